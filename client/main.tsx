@@ -1,0 +1,5 @@
+import { createRoot } from "react-dom/client";
+import { Timestamp } from "#domain/documents";
+
+const root = document.getElementById("root");
+if (root) createRoot(root).render(<p>{Timestamp.fromMillis(0).toDate().toISOString()}</p>);

@@ -1,0 +1,103 @@
+/**
+ * The values that documents are made of. They travel as JSON in one form everywhere: on the wire, in the
+ * database and in snapshot files.
+ */
+
+/** A moment as stored in documents. Its two fields are own data fields: copies in the device's database keep them. */
+export class Timestamp {
+  readonly seconds: number;
+  readonly nanoseconds: number;
+
+  constructor(seconds: number, nanoseconds: number) {
+    this.seconds = seconds;
+    this.nanoseconds = nanoseconds;
+  }
+
+  static fromMillis(millis: number): Timestamp {
+    const seconds = Math.floor(millis / 1000);
+    return new Timestamp(seconds, Math.round((millis - seconds * 1000) * 1e6));
+  }
+
+  toMillis(): number {
+    return this.seconds * 1000 + Math.floor(this.nanoseconds / 1e6);
+  }
+
+  toDate(): Date {
+    return new Date(this.toMillis());
+  }
+}
+
+export type Value = null | boolean | number | string | Timestamp | Value[] | { [field: string]: Value };
+
+export type Fields = { [field: string]: Value };
+
+export interface DocumentRecord<T = Fields> {
+  id: string;
+  data: T;
+}
+
+/** In a write: the moment of its transaction, which only the server knows. */
+export class ServerTime {
+  readonly kind = "serverTime";
+}
+
+/** In a merge or an update: the field goes away. */
+export class RemoveField {
+  readonly kind = "removeField";
+}
+
+export const serverTime = new ServerTime();
+export const removeField = new RemoveField();
+
+/** What a write may hold: values, and the two that the server fills in. Absent (undefined) members are left out. */
+export type WriteValue =
+  Value | ServerTime | RemoveField | undefined | WriteValue[] | { [field: string]: WriteValue };
+
+export type WriteFields = { [field: string]: WriteValue };
+
+export type Json = null | boolean | number | string | Json[] | { [field: string]: Json };
+
+const MARK = "__snapshotType";
+
+/** Values as JSON. A timestamp becomes `{"__snapshotType":"timestamp","seconds":…,"nanoseconds":…}`. */
+export function encodeValue(value: WriteValue): Json {
+  if (value === undefined || value === null) return null;
+  if (typeof value !== "object") return value;
+  if (Array.isArray(value)) return value.map(encodeValue);
+  if (value instanceof Timestamp) {
+    return { [MARK]: "timestamp", seconds: value.seconds, nanoseconds: value.nanoseconds };
+  }
+  if (value instanceof ServerTime || value instanceof RemoveField) return { [MARK]: value.kind };
+  const encoded: { [field: string]: Json } = {};
+  for (const [field, member] of Object.entries(value)) {
+    if (member !== undefined) encoded[field] = encodeValue(member);
+  }
+  return encoded;
+}
+
+export function encodeFields(fields: WriteFields): { [field: string]: Json } {
+  return Object.fromEntries(
+    Object.entries(fields)
+      .filter(([, value]) => value !== undefined)
+      .map(([field, value]) => [field, encodeValue(value)]),
+  );
+}
+
+/** JSON as values. A map with exactly `seconds` and `nanoseconds` is a timestamp too: older files hold it so. */
+export function decodeValue(json: Json): Value {
+  if (json === null || typeof json !== "object") return json;
+  if (Array.isArray(json)) return json.map(decodeValue);
+  return readTimestamp(json) ?? decodeFields(json);
+}
+
+export function decodeFields(json: { [field: string]: Json }): Fields {
+  return Object.fromEntries(Object.entries(json).map(([field, member]) => [field, decodeValue(member)]));
+}
+
+function readTimestamp(json: { [field: string]: Json }): Timestamp | null {
+  const { seconds, nanoseconds } = json;
+  if (typeof seconds !== "number" || typeof nanoseconds !== "number") return null;
+  const members = Object.keys(json).length;
+  const isTimestamp = json[MARK] === "timestamp" ? members === 3 : members === 2;
+  return isTimestamp ? new Timestamp(seconds, nanoseconds) : null;
+}

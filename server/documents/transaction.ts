@@ -1,0 +1,38 @@
+import type { DocumentRecord, Fields, WriteFields } from "#domain/documents";
+import type { Filter, Project, Query } from "#domain/protocol";
+
+export interface Reader {
+  get(collection: string, id: string): Promise<Fields | null>;
+  /** The documents that exist, by id. */
+  getMany(collection: string, ids: Iterable<string>): Promise<Map<string, Fields>>;
+  query(query: Query): Promise<DocumentRecord[]>;
+  count(collection: string, filters?: Filter[]): Promise<number>;
+}
+
+/**
+ * One transaction on the documents of a project. Writes are gathered and stored together at its end, with their
+ * versions and change events; reads see what the transaction has written so far. Transactions of a project run
+ * one after another, so what was read cannot change before the end.
+ */
+export interface Transaction extends Reader {
+  readonly project: Project;
+  /** The time of everything this transaction writes: epoch ms, greater than that of any transaction before it. */
+  readonly moment: number;
+  /** Refuses with `already-exists` when the document is there. */
+  create(collection: string, id: string, data: WriteFields): void;
+  set(collection: string, id: string, data: WriteFields): void;
+  merge(collection: string, id: string, data: WriteFields): void;
+  /** Field names are paths. Refuses with `not-found` when the document is missing. */
+  update(collection: string, id: string, data: WriteFields): void;
+  delete(collection: string, id: string): void;
+}
+
+/** The documents of one project: the only door to them, for functions, direct writes and jobs alike. */
+export interface DocumentStore extends Reader {
+  readonly project: Project;
+  /**
+   * Runs `work` in a transaction and stores its writes durably before it answers; a failure of `work` leaves
+   * nothing behind. `work` may run again when the database was lost half-way: it must have no effect outside.
+   */
+  commit<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result>;
+}
