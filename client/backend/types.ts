@@ -1,0 +1,136 @@
+import type { DocumentRecord, Fields, Value, WriteFields } from "#domain/documents";
+import type { FailureCode, FilterOperator } from "#domain/protocol";
+
+/**
+ * What the application knows of its server. `client/backend` alone knows the wire; everybody else uses these
+ * four doors and the clock.
+ */
+
+/** Every failure of the backend. Functions prefix their code with "functions/", files with "storage/", sign-in with "auth/". */
+export interface BackendFailure extends Error {
+  code: string;
+}
+
+export interface BackendFilter {
+  field: string;
+  operator: FilterOperator;
+  value: Value;
+}
+
+export interface BackendQuery {
+  collection: string;
+  filters?: BackendFilter[];
+  orderBy?: { field: string; direction?: "asc" | "desc" };
+  limit?: number;
+  startAfter?: DocumentRecord;
+}
+
+export interface SnapshotState {
+  /** True while the server has not confirmed this result: before its first answer and while the connection is lost. */
+  fromCache: boolean;
+  /** True while a write of this page to one of these documents waits for its answer. */
+  hasPendingWrites: boolean;
+}
+
+export interface QuerySnapshot extends SnapshotState {
+  documents: DocumentRecord[];
+  /** Since the last snapshot; all documents as `added` in the first one. */
+  changes: { type: "added" | "modified" | "removed"; document: DocumentRecord }[];
+}
+
+export interface DocumentSnapshot extends SnapshotState {
+  id: string;
+  data: Fields | null;
+}
+
+export interface ListenOptions {
+  /** Also report a snapshot when only `fromCache` or `hasPendingWrites` changed. */
+  includeMetadataChanges?: boolean;
+}
+
+export type Unsubscribe = () => void;
+
+export interface WriteBatch {
+  create(collection: string, id: string, data: WriteFields): WriteBatch;
+  set(collection: string, id: string, data: WriteFields): WriteBatch;
+  merge(collection: string, id: string, data: WriteFields): WriteBatch;
+  /** Field names are paths; the document must exist. */
+  update(collection: string, id: string, data: WriteFields): WriteBatch;
+  delete(collection: string, id: string): WriteBatch;
+}
+
+export interface BackendDocuments {
+  /** Always answered by the server, never from memory. */
+  get(collection: string, id: string): Promise<Fields | null>;
+  query(query: BackendQuery): Promise<DocumentRecord[]>;
+  count(collection: string, filters?: BackendFilter[]): Promise<number>;
+  /**
+   * The first snapshot comes at once, also when it is empty; then one per committed change. After a lost connection
+   * it listens again by itself and reports one snapshot even when nothing changed. `onError` ends the listener.
+   */
+  listen(
+    query: BackendQuery,
+    onSnapshot: (snapshot: QuerySnapshot) => void,
+    onError?: (failure: BackendFailure) => void,
+    options?: ListenOptions,
+  ): Unsubscribe;
+  listenDocument(
+    collection: string,
+    id: string,
+    onSnapshot: (snapshot: DocumentSnapshot) => void,
+    onError?: (failure: BackendFailure) => void,
+    options?: ListenOptions,
+  ): Unsubscribe;
+  /** Up to 500 writes, all or none. Answers the moment (epoch ms) that they carry as their version. */
+  write(fill: (batch: WriteBatch) => void): Promise<number>;
+  /** Reads, then writes; runs `work` again when a document that it read has changed meanwhile. */
+  transaction<Result>(work: (transaction: BackendTransaction) => Promise<Result>): Promise<Result>;
+  newId(): string;
+}
+
+export interface BackendTransaction extends WriteBatch {
+  get(collection: string, id: string): Promise<Fields | null>;
+}
+
+export interface BackendUser {
+  uid: string;
+  email: string;
+  /** Proves with the server that the session still stands when `refresh` is true. */
+  getToken(refresh?: boolean): Promise<string>;
+}
+
+/** Where the session outlives the page: this tab only, the object database, or local storage. */
+export type SessionPersistence = "session" | "database" | "local";
+
+export interface BackendAuth {
+  readonly currentUser: BackendUser | null;
+  /** Completes when a stored session has been restored, or none was found. */
+  ready(): Promise<void>;
+  onChange(listener: (user: BackendUser | null) => void, onError?: (failure: Error) => void): Unsubscribe;
+  setPersistence(persistence: SessionPersistence): Promise<void>;
+  signIn(email: string, password: string): Promise<BackendUser>;
+  signOut(): Promise<void>;
+}
+
+export interface BackendFiles {
+  /** Fails with "storage/object-not-found", "storage/unauthorized" or "storage/too-large". */
+  download(path: string, options?: { maxBytes?: number; signal?: AbortSignal }): Promise<ArrayBuffer>;
+  /** Answers the address under which an image element shows the file. */
+  upload(path: string, content: Blob, options?: { cacheControl?: string }): Promise<string>;
+}
+
+export interface BackendFunctions {
+  /** Fails with "functions/<code>" and the server's sentence; "functions/deadline-exceeded" after `timeoutMs` (70,000). */
+  call(name: string, payload: unknown, options?: { timeoutMs?: number }): Promise<unknown>;
+}
+
+export interface Backend {
+  documents: BackendDocuments;
+  auth: BackendAuth;
+  files: BackendFiles;
+  functions: BackendFunctions;
+  /** The present moment by the server's clock, in epoch ms. */
+  now(): number;
+}
+
+export type { FailureCode };
