@@ -1,0 +1,24 @@
+// `npm run dev`: the server rebuilt and restarted at every change, the application served with live reload.
+import { spawn } from "node:child_process";
+import { ensureBuilt, ensurePackages, requireNode, root } from "./prepare.mjs";
+
+requireNode();
+ensurePackages();
+ensureBuilt();
+
+const serverPort = process.env.PORT || "8080";
+const children = [
+  start("npx", ["vite", "build", "--config", "vite.server.config.ts", "--watch", "--logLevel", "warn"]),
+  start("node", ["--enable-source-maps", "--watch-path=dist/server", "dist/server/main.js"]),
+  start("npx", ["vite"], { SERVER: `http://127.0.0.1:${serverPort}` }),
+];
+
+for (const signal of ["SIGINT", "SIGTERM"]) {
+  process.on(signal, () => {
+    for (const child of children) child.kill(signal);
+  });
+}
+
+function start(command, args, environment = {}) {
+  return spawn(command, args, { cwd: root, stdio: "inherit", env: { ...process.env, ...environment } });
+}

@@ -1,0 +1,60 @@
+// `npm test`: all that proves the system. Every step runs, so that one look shows everything that is wrong.
+import { spawnSync } from "node:child_process";
+import { mkdirSync, readFileSync, rmSync } from "node:fs";
+import { join } from "node:path";
+import { ensureBrowser, ensureBuilt, ensurePackages, requireNode, root } from "./prepare.mjs";
+
+requireNode();
+ensurePackages();
+const chromium = ensureBrowser();
+
+const counts = { passed: 0, failed: 0 };
+check("Types", ["tsc", "-b"]);
+check("Lint and format", ["biome", "check", "."]);
+ensureBuilt();
+tests("Rules, application and server", ["domain", "client", "server"]);
+tests("Main roads in the browser", ["e2e"]);
+
+console.log(`\n${counts.passed} passed, ${counts.failed} failed`);
+process.exit(counts.failed === 0 ? 0 : 1);
+
+function check(title, [command, ...args]) {
+  console.log(`\n${title}`);
+  if (npx([command, ...args]) === 0) counts.passed += 1;
+  else counts.failed += 1;
+}
+
+function tests(title, projects) {
+  console.log(`\n${title}`);
+  const report = join(root, ".cache", `tests-${projects[0]}.json`);
+  mkdirSync(join(root, ".cache"), { recursive: true });
+  rmSync(report, { force: true });
+  const chosen = projects.flatMap((project) => ["--project", project]);
+  const status = npx([
+    "vitest",
+    "run",
+    ...chosen,
+    "--reporter=default",
+    "--reporter=json",
+    `--outputFile.json=${report}`,
+  ]);
+  const { passed, failed } = readReport(report);
+  counts.passed += passed;
+  // A run can also fail outside its tests, for example when a file does not load.
+  counts.failed += status !== 0 && failed === 0 ? 1 : failed;
+}
+
+function readReport(report) {
+  try {
+    const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, "utf8"));
+    return { passed: numPassedTests, failed: numFailedTests };
+  } catch {
+    return { passed: 0, failed: 1 };
+  }
+}
+
+function npx(args) {
+  const environment = { ...process.env, CHROMIUM: chromium };
+  return spawnSync("npx", ["--no-install", ...args], { cwd: root, stdio: "inherit", env: environment })
+    .status;
+}
