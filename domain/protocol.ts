@@ -5,7 +5,8 @@ import type { Json } from "./documents";
  *
  * Requests: `POST <API_PREFIX>/<project>/<operation>` with a JSON body, answered by `Answer`. The token of a
  * session stands in the header `Authorization: Bearer <token>`.
- * Files: `GET` and `PUT <API_PREFIX>/<project>/files/<path>`, the bytes as body; a failure answers `Answer`.
+ * Files: `GET` and `PUT <API_PREFIX>/<project>/files/<path>`, the bytes as body, each segment of the path
+ * URI-encoded. `PUT` answers `Answer<Upload>`; a failure answers `Answer` in both.
  * Live queries: a WebSocket at `<API_PREFIX>/<project>/live`, one for all listeners of a page.
  *
  * The prefix is left alone by the service worker: no answer of the server may come from a cache.
@@ -13,6 +14,29 @@ import type { Json } from "./documents";
 export const API_PREFIX = "/__/talvo";
 
 export type Project = "production" | "demo";
+
+/** Id of the element in the index page that holds `PageSettings` as JSON (`<script type="application/json">`). */
+export const PAGE_SETTINGS_ELEMENT = "talvo-settings";
+
+/** What the page has to know before its modules start. The server writes it into every index page that it sends. */
+export interface PageSettings {
+  /** The domain of the sign-in addresses made from user names. */
+  loginDomain: string;
+  /** Key of the maps service; empty when none is connected. */
+  mapsKey: string;
+  /** Address of the map tiles with `{z}`, `{x}` and `{y}`. */
+  tileAddress: string;
+  /** Names of the projects, by which a device keeps its copies apart. No `demo`: the demo company is not offered. */
+  projectIds: { production: string; demo?: string };
+}
+
+/** What the page goes by when nobody wrote its settings into it: in development and in tests. */
+export const DEFAULT_PAGE_SETTINGS: PageSettings = {
+  loginDomain: "usuarios.talvo.local",
+  mapsKey: "",
+  tileAddress: "https://tile.openstreetmap.org/{z}/{x}/{y}.png",
+  projectIds: { production: "talvo-produccion", demo: "talvo-demo" },
+};
 
 /** Codes of refusals and failures. The last six leave open whether the request took effect. */
 export type FailureCode =
@@ -81,9 +105,15 @@ export type Write =
     }
   | { type: "delete"; collection: string; id: string };
 
+/** How a refused sign-in is called in the application. The same for a wrong name and a wrong password. */
+export const SIGN_IN_FAILURES: Partial<Record<FailureCode, string>> = {
+  unauthenticated: "auth/invalid-credential",
+  "resource-exhausted": "auth/too-many-requests",
+};
+
 /** Each operation with what it is sent and what it answers. */
 export interface Operations {
-  /** Opens a session. */
+  /** Opens a session. Refusals: see `SIGN_IN_FAILURES`. */
   signIn: { request: { email: string; password: string }; result: SessionGrant };
   /** Ends the session of the token at once, everywhere. */
   signOut: { request: Record<string, never>; result: Record<string, never> };
@@ -114,6 +144,15 @@ export interface SessionGrant {
   token: string;
   uid: string;
   email: string;
+}
+
+/** An uploaded file. */
+export interface Upload {
+  /**
+   * Path and query on the server's host. Resolved against the address of the server it shows the file without a
+   * session, in an image element too, for as long as the file exists.
+   */
+  address: string;
 }
 
 /** A live target: a query, or one document (its query has one filter `==` on DOCUMENT_ID). */
