@@ -1,0 +1,76 @@
+import { aNumero } from "./numero";
+import { primerPresente } from "./texto";
+
+/**
+ * Colombian pesos, as numbers with at most two decimals. There are three roundings, and each rule names its own:
+ * they differ by a cent now and then, and amounts that were rounded otherwise would not be found again.
+ */
+
+/** Prices, line subtotals and whatever names no other rounding: halves go up, also 1.005. */
+export function cents(valor: number): number {
+  return Math.round((valor + Number.EPSILON) * 100) / 100;
+}
+
+/** Net totals of orders, purchase costs and margins. What is no finite number is 0. */
+export function roundToCents(valor: number): number {
+  return Number.isFinite(valor) ? Math.round(valor * 100) / 100 : 0;
+}
+
+/** Delivery pay and purchase totals. */
+export function pesosEnteros(valor: number): number {
+  return Math.round(valor);
+}
+
+/** Amounts are added and compared in whole cents: sums of decimals drift. */
+export function enCentavos(valor: number): number {
+  return Math.round(valor * 100);
+}
+
+export function sumarPesos(valores: Iterable<number>): number {
+  let total = 0;
+  for (const valor of valores) total += enCentavos(valor);
+  return total / 100;
+}
+
+const IMPORTE_MAXIMO = 10_000_000_000;
+
+export const IMPORTE_NO_VALIDO = "El importe no es válido.";
+
+/** Whether a value may stand as an amount of money: finite, at most two decimals, not negative, not absurd. */
+export function esImporte(valor: unknown, { negativo = false } = {}): valor is number {
+  if (typeof valor !== "number" || !Number.isFinite(valor)) return false;
+  if (Math.abs(valor) > IMPORTE_MAXIMO) return false;
+  if (valor < 0 && !negativo) return false;
+  return Math.round(valor * 100) / 100 === valor;
+}
+
+/** A stored amount as a number. Old records hold texts such as "$ 1.234,50"; a dot is decimal unless a comma is. */
+export function parseAmountValue(valor: unknown): number {
+  if (typeof valor !== "string") return aNumero(valor);
+  const texto = valor.replace(/[$\s]/g, "");
+  return aNumero(texto.includes(",") ? texto.replace(/\./g, "").replace(",", ".") : texto);
+}
+
+/** The fields that have held an order's total, the one that counts first. */
+export const CAMPOS_TOTAL_PEDIDO = ["totalAntesSaldo", "total", "totalFinal", "valorTotal"] as const;
+
+/** What an order costs the client after the credit balance that was applied to it. */
+export function getNetOrderTotal(pedido: object): number {
+  const total = parseAmountValue(primerPresente(pedido, CAMPOS_TOTAL_PEDIDO));
+  const saldoAplicado = parseAmountValue(primerPresente(pedido, ["saldoFavorAplicado"]));
+  return total > 0 && saldoAplicado > 0 ? roundToCents(Math.max(0, total - saldoAplicado)) : total;
+}
+
+const pesos = new Intl.NumberFormat("es-CO", {
+  style: "currency",
+  currency: "COP",
+  minimumFractionDigits: 0,
+  maximumFractionDigits: 0,
+});
+
+/** An amount for the reader, without decimals: "$ 1.500", "- $ 1.500". */
+export function formatCop(valor: unknown): string {
+  const importe = aNumero(valor);
+  const texto = pesos.format(Math.abs(importe));
+  return importe < 0 ? `- ${texto}` : texto;
+}

@@ -1,0 +1,98 @@
+/**
+ * Moments and days. A moment is a number of epoch milliseconds; a day is a text YYYY-MM-DD, so that days compare
+ * as texts. The business lives in Bogotá, which is five hours behind UTC all year.
+ */
+
+/** A calendar day, YYYY-MM-DD. */
+export type Dia = string;
+
+/** A time of day, HH:MM on the 24-hour clock. */
+export type Hora = string;
+
+/** What a time field of a stored record may hold: a timestamp, its bare copy, or an ISO text in local copies. */
+export type ValorTiempo = { seconds: number; nanoseconds: number } | string | number;
+
+export const DIA_MS = 86_400_000;
+const DESFASE_BOGOTA_MS = 5 * 3_600_000;
+
+/** Any stored time value in whole epoch milliseconds, rounded down; 0 when it is none. */
+export function aMilisegundos(valor: unknown): number {
+  return Math.floor(aMilisegundosExactos(valor));
+}
+
+/** As `aMilisegundos`, with the fraction that a timestamp's nanoseconds give: orders what happened within one. */
+export function aMilisegundosExactos(valor: unknown): number {
+  if (typeof valor === "number") return Number.isFinite(valor) ? valor : 0;
+  if (typeof valor === "string") return valor.trim() === "" ? 0 : finito(Date.parse(valor));
+  if (typeof valor !== "object" || valor === null) return 0;
+  if (valor instanceof Date) return finito(valor.getTime());
+  if (!("seconds" in valor) || typeof valor.seconds !== "number") return 0;
+  const nanoseconds = "nanoseconds" in valor && typeof valor.nanoseconds === "number" ? valor.nanoseconds : 0;
+  return finito(valor.seconds * 1000 + nanoseconds / 1e6);
+}
+
+function finito(numero: number): number {
+  return Number.isFinite(numero) ? numero : 0;
+}
+
+/** Any stored time value as ISO text in UTC; empty when it is none. */
+export function aTextoIso(valor: unknown): string {
+  const milisegundos = aMilisegundos(valor);
+  return milisegundos === 0 ? "" : textoUtc(milisegundos);
+}
+
+/** The business day of a moment. */
+export function diaEnBogota(milisegundos: number): Dia {
+  return diaUtc(milisegundos - DESFASE_BOGOTA_MS);
+}
+
+export function horaEnBogota(milisegundos: number): Hora {
+  return textoUtc(milisegundos - DESFASE_BOGOTA_MS).slice(11, 16);
+}
+
+/** The moment at which a day begins in Bogotá, or a time of that day. */
+export function momentoEnBogota(dia: Dia, hora: Hora = "00:00"): number {
+  return Date.parse(`${dia}T${hora}:00.000Z`) + DESFASE_BOGOTA_MS;
+}
+
+/** The UTC day: an evening in Bogotá already counts as the next one. */
+export function diaUtc(milisegundos: number): Dia {
+  return textoUtc(milisegundos).slice(0, 10);
+}
+
+/** Empty for what is no moment: a spoiled record must not take a whole list down with it. */
+function textoUtc(milisegundos: number): string {
+  const fecha = new Date(milisegundos);
+  return Number.isNaN(fecha.getTime()) ? "" : fecha.toISOString();
+}
+
+/** The calendar day by the clock of the device, which need not stand in Bogotá. */
+export function diaLocal(milisegundos: number): Dia {
+  const fecha = new Date(milisegundos);
+  return diaUtc(Date.UTC(fecha.getFullYear(), fecha.getMonth(), fecha.getDate()));
+}
+
+/** Whether a value is a day that the calendar has: 2026-02-30 is none. */
+export function esDia(valor: unknown): valor is Dia {
+  if (typeof valor !== "string" || !/^\d{4}-\d{2}-\d{2}$/.test(valor)) return false;
+  const milisegundos = Date.parse(`${valor}T00:00:00.000Z`);
+  return Number.isFinite(milisegundos) && diaUtc(milisegundos) === valor;
+}
+
+export function esHora(valor: unknown): valor is Hora {
+  return typeof valor === "string" && /^([01]\d|2[0-3]):[0-5]\d$/.test(valor);
+}
+
+/** The day that begins a text such as an ISO date-time; empty when none does. */
+export function diaDeTexto(valor: unknown): Dia {
+  return typeof valor === "string" ? (/^\d{4}-\d{2}-\d{2}/.exec(valor)?.[0] ?? "") : "";
+}
+
+export function sumarDias(dia: Dia, dias: number): Dia {
+  return diaUtc(Date.parse(`${dia}T00:00:00.000Z`) + dias * DIA_MS);
+}
+
+/** Whole days from one day to another, negative when the second is the earlier. */
+export function diasEntre(desde: Dia, hasta: Dia): number {
+  return Math.floor((Date.parse(hasta) - Date.parse(desde)) / DIA_MS);
+}
