@@ -1,0 +1,39 @@
+import { type RefObject, useEffect, useEffectEvent } from "react";
+
+export interface Dismissal {
+  open: boolean;
+  /** A press inside any of these is a press inside the panel. */
+  inside: RefObject<HTMLElement | null>[];
+  /** Says of a panel elsewhere in the page that it belongs to this one. */
+  ownsTarget?: (target: Element) => boolean;
+  onPressOutside: () => void;
+  onEscape?: () => void;
+}
+
+/**
+ * Leaves an open panel by a press elsewhere or by Escape. The key is caught before the page's other listeners,
+ * so that it closes the menu and not also the dialog in which the menu was opened.
+ */
+export function useDismissal({ open, inside, ownsTarget, onPressOutside, onEscape }: Dismissal): void {
+  const pressed = useEffectEvent((event: PointerEvent | MouseEvent) => {
+    const path = event.composedPath();
+    if (inside.some(({ current }) => current && path.includes(current))) return;
+    if (event.target instanceof Element && ownsTarget?.(event.target)) return;
+    onPressOutside();
+  });
+  const keyed = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key !== "Escape" || !onEscape) return;
+    event.preventDefault();
+    event.stopPropagation();
+    onEscape();
+  });
+
+  useEffect(() => {
+    if (!open) return;
+    const stop = new AbortController();
+    const listening = { signal: stop.signal, capture: true };
+    document.addEventListener("pointerdown", (event) => pressed(event), listening);
+    document.addEventListener("keydown", (event) => keyed(event), listening);
+    return () => stop.abort();
+  }, [open]);
+}

@@ -1,0 +1,88 @@
+import { type RefObject, useLayoutEffect } from "react";
+import { type Box, type PanelOptions, placePanel } from "./placePanel";
+
+export interface PlacedPanel extends PanelOptions {
+  open: boolean;
+  anchor: RefObject<HTMLElement | null>;
+  panel: RefObject<HTMLElement | null>;
+  /** The panel is as wide as its trigger. */
+  anchorWidth?: boolean;
+}
+
+/**
+ * Keeps an open panel beside its trigger while the page scrolls, the window changes, the phone's keyboard comes
+ * up or either of them grows. Writes the place straight onto the panel, so that placing it never renders it.
+ */
+export function usePlacedPanel({ open, anchor, panel, anchorWidth = false, ...options }: PlacedPanel): void {
+  const { margin, align, centerUpTo, opensUp, heightWithin, minHeight } = options;
+
+  useLayoutEffect(() => {
+    const anchorElement = anchor.current;
+    const panelElement = panel.current;
+    if (!open || !anchorElement || !panelElement) return;
+
+    let written = "";
+    const place = () => {
+      const frame = visibleFrame();
+      const anchorBox = anchorElement.getBoundingClientRect();
+      if (anchorWidth) {
+        const room = frame.width - 2 * (margin ?? 8);
+        panelElement.style.width = `${Math.min(anchorBox.width, room)}px`;
+      }
+      const { left, top, maxHeight } = placePanel(anchorBox, contentSize(panelElement), frame, {
+        margin,
+        align,
+        centerUpTo,
+        opensUp,
+        heightWithin,
+        minHeight,
+      });
+      const next = `${left} ${top} ${maxHeight}`;
+      if (next === written) return;
+      written = next;
+      panelElement.style.left = `${left}px`;
+      panelElement.style.top = `${top}px`;
+      panelElement.style.maxHeight = `${maxHeight}px`;
+      panelElement.dataset.positioned = "true";
+    };
+
+    place();
+    return watchLayout([anchorElement, panelElement], place);
+  }, [open, anchor, panel, anchorWidth, margin, align, centerUpTo, opensUp, heightWithin, minHeight]);
+}
+
+function visibleFrame(): Box {
+  const viewport = window.visualViewport;
+  if (!viewport) return { left: 0, top: 0, width: window.innerWidth, height: window.innerHeight };
+  return {
+    left: viewport.offsetLeft,
+    top: viewport.offsetTop,
+    width: viewport.width,
+    height: viewport.height,
+  };
+}
+
+function contentSize(panel: HTMLElement): { width: number; height: number } {
+  const borders = panel.offsetHeight - panel.clientHeight;
+  return { width: panel.offsetWidth, height: panel.scrollHeight + borders };
+}
+
+/** Once more on the next frame and shortly after, because a dialog may still be sliding in under the trigger. */
+function watchLayout(elements: HTMLElement[], onChange: () => void): () => void {
+  const frame = requestAnimationFrame(onChange);
+  const timer = setTimeout(onChange, 40);
+  const sizes = new ResizeObserver(onChange);
+  for (const element of elements) sizes.observe(element);
+  const stop = new AbortController();
+  const { signal } = stop;
+  window.addEventListener("resize", onChange, { signal });
+  window.addEventListener("scroll", onChange, { signal, capture: true, passive: true });
+  window.visualViewport?.addEventListener("resize", onChange, { signal });
+  window.visualViewport?.addEventListener("scroll", onChange, { signal });
+  return () => {
+    cancelAnimationFrame(frame);
+    clearTimeout(timer);
+    sizes.disconnect();
+    stop.abort();
+  };
+}
