@@ -1,0 +1,131 @@
+import { plegarCodigo, primerTexto } from "../texto";
+import type { Dia, ValorTiempo } from "../tiempo";
+
+export type CuotaPlan = { dias: number; porcentaje: number };
+
+export type CreditoConfiguracion = {
+  habilitado: boolean;
+  /** Credit limit in pesos. */
+  cupo: number;
+  /** Payment term; with instalments the term of the last one. */
+  dias: number;
+  /** Absent: one due date. */
+  planPagos?: CuotaPlan[];
+  version: number;
+  updatedAt?: string;
+};
+
+/** A client. Collection `clientes`, under its `codigo`. */
+export type Cliente = {
+  codigo?: string;
+  nombre?: string;
+  nombre_negocio?: string;
+  razon_social?: string;
+  nit?: string;
+  segmento?: string;
+  canal?: string;
+  /** "MANUAL" when a person chose the channel. */
+  canal_origen?: string;
+  telefono?: string;
+  celular?: string;
+  correo?: string;
+  direccion?: string;
+  barrio?: string;
+  ciudad?: string;
+  departamento?: string;
+  region?: string;
+  vendedor?: string;
+  vendedor_id?: string;
+  ruta?: string;
+  zona?: string;
+  lista_precios?: string;
+  forma_de_pago_id?: string;
+  forma_pago?: string;
+  /** "Remision" or "Factura electronica". */
+  exige?: string;
+  encargado_compras?: string;
+  horario_recepcion?: string;
+  gps_lat?: number | string;
+  gps_lon?: number | string;
+  gps_url?: string;
+  /** Day of the last finished visit. */
+  ultimo_visita?: Dia;
+  /** Expected days between visits. */
+  frecuencia_dias?: number;
+  ticket_promedio?: number;
+  last_audit_score?: number;
+  fecha_creacion?: Dia;
+  /** A merchandiser's visit that was asked for on the record; emptied when it is scheduled. */
+  mercaderista_visita_fecha?: string;
+  mercaderista_visita_horario?: string;
+  mercaderista_visita_motivo?: string;
+  activo?: boolean;
+  es_mayorista?: boolean;
+  es_proveedor?: boolean;
+  /** "CLIENTE" or "BENEFICIARIO_PROVEEDOR". */
+  tipo_contacto?: string;
+  /** Older and informative only: credit rests on `creditoConfiguracion`. */
+  dias_credito?: number;
+  cupo_credito?: number;
+  creditoConfiguracion?: CreditoConfiguracion;
+  creditoUpdatedAt?: string;
+  /** Credit in use. */
+  creditoComprometido?: number;
+  saldoFavorDisponible?: number;
+  saldoFavorUpdatedAt?: string;
+  fidelizacionProgramas?: string[];
+  last_order_date?: ValorTiempo;
+  last_order_total?: number;
+  numeroFacturas?: number;
+  clientSaveRequestId?: string;
+  clientSaveRequestActorId?: string;
+  clientSaveWasCreated?: boolean;
+  updatedById?: string;
+  updatedByRole?: string;
+  updatedByName?: string;
+  createdAt?: ValorTiempo;
+  updatedAt?: ValorTiempo;
+};
+
+/** Fields that only the server writes: a save never sends them, and the server drops them from what it is sent. */
+export const CAMPOS_PROTEGIDOS_CLIENTE = [
+  "saldoFavorDisponible",
+  "saldoFavorUpdatedAt",
+  "creditoConfiguracion",
+  "creditoComprometido",
+  "creditoUpdatedAt",
+  "fidelizacionProgramas",
+  "id",
+  "createdAt",
+  "updatedAt",
+  "clientSaveRequestId",
+  "clientSaveRequestActorId",
+  "clientSaveWasCreated",
+  "updatedById",
+  "updatedByRole",
+  "updatedByName",
+] as const;
+
+/** The fields under which records of all ages name their client. */
+export const CAMPOS_CLAVE_CLIENTE = [
+  "clienteId",
+  "clienteCodigo",
+  "cliente_id",
+  "codigoCliente",
+  "codigo_cliente",
+  "ClienteId",
+  "nit",
+  "clienteNit",
+  "nitCliente",
+  "nit_cliente",
+] as const;
+
+/** The key of the client that a record names; empty when it names none. */
+export function claveCliente(registro: object): string {
+  return primerTexto(registro, CAMPOS_CLAVE_CLIENTE).toUpperCase();
+}
+
+/** Providers and beneficiaries live among the clients, but nothing is sold to them. */
+export function esContactoProveedor(cliente: Cliente): boolean {
+  return cliente.es_proveedor === true || plegarCodigo(cliente.tipo_contacto) === "BENEFICIARIO_PROVEEDOR";
+}

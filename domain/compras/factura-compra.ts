@@ -1,0 +1,63 @@
+import type { Dia, ValorTiempo } from "../tiempo";
+
+export type EstadoCompra = "PENDIENTE" | "PARCIAL" | "PAGADO" | "ANULADO";
+
+export type TipoPagoCompra = "CONTADO" | "CREDITO";
+
+export type LineaCompra = {
+  sku?: string;
+  cantidad?: number;
+  precioUnitario?: number;
+  /** Percent. */
+  descuentoPorcentaje?: number;
+  /** Percent; 19 when absent. */
+  ivaPorcentaje?: number;
+  descripcion?: string;
+  presentacion?: string;
+  /** Older names of the fields above. */
+  qty?: number;
+  unidades?: number;
+  precio?: number;
+  descuento?: number;
+  nombre?: string;
+  empaque?: string;
+};
+
+/** A purchase invoice. Collection `facturas_compra`. */
+export type FacturaCompra = {
+  numeroFactura?: string;
+  numeroRemision?: string;
+  proveedor?: string;
+  proveedorContactoId?: string;
+  identificacionProveedor?: string;
+  telefonoProveedor?: string;
+  tipoPago?: string;
+  /** Older names of `tipoPago`. */
+  tipoDePago?: string;
+  condicionPago?: string;
+  fecha?: Dia;
+  fechaCreacion?: Dia;
+  fechaVencimiento?: Dia;
+  fechaRecepcion?: Dia;
+  estado?: string;
+  lineas?: LineaCompra[];
+  /** Older name of `lineas`. */
+  items?: LineaCompra[];
+  /** Whole pesos, as are the next two. */
+  total?: number;
+  montoPagado?: number;
+  saldoPendiente?: number;
+  fechaUltimoAbono?: string;
+  /** The warehouse that receives the goods. */
+  bodegaId?: string;
+  bodegaNombre?: string;
+  /** Costs and stock change only once it is true. Older documents hold "true" or 1. */
+  mercanciaRecibida?: boolean | string | number;
+  creadoPor?: string;
+  creadoPorId?: string;
+  creadoPorNombre?: string;
+  updatedBy?: string;
+  updatedById?: string;
+  createdAt?: ValorTiempo;
+  updatedAt?: ValorTiempo;
+};

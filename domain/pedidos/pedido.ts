@@ -1,0 +1,206 @@
+import type { RegistroEntrega } from "../entregas/registros";
+import { codigoDeEstado, plegarEstado, primerTexto } from "../texto";
+import type { Dia, Hora, ValorTiempo } from "../tiempo";
+
+/** What an offer writes on a line. A cleared field is absent, not empty. */
+export type CamposOfertaLinea = {
+  /** Granted by an offer: price 0, never re-priced. */
+  esBonificacion?: boolean;
+  /** The label before an offer changed it. */
+  tag_base?: string;
+  bloqueado?: boolean;
+  /** The discount that a person typed, apart from that of offers. */
+  descuento_manual?: number;
+  descuento_oferta?: number;
+  oferta_aplicada_id?: string;
+  oferta_grupo_id?: string;
+  oferta_nombre?: string;
+  oferta_detalle?: string;
+  blindaje_aplicado?: boolean;
+};
+
+export type ComponenteKit = {
+  sku: string;
+  nombre?: string;
+  presentacion?: string;
+  qty?: number;
+  /** Older name of `qty`. */
+  cantidad?: number;
+};
+
+/** The product that came back in an exchange. */
+export type CambioRecibido = {
+  sku: string;
+  nombre?: string;
+  presentacion?: string;
+  unidades: number;
+  motivo?: string;
+  reintegrarInventario?: boolean;
+};
+
+export type LineaPedido = CamposOfertaLinea & {
+  sku: string;
+  nombre?: string;
+  presentacion?: string;
+  empaque?: string;
+  precio: number;
+  unidades: number;
+  /** The same as `unidades`, for older readers. */
+  qty?: number;
+  /** Percent, 0 to 100. */
+  descuento?: number;
+  subtotal: number;
+  precio_unitario_final?: number;
+  /** Names the kind of line: "Devolución …", "Cambio …", the text of an offer, "Base". */
+  tag?: string;
+  /** Makes the line a kit. */
+  componentes?: ComponenteKit[];
+  /** Of a returned product: anything but false puts it back into stock. */
+  reintegrarInventario?: boolean;
+  cambioRecibido?: CambioRecibido;
+  /** Accounting cost of one unit when it was sold. */
+  costoContableSnapshot?: number;
+  /** The product's category when it was sold. */
+  fidelizacionCategoria?: string;
+};
+
+export type EstadoPedido =
+  | "PENDIENTE"
+  | "FACTURADO"
+  | "EN RUTA"
+  | "ENVIADO"
+  | "EN TRANSITO"
+  | "ENTREGADO"
+  | "PARCIAL"
+  | "NO ENTREGADO"
+  | "RECHAZADO"
+  | "ANULADO"
+  | "REVISION"
+  | "EN ESPERA"
+  | "DEVOLUCION";
+
+/** An order, which is also its invoice. Collection `pedidos`, written by server functions only. */
+export type Pedido = {
+  clienteId?: string;
+  clienteNombre?: string;
+  vendedorId?: string;
+  vendedorNombre?: string;
+  creadoPorId?: string;
+  creadoPorNombre?: string;
+  /** Older fields that name the creator: the seller where `vendedorId` is absent. */
+  userId?: string;
+  creadoPor?: string;
+  creado_por?: string;
+  appVersion?: string;
+  items?: LineaPedido[];
+  total?: number;
+  /** Before the credit balance, after a reward. */
+  totalAntesSaldo?: number;
+  totalFinal?: number;
+  valorTotal?: number;
+  saldoFavorAplicado?: number;
+  saldoFavorUsar?: boolean;
+  saldoFavorMaximo?: number;
+  creditoUsar?: boolean;
+  creditoModalidad?: string;
+  creditoPlazoDias?: number;
+  /** Copies from the credit invoice. */
+  creditoDias?: number;
+  creditoVencimiento?: Dia;
+  creditoSaldoPendiente?: number;
+  /** On the whole order; on older documents only. */
+  descuento?: number;
+  fidelizacionCupon?: string;
+  descuentoFidelizacion?: number;
+  canal?: string;
+  ciudad?: string;
+  ruta?: string;
+  zona?: string;
+  /** The comment stands in both. */
+  notas?: string;
+  comentario?: string;
+  fecha?: Dia;
+  fechaPedido?: Dia;
+  fecha_factura?: Dia;
+  fechaCreacion?: Dia;
+  hora?: Hora;
+  estado?: string;
+  /** Older name of `estado`. */
+  status?: string;
+  facturaNum?: string;
+  formaDePago?: string;
+  formaDePagoNombre?: string;
+  num_ediciones?: number;
+  manifiestoId?: string;
+  entregadorAsignadoId?: string;
+  /** The delivery record in force. */
+  registroEntrega?: RegistroEntrega & { id?: string };
+  entregaInfo?: {
+    status?: string;
+    reprogramado?: boolean;
+    fechaEntrega?: string;
+    motivo?: string;
+    comentario?: string;
+  };
+  estadoEntrega?: string;
+  novedadGestionada?: boolean;
+  novedadGestionadaAt?: ValorTiempo | null;
+  novedadObservacion?: string;
+  motivoRechazo?: string;
+  motivo?: string;
+  comentarioCambioEstadoManual?: string;
+  /** On a return or exchange document: the order that it refers to. */
+  pedidoOrigenId?: string;
+  pedidoOriginalId?: string;
+  facturaOriginalId?: string;
+  updatedBy?: string;
+  updatedById?: string;
+  updatedByRole?: string;
+  usuarioEditor?: string;
+  usuarioEditorId?: string;
+  usuarioEditorRol?: string;
+  /** Units of this order that are out of stock now, by SKU. */
+  inventarioFuera?: { [sku: string]: number };
+  createdAt?: ValorTiempo;
+  updatedAt?: ValorTiempo;
+  /** The order's version in the orders stream. */
+  syncV2Version?: ValorTiempo;
+};
+
+/** An order's state as people read it: "Facturado" where none was stored. */
+export function estadoDePedido(pedido: object): string {
+  return primerTexto(pedido, ["estado", "status"]) || "Facturado";
+}
+
+/** Whether two states are one, however each is written. */
+export function mismoEstado(uno: unknown, otro: unknown): boolean {
+  return plegarEstado(uno) === plegarEstado(otro);
+}
+
+/** States of orders that are no sale. */
+export const VOID_ORDER_STATES = [
+  "ANULADO",
+  "ANULADA",
+  "ANULACION",
+  "ANULADO_TOTAL",
+  "CANCELADO",
+  "CANCELADA",
+  "RECHAZADO",
+  "RECHAZADA",
+  "NO_ENTREGADO",
+] as const;
+
+const ANULADOS: ReadonlySet<string> = new Set(VOID_ORDER_STATES);
+
+export function esEstadoAnulado(estado: unknown): boolean {
+  return ANULADOS.has(codigoDeEstado(estado));
+}
+
+/** The user id of the seller that an order belongs to; older documents name only who made it. */
+export function vendedorDePedido(pedido: object): string {
+  return primerTexto(pedido, ["vendedorId", "userId", "creadoPor", "creado_por"]);
+}
+
+export function diaDePedido(pedido: object): string {
+  return primerTexto(pedido, ["fecha", "fechaPedido", "fecha_factura", "fechaCreacion"]);
+}
