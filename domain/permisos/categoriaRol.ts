@@ -1,0 +1,37 @@
+import { plegarPalabras } from "../texto";
+
+export type RoleCategory = "admin" | "vendedor" | "mercaderista" | "entregador" | "supervisor";
+
+/** The first category of which a word occurs in the name wins. */
+const WORDS: readonly [RoleCategory, readonly string[]][] = [
+  ["admin", ["admin", "administrador", "asistente"]],
+  ["vendedor", ["vendedor", "ventas", "comercial"]],
+  ["mercaderista", ["mercaderista", "merca", "impulsador"]],
+  ["entregador", ["entregador", "repartidor", "domiciliario", "conductor", "logistica"]],
+  ["supervisor", ["supervisor", "coordinador"]],
+];
+
+/** The kind of work behind a role's name or id. Without a name it is a seller, under an unknown one office work. */
+export function roleFromName(nombre: unknown): RoleCategory {
+  const folded = plegarPalabras(nombre);
+  if (folded === "") return "vendedor";
+  return WORDS.find(([, words]) => words.some((word) => folded.includes(word)))?.[0] ?? "admin";
+}
+
+export function isAdminRoleName(nombre: unknown): boolean {
+  return roleFromName(nombre) === "admin";
+}
+
+export function isSellerRoleName(nombre: unknown): boolean {
+  return nameHolds(nombre, "vendedor");
+}
+
+export function isMerchandiserRoleName(nombre: unknown): boolean {
+  return nameHolds(nombre, "mercaderista");
+}
+
+function nameHolds(nombre: unknown, category: RoleCategory): boolean {
+  const folded = plegarPalabras(nombre);
+  const words = WORDS.find(([candidate]) => candidate === category)?.[1] ?? [];
+  return words.some((word) => folded.includes(word));
+}
