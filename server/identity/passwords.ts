@@ -1,0 +1,53 @@
+import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
+import { Refusal } from "../refusal";
+
+/** Costs that make guessing slow. They stand in every hash, so that they can grow without ending old passwords. */
+const COSTS = { N: 2 ** 15, r: 8, p: 3 };
+const KEY_BYTES = 32;
+
+/** A salted slow hash as text: `scrypt$N$r$p$salt$key`. Runs beside the main thread. */
+export async function hashPassword(password: string): Promise<string> {
+  const checked = checkPassword(password);
+  const salt = randomBytes(16);
+  const key = await derive(checked, salt, COSTS);
+  return ["scrypt", COSTS.N, COSTS.r, COSTS.p, salt.toString("base64"), key.toString("base64")].join("$");
+}
+
+export async function verifyPassword(password: string, hash: string): Promise<boolean> {
+  const [method, N, r, p, salt = "", key = ""] = hash.split("$");
+  if (method !== "scrypt") return false;
+  const expected = Buffer.from(key, "base64");
+  const costs = { N: Number(N), r: Number(r), p: Number(p) };
+  const found = await derive(password.trim(), Buffer.from(salt, "base64"), costs);
+  return found.length === expected.length && timingSafeEqual(found, expected);
+}
+
+/** Takes as long as a real comparison: the time of an answer must not tell which names exist. */
+export async function pretendToVerify(password: string): Promise<false> {
+  await derive(password.trim(), Buffer.alloc(16), COSTS);
+  return false;
+}
+
+/** A password that nobody has chosen: 12 letters and digits that can't be mistaken for each other. */
+export function randomPassword(): string {
+  const letters = "abcdefghijkmnpqrstuvwxyz23456789";
+  return Array.from(randomBytes(12), (byte) => letters[byte % letters.length]).join("");
+}
+
+function checkPassword(password: string): string {
+  const trimmed = password.trim();
+  if (trimmed.length < 6 || trimmed.length > 128) {
+    throw new Refusal("invalid-argument", "La contraseña debe tener entre 6 y 128 caracteres.");
+  }
+  return trimmed;
+}
+
+function derive(password: string, salt: Buffer, costs: { N: number; r: number; p: number }): Promise<Buffer> {
+  const options: ScryptOptions = { ...costs, maxmem: 256 * costs.N * costs.r };
+  return new Promise((resolve, reject) => {
+    scrypt(password.normalize("NFC"), salt, KEY_BYTES, options, (error, key) => {
+      if (error) reject(error);
+      else resolve(key);
+    });
+  });
+}
