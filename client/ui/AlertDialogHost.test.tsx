@@ -1,0 +1,70 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { AlertDialogHost } from "./AlertDialogHost";
+import { alertDialogRef, showConfirm, showError, showWarning } from "./notifier";
+
+let now = 1_000_000;
+beforeEach(() => {
+  vi.spyOn(Date, "now").mockImplementation(() => now);
+  now += 10_000;
+});
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+});
+
+const press = (name: string) => fireEvent.click(screen.getByRole("button", { name }));
+
+test("a confirmation runs once however often its button is pressed, after the dialog has gone", () => {
+  render(<AlertDialogHost />);
+  const remove = vi.fn(() => act(() => showError("NO_SE_PUDO")));
+  act(() => showConfirm("CONFIG_DELETE_CONFIRM", remove, ["Ruta 5"], "Eliminar ruta"));
+  expect(screen.getByRole("alertdialog", { name: "Eliminar ruta" }).textContent).toContain(
+    'eliminar "Ruta 5"',
+  );
+
+  press("Confirmar");
+  now += 100;
+  press("Entendido");
+
+  expect(remove).toHaveBeenCalledOnce();
+  expect(screen.getByRole("alertdialog", { name: "Oops!" }).textContent).toContain("NO SE PUDO");
+  now += 260;
+  press("Entendido");
+  expect(screen.queryByRole("alertdialog")).toBeNull();
+});
+
+test("a warning takes the place of an open confirmation, which then never runs", () => {
+  render(<AlertDialogHost />);
+  const remove = vi.fn();
+  act(() => showConfirm("CONFIG_DELETE_CONFIRM", remove));
+  expect(screen.getByRole("alertdialog", { name: "¿Seguro?" })).toBeTruthy();
+  act(() => showWarning("SIN_INTERNET"));
+  expect(screen.getByRole("alertdialog", { name: "Atención" })).toBeTruthy();
+  press("Entendido");
+  expect(remove).not.toHaveBeenCalled();
+});
+
+test("keys and presses beside the buttons leave it open and reach nothing underneath", () => {
+  const behind = vi.fn();
+  document.addEventListener("keydown", behind);
+  render(
+    // biome-ignore lint/a11y: stands for a screen that reacts to presses
+    <div onClick={behind}>
+      <input aria-label="Código" />
+      <AlertDialogHost />
+    </div>,
+  );
+  screen.getByLabelText("Código").focus();
+  act(() => alertDialogRef.current?.show("Sin existencias"));
+  const dialog = screen.getByRole("alertdialog");
+  expect(document.activeElement).toBe(dialog);
+
+  fireEvent.keyDown(dialog, { key: "Escape" });
+  expect(screen.getByRole("alertdialog")).toBeTruthy();
+  press("Entendido");
+  expect(behind).not.toHaveBeenCalled();
+  expect(document.activeElement).toBe(screen.getByLabelText("Código"));
+  document.removeEventListener("keydown", behind);
+});

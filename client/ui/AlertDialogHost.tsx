@@ -1,0 +1,139 @@
+import { CircleCheck, CircleX, Info, type LucideIcon, TriangleAlert } from "lucide-react";
+import { type MouseEvent, type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from "react";
+import { createPortal } from "react-dom";
+import styles from "./AlertDialogHost.module.css";
+import { trapTab } from "./focusTrap";
+import {
+  type AlertType,
+  alertDialogRef,
+  createPressGuard,
+  type DialogContent,
+  stripStatusTag,
+  titleOf,
+} from "./notifier";
+
+const ALERT_TYPE_STYLES: Record<AlertType, { background: string | undefined; Icon: LucideIcon }> = {
+  success: { background: styles.success, Icon: CircleCheck },
+  error: { background: styles.error, Icon: CircleX },
+  warning: { background: styles.warning, Icon: TriangleAlert },
+  info: { background: styles.info, Icon: Info },
+  default: { background: styles.default, Icon: Info },
+};
+
+/** The one alert and confirm dialog. The root mounts it once; everybody else speaks through the notifier. */
+export function AlertDialogHost(): ReactNode {
+  const [content, setContent] = useState<DialogContent | null>(null);
+  const [mayPress] = useState(createPressGuard);
+
+  useEffect(() => {
+    alertDialogRef.current = {
+      show: (message, type = "error") =>
+        setContent({ kind: "alert", type, message: stripStatusTag(message, type) }),
+      confirm: (message, onConfirm, type = "warning", title = "") =>
+        setContent({ kind: "confirm", type, message: stripStatusTag(message, type), title, onConfirm }),
+    };
+    return () => {
+      alertDialogRef.current = null;
+    };
+  }, []);
+
+  if (!content) return null;
+
+  /** The press must not reach the screen that contains the dialog, whether or not it counts. */
+  const onPress = (action?: () => void) => (event: MouseEvent) => {
+    event.stopPropagation();
+    if (!mayPress(Date.now())) return;
+    setContent(null);
+    action?.();
+  };
+
+  return createPortal(
+    <AlertDialog content={content}>
+      {content.kind === "alert" ? (
+        <button
+          type="button"
+          className={`${styles.buttonV2} ${styles.buttonV2Primary}`}
+          data-control-size="standard"
+          onClick={onPress()}
+        >
+          Entendido
+        </button>
+      ) : (
+        <>
+          <button
+            type="button"
+            className={`${styles.buttonV2} ${styles.buttonV2Secondary}`}
+            data-control-size="standard"
+            onClick={onPress()}
+          >
+            Cancelar
+          </button>
+          <button
+            type="button"
+            className={`${styles.buttonV2} ${styles.buttonV2Primary}`}
+            data-control-size="standard"
+            onClick={onPress(content.onConfirm)}
+          >
+            Confirmar
+          </button>
+        </>
+      )}
+    </AlertDialog>,
+    document.body,
+  );
+}
+
+function AlertDialog({ content, children }: { content: DialogContent; children: ReactNode }) {
+  const card = useRef<HTMLDivElement>(null);
+  const titleId = useId();
+  const messageId = useId();
+  const { background, Icon } = ALERT_TYPE_STYLES[content.type];
+
+  // The card takes the focus, not a button: the Enter that ends a scanned barcode must answer nothing.
+  useEffect(() => {
+    const opener = document.activeElement;
+    card.current?.focus({ preventScroll: true });
+    return () => {
+      if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+    };
+  }, []);
+
+  // Caught before every other listener: Escape closes neither this dialog nor the panel underneath.
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key === "Tab" && card.current) trapTab(event, card.current);
+    if (event.key === "Escape") event.preventDefault();
+    if (event.key === "Tab" || event.key === "Escape") event.stopImmediatePropagation();
+  });
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => onKeyDown(event);
+    window.addEventListener("keydown", listener, { capture: true });
+    return () => window.removeEventListener("keydown", listener, { capture: true });
+  }, []);
+
+  return (
+    <div className={`${styles.backdrop} ${styles["fade-in"]}`}>
+      <div
+        ref={card}
+        className={`${styles.container} ${styles["pop-in"]} ${background}`}
+        role="alertdialog"
+        aria-modal="true"
+        aria-labelledby={titleId}
+        aria-describedby={messageId}
+        tabIndex={-1}
+      >
+        <span className={styles.iconWrapper} aria-hidden="true">
+          <Icon className={styles.icon} />
+        </span>
+        <div className={styles.content} aria-live="assertive">
+          <h2 id={titleId} className={styles.title}>
+            {titleOf(content)}
+          </h2>
+          <p id={messageId} className={styles.message}>
+            {content.message}
+          </p>
+        </div>
+        <div className={styles.actions}>{children}</div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,132 @@
+import { type MessageCatalog, messageCatalog } from "./messages";
+
+export type AlertType = "success" | "error" | "warning" | "info" | "default";
+
+/** What the one dialog of the application shows. A confirmation may come without anything to run. */
+export type DialogContent =
+  | { kind: "alert"; type: AlertType; message: string }
+  | {
+      kind: "confirm";
+      type: AlertType;
+      message: string;
+      title: string;
+      onConfirm?: (() => void) | undefined;
+    };
+
+/** The mounted dialog, as the notifier reaches it. */
+export interface AlertDialogHandle {
+  show(message: string, type?: AlertType): void;
+  confirm(message: string, onConfirm?: () => void, type?: AlertType, title?: string): void;
+}
+
+/** Empty while no dialog is mounted; whatever is reported then is lost. */
+export const alertDialogRef: { current: AlertDialogHandle | null } = { current: null };
+
+const SUCCESS_INTERVAL_MS = 1000;
+const PRESS_INTERVAL_MS = 260;
+
+let activeMessages: MessageCatalog = messageCatalog;
+let lastSuccessAt = 0;
+
+/** The built-in texts, read-only. */
+export function getDefaultMessages(): MessageCatalog {
+  return messageCatalog;
+}
+
+/** Replaces all earlier overrides. They are written by hand in a master, so what is no text is passed over. */
+export function setMessageOverrides(overrides: Readonly<Record<string, unknown>> = {}): void {
+  const texts = Object.entries(overrides).filter((entry): entry is [string, string] => {
+    return typeof entry[1] === "string";
+  });
+  activeMessages = { ...messageCatalog, ...Object.fromEntries(texts) };
+}
+
+/** The text of a key with its arguments filled in; a key without a text is shown as its own words. */
+export function formatMessage(key: string, args: readonly unknown[] = []): string {
+  const stored = Object.hasOwn(activeMessages, key) ? activeMessages[key] : "";
+  if (!stored) return key.replaceAll("_", " ");
+  const text = key === "VENDEDOR_PRODUCTO_AGREGADO" ? stored.replace(/^\s*✓\s*/, "") : stored;
+  return text.replace(/\{(\d+)\}/g, (placeholder, index) => {
+    const value = args[Number(index)];
+    return value === undefined || value === null ? placeholder : String(value);
+  });
+}
+
+/** Several saves in a row report one success: within a second the later ones stay silent. */
+export function showSuccess(key: string, args: readonly unknown[] = []): void {
+  const now = Date.now();
+  if (isWithin(now - lastSuccessAt, SUCCESS_INTERVAL_MS)) return;
+  const dialog = alertDialogRef.current;
+  if (!dialog) return;
+  lastSuccessAt = now;
+  dialog.show(formatMessage(key, args), "success");
+}
+
+export function showError(key: string, args: readonly unknown[] = []): void {
+  alertDialogRef.current?.show(formatMessage(key, args), "error");
+}
+
+export function showWarning(key: string, args: readonly unknown[] = []): void {
+  alertDialogRef.current?.show(formatMessage(key, args), "warning");
+}
+
+/** `onConfirm` runs after the user pressed "Confirmar", and never without a dialog to ask in. */
+export function showConfirm(
+  key: string,
+  onConfirm?: () => void,
+  args: readonly unknown[] = [],
+  title = "",
+): void {
+  alertDialogRef.current?.confirm(formatMessage(key, args), onConfirm, "warning", title);
+}
+
+export type NotifierApi = {
+  showSuccess: typeof showSuccess;
+  showError: typeof showError;
+  showWarning: typeof showWarning;
+  showConfirm: typeof showConfirm;
+  formatMessage: typeof formatMessage;
+  setMessageOverrides: typeof setMessageOverrides;
+  getDefaultMessages: typeof getDefaultMessages;
+  alertDialogRef: typeof alertDialogRef;
+};
+
+/** Failures often end in the server's status, such as " [500]", which tells the user nothing. */
+export function stripStatusTag(text: string, type: AlertType): string {
+  if (type !== "error" && type !== "warning") return text;
+  return text.replace(/(?:\s+\[(?:0|[1-5]\d{2})\])+\s*$/, "");
+}
+
+export function titleOf(content: DialogContent): string {
+  if (content.kind === "confirm") {
+    if (content.title) return content.title;
+    if (content.type === "warning") return "¿Seguro?";
+  }
+  return DEFAULT_TITLES[content.type];
+}
+
+const DEFAULT_TITLES: Record<AlertType, string> = {
+  success: "¡Listo!",
+  error: "Oops!",
+  warning: "Atención",
+  info: "Info",
+  default: "Info",
+};
+
+/**
+ * Lets one press through and refuses the next ones for a moment, so that a double tap neither confirms
+ * twice nor answers the dialog that has just taken the place of the first.
+ */
+export function createPressGuard(): (now: number) => boolean {
+  let lastPressAt = 0;
+  return (now) => {
+    if (isWithin(now - lastPressAt, PRESS_INTERVAL_MS)) return false;
+    lastPressAt = now;
+    return true;
+  };
+}
+
+/** A clock that was set back gives a negative span, which must not silence anything until it has caught up. */
+function isWithin(elapsed: number, interval: number): boolean {
+  return elapsed >= 0 && elapsed < interval;
+}
