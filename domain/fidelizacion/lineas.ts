@@ -1,0 +1,35 @@
+import { aNumero } from "../numero";
+import { plegarCodigo } from "../texto";
+
+/** What the loyalty rules read of a line of an order, an invoice or a delivery. */
+export interface LineaFidelizable {
+  sku?: string;
+  qty?: number;
+  unidades?: number;
+  cantidadEntregada?: number;
+  precio?: number;
+  subtotal?: number;
+  tag?: string;
+  esBonificacion?: boolean;
+  oferta_aplicada_id?: string | null;
+  /** The product's category when it was sold. */
+  fidelizacionCategoria?: string;
+}
+
+export function skuDeLinea(linea: LineaFidelizable): string {
+  return (linea.sku ?? "").trim();
+}
+
+export function unidadesDeLinea(linea: LineaFidelizable): number {
+  return aNumero(linea.qty ?? linea.unidades ?? linea.cantidadEntregada);
+}
+
+export function valorDeLinea(linea: LineaFidelizable): number {
+  const { subtotal } = linea;
+  if (subtotal === undefined || subtotal === null) return unidadesDeLinea(linea) * aNumero(linea.precio);
+  return aNumero(subtotal);
+}
+
+export function etiquetaContiene(linea: LineaFidelizable, palabra: "DEVOLUCION" | "CAMBIO"): boolean {
+  return plegarCodigo(linea.tag).includes(palabra);
+}

@@ -1,0 +1,54 @@
+import { aNumero } from "../numero";
+import type { Dia } from "../tiempo";
+import type { CuentaFidelizacion, LotePuntos } from "./registros";
+
+export interface SaldoPuntos {
+  lotes: LotePuntos[];
+  ajustePendiente: number;
+  puntosDisponibles: number;
+}
+
+/**
+ * One step of an account's points. Earned points first pay what is owed and then join the lot of their expiry day;
+ * spent ones come from the lots that expire first, and what these lack is owed. Expired lots fall away.
+ */
+export function calcularLotesPuntos(
+  cuenta: Pick<CuentaFidelizacion, "lotes" | "ajustePendiente">,
+  puntos: number,
+  vence: Dia,
+  hoy: Dia,
+): SaldoPuntos {
+  const lotes = cuenta.lotes
+    .filter((lote) => lote.vence >= hoy && lote.puntos > 0)
+    .map((lote) => ({ ...lote }))
+    .sort((a, b) => (a.vence < b.vence ? -1 : a.vence > b.vence ? 1 : 0));
+  let ajustePendiente = aNumero(cuenta.ajustePendiente);
+
+  if (puntos >= 0) {
+    const pagados = Math.min(puntos, ajustePendiente);
+    ajustePendiente -= pagados;
+    const ganados = puntos - pagados;
+    if (ganados > 0 && vence >= hoy) agregar(lotes, { vence, puntos: ganados });
+  } else {
+    let faltan = -puntos;
+    for (const lote of lotes) {
+      const tomados = Math.min(faltan, lote.puntos);
+      lote.puntos -= tomados;
+      faltan -= tomados;
+    }
+    ajustePendiente += faltan;
+  }
+
+  const restantes = lotes.filter((lote) => lote.puntos > 0);
+  return {
+    lotes: restantes,
+    ajustePendiente,
+    puntosDisponibles: restantes.reduce((suma, lote) => suma + lote.puntos, 0),
+  };
+}
+
+function agregar(lotes: LotePuntos[], nuevo: LotePuntos): void {
+  const mismoDia = lotes.find((lote) => lote.vence === nuevo.vence);
+  if (mismoDia) mismoDia.puntos += nuevo.puntos;
+  else lotes.push(nuevo);
+}

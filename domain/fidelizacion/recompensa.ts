@@ -1,0 +1,146 @@
+import { cents } from "../dinero";
+import { aNumero } from "../numero";
+import { RuleFailure } from "../ruleFailure";
+import { plegarCodigo } from "../texto";
+import { etiquetaContiene, type LineaFidelizable, skuDeLinea, unidadesDeLinea, valorDeLinea } from "./lineas";
+import type { RecompensaFidelizacion } from "./registros";
+
+/** What of each line, in pesos, a reward may discount. */
+export function valoresElegiblesRecompensa(
+  recompensa: RecompensaFidelizacion,
+  lineas: readonly LineaFidelizable[],
+): number[] {
+  const cuenta = (linea: LineaFidelizable) =>
+    unidadesDeLinea(linea) > 0 && valorDeLinea(linea) > 0 && linea.esBonificacion !== true;
+
+  if (recompensa.tipo === "PRODUCTO") {
+    const regalo = lineas.map((linea) => (cuenta(linea) ? linea : null));
+    return tomarRegalo(recompensa, regalo).valores;
+  }
+  if (recompensa.alcance === "MENOR_PRECIO") {
+    const precios = lineas.map((linea) =>
+      cuenta(linea) ? valorDeLinea(linea) / unidadesDeLinea(linea) : Infinity,
+    );
+    const menor = precios.indexOf(Math.min(...precios));
+    return precios.map((precio, posicion) => (posicion === menor && Number.isFinite(precio) ? precio : 0));
+  }
+  if (recompensa.alcance === "PRODUCTOS") {
+    const skus = new Set(recompensa.skus);
+    const categorias = new Set(recompensa.categorias?.map(plegarCodigo));
+    return lineas.map((linea) => {
+      const incluida =
+        skus.has(skuDeLinea(linea)) || categorias.has(plegarCodigo(linea.fidelizacionCategoria));
+      return incluida && cuenta(linea) ? valorDeLinea(linea) : 0;
+    });
+  }
+  return lineas.map((linea) => (cuenta(linea) ? valorDeLinea(linea) : 0));
+}
+
+/**
+ * The discount that a redeemed reward gives on an invoice of `base` pesos. It raises when the reward can't be used
+ * on these lines; `silencioso` makes that a discount of 0, except for a reward that other offers exclude.
+ */
+export function calcularDescuentoRecompensa(
+  recompensa: RecompensaFidelizacion | null | undefined,
+  lineas: readonly LineaFidelizable[],
+  base: number,
+  silencioso = false,
+): number {
+  if (!recompensa || !(base > 0)) return 0;
+  if (recompensa.combinarOfertas !== true && lineas.some((linea) => linea.oferta_aplicada_id)) {
+    throw new RuleFailure("Esta recompensa no se combina con otras ofertas.");
+  }
+  const noAplica = (mensaje: string): number => {
+    if (silencioso) return 0;
+    throw new RuleFailure(mensaje);
+  };
+
+  let bruto: number;
+  if (recompensa.tipo === "PRODUCTO") {
+    const { valores, faltan } = tomarRegalo(recompensa, lineas);
+    if (faltan > 0) {
+      const { sku } = recompensa;
+      return noAplica(`Añade ${unidadesDeRegalo(recompensa)} unidades de ${sku} para canjear este producto.`);
+    }
+    bruto = cents(sumar(valores));
+  } else {
+    const elegible = importeElegible(recompensa, lineas, base);
+    if (elegible <= 0) {
+      return noAplica("La factura no contiene productos elegibles para esta recompensa.");
+    }
+    const valor = aNumero(recompensa.valor);
+    bruto = recompensa.tipo === "PORCENTAJE" ? cents((elegible * valor) / 100) : Math.min(elegible, valor);
+  }
+  return Math.max(0, cents(Math.min(base, aNumero(recompensa.tope), bruto)));
+}
+
+/** The lines' values shrink in proportion when the invoice costs less than their sum; they never grow. */
+function importeElegible(
+  recompensa: RecompensaFidelizacion,
+  lineas: readonly LineaFidelizable[],
+  base: number,
+): number {
+  if ((recompensa.alcance ?? "FACTURA") === "FACTURA") return base;
+  const descontables = lineas.filter(
+    (linea) => aNumero(linea.subtotal) > 0 && unidadesDeLinea(linea) > 0 && linea.esBonificacion !== true,
+  );
+  const suma = sumar(descontables.map((linea) => aNumero(linea.subtotal)));
+  if (suma === 0) return 0;
+  return sumar(valoresElegiblesRecompensa(recompensa, descontables)) * Math.min(1, base / suma);
+}
+
+/** Takes the units of a gift from the lines of its product, in their order. `null` stands for a line left out. */
+function tomarRegalo(
+  recompensa: RecompensaFidelizacion,
+  lineas: readonly (LineaFidelizable | null)[],
+): { valores: number[]; faltan: number } {
+  const sku = (recompensa.sku ?? "").trim();
+  let faltan = unidadesDeRegalo(recompensa);
+  const valores = lineas.map((linea) => {
+    if (!linea || linea.esBonificacion === true || skuDeLinea(linea) !== sku) return 0;
+    const unidades = unidadesDeLinea(linea);
+    if (unidades <= 0) return 0;
+    const tomadas = Math.min(faltan, unidades);
+    faltan -= tomadas;
+    return (tomadas * valorDeLinea(linea)) / unidades;
+  });
+  return { valores, faltan };
+}
+
+function unidadesDeRegalo(recompensa: RecompensaFidelizacion): number {
+  return aNumero(recompensa.cantidad) || 1;
+}
+
+export interface PedidoConRecompensa {
+  items: readonly LineaFidelizable[];
+  descuento?: number;
+  fidelizacionRecompensa?: RecompensaFidelizacion | null;
+}
+
+/**
+ * What to collect for a delivered order that carries a redeemed reward. Delivered lines pair with the order's by
+ * their position. Raises when the reward doesn't combine with an offer on the lines.
+ */
+export function calcularNetoEntregaConRecompensa(
+  pedido: PedidoConRecompensa,
+  entregadas: readonly { cantidadEntregada: number }[],
+): number {
+  const lineas = entregadas.map(({ cantidadEntregada }, posicion) => {
+    const pedida: LineaFidelizable = pedido.items[posicion] ?? {};
+    const unidades = aNumero(pedida.qty ?? pedida.unidades);
+    const subtotal =
+      unidades === 0 ? 0 : cents((aNumero(pedida.subtotal) * aNumero(cantidadEntregada)) / unidades);
+    return { ...pedida, qty: cantidadEntregada, unidades: cantidadEntregada, subtotal };
+  });
+  const conDevolucion = lineas.some((linea) => etiquetaContiene(linea, "DEVOLUCION"));
+  const descuento = conDevolucion ? 0 : aNumero(pedido.descuento);
+  const base = Math.max(0, cents(sumar(lineas.map((linea) => linea.subtotal)) - descuento));
+  return Math.max(
+    0,
+    cents(base - calcularDescuentoRecompensa(pedido.fidelizacionRecompensa, lineas, base, true)),
+  );
+}
+
+function sumar(valores: readonly number[]): number {
+  return valores.reduce((suma, valor) => suma + valor, 0);
+}
