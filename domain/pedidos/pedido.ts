@@ -1,4 +1,5 @@
 import type { RegistroEntrega } from "../entregas/registros";
+import type { PuntosDePedido, RecompensaFidelizacion } from "../fidelizacion/registros";
 import { codigoDeEstado, plegarEstado, primerTexto } from "../texto";
 import type { Dia, Hora, ValorTiempo } from "../tiempo";
 
@@ -111,6 +112,8 @@ export type Pedido = {
   /** On the whole order; on older documents only. */
   descuento?: number;
   fidelizacionCupon?: string;
+  /** A copy of the reward that the coupon stands for. */
+  fidelizacionRecompensa?: RecompensaFidelizacion | null;
   descuentoFidelizacion?: number;
   canal?: string;
   ciudad?: string;
@@ -161,6 +164,8 @@ export type Pedido = {
   usuarioEditorRol?: string;
   /** Units of this order that are out of stock now, by SKU. */
   inventarioFuera?: { [sku: string]: number };
+  /** What this order has earned so far, by loyalty programme. */
+  fidelizacionPuntos?: { [programaId: string]: PuntosDePedido };
   createdAt?: ValorTiempo;
   updatedAt?: ValorTiempo;
   /** The order's version in the orders stream. */
