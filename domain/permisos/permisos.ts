@@ -1,3 +1,4 @@
+import { aNumero } from "../numero";
 import { aTexto } from "../texto";
 
 /**
@@ -91,7 +92,7 @@ function currentId(permission: string): string {
 /** The point-of-sale permissions behind a list of held ids. Version 2 of the profiles names each of them itself. */
 export function effectivePosPermissions(permissions: readonly string[], posVersion?: unknown): string[] {
   const effective = new Set(permissions.filter((id) => POS_ONLY_PERMISSIONS.includes(id)));
-  if (posVersion !== 2) {
+  if (aNumero(posVersion) !== 2) {
     for (const [held, gives] of POS_WIDENING) {
       if (permissions.includes(held)) for (const id of gives) effective.add(id);
     }

@@ -1,0 +1,87 @@
+import { aTexto, primerTexto } from "../texto";
+import type { ValorTiempo } from "../tiempo";
+
+/** The public profile of a person. Collection `usuarios`. */
+export type Usuario = {
+  id?: string;
+  username?: string;
+  displayName?: string;
+  /** Older names of `displayName`. */
+  name?: string;
+  nombre?: string;
+  email?: string;
+  roleId?: string;
+  /** False: may not sign in. */
+  activo?: boolean;
+  accesoPos?: { activo?: boolean; todasCajas?: boolean; cajas?: string[] };
+  puede_ver_todos_pedidos?: boolean;
+  salesQuota?: number;
+  metaMensual?: number;
+  /** Older profiles hold ids of the account here. */
+  uid?: string;
+  userId?: string;
+  authUid?: string;
+  authEmail?: string;
+  createdAt?: ValorTiempo;
+  updatedAt?: ValorTiempo;
+};
+
+/** The name to show for a person: a real name if there is one, and an id only when there is nothing better. */
+export function resolveUserDisplayName(usuario: Usuario | null | undefined, alternativa = ""): string {
+  const nombre = primerTexto(usuario, ["displayName", "name", "nombre"]);
+  if (nombre !== "") return nombre;
+  const username = aTexto(usuario?.username).trim();
+  const id = primerTexto(usuario, ["id", "uid", "userId"]);
+  const buzon = localPart(usuario?.email).trim();
+  const otro = alternativa.trim();
+  const esId = (texto: string) => texto.toLowerCase() === id.toLowerCase();
+  if (username !== "" && (!esId(username) || !looksLikeId(username))) return username;
+  if (buzon !== "" && !esId(buzon)) return buzon;
+  if (otro !== "" && !esId(otro) && !looksLikeId(otro)) return otro;
+  return username || id || otro || "Usuario";
+}
+
+const ID_PATTERNS = [/^[a-z]+-\d{6,}$/i, /^[0-9a-f]{20,}$/i, /^[\w-]{18,}$/, /^\d{7,}$/];
+
+function looksLikeId(texto: string): boolean {
+  return texto === "" || (!texto.includes("@") && ID_PATTERNS.some((pattern) => pattern.test(texto)));
+}
+
+function localPart(email: unknown): string {
+  const texto = aTexto(email);
+  const at = texto.indexOf("@");
+  return at < 0 ? "" : texto.slice(0, at);
+}
+
+/** Finds a person by whatever a record names him with: an id, a login name, an e-mail or a name. */
+export function findUserInList(usuarios: readonly Usuario[], identificador: unknown): Usuario | undefined {
+  const buscado = aTexto(identificador).trim().toLowerCase();
+  if (buscado === "") return undefined;
+  return usuarios.find((usuario) =>
+    [
+      usuario.id,
+      usuario.uid,
+      usuario.userId,
+      usuario.authUid,
+      usuario.username,
+      usuario.email,
+      usuario.authEmail,
+      localPart(usuario.email),
+      localPart(usuario.authEmail),
+      usuario.displayName,
+      usuario.name,
+      usuario.nombre,
+    ].some((nombre) => aTexto(nombre).trim().toLowerCase() === buscado),
+  );
+}
+
+export function resolveUserDisplayNameFromList(
+  usuarios: readonly Usuario[],
+  identificador: unknown,
+  alternativa = "",
+): string {
+  return resolveUserDisplayName(
+    findUserInList(usuarios, identificador),
+    alternativa.trim() || aTexto(identificador).trim(),
+  );
+}
