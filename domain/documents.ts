@@ -1,3 +1,5 @@
+import { aMilisegundos } from "./tiempo";
+
 /**
  * The values that documents are made of. They travel as JSON in one form everywhere: on the wire, in the
  * database and in snapshot files.
@@ -34,6 +36,44 @@ export type Fields = { [field: string]: Value };
 export interface DocumentRecord<T = Fields> {
   id: string;
   data: T;
+}
+
+/** The moment of a document's last write in epoch ms: what tells whether it has changed since it was read. */
+export function versionOf(data: Fields): number {
+  return aMilisegundos(data.updatedAt) || aMilisegundos(data.createdAt);
+}
+
+/** Whether two values hold the same, whatever the order of their members. */
+export function sameValue(a: Value | undefined, b: Value | undefined): boolean {
+  if (a === b) return true;
+  if (typeof a !== "object" || typeof b !== "object" || a === null || b === null) return false;
+  if (Array.isArray(a) || Array.isArray(b)) {
+    return (
+      Array.isArray(a) &&
+      Array.isArray(b) &&
+      a.length === b.length &&
+      a.every((item, index) => sameValue(item, b[index]))
+    );
+  }
+  if (a instanceof Timestamp || b instanceof Timestamp) {
+    return a.seconds === b.seconds && a.nanoseconds === b.nanoseconds;
+  }
+  const members = Object.entries(a);
+  return (
+    members.length === Object.keys(b).length &&
+    members.every(([field, value]) => Object.hasOwn(b, field) && sameValue(value, b[field]))
+  );
+}
+
+/** The member under a field name or a path (`position.sequence`); undefined when it is absent. */
+export function valueAt(data: Fields, path: string): Value | undefined {
+  let value: Value | undefined = data;
+  for (const field of path.split(".")) {
+    if (typeof value !== "object" || value === null) return undefined;
+    if (Array.isArray(value) || value instanceof Timestamp || !Object.hasOwn(value, field)) return undefined;
+    value = value[field];
+  }
+  return value;
 }
 
 /** In a write: the moment of its transaction, which only the server knows. */
