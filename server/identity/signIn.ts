@@ -1,0 +1,52 @@
+import { createHash, randomBytes } from "node:crypto";
+import type { SessionGrant } from "#domain/protocol";
+import { DIA_MS } from "#domain/tiempo";
+import type { DocumentStore, Transaction } from "../documents/transaction";
+import { Refusal } from "../refusal";
+import { findAccount, SESSIONS } from "./accounts";
+import { clearAttempts, countAttempt } from "./attempts";
+import { pretendToVerify, verifyPassword } from "./passwords";
+
+/** A session that nobody has used for so long has ended: the device is lost or its storage was cleared. */
+export const SESSION_LIFE_MS = 90 * DIA_MS;
+
+/** Opens a session. A wrong name and a wrong password look alike, in words and in time. */
+export async function signIn(
+  store: DocumentStore,
+  request: { email: string; password: string; address: string },
+): Promise<SessionGrant> {
+  const email = request.email.trim().toLowerCase();
+  // Counted before the password is looked at: guesses sent at once must not slip through together.
+  const attempt = await countAttempt(store, email, request.address);
+  const account = await findAccount(store, email);
+  const right = account
+    ? await verifyPassword(request.password, account.passwordHash)
+    : await pretendToVerify(request.password);
+  if (!account || !right) throw new Refusal("unauthenticated", "Usuario o contraseña incorrectos.");
+
+  const token = randomBytes(32).toString("base64url");
+  await store.commit(async (tx) => {
+    await clearAttempts(tx, attempt);
+    await forgetOldSessions(tx);
+    tx.create(SESSIONS, tokenDigest(token), { uid: account.uid, usada: tx.moment });
+  });
+  return { token, uid: account.uid, email };
+}
+
+export async function signOut(store: DocumentStore, token: string): Promise<void> {
+  await store.commit(async (tx) => tx.delete(SESSIONS, tokenDigest(token)));
+}
+
+/** Sessions are stored under this, so that a copy of the database opens none of them. */
+export function tokenDigest(token: string): string {
+  return createHash("sha256").update(token).digest("hex");
+}
+
+async function forgetOldSessions(tx: Transaction): Promise<void> {
+  const old = await tx.query({
+    collection: SESSIONS,
+    filters: [{ field: "usada", operator: "<", value: tx.moment - SESSION_LIFE_MS }],
+    limit: 50,
+  });
+  for (const { id } of old) tx.delete(SESSIONS, id);
+}
