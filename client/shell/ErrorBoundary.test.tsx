@@ -1,0 +1,86 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { Suspense } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ErrorBoundary } from "./ErrorBoundary";
+import { lazyView } from "./lazyView";
+
+const moduleFailure = () =>
+  new TypeError("Failed to fetch dynamically imported module: https://talvo.co/assets/ruta-1.js");
+
+beforeEach(() => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+});
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+function Broken({ error }: { error: unknown }): never {
+  throw error;
+}
+
+let sound: boolean;
+function Route() {
+  return sound ? <p>Ruta de hoy</p> : <Broken error={new Error("sin datos")} />;
+}
+
+test("a view that fails is replaced by what happened and can be tried again", () => {
+  sound = false;
+  render(
+    <ErrorBoundary name="Ruta">
+      <Route />
+    </ErrorBoundary>,
+  );
+  expect(screen.getByRole("alert").textContent).toContain("sin datos");
+  expect(screen.getByText("Código: ERROR-DE-VISTA")).toBeTruthy();
+  sound = true;
+  fireEvent.click(screen.getByRole("button", { name: "Reintentar vista" }));
+  expect(screen.getByText("Ruta de hoy")).toBeTruthy();
+});
+
+test("a view whose file could not be loaded is loaded anew", async () => {
+  const load = vi
+    .fn<() => Promise<{ default: () => string }>>()
+    .mockRejectedValueOnce(moduleFailure())
+    .mockResolvedValue({ default: () => "Ruta de hoy" });
+  const View = lazyView(load);
+  render(
+    <ErrorBoundary name="Ruta">
+      <Suspense fallback="Cargando">
+        <View />
+      </Suspense>
+    </ErrorBoundary>,
+  );
+  await screen.findByText("Comprobando nueva versión…");
+  act(() => void window.dispatchEvent(new CustomEvent("talvo:runtime-update-unavailable")));
+  expect(screen.getByText("Código: MODULO-NO-DISPONIBLE")).toBeTruthy();
+  expect(load).toHaveBeenCalledOnce();
+  await act(async () => fireEvent.click(screen.getByRole("button", { name: "Reintentar vista" })));
+  expect(await screen.findByText("Ruta de hoy")).toBeTruthy();
+});
+
+test("a newer version explains a missing module; no answer within ten seconds ends the question", () => {
+  vi.useFakeTimers();
+  const asked = vi.fn();
+  window.addEventListener("talvo:runtime-update-needed", asked);
+  render(
+    <>
+      <ErrorBoundary name="Ruta">
+        <Broken error={moduleFailure()} />
+      </ErrorBoundary>
+      <ErrorBoundary name="Menú">Menú</ErrorBoundary>
+    </>,
+  );
+  expect(asked).toHaveBeenCalledOnce();
+  act(() => void vi.advanceTimersByTime(9_999));
+  expect(screen.getByRole("status").textContent).toContain("Comprobando nueva versión…");
+  act(() => void vi.advanceTimersByTime(1));
+  expect(screen.getByRole("alert")).toBeTruthy();
+  act(() => void window.dispatchEvent(new CustomEvent("talvo:runtime-update-available")));
+  expect(screen.getByRole("status").textContent).toContain("Nueva versión lista");
+  expect(screen.queryByRole("button")).toBeNull();
+  expect(screen.getByText("Menú")).toBeTruthy();
+  window.removeEventListener("talvo:runtime-update-needed", asked);
+});
