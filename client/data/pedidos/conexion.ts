@@ -1,0 +1,70 @@
+import { openDB } from "idb";
+import {
+  LOCAL_FIRST_DB,
+  LOCAL_FIRST_DB_VERSION,
+  type LocalFirstDb,
+  type LocalFirstSchema,
+  upgradeLocalFirstDb,
+} from "./esquema";
+
+/** The page's one connection to the order copy. */
+
+let held: Promise<LocalFirstDb> | null = null;
+
+export function openLocalFirstDb(): Promise<LocalFirstDb> {
+  if (held) return held;
+  const opening = open(() => forget(opening));
+  held = opening;
+  opening.catch(() => forget(opening));
+  return opening;
+}
+
+function forget(connection: Promise<LocalFirstDb>): void {
+  if (held === connection) held = null;
+}
+
+async function open(onClosed: () => void): Promise<LocalFirstDb> {
+  if (!globalThis.indexedDB) throw new Error("IndexedDB no está disponible.");
+  return new Promise((resolve, reject) => {
+    let refused = false;
+    let opened: LocalFirstDb | null = null;
+    openDB<LocalFirstSchema>(LOCAL_FIRST_DB, LOCAL_FIRST_DB_VERSION, {
+      upgrade(db, oldVersion, _newVersion, upgrade) {
+        // Half an upgrade must not stay: the next opening would take it for a whole one.
+        upgradeLocalFirstDb(db, oldVersion, upgrade).catch(() => upgrade.abort());
+      },
+      blocked() {
+        refused = true;
+        reject(new Error("Otra pestaña bloquea la apertura de IndexedDB v2."));
+      },
+      blocking() {
+        onClosed();
+        opened?.close();
+      },
+      terminated: onClosed,
+    }).then(
+      (db) => {
+        opened = db;
+        if (refused) db.close();
+        else resolve(db);
+      },
+      (error: unknown) => reject(error ?? new Error("No se pudo abrir IndexedDB v2.")),
+    );
+  });
+}
+
+const CLOSED = /(connection|conexión).*(closed|closing|cerrad)/is;
+
+export function isLostConnection(error: unknown): boolean {
+  if (!(error instanceof Error)) return false;
+  return error.name === "InvalidStateError" || error.name === "UnknownError" || CLOSED.test(error.message);
+}
+
+/** Lets a lost connection go, so that the next operation opens a new one. */
+export async function handleLocalDbError(db: LocalFirstDb | undefined, error: unknown): Promise<void> {
+  if (!db || !held || !isLostConnection(error)) return;
+  const connection = held;
+  if ((await connection.catch(() => null)) !== db) return;
+  forget(connection);
+  db.close();
+}

@@ -1,0 +1,45 @@
+import type { Fields, Value } from "#domain/documents";
+import type { SourceVersion } from "./contrato";
+import type { OrderHeader, OrderLine } from "./registros";
+
+/** An order document as its header and its lines: the same for snapshots and for stream events. */
+export function splitOrderDocument(
+  id: string,
+  { items, ...data }: Fields,
+  sourceVersion: SourceVersion,
+): { header: OrderHeader; lines: OrderLine[] } {
+  const header: OrderHeader = {
+    id,
+    clientId: text(data.clienteId),
+    date: text(data.fecha),
+    sellerId: text(data.vendedorId),
+    status: text(data.estado) || text(data.status),
+    invoice: text(data.facturaNum),
+    sourceVersion,
+    data,
+  };
+  const lines = Array.isArray(items) ? items : [];
+  return {
+    header,
+    lines: lines.map((item, position) => {
+      const line = isFields(item) ? item : {};
+      return {
+        id: `${id}:${position}`,
+        orderId: id,
+        clientId: header.clientId,
+        date: header.date,
+        sku: text(line.sku),
+        sourceVersion,
+        data: line,
+      };
+    }),
+  };
+}
+
+function text(value: Value | undefined): string {
+  return typeof value === "string" ? value : "";
+}
+
+function isFields(value: Value): value is Fields {
+  return typeof value === "object" && value !== null && !Array.isArray(value);
+}

@@ -1,0 +1,66 @@
+import type { IDBPTransaction } from "idb";
+import { openLocalFirstDb } from "./conexion";
+import type { LocalFirstSchema, LocalFirstStore } from "./esquema";
+
+export type LocalTransaction<
+  Stores extends LocalFirstStore,
+  Mode extends IDBTransactionMode = "readonly",
+> = IDBPTransaction<LocalFirstSchema, Stores[], Mode>;
+
+/** Named like the platform's abort errors, with a sentence of ours. */
+class LocalAbortError extends Error {
+  override readonly name = "AbortError";
+}
+
+/** What a cancelled query fails with, and what a read fails with whose generation is no longer the active one. */
+export const queryCancelled = () => new LocalAbortError("Consulta cancelada.");
+export const transactionCancelled = () => new LocalAbortError("Transacción local cancelada.");
+
+/**
+ * Runs `work` in one transaction and waits until it is stored: all of it, or nothing. A failure of `work` aborts
+ * the transaction and is the failure of the whole. `work` may await requests of the transaction only.
+ */
+export async function inTransaction<
+  Store extends LocalFirstStore,
+  Mode extends "readonly" | "readwrite",
+  Result,
+>(
+  stores: readonly Store[],
+  mode: Mode,
+  work: (transaction: LocalTransaction<Store, Mode>) => Promise<Result>,
+  signal?: AbortSignal,
+): Promise<Result> {
+  if (signal?.aborted) throw queryCancelled();
+  const db = await openLocalFirstDb();
+  if (signal?.aborted) throw queryCancelled();
+  // The server holds everything that is stored here: waiting for the disk would buy nothing.
+  const transaction = db.transaction([...stores], mode, { durability: "relaxed" });
+  const abort = () => abortQuietly(transaction);
+  signal?.addEventListener("abort", abort);
+  try {
+    const [result] = await Promise.all([work(transaction), transaction.done]);
+    if (signal?.aborted) throw queryCancelled();
+    return result;
+  } catch (error) {
+    abort();
+    await transaction.done.catch(() => undefined);
+    // The platform's own abort error does not say what caused it.
+    const isBareAbort = error instanceof DOMException && error.name === "AbortError";
+    throw isBareAbort ? (transaction.error ?? transactionCancelled()) : error;
+  } finally {
+    signal?.removeEventListener("abort", abort);
+  }
+}
+
+function abortQuietly(transaction: { abort(): void }): void {
+  try {
+    transaction.abort();
+  } catch {
+    // It has ended already.
+  }
+}
+
+/** Every key that begins with these parts. */
+export function prefixRange(...prefix: string[]): IDBKeyRange {
+  return IDBKeyRange.bound(prefix, [...prefix, []], false, true);
+}
