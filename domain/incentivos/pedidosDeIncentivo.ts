@@ -1,0 +1,27 @@
+import { type Pedido, vendedorDePedido } from "../pedidos/pedido";
+import { plegarCodigo, primerTexto } from "../texto";
+import { aMilisegundos, type Dia, diaDeTexto, diaUtc } from "../tiempo";
+
+/** The day of a stored value. Timestamps count by UTC: incentives have always been settled so. */
+export function toIsoDayKey(valor: unknown): Dia {
+  if (typeof valor === "string") return diaDeTexto(valor);
+  if (typeof valor !== "object") return "";
+  const milisegundos = aMilisegundos(valor);
+  return milisegundos === 0 ? "" : diaUtc(milisegundos);
+}
+
+/** The day on which an order counts. A return or exchange counts on the day of the order that it refers to. */
+export function incentiveOrderDay(pedido: Pedido, pedidosPorId: ReadonlyMap<string, Pedido>): Dia {
+  const origen = pedidosPorId.get(
+    primerTexto(pedido, ["pedidoOrigenId", "pedidoOriginalId", "facturaOriginalId"]),
+  );
+  const diaDeOrigen = toIsoDayKey(origen?.fecha || origen?.fechaPedido);
+  return diaDeOrigen || toIsoDayKey(pedido.fecha || pedido.fechaPedido || pedido.createdAt);
+}
+
+export function isOrderOfSellerIds(pedido: Pedido, vendedorIds: Iterable<string>): boolean {
+  const vendedor = plegarCodigo(vendedorDePedido(pedido));
+  if (vendedor === "") return false;
+  for (const id of vendedorIds) if (plegarCodigo(id) === vendedor) return true;
+  return false;
+}
