@@ -1,0 +1,97 @@
+import type { Json } from "#domain/documents";
+import { DOCUMENT_ID, type Filter, type FilterOperator, type Query } from "#domain/protocol";
+import { valueType } from "./matchQuery";
+
+export interface Sql {
+  text: string;
+  values: unknown[];
+}
+
+/** Operators reach the text of a statement only from here; everything else that comes from outside is a parameter. */
+const OPERATORS: Record<Exclude<FilterOperator, "in">, string> = {
+  "==": "=",
+  ">=": ">=",
+  ">": ">",
+  "<=": "<=",
+  "<": "<",
+};
+
+export function querySql(query: Query): Sql {
+  const parameters = new Parameters();
+  const conditions = conditionsOf(query.collection, query.filters ?? [], parameters);
+  const field = query.orderBy?.field ?? DOCUMENT_ID;
+  const direction = query.orderBy?.direction === "desc" ? "DESC" : "ASC";
+  const beyond = direction === "DESC" ? "<" : ">";
+  let order = `id ${direction}`;
+  if (field === DOCUMENT_ID) {
+    if (query.startAfter) conditions.push(`id ${beyond} ${parameters.add(query.startAfter.id)}`);
+  } else {
+    const ordered = fieldSql(field, parameters);
+    order = `${ordered} ${direction}, id ${direction}`;
+    conditions.push(`${ordered} IS NOT NULL`);
+    if (query.startAfter) {
+      const { id, value } = query.startAfter;
+      conditions.push(`(${ordered}, id) ${beyond} (${parameters.addJson(value)}, ${parameters.add(id)})`);
+    }
+  }
+  const limit = query.limit === undefined ? "" : ` LIMIT ${parameters.add(query.limit)}`;
+  return {
+    text: `SELECT id, data FROM documents WHERE ${conditions.join(" AND ")} ORDER BY ${order}${limit}`,
+    values: parameters.values,
+  };
+}
+
+export function countSql(collection: string, filters: Filter[]): Sql {
+  const parameters = new Parameters();
+  const conditions = conditionsOf(collection, filters, parameters);
+  return {
+    text: `SELECT count(*)::int AS count FROM documents WHERE ${conditions.join(" AND ")}`,
+    values: parameters.values,
+  };
+}
+
+class Parameters {
+  readonly values: unknown[] = [];
+
+  add(value: unknown): string {
+    this.values.push(value);
+    return `$${this.values.length}`;
+  }
+
+  addJson(value: Json): string {
+    return `${this.add(JSON.stringify(value))}::jsonb`;
+  }
+}
+
+function conditionsOf(collection: string, filters: Filter[], parameters: Parameters): string[] {
+  return [
+    `collection = ${parameters.add(collection)}`,
+    ...filters.map((filter) => filterSql(filter, parameters)),
+  ];
+}
+
+function filterSql({ field, operator, value }: Filter, parameters: Parameters): string {
+  if (field === DOCUMENT_ID) {
+    if (operator === "in")
+      return `id = ANY(${parameters.add(Array.isArray(value) ? value.map(String) : [])}::text[])`;
+    return `id ${OPERATORS[operator]} ${parameters.add(String(value))}`;
+  }
+  const stored = fieldSql(field, parameters);
+  if (operator === "in") {
+    const values = Array.isArray(value) ? value.map((one) => JSON.stringify(one)) : [];
+    return `${stored} = ANY(${parameters.add(values)}::jsonb[])`;
+  }
+  const condition = `${stored} ${OPERATORS[operator]} ${parameters.addJson(value)}`;
+  if (operator === "==") return condition;
+  const type = valueType(value);
+  if (type === "timestamp") return `${condition} AND ${stored} ->> '__snapshotType' = 'timestamp'`;
+  return `${condition} AND jsonb_typeof(${stored}) = ${parameters.add(type)}`;
+}
+
+/** The value under a path, written as the indexes have it. */
+function fieldSql(field: string, parameters: Parameters): string {
+  const path = field.split(".");
+  return path.length === 1
+    ? `(data -> ${parameters.add(field)}::text)`
+    : `(data #> ${parameters.add(path)}::text[])`;
+}

@@ -1,0 +1,248 @@
+import {
+  type DocumentRecord,
+  decodeFields,
+  encodeValue,
+  type Fields,
+  Timestamp,
+  type WriteFields,
+} from "#domain/documents";
+import type { Filter, Project, Query } from "#domain/protocol";
+import { Refusal } from "../refusal";
+import { applyMerge, applySet, applyUpdate, type JsonFields } from "./applyWrite";
+import { checkId } from "./checks";
+import { comparePlaces, matchesQuery, placeOf, type StoredDocument } from "./matchQuery";
+import type { RawReader } from "./rawReader";
+import type { Transaction } from "./transaction";
+
+/** What a transaction did to a document. */
+export interface Change {
+  collection: string;
+  id: string;
+  /** Null: there was none. */
+  before: JsonFields | null;
+  /** Null: deleted. */
+  after: JsonFields | null;
+}
+
+type PendingWrite = (stored: JsonFields | null) => JsonFields | null;
+
+interface Entry {
+  collection: string;
+  id: string;
+  /** Undefined until it is read. */
+  before: JsonFields | null | undefined;
+  /** Null: there is no such document. Only meaningful once `before` is known. */
+  now: JsonFields | null;
+  pending: PendingWrite[];
+  written: boolean;
+}
+
+/** Documents by collection and id, as they stand after transactions that are not stored yet. */
+export class Overlay {
+  readonly #documents = new Map<string, Map<string, JsonFields | null>>();
+
+  get(collection: string, id: string): JsonFields | null | undefined {
+    return this.#documents.get(collection)?.get(id);
+  }
+
+  of(collection: string): ReadonlyMap<string, JsonFields | null> {
+    return this.#documents.get(collection) ?? new Map();
+  }
+
+  set(collection: string, id: string, data: JsonFields | null): void {
+    const documents = this.#documents.get(collection) ?? new Map<string, JsonFields | null>();
+    this.#documents.set(collection, documents.set(id, data));
+  }
+}
+
+/**
+ * A transaction at work: it gathers writes in memory and reads through them. `earlier` holds what the transactions
+ * before it wrote that the database does not show yet.
+ */
+export class WorkingCopy implements Transaction {
+  readonly project: Project;
+  readonly moment: number;
+  readonly #reader: RawReader;
+  readonly #earlier: Overlay;
+  readonly #entries = new Map<string, Map<string, Entry>>();
+  #closed = false;
+
+  constructor(project: Project, moment: number, reader: RawReader, earlier: Overlay) {
+    this.project = project;
+    this.moment = moment;
+    this.#reader = reader;
+    this.#earlier = earlier;
+  }
+
+  async get(collection: string, id: string): Promise<Fields | null> {
+    return (await this.getMany(collection, [id])).get(id) ?? null;
+  }
+
+  async getMany(collection: string, ids: Iterable<string>): Promise<Map<string, Fields>> {
+    this.#requireOpen();
+    const entries = [...new Set(ids)].map((id) => this.#entry(collection, id));
+    await this.#load(entries);
+    const found = new Map<string, Fields>();
+    for (const entry of entries) {
+      const data = settle(entry);
+      if (data) found.set(entry.id, decodeFields(data));
+    }
+    return found;
+  }
+
+  async query(query: Query): Promise<DocumentRecord[]> {
+    this.#requireOpen();
+    const touched = await this.#touched(query.collection);
+    // The database may still list documents that have changed: ask for that many more, then put the changed ones in.
+    const limit = query.limit === undefined ? undefined : query.limit + touched.size;
+    const stored = await this.#reader.query({ ...query, limit });
+    const documents = stored.filter(({ id }) => !touched.has(id));
+    for (const [id, data] of touched) {
+      if (data && matchesQuery(query, { id, data })) documents.push({ id, data });
+    }
+    if (touched.size > 0) sortResult(query, documents);
+    return documents.slice(0, query.limit).map(({ id, data }) => ({ id, data: decodeFields(data) }));
+  }
+
+  async count(collection: string, filters: Filter[] = []): Promise<number> {
+    this.#requireOpen();
+    const touched = await this.#touched(collection);
+    if (touched.size === 0) return this.#reader.count(collection, filters);
+    const query = { collection, filters };
+    const [all, stored] = await Promise.all([
+      this.#reader.count(collection, filters),
+      this.#reader.getMany([...touched.keys()].map((id) => ({ collection, id }))),
+    ]);
+    const before = stored.filter((document) => matchesQuery(query, document)).length;
+    const now = [...touched].filter(([id, data]) => data && matchesQuery(query, { id, data })).length;
+    return all - before + now;
+  }
+
+  create(collection: string, id: string, data: WriteFields): void {
+    this.#write(collection, id, (stored) => {
+      if (stored) throw new Refusal("already-exists", "El registro ya existe.");
+      return applySet(data, this.moment);
+    });
+  }
+
+  set(collection: string, id: string, data: WriteFields): void {
+    this.#write(collection, id, () => applySet(data, this.moment));
+  }
+
+  merge(collection: string, id: string, data: WriteFields): void {
+    this.#write(collection, id, (stored) => applyMerge(stored, data, this.moment));
+  }
+
+  update(collection: string, id: string, data: WriteFields): void {
+    this.#write(collection, id, (stored) => {
+      if (!stored) throw new Refusal("not-found", "El registro ya no existe.");
+      return applyUpdate(stored, data, this.moment);
+    });
+  }
+
+  delete(collection: string, id: string): void {
+    this.#write(collection, id, () => null);
+  }
+
+  /** Ends the transaction: what it changed, each document once with its final state. */
+  async finish(): Promise<Change[]> {
+    this.#requireOpen();
+    this.#closed = true;
+    const written = this.#allEntries().filter((entry) => entry.written);
+    await this.#load(written);
+    const changes: Change[] = [];
+    for (const entry of written) {
+      const after = settle(entry);
+      const before = entry.before ?? null;
+      if (before || after) changes.push({ collection: entry.collection, id: entry.id, before, after });
+    }
+    return changes;
+  }
+
+  /** Nothing more can be read or written: its time is over. */
+  close(): void {
+    this.#closed = true;
+  }
+
+  #requireOpen(): void {
+    if (this.#closed) throw new Error("The transaction has ended.");
+  }
+
+  #write(collection: string, id: string, write: PendingWrite): void {
+    this.#requireOpen();
+    checkId(id);
+    const entry = this.#entry(collection, id);
+    entry.written = true;
+    entry.pending.push((stored) => {
+      const data = write(stored);
+      return data && stamp(data, stored, this.moment);
+    });
+  }
+
+  #entry(collection: string, id: string): Entry {
+    let entries = this.#entries.get(collection);
+    if (!entries) {
+      entries = new Map();
+      this.#entries.set(collection, entries);
+    }
+    let entry = entries.get(id);
+    if (!entry) {
+      const before = this.#earlier.get(collection, id);
+      entry = { collection, id, before, now: before ?? null, pending: [], written: false };
+      entries.set(id, entry);
+    }
+    return entry;
+  }
+
+  #allEntries(): Entry[] {
+    return [...this.#entries.values()].flatMap((entries) => [...entries.values()]);
+  }
+
+  async #load(entries: Entry[]): Promise<void> {
+    const missing = entries.filter((entry) => entry.before === undefined);
+    if (missing.length === 0) return;
+    for (const { collection, id, data } of await this.#reader.getMany(missing)) {
+      const entry = this.#entry(collection, id);
+      if (entry.before === undefined) {
+        entry.before = data;
+        entry.now = data;
+      }
+    }
+    for (const entry of missing) entry.before ??= null;
+  }
+
+  /** The collection's documents whose state differs from the database's. */
+  async #touched(collection: string): Promise<Map<string, JsonFields | null>> {
+    const touched = new Map(this.#earlier.of(collection));
+    const written = [...(this.#entries.get(collection)?.values() ?? [])].filter((entry) => entry.written);
+    await this.#load(written);
+    for (const entry of written) touched.set(entry.id, settle(entry));
+    return touched;
+  }
+}
+
+export function sortResult(query: Query, documents: StoredDocument[]): void {
+  const places = new Map(documents.map((document) => [document, placeOf(query, document)]));
+  documents.sort((a, b) => {
+    const placeA = places.get(a);
+    const placeB = places.get(b);
+    return placeA && placeB ? comparePlaces(query, placeA, placeB) : 0;
+  });
+}
+
+/** Carries out the writes that waited for the stored document. */
+function settle(entry: Entry): JsonFields | null {
+  while (entry.pending[0]) {
+    entry.now = entry.pending[0](entry.now);
+    entry.pending.shift();
+  }
+  return entry.now;
+}
+
+/** The versions are the server's, whatever was written. */
+function stamp(data: JsonFields, stored: JsonFields | null, moment: number): JsonFields {
+  const now = encodeValue(Timestamp.fromMillis(moment));
+  const { createdAt: _sent, ...rest } = data;
+  const createdAt = stored ? stored.createdAt : now;
+  return { ...rest, updatedAt: now, ...(createdAt !== undefined && { createdAt }) };
+}
