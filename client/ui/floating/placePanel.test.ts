@@ -28,7 +28,14 @@ describe("up or down", () => {
     ["a menu keeps beside its trigger and scrolls", trigger(0, 300), 500, menu, 338, 350],
     ["a menu that opens up ends at its trigger", trigger(0, 500), 600, menu, 12, 480],
     ["equal room goes below", { left: 0, top: 300, width: 9, height: 100 }, 600, menu, 408, 280],
-    ["a list that fits above only goes up", trigger(0, 600), 260, { opensUp: "fitting" }, 332, 684],
+    [
+      "a long list of limited height goes up",
+      trigger(0, 600),
+      3000,
+      { opensUp: "fitting", maxHeight: 260 },
+      332,
+      260,
+    ],
     ["one that fits nowhere stands at the bottom", trigger(0, 350), 400, { opensUp: "fitting" }, 292, 684],
   ])("%s", (_, anchor, height, options, top, maxHeight) => {
     expect(placePanel(anchor, { width: 100, height }, phone, options)).toMatchObject({ top, maxHeight });

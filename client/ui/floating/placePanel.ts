@@ -23,6 +23,8 @@ export interface PanelOptions {
   heightWithin?: "frame" | "side";
   /** No shorter than this, however small the frame. */
   minHeight?: number;
+  /** No taller than this, however large the frame. */
+  maxHeight?: number;
 }
 
 export interface PanelPlace {
@@ -40,13 +42,19 @@ export function placePanel(
   frame: Box,
   options: PanelOptions = {},
 ): PanelPlace {
-  const { margin = GAP, opensUp = "roomier", heightWithin = "frame", minHeight = 0 } = options;
+  const {
+    margin = GAP,
+    opensUp = "roomier",
+    heightWithin = "frame",
+    minHeight = 0,
+    maxHeight: limit = Number.POSITIVE_INFINITY,
+  } = options;
   const highest = frame.top + margin;
   const lowest = frame.top + frame.height - margin;
   const below = anchor.top + anchor.height + GAP;
   const roomBelow = Math.max(0, lowest - below);
   const roomAbove = Math.max(0, anchor.top - GAP - highest);
-  const frameRoom = Math.max(minHeight, Math.floor(lowest - highest));
+  const frameRoom = Math.min(limit, Math.max(minHeight, Math.floor(lowest - highest)));
   const needed = heightWithin === "frame" ? Math.min(panel.height, frameRoom) : panel.height;
   const aboveServes = opensUp === "roomier" ? roomAbove > roomBelow : roomAbove >= needed;
   const up = roomBelow < needed && aboveServes;

@@ -14,7 +14,7 @@ export interface PlacedPanel extends PanelOptions {
  * up or either of them grows. Writes the place straight onto the panel, so that placing it never renders it.
  */
 export function usePlacedPanel({ open, anchor, panel, anchorWidth = false, ...options }: PlacedPanel): void {
-  const { margin, align, centerUpTo, opensUp, heightWithin, minHeight } = options;
+  const { margin, align, centerUpTo, opensUp, heightWithin, minHeight, maxHeight } = options;
 
   useLayoutEffect(() => {
     const anchorElement = anchor.current;
@@ -22,33 +22,53 @@ export function usePlacedPanel({ open, anchor, panel, anchorWidth = false, ...op
     if (!open || !anchorElement || !panelElement) return;
 
     let written = "";
-    const place = () => {
+    const update = () => {
       const frame = visibleFrame();
       const anchorBox = anchorElement.getBoundingClientRect();
       if (anchorWidth) {
         const room = frame.width - 2 * (margin ?? 8);
         panelElement.style.width = `${Math.min(anchorBox.width, room)}px`;
       }
-      const { left, top, maxHeight } = placePanel(anchorBox, contentSize(panelElement), frame, {
+      const place = placePanel(anchorBox, contentSize(panelElement), frame, {
         margin,
         align,
         centerUpTo,
         opensUp,
         heightWithin,
         minHeight,
+        maxHeight,
       });
-      const next = `${left} ${top} ${maxHeight}`;
+      const next = `${place.left} ${place.top} ${place.maxHeight}`;
       if (next === written) return;
       written = next;
-      panelElement.style.left = `${left}px`;
-      panelElement.style.top = `${top}px`;
-      panelElement.style.maxHeight = `${maxHeight}px`;
+      panelElement.style.left = `${place.left}px`;
+      panelElement.style.top = `${place.top}px`;
+      panelElement.style.maxHeight = `${place.maxHeight}px`;
       panelElement.dataset.positioned = "true";
     };
 
-    place();
-    return watchLayout([anchorElement, panelElement], place);
-  }, [open, anchor, panel, anchorWidth, margin, align, centerUpTo, opensUp, heightWithin, minHeight]);
+    takeAccent(anchorElement, panelElement);
+    update();
+    return watchLayout([anchorElement, panelElement], update);
+  }, [
+    open,
+    anchor,
+    panel,
+    anchorWidth,
+    margin,
+    align,
+    centerUpTo,
+    opensUp,
+    heightWithin,
+    minHeight,
+    maxHeight,
+  ]);
+}
+
+/** The panel hangs at the end of the page, where the colour of the view around its trigger doesn't reach it. */
+function takeAccent(anchor: HTMLElement, panel: HTMLElement): void {
+  const accent = getComputedStyle(anchor).getPropertyValue("--view-accent");
+  if (accent) panel.style.setProperty("--view-accent", accent);
 }
 
 function visibleFrame(): Box {

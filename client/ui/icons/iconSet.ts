@@ -2,6 +2,7 @@ import {
   ArrowDown,
   ArrowUp,
   BrushCleaning,
+  Calendar,
   Check,
   ChevronDown,
   ChevronRight,
@@ -30,5 +31,6 @@ export const iconChevronRight = ChevronRight;
 export const iconArrowDown = ArrowDown;
 export const iconArrowUp = ArrowUp;
 export const iconBrushCleaning = BrushCleaning;
+export const iconCalendar = Calendar;
 /** Marks the chosen option of a list. */
 export const iconSelectedMark = Check;
