@@ -26,9 +26,9 @@ export interface BackendQuery {
 }
 
 export interface SnapshotState {
-  /** True while the server has not confirmed this result: before its first answer and while the connection is lost. */
+  /** True while the connection is lost: the result is the last one that the server confirmed. */
   fromCache: boolean;
-  /** True while a write of this page to one of these documents waits for its answer. */
+  /** True while a write of this page to one of these documents is on its way: `documents` doesn't show it yet. */
   hasPendingWrites: boolean;
 }
 
@@ -65,7 +65,7 @@ export interface BackendDocuments {
   query(query: BackendQuery): Promise<DocumentRecord[]>;
   count(collection: string, filters?: BackendFilter[]): Promise<number>;
   /**
-   * The first snapshot comes at once, also when it is empty; then one per committed change. After a lost connection
+   * The first snapshot comes with the server's first answer, also when it is empty; then one per committed change. After a lost connection
    * it listens again by itself and reports one snapshot even when nothing changed. `onError` ends the listener.
    */
   listen(

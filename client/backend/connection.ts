@@ -1,0 +1,181 @@
+import type { Failure, LiveChange, LiveMessage, LiveRequest, Query } from "#domain/protocol";
+import { growingDelay } from "../data/base/waiting";
+import type { ServerClock } from "./clock";
+import { onNetworkReturn } from "./network";
+import type { Unsubscribe } from "./types";
+
+export interface LiveListener {
+  query: Query;
+  /** `reset`: the changes build the whole result anew. */
+  onChanges(changes: readonly LiveChange[], reset: boolean): void;
+  /** The connection is gone; it comes back by itself with a `reset`. */
+  onLost(): void;
+  /** The server has ended this listener. */
+  onFailure(failure: Failure): void;
+}
+
+export interface ConnectionTimes {
+  /** A connection that is silent for so long is asked for a sign of life, */
+  silenceMs: number;
+  /** and is dead when none comes within so long. */
+  answerMs: number;
+  /** Waits between attempts to connect. */
+  retry: { first: number; max: number };
+  /** Without listeners the connection is kept for so long: screens come and go. */
+  idleMs: number;
+}
+
+export const CONNECTION_TIMES: ConnectionTimes = {
+  silenceMs: 20_000,
+  answerMs: 8000,
+  retry: { first: 500, max: 15_000 },
+  idleMs: 30_000,
+};
+
+/** The one WebSocket of the page. It exists while somebody listens, and is replaced whenever it dies. */
+export class LiveConnection {
+  private readonly listeners = new Map<number, LiveListener>();
+  private lastListener = 0;
+  private socket: WebSocket | null = null;
+  /** Counts the attempts to connect: what an earlier one still reports is void. */
+  private attempt = 0;
+  private failures = 0;
+  private nextAttempt: ReturnType<typeof setTimeout> | undefined;
+  private heartbeat: ReturnType<typeof setTimeout> | undefined;
+  private idle: ReturnType<typeof setTimeout> | undefined;
+  private askedAt = 0;
+
+  constructor(
+    private readonly address: string,
+    private readonly clock: ServerClock,
+    private readonly token: () => Promise<string | null>,
+    private readonly times: ConnectionTimes = CONNECTION_TIMES,
+  ) {
+    onNetworkReturn(() => this.check());
+    // Going offline is only a hint: the server may well stand on this very machine.
+    if (typeof window !== "undefined") window.addEventListener("offline", () => this.check());
+  }
+
+  listen(listener: LiveListener): Unsubscribe {
+    this.lastListener += 1;
+    const number = this.lastListener;
+    this.listeners.set(number, listener);
+    clearTimeout(this.idle);
+    if (this.socket) this.send({ type: "listen", listener: number, query: listener.query });
+    else if (this.nextAttempt === undefined) this.connect();
+    return () => {
+      if (!this.listeners.delete(number)) return;
+      this.send({ type: "unlisten", listener: number });
+      if (this.listeners.size === 0) this.idle = setTimeout(() => this.close(), this.times.idleMs);
+    };
+  }
+
+  /** After signing in or out: everybody listens anew, with the rights of the new session. */
+  restart(): void {
+    if (this.listeners.size === 0) this.close();
+    else this.reconnect(0);
+  }
+
+  /** Connects at once when the connection is lost, and makes sure of it when it seems to stand. */
+  private check(): void {
+    if (this.nextAttempt !== undefined) this.connect();
+    else if (this.socket?.readyState === WebSocket.OPEN) this.ask();
+  }
+
+  private connect(): void {
+    clearTimeout(this.nextAttempt);
+    this.nextAttempt = undefined;
+    this.attempt += 1;
+    const { attempt } = this;
+    void this.token().then((token) => {
+      if (attempt === this.attempt && this.listeners.size > 0) this.open(attempt, token);
+    });
+  }
+
+  private open(attempt: number, token: string | null): void {
+    const socket = new WebSocket(this.address);
+    const current = () => attempt === this.attempt;
+    this.socket = socket;
+    socket.onopen = () => {
+      if (!current()) return;
+      this.send({ type: "identify", token });
+      this.ask();
+      for (const [number, { query }] of this.listeners)
+        this.send({ type: "listen", listener: number, query });
+    };
+    socket.onmessage = ({ data }) => {
+      if (current()) this.receive(JSON.parse(String(data)));
+    };
+    socket.onclose = () => {
+      if (current()) this.lost();
+    };
+    this.expectAnswer();
+  }
+
+  private receive(message: LiveMessage): void {
+    this.failures = 0;
+    this.awaitSilence();
+    if (message.type === "pong") {
+      this.clock.heard(message.time, performance.now() - this.askedAt);
+      return;
+    }
+    // Nobody asked for this message; but a connection on which one could take longer is given up.
+    this.clock.heard(message.time, this.times.silenceMs + this.times.answerMs);
+    const listener = this.listeners.get(message.listener);
+    if (!listener) return;
+    if (message.type === "snapshot") {
+      listener.onChanges(message.changes, message.reset);
+    } else {
+      this.listeners.delete(message.listener);
+      listener.onFailure(message.error);
+    }
+  }
+
+  private awaitSilence(): void {
+    clearTimeout(this.heartbeat);
+    this.heartbeat = setTimeout(() => this.ask(), this.times.silenceMs);
+  }
+
+  private ask(): void {
+    this.askedAt = performance.now();
+    this.send({ type: "ping" });
+    this.expectAnswer();
+  }
+
+  private expectAnswer(): void {
+    clearTimeout(this.heartbeat);
+    this.heartbeat = setTimeout(() => this.lost(), this.times.answerMs);
+  }
+
+  private lost(): void {
+    const wait = growingDelay(this.failures, this.times.retry);
+    this.failures += 1;
+    // Spread out: after a restart of the server all devices would come in the same instant.
+    this.reconnect(wait * (0.75 + Math.random() / 2));
+  }
+
+  private reconnect(wait: number): void {
+    this.drop();
+    for (const listener of [...this.listeners.values()]) listener.onLost();
+    this.nextAttempt = setTimeout(() => this.connect(), wait);
+  }
+
+  private close(): void {
+    this.drop();
+    this.failures = 0;
+  }
+
+  private drop(): void {
+    this.attempt += 1;
+    clearTimeout(this.heartbeat);
+    clearTimeout(this.idle);
+    clearTimeout(this.nextAttempt);
+    this.nextAttempt = undefined;
+    this.socket?.close();
+    this.socket = null;
+  }
+
+  private send(request: LiveRequest): void {
+    if (this.socket?.readyState === WebSocket.OPEN) this.socket.send(JSON.stringify(request));
+  }
+}

@@ -1,0 +1,49 @@
+import { API_PREFIX, type Project } from "#domain/protocol";
+import { ServerClock } from "./clock";
+import { CONNECTION_TIMES, type ConnectionTimes, LiveConnection } from "./connection";
+import { createDocuments, PATIENCE, type Patience } from "./documents";
+import { createFiles } from "./files";
+import { createFunctions } from "./functions";
+import { PendingWrites } from "./pendingWrites";
+import { Session } from "./session";
+import type { Backend, BackendUser } from "./types";
+import { Wire } from "./wire";
+
+export interface BackendOptions {
+  project: Project;
+  /** Where the server stands, without a path. The page's own by default. */
+  origin?: string;
+  patience?: Patience;
+  connectionTimes?: ConnectionTimes;
+}
+
+/** The backend of one project. A page has one; it is made in `client/data`. */
+export function createBackend({
+  project,
+  origin = window.location.origin,
+  patience = PATIENCE,
+  connectionTimes = CONNECTION_TIMES,
+}: BackendOptions): Backend {
+  const address = `${origin}${API_PREFIX}/${project}`;
+  const clock = new ServerClock();
+  const wire = new Wire(address, clock);
+  const session = new Session(wire, project);
+  const liveAddress = `${address.replace(/^http/, "ws")}/live`;
+  const connection = new LiveConnection(liveAddress, clock, () => session.token(), connectionTimes);
+  // The first report only restores the stored session, and the connection waits for that by itself.
+  let listeningAs: BackendUser | null | undefined;
+  session.onChange((user) => {
+    if (listeningAs !== undefined && user !== listeningAs) connection.restart();
+    listeningAs = user;
+  });
+  return {
+    documents: createDocuments(session.request, connection, new PendingWrites(), patience),
+    auth: session,
+    files: createFiles(wire, session),
+    functions: createFunctions(session.request),
+    now: () => clock.now(),
+  };
+}
+
+export { BackendError } from "./failure";
+export type * from "./types";

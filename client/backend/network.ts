@@ -1,0 +1,28 @@
+/** Calls back when the network may have returned: the device says so, or the page is looked at again. */
+export function onNetworkReturn(callback: () => void): () => void {
+  if (typeof window === "undefined") return () => undefined;
+  const whenVisible = () => {
+    if (document.visibilityState === "visible") callback();
+  };
+  window.addEventListener("online", callback);
+  window.addEventListener("pageshow", callback);
+  document.addEventListener("visibilitychange", whenVisible);
+  return () => {
+    window.removeEventListener("online", callback);
+    window.removeEventListener("pageshow", callback);
+    document.removeEventListener("visibilitychange", whenVisible);
+  };
+}
+
+/** Waits, but no longer than until the network returns. */
+export function delayUntilReturn(milliseconds: number): Promise<void> {
+  return new Promise((resolve) => {
+    const finish = () => {
+      clearTimeout(timer);
+      forget();
+      resolve();
+    };
+    const timer = setTimeout(finish, milliseconds);
+    const forget = onNetworkReturn(finish);
+  });
+}
