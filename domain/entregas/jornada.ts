@@ -1,0 +1,80 @@
+import { aNumero } from "../numero";
+import { calcularPagoManifiesto } from "./pagoManifiesto";
+import { normalizarEstado, type PedidoRuta, pedidoGestionado } from "./pedidoRuta";
+import type { ManifiestoEntrega } from "./registros";
+
+/** The figures of a delivery person's day, as they grow. */
+export interface EstadisticasJornada {
+  total: number;
+  entregadosTotal: number;
+  entregadosParcial: number;
+  reenvios: number;
+  anulados: number;
+  dineroRecaudado: number;
+  recaudoEfectivo: number;
+  recaudoTransferencia: number;
+  /** Percent: a delivery in part counts half. */
+  porcentajeEfectividad: number;
+  /** The route's pay at this effectiveness. */
+  gananciaEstimada: number;
+}
+
+export function calcularEstadisticasJornada(
+  pedidos: readonly PedidoRuta[],
+  manifiesto: ManifiestoEntrega | null,
+): EstadisticasJornada {
+  const gestionados = pedidos.filter(pedidoGestionado);
+  const contar = (...detalles: string[]) =>
+    gestionados.filter((pedido) => detalles.includes(normalizarEstado(pedido.estadoDetallado))).length;
+  const sumar = (valor: (pedido: PedidoRuta) => number) =>
+    gestionados.reduce((suma, pedido) => suma + valor(pedido), 0);
+
+  const entregadosTotal = contar("ENTREGADO TOTAL");
+  const entregadosParcial = contar("ENTREGADO PARCIAL");
+  const porcentajeEfectividad = calcularEfectividad(entregadosTotal, entregadosParcial, pedidos.length);
+  const pago = manifiesto ? calcularPagoManifiesto(manifiesto) : 0;
+  return {
+    total: pedidos.length,
+    entregadosTotal,
+    entregadosParcial,
+    reenvios: contar("NO ENTREGADO", "REENVIO"),
+    anulados: contar("RECHAZADO"),
+    dineroRecaudado: sumar((pedido) => aNumero(pedido.montoRecaudado)),
+    recaudoEfectivo: sumar((pedido) => recaudadoPor(pedido, "EFECTIVO", pedido.montoRecaudadoEfectivo)),
+    recaudoTransferencia: sumar((pedido) =>
+      recaudadoPor(pedido, "TRANSFERENCIA", pedido.montoRecaudadoTransferencia),
+    ),
+    porcentajeEfectividad,
+    gananciaEstimada: Math.round((porcentajeEfectividad / 100) * pago),
+  };
+}
+
+/** Older records tell only the whole amount and how it was paid. */
+function recaudadoPor(pedido: PedidoRuta, metodo: "EFECTIVO" | "TRANSFERENCIA", monto: number): number {
+  return aNumero(monto) || (pedido.recaudoMetodo === metodo ? aNumero(pedido.montoRecaudado) : 0);
+}
+
+export function calcularEfectividad(total: number, parcial: number, pedidos: number): number {
+  return pedidos === 0 ? 0 : Math.round(((total + parcial * 0.5) / pedidos) * 100);
+}
+
+export function calcularProgresoJornada(pedidos: readonly PedidoRuta[]): number {
+  if (pedidos.length === 0) return 0;
+  return Math.round((pedidos.filter(pedidoGestionado).length / pedidos.length) * 100);
+}
+
+const SIN_RECAUDO: ReadonlySet<string> = new Set(["ANULADO", "RECHAZADO", "NO ENTREGADO"]);
+
+/** The route with what was collected so far, on which the pay by percentage rests. */
+export function manifiestoConRecaudo<Manifiesto extends ManifiestoEntrega>(
+  manifiesto: Manifiesto,
+  pedidos: readonly PedidoRuta[],
+): Manifiesto & { recaudoTotal: number } {
+  const recaudoTotal = pedidos
+    .filter((pedido) => !SIN_RECAUDO.has(normalizarEstado(pedido.estado)))
+    .filter((pedido) => !SIN_RECAUDO.has(normalizarEstado(pedido.estadoDetallado)))
+    .reduce((suma, pedido) => suma + Math.max(0, aNumero(pedido.montoRecaudado)), 0);
+  const porcentaje = aNumero(manifiesto.porcentajeRecaudo);
+  if (porcentaje <= 0) return { ...manifiesto, recaudoTotal };
+  return { ...manifiesto, recaudoTotal, tarifaCantidad: Math.round((recaudoTotal * porcentaje) / 100) };
+}

@@ -1,0 +1,112 @@
+import type { Cliente } from "../clientes/cliente";
+import { aNumero } from "../numero";
+import type { Pedido } from "../pedidos/pedido";
+import { aTexto } from "../texto";
+import type { MetodoRecaudo } from "./registros";
+
+/** What the delivery person needs to find and call a client. */
+export type ContactoEntrega = {
+  gps_url: string;
+  direccion: string;
+  celular: string;
+  horarioRecepcion: string;
+  lat?: number;
+  lng?: number;
+};
+
+/** An order of the route in course, as the delivery person sees it. */
+export type PedidoRuta = Omit<Pedido, "items"> &
+  ContactoEntrega & {
+    id: string;
+    clienteId: string;
+    items: NonNullable<Pedido["items"]>;
+    /** The outcome of this visit; absent while the order is on its way. */
+    estadoDetallado?: string;
+    recaudoMetodo?: MetodoRecaudo;
+    montoRecaudado: number;
+    montoRecaudadoEfectivo: number;
+    montoRecaudadoTransferencia: number;
+  };
+
+/** States are compared with their accents here: the route's own states have none. */
+export function normalizarEstado(estado: unknown): string {
+  return aTexto(estado).trim().toUpperCase().replace(/_/g, " ");
+}
+
+export function crearPedidoRuta(pedido: Pedido & { id: string }, contacto: ContactoEntrega): PedidoRuta {
+  const recaudo = pedido.registroEntrega?.recaudo;
+  const monto = aNumero(recaudo?.monto);
+  const parte = (metodo: MetodoRecaudo, valor: number | undefined) =>
+    aNumero(valor ?? (recaudo?.metodo === metodo ? monto : 0));
+  const enRuta = normalizarEstado(pedido.estado) === "EN RUTA";
+  return {
+    ...pedido,
+    clienteId: pedido.clienteId ?? "",
+    items: pedido.items ?? [],
+    ...contacto,
+    estadoDetallado: enRuta ? undefined : pedido.entregaInfo?.status,
+    recaudoMetodo: recaudo?.metodo,
+    montoRecaudado: monto,
+    montoRecaudadoEfectivo: parte("EFECTIVO", recaudo?.montoEfectivo ?? recaudo?.desglose?.efectivo),
+    montoRecaudadoTransferencia: parte(
+      "TRANSFERENCIA",
+      recaudo?.montoTransferencia ?? recaudo?.desglose?.transferencia,
+    ),
+  };
+}
+
+export function contactoDeCliente(cliente: Cliente | undefined): ContactoEntrega {
+  const gps_url = cliente?.gps_url ?? "";
+  return {
+    gps_url,
+    direccion: cliente?.direccion || "Sin dirección",
+    celular: cliente?.celular || "Sin celular",
+    horarioRecepcion: cliente?.horario_recepcion || "No definido",
+    ...coordenadasDeEnlace(gps_url),
+  };
+}
+
+/** Only a link that carries its position after an "@" places an order: …/@4.4389,-75.2322,17z */
+function coordenadasDeEnlace(enlace: string): { lat?: number; lng?: number } {
+  if (!enlace.includes("http")) return {};
+  const [latitud, longitud] = (enlace.split("@")[1] ?? "").split(",");
+  const lat = Number.parseFloat(latitud ?? "");
+  const lng = Number.parseFloat(longitud ?? "");
+  return Number.isFinite(lat) && Number.isFinite(lng) ? { lat, lng } : {};
+}
+
+type ConEstado = Pick<Pedido, "estado" | "entregaInfo"> & { estadoDetallado?: string };
+
+const EN_CAMINO: ReadonlySet<string> = new Set(["EN RUTA", "EN TRANSITO", "DESPACHADO"]);
+const CERRADOS: ReadonlySet<string> = new Set(["ENTREGADO", "ANULADO", "NO ENTREGADO", "RECHAZADO"]);
+const RESULTADOS: ReadonlySet<string> = new Set([
+  "ENTREGADO TOTAL",
+  "ENTREGADO PARCIAL",
+  "NO ENTREGADO",
+  "REENVIO",
+  "RECHAZADO",
+]);
+
+/** Whether an order needs no more work on this route. One sent out again is open, whatever its last visit gave. */
+export function pedidoGestionado(pedido: ConEstado): boolean {
+  const estado = normalizarEstado(pedido.estado);
+  if (EN_CAMINO.has(estado)) return false;
+  return CERRADOS.has(estado) || RESULTADOS.has(detalleDeEntrega(pedido));
+}
+
+function detalleDeEntrega(pedido: ConEstado): string {
+  return normalizarEstado(pedido.estadoDetallado || pedido.entregaInfo?.status);
+}
+
+export type EstadoVisible = "ENTREGADO" | "PARCIAL" | "REENVIO" | "ANULADO" | "PENDIENTE";
+
+/** The state that an order's card names. An order that counts as delivered says so, whatever its detail. */
+export function estadoVisibleDePedido(pedido: ConEstado): EstadoVisible {
+  const estado = normalizarEstado(pedido.estado);
+  const detalle = detalleDeEntrega(pedido);
+  if (detalle === "ENTREGADO TOTAL" || estado === "ENTREGADO") return "ENTREGADO";
+  if (detalle === "ENTREGADO PARCIAL") return "PARCIAL";
+  if (detalle === "NO ENTREGADO" || detalle === "REENVIO" || estado === "NO ENTREGADO") return "REENVIO";
+  if (detalle === "RECHAZADO" || estado === "RECHAZADO" || estado === "ANULADO") return "ANULADO";
+  return "PENDIENTE";
+}

@@ -1,0 +1,108 @@
+import { cents } from "../dinero";
+import { calcularNetoEntregaConRecompensa } from "../fidelizacion/beneficioFidelizacion";
+import { aNumero } from "../numero";
+import type { Pedido } from "../pedidos/pedido";
+import { RuleFailure } from "../ruleFailure";
+import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL, type CuentaTesoreria } from "../tesoreria/registros";
+import type { LineaEntrega, MetodoRecaudo } from "./registros";
+
+/** As `cents`, for what people type: a missing amount is 0. */
+export function redondearCentavos(valor: unknown): number {
+  return cents(aNumero(valor));
+}
+
+type LineaEntregada = Pick<LineaEntrega, "cantidadEntregada">;
+
+/**
+ * What the client pays at the door for what was delivered. Panel and server ask this one rule: any difference
+ * between them would refuse the right amount. Delivered lines pair with the order's by their position.
+ */
+export function calcularTotalACobrar(pedido: Pedido, entregadas: readonly LineaEntregada[]): number {
+  const neto = pedido.fidelizacionRecompensa
+    ? netoConRecompensa(pedido, entregadas)
+    : valorEntregado(pedido, entregadas);
+  // A balance larger than what is left to pay isn't used up in part: it goes back to the client whole.
+  const saldo = aNumero(pedido.saldoFavorAplicado);
+  return Math.max(0, cents(usaSaldoFavor(neto, saldo) ? neto - saldo : neto));
+}
+
+/** Whether the credit balance applied to an order was used on this delivery; otherwise it returns to the client. */
+export function entregaUsaSaldoFavor(pedido: Pedido, entregadas: readonly LineaEntregada[]): boolean {
+  const sinSaldo = calcularTotalACobrar({ ...pedido, saldoFavorAplicado: 0 }, entregadas);
+  return usaSaldoFavor(sinSaldo, aNumero(pedido.saldoFavorAplicado));
+}
+
+function usaSaldoFavor(neto: number, saldo: number): boolean {
+  return saldo > 0 && neto >= saldo;
+}
+
+/** A line is worth its share of the order line's subtotal, so that its discount counts at the door as well. */
+function valorEntregado(pedido: Pedido, entregadas: readonly LineaEntregada[]): number {
+  const valores = entregadas.map(({ cantidadEntregada }, posicion) => {
+    const linea = pedido.items?.[posicion];
+    const unidades = aNumero(linea?.unidades) || aNumero(linea?.qty);
+    const subtotal = aNumero(linea?.subtotal, Number.NaN);
+    if (Number.isNaN(subtotal) || unidades === 0) return aNumero(cantidadEntregada) * aNumero(linea?.precio);
+    return (subtotal * aNumero(cantidadEntregada)) / unidades;
+  });
+  return cents(valores.reduce((suma, valor) => suma + valor, 0));
+}
+
+function netoConRecompensa(pedido: Pedido, entregadas: readonly LineaEntregada[]): number {
+  const conLineas = { ...pedido, items: pedido.items ?? [] };
+  try {
+    return calcularNetoEntregaConRecompensa(conLineas, entregadas);
+  } catch (fallo) {
+    // An offer on the lines excludes the reward. The goods are at the door: they are paid without it.
+    if (!(fallo instanceof RuleFailure)) throw fallo;
+    return calcularNetoEntregaConRecompensa({ ...conLineas, fidelizacionRecompensa: null }, entregadas);
+  }
+}
+
+export interface ImportesRecaudo {
+  efectivo: number;
+  transferencia: number;
+}
+
+export function sumarRecaudo({ efectivo, transferencia }: ImportesRecaudo): number {
+  return redondearCentavos(Math.max(0, efectivo) + Math.max(0, transferencia));
+}
+
+/** How money was paid; null when none was although some is due. */
+export function metodoDeRecaudo(
+  { efectivo, transferencia }: ImportesRecaudo,
+  { totalACobrar, aCredito }: { totalACobrar: number; aCredito: boolean },
+): MetodoRecaudo | null {
+  if (efectivo > 0 && transferencia > 0) return "MIXTO";
+  if (efectivo > 0) return "EFECTIVO";
+  if (transferencia > 0) return "TRANSFERENCIA";
+  return totalACobrar === 0 || aCredito ? "NO_PAGO" : null;
+}
+
+export const CUENTAS_RECAUDO_INACTIVAS =
+  "Las cuentas generales Caja y Bancos deben estar activas para recibir los importes correspondientes.";
+
+/** Whether the accounts exist into which these amounts go: cash into a till, a transfer into anything else. */
+export function cuentasRecibenRecaudo(
+  cuentas: readonly CuentaTesoreria[],
+  { efectivo, transferencia }: ImportesRecaudo,
+): boolean {
+  const hay = (codigo: string, enCaja: boolean) =>
+    cuentas.some((cuenta) => cuenta.codigo === codigo && (cuenta.tipo === "CAJA") === enCaja);
+  return (
+    (efectivo <= 0 || hay(CUENTA_CAJA_GENERAL, true)) && (transferencia <= 0 || hay(CUENTA_BANCOS, false))
+  );
+}
+
+/**
+ * What is wrong with the amount collected; null when it is right. On credit any part may be paid, otherwise the
+ * whole. `formato` writes the amount due as its reader is used to.
+ */
+export function motivoRecaudoInvalido(
+  recaudado: number,
+  { totalACobrar, aCredito }: { totalACobrar: number; aCredito: boolean },
+  formato: Intl.NumberFormat,
+): string | null {
+  if (aCredito) return recaudado > totalACobrar ? "El abono no puede superar el valor entregado." : null;
+  return recaudado === totalACobrar ? null : `El recaudo debe sumar ${formato.format(totalACobrar)}.`;
+}

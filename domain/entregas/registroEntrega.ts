@@ -1,0 +1,126 @@
+import { aNumero } from "../numero";
+import type { Pedido } from "../pedidos/pedido";
+import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL, type CuentaTesoreria } from "../tesoreria/registros";
+import { causaPorMotivo, PALABRA_NOVEDAD, type TipoNovedad } from "./novedades";
+import { type ImportesRecaudo, sumarRecaudo } from "./recaudo";
+import type { EstadoFinalEntrega, LineaEntrega, MetodoRecaudo, RegistroEntrega } from "./registros";
+
+/** The lines of an order as they stand when its delivery begins: all of it, nothing short. */
+export function lineasDeEntrega(pedido: Pedido): LineaEntrega[] {
+  return (pedido.items ?? []).map((linea) => {
+    const unidades = aNumero(linea.unidades) || aNumero(linea.qty);
+    return {
+      sku: linea.sku,
+      nombre: linea.nombre ?? "",
+      presentacion: linea.presentacion ?? "",
+      cantidadSolicitada: unidades,
+      cantidadEntregada: unidades,
+      precio: aNumero(linea.precio),
+      causaNovedad: "OK",
+    };
+  });
+}
+
+export function resultadoDeEntrega(lineas: readonly LineaEntrega[]): EstadoFinalEntrega {
+  const solicitadas = lineas.reduce((suma, linea) => suma + linea.cantidadSolicitada, 0);
+  const entregadas = lineas.reduce((suma, linea) => suma + linea.cantidadEntregada, 0);
+  if (entregadas === 0) return "RECHAZADO";
+  return entregadas < solicitadas ? "ENTREGADO_PARCIAL" : "ENTREGADO_TOTAL";
+}
+
+export function tieneFaltanteSinCausa(lineas: readonly LineaEntrega[]): boolean {
+  return lineas.some(
+    (linea) =>
+      linea.cantidadEntregada < linea.cantidadSolicitada &&
+      (!linea.causaNovedad || linea.causaNovedad === "OK"),
+  );
+}
+
+/** Who delivers which order, and when. */
+export interface VisitaEntrega {
+  pedido: Pedido & { id: string };
+  lineas: readonly LineaEntrega[];
+  entregadorId: string;
+  entregadorNombre: string;
+  /** ISO text in UTC of the moment of sending. */
+  fecha: string;
+}
+
+export function crearRegistroEntrega(
+  visita: VisitaEntrega,
+  resultado: {
+    npsScore: number;
+    observaciones: string;
+    importes: ImportesRecaudo;
+    metodo: MetodoRecaudo;
+    cuentas: readonly CuentaTesoreria[];
+  },
+): RegistroEntrega {
+  const { npsScore, observaciones, importes, metodo, cuentas } = resultado;
+  const efectivo = Math.max(0, importes.efectivo);
+  const transferencia = Math.max(0, importes.transferencia);
+  return {
+    ...datosDeVisita(visita),
+    items: [...visita.lineas],
+    npsScore,
+    estadoFinal: resultadoDeEntrega(visita.lineas),
+    observaciones,
+    recaudo: {
+      monto: sumarRecaudo(importes),
+      metodo,
+      banco: cuentas.find(({ codigo }) => codigo === CUENTA_BANCOS)?.nombre ?? "N/A",
+      cuentaEfectivo: efectivo > 0 ? CUENTA_CAJA_GENERAL : "",
+      cuentaTransferencia: transferencia > 0 ? CUENTA_BANCOS : "",
+      montoEfectivo: efectivo,
+      montoTransferencia: transferencia,
+      desglose: { efectivo, transferencia },
+    },
+  };
+}
+
+/** The record of an order that was not delivered at all. */
+export function crearRegistroNovedad(
+  visita: VisitaEntrega,
+  tipo: TipoNovedad,
+  motivo: string,
+): RegistroEntrega {
+  return {
+    ...datosDeVisita(visita),
+    items: visita.lineas.map((linea) => ({
+      ...linea,
+      cantidadEntregada: 0,
+      causaNovedad: causaPorMotivo.get(motivo) ?? "CERRADO_AUSENTE",
+      observacion: motivo,
+    })),
+    npsScore: 0,
+    estadoFinal: tipo === "REENVIO" ? "NO_ENTREGADO" : "RECHAZADO",
+    observaciones: `${PALABRA_NOVEDAD[tipo]}: ${motivo}`,
+    recaudo: {
+      monto: 0,
+      metodo: "NO_PAGO",
+      montoEfectivo: 0,
+      montoTransferencia: 0,
+      cuentaEfectivo: "",
+      cuentaTransferencia: "",
+    },
+  };
+}
+
+function datosDeVisita({ pedido, entregadorId, entregadorNombre, fecha }: VisitaEntrega) {
+  return {
+    pedidoId: pedido.id,
+    clienteId: pedido.clienteId ?? "",
+    clienteNombre: pedido.clienteNombre || "Cliente",
+    entregadorId,
+    entregadorNombre,
+    fecha,
+    createdAt: null,
+  };
+}
+
+/** The reason that a record tells: what follows the word of a novelty, otherwise the remarks as typed. */
+export function motivoDeRegistro({ observaciones }: Pick<RegistroEntrega, "observaciones">): string {
+  const palabras = Object.values(PALABRA_NOVEDAD);
+  const palabra = palabras.find((inicio) => observaciones.startsWith(`${inicio}: `));
+  return palabra ? observaciones.slice(palabra.length + 2) : observaciones;
+}

@@ -1,0 +1,83 @@
+import { aNumero, redondearUnidades } from "../numero";
+import { claveSku } from "../productos/producto";
+import { plegarEstado } from "../texto";
+import { claseDeLinea, esKit } from "./lineas";
+import type { LineaPedido, Pedido } from "./pedido";
+
+export type UnidadesPorSku = { [sku: string]: number };
+
+/** In these states an order holds no goods. */
+const DENTRO: ReadonlySet<string> = new Set(["PENDIENTE", "REVISION", "EN ESPERA", "ANULADO"]);
+/** In these all of it has left the warehouse. */
+const FUERA: ReadonlySet<string> = new Set(["FACTURADO", "EN RUTA", "ENVIADO", "EN TRANSITO"]);
+/** In these the delivery record says what stayed with the client. */
+const VISITADO: ReadonlySet<string> = new Set(["ENTREGADO", "PARCIAL", "RECHAZADO"]);
+
+/**
+ * The goods of an order that should be out of stock in its present state. Writers move only the difference to what
+ * is noted on the order, so each movement happens once, by whatever road of states the order came.
+ */
+export function inventarioFueraDePedido(pedido: Pedido): UnidadesPorSku {
+  const estado = plegarEstado(pedido.estado);
+  const lineas = pedido.items ?? [];
+  const comoEsta = pedido.inventarioFuera ?? {};
+  if (DENTRO.has(estado)) return {};
+  if (FUERA.has(estado)) return sumarUnidades(lineas, () => 1);
+  if (!VISITADO.has(estado)) return comoEsta;
+  if (pedido.registroEntrega) {
+    const entregadas = pedido.registroEntrega.items;
+    return sumarUnidades(lineas, (linea, posicion) => {
+      const solicitadas = aNumero(linea.unidades);
+      return solicitadas === 0 ? 0 : aNumero(entregadas[posicion]?.cantidadEntregada) / solicitadas;
+    });
+  }
+  return estado === "ENTREGADO" ? sumarUnidades(lineas, () => 1) : comoEsta;
+}
+
+/** What has to move: above 0 goods come back into stock, below 0 they leave it. */
+export function movimientoDeInventario(antes: UnidadesPorSku, despues: UnidadesPorSku): UnidadesPorSku {
+  const skus = new Set([...Object.keys(antes), ...Object.keys(despues)]);
+  const movimientos = [...skus].map((sku): [string, number] => [
+    sku,
+    redondearUnidades((antes[sku] ?? 0) - (despues[sku] ?? 0)),
+  ]);
+  return Object.fromEntries(movimientos.filter(([, unidades]) => unidades !== 0));
+}
+
+function sumarUnidades(
+  lineas: readonly LineaPedido[],
+  parte: (linea: LineaPedido, posicion: number) => number,
+): UnidadesPorSku {
+  const total = new Map<string, number>();
+  for (const [posicion, linea] of lineas.entries()) {
+    const entregada = parte(linea, posicion);
+    for (const [sku, unidades] of unidadesDeLinea(linea)) {
+      total.set(sku, redondearUnidades((total.get(sku) ?? 0) + unidades * entregada));
+    }
+  }
+  return Object.fromEntries([...total].filter(([, unidades]) => unidades !== 0));
+}
+
+/** A kit moves its components, an exchange one product against another, a return comes back. */
+function unidadesDeLinea(linea: LineaPedido): [sku: string, unidades: number][] {
+  const unidades = aNumero(linea.unidades);
+  const clase = claseDeLinea(linea);
+  if (clase === "devolucion") {
+    return linea.reintegrarInventario === false ? [] : [[claveSku(linea.sku), -Math.abs(unidades)]];
+  }
+  if (clase === "cambio") {
+    const recibido = linea.cambioRecibido;
+    const vuelve = recibido && recibido.reintegrarInventario !== false;
+    const entregado: [string, number] = [claveSku(linea.sku), Math.abs(unidades)];
+    return vuelve
+      ? [entregado, [claveSku(recibido.sku), -Math.abs(aNumero(recibido.unidades))]]
+      : [entregado];
+  }
+  if (esKit(linea)) {
+    return (linea.componentes ?? []).map((componente) => [
+      claveSku(componente.sku),
+      aNumero(componente.qty ?? componente.cantidad) * unidades,
+    ]);
+  }
+  return [[claveSku(linea.sku), unidades]];
+}
