@@ -65,20 +65,23 @@ export type LineaPedido = CamposOfertaLinea & {
   fidelizacionCategoria?: string;
 };
 
-export type EstadoPedido =
-  | "PENDIENTE"
-  | "FACTURADO"
-  | "EN RUTA"
-  | "ENVIADO"
-  | "EN TRANSITO"
-  | "ENTREGADO"
-  | "PARCIAL"
-  | "NO ENTREGADO"
-  | "RECHAZADO"
-  | "ANULADO"
-  | "REVISION"
-  | "EN ESPERA"
-  | "DEVOLUCION";
+export const ESTADOS_PEDIDO = [
+  "PENDIENTE",
+  "REVISION",
+  "EN ESPERA",
+  "FACTURADO",
+  "EN RUTA",
+  "ENVIADO",
+  "EN TRANSITO",
+  "ENTREGADO",
+  "PARCIAL",
+  "NO ENTREGADO",
+  "RECHAZADO",
+  "ANULADO",
+  "DEVOLUCION",
+] as const;
+
+export type EstadoPedido = (typeof ESTADOS_PEDIDO)[number];
 
 /** An order, which is also its invoice. Collection `pedidos`, written by server functions only. */
 export type Pedido = {
@@ -175,6 +178,12 @@ export type Pedido = {
 /** An order's state as people read it: "Facturado" where none was stored. */
 export function estadoDePedido(pedido: object): string {
   return primerTexto(pedido, ["estado", "status"]) || "Facturado";
+}
+
+/** A state in whatever spelling, as it is stored; absent when it is none. */
+export function leerEstadoPedido(valor: unknown): EstadoPedido | undefined {
+  const plegado = plegarEstado(valor);
+  return ESTADOS_PEDIDO.find((estado) => estado === plegado);
 }
 
 /** Whether two states are one, however each is written. */

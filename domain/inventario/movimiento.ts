@@ -1,0 +1,53 @@
+import { aNumero, redondearUnidades } from "../numero";
+import type { Producto } from "../productos/producto";
+import { RuleFailure } from "../ruleFailure";
+import { getWarehouseStock } from "./existencias";
+import { BODEGA_PRINCIPAL } from "./registros";
+
+export interface MovimientoStock {
+  bodegaId: string;
+  /** Above 0 goods come in, below 0 they leave. */
+  unidades: number;
+}
+
+/** The stock fields of a product, as written after a movement. */
+export type StockProducto = {
+  stock_disponible: number;
+  stock_bodegas?: { [bodegaId: string]: number };
+  stock_en_bodegas?: number;
+};
+
+/**
+ * The one step by which stock changes, for orders, deliveries, purchases and counter sales: the product's new stock
+ * fields, and what its warehouse then holds, for the journal of movements.
+ */
+export function moverStock(
+  producto: Producto,
+  { bodegaId, unidades }: MovimientoStock,
+): { stock: StockProducto; existencia: number } {
+  const stock: StockProducto = {
+    stock_disponible: redondearUnidades(aNumero(producto.stock_disponible) + unidades),
+  };
+  if (bodegaId !== BODEGA_PRINCIPAL) {
+    const antes = aNumero(producto.stock_bodegas?.[bodegaId]);
+    const bodegas = { ...producto.stock_bodegas, [bodegaId]: redondearUnidades(antes + unidades) };
+    stock.stock_bodegas = bodegas;
+    stock.stock_en_bodegas = redondearUnidades(
+      Object.values(bodegas).reduce((suma, existencia) => suma + aNumero(existencia), 0),
+    );
+  }
+  return { stock, existencia: getWarehouseStock({ ...producto, ...stock }, bodegaId) };
+}
+
+/**
+ * Refuses to take more of a product than the warehouse holds, where its stock is watched. Goods that come back are
+ * never refused, however low the stock is.
+ */
+export function exigirExistencias(producto: Producto, { bodegaId, unidades }: MovimientoStock): void {
+  if (producto.validar_stock !== true || unidades >= 0) return;
+  const disponible = getWarehouseStock(producto, bodegaId);
+  if (redondearUnidades(disponible + unidades) >= 0) return;
+  throw new RuleFailure(
+    `Stock insuficiente para "${producto.nombre || producto.sku || ""}". Disponible: ${Math.max(0, disponible)}.`,
+  );
+}
