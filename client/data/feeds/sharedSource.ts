@@ -1,0 +1,132 @@
+import { growingDelay } from "../base/waiting";
+
+/**
+ * One running source per key for all screens: a newcomer gets the last value at once, the source outlives its last
+ * subscriber for a while, and a source that fails starts again while somebody listens.
+ */
+export interface SharedSourceDescriptor<Data> {
+  /** Everything that makes the data distinct, joined by colons: project, user, collection. */
+  key: string;
+  /** Values and failures are reported after `start` has returned. */
+  start: (onValue: (data: Data) => void, onFailure: (error: unknown) => void) => () => void;
+  initialData: Data;
+  /** Whether `initialData` counts as a value from the start. */
+  emitInitialData?: boolean;
+  keepAliveMs?: number;
+}
+
+interface Subscriber<Data> {
+  onData: (data: Data) => void;
+  onError: ((error: unknown) => void) | undefined;
+}
+
+const KEEP_ALIVE_MS = 60_000;
+const RETRY_DELAY = { first: 1000, max: 30_000 };
+
+const sources = new Map<string, SharedSource<unknown>>();
+
+export function subscribeSharedSource<Data>(
+  descriptor: SharedSourceDescriptor<Data>,
+  onData: (data: Data) => void,
+  onError?: (error: unknown) => void,
+): () => void {
+  const key = descriptor.key.trim();
+  if (key === "") throw new Error("La fuente compartida requiere una llave estable.");
+  // A key names one kind of data: whoever uses it has built it from the same parts.
+  const known = sources.get(key) as SharedSource<Data> | undefined;
+  const source = known ?? new SharedSource(descriptor, () => sources.delete(key));
+  if (!known) sources.set(key, source as SharedSource<unknown>);
+  return source.subscribe({ onData, onError });
+}
+
+class SharedSource<Data> {
+  private readonly subscribers = new Set<Subscriber<Data>>();
+  private readonly keepAliveMs: number;
+  private data: Data;
+  private hasData: boolean;
+  private stop: (() => void) | null = null;
+  /** Counts the starts: what a stopped run still reports is void. */
+  private run = 0;
+  private retries = 0;
+  private retryTimer: ReturnType<typeof setTimeout> | undefined;
+  private releaseTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    private readonly descriptor: SharedSourceDescriptor<Data>,
+    private readonly forget: () => void,
+  ) {
+    this.data = descriptor.initialData;
+    this.hasData = descriptor.emitInitialData !== false;
+    this.keepAliveMs = Math.max(0, descriptor.keepAliveMs ?? KEEP_ALIVE_MS);
+  }
+
+  subscribe(subscriber: Subscriber<Data>): () => void {
+    clearTimeout(this.releaseTimer);
+    this.releaseTimer = undefined;
+    this.subscribers.add(subscriber);
+    if (this.hasData) subscriber.onData(this.data);
+    this.start();
+    return () => {
+      if (!this.subscribers.delete(subscriber) || this.subscribers.size > 0) return;
+      if (this.keepAliveMs === 0) this.release();
+      else this.releaseTimer = setTimeout(() => this.release(), this.keepAliveMs);
+    };
+  }
+
+  private start(): void {
+    if (this.stop) return;
+    clearTimeout(this.retryTimer);
+    this.retryTimer = undefined;
+    this.run += 1;
+    const { run } = this;
+    try {
+      const stop = this.descriptor.start(
+        (data) => {
+          if (run === this.run) this.receive(data);
+        },
+        (error) => {
+          if (run === this.run) this.fail(error);
+        },
+      );
+      if (run === this.run) this.stop = stop;
+      else stop(); // It failed before it had started.
+    } catch (error) {
+      this.fail(error);
+    }
+  }
+
+  private receive(data: Data): void {
+    this.data = data;
+    this.hasData = true;
+    this.retries = 0;
+    for (const { onData } of [...this.subscribers]) onData(data);
+  }
+
+  private fail(error: unknown): void {
+    this.halt();
+    for (const { onError } of [...this.subscribers]) onError?.(error);
+    if (this.subscribers.size === 0 || this.retryTimer !== undefined || this.stop) return;
+    this.retryTimer = setTimeout(
+      () => {
+        this.retryTimer = undefined;
+        this.start();
+      },
+      growingDelay(this.retries, RETRY_DELAY),
+    );
+    this.retries += 1;
+  }
+
+  private halt(): void {
+    this.run += 1;
+    const { stop } = this;
+    this.stop = null;
+    stop?.();
+  }
+
+  private release(): void {
+    if (this.subscribers.size > 0) return;
+    clearTimeout(this.retryTimer);
+    this.halt();
+    this.forget();
+  }
+}
