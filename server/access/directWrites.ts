@@ -1,0 +1,69 @@
+import { isDeepStrictEqual } from "node:util";
+import { decodeFields, encodeFields, type Fields } from "#domain/documents";
+import { applyMerge, applySet, applyUpdate } from "../documents/applyWrite";
+import type { Transaction } from "../documents/transaction";
+import { NO_PERMISSION } from "../identity/actorOf";
+import { Refusal } from "../refusal";
+import { type Change, type DirectWrite, keepingFields, type WriteContext } from "./change";
+import { WRITE_GUARDS } from "./guards";
+
+/** Makes the writes of a page, all or none, each as the guard of its collection lets it. */
+export async function applyDirectWrites(context: WriteContext): Promise<void> {
+  const { batch, caller, tx } = context;
+  if (!caller.account) throw new Refusal("unauthenticated", "Inicia sesión para continuar.");
+  await readAhead(tx, batch);
+  for (const write of batch) {
+    const guard = Object.hasOwn(WRITE_GUARDS, write.collection) ? WRITE_GUARDS[write.collection] : undefined;
+    if (!guard) throw new Refusal("permission-denied", NO_PERMISSION);
+    const before = await tx.get(write.collection, write.id);
+    const stored = await guard(changeOf(write, before, tx.moment), context);
+    if (write.type === "create" && before) {
+      throw new Refusal("already-exists", "El registro ya existe.");
+    }
+    if (write.type === "update" && !before) {
+      throw new Refusal("not-found", "El registro ya no existe. Actualiza la vista.");
+    }
+    if (stored === null) tx.delete(write.collection, write.id);
+    else if (stored) tx.set(write.collection, write.id, stored);
+  }
+}
+
+const SERVER_TIMES = ["createdAt", "updatedAt"];
+
+function changeOf(write: DirectWrite, before: Fields | null, moment: number): Change {
+  const { collection, id } = write;
+  if (write.type === "delete") {
+    return { collection, id, before, after: null, changed: new Set(), sent: new Set() };
+  }
+  const after = keepingFields(decodeFields(apply(write, before, moment)), before, SERVER_TIMES);
+  const sent = new Set(Object.keys(write.data).map((path) => path.split(".")[0] ?? path));
+  return { collection, id, before, after, changed: changedFields(before, after), sent };
+}
+
+function apply(write: Exclude<DirectWrite, { type: "delete" }>, before: Fields | null, moment: number) {
+  const stored = before ? encodeFields(before) : {};
+  switch (write.type) {
+    case "merge":
+      return applyMerge(stored, write.data, moment);
+    case "update":
+      return applyUpdate(stored, write.data, moment);
+    default:
+      return applySet(write.data, moment);
+  }
+}
+
+function changedFields(before: Fields | null, after: Fields): Set<string> {
+  const old = before ?? {};
+  const fields = new Set([...Object.keys(old), ...Object.keys(after)]);
+  for (const field of SERVER_TIMES) fields.delete(field);
+  return new Set([...fields].filter((field) => !isDeepStrictEqual(old[field], after[field])));
+}
+
+/** One look for all documents of a collection in place of one for each. */
+async function readAhead(tx: Transaction, batch: readonly DirectWrite[]): Promise<void> {
+  const ids = new Map<string, Set<string>>();
+  for (const { collection, id } of batch) {
+    ids.set(collection, (ids.get(collection) ?? new Set()).add(id));
+  }
+  for (const [collection, wanted] of ids) await tx.getMany(collection, wanted);
+}

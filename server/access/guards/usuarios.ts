@@ -1,0 +1,47 @@
+import type { Fields } from "#domain/documents";
+import { aTexto } from "#domain/texto";
+import { signsInAs } from "../../identity/accounts";
+import { NO_PERMISSION } from "../../identity/actorOf";
+import { requireOwnName } from "../../identity/signInEntries";
+import { Refusal } from "../../refusal";
+import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
+import { requireGrantable } from "./roles";
+
+/** What never stands in a profile that everybody reads. */
+const SECRETS = ["password", "authUid", "authEmail"];
+
+export const usuarios: WriteGuard = async (change, context) => {
+  if (await isAfterSignIn(change, context)) return withoutSecrets(change.after ?? {});
+  const actor = requireActor(context);
+  const { id, before, after, changed } = change;
+  if (!after) {
+    actor.require(["usuarios:eliminar"]);
+    return null;
+  }
+  actor.require([before ? "usuarios:editar" : "usuarios:crear"]);
+  if (changed.has("username")) {
+    await requireOwnName(context.tx, id, aTexto(after.username), context.loginDomain);
+  }
+  if (changed.has("roleId")) {
+    const roleId = aTexto(after.roleId);
+    requireGrantable(actor, null, roleId ? await context.tx.get("roles", roleId) : null);
+  }
+  return withoutSecrets(after);
+};
+
+/** Every sign-in that found its entry out of step tidies its own profile: secrets out, active as it is. */
+async function isAfterSignIn(change: Change, { caller, tx, loginDomain }: WriteContext): Promise<boolean> {
+  const { id, before, after, sent } = change;
+  const tidies = [...sent].every((field) => ["activo", "updatedAt", "authUid", "authEmail"].includes(field));
+  if (!before || !after || !tidies || after.authUid !== undefined || after.authEmail !== undefined)
+    return false;
+  const secret = await tx.get("usuarios_secretos", id);
+  const own = id === caller.userId || signsInAs(caller.account?.email ?? "", before, secret, loginDomain);
+  if (!own) return false;
+  if (before.activo === false || after.activo !== true) throw new Refusal("permission-denied", NO_PERMISSION);
+  return true;
+}
+
+function withoutSecrets(profile: Fields): Fields {
+  return Object.fromEntries(Object.entries(profile).filter(([field]) => !SECRETS.includes(field)));
+}

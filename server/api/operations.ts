@@ -1,0 +1,69 @@
+import { encodeFields } from "#domain/documents";
+import type { Operation, Operations, WireDocument } from "#domain/protocol";
+import { readingOf, requireReadable, requireVisible } from "../access/reading";
+import { callFunction } from "../functions/dispatcher";
+import { serverFunctions } from "../functions/index";
+import type { Caller } from "../identity/callers";
+import { signIn, signOut } from "../identity/signIn";
+import type { ProjectHost } from "../project";
+import { Refusal } from "../refusal";
+import { writeDirectly } from "./write";
+
+export interface Request {
+  host: ProjectHost;
+  caller: Caller;
+  token: string | null;
+  /** The sender's network address. */
+  address: string;
+}
+
+export type Handler<Name extends Operation> = (
+  sent: Operations[Name]["request"],
+  request: Request,
+) => Promise<Operations[Name]["result"]>;
+
+export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
+  signIn: (credentials, { host, address }) => signIn(host.store, { ...credentials, address }),
+
+  async signOut(_nothing, { host, token }) {
+    if (token) await signOut(host.store, token);
+    return {};
+  },
+
+  async session(_nothing, { caller }) {
+    if (!caller.account) throw new Refusal("unauthenticated", "Inicia sesión para continuar.");
+    return caller.account;
+  },
+
+  async get({ collection, id }, { host, caller }) {
+    const test = requireReadable(caller, collection, { id, filters: [] });
+    const data = await host.store.get(collection, id);
+    if (!data) return { document: null };
+    requireVisible(caller, test, [{ id, data }]);
+    return { document: { id, data: encodeFields(data) } };
+  },
+
+  async query(query, { host, caller }) {
+    const test = requireReadable(caller, query.collection, readingOf(query.filters));
+    const found = await host.store.query(query);
+    requireVisible(caller, test, found);
+    const documents: WireDocument[] = found.map(({ id, data }) => ({ id, data: encodeFields(data) }));
+    return { documents };
+  },
+
+  async count({ collection, filters }, { host, caller }) {
+    const test = requireReadable(caller, collection, readingOf(filters));
+    // A number can't be looked through for what the caller may not see.
+    if (test) requireVisible(caller, () => false, [{ id: "", data: {} }]);
+    return { count: await host.store.count(collection, filters) };
+  },
+
+  write: (sent, { host, caller }) => writeDirectly(host, caller, sent),
+
+  async call({ name, payload }, { host, caller }) {
+    const { store, settings } = host;
+    return {
+      value: await callFunction({ store, settings, functions: serverFunctions }, caller, name, payload),
+    };
+  },
+};

@@ -1,0 +1,70 @@
+import {
+  decodeValue,
+  type Json,
+  removeField,
+  serverTime,
+  Timestamp,
+  versionOf,
+  type WriteFields,
+  type WriteValue,
+} from "#domain/documents";
+import type { Operations } from "#domain/protocol";
+import { aMilisegundos } from "#domain/tiempo";
+import type { DirectWrite } from "../access/change";
+import { applyDirectWrites } from "../access/directWrites";
+import type { Transaction } from "../documents/transaction";
+import type { Caller } from "../identity/callers";
+import type { ProjectHost } from "../project";
+import { Refusal } from "../refusal";
+
+type WriteRequest = Operations["write"]["request"];
+
+/** The writes of a page: once for each request id, and only while what it has read still stands. */
+export function writeDirectly(
+  { store, settings }: ProjectHost,
+  caller: Caller,
+  { requestId, writes, expected }: WriteRequest,
+): Promise<{ moment: number }> {
+  const { account } = caller;
+  if (!account) throw new Refusal("unauthenticated", "Inicia sesión para continuar.");
+  const key = `escritura:${requestId}`;
+  return store.commit(async (tx) => {
+    const done = await tx.get("solicitudes_servidor", key);
+    if (done) {
+      if (done.actorId === account.uid) return { moment: aMilisegundos(done.createdAt) };
+      throw new Refusal("permission-denied", "La solicitud pertenece a otro usuario.");
+    }
+    await requireUnchanged(tx, expected ?? []);
+    const batch = writes.map(readWrite);
+    await applyDirectWrites({ caller, tx, batch, loginDomain: settings.page.loginDomain });
+    tx.create("solicitudes_servidor", key, { funcion: "escritura", requestId, actorId: account.uid });
+    return { moment: tx.moment };
+  });
+}
+
+async function requireUnchanged(tx: Transaction, expected: WriteRequest["expected"] & object): Promise<void> {
+  for (const { collection, id, version } of expected) {
+    const document = await tx.get(collection, id);
+    if ((document && versionOf(document)) !== version) {
+      throw new Refusal("aborted", "El registro cambió mientras tanto. Intenta de nuevo.");
+    }
+  }
+}
+
+function readWrite(write: WriteRequest["writes"][number]): DirectWrite {
+  return write.type === "delete" ? write : { ...write, data: readFields(write.data) };
+}
+
+function readFields(json: { [field: string]: Json }): WriteFields {
+  return Object.fromEntries(Object.entries(json).map(([field, value]) => [field, readValue(value)]));
+}
+
+/** As stored values, with the two that only the server can fill in. */
+function readValue(json: Json): WriteValue {
+  if (typeof json !== "object" || json === null) return json;
+  if (Array.isArray(json)) return json.map(readValue);
+  if (json.__snapshotType === serverTime.kind) return serverTime;
+  if (json.__snapshotType === removeField.kind) return removeField;
+  const value = decodeValue(json);
+  return value instanceof Timestamp ? value : readFields(json);
+}

@@ -1,0 +1,155 @@
+import { createHash } from "node:crypto";
+import { encodeValue, type Fields, type Json, Timestamp } from "#domain/documents";
+import { passOn } from "../documents/passOn";
+import type { DocumentStore, Reader, Transaction } from "../documents/transaction";
+import type { Actor } from "../identity/actor";
+import type { Caller } from "../identity/callers";
+import { Refusal } from "../refusal";
+import type { Settings } from "../settings";
+import {
+  type Call,
+  INVALID_REQUEST,
+  type NamedFunction,
+  type ReadRequest,
+  type StoredRequest,
+} from "./function";
+
+/** Every answer ever given, under `<function>:<requestId>`. Kept for good: a device may hold a request for months. */
+const REQUESTS = "solicitudes_servidor";
+
+export interface FunctionHost {
+  store: DocumentStore;
+  settings: Settings;
+  functions: ReadonlyMap<string, NamedFunction>;
+}
+
+/** Runs a named function for a caller: once for each request id, however often it is sent. */
+export async function callFunction(
+  host: FunctionHost,
+  caller: Caller,
+  name: string,
+  payload: Json,
+): Promise<Json> {
+  const actor = requireSession(caller);
+  const called = host.functions.get(name);
+  if (!called) throw new Refusal("not-found", "Esta operación no está disponible.");
+  const requestId = readRequestId(payload);
+
+  if (called.readOnly) {
+    requirePermission(called, actor);
+    const call = { ...readingOnly(host.store), actor, settings: host.settings };
+    return answerJson(await called.read(payload).run(call));
+  }
+  return host.store.commit(async (tx) => {
+    const call: Call = { ...passOn(tx), actor, settings: host.settings };
+    const key = requestId && `${name}:${requestId}`;
+    const stored = key ? await tx.get(REQUESTS, key) : null;
+    // Before everything else: what is done must not be refused because a right or a record has changed since.
+    if (stored) return answerAgain(call, called, payload, stored);
+    requirePermission(called, actor);
+    const request = called.read(payload);
+    const answer = answerJson(await request.run(call));
+    if (key) tx.create(REQUESTS, key, storedRequest(name, requestId, actor, request, answer));
+    return answer;
+  });
+}
+
+/** Never `permission-denied`: devices drop a kept money request on that code, and this says nothing about it. */
+function requireSession(caller: Caller): Actor {
+  if (!caller.account) throw new Refusal("unauthenticated", "Inicia sesión para continuar.");
+  if (!caller.actor) {
+    throw new Refusal("unauthenticated", "Tu sesión ya no es válida. Ingresa nuevamente.");
+  }
+  return caller.actor;
+}
+
+function requirePermission({ permission, permissionMessage }: NamedFunction, actor: Actor): void {
+  if (permission) actor.require(permission, permissionMessage);
+}
+
+/** The id stands in the payload or in its `opciones`; empty when the function has none. */
+function readRequestId(payload: Json): string {
+  const sent = member(payload, "requestId") ?? member(member(payload, "opciones"), "requestId");
+  if (sent === undefined || sent === null) return "";
+  const requestId = typeof sent === "string" ? sent.trim() : "";
+  if (!/^[\w-]{1,200}$/.test(requestId)) throw new Refusal("invalid-argument", INVALID_REQUEST);
+  return requestId;
+}
+
+function member(value: Json | undefined, name: string): Json | undefined {
+  if (typeof value !== "object" || value === null || Array.isArray(value)) return undefined;
+  return Object.hasOwn(value, name) ? value[name] : undefined;
+}
+
+function storedRequest(
+  funcion: string,
+  requestId: string,
+  actor: Actor,
+  { content }: ReadRequest,
+  respuesta: { [field: string]: Json },
+) {
+  return { funcion, requestId, actorId: actor.userId, respuesta, huella: digest(content) };
+}
+
+async function answerAgain(call: Call, called: NamedFunction, payload: Json, stored: Fields): Promise<Json> {
+  if (stored.actorId !== call.actor.userId) {
+    throw new Refusal("permission-denied", "La solicitud pertenece a otro usuario.");
+  }
+  const respuesta = storedAnswer(stored);
+  const again = called.repeatable ? called.read(payload) : null;
+  if (!again?.repeated) return { ...respuesta, repetido: true };
+  const earlier: StoredRequest = {
+    requestId: String(stored.requestId),
+    respuesta,
+    sameContent: stored.huella === digest(again.content),
+  };
+  return answerJson(await again.repeated(call, earlier));
+}
+
+function storedAnswer({ respuesta }: Fields): { [field: string]: Json } {
+  return typeof respuesta === "object" && respuesta !== null ? answerJson(respuesta) : {};
+}
+
+/** The same for equal contents, in whatever order their fields were sent. */
+function digest(content: unknown): string {
+  const sorted = JSON.stringify(content ?? null, (_name, value: unknown) =>
+    typeof value === "object" && value !== null && !Array.isArray(value)
+      ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1)))
+      : value,
+  );
+  return createHash("sha256").update(sorted).digest("hex");
+}
+
+/** An answer in the form in which values travel: records with their times as they are stored. */
+function answerJson(answer: object): { [field: string]: Json } {
+  return Object.fromEntries(
+    Object.entries(answer)
+      .filter(([, value]) => value !== undefined)
+      .map(([field, value]) => [field, toJson(value)]),
+  );
+}
+
+function toJson(value: unknown): Json {
+  if (value === null || value === undefined) return null;
+  if (typeof value === "string" || typeof value === "boolean") return value;
+  if (typeof value === "number" && Number.isFinite(value)) return value;
+  if (Array.isArray(value)) return value.map(toJson);
+  if (value instanceof Timestamp) return encodeValue(value);
+  if (typeof value === "object") return answerJson(value);
+  throw new Error(`An answer can't hold a ${typeof value}: ${String(value)}.`);
+}
+
+/** The store with the face of a transaction, for functions that change nothing. */
+function readingOnly(store: DocumentStore): Transaction {
+  const refuse = () => {
+    throw new Error("A function that only reads was about to write.");
+  };
+  const reader: Reader = {
+    get: (collection, id) => store.get(collection, id),
+    getMany: (collection, ids) => store.getMany(collection, ids),
+    query: (query) => store.query(query),
+    count: (collection, filters) => store.count(collection, filters),
+  };
+  const writes = { create: refuse, set: refuse, merge: refuse, update: refuse, delete: refuse };
+  return { ...reader, ...writes, project: store.project, moment: Date.now() };
+}

@@ -1,0 +1,34 @@
+import { z } from "zod";
+import { Refusal } from "../refusal";
+import { defineFunction } from "./function";
+
+/** Names that older and coming versions of the application know. None of their screens calls them yet. */
+const RESERVED = [
+  "registrarNoVentaMercaderista",
+  "reintegrarPedidoEntregaSeguro",
+  "guardarComentarioPedidoSeguro",
+  "reabrirNovedadesPedidoSeguro",
+  "eliminarGestionPedidoSeguro",
+  "editarManifiestoSeguro",
+  "eliminarManifiestoSeguro",
+  "actualizarEntregadorManifiestoSeguro",
+  "guardarConfiguracionTarifasEntregaSeguro",
+  "registrarPagoCompraSeguro",
+  "guardarGastoGeneralSeguro",
+  "migrarNumeracionGastosExistentes",
+  "guardarNumeracionesGastosSeguro",
+  "migrarPagosProveedoresExistentes",
+  "importarPedidosMasivosSeguro",
+  "publicarEstrategiaComercial",
+];
+
+export const reservedFunctions = RESERVED.map((name) =>
+  defineFunction({
+    name,
+    readOnly: true,
+    payload: z.unknown(),
+    run: async () => {
+      throw new Refusal("failed-precondition", "Esta operación no está disponible.");
+    },
+  }),
+);
