@@ -1,0 +1,86 @@
+import { Fragment, type ReactNode, useEffect, useRef } from "react";
+import { joinClasses } from "../joinClasses";
+import { scrollerOf, scrollIntoMenuView } from "./horizontalOverflow";
+import { MarcoDesplazamiento } from "./MarcoDesplazamiento";
+import styles from "./menuVistaStyles.module.css";
+import type { Tono } from "./tones";
+
+export interface OpcionMenuTexto {
+  id: string;
+  etiqueta: string;
+  /** When given, it alone decides whether the tab shows as active. */
+  activa?: boolean;
+  deshabilitada?: boolean;
+  contador?: number | string;
+}
+
+export interface MenuTextoProps {
+  opciones: readonly OpcionMenuTexto[];
+  valorActivo?: string;
+  alSeleccionar: (id: string) => void;
+  etiquetaAccesible: string;
+  tono?: Tono;
+  /** Takes the place of the tone's colour. */
+  colorActivo?: string;
+  mantenerSeleccionVisibleEnMovil?: boolean;
+  contenidoDespuesDeOpcion?: Readonly<Record<string, ReactNode>>;
+  children?: ReactNode;
+}
+
+export function MenuTexto({
+  opciones,
+  valorActivo,
+  alSeleccionar,
+  etiquetaAccesible,
+  tono = "azul",
+  colorActivo,
+  mantenerSeleccionVisibleEnMovil = false,
+  contenidoDespuesDeOpcion = {},
+  children,
+}: MenuTextoProps) {
+  const menu = useRef<HTMLElement>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another active tab has to come into view
+  useEffect(() => {
+    if (!mantenerSeleccionVisibleEnMovil) return;
+    const showActive = () => {
+      const active = menu.current?.querySelector<HTMLElement>('[aria-current="page"]');
+      if (menu.current && active) scrollIntoMenuView(scrollerOf(menu.current), active);
+    };
+    showActive();
+    window.addEventListener("resize", showActive);
+    return () => window.removeEventListener("resize", showActive);
+  }, [mantenerSeleccionVisibleEnMovil, valorActivo]);
+
+  return (
+    <MarcoDesplazamiento
+      as="nav"
+      ref={menu}
+      className={joinClasses(styles.menuTexto, styles[tono])}
+      style={colorActivo ? { "--menu-vista-activo": colorActivo } : undefined}
+      aria-label={etiquetaAccesible}
+    >
+      {opciones.map(({ id, etiqueta, activa = id === valorActivo, deshabilitada, contador }) => (
+        <Fragment key={id}>
+          <button
+            type="button"
+            data-control-size="menu"
+            className={joinClasses(styles.botonTexto, activa && styles.activo)}
+            aria-current={activa ? "page" : undefined}
+            disabled={deshabilitada}
+            onClick={(event) => {
+              alSeleccionar(id);
+              if (!mantenerSeleccionVisibleEnMovil || !menu.current) return;
+              scrollIntoMenuView(scrollerOf(menu.current), event.currentTarget);
+            }}
+          >
+            {etiqueta}
+            {contador !== undefined && <span className={styles.contador}>{contador}</span>}
+          </button>
+          {contenidoDespuesDeOpcion[id]}
+        </Fragment>
+      ))}
+      {children}
+    </MarcoDesplazamiento>
+  );
+}
