@@ -1,3 +1,5 @@
+import { aNumero } from "../numero";
+import { RuleFailure } from "../ruleFailure";
 import type { ValorTiempo } from "../tiempo";
 
 /** A range of invoice numbers: the next invoice is `prefijo` followed by `siguienteNum`. */
@@ -13,3 +15,39 @@ export type MaestroNumeraciones = {
   numeraciones?: Numeracion[];
   updatedAt?: ValorTiempo;
 };
+
+/** The numbering of new orders: the first one in use. */
+export function numeracionActiva(numeraciones: readonly Numeracion[]): Numeracion {
+  const activa = numeraciones.find((numeracion) => numeracion.activa === true);
+  if (!activa) throw new RuleFailure("No hay una numeración de facturación activa.");
+  return activa;
+}
+
+/** The number behind a prefix; 0 when the invoice has another prefix. */
+export function numeroConPrefijo(facturaNum: string, prefijo: string): number {
+  const resto = facturaNum.slice(prefijo.length);
+  return facturaNum.startsWith(prefijo) && /^\d{1,15}$/.test(resto) ? Number(resto) : 0;
+}
+
+/**
+ * The next invoice number, and the list with the number after it. `mayorUsado` is the highest number that any invoice
+ * has under this prefix: a list saved from an old screen must not give a number twice.
+ */
+export function tomarNumero(
+  numeraciones: readonly Numeracion[],
+  numeracion: Numeracion,
+  mayorUsado: number,
+): { facturaNum: string; numeraciones: Numeracion[] } {
+  const numero = siguienteNumero(numeracion, mayorUsado);
+  return {
+    facturaNum: `${numeracion.prefijo ?? ""}${numero}`,
+    numeraciones: numeraciones.map((candidata) =>
+      candidata === numeracion ? { ...candidata, siguienteNum: numero + 1 } : candidata,
+    ),
+  };
+}
+
+/** The number that a numbering gives next, whatever was saved: never one that is used already. */
+export function siguienteNumero(numeracion: Numeracion, mayorUsado: number): number {
+  return Math.max(1, Math.floor(aNumero(numeracion.siguienteNum)), mayorUsado + 1);
+}

@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import { numeracionActiva, numeroConPrefijo, tomarNumero } from "./numeracion";
+
+const numeraciones = [
+  { prefijo: "A", siguienteNum: 9, activa: false },
+  { prefijo: "FV", siguienteNum: 12, activa: true },
+];
+
+test.each([
+  [0, "FV12", 13],
+  [40, "FV41", 42],
+])("with %d as the highest number used, the next invoice is %s", (mayorUsado, factura, siguiente) => {
+  const tomado = tomarNumero(numeraciones, numeracionActiva(numeraciones), mayorUsado);
+  expect(tomado.facturaNum).toBe(factura);
+  expect(tomado.numeraciones).toEqual([numeraciones[0], { ...numeraciones[1], siguienteNum: siguiente }]);
+});
+
+test("without a numbering in use there is no invoice", () => {
+  expect(() => numeracionActiva([{ prefijo: "A" }])).toThrow("No hay una numeración de facturación activa.");
+});
+
+test.each([
+  ["FV12", "FV", 12],
+  ["FVE12", "FV", 0],
+  ["12", "", 12],
+  ["FV", "FV", 0],
+])("the number of %s under %s is %d", (factura, prefijo, esperado) => {
+  expect(numeroConPrefijo(factura, prefijo)).toBe(esperado);
+});
