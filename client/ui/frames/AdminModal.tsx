@@ -1,0 +1,194 @@
+import { type MouseEvent, type ReactNode, useId } from "react";
+import { createPortal } from "react-dom";
+import { joinClasses } from "../joinClasses";
+import { LAYERS } from "../layers";
+import { useViewportBelow } from "../viewport";
+import styles from "./AdminModal.module.css";
+
+export interface AdminModalProps {
+  open: boolean;
+  /** Called by a click beside the surface and by the close button. While saving, the caller ignores it. */
+  onClose: () => void;
+  /** Without a title there is neither a header nor a close button. */
+  title?: ReactNode;
+  subtitle?: ReactNode;
+  headerActions?: ReactNode;
+  maxWidth?: string;
+  maxHeight?: string;
+  children?: ReactNode;
+  footer?: ReactNode;
+  zIndex?: number;
+  noPadding?: boolean;
+  /** On phones the dialog rises from the bottom edge. */
+  useSheetMobile?: boolean;
+  /** On phones the dialog fills the screen, unless it is a sheet. */
+  mobileFullHeight?: boolean;
+  variant?: "default" | "minimal";
+  contentClassName?: string;
+  /** One background for surface, header, body and footer. */
+  surfaceColor?: string;
+}
+
+const COMPACT_WIDTHS = ["400px", "450px", "500px"];
+
+/** A dialog over the whole page. What it holds, and whether it is open, belongs to the caller. */
+export function AdminModal(props: AdminModalProps): ReactNode {
+  const phone = useViewportBelow(769);
+  if (!props.open) return null;
+  const frame =
+    phone && props.useSheetMobile ? <SheetFrame {...props} /> : <DialogFrame {...props} phone={phone} />;
+  return createPortal(frame, document.body);
+}
+
+function DialogFrame({
+  onClose,
+  title,
+  subtitle,
+  headerActions,
+  maxWidth = "600px",
+  maxHeight,
+  children,
+  footer,
+  zIndex = LAYERS.modal,
+  noPadding = false,
+  mobileFullHeight = true,
+  variant = "default",
+  contentClassName,
+  surfaceColor,
+  phone,
+}: AdminModalProps & { phone: boolean }) {
+  const titleId = useId();
+  return (
+    // biome-ignore lint/a11y: a press beside the surface is a shortcut; the close button is the way by keyboard
+    <div
+      className={joinClasses(
+        styles.backdrop,
+        phone && styles.phone,
+        phone && mobileFullHeight && styles.fullHeight,
+        variant === "minimal" && styles.minimal,
+      )}
+      style={{ zIndex }}
+      onClick={closeBeside(onClose)}
+    >
+      <div
+        className={styles.surface}
+        role="dialog"
+        aria-labelledby={title ? titleId : undefined}
+        style={{ "--modal-width": maxWidth, "--modal-height": maxHeight, "--modal-surface": surfaceColor }}
+      >
+        {title && (
+          <div className={styles.header}>
+            <div className={styles.heading}>
+              <h3 id={titleId} className={styles.title}>
+                {title}
+              </h3>
+              {subtitle && <p className={styles.subtitle}>{subtitle}</p>}
+            </div>
+            {headerActions}
+            <button
+              type="button"
+              className={styles.close}
+              data-control-size="compact"
+              aria-label="Cerrar"
+              onClick={onClose}
+            >
+              ✕
+            </button>
+          </div>
+        )}
+        <div
+          className={joinClasses(
+            styles.body,
+            footer ? styles.aboveFooter : undefined,
+            noPadding && styles.noPadding,
+            contentClassName,
+          )}
+        >
+          {children}
+        </div>
+        {footer && (
+          <div className={joinClasses(styles.footer, variant === "minimal" && "admin-modal-footer-minimal")}>
+            {footer}
+          </div>
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** The bottom sheet is drawn by the page's own modal classes, which other sheets share. */
+function SheetFrame({
+  onClose,
+  title,
+  subtitle,
+  headerActions,
+  maxWidth,
+  children,
+  footer,
+  zIndex = LAYERS.modal,
+  noPadding = false,
+  variant,
+  contentClassName,
+}: AdminModalProps) {
+  const titleId = useId();
+  const compact = maxWidth !== undefined && COMPACT_WIDTHS.includes(maxWidth);
+  return (
+    // biome-ignore lint/a11y: a press beside the surface is a shortcut; the close button is the way by keyboard
+    <div
+      className="modal-overlay modal-overlay-sheet-mobile"
+      style={{ zIndex }}
+      onClick={closeBeside(onClose)}
+    >
+      <div
+        className={joinClasses("modal", compact && "modal-compact", "modal-sheet-mobile")}
+        role="dialog"
+        aria-labelledby={title ? titleId : undefined}
+      >
+        {title && (
+          <div className="modal-header-new">
+            <div>
+              <h3 id={titleId} className="modal-title-text">
+                {title}
+              </h3>
+              {subtitle && <p className="modal-subtitle">{subtitle}</p>}
+            </div>
+            {headerActions}
+            <button
+              type="button"
+              className="modal-sheet-close"
+              data-control-size="compact"
+              aria-label="Cerrar"
+              onClick={onClose}
+            >
+              ✕
+            </button>
+          </div>
+        )}
+        <div
+          className={joinClasses("modal-content-new", contentClassName)}
+          style={noPadding ? { padding: 0 } : undefined}
+        >
+          {children}
+        </div>
+        {footer && (
+          <div
+            className={joinClasses(
+              "modal-footer-new modal-sheet-footer",
+              variant === "minimal" && "admin-modal-footer-minimal",
+            )}
+          >
+            {footer}
+          </div>
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** No click leaves the dialog: the row or card that opened it must not take it for one of its own. */
+function closeBeside(onClose: () => void) {
+  return (event: MouseEvent) => {
+    event.stopPropagation();
+    if (event.target === event.currentTarget) onClose();
+  };
+}

@@ -1,0 +1,100 @@
+import { type ReactNode, useEffect, useEffectEvent, useId, useRef } from "react";
+import { createPortal } from "react-dom";
+import { trapTab } from "../focusTrap";
+import { joinClasses } from "../joinClasses";
+import { BotonIcono, iconX as IconX } from "../toolbar";
+
+interface Props {
+  title: string;
+  /** Called by Escape, by a press beside the panel and by the close button. */
+  onClose: () => void;
+  children?: ReactNode;
+  icon?: ReactNode;
+  /** After the heading: a cut-off date, a count. */
+  caption?: ReactNode;
+  /** Screens restyle the panel through these classes on the overlay. */
+  className?: string;
+  fullScreen?: boolean;
+}
+
+const SCROLL_LOCK = "pareto-panel-open";
+
+/** The open panels, the uppermost last: only that one keeps Tab inside. */
+const openPanels: HTMLElement[] = [];
+
+/** A modal panel along the right edge. The caller mounts it to open it. */
+export function SidePanelDialog(props: Props): ReactNode {
+  if (typeof document === "undefined") return null;
+  return createPortal(<SidePanel {...props} />, document.body);
+}
+
+function SidePanel({ title, onClose, children, icon, caption, className, fullScreen = false }: Props) {
+  const panel = useRef<HTMLElement>(null);
+  const body = useRef<HTMLDivElement>(null);
+  const titleId = useId();
+
+  const takeFocus = useEffectEvent(() => {
+    panel.current?.querySelector("button")?.focus({ preventScroll: fullScreen });
+    if (fullScreen) body.current?.scrollTo(0, 0);
+  });
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key === "Escape") {
+      event.preventDefault();
+      onClose();
+    }
+    if (event.key === "Tab" && panel.current && openPanels.at(-1) === panel.current) {
+      trapTab(event, panel.current);
+    }
+  });
+
+  useEffect(() => {
+    const opened = panel.current;
+    if (!opened) return;
+    const opener = document.activeElement;
+    const locksScroll = !document.body.classList.contains(SCROLL_LOCK);
+    document.body.classList.add(SCROLL_LOCK);
+    openPanels.push(opened);
+    takeFocus();
+    const listener = (event: KeyboardEvent) => onKeyDown(event);
+    document.addEventListener("keydown", listener);
+    return () => {
+      document.removeEventListener("keydown", listener);
+      openPanels.splice(openPanels.indexOf(opened), 1);
+      if (locksScroll) document.body.classList.remove(SCROLL_LOCK);
+      if (opener instanceof HTMLElement && opener.isConnected) opener.focus();
+    };
+  }, []);
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: a press beside the panel is a shortcut; Escape and the button close it too
+    <div
+      className={joinClasses("pareto-side-overlay", "kpi-pareto-style", className)}
+      data-full-screen={fullScreen}
+      onMouseDown={(event) => {
+        if (event.target === event.currentTarget) onClose();
+      }}
+    >
+      <section
+        ref={panel}
+        className="pareto-side-panel"
+        role="dialog"
+        aria-modal="true"
+        aria-labelledby={titleId}
+      >
+        <header className="pareto-side-header">
+          <div className="pareto-side-heading">
+            {icon}
+            <h2 id={titleId}>{title}</h2>
+            {caption}
+          </div>
+          <BotonIcono tono="neutro" etiquetaAccesible={`Cerrar ${title.toLowerCase()}`} onClick={onClose}>
+            <IconX />
+          </BotonIcono>
+        </header>
+        <div ref={body} className="pareto-side-body">
+          {children}
+        </div>
+      </section>
+    </div>
+  );
+}

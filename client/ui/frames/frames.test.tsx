@@ -1,0 +1,111 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { AdminModal } from "./AdminModal";
+import { AdminViewHeader } from "./AdminViewHeader";
+import { EncabezadoPantalla } from "./EncabezadoPantalla";
+import { SidePanelDialog } from "./SidePanelDialog";
+
+beforeEach(() => {
+  // The simulated page lays nothing out, and only what has a box can take part in the order of Tab.
+  vi.spyOn(Element.prototype, "getClientRects").mockImplementation(() => [{}] as unknown as DOMRectList);
+});
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+});
+
+const isLocked = () => document.body.classList.contains("pareto-panel-open");
+
+test("the modal closes beside its surface, and the row that opened it hears no click", () => {
+  const onClose = vi.fn();
+  const onRow = vi.fn();
+  render(
+    // biome-ignore lint/a11y: stands for a row that opens on a press
+    <div onClick={onRow}>
+      <AdminModal open onClose={onClose} title="Editar cliente">
+        <button type="button">Guardar</button>
+      </AdminModal>
+    </div>,
+  );
+  fireEvent.click(screen.getByRole("button", { name: "Guardar" }));
+  expect(onClose).not.toHaveBeenCalled();
+  const backdrop = screen.getByRole("dialog", { name: "Editar cliente" }).parentElement;
+  if (backdrop) fireEvent.click(backdrop);
+  expect(onClose).toHaveBeenCalledOnce();
+  expect(onRow).not.toHaveBeenCalled();
+});
+
+test("the side panel takes the focus, keeps it and gives it back", () => {
+  const onClose = vi.fn();
+  const panel = (
+    <SidePanelDialog title="Cartera VENCIDA" onClose={onClose}>
+      <input aria-label="Abono" />
+      <button type="button" disabled>
+        Sin permiso
+      </button>
+    </SidePanelDialog>
+  );
+  const { rerender } = render(<button type="button">Abrir</button>);
+  const opener = screen.getByRole("button", { name: "Abrir" });
+  opener.focus();
+  rerender(
+    <>
+      <button type="button">Abrir</button>
+      {panel}
+    </>,
+  );
+  const close = screen.getByRole("button", { name: "Cerrar cartera vencida" });
+  const field = screen.getByLabelText("Abono");
+  expect(document.activeElement).toBe(close);
+  expect(isLocked()).toBe(true);
+
+  fireEvent.keyDown(close, { key: "Tab", shiftKey: true });
+  expect(document.activeElement).toBe(field);
+  fireEvent.keyDown(field, { key: "Tab" });
+  expect(document.activeElement).toBe(close);
+  screen.getByRole("button", { name: "Abrir" }).focus();
+  fireEvent.keyDown(document.body, { key: "Tab" });
+  expect(document.activeElement).toBe(close);
+
+  fireEvent.keyDown(close, { key: "Escape" });
+  expect(onClose).toHaveBeenCalledOnce();
+  rerender(<button type="button">Abrir</button>);
+  expect(document.activeElement).toBe(screen.getByRole("button", { name: "Abrir" }));
+  expect(isLocked()).toBe(false);
+});
+
+test("of two panels the upper one keeps the focus, the lower one the page still", () => {
+  const panels = (upper: boolean) => (
+    <>
+      <SidePanelDialog title="Factura" onClose={() => {}} />
+      {upper && (
+        <SidePanelDialog title="Abono" onClose={() => {}}>
+          <button type="button">Registrar</button>
+        </SidePanelDialog>
+      )}
+    </>
+  );
+  const { rerender, unmount } = render(panels(false));
+  rerender(panels(true));
+  fireEvent.keyDown(screen.getByRole("button", { name: "Cerrar abono" }), { key: "Tab", shiftKey: true });
+  expect(document.activeElement).toBe(screen.getByRole("button", { name: "Registrar" }));
+  rerender(panels(false));
+  expect(isLocked()).toBe(true);
+  unmount();
+  expect(isLocked()).toBe(false);
+});
+
+test("headers have the heading level they are asked for", () => {
+  render(
+    <>
+      <AdminViewHeader title="Cartera" mobileSubtitle="Hoy" />
+      <AdminViewHeader title="Facturas" variant="internal" />
+      <EncabezadoPantalla title="Ruta 5" onActivate={() => {}} activateLabel="Cambiar de ruta" />
+    </>,
+  );
+  expect(screen.getByRole("heading", { level: 1 }).textContent).toBe("Cartera");
+  expect(screen.getByRole("heading", { level: 2, name: "Facturas" })).toBeTruthy();
+  expect(screen.queryByText("Hoy")).toBeNull();
+  expect(screen.getByRole("button", { name: "Cambiar de ruta" }).textContent).toBe("Ruta 5");
+});
