@@ -1,0 +1,30 @@
+import { expect, test } from "vitest";
+import { costosVigentes, normalizePurchaseLines, pricesWithCost } from "./costos";
+
+test.each([
+  [{ sku: "a", cantidad: 2, precioUnitario: 1000, descuentoPorcentaje: 10 }, 1071],
+  [{ sku: "a", qty: 2, precio: 1000, ivaPorcentaje: 0 }, 1000],
+  [{ sku: "a", unidades: 2, precio: 1000, descuento: 150 }, 0],
+])("one unit of %o costs %d", (linea, esperado) => {
+  expect(normalizePurchaseLines([linea])[0]?.unitCost).toBeCloseTo(esperado, 6);
+});
+
+test("the newest purchase in force tells the cost", () => {
+  const lineas = (precio: number) => [{ sku: "A", cantidad: 1, precioUnitario: precio, ivaPorcentaje: 0 }];
+  const facturas = [
+    { fecha: "2026-03-01", lineas: lineas(100) },
+    { updatedAt: { seconds: Date.parse("2026-03-05") / 1000, nanoseconds: 0 }, items: lineas(120.005) },
+    { fecha: "2026-03-09", estado: "Anulado", lineas: lineas(900) },
+  ];
+  expect(costosVigentes(["a", "B"], facturas)).toEqual(new Map([["A", 120.01]]));
+});
+
+test("each price list shows the cost and the margin it leaves", () => {
+  expect(
+    pricesWithCost({ General: 200, Gratis: { precio_base: 0 }, Mayor: { precio_base: 90 } }, 150),
+  ).toEqual({
+    General: { precio_base: 200, costo: 150, margen: 25 },
+    Gratis: { precio_base: 0, costo: 150, margen: 0 },
+    Mayor: { precio_base: 90, costo: 150, margen: -66.67 },
+  });
+});

@@ -1,0 +1,100 @@
+import { pesosEnteros } from "../dinero";
+import { BODEGA_PRINCIPAL } from "../inventario/registros";
+import { aNumero, redondearUnidades } from "../numero";
+import { claveSku } from "../productos/producto";
+import { RuleFailure } from "../ruleFailure";
+import { plegarEstado } from "../texto";
+import { lineasDeCompra, normalizePurchaseLines } from "./costos";
+import type { EstadoCompra, FacturaCompra, LineaCompra } from "./factura-compra";
+
+/** Older documents hold the flag as a text or a number. */
+export function mercanciaRecibida({ mercanciaRecibida: valor }: FacturaCompra): boolean {
+  return valor === true || valor === 1 || valor === "1" || valor === "true";
+}
+
+export function bodegaDeCompra(factura: FacturaCompra): string {
+  return factura.bodegaId || BODEGA_PRINCIPAL;
+}
+
+/** Whether two lists of lines buy the same: product, quantity, price, discount and VAT, line by line. */
+export function mismasLineas(unas: readonly LineaCompra[], otras: readonly LineaCompra[]): boolean {
+  return unas.length === otras.length && unas.every((linea, i) => huella(linea) === huella(otras[i] ?? {}));
+}
+
+function huella(linea: LineaCompra): string {
+  return JSON.stringify([
+    claveSku(linea.sku),
+    aNumero(linea.cantidad ?? linea.qty ?? linea.unidades),
+    aNumero(linea.precioUnitario ?? linea.precio),
+    aNumero(linea.descuentoPorcentaje ?? linea.descuento),
+    aNumero(linea.ivaPorcentaje, 19),
+  ]);
+}
+
+/** Refuses a save that rests on another state of the invoice than the stored one. Absent expectations are not asked. */
+export function exigirCompraEsperada(
+  guardada: FacturaCompra | null,
+  esperada: { existe?: boolean; lineas?: readonly LineaCompra[]; bodegaId?: string },
+): void {
+  const coincide =
+    (esperada.existe === undefined || esperada.existe === (guardada !== null)) &&
+    (esperada.lineas === undefined ||
+      mismasLineas(esperada.lineas, guardada ? lineasDeCompra(guardada) : [])) &&
+    (!esperada.bodegaId || guardada === null || esperada.bodegaId === bodegaDeCompra(guardada));
+  if (coincide) return;
+  throw new RuleFailure("La factura cambió en otro dispositivo. Ábrela de nuevo antes de guardar.");
+}
+
+/** What is still owed for a purchase, and the state that follows from it. What was paid is never the sender's to say. */
+export function saldosDeCompra(
+  factura: FacturaCompra,
+  montoPagado: number,
+): { total: number; montoPagado: number; saldoPendiente: number; estado: EstadoCompra } {
+  const total = pesosEnteros(aNumero(factura.total));
+  if (total < montoPagado) {
+    throw new RuleFailure("El total de la factura no puede quedar por debajo del valor ya pagado.");
+  }
+  const saldoPendiente = total - montoPagado;
+  return { total, montoPagado, saldoPendiente, estado: estadoDeCompra(factura, montoPagado, saldoPendiente) };
+}
+
+function estadoDeCompra(factura: FacturaCompra, montoPagado: number, saldoPendiente: number): EstadoCompra {
+  if (plegarEstado(factura.estado) === "ANULADO") return "ANULADO";
+  if (saldoPendiente <= 0) return "PAGADO";
+  return montoPagado > 0 ? "PARCIAL" : "PENDIENTE";
+}
+
+/** One movement of stock that a purchase makes. */
+export interface MovimientoCompra {
+  sku: string;
+  bodegaId: string;
+  unidades: number;
+}
+
+/** The stock that must move when a purchase changes from one state to another; null: it didn't or won't exist. */
+export function movimientosDeCompra(
+  antes: FacturaCompra | null,
+  despues: FacturaCompra | null,
+): MovimientoCompra[] {
+  const movimientos = new Map<string, MovimientoCompra>();
+  for (const [factura, signo] of [
+    [despues, 1],
+    [antes, -1],
+  ] as const) {
+    if (!factura || !mercanciaRecibida(factura) || plegarEstado(factura.estado) === "ANULADO") continue;
+    const bodegaId = bodegaDeCompra(factura);
+    for (const { sku, qty } of normalizePurchaseLines(lineasDeCompra(factura))) {
+      const clave = JSON.stringify([sku, bodegaId]);
+      const unidades = (movimientos.get(clave)?.unidades ?? 0) + signo * qty;
+      movimientos.set(clave, { sku, bodegaId, unidades: redondearUnidades(unidades) });
+    }
+  }
+  return [...movimientos.values()].filter(({ unidades }) => unidades !== 0);
+}
+
+/** The same by product, over all warehouses: a change of warehouse alone is no change here. */
+export function deltaPorSku(movimientos: readonly MovimientoCompra[]): { [sku: string]: number } {
+  const delta: { [sku: string]: number } = {};
+  for (const { sku, unidades } of movimientos) delta[sku] = redondearUnidades((delta[sku] ?? 0) + unidades);
+  return Object.fromEntries(Object.entries(delta).filter(([, unidades]) => unidades !== 0));
+}
