@@ -1,0 +1,231 @@
+import {
+  type CSSProperties,
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from "react";
+import { plegar } from "#domain/texto";
+import { iconChevronDown as ChevronDown } from "../icons/iconSet";
+import { joinClasses } from "../joinClasses";
+import { LAYERS } from "../layers";
+import { CampoBusqueda, type OpcionMenu } from "../toolbar";
+import { MenuDesplegable } from "./MenuDesplegable";
+import { OpcionesLista, type TamanoLista, type TonoSeleccion } from "./OpcionesLista";
+import styles from "./SelectorLista.module.css";
+import { findTyped, NOTHING_TYPED, typeLetter } from "./typeAhead";
+
+export interface SelectorListaProps {
+  opciones: readonly OpcionMenu[];
+  value: string;
+  onChange: (valor: string) => void;
+  etiquetaAccesible: string;
+  placeholder?: string;
+  disabled?: boolean;
+  id?: string;
+  className?: string;
+  buttonStyle?: CSSProperties;
+  wrapperStyle?: CSSProperties;
+  panelStyle?: CSSProperties;
+  anchoPanel?: number;
+  alineacion?: "derecha" | "izquierda";
+  buscable?: boolean;
+  placeholderBusqueda?: string;
+  tamano?: TamanoLista;
+  tonoSeleccion?: TonoSeleccion;
+}
+
+const OPENING_KEYS = ["ArrowDown", "ArrowUp", "Home", "End"];
+
+export function SelectorLista({
+  opciones,
+  value,
+  onChange,
+  etiquetaAccesible,
+  placeholder = "Seleccionar",
+  disabled = false,
+  id,
+  className,
+  buttonStyle,
+  wrapperStyle,
+  panelStyle,
+  anchoPanel = 300,
+  alineacion = "izquierda",
+  buscable = false,
+  placeholderBusqueda = "Buscar",
+  tamano = "compacto",
+  tonoSeleccion = "verde",
+}: SelectorListaProps) {
+  const [opened, setOpened] = useState(false);
+  const [query, setQuery] = useState("");
+  const typed = useRef(NOTHING_TYPED);
+  const trigger = useRef<HTMLButtonElement>(null);
+  const search = useRef<HTMLInputElement>(null);
+  const list = useRef<HTMLDivElement>(null);
+  const panelId = useId();
+
+  const open = opened && !disabled;
+  const shown = opciones.filter((opcion) => matches(opcion, plegar(query)));
+  const chosen = opciones.find(({ valor }) => valor === value);
+  const text = (chosen?.etiqueta ?? placeholder).toLocaleLowerCase("es");
+
+  if (disabled && opened) close();
+
+  useEffect(() => {
+    if (!open) return;
+    if (search.current) {
+      search.current.focus({ preventScroll: true });
+      return;
+    }
+    const options = enabledOptions(list.current);
+    const start = options.find((option) => option.ariaChecked === "true") ?? options[0];
+    start?.focus({ preventScroll: true });
+    start?.scrollIntoView({ block: "nearest" });
+  }, [open]);
+
+  function close() {
+    setOpened(false);
+    setQuery("");
+  }
+
+  function closeToTrigger() {
+    close();
+    trigger.current?.focus();
+  }
+
+  function moveFocus(event: KeyboardEvent) {
+    // Not prevented: the browser moves on from the trigger, as if the list had never been open.
+    if (event.key === "Tab") return closeToTrigger();
+    const options = enabledOptions(list.current);
+    const current = options.findIndex((option) => option.matches(":focus"));
+    const target = event.target === search.current ? fromSearch() : fromOptions();
+    if (!target) return;
+    event.preventDefault();
+    target.focus();
+
+    function fromSearch(): HTMLElement | undefined {
+      return event.key === "ArrowDown" ? options[0] : undefined;
+    }
+
+    function fromOptions(): HTMLElement | undefined {
+      switch (event.key) {
+        case "ArrowDown":
+          return options[(current + 1) % options.length];
+        case "ArrowUp":
+          return options.at(current <= 0 ? -1 : current - 1);
+        case "Home":
+          return options[0];
+        case "End":
+          return options.at(-1);
+        default:
+          return byLetter();
+      }
+    }
+
+    function byLetter(): HTMLElement | undefined {
+      const isLetter = event.key.length === 1 && event.key !== " ";
+      if (!isLetter || event.ctrlKey || event.altKey || event.metaKey) return undefined;
+      typed.current = typeLetter(typed.current, event.key, performance.now());
+      const texts = options.map((option) => option.textContent ?? "");
+      return options[findTyped(texts, typed.current.letters, current)];
+    }
+  }
+
+  function closeWhenLeft({ relatedTarget }: FocusEvent) {
+    if (relatedTarget === trigger.current) return;
+    if (relatedTarget instanceof Element && relatedTarget.closest(`[id="${panelId}"]`)) return;
+    close();
+  }
+
+  const keys = { onKeyDown: moveFocus, onBlur: closeWhenLeft };
+  return (
+    <MenuDesplegable
+      abierto={open}
+      onCerrar={close}
+      etiquetaAccesible={etiquetaAccesible}
+      alineacion={alineacion}
+      className="selector-lista-sistema"
+      style={{ minWidth: 0, maxWidth: "100%", ...wrapperStyle }}
+      panelId={panelId}
+      panelStyle={{ width: anchoPanel, border: 0, zIndex: LAYERS.listPanel, ...panelStyle }}
+      boton={
+        <button
+          ref={trigger}
+          id={id}
+          type="button"
+          data-control-size="standard"
+          className={joinClasses(
+            "control-selector selector-lista-sistema-boton",
+            styles.boton,
+            tamano === "legible" && styles.legible,
+            className,
+          )}
+          style={buttonStyle && { ...buttonStyle, border: 0, boxShadow: "none" }}
+          aria-label={etiquetaAccesible}
+          aria-haspopup="menu"
+          aria-expanded={open}
+          aria-controls={open ? panelId : undefined}
+          title={text}
+          disabled={disabled}
+          onMouseDown={open ? keepFocus : undefined}
+          onClick={() => (open ? close() : setOpened(true))}
+          onKeyDown={(event) => {
+            if (open || !OPENING_KEYS.includes(event.key)) return;
+            event.preventDefault();
+            setOpened(true);
+          }}
+        >
+          <span className="control-selector__texto">{text}</span>
+          <ChevronDown className="control-selector__flecha" aria-hidden />
+        </button>
+      }
+      resumen={
+        buscable && (
+          <div role="none" {...keys}>
+            <CampoBusqueda
+              ref={search}
+              data-control-size="search"
+              className={joinClasses(styles.busqueda, tamano === "legible" && styles.legible)}
+              autoComplete="off"
+              placeholder={placeholderBusqueda}
+              aria-label={placeholderBusqueda}
+              value={query}
+              onChange={(event) => setQuery(event.target.value)}
+              onClear={() => setQuery("")}
+            />
+          </div>
+        )
+      }
+    >
+      <div ref={list} role="none" {...keys} onMouseDown={keepFocus}>
+        <OpcionesLista
+          opciones={shown}
+          value={value}
+          tamano={tamano}
+          tonoSeleccion={tonoSeleccion}
+          vacia={query.trim() ? "Sin resultados" : "Sin opciones disponibles"}
+          onElegir={(valor) => {
+            onChange(valor);
+            closeToTrigger();
+          }}
+        />
+      </div>
+    </MenuDesplegable>
+  );
+}
+
+/** Some browsers take the focus away when a button is pressed; the list would close before the press counts. */
+function keepFocus(event: MouseEvent) {
+  event.preventDefault();
+}
+
+function matches({ valor, etiqueta, grupo, detalle }: OpcionMenu, folded: string): boolean {
+  return folded === "" || [valor, etiqueta, grupo, detalle].some((text) => plegar(text).includes(folded));
+}
+
+function enabledOptions(list: HTMLElement | null): HTMLElement[] {
+  return [...(list?.querySelectorAll<HTMLElement>("button:not(:disabled)") ?? [])];
+}
