@@ -5,15 +5,6 @@
 
 export type StartupPhase = "auth" | "identity" | "permissions" | "interface" | "login";
 
-export interface StartupMetric {
-  phase: string;
-  durationMs: number;
-  /** Milliseconds since the page started. */
-  startedAt: number;
-  status: "ready" | "failed";
-  platform: "android" | "ios" | "desktop";
-}
-
 /** A part of the application could not be loaded: does a newer published version explain it? */
 export interface RuntimeUpdateRequest {
   message: string;
@@ -44,7 +35,6 @@ export interface ShellWindowContract {
   __TALVO_RUNTIME_UPDATE_REQUEST__: RuntimeUpdateRequest | null;
   __TALVO_APP_USABLE__: boolean;
   __TALVO_RECOVERY_PREVIEW__: boolean;
-  __TALVO_STARTUP_METRICS__: StartupMetric[];
   _appLoaded: boolean;
 }
 
