@@ -1,0 +1,62 @@
+import { expect, test } from "vitest";
+import { revisarConfiguracionCredito, SIN_CREDITO } from "./configuracionCredito";
+
+const AHORA = "2026-03-05T12:00:00.000Z";
+const enviada = { habilitado: true, cupo: 1_000_000, dias: 30, version: 0 };
+
+test("new settings get the next version, and the term of their last instalment", () => {
+  const planPagos = [
+    { dias: 0, porcentaje: 33.33 },
+    { dias: 45, porcentaje: 66.67 },
+  ];
+  expect(revisarConfiguracionCredito({ ...enviada, planPagos }, SIN_CREDITO, AHORA)).toEqual({
+    habilitado: true,
+    cupo: 1_000_000,
+    dias: 45,
+    planPagos,
+    version: 1,
+    updatedAt: AHORA,
+  });
+});
+
+test.each([
+  { cupo: -1 },
+  { cupo: 0.5 },
+  { cupo: 1e12 + 1 },
+  { dias: 0 },
+  { dias: 366 },
+  { dias: Number.NaN },
+])("%o is refused", (campos) => {
+  expect(() => revisarConfiguracionCredito({ ...enviada, ...campos }, SIN_CREDITO, AHORA)).toThrow(
+    "El cupo o el plazo no es válido.",
+  );
+});
+
+test.each([
+  [[]],
+  [[{ dias: 10, porcentaje: 99.99 }]],
+  [
+    [
+      { dias: 10, porcentaje: 50 },
+      { dias: 10, porcentaje: 50 },
+    ],
+  ],
+  [
+    [
+      { dias: 10, porcentaje: 110 },
+      { dias: 20, porcentaje: -10 },
+    ],
+  ],
+])("the plan %o is refused", (planPagos) => {
+  expect(() => revisarConfiguracionCredito({ ...enviada, planPagos }, SIN_CREDITO, AHORA)).toThrow(
+    "Las cuotas deben sumar 100 % y tener días en orden.",
+  );
+});
+
+test("a save that was stored already changes nothing, another one on old settings is refused", () => {
+  const guardada = revisarConfiguracionCredito(enviada, SIN_CREDITO, AHORA);
+  expect(revisarConfiguracionCredito(enviada, guardada, "después")).toBe(guardada);
+  expect(() => revisarConfiguracionCredito({ ...enviada, cupo: 5 }, guardada, AHORA)).toThrow(
+    "El cupo cambió mientras lo editabas.",
+  );
+});
