@@ -1,6 +1,17 @@
-import { RuleFailure } from "../ruleFailure";
 import { esHora } from "../tiempo";
-import type { BaseAcumulacion, ExtensionPrograma, PeriodoLimite, ReglaAcumulacion } from "./registros";
+import {
+  type Campos,
+  campos,
+  conteo,
+  esBase,
+  esBloque,
+  esBooleanoOAusente,
+  esPuntosPorBloque,
+  importe,
+  invalido,
+  lista,
+} from "./lectura";
+import type { ExtensionPrograma, PeriodoLimite, ReglaAcumulacion } from "./registros";
 
 /** What a programme's form holds before it was checked. */
 export interface ExtensionEditada {
@@ -11,13 +22,7 @@ export interface ExtensionEditada {
   automatizacion?: unknown;
 }
 
-type Campos = { [campo: string]: unknown };
-
 const MAX_REGLAS = 30;
-export const MAX_IMPORTE = 1_000_000_000_000;
-const MAX_CONTEO = 1_000_000_000;
-const BASES: readonly unknown[] = ["IMPORTE", "UNIDADES", "PEDIDOS"] satisfies BaseAcumulacion[];
-const PERIODOS: readonly unknown[] = ["TOTAL", "DIA", "MES"] satisfies PeriodoLimite[];
 
 /**
  * Checks and tidies who takes part, how points are earned, how often rewards are redeemed and which notices go to
@@ -121,57 +126,6 @@ function leerAutomatizacion(automatizacion: Campos): ExtensionPrograma["automati
   return { activa, responsable: responsable.trim(), hora, diasVencimiento, diasInactividad, avisarNivel };
 }
 
-/** The limit counts the entries as given: a list isn't let through because it repeats itself. */
-function lista(valor: unknown, maximo = 100): string[] {
-  const entradas = valor ?? [];
-  const textos = Array.isArray(entradas) && entradas.length <= maximo ? entradas.map(nombreDeLista) : [""];
-  if (textos.includes("")) throw invalido("Revisa las listas de participantes, productos y categorías.");
-  return [...new Set(textos)];
-}
-
-function nombreDeLista(entrada: unknown): string {
-  const texto = typeof entrada === "string" ? entrada.trim() : "";
-  return texto.length <= 160 ? texto : "";
-}
-
-function importe(valor: unknown, maximo = MAX_IMPORTE): number {
-  const numero = valor ?? 0;
-  if (typeof numero !== "number" || !(numero >= 0 && numero <= maximo)) {
-    throw invalido("Indica cantidades y límites válidos.");
-  }
-  return numero;
-}
-
-function conteo(valor: unknown, maximo = MAX_CONTEO): number {
-  const numero = importe(valor, maximo);
-  if (!Number.isSafeInteger(numero)) throw invalido("Los límites de uso deben ser números enteros.");
-  return numero;
-}
-
-export function esBase(base: unknown): base is BaseAcumulacion {
-  return BASES.includes(base);
-}
-
-export function esBloque(cada: unknown): cada is number {
-  return typeof cada === "number" && cada > 0 && cada <= MAX_IMPORTE;
-}
-
-export function esPuntosPorBloque(puntos: unknown): puntos is number {
-  return Number.isSafeInteger(puntos) && typeof puntos === "number" && puntos >= 1 && puntos <= 1_000_000;
-}
-
 function esPeriodo(periodo: unknown): periodo is PeriodoLimite {
-  return PERIODOS.includes(periodo);
-}
-
-function esBooleanoOAusente(valor: unknown): boolean {
-  return valor === undefined || valor === null || typeof valor === "boolean";
-}
-
-function campos(valor: unknown): Campos {
-  return typeof valor === "object" && valor !== null && !Array.isArray(valor) ? { ...valor } : {};
-}
-
-function invalido(mensaje: string): RuleFailure {
-  return new RuleFailure(mensaje, "invalid-argument");
+  return periodo === "TOTAL" || periodo === "DIA" || periodo === "MES";
 }

@@ -3,7 +3,7 @@ import { aNumero } from "../numero";
 import { RuleFailure } from "../ruleFailure";
 import { plegarCodigo } from "../texto";
 import { clienteParticipaEnPrograma } from "./audiencia";
-import { MAX_IMPORTE } from "./extension";
+import { MAX_IMPORTE } from "./lectura";
 import { etiquetaContiene, type LineaFidelizable, skuDeLinea, unidadesDeLinea } from "./lineas";
 import type { ProgramaFidelizacion, ReglaAcumulacion } from "./registros";
 

@@ -1,0 +1,146 @@
+import { describe, expect, test } from "vitest";
+import type { RegistroEntrega } from "../entregas/registros";
+import type { Pedido } from "../pedidos/pedido";
+import { cuentaNueva } from "./cuenta";
+import { anotarPuntosDePedido, descontarDevolucion, puntosQueGana } from "./puntosPedido";
+import type { MomentoAcumulacion, ProgramaFidelizacion } from "./registros";
+
+const HOY = "2026-03-10";
+
+function unPrograma(momento: MomentoAcumulacion = "CONFIRMACION"): ProgramaFidelizacion {
+  return {
+    id: "prog",
+    nombre: "Club",
+    estado: "ACTIVO",
+    fechaInicio: "2026-01-01",
+    fechaFin: "2026-12-31",
+    acumulacion: { momento, base: "IMPORTE", cada: 1000, puntos: 1, caducidadDias: 30 },
+    compraMinima: 0,
+    skus: [],
+    periodoNivel: "ANUAL",
+    niveles: [
+      { id: "base", nombre: "Base", umbral: 0, multiplicador: 1 },
+      { id: "oro", nombre: "Oro", umbral: 50, multiplicador: 2 },
+    ],
+    recompensas: [],
+    maxCanjesCliente: 0,
+    maxCanjesPrograma: 0,
+    presupuestoMaximo: 0,
+    presupuestoReservado: 0,
+    version: 3,
+  };
+}
+
+const cliente = { codigo: "C1", nombre: "Ana" };
+const cuenta = cuentaNueva("prog", "C1", cliente, HOY);
+const items = [{ sku: "A", precio: 1000, unidades: 40, subtotal: 40_000 }];
+const pedido: Pedido = { clienteId: "C1", fecha: HOY, estado: "FACTURADO", items, total: 40_000 };
+const registro = {
+  estadoFinal: "ENTREGADO_PARCIAL",
+  items: [{ cantidadEntregada: 10 }],
+} as RegistroEntrega;
+
+describe("what an order earns now", () => {
+  test.each<[string, MomentoAcumulacion, Partial<Pedido>, number]>([
+    ["when it is invoiced", "CONFIRMACION", {}, 40],
+    ["nothing before that", "CONFIRMACION", { estado: "EN ESPERA" }, 0],
+    ["nothing before the delivery", "ENTREGA", {}, 0],
+    ["when it is delivered", "ENTREGA", { estado: "ENTREGADO" }, 40],
+    ["less the balance used", "CONFIRMACION", { saldoFavorAplicado: 15_000 }, 25],
+    [
+      "only what stayed with the client",
+      "CONFIRMACION",
+      { estado: "PARCIAL", registroEntrega: registro },
+      10,
+    ],
+    [
+      "in part, once the office has seen to it",
+      "ENTREGA",
+      { estado: "PARCIAL", registroEntrega: registro },
+      0,
+    ],
+    [
+      "in part, seen to",
+      "ENTREGA",
+      { estado: "ENTREGADO", registroEntrega: registro, novedadGestionada: true },
+      10,
+    ],
+    ["nothing once void", "CONFIRMACION", { estado: "anulado" }, 0],
+    ["still something while it goes out again", "CONFIRMACION", { estado: "NO ENTREGADO" }, 40],
+    ["nothing outside the programme's days", "CONFIRMACION", { fecha: "2027-01-01" }, 0],
+  ])("%s", (_caso, momento, cambios, puntos) => {
+    const programa = unPrograma(momento);
+    const gana = puntosQueGana({
+      programa,
+      cuenta,
+      cliente,
+      pedido: { ...pedido, ...cambios },
+      recaudado: 0,
+      hoy: HOY,
+    });
+    expect(gana.puntos).toBe(puntos);
+  });
+
+  test("nothing for what was bought before joining", () => {
+    const tarde = { ...cuenta, createdAt: "2026-03-11T12:00:00Z" };
+    const gana = puntosQueGana({
+      programa: unPrograma(),
+      cuenta: tarde,
+      cliente,
+      pedido,
+      recaudado: 0,
+      hoy: HOY,
+    });
+    expect(gana.puntos).toBe(0);
+  });
+});
+
+test("an order keeps the level under which it first earned", () => {
+  const programa = unPrograma();
+  const circunstancias = { programa, cliente, recaudado: 0, hoy: HOY };
+  const primera = puntosQueGana({ ...circunstancias, cuenta, pedido });
+  const cambio = anotarPuntosDePedido(programa, cuenta, primera, undefined, HOY);
+  expect(cambio).toMatchObject({
+    puntos: 40,
+    cuenta: { lotes: [{ vence: "2026-04-09", puntos: 40 }], puntosCalificacion: 40, periodo: "2026" },
+    anotado: { version: 3, multiplicador: 1, puntos: 40 },
+    nivelAlcanzado: null,
+  });
+
+  const conOro = { ...cuenta, ...cambio?.cuenta, puntosCalificacion: 90 };
+  const anotado: Pedido = { ...pedido };
+  if (cambio) anotado.fidelizacionPuntos = { prog: cambio.anotado };
+  const otraVez = puntosQueGana({ ...circunstancias, cuenta: conOro, pedido: anotado });
+  expect(anotarPuntosDePedido(programa, conOro, otraVez, cambio?.anotado, HOY)).toBeNull();
+
+  const anulado = puntosQueGana({
+    ...circunstancias,
+    cuenta: conOro,
+    pedido: { ...anotado, estado: "ANULADO" },
+  });
+  expect(anotarPuntosDePedido(programa, conOro, anulado, cambio?.anotado, HOY)).toMatchObject({
+    puntos: -40,
+    cuenta: { lotes: [], ajustePendiente: 0, puntosCalificacion: 50 },
+  });
+});
+
+test("points that reach a level say so; last year's don't help", () => {
+  const programa = unPrograma();
+  const casi = { ...cuenta, puntosCalificacion: 45 };
+  const gana = { puntos: 5, multiplicador: 1 };
+  expect(anotarPuntosDePedido(programa, casi, gana, undefined, HOY)?.nivelAlcanzado?.id).toBe("oro");
+  const delAnioPasado = { ...casi, periodo: "2025" };
+  expect(anotarPuntosDePedido(programa, delAnioPasado, gana, undefined, HOY)).toMatchObject({
+    nivelAlcanzado: null,
+    cuenta: { puntosCalificacion: 5, periodo: "2026" },
+  });
+});
+
+test("a return whose points are spent leaves them owed", () => {
+  const conPuntos = { ...cuenta, lotes: [{ vence: "2026-04-01", puntos: 3 }], puntosCalificacion: 4 };
+  expect(descontarDevolucion(unPrograma(), conPuntos, 5, HOY)).toEqual({
+    lotes: [],
+    ajustePendiente: 2,
+    puntosCalificacion: 0,
+  });
+});

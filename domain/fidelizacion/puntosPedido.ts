@@ -1,0 +1,154 @@
+import type { Cliente } from "../clientes/cliente";
+import { getNetOrderTotal } from "../dinero";
+import { calcularTotalACobrar } from "../entregas/recaudo";
+import { aNumero } from "../numero";
+import { diaDePedido, esEstadoAnulado, type Pedido } from "../pedidos/pedido";
+import { codigoDeEstado } from "../texto";
+import { aMilisegundos, type Dia, diaEnBogota, sumarDias } from "../tiempo";
+import { anio, nivelDeCuenta, puntosDeCalificacion } from "./cuenta";
+import { calcularLotesPuntos } from "./lotes";
+import { type CompraFidelizacion, calcularPuntosCompra, type ResultadoPuntos } from "./puntos";
+import {
+  type CuentaFidelizacion,
+  type NivelFidelizacion,
+  type ProgramaFidelizacion,
+  type PuntosDePedido,
+  SIN_VENCIMIENTO,
+} from "./registros";
+
+/**
+ * What orders earn. An order notes what it has earned so far; every change of it asks again and books only the
+ * difference. So asking twice is harmless, and goods that come back take their points with them.
+ */
+
+/** Not invoiced yet: nothing was bought. */
+const SIN_CONFIRMAR: ReadonlySet<string> = new Set(["PENDIENTE", "REVISION", "EN_ESPERA"]);
+
+interface Circunstancias {
+  programa: ProgramaFidelizacion;
+  /** Null: the client hasn't joined yet. */
+  cuenta: CuentaFidelizacion | null;
+  cliente: Cliente;
+  pedido: Pedido;
+  /** Money collected for the order so far. */
+  recaudado: number;
+  hoy: Dia;
+}
+
+/** What an order earns now in a programme, at the level that the client held before it. */
+export function puntosQueGana(circunstancias: Circunstancias): ResultadoPuntos & { multiplicador: number } {
+  const { programa, cuenta, cliente, pedido, recaudado, hoy } = circunstancias;
+  const anotado = pedido.fidelizacionPuntos?.[programa.id];
+  const nivel = cuenta ? nivelDeCuenta(programa, cuenta, hoy) : nivelDeCuenta(programa, SIN_PUNTOS, hoy);
+  const multiplicador = anotado?.multiplicador ?? nivel?.multiplicador ?? 1;
+  const compra = cuentaParaPrograma(programa, cuenta, pedido)
+    ? compraDePedido(pedido, { recaudado, multiplicador })
+    : { items: [], total: 0, recaudado: 0, entregado: false, multiplicador };
+  const clienteId = pedido.clienteId ?? "";
+  // Who took part when he bought keeps his points, also after moving to another route or channel.
+  const porAdmitir = anotado ? undefined : cliente;
+  const resultado = calcularPuntosCompra(programa, { ...compra, cliente: porAdmitir, clienteId });
+  return { ...resultado, multiplicador };
+}
+
+const SIN_PUNTOS = { puntosCalificacion: 0, periodo: "" };
+
+function cuentaParaPrograma(
+  programa: ProgramaFidelizacion,
+  cuenta: CuentaFidelizacion | null,
+  pedido: Pedido,
+): boolean {
+  const codigo = codigoDeEstado(pedido.estado);
+  // An order that goes out again another day is still bought; one that was refused or voided isn't.
+  const anulado = esEstadoAnulado(codigo) && codigo !== "NO_ENTREGADO";
+  if (anulado || SIN_CONFIRMAR.has(codigo) || programa.estado !== "ACTIVO") return false;
+  const dia = diaDePedido(pedido).slice(0, 10);
+  if (dia < programa.fechaInicio || dia > programa.fechaFin) return false;
+  return !cuenta?.createdAt || dia >= diaEnBogota(aMilisegundos(cuenta.createdAt));
+}
+
+/** An order as a purchase. After a delivery in part only what stayed with the client was bought. */
+function compraDePedido(
+  pedido: Pedido,
+  { recaudado, multiplicador }: { recaudado: number; multiplicador: number },
+): Omit<CompraFidelizacion, "cliente" | "clienteId"> {
+  const items = pedido.items ?? [];
+  const registro = pedido.registroEntrega;
+  if (registro?.estadoFinal !== "ENTREGADO_PARCIAL") {
+    const entregado = codigoDeEstado(pedido.estado) === "ENTREGADO";
+    return { items, total: getNetOrderTotal(pedido), recaudado, entregado, multiplicador };
+  }
+  return {
+    items: items.map((linea, posicion) => {
+      const entregadas = aNumero(registro.items[posicion]?.cantidadEntregada);
+      const parte = linea.unidades === 0 ? 0 : entregadas / linea.unidades;
+      return { ...linea, qty: entregadas, unidades: entregadas, subtotal: linea.subtotal * parte };
+    }),
+    total: calcularTotalACobrar(pedido, registro.items),
+    recaudado,
+    entregado: pedido.novedadGestionada === true,
+    multiplicador,
+  };
+}
+
+export interface CambioDePuntos {
+  /** Above 0 earned, below 0 taken back. */
+  puntos: number;
+  cuenta: Pick<CuentaFidelizacion, "lotes" | "ajustePendiente" | "puntosCalificacion" | "periodo">;
+  /** To be noted on the order. */
+  anotado: PuntosDePedido;
+  /** The level that the client has just reached. */
+  nivelAlcanzado: NivelFidelizacion | null;
+}
+
+/** Books the difference between what an order earns now and what it has earned before; null when there is none. */
+export function anotarPuntosDePedido(
+  programa: ProgramaFidelizacion,
+  cuenta: CuentaFidelizacion,
+  gana: { puntos: number; multiplicador: number },
+  antes: PuntosDePedido | undefined,
+  hoy: Dia,
+): CambioDePuntos | null {
+  const puntos = gana.puntos - (antes?.puntos ?? 0);
+  if (puntos === 0) return null;
+  const { caducidadDias } = programa.acumulacion;
+  const vence = caducidadDias === 0 ? SIN_VENCIMIENTO : sumarDias(hoy, caducidadDias);
+  const { lotes, ajustePendiente } = calcularLotesPuntos(cuenta, puntos, vence, hoy);
+  const puntosCalificacion = Math.max(0, puntosDeCalificacion(programa, cuenta, hoy) + puntos);
+  const periodo = programa.periodoNivel === "ANUAL" ? anio(hoy) : cuenta.periodo;
+  const cambios = { lotes, ajustePendiente, puntosCalificacion, periodo };
+  return {
+    puntos,
+    cuenta: cambios,
+    anotado: {
+      version: antes?.version ?? programa.version,
+      multiplicador: gana.multiplicador,
+      puntos: gana.puntos,
+      vence: puntos > 0 ? vence : (antes?.vence ?? vence),
+    },
+    nivelAlcanzado: nivelQueSube(programa, cuenta, cambios, hoy),
+  };
+}
+
+function nivelQueSube(
+  programa: ProgramaFidelizacion,
+  antes: CuentaFidelizacion,
+  despues: Pick<CuentaFidelizacion, "puntosCalificacion" | "periodo">,
+  hoy: Dia,
+): NivelFidelizacion | null {
+  const anterior = nivelDeCuenta(programa, antes, hoy);
+  const nuevo = nivelDeCuenta(programa, despues, hoy);
+  return nuevo && nuevo.umbral > (anterior?.umbral ?? -1) ? nuevo : null;
+}
+
+/** Takes the points that a person decided on for goods that came back without a known order. */
+export function descontarDevolucion(
+  programa: Pick<ProgramaFidelizacion, "periodoNivel">,
+  cuenta: CuentaFidelizacion,
+  puntos: number,
+  hoy: Dia,
+): Pick<CuentaFidelizacion, "lotes" | "ajustePendiente" | "puntosCalificacion"> {
+  const { lotes, ajustePendiente } = calcularLotesPuntos(cuenta, -puntos, hoy, hoy);
+  const calificacion = puntosDeCalificacion(programa, cuenta, hoy);
+  return { lotes, ajustePendiente, puntosCalificacion: Math.max(0, calificacion - puntos) };
+}
