@@ -7,11 +7,15 @@ export interface Migration {
   sql: string;
 }
 
-/** Runs what has not run yet in a project's schema. Two servers that start at the same moment take turns. */
+/**
+ * Runs what has not run yet in a project's schema, then `arrange`, which runs at every start. Two servers that start at
+ * the same moment take turns.
+ */
 export async function migrate(
   client: Client,
   schema: string,
   migrations: readonly Migration[],
+  arrange: (client: Client) => Promise<void> = async () => undefined,
 ): Promise<void> {
   await client.query("BEGIN");
   try {
@@ -29,6 +33,7 @@ export async function migrate(
       await client.query(sql);
       await client.query("INSERT INTO migrations (name) VALUES ($1)", [name]);
     }
+    await arrange(client);
     await client.query("COMMIT");
   } catch (error) {
     await client.query("ROLLBACK").catch(() => undefined);

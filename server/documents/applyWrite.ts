@@ -34,6 +34,16 @@ export function applyUpdate(stored: JsonFields, data: WriteFields, moment: numbe
   return result;
 }
 
+/** A write that waits for the stored document must not follow what its caller does to the objects meanwhile. */
+export function copyWrite(data: WriteFields): WriteFields {
+  return Object.fromEntries(Object.entries(data).map(([name, value]) => [name, copyValue(value)]));
+}
+
+function copyValue(value: WriteValue): WriteValue {
+  if (Array.isArray(value)) return value.map(copyValue);
+  return isWriteMap(value) ? copyWrite(value) : value;
+}
+
 function replaceAt(
   map: JsonFields,
   path: string[],

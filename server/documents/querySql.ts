@@ -1,5 +1,6 @@
 import type { Json } from "#domain/documents";
-import { DOCUMENT_ID, type Filter, type FilterOperator, type Query } from "#domain/protocol";
+import { DOCUMENT_ID, type Filter, type FilterOperator, type Project, type Query } from "#domain/protocol";
+import { isEventCollection } from "./collectionIndexes";
 import { valueType } from "./matchQuery";
 
 export interface Sql {
@@ -16,7 +17,8 @@ const OPERATORS: Record<Exclude<FilterOperator, "in">, string> = {
   "<": "<",
 };
 
-export function querySql(query: Query): Sql {
+/** `schema` is the project's. */
+export function querySql(schema: Project, query: Query): Sql {
   const parameters = new Parameters();
   const conditions = conditionsOf(query.collection, query.filters ?? [], parameters);
   const field = query.orderBy?.field ?? DOCUMENT_ID;
@@ -36,18 +38,22 @@ export function querySql(query: Query): Sql {
   }
   const limit = query.limit === undefined ? "" : ` LIMIT ${parameters.add(query.limit)}`;
   return {
-    text: `SELECT id, data FROM documents WHERE ${conditions.join(" AND ")} ORDER BY ${order}${limit}`,
+    text: `SELECT id, position::float8, data FROM ${tableOf(schema, query.collection)} WHERE ${conditions.join(" AND ")} ORDER BY ${order}${limit}`,
     values: parameters.values,
   };
 }
 
-export function countSql(collection: string, filters: Filter[]): Sql {
+export function countSql(schema: Project, collection: string, filters: Filter[]): Sql {
   const parameters = new Parameters();
   const conditions = conditionsOf(collection, filters, parameters);
   return {
-    text: `SELECT count(*)::int AS count FROM documents WHERE ${conditions.join(" AND ")}`,
+    text: `SELECT count(*)::int AS count FROM ${tableOf(schema, collection)} WHERE ${conditions.join(" AND ")}`,
     values: parameters.values,
   };
+}
+
+function tableOf(schema: Project, collection: string): string {
+  return `${schema}.${isEventCollection(collection) ? "journal" : "documents"}`;
 }
 
 class Parameters {

@@ -1,42 +1,41 @@
-import type { Filter, Query } from "#domain/protocol";
-import type { JsonFields } from "./applyWrite";
+import { DOCUMENT_ID, type Filter, type Project, type Query } from "#domain/protocol";
 import type { StoredDocument } from "./matchQuery";
 import { countSql, querySql, type Sql } from "./querySql";
 
 export type RunSql = (sql: Sql) => Promise<{ rows: unknown[] }>;
 
+/** A document as it lies in the database. */
+export interface StoredVersion extends StoredDocument {
+  /** Number of the transaction that wrote it last. */
+  position: number;
+}
+
 /** Reads documents as they are stored, in one session or over a pool of them. */
 export class RawReader {
+  readonly #project: Project;
   readonly #run: RunSql;
 
-  constructor(run: RunSql) {
+  constructor(project: Project, run: RunSql) {
+    this.#project = project;
     this.#run = run;
   }
 
-  async getMany(
-    keys: readonly { collection: string; id: string }[],
-  ): Promise<(StoredDocument & { collection: string })[]> {
-    if (keys.length === 0) return [];
-    return this.#rows({
-      text: `SELECT collection, id, data FROM documents
-        JOIN unnest($1::text[], $2::text[]) AS wanted (collection, id) USING (collection, id)`,
-      values: [keys.map((key) => key.collection), keys.map((key) => key.id)],
-    });
+  async getMany(collection: string, ids: readonly string[]): Promise<StoredVersion[]> {
+    if (ids.length === 0) return [];
+    return this.query({ collection, filters: [{ field: DOCUMENT_ID, operator: "in", value: [...ids] }] });
   }
 
-  async query(query: Query): Promise<StoredDocument[]> {
-    return this.#rows(querySql(query));
+  async query(query: Query): Promise<StoredVersion[]> {
+    return this.#rows(querySql(this.#project, query));
   }
 
   async count(collection: string, filters: Filter[] = []): Promise<number> {
-    const [row] = await this.#rows<{ count: number }>(countSql(collection, filters));
+    const [row] = await this.#rows<{ count: number }>(countSql(this.#project, collection, filters));
     return row?.count ?? 0;
   }
 
-  /** The statements above say what their rows hold. */
+  /** The statements say what their rows hold. */
   async #rows<Row>(sql: Sql): Promise<Row[]> {
     return (await this.#run(sql)).rows as Row[];
   }
 }
-
-export type { JsonFields };

@@ -3,7 +3,7 @@ import type { Filter, Project, Query } from "#domain/protocol";
 import type { Database } from "../database/database";
 import { migrate } from "../database/migrations";
 import { RawReader } from "./rawReader";
-import { DOCUMENT_MIGRATIONS } from "./schema";
+import { arrangeTables, DOCUMENT_MIGRATIONS } from "./schema";
 import type { DocumentStore, Transaction } from "./transaction";
 import { Writer } from "./writer";
 
@@ -11,7 +11,7 @@ import { Writer } from "./writer";
 export async function openStore(database: Database, project: Project): Promise<ProjectStore> {
   const client = await database.connect();
   try {
-    await migrate(client, project, DOCUMENT_MIGRATIONS);
+    await migrate(client, project, DOCUMENT_MIGRATIONS, arrangeTables);
   } finally {
     await client.end();
   }
@@ -25,10 +25,8 @@ export class ProjectStore implements DocumentStore {
 
   constructor(database: Database, project: Project) {
     this.project = project;
-    this.#reader = new RawReader(({ text, values }) =>
-      database.pool.query(text.replaceAll("FROM documents", `FROM ${project}.documents`), values),
-    );
-    this.#writer = new Writer(database, project);
+    this.#reader = new RawReader(project, ({ text, values }) => database.pool.query(text, values));
+    this.#writer = new Writer(database, project, () => undefined);
   }
 
   async get(collection: string, id: string): Promise<Fields | null> {
@@ -36,7 +34,7 @@ export class ProjectStore implements DocumentStore {
   }
 
   async getMany(collection: string, ids: Iterable<string>): Promise<Map<string, Fields>> {
-    const documents = await this.#reader.getMany([...new Set(ids)].map((id) => ({ collection, id })));
+    const documents = await this.#reader.getMany(collection, [...new Set(ids)]);
     return new Map(documents.map(({ id, data }) => [id, decodeFields(data)]));
   }
 

@@ -8,11 +8,14 @@ import {
 } from "#domain/documents";
 import type { Filter, Project, Query } from "#domain/protocol";
 import { Refusal } from "../refusal";
-import { applyMerge, applySet, applyUpdate, type JsonFields } from "./applyWrite";
+import { applyMerge, applySet, applyUpdate, copyWrite, type JsonFields } from "./applyWrite";
 import { checkId } from "./checks";
+import { isEventCollection } from "./collectionIndexes";
 import { comparePlaces, matchesQuery, placeOf, type StoredDocument } from "./matchQuery";
+import { ORDERS } from "./ordersStream";
 import type { RawReader } from "./rawReader";
 import type { Transaction } from "./transaction";
+import type { Uncommitted } from "./uncommitted";
 
 /** What a transaction did to a document. */
 export interface Change {
@@ -37,24 +40,6 @@ interface Entry {
   written: boolean;
 }
 
-/** Documents by collection and id, as they stand after transactions that are not stored yet. */
-export class Overlay {
-  readonly #documents = new Map<string, Map<string, JsonFields | null>>();
-
-  get(collection: string, id: string): JsonFields | null | undefined {
-    return this.#documents.get(collection)?.get(id);
-  }
-
-  of(collection: string): ReadonlyMap<string, JsonFields | null> {
-    return this.#documents.get(collection) ?? new Map();
-  }
-
-  set(collection: string, id: string, data: JsonFields | null): void {
-    const documents = this.#documents.get(collection) ?? new Map<string, JsonFields | null>();
-    this.#documents.set(collection, documents.set(id, data));
-  }
-}
-
 /**
  * A transaction at work: it gathers writes in memory and reads through them. `earlier` holds what the transactions
  * before it wrote that the database does not show yet.
@@ -63,11 +48,11 @@ export class WorkingCopy implements Transaction {
   readonly project: Project;
   readonly moment: number;
   readonly #reader: RawReader;
-  readonly #earlier: Overlay;
+  readonly #earlier: Uncommitted;
   readonly #entries = new Map<string, Map<string, Entry>>();
   #closed = false;
 
-  constructor(project: Project, moment: number, reader: RawReader, earlier: Overlay) {
+  constructor(project: Project, moment: number, reader: RawReader, earlier: Uncommitted) {
     this.project = project;
     this.moment = moment;
     this.#reader = reader;
@@ -96,7 +81,7 @@ export class WorkingCopy implements Transaction {
     // The database may still list documents that have changed: ask for that many more, then put the changed ones in.
     const limit = query.limit === undefined ? undefined : query.limit + touched.size;
     const stored = await this.#reader.query({ ...query, limit });
-    const documents = stored.filter(({ id }) => !touched.has(id));
+    const documents: StoredDocument[] = stored.filter(({ id }) => !touched.has(id));
     for (const [id, data] of touched) {
       if (data && matchesQuery(query, { id, data })) documents.push({ id, data });
     }
@@ -111,7 +96,7 @@ export class WorkingCopy implements Transaction {
     const query = { collection, filters };
     const [all, stored] = await Promise.all([
       this.#reader.count(collection, filters),
-      this.#reader.getMany([...touched.keys()].map((id) => ({ collection, id }))),
+      this.#reader.getMany(collection, [...touched.keys()]),
     ]);
     const before = stored.filter((document) => matchesQuery(query, document)).length;
     const now = [...touched].filter(([id, data]) => data && matchesQuery(query, { id, data })).length;
@@ -119,24 +104,28 @@ export class WorkingCopy implements Transaction {
   }
 
   create(collection: string, id: string, data: WriteFields): void {
+    const created = applySet(data, this.moment);
     this.#write(collection, id, (stored) => {
       if (stored) throw new Refusal("already-exists", "El registro ya existe.");
-      return applySet(data, this.moment);
+      return created;
     });
   }
 
   set(collection: string, id: string, data: WriteFields): void {
-    this.#write(collection, id, () => applySet(data, this.moment));
+    const whole = applySet(data, this.moment);
+    this.#write(collection, id, () => whole);
   }
 
   merge(collection: string, id: string, data: WriteFields): void {
-    this.#write(collection, id, (stored) => applyMerge(stored, data, this.moment));
+    const sent = copyWrite(data);
+    this.#write(collection, id, (stored) => applyMerge(stored, sent, this.moment));
   }
 
   update(collection: string, id: string, data: WriteFields): void {
+    const sent = copyWrite(data);
     this.#write(collection, id, (stored) => {
       if (!stored) throw new Refusal("not-found", "El registro ya no existe.");
-      return applyUpdate(stored, data, this.moment);
+      return applyUpdate(stored, sent, this.moment);
     });
   }
 
@@ -170,12 +159,14 @@ export class WorkingCopy implements Transaction {
 
   #write(collection: string, id: string, write: PendingWrite): void {
     this.#requireOpen();
+    if (isEventCollection(collection))
+      throw new Error(`Nobody writes to ${collection} but the commit itself.`);
     checkId(id);
     const entry = this.#entry(collection, id);
     entry.written = true;
     entry.pending.push((stored) => {
       const data = write(stored);
-      return data && stamp(data, stored, this.moment);
+      return data && stamp(collection, data, stored, this.moment);
     });
   }
 
@@ -198,22 +189,30 @@ export class WorkingCopy implements Transaction {
     return [...this.#entries.values()].flatMap((entries) => [...entries.values()]);
   }
 
-  async #load(entries: Entry[]): Promise<void> {
-    const missing = entries.filter((entry) => entry.before === undefined);
-    if (missing.length === 0) return;
-    for (const { collection, id, data } of await this.#reader.getMany(missing)) {
-      const entry = this.#entry(collection, id);
-      if (entry.before === undefined) {
-        entry.before = data;
-        entry.now = data;
-      }
+  async #load(entries: readonly Entry[]): Promise<void> {
+    const missing = new Map<string, Entry[]>();
+    for (const entry of entries) {
+      if (entry.before !== undefined) continue;
+      missing.set(entry.collection, [...(missing.get(entry.collection) ?? []), entry]);
     }
-    for (const entry of missing) entry.before ??= null;
+    await Promise.all([...missing].map(([collection, wanted]) => this.#loadFrom(collection, wanted)));
+  }
+
+  async #loadFrom(collection: string, entries: Entry[]): Promise<void> {
+    const ids = entries.map((entry) => entry.id);
+    const stored = new Map((await this.#reader.getMany(collection, ids)).map(({ id, data }) => [id, data]));
+    for (const entry of entries) {
+      // Another read of the same transaction may have been faster.
+      if (entry.before !== undefined) continue;
+      entry.before = stored.get(entry.id) ?? null;
+      entry.now = entry.before;
+      this.#earlier.remember(collection, entry.id, entry.before);
+    }
   }
 
   /** The collection's documents whose state differs from the database's. */
   async #touched(collection: string): Promise<Map<string, JsonFields | null>> {
-    const touched = new Map(this.#earlier.of(collection));
+    const touched = new Map(this.#earlier.written(collection));
     const written = [...(this.#entries.get(collection)?.values() ?? [])].filter((entry) => entry.written);
     await this.#load(written);
     for (const entry of written) touched.set(entry.id, settle(entry));
@@ -240,9 +239,10 @@ function settle(entry: Entry): JsonFields | null {
 }
 
 /** The versions are the server's, whatever was written. */
-function stamp(data: JsonFields, stored: JsonFields | null, moment: number): JsonFields {
+function stamp(collection: string, data: JsonFields, stored: JsonFields | null, moment: number): JsonFields {
   const now = encodeValue(Timestamp.fromMillis(moment));
   const { createdAt: _sent, ...rest } = data;
   const createdAt = stored ? stored.createdAt : now;
+  if (collection === ORDERS) rest.syncV2Version = now;
   return { ...rest, updatedAt: now, ...(createdAt !== undefined && { createdAt }) };
 }

@@ -1,65 +1,175 @@
-import type { Client } from "pg";
+import { setTimeout as wait } from "node:timers/promises";
 import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
-import { RawReader } from "./rawReader";
+import { Refusal } from "../refusal";
+import { causedByData } from "./databaseFailure";
 import type { Transaction } from "./transaction";
-import { type Change, Overlay, WorkingCopy } from "./workingCopy";
+import { type CommittedTransaction, TransactionGroup } from "./transactionGroup";
+import { WriterSession } from "./writerSession";
 
-/** Runs the transactions of a project one after another. */
+/** How long a group takes in further transactions before it is stored. */
+const GROUP_MS = 20;
+/** How long a transaction is kept and tried again while the database can't be reached. */
+const OUTAGE_LIMIT_MS = 20_000;
+const RETRY_MS = 100;
+
+interface Job {
+  /** Runs its transaction in a group and says how to answer once the group is stored. */
+  run: (group: TransactionGroup) => Promise<() => void>;
+  reject: (error: unknown) => void;
+  queuedAt: number;
+  /** It was in a group that the database refused: on its own it shows whether it was the cause. */
+  alone: boolean;
+}
+
+/** A group whose confirmation was lost: only the database knows whether it is stored. */
+interface DoubtfulGroup {
+  transactionId: string;
+  processId: number;
+  jobs: readonly Job[];
+  confirm: () => void;
+}
+
+/**
+ * Runs the transactions of a project one after another. If each waited for the disk, all others would wait with it:
+ * those that queue up meanwhile run as a group, in memory, and are stored together.
+ */
 export class Writer {
   readonly #database: Database;
   readonly #project: Project;
-  #client: Promise<Client> | null = null;
-  #last: Promise<unknown> = Promise.resolve();
+  readonly #onCommitted: (transactions: readonly CommittedTransaction[]) => void;
+  readonly #waiting: Job[] = [];
+  #session: WriterSession | null = null;
+  #doubtful: DoubtfulGroup | null = null;
+  #running: Promise<void> | null = null;
 
-  constructor(database: Database, project: Project) {
+  constructor(
+    database: Database,
+    project: Project,
+    onCommitted: (transactions: readonly CommittedTransaction[]) => void,
+  ) {
     this.#database = database;
     this.#project = project;
+    this.#onCommitted = onCommitted;
   }
 
   commit<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
-    const result = this.#last.then(() => this.#run(work));
-    this.#last = result.catch(() => undefined);
-    return result;
+    return new Promise<Result>((resolve, reject) => {
+      const run = async (group: TransactionGroup) => {
+        try {
+          const result = await group.run(work);
+          return () => resolve(result);
+        } catch (error) {
+          return () => reject(error);
+        }
+      };
+      this.#waiting.push({ run, reject, queuedAt: performance.now(), alone: false });
+      this.#running ??= this.#runAll();
+    });
   }
 
   async close(): Promise<void> {
-    await this.#last;
-    await (await this.#client)?.end();
+    await this.#running;
+    await this.#session?.end();
+    this.#session = null;
   }
 
-  async #run<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
-    this.#client ??= this.#database.connect({ options: `-c search_path=${this.#project}` });
-    const client = await this.#client;
-    await client.query("BEGIN");
+  async #runAll(): Promise<void> {
+    while (this.#waiting.length > 0 || this.#doubtful) {
+      try {
+        await this.#runGroup(await this.#openSession());
+      } catch (error) {
+        // The database can't be reached, or not now. What waits too long is told so; the rest is tried again.
+        this.#dropSession();
+        this.#refuseOverdue(error);
+        await wait(RETRY_MS);
+      }
+    }
+    this.#running = null;
+  }
+
+  /** Throws when the database fails; the jobs are then waiting again. */
+  async #runGroup(session: WriterSession): Promise<void> {
+    if (this.#waiting.length === 0) return;
+    const beginning = await session.begin();
+    const group = new TransactionGroup(this.#project, beginning, session.reader);
+    const jobs: Job[] = [];
+    const answers: (() => void)[] = [];
+    const end = performance.now() + GROUP_MS;
+    while (this.#waiting[0] && performance.now() < end) {
+      const [job] = this.#waiting;
+      // The first one always runs: the limit only ends a group.
+      if (job.alone && jobs.length > 0) break;
+      this.#waiting.shift();
+      jobs.push(job);
+      answers.push(await job.run(group));
+      if (session.failure) return this.#withdraw(session, session.failure, jobs, job);
+      if (job.alone) break;
+    }
+    const confirm = () => {
+      for (const answer of answers) answer();
+      this.#onCommitted(group.committed);
+    };
     try {
-      const { rows } = await client.query<{ moment: string }>("SELECT moment FROM clock FOR UPDATE");
-      const moment = Math.max(Date.now(), Number(rows[0]?.moment) + 1);
-      const reader = new RawReader(({ text, values }) => client.query(text, values));
-      const transaction = new WorkingCopy(this.#project, moment, reader, new Overlay());
-      const result = await work(transaction);
-      const changes = await transaction.finish();
-      await store(client, changes);
-      await client.query("UPDATE clock SET moment = $1, position = position + 1", [moment]);
-      await client.query("COMMIT");
-      return result;
+      await session.commit(group.documents, group.journal, group.clock);
     } catch (error) {
-      await client.query("ROLLBACK");
+      if (session.failure && causedByData(session.failure)) {
+        return this.#withdraw(session, session.failure, jobs, jobs.length === 1 ? jobs[0] : undefined);
+      }
+      this.#doubtful = { ...beginning, processId: session.processId, jobs, confirm };
       throw error;
     }
+    confirm();
   }
-}
 
-async function store(client: Client, changes: Change[]): Promise<void> {
-  for (const { collection, id, after } of changes) {
-    if (after) {
-      await client.query(
-        `INSERT INTO documents VALUES ($1, $2, $3)
-         ON CONFLICT (collection, id) DO UPDATE SET data = excluded.data`,
-        [collection, id, JSON.stringify(after)],
+  /** Nothing of the group is stored. The cause is refused, when it is known; the others run again. */
+  async #withdraw(
+    session: WriterSession,
+    failure: Error,
+    jobs: readonly Job[],
+    culprit?: Job,
+  ): Promise<void> {
+    const known = culprit !== undefined && causedByData(failure);
+    const again = known ? jobs.filter((job) => job !== culprit) : jobs;
+    if (!culprit) for (const job of again) job.alone = true;
+    this.#waiting.unshift(...again);
+    if (known) culprit.reject(failure);
+    else if (culprit) throw failure;
+    await session.rollback();
+  }
+
+  async #openSession(): Promise<WriterSession> {
+    this.#session ??= await WriterSession.open(this.#database, this.#project);
+    const session = this.#session;
+    if (this.#doubtful) {
+      const { transactionId, processId, jobs, confirm } = this.#doubtful;
+      const stored = await session.wasStored(transactionId, processId);
+      this.#doubtful = null;
+      if (stored) confirm();
+      else this.#waiting.unshift(...jobs);
+    }
+    return session;
+  }
+
+  #dropSession(): void {
+    this.#session?.end().catch(() => undefined);
+    this.#session = null;
+  }
+
+  #refuseOverdue(cause: unknown): void {
+    const overdue = (job: Job) => performance.now() - job.queuedAt > OUTAGE_LIMIT_MS;
+    const waiting = this.#waiting.splice(0);
+    this.#waiting.push(...waiting.filter((job) => !overdue(job)));
+    const refused = waiting.filter(overdue);
+    if (this.#doubtful?.jobs.every(overdue)) {
+      refused.push(...this.#doubtful.jobs);
+      this.#doubtful = null;
+    }
+    if (refused.length > 0) console.error("The database can't be written to.", cause);
+    for (const job of refused) {
+      job.reject(
+        new Refusal("unavailable", "El servicio no está disponible en este momento. Intenta de nuevo."),
       );
-    } else {
-      await client.query("DELETE FROM documents WHERE collection = $1 AND id = $2", [collection, id]);
     }
   }
 }

@@ -1,0 +1,112 @@
+import type { Project } from "#domain/protocol";
+import { Refusal } from "../refusal";
+import { type ChangedDocument, journalEntries } from "./changeEvents";
+import { ORDERS, type OrdersStream, readStream, STREAM_DOCUMENT } from "./ordersStream";
+import type { RawReader } from "./rawReader";
+import type { Transaction } from "./transaction";
+import { Uncommitted } from "./uncommitted";
+import { type Change, WorkingCopy } from "./workingCopy";
+import type { Beginning, JournalRow, StoredRow } from "./writerSession";
+
+/** A transaction that takes longer holds up everybody. */
+const WORK_LIMIT_MS = 15_000;
+
+/** What a committed transaction changed, its change events included. */
+export interface CommittedTransaction {
+  position: number;
+  moment: number;
+  changes: readonly ChangedDocument[];
+}
+
+/**
+ * Transactions that run one after another in memory and are stored together. One that fails leaves no trace; the
+ * others see what those before them wrote.
+ */
+export class TransactionGroup {
+  /** What the database has to store. */
+  readonly journal: JournalRow[] = [];
+  readonly committed: CommittedTransaction[] = [];
+  readonly #project: Project;
+  readonly #reader: RawReader;
+  readonly #uncommitted = new Uncommitted();
+  readonly #documents = new Map<string, StoredRow>();
+  readonly #began = performance.now();
+  readonly #time: number;
+  #moment: number;
+  #position: number;
+
+  constructor(project: Project, beginning: Beginning, reader: RawReader) {
+    this.#project = project;
+    this.#reader = reader;
+    this.#time = beginning.time;
+    this.#moment = beginning.moment;
+    this.#position = beginning.position;
+    this.#uncommitted.remember(STREAM_DOCUMENT.collection, STREAM_DOCUMENT.id, beginning.stream);
+  }
+
+  get clock(): { moment: number; position: number } {
+    return { moment: this.#moment, position: this.#position };
+  }
+
+  /** Each document once, as the last transaction left it. */
+  get documents(): StoredRow[] {
+    return [...this.#documents.values()];
+  }
+
+  async run<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
+    this.#moment = Math.max(Math.floor(this.#time + performance.now() - this.#began), this.#moment + 1);
+    const copy = new WorkingCopy(this.#project, this.#moment, this.#reader, this.#uncommitted);
+    try {
+      const result = await withinLimit(work(copy));
+      this.#keep(await copy.finish());
+      return result;
+    } finally {
+      copy.close();
+    }
+  }
+
+  #keep(written: readonly Change[]): void {
+    if (written.length === 0) return;
+    const moment = this.#moment;
+    const { changes, stream } = this.#numberOrders(written);
+    const entries = journalEntries(changes, { project: this.#project, moment, stream });
+    this.#position += 1;
+    const position = this.#position;
+    for (const [ordinal, entry] of entries.entries())
+      this.journal.push({ ...entry, position, ordinal, moment });
+    for (const { collection, id, after } of changes) {
+      this.#uncommitted.write(collection, id, after);
+      this.#documents.set(`${collection}/${id}`, { collection, id, position, data: after });
+    }
+    const documents = changes.map(({ collection, id, after }) => ({ collection, id, data: after }));
+    const events = entries.filter((entry) => entry.collection !== "");
+    this.committed.push({ position, moment, changes: [...documents, ...events] });
+  }
+
+  /** Raises the last number of the orders stream by the orders that changed; `stream` is its state before. */
+  #numberOrders(written: readonly Change[]): { changes: readonly Change[]; stream: OrdersStream } {
+    const { collection, id } = STREAM_DOCUMENT;
+    const own = written.find((change) => change.collection === collection && change.id === id);
+    const before = own ? own.after : this.#uncommitted.get(collection, id);
+    const stream = readStream(before ?? {});
+    const orders = written.filter((change) => change.collection === ORDERS).length;
+    if (orders === 0) return { changes: written, stream };
+    const after = { ...before, lastSequence: stream.lastSequence + orders };
+    const others = written.filter((change) => change !== own);
+    return { changes: [...others, { collection, id, before: before ?? null, after }], stream };
+  }
+}
+
+async function withinLimit<Result>(work: Promise<Result>): Promise<Result> {
+  let timer: NodeJS.Timeout | undefined;
+  const limit = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => {
+      reject(new Refusal("unavailable", "La operación tardó demasiado. Intenta de nuevo."));
+    }, WORK_LIMIT_MS);
+  });
+  try {
+    return await Promise.race([work, limit]);
+  } finally {
+    clearTimeout(timer);
+  }
+}
