@@ -1,3 +1,4 @@
+import type { Value } from "../documents";
 import type { Dia, Hora, ValorTiempo } from "../tiempo";
 
 /** A visit to a client. Collection `clientes_visitas`. */
@@ -15,7 +16,7 @@ export type VisitaCliente = {
   comentario?: string;
   /** Who asked for the visit or assigned it. */
   usuario?: string;
-  usuarioId?: string;
+  usuarioId?: string | null;
   vendedorId?: string;
   asignadoPorId?: string | null;
   asignadoPorNombre?: string | null;
@@ -29,7 +30,8 @@ export type VisitaCliente = {
   ciudad?: string;
   imageUrlAsignacion?: string | null;
   imageUrl?: string | null;
-  interaccion?: string;
+  /** As the screen sent it. */
+  interaccion?: Value;
   motivoSolicitud?: string;
   comentarioSolicitud?: string;
   rutaSolicitud?: string;

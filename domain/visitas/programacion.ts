@@ -1,0 +1,94 @@
+import type { Cliente } from "../clientes/cliente";
+import { Timestamp } from "../documents";
+import type { Dia } from "../tiempo";
+import type { CrmActividad, VisitaCliente } from "./registros";
+import { validateVisitDateTime } from "./visita";
+
+/** A visit planned for a merchandiser, or one that changes. */
+export interface ProgramacionVisita {
+  cliente: Cliente;
+  fecha: Dia;
+  hora: string;
+  motivo: string;
+  comentario: string;
+  mercaderistaId: string;
+  mercaderistaNombre: string;
+  actorId?: string;
+  actorName?: string;
+  actorRole?: string;
+  assignmentSource?: string;
+  visitStatus?: string;
+  activityTitle?: string;
+  activityDescription?: string;
+  activityIcon?: string;
+  activityColor?: string;
+  imageUrlAsignacion?: string;
+}
+
+/**
+ * The fields to write on the visit `visitaId` and on its calendar entry, without their server times. Who assigned a
+ * visit first stays its assigner, whoever edits it later: `existente` is the stored visit.
+ */
+export function programarVisita(
+  visitaId: string,
+  programacion: ProgramacionVisita,
+  existente?: VisitaCliente,
+): { visita: VisitaCliente; actividad: CrmActividad } {
+  const { cliente, fecha, mercaderistaId, mercaderistaNombre, actorRole, assignmentSource } = programacion;
+  const hora = programacion.hora.trim().slice(0, 5) || "00:00";
+  const momento = validateVisitDateTime(fecha.trim(), hora);
+  const motivo = programacion.motivo.trim();
+  const comentario = programacion.comentario.trim();
+  const actor = programacion.actorName?.trim() || "CRM";
+  const estado = programacion.visitStatus || "Pendiente";
+  const imagen = programacion.imageUrlAsignacion;
+  const asignador = existente?.asignadoPorNombre || existente?.usuario || actor;
+  const asignadorId = existente?.asignadoPorId || existente?.usuarioId || programacion.actorId || null;
+
+  return {
+    visita: {
+      clienteCodigo: cliente.codigo,
+      clienteNombre: cliente.nombre_negocio || cliente.nombre || cliente.codigo,
+      usuario: asignador,
+      usuarioId: asignadorId,
+      asignadoPorId: asignadorId,
+      asignadoPorNombre: asignador,
+      asignadoPorRol: existente?.asignadoPorRol || actorRole || assignmentSource || null,
+      origenAsignacion: existente?.origenAsignacion || assignmentSource || actorRole || null,
+      fecha: fecha.trim(),
+      hora,
+      motivo,
+      tipo: "Mercaderista",
+      estado,
+      comentario,
+      mercaderistaId,
+      mercaderistaNombre,
+      ...(cliente.ruta ? { ruta: cliente.ruta } : {}),
+      ...(cliente.ciudad ? { ciudad: cliente.ciudad } : {}),
+      ...(imagen ? { imageUrlAsignacion: imagen } : {}),
+      updatedById: programacion.actorId || "",
+      updatedByNombre: actor,
+    },
+    actividad: {
+      visitaId,
+      cliente_id: cliente.codigo,
+      tipo: "VISITA",
+      titulo: programacion.activityTitle || `Visita Mercaderista: ${motivo}`,
+      descripcion: programacion.activityDescription || describir(actor, mercaderistaNombre, comentario),
+      fecha: Timestamp.fromMillis(momento),
+      horario: hora,
+      completada: estado === "Finalizada",
+      estado_visita: estado,
+      owner_id: mercaderistaId || null,
+      owner_nombre: mercaderistaNombre || null,
+      icon: programacion.activityIcon || "users",
+      color: programacion.activityColor || "#10B981",
+      ...(imagen ? { imageUrl: imagen } : {}),
+    },
+  };
+}
+
+function describir(actor: string, mercaderista: string, comentario: string): string {
+  const texto = `Visita programada por ${actor} para ser realizada por ${mercaderista || "Sin asignar"}`;
+  return comentario === "" ? texto : `${texto}. Comentario: ${comentario}`;
+}

@@ -1,0 +1,27 @@
+import { expect, test } from "vitest";
+import { isVisitCompleted, validateVisitDateTime } from "./visita";
+
+test.each([
+  [{ estado: "Anulada", completedById: "u1" }, false],
+  [{ estado: "pendiente", tipo: "no_venta" }, true],
+  [{ estado: "Pendiente", noSale: true }, true],
+  [{ status: "Atendido" }, true],
+  [{ completedByNombre: "Ana" }, true],
+  [{ estado: "Pendiente de asignación" }, false],
+  [{}, false],
+])("%o took place: %o", (visita, esperado) => {
+  expect(isVisitCompleted(visita)).toBe(esperado);
+});
+
+test.each([
+  ["2025-02-29", "10:00", "La fecha de la visita no existe."],
+  ["2025-02-28", "24:00", "La fecha y la hora de la visita no son válidas."],
+  ["2025-2-28", "10:00", "La fecha y la hora de la visita no son válidas."],
+])("a visit on %s at %s is refused", (dia, hora, mensaje) => {
+  expect(() => validateVisitDateTime(dia, hora)).toThrow(mensaje);
+});
+
+test("a visit is planned by the clock on the wall", () => {
+  const momento = new Date(validateVisitDateTime("2025-02-28", "09:30"));
+  expect([momento.getDate(), momento.getHours(), momento.getMinutes()]).toEqual([28, 9, 30]);
+});

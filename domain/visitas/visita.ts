@@ -1,0 +1,44 @@
+import { RuleFailure } from "../ruleFailure";
+import { plegarEstado } from "../texto";
+import { type Dia, esDia, esHora, type Hora } from "../tiempo";
+import type { VisitaCliente } from "./registros";
+
+const CANCELADAS = ["CANCELADA", "CANCELADO", "ANULADA", "ANULADO"];
+
+const HECHAS = [
+  "FINALIZADA",
+  "FINALIZADO",
+  "COMPLETADA",
+  "COMPLETADO",
+  "REALIZADA",
+  "REALIZADO",
+  "VISITADA",
+  "VISITADO",
+  "ATENDIDA",
+  "ATENDIDO",
+];
+
+export function esVisitaCancelada(visita: VisitaCliente): boolean {
+  return CANCELADAS.includes(plegarEstado(visita.estado || visita.status));
+}
+
+/** The client was visited and bought nothing: nobody may invoice him that day. */
+export function esNoVenta(visita: VisitaCliente): boolean {
+  return plegarEstado(visita.tipo) === "NO VENTA" || visita.isNoVenta === true || visita.noSale === true;
+}
+
+/** Whether a visit took place. Older ones have no state that says so, but somebody who completed them. */
+export function isVisitCompleted(visita: VisitaCliente): boolean {
+  if (esVisitaCancelada(visita)) return false;
+  if (esNoVenta(visita) || visita.completedById || visita.completedByNombre) return true;
+  return HECHAS.includes(plegarEstado(visita.estado || visita.status));
+}
+
+/** The moment of a planned visit by the clock of the device. */
+export function validateVisitDateTime(dia: Dia, hora: Hora): number {
+  if (!/^\d{4}-\d{2}-\d{2}$/.test(dia) || !esHora(hora)) {
+    throw new RuleFailure("La fecha y la hora de la visita no son válidas.", "invalid-argument");
+  }
+  if (!esDia(dia)) throw new RuleFailure("La fecha de la visita no existe.", "invalid-argument");
+  return new Date(`${dia}T${hora}:00`).getTime();
+}
