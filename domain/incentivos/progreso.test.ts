@@ -1,0 +1,82 @@
+import { expect, test } from "vitest";
+import type { Pedido } from "../pedidos/pedido";
+import { esIncentivoDeEntrega, type IncentiveRule } from "./incentivo";
+import { evaluateIncentiveProgress } from "./progreso";
+
+const estrategia = {
+  userId: "ana",
+  userAliases: ["Ana Ríos"],
+  startDate: "2026-03-01",
+  endDate: "2026-03-31",
+  targets: [
+    { sku: "a", units: 10, name: "Arroz" },
+    { sku: "b", units: 5 },
+  ],
+};
+
+const incentivo: IncentiveRule = {
+  id: "i1",
+  metricType: "STRATEGY",
+  assignedUserId: "ana",
+  startDate: "2026-03-05",
+  endDate: "2026-03-20",
+  winningThreshold: 90,
+  strategy: estrategia,
+};
+
+function venta(
+  id: string,
+  sku: string,
+  unidades: number,
+  cambios: Partial<Pedido> = {},
+): Pedido & { id: string } {
+  const items = [{ sku, precio: 100, unidades, subtotal: unidades * 100 }];
+  return { id, estado: "ENTREGADO", fecha: "2026-03-10", vendedorId: "ana", items, ...cambios };
+}
+
+test("the threshold decides, returns count on the day of their sale", () => {
+  const pedidos = [
+    venta("1", "A", 10),
+    venta("2", "b", 5, { vendedorId: "ANA RIOS" }),
+    venta("3", "A", 1, { estado: "DEVOLUCION", fecha: "2026-04-02", pedidoOrigenId: "1" }),
+    venta("4", "A", 99, { fecha: "2026-03-21" }),
+    venta("5", "A", 99, { vendedorId: "luis" }),
+  ];
+  expect(evaluateIncentiveProgress(incentivo, pedidos)).toMatchObject({
+    currentAmount: 14,
+    target: 15,
+    percent: 90,
+    isWon: true,
+    missing: 0,
+    rows: [
+      { sku: "A", name: "Arroz", actual: 9, revenue: 900 },
+      { sku: "B", actual: 5 },
+    ],
+  });
+});
+
+test.each([
+  ["somebody else's strategy", { assignedUserId: "luis" }, "no tiene una meta de Estrategia válida"],
+  ["outside the strategy's period", { endDate: "2026-04-01" }, "no tiene una meta de Estrategia válida"],
+  ["no threshold above 100", { winningThreshold: 101 }, "El porcentaje para ganar debe estar entre 0 y 100."],
+  ["no threshold of 0", { winningThreshold: 0 }, "El porcentaje para ganar debe estar entre 0 y 100."],
+  [
+    "half a unit",
+    { strategy: { ...estrategia, targets: [{ sku: "a", units: 0.5 }] } },
+    "La meta vinculada contiene cantidades inválidas.",
+  ],
+])("refused: %s", (_caso, cambios, mensaje) => {
+  expect(() => evaluateIncentiveProgress({ ...incentivo, ...cambios }, [])).toThrow(mensaje);
+});
+
+test.each([
+  [{}, true],
+  [{ assignedUserId: " u1 " }, true],
+  [{ assignedUserId: "u2" }, false],
+  [{ endDate: undefined }, false],
+  [{ startDate: "2026-03-11" }, false],
+  [{ metricType: "SALES_VOLUME" as const }, false],
+])("a delivery person sees %o: %s", (cambios, esperado) => {
+  const regla = { ...incentivo, metricType: "PERFECT_ORDER" as const, assignedUserId: "ALL", ...cambios };
+  expect(esIncentivoDeEntrega(regla, "u1", "2026-03-10")).toBe(esperado);
+});
