@@ -9,3 +9,8 @@ import type { Fields } from "./documents";
 export function comoRegistro<Registro extends object>(id: string, data: Fields): Registro & { id: string } {
   return { ...data, id } as Registro & { id: string };
 }
+
+/** Whether a value from outside is a map of fields. */
+export function esRegistro(valor: unknown): valor is { [campo: string]: unknown } {
+  return typeof valor === "object" && valor !== null && !Array.isArray(valor);
+}

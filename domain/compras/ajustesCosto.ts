@@ -1,0 +1,41 @@
+import type { LineaPedido } from "../pedidos/pedido";
+import { claveSku } from "../productos/producto";
+
+/** A sold product whose cost was unknown until a purchase told it. Collection `ajustes_costo_pedido`. */
+export type AjusteCosto = {
+  facturaCompraId: string;
+  pedidoId: string;
+  sku: string;
+  anterior: number;
+  nuevo: number;
+};
+
+/** Gives lines that were sold without a cost the one of the purchase; null when an order has no such line. */
+export function completarCostos(
+  lineas: readonly LineaPedido[],
+  costos: ReadonlyMap<string, number>,
+): { items: LineaPedido[]; ajustes: Pick<AjusteCosto, "sku" | "anterior" | "nuevo">[] } | null {
+  const ajustados = new Map<string, number>();
+  const items = lineas.map((linea) => {
+    const sku = claveSku(linea.sku);
+    const costo = costos.get(sku);
+    if (linea.costoContableSnapshot || !costo) return linea;
+    ajustados.set(sku, costo);
+    return { ...linea, costoContableSnapshot: costo };
+  });
+  if (ajustados.size === 0) return null;
+  return { items, ajustes: [...ajustados].map(([sku, nuevo]) => ({ sku, anterior: 0, nuevo })) };
+}
+
+/** Takes such corrections back. Lines that have got another cost since keep it. */
+export function revertirCostos(
+  lineas: readonly LineaPedido[],
+  ajustes: readonly Pick<AjusteCosto, "sku" | "anterior" | "nuevo">[],
+): LineaPedido[] {
+  return lineas.map((linea) => {
+    const ajuste = ajustes.find(
+      ({ sku, nuevo }) => sku === claveSku(linea.sku) && nuevo === linea.costoContableSnapshot,
+    );
+    return ajuste ? { ...linea, costoContableSnapshot: ajuste.anterior } : linea;
+  });
+}

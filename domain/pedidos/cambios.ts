@@ -1,0 +1,77 @@
+import { RuleFailure } from "../ruleFailure";
+import { plegarEstado } from "../texto";
+import { aMilisegundos } from "../tiempo";
+import { type EstadoPedido, leerEstadoPedido, type Pedido } from "./pedido";
+
+/** The result of a visit stands on these orders: money taken, goods left, points given. */
+const VISITADOS: readonly string[] = ["ENTREGADO", "PARCIAL", "RECHAZADO", "NO ENTREGADO"];
+
+export function tieneResultadoDeVisita(estado: unknown): boolean {
+  return VISITADOS.includes(plegarEstado(estado));
+}
+
+/** An order in one of these holds no reward, credit balance or credit. */
+export function liberaDinero(estado: unknown): boolean {
+  return ["ANULADO", "RECHAZADO"].includes(plegarEstado(estado));
+}
+
+/** An order in one of these leaves a route that is still open: its goods are back in stock. */
+export function dejaLaRuta(estado: unknown): boolean {
+  return ["ANULADO", "PENDIENTE", "REVISION", "EN ESPERA"].includes(plegarEstado(estado));
+}
+
+/** The one way out of a partial delivery that keeps it as it was. */
+export function apruebaEntregaParcial(desde: unknown, hacia: unknown): boolean {
+  return plegarEstado(desde) === "PARCIAL" && plegarEstado(hacia) === "ENTREGADO";
+}
+
+export interface VersionesEsperadas {
+  expectedUpdatedAtMs: number;
+  expectedNumEdiciones?: number;
+  expectedSyncV2VersionMs?: number;
+}
+
+/**
+ * Refuses a change that rests on another state of the order than the stored one. All versions are asked: the editor
+ * sends the time of a fresh copy but counts the edits of the one it had opened.
+ */
+export function exigirVersiones(pedido: Pedido, esperadas: VersionesEsperadas): void {
+  const { expectedUpdatedAtMs, expectedNumEdiciones, expectedSyncV2VersionMs } = esperadas;
+  const coincide =
+    expectedUpdatedAtMs === aMilisegundos(pedido.updatedAt ?? pedido.createdAt) &&
+    (expectedNumEdiciones === undefined || expectedNumEdiciones === (pedido.num_ediciones ?? 0)) &&
+    (expectedSyncV2VersionMs === undefined ||
+      expectedSyncV2VersionMs === aMilisegundos(pedido.syncV2Version));
+  if (coincide) return;
+  throw new RuleFailure("Otro usuario modificó este pedido. Ábrelo de nuevo antes de guardar.");
+}
+
+export function exigirEditable(pedido: Pedido): void {
+  switch (plegarEstado(pedido.estado)) {
+    case "ENTREGADO":
+      throw new RuleFailure(
+        "Un pedido entregado no se puede editar. Cambia su estado a Facturado para habilitar la edición.",
+      );
+    case "ANULADO":
+    case "RECHAZADO":
+      throw new RuleFailure("Un pedido anulado no se puede editar.");
+    case "PARCIAL":
+      throw new RuleFailure(
+        "Un pedido con entrega parcial no se puede editar. Apruébalo o cambia su estado a Facturado.",
+      );
+  }
+}
+
+export function exigirEliminable(pedido: Pedido): void {
+  if (!["EN RUTA", "EN TRANSITO", "ENVIADO", "ENTREGADO", "PARCIAL"].includes(plegarEstado(pedido.estado)))
+    return;
+  throw new RuleFailure("Anula el pedido antes de eliminarlo.");
+}
+
+/** The state that an order is to take, when it is one and another than the present. */
+export function exigirEstadoNuevo(pedido: Pedido, solicitado: unknown): EstadoPedido {
+  const nuevo = leerEstadoPedido(solicitado);
+  if (!nuevo) throw new RuleFailure("Debes seleccionar un estado válido.", "invalid-argument");
+  if (nuevo !== plegarEstado(pedido.estado)) return nuevo;
+  throw new RuleFailure(`El pedido ya está en estado ${nuevo}. No se aplicó otro cambio.`);
+}
