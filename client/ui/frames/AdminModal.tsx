@@ -156,7 +156,7 @@ function SheetFrame({
             <button
               type="button"
               className="modal-sheet-close"
-              data-control-size="compact"
+              data-control-size="custom"
               aria-label="Cerrar"
               onClick={onClose}
             >
