@@ -11,7 +11,7 @@ import { Wire } from "./wire";
 
 export interface BackendOptions {
   project: Project;
-  /** Where the server stands, without a path. The page's own by default. */
+  /** Where the server stands, without a path. By default where the page comes from. */
   origin?: string;
   patience?: Patience;
   connectionTimes?: ConnectionTimes;
@@ -20,7 +20,7 @@ export interface BackendOptions {
 /** The backend of one project. A page has one; it is made in `client/data`. */
 export function createBackend({
   project,
-  origin = window.location.origin,
+  origin = globalThis.location?.origin ?? "http://localhost:8080",
   patience = PATIENCE,
   connectionTimes = CONNECTION_TIMES,
 }: BackendOptions): Backend {

@@ -1,5 +1,6 @@
 import { type Project, type SessionGrant, SIGN_IN_FAILURES } from "#domain/protocol";
 import { InFlight } from "../data/base/inFlight";
+import { withLimits } from "../data/base/waiting";
 import { BackendError, recoded } from "./failure";
 import { type SessionStore, sessionStores } from "./sessionStore";
 import type { BackendAuth, BackendUser, SessionPersistence, Unsubscribe } from "./types";
@@ -7,6 +8,8 @@ import type { SendRequest, Wire } from "./wire";
 
 const PLACES: readonly SessionPersistence[] = ["session", "database", "local"];
 const SIGN_OUT_PERSIST_MS = 60_000;
+/** Some phones never answer the first opening of a database; everything waits for the session. */
+const RESTORE_MS = 5000;
 
 /** Who is signed in on this page, kept on the device as he wished, and the same in all tabs that share the place. */
 export class Session implements BackendAuth {
@@ -183,10 +186,11 @@ export class Session implements BackendAuth {
 }
 
 async function readQuietly(store: SessionStore, project: Project): Promise<SessionGrant | null> {
+  const onTimeout = () => new Error("El dispositivo no entregó la sesión a tiempo.");
   try {
-    return await store.read(project);
+    return await withLimits(store.read(project), { timeoutMs: RESTORE_MS, onTimeout });
   } catch {
-    return null; // Refused or damaged storage: the user signs in again.
+    return null; // Refused, damaged or stuck storage: the user signs in again.
   }
 }
 

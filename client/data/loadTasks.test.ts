@@ -47,7 +47,7 @@ test("a load that fails is tried three times in all, and tells what became of it
   expect(runs).toBe(1);
   await vi.advanceTimersByTimeAsync(1 + 2400);
   expect(await result).toBe("listo");
-  expect(window.__TALVO_STARTUP_METRICS__?.map(({ status }) => status)).toEqual([
+  expect(window.__TALVO_STARTUP_METRICS__?.map(({ status }: StartupMetric) => status)).toEqual([
     "failed",
     "failed",
     "ready",

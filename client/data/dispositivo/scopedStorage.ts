@@ -1,0 +1,133 @@
+import { aTexto } from "#domain/texto";
+import { type DeviceStorages, deviceStorages, parseJson } from "./storages";
+
+/**
+ * Key-value entries kept apart by project mode and user, so that the demo company and another user of the same
+ * device never see them. Entries that earlier versions left under plain keys move here when they are first read.
+ * A device that refuses its storage never stops the application: reads give nothing, writes end silently.
+ */
+export type StorageScope = "global" | "runtime" | "runtime-user";
+
+export interface ScopedStorageOptions {
+  storage?: "local" | "session";
+  scope?: StorageScope;
+  /** Another user than the present one. Plain keys of earlier versions are not his, so they are not read. */
+  scopeUser?: string;
+  /** Plain keys of earlier versions besides the key itself. */
+  legacyKeys?: readonly string[];
+}
+
+export const RUNTIME_MODE_KEY = "app_runtime_mode_v1";
+export const STORED_SESSION_KEY = "app_session_secure_v1";
+
+export function scopedStorageKey(
+  key: string,
+  scope: StorageScope = "runtime-user",
+  scopeUser?: string,
+): string {
+  const name = key.trim();
+  if (name === "") return "";
+  const storages = deviceStorages();
+  const mode = storedMode(storages);
+  switch (scope) {
+    case "global":
+      return `app_scope:global:${name}`;
+    case "runtime":
+      return `app_scope:runtime:${mode}:${name}`;
+    default:
+      return `app_scope:runtime-user:${mode}:${segment(scopeUser) || currentUser(storages)}:${name}`;
+  }
+}
+
+export function readScopedItem(key: string, options: ScopedStorageOptions = {}): string | null {
+  const entry = locate(key, options);
+  if (!entry) return null;
+  const { storage, scopedKey, plainKeys } = entry;
+  try {
+    const stored = storage.getItem(scopedKey);
+    if (stored !== null || options.scopeUser !== undefined) return stored;
+    for (const plainKey of plainKeys) {
+      const legacy = storage.getItem(plainKey);
+      if (legacy === null) continue;
+      writeScopedItem(key, legacy, options);
+      return legacy;
+    }
+  } catch {
+    return null;
+  }
+  return null;
+}
+
+export function writeScopedItem(key: string, text: string, options: ScopedStorageOptions = {}): void {
+  const entry = locate(key, options);
+  if (!entry) return;
+  try {
+    entry.storage.setItem(entry.scopedKey, text);
+    for (const plainKey of entry.plainKeys) entry.storage.removeItem(plainKey);
+  } catch {
+    // Storage is full or refused. The plain keys stay: they hold the only copy.
+  }
+}
+
+export function removeScopedItem(key: string, options: ScopedStorageOptions = {}): void {
+  const entry = locate(key, options);
+  if (!entry) return;
+  try {
+    for (const name of [entry.scopedKey, ...entry.plainKeys]) entry.storage.removeItem(name);
+  } catch {
+    // Refused storage holds nothing to remove.
+  }
+}
+
+export function readScopedJson(key: string, options: ScopedStorageOptions = {}): unknown {
+  return parseJson(readScopedItem(key, options));
+}
+
+export function writeScopedJson(key: string, value: unknown, options: ScopedStorageOptions = {}): void {
+  let text: string | undefined;
+  try {
+    text = JSON.stringify(value);
+  } catch {
+    return; // A value that holds itself has no JSON.
+  }
+  if (text !== undefined) writeScopedItem(key, text, options);
+}
+
+function locate(key: string, { storage, scope, scopeUser, legacyKeys = [] }: ScopedStorageOptions) {
+  const storages = deviceStorages();
+  const scopedKey = scopedStorageKey(key, scope, scopeUser);
+  if (!storages || scopedKey === "") return null;
+  const plainKeys = new Set([key, ...legacyKeys].map((name) => name.trim()));
+  plainKeys.delete("");
+  plainKeys.delete(scopedKey);
+  return { storage: storage === "session" ? storages.session : storages.local, scopedKey, plainKeys };
+}
+
+function storedMode(storages: DeviceStorages | null): "demo" | "production" {
+  try {
+    return storages?.local.getItem(RUNTIME_MODE_KEY) === "demo" ? "demo" : "production";
+  } catch {
+    return "production";
+  }
+}
+
+function currentUser(storages: DeviceStorages | null): string {
+  try {
+    return userOf(storages?.session) || userOf(storages?.local) || "anonymous";
+  } catch {
+    return "anonymous";
+  }
+}
+
+function userOf(storage: Storage | undefined): string {
+  const session = parseJson(storage?.getItem(STORED_SESSION_KEY) ?? null);
+  return typeof session === "object" && session !== null && "user" in session ? segment(session.user) : "";
+}
+
+function segment(value: unknown): string {
+  return aTexto(value)
+    .trim()
+    .toLowerCase()
+    .replace(/[^a-z0-9._-]+/g, "_")
+    .replace(/^_+|_+$/g, "");
+}

@@ -1,0 +1,56 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from "vitest";
+import {
+  getRuntimeMode,
+  purgeRuntimeCaches,
+  savePendingLoginSelection,
+  setRuntimeMode,
+  takePendingLoginSelection,
+} from "./runtimeMode";
+
+beforeEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+});
+
+test("a switch purges the device and is answered once", () => {
+  localStorage.setItem("app_cached_clientes", "x");
+  expect([setRuntimeMode("DEMO"), getRuntimeMode()]).toEqual([false, "production"]);
+  expect(localStorage.getItem("app_cached_clientes")).toBe("x");
+  expect([setRuntimeMode("demo"), getRuntimeMode()]).toEqual([true, "demo"]);
+  expect(localStorage.getItem("app_cached_clientes")).toBeNull();
+  expect(setRuntimeMode("demo")).toBe(false);
+});
+
+const user = "app_scope:runtime-user:production:ana:";
+test.each<["local" | "session", string, boolean]>([
+  ["local", `${user}app_historical_sync_manifest_v2`, true],
+  ["local", `${user}app_delivery_records_checkpoint_v1`, true],
+  ["local", `${user}app_core_feed_checkpoint_v2:clientes`, false],
+  ["local", `${user}app_routes_checkpoint_v1:rutas`, false],
+  ["local", "app_scope:runtime-user:demo:ana:app_cached_kpis_v1", true],
+  ["local", "app_cached_kpis_v1", false],
+  ["local", "kpi_card_results_v3", true],
+  ["local", "app_session_secure_v1", false],
+  ["local", "ajena", true],
+  ["session", "kpi_card_results_v3", false],
+  ["session", `${user}app_historical_sync_manifest_v2`, false],
+  ["session", "app_pending_login_selection_v1", false],
+])("the purge of %s storage: %s stays: %s", (place, key, stays) => {
+  const storage = place === "local" ? localStorage : sessionStorage;
+  storage.setItem(key, "x");
+  purgeRuntimeCaches();
+  expect(storage.getItem(key) !== null).toBe(stays);
+});
+
+test("the choice on the login screen survives one reload, read strictly", () => {
+  savePendingLoginSelection({ mode: "demo", role: "vendedor", demoFlow: true });
+  expect(takePendingLoginSelection()).toEqual({ mode: "demo", role: "vendedor", demoFlow: true });
+  expect(takePendingLoginSelection()).toBeNull();
+  const key = "app_pending_login_selection_v1";
+  sessionStorage.setItem(key, '{"mode":"DEMO","role":"  entregador ","demoFlow":"true"}');
+  expect(takePendingLoginSelection()).toEqual({ mode: "production", role: "entregador", demoFlow: false });
+  sessionStorage.setItem(key, "no");
+  expect(takePendingLoginSelection()).toBeNull();
+  expect(sessionStorage.getItem(key)).toBeNull();
+});

@@ -1,0 +1,122 @@
+import type { Project } from "#domain/protocol";
+import { pageSettings } from "../backend/pageSettings";
+import { RUNTIME_MODE_KEY, STORED_SESSION_KEY } from "./dispositivo/scopedStorage";
+import { deviceStorages, parseJson } from "./dispositivo/storages";
+
+/**
+ * Which company the page works with, the real one or the demo, and what a switch between them or a logout leaves
+ * behind on the device. A switch takes effect when the page is loaded again.
+ */
+export type RuntimeMode = Project;
+
+/** The choice on the login screen, carried across the reload of a switch. */
+export interface PendingLoginSelection {
+  mode: RuntimeMode;
+  role: string;
+  demoFlow: boolean;
+}
+
+const PENDING_LOGIN_KEY = "app_pending_login_selection_v1";
+
+/** Copies and results that belong to one user and mode and are still right when he comes back. */
+const KEPT_KEYS = [
+  /:app_core_feed_checkpoint_v1:/,
+  /:app_cached_kpis_v1/,
+  /:kpi_card_results_v3/,
+  /:admin-dashboard:stats-v2/,
+  new RegExp(
+    `:app_(${[
+      "logistics_tracking",
+      "delivery_records",
+      "returns",
+      "client_visits",
+      "client_comments",
+      "general_expenses",
+      "audit_records",
+      "daily_summaries",
+      "delivery_manifests",
+      "scheduled_payments",
+      "supplier_payments",
+      "wallet_transactions",
+      "route_daily_kpis",
+    ].join("|")})_checkpoint_v\\d+$`,
+  ),
+];
+
+interface PurgeRules {
+  /** Removed by name, whatever is kept. */
+  keys: readonly string[];
+  prefixes: readonly string[];
+  kept: readonly RegExp[];
+}
+
+const PURGED_LOCAL: PurgeRules = {
+  keys: [STORED_SESSION_KEY, "app_cached_kpis_v1", "app_full_data_last_sync_at_v1"],
+  prefixes: ["app_cached_", "app_scope:"],
+  kept: [...KEPT_KEYS, /:app_historical_sync_manifest_v2$/],
+};
+
+const PURGED_SESSION: PurgeRules = {
+  keys: [STORED_SESSION_KEY, PENDING_LOGIN_KEY],
+  prefixes: ["app_assigned_role_v1:", "app_scope:", "kpi_"],
+  kept: KEPT_KEYS,
+};
+
+export function isDemoBackendConfigured(): boolean {
+  return Boolean(pageSettings.projectIds.demo?.trim());
+}
+
+export function getRuntimeMode(): RuntimeMode {
+  const wanted = deviceStorages()?.local.getItem(RUNTIME_MODE_KEY);
+  return wanted === "demo" && isDemoBackendConfigured() ? "demo" : "production";
+}
+
+/** Answers whether the mode has changed: the caller then loads the page again. */
+export function setRuntimeMode(wanted: string): boolean {
+  const storages = deviceStorages();
+  const mode: RuntimeMode = wanted === "demo" && isDemoBackendConfigured() ? "demo" : "production";
+  if (!storages || mode === getRuntimeMode()) return false;
+  purgeRuntimeCaches();
+  storages.local.setItem(RUNTIME_MODE_KEY, mode);
+  return true;
+}
+
+export function purgeRuntimeCaches(): void {
+  const storages = deviceStorages();
+  if (!storages) return;
+  purge(storages.local, PURGED_LOCAL);
+  purge(storages.session, PURGED_SESSION);
+}
+
+function purge(storage: Storage, { keys, prefixes, kept }: PurgeRules): void {
+  const present = Array.from({ length: storage.length }, (_, index) => storage.key(index) ?? "");
+  const outdated = present.filter(
+    (key) => prefixes.some((prefix) => key.startsWith(prefix)) && !kept.some((rule) => rule.test(key)),
+  );
+  for (const key of [...keys, ...outdated]) storage.removeItem(key);
+}
+
+/** A switch of the mode forgets the pending choice: save it after the switch, before the page is loaded again. */
+export function savePendingLoginSelection(selection: PendingLoginSelection): void {
+  deviceStorages()?.session.setItem(PENDING_LOGIN_KEY, JSON.stringify(selection));
+}
+
+export function takePendingLoginSelection(): PendingLoginSelection | null {
+  const session = deviceStorages()?.session;
+  const stored = parseJson(session?.getItem(PENDING_LOGIN_KEY) ?? null);
+  session?.removeItem(PENDING_LOGIN_KEY);
+  if (typeof stored !== "object" || stored === null) return null;
+  const { mode, role, demoFlow }: { mode?: unknown; role?: unknown; demoFlow?: unknown } = stored;
+  return {
+    mode: mode === "demo" ? "demo" : "production",
+    role: typeof role === "string" ? role.trim() : "",
+    demoFlow: demoFlow === true,
+  };
+}
+
+export function clearSecureSession(): void {
+  const storages = deviceStorages();
+  storages?.local.removeItem(STORED_SESSION_KEY);
+  storages?.session.removeItem(STORED_SESSION_KEY);
+  storages?.session.removeItem(PENDING_LOGIN_KEY);
+}
