@@ -1,10 +1,7 @@
-export interface Coordenada {
-  lat: number;
-  lng: number;
-}
+import type { Posicion } from "./geometria";
 
 /** Whether a point lies in an area: a ray to its right crosses the border an odd number of times. */
-export function isPointInPolygon(punto: Coordenada, poligono: readonly Coordenada[]): boolean {
+export function isPointInPolygon(punto: Posicion, poligono: readonly Posicion[]): boolean {
   let dentro = false;
   let anterior = poligono.at(-1);
   for (const vertice of poligono) {

@@ -1,0 +1,67 @@
+import type { Cliente } from "../clientes/cliente";
+import { aNumero } from "../numero";
+import { aTexto } from "../texto";
+import { esPosicion, type Posicion } from "./geometria";
+
+/** The ways in which map links and pasted texts carry a position, the most telling first. */
+const NUMERO = String.raw`([+-]?\d+\.\d+)`;
+const FORMAS: readonly RegExp[] = [
+  new RegExp(`@${NUMERO},${NUMERO}`),
+  new RegExp(`q=${NUMERO},${NUMERO}`),
+  new RegExp(`ll=${NUMERO},${NUMERO}`),
+  /([+-]?\d{1,2}\.\d+),\s*([+-]?\d{1,3}\.\d+)/,
+  new RegExp(`!3d${NUMERO}!4d${NUMERO}`),
+  new RegExp(`place/${NUMERO},${NUMERO}`),
+];
+
+export function parseCoordinatesFromUrl(enlace: unknown): Posicion | null {
+  const texto = aTexto(enlace);
+  for (const forma of FORMAS) {
+    const encontrada = forma.exec(texto);
+    const posicion = encontrada && posicionConocida(encontrada[1], encontrada[2]);
+    if (posicion) return posicion;
+  }
+  return null;
+}
+
+/** Older records hold their position under other names, as texts too. */
+type ConPosicion = Cliente & { [campo in "lat" | "lng" | "latitud" | "longitud"]?: number | string };
+
+/** Where a client is, for routes and lists. */
+export function resolveClientCoordinates(cliente: ConPosicion): Posicion | null {
+  return (
+    posicionConocida(cliente.lat, cliente.lng) ??
+    posicionConocida(cliente.gps_lat, cliente.gps_lon) ??
+    posicionConocida(cliente.latitud, cliente.longitud) ??
+    parseCoordinatesFromUrl(cliente.gps_url)
+  );
+}
+
+/** Ibagué, where the pin of a client without a position starts. */
+export const DEFAULT_MAP_CENTER: Posicion = { lat: 4.4389, lng: -75.2322 };
+
+/**
+ * Where the pin of a client stands while his place is edited. Unlike for routes, what the form holds counts as it
+ * was typed, and a position that came from elsewhere (`lat`, `lng`) doesn't.
+ */
+export function posicionDeEdicion(cliente: ConPosicion): Posicion {
+  return (
+    posicionEscrita(cliente.gps_lat, cliente.gps_lon) ??
+    posicionEscrita(cliente.latitud, cliente.longitud) ??
+    parseCoordinatesFromUrl(cliente.gps_url) ??
+    DEFAULT_MAP_CENTER
+  );
+}
+
+function posicionEscrita(latitud: unknown, longitud: unknown): Posicion | null {
+  if (!latitud || !longitud) return null;
+  const posicion = { lat: aNumero(latitud, Number.NaN), lng: aNumero(longitud, Number.NaN) };
+  return esPosicion(posicion) ? posicion : null;
+}
+
+/** A zero stands for a coordinate that nobody filled in. */
+function posicionConocida(latitud: unknown, longitud: unknown): Posicion | null {
+  const lat = aNumero(Number.parseFloat(aTexto(latitud)));
+  const lng = aNumero(Number.parseFloat(aTexto(longitud)));
+  return lat !== 0 && lng !== 0 ? { lat, lng } : null;
+}
