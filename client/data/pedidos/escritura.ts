@@ -1,3 +1,5 @@
+import { answer } from "./transaccion";
+
 /** How long a stretch of writes may hold the interface thread. */
 const STRETCH_MS = 8;
 
@@ -15,14 +17,7 @@ export class PacedWriter {
 
   async breathe(): Promise<void> {
     if (this.last?.readyState !== "pending" || performance.now() - this.since < STRETCH_MS) return;
-    await finished(this.last);
+    await answer(this.last);
     this.since = performance.now();
   }
-}
-
-function finished(request: IDBRequest): Promise<void> {
-  return new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve();
-    request.onerror = () => reject(request.error);
-  });
 }

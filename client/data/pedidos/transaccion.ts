@@ -1,4 +1,5 @@
 import type { IDBPTransaction } from "idb";
+import { abortError } from "../base/waiting";
 import { openLocalFirstDb } from "./conexion";
 import type { LocalFirstSchema, LocalFirstStore } from "./esquema";
 
@@ -7,14 +8,9 @@ export type LocalTransaction<
   Mode extends IDBTransactionMode = "readonly",
 > = IDBPTransaction<LocalFirstSchema, Stores[], Mode>;
 
-/** Named like the platform's abort errors, with a sentence of ours. */
-class LocalAbortError extends Error {
-  override readonly name = "AbortError";
-}
-
 /** What a cancelled query fails with, and what a read fails with whose generation is no longer the active one. */
-export const queryCancelled = () => new LocalAbortError("Consulta cancelada.");
-export const transactionCancelled = () => new LocalAbortError("Transacción local cancelada.");
+export const queryCancelled = () => abortError("Consulta cancelada.");
+export const transactionCancelled = () => abortError("Transacción local cancelada.");
 
 /**
  * Runs `work` in one transaction and waits until it is stored: all of it, or nothing. A failure of `work` aborts
@@ -63,4 +59,12 @@ function abortQuietly(transaction: { abort(): void }): void {
 /** Every key that begins with these parts. */
 export function prefixRange(...prefix: string[]): IDBKeyRange {
   return IDBKeyRange.bound(prefix, [...prefix, []], false, true);
+}
+
+/** Asks many at once: a promise a request, without what the wrapped stores add to each. */
+export function answer<Result>(request: IDBRequest<Result>): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
 }

@@ -1,0 +1,201 @@
+import { unwrap } from "idb";
+import { isAbortError } from "../base/waiting";
+import { localFirstMetadataKey, PEDIDOS, type SyncCheckpoint, validateCheckpoint } from "./contrato";
+import { ALIASES, HEADERS, LINES, type LocalFirstStore } from "./esquema";
+import { isActiveGeneration, readActiveCheckpoint } from "./generacion";
+import { indexRange, walkHeaders } from "./rangos";
+import type { OrderHeaderRecord, OrderLineRecord, StoredOrder, StoredOrderHeader } from "./registros";
+import {
+  answer,
+  inTransaction,
+  type LocalTransaction,
+  queryCancelled,
+  transactionCancelled,
+} from "./transaccion";
+
+/** Bounded reads of the active generation. Each is one transaction: what it answers belongs together. */
+
+export const MAX_ROWS = 100_000;
+export const MAX_PAGE = 200;
+
+const READ_STORES = ["sync_metadata", "sync_generations", "sync_checkpoints"] as const;
+
+export type OrderIndex =
+  | "by_date"
+  | "by_created"
+  | "by_client_date"
+  | "by_seller_date"
+  | "by_status_date"
+  | "by_invoice"
+  | "by_attention_date"
+  | "by_alias_date"
+  | "by_sku_date";
+
+export interface OrderQuery {
+  index: OrderIndex;
+  range: IDBKeyRange;
+  direction?: "ascending" | "descending";
+  /** 1 to 100,000. */
+  limit: number;
+  accepts?: (header: StoredOrderHeader) => boolean;
+  signal?: AbortSignal;
+}
+
+/** Headers in the order of an index. An order comes once for each alias or line that matches: callers merge by id. */
+export async function queryOrders(
+  scopeHash: string,
+  generationId: string,
+  { index, range, direction = "ascending", limit, accepts = () => true, signal }: OrderQuery,
+): Promise<StoredOrderHeader[]> {
+  localFirstMetadataKey(scopeHash, PEDIDOS);
+  if (signal?.aborted) throw queryCancelled();
+  if (!generationId || !Number.isSafeInteger(limit) || limit < 1 || limit > MAX_ROWS) {
+    throw new Error("Consulta local de Pedidos inválida.");
+  }
+  const found: StoredOrderHeader[] = [];
+  /** Answers whether there is room for more. */
+  const collect = (headers: readonly (OrderHeaderRecord | undefined)[]) => {
+    for (const header of headers) {
+      if (header && !header.deleted && accepts(header)) found.push(header);
+      if (found.length === limit) return false;
+    }
+    return true;
+  };
+  const stores = ["sync_metadata", "sync_generations", HEADERS, LINES, ALIASES] as const;
+  const reading = inTransaction(
+    stores,
+    "readonly",
+    async (transaction) => {
+      if (!(await isActiveGeneration(transaction, scopeHash, generationId))) throw transactionCancelled();
+      const headers = unwrap(transaction.objectStore(HEADERS));
+      if (index === "by_alias_date" || index === "by_sku_date") {
+        const store = unwrap(transaction.objectStore(index === "by_alias_date" ? ALIASES : LINES));
+        const keys = await answer(store.index(index).getAllKeys(range));
+        if (direction === "descending") keys.reverse();
+        for (let start = 0; start < keys.length; start += MAX_PAGE) {
+          const orderIds = keys.slice(start, start + MAX_PAGE).map(orderIdOf);
+          const orders = orderIds.map((id) => readHeader(headers, scopeHash, generationId, id));
+          if (!collect(await Promise.all(orders))) return;
+        }
+        return;
+      }
+      await walkHeaders(headers.index(index), { range, direction, limit, collect });
+    },
+    signal,
+  );
+  await reading.catch((error: unknown) => {
+    throw signal?.aborted && isAbortError(error) ? queryCancelled() : error;
+  });
+  return found;
+}
+
+/** The last part of an alias record's key is the order's id; a line's id is that id, a colon and its place. */
+function orderIdOf(key: IDBValidKey): string {
+  const last: unknown = Array.isArray(key) ? key.at(-1) : key;
+  const isLine = Array.isArray(key) && key.length === 4;
+  const id = String(last);
+  return isLine ? id.slice(0, id.lastIndexOf(":")) : id;
+}
+
+function readHeader(
+  headers: IDBObjectStore,
+  scopeHash: string,
+  generationId: string,
+  orderId: string,
+): Promise<OrderHeaderRecord | undefined> {
+  return answer(headers.get([scopeHash, PEDIDOS, generationId, orderId]));
+}
+
+/** An order with its lines; null when it is missing or deleted. */
+async function readOrder(
+  headers: IDBObjectStore,
+  linesByOrder: IDBIndex,
+  key: [string, string, string, string],
+): Promise<StoredOrder | null> {
+  const [header, lines] = await Promise.all([
+    answer<OrderHeaderRecord | undefined>(headers.get(key)),
+    answer<OrderLineRecord[]>(linesByOrder.getAll(key)),
+  ]);
+  return header && !header.deleted ? { header, lines } : null;
+}
+
+export async function readOrderDetail(
+  scopeHash: string,
+  generationId: string,
+  orderId: string,
+): Promise<StoredOrder | null> {
+  localFirstMetadataKey(scopeHash, PEDIDOS);
+  if (!orderId?.trim() || !generationId) throw new Error("Detalle local de Pedido inválido.");
+  const stores = ["sync_metadata", "sync_generations", HEADERS, LINES] as const;
+  return inTransaction(stores, "readonly", async (transaction) => {
+    if (!(await isActiveGeneration(transaction, scopeHash, generationId))) throw transactionCancelled();
+    const headers = unwrap(transaction.objectStore(HEADERS));
+    const lines = unwrap(transaction.objectStore(LINES)).index("by_order");
+    return readOrder(headers, lines, [scopeHash, PEDIDOS, generationId, orderId]);
+  });
+}
+
+export interface OrdersPage {
+  checkpoint: SyncCheckpoint;
+  /** One for each id, in the order asked; null for a missing or deleted order. */
+  rows: (StoredOrder | null)[];
+}
+
+/** Up to 200 orders by id; null when the generation is not the active one. */
+export async function readOrdersPage(
+  scopeHash: string,
+  generationId: string,
+  orderIds: readonly string[],
+  signal?: AbortSignal,
+): Promise<OrdersPage | null> {
+  localFirstMetadataKey(scopeHash, PEDIDOS);
+  if (signal?.aborted) throw queryCancelled();
+  if (!generationId || orderIds.length > MAX_PAGE || orderIds.some((id) => !id.trim())) {
+    throw new Error("Página local de Pedidos inválida.");
+  }
+  const read = async (transaction: LocalTransaction<LocalFirstStore>): Promise<OrdersPage | null> => {
+    const headers = unwrap(transaction.objectStore(HEADERS));
+    const lines = unwrap(transaction.objectStore(LINES)).index("by_order");
+    const [checkpoint, rows] = await Promise.all([
+      readActiveCheckpoint(transaction, scopeHash, generationId),
+      Promise.all(orderIds.map((id) => readOrder(headers, lines, [scopeHash, PEDIDOS, generationId, id]))),
+    ]);
+    if (!checkpoint) return null;
+    validateCheckpoint(checkpoint, scopeHash, PEDIDOS, generationId);
+    return { checkpoint, rows };
+  };
+  return inTransaction([...READ_STORES, HEADERS, LINES], "readonly", read, signal);
+}
+
+export interface SkuSearch {
+  checkpoint: SyncCheckpoint;
+  orderIds: Set<string>;
+}
+
+/** The orders that contain one of 1 to 5 products (upper case); null when the generation is not the active one. */
+export async function findOrderIdsBySkus(
+  scopeHash: string,
+  generationId: string,
+  skus: readonly string[],
+  signal?: AbortSignal,
+): Promise<SkuSearch | null> {
+  localFirstMetadataKey(scopeHash, PEDIDOS);
+  if (signal?.aborted) throw queryCancelled();
+  if (!generationId || skus.length < 1 || skus.length > 5 || skus.some((sku) => !sku.trim())) {
+    throw new Error("Consulta local de productos inválida.");
+  }
+  const search = async (transaction: LocalTransaction<LocalFirstStore>): Promise<SkuSearch | null> => {
+    const lines = unwrap(transaction.objectStore(LINES)).index("by_sku_date");
+    const [checkpoint, ...keys] = await Promise.all([
+      readActiveCheckpoint(transaction, scopeHash, generationId),
+      ...skus.map((sku) => answer(lines.getAllKeys(indexRange(scopeHash, generationId, [sku]), MAX_ROWS))),
+    ]);
+    if (!checkpoint) return null;
+    if (keys.some((found) => found.length >= MAX_ROWS)) {
+      throw new Error("La consulta local del producto supera el límite seguro.");
+    }
+    validateCheckpoint(checkpoint, scopeHash, PEDIDOS, generationId);
+    return { checkpoint, orderIds: new Set(keys.flat().map(orderIdOf)) };
+  };
+  return inTransaction([...READ_STORES, LINES], "readonly", search, signal);
+}
