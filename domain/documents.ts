@@ -65,6 +65,13 @@ export function sameValue(a: Value | undefined, b: Value | undefined): boolean {
   );
 }
 
+/** Whether a value is a map, which a timestamp is not. */
+export function isFields(value: Value | undefined): value is Fields {
+  return (
+    typeof value === "object" && value !== null && !Array.isArray(value) && !(value instanceof Timestamp)
+  );
+}
+
 /** The member under a field name or a path (`position.sequence`); undefined when it is absent. */
 export function valueAt(data: Fields, path: string): Value | undefined {
   let value: Value | undefined = data;

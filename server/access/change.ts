@@ -1,7 +1,7 @@
 import type { Fields, WriteFields } from "#domain/documents";
 import type { Transaction } from "../documents/transaction";
 import type { Actor } from "../identity/actor";
-import type { Caller } from "../identity/callers";
+import type { Caller } from "../identity/readCaller";
 import { Refusal } from "../refusal";
 
 /** A write that a page makes on a document itself, read from the wire. */
@@ -26,6 +26,8 @@ export interface Change {
   changed: ReadonlySet<string>;
   /** The top-level fields that were sent, changed or not. */
   sent: ReadonlySet<string>;
+  /** The page takes it that the document is there. */
+  mustExist: boolean;
 }
 
 export interface WriteContext {

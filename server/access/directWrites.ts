@@ -1,5 +1,4 @@
-import { isDeepStrictEqual } from "node:util";
-import { decodeFields, encodeFields, type Fields } from "#domain/documents";
+import { decodeFields, encodeFields, type Fields, sameValue } from "#domain/documents";
 import { applyMerge, applySet, applyUpdate } from "../documents/applyWrite";
 import type { Transaction } from "../documents/transaction";
 import { NO_PERMISSION } from "../identity/actorOf";
@@ -33,11 +32,12 @@ const SERVER_TIMES = ["createdAt", "updatedAt"];
 function changeOf(write: DirectWrite, before: Fields | null, moment: number): Change {
   const { collection, id } = write;
   if (write.type === "delete") {
-    return { collection, id, before, after: null, changed: new Set(), sent: new Set() };
+    return { collection, id, before, after: null, changed: new Set(), sent: new Set(), mustExist: false };
   }
   const after = keepingFields(decodeFields(apply(write, before, moment)), before, SERVER_TIMES);
   const sent = new Set(Object.keys(write.data).map((path) => path.split(".")[0] ?? path));
-  return { collection, id, before, after, changed: changedFields(before, after), sent };
+  const changed = changedFields(before, after);
+  return { collection, id, before, after, changed, sent, mustExist: write.type === "update" };
 }
 
 function apply(write: Exclude<DirectWrite, { type: "delete" }>, before: Fields | null, moment: number) {
@@ -56,7 +56,7 @@ function changedFields(before: Fields | null, after: Fields): Set<string> {
   const old = before ?? {};
   const fields = new Set([...Object.keys(old), ...Object.keys(after)]);
   for (const field of SERVER_TIMES) fields.delete(field);
-  return new Set([...fields].filter((field) => !isDeepStrictEqual(old[field], after[field])));
+  return new Set([...fields].filter((field) => !sameValue(old[field], after[field])));
 }
 
 /** One look for all documents of a collection in place of one for each. */

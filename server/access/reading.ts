@@ -1,7 +1,7 @@
 import type { DocumentRecord, Fields, Json } from "#domain/documents";
 import { expenseAccountsOfRole } from "#domain/permisos/permisos";
 import { DOCUMENT_ID, type Filter } from "#domain/protocol";
-import type { Caller } from "../identity/callers";
+import type { Caller } from "../identity/readCaller";
 import { Refusal } from "../refusal";
 import {
   type Audience,

@@ -3,7 +3,7 @@ import type { Operation, Operations, WireDocument } from "#domain/protocol";
 import { readingOf, requireReadable, requireVisible } from "../access/reading";
 import { callFunction } from "../functions/dispatcher";
 import { serverFunctions } from "../functions/index";
-import type { Caller } from "../identity/callers";
+import type { Caller } from "../identity/readCaller";
 import { signIn, signOut } from "../identity/signIn";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
@@ -26,7 +26,10 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
   signIn: (credentials, { host, address }) => signIn(host.store, { ...credentials, address }),
 
   async signOut(_nothing, { host, token }) {
-    if (token) await signOut(host.store, token);
+    if (token) {
+      await signOut(host.store, token);
+      host.callers.forget(token);
+    }
     return {};
   },
 

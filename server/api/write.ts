@@ -13,7 +13,7 @@ import { aMilisegundos } from "#domain/tiempo";
 import type { DirectWrite } from "../access/change";
 import { applyDirectWrites } from "../access/directWrites";
 import type { Transaction } from "../documents/transaction";
-import type { Caller } from "../identity/callers";
+import type { Caller } from "../identity/readCaller";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
 

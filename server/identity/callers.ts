@@ -1,81 +1,97 @@
 import type { Fields } from "#domain/documents";
-import { aTexto } from "#domain/texto";
 import { DIA_MS } from "#domain/tiempo";
-import type { DocumentStore, Reader } from "../documents/transaction";
-import { ACCOUNTS, SESSIONS, signsInAs } from "./accounts";
-import type { Actor } from "./actor";
-import { actorOf } from "./actorOf";
+import type { DocumentStore } from "../documents/transaction";
+import type { LiveQueries } from "../live/liveQueries";
+import { ACCOUNTS, SESSIONS } from "./accounts";
+import { type Caller, NOBODY, type PlainReader, readCaller } from "./readCaller";
 import { SESSION_LIFE_MS, tokenDigest } from "./signIn";
-
-/** Who sends a request. */
-export interface Caller {
-  /** Null: nobody is signed in, or the session has ended. */
-  account: { uid: string; email: string } | null;
-  /** The account's own profile and role, readable to it in any state: the sign-in explains refusals with them. */
-  userId: string;
-  roleId: string;
-  /** Null unless account, sign-in entry, profile and role all stand and are active. */
-  actor: Actor | null;
-}
-
-export const NOBODY: Caller = { account: null, userId: "", roleId: "", actor: null };
-
-/** Whoever was read longer ago is read again, also when no change was heard of: the notice may be lost. */
-const TRUSTED_MS = 5000;
-const MOST_REMEMBERED = 10_000;
 
 export interface Callers {
   of(token: string | null): Promise<Caller>;
-  /** A document has changed: whoever rests on it is read again. */
-  changed(collection: string, id: string): void;
+  /** The session behind the token has changed: what was known of it is void at once. */
+  forget(token: string): void;
+  close(): void;
 }
 
-type PlainReader = Pick<Reader, "get" | "query">;
+/** What the answer to "who is it" rests on. */
+const WATCHED = [SESSIONS, ACCOUNTS, "auth_users", "usuarios", "roles"];
 
-interface Known {
-  caller: Caller;
-  readAt: number;
-  restsOn: Set<string>;
-}
+const MOST_REMEMBERED = 10_000;
+const LISTEN_AGAIN_MS = 1000;
 
-/** Tells who is behind a token. Remembers it shortly, and never past a change of what it rests on. */
-export function createCallers(store: DocumentStore, loginDomain: string): Callers {
-  const known = new Map<string, Known>();
+/**
+ * Tells who is behind a token. What it finds it remembers until one of the documents behind it changes, through
+ * whatever copy of the server; while it can't hear of changes it remembers nothing.
+ */
+export function createCallers(store: DocumentStore, live: LiveQueries, loginDomain: string): Callers {
+  const known = new Map<string, { caller: Caller; restsOn: Set<string> }>();
+  const heard = new Set<string>();
+  const stops = new Map<string, () => void>();
   let changes = 0;
+  let closed = false;
 
-  async function read(session: string): Promise<Caller> {
-    const before = changes;
-    const restsOn = new Set<string>();
-    const reader = recording(store, restsOn);
-    const grant = await reader.get(SESSIONS, session);
-    const age = Date.now() - Number(grant?.usada);
-    const caller = grant && age < SESSION_LIFE_MS ? await readCaller(reader, grant, loginDomain) : NOBODY;
-    if (caller.account && age > DIA_MS) await noteUse(store, session);
-    if (known.size >= MOST_REMEMBERED) known.clear();
-    // An actor is found by ids alone; what else was searched for could change unheard.
-    if (caller.actor && changes === before) known.set(session, { caller, readAt: Date.now(), restsOn });
-    else known.delete(session);
-    return caller;
+  function forgetWhere(gone: (session: string, restsOn: Set<string>) => boolean): void {
+    changes += 1;
+    for (const [session, { restsOn }] of known) if (gone(session, restsOn)) known.delete(session);
   }
+
+  function listen(collection: string): void {
+    if (closed) return;
+    const stop = live.listen(
+      { collection },
+      ({ reset, changes: changed }) => {
+        heard.add(collection);
+        if (reset) return forgetWhere(() => true);
+        const keys = changed.map((change) => `${collection}/${idOf(change)}`);
+        forgetWhere((_session, restsOn) => keys.some((key) => restsOn.has(key)));
+      },
+      () => {
+        heard.delete(collection);
+        forgetWhere(() => true);
+        const timer = setTimeout(() => listen(collection), LISTEN_AGAIN_MS);
+        stops.set(collection, () => clearTimeout(timer));
+      },
+    );
+    stops.set(collection, stop);
+  }
+  for (const collection of WATCHED) listen(collection);
 
   return {
     async of(token) {
       if (!token) return NOBODY;
       const session = tokenDigest(token);
       const remembered = known.get(session);
-      if (remembered && Date.now() - remembered.readAt < TRUSTED_MS) return remembered.caller;
-      return read(session);
+      if (remembered) return remembered.caller;
+
+      const before = changes;
+      const restsOn = new Set<string>();
+      const reader = noting(store, restsOn);
+      const grant = await reader.get(SESSIONS, session);
+      const age = Date.now() - Number(grant?.usada);
+      if (!grant || age > SESSION_LIFE_MS) return NOBODY;
+      if (age > DIA_MS) await noteUse(store, session);
+      const caller = await readCaller(reader, grant, loginDomain);
+      // An actor is found by ids alone; where something was searched for, a change could go unheard.
+      if (caller.actor && changes === before && heard.size === WATCHED.length) {
+        if (known.size >= MOST_REMEMBERED) known.clear();
+        known.set(session, { caller, restsOn });
+      }
+      return caller;
     },
-    changed(collection, id) {
-      if (!WATCHED.has(collection)) return;
-      changes += 1;
-      const key = `${collection}/${id}`;
-      for (const [session, entry] of known) if (entry.restsOn.has(key)) known.delete(session);
+    forget(token) {
+      const gone = tokenDigest(token);
+      forgetWhere((session) => session === gone);
+    },
+    close() {
+      closed = true;
+      for (const stop of stops.values()) stop();
     },
   };
 }
 
-const WATCHED = new Set([SESSIONS, ACCOUNTS, "auth_users", "usuarios", "roles"]);
+function idOf(change: { id: string } | { document: { id: string } }): string {
+  return "document" in change ? change.document.id : change.id;
+}
 
 async function noteUse(store: DocumentStore, session: string): Promise<void> {
   await store.commit(async (tx) => {
@@ -84,35 +100,7 @@ async function noteUse(store: DocumentStore, session: string): Promise<void> {
   });
 }
 
-async function readCaller(reader: PlainReader, grant: Fields, loginDomain: string): Promise<Caller> {
-  const uid = aTexto(grant.uid);
-  const [stored, entry] = await Promise.all([reader.get(ACCOUNTS, uid), reader.get("auth_users", uid)]);
-  if (!stored) return NOBODY;
-
-  const account = { uid, email: aTexto(stored.email) };
-  const linked = aTexto(entry?.userId);
-  const userId = linked || (await findOwnProfile(reader, account.email, loginDomain));
-  const usuario = userId ? await reader.get("usuarios", userId) : null;
-  const roleId = aTexto(usuario?.roleId);
-  const rol = roleId ? await reader.get("roles", roleId) : null;
-  const stands = linked !== "" && entry?.active !== false && usuario && usuario.activo !== false && rol;
-  const actor = stands ? actorOf({ uid, userId, usuario, roleId, rol }) : null;
-  return { account, userId, roleId, actor };
-}
-
-/** The profile of an account that nothing links yet: the first sign-in writes the link. */
-async function findOwnProfile(reader: PlainReader, email: string, loginDomain: string): Promise<string> {
-  const [secret] = await reader.query({
-    collection: "usuarios_secretos",
-    filters: [{ field: "authEmail", operator: "==", value: email }],
-    limit: 1,
-  });
-  if (secret && (await reader.get("usuarios", secret.id))) return secret.id;
-  const profiles = await reader.query({ collection: "usuarios" });
-  return profiles.find(({ data }) => signsInAs(email, data, null, loginDomain))?.id ?? "";
-}
-
-function recording(store: DocumentStore, seen: Set<string>): PlainReader {
+function noting(store: DocumentStore, seen: Set<string>): PlainReader {
   return {
     get: (collection: string, id: string): Promise<Fields | null> => {
       seen.add(`${collection}/${id}`);

@@ -1,0 +1,76 @@
+import { CAMPOS_PROTEGIDOS_CLIENTE } from "#domain/clientes/cliente";
+import { aNumero } from "#domain/numero";
+import { aTexto } from "#domain/texto";
+import type { Actor } from "../../identity/actor";
+import { NO_PERMISSION } from "../../identity/actorOf";
+import { Refusal } from "../../refusal";
+import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
+
+const SERVER_FIELDS = [
+  ...CAMPOS_PROTEGIDOS_CLIENTE,
+  "last_order_date",
+  "last_order_total",
+  "numeroFacturas",
+] as const;
+
+/** What was asked for on the record, until a visit is scheduled for it. */
+const REQUESTED_VISIT = [
+  "mercaderista_visita_fecha",
+  "mercaderista_visita_horario",
+  "mercaderista_visita_motivo",
+];
+
+export const clientes: WriteGuard = async (change, context) => {
+  const actor = requireActor(context);
+  const { id, before, after, changed } = change;
+  if (!after) return remove(change, context);
+  const mayEdit =
+    actor.holds("clientes:editar") ||
+    (actor.holds("visitas:crear") && emptiesRequest(change)) ||
+    (actor.holds("entregas:registrar") && (await isOnOwnRoute(actor, id, context)));
+  // New clients come through their function, which looks for a double and numbers the save.
+  if (!before || !mayEdit) throw new Refusal("permission-denied", NO_PERMISSION);
+  if (changed.has("codigo")) {
+    throw new Refusal("invalid-argument", "El código de un cliente no se puede cambiar.");
+  }
+  return {
+    ...keepingFields(after, before, SERVER_FIELDS),
+    updatedById: actor.userId,
+    updatedByRole: actor.roleId,
+    updatedByName: actor.nombre,
+  };
+};
+
+function emptiesRequest({ after, changed }: Change): boolean {
+  return [...changed].every((field) => REQUESTED_VISIT.includes(field) && !after?.[field]);
+}
+
+/** A delivery person corrects the clients that he is on his way to. */
+async function isOnOwnRoute(actor: Actor, clienteId: string, { tx }: WriteContext): Promise<boolean> {
+  const orders = await tx.query({
+    collection: "pedidos",
+    filters: [
+      { field: "entregadorAsignadoId", operator: "==", value: actor.userId },
+      { field: "clienteId", operator: "==", value: clienteId },
+    ],
+  });
+  const ids = orders.map(({ data }) => aTexto(data.manifiestoId)).filter((id) => id !== "");
+  const manifests = await tx.getMany("manifiestos_entrega", ids);
+  return [...manifests.values()].some(
+    ({ estado, entregadorId }) => estado !== "FINALIZADO" && entregadorId === actor.userId,
+  );
+}
+
+async function remove({ id, before }: Change, context: WriteContext): Promise<null> {
+  requireActor(context).require(["clientes:eliminar"]);
+  const orders = await context.tx.query({
+    collection: "pedidos",
+    filters: [{ field: "clienteId", operator: "==", value: id }],
+    limit: 1,
+  });
+  const owes = aNumero(before?.creditoComprometido) > 0 || aNumero(before?.saldoFavorDisponible) > 0;
+  if (orders.length > 0 || owes) {
+    throw new Refusal("failed-precondition", "No se puede eliminar un cliente con pedidos o saldos.");
+  }
+  return null;
+}

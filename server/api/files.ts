@@ -1,0 +1,106 @@
+import { createHash } from "node:crypto";
+import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
+import { type Answer, API_PREFIX, type Upload } from "#domain/protocol";
+import { requireReadable } from "../access/reading";
+import { snapshotCollection } from "../files/collectionSnapshot";
+import { ORDERS_MANIFEST } from "../files/ordersSnapshot";
+import { LARGEST_PICTURE_BYTES } from "../files/uploads";
+import type { Caller } from "../identity/readCaller";
+import type { ProjectHost } from "../project";
+import { Refusal } from "../refusal";
+import { type Hosts, hostOf, tokenOf } from "./http";
+
+type Params = { Params: { project: string } };
+
+/** Stored files: `GET` and `PUT <prefix>/<project>/files/<path>`. */
+export function serveFiles(server: FastifyInstance, hosts: Hosts): void {
+  server.removeAllContentTypeParsers();
+  server.addContentTypeParser("*", { parseAs: "buffer" }, (_request, body, done) => done(null, body));
+
+  server.put<Params>("/:project/files/*", { bodyLimit: LARGEST_PICTURE_BYTES }, async (request, reply) => {
+    const host = hostOf(hosts, request.params.project);
+    const { actor, account } = await host.callers.of(tokenOf(request));
+    if (!actor) throw refusedReader(account !== null);
+    if (!Buffer.isBuffer(request.body)) throw new Refusal("invalid-argument", "El archivo no es una imagen.");
+    const path = readPath(request);
+    const cacheControl = request.headers["cache-control"] || "no-store";
+    const key = await host.uploads.store(actor, path, request.body, cacheControl);
+    const address = `${API_PREFIX}/${host.project}/files/${path.split("/").map(encodeURIComponent).join("/")}?key=${key}`;
+    return reply.send({ time: Date.now(), result: { address } } satisfies Answer<Upload>);
+  });
+
+  server.get<Params & { Querystring: { key?: unknown } }>("/:project/files/*", async (request, reply) => {
+    const host = hostOf(hosts, request.params.project);
+    const path = readPath(request);
+    const { key } = request.query;
+    if (typeof key === "string") return sendPicture(host, path, key, reply);
+
+    const caller = await host.callers.of(tokenOf(request));
+    const file = await readFile(host, caller, path);
+    if (!file) throw missing();
+    const etag = `"${createHash("sha256").update(file.bytes).digest("base64url")}"`;
+    reply.header("Cache-Control", "private, no-cache").header("ETag", etag).header("Content-Type", file.type);
+    return request.headers["if-none-match"] === etag ? reply.code(304).send() : reply.send(file.bytes);
+  });
+}
+
+async function sendPicture(host: ProjectHost, path: string, key: string, reply: FastifyReply) {
+  const picture = await host.uploads.read(path, key);
+  if (!picture) throw missing();
+  return reply
+    .header("Content-Type", picture.type)
+    .header("Cache-Control", picture.cacheControl)
+    .header("Content-Security-Policy", "default-src 'none'; sandbox")
+    .send(picture.bytes);
+}
+
+/** The files that the server makes for a reader, each under the read right of what is in it. */
+async function readFile(
+  { snapshots, orders }: ProjectHost,
+  caller: Caller,
+  path: string,
+): Promise<{ bytes: Buffer; type: string } | null> {
+  const collection = snapshotCollection(path);
+  if (collection) {
+    requireWhole(caller, collection);
+    return { bytes: await snapshots.read(collection), type: "application/json" };
+  }
+  if (path === ORDERS_MANIFEST) {
+    requireWhole(caller, "pedidos");
+    return { bytes: Buffer.from(await orders.manifest()), type: "application/json" };
+  }
+  if (path.endsWith(".ndjson.gz")) {
+    requireWhole(caller, "pedidos");
+    const bytes = await orders.piece(path);
+    return bytes && { bytes, type: "application/gzip" };
+  }
+  if (!caller.account) throw refusedReader(false);
+  return null;
+}
+
+function requireWhole(caller: Caller, collection: string): void {
+  if (requireReadable(caller, collection, { filters: [] }) !== null) throw refusedReader(true);
+}
+
+function refusedReader(isSignedIn: boolean): Refusal {
+  return isSignedIn
+    ? new Refusal("permission-denied", "No tienes permiso para usar este archivo.")
+    : new Refusal("unauthenticated", "Inicia sesión para continuar.");
+}
+
+function missing(): Refusal {
+  return new Refusal("not-found", "El archivo no existe.");
+}
+
+/** The path as it was sent, segment by segment: an encoded slash belongs to a name and leads nowhere. */
+function readPath(request: FastifyRequest): string {
+  const [pathname = ""] = request.url.split("?");
+  const sent = pathname.slice(pathname.indexOf("/files/") + "/files/".length);
+  try {
+    const segments = sent.split("/").map(decodeURIComponent);
+    if (segments.every((segment) => !segment.includes("/"))) return segments.join("/");
+  } catch {
+    // A broken encoding names no file either.
+  }
+  throw new Refusal("invalid-argument", "El identificador contiene caracteres no permitidos.");
+}

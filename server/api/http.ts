@@ -1,0 +1,110 @@
+import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
+import { z } from "zod";
+import type { Answer, Failure, Operation, Operations, Project } from "#domain/protocol";
+import { NOBODY } from "../identity/readCaller";
+import type { ProjectHost } from "../project";
+import { Refusal } from "../refusal";
+import { failureOf, HTTP_STATUS } from "./failures";
+import { OPERATIONS, type Request } from "./operations";
+import { isTooDeep, OPERATION_SCHEMAS } from "./schemas";
+
+export type Hosts = ReadonlyMap<Project, ProjectHost>;
+
+/** Generous for a shop full of devices behind one address; a program that runs wild meets them. */
+const MOST_REQUESTS_A_MINUTE = 6000;
+const MOST_SIGN_INS_A_MINUTE = 120;
+
+/** The requests of pages: `POST <prefix>/<project>/<operation>`. */
+export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
+  server.addHook("onRequest", async (request, reply) => {
+    // One person's answer must never be kept for the next. Other origins may ask: the phone applications do, and
+    // without the token, which no browser adds by itself, there is nothing to be had.
+    reply
+      .header("Cache-Control", "no-store")
+      .header("Access-Control-Allow-Origin", "*")
+      .header("Access-Control-Allow-Headers", "Authorization, Content-Type, Cache-Control")
+      .header("Access-Control-Allow-Methods", "GET, POST, PUT");
+    if (request.method === "OPTIONS") return reply.code(204).header("Access-Control-Max-Age", "86400").send();
+  });
+
+  server.setErrorHandler((error, request, reply) => sendFailure(request, reply, error));
+  server.setNotFoundHandler((request, reply) => sendFailure(request, reply, unknownOperation()));
+
+  server.post<{ Params: { project: string; operation: string } }>(
+    "/:project/:operation",
+    {
+      config: {
+        rateLimit: {
+          max: (request: FastifyRequest) =>
+            isSignIn(request) ? MOST_SIGN_INS_A_MINUTE : MOST_REQUESTS_A_MINUTE,
+          keyGenerator: (request: FastifyRequest) => `${isSignIn(request) ? "in" : "any"} ${request.ip}`,
+          timeWindow: "1 minute",
+        },
+      },
+    },
+    async (request, reply) => {
+      const host = hostOf(hosts, request.params.project);
+      const operation = operationSchema.safeParse(request.params.operation).data;
+      if (!operation) throw unknownOperation();
+      const token = tokenOf(request);
+      // Signing in begins a new session whatever became of the old one.
+      const caller = operation === "signIn" ? NOBODY : await host.callers.of(token);
+      const result = await run(operation, request.body, { host, caller, token, address: request.ip });
+      return reply.send({ time: Date.now(), result } satisfies Answer<unknown>);
+    },
+  );
+}
+
+const operationSchema = z.enum(Object.keys(OPERATIONS) as [Operation, ...Operation[]]);
+
+async function run<Name extends Operation>(
+  operation: Name,
+  body: unknown,
+  request: Request,
+): Promise<Operations[Name]["result"]> {
+  const sent = isTooDeep(body) ? null : OPERATION_SCHEMAS[operation].safeParse(body);
+  if (!sent?.success) throw new Refusal("invalid-argument", "La solicitud no es válida.");
+  return OPERATIONS[operation](sent.data, request);
+}
+
+export function hostOf(hosts: Hosts, project: string): ProjectHost {
+  for (const [name, host] of hosts) if (name === project) return host;
+  throw unknownOperation();
+}
+
+export function tokenOf(request: FastifyRequest): string | null {
+  return /^Bearer (\S{1,200})$/.exec(request.headers.authorization ?? "")?.[1] ?? null;
+}
+
+function isSignIn(request: FastifyRequest): boolean {
+  return request.url.endsWith("/signIn");
+}
+
+function unknownOperation(): Refusal {
+  return new Refusal("not-found", "Esta operación no está disponible.");
+}
+
+export function sendFailure(request: FastifyRequest, reply: FastifyReply, error: unknown): FastifyReply {
+  const refused = refusedByServer(error, request);
+  const failure = refused ?? failureOf(error, (cause) => request.log.error({ err: cause }, "request failed"));
+  return reply
+    .code(HTTP_STATUS[failure.code])
+    .header("Content-Type", "application/json; charset=utf-8")
+    .send({ time: Date.now(), error: failure } satisfies Answer<unknown>);
+}
+
+/** What the web server itself turned down: too large, not JSON, too many. */
+function refusedByServer(error: unknown, request: FastifyRequest): Failure | null {
+  if (!(error instanceof Error) || !("statusCode" in error)) return null;
+  const { statusCode } = error;
+  if (statusCode === 429) {
+    // Any other request has not been looked at: the page may send it again.
+    return {
+      code: isSignIn(request) ? "resource-exhausted" : "unavailable",
+      message: "Hay demasiadas solicitudes. Intenta de nuevo en un momento.",
+    };
+  }
+  if (statusCode === 413) return { code: "invalid-argument", message: "La solicitud es demasiado grande." };
+  const isTheirs = typeof statusCode === "number" && statusCode >= 400 && statusCode < 500;
+  return isTheirs ? { code: "invalid-argument", message: "La solicitud no es válida." } : null;
+}

@@ -1,0 +1,176 @@
+import type { WebSocket } from "ws";
+import type { LiveChange, LiveMessage, LiveRequest, Query } from "#domain/protocol";
+import { readingOf, requireReadable } from "../access/reading";
+import { type Caller, NOBODY } from "../identity/readCaller";
+import type { ProjectHost } from "../project";
+import { Refusal } from "../refusal";
+import { failureOf } from "./failures";
+import { isTooDeep, liveRequestSchema } from "./schemas";
+
+/** One page's connection for all its live queries. */
+export interface LiveConnection {
+  /** Called every second: ends what the caller may no longer see, and resumes what had to wait. */
+  check(): Promise<void>;
+  close(): void;
+}
+
+interface Listener {
+  query: Query;
+  /** Null while the page has to catch up first. */
+  stop: (() => void) | null;
+}
+
+const MOST_LISTENERS = 500;
+const MOST_WAITING_REQUESTS = 2000;
+/** With more than this on its way to a slow page, its queries rest; afterwards they begin anew. */
+const MOST_BUFFERED_BYTES = 32 * 1024 * 1024;
+
+export function serveLive(
+  host: ProjectHost,
+  socket: WebSocket,
+  log: (error: unknown) => void,
+): LiveConnection {
+  const listeners = new Map<number, Listener>();
+  let token: string | null = null;
+  let caller: Caller = NOBODY;
+  let waiting = 0;
+  let work: Promise<void> = Promise.resolve();
+
+  function send(message: LiveMessage): void {
+    if (socket.readyState === socket.OPEN) socket.send(JSON.stringify(message));
+  }
+
+  function fail(listener: number, error: unknown): void {
+    listeners.get(listener)?.stop?.();
+    listeners.delete(listener);
+    send({ type: "failure", listener, time: Date.now(), error: failureOf(error, log) });
+  }
+
+  function start(listener: number, query: Query): void {
+    const state: Listener = { query, stop: null };
+    listeners.set(listener, state);
+    const isCurrent = () => listeners.get(listener) === state;
+    const stop = host.live.listen(
+      query,
+      ({ moment, reset, changes }) => {
+        if (!isCurrent() || socket.readyState !== socket.OPEN) return;
+        if (socket.bufferedAmount > MOST_BUFFERED_BYTES) {
+          state.stop?.();
+          state.stop = null;
+          return;
+        }
+        const time = Math.max(Date.now(), moment);
+        socket.send(
+          `{"type":"snapshot","listener":${listener},"time":${time},"reset":${reset},"changes":${textOf(changes)}}`,
+        );
+      },
+      (error) => {
+        if (isCurrent()) fail(listener, error);
+      },
+    );
+    if (isCurrent()) state.stop = stop;
+    else stop();
+  }
+
+  function requireLive({ collection, filters }: Query): void {
+    const test = requireReadable(caller, collection, readingOf(filters));
+    // Its answer would have to be looked through at every change: such readings are made once.
+    if (test) throw new Refusal("permission-denied", "No tienes permiso para consultar esta información.");
+  }
+
+  function requireAgain(): void {
+    for (const [listener, { query }] of listeners) {
+      try {
+        requireLive(query);
+      } catch (error) {
+        fail(listener, error);
+      }
+    }
+  }
+
+  async function answer(request: LiveRequest): Promise<void> {
+    switch (request.type) {
+      case "ping":
+        return send({ type: "pong", time: Date.now() });
+      case "identify":
+        token = request.token;
+        caller = await host.callers.of(token);
+        return requireAgain();
+      case "unlisten":
+        listeners.get(request.listener)?.stop?.();
+        listeners.delete(request.listener);
+        return;
+      case "listen":
+        try {
+          listeners.get(request.listener)?.stop?.();
+          if (listeners.size >= MOST_LISTENERS) {
+            throw new Refusal("resource-exhausted", "Hay demasiadas consultas abiertas. Recarga la página.");
+          }
+          requireLive(request.query);
+          start(request.listener, request.query);
+        } catch (error) {
+          fail(request.listener, error);
+        }
+    }
+  }
+
+  function inTurn(step: () => Promise<void>): Promise<void> {
+    work = work.then(step).catch((error: unknown) => {
+      log(error);
+      // What was asked is lost with the failure; the page connects anew and asks again.
+      socket.close(1011);
+    });
+    return work;
+  }
+
+  function close(): void {
+    for (const { stop } of listeners.values()) stop?.();
+    listeners.clear();
+  }
+
+  socket.on("message", (data) => {
+    const request = readRequest(String(data));
+    if (!request || waiting >= MOST_WAITING_REQUESTS) return socket.close(1008);
+    waiting += 1;
+    void inTurn(async () => {
+      waiting -= 1;
+      await answer(request);
+    });
+  });
+  socket.on("close", close);
+
+  return {
+    check: () =>
+      inTurn(async () => {
+        const present = await host.callers.of(token);
+        if (present !== caller) {
+          caller = present;
+          requireAgain();
+        }
+        if (socket.bufferedAmount > MOST_BUFFERED_BYTES / 4) return;
+        for (const [listener, { query, stop }] of listeners) if (!stop) start(listener, query);
+      }),
+    close,
+  };
+}
+
+function readRequest(text: string): LiveRequest | null {
+  try {
+    const received: unknown = JSON.parse(text);
+    return isTooDeep(received) ? null : (liveRequestSchema.safeParse(received).data ?? null);
+  } catch {
+    return null;
+  }
+}
+
+/** Listeners of equal queries get the same changes: they are written out once. */
+const texts = new WeakMap<readonly LiveChange[], string>();
+
+function textOf(changes: readonly LiveChange[]): string {
+  let text = texts.get(changes);
+  if (text === undefined) {
+    text = JSON.stringify(changes);
+    texts.set(changes, text);
+  }
+  return text;
+}

@@ -1,0 +1,75 @@
+import type { Duplex } from "node:stream";
+import type { FastifyInstance } from "fastify";
+import { type WebSocket, WebSocketServer } from "ws";
+import { API_PREFIX } from "#domain/protocol";
+import type { ProjectHost } from "../project";
+import type { Hosts } from "./http";
+import { type LiveConnection, serveLive } from "./live";
+
+const CHECK_MS = 1000;
+/** A connection that has answered nothing for so long is dead, though the network has not said so. */
+const SILENCE_MS = 45_000;
+const LARGEST_MESSAGE_BYTES = 256 * 1024;
+
+interface Open {
+  socket: WebSocket;
+  connection: LiveConnection;
+  heardAt: number;
+  askedAt: number;
+}
+
+/** Accepts the connections of pages at `<prefix>/<project>/live`. */
+export function serveLiveQueries(server: FastifyInstance, hosts: Hosts): void {
+  const sockets = new WebSocketServer({
+    noServer: true,
+    maxPayload: LARGEST_MESSAGE_BYTES,
+    // First results are large and alike; the small changes that follow go out as they are.
+    perMessageDeflate: { threshold: 16 * 1024, serverNoContextTakeover: true, clientNoContextTakeover: true },
+  });
+  const open = new Set<Open>();
+  const log = (error: unknown) => server.log.error({ err: error }, "live query failed");
+
+  function accept(socket: WebSocket, host: ProjectHost): void {
+    const now = Date.now();
+    const entry: Open = { socket, connection: serveLive(host, socket, log), heardAt: now, askedAt: now };
+    open.add(entry);
+    const heard = () => {
+      entry.heardAt = Date.now();
+    };
+    socket.on("message", heard);
+    socket.on("pong", heard);
+    // Broken frames and lost networks are the page's affair: it connects anew.
+    socket.on("error", () => socket.terminate());
+    socket.on("close", () => open.delete(entry));
+  }
+
+  server.server.on("upgrade", (request, stream: Duplex, head) => {
+    stream.on("error", () => stream.destroy());
+    const path = new URL(request.url ?? "/", "http://site").pathname;
+    const host = [...hosts.values()].find(({ project }) => path === `${API_PREFIX}/${project}/live`);
+    if (host) sockets.handleUpgrade(request, stream, head, (socket) => accept(socket, host));
+    else stream.end("HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n");
+  });
+
+  const timer = setInterval(() => {
+    const now = Date.now();
+    for (const entry of open) {
+      if (now - entry.heardAt > SILENCE_MS) entry.socket.terminate();
+      else if (now - Math.max(entry.heardAt, entry.askedAt) > SILENCE_MS / 3) {
+        entry.askedAt = now;
+        entry.socket.ping();
+      }
+      void entry.connection.check();
+    }
+  }, CHECK_MS);
+
+  server.addHook("preClose", async () => {
+    clearInterval(timer);
+    for (const { socket, connection } of open) {
+      connection.close();
+      // "Service restart": pages connect anew.
+      socket.close(1012);
+    }
+    sockets.close();
+  });
+}

@@ -1,0 +1,36 @@
+import { randomUUID } from "node:crypto";
+import type { Fields } from "#domain/documents";
+import { holds } from "#domain/permisos/permisos";
+import { isOfficeRole } from "#domain/permisos/roles";
+import type { Transaction } from "../documents/transaction";
+
+export interface Aviso {
+  titulo: string;
+  mensaje: string;
+  tipo: string;
+  /** The record that it is about. */
+  refId: string;
+}
+
+/** Puts a notification into the list of each of these people. */
+export function notificar(tx: Transaction, userIds: Iterable<string>, aviso: Aviso): void {
+  for (const userId of new Set(userIds)) {
+    if (userId) tx.create("crm_notificaciones", randomUUID(), { ...aviso, userId, read: false });
+  }
+}
+
+/** The active people of the office who hold a permission. */
+export async function personalDeOficina(tx: Transaction, permission: string): Promise<string[]> {
+  const [usuarios, roles] = await Promise.all([
+    tx.query({ collection: "usuarios" }),
+    tx.query({ collection: "roles" }),
+  ]);
+  const able = new Set(
+    roles
+      .filter(({ id, data }) => isOfficeRole({ ...data, id }) && holds(data, permission))
+      .map((rol) => rol.id),
+  );
+  const isAble = ({ activo, roleId }: Fields) =>
+    activo !== false && typeof roleId === "string" && able.has(roleId);
+  return usuarios.filter(({ data }) => isAble(data)).map(({ id }) => id);
+}

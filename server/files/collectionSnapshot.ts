@@ -1,0 +1,89 @@
+import { promisify } from "node:util";
+import { constants, crc32, deflateRaw } from "node:zlib";
+import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
+import type { Project } from "#domain/protocol";
+import type { Database } from "../database/database";
+import { RawReader } from "../documents/rawReader";
+import type { DocumentStore } from "../documents/transaction";
+
+const deflate = promisify(deflateRaw);
+
+/** The collections that a device may fetch whole. The indicators have files of their own under their name. */
+const SNAPSHOT_COLLECTIONS = new Set<string>([...Object.values(SYNC_FEED_COLLECTIONS), "pedidos"]);
+SNAPSHOT_COLLECTIONS.delete("kpi_analytics");
+
+const PATH = /^historical_snapshots\/default\/(\w+)\/latest\.json$/;
+
+/** The collection whose whole content a path asks for. */
+export function snapshotCollection(path: string): string | null {
+  const collection = PATH.exec(path)?.[1] ?? "";
+  return SNAPSHOT_COLLECTIONS.has(collection) ? collection : null;
+}
+
+/** A compressed beginning of the file that can be continued. */
+interface Body {
+  version: string;
+  compressed: Buffer;
+  checksum: number;
+  bytes: number;
+}
+
+export interface CollectionSnapshots {
+  /** The whole collection as a gzip file, with every change that was committed before it was asked for. */
+  read(collection: string): Promise<Buffer>;
+}
+
+/**
+ * Snapshot files, built when asked for. A device trusts a file by its time, so each request gets a new one; the
+ * documents before it are written out and compressed again only when the collection has changed.
+ */
+export function createCollectionSnapshots(
+  database: Database,
+  store: DocumentStore,
+  project: Project,
+): CollectionSnapshots {
+  const bodies = new Map<string, Promise<Body>>();
+  const reader = new RawReader(project, ({ text, values }) => database.pool.query(text, values));
+
+  async function build(collection: string, version: string): Promise<Body> {
+    const documents = await reader.query({ collection });
+    const list = documents.map(({ id, data }) => JSON.stringify({ id, data })).join(",");
+    const text = Buffer.from(
+      `{"version":1,"scope":"default","collection":"${collection}","count":${documents.length},"documents":[${list}]`,
+    );
+    // Flushed but not finished: the file's end is compressed by itself and put behind it.
+    const compressed = await deflate(text, { finishFlush: constants.Z_FULL_FLUSH });
+    return { version, compressed, checksum: crc32(text), bytes: text.length };
+  }
+
+  async function versionOf(collection: string): Promise<string> {
+    const { rows } = await database.pool.query<{ version: string }>(
+      `SELECT concat(max(position), '/', count(*)) AS version FROM ${project}.documents WHERE collection = $1`,
+      [collection],
+    );
+    return rows[0]?.version ?? "";
+  }
+
+  return {
+    async read(collection) {
+      const moment = await store.commit(async (tx) => tx.moment);
+      // Writes raise the first number, deletions after the last write lower the second: equal means unchanged.
+      const version = await versionOf(collection);
+      const kept = await bodies.get(collection)?.catch(() => null);
+      if (kept?.version === version) return finish(kept, moment);
+      const building = build(collection, version);
+      bodies.set(collection, building);
+      return finish(await building, moment);
+    },
+  };
+}
+
+const GZIP_HEADER = Buffer.from([0x1f, 0x8b, 8, 0, 0, 0, 0, 0, 0, 0xff]);
+
+async function finish({ compressed, checksum, bytes }: Body, moment: number): Promise<Buffer> {
+  const end = Buffer.from(`,"generatedAtMillis":${moment}}`);
+  const trailer = Buffer.alloc(8);
+  trailer.writeUInt32LE(crc32(end, checksum), 0);
+  trailer.writeUInt32LE((bytes + end.length) % 2 ** 32, 4);
+  return Buffer.concat([GZIP_HEADER, compressed, await deflate(end), trailer]);
+}

@@ -1,0 +1,215 @@
+import { createHash } from "node:crypto";
+import { promisify } from "node:util";
+import { gzip } from "node:zlib";
+import type { Client } from "pg";
+import type { Json } from "#domain/documents";
+import type { Project } from "#domain/protocol";
+import type { Database } from "../database/database";
+import { type Migration, migrate } from "../database/migrations";
+import { type OrdersStream, readStream, STREAM_DOCUMENT } from "../documents/ordersStream";
+import { RawReader } from "../documents/rawReader";
+
+const compress = promisify(gzip);
+
+const FOLDER = "historical_snapshots/v2/default/pedidos";
+export const ORDERS_MANIFEST = `${FOLDER}/latest.manifest.json`;
+
+/** A phone unpacks and stores a piece at a time. */
+const ORDERS_A_PIECE = 500;
+/** With more events behind it a device is quicker to load a new snapshot than to follow them. */
+const MOST_EVENTS_BEHIND = 1000;
+
+const MIGRATIONS: readonly Migration[] = [
+  {
+    name: "orders snapshots 1",
+    sql: `
+      CREATE TABLE orders_snapshots (
+        generation_id text PRIMARY KEY,
+        stream_id text NOT NULL,
+        sequence bigint NOT NULL,
+        manifest text NOT NULL,
+        replaced_at timestamptz,
+        created_at timestamptz NOT NULL DEFAULT now()
+      );
+      CREATE TABLE orders_snapshot_pieces (
+        path text PRIMARY KEY,
+        generation_id text NOT NULL REFERENCES orders_snapshots ON DELETE CASCADE,
+        bytes bytea NOT NULL
+      );
+      ALTER TABLE orders_snapshot_pieces ALTER COLUMN bytes SET STORAGE EXTERNAL;
+    `,
+  },
+];
+
+export interface OrdersSnapshots {
+  /** The manifest in force; a new snapshot is made first when it has fallen behind. */
+  manifest(): Promise<string>;
+  piece(path: string): Promise<Buffer | null>;
+  /** Makes and publishes a snapshot of all orders. */
+  publish(): Promise<void>;
+}
+
+interface Published {
+  streamId: string;
+  sequence: number;
+  manifest: string;
+}
+
+export async function openOrdersSnapshots(database: Database, project: Project): Promise<OrdersSnapshots> {
+  const client = await database.connect();
+  try {
+    await migrate(client, project, MIGRATIONS);
+  } finally {
+    await client.end();
+  }
+
+  async function publish(
+    isNeeded: (latest: Published | null, stream: OrdersStream) => boolean,
+  ): Promise<void> {
+    const session = await database.connect();
+    try {
+      await session.query("SELECT set_config('search_path', $1, false)", [project]);
+      // One copy of the server makes it, the others wait and find it made.
+      await session.query("SELECT pg_advisory_lock(hashtext('talvo orders snapshot'), hashtext($1))", [
+        project,
+      ]);
+      await session.query("BEGIN ISOLATION LEVEL REPEATABLE READ");
+      const reader = new RawReader(project, ({ text, values }) => session.query(text, values));
+      const [state] = await reader.getMany(STREAM_DOCUMENT.collection, [STREAM_DOCUMENT.id]);
+      if (!state) throw new Error("The state of the orders stream is missing.");
+      const stream = readStream(state.data);
+      if (isNeeded(await latest(session), stream)) await store(session, reader, project, stream);
+      await session.query("COMMIT");
+    } finally {
+      await session.end();
+    }
+  }
+
+  return {
+    async manifest() {
+      const current = await latest(database.pool, `${project}.`);
+      const { rows } = await database.pool.query<{ sequence: number }>(
+        `SELECT (data -> 'lastSequence')::float8 AS sequence FROM ${project}.documents WHERE collection = $1 AND id = $2`,
+        [STREAM_DOCUMENT.collection, STREAM_DOCUMENT.id],
+      );
+      if (current && (rows[0]?.sequence ?? 0) - current.sequence <= MOST_EVENTS_BEHIND)
+        return current.manifest;
+      await publish(isBehind);
+      return (await latest(database.pool, `${project}.`))?.manifest ?? "";
+    },
+    async piece(path) {
+      const { rows } = await database.pool.query<{ bytes: Buffer }>(
+        `SELECT bytes FROM ${project}.orders_snapshot_pieces WHERE path = $1`,
+        [path],
+      );
+      return rows[0]?.bytes ?? null;
+    },
+    publish: () => publish(() => true),
+  };
+}
+
+function isBehind(latest: Published | null, { streamId, lastSequence }: OrdersStream): boolean {
+  return latest?.streamId !== streamId || lastSequence - latest.sequence > MOST_EVENTS_BEHIND;
+}
+
+async function latest(session: Pick<Client, "query">, schema = ""): Promise<Published | null> {
+  const { rows } = await session.query<Published>(
+    `SELECT stream_id AS "streamId", sequence::float8 AS sequence, manifest
+     FROM ${schema}orders_snapshots WHERE replaced_at IS NULL`,
+  );
+  return rows[0] ?? null;
+}
+
+async function store(
+  session: Client,
+  reader: RawReader,
+  project: Project,
+  stream: OrdersStream,
+): Promise<void> {
+  const generatedAt = new Date();
+  // A device refuses an id that it has seen before.
+  const generationId = `g-${generatedAt.getTime()}-${stream.lastSequence}`;
+  const position = { streamId: stream.streamId, sequence: stream.lastSequence };
+  await session.query("UPDATE orders_snapshots SET replaced_at = now() WHERE replaced_at IS NULL");
+  // Devices may be in the middle of the one before.
+  await session.query("DELETE FROM orders_snapshots WHERE replaced_at < now() - interval '1 hour'");
+  await session.query(
+    "INSERT INTO orders_snapshots (generation_id, stream_id, sequence, manifest) VALUES ($1, $2, $3, '')",
+    [generationId, position.streamId, position.sequence],
+  );
+
+  const chunks: { index: number; path: string; count: number; compressedBytes: number; sha256: string }[] =
+    [];
+  const digests = createHash("sha256");
+  for await (const orders of piecesOf(reader)) {
+    const text = orders.map(orderLine).join("\n");
+    const bytes = await compress(text);
+    const digest = createHash("sha256").update(text).digest();
+    const index = chunks.length;
+    const path = `${FOLDER}/${generationId}/${String(index).padStart(5, "0")}.ndjson.gz`;
+    digests.update(digest);
+    chunks.push({
+      index,
+      path,
+      count: orders.length,
+      compressedBytes: bytes.length,
+      sha256: digest.toString("hex"),
+    });
+    await session.query("INSERT INTO orders_snapshot_pieces VALUES ($1, $2, $3)", [
+      path,
+      generationId,
+      bytes,
+    ]);
+  }
+
+  const manifest = {
+    schemaVersion: 2,
+    environment: project,
+    tenantId: "default",
+    audience: { type: "global" },
+    domain: "pedidos",
+    generationId,
+    feedPosition: position,
+    count: chunks.reduce((total, { count }) => total + count, 0),
+    sha256: digests.digest("hex"),
+    format: "ndjson+gzip-chunks",
+    generatedAt: generatedAt.toISOString(),
+    chunks,
+  };
+  await session.query("UPDATE orders_snapshots SET manifest = $2 WHERE generation_id = $1", [
+    generationId,
+    JSON.stringify(manifest),
+  ]);
+}
+
+type StoredOrder = { id: string; data: { [field: string]: Json } };
+
+async function* piecesOf(reader: RawReader): AsyncGenerator<StoredOrder[]> {
+  let last: string | undefined;
+  for (;;) {
+    const orders: StoredOrder[] = await reader.query({
+      collection: "pedidos",
+      limit: ORDERS_A_PIECE,
+      startAfter: last === undefined ? undefined : { id: last, value: last },
+    });
+    if (orders.length > 0) yield orders;
+    if (orders.length < ORDERS_A_PIECE) return;
+    last = orders.at(-1)?.id;
+  }
+}
+
+function orderLine({ id, data }: StoredOrder): string {
+  const order = plainTimes(data);
+  return JSON.stringify({ id, data: order, sourceVersion: order.syncV2Version ?? order.updatedAt });
+}
+
+/** Devices store orders as they come: their times are plain maps of seconds and nanoseconds. */
+function plainTimes(fields: { [field: string]: Json }): { [field: string]: Json } {
+  const { __snapshotType: _mark, ...rest } = fields;
+  return Object.fromEntries(Object.entries(rest).map(([field, value]) => [field, plainValue(value)]));
+}
+
+function plainValue(value: Json): Json {
+  if (typeof value !== "object" || value === null) return value;
+  return Array.isArray(value) ? value.map(plainValue) : plainTimes(value);
+}

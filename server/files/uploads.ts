@@ -1,0 +1,106 @@
+import { createHash, randomBytes, timingSafeEqual } from "node:crypto";
+import type { Project } from "#domain/protocol";
+import { staff } from "../access/readers";
+import type { Database } from "../database/database";
+import { type Migration, migrate } from "../database/migrations";
+import { checkId } from "../documents/checks";
+import type { Actor } from "../identity/actor";
+import { NO_PERMISSION } from "../identity/actorOf";
+import { Refusal } from "../refusal";
+import { imageType } from "./imageType";
+
+export const LARGEST_PICTURE_BYTES = 10 * 1024 * 1024;
+
+/** Pictures lie in the database: every copy of the server has them, and so does every backup. */
+const MIGRATIONS: readonly Migration[] = [
+  {
+    name: "uploads 1",
+    sql: `
+      CREATE TABLE uploads (
+        path text PRIMARY KEY,
+        key text NOT NULL,
+        type text NOT NULL,
+        cache_control text NOT NULL,
+        digest bytea NOT NULL,
+        user_id text NOT NULL,
+        created_at timestamptz NOT NULL DEFAULT now(),
+        bytes bytea NOT NULL
+      );
+      -- Pictures are compressed already.
+      ALTER TABLE uploads ALTER COLUMN bytes SET STORAGE EXTERNAL;
+    `,
+  },
+];
+
+/** Who may put pictures where. */
+const FOLDERS: Readonly<Record<string, (actor: Actor) => boolean>> = {
+  clientes_comentarios_images: staff,
+  visitas_images: staff,
+  pos_productos_img: (actor) => actor.holds("pos:administrar"),
+};
+
+export interface StoredPicture {
+  type: string;
+  cacheControl: string;
+  bytes: Buffer;
+}
+
+export interface Uploads {
+  /** Stores a picture under a path that is free; answers the key that opens it to whoever has its address. */
+  store(actor: Actor, path: string, bytes: Buffer, cacheControl: string): Promise<string>;
+  read(path: string, key: string): Promise<StoredPicture | null>;
+}
+
+export async function openUploads(database: Database, project: Project): Promise<Uploads> {
+  const client = await database.connect();
+  try {
+    await migrate(client, project, MIGRATIONS);
+  } finally {
+    await client.end();
+  }
+  const table = `${project}.uploads`;
+
+  return {
+    async store(actor, path, bytes, cacheControl) {
+      requireUploadable(actor, path);
+      const type = imageType(bytes);
+      if (!type) throw new Refusal("invalid-argument", "El archivo no es una imagen.");
+      const key = randomBytes(24).toString("base64url");
+      const digest = createHash("sha256").update(bytes).digest();
+      const inserted = await database.pool.query(
+        `INSERT INTO ${table} (path, key, type, cache_control, digest, user_id, bytes)
+         VALUES ($1, $2, $3, $4, $5, $6, $7) ON CONFLICT DO NOTHING`,
+        [path, key, type, cacheControl, digest, actor.userId, bytes],
+      );
+      if (inserted.rowCount === 1) return key;
+      // The same picture again: its answer was lost on the way.
+      const { rows } = await database.pool.query<{ key: string }>(
+        `SELECT key FROM ${table} WHERE path = $1 AND digest = $2 AND user_id = $3`,
+        [path, digest, actor.userId],
+      );
+      if (rows[0]) return rows[0].key;
+      throw new Refusal("already-exists", "Ya existe un archivo con ese nombre.");
+    },
+
+    async read(path, key) {
+      const { rows } = await database.pool.query<StoredPicture & { key: string }>(
+        `SELECT key, type, cache_control AS "cacheControl", bytes FROM ${table} WHERE path = $1`,
+        [path],
+      );
+      const [found] = rows;
+      return found && sameText(found.key, key) ? found : null;
+    },
+  };
+}
+
+function requireUploadable(actor: Actor, path: string): void {
+  const segments = path.split("/");
+  for (const segment of segments) checkId(segment);
+  const [folder = ""] = segments;
+  const mayUpload = Object.hasOwn(FOLDERS, folder) ? FOLDERS[folder] : undefined;
+  if (!mayUpload?.(actor) || segments.length !== 3) throw new Refusal("permission-denied", NO_PERMISSION);
+}
+
+function sameText(a: string, b: string): boolean {
+  return a.length === b.length && timingSafeEqual(Buffer.from(a), Buffer.from(b));
+}

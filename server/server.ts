@@ -1,0 +1,43 @@
+import helmet from "@fastify/helmet";
+import rateLimit from "@fastify/rate-limit";
+import fastify, { type FastifyInstance } from "fastify";
+import { API_PREFIX } from "#domain/protocol";
+import { serveFiles } from "./api/files";
+import { type Hosts, serveRequests } from "./api/http";
+import { serveLiveQueries } from "./api/liveServer";
+import type { Settings } from "./settings";
+import { serveSite } from "./web/host";
+
+const LARGEST_REQUEST_BYTES = 1024 * 1024;
+
+/** The web server: the interface under its prefix, and the application everywhere else. */
+export async function createServer(settings: Settings, hosts: Hosts): Promise<FastifyInstance> {
+  const server = fastify({
+    bodyLimit: LARGEST_REQUEST_BYTES,
+    trustProxy: (_address, hop) => hop < settings.proxies,
+    // Requests are not logged: their addresses name documents and hold the keys of pictures.
+    disableRequestLogging: true,
+    logger: { level: "warn", redact: ["req.headers.authorization"] },
+    forceCloseConnections: true,
+  });
+  await server.register(helmet, {
+    // Each page has its own, with the digests of the scripts written into it.
+    contentSecurityPolicy: false,
+    // Pictures are shown by the phone applications too, and map services want to know which site asks.
+    crossOriginResourcePolicy: { policy: "cross-origin" },
+    referrerPolicy: { policy: "strict-origin-when-cross-origin" },
+    // The page that connects a mailbox runs in a window of its own and answers the one that opened it.
+    crossOriginOpenerPolicy: false,
+  });
+  await server.register(rateLimit, { global: false });
+  await server.register(
+    async (scope) => {
+      serveRequests(scope, hosts);
+      await scope.register(async (files) => serveFiles(files, hosts));
+    },
+    { prefix: API_PREFIX },
+  );
+  serveSite(server, { webDir: settings.webDir, downloadsDir: settings.downloadsDir, page: settings.page });
+  serveLiveQueries(server, hosts);
+  return server;
+}

@@ -1,0 +1,50 @@
+import { createHash } from "node:crypto";
+import { PAGE_SETTINGS_ELEMENT, type PageSettings } from "#domain/protocol";
+
+/** The index page with the settings that its modules start with. */
+export function withSettings(html: string, settings: PageSettings): string {
+  // A "<" could end the element early.
+  const json = JSON.stringify(settings).replaceAll("<", "\\u003c");
+  const element = `<script type="application/json" id="${PAGE_SETTINGS_ELEMENT}">${json}</script>\n`;
+  const place = html.search(/<script|<\/head>/i);
+  return place < 0 ? element + html : html.slice(0, place) + element + html.slice(place);
+}
+
+/**
+ * What a page may load and run: the site's own scripts, the ones written into the page itself, and nothing that
+ * somebody managed to slip into a record.
+ */
+export function contentSecurityPolicy(html: string, settings: PageSettings): string {
+  const tiles = new URL(settings.tileAddress.replace("{s}", "a")).origin;
+  const rules = {
+    "default-src": ["'self'"],
+    "script-src": ["'self'", ...inlineScripts(html).map(hashSource)],
+    "worker-src": ["'self'", "blob:"],
+    "style-src": ["'self'", "'unsafe-inline'"],
+    "img-src": ["'self'", "data:", "blob:", "https:", tiles],
+    "font-src": ["'self'", "data:"],
+    "media-src": ["'self'", "data:", "blob:"],
+    // The maps service is asked from the page.
+    "connect-src": ["'self'", "https:", "wss:", "data:", "blob:", tiles],
+    "frame-src": ["'self'", "blob:"],
+    "object-src": ["'none'"],
+    "base-uri": ["'self'"],
+    "form-action": ["'self'"],
+    "frame-ancestors": ["'self'"],
+  };
+  return Object.entries(rules)
+    .map(([rule, sources]) => `${rule} ${[...new Set(sources)].join(" ")}`)
+    .join("; ");
+}
+
+function inlineScripts(html: string): string[] {
+  return [...html.matchAll(/<script\b([^>]*)>([\s\S]*?)<\/script\s*>/gi)]
+    .filter(([, attributes = ""]) => !/\bsrc\s*=/i.test(attributes))
+    .map(([, , script = ""]) => script);
+}
+
+function hashSource(script: string): string {
+  // Browsers hash the text after reading it, which turns every line end into one character.
+  const text = script.replace(/\r\n?/g, "\n");
+  return `'sha256-${createHash("sha256").update(text).digest("base64")}'`;
+}
