@@ -1,0 +1,108 @@
+import { aNumero } from "../../numero";
+import { aTexto, primerPresente, primerTexto } from "../../texto";
+import { estaEliminado } from "./historial";
+import { normalizeKardexText, type PedidoKardex } from "./indice";
+
+export interface ReturnsSummary {
+  count: number;
+  /** Pesos. */
+  total: number;
+}
+
+const ENTREGA_INCOMPLETA: ReadonlySet<string> = new Set([
+  "RECHAZADO",
+  "NO ENTREGADO",
+  "ENTREGADO PARCIAL",
+  "DEVOLUCION",
+]);
+const SIN_DEVOLUCION: ReadonlySet<string> = new Set([
+  "CANCELADO",
+  "ELIMINADO",
+  "DELETED",
+  "BORRADOR",
+  "NO ENTREGADO",
+]);
+
+/**
+ * What came back from a client. One event may stand in a delivery record, in its order and in a return made by
+ * hand; the delivery record knows best, and nothing counts twice.
+ */
+export function summarizeClientReturns(
+  pedidos: readonly PedidoKardex[],
+  devolucionesManuales: readonly object[],
+  entregas: readonly object[],
+): ReturnsSummary {
+  const valores: number[] = [];
+  const contados = new Set<string>();
+  for (const [pedidoId, entrega] of ultimosPor(entregas.filter(vigente), ["pedidoId", "pedido_id", "id"])) {
+    const valor = valorNoEntregado(entrega);
+    if (valor <= 0) continue;
+    valores.push(valor);
+    contados.add(pedidoId);
+  }
+  for (const [pedidoId, pedido] of ultimosPor(pedidos, ["id", "facturaNum"])) {
+    if (contados.has(pedidoId) || estaEliminado(pedido)) continue;
+    const valor = valorDevuelto(pedido);
+    if (valor !== null) valores.push(valor);
+  }
+  for (const [, devolucion] of ultimosPor(devolucionesManuales, ["id"])) {
+    const estado = normalizeKardexText(primerPresente(devolucion, ["estado"]));
+    if (estaEliminado(devolucion)) continue;
+    if (estado !== "APROBADA" && estado !== "PROCESADA") continue;
+    valores.push(positiveAmount(primerPresente(devolucion, ["montoDevuelto"])));
+  }
+  return { count: valores.length, total: valores.reduce((suma, valor) => suma + valor, 0) };
+}
+
+export function positiveAmount(valor: unknown): number {
+  return Math.abs(aNumero(valor));
+}
+
+function vigente(registro: object): boolean {
+  return !estaEliminado(registro);
+}
+
+/** The records by their key; of several the one listed last is in force. */
+function ultimosPor<Registro extends object>(
+  registros: readonly Registro[],
+  campos: readonly string[],
+): Map<string, Registro> {
+  const porClave = registros.map((registro): [string, Registro] => [primerTexto(registro, campos), registro]);
+  return new Map(porClave.filter(([clave]) => clave !== ""));
+}
+
+function valorNoEntregado(entrega: object): number {
+  if (
+    !ENTREGA_INCOMPLETA.has(normalizeKardexText(primerTexto(entrega, ["estadoFinal", "estado", "status"])))
+  ) {
+    return 0;
+  }
+  const items = primerPresente(entrega, ["items"]);
+  const lineas: unknown[] = Array.isArray(items) ? items : [];
+  const valor = lineas.reduce<number>((suma, linea) => suma + faltanteDeLinea(linea), 0);
+  return (
+    valor || positiveAmount(primerPresente(entrega, ["montoAfectado", "montoDevuelto", "totalDevuelto"]))
+  );
+}
+
+function faltanteDeLinea(linea: unknown): number {
+  if (typeof linea !== "object" || linea === null) return 0;
+  const leer = (campos: readonly string[]) => positiveAmount(primerPresente(linea, campos));
+  const solicitadas = leer(["cantidadSolicitada", "cantidad", "qty", "unidades"]);
+  const entregadas = leer(["cantidadEntregada", "entregada"]);
+  return Math.max(0, solicitadas - entregadas) * leer(["precio", "price", "precioUnitario"]);
+}
+
+/** Null when nothing of the order came back. */
+function valorDevuelto(pedido: PedidoKardex): number | null {
+  const estado = normalizeKardexText(pedido.estado);
+  if (SIN_DEVOLUCION.has(estado)) return null;
+  if (estado === "ANULADO" || estado === "RECHAZADO") return positiveAmount(pedido.total);
+  const devueltas = (pedido.items ?? []).filter((linea) =>
+    normalizeKardexText(aTexto(linea?.tag)).includes("DEVOLUCION"),
+  );
+  if (devueltas.length > 0) {
+    return devueltas.reduce((suma, linea) => suma + positiveAmount(linea.subtotal), 0);
+  }
+  return estado === "DEVOLUCION" ? positiveAmount(pedido.total) : null;
+}
