@@ -1,3 +1,53 @@
-import { Timestamp } from "#domain/documents";
+import type { Project } from "#domain/protocol";
+import { openDatabase } from "./database/database";
+import { runUserCommand } from "./identity/userCommand";
+import { openProject, type ProjectHost } from "./project";
+import { createServer } from "./server";
+import { readSettings } from "./settings";
+import { ensureAdministrator } from "./start/firstAdministrator";
+import { ensureFirstRecords } from "./start/firstRecords";
 
-console.log(Timestamp.fromMillis(Date.now()).toDate().toISOString());
+/** `main.js` serves; `main.js usuario …` keeps the accounts, also while a server runs. */
+const settings = readSettings(process.env);
+const [command, ...words] = process.argv.slice(2);
+const database = await openDatabase(settings);
+const hosts = new Map<Project, ProjectHost>();
+for (const project of settings.projects) hosts.set(project, await openProject(database, project, settings));
+
+if (command === "usuario") {
+  process.exitCode = await runUserCommand(hosts, words);
+  await closeAll();
+} else {
+  await serve();
+}
+
+async function serve(): Promise<void> {
+  for (const { store } of hosts.values()) await ensureFirstRecords(store);
+  const production = hosts.get("production");
+  const first = production && (await ensureAdministrator(production.store, settings.page.loginDomain));
+
+  const server = await createServer(settings, hosts);
+  const { port } = new URL(await server.listen({ port: settings.port, host: settings.host }));
+  console.log(`Talvo One: http://localhost:${port}`);
+  // Under this name browsers also install the application and keep it for use without a network.
+  console.log(`Como instalada: http://talvo.localhost:${port}`);
+  if (first) {
+    console.log(`\nPrimer ingreso (se muestra una sola vez)`);
+    console.log(`  Usuario:    ${first.username}\n  Contraseña: ${first.password}\n`);
+  }
+
+  let stopping = false;
+  const stop = async () => {
+    if (stopping) return;
+    stopping = true;
+    await server.close();
+    await closeAll();
+    process.exit(0);
+  };
+  for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => void stop());
+}
+
+async function closeAll(): Promise<void> {
+  for (const host of hosts.values()) await host.close();
+  await database.stop();
+}

@@ -1,7 +1,13 @@
-import type { Project } from "#domain/protocol";
+import type { Project, Query, WireDocument } from "#domain/protocol";
+import type { Database } from "./database/database";
+import { openStore } from "./documents/store";
 import type { DocumentStore } from "./documents/transaction";
-import type { Callers } from "./identity/callers";
-import type { LiveQueries } from "./live/liveQueries";
+import { type CollectionSnapshots, createCollectionSnapshots } from "./files/collectionSnapshot";
+import { type OrdersSnapshots, openOrdersSnapshots } from "./files/ordersSnapshot";
+import { openUploads, type Uploads } from "./files/uploads";
+import { keepingSignInEntries } from "./identity/alignedStore";
+import { type Callers, createCallers } from "./identity/callers";
+import { type LiveQueries, openLiveQueries } from "./live/liveQueries";
 import type { Settings } from "./settings";
 
 /** One of the server's companies, with accounts, documents and files of its own. */
@@ -9,6 +15,40 @@ export interface ProjectHost {
   project: Project;
   settings: Settings;
   store: DocumentStore;
+  /** Documents as they are sent, for answers that only pass them on. */
+  queryRaw(query: Query): Promise<WireDocument[]>;
   live: LiveQueries;
   callers: Callers;
+  uploads: Uploads;
+  snapshots: CollectionSnapshots;
+  orders: OrdersSnapshots;
+  close(): Promise<void>;
+}
+
+export async function openProject(
+  database: Database,
+  project: Project,
+  settings: Settings,
+): Promise<ProjectHost> {
+  const documents = await openStore(database, project);
+  const { loginDomain } = settings.page;
+  const store = keepingSignInEntries(documents, loginDomain);
+  const live = openLiveQueries(documents);
+  const callers = createCallers(store, documents.journal, loginDomain);
+  return {
+    project,
+    settings,
+    store,
+    queryRaw: (query) => documents.queryRaw(query),
+    live,
+    callers,
+    uploads: await openUploads(database, project),
+    snapshots: createCollectionSnapshots(database, store, project),
+    orders: await openOrdersSnapshots(database, project),
+    async close() {
+      callers.close();
+      live.close();
+      await documents.close();
+    },
+  };
 }

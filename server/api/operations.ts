@@ -1,5 +1,5 @@
-import { encodeFields } from "#domain/documents";
-import type { Operation, Operations, WireDocument } from "#domain/protocol";
+import { decodeFields, encodeFields } from "#domain/documents";
+import type { Operation, Operations } from "#domain/protocol";
 import { readingOf, requireReadable, requireVisible } from "../access/reading";
 import { callFunction } from "../functions/dispatcher";
 import { serverFunctions } from "../functions/index";
@@ -48,10 +48,14 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
 
   async query(query, { host, caller }) {
     const test = requireReadable(caller, query.collection, readingOf(query.filters));
-    const found = await host.store.query(query);
-    requireVisible(caller, test, found);
-    const documents: WireDocument[] = found.map(({ id, data }) => ({ id, data: encodeFields(data) }));
-    return { documents };
+    const found = await host.queryRaw(query);
+    if (test)
+      requireVisible(
+        caller,
+        test,
+        found.map(({ id, data }) => ({ id, data: decodeFields(data) })),
+      );
+    return { documents: found.map(({ id, data }) => ({ id, data })) };
   },
 
   async count({ collection, filters }, { host, caller }) {

@@ -1,10 +1,13 @@
 import type { Fields } from "#domain/documents";
 import { DIA_MS } from "#domain/tiempo";
+import type { Journal } from "../documents/journal";
 import type { DocumentStore } from "../documents/transaction";
-import type { LiveQueries } from "../live/liveQueries";
 import { ACCOUNTS, SESSIONS } from "./accounts";
 import { type Caller, NOBODY, type PlainReader, readCaller } from "./readCaller";
 import { SESSION_LIFE_MS, tokenDigest } from "./signIn";
+
+/** What the answer to "who is it" rests on. */
+const WATCHED = new Set([SESSIONS, ACCOUNTS, "auth_users", "usuarios", "roles"]);
 
 export interface Callers {
   of(token: string | null): Promise<Caller>;
@@ -13,48 +16,30 @@ export interface Callers {
   close(): void;
 }
 
-/** What the answer to "who is it" rests on. */
-const WATCHED = [SESSIONS, ACCOUNTS, "auth_users", "usuarios", "roles"];
-
 const MOST_REMEMBERED = 10_000;
-const LISTEN_AGAIN_MS = 1000;
 
 /**
  * Tells who is behind a token. What it finds it remembers until one of the documents behind it changes, through
- * whatever copy of the server; while it can't hear of changes it remembers nothing.
+ * whatever copy of the server.
  */
-export function createCallers(store: DocumentStore, live: LiveQueries, loginDomain: string): Callers {
+export function createCallers(store: DocumentStore, journal: Journal, loginDomain: string): Callers {
   const known = new Map<string, { caller: Caller; restsOn: Set<string> }>();
-  const heard = new Set<string>();
-  const stops = new Map<string, () => void>();
   let changes = 0;
-  let closed = false;
 
-  function forgetWhere(gone: (session: string, restsOn: Set<string>) => boolean): void {
+  const unfollow = journal.follow({
+    onTransaction({ changes: changed }) {
+      const keys = changed
+        .filter(({ collection }) => WATCHED.has(collection))
+        .map(({ collection, id }) => `${collection}/${id}`);
+      if (keys.length > 0) forgetWhere(({ restsOn }) => keys.some((key) => restsOn.has(key)));
+    },
+    onGap: () => forgetWhere(() => true),
+  });
+
+  function forgetWhere(isVoid: (entry: { restsOn: Set<string> }, session: string) => boolean): void {
     changes += 1;
-    for (const [session, { restsOn }] of known) if (gone(session, restsOn)) known.delete(session);
+    for (const [session, entry] of known) if (isVoid(entry, session)) known.delete(session);
   }
-
-  function listen(collection: string): void {
-    if (closed) return;
-    const stop = live.listen(
-      { collection },
-      ({ reset, changes: changed }) => {
-        heard.add(collection);
-        if (reset) return forgetWhere(() => true);
-        const keys = changed.map((change) => `${collection}/${idOf(change)}`);
-        forgetWhere((_session, restsOn) => keys.some((key) => restsOn.has(key)));
-      },
-      () => {
-        heard.delete(collection);
-        forgetWhere(() => true);
-        const timer = setTimeout(() => listen(collection), LISTEN_AGAIN_MS);
-        stops.set(collection, () => clearTimeout(timer));
-      },
-    );
-    stops.set(collection, stop);
-  }
-  for (const collection of WATCHED) listen(collection);
 
   return {
     async of(token) {
@@ -72,7 +57,7 @@ export function createCallers(store: DocumentStore, live: LiveQueries, loginDoma
       if (age > DIA_MS) await noteUse(store, session);
       const caller = await readCaller(reader, grant, loginDomain);
       // An actor is found by ids alone; where something was searched for, a change could go unheard.
-      if (caller.actor && changes === before && heard.size === WATCHED.length) {
+      if (caller.actor && changes === before) {
         if (known.size >= MOST_REMEMBERED) known.clear();
         known.set(session, { caller, restsOn });
       }
@@ -80,17 +65,10 @@ export function createCallers(store: DocumentStore, live: LiveQueries, loginDoma
     },
     forget(token) {
       const gone = tokenDigest(token);
-      forgetWhere((session) => session === gone);
+      forgetWhere((_entry, session) => session === gone);
     },
-    close() {
-      closed = true;
-      for (const stop of stops.values()) stop();
-    },
+    close: unfollow,
   };
-}
-
-function idOf(change: { id: string } | { document: { id: string } }): string {
-  return "document" in change ? change.document.id : change.id;
 }
 
 async function noteUse(store: DocumentStore, session: string): Promise<void> {

@@ -1,0 +1,80 @@
+import { parseArgs } from "node:util";
+import { aTexto } from "#domain/texto";
+import type { ProjectHost } from "../project";
+import { Refusal } from "../refusal";
+import { changePassword, createAccount, createUser } from "./accounts";
+import { hashPassword, randomPassword } from "./passwords";
+
+const HELP = `Usuarios de Talvo One
+
+  usuario crear <nombre> --rol <rol> [--mostrar <nombre y apellido>]
+  usuario clave <nombre>
+
+  --demo        en la empresa de demostración
+  --clave <c>   la contraseña; sin ella se crea una al azar`;
+
+/** Accounts from the command line: for the first people of a company, and for who has lost his password. */
+export async function runUserCommand(
+  hosts: ReadonlyMap<string, ProjectHost>,
+  words: string[],
+): Promise<number> {
+  const { values, positionals } = parseArgs({
+    args: words,
+    allowPositionals: true,
+    options: {
+      rol: { type: "string" },
+      mostrar: { type: "string" },
+      clave: { type: "string" },
+      demo: { type: "boolean" },
+    },
+  });
+  const [action, username] = positionals;
+  const host = hosts.get(values.demo ? "demo" : "production");
+  if (!host || !username || !(action === "clave" || (action === "crear" && values.rol))) {
+    console.log(HELP);
+    return 1;
+  }
+  const password = values.clave ?? randomPassword();
+  try {
+    const passwordHash = await hashPassword(password);
+    if (action === "clave") await setPassword(host, username, passwordHash);
+    else
+      await addUser(host, { username, passwordHash, roleId: values.rol ?? "", displayName: values.mostrar });
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    console.error(error.message);
+    return 1;
+  }
+  console.log(`Usuario:    ${username}${values.clave ? "" : `\nContraseña: ${password}`}`);
+  return 0;
+}
+
+async function addUser(
+  { store, settings }: ProjectHost,
+  user: { username: string; passwordHash: string; roleId: string; displayName?: string },
+): Promise<void> {
+  const { displayName = user.username, ...account } = user;
+  await store.commit(async (tx) => {
+    if (!(await tx.get("roles", user.roleId)))
+      throw new Refusal("not-found", `No existe el rol "${user.roleId}".`);
+    await createUser(tx, settings.page.loginDomain, { ...account, profile: { displayName } });
+  });
+}
+
+async function setPassword(
+  { store, settings }: ProjectHost,
+  username: string,
+  passwordHash: string,
+): Promise<void> {
+  await store.commit(async (tx) => {
+    const [profile] = await tx.query({
+      collection: "usuarios",
+      filters: [{ field: "username", operator: "==", value: username }],
+      limit: 1,
+    });
+    if (!profile) throw new Refusal("not-found", `No existe el usuario "${username}".`);
+    const uid = aTexto((await tx.get("usuarios_secretos", profile.id))?.authUid);
+    if (uid) await changePassword(tx, uid, passwordHash);
+    else await createAccount(tx, settings.page.loginDomain, { userId: profile.id, username, passwordHash });
+  });
+}
