@@ -1,5 +1,6 @@
 import { unwrap } from "idb";
 import { storedHeader, storedLine } from "./almacen";
+import { rememberChanges } from "./cambios";
 import { aliasRecordsOf } from "./claves";
 import {
   compareSourceVersions,
@@ -10,7 +11,6 @@ import {
 } from "./contrato";
 import { PacedWriter } from "./escritura";
 import { ALIASES, HEADERS, LINES, type LocalFirstStore, ORDER_STORES } from "./esquema";
-import { readActiveCheckpoint } from "./generacion";
 import type {
   AppliedSyncEvent,
   GenerationKey,
@@ -19,7 +19,7 @@ import type {
   OrderLineRecord,
 } from "./registros";
 import { addToDashboardTotals, areTotalsCurrent, DASHBOARD_TOTALS } from "./totales";
-import { answer, inTransaction, type LocalTransaction, prefixRange } from "./transaccion";
+import { answer, inTransaction, type LocalTransaction } from "./transaccion";
 
 /** Advances the active generation by the ordered stream of changes: a whole batch, or nothing of it. */
 
@@ -41,7 +41,7 @@ export async function applyOrderDeltas(
     ...ORDER_STORES,
     "view_state",
   ] as const;
-  await inTransaction(stores, "readwrite", async (transaction) => {
+  const events = await inTransaction(stores, "readwrite", async (transaction) => {
     const [checkpoint, view, applied, orders] = await Promise.all([
       readWritableCheckpoint(transaction, key),
       transaction.objectStore("view_state").get([scopeHash, DASHBOARD_TOTALS]),
@@ -84,15 +84,17 @@ export async function applyOrderDeltas(
     }
 
     await writeOrderStates(transaction, orders.values());
-    const events = unwrap(transaction.objectStore("sync_events_applied"));
-    for (const event of newEvents) events.put(event);
+    const eventStore = unwrap(transaction.objectStore("sync_events_applied"));
+    for (const event of newEvents) eventStore.put(event);
     unwrap(transaction.objectStore("sync_checkpoints")).put({
       ...checkpoint,
       position: { streamId, sequence },
       committedAt: new Date().toISOString(),
     });
     if (totals) unwrap(transaction.objectStore("view_state")).put({ ...totals, revision: sequence });
+    return newEvents;
   });
+  rememberChanges(scopeHash, generationId, events);
 }
 
 function validateOrderDelta(delta: OrderDelta): void {
@@ -200,53 +202,10 @@ async function writeOrderStates(transaction: Writing, states: Iterable<OrderStat
     if (!header || !lines) continue;
     for (const key of storedLines) lineStore.delete(key);
     for (const key of storedAliases) aliasStore.delete(key);
+
     writer.put(headerStore, header);
     for (const line of lines) writer.put(lineStore, line);
     if (!header.deleted) for (const alias of aliasRecordsOf(header)) writer.put(aliasStore, alias);
     await writer.breathe();
   }
-}
-
-export interface OrderChange {
-  orderId: string;
-  operation: "upsert" | "delete";
-  sequence: number;
-}
-
-const BLOCK = 2000;
-
-/** The changes after one revision up to another, in order; null when the device no longer knows all of them. */
-export async function listOrderChanges(
-  scopeHash: string,
-  generationId: string,
-  from: number,
-  to: number,
-): Promise<OrderChange[] | null> {
-  localFirstMetadataKey(scopeHash, PEDIDOS);
-  const isRange = Number.isSafeInteger(from) && Number.isSafeInteger(to) && from >= 0 && from <= to;
-  if (!isRange || !generationId) throw new Error("Rango de cambios locales de Pedidos inválido.");
-  if (from === to) return [];
-  const stores = ["sync_metadata", "sync_generations", "sync_checkpoints", "sync_events_applied"] as const;
-  return inTransaction(stores, "readonly", async (transaction) => {
-    const checkpoint = await readActiveCheckpoint(transaction, scopeHash, generationId);
-    if (checkpoint?.position.sequence !== to) return null;
-    const events = unwrap(transaction.objectStore("sync_events_applied"));
-    const changes: OrderChange[] = [];
-    let range = prefixRange(scopeHash, PEDIDOS);
-    for (;;) {
-      const block: AppliedSyncEvent[] = await answer(events.getAll(range, BLOCK));
-      for (const { orderId, operation, position } of block) {
-        if (position.sequence <= from || position.sequence > to) continue;
-        if (!orderId || (operation !== "upsert" && operation !== "delete")) return null;
-        changes.push({ orderId, operation, sequence: position.sequence });
-      }
-      const last = block.at(-1);
-      if (!last || block.length < BLOCK) break;
-      range = IDBKeyRange.bound([scopeHash, PEDIDOS, last.eventId], range.upper, true, true);
-    }
-    changes.sort((a, b) => a.sequence - b.sequence);
-    const isWhole =
-      changes.length === to - from && changes.every(({ sequence }, index) => sequence === from + index + 1);
-    return isWhole ? changes : null;
-  });
 }
