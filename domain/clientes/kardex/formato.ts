@@ -5,6 +5,7 @@ const pesos = new Intl.NumberFormat("es-CO", {
   style: "currency",
   currency: "COP",
   minimumFractionDigits: 0,
+  maximumFractionDigits: 2,
 });
 const fechaLarga = new Intl.DateTimeFormat("es-CO", { day: "numeric", month: "short", year: "numeric" });
 const fechaCorta = new Intl.DateTimeFormat("es-CO", { day: "2-digit", month: "short" });
