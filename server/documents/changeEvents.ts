@@ -108,6 +108,14 @@ export function changedDocument({ collection, data }: JournalEntry): ChangedDocu
     : { collection: textOf(data.collection), id: textOf(data.documentId), data: mapOf(data.document) };
 }
 
+/** What a committed transaction changed, its change events included. */
+export interface CommittedTransaction {
+  /** Its number: they follow each other without a gap. */
+  position: number;
+  moment: number;
+  changes: readonly ChangedDocument[];
+}
+
 export interface ChangedDocument {
   collection: string;
   id: string;

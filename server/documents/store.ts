@@ -2,7 +2,9 @@ import { type DocumentRecord, decodeFields, type Fields } from "#domain/document
 import type { Filter, Project, Query } from "#domain/protocol";
 import type { Database } from "../database/database";
 import { migrate } from "../database/migrations";
-import { RawReader } from "./rawReader";
+import { checkFilters, checkQuery } from "./checkQuery";
+import { Journal } from "./journal";
+import { RawReader, type StoredVersion } from "./rawReader";
 import { arrangeTables, DOCUMENT_MIGRATIONS } from "./schema";
 import type { DocumentStore, Transaction } from "./transaction";
 import { Writer } from "./writer";
@@ -15,18 +17,33 @@ export async function openStore(database: Database, project: Project): Promise<P
   } finally {
     await client.end();
   }
-  return new ProjectStore(database, project);
+  const journal = new Journal(database, project);
+  await journal.open();
+  return new ProjectStore(database, project, journal);
+}
+
+/** A result with the transaction that it shows. */
+export interface PlacedResult {
+  /** All transactions up to this one are inside, no later one. */
+  position: number;
+  moment: number;
+  documents: StoredVersion[];
 }
 
 export class ProjectStore implements DocumentStore {
   readonly project: Project;
+  /** Tells of every committed transaction, of all copies of the server. */
+  readonly journal: Journal;
+  readonly #database: Database;
   readonly #reader: RawReader;
   readonly #writer: Writer;
 
-  constructor(database: Database, project: Project) {
+  constructor(database: Database, project: Project, journal: Journal) {
     this.project = project;
+    this.journal = journal;
+    this.#database = database;
     this.#reader = new RawReader(project, ({ text, values }) => database.pool.query(text, values));
-    this.#writer = new Writer(database, project, () => undefined);
+    this.#writer = new Writer(database, project, journal);
   }
 
   async get(collection: string, id: string): Promise<Fields | null> {
@@ -39,12 +56,39 @@ export class ProjectStore implements DocumentStore {
   }
 
   async query(query: Query): Promise<DocumentRecord[]> {
-    const documents = await this.#reader.query(query);
-    return documents.map(({ id, data }) => ({ id, data: decodeFields(data) }));
+    return (await this.queryRaw(query)).map(({ id, data }) => ({ id, data: decodeFields(data) }));
   }
 
-  count(collection: string, filters?: Filter[]): Promise<number> {
+  /** The documents as they are stored and sent, for those who only pass them on. */
+  async queryRaw(query: Query): Promise<StoredVersion[]> {
+    checkQuery(query);
+    return this.#reader.query(query);
+  }
+
+  async count(collection: string, filters: Filter[] = []): Promise<number> {
+    checkFilters(filters);
     return this.#reader.count(collection, filters);
+  }
+
+  async queryPlaced(query: Query): Promise<PlacedResult> {
+    checkQuery(query);
+    const client = await this.#database.pool.connect();
+    try {
+      const reader = new RawReader(this.project, ({ text, values }) => client.query(text, values));
+      await client.query("BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY");
+      const [{ rows }, documents] = await Promise.all([
+        client.query<{ position: number; moment: number }>(
+          `SELECT position::float8, moment::float8 FROM ${this.project}.clock`,
+        ),
+        reader.query(query),
+      ]);
+      await client.query("COMMIT");
+      client.release();
+      return { position: 0, moment: 0, ...rows[0], documents };
+    } catch (error) {
+      client.release(true);
+      throw error;
+    }
   }
 
   commit<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
@@ -53,5 +97,6 @@ export class ProjectStore implements DocumentStore {
 
   async close(): Promise<void> {
     await this.#writer.close();
+    await this.journal.close();
   }
 }

@@ -1,6 +1,6 @@
 import type { Project } from "#domain/protocol";
 import { Refusal } from "../refusal";
-import { type ChangedDocument, journalEntries } from "./changeEvents";
+import { type CommittedTransaction, journalEntries } from "./changeEvents";
 import { ORDERS, type OrdersStream, readStream, STREAM_DOCUMENT } from "./ordersStream";
 import type { RawReader } from "./rawReader";
 import type { Transaction } from "./transaction";
@@ -10,13 +10,6 @@ import type { Beginning, JournalRow, StoredRow } from "./writerSession";
 
 /** A transaction that takes longer holds up everybody. */
 const WORK_LIMIT_MS = 15_000;
-
-/** What a committed transaction changed, its change events included. */
-export interface CommittedTransaction {
-  position: number;
-  moment: number;
-  changes: readonly ChangedDocument[];
-}
 
 /**
  * Transactions that run one after another in memory and are stored together. One that fails leaves no trace; the
@@ -70,7 +63,8 @@ export class TransactionGroup {
     const moment = this.#moment;
     const { changes, stream } = this.#numberOrders(written);
     const entries = journalEntries(changes, { project: this.#project, moment, stream });
-    this.#position += 1;
+    // Remembered answers alone are no news for anybody.
+    if (entries.length > 0) this.#position += 1;
     const position = this.#position;
     for (const [ordinal, entry] of entries.entries())
       this.journal.push({ ...entry, position, ordinal, moment });
@@ -80,7 +74,7 @@ export class TransactionGroup {
     }
     const documents = changes.map(({ collection, id, after }) => ({ collection, id, data: after }));
     const events = entries.filter((entry) => entry.collection !== "");
-    this.committed.push({ position, moment, changes: [...documents, ...events] });
+    if (entries.length > 0) this.committed.push({ position, moment, changes: [...documents, ...events] });
   }
 
   /** Raises the last number of the orders stream by the orders that changed; `stream` is its state before. */

@@ -3,8 +3,9 @@ import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
 import { Refusal } from "../refusal";
 import { causedByData } from "./databaseFailure";
+import type { Journal } from "./journal";
 import type { Transaction } from "./transaction";
-import { type CommittedTransaction, TransactionGroup } from "./transactionGroup";
+import { TransactionGroup } from "./transactionGroup";
 import { WriterSession } from "./writerSession";
 
 /** How long a group takes in further transactions before it is stored. */
@@ -37,20 +38,18 @@ interface DoubtfulGroup {
 export class Writer {
   readonly #database: Database;
   readonly #project: Project;
-  readonly #onCommitted: (transactions: readonly CommittedTransaction[]) => void;
+  readonly #journal: Journal;
   readonly #waiting: Job[] = [];
   #session: WriterSession | null = null;
   #doubtful: DoubtfulGroup | null = null;
   #running: Promise<void> | null = null;
+  /** Transactions that wrote nothing have moments too, which the database does not keep. */
+  #lastMoment = 0;
 
-  constructor(
-    database: Database,
-    project: Project,
-    onCommitted: (transactions: readonly CommittedTransaction[]) => void,
-  ) {
+  constructor(database: Database, project: Project, journal: Journal) {
     this.#database = database;
     this.#project = project;
-    this.#onCommitted = onCommitted;
+    this.#journal = journal;
   }
 
   commit<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
@@ -92,6 +91,7 @@ export class Writer {
   async #runGroup(session: WriterSession): Promise<void> {
     if (this.#waiting.length === 0) return;
     const beginning = await session.begin();
+    beginning.moment = Math.max(beginning.moment, this.#lastMoment);
     const group = new TransactionGroup(this.#project, beginning, session.reader);
     const jobs: Job[] = [];
     const answers: (() => void)[] = [];
@@ -108,10 +108,15 @@ export class Writer {
     }
     const confirm = () => {
       for (const answer of answers) answer();
-      this.#onCommitted(group.committed);
+      this.#journal.handOver(group.committed);
     };
+    this.#lastMoment = group.clock.moment;
+    if (group.documents.length === 0) {
+      await session.rollback();
+      return confirm();
+    }
     try {
-      await session.commit(group.documents, group.journal, group.clock);
+      await session.commit(group.documents, group.journal, group.clock, this.#journal.sender);
     } catch (error) {
       if (session.failure && causedByData(session.failure)) {
         return this.#withdraw(session, session.failure, jobs, jobs.length === 1 ? jobs[0] : undefined);

@@ -106,6 +106,7 @@ export class WriterSession {
     documents: readonly StoredRow[],
     journal: readonly JournalRow[],
     clock: { moment: number; position: number },
+    sender: string,
   ): Promise<void> {
     const kept = documents.flatMap(({ collection, id, position, data }) =>
       data ? [[collection, id, position, JSON.stringify(data)]] : [],
@@ -149,7 +150,7 @@ export class WriterSession {
       this.#query({
         name: "notify",
         text: "SELECT pg_notify($1, $2)",
-        values: [`talvo_${this.#project}`, String(clock.position)],
+        values: [`talvo_${this.#project}`, `${clock.position} ${sender}`],
       }),
       this.#query({ text: "COMMIT" }),
     );

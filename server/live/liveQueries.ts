@@ -1,4 +1,15 @@
+import { setTimeout as wait } from "node:timers/promises";
 import type { LiveChange, Query } from "#domain/protocol";
+import { checkQuery } from "../documents/checkQuery";
+import { causedByData } from "../documents/databaseFailure";
+import type { PlacedResult, ProjectStore } from "../documents/store";
+import { Refusal } from "../refusal";
+import { QueryRoutes } from "./queryRoutes";
+import { type Listener, SharedQuery } from "./sharedQuery";
+
+/** How long a result is asked for while the database can't be reached. */
+const OUTAGE_LIMIT_MS = 20_000;
+const RETRY_MS = 200;
 
 /** What changed in a live result. Equal queries share these objects: they are never changed after they were sent. */
 export interface LiveSnapshot {
@@ -20,5 +31,87 @@ export interface LiveQueries {
     onSnapshot: (snapshot: LiveSnapshot) => void,
     onFailure: (failure: Error) => void,
   ): () => void;
-  close(): Promise<void>;
+  close(): void;
+}
+
+export function openLiveQueries(store: ProjectStore): LiveQueries {
+  const queries = new Map<string, SharedQuery>();
+  const routes = new QueryRoutes<SharedQuery>();
+  const context = {
+    read: (query: Query) => readResult(store, query),
+    noteMembers: routes.noteMembers.bind(routes),
+  };
+  const unfollow = store.journal.follow({
+    onTransaction(transaction) {
+      for (const [query, changes] of routes.dispatch(transaction.changes))
+        query.take({ transaction, changes });
+    },
+    onGap() {
+      for (const query of queries.values()) query.renew();
+    },
+  });
+
+  function sharedQuery(query: Query): SharedQuery {
+    const key = JSON.stringify([
+      query.collection,
+      query.filters,
+      query.orderBy,
+      query.limit,
+      query.startAfter,
+    ]);
+    const existing = queries.get(key);
+    if (existing) return existing;
+    const shared = new SharedQuery(query, context);
+    queries.set(key, shared);
+    routes.add(shared);
+    return shared;
+  }
+
+  function leave(shared: SharedQuery, listener: Listener): void {
+    shared.leave(listener);
+    if (!shared.isAbandoned) return;
+    if (queries.get(keyOf(shared.query)) === shared) queries.delete(keyOf(shared.query));
+    routes.remove(shared, shared.memberIds);
+  }
+
+  return {
+    listen(query, onSnapshot, onFailure) {
+      const listener = { onSnapshot, onFailure };
+      try {
+        checkQuery(query);
+      } catch (error) {
+        queueMicrotask(() => onFailure(error instanceof Error ? error : new Error(String(error))));
+        return () => undefined;
+      }
+      const shared = sharedQuery(query);
+      shared.join(listener);
+      return () => leave(shared, listener);
+    },
+    close() {
+      unfollow();
+      queries.clear();
+    },
+  };
+}
+
+/** Equal for equal queries. */
+function keyOf({ collection, filters, orderBy, limit, startAfter }: Query): string {
+  return JSON.stringify([collection, filters, orderBy, limit, startAfter]);
+}
+
+async function readResult(store: ProjectStore, query: Query): Promise<PlacedResult> {
+  const limit = performance.now() + OUTAGE_LIMIT_MS;
+  for (;;) {
+    try {
+      const result = await store.queryPlaced(query);
+      await store.journal.reached(result.position);
+      return result;
+    } catch (error) {
+      if (error instanceof Refusal || (error instanceof Error && causedByData(error))) throw error;
+      if (performance.now() > limit) {
+        throw new Refusal("unavailable", "El servicio no está disponible en este momento. Intenta de nuevo.");
+      }
+      await wait(RETRY_MS);
+    }
+  }
 }

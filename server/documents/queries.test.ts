@@ -1,0 +1,79 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { azarCon } from "#domain/azar";
+import type { DocumentRecord } from "#domain/documents";
+import { encodeFields } from "#domain/documents";
+import type { Query } from "#domain/protocol";
+import { randomQuery, randomRecord } from "../testing/randomRecords";
+import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { comparePlaces, matchesQuery, placeOf, type StoredDocument } from "./matchQuery";
+
+let testStore: TestStore;
+beforeAll(async () => {
+  testStore = await openTestStore();
+});
+afterAll(() => testStore.stop());
+
+const seed = Date.now() % 1_000_000;
+
+test(`queries find what going through all documents finds, also inside a transaction (seed ${seed})`, async () => {
+  const { store } = testStore;
+  const pick = azarCon(seed);
+  for (let round = 0; round < 6; round++) {
+    const queries = Array.from({ length: 60 }, () => randomQuery(pick, "registros"));
+    // What a transaction reads through its own writes is what everybody reads afterwards.
+    const seenInside = await store.commit(async (transaction) => {
+      for (let i = 0; i < 25; i++) {
+        const id = `R${pick(40)}`;
+        if (pick(5) === 0) transaction.delete("registros", id);
+        else if (pick(3) === 0) transaction.merge("registros", id, randomRecord(pick));
+        else transaction.set("registros", id, randomRecord(pick));
+      }
+      const results: unknown[] = [];
+      for (const query of queries)
+        results.push([await transaction.query(query), await transaction.count("registros", query.filters)]);
+      return results;
+    });
+    const all = (await store.query({ collection: "registros" })).map(stored);
+    for (const [index, query] of queries.entries()) {
+      const found = await store.query(query);
+      expect(found.map(stored), JSON.stringify(query)).toEqual(plainQuery(all, query));
+      expect([found, await store.count("registros", query.filters)], JSON.stringify(query)).toEqual(
+        seenInside[index],
+      );
+    }
+  }
+});
+
+test("pages that start after the last document read cover the result once", async () => {
+  const { store } = testStore;
+  const pick = azarCon(seed);
+  await store.commit(async (transaction) => {
+    for (let i = 0; i < 50; i++) transaction.set("paginas", `P${i}`, randomRecord(pick));
+  });
+  for (const direction of ["asc", "desc"] as const) {
+    const query: Query = { collection: "paginas", orderBy: { field: "estado", direction } };
+    const pages: DocumentRecord[] = [];
+    for (;;) {
+      const last = pages.at(-1);
+      const startAfter = last && { id: last.id, value: encodeFields(last.data).estado ?? null };
+      const page = await store.query({ ...query, limit: 7, startAfter });
+      pages.push(...page);
+      if (page.length < 7) break;
+    }
+    expect(pages).toEqual(await store.query(query));
+    expect(pages).toHaveLength(50);
+  }
+});
+
+function stored({ id, data }: DocumentRecord): StoredDocument {
+  return { id, data: encodeFields(data) };
+}
+
+function plainQuery(all: readonly StoredDocument[], query: Query): StoredDocument[] {
+  const placed = all.flatMap((document) => {
+    const place = placeOf(query, document);
+    return place && matchesQuery(query, document) ? [{ document, place }] : [];
+  });
+  placed.sort((a, b) => comparePlaces(query, a.place, b.place));
+  return placed.map(({ document }) => document).slice(0, query.limit);
+}

@@ -1,0 +1,133 @@
+import { setTimeout as wait } from "node:timers/promises";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { azarCon } from "#domain/azar";
+import type { LiveChange, Query, WireDocument } from "#domain/protocol";
+import { openStore, type ProjectStore } from "../documents/store";
+import { randomQuery, randomRecord } from "../testing/randomRecords";
+import { openTestDatabase, type TestDatabase } from "../testing/testDatabase";
+import { type LiveQueries, openLiveQueries } from "./liveQueries";
+
+let database: TestDatabase;
+/** Two copies of the server on one database. */
+let copies: { store: ProjectStore; live: LiveQueries }[];
+
+beforeAll(async () => {
+  database = await openTestDatabase();
+  const stores = await Promise.all([openStore(database, "production"), openStore(database, "production")]);
+  copies = stores.map((store) => ({ store, live: openLiveQueries(store) }));
+});
+afterAll(async () => {
+  for (const { live, store } of copies) {
+    live.close();
+    await store.close();
+  }
+  await database.stop();
+});
+
+const seed = Date.now() % 1_000_000;
+
+test(`live results stay equal to the stored ones, whoever writes (seed ${seed})`, async () => {
+  const pick = azarCon(seed);
+  const listeners: Follower[] = [];
+  const writeSomething = (copy: number) =>
+    copies[copy]?.store.commit(async (transaction) => {
+      for (let i = pick(4); i >= 0; i--) {
+        const id = `R${pick(40)}`;
+        if (pick(4) === 0) transaction.delete("registros", id);
+        else transaction.set("registros", id, randomRecord(pick));
+      }
+    });
+  for (let round = 0; round < 15; round++) {
+    const writes: (Promise<unknown> | undefined)[] = [];
+    for (let i = 0; i < 20; i++) {
+      // Listeners come and go between the writes.
+      const copy = copies[pick(2)];
+      if (copy) listeners.push(new Follower(copy.live, randomQuery(pick, "registros")));
+      if (pick(3) === 0) listeners.splice(pick(listeners.length), 1)[0]?.stop();
+      writes.push(writeSomething(pick(2)));
+      if (pick(4) === 0) await Promise.all(writes);
+    }
+    await Promise.all(writes);
+    for (const listener of listeners) {
+      const expected = (await copies[0]?.store.queryRaw(listener.query))?.map(({ id, data }) => ({
+        id,
+        data,
+      }));
+      await expect
+        .poll(() => listener.documents, { message: JSON.stringify(listener.query) })
+        .toEqual(expected);
+      expect(listener.contradictions, JSON.stringify(listener.query)).toEqual([]);
+    }
+  }
+});
+
+test("each transaction that changes a result gives one snapshot, the first one comes also when it is empty", async () => {
+  const [here, there] = copies;
+  if (!here || !there) throw new Error("Two copies are needed.");
+  const query: Query = { collection: "avisos", filters: [{ field: "para", operator: "==", value: "ana" }] };
+  const followers = [new Follower(here.live, query), new Follower(there.live, query)];
+  for (const follower of followers) await expect.poll(() => follower.snapshots).toEqual([0]);
+  for (const para of ["ana", "luis", "ana"]) {
+    await here.store.commit(async (transaction) => {
+      transaction.set("avisos", `1-${para}`, { para });
+      transaction.set("avisos", `2-${para}`, { para });
+    });
+  }
+  await there.store.commit(async (transaction) => transaction.update("avisos", "2-ana", { para: "luis" }));
+  for (const follower of followers) await expect.poll(() => follower.snapshots).toEqual([0, 2, 2, 1]);
+  await wait(50);
+  for (const follower of followers) expect(follower.snapshots).toEqual([0, 2, 2, 1]);
+});
+
+test("a listener hears of the change events of its collection", async () => {
+  const [here, there] = copies;
+  if (!here || !there) throw new Error("Two copies are needed.");
+  const follower = new Follower(there.live, {
+    collection: "erp_sync_events",
+    filters: [{ field: "collection", operator: "==", value: "clientes" }],
+    orderBy: { field: "occurredAt", direction: "asc" },
+  });
+  await here.store.commit(async (transaction) => {
+    transaction.set("clientes", "C1", { nombre: "Tienda" });
+    transaction.set("productos", "P1", { nombre: "Arroz" });
+  });
+  await expect
+    .poll(() => follower.documents?.map(({ data }) => data))
+    .toMatchObject([{ documentId: "C1", operation: "created", document: { nombre: "Tienda" } }]);
+});
+
+/** Keeps its result only by what it is told, as a device does. */
+class Follower {
+  readonly query: Query;
+  readonly stop: () => void;
+  documents: WireDocument[] | null = null;
+  /** How many changes each snapshot had. */
+  readonly snapshots: number[] = [];
+  /** Changes that can't be meant for the result as it was told so far. */
+  readonly contradictions: string[] = [];
+
+  constructor(live: LiveQueries, query: Query) {
+    this.query = query;
+    this.stop = live.listen(
+      query,
+      ({ changes, reset }) => {
+        if (reset) this.documents = [];
+        else if (!this.documents) throw new Error("The whole result must come first.");
+        for (const change of changes) this.#apply(change);
+        this.snapshots.push(changes.length);
+      },
+      (failure) => {
+        throw failure;
+      },
+    );
+  }
+
+  #apply(change: LiveChange): void {
+    const id = change.type === "removed" ? change.id : change.document.id;
+    const documents = this.documents ?? [];
+    const present = documents.findIndex((document) => document.id === id);
+    if (present >= 0 !== (change.type !== "added")) this.contradictions.push(`${change.type} ${id}`);
+    if (present >= 0) documents.splice(present, 1);
+    if (change.type !== "removed") documents.splice(change.index, 0, change.document);
+  }
+}

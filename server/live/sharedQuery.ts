@@ -1,0 +1,148 @@
+import type { LiveChange, Query } from "#domain/protocol";
+import type { ChangedDocument, CommittedTransaction } from "../documents/changeEvents";
+import type { PlacedResult } from "../documents/store";
+import type { LiveSnapshot } from "./liveQueries";
+import { LiveResult } from "./liveResult";
+
+export interface Listener {
+  onSnapshot: (snapshot: LiveSnapshot) => void;
+  onFailure: (failure: Error) => void;
+}
+
+/** What a transaction changed that may concern this query. */
+export interface Concern {
+  transaction: CommittedTransaction;
+  changes: readonly ChangedDocument[];
+}
+
+export interface SharedQueryContext {
+  /** Reads the result; every transaction that it shows has then been passed to `take`. */
+  read: (query: Query) => Promise<PlacedResult>;
+  /** Told of every change of the result, before the listeners are. */
+  noteMembers: (query: SharedQuery, changes: readonly LiveChange[]) => void;
+}
+
+/** One query with all who listen to it: its result is worked out once. */
+export class SharedQuery {
+  readonly query: Query;
+  readonly #context: SharedQueryContext;
+  readonly #listeners = new Set<Listener>();
+  /** They wait for the whole result, which is not kept: it has to be read for them. */
+  #newcomers = new Set<Listener>();
+  #result: LiveResult | null = null;
+  /** The result has to be read anew, for those who know it already too. */
+  #stale = true;
+  #reading = false;
+  #backlog: Concern[] = [];
+
+  constructor(query: Query, context: SharedQueryContext) {
+    this.query = query;
+    this.#context = context;
+  }
+
+  get isAbandoned(): boolean {
+    return this.#listeners.size === 0 && this.#newcomers.size === 0;
+  }
+
+  get memberIds(): Iterable<string> {
+    return this.#result?.ids ?? [];
+  }
+
+  join(listener: Listener): void {
+    this.#newcomers.add(listener);
+    this.#read();
+  }
+
+  leave(listener: Listener): void {
+    this.#newcomers.delete(listener);
+    this.#listeners.delete(listener);
+  }
+
+  take(concern: Concern): void {
+    if (this.#reading) this.#backlog.push(concern);
+    else this.#apply(concern);
+  }
+
+  /** Transactions were missed. */
+  renew(): void {
+    this.#stale = true;
+    this.#read();
+  }
+
+  #apply({ transaction, changes }: Concern): void {
+    if (this.#stale || !this.#result) return;
+    const applied = this.#result.apply(changes, transaction.position);
+    if (applied) this.#report(applied, transaction.moment);
+    else this.renew();
+  }
+
+  /** One at a time; what happens meanwhile waits and follows the result. */
+  #read(): void {
+    if (this.#reading || (!this.#stale && this.#newcomers.size === 0)) return;
+    this.#reading = true;
+    // Who comes while the result is being read may know of later transactions: he waits for the next one.
+    const served = [...this.#newcomers];
+    this.#context.read(this.query).then(
+      (result) => this.#settle(result, served),
+      (error) => this.#fail(error),
+    );
+  }
+
+  #settle(result: PlacedResult, served: readonly Listener[]): void {
+    const backlog = this.#backlog;
+    this.#backlog = [];
+    const later = backlog.findIndex(({ transaction }) => transaction.position > result.position);
+    const inside = later < 0 ? backlog : backlog.slice(0, later);
+    // Those who listen already get every transaction on its own, unless the result had to be read for them.
+    for (const concern of inside) this.#apply(concern);
+    if (this.#stale) this.#replace(result);
+    this.#greet(served, result);
+    this.#reading = false;
+    for (const concern of backlog.slice(inside.length)) this.take(concern);
+    this.#read();
+  }
+
+  #replace({ documents, moment }: PlacedResult): void {
+    this.#result ??= new LiveResult(this.query, []);
+    this.#stale = false;
+    this.#report(this.#result.replace(documents), moment);
+  }
+
+  #greet(served: readonly Listener[], { documents, moment }: PlacedResult): void {
+    const changes = documents.map(({ id, data }, index) => ({
+      type: "added" as const,
+      document: { id, data },
+      index,
+    }));
+    for (const listener of served) {
+      if (!this.#newcomers.delete(listener)) continue;
+      this.#listeners.add(listener);
+      tell(listener, { moment, reset: true, changes });
+    }
+  }
+
+  #report(changes: readonly LiveChange[], moment: number): void {
+    if (changes.length === 0) return;
+    this.#context.noteMembers(this, changes);
+    for (const listener of [...this.#listeners]) tell(listener, { moment, reset: false, changes });
+  }
+
+  #fail(failure: Error): void {
+    const ended = [...this.#listeners, ...this.#newcomers];
+    this.#listeners.clear();
+    this.#newcomers.clear();
+    this.#backlog = [];
+    this.#reading = false;
+    this.#stale = true;
+    for (const listener of ended) listener.onFailure(failure);
+  }
+}
+
+/** A listener that fails must not keep the others from their news. */
+function tell(listener: Listener, snapshot: LiveSnapshot): void {
+  try {
+    listener.onSnapshot(snapshot);
+  } catch (error) {
+    console.error("A listener could not take a snapshot.", error);
+  }
+}

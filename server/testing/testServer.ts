@@ -1,0 +1,74 @@
+import { API_PREFIX, type Failure, type Operation, type Operations, type Project } from "#domain/protocol";
+import { openDatabase } from "../database/database";
+import { openProject, type ProjectHost } from "../project";
+import { createServer } from "../server";
+import { readSettings } from "../settings";
+import { ensureFirstRecords } from "../start/firstRecords";
+import { addPerson, type NewPerson, type Person } from "./testCompany";
+import { openTestDatabase } from "./testDatabase";
+
+export interface TestServer {
+  url: string;
+  /** Where requests of a project go. */
+  base(project?: Project): string;
+  host(project?: Project): ProjectHost;
+  addPerson(person?: NewPerson): Promise<Person>;
+  /** Asks as a page would; a refusal is thrown as the `Failure` that came. */
+  ask<Name extends Operation>(
+    operation: Name,
+    request: Operations[Name]["request"],
+    token?: string | null,
+  ): Promise<Operations[Name]["result"]>;
+  stop(): Promise<void>;
+}
+
+export interface TestServerOptions {
+  /** Address of the database of another one: both serve one company. */
+  databaseUrl?: string;
+  environment?: Record<string, string>;
+}
+
+/** The whole server on a free port. */
+export async function startTestServer(
+  options: TestServerOptions = {},
+): Promise<TestServer & { databaseUrl: string }> {
+  const own = options.databaseUrl ? null : await openTestDatabase();
+  const databaseUrl = options.databaseUrl ?? own?.url ?? "";
+  const settings = readSettings({ HOST: "127.0.0.1", PORT: "0", ...options.environment });
+  const database = await openDatabase({ dataDir: "", databaseUrl });
+  const hosts = new Map<Project, ProjectHost>();
+  for (const project of settings.projects) hosts.set(project, await openProject(database, project, settings));
+  for (const { store } of hosts.values()) await ensureFirstRecords(store);
+  const server = await createServer(settings, hosts);
+  const url = await server.listen({ port: settings.port, host: settings.host });
+
+  const host = (project: Project = "production") => {
+    const found = hosts.get(project);
+    if (!found) throw new Error(`The project ${project} is not served.`);
+    return found;
+  };
+  const base = (project: Project = "production") => `${url}${API_PREFIX}/${project}`;
+  return {
+    url,
+    databaseUrl,
+    base,
+    host,
+    addPerson: (person) => addPerson(host().store, settings.page.loginDomain, person),
+    async ask(operation, request, token) {
+      const response = await fetch(`${base()}/${operation}`, {
+        method: "POST",
+        headers: { "Content-Type": "application/json", ...(token && { Authorization: `Bearer ${token}` }) },
+        body: JSON.stringify(request),
+      });
+      const answer = await response.json();
+      if (answer.error) throw answer.error satisfies Failure;
+      return answer.result;
+    },
+    async stop() {
+      await server.close();
+      for (const { close } of hosts.values()) await close();
+      await database.stop();
+      await own?.stop();
+    },
+  };
+}
