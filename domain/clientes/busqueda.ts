@@ -1,0 +1,50 @@
+import { contienePalabras, palabrasDeBusqueda, plegar } from "../texto";
+import type { Cliente } from "./cliente";
+
+/** How client names are compared while searching: without accents, in small letters. */
+export const normalizarBusquedaCliente = plegar;
+
+/** What a list of clients shows of one, with the text that is searched made ready. */
+export interface OpcionCliente {
+  id: string;
+  name: string;
+  code: string;
+  detail: string;
+  search: string;
+}
+
+export const TODOS_LOS_CLIENTES: OpcionCliente = {
+  id: "",
+  name: "Todos los clientes",
+  code: "",
+  detail: "",
+  search: "",
+};
+
+/** One option a client, in the order given. Make them once for a list: a key press then only looks through texts. */
+export function opcionesDeClientes(clientes: readonly (Cliente & { id?: string })[]): OpcionCliente[] {
+  return clientes
+    .filter((cliente) => cliente.tipo_contacto !== "BENEFICIARIO_PROVEEDOR")
+    .map((cliente) => {
+      const { codigo = "", nombre = "", nombre_negocio: negocio = "", nit = "", ciudad = "" } = cliente;
+      const persona = negocio !== "" && negocio !== nombre ? nombre : "";
+      return {
+        id: String(cliente.id || codigo),
+        name: negocio || nombre,
+        code: codigo,
+        detail: [persona, ciudad].filter((parte) => parte !== "").join(" · "),
+        search: normalizarBusquedaCliente([negocio, nombre, codigo, nit].join(" ")),
+      };
+    });
+}
+
+/** The clients that hold every word of the query, as parts of words and in any order. */
+export function buscarClientes(
+  opciones: readonly OpcionCliente[],
+  consulta: string,
+  { incluirTodos }: { incluirTodos: boolean },
+): readonly OpcionCliente[] {
+  const palabras = palabrasDeBusqueda(consulta);
+  if (palabras.length > 0) return opciones.filter((opcion) => contienePalabras(opcion.search, palabras));
+  return incluirTodos ? [TODOS_LOS_CLIENTES, ...opciones] : opciones;
+}
