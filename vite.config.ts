@@ -1,12 +1,14 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 import { API_PREFIX } from "./domain/protocol";
+import { version } from "./package.json";
+import { shellPlugin } from "./scripts/shellPlugin";
 
 /** The application in the browser. The server has a bundle of its own, see vite.server.config.ts. */
 export default defineConfig({
   root: "client",
   publicDir: "../public",
-  plugins: [react()],
+  plugins: [react(), shellPlugin(version)],
   // `npm run dev` serves the application here and leaves the rest to the server.
   server: { proxy: { [API_PREFIX]: { target: process.env.SERVER ?? "http://127.0.0.1:8080", ws: true } } },
   build: { outDir: "../dist/web", emptyOutDir: true, target: "es2022" },
