@@ -15,14 +15,15 @@ export async function createServer(settings: Settings, hosts: Hosts): Promise<Fa
   const server = fastify({
     bodyLimit: LARGEST_REQUEST_BYTES,
     trustProxy: (_address, hop) => hop < settings.proxies,
-    // Requests are not logged: their addresses name documents and hold the keys of pictures.
-    disableRequestLogging: true,
+    // Requests are not logged one by one: their addresses hold the keys of pictures.
     logger: { level: "warn", redact: ["req.headers.authorization"] },
     forceCloseConnections: true,
   });
   await server.register(helmet, {
     // Each page has its own, with the digests of the scripts written into it.
     contentSecurityPolicy: false,
+    // What else the company runs under its domain is not ours to decide about.
+    strictTransportSecurity: { includeSubDomains: false },
     // Pictures are shown by the phone applications too, and map services want to know which site asks.
     crossOriginResourcePolicy: { policy: "cross-origin" },
     referrerPolicy: { policy: "strict-origin-when-cross-origin" },

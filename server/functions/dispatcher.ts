@@ -3,7 +3,7 @@ import { encodeValue, type Fields, type Json, Timestamp } from "#domain/document
 import { passOn } from "../documents/passOn";
 import type { DocumentStore, Reader, Transaction } from "../documents/transaction";
 import type { Actor } from "../identity/actor";
-import type { Caller } from "../identity/callers";
+import type { Caller } from "../identity/readCaller";
 import { Refusal } from "../refusal";
 import type { Settings } from "../settings";
 import {

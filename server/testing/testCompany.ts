@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { Json, WriteFields } from "#domain/documents";
+import type { Project } from "#domain/protocol";
 import type { DocumentStore } from "../documents/transaction";
 import { callFunction } from "../functions/dispatcher";
 import { serverFunctions } from "../functions/index";
@@ -28,7 +29,7 @@ export interface NewPerson {
   profile?: WriteFields;
 }
 
-/** A company to call server functions in, without a network: `beforeAll(openTestCompany)`. */
+/** A company to call server functions in, without a network: `company = await openTestCompany()` in `beforeAll`. */
 export interface TestCompany {
   store: DocumentStore;
   settings: Settings;
@@ -38,9 +39,11 @@ export interface TestCompany {
   stop(): Promise<void>;
 }
 
-export async function openTestCompany(): Promise<TestCompany> {
-  const { store: documents, stop } = await openTestStore();
-  const settings = readSettings({});
+export async function openTestCompany(
+  options: { project?: Project; environment?: Record<string, string> } = {},
+): Promise<TestCompany> {
+  const { store: documents, stop } = await openTestStore(options.project);
+  const settings = readSettings(options.environment ?? {});
   const { loginDomain } = settings.page;
   const store = keepingSignInEntries(documents, loginDomain);
   await ensureFirstRecords(store);

@@ -1,4 +1,4 @@
-import { API_PREFIX, type Failure, type Operation, type Operations, type Project } from "#domain/protocol";
+import { type Answer, API_PREFIX, type Operation, type Operations, type Project } from "#domain/protocol";
 import { openDatabase } from "../database/database";
 import { openProject, type ProjectHost } from "../project";
 import { createServer } from "../server";
@@ -60,8 +60,8 @@ export async function startTestServer(
         headers: { "Content-Type": "application/json", ...(token && { Authorization: `Bearer ${token}` }) },
         body: JSON.stringify(request),
       });
-      const answer = await response.json();
-      if (answer.error) throw answer.error satisfies Failure;
+      const answer: Answer<never> = JSON.parse(await response.text());
+      if ("error" in answer) throw answer.error;
       return answer.result;
     },
     async stop() {

@@ -39,7 +39,7 @@ export function contentSecurityPolicy(html: string, settings: PageSettings): str
 
 function inlineScripts(html: string): string[] {
   return [...html.matchAll(/<script\b([^>]*)>([\s\S]*?)<\/script\s*>/gi)]
-    .filter(([, attributes = ""]) => !/\bsrc\s*=/i.test(attributes))
+    .filter(([, attributes = ""]) => !/\bsrc\s*=|application\/json/i.test(attributes))
     .map(([, , script = ""]) => script);
 }
 

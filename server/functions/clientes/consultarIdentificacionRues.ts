@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { aTexto } from "#domain/texto";
 import { Refusal } from "../../refusal";
 import type { RegistryConnection } from "../../settings";
 import { type Call, defineFunction } from "../function";
@@ -8,7 +9,7 @@ const INVALIDA = "Escribe un NIT o una cédula válida.";
 /** The page gives up after 15 seconds. */
 const LONGEST_ANSWER_MS = 12_000;
 
-const texto = z.coerce.string().trim().catch("");
+const texto = z.unknown().transform((valor) => aTexto(valor).trim());
 const resultadoSchema = z.object({
   tipoDocumento: texto,
   identificacion: texto,
