@@ -46,4 +46,5 @@ export function createBackend({
 }
 
 export { BackendError } from "./failure";
+export { delayUntilReturn, onNetworkReturn } from "./network";
 export type * from "./types";

@@ -1,4 +1,4 @@
-import { type DBSchema, type IDBPDatabase, openDB } from "idb";
+import { type DBSchema, type IDBPDatabase, type IDBPObjectStore, openDB } from "idb";
 import { Chain } from "../base/chain";
 
 /**
@@ -8,6 +8,8 @@ import { Chain } from "../base/chain";
 interface ArrayDatabase extends DBSchema {
   arrays: { key: string; value: unknown };
 }
+
+type ArrayStore = IDBPObjectStore<ArrayDatabase, ["arrays"], "arrays", "readwrite">;
 
 const DATABASE = "pelsun-app-array-cache";
 
@@ -22,6 +24,18 @@ export async function readCachedValue(key: string): Promise<unknown> {
   }
 }
 
+/** Several values as they were at one moment. */
+export async function readCachedValues(keys: readonly string[]): Promise<unknown[]> {
+  try {
+    const { store, done } = (await openDatabase()).transaction("arrays", "readonly");
+    const values = await Promise.all(keys.map((key) => store.get(key)));
+    await done;
+    return values;
+  } catch {
+    return keys.map(() => undefined);
+  }
+}
+
 export async function readCachedArray(key: string): Promise<unknown[] | undefined> {
   const value = await readCachedValue(key);
   return Array.isArray(value) ? value : undefined;
@@ -32,7 +46,18 @@ export async function writeCachedValue(
   value: unknown,
   options: { strict?: boolean } = {},
 ): Promise<void> {
-  await updateCachedValue(key, () => value, options);
+  await writeCachedValues([[key, value]], options);
+}
+
+/** Several values that belong together: all are written, or none. */
+export async function writeCachedValues(
+  entries: readonly (readonly [key: string, value: unknown])[],
+  options: { strict?: boolean } = {},
+): Promise<void> {
+  const keys = entries.map(([key]) => key).join(", ");
+  await inTransaction(keys, options, (store) =>
+    Promise.all(entries.map(([key, value]) => store.put(value, key))),
+  );
 }
 
 /**
@@ -42,17 +67,24 @@ export async function writeCachedValue(
 export async function updateCachedValue(
   key: string,
   change: (stored: unknown) => unknown,
-  { strict = false }: { strict?: boolean } = {},
+  options: { strict?: boolean } = {},
+): Promise<void> {
+  await inTransaction(key, options, async (store) => store.put(change(await store.get(key)), key));
+}
+
+async function inTransaction(
+  keys: string,
+  { strict = false }: { strict?: boolean },
+  write: (store: ArrayStore) => Promise<unknown>,
 ): Promise<void> {
   try {
     await writes.run(async () => {
-      const transaction = (await openDatabase()).transaction("arrays", "readwrite");
-      const write = async () => transaction.store.put(change(await transaction.store.get(key)), key);
-      await Promise.all([write(), transaction.done]);
+      const { store, done } = (await openDatabase()).transaction("arrays", "readwrite");
+      await Promise.all([write(store), done]);
     });
   } catch (error) {
     if (strict) throw error;
-    console.warn(`[IndexedDBCache] No se pudo escribir ${key}:`, error);
+    console.warn(`[IndexedDBCache] No se pudo escribir ${keys}:`, error);
   }
 }
 

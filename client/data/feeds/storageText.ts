@@ -1,5 +1,6 @@
 import { BackendError } from "../../backend";
 import { cloudStorage, requireAuthenticatedUser } from "../backendSession";
+import { unpackGzip } from "../base/gzip";
 import { abortError, delay, isAbortError, throwIfAborted, withLimits } from "../base/waiting";
 import { recordDataMetric } from "../metrics/dataMetrics";
 import { pageClock } from "../metrics/startupMetrics";
@@ -40,7 +41,7 @@ export async function downloadStorageText(
       const options = { maxBytes: MAX_BYTES, ...(signal ? { signal } : {}) };
       const download = () => cloudStorage.download(path, options);
       const bytes = await withinTime(download, { label: `la descarga de ${path}`, timeoutMs, signal });
-      const text = await unpack(bytes);
+      const text = new TextDecoder().decode(await unpackGzip(bytes));
       recordDataMetric({ ...metric, bytes: bytes.byteLength, durationMs: pageClock() - startedAt });
       return text;
     } catch (error) {
@@ -52,16 +53,6 @@ export async function downloadStorageText(
     }
   }
   throw new Error(`No fue posible descargar ${path}.`);
-}
-
-async function unpack(bytes: ArrayBuffer): Promise<string> {
-  const [first, second] = new Uint8Array(bytes, 0, Math.min(2, bytes.byteLength));
-  if (first !== 0x1f || second !== 0x8b) return new TextDecoder().decode(bytes);
-  if (typeof DecompressionStream === "undefined") {
-    throw new Error("Este navegador no puede descomprimir la instantánea histórica.");
-  }
-  const unpacked = new Blob([bytes]).stream().pipeThrough(new DecompressionStream("gzip"));
-  return new Response(unpacked).text();
 }
 
 function domainOf(path: string): string {

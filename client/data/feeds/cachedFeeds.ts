@@ -1,0 +1,193 @@
+import type { DocumentRecord, Fields, Value } from "#domain/documents";
+import { type FeedKey, SYNC_FEED_COLLECTIONS } from "#domain/feeds";
+import { aMilisegundosExactos, aTextoIso } from "#domain/tiempo";
+import { backendAuth, backendProjectId } from "../backendSession";
+import { withLimits } from "../base/waiting";
+import { scopedStorageKey } from "../dispositivo/scopedStorage";
+import { createIndexedClientFeed } from "./clientActivityFeed";
+import { deviceCopy } from "./deviceCopy";
+import { asArrived, type ListOrder, sortedBy } from "./listOrder";
+import { listStore } from "./listStore";
+import { openLocalCollection } from "./localCollection";
+import { subscribeSharedSource } from "./sharedSource";
+import { writeSoon } from "./writeSchedule";
+
+/** Operational collections that screens read whole: one source and one copy on the device for all of them. */
+export type FeedRecord = Fields & { id: string };
+
+export interface CachedFeedDefinition {
+  key: FeedKey;
+  /** In the array cache, scoped to the user. */
+  cacheKey: string;
+  checkpointKey: string;
+  order: ListOrder<FeedRecord>;
+  /** Routes are planned anew all the time: their copy is certified at every start, and again after a failure. */
+  isRoute?: boolean;
+}
+
+type OnRecords = (records: FeedRecord[]) => void;
+type OnError = (error: unknown) => void;
+type Subscribe = (onData: OnRecords, onError?: OnError) => () => void;
+/** With client keys: only the records of these clients, found by index. */
+type SubscribeClients = (onData: OnRecords, onError?: OnError, clientKeys?: readonly string[]) => () => void;
+
+const KEEP_ALIVE_MS = 300_000;
+const PRELOAD_MS = 45_000;
+
+export const newestFirst: ListOrder<FeedRecord> = sortedBy(
+  ({ fecha }) => aMilisegundosExactos(fecha),
+  (a, b) => b - a,
+);
+
+export const subscribeDeliveryRecords = clientFeed("entregas", "delivery_records");
+export const subscribeReturns = clientFeed("devoluciones", "returns");
+export const subscribeClientVisits = clientFeed("visitas", "client_visits");
+export const subscribeClientComments = clientFeed("comentarios", "client_comments");
+export const subscribeGeneralExpenses = wholeFeed("gastos", "general_expenses");
+export const subscribeCachedDeliveryManifests = wholeFeed("manifiestos", "delivery_manifests");
+export const subscribeSupplierPayments = wholeFeed("pagosProveedores", "supplier_payments");
+export const subscribeRouteDailyKpis = wholeFeed("kpiRutaDiaria", "route_daily_kpis");
+
+const ROUTE_FEEDS = {
+  rutas_optimizadas: "rutasOptimizadas",
+  rutas_optimizadas_resumen: "rutasResumen",
+  rutas: "rutasLegacy",
+} as const;
+
+export type RouteCollection = keyof typeof ROUTE_FEEDS;
+
+export function subscribeRoutesCachedFeed(
+  collection: RouteCollection,
+  onData: OnRecords,
+  onError?: OnError,
+): () => void {
+  const definition: CachedFeedDefinition = {
+    key: ROUTE_FEEDS[collection],
+    cacheKey: `app_routes_local_v1:${collection}`,
+    checkpointKey: `app_routes_checkpoint_v1:${collection}`,
+    order: asArrived(),
+    isRoute: true,
+  };
+  return createCachedFeed(definition, onData, onError);
+}
+
+const PRELOADED = {
+  entregas: subscribeDeliveryRecords,
+  manifiestos: subscribeCachedDeliveryManifests,
+  gastos: subscribeGeneralExpenses,
+  pagosProveedores: subscribeSupplierPayments,
+  kpiRutaDiaria: subscribeRouteDailyKpis,
+} satisfies Partial<Record<FeedKey, Subscribe>>;
+
+/** Brings these feeds one after another, so that the screens which need them find them running. */
+export async function preloadOperationalFeeds(names: readonly (keyof typeof PRELOADED)[]): Promise<void> {
+  for (const name of new Set(names)) await firstData(PRELOADED[name]);
+}
+
+async function firstData(subscribe: Subscribe): Promise<void> {
+  let stop: () => void = () => undefined;
+  const received = new Promise<void>((resolve, reject) => {
+    stop = subscribe(() => resolve(), reject);
+  });
+  const onTimeout = () => new Error("La precarga operativa excedió el tiempo permitido.");
+  await withLimits(received, { timeoutMs: PRELOAD_MS, onTimeout }).finally(() => stop());
+}
+
+function definitionOf(key: FeedKey, name: string): CachedFeedDefinition {
+  return {
+    key,
+    cacheKey: `app_${name}_cache_v1`,
+    checkpointKey: `app_${name}_checkpoint_v1`,
+    order: newestFirst,
+  };
+}
+
+function wholeFeed(key: FeedKey, name: string): Subscribe {
+  const definition = definitionOf(key, name);
+  return (onData, onError) => createCachedFeed(definition, onData, onError);
+}
+
+function clientFeed(key: FeedKey, name: string): SubscribeClients {
+  const definition = definitionOf(key, name);
+  return (onData, onError, clientKeys) =>
+    clientKeys
+      ? createIndexedClientFeed(definition, onData, onError, clientKeys)
+      : createCachedFeed(definition, onData, onError);
+}
+
+export function createCachedFeed(
+  definition: CachedFeedDefinition,
+  onData: OnRecords,
+  onError?: OnError,
+): () => void {
+  const { key, cacheKey, isRoute = false } = definition;
+  const collection = SYNC_FEED_COLLECTIONS[key];
+  const userId = backendAuth.currentUser?.uid ?? "sin-sesion";
+  return subscribeSharedSource<FeedRecord[]>(
+    {
+      key: [backendProjectId, userId, "cached-feed", collection, cacheKey].join(":"),
+      initialData: [],
+      emitInitialData: false,
+      keepAliveMs: KEEP_ALIVE_MS,
+      start: (emit, fail) => {
+        let sent = false;
+        const store = listStore(listOf(definition), (records) => {
+          sent = true;
+          emit(records);
+        });
+        const uncertified = `No fue posible certificar ${collection}.`;
+        return openLocalCollection(
+          { feedKey: key, store, uncertified, certifyAtEveryStart: isRoute },
+          (error) => {
+            console.warn(
+              `[CachedFeed] Feed de ${collection} interrumpido; se conserva la caché mientras el canal reintenta.`,
+              error,
+            );
+            // Whoever has a list keeps it; the collection goes on by itself.
+            if (!sent || isRoute) fail(error ?? new Error(`No fue posible cargar ${collection}.`));
+          },
+        );
+      },
+    },
+    onData,
+    onError,
+  );
+}
+
+function listOf({ cacheKey, checkpointKey, order, isRoute }: CachedFeedDefinition) {
+  const key = scopedStorageKey(cacheKey);
+  return {
+    toItem: ({ id, data }: DocumentRecord): FeedRecord => ({
+      ...(isRoute ? toIsoTimestamps(data) : data),
+      id,
+    }),
+    toRecord: (record: FeedRecord): DocumentRecord => ({ id: record.id, data: record }),
+    order,
+    copy: deviceCopy<FeedRecord>({
+      key,
+      checkpointKey,
+      isCurrent: () => scopedStorageKey(cacheKey) === key,
+      schedule: writeSoon,
+      fromStored: readFeedRecords,
+    }),
+  };
+}
+
+/** Lists of this kind are only written here. */
+function readFeedRecords(stored: unknown[]): FeedRecord[] {
+  return stored.filter((record): record is FeedRecord => {
+    return typeof record === "object" && record !== null && "id" in record && typeof record.id === "string";
+  });
+}
+
+/** Times at any depth as ISO texts: routes are compared and sent back as plain records. */
+export function toIsoTimestamps(data: Fields): Fields {
+  return Object.fromEntries(Object.entries(data).map(([field, value]) => [field, withIsoTimes(value)]));
+}
+
+function withIsoTimes(value: Value): Value {
+  if (typeof value !== "object" || value === null) return value;
+  if (Array.isArray(value)) return value.map(withIsoTimes);
+  const isTime = typeof value.seconds === "number" && typeof value.nanoseconds === "number";
+  return isTime ? aTextoIso(value) : toIsoTimestamps({ ...value });
+}

@@ -1,0 +1,44 @@
+import { readScopedJson, writeScopedJson } from "../dispositivo/scopedStorage";
+
+/** Says up to when a copy on the device is known to be complete. */
+export interface FeedCheckpoint {
+  version: 1;
+  count: number;
+  confirmedAt: number;
+}
+
+/** After so long a copy is compared with the server's as a whole. */
+export const VIGENCIA_PUNTO_CONTROL_MS = 172_800_000;
+
+export function isFeedCheckpointFresh(
+  checkpoint: FeedCheckpoint | null,
+  count: number,
+  now: number,
+): checkpoint is FeedCheckpoint {
+  return (
+    checkpoint !== null &&
+    checkpoint.count === count &&
+    checkpoint.confirmedAt > 0 &&
+    now - checkpoint.confirmedAt <= VIGENCIA_PUNTO_CONTROL_MS
+  );
+}
+
+export function readCheckpoint(key: string): FeedCheckpoint | null {
+  return parseCheckpoint(readScopedJson(key));
+}
+
+export function writeCheckpoint(key: string, count: number, confirmedAt: number): void {
+  writeScopedJson(key, { version: 1, count, confirmedAt } satisfies FeedCheckpoint);
+}
+
+export function parseCheckpoint(stored: unknown): FeedCheckpoint | null {
+  if (typeof stored !== "object" || stored === null) return null;
+  const { version, count, confirmedAt }: { version?: unknown; count?: unknown; confirmedAt?: unknown } =
+    stored;
+  const valid = version === 1 && isCount(count) && typeof confirmedAt === "number" && confirmedAt >= 0;
+  return valid && Number.isFinite(confirmedAt) ? { version, count, confirmedAt } : null;
+}
+
+function isCount(value: unknown): value is number {
+  return Number.isInteger(value) && Number(value) >= 0;
+}

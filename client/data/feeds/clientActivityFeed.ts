@@ -1,0 +1,151 @@
+import type { DocumentRecord } from "#domain/documents";
+import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
+import { backendAuth, backendProjectId, waitForAuthReady } from "../backendSession";
+import { InFlight } from "../base/inFlight";
+import { readCachedArray } from "../dispositivo/arrayCache";
+import {
+  type ActivityRecord,
+  applyClientActivityChanges,
+  readClientActivityCheckpoint,
+  readClientActivityRecords,
+  replaceClientActivitySource,
+} from "../dispositivo/clientActivityStore";
+import { scopedStorageKey } from "../dispositivo/scopedStorage";
+import type { CachedFeedDefinition, FeedRecord } from "./cachedFeeds";
+import { readCheckpoint } from "./checkpoint";
+import { type LocalStore, openLocalCollection } from "./localCollection";
+import { subscribeSharedSource } from "./sharedSource";
+
+/**
+ * The records of a few clients, current at every moment. The source lies on the device indexed by client; every
+ * change of it makes the subscribers ask again.
+ */
+const KEEP_ALIVE_MS = 300_000;
+
+const queries = new InFlight<ActivityRecord[]>();
+let lastRevision = 0;
+
+export function createIndexedClientFeed(
+  definition: CachedFeedDefinition,
+  onData: (records: FeedRecord[]) => void,
+  onError: ((error: unknown) => void) | undefined,
+  clientKeys: readonly string[],
+): () => void {
+  let stop: () => void = () => undefined;
+  let open = true;
+  const start = async () => {
+    if (!backendAuth.currentUser) await waitForAuthReady();
+    const user = backendAuth.currentUser;
+    if (!user) throw new Error("La sesión no está disponible para consultar el historial local.");
+    if (open) stop = follow(definition, user.uid, clientKeys, onData, onError);
+  };
+  start().catch((error: unknown) => {
+    if (open) onError?.(error);
+  });
+  return () => {
+    open = false;
+    stop();
+  };
+}
+
+function follow(
+  definition: CachedFeedDefinition,
+  userId: string,
+  clientKeys: readonly string[],
+  onData: (records: FeedRecord[]) => void,
+  onError: ((error: unknown) => void) | undefined,
+): () => void {
+  const source = [backendProjectId, userId, scopedStorageKey(definition.cacheKey)].join(":");
+  const sortedKeys = JSON.stringify([...clientKeys].sort());
+  let wanted = 0;
+  const answer = async (revision: number) => {
+    wanted = revision;
+    const query = () => readClientActivityRecords(source, clientKeys);
+    const records = await queries.share(`${source}:${revision}:${sortedKeys}`, query);
+    const sorted = await definition.order.arrange(records);
+    if (revision === wanted) onData(sorted);
+  };
+  const stop = subscribeSharedSource<number>(
+    {
+      key: `indexed-client-feed:${source}`,
+      initialData: 0,
+      emitInitialData: false,
+      keepAliveMs: KEEP_ALIVE_MS,
+      start: (emit, fail) => openSource(definition, source, emit, fail),
+    },
+    (revision) => {
+      answer(revision).catch((error: unknown) => onError?.(error));
+    },
+    onError,
+  );
+  return () => {
+    wanted = -1;
+    stop();
+  };
+}
+
+function openSource(
+  definition: CachedFeedDefinition,
+  source: string,
+  emit: (revision: number) => void,
+  fail: (error: unknown) => void,
+): () => void {
+  const collection = SYNC_FEED_COLLECTIONS[definition.key];
+  let announced = false;
+  const announce = () => {
+    announced = true;
+    lastRevision += 1;
+    emit(lastRevision);
+  };
+  return openLocalCollection(
+    {
+      feedKey: definition.key,
+      store: activityStore(definition, source, announce),
+      uncertified: `No se pudo recuperar ${collection}.`,
+    },
+    (error) => {
+      console.warn(`[ClientActivity] Se conserva la caché de ${collection}.`, error);
+      if (!announced) fail(error);
+    },
+  );
+}
+
+function activityStore(definition: CachedFeedDefinition, source: string, announce: () => void): LocalStore {
+  return {
+    async open(written) {
+      const checkpoint =
+        (await readClientActivityCheckpoint(source)) ?? (await takeOverList(definition, source));
+      if (!checkpoint) return null;
+      await applyClientActivityChanges(source, written, 0, false);
+      announce();
+      return { count: checkpoint.count, checkpoint };
+    },
+    async replace(records, confirmedAt) {
+      await replaceClientActivitySource(source, records.map(toActivity), { confirmedAt });
+      announce();
+    },
+    async apply(changes, confirmedAt) {
+      await applyClientActivityChanges(source, changes, confirmedAt, false);
+      announce();
+    },
+    confirm: (confirmedAt) => applyClientActivityChanges(source, [], confirmedAt, false),
+    close: () => undefined,
+  };
+}
+
+/** The first time, the whole list that other screens have kept serves until the source is certified. */
+async function takeOverList({ cacheKey, checkpointKey }: CachedFeedDefinition, source: string) {
+  const list = (await readCachedArray(scopedStorageKey(cacheKey))) ?? [];
+  const records = list.filter((record): record is ActivityRecord => {
+    return typeof record === "object" && record !== null && "id" in record && typeof record.id === "string";
+  });
+  if (records.length === 0) return null;
+  const noted = readCheckpoint(checkpointKey);
+  const confirmedAt = noted?.count === records.length ? noted.confirmedAt : 0;
+  await replaceClientActivitySource(source, records, { confirmedAt });
+  return readClientActivityCheckpoint(source);
+}
+
+function toActivity({ id, data }: DocumentRecord): ActivityRecord {
+  return { ...data, id };
+}

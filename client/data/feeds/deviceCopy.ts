@@ -1,0 +1,109 @@
+import { readCachedValues, updateCachedValue, writeCachedValues } from "../dispositivo/arrayCache";
+import { type FeedCheckpoint, readCheckpoint, writeCheckpoint } from "./checkpoint";
+import type { WriteSchedule } from "./writeSchedule";
+
+/**
+ * A list on the device and the moment up to which it is complete. That moment lies with the list and changes only
+ * with it: a checkpoint that ran ahead, because the page closed in between or another tab wrote an older list, would
+ * hide changes for good.
+ */
+export interface DeviceCopy<Item> {
+  /** Null when the device has none. */
+  read(): Promise<{ items: Item[]; checkpoint: FeedCheckpoint | null } | null>;
+  /** Soon. */
+  write(items: Item[], confirmedAt: number): void;
+  /** The list that was read or written last is complete up to a later moment. */
+  confirm(confirmedAt: number): Promise<void>;
+  /** Nobody needs what has not been written yet. */
+  close(): void;
+}
+
+export interface StoredList {
+  list: unknown[];
+  /** Copies of earlier versions have none: their checkpoint counts alone. */
+  moment: number | undefined;
+  /** Found on the device, or made by this page and then stored. */
+  state: "found" | "unstored" | "stored";
+}
+
+export interface CopyPlace<Item> {
+  /** In the array cache. */
+  key: string;
+  /** In local storage, scoped to the user. Null: the list is certified at every start. */
+  checkpointKey: string | null;
+  /** The device may have changed hands since the copy was opened. */
+  isCurrent: () => boolean;
+  schedule: WriteSchedule;
+  fromStored: (stored: unknown[]) => Item[];
+  /** The newest lists of this page, by key: they are ahead of the database. */
+  newest?: Map<string, Promise<StoredList | null>>;
+  /** Where earlier versions kept the list. */
+  readElsewhere?: () => Promise<unknown[] | undefined>;
+}
+
+export function deviceCopy<Item>(place: CopyPlace<Item>): DeviceCopy<Item> {
+  const { key, checkpointKey, newest } = place;
+  const momentKey = `${key}:confirmed`;
+  let current: StoredList | null = null;
+  let cancel: () => void = () => undefined;
+
+  const store = async (written: StoredList) => {
+    if (!place.isCurrent()) return;
+    try {
+      const entries = [[key, written.list] as const, [momentKey, written.moment] as const];
+      await writeCachedValues(entries, { strict: true });
+      written.state = "stored";
+    } catch (error) {
+      console.warn(`[IndexedDBCache] No se pudo escribir ${key}:`, error);
+    }
+  };
+
+  const checkpointOf = ({ list, moment, state }: StoredList): FeedCheckpoint | null => {
+    // What this page has made itself needs no second witness.
+    if (state !== "found" && moment) return { version: 1, count: list.length, confirmedAt: moment };
+    const noted = checkpointKey ? readCheckpoint(checkpointKey) : null;
+    return noted && { ...noted, confirmedAt: Math.min(moment ?? noted.confirmedAt, noted.confirmedAt) };
+  };
+
+  /** At once: others take the list that they have just been handed as confirmed by it. */
+  const noteCheckpoint = ({ list, moment }: StoredList) => {
+    if (checkpointKey && moment && place.isCurrent()) writeCheckpoint(checkpointKey, list.length, moment);
+  };
+
+  const readStored = async (): Promise<StoredList | null> => {
+    const [stored, moment] = await readCachedValues([key, momentKey]);
+    const list = Array.isArray(stored) ? stored : await place.readElsewhere?.();
+    return list ? { list, moment: typeof moment === "number" ? moment : undefined, state: "found" } : null;
+  };
+
+  const write = (list: unknown[], moment: number) => {
+    const next: StoredList = { list, moment, state: "unstored" };
+    current = next;
+    newest?.set(key, Promise.resolve(next));
+    noteCheckpoint(next);
+    cancel();
+    cancel = place.schedule(() => void store(next));
+  };
+
+  return {
+    async read() {
+      const reading = newest?.get(key) ?? readStored();
+      newest?.set(key, reading);
+      current = await reading;
+      if (!current) return null;
+      const items = place.fromStored(current.list);
+      return { items, checkpoint: checkpointOf(current) };
+    },
+    write,
+    async confirm(confirmedAt) {
+      if (!current || !place.isCurrent()) return;
+      if (current.state === "unstored") return write(current.list, confirmedAt);
+      const known = current.moment;
+      current = { ...current, moment: confirmedAt };
+      noteCheckpoint(current);
+      // Another tab may have stored its own list meanwhile: of that one this page knows nothing.
+      await updateCachedValue(momentKey, (moment) => (moment === known ? confirmedAt : moment));
+    },
+    close: () => cancel(),
+  };
+}

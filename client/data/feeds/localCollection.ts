@@ -1,0 +1,168 @@
+import type { DocumentRecord } from "#domain/documents";
+import type { FeedKey } from "#domain/feeds";
+import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
+import { delayUntilReturn } from "../../backend";
+import { serverNow, waitForAuthReady } from "../backendSession";
+import { Chain } from "../base/chain";
+import { growingDelay } from "../base/waiting";
+import {
+  acknowledgeServerChanges,
+  applyPendingMutations,
+  type ConfirmedMutation,
+  readConfirmedMutations,
+  subscribeConfirmedMutations,
+  toConfirmedChange,
+} from "../dispositivo/mutationLedger";
+import type { ChangeRecord } from "./changes";
+import { type FeedCheckpoint, isFeedCheckpointFresh } from "./checkpoint";
+import { type CollectionSnapshot, loadSharedHistoricalSnapshot } from "./snapshotFile";
+import { subscribeSyncEvents } from "./syncEventFeed";
+
+/**
+ * A whole collection that lives on the device: open the copy kept there, lay confirmed writes over it, certify it
+ * when it is old or doubtful, follow its changes, store it. What differs between collections stands in their
+ * definition.
+ */
+export interface LocalCollection {
+  feedKey: FeedKey;
+  store: LocalStore;
+  /** The server's file by default. */
+  loadSnapshot?: () => Promise<CollectionSnapshot | null>;
+  certifyAtEveryStart?: boolean;
+  /** What the failure says when there is no file to certify the copy with. */
+  uncertified: string;
+  /** The change feed by default. */
+  follow?: FollowChanges;
+}
+
+/** Where the records lie and who sees them. Its operations are called one after another. */
+export interface LocalStore {
+  /**
+   * Shows what the device has, with the writes that this device has made since; null when it has nothing. A
+   * checkpoint whose count differs from `count` is not trusted.
+   */
+  open(written: ChangeRecord[]): Promise<{ count: number; checkpoint: FeedCheckpoint | null } | null>;
+  /** `confirmedAt`: the records hold every change of others up to then. It is stored with them, never before. */
+  replace(records: DocumentRecord[], confirmedAt: number): Promise<void>;
+  apply(changes: ChangeRecord[], confirmedAt: number): Promise<void>;
+  /** The records are still complete at a later moment. */
+  confirm(confirmedAt: number): Promise<void>;
+  close(): void;
+}
+
+export type FollowChanges = (
+  sinceMillis: number,
+  listener: {
+    onChanges: (changes: ChangeRecord[]) => void;
+    onError: (error: unknown) => void;
+    onReady: (confirmedAtMillis: number) => void;
+  },
+) => () => void;
+
+const CERTIFY_AGAIN = { first: 2000, max: 60_000 };
+
+/** Keeps the copy right until it is stopped. After a failure the copy serves on and the work goes on by itself. */
+export function openLocalCollection(
+  definition: LocalCollection,
+  onFailure: (error: unknown) => void,
+): () => void {
+  const { feedKey, store } = definition;
+  const collection = SYNC_FEED_COLLECTIONS[feedKey];
+  const steps = new Chain();
+  let open = true;
+  /** Single writes say nothing before there is a whole copy to change; the ledger lays them over it then. */
+  let opened = false;
+  /** Only what the server has sent moves it, never a write of this device: others may have written before that. */
+  let confirmedAt = 0;
+  let stopFollowing: () => void = () => undefined;
+
+  const inTurn = (step: () => Promise<void>): Promise<void> =>
+    steps.run(async () => {
+      if (open) await step();
+    });
+
+  const takeOver = (changes: ChangeRecord[]) => {
+    if (!opened || changes.length === 0) return;
+    inTurn(() => store.apply(changes, confirmedAt)).catch(onFailure);
+  };
+
+  const certify = async () => {
+    const load = definition.loadSnapshot ?? (() => loadSharedHistoricalSnapshot(collection));
+    const snapshot = await load();
+    if (!snapshot) throw new Error(definition.uncertified);
+    await inTurn(async () => {
+      const { documents, checkpointMillis } = snapshot;
+      confirmedAt = checkpointMillis;
+      opened = true;
+      await store.replace(
+        await applyPendingMutations(collection, documents, checkpointMillis),
+        checkpointMillis,
+      );
+    });
+  };
+
+  /** Without network the copy on the device serves on, and is certified as soon as the server can be reached. */
+  const certifyInTheEnd = async () => {
+    for (let failures = 0; open; failures += 1) {
+      try {
+        await certify();
+        return;
+      } catch (error) {
+        if (open) onFailure(error);
+        await delayUntilReturn(growingDelay(failures, CERTIFY_AGAIN));
+      }
+    }
+  };
+
+  const follow = () => {
+    let ready = false;
+    const stop = (definition.follow ?? followFeed(feedKey))(confirmedAt, {
+      onChanges: (changes) => {
+        if (ready) confirmedAt = serverNow();
+        takeOver(acknowledgeServerChanges(collection, changes));
+      },
+      onError: onFailure,
+      onReady: (confirmedAtMillis) => {
+        ready = true;
+        confirmedAt = confirmedAtMillis;
+        inTurn(() => store.confirm(confirmedAtMillis)).catch(onFailure);
+      },
+    });
+    stopFollowing = stop;
+  };
+
+  const start = async () => {
+    let trusted = false;
+    await inTurn(async () => {
+      const written = await readConfirmedMutations(collection);
+      const stored = await store.open(written.map(toPartialChange));
+      opened = stored !== null;
+      const checkpoint = stored?.checkpoint ?? null;
+      trusted = isFeedCheckpointFresh(checkpoint, stored?.count ?? 0, serverNow());
+      if (trusted) confirmedAt = checkpoint?.confirmedAt ?? 0;
+    });
+    await waitForAuthReady();
+    if (!trusted || definition.certifyAtEveryStart) await certifyInTheEnd();
+    if (open) follow();
+  };
+
+  const stopLedger = subscribeConfirmedMutations(collection, (mutation) =>
+    takeOver([toPartialChange(mutation)]),
+  );
+  start().catch(onFailure);
+  return () => {
+    open = false;
+    stopLedger();
+    stopFollowing();
+    store.close();
+  };
+}
+
+function followFeed(key: FeedKey): FollowChanges {
+  return (sinceMillis, { onChanges, onError, onReady }) =>
+    subscribeSyncEvents([key], (_key, changes) => onChanges(changes), onError, { sinceMillis, onReady });
+}
+
+function toPartialChange(mutation: ConfirmedMutation): ChangeRecord {
+  return { ...toConfirmedChange(mutation), merge: mutation.merge };
+}
