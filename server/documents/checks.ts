@@ -1,19 +1,11 @@
+import { ID_REFUSED, isDocumentId } from "#domain/documentId";
 import { Refusal } from "../refusal";
 
-const CONTROL_CHARACTER = /\p{Cc}/u;
 const LONE_SURROGATE = /\p{Cs}/u;
 const FORBIDDEN_NAMES = new Set(["", "__proto__", "constructor", "prototype"]);
 
 export function checkId(id: string): void {
-  const allowed =
-    id.length >= 1 &&
-    id.length <= 200 &&
-    id !== "." &&
-    id !== ".." &&
-    !/[/\\]/.test(id) &&
-    !CONTROL_CHARACTER.test(id) &&
-    !LONE_SURROGATE.test(id);
-  if (!allowed) throw new Refusal("invalid-argument", "El identificador contiene caracteres no permitidos.");
+  if (!isDocumentId(id)) throw new Refusal("invalid-argument", ID_REFUSED);
 }
 
 export function checkFieldName(name: string): void {

@@ -1,0 +1,130 @@
+import { describe, expect, test } from "vitest";
+import {
+  camposFaltantes,
+  clienteInicial,
+  formularioDeCliente,
+  formularioNuevo,
+  marcarProveedor,
+  motivoCodigoRechazado,
+  resolverOpcionPorIdONombre,
+  terminarFormulario,
+} from "./formulario";
+
+const HOY = "2026-03-10";
+const AHORA = Date.parse("2026-03-10T12:00:00Z");
+const cuando = { hoy: HOY, ahora: AHORA };
+const maestros = { formasDePago: [{ id: "fp-9" }], vendedores: [{ id: "u1", username: "ana" }] };
+
+test("missing fields are named in their order; no route is no answer", () => {
+  const vacio = Object.fromEntries(Object.keys(clienteInicial(HOY)).map((campo) => [campo, " "]));
+  expect(camposFaltantes(vacio, "FULL").join(", ")).toBe(
+    "Código, Nombre, Negocio, Segmento, NIT, Celular, Dirección, Ciudad, Ruta, Lista de Precios, Vendedor, Barrio",
+  );
+  expect(camposFaltantes({ nit: "1" }, "CONTACT")).toEqual(["Nombre o razón social"]);
+  const completo = Object.fromEntries(Object.keys(clienteInicial(HOY)).map((campo) => [campo, "x"]));
+  expect(camposFaltantes({ ...completo, ruta: "Sin Ruta" }, "FULL")).toEqual(["Ruta"]);
+});
+
+test("an existing client is shown with a seller's name and a channel", () => {
+  const formulario = formularioDeCliente({ codigo: "C1", vendedor: "u1", gps_lat: 4.4 }, maestros, cuando);
+  expect(formulario).toMatchObject({
+    vendedor: "ana",
+    vendedor_id: "u1",
+    canal: "DISTRIBUCIÓN",
+    forma_de_pago_id: "fp-9",
+    lista_precios: "",
+    latitud: 4.4,
+    ultimo_visita: "N/A",
+  });
+});
+
+test("a new record begins with what is known", () => {
+  expect(formularioNuevo(HOY, "Ana", { nit: " 9 " })).toMatchObject({
+    nombre_negocio: "Ana",
+    nit: "9",
+    codigo: "",
+  });
+});
+
+test.each([
+  ["its id", "l1", "l1"],
+  ["its name in any letters", " mayorista ", "l2"],
+  ["a name of two", "doble", undefined],
+  ["nothing", "", undefined],
+])("an option is found by %s", (_caso, valor, id) => {
+  const listas = [
+    { id: "l1", nombre: "Doble" },
+    { id: "l2", nombre: "Mayorista" },
+    { id: "l3", nombre: "DOBLE" },
+  ];
+  expect(resolverOpcionPorIdONombre(valor, listas)?.id).toBe(id);
+});
+
+test.each([
+  ["c1", "Ya existe un cliente con el código c1."],
+  ["../roles", "El identificador contiene caracteres no permitidos."],
+  ["C2", null],
+])("the code %s for a new client: %s", (codigo, motivo) => {
+  expect(motivoCodigoRechazado(codigo, [{ codigo: "C1 " }])).toBe(motivo);
+});
+
+describe("the record to save", () => {
+  const nuevo = { ...clienteInicial(HOY), codigo: "C9", canal: "Tienda" };
+
+  test("a new client", () => {
+    expect(terminarFormulario(nuevo, { forma: "FULL", original: null, ...cuando })).toMatchObject({
+      id: "C9",
+      tipo_contacto: "CLIENTE",
+      barrio: "Sin Barrio",
+      canal_origen: "MANUAL",
+      ultimo_visita: HOY,
+    });
+  });
+
+  test.each([
+    ["TIENDA", undefined],
+    ["Mayorista", "MANUAL"],
+  ])("the channel %s beside a stored Tiendá: %s", (canal, origen) => {
+    const guardado = terminarFormulario(
+      { ...nuevo, canal },
+      { forma: "FULL", original: { canal: "Tiendá" }, ...cuando },
+    );
+    expect(guardado.canal_origen).toBe(origen);
+  });
+
+  test("a client never visited keeps no visit", () => {
+    const formulario = formularioDeCliente({ codigo: "C1" }, maestros, cuando);
+    const guardado = terminarFormulario(formulario, { forma: "FULL", original: { codigo: "C1" }, ...cuando });
+    expect(guardado).not.toHaveProperty("ultimo_visita");
+  });
+
+  test.each([
+    ["900.123.456-7", "CONTACTO-900123456-7"],
+    [" . ", `CONTACTO-${AHORA}`],
+  ])("a contact of NIT %s gets the code %s", (nit, codigo) => {
+    const formulario = formularioNuevo(HOY, "Proveedor", { nit });
+    expect(terminarFormulario(formulario, { forma: "CONTACT", original: null, ...cuando })).toMatchObject({
+      id: codigo,
+      codigo,
+      tipo_contacto: "BENEFICIARIO_PROVEEDOR",
+      es_proveedor: true,
+    });
+  });
+
+  test("a contact that becomes a client", () => {
+    const contacto = {
+      ...nuevo,
+      id: "CONTACTO-1",
+      codigo: "CONTACTO-1",
+      tipo_contacto: "BENEFICIARIO_PROVEEDOR",
+    };
+    const guardado = terminarFormulario(contacto, {
+      forma: "FULL",
+      original: contacto,
+      convertirConLista: "l1",
+      ...cuando,
+    });
+    expect(guardado).toMatchObject({ tipo_contacto: "CLIENTE", es_proveedor: false, lista_precios: "l1" });
+    expect(marcarProveedor(contacto, false)).toMatchObject({ tipo_contacto: "CLIENTE", es_proveedor: false });
+  });
+});

@@ -1,0 +1,251 @@
+import { ID_REFUSED, isDocumentId } from "../documentId";
+import { compararTextos, primerTexto } from "../texto";
+import { type Dia, esDia } from "../tiempo";
+import type { Cliente } from "./cliente";
+import { classifyClientSegment } from "./segmento";
+
+/** The record that the client form holds while it is filled in. */
+export type FormularioCliente = Cliente & {
+  id?: string;
+  latitud?: number | string;
+  longitud?: number | string;
+};
+
+/** The whole form of a client, or the short one of a beneficiary or provider. */
+export type FormaCliente = "FULL" | "CONTACT";
+
+export interface OpcionMaestro {
+  id?: string;
+  nombre?: string;
+}
+
+export interface OpcionVendedor extends OpcionMaestro {
+  username?: string;
+}
+
+export function clienteInicial(hoy: Dia): FormularioCliente {
+  return {
+    codigo: "",
+    nombre: "",
+    nombre_negocio: "",
+    nit: "",
+    segmento: "MINORISTA",
+    canal: "",
+    telefono: "",
+    celular: "",
+    direccion: "",
+    ciudad: "",
+    departamento: "",
+    region: "",
+    vendedor: "",
+    lista_precios: "PRECIO_BASE",
+    dias_credito: 0,
+    cupo_credito: 0,
+    forma_pago: "CONTADO",
+    forma_de_pago_id: "fp-1",
+    gps_url: "",
+    es_mayorista: false,
+    es_proveedor: false,
+    barrio: "",
+    activo: true,
+    exige: "Remision",
+    frecuencia_dias: 15,
+    ultimo_visita: hoy,
+    ticket_promedio: 0,
+    encargado_compras: "",
+    horario_recepcion: "",
+    ruta: "",
+    zona: "",
+    correo: "",
+  };
+}
+
+/** The form of a new record, begun with what is known already. */
+export function formularioNuevo(hoy: Dia, nombre = "", contacto: Cliente = {}): FormularioCliente {
+  const conocido = contacto.nombre?.trim() || nombre;
+  return {
+    ...clienteInicial(hoy),
+    ...contacto,
+    nombre: conocido,
+    nombre_negocio: contacto.nombre_negocio?.trim() || conocido,
+    nit: contacto.nit?.trim() ?? "",
+    correo: contacto.correo?.trim() ?? "",
+  };
+}
+
+const TEXTOS_DEL_FORMULARIO = [
+  "codigo",
+  "nombre",
+  "nombre_negocio",
+  "nit",
+  "celular",
+  "correo",
+  "direccion",
+  "ciudad",
+  "barrio",
+  "segmento",
+  "encargado_compras",
+  "gps_url",
+  "horario_recepcion",
+  "ruta",
+  "zona",
+  "lista_precios",
+] as const;
+
+/** The form of an existing client. Sellers were once stored by their id: the form shows and keeps both. */
+export function formularioDeCliente(
+  cliente: FormularioCliente,
+  maestros: { formasDePago: readonly OpcionMaestro[]; vendedores: readonly OpcionVendedor[] },
+  { hoy, ahora }: { hoy: Dia; ahora: number },
+): FormularioCliente {
+  const textos = Object.fromEntries(
+    TEXTOS_DEL_FORMULARIO.map((campo) => [campo, primerTexto(cliente, [campo])]),
+  );
+  const vendedor = maestros.vendedores.find(({ id }) => id !== undefined && id === cliente.vendedor);
+  return {
+    ...clienteInicial(hoy),
+    ...cliente,
+    ...textos,
+    activo: cliente.activo ?? true,
+    exige: cliente.exige || "Remision",
+    forma_de_pago_id: cliente.forma_de_pago_id || maestros.formasDePago[0]?.id || "fp-1",
+    latitud: cliente.latitud ?? cliente.gps_lat,
+    longitud: cliente.longitud ?? cliente.gps_lon,
+    canal: cliente.canal?.trim() || classifyClientSegment(cliente, ahora),
+    frecuencia_dias: cliente.frecuencia_dias || 15,
+    ultimo_visita: cliente.ultimo_visita || "N/A",
+    ticket_promedio: cliente.ticket_promedio ?? 0,
+    vendedor: vendedor ? vendedor.nombre || vendedor.username : cliente.vendedor,
+    vendedor_id: vendedor ? vendedor.id : cliente.vendedor_id,
+  };
+}
+
+/** An option by its id, else by its name when only one is called so. */
+export function resolverOpcionPorIdONombre<Opcion extends OpcionMaestro>(
+  valor: string | undefined,
+  opciones: readonly Opcion[],
+): Opcion | undefined {
+  const buscado = valor?.trim() ?? "";
+  if (buscado === "") return undefined;
+  const porId = opciones.find(({ id }) => id === buscado);
+  if (porId) return porId;
+  const nombre = buscado.toUpperCase();
+  const porNombre = opciones.filter((opcion) => opcion.nombre?.trim().toUpperCase() === nombre);
+  return porNombre.length === 1 ? porNombre[0] : undefined;
+}
+
+/** What must be filled in, with the names that the warning uses, in its order. */
+const REQUERIDOS: Readonly<Record<FormaCliente, readonly (readonly [keyof Cliente, string])[]>> = {
+  CONTACT: [
+    ["nit", "NIT o cédula"],
+    ["nombre", "Nombre o razón social"],
+  ],
+  FULL: [
+    ["codigo", "Código"],
+    ["nombre", "Nombre"],
+    ["nombre_negocio", "Negocio"],
+    ["segmento", "Segmento"],
+    ["nit", "NIT"],
+    ["celular", "Celular"],
+    ["direccion", "Dirección"],
+    ["ciudad", "Ciudad"],
+    ["ruta", "Ruta"],
+    ["lista_precios", "Lista de Precios"],
+    ["vendedor", "Vendedor"],
+    ["barrio", "Barrio"],
+  ],
+};
+
+export function camposFaltantes(formulario: FormularioCliente, forma: FormaCliente): string[] {
+  return REQUERIDOS[forma]
+    .filter(([campo]) => {
+      const texto = primerTexto(formulario, [campo]);
+      return texto === "" || (campo === "ruta" && sinRuta(texto));
+    })
+    .map(([, label]) => label);
+}
+
+export function sinRuta(ruta: string | undefined): boolean {
+  return ruta?.trim().toUpperCase() === "SIN RUTA";
+}
+
+/**
+ * Why a code can't be given to a new client; null when it can. A code already in use would overwrite the client
+ * that has it, and a code is an address in the database as well.
+ */
+export function motivoCodigoRechazado(codigo: string, clientes: readonly Cliente[]): string | null {
+  const recortado = codigo.trim();
+  if (!isDocumentId(recortado)) return ID_REFUSED;
+  const clave = recortado.toUpperCase();
+  const ocupado = clientes.some((cliente) => cliente.codigo?.trim().toUpperCase() === clave);
+  return ocupado ? `Ya existe un cliente con el código ${recortado}.` : null;
+}
+
+interface Guardado {
+  forma: FormaCliente;
+  /** The record as it was; null while one is created. */
+  original: Cliente | null;
+  /** Id of the price list with which a contact becomes a client; absent when none does. */
+  convertirConLista?: string;
+  hoy: Dia;
+  ahora: number;
+}
+
+/** The record to be saved, made from a complete form. */
+export function terminarFormulario(formulario: FormularioCliente, guardado: Guardado): FormularioCliente {
+  const { forma, original, convertirConLista, hoy, ahora } = guardado;
+  const registro: FormularioCliente = {
+    ...(forma === "CONTACT" ? terminarContacto(formulario, hoy, ahora) : formulario),
+    ...(forma === "FULL" && !original ? { tipo_contacto: "CLIENTE" } : {}),
+    ...(convertirConLista === undefined
+      ? {}
+      : { tipo_contacto: "CLIENTE", es_proveedor: false, lista_precios: convertirConLista }),
+  };
+
+  const id = (original ? registro.id : registro.codigo) || registro.codigo;
+  const canal = registro.canal?.trim() ?? "";
+  const canalElegido = canal !== "" && compararTextos(canal, original?.canal?.trim() ?? "") !== 0;
+  const { ultimo_visita, ...resto } = registro;
+  return {
+    ...resto,
+    id,
+    codigo: registro.codigo || id,
+    barrio: registro.barrio || "Sin Barrio",
+    ...(canalElegido || (canal !== "" && !original) ? { canal_origen: "MANUAL" } : {}),
+    // The form shows "N/A" for a client never visited. Stored, it would read as a visit on no known day.
+    ...(esDia(ultimo_visita) ? { ultimo_visita } : {}),
+  };
+}
+
+function terminarContacto(formulario: FormularioCliente, hoy: Dia, ahora: number): FormularioCliente {
+  const codigo = formulario.codigo || codigoDeContacto(formulario.nit ?? "", ahora);
+  return {
+    ...clienteInicial(hoy),
+    ...formulario,
+    codigo,
+    id: codigo,
+    nombre_negocio: formulario.nombre_negocio || formulario.nombre,
+    tipo_contacto: "BENEFICIARIO_PROVEEDOR",
+    es_proveedor: true,
+    activo: true,
+    frecuencia_dias: 0,
+    ticket_promedio: 0,
+    ultimo_visita: "",
+  };
+}
+
+/** Contacts get their code from their NIT, so that nobody has to think of one. */
+export function codigoDeContacto(nit: string, ahora: number): string {
+  const limpio = nit.replace(/[^\w-]/g, "").slice(0, 40);
+  return `CONTACTO-${limpio || ahora}`;
+}
+
+/** The provider switch. Off, a contact becomes an ordinary client. */
+export function marcarProveedor(formulario: FormularioCliente, esProveedor: boolean): FormularioCliente {
+  const contacto = !esProveedor && formulario.tipo_contacto === "BENEFICIARIO_PROVEEDOR";
+  return {
+    ...formulario,
+    es_proveedor: esProveedor,
+    ...(contacto ? { tipo_contacto: "CLIENTE" } : {}),
+  };
+}
