@@ -1,0 +1,89 @@
+/** What the rest of the application knows of the data layer. */
+export type { DocumentRecord } from "#domain/documents";
+export { aMilisegundosExactos as timestampToMillis } from "#domain/tiempo";
+export {
+  backendAuth,
+  backendDb,
+  backendFunctions,
+  backendProjectId,
+  cloudStorage,
+  configureAuthPersistence,
+  isIosStandalonePwa,
+  requireAuthenticatedUser,
+  serverNow,
+  signOutBackend,
+  waitForAuthReady,
+} from "./backendSession";
+export {
+  deleteCachedValue,
+  readCachedArray,
+  readCachedValue,
+  updateCachedValue,
+  writeCachedArray,
+  writeCachedValue,
+} from "./dispositivo/arrayCache";
+export {
+  normalizeClientKey,
+  readClientActivityCheckpoint,
+  readClientActivityRecords,
+} from "./dispositivo/clientActivityStore";
+export {
+  acknowledgeServerChanges,
+  applyPendingMutations,
+  type ConfirmedMutation,
+  type LocalMutation,
+  recordLocalMutation,
+  subscribeConfirmedMutations,
+  toConfirmedChange,
+} from "./dispositivo/mutationLedger";
+export {
+  readScopedItem,
+  readScopedJson,
+  removeScopedItem,
+  type ScopedStorageOptions,
+  scopedStorageKey,
+  writeScopedItem,
+  writeScopedJson,
+} from "./dispositivo/scopedStorage";
+export {
+  type FeedRecord,
+  preloadOperationalFeeds,
+  subscribeCachedDeliveryManifests,
+  subscribeClientComments,
+  subscribeClientVisits,
+  subscribeDeliveryRecords,
+  subscribeGeneralExpenses,
+  subscribeReturns,
+  subscribeRouteDailyKpis,
+  subscribeRoutesCachedFeed,
+  subscribeSupplierPayments,
+} from "./feeds/cachedFeeds";
+export type { ChangeRecord } from "./feeds/changes";
+export { type FeedCheckpoint, isFeedCheckpointFresh } from "./feeds/checkpoint";
+export {
+  guardarArregloCacheado,
+  leerArregloCacheado,
+  reconstruirBaseDesdeCache,
+} from "./feeds/coreCollection";
+export { type KpiImpact, parseKpiImpact } from "./feeds/kpiImpact";
+export { type SharedSourceDescriptor, subscribeSharedSource } from "./feeds/sharedSource";
+export { type CollectionSnapshot, loadSharedHistoricalSnapshot } from "./feeds/snapshotFile";
+export { downloadStorageText } from "./feeds/storageText";
+export { catchUpSyncFeeds, type SyncEventOptions, subscribeSyncEvents } from "./feeds/syncEventFeed";
+export { useConfigDocument } from "./hooks/useConfigDocument";
+export { useCoreCollection } from "./hooks/useCoreCollection";
+export { useLiveCollection } from "./hooks/useLiveCollection";
+export { enqueueLoadTask, prioritizeLoadTask } from "./loadTasks";
+export { recordDataMetric, setDataMetricsView, setFeedListenerCount } from "./metrics/dataMetrics";
+export { pageClock, recordStartupMetric, type StartupMetric } from "./metrics/startupMetrics";
+export {
+  clearSecureSession,
+  getRuntimeMode,
+  isDemoBackendConfigured,
+  type PendingLoginSelection,
+  purgeRuntimeCaches,
+  type RuntimeMode,
+  savePendingLoginSelection,
+  setRuntimeMode,
+  takePendingLoginSelection,
+} from "./runtimeMode";
