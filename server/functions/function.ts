@@ -30,7 +30,7 @@ export interface ServerFunction<Payload = unknown, Result extends object = objec
    * What a request does that comes again with the same `requestId` by the same user. Absent: it gets the stored
    * answer with `repetido: true`, and `run` is not called.
    */
-  repeated?: (call: Call, payload: Payload, stored: StoredRequest) => Promise<Result>;
+  repeated?: (call: Call, payload: Payload, stored: StoredRequest) => Promise<object>;
   /** What of the payload tells two requests apart, for `repeated`. Absent: all of it. */
   content?: (payload: Payload) => unknown;
   run: (call: Call, payload: Payload) => Promise<Result>;

@@ -9,7 +9,10 @@ const INVALIDA = "Escribe un NIT o una cédula válida.";
 /** The page gives up after 15 seconds. */
 const LONGEST_ANSWER_MS = 12_000;
 
-const texto = z.unknown().transform((valor) => aTexto(valor).trim());
+const texto = z
+  .unknown()
+  .optional()
+  .transform((valor) => aTexto(valor).trim());
 const resultadoSchema = z.object({
   tipoDocumento: texto,
   identificacion: texto,

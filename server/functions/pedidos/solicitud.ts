@@ -1,0 +1,105 @@
+import { z } from "zod";
+import { esRegistro } from "#domain/registro";
+
+/** What pages send of an order. A field that is null counts as one that was not sent. */
+
+const REVISA = "Revisa las líneas del pedido.";
+const texto = z.string(REVISA).optional();
+const numero = z.number(REVISA);
+const marca = z.boolean(REVISA).optional();
+
+const componente = z.looseObject(
+  { sku: z.string(REVISA), nombre: texto, presentacion: texto, qty: numero.optional(), cantidad: numero.optional() },
+  REVISA,
+);
+
+const cambioRecibido = z.looseObject(
+  {
+    sku: z.string(REVISA),
+    nombre: texto,
+    presentacion: texto,
+    unidades: numero.positive(REVISA),
+    motivo: texto,
+    reintegrarInventario: marca,
+  },
+  REVISA,
+);
+
+/** Offers note more on a line than is named here; all of it is kept. */
+const linea = z.looseObject(
+  {
+    sku: z.string(REVISA),
+    nombre: texto,
+    presentacion: texto,
+    empaque: texto,
+    precio: numero,
+    unidades: numero,
+    descuento: numero.optional(),
+    descuento_manual: numero.optional(),
+    descuento_oferta: numero.optional(),
+    subtotal: numero.default(0),
+    tag: texto,
+    tag_base: texto,
+    esBonificacion: marca,
+    bloqueado: marca,
+    componentes: z.array(componente, REVISA).optional(),
+    reintegrarInventario: marca,
+    cambioRecibido: cambioRecibido.optional(),
+    costoContableSnapshot: numero.optional(),
+    fidelizacionCategoria: texto,
+    oferta_aplicada_id: texto,
+    oferta_grupo_id: texto,
+    oferta_nombre: texto,
+    oferta_detalle: texto,
+  },
+  REVISA,
+);
+
+const campoTexto = z.string().optional();
+
+/** What a seller may ask for, when an order is made and when it is edited. */
+const camposPedido = {
+  clienteId: campoTexto,
+  clienteNombre: campoTexto,
+  vendedorId: campoTexto,
+  vendedorNombre: campoTexto,
+  items: z.array(linea, REVISA).max(2000, REVISA).optional(),
+  total: z.number().optional(),
+  notas: campoTexto,
+  comentario: campoTexto,
+  fecha: campoTexto,
+  hora: campoTexto,
+  creditoUsar: z.boolean().optional(),
+  creditoModalidad: campoTexto,
+  creditoPlazoDias: z.number().optional(),
+  saldoFavorUsar: z.boolean().optional(),
+  saldoFavorMaximo: z.number().optional(),
+  fidelizacionCupon: campoTexto,
+};
+
+export const cambiosSchema = z.preprocess(sinNulos, z.object(camposPedido));
+
+export const pedidoSchema = z.preprocess(
+  sinNulos,
+  z.object({
+    ...camposPedido,
+    canal: campoTexto,
+    ciudad: campoTexto,
+    estado: campoTexto,
+    formaDePago: campoTexto,
+    formaDePagoNombre: campoTexto,
+    pedidoOrigenId: campoTexto,
+  }),
+);
+
+export type CambiosSolicitados = z.infer<typeof cambiosSchema>;
+
+export function sinNulos(valor: unknown): unknown {
+  if (Array.isArray(valor)) return valor.map(sinNulos);
+  if (!esRegistro(valor)) return valor;
+  const presentes = Object.entries(valor).filter(([, miembro]) => miembro !== null);
+  return Object.fromEntries(presentes.map(([campo, miembro]) => [campo, sinNulos(miembro)]));
+}
+
+/** Asks whether exchanges with a returned product are understood, before one is sent. */
+export const SONDEO_DE_CAMBIO = { cambioRelacionadoVersion: 2 } as const;
