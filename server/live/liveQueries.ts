@@ -39,6 +39,8 @@ export function openLiveQueries(store: ProjectStore): LiveQueries {
   const routes = new QueryRoutes<SharedQuery>();
   const context = {
     read: (query: Query) => readResult(store, query),
+    setReading: (query: SharedQuery, reading: boolean) =>
+      reading ? routes.openAll(query) : routes.closeAll(query),
     noteMembers: routes.noteMembers.bind(routes),
   };
   const unfollow = store.journal.follow({

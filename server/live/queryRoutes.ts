@@ -35,6 +35,15 @@ export class QueryRoutes<Target extends Routed> {
     }
   }
 
+  /** As long as the members of a result are not known, its query has to look at every change. */
+  openAll(target: Target): void {
+    this.#routesOf(target).open.add(target);
+  }
+
+  closeAll(target: Target): void {
+    this.#routesOf(target).open.delete(target);
+  }
+
   /** The changes of a transaction that each query has to look at. */
   dispatch(changes: readonly ChangedDocument[]): Map<Target, ChangedDocument[]> {
     const dispatched = new Map<Target, ChangedDocument[]>();
@@ -59,6 +68,8 @@ export class QueryRoutes<Target extends Routed> {
 }
 
 class CollectionRoutes<Target extends Routed> {
+  /** They look at every change for now. */
+  readonly open = new Set<Target>();
   readonly #unbound = new Set<Target>();
   /** By field, then by the value that the queries ask for. */
   readonly #bound = new Map<string, Map<string, Set<Target>>>();
@@ -77,6 +88,7 @@ class CollectionRoutes<Target extends Routed> {
   }
 
   remove(target: Target): void {
+    this.open.delete(target);
     const binding = bindingOf(target.query);
     const values = binding && this.#bound.get(binding.field);
     if (!values) {
@@ -96,7 +108,7 @@ class CollectionRoutes<Target extends Routed> {
   }
 
   targetsOf({ id, data }: ChangedDocument): Set<Target> {
-    const targets = new Set([...this.#unbound, ...(this.#holders.get(id) ?? [])]);
+    const targets = new Set([...this.open, ...this.#unbound, ...(this.#holders.get(id) ?? [])]);
     for (const [field, values] of this.#bound) {
       const value = readField({ id, data: data ?? {} }, field);
       if (value === undefined) continue;

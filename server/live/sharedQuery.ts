@@ -18,6 +18,8 @@ export interface Concern {
 export interface SharedQueryContext {
   /** Reads the result; every transaction that it shows has then been passed to `take`. */
   read: (query: Query) => Promise<PlacedResult>;
+  /** Told before and after the members of the result are unknown. */
+  setReading: (query: SharedQuery, reading: boolean) => void;
   /** Told of every change of the result, before the listeners are. */
   noteMembers: (query: SharedQuery, changes: readonly LiveChange[]) => void;
 }
@@ -79,7 +81,7 @@ export class SharedQuery {
   /** One at a time; what happens meanwhile waits and follows the result. */
   #read(): void {
     if (this.#reading || (!this.#stale && this.#newcomers.size === 0)) return;
-    this.#reading = true;
+    this.#setReading(true);
     // Who comes while the result is being read may know of later transactions: he waits for the next one.
     const served = [...this.#newcomers];
     this.#context.read(this.query).then(
@@ -88,7 +90,13 @@ export class SharedQuery {
     );
   }
 
+  #setReading(reading: boolean): void {
+    this.#reading = reading;
+    this.#context.setReading(this, reading);
+  }
+
   #settle(result: PlacedResult, served: readonly Listener[]): void {
+    if (this.isAbandoned) return;
     const backlog = this.#backlog;
     this.#backlog = [];
     const later = backlog.findIndex(({ transaction }) => transaction.position > result.position);
@@ -97,7 +105,7 @@ export class SharedQuery {
     for (const concern of inside) this.#apply(concern);
     if (this.#stale) this.#replace(result);
     this.#greet(served, result);
-    this.#reading = false;
+    this.#setReading(false);
     for (const concern of backlog.slice(inside.length)) this.take(concern);
     this.#read();
   }
@@ -132,7 +140,7 @@ export class SharedQuery {
     this.#listeners.clear();
     this.#newcomers.clear();
     this.#backlog = [];
-    this.#reading = false;
+    this.#setReading(false);
     this.#stale = true;
     for (const listener of ended) listener.onFailure(failure);
   }
