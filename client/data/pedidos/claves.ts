@@ -1,7 +1,7 @@
 import type { Fields } from "#domain/documents";
+import { esRegistro } from "#domain/registro";
 import { sinAcentos } from "#domain/texto";
 import { diaUtc } from "#domain/tiempo";
-import { isMap } from "./contrato";
 import type { HeaderKeys, OrderClientAliasRecord, OrderHeader, StoredOrderHeader } from "./registros";
 
 /**
@@ -101,7 +101,7 @@ function createdKeyOn(date: string, data: Fields): number {
 const LAST_MOMENT = 8.64e15;
 
 function createdMillis({ createdAt }: Fields): number {
-  if (!isMap(createdAt)) return 0;
+  if (!esRegistro(createdAt)) return 0;
   const seconds = Number(createdAt.seconds);
   if (!(seconds > 0)) return 0;
   const nanoseconds = Number(createdAt.nanoseconds) || 0;
@@ -122,7 +122,7 @@ function readClock(hora: unknown): string {
 
 /** Whether somebody in the office should look at the order. */
 export function orderAttentionFlag({ data }: Pick<KeySource, "data">): "Y" | "N" {
-  const entrega = isMap(data.entregaInfo) ? data.entregaInfo : {};
+  const entrega = esRegistro(data.entregaInfo) ? data.entregaInfo : {};
   const needsAttention =
     data.novedadGestionada === true ||
     entrega.reprogramado === true ||
@@ -143,7 +143,7 @@ function stateWords(state: string): string {
 /** Every name under which the order's client may be asked for: as written, and without accents and signs. */
 export function orderClientAliases(header: Pick<KeySource, "data" | "clientId">): string[] {
   const { data } = header;
-  const embedded = isMap(data.cliente) ? data.cliente : {};
+  const embedded = esRegistro(data.cliente) ? data.cliente : {};
   return aliasForms([
     orderClientKey(header),
     ...ALIAS_FIELDS.map((field) => data[field]),

@@ -1,4 +1,5 @@
 import type { Fields } from "#domain/documents";
+import { esRegistro } from "#domain/registro";
 import { isHuella, sha256HexOfJson } from "./huella";
 
 /**
@@ -102,15 +103,11 @@ export class LocalFirstError extends Error {
   }
 }
 
-type Unread = Record<string, unknown>;
-
-export function isMap(value: unknown): value is Unread {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
-}
+type Unread = { [member: string]: unknown };
 
 /** The members of a nested part; of an absent part, none: the rule for its first member then refuses it. */
 function membersOf(value: unknown): Unread {
-  return isMap(value) ? value : {};
+  return esRegistro(value) ? value : {};
 }
 
 export function requireField(value: unknown, field: string): string {
@@ -314,7 +311,7 @@ export function validateDelta(
       if (read.payload !== undefined) throw new LocalFirstError("tombstone con payload.");
       return;
     case "upsert":
-      if (!isMap(read.payload)) throw new LocalFirstError("upsert sin payload.");
+      if (!esRegistro(read.payload)) throw new LocalFirstError("upsert sin payload.");
       return;
     default:
       throw new LocalFirstError("operación de delta desconocida.");

@@ -3,6 +3,7 @@ import { activateGeneration, importOrdersChunk, openProvisionalGeneration } from
 import type { SnapshotManifestV2 } from "./contrato";
 import { splitOrderDocument } from "./documento";
 import { HEADERS } from "./esquema";
+import { replyToDecodeRequest, type SnapshotDecodeReply, type SnapshotDecodeRequest } from "./fragmento";
 import type { OrderDelta, OrderHeader, OrderLine } from "./registros";
 
 /** Builders for tests: order documents, snapshots and stream events that fit together. */
@@ -65,4 +66,20 @@ export function deltaOf(
   return data
     ? { ...base, operation: "upsert", ...splitOrderDocument(orderId, data, sourceVersion) }
     : { ...base, operation: "delete" };
+}
+
+/** The background worker, run in the same thread: Node has no module workers of the browser's kind. */
+export class WorkerHere {
+  onmessage: ((event: { data: SnapshotDecodeReply }) => void) | null = null;
+  onerror: (() => void) | null = null;
+
+  postMessage(request: SnapshotDecodeRequest, transfer: ArrayBuffer[]): void {
+    void replyToDecodeRequest(structuredClone(request, { transfer })).then((reply) => {
+      this.onmessage?.({ data: structuredClone(reply) });
+    });
+  }
+
+  terminate(): void {
+    this.onmessage = null;
+  }
 }

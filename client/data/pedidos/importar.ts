@@ -1,0 +1,136 @@
+import { throwIfAborted } from "../base/waiting";
+import { recordDataMetric } from "../metrics/dataMetrics";
+import { pageClock } from "../metrics/startupMetrics";
+import {
+  activateGeneration,
+  discardProvisionalGeneration,
+  importOrdersChunk,
+  matchesManifest,
+  openProvisionalGeneration,
+  readActiveGeneration,
+} from "./almacen";
+import {
+  computeSecurityScopeHash,
+  type LocalFirstScope,
+  PEDIDOS,
+  type SnapshotManifestV2,
+  validateSnapshotManifest,
+} from "./contrato";
+import { HEADERS } from "./esquema";
+import { type ChunkLoader, downloadChunk, SnapshotPieces } from "./fragmentos";
+import { combinedChunkChecksum } from "./huella";
+import { type OrdersBackend, pageBackend } from "./origen";
+import type { OrderHeader } from "./registros";
+
+/** Fills the device's order copy from the snapshot that the server has published. */
+
+const MAX_MANIFEST_BYTES = 1_048_576;
+const FIRST_PAGE = 50;
+
+export interface ImportOptions {
+  signal?: AbortSignal;
+  /** By default the piece is downloaded from the file storage. */
+  loadChunk?: ChunkLoader;
+  /** Hears of the first orders as soon as they are stored, long before the copy is whole. */
+  onFirstPage?: (headers: OrderHeader[]) => void;
+}
+
+export async function readOrdersSnapshotManifest(
+  scope: LocalFirstScope,
+  grantedGlobalAccess: boolean,
+  { files }: Pick<OrdersBackend, "files"> = pageBackend,
+): Promise<SnapshotManifestV2> {
+  const path = `historical_snapshots/v2/${scope.tenantId}/${PEDIDOS}/latest.manifest.json`;
+  const bytes = await files.download(path, { maxBytes: MAX_MANIFEST_BYTES });
+  const manifest: unknown = JSON.parse(new TextDecoder().decode(bytes));
+  validateSnapshotManifest(manifest, scope, grantedGlobalAccess);
+  if (manifest.domain !== PEDIDOS) throw new Error("Manifest v2 de dominio incorrecto.");
+  return manifest;
+}
+
+/** Leaves the manifest's orders as the active generation, or everything as it was. */
+export async function importOrdersSnapshotV2(
+  scope: LocalFirstScope,
+  grantedGlobalAccess: boolean,
+  manifest: SnapshotManifestV2,
+  { signal, loadChunk = downloadChunk(pageBackend), onFirstPage }: ImportOptions = {},
+): Promise<void> {
+  validateSnapshotManifest(manifest, scope, grantedGlobalAccess);
+  const { domain, generationId } = manifest;
+  if (domain !== PEDIDOS) throw new Error("Solo se admite Pedidos en este importador.");
+  const scopeHash = await computeSecurityScopeHash(scope);
+  const worker = new Worker(new URL("./localFirstSnapshot.ts", import.meta.url), { type: "module" });
+  const pieces = new SnapshotPieces(manifest.chunks, loadChunk, worker);
+  const work: ImportWork = { records: 0, writeMs: 0, startedAt: pageClock() };
+  const throwIfCancelled = () => throwIfAborted(signal, "Importación v2 cancelada.");
+  let isOpen = false;
+  try {
+    throwIfCancelled();
+    const active = await readActiveGeneration(scopeHash, domain);
+    if (active?.generationId === generationId) {
+      if (matchesManifest(active, manifest)) return;
+      throw new Error("La generación activa no coincide con el manifest.");
+    }
+    await openProvisionalGeneration(scopeHash, manifest, HEADERS);
+    isOpen = true;
+    pieces.start();
+    for (const { index } of manifest.chunks) {
+      throwIfCancelled();
+      const { headers, lines } = await pieces.next(index);
+      throwIfCancelled();
+      const writingFrom = pageClock();
+      await importOrdersChunk(scopeHash, generationId, headers, lines);
+      work.writeMs += pageClock() - writingFrom;
+      work.records += headers.length;
+      if (index === 0) onFirstPage?.(headers.slice(0, FIRST_PAGE));
+    }
+    await requireWhole(manifest, work.records);
+    throwIfCancelled();
+    await activateGeneration(scopeHash, domain, generationId, manifest.sha256);
+    isOpen = false;
+    reportImport(pieces, work);
+  } catch (error) {
+    reportWhole(pieces, work, "failed");
+    // Another page may have finished the same import meanwhile: what is active stays.
+    if (isOpen) await discardProvisionalGeneration(scopeHash, domain, generationId).catch(() => undefined);
+    throw error;
+  } finally {
+    worker.terminate();
+  }
+}
+
+async function requireWhole({ chunks, count, sha256 }: SnapshotManifestV2, records: number): Promise<void> {
+  const digest = await combinedChunkChecksum(chunks.map((chunk) => chunk.sha256));
+  if (records !== count || digest !== sha256) {
+    throw new Error("Integridad global del snapshot v2 inválida.");
+  }
+}
+
+interface ImportWork {
+  records: number;
+  writeMs: number;
+  startedAt: number;
+}
+
+function reportImport(pieces: SnapshotPieces, work: ImportWork): void {
+  const { records, writeMs } = work;
+  const { bytes, downloaded, downloadMs, decodeMs } = pieces;
+  const measure = { domain: PEDIDOS, records };
+  recordDataMetric({
+    ...measure,
+    source: "storage",
+    operation: "snapshot-v2-download-chunks",
+    records: downloaded,
+    bytes,
+    durationMs: downloadMs,
+  });
+  recordDataMetric({ ...measure, source: "cache", operation: "snapshot-v2-decode", durationMs: decodeMs });
+  recordDataMetric({ ...measure, source: "cache", operation: "snapshot-v2-write", durationMs: writeMs });
+  reportWhole(pieces, work, "ready");
+}
+
+function reportWhole({ bytes }: SnapshotPieces, { records, startedAt }: ImportWork, status: string): void {
+  const durationMs = pageClock() - startedAt;
+  const operation = "snapshot-v2-import";
+  recordDataMetric({ source: "storage", operation, domain: PEDIDOS, records, bytes, durationMs, status });
+}

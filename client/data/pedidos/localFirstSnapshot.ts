@@ -1,0 +1,6 @@
+import { replyToDecodeRequest, type SnapshotDecodeRequest } from "./fragmento";
+
+/** The background worker of an orders import: one piece in, one reply out. */
+self.onmessage = async ({ data }: MessageEvent<SnapshotDecodeRequest>) => {
+  self.postMessage(await replyToDecodeRequest(data));
+};
