@@ -1,0 +1,46 @@
+import { describe, expect, test } from "vitest";
+import {
+  clavesHistoricasParaVista,
+  modulosDiferidosParaVista,
+  necesidadesDeVista,
+  pantallaVendedorRestaurable,
+} from "./vistas";
+
+describe("what a view needs", () => {
+  test.each([
+    ["admin", { vistaAdministrativa: "REPORTES" }, ["facturasCompra", "visitas"]],
+    ["admin", {}, ["visitas"]],
+    ["vendedor", {}, []],
+    ["mercaderista", {}, ["visitas"]],
+    ["mercaderista", { pantallaMercaderista: "GESTION_VISITA" }, ["visitas"]],
+    ["entregador", { vistaAdministrativa: "REPORTES" }, []],
+  ])("histories for %s on %o", (categoria, vistas, claves) => {
+    expect(clavesHistoricasParaVista(categoria, vistas)).toEqual(claves);
+  });
+
+  test.each([
+    ["vendedor", { pantallaVendedor: "REGISTRAR_VENTA" }, ["ofertas", "comentarios"]],
+    ["vendedor", { pantallaVendedor: "RUTA" }, ["remuneracion"]],
+    ["supervisor", { pantallaVendedor: "KPI" }, ["ofertas"]],
+    ["entregador", {}, []],
+    ["admin", {}, []],
+    ["admin", { vistaAdministrativa: "constructor" }, []],
+  ])("late data for %s on %o", (categoria, vistas, modulos) => {
+    expect(modulosDiferidosParaVista(categoria, vistas)).toEqual(modulos);
+  });
+
+  test("only the role's own screen counts", () => {
+    const vistas = { vistaAdministrativa: "PRODUCTOS", pantallaMercaderista: "FACTURAR" };
+    expect([...necesidadesDeVista("mercaderista", vistas)]).toContain("clientes");
+    expect([...necesidadesDeVista("admin", vistas)]).not.toContain("clientes");
+  });
+});
+
+test.each([
+  [" RUTA ", "RUTA"],
+  ["ESTRATEGIA", null],
+  ["OTRA", null],
+  [3, null],
+])("a seller comes back to the stored screen %s: %s", (guardada, pantalla) => {
+  expect(pantallaVendedorRestaurable(guardada)).toBe(pantalla);
+});

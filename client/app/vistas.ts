@@ -1,0 +1,287 @@
+import { isAdminRoleName } from "#domain/permisos/categoriaRol";
+import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
+
+/**
+ * Every view of the application with what it needs. A new view is one row here: the root loads by it, the menu is
+ * ordered by it. Icons and colours belong to the interface kit, under the same keys.
+ */
+
+/** Data that loads late: only while a view needs it, and only for roles that may see it. */
+const PERMISOS_MODULOS_DIFERIDOS = {
+  kpis: ANALYTICS_PERMISSIONS,
+  ofertas: [
+    "ofertas:ver",
+    "ofertas:crear",
+    "ofertas:editar",
+    "ofertas:eliminar",
+    "ofertas:activar_desactivar",
+    "incentivos:ver",
+  ],
+  comentarios: [
+    "clientes:ver",
+    "clientes:ver_detalle",
+    "clientes:ver_kpi",
+    "clientes:ver_seguimiento",
+    "clientes:agregar_comentarios",
+    "reportes:clientes",
+  ],
+  remuneracion: [
+    "incentivos:ver",
+    "incentivos:ver_progreso",
+    "kpi:ver_cliente",
+    "kpi:ver_global",
+    "reportes:ver",
+    "ventas:ver",
+  ],
+  incentivos: [
+    "incentivos:ver",
+    "incentivos:crear",
+    "incentivos:editar",
+    "incentivos:eliminar",
+    "incentivos:ver_progreso",
+  ],
+} as const;
+
+export type ModuloDiferido = keyof typeof PERMISOS_MODULOS_DIFERIDOS;
+export type ClaveHistorica = "visitas" | "facturasCompra";
+
+export type Necesidad =
+  | "clientes"
+  | "productos"
+  | ClaveHistorica
+  /** The published figures, from which the view also takes users and other lists. */
+  | "proyeccionKpi"
+  | ModuloDiferido;
+
+export type GrupoMenu = "ESTRATEGICO" | "OPERATIVO" | "ADMINISTRATIVO";
+
+export interface Vista {
+  necesita: readonly Necesidad[];
+  /** Its group and its place in the whole menu; absent: the view is reached from others. */
+  menu?: readonly [grupo: GrupoMenu, lugar: number];
+}
+
+/** The views of the office. */
+export const VISTAS_ADMIN = {
+  KPI_VIEW: {
+    necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "ofertas", "remuneracion", "incentivos"],
+    menu: ["ESTRATEGICO", 0],
+  },
+  KPI_CHARTS: {
+    necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "remuneracion", "incentivos"],
+    menu: ["ESTRATEGICO", 1],
+  },
+  CRM: { necesita: ["clientes", "productos", "visitas"], menu: ["ESTRATEGICO", 2] },
+  OFERTAS: { necesita: ["productos", "ofertas"], menu: ["ESTRATEGICO", 3] },
+  VENTAS_LIST: {
+    necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "remuneracion"],
+    menu: ["ESTRATEGICO", 4],
+  },
+  SALUD_INVENTARIO: {
+    necesita: [
+      "clientes",
+      "productos",
+      "facturasCompra",
+      "proyeccionKpi",
+      "kpis",
+      "ofertas",
+      "remuneracion",
+      "incentivos",
+    ],
+    menu: ["ESTRATEGICO", 5],
+  },
+  FLUJO_DE_CAJA: { necesita: ["clientes", "productos", "facturasCompra"], menu: ["ESTRATEGICO", 6] },
+  REPORTES: {
+    necesita: [
+      "clientes",
+      "productos",
+      "visitas",
+      "facturasCompra",
+      "kpis",
+      "ofertas",
+      "comentarios",
+      "remuneracion",
+      "incentivos",
+    ],
+    menu: ["ESTRATEGICO", 7],
+  },
+  PEDIDOS_LIST: { necesita: ["clientes", "productos"], menu: ["OPERATIVO", 8] },
+  CARGUE_DIARIO: { necesita: ["clientes", "productos"], menu: ["OPERATIVO", 9] },
+  ENTREGAS: { necesita: ["clientes", "productos"], menu: ["OPERATIVO", 10] },
+  CLIENTES_LIST: { necesita: ["clientes", "visitas", "comentarios"], menu: ["OPERATIVO", 11] },
+  GESTOR_RUTAS: { necesita: ["clientes", "visitas", "comentarios"], menu: ["OPERATIVO", 12] },
+  GESTOR_VISITAS: { necesita: ["clientes", "visitas"], menu: ["OPERATIVO", 13] },
+  INVENTARIO_LIST: { necesita: ["productos", "facturasCompra"], menu: ["OPERATIVO", 14] },
+  PRODUCTOS: { necesita: ["productos", "facturasCompra"], menu: ["OPERATIVO", 15] },
+  POS: { necesita: ["clientes", "productos"], menu: ["OPERATIVO", 16] },
+  MERCANCIA_CARGA: { necesita: ["clientes", "productos", "facturasCompra"], menu: ["OPERATIVO", 17] },
+  INCENTIVOS: {
+    necesita: ["productos", "kpis", "ofertas", "remuneracion", "incentivos"],
+    menu: ["ADMINISTRATIVO", 19],
+  },
+  CARTERA: { necesita: ["clientes"], menu: ["ADMINISTRATIVO", 20] },
+  CONTABILIDAD: { necesita: ["clientes", "productos", "facturasCompra"], menu: ["ADMINISTRATIVO", 21] },
+  UTILIDAD: { necesita: ["clientes", "productos"], menu: ["ADMINISTRATIVO", 22] },
+  GASTOS_REGISTRO: { necesita: ["clientes"], menu: ["ADMINISTRATIVO", 23] },
+  GASTOS_GENERALES: {
+    necesita: ["clientes", "facturasCompra", "proyeccionKpi"],
+    menu: ["ADMINISTRATIVO", 24],
+  },
+  COMPRAS_REPORTES_LIST: {
+    necesita: ["clientes", "productos", "facturasCompra"],
+    menu: ["ADMINISTRATIVO", 25],
+  },
+  BUZON_ERP: { necesita: ["clientes", "productos", "facturasCompra"], menu: ["ADMINISTRATIVO", 26] },
+  AYUDA_SOPORTE: { necesita: [], menu: ["ADMINISTRATIVO", 27] },
+  AJUSTES: { necesita: ["kpis", "comentarios", "remuneracion", "incentivos"], menu: ["ADMINISTRATIVO", 28] },
+  ADMIN_PEDIDO_CREATE: { necesita: ["clientes", "productos"] },
+  ADMIN_PEDIDO_EDIT: { necesita: ["clientes", "productos"] },
+  CARGUE: { necesita: ["clientes", "productos"] },
+  CLIENTES_CREATE: { necesita: ["clientes"] },
+  CLIENTES_EDIT: { necesita: ["clientes"] },
+  CLIENTES_IMPORT: { necesita: ["clientes"] },
+  CLIENTES_VIEW: { necesita: ["clientes", "visitas", "comentarios"] },
+  CLIENTES_VIEW_ONLY: { necesita: ["clientes", "visitas", "comentarios"] },
+  CLIENTE_COMENTARIOS: { necesita: ["clientes", "visitas", "comentarios"] },
+  CLIENTE_FACTURAS: { necesita: ["clientes"] },
+  CLIENTE_KARDEX: { necesita: ["clientes", "productos", "visitas", "kpis"] },
+  CLIENTE_KPI: { necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "remuneracion"] },
+  CLIENTE_SEGUIMIENTO_PROFUNDO: { necesita: ["clientes", "visitas", "comentarios"] },
+  CLIENTE_VISITAS_LIST: { necesita: ["clientes", "visitas"] },
+  COSTOS: { necesita: ["productos", "facturasCompra"] },
+  DASHBOARD: { necesita: ["clientes", "productos", "visitas", "proyeccionKpi", "kpis", "remuneracion"] },
+  DATA_ENTRY: { necesita: ["clientes", "productos"] },
+  FACTURA_COMPRA_VIEW: { necesita: ["clientes", "productos", "facturasCompra"] },
+  HISTORIAL_PRODUCTOS: { necesita: ["productos", "facturasCompra", "proyeccionKpi"] },
+  INTELIGENCIA_CLIENTES: { necesita: ["clientes", "productos", "visitas", "proyeccionKpi", "comentarios"] },
+  KPI_CONFIG: { necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "remuneracion"] },
+  ORGANIZADOR_RUTAS: { necesita: ["clientes", "visitas"] },
+  PEDIDOS_IMPORT: { necesita: ["productos"] },
+  PROVEEDOR_KPI: { necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "remuneracion"] },
+  VISITAS: { necesita: ["clientes"] },
+} as const satisfies Readonly<Record<string, Vista>>;
+
+export type AdminViewKey = keyof typeof VISTAS_ADMIN;
+
+/** The seller's screens. */
+export const PANTALLAS_VENDEDOR = {
+  DASHBOARD: ["remuneracion"],
+  KPI: ["proyeccionKpi", "kpis", "remuneracion"],
+  RUTA_KPI: ["proyeccionKpi", "kpis", "remuneracion"],
+  RUTA: ["visitas", "remuneracion"],
+  OFERTAS: ["ofertas"],
+  SIN_STOCK: [],
+  CLIENTE: ["visitas", "comentarios"],
+  CAMBIOS_DEVOLUCIONES: ["ofertas"],
+  VER_OFERTAS: ["ofertas"],
+  REGISTRAR_VENTA: ["visitas", "ofertas", "comentarios"],
+  REGISTRAR_NO_VENTA: ["visitas"],
+  CLIENTE_KPI_FACTURACION: ["proyeccionKpi", "kpis", "remuneracion"],
+  VISITA: ["visitas", "comentarios"],
+  HISTORIAL: ["visitas"],
+  INCENTIVOS_VIEW: ["proyeccionKpi", "kpis", "ofertas", "remuneracion", "incentivos"],
+  COMISIONES_VIEW: ["proyeccionKpi", "kpis", "remuneracion", "incentivos"],
+  PARETO_VIEW: ["proyeccionKpi", "kpis"],
+  RESUMEN: [],
+  CREAR_CLIENTE: [],
+  FACTURAS_ANTERIORES: [],
+  PEDIDOS_CLIENTE: [],
+  CRM_VIEW: [],
+  ESTRATEGIA: ["incentivos"],
+} as const satisfies Readonly<Record<string, readonly Necesidad[]>>;
+
+export type PantallaVendedor = keyof typeof PANTALLAS_VENDEDOR;
+
+export const PANTALLAS_MERCADERISTA = {
+  DASHBOARD: ["clientes", "visitas"],
+  AVANCE: ["clientes", "proyeccionKpi", "kpis", "remuneracion"],
+  VISITA: ["clientes", "visitas", "comentarios"],
+  VISITA_HISTORIAL: ["clientes", "visitas", "comentarios"],
+  GESTION_VISITA: ["visitas"],
+  CLIENTE: ["clientes", "visitas", "comentarios"],
+  CLIENTE_KPI: ["clientes", "productos", "proyeccionKpi", "kpis", "remuneracion"],
+  CREAR_CLIENTE: ["clientes", "comentarios"],
+  FACTURAR: ["clientes", "productos", "ofertas", "comentarios"],
+  SUGERIDO: ["clientes", "productos", "ofertas", "comentarios"],
+  CAMBIOS_DEVOLUCIONES: ["clientes", "productos", "ofertas"],
+  NO_VENTA: ["clientes", "visitas", "ofertas", "comentarios"],
+  HISTORIAL: ["clientes", "productos", "visitas", "comentarios"],
+  CRM_VIEW: ["clientes"],
+  KPI: ["productos", "proyeccionKpi", "kpis", "remuneracion"],
+  OFERTAS: ["productos", "ofertas"],
+  SIN_STOCK: ["productos"],
+  PARETO_VIEW: ["productos", "proyeccionKpi", "kpis"],
+  COMISIONES_VIEW: ["proyeccionKpi", "kpis", "remuneracion", "incentivos"],
+  INCENTIVOS_VIEW: ["proyeccionKpi", "kpis", "ofertas", "remuneracion", "incentivos"],
+  ESTRATEGIA: ["incentivos"],
+} as const satisfies Readonly<Record<string, readonly Necesidad[]>>;
+
+export type PantallaMercaderista = keyof typeof PANTALLAS_MERCADERISTA;
+
+export const VISTA_INICIAL = "DASHBOARD";
+
+/** Where each role stands; the root keeps all three. */
+export interface VistasActuales {
+  vistaAdministrativa?: string;
+  pantallaVendedor?: string;
+  pantallaMercaderista?: string;
+}
+
+/** What the current view of a role needs. `categoria` is a role category, or the name of a role. */
+export function necesidadesDeVista(categoria: string, vistas: VistasActuales): ReadonlySet<Necesidad> {
+  if (categoria === "vendedor") return leer(PANTALLAS_VENDEDOR, vistas.pantallaVendedor);
+  if (categoria === "mercaderista") return leer(PANTALLAS_MERCADERISTA, vistas.pantallaMercaderista);
+  if (categoria === "supervisor") return new Set(["ofertas"]);
+  if (categoria === "" || !isAdminRoleName(categoria)) return new Set();
+  return new Set(vistaAdmin(vistas.vistaAdministrativa)?.necesita);
+}
+
+function leer(pantallas: Readonly<Record<string, readonly Necesidad[]>>, pantalla = "") {
+  return new Set(Object.hasOwn(pantallas, pantalla) ? pantallas[pantalla] : []);
+}
+
+/** The row of an office view; nothing for a key that names none. */
+export function vistaAdmin(vista = ""): Vista | undefined {
+  const vistas: Readonly<Record<string, Vista>> = VISTAS_ADMIN;
+  return Object.hasOwn(vistas, vista) ? vistas[vista] : undefined;
+}
+
+export function modulosDiferidosParaVista(categoria: string, vistas: VistasActuales): ModuloDiferido[] {
+  const necesita = necesidadesDeVista(categoria, vistas);
+  return MODULOS_DIFERIDOS.filter((modulo) => necesita.has(modulo));
+}
+
+/** In the order in which they load. */
+export const MODULOS_DIFERIDOS: readonly ModuloDiferido[] = [
+  "kpis",
+  "ofertas",
+  "comentarios",
+  "remuneracion",
+  "incentivos",
+];
+
+/** Any one of them is enough. */
+export function permisosDeModuloDiferido(modulo: ModuloDiferido): readonly string[] {
+  return PERMISOS_MODULOS_DIFERIDOS[modulo];
+}
+
+/** The histories that a view needs besides the orders. Without a view, the first one is meant. */
+export function clavesHistoricasParaVista(categoria: string, vistas: VistasActuales): ClaveHistorica[] {
+  const necesita = necesidadesDeVista(categoria, {
+    vistaAdministrativa: vistas.vistaAdministrativa || VISTA_INICIAL,
+    pantallaVendedor: vistas.pantallaVendedor || VISTA_INICIAL,
+    pantallaMercaderista: vistas.pantallaMercaderista || VISTA_INICIAL,
+  });
+  const claves: ClaveHistorica[] = ["facturasCompra", "visitas"];
+  return claves.filter((clave) => necesita.has(clave));
+}
+
+/** The screen on which a seller left off, if it can be opened again. A strategy needs its choice first. */
+export function pantallaVendedorRestaurable(valor: unknown): PantallaVendedor | null {
+  const pantalla = typeof valor === "string" ? valor.trim() : "";
+  return esPantallaVendedor(pantalla) && pantalla !== "ESTRATEGIA" ? pantalla : null;
+}
+
+function esPantallaVendedor(pantalla: string): pantalla is PantallaVendedor {
+  return Object.hasOwn(PANTALLAS_VENDEDOR, pantalla);
+}
