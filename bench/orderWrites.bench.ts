@@ -1,0 +1,189 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { Client } from "pg";
+import { afterAll, beforeAll, test } from "vitest";
+import type { Fields } from "#domain/documents";
+import { type Database, openDatabase } from "../server/database/database";
+import { openStore, type ProjectStore } from "../server/documents/store";
+import { expectAtLeast } from "./limits";
+
+const PRODUCTS = 2000;
+const LINES = 10;
+const SECONDS = 4;
+
+let dataDir: string;
+let database: Database;
+let store: ProjectStore;
+
+beforeAll(async () => {
+  dataDir = await mkdtemp(join(tmpdir(), "talvo-bench-"));
+  database = await openDatabase({ dataDir });
+  store = await openStore(database, "production");
+  await store.commit(async (transaction) => {
+    for (let i = 0; i < PRODUCTS; i++) transaction.set("productos", productId(i), product(i, 1_000_000));
+  });
+});
+afterAll(async () => {
+  await store.close();
+  await database.stop();
+  await rm(dataDir, { recursive: true, force: true });
+});
+
+let orders = 0;
+
+test.each([
+  { clients: 1, share: 0.5 },
+  { clients: 8, share: 0.25 },
+  { clients: 32, share: 0.25 },
+])("an order of ten lines through the commit and by hand, $clients at once", async ({ clients, share }) => {
+  const sessions = await Promise.all(Array.from({ length: clients }, () => database.connect()));
+  const ours: number[] = [];
+  const byHand: number[] = [];
+  // In turns, because other work on the machine would favour one of them.
+  for (let round = 0; round < 2; round++) {
+    byHand.push(await perSecond(sessions.map((session) => () => writeByHand(session))));
+    ours.push(await perSecond(sessions.map(() => writeOrder)));
+  }
+  await Promise.all(sessions.map((session) => session.end()));
+  console.log(`orders a second with ${clients} clients: ${mean(ours)} of ${mean(byHand)} by hand`);
+  expectAtLeast(
+    `orders a second beside those written by hand, ${clients} at once`,
+    mean(ours) / mean(byHand),
+    share,
+  );
+});
+
+async function perSecond(clients: (() => Promise<void>)[]): Promise<number> {
+  let done = 0;
+  const end = performance.now() + SECONDS * 1000;
+  await Promise.all(
+    clients.map(async (write) => {
+      while (performance.now() < end) {
+        await write();
+        done += 1;
+      }
+    }),
+  );
+  return Math.round(done / SECONDS);
+}
+
+/** As a server function does it: look up the request, read, check, write, remember the answer. */
+async function writeOrder(): Promise<void> {
+  const number = ++orders;
+  const requestId = `crearPedidoSeguro:r${number}`;
+  await store.commit(async (transaction) => {
+    if (await transaction.get("solicitudes_servidor", requestId)) return;
+    const ids = chosenProducts();
+    const products = await transaction.getMany("productos", ids);
+    for (const id of ids) {
+      const stock = Number(products.get(id)?.stock);
+      transaction.update("productos", id, { stock: stock - 1 });
+    }
+    transaction.create("pedidos", `P${number}`, order(number, ids));
+    transaction.create("solicitudes_servidor", requestId, remembered(number));
+  });
+}
+
+/** The same rows in one transaction, without reading or checking anything. */
+async function writeByHand(session: Client): Promise<void> {
+  const number = ++orders;
+  const ids = chosenProducts();
+  const now = Date.now();
+  const documents: [string, string, Fields][] = [
+    ...ids.map((id): [string, string, Fields] => ["productos", id, product(Number(id.slice(3)), number)]),
+    ["pedidos", `H${number}`, order(number, ids)],
+    ["solicitudes_servidor", `r${number}`, remembered(number)],
+  ];
+  const events = documents
+    .slice(0, -1)
+    .map(([collection, id, document], ordinal) => [
+      ...[-number, ordinal, now, "erp_sync_events", `${number}-${ordinal}`],
+      JSON.stringify({ collection, documentId: id, operation: "updated", occurredAt: now, document }),
+    ]);
+  await session.query("BEGIN");
+  await session.query({
+    name: "documents",
+    text: `INSERT INTO production.documents VALUES ${tuples(documents.length, 4)}
+      ON CONFLICT (collection, id) DO UPDATE SET data = excluded.data`,
+    values: documents.flatMap(([collection, id, data]) => [collection, id, 0, JSON.stringify(data)]),
+  });
+  await session.query({
+    name: "events",
+    text: `INSERT INTO production.journal VALUES ${tuples(events.length, 6)}`,
+    values: events.flat(),
+  });
+  await session.query("COMMIT");
+}
+
+function tuples(rows: number, columns: number): string {
+  const row = (first: number) =>
+    Array.from({ length: columns }, (_, column) => `$${first + column + 1}`).join(", ");
+  return Array.from({ length: rows }, (_, index) => `(${row(index * columns)})`).join(", ");
+}
+
+/** In one order for all, so that transactions by hand don't block each other for good. */
+function chosenProducts(): string[] {
+  const start = Math.floor(Math.random() * (PRODUCTS - LINES));
+  return Array.from({ length: LINES }, (_, line) => productId(start + line));
+}
+
+function productId(number: number): string {
+  return `SKU${String(number).padStart(5, "0")}`;
+}
+
+function product(number: number, stock: number): Fields {
+  return {
+    sku: productId(number),
+    nombre: `Arroz premium de la casa ${number}`,
+    categoria: "Granos",
+    marca: "La Esquina",
+    presentacion: "Bolsa x 500 g",
+    precio: 4200 + number,
+    costo: 3100,
+    iva: 19,
+    stock,
+    activo: true,
+    listas: { mayorista: 3900, minorista: 4300, tienda: 4200 },
+    unidades: { unidad: 1, paquete: 12, bulto: 48 },
+  };
+}
+
+function order(number: number, ids: string[]): Fields {
+  return {
+    facturaNum: `F-${number}`,
+    clienteId: `C${number % 500}`,
+    clienteNombre: "Autoservicio Niño de la 45",
+    vendedorId: `V${number % 30}`,
+    vendedorNombre: "Ana María Pérez",
+    estado: "PENDIENTE",
+    fecha: "2026-03-05",
+    total: 420_000,
+    direccion: "Calle 45 # 12-30, Barrio Centro",
+    items: ids.map((sku, linea) => ({
+      sku,
+      linea,
+      nombre: `Arroz premium de la casa ${sku}`,
+      presentacion: "Bolsa x 500 g",
+      cantidad: 10,
+      precio: 4200,
+      descuento: 0,
+      iva: 19,
+      subtotal: 42_000,
+      bodega: "PRINCIPAL",
+    })),
+  };
+}
+
+function remembered(number: number): Fields {
+  return {
+    funcion: "crearPedidoSeguro",
+    requestId: `r${number}`,
+    actorId: "U1",
+    respuesta: { pedidoId: `P${number}` },
+  };
+}
+
+function mean(values: readonly number[]): number {
+  return Math.round(values.reduce((sum, value) => sum + value, 0) / values.length);
+}
