@@ -1,3 +1,4 @@
+import { esRegistro } from "../registro";
 import { RuleFailure } from "../ruleFailure";
 import type { BaseAcumulacion } from "./registros";
 
@@ -52,7 +53,7 @@ export function esBooleanoOAusente(valor: unknown): boolean {
 }
 
 export function campos(valor: unknown): Campos {
-  return typeof valor === "object" && valor !== null && !Array.isArray(valor) ? { ...valor } : {};
+  return esRegistro(valor) ? valor : {};
 }
 
 export function invalido(mensaje: string): RuleFailure {
