@@ -85,9 +85,8 @@ const changeEvents: ReadRule = (caller, reading) => {
 };
 
 const expenseEvents: ReadRule = ({ actor }, reading) => {
-  if (!actor || fixedTo(reading, "collection") !== "gastos_generales") return false;
-  if (actor.holds("gastos:ver")) return true;
-  if (!actor.holds("gastos:ver_por_cuenta")) return false;
+  if (actor?.holds("gastos:ver")) return true;
+  if (!actor?.holds("gastos:ver_por_cuenta")) return false;
   const asked = reading.filters.filter(({ field }) => field === "audienceAccountKey");
   const allowed = expenseAccountsOfRole(actor.rol);
   const within = (account: Json) => typeof account === "string" && allowed.includes(account);
