@@ -1,0 +1,327 @@
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import type { Json, WriteFields } from "#domain/documents";
+import type { Write } from "#domain/protocol";
+import type { NewPerson, Person } from "../../testing/testCompany";
+import { startTestServer, type TestServer } from "../../testing/testServer";
+
+let server: TestServer;
+let admin: Person;
+let driver: Person;
+beforeAll(async () => {
+  server = await startTestServer();
+  admin = await server.addPerson({ permissions: ["admin:full_access"] });
+  driver = await server.addPerson({ permissions: ["entregas:registrar"], rol: { nombre: "Entregador" } });
+});
+afterAll(() => server.stop());
+
+type Data = { [field: string]: Json };
+let requests = 0;
+
+/** Writes as that person; answers "ok" or the code of the refusal. */
+async function write(person: Person, ...writes: Write[]): Promise<string> {
+  requests += 1;
+  return server.ask("write", { requestId: `r${requests}`, writes }, person.token).then(
+    () => "ok",
+    (failure) => failure.code,
+  );
+}
+const merge = (collection: string, id: string, data: Data): Write => ({
+  type: "merge",
+  collection,
+  id,
+  data,
+});
+const update = (collection: string, id: string, data: Data): Write => ({
+  type: "update",
+  collection,
+  id,
+  data,
+});
+const remove = (collection: string, id: string): Write => ({ type: "delete", collection, id });
+const now = { __snapshotType: "serverTime" };
+
+const read = (collection: string, id: string) => server.host().store.get(collection, id);
+const seed = (collection: string, records: { [id: string]: WriteFields }) =>
+  server.host().store.commit(async (tx) => {
+    for (const [id, data] of Object.entries(records)) tx.set(collection, id, data);
+  });
+const somebody = (permissions: string[], rest: NewPerson = {}) => server.addPerson({ permissions, ...rest });
+
+describe("a route", () => {
+  beforeAll(() =>
+    seed("manifiestos_entrega", {
+      m1: { entregadorId: driver.userId, estado: "ASIGNADO", pedidosIds: ["p1"], tarifaBase: 31000 },
+      m2: { entregadorId: driver.userId, estado: "ASIGNADO", pedidosIds: ["p2"] },
+      ajeno: { entregadorId: "otro", estado: "ASIGNADO", pedidosIds: ["p3"] },
+    }),
+  );
+
+  test("is started by its delivery person, one at a time", async () => {
+    const start = (id: string) =>
+      write(driver, update("manifiestos_entrega", id, { estado: "EN_CURSO", updatedAt: now }));
+    expect(await start("ajeno")).toBe("permission-denied");
+    expect(await write(driver, update("manifiestos_entrega", "m1", { estado: "FINALIZADO" }))).toBe(
+      "permission-denied",
+    );
+    expect(
+      await write(driver, update("manifiestos_entrega", "m1", { estado: "EN_CURSO", tarifaBase: 1 })),
+    ).toBe("permission-denied");
+    expect(await start("m1")).toBe("ok");
+    expect(await start("m2")).toBe("permission-denied");
+    expect(await read("manifiestos_entrega", "m1")).toMatchObject({ estado: "EN_CURSO", tarifaBase: 31000 });
+  });
+
+  test("keeps the pay that the server worked out", async () => {
+    const office = await somebody(["pedidos:cambiar_estado"]);
+    expect(
+      await write(office, update("manifiestos_entrega", "m1", { tarifaBase: 999, updatedAt: now })),
+    ).toBe("ok");
+    expect(await read("manifiestos_entrega", "m1")).toMatchObject({ tarifaBase: 31000 });
+  });
+
+  test("has milestones from nobody else", async () => {
+    const milestone = {
+      pedidoId: "p1",
+      manifiestoId: "m1",
+      entregadorId: driver.userId,
+      hito: "EN_TRANSITO",
+    };
+    expect(await write(driver, merge("registros_rastreo", "t1", milestone))).toBe("ok");
+    expect(await write(driver, merge("registros_rastreo", "t2", { ...milestone, pedidoId: "p3" }))).toBe(
+      "permission-denied",
+    );
+    expect(await write(driver, merge("registros_rastreo", "t1", milestone))).toBe("permission-denied");
+    expect(await write(admin, merge("registros_rastreo", "t3", milestone))).toBe("permission-denied");
+  });
+
+  test("lets its delivery person correct its clients, but nothing that the server keeps", async () => {
+    await seed("clientes", { C1: { codigo: "C1", saldoFavorDisponible: 10 }, C2: { codigo: "C2" } });
+    await seed("pedidos", {
+      p1: { clienteId: "C1", manifiestoId: "m1", entregadorAsignadoId: driver.userId },
+    });
+    expect(await write(driver, update("clientes", "C2", { celular: "300" }))).toBe("permission-denied");
+    expect(await write(driver, update("clientes", "C1", { codigo: "C9" }))).toBe("invalid-argument");
+    expect(
+      await write(driver, update("clientes", "C1", { celular: "300", saldoFavorDisponible: 9999 })),
+    ).toBe("ok");
+    expect(await read("clientes", "C1")).toMatchObject({
+      celular: "300",
+      saldoFavorDisponible: 10,
+      updatedById: driver.userId,
+    });
+    expect(await write(admin, remove("clientes", "C1"))).toBe("failed-precondition");
+    expect(await write(admin, remove("clientes", "C2"))).toBe("ok");
+  });
+});
+
+describe("people", () => {
+  test("are renamed, moved and switched off together with their sign-in entry", async () => {
+    const person = await somebody(["x:y"], { userId: "rosa" });
+    const entry = () => read("auth_users", person.uid);
+    expect(await write(admin, update("usuarios", "rosa", { username: "Rosa Díaz" }))).toBe("ok");
+    expect(await entry()).toMatchObject({
+      username: "Rosa Díaz",
+      authEmail: "rosa.diaz@usuarios.talvo.local",
+    });
+    expect(await write(admin, update("usuarios", "rosa", { activo: false }))).toBe("ok");
+    expect(await entry()).toMatchObject({ active: false });
+    expect(await write(admin, merge("usuarios", "otra", { username: "ROSA.DIAZ" }))).toBe("already-exists");
+    expect(await write(admin, remove("usuarios", "rosa"))).toBe("ok");
+    expect(await write(admin, merge("usuarios", "otra", { username: "ROSA.DIAZ" }))).toBe("ok");
+  });
+
+  test("never keep a password in their profile", async () => {
+    expect(
+      await write(admin, merge("usuarios", "p", { username: "p", password: "secreta", authUid: "x" })),
+    ).toBe("ok");
+    const profile = await read("usuarios", "p");
+    expect(Object.keys(profile ?? {}).sort()).toEqual(["createdAt", "updatedAt", "username"]);
+  });
+
+  test("give nobody more rights than they have", async () => {
+    const clerk = await somebody(["roles:crear", "usuarios:crear", "pos:ver"]);
+    await seed("roles", { jefe: { permissions: ["admin:full_access"] } });
+    const role = (permissions: string[]) =>
+      write(clerk, merge("roles", `n${requests}`, { nombre: "N", permissions }));
+    expect(await role(["pos:ver", "roles:crear"])).toBe("ok");
+    expect(await role(["pos:ver", "roles:eliminar"])).toBe("permission-denied");
+    expect(await write(clerk, merge("usuarios", "q", { username: "q", roleId: "jefe" }))).toBe(
+      "permission-denied",
+    );
+  });
+});
+
+describe("settings", () => {
+  const numbering = (prefijo: string, siguienteNum: number) => ({
+    id: prefijo,
+    prefijo,
+    siguienteNum,
+    activa: true,
+  });
+
+  test("never set the counter of invoices back", async () => {
+    await seed("configuracion", {
+      maestroNumeraciones: { numeraciones: [numbering("FV", 120), numbering("F", 50)] },
+    });
+    await seed("pedidos", { f: { facturaNum: "FV119" } });
+    const numeraciones = [numbering("FV", 100), numbering("F", 1), numbering("POS", 1)];
+    expect(
+      await write(admin, {
+        type: "set",
+        collection: "configuracion",
+        id: "maestroNumeraciones",
+        data: { numeraciones },
+      }),
+    ).toBe("ok");
+    expect(await read("configuracion", "maestroNumeraciones")).toMatchObject({
+      numeraciones: [{ siguienteNum: 120 }, { siguienteNum: 1 }, { siguienteNum: 1 }],
+    });
+  });
+
+  test("remember the quota that held before", async () => {
+    await seed("configuracion", { remuneracionRules: { rules: [{ userId: "ana", salesQuota: 100 }] } });
+    const rules = [{ userId: "ana", salesQuota: 200 }];
+    expect(await write(admin, merge("configuracion", "remuneracionRules", { rules }))).toBe("ok");
+    expect(await read("configuracion", "remuneracionRules")).toMatchObject({
+      rules: [{ salesQuota: 200, quotaHistory: [{ val: 100 }] }],
+    });
+  });
+
+  test.each([
+    ["maestroRutas", { items: "no list" }, "invalid-argument"],
+    ["maestroRutas", { items: [], otro: 1 }, "permission-denied"],
+    ["maestroMensajes", { items: { ALERTA: 7 } }, "invalid-argument"],
+    ["inventado", { items: [] }, "permission-denied"],
+    ["registroMuestras", { items: [] }, "permission-denied"],
+  ])("%s does not take %j", async (id, data, code) => {
+    expect(await write(admin, merge("configuracion", id, data))).toBe(code);
+  });
+
+  test("let the editor of indicators change the look of the cards and nothing else", async () => {
+    const editor = await somebody(["kpi:editar_config"]);
+    await seed("configuracion", { ajustesApp: { settings: { companyName: "Uno" } } });
+    const settings = (data: Data) => write(editor, merge("configuracion", "ajustesApp", { settings: data }));
+    expect(await settings({ inicioSummaryCards: { visitas: { iconKey: "MAP" } } })).toBe("ok");
+    expect(await settings({ companyName: "Dos" })).toBe("permission-denied");
+  });
+});
+
+describe("dashboard cards", () => {
+  const CARDS = "sys_kpi_definitions";
+
+  test("keep what a save does not mention", async () => {
+    const before = await seed(CARDS, {
+      a: { label: "A", viewPresentation: { INICIO: { order: 3 }, VENTAS: { order: 1 } } },
+    }).then(() => read(CARDS, "a"));
+    const sent = {
+      label: "B",
+      createdAt: { seconds: 1, nanoseconds: 0 },
+      viewPresentation: { VENTAS: { appearance: { cardBgColor: "#000000" } } },
+    };
+    expect(await write(admin, merge(CARDS, "a", sent))).toBe("ok");
+    expect(await read(CARDS, "a")).toMatchObject({
+      label: "B",
+      createdAt: before?.createdAt,
+      viewPresentation: {
+        INICIO: { order: 3 },
+        VENTAS: { order: 1, appearance: { cardBgColor: "#000000" } },
+      },
+    });
+    const order = (id: string) => update(CARDS, id, { "viewPresentation.VENTAS.order": 0 });
+    expect(await write(admin, order("a"), order("no-such"))).toBe("not-found");
+    expect(await read(CARDS, "a")).toMatchObject({ viewPresentation: { VENTAS: { order: 1 } } });
+  });
+
+  test("hold one commercial cycle", async () => {
+    const cycle = { fieldKey: "sys_ciclo_comercial", isCommercialCycle: true };
+    await seed(CARDS, { c1: { ...cycle, active: true }, c2: { ...cycle, active: true } });
+    expect(await write(admin, merge(CARDS, "c1", { active: true }))).toBe("ok");
+    expect(await read(CARDS, "c2")).toMatchObject({ active: false, isCommercialCycle: false });
+    expect(await write(admin, merge(CARDS, "c2", { active: false }))).toBe("ok");
+    expect(await read(CARDS, "c1")).toMatchObject({ active: true, isCommercialCycle: true });
+  });
+});
+
+describe("visits", () => {
+  test("are asked for by sellers, with their calendar entry, and told to the office", async () => {
+    const seller = await somebody([], { rol: { nombre: "Vendedor norte" } });
+    const office = await somebody(["visitas:crear"], { rol: { nombre: "Asistente" } });
+    const visit = {
+      clienteCodigo: "C1",
+      usuarioId: seller.userId,
+      estado: "Pendiente de asignación",
+      fecha: "2026-03-05",
+    };
+    const request = (id: string, data: Data) =>
+      write(
+        seller,
+        merge("clientes_visitas", id, data),
+        merge("crm_actividades", `${id}__mercadeo`, { visitaId: id }),
+      );
+    expect(await request("v1", { ...visit, estado: "Finalizada" })).toBe("permission-denied");
+    expect(await request("v1", { ...visit, usuarioId: "otro" })).toBe("permission-denied");
+    expect(await request("v1", visit)).toBe("ok");
+    expect(await request("v1", visit)).toBe("permission-denied");
+    const notices = await server.host().store.query({ collection: "crm_notificaciones" });
+    expect(notices.filter(({ data }) => data.refId === "v1").map(({ data }) => data.userId)).toContain(
+      office.userId,
+    );
+  });
+
+  test("take their calendar entry along", async () => {
+    await seed("clientes_visitas", { v2: { estado: "Pendiente" } });
+    await seed("crm_actividades", { a2: { visitaId: "v2", completada: false } });
+    expect(await write(admin, update("clientes_visitas", "v2", { estado: "Finalizada" }))).toBe("ok");
+    expect(await read("crm_actividades", "a2")).toMatchObject({
+      completada: true,
+      estado_visita: "Finalizada",
+    });
+    expect(await write(admin, remove("clientes_visitas", "v2"))).toBe("ok");
+    expect(await read("crm_actividades", "a2")).toBeNull();
+  });
+});
+
+test("notifications belong to their recipient", async () => {
+  await seed("crm_notificaciones", {
+    n1: { userId: driver.userId, read: false },
+    n2: { userId: "otro", read: false },
+  });
+  expect(await write(driver, update("crm_notificaciones", "n1", { read: true }))).toBe("ok");
+  expect(await write(driver, update("crm_notificaciones", "n1", { titulo: "x" }))).toBe("permission-denied");
+  expect(await write(driver, update("crm_notificaciones", "n2", { read: true }))).toBe("permission-denied");
+  expect(await write(driver, remove("crm_notificaciones", "n1"))).toBe("ok");
+  const own = [{ field: "userId", operator: "==" as const, value: driver.userId }];
+  expect(await server.ask("query", { collection: "crm_notificaciones", filters: own }, driver.token)).toEqual(
+    { documents: [] },
+  );
+});
+
+test("comments are signed by who writes them, and the trail of orders stays", async () => {
+  await seed("clientes_comentarios", {
+    rastro: { origen: "CAMBIO_ESTADO_MANUAL", usuarioId: driver.userId },
+  });
+  expect(
+    await write(
+      driver,
+      merge("clientes_comentarios", "k1", { comentario: "Hola", usuario: "El jefe", origen: "ENTREGA" }),
+    ),
+  ).toBe("ok");
+  expect(await read("clientes_comentarios", "k1")).toMatchObject({
+    usuario: driver.userId,
+    usuarioId: driver.userId,
+  });
+  expect(await read("clientes_comentarios", "k1")).not.toHaveProperty("origen");
+  expect(await write(admin, remove("clientes_comentarios", "rastro"))).toBe("permission-denied");
+  expect(await write(driver, remove("clientes_comentarios", "k1"))).toBe("ok");
+});
+
+test("products need a right for each kind of figure", async () => {
+  const editor = await somebody(["productos:editar", "productos:editar_precios"]);
+  await seed("productos", { A1: { sku: "A1", costo: 5, precios: { General: 10 } } });
+  expect(
+    await write(editor, update("productos", "A1", { nombre: "Arroz", costo: 5, precios: { General: 11 } })),
+  ).toBe("ok");
+  expect(await write(editor, update("productos", "A1", { costo: 4 }))).toBe("permission-denied");
+  expect(await write(editor, update("productos", "A1", { stock_disponible: 4 }))).toBe("permission-denied");
+  expect(await write(admin, remove("productos", "A1"))).toBe("permission-denied");
+});
