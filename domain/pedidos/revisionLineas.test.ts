@@ -9,6 +9,7 @@ const contexto: ContextoLineas = {
   ]),
   listaPrecios: "General",
   empaques: [{ nombre: "Caja", incrementoPrecioPorcentaje: 10 }],
+  ofertasVigentes: new Set(["o1"]),
   puedeEditarPrecios: false,
   puedeEditarDescuentos: false,
   esOficina: false,
@@ -24,6 +25,7 @@ const linea = (campos: Partial<LineaPedido> = {}): LineaPedido => ({
 
 const combo = linea({
   sku: "COMBO-1",
+  oferta_aplicada_id: "o1",
   precio: 50,
   subtotal: 120,
   componentes: [
@@ -65,10 +67,19 @@ test.each<[string, LineaPedido]>([
   ["units below zero", linea({ unidades: -1 })],
   ["a price below zero", linea({ precio: -5, oferta_aplicada_id: "o1" })],
   ["another price than the list's", linea({ precio: 90 })],
+  ["an offer that makes a product dearer", linea({ precio: 101, oferta_aplicada_id: "o1" })],
   ["a discount without the right to it", linea({ descuento: 5 })],
   ["a discount over 100 %", linea({ descuento: 101, oferta_aplicada_id: "o1" })],
 ])("%s is refused", (_titulo, enviada) => {
   expect(() => revisarLineas([enviada], contexto)).toThrow("Revisa las líneas del pedido.");
+});
+
+test.each<[string, LineaPedido]>([
+  ["a price", linea({ precio: 7, oferta_aplicada_id: "o2" })],
+  ["a bonus", linea({ precio: 0, esBonificacion: true })],
+  ["a kit", { ...combo, oferta_aplicada_id: "o2" }],
+])("%s without an offer in force behind it is refused", (_titulo, enviada) => {
+  expect(() => revisarLineas([enviada], contexto)).toThrow("ya no está vigente");
 });
 
 test("what was agreed with the client may stay when the order is edited", () => {

@@ -12,6 +12,8 @@ export interface ContextoLineas {
   /** The name of the client's price list. */
   listaPrecios: string;
   empaques: readonly ConfiguracionEmpaque[];
+  /** Ids of the offers that were in force on the day of the order. */
+  ofertasVigentes: ReadonlySet<string>;
   puedeEditarPrecios: boolean;
   puedeEditarDescuentos: boolean;
   /** The office may also correct an invoice with units below zero. */
@@ -82,7 +84,9 @@ function conImportes(
 }
 
 /** A kit is sold under an offer's name; its products are its components, and the offer has set its price. */
-function revisarKit(linea: LineaPedido, { productos }: ContextoLineas): LineaPedido {
+function revisarKit(linea: LineaPedido, contexto: ContextoLineas): LineaPedido {
+  const { productos } = contexto;
+  if (!yaAcordada(linea, contexto)) exigirOferta(linea, contexto);
   const componentes = (linea.componentes ?? []).map((componente) => ({
     cantidad: aNumero(componente.qty ?? componente.cantidad),
     producto: productos.get(claveSku(componente.sku)),
@@ -102,23 +106,34 @@ function revisarKit(linea: LineaPedido, { productos }: ContextoLineas): LineaPed
 }
 
 function exigirPrecioAcordado(linea: LineaPedido, producto: Producto, contexto: ContextoLineas): void {
-  if (linea.oferta_aplicada_id || linea.esBonificacion || esEmpaqueObsequio(linea.empaque)) return;
+  if (esEmpaqueObsequio(linea.empaque) || yaAcordada(linea, contexto)) return;
   const { precio, descuento = 0 } = linea;
-  const anterior = contexto.anteriores?.find(
-    (candidata) =>
-      claveSku(candidata.sku) === claveSku(linea.sku) &&
-      enCentavos(candidata.precio) === enCentavos(precio) &&
-      (candidata.descuento ?? 0) === descuento,
-  );
-  if (anterior) return;
-  exigir(contexto.puedeEditarDescuentos || descuento === 0);
+  const porOferta = Boolean(linea.oferta_aplicada_id) || linea.esBonificacion === true;
+  if (porOferta) exigirOferta(linea, contexto);
+  else exigir(contexto.puedeEditarDescuentos || descuento === 0);
   if (contexto.puedeEditarPrecios) return;
   const deLista = packagingPrice(
     listPriceFor(producto, contexto.listaPrecios),
     linea.empaque,
     contexto.empaques,
   );
-  exigir(enCentavos(precio) === enCentavos(deLista));
+  // An offer makes a product cheaper, never dearer.
+  exigir(porOferta ? precio <= deLista : enCentavos(precio) === enCentavos(deLista));
+}
+
+function yaAcordada(linea: LineaPedido, { anteriores = [] }: ContextoLineas): boolean {
+  return anteriores.some(
+    (anterior) =>
+      claveSku(anterior.sku) === claveSku(linea.sku) &&
+      enCentavos(anterior.precio) === enCentavos(linea.precio) &&
+      (anterior.descuento ?? 0) === (linea.descuento ?? 0),
+  );
+}
+
+/** Whoever may set prices may also grant what an offer would. */
+function exigirOferta({ oferta_aplicada_id: oferta = "" }: LineaPedido, contexto: ContextoLineas): void {
+  if (contexto.ofertasVigentes.has(oferta) || (oferta === "" && contexto.puedeEditarPrecios)) return;
+  throw new RuleFailure("Una oferta de la factura ya no está vigente. Actualiza la factura.");
 }
 
 function exigir(condicion: boolean): asserts condicion {

@@ -85,11 +85,7 @@ export function defineFunction<Payload, Result extends object>(
     readOnly,
     repeatable: repeated !== undefined,
     read(received) {
-      const parsed = schema.safeParse(received, { error: () => INVALID_REQUEST });
-      if (!parsed.success) {
-        throw new Refusal("invalid-argument", parsed.error.issues[0]?.message ?? INVALID_REQUEST);
-      }
-      const payload = parsed.data;
+      const payload = readPayload(schema, received);
       return {
         content: content ? content(payload) : payload,
         run: (call) => run(call, payload),
@@ -97,6 +93,13 @@ export function defineFunction<Payload, Result extends object>(
       };
     },
   };
+}
+
+/** For functions that must answer something before they look at the rest of what was sent. */
+export function readPayload<Payload>(schema: ZodType<Payload>, received: unknown): Payload {
+  const parsed = schema.safeParse(received, { error: () => INVALID_REQUEST });
+  if (parsed.success) return parsed.data;
+  throw new Refusal("invalid-argument", parsed.error.issues[0]?.message ?? INVALID_REQUEST);
 }
 
 export const INVALID_REQUEST = "La solicitud no es válida.";

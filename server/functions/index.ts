@@ -1,5 +1,9 @@
 import { consultarIdentificacionRues } from "./clientes/consultarIdentificacionRues";
 import type { NamedFunction } from "./function";
+import { actualizarEstadoPedidoSeguro } from "./pedidos/actualizarEstadoPedidoSeguro";
+import { crearPedidoSeguro } from "./pedidos/crearPedidoSeguro";
+import { editarPedidoSeguro } from "./pedidos/editarPedidoSeguro";
+import { eliminarPedidoSeguro } from "./pedidos/eliminarPedidoSeguro";
 import { reservedFunctions } from "./reserved";
 import { listarDestinosTesoreria } from "./tesoreria/listarDestinosTesoreria";
 
@@ -7,6 +11,10 @@ import { listarDestinosTesoreria } from "./tesoreria/listarDestinosTesoreria";
 const FUNCTIONS: readonly NamedFunction[] = [
   consultarIdentificacionRues,
   listarDestinosTesoreria,
+  crearPedidoSeguro,
+  editarPedidoSeguro,
+  actualizarEstadoPedidoSeguro,
+  eliminarPedidoSeguro,
   ...reservedFunctions,
 ];
 

@@ -9,7 +9,13 @@ const numero = z.number(REVISA);
 const marca = z.boolean(REVISA).optional();
 
 const componente = z.looseObject(
-  { sku: z.string(REVISA), nombre: texto, presentacion: texto, qty: numero.optional(), cantidad: numero.optional() },
+  {
+    sku: z.string(REVISA),
+    nombre: texto,
+    presentacion: texto,
+    qty: numero.optional(),
+    cantidad: numero.optional(),
+  },
   REVISA,
 );
 
@@ -101,5 +107,10 @@ export function sinNulos(valor: unknown): unknown {
   return Object.fromEntries(presentes.map(([campo, miembro]) => [campo, sinNulos(miembro)]));
 }
 
-/** Asks whether exchanges with a returned product are understood, before one is sent. */
-export const SONDEO_DE_CAMBIO = { cambioRelacionadoVersion: 2 } as const;
+/** Pages ask whether exchanges with a returned product are understood before they send one: an empty order, so marked. */
+export function esSondeoDeCambio(solicitud: unknown): boolean {
+  const opciones = esRegistro(solicitud) ? solicitud.opciones : undefined;
+  return esRegistro(opciones) && opciones.validarCambioRelacionado === true;
+}
+
+export const CAMBIO_RELACIONADO = { cambioRelacionadoVersion: 2 } as const;

@@ -1,0 +1,78 @@
+import type {
+  AbonoCartera,
+  FacturaCredito,
+  MovimientoCartera,
+  MovimientoSaldoFavor,
+} from "#domain/cartera/registros";
+import type { Cliente } from "#domain/clientes/cliente";
+import { aNumero } from "#domain/numero";
+import type { Pedido } from "#domain/pedidos/pedido";
+import { iguales, type Relacion, sumarPor } from "./libros";
+
+/** A client's credit in use is what his invoices hold and what his history adds up to; payments fill the invoices. */
+export const creditos: Relacion = async (libros) => {
+  const facturas = await libros.todos<FacturaCredito>("cartera_facturas");
+  const movimientos = await libros.todos<MovimientoCartera>("cartera_movimientos");
+  const abonos = (await libros.todos<AbonoCartera>("cartera_abonos")).filter(({ anulado }) => !anulado);
+  const comprometido = sumarPor(facturas, deCliente, (factura) => factura.comprometido);
+  const segunHistorial = sumarPor(movimientos, deCliente, (movimiento) => movimiento.deltaCupo);
+  const deuda = sumarPor(facturas, deCliente, (factura) => factura.saldoPendiente);
+  const deudaSegunHistorial = sumarPor(movimientos, deCliente, (movimiento) => movimiento.deltaSaldo);
+  const abonado = sumarPor(
+    abonos,
+    ({ pedidoId }) => pedidoId,
+    ({ importe }) => importe,
+  );
+
+  const rotas: string[] = [];
+  const comparar = (que: string, uno = 0, otro = 0) => {
+    if (!iguales(uno, otro)) rotas.push(`${que}: ${uno} no es ${otro}.`);
+  };
+  for (const { id, creditoComprometido } of await libros.todos<Cliente>("clientes")) {
+    comparar(`Crédito en uso de ${id} y sus facturas`, aNumero(creditoComprometido), comprometido.get(id));
+    comparar(`Crédito en uso de ${id} y su historial`, aNumero(creditoComprometido), segunHistorial.get(id));
+    comparar(`Deuda de ${id} y su historial`, deuda.get(id), deudaSegunHistorial.get(id));
+  }
+  for (const factura of facturas) {
+    const sumaCuotas = factura.cuotas.reduce((suma, cuota) => suma + cuota.importe, 0);
+    const saldos = factura.cuotas.reduce((suma, cuota) => suma + cuota.saldo, 0);
+    comparar(`Cuotas de ${factura.id} y su importe`, sumaCuotas, factura.importe);
+    comparar(`Abonos de ${factura.id}`, factura.abonado, abonado.get(factura.id));
+    if (factura.fechaEntrega) comparar(`Cuotas por pagar de ${factura.id}`, saldos, factura.saldoPendiente);
+  }
+  return rotas;
+};
+
+/** A client's credit balance is what came in less what his orders took, and each order notes what it took. */
+export const saldosAFavor: Relacion = async (libros) => {
+  const movimientos = await libros.todos<MovimientoSaldoFavor>("saldos_favor_movimientos");
+  const vigentes = movimientos.filter(({ anulado }) => !anulado);
+  const saldos = sumarPor(vigentes, deCliente, ({ delta }) => delta);
+  const aplicados = sumarPor(
+    vigentes.filter(({ tipo }) => tipo === "APLICACION"),
+    ({ pedidoId }) => pedidoId,
+    ({ anticipo }) => anticipo,
+  );
+  const rotas: string[] = [];
+  for (const { id, saldoFavorDisponible } of await libros.todos<Cliente>("clientes")) {
+    const saldo = saldos.get(id) ?? 0;
+    if (saldo < 0 || !iguales(aNumero(saldoFavorDisponible), saldo)) {
+      rotas.push(`Saldo a favor de ${id}: ${saldoFavorDisponible}, movimientos ${saldo}.`);
+    }
+  }
+  for (const { id, saldoFavorAplicado } of await libros.todos<Pedido>("pedidos")) {
+    const aplicado = aplicados.get(id) ?? 0;
+    aplicados.delete(id);
+    if (!iguales(aNumero(saldoFavorAplicado), aplicado)) {
+      rotas.push(`Saldo a favor en el pedido ${id}: ${saldoFavorAplicado}, movimientos ${aplicado}.`);
+    }
+  }
+  return [
+    ...rotas,
+    ...[...aplicados.keys()].map((id) => `El pedido ${id} ya no existe y retiene saldo a favor.`),
+  ];
+};
+
+function deCliente({ clienteId }: { clienteId: string }): string {
+  return clienteId;
+}

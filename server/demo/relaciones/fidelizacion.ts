@@ -1,0 +1,57 @@
+import type {
+  CuentaFidelizacion,
+  CuponFidelizacion,
+  MovimientoFidelizacion,
+  ProgramaFidelizacion,
+} from "#domain/fidelizacion/registros";
+import { aNumero } from "#domain/numero";
+import type { Pedido } from "#domain/pedidos/pedido";
+import { iguales, type Relacion, sumarPor } from "./libros";
+
+/** Points come from the movements of their account, and coupons hold the budget of their programme. */
+export const puntos: Relacion = async (libros) => {
+  const movimientos = await libros.todos<MovimientoFidelizacion>("fidelizacion_movimientos");
+  const programas = await libros.todos<ProgramaFidelizacion>("fidelizacion_programas");
+  const vencen = new Set(
+    programas.filter(({ acumulacion }) => acumulacion.caducidadDias > 0).map(({ id }) => id),
+  );
+  const ganados = sumarPor(
+    movimientos,
+    ({ programaId, clienteId }) => `${programaId}_${clienteId}`,
+    (movimiento) => movimiento.puntos,
+  );
+  const porPedido = sumarPor(
+    movimientos.filter(({ tipo }) => tipo === "ACUMULACION" || tipo === "REVERSION"),
+    ({ programaId, pedidoId }) => `${programaId} ${pedidoId}`,
+    (movimiento) => movimiento.puntos,
+  );
+  const rotas: string[] = [];
+  for (const cuenta of await libros.todos<CuentaFidelizacion>("fidelizacion_cuentas")) {
+    const enLotes = cuenta.lotes.reduce((suma, lote) => suma + lote.puntos, 0) - cuenta.ajustePendiente;
+    const segunHistorial = ganados.get(cuenta.id) ?? 0;
+    // Expired points leave no movement: such an account may only hold less than its history says.
+    const cuadra =
+      iguales(enLotes, segunHistorial) || (vencen.has(cuenta.programaId) && enLotes < segunHistorial);
+    if (!cuadra) rotas.push(`La cuenta ${cuenta.id} tiene ${enLotes} puntos, historial ${segunHistorial}.`);
+  }
+  for (const { id, fidelizacionPuntos = {} } of await libros.todos<Pedido>("pedidos")) {
+    for (const [programaId, anotado] of Object.entries(fidelizacionPuntos)) {
+      const segunHistorial = porPedido.get(`${programaId} ${id}`) ?? 0;
+      if (anotado.puntos !== segunHistorial) {
+        rotas.push(`El pedido ${id} anota ${anotado.puntos} puntos, historial ${segunHistorial}.`);
+      }
+    }
+  }
+  const cupones = await libros.todos<CuponFidelizacion>("fidelizacion_cupones");
+  const reservado = sumarPor(
+    cupones.filter(({ estado }) => estado !== "ANULADO"),
+    ({ programaId }) => programaId,
+    ({ recompensa }) => recompensa.tope,
+  );
+  for (const { id, presupuestoReservado } of programas) {
+    if (!iguales(aNumero(presupuestoReservado), reservado.get(id) ?? 0)) {
+      rotas.push(`El programa ${id} reserva ${presupuestoReservado}, sus cupones ${reservado.get(id) ?? 0}.`);
+    }
+  }
+  return rotas;
+};

@@ -1,0 +1,67 @@
+import { getWarehouseStock } from "#domain/inventario/existencias";
+import { BODEGA_PRINCIPAL, type CambioInventario } from "#domain/inventario/registros";
+import { aNumero } from "#domain/numero";
+import { inventarioFueraDePedido, movimientoDeInventario } from "#domain/pedidos/inventarioFuera";
+import type { Pedido } from "#domain/pedidos/pedido";
+import type { Producto } from "#domain/productos/producto";
+import { iguales, type Relacion, sumarPor } from "./libros";
+
+/**
+ * Every unit in a warehouse came there by an entry of the journal; the stock that a company begins with is its first
+ * adjustment. The warehouses of a product add up to its stock.
+ */
+export const existencias: Relacion = async (libros) => {
+  const cambios = await libros.todos<CambioInventario>("historial_cambios_inventario");
+  const movidas = sumarPor(
+    cambios,
+    ({ sku, bodegaId }) => `${sku} en ${bodegaId}`,
+    ({ unidades }) => aNumero(unidades),
+  );
+  const productos = await libros.todos<Producto>("productos");
+  return productos.flatMap((producto) => {
+    const bodegas = [BODEGA_PRINCIPAL, ...Object.keys(producto.stock_bodegas ?? {})];
+    const total = bodegas.reduce((suma, bodega) => suma + getWarehouseStock(producto, bodega), 0);
+    const rotas = bodegas.flatMap((bodega) => {
+      const lugar = `${producto.id} en ${bodega}`;
+      const hay = getWarehouseStock(producto, bodega);
+      const segunHistorial = movidas.get(lugar) ?? 0;
+      return iguales(hay, segunHistorial)
+        ? []
+        : [`Existencias de ${lugar}: ${hay}, historial ${segunHistorial}.`];
+    });
+    if (iguales(total, aNumero(producto.stock_disponible))) return rotas;
+    return [...rotas, `Las bodegas de ${producto.id} suman ${total}, no ${producto.stock_disponible}.`];
+  });
+};
+
+/** The goods that an order has out of stock are those that its state asks for, and those that the journal moved. */
+export const inventarioDePedidos: Relacion = async (libros) => {
+  const cambios = await libros.todos<CambioInventario>("historial_cambios_inventario");
+  const dePedidos = cambios.filter(({ origen }) => origen === "PEDIDO" || origen === "ENTREGA");
+  const movidas = sumarPor(
+    dePedidos,
+    ({ documentoId, sku }) => `${documentoId} ${sku}`,
+    ({ unidades }) => -aNumero(unidades),
+  );
+  const rotas: string[] = [];
+  for (const pedido of await libros.todos<Pedido>("pedidos")) {
+    const fuera = pedido.inventarioFuera ?? {};
+    const sobran = movimientoDeInventario(fuera, inventarioFueraDePedido(pedido));
+    if (Object.keys(sobran).length > 0) {
+      rotas.push(`El pedido ${pedido.id} (${pedido.estado}) tiene fuera ${JSON.stringify(sobran)} de más.`);
+    }
+    for (const [sku, unidades] of Object.entries(fuera)) {
+      const clave = `${pedido.id} ${sku}`;
+      const segunHistorial = movidas.get(clave) ?? 0;
+      movidas.delete(clave);
+      if (!iguales(unidades, segunHistorial)) {
+        rotas.push(`El pedido ${clave} tiene fuera ${unidades}, historial ${segunHistorial}.`);
+      }
+    }
+  }
+  // What is left belongs to goods that came back and to deleted orders: nothing of them may be missing.
+  for (const [clave, unidades] of movidas) {
+    if (!iguales(unidades, 0)) rotas.push(`Del pedido ${clave} faltan ${unidades} por devolver.`);
+  }
+  return rotas;
+};

@@ -1,0 +1,32 @@
+import type { Reader } from "../../documents/transaction";
+import { creditos, saldosAFavor } from "./cartera";
+import { numeros, referencias } from "./documentos";
+import { eventosDePedidos } from "./eventos";
+import { puntos } from "./fidelizacion";
+import { existencias, inventarioDePedidos } from "./inventario";
+import { Libros, type Relacion } from "./libros";
+import { rutas } from "./rutas";
+import { dinero } from "./tesoreria";
+
+const RELACIONES: readonly Relacion[] = [
+  referencias,
+  existencias,
+  inventarioDePedidos,
+  numeros,
+  creditos,
+  saldosAFavor,
+  dinero,
+  rutas,
+  puntos,
+  eventosDePedidos,
+];
+
+/**
+ * What must hold between the records of every company, whatever its people have done: goods, money, debts, points and
+ * numbers are written in several places that have to agree. Answers what doesn't; nothing when all is well.
+ */
+export async function relacionesRotas(reader: Reader): Promise<string[]> {
+  const libros = new Libros(reader);
+  const rotas = await Promise.all(RELACIONES.map((relacion) => relacion(libros)));
+  return rotas.flat();
+}

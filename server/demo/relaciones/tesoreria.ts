@@ -1,0 +1,34 @@
+import type { AbonoCartera } from "#domain/cartera/registros";
+import type { RegistroEntrega } from "#domain/entregas/registros";
+import type { Pedido } from "#domain/pedidos/pedido";
+import { CUENTA_CLIENTES, type MovimientoTesoreria } from "#domain/tesoreria/registros";
+import { iguales, type Relacion, sumarPor } from "./libros";
+
+/** The treasury has received what was collected at doors and in receivables, and nothing of what was taken back. */
+export const dinero: Relacion = async (libros) => {
+  const movimientos = await libros.todos<MovimientoTesoreria>("tesoreria_movimientos");
+  const recibido = sumarPor(
+    movimientos.filter(({ origen }) => origen !== "POS"),
+    ({ documentoId }) => documentoId,
+    ({ cuentaHaber, importe }) => (cuentaHaber === CUENTA_CLIENTES ? importe : -importe),
+  );
+  const rotas = movimientos
+    .filter(({ importe }) => !(importe > 0))
+    .map(({ id, importe }) => `El movimiento ${id} es de ${importe}.`);
+  const comparar = (documentoId: string, importe: number) => {
+    const entro = recibido.get(documentoId) ?? 0;
+    recibido.delete(documentoId);
+    if (!iguales(entro, importe)) rotas.push(`Por ${documentoId} entraron ${entro}, no ${importe}.`);
+  };
+
+  const pedidos = await libros.todos<Pedido>("pedidos");
+  const enVigor = new Set(pedidos.map(({ registroEntrega }) => registroEntrega?.id));
+  for (const { id, recaudo } of await libros.todos<RegistroEntrega>("registros_entregas")) {
+    comparar(id, enVigor.has(id) ? recaudo.monto : 0);
+  }
+  // What was paid at the door stands in the entries of its delivery.
+  for (const abono of await libros.todos<AbonoCartera>("cartera_abonos")) {
+    if (abono.origen !== "ENTREGA") comparar(abono.id, abono.anulado ? 0 : abono.importe);
+  }
+  return [...rotas, ...[...recibido.keys()].map((id) => `Entró dinero por ${id}, que no existe.`)];
+};

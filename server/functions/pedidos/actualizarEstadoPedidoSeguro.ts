@@ -1,0 +1,100 @@
+import { z } from "zod";
+import {
+  apruebaEntregaParcial,
+  dejaLaRuta,
+  exigirEstadoNuevo,
+  exigirVersiones,
+  liberaDinero,
+  tieneResultadoDeVisita,
+} from "#domain/pedidos/cambios";
+import type { EstadoPedido } from "#domain/pedidos/pedido";
+import { Refusal } from "../../refusal";
+import { reservarCredito } from "../../steps/credito";
+import { asentarEntrega, deshacerEntrega } from "../../steps/entregas";
+import { cambiarDeRuta, dejarRuta } from "../../steps/manifiestos";
+import { guardarPedido, leerPedido, liberarDinero, type PedidoGuardado } from "../../steps/pedidos";
+import { type Call, defineFunction } from "../function";
+import { anotarCambioManual, camposDeEstado, camposSchema } from "./cambioManual";
+import { entregaCompleta, recaudoSchema } from "./entregaCompleta";
+import { sinNulos } from "./solicitud";
+
+const extrasSchema = z.object({
+  recaudo: recaudoSchema.optional(),
+  motivo: z.string().optional(),
+  camposAdicionales: camposSchema.optional(),
+  auditoria: z.preprocess(sinNulos, z.object({ detalleGestion: z.string().optional() })).optional(),
+});
+
+/** Moves an order to another state by hand. Goods, money, debt, points and route follow. */
+export const actualizarEstadoPedidoSeguro = defineFunction({
+  name: "actualizarEstadoPedidoSeguro",
+  permission: ["pedidos:cambiar_estado", "pedidos:anular"],
+  payload: z.object({
+    pedidoId: z.string(),
+    nuevoEstado: z.string(),
+    extras: extrasSchema.default({}),
+    opciones: z.preprocess(
+      sinNulos,
+      z.object({ expectedUpdatedAtMs: z.number(), expectedSyncV2VersionMs: z.number().optional() }),
+    ),
+  }),
+  async run(call, { pedidoId, nuevoEstado, extras, opciones }) {
+    const antes = await leerPedido(call, pedidoId);
+    if (!antes) throw new Refusal("not-found", "Pedido no encontrado.");
+    exigirVersiones(antes, opciones);
+    const estado = exigirEstadoNuevo(antes, nuevoEstado);
+    if (estado !== "ANULADO") call.actor.require(["pedidos:cambiar_estado"]);
+    const motivo = extras.motivo?.trim();
+    if (!motivo) {
+      throw new Refusal("invalid-argument", "El cambio de estado manual requiere comentario obligatorio.");
+    }
+
+    const { auditoria, camposAdicionales = {} } = extras;
+    const marcar = (pedido: PedidoGuardado) => ({
+      ...pedido,
+      ...camposDeEstado(pedido, camposAdicionales, call.moment),
+      motivo,
+    });
+    const enRuta = await ubicarEnRuta(call, antes, estado, camposAdicionales.manifiestoId);
+    if (apruebaEntregaParcial(antes.estado, estado) && antes.registroEntrega) {
+      await guardarPedido(call, antes, { ...marcar(enRuta), estado, novedadGestionada: true });
+    } else {
+      const ajustado = marcar(await ajustarDinero(call, antes, enRuta, estado));
+      if (estado === "ENTREGADO") {
+        const registro = await entregaCompleta(call, ajustado, extras.recaudo);
+        await asentarEntrega(call, antes, ajustado, registro);
+      } else {
+        await guardarPedido(call, antes, { ...ajustado, estado });
+      }
+    }
+    anotarCambioManual(call, antes, estado, auditoria?.detalleGestion || motivo);
+    const desvinculado = antes.manifiestoId !== enRuta.manifiestoId;
+    return { updatedAtMs: call.moment, manifiestoIdDesvinculado: (desvinculado && antes.manifiestoId) || "" };
+  },
+});
+
+/** Undoes the visit that the order had, and holds or frees its money as the new state asks. */
+async function ajustarDinero(
+  call: Call,
+  antes: PedidoGuardado,
+  pedido: PedidoGuardado,
+  estado: EstadoPedido,
+): Promise<PedidoGuardado> {
+  const visitado = tieneResultadoDeVisita(antes.estado);
+  const deshecho = visitado ? await deshacerEntrega(call, pedido) : pedido;
+  if (liberaDinero(estado)) return liberarDinero(call, deshecho);
+  const estabaLibre = liberaDinero(antes.estado);
+  if (!visitado && !estabaLibre) return deshecho;
+  return { ...deshecho, ...(await reservarCredito(call, deshecho, { antes, sinLimite: !estabaLibre })) };
+}
+
+async function ubicarEnRuta(
+  call: Call,
+  pedido: PedidoGuardado,
+  estado: EstadoPedido,
+  manifiestoId: string | undefined,
+): Promise<PedidoGuardado> {
+  if (dejaLaRuta(estado)) return { ...pedido, ...(await dejarRuta(call, pedido)) };
+  if (manifiestoId === undefined || manifiestoId === (pedido.manifiestoId ?? "")) return pedido;
+  return { ...pedido, ...(await cambiarDeRuta(call, pedido, manifiestoId)) };
+}

@@ -1,0 +1,72 @@
+import { randomUUID } from "node:crypto";
+import { z } from "zod";
+import { Timestamp } from "#domain/documents";
+import type { Pedido } from "#domain/pedidos/pedido";
+import { aTextoIso } from "#domain/tiempo";
+import type { PedidoGuardado } from "../../steps/pedidos";
+import type { Call } from "../function";
+
+/** Null empties a text. */
+const texto = z
+  .string()
+  .nullable()
+  .transform((valor) => valor ?? "")
+  .optional();
+
+/** What a manual change of state may set besides. Some names hold a dot: they mean the member of a record. */
+export const camposSchema = z.object({
+  comentarioCambioEstadoManual: texto,
+  novedadObservacion: texto,
+  novedadGestionada: z.boolean().optional(),
+  novedadGestionadaAt: z.literal(true).nullable().optional(),
+  manifiestoId: texto,
+  "entregaInfo.status": texto,
+  "entregaInfo.reprogramado": z.boolean().optional(),
+});
+
+export type CamposAdicionales = z.infer<typeof camposSchema>;
+
+export function camposDeEstado(pedido: Pedido, campos: CamposAdicionales, moment: number): Partial<Pedido> {
+  const {
+    "entregaInfo.status": status,
+    "entregaInfo.reprogramado": reprogramado,
+    novedadGestionadaAt: gestionadaAt,
+    manifiestoId: _aparte,
+    ...directos
+  } = campos;
+  const entregaInfo = {
+    ...pedido.entregaInfo,
+    ...(status === undefined ? {} : { status }),
+    ...(reprogramado === undefined ? {} : { reprogramado }),
+  };
+  return {
+    ...directos,
+    ...(Object.keys(entregaInfo).length > 0 ? { entregaInfo } : {}),
+    ...(gestionadaAt === undefined
+      ? {}
+      : { novedadGestionadaAt: gestionadaAt ? Timestamp.fromMillis(moment) : null }),
+  };
+}
+
+/** The trail of who moved an order, from where to where and why. It can't be deleted. */
+export function anotarCambioManual(
+  call: Call,
+  { id, estado = "", facturaNum = "", clienteId = "", clienteNombre = "" }: PedidoGuardado,
+  estadoNuevo: string,
+  detalle: string,
+): void {
+  call.create("clientes_comentarios", randomUUID(), {
+    clienteCodigo: clienteId,
+    clienteNombre,
+    usuario: call.actor.nombre,
+    usuarioId: call.actor.userId,
+    comentario: `Cambio estado manual (${facturaNum}): ${detalle}`,
+    imageUrl: null,
+    fecha: aTextoIso(call.moment),
+    origen: "CAMBIO_ESTADO_MANUAL",
+    pedidoId: id,
+    facturaNum,
+    estadoAnterior: estado,
+    estadoNuevo,
+  });
+}

@@ -1,0 +1,50 @@
+import { type Cliente, esContactoProveedor } from "#domain/clientes/cliente";
+import type { Pedido } from "#domain/pedidos/pedido";
+import { isOfficeRole } from "#domain/permisos/roles";
+import { comoRegistro } from "#domain/registro";
+import { diaEnBogota } from "#domain/tiempo";
+import type { VisitaCliente } from "#domain/visitas/registros";
+import { esNoVenta, esVisitaCancelada } from "#domain/visitas/visita";
+import { Refusal } from "../../refusal";
+import type { Call } from "../function";
+
+/** The client that an order is made for, when anything may be sold to him. */
+export async function clienteFacturable(call: Call, clienteId: string): Promise<Cliente & { id: string }> {
+  const guardado = clienteId ? await call.get("clientes", clienteId) : null;
+  if (!guardado) throw new Refusal("not-found", "No se encontró el cliente seleccionado.");
+  const cliente = comoRegistro<Cliente>(clienteId, guardado);
+  if (cliente.activo !== false && !esContactoProveedor(cliente)) return cliente;
+  throw new Refusal("failed-precondition", "El cliente no está disponible para facturar.");
+}
+
+/** What an order takes over from its client. */
+export function datosDeCliente(cliente: Cliente & { id: string }) {
+  const { id, nombre_negocio, nombre, canal = "", ciudad = "", ruta = "", zona = "" } = cliente;
+  return {
+    clienteId: id,
+    clienteNombre: nombre_negocio || nombre || id,
+    canal,
+    ciudad,
+    ruta,
+    zona,
+  } satisfies Partial<Pedido>;
+}
+
+const NO_VENTA_HOY =
+  "Este cliente tiene una 'No Venta' registrada hoy. No le puedes facturar. Contacta al administrador si necesitas crear un pedido.";
+
+/** Who notes that a client bought nothing can't sell to him the same day; the office can. */
+export async function exigirSinNoVenta(call: Call, clienteId: string): Promise<void> {
+  if (isOfficeRole({ ...call.actor.rol, id: call.actor.roleId })) return;
+  const visitas = await call.query({
+    collection: "clientes_visitas",
+    filters: [
+      { field: "fecha", operator: "==", value: diaEnBogota(call.moment) },
+      { field: "clienteCodigo", operator: "==", value: clienteId },
+    ],
+  });
+  const sinVenta = visitas
+    .map(({ id, data }) => comoRegistro<VisitaCliente>(id, data))
+    .some((visita) => esNoVenta(visita) && !esVisitaCancelada(visita));
+  if (sinVenta) throw new Refusal("failed-precondition", NO_VENTA_HOY);
+}

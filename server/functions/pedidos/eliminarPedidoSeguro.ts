@@ -1,0 +1,24 @@
+import { z } from "zod";
+import { exigirEliminable } from "#domain/pedidos/cambios";
+import { exigirSinAbonos } from "../../steps/credito";
+import { dejarRuta } from "../../steps/manifiestos";
+import { guardarPedido, leerPedido, liberarDinero } from "../../steps/pedidos";
+import { defineFunction } from "../function";
+
+/** Deletes an order that nobody has on his way or at his door. One that is gone already is what was asked for. */
+export const eliminarPedidoSeguro = defineFunction({
+  name: "eliminarPedidoSeguro",
+  permission: ["pedidos:eliminar"],
+  payload: z.object({ pedidoId: z.string().min(1) }),
+  async run(call, { pedidoId }) {
+    const pedido = await leerPedido(call, pedidoId);
+    if (!pedido) return {};
+    exigirEliminable(pedido);
+    await exigirSinAbonos(call, pedidoId);
+    const libre = await liberarDinero(call, pedido);
+    // As a void order it gives back its goods and points, as everywhere else.
+    await guardarPedido(call, pedido, { ...libre, ...(await dejarRuta(call, pedido)), estado: "ANULADO" });
+    call.delete("pedidos", pedidoId);
+    return {};
+  },
+});

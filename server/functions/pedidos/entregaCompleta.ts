@@ -1,0 +1,67 @@
+import { z } from "zod";
+import { enCentavos, esImporte, IMPORTE_NO_VALIDO } from "#domain/dinero";
+import {
+  CUENTAS_RECAUDO_INACTIVAS,
+  calcularTotalACobrar,
+  cuentasRecibenRecaudo,
+  metodoDeRecaudo,
+  sumarRecaudo,
+} from "#domain/entregas/recaudo";
+import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
+import { type RegistroGuardado, registroParaGuardar } from "#domain/entregas/registroRecibido";
+import { aTextoIso } from "#domain/tiempo";
+import { Refusal } from "../../refusal";
+import type { PedidoGuardado } from "../../steps/pedidos";
+import { cuentasDeRecaudo } from "../../steps/tesoreria";
+import type { Call } from "../function";
+import { sinNulos } from "./solicitud";
+
+const importe = z.unknown().refine(esImporte, IMPORTE_NO_VALIDO).transform(Number).default(0);
+
+/** The money that came in with a delivery that the office reports. */
+export const recaudoSchema = z.preprocess(
+  sinNulos,
+  z.object({ montoEfectivo: importe, montoTransferencia: importe, banco: z.string().optional() }),
+);
+
+/** The record of an order that the office knows to be delivered in full: nobody asked the client how he was served. */
+export async function entregaCompleta(
+  call: Call,
+  pedido: PedidoGuardado,
+  recaudo: z.infer<typeof recaudoSchema> = { montoEfectivo: 0, montoTransferencia: 0 },
+): Promise<RegistroGuardado> {
+  const { montoEfectivo, montoTransferencia, banco } = recaudo;
+  const importes = { efectivo: montoEfectivo, transferencia: montoTransferencia };
+  const monto = sumarRecaudo(importes);
+  const items = lineasDeEntrega(pedido);
+  if (enCentavos(monto) > enCentavos(calcularTotalACobrar(pedido, items))) {
+    throw new Refusal("failed-precondition", "El recaudo no puede superar el valor del pedido.");
+  }
+  if (!cuentasRecibenRecaudo(await cuentasDeRecaudo(call), importes)) {
+    throw new Refusal("failed-precondition", CUENTAS_RECAUDO_INACTIVAS);
+  }
+  const { userId, nombre } = call.actor;
+  const registro = {
+    pedidoId: pedido.id,
+    clienteId: "",
+    clienteNombre: "",
+    entregadorId: userId,
+    entregadorNombre: nombre,
+    fecha: aTextoIso(call.moment),
+    items,
+    npsScore: 0,
+    estadoFinal: "ENTREGADO_TOTAL" as const,
+    observaciones: pedido.motivo ?? "",
+    recaudo: {
+      monto,
+      metodo: metodoDeRecaudo(importes, { totalACobrar: 0, aCredito: false }) ?? "NO_PAGO",
+      banco,
+      cuentaEfectivo: "",
+      cuentaTransferencia: "",
+      montoEfectivo,
+      montoTransferencia,
+    },
+    createdAt: null,
+  };
+  return registroParaGuardar(registro, pedido, nombre);
+}

@@ -1,0 +1,255 @@
+import { randomUUID } from "node:crypto";
+import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
+import {
+  type BaseFacturaCredito,
+  calcularFacturaCredito,
+  cambioDeCredito,
+  cancelarFacturaCredito,
+  exigirCupo,
+  type SaldosFacturaCredito,
+  terminosDePedido,
+} from "#domain/cartera/facturaCredito";
+import type { AbonoCartera, FacturaCredito, MovimientoCartera } from "#domain/cartera/registros";
+import type { Cliente } from "#domain/clientes/cliente";
+import { enCentavos, getNetOrderTotal, sumarPesos } from "#domain/dinero";
+import type { RegistroEntrega } from "#domain/entregas/registros";
+import { aNumero } from "#domain/numero";
+import type { Pedido } from "#domain/pedidos/pedido";
+import { comoRegistro } from "#domain/registro";
+import { RuleFailure } from "#domain/ruleFailure";
+import { aTextoIso, diaEnBogota } from "#domain/tiempo";
+import type { Call } from "../functions/function";
+
+type PedidoGuardado = Pedido & { id: string };
+
+/** What a movement of the credit history tells besides its amounts. */
+type Suceso = Pick<MovimientoCartera, "tipo" | "importe"> &
+  Partial<Pick<MovimientoCartera, "abonoId" | "motivo">>;
+
+/** The fields of an order that follow its credit invoice. */
+export type CopiaDeCredito = Pick<Pedido, "creditoDias" | "creditoVencimiento" | "creditoSaldoPendiente">;
+
+export async function leerFacturaCredito(call: Call, pedidoId: string): Promise<FacturaCredito | null> {
+  const guardada = await call.get("cartera_facturas", pedidoId);
+  return guardada && comoRegistro<FacturaCredito>(pedidoId, guardada);
+}
+
+/**
+ * The one way in which a credit invoice changes: with its movement in the client's credit history and with the credit
+ * that he has in use.
+ */
+export async function cambiarFacturaCredito(
+  call: Call,
+  antes: SaldosFacturaCredito | null,
+  despues: FacturaCredito,
+  suceso: Suceso,
+): Promise<FacturaCredito> {
+  const { clienteId, pedidoId, facturaNum } = despues;
+  const { createdAt: _creada, updatedAt: _cambiada, ...factura } = despues;
+  const cambio = cambioDeCredito(antes, despues);
+  call.set("cartera_facturas", pedidoId, factura);
+  call.create("cartera_movimientos", randomUUID(), {
+    clienteId,
+    pedidoId,
+    facturaNum,
+    abonoId: "",
+    motivo: "",
+    ...suceso,
+    ...cambio,
+    abonoAnulado: false,
+    fecha: diaEnBogota(call.moment),
+    createdBy: call.actor.userId,
+    createdByName: call.actor.nombre,
+  } satisfies MovimientoCartera);
+  const cliente = await call.get("clientes", clienteId);
+  call.update("clientes", clienteId, {
+    creditoComprometido: sumarPesos([aNumero(cliente?.creditoComprometido), cambio.deltaCupo]),
+    creditoUpdatedAt: aTextoIso(call.moment),
+  });
+  return despues;
+}
+
+/** An invoice with another amount, payment or delivery day, and the balances that follow. */
+export function conSaldos(factura: FacturaCredito, cambios: Partial<BaseFacturaCredito>): FacturaCredito {
+  const base = { ...factura, ...cambios };
+  return { ...base, ...calcularFacturaCredito(base) };
+}
+
+/**
+ * Holds the credit that an order needs, or frees what it no longer does. `antes` is the order as it was: its terms were
+ * agreed with the client. `sinLimite` is for goods that come back from a client who owed for them: he isn't sold
+ * anything new.
+ */
+export async function reservarCredito(
+  call: Call,
+  pedido: PedidoGuardado,
+  { antes = null, sinLimite = false }: { antes?: Pedido | null; sinLimite?: boolean } = {},
+): Promise<CopiaDeCredito> {
+  const clienteId = pedido.clienteId ?? "";
+  let factura = await leerFacturaCredito(call, pedido.id);
+  if (factura && (factura.clienteId !== clienteId || pedido.creditoUsar !== true)) {
+    await liberarCredito(call, pedido.id);
+    factura = null;
+  }
+  if (pedido.creditoUsar !== true) return antes?.creditoUsar ? SIN_CREDITO : {};
+
+  const cliente = comoRegistro<Cliente>(clienteId, (await call.get("clientes", clienteId)) ?? {});
+  const creditoConfiguracion = creditoDeCliente(cliente);
+  const importe = Math.max(0, getNetOrderTotal(pedido));
+  const reservado = factura?.comprometido ?? 0;
+  if (!sinLimite) {
+    const creditoComprometido = aNumero(cliente.creditoComprometido);
+    exigirCupo({ creditoConfiguracion, creditoComprometido }, importe, reservado);
+  }
+  const acordados = factura && antes && mismoPlazo(antes, pedido) ? terminosDeFactura(factura) : null;
+  if (acordados && factura?.estado === "RESERVADO" && importe === reservado) return copiaDeCredito(factura);
+
+  const terminos = acordados ?? terminosDePedido(pedido, creditoConfiguracion);
+  const base = { ...terminos, importe, abonado: 0, fechaEntrega: "" as const };
+  const diferencia = (enCentavos(importe) - enCentavos(reservado)) / 100;
+  const nueva: FacturaCredito = {
+    pedidoId: pedido.id,
+    clienteId,
+    clienteNombre: pedido.clienteNombre ?? "",
+    facturaNum: pedido.facturaNum ?? "",
+    reportadoPendiente: 0,
+    ...base,
+    ...calcularFacturaCredito(base),
+  };
+  const tipo = diferencia < 0 ? "LIBERACION" : "RESERVA";
+  await cambiarFacturaCredito(call, factura, nueva, { tipo, importe: Math.abs(diferencia) });
+  return copiaDeCredito(nueva);
+}
+
+function mismoPlazo(antes: Pedido, pedido: Pedido): boolean {
+  return (
+    antes.creditoUsar === true &&
+    antes.creditoModalidad === pedido.creditoModalidad &&
+    antes.creditoPlazoDias === pedido.creditoPlazoDias
+  );
+}
+
+function terminosDeFactura({ modalidad, dias, planPagos }: FacturaCredito) {
+  return { modalidad, dias, ...(planPagos ? { planPagos } : {}) };
+}
+
+/** Frees all that an order holds. Refused while the client has paid for it, or says that he has. */
+export async function liberarCredito(call: Call, pedidoId: string): Promise<CopiaDeCredito> {
+  const factura = await leerFacturaCredito(call, pedidoId);
+  if (!factura || factura.estado === "CANCELADO") return {};
+  if (factura.abonado > 0 || factura.reportadoPendiente > 0) rechazarPorAbonos();
+  const cancelada = { ...factura, ...cancelarFacturaCredito(terminosDeFactura(factura)) };
+  const importe = factura.comprometido;
+  return copiaDeCredito(
+    await cambiarFacturaCredito(call, factura, cancelada, { tipo: "LIBERACION", importe }),
+  );
+}
+
+/** From its delivery on an order is owed: what was delivered, less what was paid at the door. */
+export async function abrirFacturaCredito(
+  call: Call,
+  pedido: PedidoGuardado,
+  registro: RegistroEntrega,
+  importe: number,
+): Promise<CopiaDeCredito> {
+  const reservada = await leerFacturaCredito(call, pedido.id);
+  if (!reservada) return {};
+  const fechaEntrega = diaEnBogota(call.moment);
+  let factura = conSaldos(reservada, { importe, fechaEntrega });
+  await cambiarFacturaCredito(call, reservada, factura, { tipo: "ENTREGA", importe });
+  const { montoEfectivo, montoTransferencia, banco } = registro.recaudo;
+  const recibidos = [
+    { metodo: "EFECTIVO", importe: montoEfectivo, banco: "" },
+    { metodo: "TRANSFERENCIA", importe: montoTransferencia, banco: banco ?? "" },
+  ] as const;
+  for (const recibido of recibidos) {
+    if (recibido.importe > 0) factura = await abonar(call, factura, { ...recibido, origen: "ENTREGA" });
+  }
+  return copiaDeCredito(factura);
+}
+
+type AbonoRecibido = Pick<AbonoCartera, "metodo" | "importe" | "banco" | "origen"> & Partial<AbonoCartera>;
+
+/** Enters a payment on an invoice. The money itself is booked by whoever received it. */
+export async function abonar(
+  call: Call,
+  factura: FacturaCredito,
+  abono: AbonoRecibido,
+): Promise<FacturaCredito> {
+  const abonoId = randomUUID();
+  const { importe } = abono;
+  call.create("cartera_abonos", abonoId, {
+    pedidoId: factura.pedidoId,
+    facturaNum: factura.facturaNum,
+    clienteId: factura.clienteId,
+    clienteNombre: factura.clienteNombre,
+    observacion: "",
+    reciboId: "",
+    reporteId: "",
+    promesaId: "",
+    anulado: false,
+    motivoAnulacion: "",
+    revision: 1,
+    fecha: diaEnBogota(call.moment),
+    ...abono,
+    createdBy: call.actor.userId,
+    createdByName: call.actor.nombre,
+  } satisfies AbonoCartera);
+  const abonada = conSaldos(factura, { abonado: sumarPesos([factura.abonado, importe]) });
+  return cambiarFacturaCredito(call, factura, abonada, { tipo: "ABONO", importe, abonoId });
+}
+
+/**
+ * Takes a delivery back: the payments made at the door are void and nothing is owed any more. Whoever has paid
+ * otherwise since would be left with a payment for nothing, so that is refused.
+ */
+export async function cerrarFacturaEntregada(call: Call, pedidoId: string): Promise<CopiaDeCredito> {
+  let factura = await leerFacturaCredito(call, pedidoId);
+  if (!factura?.fechaEntrega) return {};
+  const abonos = await abonosVigentes(call, pedidoId);
+  if (factura.reportadoPendiente > 0 || abonos.some(({ origen }) => origen !== "ENTREGA"))
+    rechazarPorAbonos();
+  for (const { id, importe, revision } of abonos) {
+    const motivo = "Entrega deshecha";
+    call.update("cartera_abonos", id, { anulado: true, motivoAnulacion: motivo, revision: revision + 1 });
+    await marcarAbonoAnulado(call, pedidoId, id);
+    const sinAbono = conSaldos(factura, { abonado: sumarPesos([factura.abonado, -importe]) });
+    const suceso = { tipo: "ANULACION_ABONO", importe, abonoId: id, motivo } as const;
+    factura = await cambiarFacturaCredito(call, factura, sinAbono, suceso);
+  }
+  return liberarCredito(call, pedidoId);
+}
+
+async function abonosVigentes(call: Call, pedidoId: string): Promise<(AbonoCartera & { id: string })[]> {
+  const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
+  const abonos = await call.query({ collection: "cartera_abonos", filters });
+  return abonos
+    .map(({ id, data }) => comoRegistro<AbonoCartera>(id, data))
+    .filter(({ anulado }) => anulado !== true);
+}
+
+/** The payment's own movement says that it no longer counts; its amounts stay. */
+export async function marcarAbonoAnulado(call: Call, pedidoId: string, abonoId: string): Promise<void> {
+  const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
+  const movimientos = await call.query({ collection: "cartera_movimientos", filters });
+  for (const { id, data } of movimientos) {
+    if (data.tipo === "ABONO" && data.abonoId === abonoId) {
+      call.update("cartera_movimientos", id, { abonoAnulado: true });
+    }
+  }
+}
+
+export async function exigirSinAbonos(call: Call, pedidoId: string): Promise<void> {
+  const factura = await leerFacturaCredito(call, pedidoId);
+  if (factura && (factura.abonado > 0 || factura.reportadoPendiente > 0)) rechazarPorAbonos();
+}
+
+function rechazarPorAbonos(): never {
+  throw new RuleFailure("La factura tiene abonos registrados. Anúlalos antes de continuar.");
+}
+
+const SIN_CREDITO: CopiaDeCredito = { creditoDias: 0, creditoVencimiento: "", creditoSaldoPendiente: 0 };
+
+export function copiaDeCredito({ dias, vencimiento, saldoPendiente }: FacturaCredito): CopiaDeCredito {
+  return { creditoDias: dias, creditoVencimiento: vencimiento, creditoSaldoPendiente: saldoPendiente };
+}

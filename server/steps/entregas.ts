@@ -1,0 +1,66 @@
+import { randomUUID } from "node:crypto";
+import { calcularTotalACobrar, entregaUsaSaldoFavor } from "#domain/entregas/recaudo";
+import {
+  cambiosDePedidoEntregado,
+  movimientosDeEntrega,
+  type RegistroGuardado,
+} from "#domain/entregas/registroRecibido";
+import { aTextoIso, diaEnBogota } from "#domain/tiempo";
+import type { Call } from "../functions/function";
+import { abrirFacturaCredito, cerrarFacturaEntregada } from "./credito";
+import { guardarPedido, liberarDinero, type PedidoGuardado, soltarSaldoFavor } from "./pedidos";
+import { anotarDinero, devolverDinero } from "./tesoreria";
+
+/**
+ * Books what happened at the client's door, whoever says so: the record, the money, the client's debt, and the order
+ * with its stock and points. `antes` is the order as it is stored.
+ */
+export async function asentarEntrega(
+  call: Call,
+  antes: PedidoGuardado,
+  pedido: PedidoGuardado,
+  recibido: RegistroGuardado,
+): Promise<{ registroId: string; pedido: PedidoGuardado }> {
+  const registroId = randomUUID();
+  const { createdAt: _delServidor, ...registro } = recibido;
+  call.create("registros_entregas", registroId, registro);
+  const conId = { ...recibido, id: registroId };
+  anotarDinero(call, movimientosDeEntrega(conId, diaEnBogota(call.moment)));
+  const visitado = { ...pedido, ...cambiosDePedidoEntregado(pedido, conId, aTextoIso(call.moment)) };
+  const saldado = await saldarEntrega(call, visitado, recibido);
+  return { registroId, pedido: await guardarPedido(call, antes, saldado, "ENTREGA") };
+}
+
+async function saldarEntrega(
+  call: Call,
+  pedido: PedidoGuardado,
+  registro: RegistroGuardado,
+): Promise<PedidoGuardado> {
+  switch (registro.estadoFinal) {
+    case "NO_ENTREGADO":
+      return pedido;
+    case "RECHAZADO":
+      return liberarDinero(call, pedido);
+    default: {
+      const porCobrar = calcularTotalACobrar(pedido, registro.items);
+      const saldo = entregaUsaSaldoFavor(pedido, registro.items) ? {} : await soltarSaldoFavor(call, pedido);
+      const credito = pedido.creditoUsar ? await abrirFacturaCredito(call, pedido, registro, porCobrar) : {};
+      return { ...pedido, ...saldo, ...credito };
+    }
+  }
+}
+
+/** Takes the result of a visit back: the money, the payments and the debt. The record of the visit stays as history. */
+export async function deshacerEntrega(call: Call, pedido: PedidoGuardado): Promise<PedidoGuardado> {
+  const { registroEntrega: registro, manifiestoId = "", facturaNum = "" } = pedido;
+  if (registro) {
+    const guardado = { ...registro, id: registro.id ?? "", manifiestoId, facturaNum };
+    devolverDinero(call, movimientosDeEntrega(guardado, diaEnBogota(call.moment)));
+  }
+  return {
+    ...pedido,
+    ...(await cerrarFacturaEntregada(call, pedido.id)),
+    registroEntrega: undefined,
+    entregaInfo: { ...pedido.entregaInfo, status: "" },
+  };
+}

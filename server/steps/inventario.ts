@@ -1,0 +1,69 @@
+import { randomUUID } from "node:crypto";
+import { exigirExistencias, type MovimientoStock, moverStock } from "#domain/inventario/movimiento";
+import { BODEGA_PRINCIPAL, type CambioInventario, type OrigenMovimiento } from "#domain/inventario/registros";
+import type { UnidadesPorSku } from "#domain/pedidos/inventarioFuera";
+import { claveSku, type Producto } from "#domain/productos/producto";
+import { comoRegistro } from "#domain/registro";
+import type { Reader } from "../documents/transaction";
+import type { Call } from "../functions/function";
+
+export type MovimientoDeProducto = MovimientoStock & { sku: string };
+
+interface Motivo {
+  origen: OrigenMovimiento;
+  /** The order or purchase invoice that moves the goods. */
+  documentoId: string;
+  /** Refuses to take more than there is, where a product's stock is watched. */
+  exigirExistencias: boolean;
+}
+
+/** The products that exist among these, by SKU. */
+export async function leerProductos(
+  reader: Reader,
+  skus: Iterable<string>,
+): Promise<Map<string, Producto & { id: string }>> {
+  const claves = [...skus].map(claveSku).filter((sku) => sku !== "");
+  const guardados = await reader.getMany("productos", claves);
+  return new Map([...guardados].map(([id, data]) => [id, comoRegistro<Producto>(id, data)]));
+}
+
+/** Moves stock and enters each movement in the journal. Products that are gone from the catalogue have no stock. */
+export async function moverInventario(
+  call: Call,
+  movimientos: readonly MovimientoDeProducto[],
+  motivo: Motivo,
+): Promise<void> {
+  const productos = await leerProductos(
+    call,
+    movimientos.map(({ sku }) => sku),
+  );
+  for (const movimiento of movimientos) {
+    const { sku, bodegaId, unidades } = movimiento;
+    const producto = productos.get(sku);
+    if (!producto || unidades === 0) continue;
+    if (motivo.exigirExistencias) exigirExistencias(producto, movimiento);
+    const { stock, existencia } = moverStock(producto, movimiento);
+    // Two movements of one product follow each other.
+    productos.set(sku, { ...producto, ...stock });
+    call.update("productos", sku, stock);
+    call.create("historial_cambios_inventario", randomUUID(), {
+      sku,
+      bodegaId,
+      unidades,
+      existencia,
+      origen: motivo.origen,
+      documentoId: motivo.documentoId,
+      usuario: call.actor.nombre,
+      usuarioId: call.actor.userId,
+    } satisfies CambioInventario);
+  }
+}
+
+/** Orders are served from the main warehouse. */
+export function enBodegaPrincipal(movimientos: UnidadesPorSku): MovimientoDeProducto[] {
+  return Object.entries(movimientos).map(([sku, unidades]) => ({
+    sku,
+    bodegaId: BODEGA_PRINCIPAL,
+    unidades,
+  }));
+}

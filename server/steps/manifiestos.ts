@@ -1,0 +1,110 @@
+import type { ManifiestoEntrega, TarifaManifiesto } from "#domain/entregas/registros";
+import {
+  CATEGORIA_PAGO_ENTREGADOR,
+  CUENTA_PAGO_ENTREGADOR,
+  calcularTarifaManifiesto,
+  type OpcionesTarifa,
+  textoObservacionManifiesto,
+} from "#domain/entregas/tarifa";
+import { esPagoEntregador, type GastoGeneral } from "#domain/gastos/gasto";
+import type { Pedido } from "#domain/pedidos/pedido";
+import { comoRegistro } from "#domain/registro";
+import { RuleFailure } from "#domain/ruleFailure";
+import type { Call } from "../functions/function";
+
+type Manifiesto = ManifiestoEntrega & { id: string };
+
+export async function leerManifiesto(call: Call, id: string | undefined): Promise<Manifiesto | null> {
+  const guardado = id ? await call.get("manifiestos_entrega", id) : null;
+  return guardado && id ? comoRegistro<ManifiestoEntrega>(id, guardado) : null;
+}
+
+/** A route that can still change: orders join and leave it. */
+export function estaAbierto(manifiesto: ManifiestoEntrega | null): manifiesto is Manifiesto {
+  return manifiesto !== null && manifiesto.estado !== "FINALIZADO";
+}
+
+export async function pedidosDeRuta(
+  call: Call,
+  { pedidosIds = [] }: ManifiestoEntrega,
+): Promise<(Pedido & { id: string })[]> {
+  const guardados = await call.getMany("pedidos", pedidosIds);
+  return pedidosIds.flatMap((id) => {
+    const pedido = guardados.get(id);
+    return pedido ? [comoRegistro<Pedido>(id, pedido)] : [];
+  });
+}
+
+/** Where an order is on its way. The order itself is stored by the caller, together with all else that changed. */
+export type LugarEnRuta = Required<Pick<Pedido, "manifiestoId" | "entregadorAsignadoId">>;
+
+const SIN_RUTA: LugarEnRuta = { manifiestoId: "", entregadorAsignadoId: "" };
+
+/** Takes an order off its route, unless that is closed: then it stays as it was driven. Null: nothing changed. */
+export async function dejarRuta(call: Call, pedido: Pedido & { id: string }): Promise<LugarEnRuta | null> {
+  const manifiesto = await leerManifiesto(call, pedido.manifiestoId);
+  if (!estaAbierto(manifiesto)) return null;
+  const pedidosIds = (manifiesto.pedidosIds ?? []).filter((id) => id !== pedido.id);
+  call.update("manifiestos_entrega", manifiesto.id, { pedidosIds });
+  return SIN_RUTA;
+}
+
+/** Puts an order on another open route, or on none (an empty id). */
+export async function cambiarDeRuta(
+  call: Call,
+  pedido: Pedido & { id: string },
+  manifiestoId: string,
+): Promise<LugarEnRuta> {
+  const actual = await leerManifiesto(call, pedido.manifiestoId);
+  const nuevo = await leerManifiesto(call, manifiestoId);
+  if (actual?.estado === "FINALIZADO" || (manifiestoId !== "" && !estaAbierto(nuevo))) {
+    throw new RuleFailure("La ruta ya está finalizada.");
+  }
+  await dejarRuta(call, pedido);
+  if (!nuevo) return SIN_RUTA;
+  call.update("manifiestos_entrega", nuevo.id, { pedidosIds: [...(nuevo.pedidosIds ?? []), pedido.id] });
+  return { manifiestoId, entregadorAsignadoId: nuevo.entregadorId ?? "" };
+}
+
+/** Works out the pay of an open route anew, after its orders are stored, and the expenses that booked it already. */
+export async function recalcularPago(call: Call, manifiestoId: string | undefined): Promise<void> {
+  const manifiesto = await leerManifiesto(call, manifiestoId);
+  if (!estaAbierto(manifiesto)) return;
+  const tarifa = pagoDeRuta(manifiesto, await pedidosDeRuta(call, manifiesto));
+  // Every write of a running route disturbs its delivery person.
+  if (Object.entries(tarifa).every(([campo, valor]) => Reflect.get(manifiesto, campo) === valor)) return;
+  call.update("manifiestos_entrega", manifiesto.id, tarifa);
+  if (manifiesto.gastosPagados) await corregirGastos(call, manifiesto, tarifa);
+}
+
+/** The fields of a manifest that tell its pay. The kind of route is its own, in the spelling in which it was stored. */
+export function pagoDeRuta(
+  manifiesto: ManifiestoEntrega,
+  pedidos: readonly Pedido[],
+  opciones?: OpcionesTarifa,
+): Omit<TarifaManifiesto, "tipoDespacho"> {
+  const { tipoDespacho: _tipo, ...pago } = calcularTarifaManifiesto(manifiesto, pedidos, opciones);
+  return pago;
+}
+
+export async function corregirGastos(
+  call: Call,
+  manifiesto: Manifiesto,
+  pago: Omit<TarifaManifiesto, "tipoDespacho">,
+): Promise<void> {
+  const tarifa = { ...pago, tipoDespacho: calcularTarifaManifiesto(manifiesto, []).tipoDespacho };
+  const gastos = await call.query({
+    collection: "gastos_generales",
+    filters: [{ field: "manifiestoId", operator: "==", value: manifiesto.id }],
+  });
+  for (const { id, data } of gastos) {
+    const gasto = comoRegistro<GastoGeneral>(id, data);
+    if (!esPagoEntregador(gasto)) continue;
+    call.update("gastos_generales", id, {
+      ...CUENTA_PAGO_ENTREGADOR,
+      monto: tarifa.tarifaBase,
+      categoriaGastoOriginal: gasto.categoriaGastoOriginal || CATEGORIA_PAGO_ENTREGADOR,
+      observacion: textoObservacionManifiesto(manifiesto.id, tarifa, manifiesto.numeroManifiesto, "es-CO"),
+    });
+  }
+}

@@ -1,0 +1,59 @@
+import { aNumero } from "#domain/numero";
+import {
+  type MaestroNumeraciones,
+  type Numeracion,
+  numeracionActiva,
+  numeroConPrefijo,
+  tomarNumero,
+} from "#domain/pedidos/numeracion";
+import { comoRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
+import type { Transaction } from "../documents/transaction";
+
+const MAESTRO = { collection: "configuracion", id: "maestroNumeraciones" } as const;
+
+/**
+ * Gives an invoice its number, and answers the numberings as they stand then. Without `numeracionId` the first
+ * numbering in use is taken.
+ */
+export async function numerarFactura(
+  tx: Transaction,
+  numeracionId?: string,
+): Promise<{ facturaNum: string; numeraciones: Numeracion[] }> {
+  const maestro = await tx.get(MAESTRO.collection, MAESTRO.id);
+  const { numeraciones = [] } = comoRegistro<MaestroNumeraciones>(MAESTRO.id, maestro ?? {});
+  const propia = numeracionId && numeraciones.find(({ id }) => id === numeracionId);
+  const numeracion = propia || numeracionActiva(numeraciones);
+  const prefijo = numeracion.prefijo ?? "";
+  // The list can be edited, and a numbering removed and entered anew: this is what the server itself remembers.
+  const memoria = `factura_${encodeURIComponent(prefijo)}`;
+  const tomado = tomarNumero(numeraciones, numeracion, (await siguienteRecordado(tx, memoria, prefijo)) - 1);
+  tx.set("secuencias", memoria, { siguiente: numeroConPrefijo(tomado.facturaNum, prefijo) + 1 });
+  tx.merge(MAESTRO.collection, MAESTRO.id, { numeraciones: tomado.numeraciones });
+  return tomado;
+}
+
+async function siguienteRecordado(tx: Transaction, memoria: string, prefijo: string): Promise<number> {
+  const recordado = await tx.get("secuencias", memoria);
+  if (recordado) return aNumero(recordado.siguiente);
+  // The first number that this server gives under the prefix: invoices may have come from elsewhere.
+  const facturas = await tx.query({
+    collection: "pedidos",
+    filters: [
+      { field: "facturaNum", operator: ">=", value: `${prefijo}0` },
+      { field: "facturaNum", operator: "<", value: `${prefijo}:` },
+    ],
+  });
+  return facturas.reduce(
+    (mayor, { data }) => Math.max(mayor, numeroConPrefijo(aTexto(data.facturaNum), prefijo) + 1),
+    0,
+  );
+}
+
+/** The next number of manifests or receipts. */
+export async function tomarSecuencia(tx: Transaction, secuencia: "manifiesto" | "recibo"): Promise<number> {
+  const guardada = await tx.get("secuencias", secuencia);
+  const numero = Math.max(1, aNumero(guardada?.siguiente));
+  tx.set("secuencias", secuencia, { siguiente: numero + 1 });
+  return numero;
+}

@@ -1,0 +1,147 @@
+import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
+import type { Cliente } from "#domain/clientes/cliente";
+import { getNetOrderTotal, sumarPesos } from "#domain/dinero";
+import { Timestamp } from "#domain/documents";
+import type { OrigenMovimiento } from "#domain/inventario/registros";
+import { aNumero } from "#domain/numero";
+import { liberaDinero } from "#domain/pedidos/cambios";
+import { inventarioFueraDePedido, movimientoDeInventario } from "#domain/pedidos/inventarioFuera";
+import type { Pedido } from "#domain/pedidos/pedido";
+import { comoRegistro } from "#domain/registro";
+import { RuleFailure } from "#domain/ruleFailure";
+import type { Call } from "../functions/function";
+import { leerFacturaCredito, liberarCredito, reservarCredito } from "./credito";
+import { ponerCupon, soltarCupon } from "./cupones";
+import { enBodegaPrincipal, moverInventario } from "./inventario";
+import { recalcularPago } from "./manifiestos";
+import { anotarPuntos } from "./puntos";
+import { aplicarSaldoFavor, devolverSaldoFavor } from "./saldoFavor";
+
+/**
+ * What every change of an order has in common, whichever function makes it. Each part moves only the difference to
+ * what the order notes already, so that it comes out the same by any road.
+ */
+
+export type PedidoGuardado = Pedido & { id: string };
+
+/** An order that may be changed from an office: what a counter sold goes back to the counter. */
+export async function leerPedido(call: Call, pedidoId: string): Promise<PedidoGuardado | null> {
+  const guardado = pedidoId ? await call.get("pedidos", pedidoId) : null;
+  if (guardado?.puntoVenta) {
+    throw new RuleFailure("Las ventas del punto de venta se devuelven desde la caja.");
+  }
+  return guardado && comoRegistro<Pedido>(pedidoId, guardado);
+}
+
+/** Lets an order hold what its client pays with: a reward, then his credit balance, then credit for the rest. */
+export async function retenerDinero(
+  call: Call,
+  antes: PedidoGuardado | null,
+  solicitado: PedidoGuardado,
+): Promise<PedidoGuardado> {
+  const conCupon = { ...solicitado, ...(await ponerCupon(call, antes, solicitado)) };
+  const descuento = aNumero(conCupon.descuentoFidelizacion);
+  const totalAntesSaldo = Math.max(0, sumarPesos([aNumero(conCupon.total), -descuento]));
+  const sinSaldo = { ...conCupon, totalAntesSaldo };
+  const neto = { ...sinSaldo, saldoFavorAplicado: await aplicarSaldoFavor(call, antes, sinSaldo) };
+  return { ...neto, ...(await reservarCredito(call, neto, { antes })) };
+}
+
+/** Gives back all that an order held which is void now. */
+export async function liberarDinero(call: Call, pedido: PedidoGuardado): Promise<PedidoGuardado> {
+  const cupon = await soltarCupon(call, pedido);
+  return {
+    ...pedido,
+    ...cupon,
+    ...(cupon.fidelizacionCupon === "" ? { totalAntesSaldo: aNumero(pedido.total) } : {}),
+    ...(await soltarSaldoFavor(call, pedido)),
+    ...(await liberarCredito(call, pedido.id)),
+  };
+}
+
+/** Gives the credit balance back that an order had used. It isn't used again unless somebody asks for it. */
+export async function soltarSaldoFavor(call: Call, pedido: PedidoGuardado): Promise<Partial<Pedido>> {
+  if (aNumero(pedido.saldoFavorAplicado) <= 0) return {};
+  await devolverSaldoFavor(call, pedido, pedido.id);
+  return { saldoFavorAplicado: 0, saldoFavorUsar: false, saldoFavorMaximo: 0 };
+}
+
+/**
+ * Stores an order as it is now, and moves what follows from it: stock, loyalty points, the client's sales figures and
+ * the pay of the route that it is or was on. `antes` is the order as it was stored; null for a new one.
+ */
+export async function guardarPedido(
+  call: Call,
+  antes: PedidoGuardado | null,
+  pedido: PedidoGuardado,
+  origen: OrigenMovimiento = "PEDIDO",
+): Promise<PedidoGuardado> {
+  const inventarioFuera = inventarioFueraDePedido(pedido);
+  const fueraAntes = antes ? (antes.inventarioFuera ?? inventarioFueraDePedido(antes)) : {};
+  await moverInventario(call, enBodegaPrincipal(movimientoDeInventario(fueraAntes, inventarioFuera)), {
+    origen,
+    documentoId: pedido.id,
+    // At the client's door the goods have moved already: nobody can refuse that.
+    exigirExistencias: origen === "PEDIDO",
+  });
+  const { actor } = call;
+  const guardado: PedidoGuardado = {
+    ...pedido,
+    inventarioFuera,
+    fidelizacionPuntos: await anotarPuntos(call, pedido, await recaudadoDePedido(call, pedido)),
+    updatedBy: actor.nombre,
+    updatedById: actor.userId,
+    updatedByRole: actor.roleId,
+  };
+  const { id, ...campos } = guardado;
+  call.set("pedidos", id, campos);
+  await contarVentas(call, antes, pedido);
+  if (origen === "PEDIDO") {
+    const rutas = new Set([antes?.manifiestoId, pedido.manifiestoId]);
+    for (const ruta of rutas) await recalcularPago(call, ruta);
+  }
+  return guardado;
+}
+
+/** The money that came in for an order so far: by its credit invoice, or at the door. */
+async function recaudadoDePedido(call: Call, pedido: PedidoGuardado): Promise<number> {
+  if (pedido.creditoUsar === true) return (await leerFacturaCredito(call, pedido.id))?.abonado ?? 0;
+  return aNumero(pedido.registroEntrega?.recaudo.monto);
+}
+
+/** How many sales a client has had and which was the last: offers to win clients back rest on it. */
+async function contarVentas(call: Call, antes: PedidoGuardado | null, pedido: PedidoGuardado): Promise<void> {
+  const contado = antes && !liberaDinero(antes.estado) ? antes.clienteId : undefined;
+  const cuenta = liberaDinero(pedido.estado) ? undefined : pedido.clienteId;
+  if (contado === cuenta) return;
+  if (contado) await cambiarVentas(call, contado, -1);
+  if (cuenta) await cambiarVentas(call, cuenta, 1, antes ? undefined : pedido);
+}
+
+async function cambiarVentas(call: Call, clienteId: string, cambio: number, nueva?: Pedido): Promise<void> {
+  const cliente = await call.get("clientes", clienteId);
+  if (!cliente) return;
+  call.update("clientes", clienteId, {
+    numeroFacturas: Math.max(0, aNumero(cliente.numeroFacturas) + cambio),
+    ...(nueva && {
+      last_order_date: Timestamp.fromMillis(call.moment),
+      last_order_total: getNetOrderTotal(nueva),
+    }),
+  });
+}
+
+/** What the order's client pays with, as the functions answer it; null where the order uses none of it. */
+export async function dineroDePedido(call: Call, pedido: PedidoGuardado) {
+  const clienteId = pedido.clienteId ?? "";
+  const cliente = comoRegistro<Cliente>(clienteId, (await call.get("clientes", clienteId)) ?? {});
+  const aplicado = aNumero(pedido.saldoFavorAplicado);
+  const factura = pedido.creditoUsar ? await leerFacturaCredito(call, pedido.id) : null;
+  const libre = sumarPesos([creditoDeCliente(cliente).cupo, -aNumero(cliente.creditoComprometido)]);
+  return {
+    saldoFavor: aplicado > 0 ? { aplicado, disponible: aNumero(cliente.saldoFavorDisponible) } : null,
+    credito: factura && { reservado: factura.comprometido, disponible: Math.max(0, libre) },
+    fidelizacion: pedido.fidelizacionCupon
+      ? { codigo: pedido.fidelizacionCupon, descuento: aNumero(pedido.descuentoFidelizacion) }
+      : null,
+  };
+}

@@ -1,0 +1,113 @@
+import { randomUUID } from "node:crypto";
+import type { WriteFields } from "#domain/documents";
+import type { LineaPedido } from "#domain/pedidos/pedido";
+import { openTestCompany, type Person, type TestCompany } from "./testCompany";
+
+/** A company small enough to know by heart: what its people do to each other is what the tests are about. */
+export interface Distribuidora extends TestCompany {
+  admin: Person;
+  vendedora: Person;
+  otroVendedor: Person;
+  entregador: Person;
+  mercaderista: Person;
+  /** Holds no permission at all. */
+  nadie: Person;
+  write(collection: string, id: string, data: WriteFields): Promise<void>;
+  read(collection: string, id: string): Promise<{ [campo: string]: unknown }>;
+}
+
+export const PRECIOS = { ARROZ: 2_000, ACEITE: 10_000, JABON: 1_500 } as const;
+
+export async function openDistribuidora(): Promise<Distribuidora> {
+  const company = await openTestCompany();
+  const { store } = company;
+  const write = (collection: string, id: string, data: WriteFields) =>
+    store.commit(async (tx) => tx.set(collection, id, data));
+
+  const admin = await company.addPerson({
+    userId: "ana",
+    roleId: "administrador",
+    permissions: ["admin:full_access"],
+  });
+  const ventas = ["pedidos:crear", "pedidos:editar", "clientes:crear", "clientes:editar"];
+  const vendedora = await company.addPerson({ userId: "vera", roleId: "vendedor", permissions: ventas });
+  const otroVendedor = await company.addPerson({ userId: "otto", roleId: "vendedor" });
+  const entregador = await company.addPerson({
+    userId: "ener",
+    roleId: "entregador",
+    permissions: ["entregas:registrar"],
+  });
+  const mercaderista = await company.addPerson({
+    userId: "mera",
+    roleId: "mercaderista",
+    permissions: ["visitas:ver"],
+  });
+  const nadie = await company.addPerson({ userId: "nadie", roleId: "consulta", permissions: [] });
+
+  await write("configuracion", "maestroNumeraciones", {
+    numeraciones: [{ id: "fv", prefijo: "FV", siguienteNum: 1, activa: true }],
+  });
+  await write("configuracion", "listasPrecios", {
+    items: [{ id: "lista-1", nombre: "General", activa: true }],
+  });
+  await write("inventario_bodegas", "norte", { id: "norte", nombre: "Norte", activa: true, revision: 1 });
+  for (const [sku, precio] of Object.entries(PRECIOS)) {
+    await write("productos", sku, {
+      sku,
+      nombre: sku,
+      categoria: "Granos",
+      activo: true,
+      validar_stock: sku === "ACEITE",
+      precios: { General: { precio_base: precio } },
+      costo: precio / 2,
+      stock_disponible: 1_000,
+    });
+    await write("historial_cambios_inventario", randomUUID(), {
+      sku,
+      bodegaId: "principal",
+      unidades: 1_000,
+      existencia: 1_000,
+      origen: "AJUSTE",
+      documentoId: "",
+    });
+  }
+  for (const id of ["C1", "C2", "C3"]) {
+    await write("clientes", id, {
+      codigo: id,
+      nombre: `Tienda ${id}`,
+      activo: true,
+      lista_precios: "lista-1",
+    });
+  }
+  return {
+    ...company,
+    ...{ admin, vendedora, otroVendedor, entregador, mercaderista, nadie, write },
+    async read(collection, id) {
+      const data = await store.get(collection, id);
+      if (!data) throw new Error(`There is no ${collection}/${id}.`);
+      return data;
+    },
+  };
+}
+
+/** A line at the price of the list. */
+export function unaLinea(
+  sku: keyof typeof PRECIOS,
+  unidades: number,
+  campos: Partial<LineaPedido> = {},
+): LineaPedido {
+  return { sku, precio: PRECIOS[sku], unidades, subtotal: PRECIOS[sku] * unidades, ...campos };
+}
+
+/** What a page sends to make an order. */
+export function unPedido(
+  items: readonly LineaPedido[],
+  pedido: { [campo: string]: unknown } = {},
+  opciones: { [campo: string]: unknown } = {},
+) {
+  const total = items.reduce((suma, linea) => suma + linea.subtotal, 0);
+  return {
+    pedido: { clienteId: "C1", items, total, ...pedido },
+    opciones: { requestId: randomUUID(), ...opciones },
+  };
+}
