@@ -13,7 +13,12 @@ export const DIGEST = "d".repeat(64);
 /** Order documents by their id. */
 export type Orders = Record<string, Fields>;
 
-export function manifestOf(generationId: string, count: number, sequence = 0): SnapshotManifestV2 {
+export function manifestOf(
+  generationId: string,
+  count: number,
+  sequence = 0,
+  streamId = "p-1",
+): SnapshotManifestV2 {
   return {
     schemaVersion: 2,
     environment: "production",
@@ -21,7 +26,7 @@ export function manifestOf(generationId: string, count: number, sequence = 0): S
     audience: { type: "global" },
     domain: "pedidos",
     generationId,
-    feedPosition: { streamId: "p-1", sequence },
+    feedPosition: { streamId, sequence },
     count,
     sha256: DIGEST,
     format: "ndjson+gzip-chunks",
@@ -46,9 +51,11 @@ export async function loadOrders(
   generationId: string,
   orders: Orders,
   sequence = 0,
+  streamId = "p-1",
 ): Promise<void> {
   const { headers, lines } = splitOrders(orders);
-  await openProvisionalGeneration(scopeHash, manifestOf(generationId, headers.length, sequence), HEADERS);
+  const manifest = manifestOf(generationId, headers.length, sequence, streamId);
+  await openProvisionalGeneration(scopeHash, manifest, HEADERS);
   await importOrdersChunk(scopeHash, generationId, headers, lines);
   await activateGeneration(scopeHash, "pedidos", generationId, DIGEST);
 }
