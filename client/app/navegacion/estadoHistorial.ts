@@ -39,10 +39,8 @@ export function vistaOInicio(valor: unknown): string {
 /** Where a role has been, and what of it the browser knows. */
 export interface Recorrido<Entrada> {
   pila: readonly Entrada[];
-  /** Key of the entry that the browser's history shows. */
+  /** Key of the entry on which the browser's history stands: what came from there isn't written back. */
   escrita: string | null;
-  /** The next change of view comes from the browser and must not be written back to it. */
-  desdeHistorial: boolean;
 }
 
 /** What a new entry means for the browser's history, and the route with it noted. */
@@ -57,7 +55,6 @@ export function escribirEntrada<Entrada>(
     const otro = esRegistro(actual) ? actual : {};
     return { recorrido: anotado, escribir: { modo: "replace", estado: { ...otro, ...estado } } };
   }
-  if (recorrido.desdeHistorial) return { recorrido: { ...anotado, desdeHistorial: false }, escribir: null };
   return { recorrido: anotado, escribir: clave === recorrido.escrita ? null : { modo: "push", estado } };
 }
 

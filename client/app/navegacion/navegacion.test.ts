@@ -146,7 +146,7 @@ class Oficina {
 
   ir(pasos: number): void {
     if (!this.navegador.ir(pasos)) return;
-    const llegada = vistaDesdeHistorial(this.recorrido, this.entrada, this.navegador.actual, this.comun);
+    const llegada = vistaDesdeHistorial(this.recorrido, this.navegador.actual, this.comun);
     if (!llegada) return;
     this.recorrido = llegada.recorrido;
     if (!mismaVistaAdmin(llegada.entrada, this.entrada)) this.mostrar(llegada.entrada);

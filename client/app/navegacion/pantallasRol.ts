@@ -14,7 +14,6 @@ export type RecorridoPantallas = Recorrido<string>;
 export const RECORRIDO_INICIAL: RecorridoPantallas = {
   pila: [VISTA_INICIAL],
   escrita: null,
-  desdeHistorial: false,
 };
 
 /** To be told of every screen that is shown, with the browser's present history state. */
@@ -47,8 +46,6 @@ export function pantallaDesdeHistorial(
     recorrido: {
       pila: recortarHasta(recorrido.pila, pantalla, (otra) => otra === pantalla),
       escrita: pantalla,
-      // Without a change of screen nobody would take the mark away, and the next step would go unwritten.
-      desdeHistorial: pantalla !== recorrido.pila.at(-1),
     },
   };
 }

@@ -21,7 +21,7 @@ export interface EntradaAdmin {
 
 export type RecorridoAdmin = Recorrido<EntradaAdmin>;
 
-export const RECORRIDO_ADMIN_INICIAL: RecorridoAdmin = { pila: [], escrita: null, desdeHistorial: false };
+export const RECORRIDO_ADMIN_INICIAL: RecorridoAdmin = { pila: [], escrita: null };
 
 const VISTA_FACTURA = "FACTURA_COMPRA_VIEW";
 const VISTA_COMPRAS = "COMPRAS_REPORTES_LIST";
@@ -101,20 +101,19 @@ function alcanzable(entrada: EntradaAdmin, { existeFactura }: Facturas): Entrada
  */
 export function vistaDesdeHistorial(
   recorrido: RecorridoAdmin,
-  presente: EntradaAdmin,
   estado: unknown,
   { role, ...facturas }: { role: string } & Facturas,
 ): { recorrido: RecorridoAdmin; entrada: EntradaAdmin; conVista: boolean } | null {
   const propio = leerEstadoPropio(estado, role);
   if (!propio) return null;
-  const entrada = leerEntrada(propio);
+  const guardada = leerEntrada(propio);
+  const entrada = alcanzable(guardada, facturas);
   return {
-    entrada: alcanzable(entrada, facturas),
+    entrada,
     conVista: textoOVacio(propio.adminView) !== "",
     recorrido: {
-      pila: recortarHasta(recorrido.pila, entrada, (otra) => mismaVistaAdmin(otra, entrada)),
+      pila: recortarHasta(recorrido.pila, guardada, (otra) => mismaVistaAdmin(otra, guardada)),
       escrita: claveVistaAdmin(entrada),
-      desdeHistorial: !mismaVistaAdmin(entrada, presente),
     },
   };
 }
@@ -144,8 +143,7 @@ export function retrocesoDeVista(
     entrada,
     recorrido: {
       pila: anterior ? recorrido.pila.slice(0, -1) : [INICIO],
-      escrita: recorrido.escrita,
-      desdeHistorial: true,
+      escrita: claveVistaAdmin(entrada),
     },
     escribir: { modo: "replace", estado: { ...sinModulo(actual), ...estadoDe(entrada, role) } },
   };
