@@ -1,4 +1,6 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { randomUUID } from "node:crypto";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
 import type { Person } from "../../testing/testCompany";
@@ -6,20 +8,49 @@ import type { Person } from "../../testing/testCompany";
 let empresa: Distribuidora;
 beforeAll(async () => {
   empresa = await openDistribuidora();
+  await empresa.write("clientes", "CREDITO", {
+    codigo: "CREDITO",
+    nombre: "Con crédito",
+    lista_precios: "General",
+    creditoConfiguracion: { habilitado: true, cupo: 100_000, dias: 30, version: 1 },
+  });
 });
+afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
 afterAll(() => empresa.stop());
 
-const stock = async (sku: string) => (await empresa.read("productos", sku)).stock_disponible;
+const arroz = unaLinea("ARROZ", 3);
+const pedido = (id: unknown) => empresa.read("pedidos", String(id));
+const stock = async (sku: string) => Number((await empresa.read("productos", sku)).stock_disponible);
 const crear = (solicitud: unknown, quien: Person = empresa.admin) =>
   empresa.call(quien, "crearPedidoSeguro", solicitud);
 
+async function editar(id: unknown, patch: object, opciones: object = {}, quien: Person = empresa.admin) {
+  const { updatedAt } = await pedido(id);
+  const expectedUpdatedAtMs = aMilisegundos(updatedAt);
+  return empresa.call(quien, "editarPedidoSeguro", {
+    pedidoId: id,
+    patch,
+    opciones: { expectedUpdatedAtMs, cambioRelacionadoVersion: 2, ...opciones },
+  });
+}
+
+async function mover(id: unknown, nuevoEstado: string, extras: object = {}, quien: Person = empresa.admin) {
+  const { updatedAt } = await pedido(id);
+  return empresa.call(quien, "actualizarEstadoPedidoSeguro", {
+    pedidoId: id,
+    nuevoEstado,
+    extras: { motivo: "Lo pidió el cliente", ...extras },
+    opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
+  });
+}
+
 test("an order takes its number and its goods, once for each request", async () => {
-  const antes = Number(await stock("ARROZ"));
-  const solicitud = unPedido([unaLinea("ARROZ", 3)]);
+  const antes = await stock("ARROZ");
+  const solicitud = unPedido([arroz]);
   const [uno, otro] = await Promise.all([crear(solicitud), crear(solicitud)]);
   expect(otro).toEqual({ ...uno, repetido: true });
   expect(await stock("ARROZ")).toBe(antes - 3);
-  expect(await empresa.read("pedidos", String(uno.pedidoId))).toMatchObject({
+  expect(await pedido(uno.pedidoId)).toMatchObject({
     facturaNum: uno.numeroFactura,
     total: 6000,
     totalAntesSaldo: 6000,
@@ -28,5 +59,258 @@ test("an order takes its number and its goods, once for each request", async () 
     vendedorId: "ana",
     num_ediciones: 0,
   });
-  expect(await relacionesRotas(empresa.store)).toEqual([]);
+  expect(await empresa.read("clientes", "C1")).toMatchObject({ numeroFacturas: 1, last_order_total: 6000 });
+  await expect(crear(solicitud, empresa.vendedora)).rejects.toMatchObject({ code: "permission-denied" });
+});
+
+test("somebody asks whether exchanges are understood before he has an order", async () => {
+  const opciones = { validarCambioRelacionado: true };
+  const entiende = { cambioRelacionadoVersion: 2 };
+  expect(await crear({ pedido: { clienteId: "", items: [] }, opciones })).toEqual(entiende);
+  const edicion = { pedidoId: "", patch: {}, opciones: { ...opciones, expectedUpdatedAtMs: 0 } };
+  expect(await empresa.call(empresa.vendedora, "editarPedidoSeguro", edicion)).toEqual(entiende);
+});
+
+const REVISA = { code: "invalid-argument", message: "Revisa las líneas del pedido." };
+
+test.each<[string, () => unknown, () => Person | null, { code: string; message?: string }]>([
+  ["nobody", () => unPedido([arroz]), () => null, { code: "unauthenticated" }],
+  ["somebody without the right", () => ({}), () => empresa.nadie, { code: "permission-denied" }],
+  [
+    "a seller for another",
+    () => unPedido([arroz], {}, { vendedorId: "otto" }),
+    () => empresa.vendedora,
+    { code: "permission-denied", message: "Solo puedes crear pedidos a tu nombre." },
+  ],
+  [
+    "an order without a request id",
+    () => ({ ...unPedido([arroz]), opciones: {} }),
+    () => empresa.admin,
+    { code: "invalid-argument", message: "La solicitud no es válida." },
+  ],
+  [
+    "an unknown client",
+    () => unPedido([arroz], { clienteId: "X" }),
+    () => empresa.admin,
+    { code: "not-found", message: "No se encontró el cliente seleccionado." },
+  ],
+  [
+    "no lines",
+    () => unPedido([]),
+    () => empresa.admin,
+    { code: "invalid-argument", message: "No se puede crear un pedido vacío." },
+  ],
+  [
+    "another total than that of the lines",
+    () => unPedido([arroz], { total: 6001 }),
+    () => empresa.admin,
+    { code: "failed-precondition" },
+  ],
+  ["a line that is none", () => unPedido([{ ...arroz, unidades: Number.NaN }]), () => empresa.admin, REVISA],
+  [
+    "a price of his own",
+    () => unPedido([{ ...arroz, precio: 1 }], { total: 3 }),
+    () => empresa.vendedora,
+    REVISA,
+  ],
+  [
+    "an order that is delivered already",
+    () => unPedido([arroz], { estado: "ENTREGADO" }),
+    () => empresa.admin,
+    { code: "invalid-argument", message: "Debes seleccionar un estado válido." },
+  ],
+  [
+    "more than there is",
+    () => unPedido([unaLinea("ACEITE", 1_000_000)]),
+    () => empresa.admin,
+    { code: "failed-precondition", message: 'Stock insuficiente para "ACEITE". Disponible: 1000.' },
+  ],
+  [
+    "credit for a client who has none",
+    () => unPedido([arroz], { creditoUsar: true }),
+    () => empresa.admin,
+    { code: "failed-precondition", message: "El cliente no tiene crédito habilitado." },
+  ],
+  [
+    "more credit than the client has",
+    () => unPedido([unaLinea("ACEITE", 11)], { clienteId: "CREDITO", creditoUsar: true }),
+    () => empresa.admin,
+    { code: "failed-precondition", message: "El cupo disponible no cubre esta factura." },
+  ],
+  [
+    "a balance that the client doesn't have",
+    () => unPedido([arroz], { saldoFavorUsar: true, saldoFavorMaximo: 500 }),
+    () => empresa.admin,
+    {
+      code: "failed-precondition",
+      message: "El saldo a favor del cliente cambió. Actualiza la factura.",
+    },
+  ],
+])("no order is made by or with: %s", async (_caso, solicitud, quien, rechazo) => {
+  await expect(empresa.call(quien(), "crearPedidoSeguro", solicitud())).rejects.toMatchObject(rechazo);
+});
+
+test("who notes that a client bought nothing can't invoice him that day; the office can", async () => {
+  const fecha = new Date(Date.now() - 5 * 3_600_000).toISOString().slice(0, 10);
+  await empresa.write("clientes_visitas", randomUUID(), { clienteCodigo: "C3", tipo: "NO VENTA", fecha });
+  await expect(crear(unPedido([arroz], { clienteId: "C3" }), empresa.vendedora)).rejects.toThrow(
+    "'No Venta'",
+  );
+  await crear(unPedido([arroz], { clienteId: "C3" }));
+});
+
+test("an edit moves the difference, and only on the order that was seen", async () => {
+  const antes = await stock("ARROZ");
+  const { pedidoId } = await crear(unPedido([arroz], { clienteId: "CREDITO", creditoUsar: true }));
+  const items = [unaLinea("ARROZ", 5), unaLinea("JABON", 2)];
+  const respuesta = await editar(pedidoId, { items, total: 13_000, notas: "Por la tarde" });
+  expect(respuesta).toMatchObject({
+    num_ediciones: 1,
+    credito: { reservado: 13_000, disponible: 87_000 },
+    saldoFavor: null,
+  });
+  expect(await stock("ARROZ")).toBe(antes - 5);
+  expect(await pedido(pedidoId)).toMatchObject({ notas: "Por la tarde", comentario: "Por la tarde" });
+
+  const otroCliente = await editar(pedidoId, { clienteId: "C2", creditoUsar: false });
+  expect(otroCliente.credito).toBeNull();
+  expect(await empresa.read("clientes", "CREDITO")).toMatchObject({ creditoComprometido: 0 });
+
+  const cambiado = "Otro usuario modificó este pedido. Ábrelo de nuevo antes de guardar.";
+  await expect(editar(pedidoId, {}, { expectedNumEdiciones: 1 })).rejects.toThrow(cambiado);
+  await expect(editar(pedidoId, {}, { expectedUpdatedAtMs: 1 })).rejects.toThrow(cambiado);
+  await expect(editar(pedidoId, {}, {}, empresa.vendedora)).rejects.toMatchObject({
+    code: "permission-denied",
+  });
+  const cambio = { ...unaLinea("ARROZ", 1), tag: "Cambio", cambioRecibido: { sku: "JABON", unidades: 1 } };
+  await expect(editar(pedidoId, { items: [cambio] }, { cambioRelacionadoVersion: 1 })).rejects.toThrow(
+    "El servidor debe habilitar el cambio relacionado",
+  );
+  await expect(
+    empresa.call(empresa.admin, "editarPedidoSeguro", {
+      pedidoId: "X",
+      patch: {},
+      opciones: { expectedUpdatedAtMs: 1 },
+    }),
+  ).rejects.toMatchObject({ code: "not-found", message: "Pedido no encontrado." });
+});
+
+test("goods come back and go out again with the state, by whatever road", async () => {
+  const antes = await stock("ARROZ");
+  const { pedidoId } = await crear(unPedido([arroz], { estado: "PENDIENTE" }));
+  expect(await stock("ARROZ")).toBe(antes);
+  for (const [estado, fuera] of [
+    ["FACTURADO", 3],
+    ["ANULADO", 0],
+    ["en_ruta", 3],
+    ["ENTREGADO", 3],
+    ["REVISION", 0],
+  ] as const) {
+    await mover(pedidoId, estado);
+    expect([estado, antes - (await stock("ARROZ"))]).toEqual([estado, fuera]);
+  }
+  const comentarios = await empresa.store.query({
+    collection: "clientes_comentarios",
+    filters: [{ field: "pedidoId", operator: "==", value: pedidoId ?? "" }],
+  });
+  expect(comentarios).toHaveLength(5);
+  await empresa.call(empresa.admin, "eliminarPedidoSeguro", { pedidoId });
+  expect(await empresa.call(empresa.admin, "eliminarPedidoSeguro", { pedidoId })).toEqual({});
+  expect(await empresa.store.get("pedidos", String(pedidoId))).toBeNull();
+});
+
+test("a delivery that the office reports opens the debt, and undoing it takes the money back", async () => {
+  const { pedidoId } = await crear(unPedido([arroz], { clienteId: "CREDITO", creditoUsar: true }));
+  const recaudo = { montoEfectivo: 1_000, montoTransferencia: 500, metodo: "MIXTO", banco: "Banco" };
+  await expect(mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 6_001 } })).rejects.toThrow(
+    "El recaudo no puede superar el valor del pedido.",
+  );
+  await mover(pedidoId, "ENTREGADO", { recaudo });
+  expect(await pedido(pedidoId)).toMatchObject({ creditoSaldoPendiente: 4_500, creditoDias: 30 });
+  expect(await empresa.read("cartera_facturas", String(pedidoId))).toMatchObject({
+    estado: "PARCIAL",
+    abonado: 1_500,
+  });
+  await expect(editar(pedidoId, {})).rejects.toThrow("Un pedido entregado no se puede editar.");
+  await expect(empresa.call(empresa.admin, "eliminarPedidoSeguro", { pedidoId })).rejects.toThrow(
+    "Anula el pedido antes de eliminarlo.",
+  );
+
+  await mover(pedidoId, "FACTURADO");
+  expect(await empresa.read("cartera_facturas", String(pedidoId))).toMatchObject({
+    estado: "RESERVADO",
+    importe: 6_000,
+    abonado: 0,
+  });
+  expect((await pedido(pedidoId)).registroEntrega).toBeUndefined();
+  await mover(pedidoId, "ANULADO");
+  expect(await empresa.read("clientes", "CREDITO")).toMatchObject({ creditoComprometido: 0 });
+});
+
+test("a delivered order stays so while the client has paid for it since", async () => {
+  const { pedidoId } = await crear(unPedido([arroz], { clienteId: "CREDITO", creditoUsar: true }));
+  await mover(pedidoId, "ENTREGADO");
+  await empresa.store.commit(async (tx) =>
+    tx.update("cartera_facturas", String(pedidoId), { reportadoPendiente: 100 }),
+  );
+  await expect(mover(pedidoId, "ANULADO")).rejects.toThrow(
+    "La factura tiene abonos registrados. Anúlalos antes de continuar.",
+  );
+});
+
+test.each<[string, string, object, () => Person, { code: string; message: string }]>([
+  [
+    "the same state",
+    "Facturado",
+    {},
+    () => empresa.admin,
+    {
+      code: "failed-precondition",
+      message: "El pedido ya está en estado FACTURADO. No se aplicó otro cambio.",
+    },
+  ],
+  [
+    "a state that doesn't exist",
+    "PERDIDO",
+    {},
+    () => empresa.admin,
+    { code: "invalid-argument", message: "Debes seleccionar un estado válido." },
+  ],
+  [
+    "no reason",
+    "ANULADO",
+    { motivo: "  " },
+    () => empresa.admin,
+    { code: "invalid-argument", message: "El cambio de estado manual requiere comentario obligatorio." },
+  ],
+  [
+    "a seller",
+    "ANULADO",
+    {},
+    () => empresa.vendedora,
+    { code: "permission-denied", message: "No tienes permiso para realizar esta operación." },
+  ],
+])("no order changes its state with: %s", async (_caso, estado, extras, quien, rechazo) => {
+  const { pedidoId } = await crear(unPedido([arroz]));
+  await expect(mover(pedidoId, estado, extras, quien())).rejects.toMatchObject(rechazo);
+});
+
+test("a credit balance is used whole, and comes back with a void order", async () => {
+  await empresa.write("saldos_favor_movimientos", randomUUID(), {
+    clienteId: "C2",
+    tipo: "ANTICIPO",
+    anticipo: 5_000,
+    delta: 5_000,
+    anulado: false,
+  });
+  await empresa.store.commit(async (tx) => tx.merge("clientes", "C2", { saldoFavorDisponible: 5_000 }));
+  const conSaldo = { clienteId: "C2", saldoFavorUsar: true, saldoFavorMaximo: 4_000 };
+  const { pedidoId, saldoFavor } = await crear(unPedido([arroz], conSaldo));
+  expect(saldoFavor).toEqual({ aplicado: 4_000, disponible: 1_000 });
+  await editar(pedidoId, { saldoFavorMaximo: 5_000 });
+  expect(await empresa.read("clientes", "C2")).toMatchObject({ saldoFavorDisponible: 0 });
+  await mover(pedidoId, "ANULADO");
+  expect(await empresa.read("clientes", "C2")).toMatchObject({ saldoFavorDisponible: 5_000 });
+  await mover(pedidoId, "FACTURADO");
+  expect(await pedido(pedidoId)).toMatchObject({ saldoFavorAplicado: 0, saldoFavorUsar: false });
 });
