@@ -2,6 +2,7 @@
 import { spawnSync } from "node:child_process";
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
+import { tryFirstStart } from "./firstStart.mjs";
 import { ensureBrowser, ensureBuilt, ensurePackages, requireNode, root } from "./prepare.mjs";
 
 requireNode();
@@ -14,13 +15,18 @@ check("Lint and format", ["biome", "check", "."]);
 ensureBuilt();
 tests("Rules, application and server", ["domain", "client", "server"]);
 tests("Main roads in the browser", ["e2e"]);
+if (process.argv.includes("--then-start")) count(await tryFirstStart());
 
 console.log(`\n${counts.passed} passed, ${counts.failed} failed`);
 process.exit(counts.failed === 0 ? 0 : 1);
 
 function check(title, [command, ...args]) {
   console.log(`\n${title}`);
-  if (npx([command, ...args]) === 0) counts.passed += 1;
+  count(npx([command, ...args]) === 0);
+}
+
+function count(good) {
+  if (good) counts.passed += 1;
   else counts.failed += 1;
 }
 

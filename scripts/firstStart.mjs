@@ -1,0 +1,69 @@
+// Starts the built system the way a new user does, opens its page and signs in with the printed password.
+import { spawn } from "node:child_process";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+import { root } from "./prepare.mjs";
+
+const START_LIMIT_MS = 120_000;
+
+/** Answers whether all went well; says on the console what did not. */
+export async function tryFirstStart() {
+  const folder = mkdtempSync(join(tmpdir(), "talvo-first-start-"));
+  const system = spawn("npm", ["start"], {
+    cwd: root,
+    detached: true,
+    env: { ...process.env, PORT: "0", DATA_DIR: folder },
+  });
+  let output = "";
+  for (const stream of [system.stdout, system.stderr]) stream.on("data", (text) => (output += text));
+  try {
+    const [address] = await waitFor(() => output.match(/http:\/\/localhost:\d+/), "its address");
+    const user = await waitFor(
+      () => output.match(/Usuario:\s+(\S+)\s+Contraseña:\s+(\S+)/),
+      "the first user",
+    );
+    await openPage(address);
+    await signIn(address, user[1], user[2]);
+    console.log("A first start serves the page and lets the first user in.");
+    return true;
+  } catch (error) {
+    console.error(`A first start failed: ${error.message}\n${output.replace(/(Contraseña:\s+)\S+/, "$1…")}`);
+    return false;
+  } finally {
+    if (system.exitCode === null) {
+      const ended = new Promise((resolve) => system.on("exit", resolve));
+      process.kill(-system.pid, "SIGTERM");
+      await Promise.race([ended, wait(10_000)]);
+    }
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 500 });
+  }
+
+  async function waitFor(look, what) {
+    for (const end = Date.now() + START_LIMIT_MS; Date.now() < end; await wait(100)) {
+      const found = look();
+      if (found) return found;
+      if (system.exitCode !== null) throw new Error(`it ended before it printed ${what}`);
+    }
+    throw new Error(`it did not print ${what}`);
+  }
+}
+
+async function openPage(address) {
+  const page = await fetch(address);
+  const text = await page.text();
+  if (!page.ok || !text.includes('id="root"')) throw new Error(`the page answered ${page.status}`);
+}
+
+async function signIn(address, username, password) {
+  const settings = await (await fetch(address)).text();
+  const [, loginDomain] = settings.match(/"loginDomain":"([^"]+)"/) ?? [];
+  const answer = await fetch(`${address}/__/talvo/production/signIn`, {
+    method: "POST",
+    headers: { "content-type": "application/json" },
+    body: JSON.stringify({ email: `${username}@${loginDomain}`, password }),
+  });
+  const { result, error } = await answer.json();
+  if (!result?.token) throw new Error(`the first user was refused: ${error?.message}`);
+}
