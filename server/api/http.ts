@@ -104,7 +104,12 @@ function refusedByServer(error: unknown, request: FastifyRequest): Failure | nul
       message: "Hay demasiadas solicitudes. Intenta de nuevo en un momento.",
     };
   }
-  if (statusCode === 413) return { code: "invalid-argument", message: "La solicitud es demasiado grande." };
+  if (statusCode === 413) {
+    // Files have a code of their own for it: pages then offer to choose a smaller one.
+    return request.method === "PUT"
+      ? { code: "resource-exhausted", message: "El archivo es demasiado grande." }
+      : { code: "invalid-argument", message: "La solicitud es demasiado grande." };
+  }
   const isTheirs = typeof statusCode === "number" && statusCode >= 400 && statusCode < 500;
   return isTheirs ? { code: "invalid-argument", message: "La solicitud no es válida." } : null;
 }

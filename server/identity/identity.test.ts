@@ -1,0 +1,177 @@
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { openTestPage } from "../testing/testPage";
+import { startTestServer, type TestServer } from "../testing/testServer";
+import { createUser } from "./accounts";
+import { hashPassword } from "./passwords";
+
+const DOMAIN = "usuarios.talvo.local";
+
+/** Two copies of the server on one database. */
+let server: TestServer & { databaseUrl: string };
+let copy: TestServer;
+let passwordHash: string;
+beforeAll(async () => {
+  server = await startTestServer();
+  copy = await startTestServer({ databaseUrl: server.databaseUrl });
+  passwordHash = await hashPassword("clave segura");
+  await server
+    .host()
+    .store.commit(async (tx) => tx.set("roles", "vendedor", { permissions: ["ventas:ver"] }));
+});
+afterAll(async () => {
+  await copy.stop();
+  await server.stop();
+});
+
+const addUser = (username: string) =>
+  server
+    .host()
+    .store.commit((tx) =>
+      createUser(tx, DOMAIN, { username, userId: username, roleId: "vendedor", passwordHash }),
+    );
+
+const signIn = (name: string, password: string, at: TestServer = server) =>
+  at.ask("signIn", { email: `${name}@${DOMAIN}`, password });
+
+async function eventually(check: () => Promise<boolean>): Promise<number> {
+  const began = performance.now();
+  while (!(await check())) {
+    if (performance.now() - began > 5000) throw new Error("It did not happen within five seconds.");
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  return performance.now() - began;
+}
+
+describe("signing in", () => {
+  test("opens a session that every copy of the server knows", async () => {
+    const { uid } = await addUser("ana");
+    const grant = await signIn("ana", " clave segura ");
+    expect(grant).toMatchObject({ uid, email: `ana@${DOMAIN}` });
+    expect(await copy.ask("session", {}, grant.token)).toEqual({ uid, email: `ana@${DOMAIN}` });
+    const stored = JSON.stringify(await server.host().store.query({ collection: "sesiones_ingreso" }));
+    expect(stored).not.toContain(grant.token);
+  });
+
+  test("says the same of a wrong name and a wrong password", async () => {
+    const refused = { code: "unauthenticated", message: "Usuario o contraseña incorrectos." };
+    await expect(signIn("ana", "otra clave")).rejects.toEqual(refused);
+    await expect(signIn("nadie", "otra clave")).rejects.toEqual(refused);
+  });
+
+  test("is closed after ten failures, on all copies, however many guesses come at once", async () => {
+    await addUser("luis");
+    const guesses = Array.from({ length: 14 }, (_, i) =>
+      signIn("luis", `intento ${i}`, i % 2 ? server : copy),
+    );
+    const codes = (await Promise.allSettled(guesses)).map(
+      (one) => one.status === "rejected" && one.reason.code,
+    );
+    expect(codes.filter((code) => code === "unauthenticated")).toHaveLength(10);
+    expect(codes.filter((code) => code === "resource-exhausted")).toHaveLength(4);
+    await expect(signIn("luis", "clave segura")).rejects.toMatchObject({ code: "resource-exhausted" });
+  });
+});
+
+describe("a session ends at once and everywhere", () => {
+  const isOpen = (token: string, at: TestServer) =>
+    at.ask("query", { collection: "clientes" }, token).then(
+      () => true,
+      () => false,
+    );
+
+  test("when its owner signs out", async () => {
+    await addUser("eva");
+    const { token } = await signIn("eva", "clave segura");
+    expect([await isOpen(token, server), await isOpen(token, copy)]).toEqual([true, true]);
+    await server.ask("signOut", {}, token);
+    expect(await isOpen(token, server)).toBe(false);
+    await eventually(async () => !(await isOpen(token, copy)));
+  });
+
+  test("when the person is switched off; he may still read why", async () => {
+    await addUser("rosa");
+    const { token, uid } = await signIn("rosa", "clave segura");
+    expect(await isOpen(token, copy)).toBe(true);
+    await server.host().store.commit(async (tx) => tx.update("usuarios", "rosa", { activo: false }));
+    await eventually(async () => !(await isOpen(token, copy)));
+    const { document } = await copy.ask("get", { collection: "auth_users", id: uid }, token);
+    expect(document?.data).toMatchObject({ active: false });
+    expect(await copy.ask("get", { collection: "usuarios", id: "rosa" }, token)).toMatchObject({
+      document: { data: { activo: false } },
+    });
+    await expect(copy.ask("get", { collection: "usuarios", id: "ana" }, token)).rejects.toMatchObject({
+      code: "permission-denied",
+    });
+  });
+
+  test("and its live queries with it, when a right is lost", async () => {
+    await server
+      .host()
+      .store.commit(async (tx) => tx.set("roles", "temporal", { permissions: ["ofertas:ver"] }));
+    const person = await server.addPerson({ roleId: "temporal" });
+    const page = await openTestPage(copy, person.token);
+    expect(await page.listen({ collection: "ofertas" })).toMatchObject({ type: "snapshot", reset: true });
+    expect(await page.listen({ collection: "clientes" })).toMatchObject({ type: "snapshot" });
+    const ended = page.next((message) => message.type === "failure");
+    const began = performance.now();
+    await server.host().store.commit(async (tx) => tx.set("roles", "temporal", { permissions: [] }));
+    expect(await ended).toMatchObject({ listener: 1, error: { code: "permission-denied" } });
+    expect(performance.now() - began).toBeLessThan(5000);
+    // What he may still read goes on.
+    const change = page.next((message) => message.type === "snapshot" && message.listener === 2);
+    await server.host().store.commit(async (tx) => tx.set("clientes", "C1", { nombre: "Tienda" }));
+    expect(await change).toMatchObject({ reset: false, changes: [{ type: "added" }] });
+    page.close();
+  });
+});
+
+describe("an account that nothing links yet", () => {
+  test("finds its own profile, and links itself to no other", async () => {
+    const { store } = server.host();
+    const { uid } = await addUser("nuevo");
+    // As records from an older system come: profile and account, nothing between them.
+    await store.commit(async (tx) => {
+      tx.delete("auth_users", uid);
+      tx.delete("usuarios_secretos", "nuevo");
+    });
+    const { token } = await signIn("nuevo", "clave segura");
+    const byName = (username: string) =>
+      server.ask(
+        "query",
+        {
+          collection: "usuarios",
+          filters: [{ field: "username", operator: "==", value: username }],
+          limit: 1,
+        },
+        token,
+      );
+    expect(await byName("nuevo")).toMatchObject({ documents: [{ id: "nuevo" }] });
+    await expect(byName("ana")).rejects.toMatchObject({ code: "permission-denied" });
+
+    const link = (userId: string, requestId: string) =>
+      server.ask(
+        "write",
+        {
+          requestId,
+          writes: [
+            {
+              type: "merge",
+              collection: "auth_users",
+              id: uid,
+              data: {
+                userId,
+                roleId: "vendedor",
+                username: userId,
+                authEmail: `nuevo@${DOMAIN}`,
+                active: true,
+              },
+            },
+          ],
+        },
+        token,
+      );
+    await expect(link("ana", "l1")).rejects.toMatchObject({ code: "permission-denied" });
+    await link("nuevo", "l2");
+    await eventually(() => byName("ana").then(({ documents }) => documents.length === 1));
+  });
+});
