@@ -1,0 +1,62 @@
+import {
+  type ClaveHistorica,
+  clavesHistoricasParaVista,
+  necesidadesDeVista,
+  type VistasActuales,
+} from "../vistas";
+import type { Puesto } from "./planPrecarga";
+
+/** Which of the published figures the current view goes by: a seller's own, the dashboard's or all of them. */
+export type ModoSnapshotKpi = "context" | "dashboard" | "full";
+
+type Situacion = Puesto & VistasActuales;
+
+const PANTALLAS_CONTEXTO: ReadonlySet<string> = new Set(["KPI", "CLIENTE_KPI_FACTURACION"]);
+
+export function modoSnapshotKpi(situacion: Situacion): ModoSnapshotKpi | null {
+  const { categoria, movil, vistaAdministrativa, pantallaVendedor = "" } = situacion;
+  if (categoria === "vendedor" && PANTALLAS_CONTEXTO.has(pantallaVendedor)) return "context";
+  if (categoria === "vendedor" && !movil) return "full";
+  if (categoria === "admin" && vistaAdministrativa === "DASHBOARD") return "dashboard";
+  return usaProyeccionKpi(situacion) ? "full" : null;
+}
+
+export function usaProyeccionKpi(situacion: Situacion): boolean {
+  return necesidadesDeVista(situacion.categoria, situacion).has("proyeccionKpi");
+}
+
+/** Whether a newer edition of the figures is worth knowing of while this view is open. */
+export function vigilaRevisionKpi(situacion: Situacion): boolean {
+  return (situacion.categoria === "vendedor" && !situacion.movil) || usaProyeccionKpi(situacion);
+}
+
+/** The histories to keep in step now. Comments are added while somebody may see them here. */
+export function clavesHistoricasActuales(
+  situacion: Situacion,
+  { conComentarios }: { conComentarios: boolean },
+): (ClaveHistorica | "comentarios")[] {
+  const rutaKpi = situacion.categoria === "vendedor" && situacion.pantallaVendedor === "RUTA_KPI";
+  const claves = new Set<ClaveHistorica | "comentarios">([
+    ...clavesHistoricasParaVista(situacion.categoria, situacion),
+    ...(rutaKpi ? (["visitas"] as const) : []),
+    ...(conComentarios ? (["comentarios"] as const) : []),
+  ]);
+  return [...claves].sort();
+}
+
+const VISTAS_ANALITICAS: ReadonlySet<string> = new Set([
+  "DASHBOARD",
+  "KPI_VIEW",
+  "KPI_CHARTS",
+  "CLIENTE_KPI",
+  "REPORTES",
+]);
+const PANTALLAS_ANALITICAS_MERCADERISTA: ReadonlySet<string> = new Set(["KPI", "CLIENTE_KPI", "PARETO_VIEW"]);
+
+/** Whether the histories give way to the figures that the current view shows. */
+export function priorizaAnalitica(situacion: Situacion): boolean {
+  const { categoria, movil, vistaAdministrativa = "", pantallaMercaderista = "" } = situacion;
+  if (categoria === "admin") return VISTAS_ANALITICAS.has(vistaAdministrativa);
+  if (categoria === "vendedor") return !movil || usaProyeccionKpi(situacion);
+  return categoria === "mercaderista" && PANTALLAS_ANALITICAS_MERCADERISTA.has(pantallaMercaderista);
+}
