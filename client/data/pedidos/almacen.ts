@@ -11,6 +11,7 @@ import {
 } from "./contrato";
 import { PacedWriter } from "./escritura";
 import { ALIASES, GENERATION_STORES, HEADERS, LINES, ORDER_STORES, primaryStoreOf } from "./esquema";
+import { readActiveCheckpoint } from "./generacion";
 import { isHuella } from "./huella";
 import type {
   GenerationKey,
@@ -50,6 +51,18 @@ export async function readCheckpoint(scopeHash: string, domain: string): Promise
   );
   if (!checkpoint) return null;
   validateCheckpoint(checkpoint, scopeHash, domain, checkpoint.generationId);
+  return checkpoint;
+}
+
+/** The checkpoint of the active generation; null while there is none. */
+export async function readCurrentCheckpoint(scopeHash: string): Promise<SyncCheckpoint | null> {
+  const key = localFirstMetadataKey(scopeHash, PEDIDOS);
+  const stores = ["sync_metadata", "sync_generations", "sync_checkpoints"] as const;
+  const checkpoint = await inTransaction(stores, "readonly", async (transaction) => {
+    const pointer = await transaction.objectStore("sync_metadata").get(key);
+    return pointer ? readActiveCheckpoint(transaction, scopeHash, pointer.generationId) : null;
+  });
+  if (checkpoint) validateCheckpoint(checkpoint, scopeHash, PEDIDOS, checkpoint.generationId);
   return checkpoint;
 }
 

@@ -1,7 +1,7 @@
 import { DIA_MS } from "#domain/tiempo";
 import { recordDataMetric } from "../metrics/dataMetrics";
 import { pageClock } from "../metrics/startupMetrics";
-import { confirmCheckpoint, readActiveGeneration, readCheckpoint } from "./almacen";
+import { confirmCheckpoint, readCurrentCheckpoint } from "./almacen";
 import {
   computeSecurityScopeHash,
   isCheckpointWithinFeedRetention,
@@ -29,15 +29,6 @@ const CONFIRMATION_MS = 7 * DIA_MS;
 export function isServerConfirmationFresh(serverConfirmedAt: string | undefined): boolean {
   const age = Date.now() - Date.parse(serverConfirmedAt ?? "");
   return age >= 0 && age < CONFIRMATION_MS;
-}
-
-/** The checkpoint of the active generation; null while there is none. */
-export async function readCurrentCheckpoint(scopeHash: string): Promise<SyncCheckpoint | null> {
-  const [generation, checkpoint] = await Promise.all([
-    readActiveGeneration(scopeHash, PEDIDOS),
-    readCheckpoint(scopeHash, PEDIDOS),
-  ]);
-  return generation && checkpoint?.generationId === generation.generationId ? checkpoint : null;
 }
 
 /** Answers the number up to which the device holds everything. */

@@ -1,14 +1,8 @@
 import { growingDelay } from "../base/waiting";
-import { readActiveGeneration } from "./almacen";
+import { readActiveGeneration, readCurrentCheckpoint } from "./almacen";
 import { computeSecurityScopeHash, type LocalFirstScope, PEDIDOS } from "./contrato";
 import { MAX_EVENTS, type OrdersFeedSource, ordersFeedSourceV2 } from "./corriente";
-import {
-  applyLiveBatch,
-  catchUpOrdersFeedV2,
-  isServerConfirmationFresh,
-  type LiveBatch,
-  readCurrentCheckpoint,
-} from "./feed";
+import { applyLiveBatch, catchUpOrdersFeedV2, isServerConfirmationFresh, type LiveBatch } from "./feed";
 
 /** Keeps the device's orders current as long as somebody wants them and the page is in sight. */
 

@@ -3,7 +3,7 @@ import { isAbortError } from "../base/waiting";
 import { localFirstMetadataKey, PEDIDOS, type SyncCheckpoint, validateCheckpoint } from "./contrato";
 import { ALIASES, HEADERS, LINES, type LocalFirstStore } from "./esquema";
 import { isActiveGeneration, readActiveCheckpoint } from "./generacion";
-import { indexRange, walkHeaders } from "./rangos";
+import { HIGHEST, indexRange, walkHeaders } from "./rangos";
 import type { OrderHeaderRecord, OrderLineRecord, StoredOrder, StoredOrderHeader } from "./registros";
 import {
   answer,
@@ -69,11 +69,12 @@ export async function queryOrders(
       if (!(await isActiveGeneration(transaction, scopeHash, generationId))) throw transactionCancelled();
       const headers = unwrap(transaction.objectStore(HEADERS));
       if (index === "by_alias_date" || index === "by_sku_date") {
-        const store = unwrap(transaction.objectStore(index === "by_alias_date" ? ALIASES : LINES));
+        const isLine = index === "by_sku_date";
+        const store = unwrap(transaction.objectStore(isLine ? LINES : ALIASES));
         const keys = await answer(store.index(index).getAllKeys(range));
         if (direction === "descending") keys.reverse();
         for (let start = 0; start < keys.length; start += MAX_PAGE) {
-          const orderIds = keys.slice(start, start + MAX_PAGE).map(orderIdOf);
+          const orderIds = keys.slice(start, start + MAX_PAGE).map((key) => orderIdOf(key, isLine));
           const orders = orderIds.map((id) => readHeader(headers, scopeHash, generationId, id));
           if (!collect(await Promise.all(orders))) return;
         }
@@ -89,12 +90,14 @@ export async function queryOrders(
   return found;
 }
 
-/** The last part of an alias record's key is the order's id; a line's id is that id, a colon and its place. */
-function orderIdOf(key: IDBValidKey): string {
-  const last: unknown = Array.isArray(key) ? key.at(-1) : key;
-  const isLine = Array.isArray(key) && key.length === 4;
-  const id = String(last);
-  return isLine ? id.slice(0, id.lastIndexOf(":")) : id;
+function lastPart(key: IDBValidKey): string {
+  return String(Array.isArray(key) ? key.at(-1) : key);
+}
+
+/** An alias record's key ends with the order's id, a line's with that id, a colon and its place. */
+function orderIdOf(key: IDBValidKey, isLine: boolean): string {
+  const last = lastPart(key);
+  return isLine ? last.slice(0, last.lastIndexOf(":")) : last;
 }
 
 function readHeader(
@@ -195,7 +198,31 @@ export async function findOrderIdsBySkus(
       throw new Error("La consulta local del producto supera el límite seguro.");
     }
     validateCheckpoint(checkpoint, scopeHash, PEDIDOS, generationId);
-    return { checkpoint, orderIds: new Set(keys.flat().map(orderIdOf)) };
+    return { checkpoint, orderIds: new Set(keys.flat().map((key) => orderIdOf(key, true))) };
   };
   return inTransaction([...READ_STORES, LINES], "readonly", search, signal);
+}
+
+/** Every invoice number (upper case) that begins with a prefix, without reading the orders themselves. */
+export async function readInvoices(
+  scopeHash: string,
+  generationId: string,
+  prefix: string,
+  visit: (invoice: string, orderId: string) => void,
+): Promise<void> {
+  const stores = ["sync_metadata", "sync_generations", HEADERS] as const;
+  await inTransaction(stores, "readonly", async (transaction) => {
+    if (!(await isActiveGeneration(transaction, scopeHash, generationId))) throw transactionCancelled();
+    const range = indexRange(scopeHash, generationId, [], { from: prefix, to: `${prefix}${HIGHEST}` });
+    const request = unwrap(transaction.objectStore(HEADERS)).index("by_invoice").openKeyCursor(range);
+    await new Promise<void>((resolve, reject) => {
+      request.onerror = () => reject(request.error);
+      request.onsuccess = () => {
+        const cursor = request.result;
+        if (!cursor) return resolve();
+        visit(lastPart(cursor.key), lastPart(cursor.primaryKey));
+        cursor.continue();
+      };
+    });
+  });
 }

@@ -1,0 +1,43 @@
+import { readCurrentCheckpoint } from "./almacen";
+import { computeSecurityScopeHash, type LocalFirstScope, type SyncCheckpoint } from "./contrato";
+
+/** Answers that reflect one state of the device's orders, although the feed goes on writing meanwhile. */
+
+export interface PinnedOrders {
+  scopeHash: string;
+  generationId: string;
+  /** The state that is read: its sequence is the revision. */
+  checkpoint: SyncCheckpoint;
+}
+
+export interface RevisionRules {
+  /** The revision that the caller shows; absent: whichever the device has now. */
+  revision?: number | undefined;
+  /** Said when the device no longer has that revision. */
+  expired?: string;
+  /** Said when the orders changed during the read. */
+  moved: string;
+}
+
+/** Null while the device has no orders. Callers answer the failures by asking again with the next revision. */
+export async function conRevision<Result>(
+  scope: LocalFirstScope,
+  { revision, expired, moved }: RevisionRules,
+  read: (pinned: PinnedOrders) => Promise<Result>,
+): Promise<Result | null> {
+  const scopeHash = await computeSecurityScopeHash(scope);
+  const checkpoint = await readCurrentCheckpoint(scopeHash);
+  if (!checkpoint) return null;
+  if (revision !== undefined && checkpoint.position.sequence !== revision) throw new Error(expired ?? moved);
+  const result = await read({ scopeHash, generationId: checkpoint.generationId, checkpoint });
+  if (!isSameRevision(checkpoint, await readCurrentCheckpoint(scopeHash))) throw new Error(moved);
+  return result;
+}
+
+export function isSameRevision(a: SyncCheckpoint, b: SyncCheckpoint | null): boolean {
+  return (
+    a.generationId === b?.generationId &&
+    a.position.streamId === b.position.streamId &&
+    a.position.sequence === b.position.sequence
+  );
+}
