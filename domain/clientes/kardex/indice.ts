@@ -54,24 +54,28 @@ const CAMPOS_ID = [
 
 /** The client of an order, under whatever name the order knows him; null when nobody or several would fit. */
 export function resolveOrderClient(pedido: object, indice: ClientIndex): EntradaIndice | null {
+  const { byPrimaryIdentifier, byNit } = indice;
   const anidado = primerPresente(pedido, ["cliente"]);
   const cliente = typeof anidado === "object" ? anidado : null;
-  const leer = (registro: object | null, campos: readonly string[]) =>
-    campos.map((campo) => clientNameKey(primerPresente(registro, [campo]))).filter((clave) => clave !== "");
-
-  const ids = [...leer(pedido, CAMPOS_ID), ...leer(cliente, ["codigo", "id"])];
-  const nits = [...leer(pedido, ["clienteNit", "nit"]), ...leer(cliente, ["nit"])];
   return (
-    buscar(indice.byPrimaryIdentifier, ids) ??
-    buscar(indice.byNit, nits) ??
+    buscar(byPrimaryIdentifier, pedido, CAMPOS_ID) ??
+    buscar(byPrimaryIdentifier, cliente, ["codigo", "id"]) ??
+    buscar(byNit, pedido, ["clienteNit", "nit"]) ??
+    buscar(byNit, cliente, ["nit"]) ??
     // Some orders hold the NIT where the code belongs.
-    buscar(indice.byNit, ids)
+    buscar(byNit, pedido, CAMPOS_ID) ??
+    buscar(byNit, cliente, ["codigo", "id"])
   );
 }
 
-function buscar(mapa: ReadonlyMap<string, EntradaIndice>, claves: readonly string[]): EntradaIndice | null {
-  for (const clave of claves) {
-    const entrada = mapa.get(clave);
+/** Nearly every order answers to its first field, so the others are only read when it doesn't. */
+function buscar(
+  mapa: ReadonlyMap<string, EntradaIndice>,
+  registro: object | null | undefined,
+  campos: readonly string[],
+): EntradaIndice | null {
+  for (const campo of campos) {
+    const entrada = mapa.get(clientNameKey(primerPresente(registro, [campo])));
     if (entrada) return entrada;
   }
   return null;
