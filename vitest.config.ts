@@ -23,6 +23,7 @@ export default defineConfig({
         test: {
           name: "e2e",
           include: ["e2e/**/*.test.ts"],
+          globalSetup: "server/testing/postgresForTests.ts",
           testTimeout: 120_000,
           hookTimeout: 180_000,
           fileParallelism: false,

@@ -1,0 +1,249 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import { build } from "vite";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import { azarCon } from "#domain/azar";
+import { type DocumentRecord, type Fields, Timestamp } from "#domain/documents";
+import type { Person } from "../server/testing/testCompany";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { type Red, tenderRed } from "./copias/red";
+
+/** Whatever happens to a device, its copies end up as the server has them, record by record. */
+
+let folder: string;
+let server: TestServer;
+let browser: Browser;
+let persona: Person;
+const dispositivos: Dispositivo[] = [];
+
+interface Dispositivo {
+  red: Red;
+  context: BrowserContext;
+  abrir(): Promise<Page>;
+}
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), "talvo-copias-"));
+  const root = join(import.meta.dirname, "copias");
+  await build({ configFile: false, logLevel: "error", root, build: { outDir: folder, emptyOutDir: true } });
+  server = await startTestServer({ environment: { WEB_DIR: folder } });
+  browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+  await rm(folder, { recursive: true, force: true });
+});
+
+beforeEach(async () => {
+  persona = await server.addPerson({ permissions: ["admin:full_access"] });
+  await empezarDeCero();
+});
+
+afterEach(async () => {
+  for (const { context, red } of dispositivos.splice(0)) {
+    await context.close();
+    await red.cerrar();
+  }
+});
+
+async function unDispositivo({ adelantadoMs = 0 } = {}): Promise<Dispositivo> {
+  const red = await tenderRed(server.url);
+  const context = await browser.newContext();
+  const sesion = { token: persona.token, uid: persona.uid, email: "x" };
+  await context.addInitScript(
+    ([stored, ahead]) => {
+      const now = Date.now.bind(Date);
+      Date.now = () => now() + ahead;
+      localStorage.setItem("talvo_backend_session:production", stored);
+      localStorage.setItem("app_session_secure_v1", '{"user":"ana"}');
+    },
+    [JSON.stringify(sesion), adelantadoMs] as const,
+  );
+  const abrir = async () => {
+    const page = await context.newPage();
+    await page.goto(red.origin);
+    return page;
+  };
+  const dispositivo = { red, context, abrir };
+  dispositivos.push(dispositivo);
+  return dispositivo;
+}
+
+const COLECCIONES = ["clientes", "clientes_visitas", "rutas"] as const;
+
+async function empezarDeCero() {
+  const { store } = server.host();
+  for (const collection of COLECCIONES) {
+    const present = await store.query({ collection });
+    await store.commit(async (tx) => {
+      for (const { id } of present) tx.delete(collection, id);
+      for (let n = 0; n < 60; n += 1) tx.set(collection, `${n}`, registro(collection, n, n));
+    });
+  }
+}
+
+function registro(collection: string, n: number, valor: number) {
+  const dia = `2026-01-${String(1 + (valor % 28)).padStart(2, "0")}`;
+  return {
+    nombre: `${["Ágata", "zoe", "Ñoño", "beta"][valor % 4]} ${n}`,
+    valor,
+    ...(collection === "clientes" ? {} : { fecha: dia, clienteCodigo: `c_${valor % 5}` }),
+  };
+}
+
+/** Somebody else works: `cuantos` changes in a few transactions. */
+async function otrosCambian(azar: (limite: number) => number, cuantos: number) {
+  const { store } = server.host();
+  for (let hechos = 0; hechos < cuantos; ) {
+    const juntos = Math.min(1 + azar(20), cuantos - hechos);
+    await store.commit(async (tx) => {
+      for (let i = 0; i < juntos; i += 1) {
+        const collection = COLECCIONES[azar(COLECCIONES.length)] ?? "clientes";
+        const n = azar(120);
+        if (azar(4) === 0) tx.delete(collection, `${n}`);
+        else tx.set(collection, `${n}`, registro(collection, n, azar(1000)));
+      }
+    });
+    hechos += juntos;
+  }
+}
+
+const comparable = (records: { id: string }[]) =>
+  JSON.parse(JSON.stringify([...records].sort((a, b) => (a.id < b.id ? -1 : 1))));
+
+const plano = ({ id, data }: DocumentRecord): Fields & { id: string } => ({ ...data, id });
+
+/** Times of routes are ISO texts in their copy. */
+const conTextos = (records: object[]) =>
+  JSON.parse(
+    JSON.stringify(records, (_key, value) =>
+      typeof value?.seconds === "number"
+        ? new Timestamp(value.seconds, value.nanoseconds).toDate().toISOString()
+        : value,
+    ),
+  );
+
+async function esperarLoDelServidor(page: Page, timeout = 20_000) {
+  const { store } = server.host();
+  const [clientes = [], visitas = [], rutas = []] = await Promise.all(
+    COLECCIONES.map(async (collection) => (await store.query({ collection })).map(plano)),
+  );
+  const esperado = {
+    clientes: comparable(clientes),
+    visitas: comparable(visitas),
+    visitasDeUno: comparable(visitas.filter((visita) => visita.clienteCodigo === "c_1")),
+    rutas: comparable(conTextos(rutas)),
+  };
+  await expect
+    .poll(
+      async () => {
+        const copias = await page.evaluate(() => JSON.parse(JSON.stringify(window.pagina.copias)));
+        return Object.fromEntries(
+          Object.entries<{ id: string }[] | null>(copias).map(([copia, records]) => [
+            copia,
+            records && comparable(records),
+          ]),
+        );
+      },
+      { timeout, interval: 50 },
+    )
+    .toEqual(esperado);
+}
+
+test("two devices show each other's changes within a second", async () => {
+  const [una, otra] = await Promise.all([unDispositivo(), unDispositivo()]);
+  const [pageA, pageB] = await Promise.all([una.abrir(), otra.abrir()]);
+  await Promise.all([esperarLoDelServidor(pageA), esperarLoDelServidor(pageB)]);
+  for (const [from, to, valor] of [
+    [pageA, pageB, 5001],
+    [pageB, pageA, 5002],
+  ] as const) {
+    await from.evaluate((nuevo) => window.pagina.guardarCliente("7", { valor: nuevo }), valor);
+    const visto = (page: Page) =>
+      page.waitForFunction(
+        (nuevo) =>
+          window.pagina.copias.clientes?.some((cliente) => "valor" in cliente && cliente.valor === nuevo),
+        valor,
+        { timeout: 1000, polling: 20 },
+      );
+    await Promise.all([visto(from), visto(to)]);
+  }
+});
+
+test.each([
+  ["right", 0],
+  ["ten minutes ahead", 600_000],
+  ["ten minutes behind", -600_000],
+])(
+  "a device whose clock is %s comes back after a thousand changes by others",
+  async (_reloj, adelantadoMs) => {
+    const { red, abrir } = await unDispositivo({ adelantadoMs });
+    const page = await abrir();
+    await esperarLoDelServidor(page);
+    red.cortar();
+    await otrosCambian(azarCon(41), 1000);
+    red.reponer();
+    await esperarLoDelServidor(page);
+    // What it has stored serves the next start, from the moment up to which it is really complete.
+    await page.waitForTimeout(400);
+    await page.close();
+    await otrosCambian(azarCon(42), 20);
+    await esperarLoDelServidor(await abrir());
+  },
+);
+
+test("random histories of changes, cuts, reloads and tabs end with the server's data", async () => {
+  const seed = Number(process.env.SEED ?? Date.now() % 1_000_000);
+  console.info(`SEED=${seed}`);
+  const azar = azarCon(seed);
+  const { red, abrir } = await unDispositivo({ adelantadoMs: (azar(3) - 1) * 300_000 });
+  const pages = [await abrir()];
+  for (let paso = 0; paso < 40; paso += 1) {
+    const page = pages[azar(pages.length)];
+    switch (azar(7)) {
+      case 0:
+        red.cortar();
+        await otrosCambian(azar, 1 + azar(30));
+        red.reponer();
+        break;
+      case 1:
+        await page?.reload();
+        break;
+      case 2:
+        if (pages.length < 3) pages.push(await abrir());
+        break;
+      case 3:
+        if (pages.length > 1) await pages.splice(azar(pages.length), 1)[0]?.close();
+        break;
+      case 4:
+        await page?.evaluate(([id, valor]) => window.pagina.guardarCliente(id, { valor }), [
+          `${azar(120)}`,
+          azar(1000),
+        ] as const);
+        break;
+      default:
+        await otrosCambian(azar, 1 + azar(10));
+    }
+    if (azar(4) === 0) await page?.waitForTimeout(azar(600));
+  }
+  for (const page of pages) await esperarLoDelServidor(page);
+});
+
+test("a page that closes right after a change finds it again, however late it opens", async () => {
+  const { abrir } = await unDispositivo();
+  const page = await abrir();
+  await esperarLoDelServidor(page);
+  const azar = azarCon(7);
+  for (let vez = 0; vez < 3; vez += 1) {
+    await otrosCambian(azar, 30);
+    await page.waitForTimeout(azar(60));
+  }
+  await page.close();
+  // Longer than a copy asks back for safety: now only what it has stored as confirmed counts.
+  await new Promise((resolve) => setTimeout(resolve, 6000));
+  await esperarLoDelServidor(await abrir());
+});
