@@ -1,4 +1,7 @@
 import { consultarIdentificacionRues } from "./clientes/consultarIdentificacionRues";
+import { crearManifiestoSeguro } from "./entregas/crearManifiestoSeguro";
+import { finalizarManifiestoSeguro } from "./entregas/finalizarManifiestoSeguro";
+import { registrarEntregaSeguro } from "./entregas/registrarEntregaSeguro";
 import type { NamedFunction } from "./function";
 import { actualizarEstadoPedidoSeguro } from "./pedidos/actualizarEstadoPedidoSeguro";
 import { crearPedidoSeguro } from "./pedidos/crearPedidoSeguro";
@@ -15,6 +18,9 @@ const FUNCTIONS: readonly NamedFunction[] = [
   editarPedidoSeguro,
   actualizarEstadoPedidoSeguro,
   eliminarPedidoSeguro,
+  crearManifiestoSeguro,
+  registrarEntregaSeguro,
+  finalizarManifiestoSeguro,
   ...reservedFunctions,
 ];
 

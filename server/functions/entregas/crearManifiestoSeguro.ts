@@ -1,0 +1,128 @@
+import { randomUUID } from "node:crypto";
+import { z } from "zod";
+import type { ManifiestoEntrega } from "#domain/entregas/registros";
+import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
+import { aNumero } from "#domain/numero";
+import { holds } from "#domain/permisos/permisos";
+import { comoRegistro, esRegistro } from "#domain/registro";
+import { aTexto, plegarEstado } from "#domain/texto";
+import { esDia } from "#domain/tiempo";
+import { notificar } from "../../crm/notificar";
+import { Refusal } from "../../refusal";
+import { estaAbierto, leerManifiesto, pagoDeRuta } from "../../steps/manifiestos";
+import { tomarSecuencia } from "../../steps/numeracion";
+import { guardarPedido, leerPedido, type PedidoGuardado } from "../../steps/pedidos";
+import { type Call, defineFunction } from "../function";
+import { sinNulos } from "../pedidos/solicitud";
+
+const REVISA = "Revisa los pedidos y los datos de la ruta.";
+const POR_DESPACHAR = ["FACTURADO", "NO ENTREGADO"];
+
+/** Gives a delivery person a route: invoiced orders, in the order in which they are to be delivered. */
+export const crearManifiestoSeguro = defineFunction({
+  name: "crearManifiestoSeguro",
+  permission: ["entregas:crear_manifiesto"],
+  permissionMessage: "No tienes permiso para crear manifiestos.",
+  payload: z.preprocess(
+    sinNulos,
+    z.object({
+      requestId: z.string(),
+      entregadorId: z.string(REVISA),
+      pedidosIds: z
+        .array(z.string(REVISA).min(1, REVISA), REVISA)
+        .min(1, REVISA)
+        .max(150, REVISA)
+        .refine((ids) => new Set(ids).size === ids.length, REVISA),
+      tipoDespacho: z.enum(["URBANO", "VIAJERO"], REVISA),
+      fecha: z.string(REVISA).refine(esDia, REVISA),
+      zona: z.string(REVISA).optional(),
+      ciudadRuta: z.string(REVISA).optional(),
+      kmRuta: z.number(REVISA).min(0, REVISA).optional(),
+    }),
+  ),
+  async run(call, { requestId: _id, pedidosIds, entregadorId, ...ruta }) {
+    const entregadorNombre = await nombreDeEntregador(call, entregadorId);
+    const pedidos: PedidoGuardado[] = [];
+    for (const id of pedidosIds) pedidos.push(await pedidoPorDespachar(call, id));
+
+    const manifiestoId = randomUUID();
+    for (const pedido of pedidos) {
+      await guardarPedido(call, pedido, {
+        ...pedido,
+        estado: "EN RUTA",
+        manifiestoId,
+        entregadorAsignadoId: entregadorId,
+        // What the last visit gave is history; that there was one still counts against punctuality.
+        registroEntrega: undefined,
+        entregaInfo: { ...pedido.entregaInfo, status: "" },
+      });
+    }
+    const numero = await tomarSecuencia(call, "manifiesto");
+    const manifiesto: ManifiestoEntrega = {
+      ...ruta,
+      ...(await tarifasDeRuta(call, ruta.tipoDespacho)),
+      numeroManifiesto: `MAN-${String(numero).padStart(6, "0")}`,
+      estado: "ASIGNADO",
+      entregadorId,
+      entregadorNombre,
+      pedidosIds,
+    };
+    call.create("manifiestos_entrega", manifiestoId, { ...manifiesto, ...pagoDeRuta(manifiesto, pedidos) });
+    notificar(call, [entregadorId], {
+      titulo: "Nueva ruta asignada",
+      mensaje: `${manifiesto.numeroManifiesto}: ${pedidos.length} pedidos para el ${ruta.fecha}.`,
+      tipo: "MANIFIESTO",
+      refId: manifiestoId,
+    });
+    return {
+      manifiestoId,
+      numeroManifiesto: manifiesto.numeroManifiesto,
+      updatedAtMs: call.moment,
+      repetido: false,
+    };
+  },
+});
+
+async function nombreDeEntregador(call: Call, entregadorId: string): Promise<string> {
+  const guardado = entregadorId ? await call.get("usuarios", entregadorId) : null;
+  const rol = guardado && (await call.get("roles", aTexto(guardado.roleId) || "-"));
+  if (!guardado || guardado.activo === false || !holds(rol, "entregas:registrar")) {
+    throw new Refusal("failed-precondition", "Selecciona un entregador activo.");
+  }
+  return resolveUserDisplayName(comoRegistro<Usuario>(entregadorId, guardado));
+}
+
+async function pedidoPorDespachar(call: Call, id: string): Promise<PedidoGuardado> {
+  const pedido = await leerPedido(call, id);
+  const factura = pedido?.facturaNum || id;
+  if (!pedido || !POR_DESPACHAR.includes(plegarEstado(pedido.estado))) {
+    throw new Refusal("failed-precondition", `El pedido ${factura} no se puede despachar.`);
+  }
+  if (estaAbierto(await leerManifiesto(call, pedido.manifiestoId))) {
+    throw new Refusal("failed-precondition", `El pedido ${factura} ya está en otra ruta.`);
+  }
+  return pedido;
+}
+
+/**
+ * The rates that hold today are copied: a route is paid as it was given out. A travelling route earns by distance and
+ * by what it collects, and nothing else, so that its delivery person sees the same pay as the office books.
+ */
+async function tarifasDeRuta(
+  call: Call,
+  tipoDespacho: "URBANO" | "VIAJERO",
+): Promise<Partial<ManifiestoEntrega>> {
+  const urbano = tipoDespacho === "URBANO";
+  const tarifas = await call.get("configuracion", urbano ? "esquemaTarifasEntrega" : "esquemaTarifasViajero");
+  const partida = tarifas?.puntoPartida;
+  return {
+    pagoBase: urbano ? aNumero(tarifas?.pagoBase) : 0,
+    porcentajeRecaudo: aNumero(tarifas?.porcentajeRecaudo),
+    valorKm: aNumero(tarifas?.valorKm),
+    valorPunto: urbano ? aNumero(tarifas?.valorPunto) : 0,
+    bonoDispersionAplicado: urbano ? aNumero(tarifas?.bonoDispersion) : 0,
+    ...(esRegistro(partida) && typeof partida.lat === "number" && typeof partida.lng === "number"
+      ? { puntoPartida: { lat: partida.lat, lng: partida.lng, nombre: aTexto(partida.nombre) } }
+      : {}),
+  };
+}

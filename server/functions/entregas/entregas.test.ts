@@ -1,0 +1,292 @@
+import { randomUUID } from "node:crypto";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { aMilisegundos } from "#domain/tiempo";
+import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import type { Person } from "../../testing/testCompany";
+
+let empresa: Distribuidora;
+beforeAll(async () => {
+  empresa = await openDistribuidora();
+  await empresa.write("configuracion", "esquemaTarifasEntrega", {
+    ...{ pagoBase: 20_000, porcentajeRecaudo: 2, valorPunto: 1_500, bonoDispersion: 5_000 },
+    puntoPartida: { lat: 4.4389, lng: -75.2322, nombre: "Bodega" },
+  });
+  await empresa.write("clientes", "CREDITO", {
+    codigo: "CREDITO",
+    nombre: "Con crédito",
+    lista_precios: "General",
+    creditoConfiguracion: { habilitado: true, cupo: 100_000, dias: 30, version: 1 },
+  });
+});
+afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
+afterAll(() => empresa.stop());
+
+const fecha = "2026-05-10";
+const stock = async () => Number((await empresa.read("productos", "ARROZ")).stock_disponible);
+
+/** An order of ten units of rice, 20,000 pesos, for each client. */
+async function facturar(...clientes: string[]): Promise<string[]> {
+  const pedidos: string[] = [];
+  for (const clienteId of clientes) {
+    const aCredito = clienteId === "CREDITO" ? { creditoUsar: true } : {};
+    const solicitud = unPedido([unaLinea("ARROZ", 10)], { clienteId, ...aCredito });
+    pedidos.push(String((await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud)).pedidoId));
+  }
+  return pedidos;
+}
+
+const despachar = (pedidosIds: string[], ruta: object = {}, quien: Person = empresa.admin) =>
+  empresa.call(quien, "crearManifiestoSeguro", {
+    ...{ requestId: randomUUID(), entregadorId: "ener", tipoDespacho: "URBANO", zona: "Centro" },
+    ...{ pedidosIds, fecha, ...ruta },
+  });
+
+async function enRuta(...clientes: string[]): Promise<{ manifiestoId: string; pedidos: string[] }> {
+  const pedidos = await facturar(...clientes);
+  const manifiestoId = String((await despachar(pedidos)).manifiestoId);
+  await empresa.store.commit(async (tx) => {
+    // One route at a time: those of earlier tests wait.
+    const filters = [{ field: "estado", operator: "==", value: "EN_CURSO" } as const];
+    for (const { id } of await tx.query({ collection: "manifiestos_entrega", filters })) {
+      tx.update("manifiestos_entrega", id, { estado: "ASIGNADO" });
+    }
+    tx.update("manifiestos_entrega", manifiestoId, { estado: "EN_CURSO" });
+  });
+  return { manifiestoId, pedidos };
+}
+
+/** What the panel sends when so many of the ten units stay with the client. */
+function unaEntrega(pedidoId: string, entregadas: number, { efectivo = 0, transferencia = 0 } = {}) {
+  const recibido = { montoEfectivo: efectivo, montoTransferencia: transferencia };
+  const metodo = efectivo && transferencia ? "MIXTO" : efectivo ? "EFECTIVO" : "TRANSFERENCIA";
+  return {
+    ...{ pedidoId, clienteId: "C1", clienteNombre: "", entregadorId: "ener", entregadorNombre: "Ener" },
+    fecha: new Date().toISOString(),
+    items: [
+      {
+        ...{ sku: "ARROZ", nombre: "", presentacion: "", precio: 1 },
+        ...{ cantidadSolicitada: 10, cantidadEntregada: entregadas },
+        causaNovedad: entregadas < 10 ? "CLIENTE_SIN_DINERO" : "OK",
+      },
+    ],
+    npsScore: 5,
+    estadoFinal: entregadas === 10 ? "ENTREGADO_TOTAL" : entregadas ? "ENTREGADO_PARCIAL" : "RECHAZADO",
+    observaciones: "",
+    recaudo: {
+      monto: efectivo + transferencia,
+      metodo: efectivo + transferencia > 0 ? metodo : "NO_PAGO",
+      ...recibido,
+    },
+    createdAt: null,
+  };
+}
+
+function unaNovedad(pedidoId: string, estadoFinal: string, observaciones: string) {
+  return { ...unaEntrega(pedidoId, 0), npsScore: 0, estadoFinal, observaciones };
+}
+
+const entregar = (entrega: unknown, campos: object = {}, quien: Person = empresa.entregador) =>
+  empresa.call(quien, "registrarEntregaSeguro", {
+    ...{ versionTesoreria: 1, entrega, requestId: randomUUID() },
+    ...campos,
+  });
+
+test("a day's route: goods, money, debts, figures and pay are right when it is closed", async () => {
+  const antes = await stock();
+  const { manifiestoId, pedidos } = await enRuta("C1", "C2", "CREDITO", "C3", "C1");
+  const [total = "", parcial = "", credito = "", rechazado = "", reenvio = ""] = pedidos;
+  expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject({
+    ...{ numeroManifiesto: "MAN-000001", totalValorDeclarado: 100_000, puntosEntrega: 4 },
+    ...{ tarifaCantidad: 2_000, tarifaKm: 11_000, tarifaBase: 33_000, pedidosIds: pedidos },
+  });
+  expect(await empresa.read("pedidos", total)).toMatchObject({
+    estado: "EN RUTA",
+    entregadorAsignadoId: "ener",
+  });
+
+  await expect(
+    empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId }),
+  ).rejects.toThrow("Gestiona todos los pedidos antes de cerrar la jornada.");
+  await entregar(unaEntrega(total, 10, { efectivo: 15_000, transferencia: 5_000 }));
+  await entregar(unaEntrega(parcial, 4, { efectivo: 8_000 }));
+  await entregar(unaEntrega(credito, 10, { transferencia: 3_000 }));
+  await entregar(unaNovedad(rechazado, "RECHAZADO", "Anulación: Pedido Duplicado"));
+  await entregar(unaNovedad(reenvio, "NO_ENTREGADO", "Reprogramación: Local Cerrado"));
+  // What is postponed stays on the truck.
+  expect(antes - (await stock())).toBe(10 + 4 + 10 + 10);
+  expect(await empresa.read("pedidos", rechazado)).toMatchObject({
+    ...{ estado: "RECHAZADO", motivoRechazo: "Pedido Duplicado", novedadGestionada: false },
+  });
+  expect(await empresa.read("cartera_facturas", credito)).toMatchObject({
+    estado: "PARCIAL",
+    saldoPendiente: 17_000,
+  });
+
+  expect(await empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId })).toEqual({});
+  expect(await empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId })).toEqual({});
+  expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject({
+    ...{ estado: "FINALIZADO", recaudoTotal: 31_000, recaudoEfectivoTotal: 23_000 },
+    ...{
+      entregadosTotal: 2,
+      entregadosParcial: 1,
+      rechazados: 1,
+      noEntregados: 1,
+      porcentajeEfectividad: 50,
+    },
+    ...{ tarifaCantidad: 620, tarifaBase: 31_620 },
+  });
+
+  const otraVez = await despachar([reenvio]);
+  expect(otraVez.numeroManifiesto).toBe("MAN-000002");
+  expect(await empresa.read("pedidos", reenvio)).toMatchObject({
+    estado: "EN RUTA",
+    entregaInfo: { status: "", reprogramado: true },
+  });
+});
+
+test("a delivery sent again is booked once, and not in place of another", async () => {
+  const { pedidos } = await enRuta("C1");
+  const [pedido = ""] = pedidos;
+  const requestId = randomUUID();
+  const entrega = unaEntrega(pedido, 10, { efectivo: 20_000 });
+  const primera = await entregar(entrega, { requestId });
+  const otraHora = { ...entrega, fecha: "2026-05-10T10:00:00.000Z", npsScore: 4 };
+  expect(await entregar(otraHora, { requestId })).toEqual({ ...primera, repetido: true });
+  await expect(entregar(unaNovedad(pedido, "RECHAZADO", ""), { requestId })).rejects.toMatchObject({
+    code: "already-exists",
+    message: "Este pedido ya tiene otra entrega registrada. Revisa su estado en la ruta.",
+  });
+  await expect(entregar(entrega)).rejects.toThrow("Este pedido ya fue gestionado.");
+});
+
+test("a partial delivery can be approved, or undone with its money", async () => {
+  const { pedidos } = await enRuta("C1", "C2");
+  const antes = await stock();
+  for (const pedido of pedidos) await entregar(unaEntrega(pedido, 4, { efectivo: 8_000 }));
+  for (const [i, nuevoEstado] of ["ENTREGADO", "FACTURADO"].entries()) {
+    const pedidoId = pedidos[i] ?? "";
+    const { updatedAt } = await empresa.read("pedidos", pedidoId);
+    await empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
+      ...{ pedidoId, nuevoEstado, extras: { motivo: "Revisado" } },
+      opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
+    });
+  }
+  // Approved: six came back. Undone: the whole order is out again.
+  expect((await stock()) - antes).toBe(6);
+});
+
+type Caso = [
+  caso: string,
+  entrega: (pedido: string) => unknown,
+  campos: object,
+  code: string,
+  message: string,
+];
+
+test.each<Caso>([
+  [
+    "an old application",
+    (id) => unaEntrega(id, 10),
+    { versionTesoreria: 0 },
+    "failed-precondition",
+    "Actualiza la aplicación para registrar entregas.",
+  ],
+  ["no record", () => ({}), {}, "invalid-argument", "El registro de entrega no es válido."],
+  ["an unknown order", () => unaEntrega("X", 10), {}, "not-found", "No encontramos este pedido."],
+  [
+    "somebody else's name",
+    (id) => ({ ...unaEntrega(id, 10), entregadorId: "ana" }),
+    {},
+    "permission-denied",
+    "Este pedido no está asignado a tu ruta.",
+  ],
+  [
+    "more than was ordered",
+    (id) => unaEntrega(id, 11),
+    {},
+    "invalid-argument",
+    "Las cantidades entregadas no coinciden con el pedido.",
+  ],
+  [
+    "another outcome than the quantities say",
+    (id) => ({ ...unaEntrega(id, 4, { efectivo: 8_000 }), estadoFinal: "ENTREGADO_TOTAL" }),
+    {},
+    "invalid-argument",
+    "El resultado de la entrega no coincide con las cantidades.",
+  ],
+  [
+    "less money than is due",
+    (id) => unaEntrega(id, 10, { efectivo: 19_999 }),
+    {},
+    "failed-precondition",
+    "El recaudo debe sumar 20.000.",
+  ],
+])("no delivery is booked with: %s", async (_caso, entrega, campos, code, message) => {
+  const { pedidos } = await enRuta("C1");
+  await expect(entregar(entrega(pedidos[0] ?? ""), campos)).rejects.toMatchObject({ code, message });
+});
+
+test("a route that hasn't begun delivers and closes nothing", async () => {
+  const [pedido = ""] = await facturar("C1");
+  const { manifiestoId } = await despachar([pedido]);
+  await expect(entregar(unaEntrega(pedido, 10, { efectivo: 20_000 }))).rejects.toThrow(
+    "La ruta de este pedido no está en curso.",
+  );
+  await expect(
+    empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId }),
+  ).rejects.toThrow("Inicia la ruta antes de cerrar la jornada.");
+  await expect(despachar([pedido])).rejects.toMatchObject({ code: "failed-precondition" });
+});
+
+test.each<[string, object, () => Person, { code: string; message: string }]>([
+  [
+    "by a delivery person",
+    {},
+    () => empresa.entregador,
+    { code: "permission-denied", message: "No tienes permiso para crear manifiestos." },
+  ],
+  [
+    "for somebody who doesn't deliver",
+    { entregadorId: "vera" },
+    () => empresa.admin,
+    { code: "failed-precondition", message: "Selecciona un entregador activo." },
+  ],
+  [
+    "without orders",
+    { pedidosIds: [] },
+    () => empresa.admin,
+    { code: "invalid-argument", message: "Revisa los pedidos y los datos de la ruta." },
+  ],
+  [
+    "with an order that doesn't exist",
+    { pedidosIds: ["X"] },
+    () => empresa.admin,
+    { code: "failed-precondition", message: "El pedido X no se puede despachar." },
+  ],
+])("no route is made %s", async (_caso, ruta, quien, rechazo) => {
+  await expect(despachar(await facturar("C1"), ruta, quien())).rejects.toMatchObject(rechazo);
+});
+
+test("an order that becomes void leaves its open route, whose pay follows", async () => {
+  const { manifiestoId, pedidos } = await enRuta("C1", "C2");
+  await empresa.store.commit(async (tx) => {
+    tx.update("manifiestos_entrega", manifiestoId, { gastosPagados: true });
+    tx.create("gastos_generales", "g1", { manifiestoId, concepto: "Pago entrega", monto: 28_800 });
+  });
+  const [pedidoId = "", otro] = pedidos;
+  const { updatedAt } = await empresa.read("pedidos", pedidoId);
+  const respuesta = await empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
+    ...{ pedidoId, nuevoEstado: "ANULADO", extras: { motivo: "Duplicado" } },
+    opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
+  });
+  expect(respuesta.manifiestoIdDesvinculado).toBe(manifiestoId);
+  expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject({
+    pedidosIds: [otro],
+    tarifaBase: 26_900,
+  });
+  expect(await empresa.read("gastos_generales", "g1")).toMatchObject({
+    monto: 26_900,
+    codigoCuentaContable: "51355002",
+  });
+});

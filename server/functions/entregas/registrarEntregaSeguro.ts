@@ -1,0 +1,113 @@
+import { z } from "zod";
+import { CAUSAS_NOVEDAD } from "#domain/entregas/novedades";
+import {
+  comprobarPedidoEnRuta,
+  comprobarRegistroEntrega,
+  huellaDeEntrega,
+  registroParaGuardar,
+} from "#domain/entregas/registroRecibido";
+import { Refusal } from "../../refusal";
+import { asentarEntrega } from "../../steps/entregas";
+import { leerManifiesto } from "../../steps/manifiestos";
+import { leerPedido } from "../../steps/pedidos";
+import { cuentasDeRecaudo } from "../../steps/tesoreria";
+import { defineFunction, INVALID_REQUEST, readPayload } from "../function";
+import { sinNulos } from "../pedidos/solicitud";
+
+const NO_VALIDO = "El registro de entrega no es válido.";
+const texto = z.string(NO_VALIDO).default("");
+const numero = z.number(NO_VALIDO);
+const importe = numero.min(0, NO_VALIDO);
+
+const entregaSchema = z.preprocess(
+  sinNulos,
+  z.object(
+    {
+      pedidoId: z.string(NO_VALIDO).min(1, NO_VALIDO),
+      clienteId: texto,
+      clienteNombre: texto,
+      entregadorId: texto,
+      entregadorNombre: texto,
+      fecha: texto,
+      items: z.array(
+        z.object(
+          {
+            sku: texto,
+            nombre: texto,
+            presentacion: texto,
+            cantidadSolicitada: numero,
+            cantidadEntregada: numero,
+            precio: numero.default(0),
+            causaNovedad: z.enum(CAUSAS_NOVEDAD, NO_VALIDO),
+            observacion: z.string(NO_VALIDO).optional(),
+          },
+          NO_VALIDO,
+        ),
+        NO_VALIDO,
+      ),
+      npsScore: z.int(NO_VALIDO).min(0, NO_VALIDO).max(5, NO_VALIDO),
+      estadoFinal: z.enum(["ENTREGADO_TOTAL", "ENTREGADO_PARCIAL", "RECHAZADO", "NO_ENTREGADO"], NO_VALIDO),
+      observaciones: texto,
+      recaudo: z.object(
+        {
+          monto: importe,
+          metodo: z.enum(["EFECTIVO", "TRANSFERENCIA", "MIXTO", "NO_PAGO"], NO_VALIDO),
+          banco: z.string(NO_VALIDO).optional(),
+          cuentaEfectivo: texto,
+          cuentaTransferencia: texto,
+          montoEfectivo: importe,
+          montoTransferencia: importe,
+        },
+        NO_VALIDO,
+      ),
+      createdAt: z.null().default(null),
+    },
+    NO_VALIDO,
+  ),
+);
+
+/**
+ * Books what a delivery person did at a client's door. His panel keeps one request id for an order until something
+ * comes through, also when he corrects himself in between: only the same goods and money are the same request.
+ */
+export const registrarEntregaSeguro = defineFunction({
+  name: "registrarEntregaSeguro",
+  permission: ["entregas:registrar"],
+  permissionMessage: "No tienes permiso para registrar entregas.",
+  payload: z.object({
+    versionTesoreria: z.unknown(),
+    entrega: z.unknown(),
+    requestId: z.string().optional(),
+  }),
+  content({ entrega }) {
+    const leida = entregaSchema.safeParse(entrega);
+    return leida.success ? huellaDeEntrega(leida.data) : null;
+  },
+  async repeated(_call, _solicitud, { sameContent, respuesta }) {
+    if (sameContent) return { ...respuesta, repetido: true };
+    throw new Refusal(
+      "already-exists",
+      "Este pedido ya tiene otra entrega registrada. Revisa su estado en la ruta.",
+    );
+  },
+  async run(call, { versionTesoreria, entrega, requestId }) {
+    if (versionTesoreria !== 1) {
+      throw new Refusal("failed-precondition", "Actualiza la aplicación para registrar entregas.");
+    }
+    if (!requestId) throw new Refusal("invalid-argument", INVALID_REQUEST);
+    const registro = readPayload(entregaSchema, entrega);
+    const pedido = await leerPedido(call, registro.pedidoId);
+    if (!pedido) throw new Refusal("not-found", "No encontramos este pedido.");
+    const { userId, nombre } = call.actor;
+    comprobarPedidoEnRuta(pedido, await leerManifiesto(call, pedido.manifiestoId), userId, registro);
+    comprobarRegistroEntrega(registro, pedido, await cuentasDeRecaudo(call));
+
+    const { registroId } = await asentarEntrega(
+      call,
+      pedido,
+      pedido,
+      registroParaGuardar(registro, pedido, nombre),
+    );
+    return { registroEntregaId: registroId, updatedAtMs: call.moment, repetido: false };
+  },
+});
