@@ -49,13 +49,12 @@ function valorEntregado(pedido: Pedido, entregadas: readonly LineaEntregada[]): 
 }
 
 function netoConRecompensa(pedido: Pedido, entregadas: readonly LineaEntregada[]): number {
-  const conLineas = { ...pedido, items: pedido.items ?? [] };
   try {
-    return calcularNetoEntregaConRecompensa(conLineas, entregadas);
+    return calcularNetoEntregaConRecompensa(pedido, entregadas);
   } catch (fallo) {
     // An offer on the lines excludes the reward. The goods are at the door: they are paid without it.
     if (!(fallo instanceof RuleFailure)) throw fallo;
-    return calcularNetoEntregaConRecompensa({ ...conLineas, fidelizacionRecompensa: null }, entregadas);
+    return calcularNetoEntregaConRecompensa({ ...pedido, fidelizacionRecompensa: null }, entregadas);
   }
 }
 

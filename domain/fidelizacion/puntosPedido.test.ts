@@ -81,7 +81,7 @@ describe("what an order earns now", () => {
     expect(gana.puntos).toBe(puntos);
   });
 
-  test("nothing for what was bought before joining", () => {
+  test("nothing for what was bought before joining, but for the order that made him join", () => {
     const tarde = { ...cuenta, createdAt: "2026-03-11T12:00:00Z" };
     const gana = puntosQueGana({
       programa: unPrograma(),
@@ -92,6 +92,10 @@ describe("what an order earns now", () => {
       hoy: HOY,
     });
     expect(gana.puntos).toBe(0);
+    const anotado = { prog: { version: 3, multiplicador: 1, puntos: 40, vence: HOY } };
+    const deIngreso: Pedido = { ...pedido, fidelizacionPuntos: anotado };
+    const circunstancias = { programa: unPrograma(), cuenta: tarde, cliente, recaudado: 0, hoy: HOY };
+    expect(puntosQueGana({ ...circunstancias, pedido: deIngreso }).puntos).toBe(40);
   });
 });
 

@@ -39,7 +39,7 @@ interface Circunstancias {
 export function puntosQueGana(circunstancias: Circunstancias): ResultadoPuntos & { multiplicador: number } {
   const { programa, cuenta, cliente, pedido, recaudado, hoy } = circunstancias;
   const anotado = pedido.fidelizacionPuntos?.[programa.id];
-  const nivel = cuenta ? nivelDeCuenta(programa, cuenta, hoy) : nivelDeCuenta(programa, SIN_PUNTOS, hoy);
+  const nivel = nivelDeCuenta(programa, cuenta ?? SIN_PUNTOS, hoy);
   const multiplicador = anotado?.multiplicador ?? nivel?.multiplicador ?? 1;
   const compra = cuentaParaPrograma(programa, cuenta, pedido)
     ? compraDePedido(pedido, { recaudado, multiplicador })
@@ -64,7 +64,9 @@ function cuentaParaPrograma(
   if (anulado || SIN_CONFIRMAR.has(codigo) || programa.estado !== "ACTIVO") return false;
   const dia = diaDePedido(pedido).slice(0, 10);
   if (dia < programa.fechaInicio || dia > programa.fechaFin) return false;
-  return !cuenta?.createdAt || dia >= diaEnBogota(aMilisegundos(cuenta.createdAt));
+  // Who joined with this very order, on the day of its delivery, keeps its points.
+  const yaContaba = pedido.fidelizacionPuntos?.[programa.id] !== undefined;
+  return yaContaba || !cuenta?.createdAt || dia >= diaEnBogota(aMilisegundos(cuenta.createdAt));
 }
 
 /** An order as a purchase. After a delivery in part only what stayed with the client was bought. */

@@ -112,7 +112,7 @@ function unidadesDeRegalo(recompensa: RecompensaFidelizacion): number {
 }
 
 export interface PedidoConRecompensa {
-  items: readonly LineaFidelizable[];
+  items?: readonly LineaFidelizable[];
   descuento?: number;
   fidelizacionRecompensa?: RecompensaFidelizacion | null;
 }
@@ -126,7 +126,7 @@ export function calcularNetoEntregaConRecompensa(
   entregadas: readonly { cantidadEntregada: number }[],
 ): number {
   const lineas = entregadas.map(({ cantidadEntregada }, posicion) => {
-    const pedida: LineaFidelizable = pedido.items[posicion] ?? {};
+    const pedida: LineaFidelizable = pedido.items?.[posicion] ?? {};
     const unidades = aNumero(pedida.qty ?? pedida.unidades);
     const subtotal =
       unidades === 0 ? 0 : cents((aNumero(pedida.subtotal) * aNumero(cantidadEntregada)) / unidades);
