@@ -25,9 +25,16 @@ const MOST_WAITING_REQUESTS = 2000;
 /** With more than this on its way to a slow page, its queries rest; afterwards they begin anew. */
 const MOST_BUFFERED_BYTES = 32 * 1024 * 1024;
 
+/** What is used of a WebSocket. */
+export type LiveSocket = Pick<WebSocket, "readyState" | "OPEN" | "bufferedAmount" | "close"> & {
+  send(text: string): void;
+  on(event: "message", listener: (data: unknown) => void): unknown;
+  on(event: "close", listener: () => void): unknown;
+};
+
 export function serveLive(
   host: ProjectHost,
-  socket: WebSocket,
+  socket: LiveSocket,
   log: (error: unknown) => void,
 ): LiveConnection {
   const listeners = new Map<number, Listener>();

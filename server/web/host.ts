@@ -22,8 +22,7 @@ export function serveSite(server: FastifyInstance, site: Site): void {
 
   server.get("/*", async (request, reply) => {
     const { pathname, searchParams } = new URL(request.url, "http://site");
-    const path = decodePath(pathname);
-    if (path === null) return notFound(reply);
+    const path = decodeURIComponent(pathname);
     const answer = answerFor(path, searchParams);
     if (answer.kind === "package") return sendPackage(site, path, request, reply);
 
@@ -59,14 +58,6 @@ export function serveSite(server: FastifyInstance, site: Site): void {
 
 /** As long as no package is published. */
 const NO_RELEASES = siteFile(Buffer.from('{"releases":{}}'));
-
-function decodePath(pathname: string): string | null {
-  try {
-    return decodeURIComponent(pathname);
-  } catch {
-    return null;
-  }
-}
 
 function encodingFor(request: FastifyRequest): "br" | "gzip" | null {
   const accepted = String(request.headers["accept-encoding"] ?? "");

@@ -1,0 +1,113 @@
+import { EventEmitter, once } from "node:events";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import WebSocket from "ws";
+import type { LiveRequest } from "#domain/protocol";
+import type { Person } from "../testing/testCompany";
+import { openTestPage } from "../testing/testPage";
+import { startTestServer, type TestServer } from "../testing/testServer";
+import { serveLive } from "./live";
+
+let server: TestServer;
+let admin: Person;
+beforeAll(async () => {
+  server = await startTestServer();
+  admin = await server.addPerson({ permissions: ["admin:full_access"] });
+});
+afterAll(() => server.stop());
+
+const open = async (path: string) => {
+  const socket = new WebSocket(`${server.url.replace("http", "ws")}/__/talvo/${path}`);
+  await once(socket, "open");
+  return socket;
+};
+
+test("a page hears of each change by its order in the result", async () => {
+  const page = await openTestPage(server, admin.token);
+  const query = { collection: "ofertas", orderBy: { field: "nombre", direction: "asc" as const } };
+  expect(await page.listen(query)).toMatchObject({ type: "snapshot", reset: true, changes: [] });
+  const next = () => page.next((message) => message.type === "snapshot");
+  const set = (id: string, nombre: string) =>
+    server.host().store.commit(async (tx) => tx.set("ofertas", id, { nombre }));
+  let change = next();
+  await set("b", "Beta");
+  expect(await change).toMatchObject({
+    reset: false,
+    changes: [{ type: "added", index: 0, document: { id: "b" } }],
+  });
+  change = next();
+  await set("a", "Alfa");
+  expect(await change).toMatchObject({ changes: [{ type: "added", index: 0, document: { id: "a" } }] });
+  page.send({ type: "unlisten", listener: 1 });
+  const pong = page.next(() => true);
+  await set("c", "Ceta");
+  page.send({ type: "ping" });
+  expect(await pong).toMatchObject({ type: "pong" });
+  page.close();
+});
+
+test("a page without a session follows what is everybody's, and the rest after it has signed in", async () => {
+  const page = await openTestPage(server, null);
+  const version = {
+    collection: "appConfig",
+    filters: [{ field: "__id__", operator: "==" as const, value: "syncVersion" }],
+  };
+  expect(await page.listen(version)).toMatchObject({ type: "snapshot" });
+  expect(await page.listen({ collection: "clientes" })).toMatchObject({ error: { code: "unauthenticated" } });
+  page.send({ type: "identify", token: admin.token });
+  expect(await page.listen({ collection: "clientes" })).toMatchObject({ type: "snapshot" });
+  page.close();
+});
+
+test.each([
+  ["no JSON", "{"],
+  ["an unknown message", '{"type":"write"}'],
+  ["a query that is none", '{"type":"listen","listener":1,"query":{"collection":"a/b"}}'],
+  ["deep nesting", `{"type":"listen","listener":1,"query":${'{"a":'.repeat(5000)}1${"}".repeat(5000)}}`],
+  ["a megabyte", `{"type":"identify","token":"${"x".repeat(1e6)}"}`],
+])("%s ends the connection, and the server lives on", async (_title, text) => {
+  const socket = await open("production/live");
+  socket.on("error", () => undefined);
+  socket.send(text);
+  const [code] = await once(socket, "close");
+  expect([1008, 1009]).toContain(code);
+  expect(await server.ask("session", {}, admin.token)).toMatchObject({ uid: admin.uid });
+});
+
+test("there is no connection to an unknown company", async () => {
+  await expect(open("staging/live")).rejects.toThrow("404");
+});
+
+test("a page that reads slowly gets the present result later, not every change in between", async () => {
+  const sent: string[] = [];
+  const wire = {
+    readyState: 1 as const,
+    OPEN: 1 as const,
+    bufferedAmount: 0,
+    send: (text: string) => sent.push(text),
+    close() {},
+  };
+  const socket = Object.assign(new EventEmitter(), wire);
+  const connection = serveLive(server.host(), socket, (error) => expect(error).toBeNull());
+  const say = (message: LiveRequest) => socket.emit("message", JSON.stringify(message));
+  const until = async (count: number) => {
+    while (sent.length < count) await new Promise((resolve) => setTimeout(resolve, 5));
+  };
+  const set = (round: number) =>
+    server.host().store.commit(async (tx) => tx.set("devoluciones", "d", { round }));
+
+  say({ type: "identify", token: admin.token });
+  say({ type: "listen", listener: 1, query: { collection: "devoluciones" } });
+  await until(1);
+  socket.bufferedAmount = 100e6;
+  for (let round = 1; round <= 20; round++) await set(round);
+  await connection.check();
+  expect(sent).toHaveLength(1);
+  socket.bufferedAmount = 0;
+  await connection.check();
+  await until(2);
+  expect(JSON.parse(sent[1] ?? "")).toMatchObject({
+    reset: true,
+    changes: [{ type: "added", document: { data: { round: 20 } } }],
+  });
+  connection.close();
+});
