@@ -1,14 +1,14 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import { type Browser, chromium, type Page } from "playwright-core";
 import { build } from "vite";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { type DocumentRecord, type Fields, Timestamp } from "#domain/documents";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
-import { type Red, tenderRed } from "./copias/red";
+import { type Dispositivo, prepararDispositivo } from "./copias/dispositivo";
 
 /** Whatever happens to a device, its copies end up as the server has them, record by record. */
 
@@ -17,12 +17,6 @@ let server: TestServer;
 let browser: Browser;
 let persona: Person;
 const dispositivos: Dispositivo[] = [];
-
-interface Dispositivo {
-  red: Red;
-  context: BrowserContext;
-  abrir(): Promise<Page>;
-}
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), "talvo-copias-"));
@@ -44,31 +38,11 @@ beforeEach(async () => {
 });
 
 afterEach(async () => {
-  for (const { context, red } of dispositivos.splice(0)) {
-    await context.close();
-    await red.cerrar();
-  }
+  for (const dispositivo of dispositivos.splice(0)) await dispositivo.cerrar();
 });
 
-async function unDispositivo({ adelantadoMs = 0 } = {}): Promise<Dispositivo> {
-  const red = await tenderRed(server.url);
-  const context = await browser.newContext();
-  const sesion = { token: persona.token, uid: persona.uid, email: "x" };
-  await context.addInitScript(
-    ([stored, ahead]) => {
-      const now = Date.now.bind(Date);
-      Date.now = () => now() + ahead;
-      localStorage.setItem("talvo_backend_session:production", stored);
-      localStorage.setItem("app_session_secure_v1", '{"user":"ana"}');
-    },
-    [JSON.stringify(sesion), adelantadoMs] as const,
-  );
-  const abrir = async () => {
-    const page = await context.newPage();
-    await page.goto(red.origin);
-    return page;
-  };
-  const dispositivo = { red, context, abrir };
+async function unDispositivo(opciones: { adelantadoMs?: number } = {}): Promise<Dispositivo> {
+  const dispositivo = await prepararDispositivo(browser, server, persona, opciones);
   dispositivos.push(dispositivo);
   return dispositivo;
 }

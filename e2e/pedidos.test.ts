@@ -1,0 +1,118 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { Browser, Page } from "playwright-core";
+import { build } from "vite";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { azarCon } from "#domain/azar";
+import type { Fields } from "#domain/documents";
+import type { Person } from "../server/testing/testCompany";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { type Dispositivo, prepararDispositivo } from "./copias/dispositivo";
+
+/** The device's orders end up as the server has them, order by order, whatever happens on the way. */
+
+let folder: string;
+let server: TestServer;
+let browser: Browser;
+let persona: Person;
+const dispositivos: Dispositivo[] = [];
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), "talvo-pedidos-"));
+  const root = join(import.meta.dirname, "pedidos");
+  await build({ configFile: false, logLevel: "error", root, build: { outDir: folder, emptyOutDir: true } });
+  server = await startTestServer({ environment: { WEB_DIR: folder } });
+  browser = await launchBrowser();
+  persona = await server.addPerson({ permissions: ["admin:full_access"], roleId: "administrador" });
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+  await rm(folder, { recursive: true, force: true });
+});
+
+afterEach(async () => {
+  for (const dispositivo of dispositivos.splice(0)) await dispositivo.cerrar();
+});
+
+async function abrir(): Promise<{ dispositivo: Dispositivo; page: Page }> {
+  const dispositivo = await prepararDispositivo(browser, server, persona);
+  dispositivos.push(dispositivo);
+  return { dispositivo, page: await entrar(dispositivo) };
+}
+
+async function entrar({ context, red }: Dispositivo): Promise<Page> {
+  const page = await context.newPage();
+  await page.goto(`${red.origin}/?usuario=${persona.userId}`);
+  return page;
+}
+
+function pedido(azar: (limite: number) => number): Fields {
+  return {
+    clienteId: `c-${azar(20)}`,
+    clienteNombre: "Tienda Ñandú",
+    fecha: `2026-0${1 + azar(3)}-1${azar(10)}`,
+    estado: azar(5) === 0 ? "ANULADO" : "FACTURADO",
+    comentario: "",
+    total: azar(100_000),
+    items: Array.from({ length: azar(13) }, (_, linea) => ({ sku: `S${azar(50)}`, unidades: linea })),
+  };
+}
+
+async function otrosCambian(
+  azar: (limite: number) => number,
+  cuantos: number,
+  nuevos = false,
+): Promise<void> {
+  const { store } = server.host();
+  for (let hechos = 0; hechos < cuantos; hechos += 20) {
+    await store.commit(async (tx) => {
+      for (let i = hechos; i < Math.min(hechos + 20, cuantos); i += 1) {
+        const id = nuevos ? `P${i}` : `P${azar(800)}`;
+        if (!nuevos && azar(5) === 0) tx.delete("pedidos", id);
+        else tx.set("pedidos", id, pedido(azar));
+      }
+    });
+  }
+}
+
+const porId = (a: { id: string }, b: { id: string }) => (a.id < b.id ? -1 : 1);
+
+async function esperarLoDelServidor(page: Page): Promise<void> {
+  const documentos = await server.host().store.query({ collection: "pedidos" });
+  const esperado = documentos.map(({ id, data }) => ({ ...data, id })).sort(porId);
+  const leer = () => page.evaluate(async () => JSON.parse(JSON.stringify(await window.pedidos?.leer())));
+  await expect
+    .poll(async () => (await leer())?.sort(porId), { timeout: 20_000, interval: 50 })
+    .toEqual(JSON.parse(JSON.stringify(esperado)));
+}
+
+const estado = (page: Page) =>
+  page.evaluate(() => ({ generaciones: window.pedidos.generaciones.length, fallas: window.pedidos.fallas }));
+
+test("a device loads the orders, follows them live and over a gap, and finds them again", async () => {
+  const azar = azarCon(7);
+  await otrosCambian(azar, 700, true);
+  const { dispositivo, page } = await abrir();
+  await esperarLoDelServidor(page);
+  await otrosCambian(azar, 60);
+  await esperarLoDelServidor(page);
+  expect(await estado(page)).toEqual({ generaciones: 1, fallas: [] });
+
+  dispositivo.red.cortar();
+  await otrosCambian(azar, 450);
+  dispositivo.red.reponer();
+  await esperarLoDelServidor(page);
+
+  await page.close();
+  await otrosCambian(azar, 30);
+  const siguiente = await entrar(dispositivo);
+  await esperarLoDelServidor(siguiente);
+  expect((await estado(siguiente)).generaciones).toBe(1);
+  const otraPestana = await entrar(dispositivo);
+  await otrosCambian(azar, 30);
+  await Promise.all([esperarLoDelServidor(siguiente), esperarLoDelServidor(otraPestana)]);
+});
