@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { join } from "node:path";
 import { Client, type ClientConfig, Pool } from "pg";
 import { EmbeddedPostgres } from "./embeddedPostgres";
@@ -16,7 +17,7 @@ export interface Database {
   readonly pool: Pool;
   /** A session of one's own, to be ended by the caller. */
   connect(config?: ClientConfig): Promise<Client>;
-  /** Closes the sessions; the embedded PostgreSQL ends too. */
+  /** Closes the sessions. The embedded PostgreSQL ends with its last user, be it another server or a command. */
   stop(): Promise<void>;
 }
 
@@ -26,7 +27,29 @@ export async function openDatabase(options: DatabaseOptions): Promise<Database> 
     folder: join(options.dataDir, "postgres"),
     durable: options.durable,
   });
-  return connectTo(await postgres.start(), () => postgres.stop());
+  // Under this name its sessions are told from those of others.
+  const address = { ...(await postgres.start()), application_name: `talvo ${randomUUID()}` };
+  return connectTo(address, async () => {
+    if (!(await isUsedByOthers(address))) await postgres.stop();
+  });
+}
+
+async function isUsedByOthers(address: ClientConfig): Promise<boolean> {
+  const client = new Client(address);
+  client.on("error", () => undefined);
+  try {
+    await client.connect();
+    const { rowCount } = await client.query(
+      "SELECT FROM pg_stat_activity WHERE backend_type = 'client backend' AND application_name <> $1 LIMIT 1",
+      [address.application_name],
+    );
+    return rowCount !== 0;
+  } catch {
+    // It does not answer: what is left of it can be ended.
+    return false;
+  } finally {
+    await client.end().catch(() => undefined);
+  }
 }
 
 function connectTo(address: ClientConfig, stop: () => Promise<void>): Database {
