@@ -37,17 +37,17 @@ export function ClasesDePagina() {
       </Muestra>
       <Muestra titulo="Campos">
         <div className={styles.columna}>
-          <label>
-            Nombre del negocio
-            <input className="input" defaultValue="Tienda La Esquina" />
-          </label>
-          <label>
-            Lista de precios
-            <select defaultValue="mayorista">
+          <div>
+            <label htmlFor="negocio">Nombre del negocio</label>
+            <input id="negocio" className="input" defaultValue="Tienda La Esquina" />
+          </div>
+          <div>
+            <label htmlFor="precios">Lista de precios</label>
+            <select id="precios" defaultValue="mayorista">
               <option value="mayorista">Mayorista</option>
               <option value="detal">Detal</option>
             </select>
-          </label>
+          </div>
         </div>
       </Muestra>
       <Muestra titulo="Tarjeta">

@@ -74,7 +74,7 @@ export function Dialogos() {
       )}
       {ventana === "panel" && (
         <SidePanelDialog title="Detalle del cliente" onClose={cerrar} caption={<span>al 12/03/2025</span>}>
-          <p>Tienda La Esquina compra cada semana desde 2021.</p>
+          <p className="pareto-side-content">Tienda La Esquina compra cada semana desde 2021.</p>
         </SidePanelDialog>
       )}
     </Seccion>

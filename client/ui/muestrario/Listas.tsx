@@ -83,7 +83,9 @@ export function Listas() {
       </Muestra>
       <Muestra titulo="Sin datos">
         <div className={joinClasses(lista.list, styles.columna)}>
-          <p className={lista.empty}>No hay pedidos en este periodo.</p>
+          <p className={lista.empty} data-colores-fijos>
+            No hay pedidos en este periodo.
+          </p>
         </div>
       </Muestra>
     </Seccion>

@@ -74,6 +74,7 @@ export function VistaDeEjemplo() {
         <div className={styles.columna} style={{ "--view-accent": MODULE_ACCENT_COLORS.CARTERA }}>
           <AdminViewHeader
             variant="internal"
+            mobileActionsBelow
             headingLevel={2}
             title="Cartera"
             subtitle="Facturas por cobrar"

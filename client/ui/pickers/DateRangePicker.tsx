@@ -111,6 +111,7 @@ export function DateRangePicker(props: DateRangePickerProps) {
         )}
         style={triggerStyle(props)}
         aria-label={name}
+        aria-description={committed && textOf(committed, buttonLabel)}
         aria-expanded={open}
         aria-haspopup="dialog"
         aria-controls={open ? panelId : undefined}

@@ -1,0 +1,192 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import react from "@vitejs/plugin-react";
+import axe from "axe-core";
+import type { Browser, Locator, Page } from "playwright-core";
+import { build, type InlineConfig, type PreviewServer, preview } from "vite";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { launchBrowser } from "./browser";
+
+/** The page of the development build that shows every control, walked as people do who use no mouse. */
+
+const ROOT = join(import.meta.dirname, "../client");
+const PAGE = "ui/muestrario/index.html";
+/** Specimens whose colours are settled for the whole product; there everything but the contrast is checked. */
+const SETTLED_COLORS = "[data-colores-fijos]";
+
+declare global {
+  interface Window {
+    axe: typeof axe;
+  }
+}
+
+type Leaving = "Escape" | "Listo" | "Cerrar" | "Cancelar";
+
+interface Panel {
+  role: "dialog" | "alertdialog" | "menu";
+  name: string;
+  leftBy: Leaving;
+  /** The focus goes in, and comes back to the button when the panel closes. */
+  takesFocus: boolean;
+}
+
+const PANELS: { opener: string; panel: Panel }[] = [
+  { opener: "Entrega", panel: { role: "dialog", name: "Entrega", leftBy: "Listo", takesFocus: true } },
+  { opener: "Periodo", panel: { role: "dialog", name: "Periodo", leftBy: "Escape", takesFocus: true } },
+  {
+    opener: "Forma de pago",
+    panel: { role: "menu", name: "Forma de pago", leftBy: "Escape", takesFocus: true },
+  },
+  { opener: "Elegir fondo", panel: { role: "dialog", name: "Fondo", leftBy: "Escape", takesFocus: true } },
+  {
+    opener: "Panel lateral",
+    panel: { role: "dialog", name: "Detalle del cliente", leftBy: "Escape", takesFocus: true },
+  },
+  {
+    opener: "Ventana",
+    panel: { role: "dialog", name: "Reprogramar entrega", leftBy: "Cerrar", takesFocus: false },
+  },
+  {
+    opener: "Confirmación",
+    panel: { role: "alertdialog", name: "¿Seguro?", leftBy: "Cancelar", takesFocus: true },
+  },
+];
+
+let outDir: string;
+let server: PreviewServer;
+let browser: Browser;
+
+beforeAll(async () => {
+  outDir = await mkdtemp(join(tmpdir(), "muestrario-"));
+  const shared: InlineConfig = { root: ROOT, configFile: false, logLevel: "error", plugins: [react()] };
+  await build({
+    ...shared,
+    publicDir: "../public",
+    build: { outDir, emptyOutDir: true, target: "es2022", rolldownOptions: { input: join(ROOT, PAGE) } },
+  });
+  server = await preview({ ...shared, build: { outDir }, preview: { host: "127.0.0.1", port: 0 } });
+  browser = await launchBrowser();
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await server?.close();
+  await rm(outDir, { recursive: true, force: true });
+});
+
+describe.each([375, 1440])("at %i px", (width) => {
+  let page: Page;
+
+  beforeAll(async () => {
+    page = await browser.newPage({ viewport: { width, height: 800 }, reducedMotion: "reduce" });
+    await page.goto(new URL(PAGE, server.resolvedUrls?.local[0]).href);
+    await page.getByRole("heading", { name: "Muestrario" }).waitFor();
+  });
+  afterAll(() => page?.close());
+
+  test("every control has its name and its contrast, and nothing is wider than the screen", async () => {
+    expect(await findings(page.locator("html"))).toEqual([]);
+    expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(width);
+  });
+
+  test("the Tab key reaches every control, and each shows that it has the focus", async () => {
+    const expected = await page.evaluate(countTabStops);
+    const invisible: string[] = [];
+    let reached = 0;
+    await page.evaluate(() => document.body.focus());
+    for (; reached < expected + 10; reached++) {
+      await page.keyboard.press("Tab");
+      const stop = await page.evaluate(describeFocus);
+      if (!stop) break;
+      if (!stop.visible) invisible.push(stop.text);
+    }
+    expect(invisible).toEqual([]);
+    expect(reached).toBe(expected);
+  });
+
+  test.each(PANELS)(
+    "$opener opens what can be read, used and left by keyboard",
+    async ({ opener, panel }) => {
+      const trigger = page.getByRole("button", { name: opener, exact: true }).first();
+      await trigger.focus();
+      await page.keyboard.press("Enter");
+      const opened = page.getByRole(panel.role, { name: panel.name, exact: true });
+      await opened.waitFor();
+      await page.waitForTimeout(80);
+      expect(await findings(opened)).toEqual([]);
+
+      const box = await opened.boundingBox();
+      expect(box && box.x >= 0 && box.x + box.width <= width && box.y >= 0 && box.y + box.height <= 800).toBe(
+        true,
+      );
+      const inside = await opened.evaluate((element) => element.contains(document.activeElement));
+      expect(inside).toBe(panel.takesFocus);
+      await leave(page, panel.leftBy);
+      await opened.waitFor({ state: "detached" });
+      expect(await trigger.evaluate((element) => element === document.activeElement)).toBe(panel.takesFocus);
+    },
+  );
+
+  test("a day and a client are chosen with the keys alone", async () => {
+    const day = page.getByRole("button", { name: "12/03/2025", exact: true }).first();
+    await day.press("Enter");
+    await page.getByRole("button", { name: /12 de marzo de 2025/ }).press("ArrowRight");
+    await page.keyboard.press("Enter");
+    expect(await focusedText(page)).toBe("13/03/2025");
+
+    await page.getByRole("button", { name: "Cliente", exact: true }).press("ArrowDown");
+    await page.keyboard.type("ESQUINA");
+    expect(await findings(page.locator("body"))).toEqual([]);
+    await page.keyboard.press("ArrowDown");
+    await page.keyboard.press("Enter");
+    expect(await focusedText(page)).toBe("tienda la esquina");
+  });
+});
+
+/** What axe-core calls serious or critical, each with the elements it means. */
+async function findings(part: Locator): Promise<string[]> {
+  await part.page().evaluate(axe.source);
+  const results = await part.evaluate(async (element, settled) => {
+    // The text on a picker's button is its value, as in a select: its name is the label, the value describes it.
+    const rules = { "color-contrast": { enabled: false }, "label-content-name-mismatch": { enabled: false } };
+    const all = await window.axe.run(element, { rules });
+    const contrast = await window.axe.run(
+      { include: element, exclude: settled },
+      { runOnly: ["color-contrast"] },
+    );
+    return [...all.violations, ...contrast.violations].map(({ id, impact, nodes }) => ({
+      impact,
+      text: `${id}: ${nodes.map(({ target }) => target.join(" ")).join(" | ")}`,
+    }));
+  }, SETTLED_COLORS);
+  return results
+    .filter(({ impact }) => impact === "serious" || impact === "critical")
+    .map(({ text }) => text);
+}
+
+async function leave(page: Page, by: Leaving): Promise<void> {
+  if (by === "Escape") await page.keyboard.press("Escape");
+  else await page.getByRole("button", { name: by, exact: true }).press("Enter");
+}
+
+function focusedText(page: Page): Promise<string | null | undefined> {
+  return page.evaluate(() => document.activeElement?.textContent);
+}
+
+function countTabStops(): number {
+  const candidates = document.querySelectorAll<HTMLElement>(
+    "a[href], button, input, select, textarea, [tabindex]",
+  );
+  return [...candidates].filter(
+    (element) => element.tabIndex >= 0 && !element.matches(":disabled") && element.checkVisibility(),
+  ).length;
+}
+
+function describeFocus(): { text: string; visible: boolean } | undefined {
+  const element = document.activeElement;
+  if (!element || element === document.body) return undefined;
+  const { outlineStyle, outlineWidth, boxShadow } = getComputedStyle(element);
+  const ring = outlineStyle !== "none" && Number.parseFloat(outlineWidth) >= 2;
+  return { text: element.outerHTML.slice(0, 160), visible: ring || boxShadow.includes("0px 0px 0px 3px") };
+}
