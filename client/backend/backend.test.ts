@@ -339,7 +339,9 @@ test("functions and files fail under their own codes", async () => {
   await expect(files.download("a/b.json", { maxBytes: 5 })).rejects.toMatchObject({
     code: "storage/too-large",
   });
-  expect(await files.upload("fotos/a b.png", new Blob(["x"]))).toBe("/__/talvo/production/files/a%20b");
+  expect(await files.upload("fotos/a b.png", new Blob(["x"]))).toMatch(
+    /^http:\/\/127\.0\.0\.1:\d+\/__\/talvo\/production\/files\/a%20b$/,
+  );
   expect(requests.at(-1)?.operation).toBe("files/fotos/a%20b.png");
   reply = () => "silence";
   await expect(functions.call("x", {}, { timeoutMs: 50 })).rejects.toMatchObject({

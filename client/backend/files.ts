@@ -32,7 +32,8 @@ export function createFiles(wire: Wire, session: Session): BackendFiles {
       const attempt = { method: "PUT", headers, body: content, timeoutMs: TRANSFER_MS };
       try {
         const { address } = await wire.answer<{ address: string }>(filePath(path), attempt);
-        return address;
+        // Stored in records, it has to lead here from the phone applications too.
+        return wire.resolve(address);
       } catch (error) {
         throw recoded(error, storageCode);
       }

@@ -57,6 +57,11 @@ export class Wire {
     }
   }
 
+  /** The whole address of a path on the server. */
+  resolve(path: string): string {
+    return new URL(path, this.address).href;
+  }
+
   /** Sends once and gives the result of the answer. */
   answer<Result>(path: string, attempt: Attempt): Promise<Result> {
     const sentAt = performance.now();
