@@ -1,14 +1,20 @@
+import { configurarCreditoCliente } from "./clientes/configurarCreditoCliente";
 import { consultarIdentificacionRues } from "./clientes/consultarIdentificacionRues";
+import { guardarClienteSeguro } from "./clientes/guardarClienteSeguro";
 import { crearManifiestoSeguro } from "./entregas/crearManifiestoSeguro";
 import { finalizarManifiestoSeguro } from "./entregas/finalizarManifiestoSeguro";
 import { registrarEntregaSeguro } from "./entregas/registrarEntregaSeguro";
 import type { NamedFunction } from "./function";
+import { operarComprasInventario } from "./inventario/operarComprasInventario";
+import { operarInventarioBodegas } from "./inventario/operarInventarioBodegas";
+import { reconciliarAjustesCostoPedidoSeguro } from "./inventario/reconciliarAjustesCostoPedidoSeguro";
 import { actualizarEstadoPedidoSeguro } from "./pedidos/actualizarEstadoPedidoSeguro";
 import { crearPedidoSeguro } from "./pedidos/crearPedidoSeguro";
 import { editarPedidoSeguro } from "./pedidos/editarPedidoSeguro";
 import { eliminarPedidoSeguro } from "./pedidos/eliminarPedidoSeguro";
 import { reservedFunctions } from "./reserved";
 import { listarDestinosTesoreria } from "./tesoreria/listarDestinosTesoreria";
+import { completarVisitaMercaderista } from "./visitas/completarVisitaMercaderista";
 
 /** Every function that a device may call: one line each. */
 const FUNCTIONS: readonly NamedFunction[] = [
@@ -21,6 +27,12 @@ const FUNCTIONS: readonly NamedFunction[] = [
   crearManifiestoSeguro,
   registrarEntregaSeguro,
   finalizarManifiestoSeguro,
+  operarInventarioBodegas,
+  operarComprasInventario,
+  reconciliarAjustesCostoPedidoSeguro,
+  guardarClienteSeguro,
+  configurarCreditoCliente,
+  completarVisitaMercaderista,
   ...reservedFunctions,
 ];
 

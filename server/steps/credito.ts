@@ -48,25 +48,32 @@ export async function cambiarFacturaCredito(
   const { createdAt: _creada, updatedAt: _cambiada, ...factura } = despues;
   const cambio = cambioDeCredito(antes, despues);
   call.set("cartera_facturas", pedidoId, factura);
-  call.create("cartera_movimientos", randomUUID(), {
-    clienteId,
-    pedidoId,
-    facturaNum,
-    abonoId: "",
-    motivo: "",
-    ...suceso,
-    ...cambio,
-    abonoAnulado: false,
-    fecha: diaEnBogota(call.moment),
-    createdBy: call.actor.userId,
-    createdByName: call.actor.nombre,
-  } satisfies MovimientoCartera);
+  anotarEnHistorial(call, { ...suceso, ...cambio, clienteId, pedidoId, facturaNum });
   const cliente = await call.get("clientes", clienteId);
   call.update("clientes", clienteId, {
     creditoComprometido: sumarPesos([aNumero(cliente?.creditoComprometido), cambio.deltaCupo]),
     creditoUpdatedAt: aTextoIso(call.moment),
   });
   return despues;
+}
+
+type Anotacion = Pick<MovimientoCartera, "clienteId" | "tipo" | "importe"> & Partial<MovimientoCartera>;
+
+/** Enters what happened in a client's credit history. */
+export function anotarEnHistorial(call: Call, anotacion: Anotacion): void {
+  call.create("cartera_movimientos", randomUUID(), {
+    pedidoId: "",
+    facturaNum: "",
+    deltaSaldo: 0,
+    deltaCupo: 0,
+    abonoId: "",
+    abonoAnulado: false,
+    motivo: "",
+    ...anotacion,
+    fecha: diaEnBogota(call.moment),
+    createdBy: call.actor.userId,
+    createdByName: call.actor.nombre,
+  } satisfies MovimientoCartera);
 }
 
 /** An invoice with another amount, payment or delivery day, and the balances that follow. */

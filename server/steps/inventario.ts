@@ -9,6 +9,12 @@ import type { Call } from "../functions/function";
 
 export type MovimientoDeProducto = MovimientoStock & { sku: string };
 
+export interface Existencia {
+  sku: string;
+  bodegaId: string;
+  existencia: number;
+}
+
 interface Motivo {
   origen: OrigenMovimiento;
   /** The order or purchase invoice that moves the goods. */
@@ -27,12 +33,16 @@ export async function leerProductos(
   return new Map([...guardados].map(([id, data]) => [id, comoRegistro<Producto>(id, data)]));
 }
 
-/** Moves stock and enters each movement in the journal. Products that are gone from the catalogue have no stock. */
+/**
+ * Moves stock, enters each movement in the journal, and answers what the warehouses hold then. Products that are gone
+ * from the catalogue have no stock.
+ */
 export async function moverInventario(
   call: Call,
   movimientos: readonly MovimientoDeProducto[],
   motivo: Motivo,
-): Promise<void> {
+): Promise<Existencia[]> {
+  const existencias: Existencia[] = [];
   const productos = await leerProductos(
     call,
     movimientos.map(({ sku }) => sku),
@@ -45,6 +55,7 @@ export async function moverInventario(
     const { stock, existencia } = moverStock(producto, movimiento);
     // Two movements of one product follow each other.
     productos.set(sku, { ...producto, ...stock });
+    existencias.push({ sku, bodegaId, existencia });
     call.update("productos", sku, stock);
     call.create("historial_cambios_inventario", randomUUID(), {
       sku,
@@ -57,6 +68,7 @@ export async function moverInventario(
       usuarioId: call.actor.userId,
     } satisfies CambioInventario);
   }
+  return existencias;
 }
 
 /** Orders are served from the main warehouse. */

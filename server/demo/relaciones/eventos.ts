@@ -11,8 +11,9 @@ export const eventosDePedidos: Relacion = async (libros) => {
     .sort((a, b) => a.numero - b.numero);
   const rotas: string[] = [];
   const corriente = (await libros.documentos("sistema_sync")).find(({ id }) => id === "pedidos_v2_stream");
-  const ultimo = eventos.at(-1)?.numero ?? 0;
-  if (aNumero(corriente?.data.lastSequence) !== ultimo) {
+  // Numbers don't begin at 1, and old events are pruned: without any there is nothing to compare.
+  const ultimo = eventos.at(-1)?.numero;
+  if (ultimo !== undefined && aNumero(corriente?.data.lastSequence) !== ultimo) {
     rotas.push(
       `La corriente de pedidos dice ${corriente?.data.lastSequence}, su último evento es ${ultimo}.`,
     );
@@ -21,7 +22,7 @@ export const eventosDePedidos: Relacion = async (libros) => {
     eventos.map(({ data }) => [aTexto(data.entityId), aMilisegundos(data.sourceVersion)]),
   );
   for (const { id, data } of await libros.documentos("pedidos")) {
-    // Old events are pruned: an order without one has not changed for long.
+    // An order without an event has not changed for long.
     const version = versiones.get(id);
     if (version !== undefined && version !== aMilisegundos(data.syncV2Version)) {
       rotas.push(`El último evento del pedido ${id} no es de su versión.`);

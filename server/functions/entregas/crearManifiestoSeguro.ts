@@ -13,7 +13,7 @@ import { estaAbierto, leerManifiesto, pagoDeRuta } from "../../steps/manifiestos
 import { tomarSecuencia } from "../../steps/numeracion";
 import { guardarPedido, leerPedido, type PedidoGuardado } from "../../steps/pedidos";
 import { type Call, defineFunction } from "../function";
-import { sinNulos } from "../pedidos/solicitud";
+import { sinNulos } from "../payload";
 
 const REVISA = "Revisa los pedidos y los datos de la ruta.";
 const POR_DESPACHAR = ["FACTURADO", "NO ENTREGADO"];

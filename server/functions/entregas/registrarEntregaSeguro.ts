@@ -12,7 +12,7 @@ import { leerManifiesto } from "../../steps/manifiestos";
 import { leerPedido } from "../../steps/pedidos";
 import { cuentasDeRecaudo } from "../../steps/tesoreria";
 import { defineFunction, INVALID_REQUEST, readPayload } from "../function";
-import { sinNulos } from "../pedidos/solicitud";
+import { sinNulos } from "../payload";
 
 const NO_VALIDO = "El registro de entrega no es válido.";
 const texto = z.string(NO_VALIDO).default("");

@@ -14,9 +14,9 @@ import { asentarEntrega, deshacerEntrega } from "../../steps/entregas";
 import { cambiarDeRuta, dejarRuta } from "../../steps/manifiestos";
 import { guardarPedido, leerPedido, liberarDinero, type PedidoGuardado } from "../../steps/pedidos";
 import { type Call, defineFunction } from "../function";
+import { sinNulos } from "../payload";
 import { anotarCambioManual, camposDeEstado, camposSchema } from "./cambioManual";
 import { entregaCompleta, recaudoSchema } from "./entregaCompleta";
-import { sinNulos } from "./solicitud";
 
 const extrasSchema = z.object({
   recaudo: recaudoSchema.optional(),

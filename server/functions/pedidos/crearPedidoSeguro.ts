@@ -8,8 +8,9 @@ import { revisarLineasEnviadas } from "../../steps/lineas";
 import { numerarFactura } from "../../steps/numeracion";
 import { dineroDePedido, guardarPedido, retenerDinero } from "../../steps/pedidos";
 import { type Call, defineFunction, INVALID_REQUEST, readPayload } from "../function";
+import { sinNulos } from "../payload";
 import { clienteFacturable, datosDeCliente, exigirSinNoVenta } from "./cliente";
-import { CAMBIO_RELACIONADO, esSondeoDeCambio, pedidoSchema, sinNulos } from "./solicitud";
+import { CAMBIO_RELACIONADO, esSondeoDeCambio, pedidoSchema } from "./solicitud";
 import { vendedorDePedidoNuevo } from "./vendedor";
 
 const texto = z.string().optional();

@@ -14,14 +14,9 @@ import {
   retenerDinero,
 } from "../../steps/pedidos";
 import { type Call, defineFunction, INVALID_REQUEST, readPayload } from "../function";
+import { sinNulos } from "../payload";
 import { clienteFacturable, datosDeCliente } from "./cliente";
-import {
-  CAMBIO_RELACIONADO,
-  type CambiosSolicitados,
-  cambiosSchema,
-  esSondeoDeCambio,
-  sinNulos,
-} from "./solicitud";
+import { CAMBIO_RELACIONADO, type CambiosSolicitados, cambiosSchema, esSondeoDeCambio } from "./solicitud";
 import { exigirPedidoPropio, vendedorDePedidoNuevo } from "./vendedor";
 
 const solicitudSchema = z.object({

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { enCentavos, esImporte, IMPORTE_NO_VALIDO } from "#domain/dinero";
+import { enCentavos } from "#domain/dinero";
 import {
   CUENTAS_RECAUDO_INACTIVAS,
   calcularTotalACobrar,
@@ -14,14 +14,16 @@ import { Refusal } from "../../refusal";
 import type { PedidoGuardado } from "../../steps/pedidos";
 import { cuentasDeRecaudo } from "../../steps/tesoreria";
 import type { Call } from "../function";
-import { sinNulos } from "./solicitud";
-
-const importe = z.unknown().refine(esImporte, IMPORTE_NO_VALIDO).transform(Number).default(0);
+import { importeSchema, sinNulos } from "../payload";
 
 /** The money that came in with a delivery that the office reports. */
 export const recaudoSchema = z.preprocess(
   sinNulos,
-  z.object({ montoEfectivo: importe, montoTransferencia: importe, banco: z.string().optional() }),
+  z.object({
+    montoEfectivo: importeSchema.default(0),
+    montoTransferencia: importeSchema.default(0),
+    banco: z.string().optional(),
+  }),
 );
 
 /** The record of an order that the office knows to be delivered in full: nobody asked the client how he was served. */

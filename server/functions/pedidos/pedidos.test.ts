@@ -48,7 +48,8 @@ test("an order takes its number and its goods, once for each request", async () 
   const antes = await stock("ARROZ");
   const solicitud = unPedido([arroz]);
   const [uno, otro] = await Promise.all([crear(solicitud), crear(solicitud)]);
-  expect(otro).toEqual({ ...uno, repetido: true });
+  expect({ ...otro, repetido: 0 }).toEqual({ ...uno, repetido: 0 });
+  expect(uno.repetido).toBe(!otro.repetido);
   expect(await stock("ARROZ")).toBe(antes - 3);
   expect(await pedido(uno.pedidoId)).toMatchObject({
     facturaNum: uno.numeroFactura,

@@ -1,7 +1,8 @@
 import { z } from "zod";
 import { esRegistro } from "#domain/registro";
+import { sinNulos } from "../payload";
 
-/** What pages send of an order. A field that is null counts as one that was not sent. */
+/** What pages send of an order. */
 
 const REVISA = "Revisa las líneas del pedido.";
 const texto = z.string(REVISA).optional();
@@ -99,13 +100,6 @@ export const pedidoSchema = z.preprocess(
 );
 
 export type CambiosSolicitados = z.infer<typeof cambiosSchema>;
-
-export function sinNulos(valor: unknown): unknown {
-  if (Array.isArray(valor)) return valor.map(sinNulos);
-  if (!esRegistro(valor)) return valor;
-  const presentes = Object.entries(valor).filter(([, miembro]) => miembro !== null);
-  return Object.fromEntries(presentes.map(([campo, miembro]) => [campo, sinNulos(miembro)]));
-}
 
 /** Pages ask whether exchanges with a returned product are understood before they send one: an empty order, so marked. */
 export function esSondeoDeCambio(solicitud: unknown): boolean {

@@ -1,0 +1,113 @@
+import { randomUUID } from "node:crypto";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { versionOf } from "#domain/documents";
+import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { type Distribuidora, openDistribuidora } from "../../testing/distribuidora";
+import type { Person } from "../../testing/testCompany";
+
+let empresa: Distribuidora;
+beforeAll(async () => {
+  empresa = await openDistribuidora();
+});
+afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
+afterAll(() => empresa.stop());
+
+const guardar = (
+  clienteId: string,
+  cliente: object,
+  opciones: object = {},
+  quien: Person = empresa.vendedora,
+) =>
+  empresa.call(quien, "guardarClienteSeguro", {
+    clienteId,
+    cliente,
+    opciones: { requestId: randomUUID(), ...opciones },
+  });
+
+test("a client is saved with a stamp that proves it, and without what only the server knows", async () => {
+  const requestId = randomUUID();
+  const cliente = {
+    nombre: "Señora Ñáñez",
+    creditoComprometido: -1,
+    numeroFacturas: 9,
+    ultimo_visita: "N/A",
+  };
+  const respuesta = await guardar(" N1 ", cliente, { requestId, createOnly: true });
+  expect(respuesta).toMatchObject({ clienteId: "N1", creado: true, repetido: false });
+  expect(await guardar("N1", cliente, { requestId, createOnly: true })).toEqual({
+    ...respuesta,
+    repetido: true,
+  });
+  const guardado = await empresa.store.get("clientes", "N1");
+  expect(guardado).toMatchObject({
+    ...{ codigo: "N1", nombre: "Señora Ñáñez", creditoComprometido: 0, saldoFavorDisponible: 0 },
+    ...{ clientSaveRequestId: requestId, clientSaveRequestActorId: "vera", clientSaveWasCreated: true },
+  });
+  expect(guardado).not.toHaveProperty("numeroFacturas");
+  expect(guardado).not.toHaveProperty("ultimo_visita");
+  expect(versionOf(guardado ?? {})).toBe(respuesta.updatedAtMs);
+});
+
+test("an edit leaves what was not sent, and no visit goes backwards", async () => {
+  await guardar("C1", { ultimo_visita: "2026-05-10", barrio: "Centro" });
+  await guardar("C1", { ultimo_visita: "2026-05-09", telefono: null });
+  expect(await empresa.read("clientes", "C1")).toMatchObject({
+    ...{ nombre: "Tienda C1", ultimo_visita: "2026-05-10", barrio: "Centro", telefono: null },
+  });
+});
+
+type Caso = [caso: string, pedir: () => Promise<unknown>, rechazo: { code: string; message: string }];
+
+test.each<Caso>([
+  [
+    "no code",
+    () => guardar("  ", {}),
+    { code: "invalid-argument", message: "El cliente no tiene un identificador válido." },
+  ],
+  [
+    "a code that is taken, whatever its case",
+    () => guardar("c1", { nombre: "Otro" }, { createOnly: true }),
+    { code: "already-exists", message: "Ya existe un cliente con el código c1." },
+  ],
+  [
+    "no right to create",
+    () => guardar("N2", { nombre: "N" }, {}, empresa.entregador),
+    { code: "permission-denied", message: "No tienes permiso para crear clientes." },
+  ],
+  [
+    "no right to edit",
+    () => guardar("C1", { nombre: "N" }, {}, empresa.entregador),
+    { code: "permission-denied", message: "No tienes permiso para editar clientes." },
+  ],
+  [
+    "another version",
+    () => guardar("C1", {}, { expectedUpdatedAtMs: 1 }),
+    {
+      code: "failed-precondition",
+      message: "Otro usuario modificó este cliente. Actualiza la lista y vuelve a intentarlo.",
+    },
+  ],
+  [
+    "no name",
+    () => guardar("N2", { nombre: " " }),
+    { code: "invalid-argument", message: "El cliente necesita un nombre." },
+  ],
+])("no client is saved with %s", async (_caso, pedir, rechazo) => {
+  await expect(pedir()).rejects.toMatchObject(rechazo);
+});
+
+test("credit settings are saved once, on the version that was seen", async () => {
+  const configurar = (campos: object, quien: Person = empresa.admin) =>
+    empresa.call(quien, "configurarCreditoCliente", {
+      ...{ clienteId: "C2", habilitado: true, cupo: 500_000, dias: 30, version: 0 },
+      ...campos,
+    });
+  const primera = await configurar({});
+  expect(primera.configuracion).toMatchObject({ habilitado: true, cupo: 500_000, dias: 30, version: 1 });
+  expect(await configurar({})).toEqual(primera);
+  await expect(configurar({ cupo: 1 })).rejects.toThrow("El cupo cambió mientras lo editabas.");
+  await expect(configurar({ version: 1, dias: 366 })).rejects.toThrow("El cupo o el plazo no es válido.");
+  await expect(configurar({ clienteId: "X" })).rejects.toMatchObject({ code: "not-found" });
+  await expect(configurar({}, empresa.vendedora)).rejects.toMatchObject({ code: "permission-denied" });
+  expect(await empresa.store.count("cartera_movimientos")).toBe(1);
+});

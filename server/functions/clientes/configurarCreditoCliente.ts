@@ -1,0 +1,51 @@
+import { z } from "zod";
+import { creditoDeCliente, revisarConfiguracionCredito } from "#domain/cartera/configuracionCredito";
+import type { Cliente } from "#domain/clientes/cliente";
+import { comoRegistro } from "#domain/registro";
+import { aTextoIso } from "#domain/tiempo";
+import { Refusal } from "../../refusal";
+import { anotarEnHistorial } from "../../steps/credito";
+import { defineFunction } from "../function";
+import { sinNulos } from "../payload";
+
+const CUPO_NO_VALIDO = "El cupo o el plazo no es válido.";
+const CUOTAS_NO_VALIDAS = "Las cuotas deben sumar 100 % y tener días en orden.";
+
+/** Sets how much a client may owe and when he pays. Invoices already made keep their terms. */
+export const configurarCreditoCliente = defineFunction({
+  name: "configurarCreditoCliente",
+  permission: ["contabilidad:gestionar_creditos"],
+  payload: z.preprocess(
+    sinNulos,
+    z.object({
+      clienteId: z.string().min(1),
+      habilitado: z.boolean(),
+      cupo: z.number(CUPO_NO_VALIDO),
+      dias: z.number(CUPO_NO_VALIDO),
+      planPagos: z
+        .array(
+          z.object(
+            { dias: z.number(CUOTAS_NO_VALIDAS), porcentaje: z.number(CUOTAS_NO_VALIDAS) },
+            CUOTAS_NO_VALIDAS,
+          ),
+          CUOTAS_NO_VALIDAS,
+        )
+        .optional(),
+      version: z.number(),
+    }),
+  ),
+  async run(call, { clienteId, ...enviada }) {
+    const guardado = await call.get("clientes", clienteId);
+    if (!guardado) throw new Refusal("not-found", "El cliente no existe.");
+    const actual = creditoDeCliente(comoRegistro<Cliente>(clienteId, guardado));
+    const ahora = aTextoIso(call.moment);
+    const configuracion = revisarConfiguracionCredito(enviada, actual, ahora);
+    if (configuracion === actual) return { configuracion, updatedAt: actual.updatedAt ?? ahora };
+
+    // The settings are replaced whole: a plan that was given up must not stay behind.
+    call.update("clientes", clienteId, { creditoConfiguracion: configuracion, creditoUpdatedAt: ahora });
+    const importe = configuracion.cupo;
+    anotarEnHistorial(call, { clienteId, tipo: "CONFIGURACION", importe, configuracion });
+    return { configuracion, updatedAt: ahora };
+  },
+});

@@ -1,0 +1,46 @@
+import { z } from "zod";
+import { importeSchema, sinNulos } from "../payload";
+
+const REVISA = "Revisa los productos y la bodega de la compra.";
+const texto = z.string(REVISA).optional();
+const porcentaje = z.number(REVISA).min(0, REVISA).optional();
+
+/** As it was stored once: an expectation may name lines of any age. */
+export const lineaCompraSchema = z.preprocess(sinNulos, z.looseObject({}, REVISA));
+
+const linea = z.looseObject(
+  {
+    sku: z.string(REVISA).trim().min(1, REVISA),
+    cantidad: z.number(REVISA).positive(REVISA),
+    precioUnitario: z.number(REVISA).min(0, REVISA),
+    descuentoPorcentaje: porcentaje,
+    ivaPorcentaje: porcentaje,
+    descripcion: texto,
+    presentacion: texto,
+  },
+  REVISA,
+);
+
+/** A purchase invoice as the office enters it. Times, payments and authors are the server's. */
+export const facturaSchema = z.preprocess(
+  sinNulos,
+  z.object({
+    numeroFactura: texto,
+    numeroRemision: texto,
+    proveedor: texto,
+    proveedorContactoId: texto,
+    identificacionProveedor: texto,
+    telefonoProveedor: texto,
+    tipoPago: texto,
+    fecha: texto,
+    fechaCreacion: texto,
+    fechaVencimiento: texto,
+    fechaRecepcion: texto,
+    estado: texto,
+    lineas: z.array(linea, REVISA).default([]),
+    total: importeSchema,
+    bodegaId: texto,
+    bodegaNombre: texto,
+    mercanciaRecibida: z.union([z.boolean(), z.string(), z.number()]).optional(),
+  }),
+);

@@ -1,0 +1,155 @@
+import { randomUUID } from "node:crypto";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import type { Person } from "../../testing/testCompany";
+
+let empresa: Distribuidora;
+let compradora: Person;
+beforeAll(async () => {
+  empresa = await openDistribuidora();
+  compradora = await empresa.addPerson({ permissions: ["compras:crear", "compras:editar"] });
+});
+afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
+afterAll(() => empresa.stop());
+
+const producto = (sku: string) => empresa.read("productos", sku);
+const linea = (sku: string, cantidad: number, precioUnitario = 1_000) => ({ sku, cantidad, precioUnitario });
+
+function guardar(
+  facturaId: string,
+  factura: object,
+  campos: object = {},
+  quien: Person | null = empresa.admin,
+) {
+  return empresa.call(quien, "operarComprasInventario", {
+    ...{ accion: "GUARDAR_COMPRA", requestId: randomUUID(), facturaId },
+    factura: { total: 11_900, mercanciaRecibida: true, lineas: [linea("ARROZ", 10)], ...factura },
+    ...campos,
+  });
+}
+
+const eliminar = (facturaId: string, campos: object = {}, quien: Person = empresa.admin) =>
+  empresa.call(quien, "operarComprasInventario", {
+    ...{ accion: "ELIMINAR_COMPRA", requestId: randomUUID(), facturaId },
+    ...campos,
+  });
+
+test("a purchase brings goods into its warehouse and tells what they cost", async () => {
+  const antes = Number((await producto("ARROZ")).stock_disponible);
+  const requestId = randomUUID();
+  const respuesta = await guardar("FC-1", { bodegaId: "norte" }, { requestId });
+  expect(respuesta).toMatchObject({
+    ...{ repetido: false, inventoryChanged: true, lineasChanged: true, deltaBySku: { ARROZ: 10 } },
+    ...{ skusSinCompraActual: [], advertencias: [], facturaId: "FC-1" },
+    factura: { id: "FC-1", estado: "PENDIENTE", saldoPendiente: 11_900, creadoPorId: "ana" },
+    bodegas: [{ id: "norte", revision: 2 }],
+    productos: [{ id: "ARROZ", data: { costo: 1_190 } }],
+  });
+  expect(await guardar("FC-1", {}, { requestId })).toEqual({ ...respuesta, repetido: true });
+  expect(await producto("ARROZ")).toMatchObject({
+    ...{ stock_disponible: antes + 10, stock_bodegas: { norte: 10 }, stock_en_bodegas: 10 },
+    ...{ costo: 1_190, bodegas_asignadas: ["principal", "norte"] },
+    precios: { General: { precio_base: 2_000, costo: 1_190, margen: 40.5 } },
+  });
+
+  const otraBodega = await guardar("FC-1", { bodegaId: "principal", lineas: [linea("ARROZ", 4)] });
+  expect(otraBodega).toMatchObject({ deltaBySku: { ARROZ: -6 }, advertencias: [] });
+  expect(await producto("ARROZ")).toMatchObject({ stock_disponible: antes + 4, stock_en_bodegas: 0 });
+});
+
+test("a deleted purchase takes its goods back and leaves the cost of the one before", async () => {
+  await guardar("FC-2", { lineas: [linea("JABON", 5, 500)] });
+  await guardar("FC-3", { lineas: [linea("JABON", 2_000, 700)] });
+  await empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([unaLinea("JABON", 2_500)]));
+  expect(await eliminar("FC-3")).toMatchObject({
+    ...{ facturaEliminada: "FC-3", lineasChanged: true, deltaBySku: { JABON: -2_000 } },
+    advertencias: [expect.stringContaining("JABON queda con -1495 unidades en Bodega principal")],
+  });
+  expect(await producto("JABON")).toMatchObject({ costo: 595 });
+});
+
+type Caso = [caso: string, pedir: () => Promise<unknown>, rechazo: { code: string; message?: string }];
+
+test.each<Caso>([
+  ["nobody", () => guardar("FC-9", {}, {}, null), { code: "unauthenticated" }],
+  ["a seller", () => guardar("FC-9", {}, {}, empresa.vendedora), { code: "permission-denied" }],
+  [
+    "somebody who may not receive goods",
+    () => guardar("FC-9", {}, {}, compradora),
+    { code: "permission-denied" },
+  ],
+  [
+    "an invoice that he believes to exist",
+    () => guardar("FC-9", {}, { expectedFacturaExists: true }),
+    {
+      code: "failed-precondition",
+      message: "La factura cambió en otro dispositivo. Ábrela de nuevo antes de guardar.",
+    },
+  ],
+  [
+    "an unknown product",
+    () => guardar("FC-9", { lineas: [linea("X", 1)] }),
+    { code: "invalid-argument", message: "Revisa los productos y la bodega de la compra." },
+  ],
+  [
+    "no quantity",
+    () => guardar("FC-9", { lineas: [linea("ARROZ", 0)] }),
+    { code: "invalid-argument", message: "Revisa los productos y la bodega de la compra." },
+  ],
+  [
+    "an unknown warehouse",
+    () => guardar("FC-9", { bodegaId: "sur" }),
+    { code: "invalid-argument", message: "Revisa los productos y la bodega de la compra." },
+  ],
+  [
+    "a total that is no amount",
+    () => guardar("FC-9", { total: -1 }),
+    { code: "invalid-argument", message: "El importe no es válido." },
+  ],
+  ["deletes what is gone", () => eliminar("FC-9"), { code: "not-found" }],
+  ["deletes without the right", () => eliminar("FC-1", {}, compradora), { code: "permission-denied" }],
+])("no purchase is saved or deleted: %s", async (_caso, pedir, rechazo) => {
+  await expect(pedir()).rejects.toMatchObject(rechazo);
+});
+
+test("what was paid for a purchase stays paid", async () => {
+  await guardar("FC-4", {});
+  await empresa.store.commit(async (tx) => tx.update("facturas_compra", "FC-4", { montoPagado: 5_000 }));
+  expect((await guardar("FC-4", { montoPagado: 0 })).factura).toMatchObject({
+    ...{ estado: "PARCIAL", montoPagado: 5_000, saldoPendiente: 6_900 },
+  });
+  await expect(guardar("FC-4", { total: 4_999 })).rejects.toThrow("por debajo del valor ya pagado");
+  await expect(eliminar("FC-4")).rejects.toThrow("La factura tiene pagos registrados.");
+});
+
+test("goods sold before their cost was known get it from the purchase, and lose it with it", async () => {
+  await empresa.store.commit(async (tx) => tx.update("productos", "ACEITE", { costo: 0 }));
+  const solicitud = unPedido([unaLinea("ACEITE", 1)]);
+  const { pedidoId } = await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud);
+  await guardar("FC-5", { lineas: [linea("ACEITE", 1, 5_000)] });
+  const costo = async () => (await empresa.read("pedidos", String(pedidoId))).items;
+  const reconciliar = (soloRevertir?: boolean) =>
+    empresa.call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", {
+      ...{ facturaCompraId: "FC-5", soloRevertir },
+    });
+  for (let i = 0; i < 2; i++) {
+    expect(await reconciliar()).toEqual({});
+    expect(await costo()).toMatchObject([{ costoContableSnapshot: 5_950 }]);
+    expect(await empresa.store.count("ajustes_costo_pedido")).toBe(1);
+  }
+  await reconciliar(true);
+  expect(await costo()).toMatchObject([{ costoContableSnapshot: 0 }]);
+  expect(await empresa.store.count("ajustes_costo_pedido")).toBe(0);
+});
+
+test("everybody may see the warehouses, and nothing else is asked for here", async () => {
+  const { bodegas, updatedAtMs } = await empresa.call(empresa.nadie, "operarInventarioBodegas", {
+    accion: "ESTADO",
+  });
+  expect(bodegas).toMatchObject([{ id: "norte" }, { id: "principal", activa: true }]);
+  expect(updatedAtMs).toBeGreaterThan(0);
+  await expect(
+    empresa.call(empresa.admin, "operarInventarioBodegas", { accion: "TRASLADAR" }),
+  ).rejects.toMatchObject({ code: "invalid-argument", message: "Operación de inventario no disponible." });
+});

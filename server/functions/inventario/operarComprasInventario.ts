@@ -1,0 +1,125 @@
+import { z } from "zod";
+import { lineasDeCompra } from "#domain/compras/costos";
+import type { FacturaCompra } from "#domain/compras/factura-compra";
+import {
+  bodegaDeCompra,
+  deltaPorSku,
+  exigirCompraEsperada,
+  mercanciaRecibida,
+  mismasLineas,
+  movimientosDeCompra,
+  saldosDeCompra,
+} from "#domain/compras/guardado";
+import { aNumero } from "#domain/numero";
+import { claveSku } from "#domain/productos/producto";
+import { comoRegistro } from "#domain/registro";
+import { diaEnBogota } from "#domain/tiempo";
+import { Refusal } from "../../refusal";
+import { actualizarCostos } from "../../steps/costos";
+import { leerProductos } from "../../steps/inventario";
+import { type Call, defineFunction } from "../function";
+import { facturaSchema, lineaCompraSchema } from "./compra";
+import { recibirMercancia } from "./recibirMercancia";
+
+type Compra = FacturaCompra & { id: string };
+
+const esperada = {
+  requestId: z.string(),
+  facturaId: z.string().trim().min(1),
+  expectedFacturaExists: z.boolean().nullish(),
+  expectedPreviousLineas: z.array(lineaCompraSchema).nullish(),
+  expectedBodegaId: z.string().nullish(),
+};
+
+/** Saves and deletes purchase invoices, with the goods that they bring and the costs that they tell. */
+export const operarComprasInventario = defineFunction({
+  name: "operarComprasInventario",
+  permission: ["compras:crear", "compras:editar", "compras:eliminar"],
+  payload: z.discriminatedUnion("accion", [
+    z.object({ ...esperada, accion: z.literal("GUARDAR_COMPRA"), factura: facturaSchema }),
+    z.object({ ...esperada, accion: z.literal("ELIMINAR_COMPRA") }),
+  ]),
+  async run(call, operacion) {
+    const { facturaId } = operacion;
+    const guardada = await call.get("facturas_compra", facturaId);
+    const antes = guardada && comoRegistro<FacturaCompra>(facturaId, guardada);
+    exigirPermiso(call, operacion, antes);
+    exigirCompraEsperada(antes, {
+      existe: operacion.expectedFacturaExists ?? undefined,
+      lineas: operacion.expectedPreviousLineas ?? undefined,
+      bodegaId: operacion.expectedBodegaId ?? undefined,
+    });
+    if (operacion.accion === "ELIMINAR_COMPRA") return eliminar(call, facturaId, antes);
+
+    const despues = await compraPorGuardar(call, antes, { ...operacion.factura, id: facturaId });
+    call.set("facturas_compra", facturaId, despues);
+    const factura = { ...(await call.get("facturas_compra", facturaId)), id: facturaId };
+    return { ...(await asentarCompra(call, antes, despues)), facturaId, factura };
+  },
+});
+
+function exigirPermiso(
+  { actor }: Call,
+  operacion: { accion: string; factura?: FacturaCompra },
+  antes: Compra | null,
+): void {
+  const guardar = antes ? "compras:editar" : "compras:crear";
+  actor.require([operacion.accion === "ELIMINAR_COMPRA" ? "compras:eliminar" : guardar]);
+  const recibe = operacion.factura && mercanciaRecibida(operacion.factura);
+  if (recibe && !(antes && mercanciaRecibida(antes))) actor.require(["compras:recibir_mercancia"]);
+}
+
+async function eliminar(call: Call, facturaId: string, antes: Compra | null) {
+  if (!antes) throw new Refusal("not-found", "La factura de compra ya no existe.");
+  if (aNumero(antes.montoPagado) > 0) {
+    throw new Refusal("failed-precondition", "La factura tiene pagos registrados.");
+  }
+  call.delete("facturas_compra", facturaId);
+  return { ...(await asentarCompra(call, antes, null)), facturaId, facturaEliminada: facturaId };
+}
+
+async function compraPorGuardar(call: Call, antes: Compra | null, enviada: Compra): Promise<Compra> {
+  const productos = await leerProductos(
+    call,
+    lineasDeCompra(enviada).map(({ sku }) => claveSku(sku)),
+  );
+  const bodegaId = bodegaDeCompra(enviada);
+  const bodega = await call.get("inventario_bodegas", bodegaId);
+  const conocidos = lineasDeCompra(enviada).every(({ sku }) => productos.has(claveSku(sku)));
+  if (!conocidos || !bodega || bodega.activa === false) {
+    throw new Refusal("invalid-argument", "Revisa los productos y la bodega de la compra.");
+  }
+  const { userId, nombre } = call.actor;
+  const { creadoPor = nombre, creadoPorId = userId, creadoPorNombre = nombre } = antes ?? {};
+  return {
+    ...enviada,
+    ...saldosDeCompra(enviada, aNumero(antes?.montoPagado)),
+    bodegaId,
+    fecha: enviada.fecha ?? diaEnBogota(call.moment),
+    fechaUltimoAbono: antes?.fechaUltimoAbono,
+    ...{ creadoPor, creadoPorId, creadoPorNombre, updatedBy: nombre, updatedById: userId },
+  };
+}
+
+/** What follows from a purchase that was saved or deleted: its goods move, and its products cost what the newest says. */
+async function asentarCompra(call: Call, antes: Compra | null, despues: Compra | null) {
+  const movimientos = movimientosDeCompra(antes, despues);
+  const { bodegas, advertencias } = await recibirMercancia(call, movimientos, despues?.id ?? antes?.id ?? "");
+  const lineas = [antes, despues].map((compra) => (compra ? lineasDeCompra(compra) : []));
+  const [anteriores = [], nuevas = []] = lineas;
+  const skus = [...new Set(lineas.flat().map(({ sku }) => claveSku(sku)))];
+  await actualizarCostos(call, skus);
+  const productos = await call.getMany("productos", skus);
+  return {
+    repetido: false,
+    updatedAtMs: call.moment,
+    productos: [...productos].map(([id, data]) => ({ id, data })),
+    bodegas,
+    inventoryChanged: movimientos.length > 0,
+    lineasChanged: !antes || !despues || !mismasLineas(anteriores, nuevas),
+    deltaBySku: deltaPorSku(movimientos),
+    // Pages would work out the costs of these themselves.
+    skusSinCompraActual: [],
+    advertencias,
+  };
+}

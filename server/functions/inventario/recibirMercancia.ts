@@ -1,0 +1,44 @@
+import type { MovimientoCompra } from "#domain/compras/guardado";
+import type { Fields } from "#domain/documents";
+import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
+import { aNumero } from "#domain/numero";
+import { aTexto } from "#domain/texto";
+import { leerProductos, moverInventario } from "../../steps/inventario";
+import type { Call } from "../function";
+
+/** Puts the goods of a purchase into its warehouse, or takes them back. Answers the warehouses that changed. */
+export async function recibirMercancia(
+  call: Call,
+  movimientos: readonly MovimientoCompra[],
+  facturaId: string,
+): Promise<{ bodegas: Fields[]; advertencias: string[] }> {
+  await asignarBodegas(call, movimientos);
+  const existencias = await moverInventario(call, movimientos, {
+    origen: "COMPRA",
+    documentoId: facturaId,
+    // What was sold already can't be taken back, but the invoice may still be wrong: the office is told.
+    exigirExistencias: false,
+  });
+  const ids = new Set(movimientos.map(({ bodegaId }) => bodegaId));
+  for (const [id, bodega] of await call.getMany("inventario_bodegas", ids)) {
+    call.update("inventario_bodegas", id, { revision: aNumero(bodega.revision) + 1 });
+  }
+  const bodegas = await call.getMany("inventario_bodegas", ids);
+  const advertencias = existencias
+    .filter(({ existencia }) => existencia < 0)
+    .map(({ sku, bodegaId, existencia }) => {
+      const bodega = aTexto(bodegas.get(bodegaId)?.nombre) || bodegaId;
+      return `${sku} queda con ${existencia} unidades en ${bodega}: ya se vendió parte de esta compra.`;
+    });
+  return { bodegas: [...bodegas].map(([id, data]) => ({ ...data, id })), advertencias };
+}
+
+/** A product belongs to every warehouse that has received it. */
+async function asignarBodegas(call: Call, movimientos: readonly MovimientoCompra[]): Promise<void> {
+  for (const { sku, bodegaId, unidades } of movimientos) {
+    const producto = (await leerProductos(call, [sku])).get(sku);
+    const asignadas = producto?.bodegas_asignadas ?? [BODEGA_PRINCIPAL];
+    if (!producto || unidades < 0 || asignadas.includes(bodegaId)) continue;
+    call.update("productos", sku, { bodegas_asignadas: [...asignadas, bodegaId] });
+  }
+}

@@ -1,0 +1,87 @@
+import { randomUUID } from "node:crypto";
+import { z } from "zod";
+import type { Cliente } from "#domain/clientes/cliente";
+import { serverTime } from "#domain/documents";
+import { comoRegistro } from "#domain/registro";
+import { aTextoIso, diaEnBogota } from "#domain/tiempo";
+import { cerrarVisita, esVisitaCerrada, ultimaVisitaTras } from "#domain/visitas/cierre";
+import type { ComentarioCliente, VisitaCliente } from "#domain/visitas/registros";
+import { Refusal } from "../../refusal";
+import { type Call, defineFunction } from "../function";
+import { withIsoTimes } from "../isoTimes";
+
+const SIN_COMENTARIO = "El comentario es obligatorio.";
+
+/** Closes a merchandiser's visit with what he found. One that is closed already is answered as it stands. */
+export const completarVisitaMercaderista = defineFunction({
+  name: "completarVisitaMercaderista",
+  payload: z.object({
+    visitaId: z.string(),
+    clienteCodigo: z.string(),
+    comentario: z.string(SIN_COMENTARIO).trim().min(1, SIN_COMENTARIO),
+    imageUrl: z.string().nullish(),
+    interaccion: z.json().optional(),
+  }),
+  async run(call, { visitaId, imageUrl, ...cierre }) {
+    const guardada = visitaId ? await call.get("clientes_visitas", visitaId) : null;
+    if (!guardada) throw new Refusal("not-found", "La visita no existe.");
+    const visita = comoRegistro<VisitaCliente>(visitaId, guardada);
+    const { userId, nombre } = call.actor;
+    if (visita.mercaderistaId !== userId) call.actor.require(["visitas:finalizar", "visitas:editar"]);
+    if (esVisitaCerrada(visita)) return respuesta(call, visita);
+
+    const quien = { id: userId, nombre };
+    const cerrada = cerrarVisita(visita, { ...cierre, imageUrl: imageUrl ?? undefined }, quien);
+    call.update("clientes_visitas", visitaId, { ...cerrada, fechaCompletada: serverTime });
+    for (const { id } of await actividadesDeVisita(call, visitaId)) {
+      call.update("crm_actividades", id, { completada: true, estado_visita: "Finalizada" });
+    }
+    const comentario: ComentarioCliente = {
+      clienteCodigo: visita.clienteCodigo,
+      clienteNombre: visita.clienteNombre,
+      usuario: nombre,
+      usuarioId: userId,
+      comentario: cierre.comentario,
+      imageUrl: imageUrl ?? null,
+      fecha: aTextoIso(call.moment),
+      origen: "VISITA",
+      visitaId,
+    };
+    call.create("clientes_comentarios", randomUUID(), comentario);
+    await anotarUltimaVisita(call, visita.clienteCodigo ?? "");
+    return respuesta(call, visita);
+  },
+});
+
+function actividadesDeVisita(call: Call, visitaId: string) {
+  const filters = [{ field: "visitaId", operator: "==", value: visitaId } as const];
+  return call.query({ collection: "crm_actividades", filters });
+}
+
+async function anotarUltimaVisita(call: Call, codigo: string): Promise<void> {
+  const cliente = await call.get("clientes", codigo);
+  if (!cliente) return;
+  const ultimo_visita = ultimaVisitaTras(comoRegistro<Cliente>(codigo, cliente), diaEnBogota(call.moment));
+  if (ultimo_visita !== cliente.ultimo_visita) call.update("clientes", codigo, { ultimo_visita });
+}
+
+/** The visit, its comment and its client as they are stored now. */
+async function respuesta(call: Call, { id, clienteCodigo = "" }: VisitaCliente & { id: string }) {
+  const visita = (await call.get("clientes_visitas", id)) ?? {};
+  const [comentario] = await call.query({
+    collection: "clientes_comentarios",
+    filters: [
+      { field: "clienteCodigo", operator: "==", value: clienteCodigo },
+      { field: "visitaId", operator: "==", value: id },
+      { field: "origen", operator: "==", value: "VISITA" },
+    ],
+    limit: 1,
+  });
+  const cliente = (await call.get("clientes", clienteCodigo)) ?? {};
+  const { codigo = clienteCodigo, ultimo_visita = null, updatedAt = null } = cliente;
+  return {
+    visita: { ...withIsoTimes(visita), id },
+    comentario: { ...withIsoTimes(comentario?.data ?? {}), id: comentario?.id ?? "" },
+    clienteActualizado: { ...withIsoTimes({ codigo, ultimo_visita, updatedAt }), id: clienteCodigo },
+  };
+}

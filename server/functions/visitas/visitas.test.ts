@@ -1,0 +1,80 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
+import { type Distribuidora, openDistribuidora } from "../../testing/distribuidora";
+import type { Person } from "../../testing/testCompany";
+
+let empresa: Distribuidora;
+beforeAll(async () => {
+  empresa = await openDistribuidora();
+  const visita = {
+    clienteCodigo: "C1",
+    clienteNombre: "Tienda C1",
+    estado: "Pendiente",
+    comentario: "Exhibidor",
+  };
+  await empresa.write("clientes_visitas", "V1", { ...visita, mercaderistaId: "mera" });
+  await empresa.write("clientes_visitas", "V2", { ...visita, mercaderistaId: "mera", estado: "Cancelada" });
+  await empresa.write("crm_actividades", "A1", { visitaId: "V1", completada: false });
+});
+afterAll(() => empresa.stop());
+
+const completar = (campos: object, quien: Person = empresa.mercaderista) =>
+  empresa.call(quien, "completarVisitaMercaderista", {
+    ...{ visitaId: "V1", clienteId: "C1", clienteCodigo: "C1", comentario: "Todo en orden" },
+    ...campos,
+  });
+
+type Caso = [caso: string, campos: object, quien: () => Person, code: string, message: string];
+
+test.each<Caso>([
+  [
+    "without a comment",
+    { comentario: " " },
+    () => empresa.admin,
+    "invalid-argument",
+    "El comentario es obligatorio.",
+  ],
+  ["that doesn't exist", { visitaId: "X" }, () => empresa.admin, "not-found", "La visita no existe."],
+  [
+    "of another client",
+    { clienteCodigo: "C2" },
+    () => empresa.admin,
+    "failed-precondition",
+    "La visita pertenece a otro cliente.",
+  ],
+  [
+    "that was cancelled",
+    { visitaId: "V2" },
+    () => empresa.admin,
+    "failed-precondition",
+    "La visita fue cancelada.",
+  ],
+  [
+    "of another merchandiser",
+    {},
+    () => empresa.vendedora,
+    "permission-denied",
+    "No tienes permiso para realizar esta operación.",
+  ],
+])("no visit is closed %s", async (_caso, campos, quien, code, message) => {
+  await expect(completar(campos, quien())).rejects.toMatchObject({ code, message });
+});
+
+test("a visit is closed once, with its comment, its activity and the client's last visit", async () => {
+  const hoy = diaEnBogota(Date.now());
+  const respuesta = await completar({ interaccion: { agotados: ["ARROZ"] }, imageUrl: "/foto" });
+  expect(respuesta).toMatchObject({
+    visita: {
+      ...{ id: "V1", estado: "Finalizada", completedById: "mera", comentarioSolicitud: "Exhibidor" },
+      interaccion: { agotados: ["ARROZ"] },
+    },
+    comentario: { comentario: "Todo en orden", origen: "VISITA", visitaId: "V1", imageUrl: "/foto" },
+    clienteActualizado: { id: "C1", codigo: "C1", ultimo_visita: hoy },
+  });
+  expect(aMilisegundos(Reflect.get(Object(respuesta.visita), "fechaCompletada"))).toBeGreaterThan(0);
+  expect(await completar({ comentario: "Otra vez" })).toEqual(respuesta);
+  expect(await empresa.store.count("clientes_comentarios")).toBe(1);
+  expect(await empresa.read("crm_actividades", "A1")).toMatchObject({
+    ...{ completada: true, estado_visita: "Finalizada" },
+  });
+});
