@@ -1,9 +1,11 @@
 import type { Json } from "#domain/documents";
 import { DOCUMENT_ID, type Filter, type FilterOperator, type Project, type Query } from "#domain/protocol";
-import { isEventCollection } from "./collectionIndexes";
+import { COLLECTION_INDEXES, isEventCollection } from "./collectionIndexes";
 import { valueType } from "./matchQuery";
 
 export interface Sql {
+  /** For statements that come often: the database then keeps their plan for the session. */
+  name?: string;
   text: string;
   values: unknown[];
 }
@@ -41,6 +43,17 @@ export function querySql(schema: Project, query: Query): Sql {
     text: `SELECT id, position::float8, data FROM ${tableOf(schema, query.collection)} WHERE ${conditions.join(" AND ")} ORDER BY ${order}${limit}`,
     values: parameters.values,
   };
+}
+
+export function idsSql(schema: Project, collection: string, ids: readonly string[]): Sql {
+  const columns = "SELECT id, position::float8, data";
+  if (!Object.hasOwn(COLLECTION_INDEXES, collection)) {
+    const text = `${columns} FROM ${tableOf(schema, collection)} WHERE collection = $1 AND id = ANY($2)`;
+    return { text, values: [collection, ids] };
+  }
+  // One of our own names, in the text: with a parameter in its place a kept plan would go through all tables.
+  const text = `${columns} FROM ${schema}.documents WHERE collection = '${collection}' AND id = ANY($1)`;
+  return { name: `ids ${schema} ${collection}`, text, values: [ids] };
 }
 
 export function countSql(schema: Project, collection: string, filters: Filter[]): Sql {

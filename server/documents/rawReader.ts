@@ -1,6 +1,6 @@
-import { DOCUMENT_ID, type Filter, type Project, type Query } from "#domain/protocol";
+import type { Filter, Project, Query } from "#domain/protocol";
 import type { StoredDocument } from "./matchQuery";
-import { countSql, querySql, type Sql } from "./querySql";
+import { countSql, idsSql, querySql, type Sql } from "./querySql";
 
 export type RunSql = (sql: Sql) => Promise<{ rows: unknown[] }>;
 
@@ -22,7 +22,7 @@ export class RawReader {
 
   async getMany(collection: string, ids: readonly string[]): Promise<StoredVersion[]> {
     if (ids.length === 0) return [];
-    return this.query({ collection, filters: [{ field: DOCUMENT_ID, operator: "in", value: [...ids] }] });
+    return this.#rows(idsSql(this.#project, collection, ids));
   }
 
   async query(query: Query): Promise<StoredVersion[]> {

@@ -29,7 +29,6 @@ export const DOCUMENT_MIGRATIONS: readonly Migration[] = [
         data jsonb NOT NULL,
         PRIMARY KEY (position, ordinal)
       ) WITH (toast_tuple_target = 8160);
-      CREATE INDEX journal_ids ON journal (collection, id) WHERE collection <> '';
 
       -- The moment and the number of the project's last transaction.
       CREATE TABLE clock (moment bigint NOT NULL, position bigint NOT NULL) WITH (fillfactor = 10);

@@ -42,7 +42,7 @@ export class ProjectStore implements DocumentStore {
     this.project = project;
     this.journal = journal;
     this.#database = database;
-    this.#reader = new RawReader(project, ({ text, values }) => database.pool.query(text, values));
+    this.#reader = new RawReader(project, (sql) => database.pool.query(sql));
     this.#writer = new Writer(database, project, journal);
   }
 
@@ -74,7 +74,7 @@ export class ProjectStore implements DocumentStore {
     checkQuery(query);
     const client = await this.#database.pool.connect();
     try {
-      const reader = new RawReader(this.project, ({ text, values }) => client.query(text, values));
+      const reader = new RawReader(this.project, (sql) => client.query(sql));
       await client.query("BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY");
       const [{ rows }, documents] = await Promise.all([
         client.query<{ position: number; moment: number }>(

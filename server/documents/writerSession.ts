@@ -32,8 +32,8 @@ export interface JournalRow extends JournalEntry {
   moment: number;
 }
 
-/** Rows go to the database in statements of these sizes, which it then knows already. */
-const STATEMENT_ROWS = [32, 8, 4, 2, 1];
+/** The most rows of one statement. The database keeps the plan of a statement for each number of rows. */
+const STATEMENT_ROWS = 64;
 
 /** Lets a session that lost its server free the project for the other copies. */
 const SESSION_SETTINGS = {
@@ -56,7 +56,7 @@ export class WriterSession {
   private constructor(client: Client, project: Project) {
     this.#client = client;
     this.#project = project;
-    this.reader = new RawReader(project, ({ text, values }) => this.#query({ text, values }));
+    this.reader = new RawReader(project, (sql) => this.#query(sql));
   }
 
   static async open(database: Database, project: Project): Promise<WriterSession> {
@@ -80,7 +80,7 @@ export class WriterSession {
 
   /** Waits until no other copy of the server is writing to the project. */
   async begin(): Promise<Beginning> {
-    const [, , { rows }] = await allOf([
+    const [, , { rows }] = await this.#send(() => [
       this.#query({ text: "BEGIN" }),
       this.#query({
         name: "lock",
@@ -91,9 +91,9 @@ export class WriterSession {
         name: "begin",
         text: `SELECT moment::float8, position::float8, pg_current_xact_id()::text AS "transactionId",
             floor(extract(epoch FROM clock_timestamp()) * 1000)::float8 AS time,
-            (SELECT data FROM documents WHERE collection = $1 AND id = $2) AS stream
+            (SELECT data FROM documents
+              WHERE collection = '${STREAM_DOCUMENT.collection}' AND id = '${STREAM_DOCUMENT.id}') AS stream
           FROM clock`,
-        values: [STREAM_DOCUMENT.collection, STREAM_DOCUMENT.id],
       }),
     ]);
     const beginning = rows[0];
@@ -112,49 +112,27 @@ export class WriterSession {
       data ? [[collection, id, position, JSON.stringify(data)]] : [],
     );
     const deleted = documents.filter(({ data }) => data === null);
-    const statements: Promise<QueryResult>[] = [
+    const entries = journal.map(({ position, ordinal, moment, collection, id, data }) => [
+      ...[position, ordinal, moment, collection, id],
+      JSON.stringify(data),
+    ]);
+    const results = await this.#send(() => [
       ...this.#insert(
         "documents",
-        "ON CONFLICT (collection, id) DO UPDATE SET position = excluded.position, data = excluded.data",
         kept,
+        `ON CONFLICT (collection, id)
+        DO UPDATE SET position = excluded.position, data = excluded.data`,
       ),
-      ...this.#insert(
-        "journal",
-        "",
-        journal.map((row) => [
-          row.position,
-          row.ordinal,
-          row.moment,
-          row.collection,
-          row.id,
-          JSON.stringify(row.data),
-        ]),
-      ),
-    ];
-    if (deleted.length > 0) {
-      statements.push(
-        this.#query({
-          name: "delete",
-          text: `DELETE FROM documents USING unnest($1::text[], $2::text[]) AS gone (collection, id)
-            WHERE documents.collection = gone.collection AND documents.id = gone.id`,
-          values: [deleted.map((row) => row.collection), deleted.map((row) => row.id)],
-        }),
-      );
-    }
-    statements.push(
+      ...this.#delete(deleted),
+      ...this.#insert("journal", entries),
       this.#query({
         name: "clock",
-        text: "UPDATE clock SET moment = $1, position = $2",
-        values: [clock.moment, clock.position],
-      }),
-      this.#query({
-        name: "notify",
-        text: "SELECT pg_notify($1, $2)",
-        values: [`talvo_${this.#project}`, `${clock.position} ${sender}`],
+        text: `WITH advanced AS (UPDATE clock SET moment = $1, position = $2 RETURNING position)
+          SELECT pg_notify($3, position || ' ' || $4) FROM advanced`,
+        values: [clock.moment, clock.position, `talvo_${this.#project}`, sender],
       }),
       this.#query({ text: "COMMIT" }),
-    );
-    const results = await allOf(statements);
+    ]);
     if (results.at(-1)?.command !== "COMMIT") throw new Error("The database did not keep the transaction.");
   }
 
@@ -189,34 +167,38 @@ export class WriterSession {
     }
   }
 
-  #insert(table: string, tail: string, rows: readonly unknown[][]): Promise<QueryResult>[] {
+  #insert(table: string, rows: readonly unknown[][], conflict = ""): Promise<QueryResult>[] {
     const statements: Promise<QueryResult>[] = [];
-    let next = 0;
-    while (next < rows.length) {
-      const size = STATEMENT_ROWS.find((wanted) => wanted <= rows.length - next) ?? 1;
-      const part = rows.slice(next, next + size);
-      const columns = part[0]?.length ?? 0;
-      const tuples = part.map(
-        (_, row) =>
-          `(${Array.from({ length: columns }, (_, column) => `$${row * columns + column + 1}`).join(", ")})`,
-      );
-      statements.push(
-        this.#query({
-          name: `${table} ${size}`,
-          text: `INSERT INTO ${table} VALUES ${tuples.join(", ")} ${tail}`,
-          values: part.flat(),
-        }),
-      );
-      next += size;
+    for (let next = 0; next < rows.length; next += STATEMENT_ROWS) {
+      const part = rows.slice(next, next + STATEMENT_ROWS);
+      const text = `INSERT INTO ${table} VALUES ${placeholders(part)} ${conflict}`;
+      statements.push(this.#query({ name: `${table} ${part.length}`, text, values: part.flat() }));
     }
     return statements;
   }
+
+  #delete(rows: readonly StoredRow[]): Promise<QueryResult>[] {
+    if (rows.length === 0) return [];
+    const text = `DELETE FROM documents USING unnest($1::text[], $2::text[]) AS gone (collection, id)
+      WHERE documents.collection = gone.collection AND documents.id = gone.id`;
+    return [this.#query({ text, values: [rows.map((row) => row.collection), rows.map((row) => row.id)] })];
+  }
+
+  /** Sends statements in one go. The first failure is the cause of those that follow it: it is the one thrown. */
+  async #send<Results extends readonly Promise<unknown>[]>(
+    start: () => readonly [...Results],
+  ): Promise<{ -readonly [Index in keyof Results]: Awaited<Results[Index]> }> {
+    const { stream } = this.#client.connection;
+    stream.cork();
+    const results = start();
+    stream.uncork();
+    await Promise.allSettled(results);
+    return Promise.all(results);
+  }
 }
 
-/** Like `Promise.all`, but waits for all of them: the first failure is the cause of those that follow it. */
-async function allOf<Results extends readonly Promise<unknown>[] | []>(
-  promises: Results,
-): Promise<{ -readonly [Index in keyof Results]: Awaited<Results[Index]> }> {
-  await Promise.allSettled(promises);
-  return Promise.all(promises);
+/** ($1, $2), ($3, $4) … */
+function placeholders(rows: readonly unknown[][]): string {
+  let next = 1;
+  return rows.map((row) => `(${row.map(() => `$${next++}`).join(", ")})`).join(", ");
 }
