@@ -110,6 +110,7 @@ async function esperarLoDelServidor(page: Page, timeout = 20_000) {
     clientes: comparable(clientes),
     visitas: comparable(visitas),
     visitasDeUno: comparable(visitas.filter((visita) => visita.clienteCodigo === "c_1")),
+    historico: comparable(visitas),
     rutas: comparable(conTextos(rutas)),
   };
   await expect

@@ -1,17 +1,20 @@
-import type { WriteFields } from "#domain/documents";
+import { createElement } from "react";
+import { createRoot } from "react-dom/client";
+import type { Fields, WriteFields } from "#domain/documents";
 import {
   backendDb,
   recordLocalMutation,
   subscribeClientVisits,
   subscribeRoutesCachedFeed,
+  useCoreCollection,
+  useSincronizacionHistorica,
+  useVisitasLocales,
 } from "../../client/data";
-import { coreCollection } from "../../client/data/feeds/coreCollection";
-import { openLocalCollection } from "../../client/data/feeds/localCollection";
 
 /** A page that only keeps copies, and shows them to the test. */
 export interface PaginaDeCopias {
   /** Every copy as JSON records by id. */
-  copias: Record<"clientes" | "visitas" | "visitasDeUno" | "rutas", { id: string }[] | null>;
+  copias: Record<"clientes" | "visitas" | "visitasDeUno" | "historico" | "rutas", { id: string }[] | null>;
   fallas: string[];
   /** Writes as a service does: to the server, then into the ledger. A client that is gone can't be changed. */
   guardarCliente(id: string, cambios: WriteFields): Promise<void>;
@@ -24,7 +27,7 @@ declare global {
 }
 
 const pagina: PaginaDeCopias = {
-  copias: { clientes: null, visitas: null, visitasDeUno: null, rutas: null },
+  copias: { clientes: null, visitas: null, visitasDeUno: null, historico: null, rutas: null },
   fallas: [],
   async guardarCliente(id, cambios) {
     let versionMillis: number;
@@ -44,18 +47,39 @@ const guardar = (copia: keyof PaginaDeCopias["copias"]) => (registros: { id: str
 };
 const anotar = (error: unknown) => pagina.fallas.push(String(error));
 
-openLocalCollection(
-  coreCollection(
-    {
-      collectionName: "clientes",
-      cacheKey: "app_cached_clientes_v1",
-      transform: (registro) => registro,
-      resolveId: ({ id }) => id,
-    },
-    guardar("clientes"),
-  ),
-  anotar,
-);
 subscribeClientVisits(guardar("visitas"), anotar);
 subscribeClientVisits(guardar("visitasDeUno"), anotar, ["C 1"]);
 subscribeRoutesCachedFeed("rutas", guardar("rutas"), anotar);
+
+const conId = (registro: Fields & { id: string }) => registro;
+const idDe = ({ id }: { id: string }) => id;
+
+/** The lists that the root holds. */
+function Raiz(): null {
+  const clientes = useCoreCollection({
+    collectionName: "clientes",
+    cacheKey: "app_cached_clientes_v1",
+    enabled: true,
+    transform: conId,
+    resolveId: idDe,
+  });
+  if (clientes.ready) pagina.copias.clientes = clientes.data;
+
+  const visitas = useVisitasLocales();
+  const { estadoCache } = useSincronizacionHistorica({
+    habilitada: true,
+    identidadSesion: "ana",
+    claves: ["visitas"],
+    aplicarDocumentos: ({ visitas: documentos = [] }) => visitas.aplicarDocumentosVisitas(documentos),
+    aplicarCambios: (_clave, cambios) => visitas.aplicarCambiosVisitas(cambios).length,
+    obtenerInstantanea: () => ({
+      visitas: visitas.referenciaVisitas.current,
+      facturasCompra: [],
+      comentarios: [],
+    }),
+  });
+  if (estadoCache === "ready") pagina.copias.historico = visitas.visitas;
+  return null;
+}
+
+createRoot(document.body).render(createElement(Raiz));

@@ -69,7 +69,19 @@ export async function updateCachedValue(
   change: (stored: unknown) => unknown,
   options: { strict?: boolean } = {},
 ): Promise<void> {
-  await inTransaction(key, options, async (store) => store.put(change(await store.get(key)), key));
+  await updateCachedValues([key], ([stored]) => [change(stored)], options);
+}
+
+/** As `updateCachedValue`, for values that belong together. */
+export async function updateCachedValues(
+  keys: readonly string[],
+  change: (stored: unknown[]) => unknown[],
+  options: { strict?: boolean } = {},
+): Promise<void> {
+  await inTransaction(keys.join(", "), options, async (store) => {
+    const changed = change(await Promise.all(keys.map((key) => store.get(key))));
+    await Promise.all(keys.map((key, index) => store.put(changed[index], key)));
+  });
 }
 
 async function inTransaction(

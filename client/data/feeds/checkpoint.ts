@@ -14,12 +14,13 @@ export function isFeedCheckpointFresh(
   checkpoint: FeedCheckpoint | null,
   count: number,
   now: number,
+  validForMs = VIGENCIA_PUNTO_CONTROL_MS,
 ): checkpoint is FeedCheckpoint {
   return (
     checkpoint !== null &&
     checkpoint.count === count &&
     checkpoint.confirmedAt > 0 &&
-    now - checkpoint.confirmedAt <= VIGENCIA_PUNTO_CONTROL_MS
+    now - checkpoint.confirmedAt <= validForMs
   );
 }
 

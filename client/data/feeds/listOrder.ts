@@ -64,3 +64,14 @@ export function asArrived<Item>(): ListOrder<Item> {
     },
   };
 }
+
+/** What changes comes first, until the list is arranged again. */
+export function changedFirst<Item>({ arrange }: Pick<ListOrder<Item>, "arrange">): ListOrder<Item> {
+  return {
+    arrange,
+    apply: (list, changes, idOf) => [
+      ...[...changes.values()].filter((item) => item !== null),
+      ...list.filter((item) => !changes.has(idOf(item))),
+    ],
+  };
+}

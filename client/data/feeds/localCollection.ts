@@ -29,6 +29,8 @@ export interface LocalCollection {
   /** The server's file by default. */
   loadSnapshot?: () => Promise<CollectionSnapshot | null>;
   certifyAtEveryStart?: boolean;
+  /** How long a copy is trusted without being compared as a whole. */
+  validForMs?: number;
   /** What the failure says when there is no file to certify the copy with. */
   uncertified: string;
   /** The change feed by default. */
@@ -138,7 +140,7 @@ export function openLocalCollection(
       const stored = await store.open(written.map(toPartialChange));
       opened = stored !== null;
       const checkpoint = stored?.checkpoint ?? null;
-      trusted = isFeedCheckpointFresh(checkpoint, stored?.count ?? 0, serverNow());
+      trusted = isFeedCheckpointFresh(checkpoint, stored?.count ?? 0, serverNow(), definition.validForMs);
       if (trusted) confirmedAt = checkpoint?.confirmedAt ?? 0;
     });
     await waitForAuthReady();
