@@ -116,3 +116,25 @@ test("a device loads the orders, follows them live and over a gap, and finds the
   await otrosCambian(azar, 30);
   await Promise.all([esperarLoDelServidor(siguiente), esperarLoDelServidor(otraPestana)]);
 });
+
+test("a stream that starts over brings every device the new orders", async () => {
+  const azar = azarCon(11);
+  await otrosCambian(azar, 40, true);
+  const [presente, ausente] = await Promise.all([abrir(), abrir()]);
+  await Promise.all([esperarLoDelServidor(presente.page), esperarLoDelServidor(ausente.page)]);
+  ausente.dispositivo.red.cortar();
+
+  const { store, orders } = server.host();
+  const stream = await store.get("sistema_sync", "pedidos_v2_stream");
+  const lastSequence = Number(stream?.lastSequence) + 1000;
+  await store.commit(async (tx) => {
+    const firstAvailableSequence = lastSequence + 1;
+    tx.set("sistema_sync", "pedidos_v2_stream", { streamId: "p-2", firstAvailableSequence, lastSequence });
+  });
+  await orders.publish();
+  await otrosCambian(azar, 30);
+
+  ausente.dispositivo.red.reponer();
+  await Promise.all([esperarLoDelServidor(presente.page), esperarLoDelServidor(ausente.page)]);
+  expect((await estado(presente.page)).generaciones).toBe(2);
+});
