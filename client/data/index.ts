@@ -75,21 +75,7 @@ export { downloadStorageText } from "./feeds/storageText";
 export { catchUpSyncFeeds, type SyncEventOptions, subscribeSyncEvents } from "./feeds/syncEventFeed";
 export { type ClaveHistorica, COLECCIONES_HISTORICAS } from "./historico/colecciones";
 export { useComentariosLocales, useFacturasCompraLocales, useVisitasLocales } from "./historico/listas";
-export {
-  type ModuloDiferido,
-  modulosDiferidosParaVista,
-  ORDEN_MODULOS_DIFERIDOS,
-  PANTALLAS_MERCADERISTA_CON_VISITAS,
-  PANTALLAS_MERCADERISTA_POR_MODULO,
-  PANTALLAS_VENDEDOR_CON_VISITAS,
-  PANTALLAS_VENDEDOR_POR_MODULO,
-  PERMISOS_MODULOS_DIFERIDOS,
-  useClavesHistoricas,
-  useModulosDiferidos,
-  VISTAS_ADMIN_CON_FACTURAS,
-  VISTAS_ADMIN_CON_VISITAS,
-  VISTAS_ADMIN_POR_MODULO,
-} from "./historico/necesidades";
+export { useClavesHistoricas, useModulosDiferidos } from "./historico/necesidades";
 export type { Comentario, FacturaCompraLocal, Visita } from "./historico/registros";
 export { recordVisitsRevision, type VisitsRevision, visitsRevisionOf } from "./historico/revisionVisitas";
 export { type EstadoClave, useSincronizacionHistorica } from "./historico/useSincronizacionHistorica";

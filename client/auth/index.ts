@@ -1,0 +1,32 @@
+/** Who is signed in, with which role and which rights. */
+export { LoginScreen, type LoginScreenProps } from "./login/LoginScreen";
+export {
+  ENTRY_PERMISSIONS,
+  getRoleMeta,
+  LOGIN_ROLE_ICONS,
+  LOGIN_ROLE_TILES,
+  type LoginRoleTile,
+  type OperationalEntry,
+  type RoleMeta,
+} from "./login/loginRoles";
+export { type OnLogin, SignInRefusal } from "./login/signIn";
+export {
+  type PermissionsContextValue,
+  PermissionsProvider,
+  ProveedorRolPermisos,
+  usePermissions,
+} from "./PermissionsContext";
+export { cargarRolPorId } from "./rol/cargarRolPorId";
+export { getDistributionTargetRole, matchesDistributionTarget } from "./rol/distributionTarget";
+export { cacheRole, clearCachedRole, readCachedRole } from "./rol/roleCache";
+export { type RolAsignado, TIEMPO_ROL_ASIGNADO_MS, useRolAsignado } from "./rol/useRolAsignado";
+export { leerSesionGuardada } from "./storedSession";
+export {
+  type DirectoryOptions,
+  findUserProfile,
+  getUserProfile,
+  type ProfileOptions,
+  saveUserProfile,
+  subscribeMergedUsers,
+  type UserProfile,
+} from "./usersDirectory";

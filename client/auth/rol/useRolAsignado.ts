@@ -1,0 +1,88 @@
+import { useCallback, useEffect, useState } from "react";
+import { normalizeRole, type Rol } from "#domain/permisos/roles";
+import { backendDb, waitForAuthReady } from "../../data";
+import { cacheRole, clearCachedRole, readCachedRole } from "./roleCache";
+
+export const TIEMPO_ROL_ASIGNADO_MS = 10_000;
+
+export interface RolAsignado {
+  rolAsignado: Rol | null;
+  /** Whether the server has answered, or isn't waited for any longer. */
+  resuelto: boolean;
+  /** For whoever has just loaded the role and need not wait for the listener. */
+  establecerRolAsignado: (rol: Rol | null) => void;
+}
+
+interface Estado {
+  /** What the rest is about: a role of an earlier session must not show for a moment in the next one. */
+  idRol: string | null;
+  rolAsignado: Rol | null;
+  resuelto: boolean;
+}
+
+/**
+ * Follows the role of the session, so that a right that is given or taken counts at once. While the server can't be
+ * asked, the role is the one that this device saw last, or none.
+ */
+export function useRolAsignado({ idRol, habilitado }: { idRol: string; habilitado: boolean }): RolAsignado {
+  const seguido = habilitado ? idRol : null;
+  const [estado, setEstado] = useState(() => estadoInicial(seguido));
+  if (estado.idRol !== seguido) setEstado(estadoInicial(seguido));
+
+  useEffect(() => {
+    if (!seguido) return;
+    let open = true;
+    let stop: () => void = () => undefined;
+    const settle = (rolAsignado: Rol | null) => {
+      clearTimeout(timer);
+      if (open) setEstado({ idRol: seguido, rolAsignado, resuelto: true });
+    };
+    const settleForLastSeen = () => settle(readCachedRole(seguido));
+    const timer = setTimeout(() => {
+      console.warn("[Docstore] assigned role listener timed out; using cached restrictive state.");
+      settleForLastSeen();
+    }, TIEMPO_ROL_ASIGNADO_MS);
+
+    const start = async () => {
+      await waitForAuthReady();
+      if (!open) return;
+      stop = backendDb.listenDocument(
+        "roles",
+        seguido,
+        ({ data }) => {
+          if (!open) return;
+          const rol = data && normalizeRole({ ...data, id: seguido });
+          if (rol) cacheRole(rol);
+          else clearCachedRole(seguido);
+          settle(rol);
+        },
+        (failure) => {
+          console.error("[Docstore] assigned role listener failed:", failure);
+          settleForLastSeen();
+        },
+      );
+    };
+    start().catch((error: unknown) => {
+      console.error("[Docstore] get assigned role failed:", error);
+      settleForLastSeen();
+    });
+    return () => {
+      open = false;
+      clearTimeout(timer);
+      stop();
+    };
+  }, [seguido]);
+
+  const establecerRolAsignado = useCallback((rolAsignado: Rol | null) => {
+    if (rolAsignado) cacheRole(rolAsignado);
+    setEstado((actual) => ({ ...actual, rolAsignado, resuelto: true }));
+  }, []);
+
+  const { rolAsignado, resuelto } = estado;
+  return { rolAsignado, resuelto, establecerRolAsignado };
+}
+
+/** Without a session there is nothing to wait for. */
+function estadoInicial(idRol: string | null): Estado {
+  return { idRol, rolAsignado: idRol ? readCachedRole(idRol) : null, resuelto: idRol === null };
+}
