@@ -43,12 +43,12 @@ const PERMISOS_MODULOS_DIFERIDOS = {
 } as const;
 
 export type ModuloDiferido = keyof typeof PERMISOS_MODULOS_DIFERIDOS;
-export type ClaveHistorica = "visitas" | "facturasCompra";
+export type HistoriaDeVista = "visitas" | "facturasCompra";
 
 export type Necesidad =
   | "clientes"
   | "productos"
-  | ClaveHistorica
+  | HistoriaDeVista
   /** The published figures, from which the view also takes users and other lists. */
   | "proyeccionKpi"
   | ModuloDiferido;
@@ -222,9 +222,9 @@ export const VISTA_INICIAL = "DASHBOARD";
 
 /** Where each role stands; the root keeps all three. */
 export interface VistasActuales {
-  vistaAdministrativa?: string;
-  pantallaVendedor?: string;
-  pantallaMercaderista?: string;
+  vistaAdministrativa?: string | null | undefined;
+  pantallaVendedor?: string | null | undefined;
+  pantallaMercaderista?: string | null | undefined;
 }
 
 /** What the current view of a role needs. `categoria` is a role category, or the name of a role. */
@@ -236,14 +236,17 @@ export function necesidadesDeVista(categoria: string, vistas: VistasActuales): R
   return new Set(vistaAdmin(vistas.vistaAdministrativa)?.necesita);
 }
 
-function leer(pantallas: Readonly<Record<string, readonly Necesidad[]>>, pantalla = "") {
-  return new Set(Object.hasOwn(pantallas, pantalla) ? pantallas[pantalla] : []);
+function leer(
+  pantallas: Readonly<Record<string, readonly Necesidad[]>>,
+  pantalla: string | null | undefined,
+): ReadonlySet<Necesidad> {
+  return new Set(pantalla && Object.hasOwn(pantallas, pantalla) ? pantallas[pantalla] : []);
 }
 
 /** The row of an office view; nothing for a key that names none. */
-export function vistaAdmin(vista = ""): Vista | undefined {
+export function vistaAdmin(vista: string | null | undefined): Vista | undefined {
   const vistas: Readonly<Record<string, Vista>> = VISTAS_ADMIN;
-  return Object.hasOwn(vistas, vista) ? vistas[vista] : undefined;
+  return vista && Object.hasOwn(vistas, vista) ? vistas[vista] : undefined;
 }
 
 export function modulosDiferidosParaVista(categoria: string, vistas: VistasActuales): ModuloDiferido[] {
@@ -266,13 +269,13 @@ export function permisosDeModuloDiferido(modulo: ModuloDiferido): readonly strin
 }
 
 /** The histories that a view needs besides the orders. Without a view, the first one is meant. */
-export function clavesHistoricasParaVista(categoria: string, vistas: VistasActuales): ClaveHistorica[] {
+export function clavesHistoricasParaVista(categoria: string, vistas: VistasActuales): HistoriaDeVista[] {
   const necesita = necesidadesDeVista(categoria, {
     vistaAdministrativa: vistas.vistaAdministrativa || VISTA_INICIAL,
     pantallaVendedor: vistas.pantallaVendedor || VISTA_INICIAL,
     pantallaMercaderista: vistas.pantallaMercaderista || VISTA_INICIAL,
   });
-  const claves: ClaveHistorica[] = ["facturasCompra", "visitas"];
+  const claves: HistoriaDeVista[] = ["facturasCompra", "visitas"];
   return claves.filter((clave) => necesita.has(clave));
 }
 

@@ -1,6 +1,6 @@
 import {
-  type ClaveHistorica,
   clavesHistoricasParaVista,
+  type HistoriaDeVista,
   necesidadesDeVista,
   type VistasActuales,
 } from "../vistas";
@@ -11,10 +11,10 @@ export type ModoSnapshotKpi = "context" | "dashboard" | "full";
 
 type Situacion = Puesto & VistasActuales;
 
-const PANTALLAS_CONTEXTO: ReadonlySet<string> = new Set(["KPI", "CLIENTE_KPI_FACTURACION"]);
+const PANTALLAS_CONTEXTO: ReadonlySet<unknown> = new Set(["KPI", "CLIENTE_KPI_FACTURACION"]);
 
 export function modoSnapshotKpi(situacion: Situacion): ModoSnapshotKpi | null {
-  const { categoria, movil, vistaAdministrativa, pantallaVendedor = "" } = situacion;
+  const { categoria, movil, vistaAdministrativa, pantallaVendedor } = situacion;
   if (categoria === "vendedor" && PANTALLAS_CONTEXTO.has(pantallaVendedor)) return "context";
   if (categoria === "vendedor" && !movil) return "full";
   if (categoria === "admin" && vistaAdministrativa === "DASHBOARD") return "dashboard";
@@ -34,9 +34,9 @@ export function vigilaRevisionKpi(situacion: Situacion): boolean {
 export function clavesHistoricasActuales(
   situacion: Situacion,
   { conComentarios }: { conComentarios: boolean },
-): (ClaveHistorica | "comentarios")[] {
+): (HistoriaDeVista | "comentarios")[] {
   const rutaKpi = situacion.categoria === "vendedor" && situacion.pantallaVendedor === "RUTA_KPI";
-  const claves = new Set<ClaveHistorica | "comentarios">([
+  const claves = new Set<HistoriaDeVista | "comentarios">([
     ...clavesHistoricasParaVista(situacion.categoria, situacion),
     ...(rutaKpi ? (["visitas"] as const) : []),
     ...(conComentarios ? (["comentarios"] as const) : []),
@@ -44,18 +44,22 @@ export function clavesHistoricasActuales(
   return [...claves].sort();
 }
 
-const VISTAS_ANALITICAS: ReadonlySet<string> = new Set([
+const VISTAS_ANALITICAS: ReadonlySet<unknown> = new Set([
   "DASHBOARD",
   "KPI_VIEW",
   "KPI_CHARTS",
   "CLIENTE_KPI",
   "REPORTES",
 ]);
-const PANTALLAS_ANALITICAS_MERCADERISTA: ReadonlySet<string> = new Set(["KPI", "CLIENTE_KPI", "PARETO_VIEW"]);
+const PANTALLAS_ANALITICAS_MERCADERISTA: ReadonlySet<unknown> = new Set([
+  "KPI",
+  "CLIENTE_KPI",
+  "PARETO_VIEW",
+]);
 
 /** Whether the histories give way to the figures that the current view shows. */
 export function priorizaAnalitica(situacion: Situacion): boolean {
-  const { categoria, movil, vistaAdministrativa = "", pantallaMercaderista = "" } = situacion;
+  const { categoria, movil, vistaAdministrativa, pantallaMercaderista } = situacion;
   if (categoria === "admin") return VISTAS_ANALITICAS.has(vistaAdministrativa);
   if (categoria === "vendedor") return !movil || usaProyeccionKpi(situacion);
   return categoria === "mercaderista" && PANTALLAS_ANALITICAS_MERCADERISTA.has(pantallaMercaderista);
