@@ -34,7 +34,17 @@ export const puntos: Relacion = async (libros) => {
       iguales(enLotes, segunHistorial) || (vencen.has(cuenta.programaId) && enLotes < segunHistorial);
     if (!cuadra) rotas.push(`La cuenta ${cuenta.id} tiene ${enLotes} puntos, historial ${segunHistorial}.`);
   }
-  for (const { id, fidelizacionPuntos = {} } of await libros.todos<Pedido>("pedidos")) {
+  const cupones = await libros.todos<CuponFidelizacion>("fidelizacion_cupones");
+  const llevados = new Map(
+    cupones.filter(({ estado }) => estado === "APLICADO").map(({ codigo, pedidoId }) => [pedidoId, codigo]),
+  );
+  for (const { id, fidelizacionPuntos = {}, fidelizacionCupon = "" } of await libros.todos<Pedido>(
+    "pedidos",
+  )) {
+    if (fidelizacionCupon !== (llevados.get(id) ?? "")) {
+      rotas.push(`El pedido ${id} lleva el cupón "${fidelizacionCupon}", y lo tiene "${llevados.get(id)}".`);
+    }
+    llevados.delete(id);
     for (const [programaId, anotado] of Object.entries(fidelizacionPuntos)) {
       const segunHistorial = porPedido.get(`${programaId} ${id}`) ?? 0;
       if (anotado.puntos !== segunHistorial) {
@@ -42,7 +52,8 @@ export const puntos: Relacion = async (libros) => {
       }
     }
   }
-  const cupones = await libros.todos<CuponFidelizacion>("fidelizacion_cupones");
+  for (const [id, codigo] of llevados)
+    rotas.push(`El cupón ${codigo} está en el pedido ${id}, que no existe.`);
   const reservado = sumarPor(
     cupones.filter(({ estado }) => estado !== "ANULADO"),
     ({ programaId }) => programaId,

@@ -1,0 +1,141 @@
+import { randomInt } from "node:crypto";
+import { expect, test } from "vitest";
+import { azarCon } from "#domain/azar";
+import type {
+  CuponFidelizacion,
+  ProgramaFidelizacion,
+  RecompensaFidelizacion,
+} from "#domain/fidelizacion/registros";
+import { RuleFailure } from "#domain/ruleFailure";
+import { applyDirectWrites } from "../access/directWrites";
+import { relacionesRotas } from "../demo/relaciones/relaciones";
+import { readCaller } from "../identity/readCaller";
+import { Refusal } from "../refusal";
+import { type Distribuidora, openDistribuidora } from "../testing/distribuidora";
+import { mirar, type Operacion, operacionAlAzar } from "../testing/operacionesAlAzar";
+
+const OPERACIONES = 500;
+/** So many people press their buttons at the same moment. */
+const A_LA_VEZ = 5;
+
+const recompensa: RecompensaFidelizacion = {
+  ...{ id: "r1", nombre: "Descuento", tipo: "DESCUENTO_FIJO", puntos: 10, valor: 1_500, tope: 1_500 },
+  vigenciaDias: 30,
+  combinarOfertas: true,
+};
+
+const programa = (id: string, campos: Partial<ProgramaFidelizacion>): ProgramaFidelizacion => ({
+  ...{ id, nombre: id, estado: "ACTIVO", fechaInicio: "2020-01-01", fechaFin: "2999-12-31" },
+  acumulacion: { momento: "CONFIRMACION", base: "IMPORTE", cada: 1_000, puntos: 1, caducidadDias: 0 },
+  ...{ compraMinima: 0, skus: [], periodoNivel: "HISTORICO", recompensas: [recompensa] },
+  niveles: [{ id: "oro", nombre: "Oro", umbral: 50, multiplicador: 2 }],
+  ...{ maxCanjesCliente: 0, maxCanjesPrograma: 0, presupuestoMaximo: 0, presupuestoReservado: 0, version: 1 },
+  inscripcion: "AUTOMATICA",
+  ...campos,
+});
+
+async function empresaConTodo(): Promise<Distribuidora> {
+  const empresa = await openDistribuidora();
+  const { store, write } = empresa;
+  for (const [id, cupo] of [
+    ["CREDITO", 200_000],
+    ["MOROSO", 30_000],
+  ] as const) {
+    const creditoConfiguracion = { habilitado: true, cupo, dias: 30, version: 0 };
+    await write("clientes", id, { codigo: id, nombre: id, lista_precios: "General", creditoConfiguracion });
+  }
+  for (const clienteId of ["C1", "CREDITO"]) {
+    const anticipo = { clienteId, tipo: "ANTICIPO", anticipo: 20_000, delta: 20_000, anulado: false };
+    await write("saldos_favor_movimientos", `a-${clienteId}`, anticipo);
+    await store.commit(async (tx) => tx.update("clientes", clienteId, { saldoFavorDisponible: 20_000 }));
+  }
+  const alPagar = { momento: "PAGO", base: "IMPORTE", cada: 500, puntos: 2, caducidadDias: 90 } as const;
+  await write("fidelizacion_programas", "p1", programa("p1", { presupuestoReservado: 4 * recompensa.tope }));
+  await write("fidelizacion_programas", "p2", programa("p2", { acumulacion: alPagar }));
+  for (const codigo of ["C1-0", "C1-1", "CREDITO-0", "CREDITO-1"]) {
+    const cupon: CuponFidelizacion = {
+      ...{
+        id: codigo,
+        codigo,
+        clienteId: codigo.slice(0, -2),
+        programaId: "p1",
+        recompensa,
+        puntos: 10,
+      },
+      ...{ estado: "DISPONIBLE", vence: "2999-12-31", pedidoId: "", descuentoAplicado: 0 },
+    };
+    await write("fidelizacion_cupones", codigo, cupon);
+  }
+  await write("ofertas", "combo", { id: "combo", nombre: "Combo", activo: true });
+  const tarifas = {
+    pagoBase: 20_000,
+    porcentajeRecaudo: 2,
+    valorPunto: 1_500,
+    valorKm: 900,
+    bonoDispersion: 5_000,
+  };
+  await write("configuracion", "esquemaTarifasEntrega", tarifas);
+  await write("configuracion", "esquemaTarifasViajero", tarifas);
+  const visita = { clienteCodigo: "C1", estado: "Pendiente", comentario: "", mercaderistaId: "mera" };
+  await write("clientes_visitas", "V1", visita);
+  return empresa;
+}
+
+async function pedir(empresa: Distribuidora, { quien, nombre, solicitud }: Operacion): Promise<unknown> {
+  if (nombre !== "iniciar") return empresa.call(empresa[quien], nombre, solicitud);
+  const { loginDomain } = empresa.settings.page;
+  const caller = await readCaller(empresa.store, { uid: empresa[quien].uid }, loginDomain);
+  const data = { estado: "EN_CURSO" };
+  const id = String(solicitud.manifiestoId);
+  return empresa.store.commit((tx) => {
+    const batch = [{ type: "update" as const, collection: "manifiestos_entrega", id, data }];
+    return applyDirectWrites({ caller, tx, loginDomain, batch });
+  });
+}
+
+/** How it went. Refusals are part of life; any other failure is a fault. */
+async function resultadoDe(pedida: Promise<unknown>): Promise<string> {
+  try {
+    await pedida;
+    return "hecho";
+  } catch (fallo) {
+    if (fallo instanceof Refusal || fallo instanceof RuleFailure) return fallo.message;
+    throw fallo;
+  }
+}
+
+test("whatever people do at once, goods, money, debts, points, routes and numbers agree", {
+  timeout: 120_000,
+}, async () => {
+  const seed = Number(process.env.SEED ?? randomInt(1_000_000));
+  console.info(`The history has seed ${seed}: SEED=${seed} repeats it.`);
+  const azar = azarCon(seed);
+  const empresa = await empresaConTodo();
+  try {
+    const cuentas = new Map<string, number>();
+    let anterior: Operacion | undefined;
+    for (let n = 0; n < OPERACIONES; n += A_LA_VEZ) {
+      const vista = await mirar(empresa);
+      const operaciones = Array.from({ length: A_LA_VEZ }, () => operacionAlAzar(vista, azar));
+      // A device that has lost its answer asks again.
+      if (anterior && azar(4) === 0) operaciones[0] = anterior;
+      anterior = operaciones[1];
+      const resultados = await Promise.all(
+        operaciones.map((operacion) => resultadoDe(pedir(empresa, operacion))),
+      );
+      for (const [i, resultado] of resultados.entries()) {
+        const clave = `${operaciones[i]?.nombre}: ${resultado}`;
+        cuentas.set(clave, (cuentas.get(clave) ?? 0) + 1);
+      }
+      if (process.env.PASO_A_PASO) {
+        expect(await relacionesRotas(empresa.store), JSON.stringify(operaciones, null, 1)).toEqual([]);
+      }
+    }
+    if (process.env.PASO_A_PASO) console.info([...cuentas].sort());
+    expect(await relacionesRotas(empresa.store)).toEqual([]);
+    // Histories in which nothing succeeds would prove nothing.
+    expect(cuentas.get("registrarEntregaSeguro: hecho")).toBeGreaterThan(5);
+  } finally {
+    await empresa.stop();
+  }
+});

@@ -1,0 +1,288 @@
+import { randomUUID } from "node:crypto";
+import type { azarCon } from "#domain/azar";
+import type { FacturaCompra } from "#domain/compras/factura-compra";
+import { cents } from "#domain/dinero";
+import { calcularTotalACobrar } from "#domain/entregas/recaudo";
+import { lineasDeEntrega, resultadoDeEntrega } from "#domain/entregas/registroEntrega";
+import type { ManifiestoEntrega } from "#domain/entregas/registros";
+import { ESTADOS_PEDIDO, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
+import { comoRegistro } from "#domain/registro";
+import { aMilisegundos } from "#domain/tiempo";
+import { type Distribuidora, PRECIOS, unaLinea, unPedido } from "./distribuidora";
+
+type Azar = ReturnType<typeof azarCon>;
+
+/** Something that somebody of the company asks for: a named function, or the start of a route. */
+export interface Operacion {
+  quien: "admin" | "vendedora" | "entregador" | "mercaderista";
+  nombre: string;
+  solicitud: { [campo: string]: unknown };
+}
+
+/** The company as its people see it when they decide what to do next. */
+interface Vista {
+  pedidos: (Pedido & { id: string })[];
+  manifiestos: (ManifiestoEntrega & { id: string })[];
+  compras: (FacturaCompra & { id: string })[];
+}
+
+const CLIENTES = ["C1", "C2", "C3", "CREDITO", "MOROSO"];
+
+export async function mirar({ store }: Distribuidora): Promise<Vista> {
+  const leer = async <Registro extends object>(collection: string, orden: string) => {
+    const documentos = await store.query({ collection, orderBy: { field: orden, direction: "asc" } });
+    return documentos.map(({ id, data }) => comoRegistro<Registro>(id, data));
+  };
+  return {
+    pedidos: await leer<Pedido>("pedidos", "createdAt"),
+    manifiestos: await leer<ManifiestoEntrega>("manifiestos_entrega", "numeroManifiesto"),
+    compras: await leer<FacturaCompra>("facturas_compra", "createdAt"),
+  };
+}
+
+/** What people may do next: sensible for the most part, and now and then what must be refused. */
+export function operacionAlAzar(vista: Vista, azar: Azar): Operacion {
+  const suerte = azar(100);
+  if (suerte < 30) return crearPedido(azar);
+  if (suerte < 40) return editarPedido(vista, azar);
+  if (suerte < 52) return cambiarEstado(vista, azar);
+  if (suerte < 54) return eliminarPedido(vista, azar);
+  if (suerte < 58) return crearManifiesto(vista, azar);
+  if (suerte < 88) return seguirJornada(vista, azar);
+  if (suerte < 96) return comprar(vista, azar);
+  return atenderCliente(azar);
+}
+
+/** The delivery person does what comes next, or tries something else. */
+function seguirJornada(vista: Vista, azar: Azar): Operacion {
+  const enCurso = vista.manifiestos.find(({ estado }) => estado === "EN_CURSO");
+  const porEntregar = vista.pedidos.some(
+    ({ estado, manifiestoId }) => estado === "EN RUTA" && manifiestoId === enCurso?.id,
+  );
+  if (aVeces(azar, 5)) return cerrarRuta(vista, azar);
+  if (aVeces(azar, 5) || !enCurso) return iniciarRuta(vista, azar);
+  return porEntregar ? entregar(vista, azar) : cerrarRuta(vista, azar);
+}
+
+function unoDe<Elemento>(azar: Azar, lista: readonly Elemento[]): Elemento | undefined {
+  return lista[azar(lista.length)];
+}
+
+function aVeces(azar: Azar, porcentaje: number): boolean {
+  return azar(100) < porcentaje;
+}
+
+function lineasAlAzar(azar: Azar): LineaPedido[] {
+  return Array.from({ length: 1 + azar(3) }, () => {
+    const sku = unoDe(azar, ["ARROZ", "ACEITE", "JABON"] as const) ?? "ARROZ";
+    const unidades = aVeces(azar, 20) ? (1 + azar(40)) / 8 : 1 + azar(9);
+    switch (azar(12)) {
+      case 0:
+        return unaLinea(sku, unidades, { tag: "Devolución", subtotal: -cents(PRECIOS[sku] * unidades) });
+      case 1: {
+        const cambioRecibido = {
+          sku: "JABON",
+          unidades: 1 + azar(3),
+          reintegrarInventario: aVeces(azar, 50),
+        };
+        return unaLinea(sku, unidades, { tag: "Cambio", subtotal: 0, cambioRecibido });
+      }
+      case 2: {
+        const componentes = [
+          { sku: "ARROZ", qty: 2 },
+          { sku: "JABON", qty: 1 },
+        ];
+        const combo = { sku: "COMBO-1", oferta_aplicada_id: "combo", componentes };
+        return { ...combo, precio: 5_000, unidades: 2, subtotal: 9_999.5 };
+      }
+      case 3: {
+        const subtotal = cents(PRECIOS[sku] * unidades * 0.93);
+        return unaLinea(sku, unidades, { descuento: 7, subtotal });
+      }
+      default:
+        return unaLinea(sku, unidades, { subtotal: cents(PRECIOS[sku] * unidades) });
+    }
+  });
+}
+
+/** How the client pays: mostly with what he has. */
+function pagoAlAzar(clienteId: string | undefined, azar: Azar): { [campo: string]: unknown } {
+  const conCredito = clienteId === "CREDITO" || clienteId === "MOROSO";
+  const conSaldo = clienteId === "CREDITO" || clienteId === "C1";
+  return {
+    creditoUsar: aVeces(azar, conCredito ? 70 : 3),
+    ...(aVeces(azar, 10) ? { creditoModalidad: "PLAZO_FACTURA", creditoPlazoDias: 8 } : {}),
+    ...(aVeces(azar, conSaldo ? 30 : 2)
+      ? { saldoFavorUsar: true, saldoFavorMaximo: 500 * (1 + azar(9)) }
+      : {}),
+    ...(aVeces(azar, conSaldo ? 25 : 2) ? { fidelizacionCupon: `${clienteId}-${azar(2)}` } : {}),
+  };
+}
+
+function crearPedido(azar: Azar): Operacion {
+  const estado = aVeces(azar, 5) ? "ENTREGADO" : aVeces(azar, 15) ? "PENDIENTE" : "FACTURADO";
+  const clienteId = unoDe(azar, CLIENTES);
+  const pedido = { clienteId, estado, ...pagoAlAzar(clienteId, azar) };
+  const quien = aVeces(azar, 10) ? "vendedora" : "admin";
+  return { quien, nombre: "crearPedidoSeguro", solicitud: unPedido(lineasAlAzar(azar), pedido) };
+}
+
+/** Some people look at an order that somebody else has changed meanwhile. */
+function versionDe(pedido: Pedido | undefined, azar: Azar): { expectedUpdatedAtMs: number } {
+  return { expectedUpdatedAtMs: aMilisegundos(pedido?.updatedAt) - (aVeces(azar, 5) ? 1 : 0) };
+}
+
+function editarPedido({ pedidos }: Vista, azar: Azar): Operacion {
+  const pedido = unoDe(azar, pedidos);
+  const items = lineasAlAzar(azar);
+  const total = items.reduce((suma, linea) => suma + linea.subtotal, 0);
+  const patch = {
+    ...(aVeces(azar, 80) ? { items, total } : { notas: "Por la tarde" }),
+    ...(aVeces(azar, 50) ? pagoAlAzar(pedido?.clienteId, azar) : {}),
+    ...(aVeces(azar, 15) ? { clienteId: unoDe(azar, CLIENTES) } : {}),
+  };
+  const opciones = { ...versionDe(pedido, azar), cambioRelacionadoVersion: 2 };
+  return {
+    quien: "admin",
+    nombre: "editarPedidoSeguro",
+    solicitud: { pedidoId: pedido?.id ?? "", patch, opciones },
+  };
+}
+
+function cambiarEstado({ pedidos, manifiestos }: Vista, azar: Azar): Operacion {
+  const pedido = unoDe(azar, pedidos);
+  const recaudo = { montoEfectivo: 500 * azar(20), montoTransferencia: aVeces(azar, 30) ? 1_000 : 0 };
+  const ruta = aVeces(azar, 15)
+    ? { manifiestoId: unoDe(azar, ["", unoDe(azar, manifiestos)?.id ?? ""]) }
+    : {};
+  const solicitud = {
+    pedidoId: pedido?.id ?? "",
+    nuevoEstado: unoDe(azar, ESTADOS_PEDIDO),
+    extras: { motivo: "Revisado", recaudo: aVeces(azar, 50) ? recaudo : undefined, camposAdicionales: ruta },
+    opciones: versionDe(pedido, azar),
+  };
+  return { quien: "admin", nombre: "actualizarEstadoPedidoSeguro", solicitud };
+}
+
+function eliminarPedido({ pedidos }: Vista, azar: Azar): Operacion {
+  return {
+    quien: "admin",
+    nombre: "eliminarPedidoSeguro",
+    solicitud: { pedidoId: unoDe(azar, pedidos)?.id ?? "X" },
+  };
+}
+
+function crearManifiesto({ pedidos }: Vista, azar: Azar): Operacion {
+  const porDespachar = pedidos.filter(({ estado }) => estado === "FACTURADO" || estado === "NO ENTREGADO");
+  const elegidos = Array.from({ length: 1 + azar(4) }, () => unoDe(azar, porDespachar)?.id ?? "X");
+  return {
+    quien: "admin",
+    nombre: "crearManifiestoSeguro",
+    solicitud: {
+      ...{ requestId: randomUUID(), entregadorId: "ener", fecha: "2026-05-10" },
+      ...{ tipoDespacho: unoDe(azar, ["URBANO", "VIAJERO"]), kmRuta: 40 },
+      pedidosIds: aVeces(azar, 5) ? elegidos : [...new Set(elegidos)],
+    },
+  };
+}
+
+function iniciarRuta({ manifiestos }: Vista, azar: Azar): Operacion {
+  const asignados = manifiestos.filter(({ estado }) => estado === "ASIGNADO");
+  return {
+    quien: "entregador",
+    nombre: "iniciar",
+    solicitud: { manifiestoId: unoDe(azar, asignados)?.id ?? "X" },
+  };
+}
+
+function entregar({ pedidos, manifiestos }: Vista, azar: Azar): Operacion {
+  const enCurso = manifiestos.find(({ estado }) => estado === "EN_CURSO");
+  const enRuta = pedidos.filter(
+    ({ estado, manifiestoId }) => estado === "EN RUTA" && manifiestoId === enCurso?.id,
+  );
+  const pedido = unoDe(azar, enRuta) ?? unoDe(azar, pedidos);
+  const novedad = aVeces(azar, 25);
+  const items = (pedido ? lineasDeEntrega(pedido) : []).map((linea) => {
+    const falta = novedad || aVeces(azar, 25);
+    const entregada = novedad ? 0 : Math.floor(linea.cantidadSolicitada / 2);
+    return falta
+      ? { ...linea, cantidadEntregada: entregada, causaNovedad: "CLIENTE_SIN_DINERO" as const }
+      : linea;
+  });
+  const porCobrar = pedido && !novedad ? calcularTotalACobrar(pedido, items) : 0;
+  const monto = pedido?.creditoUsar
+    ? cents(porCobrar / (1 + azar(3)))
+    : porCobrar + (aVeces(azar, 5) ? 1 : 0);
+  const enEfectivo = aVeces(azar, 60) || monto < 2 ? monto : cents(monto / 2);
+  const porTransferencia = cents(monto - enEfectivo);
+  const metodo = porTransferencia > 0 ? "MIXTO" : monto > 0 ? "EFECTIVO" : "NO_PAGO";
+  const entrega = {
+    ...{ pedidoId: pedido?.id ?? "X", entregadorId: "ener", fecha: "2026-05-10T15:00:00.000Z", items },
+    npsScore: novedad ? 0 : 5,
+    estadoFinal: novedad ? unoDe(azar, ["NO_ENTREGADO", "RECHAZADO"]) : resultadoDeEntrega(items),
+    observaciones: novedad ? "Reprogramación: Local Cerrado" : "",
+    recaudo: { monto, metodo, montoEfectivo: enEfectivo, montoTransferencia: porTransferencia },
+  };
+  const solicitud = { versionTesoreria: 1, entrega, requestId: randomUUID() };
+  return { quien: "entregador", nombre: "registrarEntregaSeguro", solicitud };
+}
+
+function cerrarRuta({ manifiestos }: Vista, azar: Azar): Operacion {
+  const enCurso = manifiestos.filter(({ estado }) => estado === "EN_CURSO");
+  return {
+    quien: "entregador",
+    nombre: "finalizarManifiestoSeguro",
+    solicitud: { manifiestoId: unoDe(azar, enCurso)?.id ?? "X" },
+  };
+}
+
+function comprar({ compras }: Vista, azar: Azar): Operacion {
+  const existente = aVeces(azar, 60) ? unoDe(azar, compras) : undefined;
+  const facturaId = existente?.id ?? `FC-${azar(1_000_000)}`;
+  const comun = { requestId: randomUUID(), facturaId };
+  if (existente && aVeces(azar, 20)) {
+    return {
+      quien: "admin",
+      nombre: "operarComprasInventario",
+      solicitud: { ...comun, accion: "ELIMINAR_COMPRA" },
+    };
+  }
+  if (existente && aVeces(azar, 30)) {
+    const solicitud = { facturaCompraId: facturaId, soloRevertir: aVeces(azar, 20) };
+    return { quien: "admin", nombre: "reconciliarAjustesCostoPedidoSeguro", solicitud };
+  }
+  const lineas = Array.from({ length: 1 + azar(2) }, () => ({
+    sku: unoDe(azar, ["arroz", "ACEITE", "JABON", "JABON", "X"]),
+    cantidad: 1 + azar(30) / 4,
+    precioUnitario: 100 * azar(50),
+  }));
+  const factura = {
+    ...{ lineas, total: 1_000 * azar(100), mercanciaRecibida: aVeces(azar, 70) },
+    ...{ bodegaId: unoDe(azar, ["principal", "norte"]), estado: aVeces(azar, 10) ? "ANULADO" : "PENDIENTE" },
+  };
+  const expectedFacturaExists = existente !== undefined;
+  return {
+    quien: "admin",
+    nombre: "operarComprasInventario",
+    solicitud: { ...comun, accion: "GUARDAR_COMPRA", factura, expectedFacturaExists },
+  };
+}
+
+function atenderCliente(azar: Azar): Operacion {
+  const clienteId = unoDe(azar, CLIENTES) ?? "";
+  switch (azar(3)) {
+    case 0: {
+      const cliente = { telefono: String(azar(1_000_000)), creditoComprometido: 1, saldoFavorDisponible: 1 };
+      const solicitud = { clienteId, cliente, opciones: { requestId: randomUUID() } };
+      return { quien: "vendedora", nombre: "guardarClienteSeguro", solicitud };
+    }
+    case 1: {
+      const solicitud = { clienteId, habilitado: true, cupo: 10_000 * azar(20), dias: 8, version: azar(3) };
+      return { quien: "admin", nombre: "configurarCreditoCliente", solicitud };
+    }
+    default: {
+      const solicitud = { visitaId: "V1", clienteId: "C1", clienteCodigo: "C1", comentario: "Todo en orden" };
+      return { quien: "mercaderista", nombre: "completarVisitaMercaderista", solicitud };
+    }
+  }
+}
