@@ -11,8 +11,13 @@ import { ensureFirstRecords } from "./start/firstRecords";
 const settings = readSettings(process.env);
 const [command, ...words] = process.argv.slice(2);
 const database = await openDatabase(settings);
-const hosts = new Map<Project, ProjectHost>();
-for (const project of settings.projects) hosts.set(project, await openProject(database, project, settings));
+const hosts: ReadonlyMap<Project, ProjectHost> = new Map(
+  await Promise.all(
+    settings.projects.map(
+      async (project) => [project, await openProject(database, project, settings)] as const,
+    ),
+  ),
+);
 
 if (command === "usuario") {
   process.exitCode = await runUserCommand(hosts, words);
@@ -22,7 +27,7 @@ if (command === "usuario") {
 }
 
 async function serve(): Promise<void> {
-  for (const { store } of hosts.values()) await ensureFirstRecords(store);
+  await Promise.all([...hosts.values()].map(({ store }) => ensureFirstRecords(store)));
   const production = hosts.get("production");
   const first = production && (await ensureAdministrator(production.store, settings.page.loginDomain));
 

@@ -30,7 +30,11 @@ export async function openProject(
   project: Project,
   settings: Settings,
 ): Promise<ProjectHost> {
-  const documents = await openStore(database, project);
+  const [documents, uploads, orders] = await Promise.all([
+    openStore(database, project),
+    openUploads(database, project),
+    openOrdersSnapshots(database, project),
+  ]);
   const { loginDomain } = settings.page;
   const store = keepingSignInEntries(documents, loginDomain);
   const live = openLiveQueries(documents);
@@ -42,9 +46,9 @@ export async function openProject(
     queryRaw: (query) => documents.queryRaw(query),
     live,
     callers,
-    uploads: await openUploads(database, project),
+    uploads,
     snapshots: createCollectionSnapshots(database, store, project),
-    orders: await openOrdersSnapshots(database, project),
+    orders,
     async close() {
       callers.close();
       live.close();

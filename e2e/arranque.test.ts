@@ -1,0 +1,103 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { build } from "vite";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+
+/** The built server as a process of its own, with the database that comes with it. */
+
+const root = join(import.meta.dirname, "..");
+// Inside the project, where the server finds its packages.
+const outDir = join(root, ".cache", "arranque");
+let dataDir: string;
+const running = new Set<ChildProcess>();
+
+beforeAll(async () => {
+  dataDir = await mkdtemp(join(tmpdir(), "talvo-arranque-"));
+  const configFile = join(root, "vite.server.config.ts");
+  await build({ configFile, logLevel: "error", build: { outDir, emptyOutDir: true } });
+});
+afterAll(async () => {
+  for (const process of running) await stop(process);
+  await rm(dataDir, { recursive: true, force: true });
+  await rm(outDir, { recursive: true, force: true });
+});
+
+interface Run {
+  process: ChildProcess;
+  output: () => string;
+}
+
+function run(...words: string[]): Run {
+  const env = { ...process.env, PORT: "0", HOST: "127.0.0.1", DATA_DIR: dataDir };
+  const child = spawn(process.execPath, [join(outDir, "main.js"), ...words], { cwd: root, env });
+  running.add(child);
+  child.on("exit", () => running.delete(child));
+  let text = "";
+  for (const stream of [child.stdout, child.stderr]) stream.on("data", (part) => (text += part));
+  return { process: child, output: () => text };
+}
+
+async function startServer() {
+  const began = performance.now();
+  const server = run();
+  while (!/Talvo One: http\S+/.test(server.output())) {
+    if (server.process.exitCode !== null) throw new Error(server.output());
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+  const [, url = ""] = /Talvo One: (\S+)/.exec(server.output()) ?? [];
+  // Printed a moment after the address.
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  return { ...server, url, milliseconds: performance.now() - began };
+}
+
+async function stop(child: ChildProcess): Promise<number | null> {
+  if (child.exitCode !== null) return child.exitCode;
+  const ended = once(child, "exit");
+  child.kill("SIGTERM");
+  return (await ended)[0];
+}
+
+async function signIn(url: string, name: string, password: string): Promise<boolean> {
+  const email = `${name}@${DEFAULT_PAGE_SETTINGS.loginDomain}`;
+  const response = await fetch(`${url}/__/talvo/production/signIn`, {
+    method: "POST",
+    headers: { "Content-Type": "application/json" },
+    body: JSON.stringify({ email, password }),
+  });
+  return response.ok;
+}
+
+test("a company starts with one administrator, and goes on with its people", async () => {
+  const first = await startServer();
+  const [, name = "", password = ""] = /Usuario:\s+(\S+)\s+Contraseña: (\S+)/.exec(first.output()) ?? [];
+  expect(await signIn(first.url, name, password)).toBe(true);
+
+  // From the command line while the server runs, which goes on with its database.
+  const command = run("usuario", "crear", "José Pérez", "--rol", "administrador", "--clave", "una clave");
+  expect(await once(command.process, "exit"), command.output()).toEqual([0, null]);
+  expect(await signIn(first.url, "jose.perez", "una clave")).toBe(true);
+  const again = run("usuario", "crear", "jose perez", "--rol", "administrador");
+  expect((await once(again.process, "exit"))[0]).toBe(1);
+  expect(again.output()).toContain("Ya existe un usuario con ese nombre de ingreso.");
+  expect(await stop(first.process)).toBe(0);
+
+  const second = await startServer();
+  expect(second.output()).not.toContain("Contraseña");
+  expect(await signIn(second.url, "jose.perez", "una clave")).toBe(true);
+  expect(await stop(second.process)).toBe(0);
+});
+
+test("a start that has nothing to set up takes less than three seconds", async () => {
+  const times: number[] = [];
+  // The machine may be busy with something else for one of them.
+  while (times.length < 4 && !times.some((time) => time < 3000)) {
+    const server = await startServer();
+    times.push(server.milliseconds);
+    await stop(server.process);
+  }
+  expect(Math.min(...times)).toBeLessThan(3000);
+});
