@@ -29,6 +29,12 @@ export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
 
   server.setErrorHandler((error, request, reply) => sendFailure(request, reply, error));
   server.setNotFoundHandler((request, reply) => sendFailure(request, reply, unknownOperation()));
+  // Else the site would take the path for a view of the application and answer with the page.
+  for (const path of ["/", "/*"]) {
+    server.get(path, async () => {
+      throw unknownOperation();
+    });
+  }
 
   server.post<{ Params: { project: string; operation: string } }>(
     "/:project/:operation",

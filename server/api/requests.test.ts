@@ -145,3 +145,27 @@ describe("writes", () => {
     });
   });
 });
+
+test.each(["GET", "HEAD", "DELETE", "POST"])(
+  "%s of an unknown path is refused as a request, never with the page",
+  async (method) => {
+    for (const path of ["", "/", "/production", "/production/get/more", "/production/get.js"]) {
+      const response = await fetch(`${server.url}/__/talvo${path}`, { method });
+      expect([path, response.status, response.headers.get("content-type")]).toEqual([
+        path,
+        404,
+        "application/json; charset=utf-8",
+      ]);
+    }
+  },
+);
+
+test("the phone applications may ask from their own origin", async () => {
+  const response = await fetch(`${server.base()}/get`, {
+    method: "OPTIONS",
+    headers: { Origin: "https://localhost", "Access-Control-Request-Method": "POST" },
+  });
+  expect(response.status).toBe(204);
+  expect(response.headers.get("access-control-allow-headers")).toContain("Authorization");
+  expect(response.headers.get("access-control-allow-origin")).toBe("*");
+});
