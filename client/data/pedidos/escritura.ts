@@ -5,10 +5,12 @@ const STRETCH_MS = 8;
 
 /**
  * Writes many records in one transaction without holding the interface: after each stretch it waits for a write,
- * which lets the page draw and answer, and keeps the transaction open.
+ * which lets the page draw and answer, and keeps the transaction open. It waits for one in the middle of the stretch,
+ * so that the database has work meanwhile.
  */
 export class PacedWriter {
   private last: IDBRequest | null = null;
+  private middle: IDBRequest | null = null;
   private since = performance.now();
 
   put(store: IDBObjectStore, record: unknown): void {
@@ -16,8 +18,11 @@ export class PacedWriter {
   }
 
   async breathe(): Promise<void> {
-    if (this.last?.readyState !== "pending" || performance.now() - this.since < STRETCH_MS) return;
-    await answer(this.last);
+    const elapsed = performance.now() - this.since;
+    if (elapsed >= STRETCH_MS / 2) this.middle ??= this.last;
+    if (!this.middle || elapsed < STRETCH_MS) return;
+    await answer(this.middle);
+    this.middle = null;
     this.since = performance.now();
   }
 }

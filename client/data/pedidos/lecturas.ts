@@ -61,52 +61,46 @@ export async function queryOrders(
     }
     return true;
   };
-  const stores = ["sync_metadata", "sync_generations", HEADERS, LINES, ALIASES] as const;
-  const reading = inTransaction(
-    stores,
-    "readonly",
-    async (transaction) => {
-      if (!(await isActiveGeneration(transaction, scopeHash, generationId))) throw transactionCancelled();
-      const headers = unwrap(transaction.objectStore(HEADERS));
-      if (index === "by_alias_date" || index === "by_sku_date") {
-        const isLine = index === "by_sku_date";
-        const store = unwrap(transaction.objectStore(isLine ? LINES : ALIASES));
-        const keys = await answer(store.index(index).getAllKeys(range));
-        if (direction === "descending") keys.reverse();
-        for (let start = 0; start < keys.length; start += MAX_PAGE) {
-          const orderIds = keys.slice(start, start + MAX_PAGE).map((key) => orderIdOf(key, isLine));
-          const orders = orderIds.map((id) => readHeader(headers, scopeHash, generationId, id));
-          if (!collect(await Promise.all(orders))) return;
-        }
-        return;
-      }
-      await walkHeaders(headers.index(index), { range, direction, limit, collect });
-    },
-    signal,
-  );
-  await reading.catch((error: unknown) => {
+  const related = RELATED[index];
+  const stores = ["sync_metadata", "sync_generations", HEADERS, ...(related ? [related] : [])] as const;
+  const read = async (transaction: LocalTransaction<LocalFirstStore>) => {
+    if (!(await isActiveGeneration(transaction, scopeHash, generationId))) throw transactionCancelled();
+    const headers = unwrap(transaction.objectStore(HEADERS));
+    if (!related) return walkHeaders(headers.index(index), { range, direction, limit, collect });
+    const keys = await answer(unwrap(transaction.objectStore(related)).index(index).getAllKeys(range));
+    if (direction === "descending") keys.reverse();
+    for (let start = 0; start < keys.length; start += MAX_PAGE) {
+      const orders = keys.slice(start, start + MAX_PAGE).map((key) => {
+        const orderId = related === LINES ? orderIdOfLine(key) : lastPart(key);
+        return answer<OrderHeaderRecord | undefined>(
+          headers.get([scopeHash, PEDIDOS, generationId, orderId]),
+        );
+      });
+      if (!collect(await Promise.all(orders))) return;
+    }
+  };
+  try {
+    await inTransaction(stores, "readonly", read, signal);
+  } catch (error) {
     throw signal?.aborted && isAbortError(error) ? queryCancelled() : error;
-  });
+  }
   return found;
 }
+
+/** Indexes that lead to an order over another store: its records' keys name the order. */
+const RELATED: Partial<Record<OrderIndex, typeof ALIASES | typeof LINES>> = {
+  by_alias_date: ALIASES,
+  by_sku_date: LINES,
+};
 
 function lastPart(key: IDBValidKey): string {
   return String(Array.isArray(key) ? key.at(-1) : key);
 }
 
-/** An alias record's key ends with the order's id, a line's with that id, a colon and its place. */
-function orderIdOf(key: IDBValidKey, isLine: boolean): string {
-  const last = lastPart(key);
-  return isLine ? last.slice(0, last.lastIndexOf(":")) : last;
-}
-
-function readHeader(
-  headers: IDBObjectStore,
-  scopeHash: string,
-  generationId: string,
-  orderId: string,
-): Promise<OrderHeaderRecord | undefined> {
-  return answer(headers.get([scopeHash, PEDIDOS, generationId, orderId]));
+/** A line's id is its order's id, a colon and its place. */
+function orderIdOfLine(key: IDBValidKey): string {
+  const id = lastPart(key);
+  return id.slice(0, id.lastIndexOf(":"));
 }
 
 /** An order with its lines; null when it is missing or deleted. */
@@ -198,7 +192,7 @@ export async function findOrderIdsBySkus(
       throw new Error("La consulta local del producto supera el límite seguro.");
     }
     validateCheckpoint(checkpoint, scopeHash, PEDIDOS, generationId);
-    return { checkpoint, orderIds: new Set(keys.flat().map((key) => orderIdOf(key, true))) };
+    return { checkpoint, orderIds: new Set(keys.flat().map(orderIdOfLine)) };
   };
   return inTransaction([...READ_STORES, LINES], "readonly", search, signal);
 }

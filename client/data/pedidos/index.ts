@@ -1,0 +1,52 @@
+/** The device's copy of all orders: what the rest of the application knows of it. */
+export { type OrdersAccess, resolveOrdersAccessScope, watchOrdersAccessRevocation } from "./acceso";
+export { purgeLocalScope, readActiveGeneration, readCheckpoint } from "./almacen";
+export { openLocalFirstDb } from "./conexion";
+export {
+  type DateRange,
+  exportLocalOrdersByDate,
+  getLocalOrderChanges,
+  getLocalOrderDetail,
+  getLocalOrderDetails,
+  getLocalOrdersByIds,
+  getLocalOrdersByProducts,
+  type LocalOrderChanges,
+} from "./consultas";
+export {
+  getLocalClientInvoicePage,
+  getLocalClientOrders,
+  type LocalClientInvoicePage,
+  type LocalFirstOrders,
+  peekCachedClientOrders,
+  readAllLocalClientOrders,
+} from "./consultasCliente";
+export type { LocalFirstScope, SyncCheckpoint } from "./contrato";
+export { ordersFeedManager } from "./gestorFeed";
+export { sha256HexOfJson } from "./huella";
+export {
+  acquireLocalOrdersSnapshot,
+  getLocalOrdersSnapshotDelta,
+  type LocalOrdersDelta,
+  type LocalOrdersSnapshotResult,
+  type SnapshotOptions,
+} from "./instantaneaKpi";
+export { type OrderQuery, type OrdersPage, queryOrders, readOrdersPage } from "./lecturas";
+export { getLocalMaxInvoiceNumber } from "./numeracion";
+export { indexRange } from "./rangos";
+export {
+  type LocalOrder,
+  type LocalOrderDetail,
+  type LocalOrderSummary,
+  orderFromLocalDetail,
+  orderSummaryOf,
+} from "./registroPedido";
+export type { DashboardOrderTotals, StoredOrder, StoredOrderHeader, ViewStateRecord } from "./registros";
+export {
+  isRetriableLocalDbError,
+  SupersededKpiQueryError,
+  scheduleLocalRetry,
+  withLocalDbRetry,
+} from "./reintento";
+export { readDashboardOrderTotals } from "./totales";
+export { inTransaction } from "./transaccion";
+export { type LocalOrdersView, useLocalOrdersSnapshot } from "./useLocalOrdersSnapshot";
