@@ -17,7 +17,8 @@ export async function createServer(settings: Settings, hosts: Hosts): Promise<Fa
     trustProxy: (_address, hop) => hop < settings.proxies,
     // Requests are not logged one by one: their addresses hold the keys of pictures.
     logger: { level: "warn", redact: ["req.headers.authorization"] },
-    forceCloseConnections: true,
+    // Requests under way still get their answer when the server stops.
+    forceCloseConnections: "idle",
   });
   await server.register(helmet, {
     // Each page has its own, with the digests of the scripts written into it.

@@ -61,7 +61,6 @@ test("a page without a session follows what is everybody's, and the rest after i
 test.each([
   ["no JSON", "{"],
   ["an unknown message", '{"type":"write"}'],
-  ["a query that is none", '{"type":"listen","listener":1,"query":{"collection":"a/b"}}'],
   ["deep nesting", `{"type":"listen","listener":1,"query":${'{"a":'.repeat(5000)}1${"}".repeat(5000)}}`],
   ["a megabyte", `{"type":"identify","token":"${"x".repeat(1e6)}"}`],
 ])("%s ends the connection, and the server lives on", async (_title, text) => {
@@ -71,6 +70,17 @@ test.each([
   const [code] = await once(socket, "close");
   expect([1008, 1009]).toContain(code);
   expect(await server.ask("session", {}, admin.token)).toMatchObject({ uid: admin.uid });
+});
+
+test("a query that can't be answered ends alone", async () => {
+  const page = await openTestPage(server, admin.token);
+  const refused = { type: "failure", error: { code: "invalid-argument" } };
+  expect(await page.listen({ collection: "a/b" })).toMatchObject(refused);
+  const value = Array(31).fill(1);
+  const filters = [{ field: "x", operator: "in" as const, value }];
+  expect(await page.listen({ collection: "clientes", filters })).toMatchObject(refused);
+  expect(await page.listen({ collection: "clientes" })).toMatchObject({ type: "snapshot" });
+  page.close();
 });
 
 test("there is no connection to an unknown company", async () => {

@@ -1,11 +1,11 @@
 import type { WebSocket } from "ws";
-import type { LiveChange, LiveMessage, LiveRequest, Query } from "#domain/protocol";
+import type { LiveChange, LiveMessage, Query } from "#domain/protocol";
 import { readingOf, requireReadable } from "../access/reading";
 import { type Caller, NOBODY } from "../identity/readCaller";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
 import { failureOf } from "./failures";
-import { isTooDeep, liveRequestSchema } from "./schemas";
+import { isTooDeep, liveRequestSchema, querySchema, type ReceivedLiveRequest } from "./schemas";
 
 /** One page's connection for all its live queries. */
 export interface LiveConnection {
@@ -95,7 +95,7 @@ export function serveLive(
     }
   }
 
-  async function answer(request: LiveRequest): Promise<void> {
+  async function answer(request: ReceivedLiveRequest): Promise<void> {
     switch (request.type) {
       case "ping":
         return send({ type: "pong", time: Date.now() });
@@ -113,8 +113,10 @@ export function serveLive(
           if (listeners.size >= MOST_LISTENERS) {
             throw new Refusal("resource-exhausted", "Hay demasiadas consultas abiertas. Recarga la página.");
           }
-          requireLive(request.query);
-          start(request.listener, request.query);
+          const query = querySchema.safeParse(request.query).data;
+          if (!query) throw new Refusal("invalid-argument", "La consulta no es válida.");
+          requireLive(query);
+          start(request.listener, query);
         } catch (error) {
           fail(request.listener, error);
         }
@@ -161,7 +163,7 @@ export function serveLive(
   };
 }
 
-function readRequest(text: string): LiveRequest | null {
+function readRequest(text: string): ReceivedLiveRequest | null {
   try {
     const received: unknown = JSON.parse(text);
     return isTooDeep(received) ? null : (liveRequestSchema.safeParse(received).data ?? null);

@@ -9,6 +9,7 @@ import { type LiveConnection, serveLive } from "./live";
 const CHECK_MS = 1000;
 /** A connection that has answered nothing for so long is dead, though the network has not said so. */
 const SILENCE_MS = 45_000;
+const FAREWELL_MS = 500;
 const LARGEST_MESSAGE_BYTES = 256 * 1024;
 
 interface Open {
@@ -67,8 +68,9 @@ export function serveLiveQueries(server: FastifyInstance, hosts: Hosts): void {
     clearInterval(timer);
     for (const { socket, connection } of open) {
       connection.close();
-      // "Service restart": pages connect anew.
+      // "Service restart": pages connect anew. Who does not say good-bye is not waited for.
       socket.close(1012);
+      setTimeout(() => socket.terminate(), FAREWELL_MS).unref();
     }
     sockets.close();
   });

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import type { Json } from "#domain/documents";
-import type { LiveRequest, Operation, Operations, Query } from "#domain/protocol";
+import type { Operation, Operations, Query } from "#domain/protocol";
 
 /** What pages may send, checked at the door: behind it everybody relies on these shapes. */
 
@@ -31,7 +31,7 @@ const filter = z.union([
   z.object({ field: fieldPath, operator: z.literal("in"), value: z.array(json).max(30) }),
 ]);
 
-const query: z.ZodType<Query> = z.object({
+export const querySchema: z.ZodType<Query> = z.object({
   collection,
   filters: z.array(filter).max(20).optional(),
   orderBy: z.object({ field: fieldPath, direction: z.enum(["asc", "desc"]) }).optional(),
@@ -52,7 +52,7 @@ export const OPERATION_SCHEMAS: { [Name in Operation]: z.ZodType<Operations[Name
   signOut: nothing,
   session: nothing,
   get: z.object({ collection, id }),
-  query,
+  query: querySchema,
   count: z.object({ collection, filters: z.array(filter).max(20).optional() }),
   write: z.object({
     requestId: z.string().regex(/^[\w-]{1,200}$/),
@@ -64,9 +64,12 @@ export const OPERATION_SCHEMAS: { [Name in Operation]: z.ZodType<Operations[Name
 
 const listener = z.number().int().min(0);
 
-export const liveRequestSchema: z.ZodType<LiveRequest> = z.union([
+/** The query is read when its turn comes: one that can't be answered ends its listener, not the connection. */
+export const liveRequestSchema = z.union([
   z.object({ type: z.literal("identify"), token: z.string().max(200).nullable() }),
-  z.object({ type: z.literal("listen"), listener, query }),
+  z.object({ type: z.literal("listen"), listener, query: z.unknown() }),
   z.object({ type: z.literal("unlisten"), listener }),
   z.object({ type: z.literal("ping") }),
 ]);
+
+export type ReceivedLiveRequest = z.infer<typeof liveRequestSchema>;

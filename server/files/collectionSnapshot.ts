@@ -3,7 +3,6 @@ import { constants, crc32, deflateRaw } from "node:zlib";
 import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
 import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
-import { RawReader } from "../documents/rawReader";
 import type { DocumentStore } from "../documents/transaction";
 
 const deflate = promisify(deflateRaw);
@@ -43,11 +42,15 @@ export function createCollectionSnapshots(
   project: Project,
 ): CollectionSnapshots {
   const bodies = new Map<string, Promise<Body>>();
-  const reader = new RawReader(project, ({ text, values }) => database.pool.query(text, values));
 
   async function build(collection: string, version: string): Promise<Body> {
-    const documents = await reader.query({ collection });
-    const list = documents.map(({ id, data }) => JSON.stringify({ id, data })).join(",");
+    // Written out by the database: reading and writing so much here would hold up everybody else.
+    const { rows: documents } = await database.pool.query<{ text: string }>(
+      `SELECT concat('{"id":', to_json(id), ',"data":', data, '}') AS text
+       FROM ${project}.documents WHERE collection = $1 ORDER BY id`,
+      [collection],
+    );
+    const list = documents.map(({ text }) => text).join(",");
     const text = Buffer.from(
       `{"version":1,"scope":"default","collection":"${collection}","count":${documents.length},"documents":[${list}]`,
     );

@@ -1,9 +1,7 @@
 import type { Fields } from "#domain/documents";
 import { aTexto } from "#domain/texto";
 import { signsInAs } from "../../identity/accounts";
-import { NO_PERMISSION } from "../../identity/actorOf";
 import { requireOwnName } from "../../identity/signInEntries";
-import { Refusal } from "../../refusal";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { requireGrantable } from "./roles";
 
@@ -37,9 +35,8 @@ async function isAfterSignIn(change: Change, { caller, tx, loginDomain }: WriteC
     return false;
   const secret = await tx.get("usuarios_secretos", id);
   const own = id === caller.userId || signsInAs(caller.account?.email ?? "", before, secret, loginDomain);
-  if (!own) return false;
-  if (before.activo === false || after.activo !== true) throw new Refusal("permission-denied", NO_PERMISSION);
-  return true;
+  // Nobody switches himself on again.
+  return own && before.activo !== false && after.activo === true;
 }
 
 function withoutSecrets(profile: Fields): Fields {
