@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Json } from "#domain/documents";
 import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
-import type { Failure, Query } from "#domain/protocol";
+import type { Failure, Filter, Query } from "#domain/protocol";
 import type { Person } from "../testing/testCompany";
 import { openTestPage, type TestPage } from "../testing/testPage";
 import { startTestServer, type TestServer } from "../testing/testServer";
@@ -213,4 +213,57 @@ test.each(Object.entries(COLLECTIONS))("%s", async (collection, expected) => {
 test("the orders snapshot goes to those who may hold all orders", async () => {
   const path = "historical_snapshots/v2/default/pedidos/latest.manifest.json";
   expect(await allowed((person) => download(person, path))).toEqual([...copiaPedidos].sort());
+});
+
+test("what belongs to somebody is read by filters that say so", async () => {
+  const roleId = "repartidor-externo";
+  const permissions = ["entregas:registrar", "gastos:ver_por_cuenta", "gastos:cuenta:Fletes%20y%20aseo"];
+  const person = await server.addPerson({ userId: "pepe", roleId, permissions });
+  const is = (field: string, value: Json) => ({ field, operator: "==" as const, value });
+  const among = (field: string, value: Json) => ({ field, operator: "in" as const, value });
+  const reads = (collection: string, ...filters: Filter[]) =>
+    server.ask("query", { collection, filters }, person.token).then(
+      () => true,
+      () => false,
+    );
+  const expenses = "erp_sync_events_expenses_scoped";
+  expect({
+    "orders on his route": await reads(
+      "pedidos",
+      is("manifiestoId", "m"),
+      is("entregadorAsignadoId", "pepe"),
+    ),
+    "orders on another's": await reads("pedidos", is("manifiestoId", "m"), is("entregadorAsignadoId", "ana")),
+    "orders of several": await reads("pedidos", among("entregadorAsignadoId", ["pepe", "ana"])),
+    "his tasks": await reads("crm_actividades", is("owner_id", "pepe")),
+    "his notifications": await reads("crm_notificaciones", is("userId", "pepe"), is("read", false)),
+    "expenses of his account": await reads(
+      expenses,
+      is("collection", "gastos_generales"),
+      among("audienceAccountKey", ["Fletes y aseo"]),
+    ),
+    "and of another": await reads(
+      expenses,
+      is("collection", "gastos_generales"),
+      among("audienceAccountKey", ["Fletes y aseo", "Nómina"]),
+    ),
+    "expenses of all": await reads(expenses, is("collection", "gastos_generales")),
+  }).toEqual({
+    "orders on his route": true,
+    "orders on another's": false,
+    "orders of several": false,
+    "his tasks": true,
+    "his notifications": true,
+    "expenses of his account": true,
+    "and of another": false,
+    "expenses of all": false,
+  });
+
+  await server.host().store.commit(async (tx) => {
+    tx.set("pedidos", "suyo", { entregadorAsignadoId: "pepe" });
+    tx.set("pedidos", "ajeno", { entregadorAsignadoId: "ana" });
+  });
+  const order = (id: string) => server.ask("get", { collection: "pedidos", id }, person.token);
+  expect((await order("suyo")).document).not.toBeNull();
+  await expect(order("ajeno")).rejects.toMatchObject({ code: "permission-denied" });
 });
