@@ -1,0 +1,69 @@
+import { MAESTROS_PREDETERMINADOS, type Maestros } from "#domain/configuracion/maestros";
+import type { IncentiveRule } from "#domain/incentivos/incentivo";
+import { REGLAS_REMUNERACION_PREDETERMINADAS, type ReglaRemuneracion } from "#domain/incentivos/remuneracion";
+import type { Rol } from "#domain/permisos/roles";
+import type { ClaveHistorica, Comentario, EstadoClave, FacturaCompraLocal, Visita } from "../../data";
+import type { LocalFirstOrders } from "../../data/pedidos/consultasCliente";
+import type { ClienteBase, Oferta, ProductoBase, UsuarioBase } from "./registros";
+
+/** The lists that all modules share. What fills them runs beside the frame, so that a change draws only its readers. */
+
+export interface PartePersonas {
+  usuarios: readonly UsuarioBase[];
+  cargandoUsuarios: boolean;
+  roles: readonly Rol[];
+  remuneracionRules: readonly ReglaRemuneracion[];
+  /** Whose rules they are; empty for the built-in ones. */
+  usuarioReglasRemuneracion: string;
+  achievements: readonly IncentiveRule[];
+}
+
+export const PERSONAS_INICIALES: PartePersonas = {
+  usuarios: [],
+  cargandoUsuarios: true,
+  roles: [],
+  remuneracionRules: REGLAS_REMUNERACION_PREDETERMINADAS,
+  usuarioReglasRemuneracion: "",
+  achievements: [],
+};
+
+/** "empty": nothing is loaded, and nothing is on its way. */
+type EstadoBase = "empty" | "loading" | "ready";
+
+export interface ParteBases {
+  clientes: readonly ClienteBase[];
+  estadoClientes: EstadoBase;
+  catalogo: readonly ProductoBase[];
+  estadoCatalogo: EstadoBase;
+  ofertas: readonly Oferta[];
+}
+
+export const BASES_INICIALES: ParteBases = {
+  clientes: [],
+  estadoClientes: "empty",
+  catalogo: [],
+  estadoCatalogo: "empty",
+  ofertas: [],
+};
+
+export const MAESTROS_INICIALES: Maestros = MAESTROS_PREDETERMINADOS;
+
+export interface ParteHistoria {
+  /** The device's orders; null while they are being prepared. */
+  pedidos: LocalFirstOrders | null;
+  visitas: readonly Visita[];
+  comentarios: readonly Comentario[];
+  facturasCompra: readonly FacturaCompraLocal[];
+  estados: Readonly<Record<ClaveHistorica, EstadoClave>>;
+  /** The lists that the open view needs are all there. */
+  completa: boolean;
+}
+
+export const HISTORIA_INICIAL: ParteHistoria = {
+  pedidos: null,
+  visitas: [],
+  comentarios: [],
+  facturasCompra: [],
+  estados: { visitas: "idle", comentarios: "idle", facturasCompra: "idle" },
+  completa: false,
+};

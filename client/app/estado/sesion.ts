@@ -1,0 +1,74 @@
+import { roleFromName } from "#domain/permisos/categoriaRol";
+import {
+  clasificarRolSesion,
+  type Rol,
+  resolverIdRolSesion,
+  type SesionAplicacion,
+} from "#domain/permisos/roles";
+import { esRegistro } from "#domain/registro";
+import { leerSesionGuardada, type OperationalEntry } from "../../auth";
+import { readScopedJson } from "../../data";
+import type { Raiz } from "./raiz";
+
+/** Somebody who came in by one of the two tiles that open a single module of the office. */
+export interface AccesoOperativo {
+  usuario: string;
+  destino: OperationalEntry;
+}
+
+export interface ParteSesion {
+  sesion: SesionAplicacion | null;
+  /** A stored session is being opened: neither the login screen nor a module shows yet. */
+  restaurando: boolean;
+  accesoOperativo: AccesoOperativo | null;
+  rolAsignado: Rol | null;
+  /** Whether the role is known, or isn't waited for any longer. */
+  rolListo: boolean;
+}
+
+export const CLAVE_ACCESO_OPERATIVO = "app_acceso_operativo_v1";
+
+export function sesionInicial(): ParteSesion {
+  const guardada = leerSesionGuardada();
+  return {
+    sesion: null,
+    restaurando: guardada !== null,
+    accesoOperativo: guardada && leerAccesoOperativo(guardada.user),
+    rolAsignado: null,
+    rolListo: false,
+  };
+}
+
+function leerAccesoOperativo(scopeUser: string): AccesoOperativo | null {
+  const guardado =
+    readScopedJson(CLAVE_ACCESO_OPERATIVO, { storage: "session", scopeUser }) ??
+    readScopedJson(CLAVE_ACCESO_OPERATIVO, { scopeUser });
+  if (!esRegistro(guardado)) return null;
+  const { usuario, destino } = guardado;
+  if (typeof usuario !== "string" || (destino !== "POS" && destino !== "CARTERA")) return null;
+  return { usuario, destino };
+}
+
+/** The one module of the office that the session was opened for. */
+export function entradaOperativa({ sesion: { sesion, accesoOperativo } }: Raiz): OperationalEntry | null {
+  return sesion && accesoOperativo?.usuario === sesion.user ? accesoOperativo.destino : null;
+}
+
+/** The role id as the profile has it now: it decides over module, rights and header. */
+export function idRolSesion({ sesion: { sesion }, personas: { usuarios } }: Raiz): string {
+  return resolverIdRolSesion(sesion, usuarios);
+}
+
+export function categoriaRol(raiz: Raiz) {
+  return clasificarRolSesion(raiz.sesion.sesion, idRolSesion(raiz));
+}
+
+/** By the session alone, for what must be decided before the list of people is there. */
+export function categoriaSesion({ sesion: { sesion } }: Raiz) {
+  return sesion ? roleFromName(sesion.roleId || sesion.role) : undefined;
+}
+
+/** The office at work, not one of its modules alone. */
+export function esSesionAdministrativa(raiz: Raiz): boolean {
+  return categoriaRol(raiz) === "admin" && entradaOperativa(raiz) === null;
+}

@@ -1,0 +1,158 @@
+import type { Cliente } from "#domain/clientes/cliente";
+import type { FacturaCompra } from "#domain/compras/factura-compra";
+import type { Maestros } from "#domain/configuracion/maestros";
+import type { Value, WriteFields } from "#domain/documents";
+import type { RecaudoEntrega } from "#domain/entregas/registros";
+import type { IncentiveRule } from "#domain/incentivos/incentivo";
+import type { ReglaRemuneracion } from "#domain/incentivos/remuneracion";
+import type { Dia, Hora } from "#domain/tiempo";
+import type { ComentarioCliente } from "#domain/visitas/registros";
+import type { FacturaCompraLocal, Visita } from "../../data";
+import type { LocalOrder } from "../../data/pedidos/registroPedido";
+import type { AppSettings } from "../ajustes/ajustesApp";
+import type { ProductoBase, RegistroCliente } from "../estado/registros";
+
+/**
+ * How modules change what all of them share. Each of these checks, writes, brings the device's copies in step and
+ * tells the user how it went; then it rejects or answers false, so that the caller doesn't report the same failure.
+ */
+
+export interface ManejadoresClientes {
+  /** `silencioso`: without a word on success. `quedarse`: leaves the view as it is. */
+  onSaveCliente(
+    cliente: RegistroCliente,
+    opciones?: { silencioso?: boolean; quedarse?: boolean; nuevo?: boolean },
+  ): Promise<boolean>;
+  onDeleteClient(codigo: string): void;
+  handleAdminDownloadClients(): void;
+  onAddComentario(comentario: ComentarioCliente & { clienteCodigo: string }, imagen?: File): Promise<void>;
+  onDeleteComentario(id: string): Promise<void>;
+  /** Saves the changed products; with log entries all or nothing. */
+  setCatalogo(
+    productos: readonly ProductoBase[],
+    opciones?: { inventoryLogs?: readonly WriteFields[] },
+  ): Promise<void>;
+  /** A failure of the log never stops what it tells of. */
+  logInventoryChange(registro: WriteFields): Promise<void>;
+}
+
+export interface ManejadoresVisitas {
+  onSaveVisit(
+    mercaderistaId: string,
+    clienteCodigo: string,
+    fecha: Dia,
+    hora: Hora,
+    motivo: string,
+    comentario: string,
+    imagen?: File,
+  ): Promise<boolean>;
+  onCompleteVisit(
+    visitaId: string,
+    comentario: string,
+    clienteCodigo: string,
+    extras?: { imageUrl?: string; interaccion?: Value },
+  ): Promise<boolean>;
+  onUpsertVisitaLocal(visita: Visita): void;
+  onUpdateVisitaStatus(visitaId: string, estado: string): Promise<void>;
+  onDeleteVisita(visitaId: string): void;
+}
+
+export interface ManejadoresCompras {
+  /** False: refused, and the user was told why. */
+  saveFacturaCompra(factura: FacturaCompra & { id?: string }): Promise<boolean>;
+  onViewFacturaCompra(factura: FacturaCompraLocal): void;
+  onEditFacturaCompra(factura: FacturaCompraLocal): void;
+  onCancelEditFacturaCompra(): void;
+  onDeleteFacturaCompra(id: string): Promise<void>;
+}
+
+type GuardarMaestro<Lista> = (lista: Lista) => Promise<void>;
+
+export interface ManejadoresMaestros {
+  setTiposOfertas: GuardarMaestro<Maestros["tiposOfertas"]>;
+  setEmpaques: GuardarMaestro<Maestros["empaquesConfig"]>;
+  setSegmentos: GuardarMaestro<Maestros["segmentos"]>;
+  setFormasDePago: GuardarMaestro<Maestros["formasDePago"]>;
+  setNumeraciones: GuardarMaestro<Maestros["numeraciones"]>;
+  setMotivosVisita: GuardarMaestro<Maestros["motivosVisita"]>;
+  setCanales: GuardarMaestro<Maestros["canales"]>;
+  setPedidosStatuses: GuardarMaestro<Maestros["pedidosStatuses"]>;
+  setMotivosNoVenta: GuardarMaestro<Maestros["motivosNoVenta"]>;
+  setRutas: GuardarMaestro<Maestros["rutas"]>;
+  setListasDePrecios: GuardarMaestro<Maestros["listasDePrecios"]>;
+  setAppMessages: GuardarMaestro<Readonly<Record<string, string>>>;
+  setRemuneracionRules: GuardarMaestro<readonly ReglaRemuneracion[]>;
+  setAchievements: GuardarMaestro<readonly IncentiveRule[]>;
+  setAppSettings: GuardarMaestro<AppSettings>;
+}
+
+/** How an order of the editor is paid, and when it was made. */
+export interface OpcionesPedido {
+  creditoUsar?: boolean;
+  creditoModalidad?: string;
+  creditoPlazoDias?: number;
+  saldoFavorUsar?: boolean;
+  saldoFavorMaximo?: number;
+  fecha?: Dia;
+  hora?: Hora;
+}
+
+export interface OpcionesPedidoNuevo extends OpcionesPedido {
+  notas?: string;
+  comentario?: string;
+  estado?: string;
+  facturaNum?: string;
+}
+
+export interface ManejadoresPedidos {
+  handleAdminAddPedido(): Promise<void>;
+  handleAdminEditPedido(id: string, bloqueado?: boolean, pedido?: LocalOrder): Promise<void>;
+  handleAdminSavePedido(opciones?: OpcionesPedido): Promise<void>;
+  handleAdminSaveNewPedido(opciones?: OpcionesPedidoNuevo): Promise<void>;
+  handleAdminCloseEditor(): void;
+  onDiscardAdminOrderDraft(): void;
+  /** Rejects with the sentence to show, as does the next but one. */
+  onUpdatePedidoStatus(
+    id: string,
+    estado: string,
+    comentario: string,
+    recaudo?: RecaudoEntrega,
+  ): Promise<boolean>;
+  onDeletePedido(id: string): Promise<void>;
+  onDeletePedidos(ids: readonly string[]): Promise<void>;
+}
+
+export interface ManejadoresMapa {
+  handleOpenClientMap(evento: { stopPropagation(): void } | null, codigo: string): void;
+  /** The same without an event. */
+  onViewLocation(codigo: string): void;
+  onOpenMap(
+    lat: number,
+    lng: number,
+    modo: "view" | "edit",
+    alConfirmar?: (lat: number, lng: number) => void,
+  ): void;
+  /** The suggested route in the maps application. */
+  handleOpenMapsRoute(): void;
+}
+
+/** A client worth a visit today. */
+export interface VisitaSugerida {
+  fecha: Dia;
+  vendedor: string;
+  cliente_id: string;
+  cliente: string;
+  canal: string;
+  ciudad: string;
+  motivo: "Urgente" | "Programada" | "Preventiva";
+  segmento: string;
+}
+
+export type Manejadores = ManejadoresClientes &
+  ManejadoresVisitas &
+  ManejadoresCompras &
+  ManejadoresMaestros &
+  ManejadoresPedidos &
+  ManejadoresMapa;
+
+export type ClienteMapa = Cliente & { id?: string };

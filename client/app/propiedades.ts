@@ -1,0 +1,157 @@
+import type { Maestros } from "#domain/configuracion/maestros";
+import type { IncentiveRule } from "#domain/incentivos/incentivo";
+import type { ReglaRemuneracion, UsuarioRemunerado } from "#domain/incentivos/remuneracion";
+import type { LineaPedido } from "#domain/pedidos/pedido";
+import type { Rol, SesionAplicacion } from "#domain/permisos/roles";
+import type { Dia } from "#domain/tiempo";
+import type { RoleMeta } from "../auth";
+import type { ClaveHistorica, Comentario, EstadoClave, FacturaCompraLocal, Visita } from "../data";
+import type { LocalFirstOrders } from "../data/pedidos/consultasCliente";
+import type { LocalOrder } from "../data/pedidos/registroPedido";
+import type { AppSettings } from "./ajustes/ajustesApp";
+import type { ClienteBase, Oferta, ProductoBase, UsuarioBase } from "./estado/registros";
+import type { DefinicionKpi } from "./kpis/definicionKpi";
+import type { Manejadores, VisitaSugerida } from "./manejadores/contrato";
+import type { AdminViewKey, PantallaMercaderista, PantallaVendedor } from "./vistas";
+
+/**
+ * What the root gives to the modules. A module takes its own part of it as its properties, reads the shared lists
+ * from nowhere else and changes them only through the functions that it gets here.
+ */
+
+type Persona = UsuarioRemunerado<UsuarioBase>;
+
+interface Identidad {
+  session: SesionAplicacion;
+  currentUser: UsuarioBase;
+  currentUserId: string;
+  /** For modules that draw their own header. */
+  dashboardIdentity: {
+    /** Empty: none is to be shown. */
+    logoSrc: string;
+    logoScale: number;
+    displayName: string;
+    roleLabel: string;
+    roleColor: string;
+    roleIcon: RoleMeta["icon"];
+    onLogout: () => void;
+  };
+  onLogout: () => void;
+  adminUsers: readonly Persona[];
+  /** The same people under the names by which two modules know them. */
+  usuarios: readonly Persona[];
+  vendedores: readonly Persona[];
+  setAdminUsers: (usuarios: readonly UsuarioBase[]) => void;
+  /** Whom an order of the office may be assigned to besides the company's people; the first one by default. */
+  simulatedUsers: readonly { id: string; name: string }[];
+  roles: readonly Rol[];
+  setRoles: (roles: readonly Rol[]) => void;
+  appSettings: AppSettings;
+  appMessages: Readonly<Record<string, string>>;
+  mobileHeaderMenuOpen: boolean;
+  onCloseMobileHeaderMenu: () => void;
+}
+
+interface Listas extends Maestros {
+  clientes: readonly ClienteBase[];
+  /** Sellers and merchandisers see the main warehouse, with its stock. */
+  catalogo: readonly ProductoBase[];
+  isLoadingClientes: boolean;
+  isLoadingCatalogo: boolean;
+  /** The office's packagings; field modules know them by their names. */
+  empaques: Maestros["empaquesConfig"];
+  ofertas: readonly Oferta[];
+  setOfertas: (ofertas: readonly Oferta[]) => void;
+  remuneracionRules: readonly ReglaRemuneracion[];
+  /** Whether the rules are this user's and not the built-in ones. */
+  remuneracionRulesReady: boolean;
+  achievements: readonly IncentiveRule[];
+  /** The numberings that a function has just answered with. */
+  onNumeracionesActualizadas: (numeraciones: Maestros["numeraciones"]) => void;
+}
+
+interface Historia {
+  /** None while the device's orders are being prepared. */
+  localFirstOrders: LocalFirstOrders | null;
+  localFirstEnabled: boolean;
+  localFirstVendorMode: true;
+  /** Names the stored figures of a seller's cards. */
+  localFirstCardScopeHash: string | null;
+  /** Always empty: orders are read through `localFirstOrders`. */
+  allPedidos: readonly LocalOrder[];
+  pedidosFullReady: boolean;
+  historicalLoadState: "ready" | "loading";
+  historicalDataReady: boolean;
+  isLoadingHistorial: boolean;
+  isHydratingFullData: boolean;
+  onEnsureFullData: () => Promise<boolean>;
+  onPrepareHistoricalData: (claves: readonly (ClaveHistorica | "pedidos")[]) => Promise<boolean>;
+  allVisitas: readonly Visita[];
+  visitsDataStatus: EstadoClave;
+  visitsDataReady: boolean;
+  allComentarios: readonly Comentario[];
+}
+
+interface Indicadores {
+  kpis: readonly DefinicionKpi[];
+  /** Keeps what changed until the published list shows it; storing the cards is the caller's. */
+  setKpis: (kpis: readonly DefinicionKpi[]) => void;
+  kpiPresentationUsers: readonly Persona[];
+  kpiPresentationRules: readonly ReglaRemuneracion[];
+}
+
+interface Navegacion {
+  currentScreenExternal: string;
+  setVendedorCurrentScreen: (pantalla: PantallaVendedor) => void;
+  setMercaderistaCurrentScreen: (pantalla: PantallaMercaderista) => void;
+  adminView: AdminViewKey;
+  setAdminView: (vista: AdminViewKey) => void;
+  goBackAdmin: () => void;
+  selectedClientId: string;
+  setSelectedClientId: (codigo: string) => void;
+  selected: ClienteBase | undefined;
+  selectedDate: Dia;
+  /** A supervisor's module needs the clients and products now, or no longer. */
+  onDataRequirementChange: (necesita: boolean) => void;
+  /** The till as its cashier has it, in place of the office's settings of tills. */
+  modo: "OPERACION";
+  handleAdminEditClient: (codigo: string) => void;
+  handleAdminAddClient: () => void;
+  handleAdminImportClients: () => void;
+  handleAdminViewInvoices: (codigo: string) => void;
+  onViewClient: (codigo: string) => void;
+  onViewVisitas: (codigo: string) => void;
+  onViewComentarios: (codigo: string) => void;
+  onViewClientKpi: (codigo: string) => void;
+  displayedRoute: readonly VisitaSugerida[];
+}
+
+/** The office's order editor. Its state is the root's, so that it outlives a change of view and a closed page. */
+export interface EditorPedido {
+  editingPedidoId: string | null;
+  editingPedidoOriginal: LocalOrder | null;
+  editingPedidoClienteId: string | null;
+  editingPedidoCreadoPor: string;
+  ordenActual: readonly LineaPedido[];
+  visitaComentario: string;
+  isAdminOrdenLocked: boolean;
+  nextFacturaNum: string | null;
+}
+
+interface Oficina extends EditorPedido {
+  setEditingPedidoClienteId: (codigo: string | null) => void;
+  setEditingPedidoCreadoPor: (usuarioId: string) => void;
+  setOrdenActual: (lineas: readonly LineaPedido[]) => void;
+  setVisitaComentario: (comentario: string) => void;
+  setIsAdminOrdenLocked: (bloqueado: boolean) => void;
+  selectedFacturaCompra: FacturaCompraLocal | null;
+  editingFacturaCompra: FacturaCompraLocal | null;
+}
+
+export type RoleModuleProps = Identidad &
+  Listas &
+  Historia &
+  Indicadores &
+  Navegacion &
+  Oficina &
+  Manejadores & { handleSaveCliente: Manejadores["onSaveCliente"] };

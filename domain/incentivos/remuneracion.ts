@@ -1,0 +1,105 @@
+import { resolveUserDisplayName, type Usuario } from "../identidad/usuario";
+import { aTexto } from "../texto";
+import type { Dia } from "../tiempo";
+
+/** What a person or a whole role is paid, and the goals behind it. Element of `configuracion/remuneracionRules`. */
+export type ReglaRemuneracion = {
+  /** Absent: the rule of everybody in the role. */
+  userId?: string;
+  roleId?: string;
+  baseSalary?: number;
+  /** Fraction: 0.01 is 1 %. */
+  salesCommissionRate?: number;
+  commissionTiers?: { minPercentage: number; rate: number }[];
+  manualBonus?: number;
+  challengesBonus?: number;
+  visitBonus?: number;
+  /** Pesos a month. */
+  salesQuota?: number;
+  ordersQuota?: number;
+  /** `val` held before the day `until`. */
+  quotaHistory?: { until: Dia; val: number }[];
+  ordersQuotaHistory?: { until: Dia; val: number }[];
+  /** By month, "YYYY-MM". */
+  monthlyGoals?: { [mes: string]: { salesQuota?: number; ordersQuota?: number } };
+  includeSaturdays?: boolean;
+  excludedDates?: Dia[];
+};
+
+export const REGLAS_REMUNERACION_PREDETERMINADAS: readonly ReglaRemuneracion[] = [
+  regla("vendedor", { baseSalary: 2_500_000, salesCommissionRate: 0.05 }),
+  regla("mercaderista", { baseSalary: 2_000_000, visitBonus: 10_000 }),
+  regla("administrador", { baseSalary: 3_000_000 }),
+];
+
+function regla(roleId: string, pago: ReglaRemuneracion): ReglaRemuneracion {
+  return { roleId, salesCommissionRate: 0, visitBonus: 0, salesQuota: 0, commissionTiers: [], ...pago };
+}
+
+type Pago = Required<Omit<ReglaRemuneracion, "userId" | "roleId" | "visitBonus" | "includeSaturdays">> &
+  Pick<ReglaRemuneracion, "includeSaturdays">;
+
+const SIN_PAGO: Pago = {
+  baseSalary: 0,
+  salesCommissionRate: 0,
+  manualBonus: 0,
+  challengesBonus: 0,
+  salesQuota: 0,
+  ordersQuota: 0,
+  ordersQuotaHistory: [],
+  quotaHistory: [],
+  commissionTiers: [],
+  monthlyGoals: {},
+  excludedDates: [],
+};
+
+const CAMPOS_PAGO: ReadonlySet<string> = new Set([...Object.keys(SIN_PAGO), "includeSaturdays"]);
+
+/** A person as the modules list him: with his name to show, his pay and his goals. */
+export type UsuarioRemunerado<Persona extends Usuario = Usuario> = Persona & Pago & { displayName: string };
+
+const IDENTIDADES = [
+  "id",
+  "uid",
+  "userId",
+  "authUid",
+  "authEmail",
+  "email",
+  "username",
+  "displayName",
+  "name",
+  "nombre",
+] as const satisfies readonly (keyof Usuario)[];
+
+/** Everybody with the rule that pays him: his own, else that of his role. */
+export function fusionarRemuneracionUsuarios<Persona extends Usuario>(
+  usuarios: readonly Persona[],
+  reglas: readonly ReglaRemuneracion[],
+): UsuarioRemunerado<Persona>[] {
+  const plegadas = reglas.map((una) => ({
+    una,
+    userId: plegarId(una.userId),
+    roleId: plegarId(una.roleId),
+  }));
+  return usuarios.map((usuario) => {
+    const ids = new Set(IDENTIDADES.map((campo) => plegarId(usuario[campo])));
+    const rol = plegarId(usuario.roleId);
+    const propia = plegadas.find(({ userId }) => userId !== "" && ids.has(userId));
+    const deRol = plegadas.find(({ userId, roleId }) => userId === "" && roleId === rol);
+    return {
+      ...usuario,
+      displayName: resolveUserDisplayName(usuario, usuario.id),
+      ...pagoDe((propia ?? deRol)?.una ?? {}),
+    };
+  });
+}
+
+/** Only what pays: other fields of a rule must not take the place of the person's own. */
+function pagoDe(una: ReglaRemuneracion): Pago {
+  const dados = Object.entries(una).filter(([campo, valor]) => valor != null && CAMPOS_PAGO.has(campo));
+  return Object.assign({ ...SIN_PAGO }, Object.fromEntries(dados));
+}
+
+function plegarId(valor: unknown): string {
+  return aTexto(valor).trim().toLowerCase();
+}
