@@ -1,0 +1,39 @@
+import { backendFunctions } from "../data";
+import type { ServerFunctions } from "./serverFunctions";
+
+const TIMEOUTS_MS: { [Name in keyof ServerFunctions]?: number } = {
+  // Somebody is waiting with the form open, and can type the name himself.
+  consultarIdentificacionRues: 15_000,
+};
+
+/** Calls a named function of the server. Fails with its code and its sentence for the user. */
+export async function callServer<Name extends keyof ServerFunctions>(
+  name: Name,
+  request: ServerFunctions[Name]["request"],
+): Promise<ServerFunctions[Name]["answer"]> {
+  const timeoutMs = TIMEOUTS_MS[name];
+  const answer = await backendFunctions.call(
+    name,
+    quitarIndefinidos(request),
+    timeoutMs ? { timeoutMs } : {},
+  );
+  // The server keeps its side of the table: this is the one place that takes its word for it.
+  return answer as ServerFunctions[Name]["answer"];
+}
+
+/** A request as it is sent: what is absent stays away, also from lists; null is a value. */
+export function quitarIndefinidos(value: unknown): unknown {
+  if (Array.isArray(value)) return value.filter((item) => item !== undefined).map(quitarIndefinidos);
+  if (!isPlainRecord(value)) return value;
+  return Object.fromEntries(
+    Object.entries(value)
+      .filter(([, member]) => member !== undefined)
+      .map(([name, member]) => [name, quitarIndefinidos(member)]),
+  );
+}
+
+function isPlainRecord(value: unknown): value is object {
+  if (typeof value !== "object" || value === null) return false;
+  const prototype: unknown = Object.getPrototypeOf(value);
+  return prototype === Object.prototype || prototype === null;
+}

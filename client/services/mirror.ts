@@ -1,0 +1,25 @@
+import { recordLocalMutation } from "../data";
+
+/** Shows what the server has confirmed in every copy on this device, before its change event arrives. */
+export function mirror(
+  collection: string,
+  id: string,
+  data: object,
+  options: { merge?: boolean; versionMillis?: number } = {},
+): Promise<void> {
+  return recordLocalMutation({ collection, id, type: "upsert", data, ...options });
+}
+
+export function mirrorRemoval(collection: string, id: string, versionMillis: number): Promise<void> {
+  return recordLocalMutation({ collection, id, type: "removed", versionMillis });
+}
+
+/** For what nobody has to wait for: the server has done its part, and the change event brings the rest. */
+export function inBackground(work: Promise<unknown>, failureText: string): void {
+  work.catch((error: unknown) => console.warn(failureText, error));
+}
+
+/** The present moment as records on this device hold it until the server's own time arrives. */
+export function nowAsText(): string {
+  return new Date().toISOString();
+}

@@ -1,0 +1,223 @@
+import type { CreditoConfiguracion } from "../clientes/cliente";
+import type { Dia, Hora } from "../tiempo";
+import type { CuotaFactura, EstadoFacturaCredito, TerminosCredito } from "./facturaCredito";
+import type { AbonoCartera, MovimientoCartera } from "./registros";
+
+/**
+ * What the receivables screens ask and are answered. Lists come in pages: `siguiente` is the cursor of the next one,
+ * empty after the last. No text and no amount is ever null: devices keep only complete pages.
+ */
+export type Pagina<Nombre extends string, Fila> = { [Lista in Nombre]: Fila[] } & { siguiente: string };
+
+export type FilaFactura = {
+  id: string;
+  pedidoId: string;
+  clienteId: string;
+  clienteNombre: string;
+  facturaNum: string;
+  estado: EstadoFacturaCredito;
+  modalidad: TerminosCredito["modalidad"];
+  fechaEntrega: Dia | "";
+  vencimiento: Dia | "";
+  importe: number;
+  abonado: number;
+  saldoPendiente: number;
+  comprometido: number;
+  reportadoPendiente: number;
+};
+
+export type CarteraClientes = Pagina<"facturas", FilaFactura> & {
+  /** Null when all clients were asked for. */
+  cliente: { id: string; creditoComprometido: number; creditoConfiguracion: CreditoConfiguracion } | null;
+};
+
+export type ImporteYCantidad = { importe: number; cantidad: number };
+
+export type ResumenCartera = {
+  fechaCorte: Dia;
+  desde: Dia;
+  hasta: Dia;
+  pendiente: number;
+  vencido: number;
+  reservado: ImporteYCantidad;
+  /** Payments of the period. */
+  abonos: ImporteYCantidad;
+  /** Five ages, from what is not yet due to more than 90 days; they add up to `pendiente`. */
+  antiguedad: ({ nombre: string } & ImporteYCantidad)[];
+};
+
+export type DashboardCartera =
+  | {
+      version: 1;
+      estado: "SIN_HISTORICO";
+      fechaCorte: Dia;
+      consolidadoCompleto: false;
+      /** The first day that can be asked for. */
+      historiaDesde: Dia;
+    }
+  | {
+      version: 1;
+      estado: "LISTO";
+      fechaCorte: Dia;
+      consolidadoCompleto: true;
+      /** Only for a day before today. */
+      resumen?: ResumenCartera;
+      vencenHoy: ImporteYCantidad;
+      proximos7: ImporteYCantidad;
+      credito: {
+        cupo: number;
+        comprometido: number;
+        disponible: number;
+        clientes: number;
+        facturas: number;
+        vencidas: number;
+      };
+      pagos: {
+        confirmado: true;
+        total: number;
+        serie: ({ desde: Dia; hasta: Dia } & ImporteYCantidad)[];
+        anteriorDesde: Dia;
+        anteriorHasta: Dia;
+        anterior: number;
+      };
+      clientesPrioritarios: {
+        id: string;
+        clienteId: string;
+        clienteNombre: string;
+        vencido: number;
+        facturasVencidas: number;
+      }[];
+      prioridades: FilaCuota[];
+      agenda: GestionCartera[];
+      promesas: GestionCartera[];
+    };
+
+export type FilaCuota = Pick<CuotaFactura, "numero" | "vencimiento" | "saldo"> & {
+  id: string;
+  clienteId: string;
+  clienteNombre: string;
+  pedidoId: string;
+  facturaNum: string;
+};
+
+export type TipoDetalleCartera = "CUOTAS" | "RESERVAS" | "ABONOS" | "CLIENTES";
+
+export type DetalleCartera = Pagina<"filas", FilaDetalle> & { tipo: TipoDetalleCartera };
+
+/** A row behind a figure of the dashboard; each kind fills its own part. */
+export type FilaDetalle = Pick<FilaCuota, "id" | "clienteId" | "clienteNombre"> &
+  Partial<FilaCuota> & {
+    saldoPendiente?: number;
+    comprometido?: number;
+    cupo?: number;
+    importe?: number;
+    createdAt?: string;
+  };
+
+export type PeriodoCartera = { clienteId: string; desde: Dia | ""; hasta: Dia | "" };
+
+export type SolicitudDetalleCartera = PeriodoCartera & {
+  titulo: string;
+  tipo: TipoDetalleCartera;
+  rango: string;
+  corte: Dia | "";
+  cursor: string;
+};
+
+export type TipoGestion = "LLAMADA" | "MENSAJE" | "VISITA" | "PROMESA" | "DISPUTA";
+
+export type GestionGuardada = {
+  clienteId: string;
+  pedidoId: string;
+  tipo: TipoGestion;
+  estado: "PENDIENTE" | "RESUELTO";
+  detalle: string;
+  responsable: string;
+  proximaFecha: Dia;
+  proximaHora: Hora;
+  /** What was promised; 0 otherwise. */
+  importe: number;
+  version: number;
+};
+
+export type GestionCartera = GestionGuardada & {
+  id: string;
+  clienteNombre: string;
+  importeCumplido: number;
+  /** Of a promise. */
+  estadoPago?: "CUMPLIDA" | "POR_VERIFICAR" | "PENDIENTE";
+  resultado: string;
+  createdAt: string;
+  createdByName: string;
+};
+
+export type ReciboCartera = {
+  id: string;
+  numero: string;
+  clienteId: string;
+  clienteNombre: string;
+  importe: number;
+  importeAnulado: number;
+  metodo: AbonoCartera["metodo"];
+  banco: string;
+  observacion: string;
+  aplicaciones: {
+    pedidoId: string;
+    facturaNum: string;
+    abonoId: string;
+    importe: number;
+    anulado: boolean;
+  }[];
+  createdAt: string;
+  createdByName: string;
+};
+
+export type AutomatizacionCartera = {
+  activa: boolean;
+  /** Days past due on which somebody is reminded. */
+  dias: number[];
+  responsable: string;
+  hora: Hora;
+  version: number;
+};
+
+export type HistorialCredito = Pagina<
+  "movimientos",
+  Pick<
+    MovimientoCartera,
+    "tipo" | "importe" | "pedidoId" | "facturaNum" | "abonoId" | "abonoAnulado" | "motivo"
+  > & { id: string; createdAt: string; createdByName: string }
+> & { totalAbonos: number; totalMovimientos: number };
+
+/** How money was received. */
+export type MedioCobro = Pick<AbonoCartera, "metodo" | "banco" | "observacion">;
+
+/** A payment as it is opened for editing. */
+export type AbonoEditable = MedioCobro & {
+  id: string;
+  clienteId: string;
+  facturaNum: string;
+  revision: number;
+  /** Of its receipt; 0 when it stands alone. */
+  revisionCobro: number;
+  importe: number;
+  maximo: number;
+  reciboCompartido: boolean;
+};
+
+export type ReporteCobro = MedioCobro & {
+  id: string;
+  pedidoId: string;
+  clienteId: string;
+  clienteNombre: string;
+  facturaNum: string;
+  importe: number;
+  reportadoPorNombre: string;
+  createdAt: string;
+};
+
+/** What a client owes, for whoever sells to him. */
+export type SaldoComercial = Pagina<
+  "facturas",
+  Pick<FilaFactura, "pedidoId" | "facturaNum" | "saldoPendiente" | "vencimiento" | "reportadoPendiente">
+> & { saldoPendiente: number; saldoVencido: number; cantidad: number };
