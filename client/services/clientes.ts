@@ -1,0 +1,99 @@
+import type { CreditoEnviado } from "#domain/cartera/configuracionCredito";
+import { CAMPOS_PROTEGIDOS_CLIENTE, type Cliente, type CreditoConfiguracion } from "#domain/clientes/cliente";
+import { versionOf } from "#domain/documents";
+import { RuleFailure } from "#domain/ruleFailure";
+import { aMilisegundos, aTextoIso } from "#domain/tiempo";
+import { backendDb } from "../data";
+import { callServer } from "./callServer";
+import { esErrorTransitorioFunciones } from "./failures";
+import { getCreditHistoryCacheKey } from "./historialCredito";
+import { inBackground, mirror } from "./mirror";
+import { newClientRequestId } from "./newClientRequestId";
+import type { ClienteGuardado, ServerFunctions } from "./serverFunctions";
+
+const RETRY_AFTER_MS = 250;
+
+type SolicitudCliente = ServerFunctions["guardarClienteSeguro"]["request"];
+
+export interface OpcionesCliente {
+  /** The form was opened to create: a client that exists already must not be overwritten. */
+  createOnly?: boolean;
+  /** The version of the client that the form was opened with. */
+  expectedUpdatedAtMs?: number;
+}
+
+export async function guardarClienteSeguro(
+  clienteId: string,
+  cliente: Cliente,
+  opciones: OpcionesCliente = {},
+): Promise<ClienteGuardado> {
+  const id = clienteId.trim();
+  if (id === "") throw new RuleFailure("El cliente no tiene un identificador válido.", "invalid-argument");
+  const campos = sinCamposProtegidos(cliente);
+  const guardado = await enviarCliente({
+    clienteId: id,
+    cliente: campos,
+    opciones: { ...opciones, requestId: newClientRequestId() },
+  });
+  const { updatedAtMs } = guardado;
+  const confirmado = { ...campos, id, updatedAt: aTextoIso(updatedAtMs) };
+  inBackground(
+    mirror("clientes", id, confirmado, { versionMillis: updatedAtMs }),
+    "[guardarClienteSeguro] No se pudo actualizar la caché del cliente confirmado.",
+  );
+  return guardado;
+}
+
+function sinCamposProtegidos(cliente: Cliente): Cliente {
+  const protegidos: readonly string[] = CAMPOS_PROTEGIDOS_CLIENTE;
+  return Object.fromEntries(Object.entries(cliente).filter(([campo]) => !protegidos.includes(campo)));
+}
+
+/** Asks once more when the answer was lost, and then looks whether the client bears the stamp of this save. */
+async function enviarCliente(solicitud: SolicitudCliente): Promise<ClienteGuardado> {
+  try {
+    return await callServer("guardarClienteSeguro", solicitud);
+  } catch (failure) {
+    if (!esErrorTransitorioFunciones(failure)) throw failure;
+  }
+  await new Promise((resolve) => setTimeout(resolve, RETRY_AFTER_MS));
+  try {
+    return await callServer("guardarClienteSeguro", solicitud);
+  } catch (failure) {
+    const guardado = await comprobarGuardado(solicitud);
+    if (!guardado) throw failure;
+    return guardado;
+  }
+}
+
+async function comprobarGuardado({ clienteId, opciones }: SolicitudCliente): Promise<ClienteGuardado | null> {
+  const cliente = await backendDb.get("clientes", clienteId).catch(() => null);
+  if (cliente?.clientSaveRequestId !== opciones.requestId) return null;
+  return {
+    clienteId,
+    creado: cliente.clientSaveWasCreated === true,
+    repetido: true,
+    updatedAtMs: versionOf(cliente),
+  };
+}
+
+export async function configurarCreditoCliente(
+  clienteId: string,
+  credito: CreditoEnviado,
+): Promise<CreditoConfiguracion> {
+  const sesion = getCreditHistoryCacheKey();
+  const { configuracion, updatedAt } = await callServer("configurarCreditoCliente", {
+    ...credito,
+    clienteId,
+  });
+  // Somebody else may have signed in meanwhile: his copies are no place for this answer.
+  if (sesion === getCreditHistoryCacheKey()) {
+    const versionMillis = aMilisegundos(updatedAt) || aMilisegundos(configuracion.updatedAt);
+    const cambio = { creditoConfiguracion: configuracion, creditoUpdatedAt: updatedAt };
+    inBackground(
+      mirror("clientes", clienteId, cambio, versionMillis > 0 ? { versionMillis } : {}),
+      "El cupo se guardó; su caché local se actualizará al sincronizar.",
+    );
+  }
+  return configuracion;
+}
