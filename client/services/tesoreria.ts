@@ -1,0 +1,54 @@
+import { useCallback, useEffect, useState } from "react";
+import type { CuentaTesoreria } from "#domain/tesoreria/registros";
+import { backendAuth } from "../data";
+import { InFlight } from "../data/base/inFlight";
+import { callServer } from "./callServer";
+
+const treasuryAccountsInFlight = new InFlight<CuentaTesoreria[]>();
+
+/** The accounts that may receive money of a kind ("RECAUDO": what is collected at the door and in receivables). */
+export function fetchTreasuryAccounts(uso: string): Promise<CuentaTesoreria[]> {
+  return treasuryAccountsInFlight.share(`${backendAuth.currentUser?.uid ?? ""}:${uso}`, async () => {
+    const { cuentas } = await callServer("listarDestinosTesoreria", { uso });
+    return cuentas;
+  });
+}
+
+export interface CuentasTesoreria {
+  cuentas: CuentaTesoreria[];
+  cargando: boolean;
+  error: string;
+  recargar: () => void;
+}
+
+export function useCuentasTesoreria(uso: string, enabled = true): CuentasTesoreria {
+  const [cuentas, setCuentas] = useState<CuentaTesoreria[]>([]);
+  const [cargando, setCargando] = useState(false);
+  const [error, setError] = useState("");
+  const [recarga, setRecarga] = useState(0);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new `recarga` asks again
+  useEffect(() => {
+    if (!enabled) return;
+    let open = true;
+    setCargando(true);
+    setError("");
+    fetchTreasuryAccounts(uso)
+      .then((recibidas) => {
+        if (open) setCuentas(recibidas);
+      })
+      .catch((failure: unknown) => {
+        const texto = failure instanceof Error ? failure.message : "";
+        if (open) setError(texto || "No fue posible consultar las cuentas.");
+      })
+      .finally(() => {
+        if (open) setCargando(false);
+      });
+    return () => {
+      open = false;
+    };
+  }, [uso, enabled, recarga]);
+
+  const recargar = useCallback(() => setRecarga((veces) => veces + 1), []);
+  return { cuentas, cargando, error, recargar };
+}
