@@ -1,0 +1,103 @@
+import { serverTime, type WriteFields } from "#domain/documents";
+import { comoRegistro } from "#domain/registro";
+import { type ProgramacionVisita, programarVisita } from "#domain/visitas/programacion";
+import type { VisitaCliente } from "#domain/visitas/registros";
+import {
+  crearSolicitudVisita,
+  exigirMismaSolicitud,
+  idActividadDeSolicitud,
+  type SolicitudVisita,
+} from "#domain/visitas/solicitud";
+import { backendDb } from "../data";
+import { callServer } from "./callServer";
+import { mirror, nowAsText } from "./mirror";
+import type { CierreDeVisita, VisitaCerrada } from "./serverFunctions";
+
+const VISITS = "clientes_visitas";
+const ACTIVITIES = "crm_actividades";
+
+export async function completarVisitaMercaderista(cierre: CierreDeVisita): Promise<VisitaCerrada> {
+  const cerrada = await callServer("completarVisitaMercaderista", cierre);
+  const { visita, comentario, clienteActualizado } = cerrada;
+  await mirror(VISITS, visita.id, visita);
+  await mirror("clientes_comentarios", comentario.id, comentario);
+  if (clienteActualizado.ultimo_visita) {
+    await mirror("clientes", clienteActualizado.id, clienteActualizado);
+  }
+  return cerrada;
+}
+
+export interface ProgramacionDeVisita extends ProgramacionVisita {
+  /** Changes this visit and its calendar entry instead of planning a new one. */
+  existingVisitId?: string;
+  existingActivityId?: string;
+  /** The visit was asked for on the client's record: it is no longer open there. */
+  clearClientScheduleFields?: boolean;
+}
+
+const SOLICITUD_VACIA = {
+  mercaderista_visita_fecha: "",
+  mercaderista_visita_horario: "",
+  mercaderista_visita_motivo: "",
+};
+
+export async function scheduleMerchandiserVisit(
+  programacion: ProgramacionDeVisita,
+): Promise<{ visitId: string; activityId: string }> {
+  const { existingVisitId, existingActivityId, clearClientScheduleFields, cliente } = programacion;
+  const stored = existingVisitId ? await backendDb.get(VISITS, existingVisitId) : null;
+  const existente = stored ? comoRegistro<VisitaCliente>(existingVisitId ?? "", stored) : undefined;
+  const visitId = existingVisitId || backendDb.newId();
+  const activityId = existingActivityId || backendDb.newId();
+  const { visita, actividad } = programarVisita(visitId, programacion, existente);
+  const { actorId = null } = programacion;
+  const clienteId = clearClientScheduleFields ? cliente.codigo : undefined;
+
+  const versionMillis = await backendDb.write((batch) => {
+    const write = (collection: string, id: string, exists: boolean, data: WriteFields) => {
+      if (exists) batch.update(collection, id, { ...data, updatedAt: serverTime });
+      else batch.create(collection, id, { ...data, createdAt: serverTime, updatedAt: serverTime });
+    };
+    write(VISITS, visitId, Boolean(existingVisitId), visita);
+    const creador = { createdById: actorId, createdByNombre: visita.usuario };
+    write(ACTIVITIES, activityId, Boolean(existingActivityId), {
+      ...actividad,
+      ...(existingActivityId ? {} : creador),
+    });
+    if (clienteId) batch.update("clientes", clienteId, { ...SOLICITUD_VACIA, updatedAt: serverTime });
+  });
+
+  const updatedAt = nowAsText();
+  const mostrada = {
+    ...visita,
+    id: visitId,
+    updatedAt,
+    ...(existingVisitId ? {} : { createdAt: updatedAt }),
+  };
+  await mirror(VISITS, visitId, mostrada, { merge: Boolean(existingVisitId), versionMillis });
+  if (clienteId) await mirror("clientes", clienteId, SOLICITUD_VACIA, { versionMillis });
+  return { visitId, activityId };
+}
+
+/** Asks for a merchandiser's visit. The same request sent again answers the visit that it has made. */
+export async function requestMerchandiserVisit(
+  solicitud: SolicitudVisita,
+): Promise<VisitaCliente & { id: string }> {
+  const { visita, actividad } = crearSolicitudVisita(solicitud);
+  const { requestId: id } = solicitud;
+  const guardada = await backendDb.transaction(async (transaction) => {
+    const stored = await transaction.get(VISITS, id);
+    if (stored) {
+      const existente = comoRegistro<VisitaCliente>(id, stored);
+      exigirMismaSolicitud(existente, solicitud);
+      return existente;
+    }
+    const times = { createdAt: serverTime, updatedAt: serverTime };
+    transaction.create(VISITS, id, { ...visita, ...times });
+    transaction.create(ACTIVITIES, idActividadDeSolicitud(id), { ...actividad, ...times });
+    const now = nowAsText();
+    return { ...visita, id, createdAt: now, updatedAt: now };
+  });
+  await mirror(VISITS, id, guardada);
+  return guardada;
+}
