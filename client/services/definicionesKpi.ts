@@ -1,0 +1,60 @@
+import { type Fields, serverTime, type Value, type WriteFields } from "#domain/documents";
+import { backendDb } from "../data";
+
+/** The cards of the dashboards. Each has its place and look in every view under `viewPresentation`. */
+const DEFINITIONS = "sys_kpi_definitions";
+
+export interface PresentationChange {
+  view: string;
+  field: string;
+  value: Value;
+}
+
+/**
+ * Saves a card and answers its id. A stored card keeps its place in every view, whatever copy it is saved from; only
+ * `presentation` changes one field of one of them.
+ */
+export async function saveKpiDefinition(
+  definition: Fields,
+  presentation?: PresentationChange,
+): Promise<string> {
+  const { id, _inicioSummarySynthetic: _synthetic, viewPresentation, ...card } = definition;
+  if (typeof id === "string" && id !== "") {
+    const place = presentation && { [presentation.view]: { [presentation.field]: presentation.value } };
+    const data: WriteFields = { ...card, viewPresentation: place, updatedAt: serverTime };
+    await backendDb.write((batch) => batch.merge(DEFINITIONS, id, data));
+    return id;
+  }
+  const newId = backendDb.newId();
+  const times = { createdAt: serverTime, updatedAt: serverTime };
+  await backendDb.write((batch) =>
+    batch.create(DEFINITIONS, newId, { active: true, ...card, viewPresentation, ...times }),
+  );
+  return newId;
+}
+
+export interface KpiPlace {
+  id: string;
+  view: string;
+  /** Forms send what was typed. */
+  order?: number | string;
+  mobileOrder?: number | string;
+}
+
+export async function reorderKpiDefinitions(places: readonly KpiPlace[]): Promise<void> {
+  const known = places.filter(({ id }) => id.trim() !== "");
+  if (known.length === 0) return;
+  await backendDb.write((batch) => {
+    for (const { id, view, order, mobileOrder } of known) {
+      batch.update(DEFINITIONS, id, {
+        updatedAt: serverTime,
+        [`viewPresentation.${view}.order`]: order === undefined ? undefined : Number(order),
+        [`viewPresentation.${view}.mobileOrder`]: mobileOrder === undefined ? undefined : Number(mobileOrder),
+      });
+    }
+  });
+}
+
+export async function deleteKpiDefinition(id: string): Promise<void> {
+  await backendDb.write((batch) => batch.delete(DEFINITIONS, id));
+}
