@@ -1,0 +1,72 @@
+import { serverTime, type Value } from "#domain/documents";
+import type { Numeracion } from "#domain/pedidos/numeracion";
+import { backendDb, waitForAuthReady } from "../../data";
+import { InFlight } from "../../data/base/inFlight";
+
+/** The lists that products are described with, as the office writes them. */
+export interface CatalogosMaestros {
+  categorias: readonly Value[];
+  presentaciones: readonly Value[];
+}
+
+export const CATALOGOS_VACIOS: CatalogosMaestros = { categorias: [], presentaciones: [] };
+
+const DOCUMENTOS: Readonly<Record<keyof CatalogosMaestros, string>> = {
+  categorias: "maestroCategorias",
+  presentaciones: "maestroPresentaciones",
+};
+
+/** By session: user and role. They change rarely, so they are read once and then kept in step with what is saved. */
+const catalogosCargados = new Map<string, CatalogosMaestros>();
+const catalogosEnCurso = new InFlight<CatalogosMaestros>();
+
+export function catalogosDeSesion(claveSesion: string): CatalogosMaestros | undefined {
+  return catalogosCargados.get(claveSesion);
+}
+
+export async function cargarCatalogosMaestros(claveSesion: string): Promise<CatalogosMaestros> {
+  const cargados = catalogosCargados.get(claveSesion);
+  if (cargados) return cargados;
+  return catalogosEnCurso.share(claveSesion, async () => {
+    await waitForAuthReady();
+    const [categorias, presentaciones] = await Promise.all([
+      leerItems(DOCUMENTOS.categorias),
+      leerItems(DOCUMENTOS.presentaciones),
+    ]);
+    const catalogos = { categorias, presentaciones };
+    catalogosCargados.set(claveSesion, catalogos);
+    return catalogos;
+  });
+}
+
+async function leerItems(documento: string): Promise<readonly Value[]> {
+  const items = (await backendDb.get("configuracion", documento))?.items;
+  return Array.isArray(items) ? items : [];
+}
+
+/** Saves one of the lists and answers both as they stand for the session. */
+export async function guardarCatalogoMaestro(
+  claveSesion: string,
+  catalogo: keyof CatalogosMaestros,
+  items: readonly Value[],
+): Promise<CatalogosMaestros> {
+  await waitForAuthReady();
+  await backendDb.write((batch) => batch.merge("configuracion", DOCUMENTOS[catalogo], { items: [...items] }));
+  const catalogos = { ...(catalogosCargados.get(claveSesion) ?? CATALOGOS_VACIOS), [catalogo]: items };
+  catalogosCargados.set(claveSesion, catalogos);
+  return catalogos;
+}
+
+/** The server keeps the numbers that invoices have reached meanwhile, whatever the list says. */
+export async function guardarMaestroNumeraciones(numeraciones: readonly Numeracion[]): Promise<void> {
+  try {
+    await backendDb.write((batch) =>
+      batch.set("configuracion", "maestroNumeraciones", {
+        numeraciones: [...numeraciones],
+        updatedAt: serverTime,
+      }),
+    );
+  } catch (cause) {
+    throw new Error("Fallo al guardar la configuración de numeraciones en la base de datos.", { cause });
+  }
+}

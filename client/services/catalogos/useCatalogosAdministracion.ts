@@ -1,0 +1,75 @@
+import { useCallback, useEffect, useState } from "react";
+import type { Value } from "#domain/documents";
+import { showError } from "../../ui/notifier";
+import {
+  CATALOGOS_VACIOS,
+  type CatalogosMaestros,
+  cargarCatalogosMaestros,
+  catalogosDeSesion,
+  guardarCatalogoMaestro,
+} from "./catalogosMaestros";
+
+export interface CatalogosAdministracion extends CatalogosMaestros {
+  cargandoCatalogos: boolean;
+  guardarCategorias: (items: readonly Value[]) => Promise<void>;
+  guardarPresentaciones: (items: readonly Value[]) => Promise<void>;
+}
+
+export function useCatalogosAdministracion({
+  habilitado,
+  claveSesion,
+}: {
+  habilitado: boolean;
+  claveSesion: string;
+}): CatalogosAdministracion {
+  const [{ de, catalogos }, setDatos] = useState(() => datosDe(claveSesion));
+  const [cargandoCatalogos, setCargando] = useState(false);
+  // What another session has loaded must not show for a moment in this one.
+  if (de !== claveSesion) {
+    setDatos(datosDe(claveSesion));
+    setCargando(false);
+  }
+
+  useEffect(() => {
+    if (!habilitado || claveSesion === "") return;
+    let open = true;
+    setCargando(catalogosDeSesion(claveSesion) === undefined);
+    cargarCatalogosMaestros(claveSesion)
+      .then((cargados) => {
+        if (open) setDatos({ de: claveSesion, catalogos: cargados });
+      })
+      .catch((error: unknown) => {
+        console.error("[Administracion] No se pudieron cargar categorias y presentaciones:", error);
+      })
+      .finally(() => {
+        if (open) setCargando(false);
+      });
+    return () => {
+      open = false;
+    };
+  }, [habilitado, claveSesion]);
+
+  const guardar = useCallback(
+    async (catalogo: keyof CatalogosMaestros, items: readonly Value[]) => {
+      try {
+        const guardados = await guardarCatalogoMaestro(claveSesion, catalogo, items);
+        setDatos((datos) => (datos.de === claveSesion ? { ...datos, catalogos: guardados } : datos));
+      } catch (error) {
+        const motivo = error instanceof Error ? error.message : "";
+        showError("GENERIC_ERROR_GUARDAR", [motivo || "Error desconocido"]);
+        throw error;
+      }
+    },
+    [claveSesion],
+  );
+  const guardarCategorias = useCallback((items: readonly Value[]) => guardar("categorias", items), [guardar]);
+  const guardarPresentaciones = useCallback(
+    (items: readonly Value[]) => guardar("presentaciones", items),
+    [guardar],
+  );
+  return { ...catalogos, cargandoCatalogos, guardarCategorias, guardarPresentaciones };
+}
+
+function datosDe(claveSesion: string): { de: string; catalogos: CatalogosMaestros } {
+  return { de: claveSesion, catalogos: catalogosDeSesion(claveSesion) ?? CATALOGOS_VACIOS };
+}
