@@ -34,11 +34,12 @@ export const DOCUMENT_MIGRATIONS: readonly Migration[] = [
       CREATE TABLE clock (moment bigint NOT NULL, position bigint NOT NULL) WITH (fillfactor = 10);
       INSERT INTO clock VALUES (0, 0);
 
-      -- Devices may know numbers of a stream that was here before. The seconds since 1970 are above all of them.
+      -- Devices may know numbers of a stream that was here before. The milliseconds since 1970 are above all of them,
+      -- also when a company was filled with thousands of orders a minute ago.
       INSERT INTO documents
         SELECT 'sistema_sync', 'pedidos_v2_stream', 0, jsonb_build_object(
-          'streamId', 'p-' || gen_random_uuid(), 'firstAvailableSequence', second + 1, 'lastSequence', second)
-        FROM floor(extract(epoch FROM clock_timestamp())) AS second;
+          'streamId', 'p-' || gen_random_uuid(), 'firstAvailableSequence', now + 1, 'lastSequence', now)
+        FROM floor(extract(epoch FROM clock_timestamp()) * 1000) AS now;
     `,
   },
 ];
