@@ -1,0 +1,74 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from "@testing-library/react";
+import type { ReactNode } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { BackendDocuments, QuerySnapshot } from "../../backend";
+import { backendDb, failure, fake, resetFake } from "../../testing/fakeSession";
+import { NotificationsProvider, useNotifications } from "./NotificationsProvider";
+import { markAllCrmNotificationsRead } from "./notificaciones";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+
+let emit: (snapshot: QuerySnapshot) => void;
+
+beforeEach(() => {
+  resetFake();
+  vi.useFakeTimers();
+  const listen: BackendDocuments["listen"] = (_query, onSnapshot) => {
+    emit = onSnapshot;
+    return () => undefined;
+  };
+  Object.assign(backendDb, { listen });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const aviso = (id: string, dia: number, read = false) => ({
+  id,
+  data: { userId: "ana", read, createdAt: `2026-01-0${dia}T00:00:00Z` },
+});
+const arrive = (...documents: ReturnType<typeof aviso>[]) =>
+  act(() => emit({ documents, changes: [], fromCache: false, hasPendingWrites: false }));
+
+function open() {
+  const user = { id: "ana" };
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <NotificationsProvider currentUser={user}>{children}</NotificationsProvider>
+  );
+  const { result } = renderHook(() => useNotifications(), { wrapper });
+  return { result, ids: () => result.current.notificaciones.map(({ id }) => id) };
+}
+
+test("a bell that nobody answers stops turning", async () => {
+  const { result } = open();
+  expect(result.current.loading).toBe(true);
+  await act(() => vi.advanceTimersByTimeAsync(8000));
+  expect(result.current.loading).toBe(false);
+});
+
+test("what is read here stays in the list, what is read elsewhere leaves it", async () => {
+  const { result, ids } = open();
+  arrive(aviso("a", 1), aviso("b", 2), aviso("c", 3));
+  expect(ids()).toEqual(["c", "b", "a"]);
+  await act(() => result.current.marcarComoLeida("b"));
+  arrive(aviso("a", 1));
+  expect(ids()).toEqual(["b", "a"]);
+  expect(result.current.noLeidasCount).toBe(1);
+});
+
+test("a mark that could not be saved is taken back", async () => {
+  const { result } = open();
+  arrive(aviso("a", 1));
+  vi.spyOn(backendDb, "write").mockRejectedValue(failure("unavailable"));
+  await act(() => expect(result.current.marcarComoLeida("a")).rejects.toThrow());
+  expect(result.current.noLeidasCount).toBe(1);
+});
+
+test("a thousand notifications are marked in batches that the server takes", async () => {
+  const many = Array.from({ length: 1000 }, (_, n) => [`n${n}`, { userId: "ana", read: false }]);
+  fake.documents.crm_notificaciones = Object.fromEntries(many);
+  await markAllCrmNotificationsRead("ana");
+  expect(fake.writes.map((batch) => batch.length)).toEqual([450, 450, 100]);
+});

@@ -1,0 +1,121 @@
+import { type DocumentRecord, type Fields, Timestamp, type WriteFields } from "#domain/documents";
+import { DOCUMENT_ID } from "#domain/protocol";
+import type { BackendDocuments, BackendFunctions, BackendQuery, WriteBatch } from "../backend";
+
+/**
+ * A backend that fits into a test, in place of the page's own:
+ * `vi.mock("../data/backendSession", () => import("../testing/fakeSession"))`.
+ */
+interface FakeBackend {
+  uid: string;
+  documents: { [collection: string]: { [id: string]: Fields } };
+  /** What the named functions were asked, in order. */
+  calls: { name: string; request: { [field: string]: unknown } }[];
+  /** Answers a call, or throws what the server would refuse it with. */
+  answer: (name: string, request: { [field: string]: unknown }) => unknown;
+  /** Every write that was made, one list a batch. */
+  writes: { path: string; data: WriteFields }[][];
+}
+
+const EMPTY = (): FakeBackend => ({
+  uid: "uid-1",
+  documents: {},
+  calls: [],
+  answer: () => ({}),
+  writes: [],
+});
+
+export const fake: FakeBackend = EMPTY();
+
+export function resetFake(): void {
+  Object.assign(fake, EMPTY());
+}
+
+/** A failure as the backend reports it. */
+export function failure(code: string, message = "no"): Error {
+  return Object.assign(new Error(message), code === "" ? {} : { code });
+}
+
+export const backendProjectId = "empresa";
+export const backendAuth = {
+  get currentUser() {
+    return fake.uid === "" ? null : { uid: fake.uid };
+  },
+};
+export const serverNow = () => Date.now();
+export const waitForAuthReady = async () => undefined;
+export const signOutBackend = async () => undefined;
+
+export const backendFunctions: BackendFunctions = {
+  async call(name, payload) {
+    const request = payload as { [field: string]: unknown };
+    fake.calls.push({ name, request });
+    return fake.answer(name, request);
+  },
+};
+
+let ids = 0;
+
+export const backendDb: Pick<BackendDocuments, "get" | "query" | "write" | "transaction" | "newId"> = {
+  get: async (collection, id) => fake.documents[collection]?.[id] ?? null,
+  query: async ({ collection, filters = [] }: BackendQuery) =>
+    Object.entries(fake.documents[collection] ?? {})
+      .map(([id, data]): DocumentRecord => ({ id, data }))
+      .filter((record) => filters.every((filter) => passes(record, filter))),
+  async write(fill) {
+    const { batch, writes } = collect();
+    fill(batch);
+    return commit(writes);
+  },
+  async transaction(work) {
+    const { batch, writes } = collect();
+    const result = await work(Object.assign(batch, { get: backendDb.get }));
+    if (writes.length > 0) commit(writes);
+    return result;
+  },
+  newId: () => `nuevo-${++ids}`,
+};
+
+function passes(
+  { id, data }: DocumentRecord,
+  { field, operator, value }: { field: string; operator: string; value: unknown },
+): boolean {
+  const found = field === DOCUMENT_ID ? id : data[field];
+  return operator === "in" && Array.isArray(value) ? value.includes(found) : found === value;
+}
+
+interface Write {
+  path: string;
+  data: WriteFields;
+  replaces: boolean;
+}
+
+function collect(): { batch: WriteBatch; writes: Write[] } {
+  const writes: Write[] = [];
+  const add = (replaces: boolean) => (collection: string, id: string, data: WriteFields) => {
+    writes.push({ path: `${collection}/${id}`, data, replaces });
+    return batch;
+  };
+  const batch: WriteBatch = {
+    create: add(true),
+    set: add(true),
+    merge: add(false),
+    update: add(false),
+    delete: (collection, id) => add(true)(collection, id, {}),
+  };
+  return { batch, writes };
+}
+
+/** Stores plain fields only: server times and removals are looked at in `writes`. */
+function commit(writes: readonly Write[]): number {
+  const moment = Date.now();
+  fake.writes.push(writes.map(({ path, data }) => ({ path, data })));
+  for (const { path, data, replaces } of writes) {
+    const [collection = "", id = ""] = path.split("/");
+    const documents = fake.documents[collection] ?? {};
+    fake.documents[collection] = documents;
+    const before = replaces ? {} : documents[id];
+    documents[id] = { ...before, ...(data as Fields), updatedAt: Timestamp.fromMillis(moment) };
+  }
+  return moment;
+}
