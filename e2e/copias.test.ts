@@ -171,6 +171,21 @@ test.each([
   },
 );
 
+test("a second start reads no collection as a whole but the routes", async () => {
+  const { abrir, context } = await unDispositivo();
+  const page = await abrir();
+  await esperarLoDelServidor(page);
+  await page.waitForTimeout(400);
+  await page.close();
+  const enteras: string[] = [];
+  context.on("request", (request) => {
+    const collection = /historical_snapshots\/default\/(\w+)/.exec(request.url())?.[1];
+    if (collection) enteras.push(collection);
+  });
+  await esperarLoDelServidor(await abrir());
+  expect(enteras).toEqual(["rutas"]);
+});
+
 test("random histories of changes, cuts, reloads and tabs end with the server's data", async () => {
   const seed = Number(process.env.SEED ?? Date.now() % 1_000_000);
   console.info(`SEED=${seed}`);

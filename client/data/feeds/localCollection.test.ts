@@ -1,0 +1,184 @@
+// @vitest-environment happy-dom
+import "fake-indexeddb/auto";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { DocumentRecord, Fields } from "#domain/documents";
+import { recordLocalMutation } from "../dispositivo/mutationLedger";
+import type { ChangeRecord } from "./changes";
+import { readCheckpoint, writeCheckpoint } from "./checkpoint";
+import { deviceCopy } from "./deviceCopy";
+import { sortedBy } from "./listOrder";
+import { listStore } from "./listStore";
+import { type FollowChanges, openLocalCollection } from "./localCollection";
+
+type Item = Fields & { id: string };
+const HOUR = 3_600_000;
+const AHORA = Date.now();
+
+let key: string;
+let lastKey = 0;
+beforeEach(() => {
+  lastKey += 1;
+  key = `lista-${lastKey}`;
+  ingresar();
+  vi.spyOn(console, "warn").mockReturnValue();
+});
+
+/** Each test has a user of its own, and with him a ledger. */
+const ingresar = () => localStorage.setItem("app_session_secure_v1", JSON.stringify({ user: key }));
+
+/** The device of a user; what it has stored outlives each page. */
+function abrir({ archivo }: { archivo?: () => DocumentRecord[] | null } = {}) {
+  const copy = deviceCopy<Item>({
+    key,
+    checkpointKey: `${key}-punto`,
+    isCurrent: () => true,
+    schedule: (write) => {
+      write();
+      return () => undefined;
+    },
+    fromStored: (stored) => stored as Item[],
+  });
+  const shown: string[][] = [];
+  const failures: string[] = [];
+  const loads = vi.fn(archivo ?? (() => []));
+  let feed: Parameters<FollowChanges>[1] | undefined;
+  let since: number | undefined;
+  const stop = openLocalCollection(
+    {
+      feedKey: "visitas",
+      uncertified: "Sin archivo.",
+      store: listStore<Item>(
+        {
+          toItem: ({ id, data }) => ({ ...data, id }),
+          toRecord: (item) => ({ id: item.id, data: item }),
+          order: sortedBy<Item, number>(
+            ({ n }) => Number(n),
+            (a, b) => a - b,
+          ),
+          copy,
+        },
+        (items) => shown.push(items.map(({ id, n }) => `${id}${n}`)),
+      ),
+      loadSnapshot: async () => {
+        const documents = loads();
+        return documents && { documents, checkpointMillis: AHORA };
+      },
+      follow: (sinceMillis, listener) => {
+        since = sinceMillis;
+        feed = listener;
+        return () => undefined;
+      },
+    },
+    (error) => failures.push(String(error)),
+  );
+  return {
+    shown,
+    failures,
+    loads,
+    stop,
+    siguiendo: () => vi.waitFor(() => expect(feed).toBeDefined(), { timeout: 4000 }),
+    desde: () => since,
+    llega: (...changes: ChangeRecord[]) => feed?.onChanges(changes),
+    listo: (confirmedAt: number) => feed?.onReady(confirmedAt),
+  };
+}
+
+const registro = (id: string, n: number): DocumentRecord => ({ id, data: { n } });
+const cambio = (id: string, n: number): ChangeRecord => ({
+  id,
+  data: { n },
+  type: "modified",
+  versionMillis: AHORA + n,
+});
+const guardado = () => new Promise((resolve) => setTimeout(resolve, 50));
+
+async function conCopia(confirmedAt: number) {
+  const page = abrir({ archivo: () => [registro("a", 1), registro("b", 2)] });
+  await page.siguiendo();
+  page.listo(confirmedAt);
+  await guardado();
+  page.stop();
+}
+
+test("a copy of two days is followed from its last confirmation, without asking for the whole collection", async () => {
+  await conCopia(AHORA - 47 * HOUR);
+  const page = abrir();
+  await page.siguiendo();
+  expect([page.shown, page.loads.mock.calls.length, page.desde()]).toEqual([
+    [["a1", "b2"]],
+    0,
+    AHORA - 47 * HOUR,
+  ]);
+  page.llega(cambio("c", 1.5), { ...cambio("a", 3), merge: true }, { ...cambio("b", 4), type: "removed" });
+  await vi.waitFor(() => expect(page.shown.at(-1)).toEqual(["c1.5", "a3"]));
+  page.stop();
+});
+
+test.each([
+  ["older than two days", () => conCopia(AHORA - 49 * HOUR)],
+  [
+    "of another size than certified",
+    async () => {
+      await conCopia(AHORA);
+      writeCheckpoint(`${key}-punto`, 3, AHORA);
+    },
+  ],
+  [
+    "of a user who has signed out since",
+    async () => {
+      await conCopia(AHORA);
+      localStorage.clear();
+      ingresar();
+    },
+  ],
+])("a copy %s is shown at once and compared as a whole", async (_case, prepare) => {
+  await prepare();
+  const page = abrir({ archivo: () => [registro("z", 9)] });
+  await page.siguiendo();
+  expect(page.shown).toEqual([["a1", "b2"], ["z9"]]);
+  expect(page.loads).toHaveBeenCalledOnce();
+  page.stop();
+});
+
+test("without network the copy serves on and is certified once the server can be reached", async () => {
+  await conCopia(AHORA - 49 * HOUR);
+  let online = false;
+  const page = abrir({ archivo: () => (online ? [registro("z", 9)] : null) });
+  await vi.waitFor(() => expect(page.failures).toEqual(["Error: Sin archivo."]));
+  expect(page.shown).toEqual([["a1", "b2"]]);
+  online = true;
+  window.dispatchEvent(new Event("online"));
+  await page.siguiendo();
+  expect(page.shown.at(-1)).toEqual(["z9"]);
+  page.stop();
+});
+
+test("a write of this device shows at once but confirms nothing that others wrote before it", async () => {
+  await conCopia(AHORA - HOUR);
+  const page = abrir();
+  await page.siguiendo();
+  await recordLocalMutation({
+    collection: "clientes_visitas",
+    id: "a",
+    type: "upsert",
+    data: { n: 5 },
+    versionMillis: 1,
+  });
+  await vi.waitFor(() => expect(page.shown.at(-1)).toEqual(["b2", "a5"]));
+  await guardado();
+  page.stop();
+  const next = abrir();
+  await next.siguiendo();
+  expect([next.shown[0], next.desde()]).toEqual([["b2", "a5"], AHORA - HOUR]);
+  next.stop();
+});
+
+test("a checkpoint that ran ahead of the stored list doesn't hide what came in between", async () => {
+  await conCopia(AHORA - HOUR);
+  writeCheckpoint(`${key}-punto`, 2, AHORA); // The page closed before the list of that moment was written.
+  const page = abrir();
+  await page.siguiendo();
+  expect(page.desde()).toBe(AHORA - HOUR);
+  expect(readCheckpoint(`${key}-punto`)?.confirmedAt).toBe(AHORA);
+  page.stop();
+});

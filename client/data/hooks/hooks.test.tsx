@@ -1,0 +1,101 @@
+// @vitest-environment happy-dom
+import { act, cleanup, renderHook, waitFor } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+import type { Fields } from "#domain/documents";
+import { type BackendDocuments, BackendError, type DocumentSnapshot } from "../../backend";
+import { useConfigDocument } from "./useConfigDocument";
+import { useLiveCollection } from "./useLiveCollection";
+
+const backend = vi.hoisted(() => ({
+  show: (_data: Fields | null): void => undefined,
+  fail: (_error: Error): void => undefined,
+  opened: 0,
+  open: 0,
+}));
+
+vi.mock("../backendSession", () => {
+  const opens = () => {
+    backend.opened += 1;
+    backend.open += 1;
+    return () => {
+      backend.open -= 1;
+    };
+  };
+  const state = { fromCache: false, hasPendingWrites: false };
+  const backendDb: Pick<BackendDocuments, "listen" | "listenDocument"> = {
+    listenDocument: (
+      _collection,
+      id,
+      onSnapshot: (snapshot: DocumentSnapshot) => void,
+      onError = () => undefined,
+    ) => {
+      backend.show = (data) => onSnapshot({ id, data, ...state });
+      backend.fail = (error) => onError(error as BackendError);
+      return opens();
+    },
+    listen: (_query, onSnapshot) => {
+      backend.show = (data) =>
+        onSnapshot({ documents: data ? [{ id: "a", data }] : [], changes: [], ...state });
+      return opens();
+    },
+  };
+  return { backendDb, waitForAuthReady: async () => undefined };
+});
+
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+  backend.opened = 0;
+});
+
+async function opened() {
+  await waitFor(() => expect(backend.open).toBe(1));
+}
+
+test("a settings list is the document's, or the default where that holds something else", async () => {
+  // Written in place, as callers do: a new default at every drawing must not listen anew.
+  const { result, unmount } = renderHook(() =>
+    useConfigDocument("configuracion/empaques", "items", ["caja"]),
+  );
+  expect(result.current).toEqual({ data: ["caja"], loading: true });
+  await opened();
+  for (const [document, data] of [
+    [{ items: ["bolsa"] }, ["bolsa"]],
+    [{ items: { a: 1 } }, ["caja"]],
+    [{ items: "texto" }, ["caja"]],
+    [null, ["caja"]],
+  ] as const) {
+    act(() => backend.show(document as Fields | null));
+    expect(result.current).toEqual({ data, loading: false });
+  }
+  expect(backend.opened).toBe(1);
+  unmount();
+  expect(backend.open).toBe(0);
+});
+
+test("a document that can't be read gives the default, without an alarm when only the network is missing", async () => {
+  const warn = vi.spyOn(console, "warn").mockReturnValue();
+  const alarm = vi.spyOn(console, "error").mockReturnValue();
+  const { result } = renderHook(() =>
+    useConfigDocument<object>("configuracion/x", "items", {}, ({ items }) => ({ items })),
+  );
+  await opened();
+  act(() => backend.fail(new BackendError("unavailable", "Sin red.")));
+  expect(result.current.loading).toBe(false);
+  expect(warn).toHaveBeenCalledWith("[Docstore] offline fallback in configuracion/x.");
+  expect(alarm).not.toHaveBeenCalled();
+  act(() => backend.fail(new BackendError("permission-denied", "No.")));
+  expect(alarm.mock.calls[0]?.[0]).toBe("[Docstore] onSnapshot error in configuracion/x:");
+});
+
+test("a live collection follows the server while it is enabled, and keeps what it has afterwards", async () => {
+  const { result, rerender } = renderHook(
+    ({ enabled }) => useLiveCollection("roles", ({ id, nombre }) => `${id} ${nombre}`, { enabled }),
+    { initialProps: { enabled: true } },
+  );
+  await opened();
+  act(() => backend.show({ nombre: "Caja" }));
+  await waitFor(() => expect(result.current).toEqual({ data: ["a Caja"], loading: false }));
+  rerender({ enabled: false });
+  expect([result.current.data, backend.open]).toEqual([["a Caja"], 0]);
+});
