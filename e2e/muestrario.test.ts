@@ -128,6 +128,16 @@ describe.each([375, 1440])("at %i px", (width) => {
     },
   );
 
+  test("a menu wider than the phone says so, and goes to what is chosen", async () => {
+    const menu = page.getByRole("navigation", { name: "Secciones" });
+    const more = menu.locator("xpath=..").getByRole("button", { name: "Mostrar más opciones a la derecha" });
+    if (width > 768) return expect(await more.count()).toBe(0);
+    await more.click();
+    await menu.getByRole("button", { name: "Íconos" }).click();
+    await more.waitFor({ state: "detached" });
+    expect(await menu.evaluate((element) => element.scrollLeft)).toBeGreaterThan(120);
+  });
+
   test("a day and a client are chosen with the keys alone", async () => {
     const day = page.getByRole("button", { name: "12/03/2025", exact: true }).first();
     await day.press("Enter");

@@ -29,8 +29,9 @@ test("a text that is no colour reads as black", () => {
 });
 
 test("every colour survives the way there and back", () => {
-  for (let value = 0; value <= 0xffffff; value += 4_099) {
-    const hex = `#${value.toString(16).padStart(6, "0")}`;
-    expect(hsvToHex(hexToHsv(hex))).toBe(hex);
-  }
+  const colors = Array.from(
+    { length: 4_093 },
+    (_, index) => `#${(index * 4_099).toString(16).padStart(6, "0")}`,
+  );
+  expect(colors.map((color) => hsvToHex(hexToHsv(color)))).toEqual(colors);
 });

@@ -1,6 +1,7 @@
 import { type CSSProperties, useEffect, useId, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { type Hsv, hexToHsv, hsvToHex } from "../color";
+import { keepTabInside } from "../floating/keepTabInside";
 import { useDismissal } from "../floating/useDismissal";
 import { usePlacedPanel } from "../floating/usePlacedPanel";
 import { ColorCodeRow } from "./ColorCodeRow";
@@ -60,6 +61,7 @@ export function ColorPickerField({ label, value, onChange, hideLabel = false }: 
           <div
             ref={panel}
             role="dialog"
+            onKeyDown={keepTabInside}
             aria-label={label}
             className={styles.panel}
             data-color-scope={scopeId}

@@ -51,6 +51,29 @@ export function Cabeceras() {
           ]}
         />
       </Muestra>
+      <Muestra titulo="Que se puede pulsar">
+        <EncabezadoPantalla
+          variant="context"
+          tone="violet"
+          title="Ruta 07"
+          subtitle="12 de 18 entregas"
+          status="En camino"
+          icon={<Truck aria-hidden />}
+          onActivate={() => {}}
+          activateLabel="Cambiar de ruta"
+        />
+      </Muestra>
+      <Muestra titulo="Dentro de una tarea">
+        <EncabezadoPantalla
+          variant="workflow"
+          tone="green"
+          title="Recaudo"
+          subtitle="Factura FV-10482"
+          icon={<Truck aria-hidden />}
+          actions={<BotonAccion>Volver</BotonAccion>}
+          actionSizing="content"
+        />
+      </Muestra>
       <Muestra titulo="En la calle" amplia>
         <div className={styles.dosColumnas}>
           {TONOS_ENCABEZADO.map((tone, index) => (

@@ -12,6 +12,7 @@ import {
   rangeBetween,
   rangeOfShortcut,
 } from "../days";
+import { keepTabInside } from "../floating/keepTabInside";
 import { useDismissal } from "../floating/useDismissal";
 import { usePlacedPanel } from "../floating/usePlacedPanel";
 import { joinClasses } from "../joinClasses";
@@ -125,6 +126,7 @@ export function DateRangePicker(props: DateRangePickerProps) {
             ref={panel}
             id={panelId}
             role="dialog"
+            onKeyDown={keepTabInside}
             aria-label={name}
             tabIndex={-1}
             className={styles.panel}

@@ -9,6 +9,7 @@ import {
   parsePickerDay,
   startOfDay,
 } from "../days";
+import { keepTabInside } from "../floating/keepTabInside";
 import { useDismissal } from "../floating/useDismissal";
 import { usePlacedPanel } from "../floating/usePlacedPanel";
 import { iconCalendar as Calendar } from "../icons/iconSet";
@@ -129,6 +130,7 @@ export function SelectorFecha(props: SelectorFechaProps) {
           <div
             ref={panel}
             role="dialog"
+            onKeyDown={keepTabInside}
             aria-label={buttonLabel}
             tabIndex={-1}
             className={joinClasses(styles.panel, props.popoverClassName)}

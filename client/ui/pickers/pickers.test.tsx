@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { SidePanelDialog } from "../frames/SidePanelDialog";
 import { DateRangePicker, type DateRangePickerProps } from "./DateRangePicker";
 import { SelectorFecha, type SelectorFechaProps } from "./SelectorFecha";
 import { SelectorHora } from "./SelectorHora";
@@ -16,7 +17,8 @@ afterEach(() => {
 
 const button = (name: string | RegExp) => screen.getByRole("button", { name });
 const press = (name: string | RegExp) => fireEvent.click(button(name));
-const day = (number: number) => button(new RegExp(`(^|, | )${number} de marzo de 2025`));
+const day = (number: number) =>
+  screen.getByLabelText(new RegExp(`, ${number} de marzo de 2025`), { selector: "button" });
 const panel = () => screen.queryByRole("dialog");
 
 function Fecha(props: Partial<SelectorFechaProps>) {
@@ -126,4 +128,23 @@ test("the calendar opens at the chosen day and ends at the limit", () => {
   expect(day(15).hasAttribute("disabled")).toBe(false);
   expect(day(16).hasAttribute("disabled")).toBe(true);
   expect(button("Ir al mes siguiente").getAttribute("aria-disabled")).toBe("true");
+});
+
+test("inside a side panel the Tab key stays in the open picker", () => {
+  render(
+    <SidePanelDialog title="Filtros" onClose={() => {}}>
+      <DateRangePicker
+        start=""
+        end=""
+        onChangeStart={() => {}}
+        onChangeEnd={() => {}}
+        buttonLabel="Periodo"
+      />
+    </SidePanelDialog>,
+  );
+  press("Periodo");
+  act(() => vi.runOnlyPendingTimers());
+  button("Listo").focus();
+  fireEvent.keyDown(button("Listo"), { key: "Tab" });
+  expect(document.activeElement).toBe(button("Hoy"));
 });

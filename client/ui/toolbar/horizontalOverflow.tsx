@@ -34,6 +34,8 @@ export function useHorizontalOverflow(): HorizontalOverflow {
       className={styles.indicadorDesplazamiento}
       data-overflow-indicator
       data-control-size="custom"
+      // By keyboard the row scrolls to what has the focus; this button would vanish under it.
+      tabIndex={-1}
       aria-label="Mostrar más opciones a la derecha"
       title="Mostrar más opciones"
       onMouseDown={(event) => event.preventDefault()}
