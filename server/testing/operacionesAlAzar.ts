@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { azarCon } from "#domain/azar";
 import type { FacturaCompra } from "#domain/compras/factura-compra";
 import { cents } from "#domain/dinero";
+import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { lineasDeEntrega, resultadoDeEntrega } from "#domain/entregas/registroEntrega";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
@@ -45,7 +46,9 @@ export function operacionAlAzar(vista: Vista, azar: Azar): Operacion {
   const suerte = azar(100);
   if (suerte < 30) return crearPedido(azar);
   if (suerte < 40) return editarPedido(vista, azar);
-  if (suerte < 52) return cambiarEstado(vista, azar);
+  if (suerte < 52) {
+    return cambiarEstado(unoDe(azar, vista.pedidos), unoDe(azar, ESTADOS_PEDIDO), vista, azar);
+  }
   if (suerte < 54) return eliminarPedido(vista, azar);
   if (suerte < 58) return crearManifiesto(vista, azar);
   if (suerte < 88) return seguirJornada(vista, azar);
@@ -56,12 +59,16 @@ export function operacionAlAzar(vista: Vista, azar: Azar): Operacion {
 /** The delivery person does what comes next, or tries something else. */
 function seguirJornada(vista: Vista, azar: Azar): Operacion {
   const enCurso = vista.manifiestos.find(({ estado }) => estado === "EN_CURSO");
-  const porEntregar = vista.pedidos.some(
-    ({ estado, manifiestoId }) => estado === "EN RUTA" && manifiestoId === enCurso?.id,
-  );
   if (aVeces(azar, 5)) return cerrarRuta(vista, azar);
   if (aVeces(azar, 5) || !enCurso) return iniciarRuta(vista, azar);
-  return porEntregar ? entregar(vista, azar) : cerrarRuta(vista, azar);
+  const pendientes = vista.pedidos.filter(
+    (pedido) => pedido.manifiestoId === enCurso.id && !pedidoGestionado(pedido),
+  );
+  const pedido = unoDe(azar, pendientes);
+  if (!pedido) return cerrarRuta(vista, azar);
+  // The office has moved it where nobody can deliver it, so the office has to take it off the route.
+  const trabado = pedido.estado === "PARCIAL" || pedido.estado === "DEVOLUCION";
+  return trabado ? cambiarEstado(pedido, "ANULADO", vista, azar) : entregar(pedido, azar);
 }
 
 function unoDe<Elemento>(azar: Azar, lista: readonly Elemento[]): Elemento | undefined {
@@ -149,15 +156,19 @@ function editarPedido({ pedidos }: Vista, azar: Azar): Operacion {
   };
 }
 
-function cambiarEstado({ pedidos, manifiestos }: Vista, azar: Azar): Operacion {
-  const pedido = unoDe(azar, pedidos);
+function cambiarEstado(
+  pedido: (Pedido & { id: string }) | undefined,
+  nuevoEstado: string | undefined,
+  { manifiestos }: Vista,
+  azar: Azar,
+): Operacion {
   const recaudo = { montoEfectivo: 500 * azar(20), montoTransferencia: aVeces(azar, 30) ? 1_000 : 0 };
   const ruta = aVeces(azar, 15)
     ? { manifiestoId: unoDe(azar, ["", unoDe(azar, manifiestos)?.id ?? ""]) }
     : {};
   const solicitud = {
     pedidoId: pedido?.id ?? "",
-    nuevoEstado: unoDe(azar, ESTADOS_PEDIDO),
+    nuevoEstado,
     extras: { motivo: "Revisado", recaudo: aVeces(azar, 50) ? recaudo : undefined, camposAdicionales: ruta },
     opciones: versionDe(pedido, azar),
   };
@@ -195,21 +206,16 @@ function iniciarRuta({ manifiestos }: Vista, azar: Azar): Operacion {
   };
 }
 
-function entregar({ pedidos, manifiestos }: Vista, azar: Azar): Operacion {
-  const enCurso = manifiestos.find(({ estado }) => estado === "EN_CURSO");
-  const enRuta = pedidos.filter(
-    ({ estado, manifiestoId }) => estado === "EN RUTA" && manifiestoId === enCurso?.id,
-  );
-  const pedido = unoDe(azar, enRuta) ?? unoDe(azar, pedidos);
+function entregar(pedido: Pedido & { id: string }, azar: Azar): Operacion {
   const novedad = aVeces(azar, 25);
-  const items = (pedido ? lineasDeEntrega(pedido) : []).map((linea) => {
+  const items = lineasDeEntrega(pedido).map((linea) => {
     const falta = novedad || aVeces(azar, 25);
     const entregada = novedad ? 0 : Math.floor(linea.cantidadSolicitada / 2);
     return falta
       ? { ...linea, cantidadEntregada: entregada, causaNovedad: "CLIENTE_SIN_DINERO" as const }
       : linea;
   });
-  const porCobrar = pedido && !novedad ? calcularTotalACobrar(pedido, items) : 0;
+  const porCobrar = !novedad ? calcularTotalACobrar(pedido, items) : 0;
   const monto = pedido?.creditoUsar
     ? cents(porCobrar / (1 + azar(3)))
     : porCobrar + (aVeces(azar, 5) ? 1 : 0);
@@ -217,7 +223,7 @@ function entregar({ pedidos, manifiestos }: Vista, azar: Azar): Operacion {
   const porTransferencia = cents(monto - enEfectivo);
   const metodo = porTransferencia > 0 ? "MIXTO" : monto > 0 ? "EFECTIVO" : "NO_PAGO";
   const entrega = {
-    ...{ pedidoId: pedido?.id ?? "X", entregadorId: "ener", fecha: "2026-05-10T15:00:00.000Z", items },
+    ...{ pedidoId: pedido.id, entregadorId: "ener", fecha: "2026-05-10T15:00:00.000Z", items },
     npsScore: novedad ? 0 : 5,
     estadoFinal: novedad ? unoDe(azar, ["NO_ENTREGADO", "RECHAZADO"]) : resultadoDeEntrega(items),
     observaciones: novedad ? "Reprogramación: Local Cerrado" : "",
