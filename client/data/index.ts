@@ -69,6 +69,7 @@ export {
   reconstruirBaseDesdeCache,
 } from "./feeds/coreCollection";
 export { type KpiImpact, parseKpiImpact } from "./feeds/kpiImpact";
+export { subscribeScopedExpenseEvents } from "./feeds/scopedExpenses";
 export { type SharedSourceDescriptor, subscribeSharedSource } from "./feeds/sharedSource";
 export { type CollectionSnapshot, loadSharedHistoricalSnapshot } from "./feeds/snapshotFile";
 export { downloadStorageText } from "./feeds/storageText";
