@@ -1,5 +1,6 @@
 import { type DocumentRecord, decodeFields, sameValue } from "#domain/documents";
 import type { LiveChange, Query } from "#domain/protocol";
+import { notify } from "../data/base/notify";
 import type { LiveConnection } from "./connection";
 import { BackendError } from "./failure";
 import type { PendingWrites } from "./pendingWrites";
@@ -26,7 +27,8 @@ export function listenQuery(
   const report = (changes: Changes) => {
     if (!documents) return;
     reported = { fromCache, hasPendingWrites: pending.touch(query.collection, documents) };
-    onSnapshot({ documents: [...documents], changes, ...reported });
+    const snapshot = { documents: [...documents], changes, ...reported };
+    notify(() => onSnapshot(snapshot));
   };
 
   const reportState = () => {
@@ -53,7 +55,7 @@ export function listenQuery(
     },
     onFailure({ code, message }) {
       stopWatchingWrites();
-      onError(new BackendError(code, message));
+      notify(() => onError(new BackendError(code, message)));
     },
   });
   const stopWatchingWrites = pending.onChange(reportState);

@@ -1,5 +1,6 @@
 import { type Project, type SessionGrant, SIGN_IN_FAILURES } from "#domain/protocol";
 import { InFlight } from "../data/base/inFlight";
+import { notify } from "../data/base/notify";
 import { withLimits } from "../data/base/waiting";
 import { BackendError, recoded } from "./failure";
 import { type SessionStore, sessionStores } from "./sessionStore";
@@ -181,7 +182,7 @@ export class Session implements BackendAuth {
   }
 
   private announce(): void {
-    for (const listener of [...this.listeners]) listener(this.user);
+    for (const listener of [...this.listeners]) notify(() => listener(this.user));
   }
 }
 

@@ -3,6 +3,7 @@ import { mapInBlocks, sortInBlocks } from "./blocks";
 import { BoundedMap } from "./boundedMap";
 import { Chain, KeyedChains } from "./chain";
 import { InFlight } from "./inFlight";
+import { notify } from "./notify";
 import { abortError, isAbortError, withLimits } from "./waiting";
 
 afterEach(() => {
@@ -88,4 +89,15 @@ test("a bounded map drops what was stored longest ago, and keeps what is in use"
   map.touch("a");
   map.set("c", 3);
   expect([map.get("a"), map.get("b"), map.get("c")]).toEqual([1, undefined, 3]);
+});
+
+test("a listener that fails is reported, and keeps nobody else from hearing", () => {
+  vi.useFakeTimers();
+  const heard: string[] = [];
+  const fail = () => {
+    throw new Error("mine");
+  };
+  for (const listener of [fail, () => heard.push("other")]) notify(listener);
+  expect(heard).toEqual(["other"]);
+  expect(() => vi.runAllTimers()).toThrow("mine");
 });

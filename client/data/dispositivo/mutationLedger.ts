@@ -2,6 +2,7 @@ import type { DocumentRecord, Fields } from "#domain/documents";
 import { serverNow } from "../backendSession";
 import { Chain } from "../base/chain";
 import { InFlight } from "../base/inFlight";
+import { notify } from "../base/notify";
 import type { ChangeRecord } from "../feeds/changes";
 import { readCachedArray, updateCachedValue } from "./arrayCache";
 import { scopedStorageKey } from "./scopedStorage";
@@ -115,7 +116,7 @@ class Ledger {
     const current = this.entries.get(key);
     if (current && current.versionMillis > entry.versionMillis) return;
     this.set(key, entry);
-    for (const listener of [...(this.listeners.get(entry.collection) ?? [])]) listener(entry);
+    for (const listener of [...(this.listeners.get(entry.collection) ?? [])]) notify(() => listener(entry));
     await this.save();
   }
 

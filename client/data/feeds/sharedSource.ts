@@ -1,3 +1,4 @@
+import { notify } from "../base/notify";
 import { growingDelay } from "../base/waiting";
 
 /**
@@ -99,12 +100,12 @@ class SharedSource<Data> {
     this.data = data;
     this.hasData = true;
     this.retries = 0;
-    for (const { onData } of [...this.subscribers]) onData(data);
+    for (const { onData } of [...this.subscribers]) notify(() => onData(data));
   }
 
   private fail(error: unknown): void {
     this.halt();
-    for (const { onError } of [...this.subscribers]) onError?.(error);
+    for (const { onError } of [...this.subscribers]) notify(() => onError?.(error));
     if (this.subscribers.size === 0 || this.retryTimer !== undefined || this.stop) return;
     this.retryTimer = setTimeout(
       () => {
