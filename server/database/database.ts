@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { join } from "node:path";
 import { Client, type ClientConfig, Pool } from "pg";
-import { EmbeddedPostgres } from "./embeddedPostgres";
+import { EmbeddedPostgres, type PostgresAddress } from "./embeddedPostgres";
 
 export interface DatabaseOptions {
   /** Folder of the embedded PostgreSQL; not used with `databaseUrl`. */
@@ -28,10 +28,17 @@ export async function openDatabase(options: DatabaseOptions): Promise<Database> 
     durable: options.durable,
   });
   // Under this name its sessions are told from those of others.
-  const address = { ...(await postgres.start()), application_name: `talvo ${randomUUID()}` };
-  return connectTo(address, async () => {
-    if (!(await isUsedByOthers(address))) await postgres.stop();
+  const address: ClientConfig = { application_name: `talvo ${randomUUID()}` };
+  const database = connectTo(address, async () => {
+    if (await isUsedByOthers(address)) postgres.release();
+    else await postgres.stop();
   });
+  const moveTo = (place: PostgresAddress) => {
+    Object.assign(address, place);
+    Object.assign(database.pool.options, place);
+  };
+  moveTo(await postgres.start(moveTo));
+  return database;
 }
 
 async function isUsedByOthers(address: ClientConfig): Promise<boolean> {

@@ -1,16 +1,35 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { randomBytes } from "node:crypto";
-import { chmod, chown, mkdir, open, readFile, rename, rm, stat, truncate, writeFile } from "node:fs/promises";
+import { open, truncate } from "node:fs/promises";
 import { createServer } from "node:net";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
+import { ensurePostgresData, nameForItself, POSTGRES_USER, type PostgresData } from "./postgresData";
 import { findPostgresProgram, type PostgresProgram } from "./postgresProgram";
 import { isPostgresAlive, type Postmaster, readPostmasterFile } from "./postmasterFile";
 import { findServiceAccount, type ServiceAccount } from "./serviceAccount";
 
-const USER = "talvo";
 const START_LIMIT_MS = 60_000;
 const LOG_LIMIT_BYTES = 10_000_000;
+const LOOK_EVERY_MS = 100;
+
+const SETTINGS = {
+  listen_addresses: "127.0.0.1",
+  unix_socket_directories: "",
+  max_connections: 200,
+  shared_buffers: "256MB",
+  max_wal_size: "2GB",
+  wal_level: "minimal",
+  max_wal_senders: 0,
+  timezone: "UTC",
+  log_timezone: "UTC",
+  log_min_messages: "warning",
+  log_checkpoints: "off",
+  jit: "off",
+  // Parallel queries need shared memory that small containers don't have.
+  max_parallel_workers_per_gather: 0,
+};
+
+const CARELESS = { fsync: "off", synchronous_commit: "off", full_page_writes: "off" };
 
 export interface PostgresAddress {
   host: string;
@@ -32,55 +51,58 @@ export interface EmbeddedPostgresOptions {
  * the next one finds it running and goes on with it. When it dies itself, it is started again.
  */
 export class EmbeddedPostgres {
-  readonly #folder: string;
+  readonly #data: PostgresData;
   readonly #durable: boolean;
   readonly #program: PostgresProgram;
   readonly #account: ServiceAccount | null;
-  readonly #password: string;
   #stopping = false;
   #starting: Promise<PostgresAddress> | null = null;
   #watch: NodeJS.Timeout | null = null;
 
   private constructor(
-    options: EmbeddedPostgresOptions,
+    data: PostgresData,
+    durable: boolean,
     program: PostgresProgram,
     account: ServiceAccount | null,
-    password: string,
   ) {
-    this.#folder = options.folder;
-    this.#durable = options.durable ?? true;
+    this.#data = data;
+    this.#durable = durable;
     this.#program = program;
     this.#account = account;
-    this.#password = password;
   }
 
   /** Makes the data folder when there is none yet. */
-  static async open(options: EmbeddedPostgresOptions): Promise<EmbeddedPostgres> {
-    const [program, account] = await Promise.all([findPostgresProgram(), findServiceAccount()]);
-    await mkdir(options.folder, { recursive: true, mode: 0o700 });
-    if (account) await chown(options.folder, account.uid, account.gid);
-    const password = await readOrMakePassword(join(options.folder, "password"));
-    const postgres = new EmbeddedPostgres(options, program, account, password);
-    if (!(await exists(postgres.#dataFolder))) await postgres.#createData();
-    return postgres;
+  static async open({ folder, durable = true }: EmbeddedPostgresOptions): Promise<EmbeddedPostgres> {
+    const account = await findServiceAccount();
+    const program = await findPostgresProgram(account);
+    return new EmbeddedPostgres(
+      await ensurePostgresData(folder, program, account),
+      durable,
+      program,
+      account,
+    );
   }
 
-  get #dataFolder(): string {
-    return join(this.#folder, "data");
-  }
-
-  /** Starts it, or finds it running. Calls while it starts share one start. */
-  start(): Promise<PostgresAddress> {
-    this.#starting ??= this.#start().finally(() => {
+  /**
+   * Starts it, or finds it running. Whenever it had to be started again, `onRestart` tells where it is now: its port
+   * may have been taken meanwhile.
+   */
+  start(onRestart: (address: PostgresAddress) => void = () => undefined): Promise<PostgresAddress> {
+    this.#starting ??= this.#start(onRestart).finally(() => {
       this.#starting = null;
     });
     return this.#starting;
   }
 
-  /** Ends it in order. Sessions that are still open are closed. */
-  async stop(): Promise<void> {
+  /** Leaves it as it is, for others to use. */
+  release(): void {
     this.#stopping = true;
     if (this.#watch) clearTimeout(this.#watch);
+  }
+
+  /** Ends it in order. Sessions that are still open are closed. */
+  async stop(): Promise<void> {
+    this.release();
     await this.#starting?.catch(() => undefined);
     const running = await this.#findRunning();
     if (!running) return;
@@ -88,91 +110,62 @@ export class EmbeddedPostgres {
     while (await isPostgresAlive(running.pid)) await wait(10);
   }
 
-  async #start(): Promise<PostgresAddress> {
-    const limit = Date.now() + START_LIMIT_MS;
+  async #start(onRestart: (address: PostgresAddress) => void): Promise<PostgresAddress> {
+    const limit = performance.now() + START_LIMIT_MS;
+    const { dataFolder, folder, password } = this.#data;
     let child: ChildProcess | null = null;
-    let port = (await readPostmasterFile(this.#dataFolder))?.port ?? 0;
-    while (Date.now() < limit && !this.#stopping) {
+    while (performance.now() < limit && !this.#stopping) {
       const running = await this.#findRunning();
       if (running?.ready) {
-        this.#restartWhenItDies(running.pid);
-        return {
-          host: "127.0.0.1",
-          port: running.port,
-          user: USER,
-          password: this.#password,
-          database: "postgres",
-        };
+        this.#startAgainWhenItDies(running.pid, onRestart);
+        return { host: "127.0.0.1", port: running.port, user: POSTGRES_USER, password, database: "postgres" };
       }
       if (!running && (!child || child.exitCode !== null || child.signalCode !== null)) {
-        // A start that failed may have lost its port to another program, or sessions of a killed one still run.
+        // After a failed start: the sessions of one that was killed may need a moment to end.
         if (child) await wait(100);
-        port = await findFreePort(child ? 0 : port);
-        child = await this.#spawn(port);
+        const last = await readPostmasterFile(dataFolder);
+        child = await this.#spawn(await findFreePort(last?.port ?? 0));
       }
       await wait(10);
     }
-    throw new Error(`The embedded PostgreSQL did not start. Its log: ${join(this.#folder, "postgres.log")}`);
+    throw new Error(`The embedded PostgreSQL did not start. Its log: ${join(folder, "postgres.log")}`);
   }
 
   async #findRunning(): Promise<Postmaster | null> {
-    const postmaster = await readPostmasterFile(this.#dataFolder);
+    const postmaster = await readPostmasterFile(this.#data.dataFolder);
     return postmaster && (await isPostgresAlive(postmaster.pid)) ? postmaster : null;
   }
 
-  #restartWhenItDies(pid: number): void {
-    if (this.#watch) clearTimeout(this.#watch);
+  #startAgainWhenItDies(pid: number, onRestart: (address: PostgresAddress) => void): void {
     const look = async () => {
       if (this.#stopping) return;
       if (await isPostgresAlive(pid)) {
-        this.#watch = setTimeout(look, 200).unref();
-      } else {
-        this.start().catch((error) =>
-          console.error("The embedded PostgreSQL could not be started again.", error),
-        );
+        this.#watch = setTimeout(look, LOOK_EVERY_MS).unref();
+        return;
       }
+      console.error("The embedded PostgreSQL has ended and is started again.");
+      this.start(onRestart).then(onRestart, (error) => console.error(error));
     };
-    this.#watch = setTimeout(look, 200).unref();
+    this.#watch = setTimeout(look, LOOK_EVERY_MS).unref();
   }
 
   async #spawn(port: number): Promise<ChildProcess> {
-    const logFile = join(this.#folder, "postgres.log");
+    const { folder, dataFolder } = this.#data;
+    const logFile = join(folder, "postgres.log");
     const log = await open(logFile, "a", 0o600);
     if ((await log.stat()).size > LOG_LIMIT_BYTES) await truncate(logFile);
-    const settings = {
-      port,
-      listen_addresses: "127.0.0.1",
-      unix_socket_directories: "",
-      max_connections: 200,
-      shared_buffers: "256MB",
-      max_wal_size: "2GB",
-      wal_level: "minimal",
-      max_wal_senders: 0,
-      timezone: "UTC",
-      log_timezone: "UTC",
-      log_min_messages: "warning",
-      log_checkpoints: "off",
-      jit: "off",
-      // Parallel queries need shared memory that small containers don't have.
-      max_parallel_workers_per_gather: 0,
-      ...(!this.#durable && { fsync: "off", synchronous_commit: "off", full_page_writes: "off" }),
-    };
-    const stale = await readPostmasterFile(this.#dataFolder);
+    const settings = { port, ...SETTINGS, ...(!this.#durable && CARELESS) };
+    const options = Object.entries(settings).flatMap(([name, value]) => ["-c", `${name}=${value}`]);
     const child = spawn(
       this.#program.postgres,
-      [
-        "-D",
-        this.#nameForItself(this.#dataFolder),
-        ...Object.entries(settings).flatMap(([name, value]) => ["-c", `${name}=${value}`]),
-      ],
+      ["-D", nameForItself(dataFolder, this.#account), ...options],
       {
-        cwd: this.#dataFolder,
+        cwd: dataFolder,
         ...this.#account,
         // In a session of its own, so that Ctrl+C reaches the server alone, which then ends it in order.
         detached: true,
         stdio: ["ignore", log.fd, log.fd],
-        // The number in a file left behind may belong to another program by now; this tells PostgreSQL to ignore it.
-        env: { ...process.env, ...(stale && { PG_GRANDPARENT_PID: String(stale.pid) }) },
+        env: { PATH: process.env.PATH, LC_ALL: "C", ...(await ignoringStranger(dataFolder)) },
       },
     );
     child.unref();
@@ -180,66 +173,15 @@ export class EmbeddedPostgres {
     await log.close();
     return child;
   }
-
-  /** In a folder beside it, renamed when complete: a start that was cut off leaves no half-made data. */
-  async #createData(): Promise<void> {
-    const unfinished = join(this.#folder, "data.new");
-    const passwordFile = join(this.#folder, "password.new");
-    await rm(unfinished, { recursive: true, force: true });
-    await mkdir(unfinished, { mode: 0o700 });
-    await writeFile(passwordFile, this.#password, { mode: 0o600 });
-    if (this.#account) {
-      for (const path of [unfinished, passwordFile]) await chown(path, this.#account.uid, this.#account.gid);
-    }
-    // Texts order by code point, as they do in the application.
-    const options = ["--encoding=UTF8", "--locale=C", `--username=${USER}`, "--auth=scram-sha-256"];
-    const here = this.#nameForItself(unfinished);
-    await new Promise<void>((resolve, reject) => {
-      const child = spawn(
-        this.#program.initdb,
-        ["-D", here, `--pwfile=${here}/../password.new`, ...options],
-        {
-          cwd: unfinished,
-          ...this.#account,
-          stdio: ["ignore", "ignore", "pipe"],
-        },
-      );
-      let complaint = "";
-      child.stderr.on("data", (chunk) => {
-        complaint += chunk;
-      });
-      child.on("error", reject);
-      child.on("close", (code) =>
-        code === 0 ? resolve() : reject(new Error(`The database folder could not be made: ${complaint}`)),
-      );
-    }).finally(() => rm(passwordFile, { force: true }));
-    await rename(unfinished, this.#dataFolder);
-  }
-
-  /**
-   * The folder a process is started in, as it names it itself. Another account may not be allowed to pass through
-   * the folders above (the home folder of root), but it may always use the one it is in.
-   */
-  #nameForItself(folder: string): string {
-    return this.#account && process.platform === "linux" ? "/proc/self/cwd" : folder;
-  }
 }
 
-async function readOrMakePassword(file: string): Promise<string> {
-  try {
-    await writeFile(file, randomBytes(24).toString("base64url"), { mode: 0o600, flag: "wx" });
-  } catch (error) {
-    if (!(error instanceof Error && "code" in error && error.code === "EEXIST")) throw error;
-    await chmod(file, 0o600);
-  }
-  return readFile(file, "utf8");
-}
-
-async function exists(path: string): Promise<boolean> {
-  return stat(path).then(
-    () => true,
-    () => false,
-  );
+/**
+ * PostgreSQL does not start while the process lives that its data folder names. After a restart of the machine that
+ * number may belong to any program; under this name PostgreSQL takes it for its own starter and goes on.
+ */
+async function ignoringStranger(dataFolder: string): Promise<Record<string, string>> {
+  const last = await readPostmasterFile(dataFolder);
+  return last && !(await isPostgresAlive(last.pid)) ? { PG_GRANDPARENT_PID: String(last.pid) } : {};
 }
 
 /** The wished port when it is free, else another one. */

@@ -16,6 +16,7 @@ export const COLLECTION_INDEXES: Readonly<Record<string, readonly (readonly stri
     ["manifiestoId"],
     ["estado", "createdAt"],
     ["facturaNum"],
+    ["pedidoOrigenId"],
     ["sesionId"],
     ["createdAt"],
   ],

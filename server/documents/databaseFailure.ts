@@ -1,4 +1,6 @@
+import { setTimeout as wait } from "node:timers/promises";
 import { DatabaseError } from "pg";
+import { Refusal } from "../refusal";
 
 /**
  * Classes of failures that lie in what was sent and would come again: values that can't be stored or compared, a
@@ -6,6 +8,31 @@ import { DatabaseError } from "pg";
  */
 const DATA_CLASSES = new Set(["21", "22", "23", "42", "54"]);
 
-export function causedByData(failure: Error): boolean {
+/** How long work is kept and tried again while the database can't be reached. */
+export const OUTAGE_LIMIT_MS = 20_000;
+const RETRY_MS = 100;
+
+export function causedByData(failure: unknown): boolean {
   return failure instanceof DatabaseError && DATA_CLASSES.has(failure.code?.slice(0, 2) ?? "");
+}
+
+export function unavailable(): Refusal {
+  return new Refusal("unavailable", "El servicio no está disponible en este momento. Intenta de nuevo.");
+}
+
+/** Tries again until the database is back: for work that may be done twice. */
+export async function patiently<Result>(work: () => Promise<Result>): Promise<Result> {
+  const limit = performance.now() + OUTAGE_LIMIT_MS;
+  for (;;) {
+    try {
+      return await work();
+    } catch (error) {
+      if (error instanceof Refusal || error instanceof TypeError || causedByData(error)) throw error;
+      if (performance.now() > limit) {
+        console.error("The database can't be reached.", error);
+        throw unavailable();
+      }
+      await wait(RETRY_MS);
+    }
+  }
 }

@@ -57,7 +57,7 @@ export class Journal {
   }
 
   async open(): Promise<void> {
-    await this.#listenForNotices();
+    if (!this.#session) await this.#listenForNotices();
     this.#position = await this.#lastPosition();
     this.#lookRegularly();
   }

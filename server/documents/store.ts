@@ -3,6 +3,7 @@ import type { Filter, Project, Query } from "#domain/protocol";
 import type { Database } from "../database/database";
 import { migrate } from "../database/migrations";
 import { checkFilters, checkQuery } from "./checkQuery";
+import { patiently } from "./databaseFailure";
 import { Journal } from "./journal";
 import { RawReader, type StoredVersion } from "./rawReader";
 import { arrangeTables, DOCUMENT_MIGRATIONS } from "./schema";
@@ -11,15 +12,19 @@ import { Writer } from "./writer";
 
 /** The documents of a project on a database, its tables made when they are missing. */
 export async function openStore(database: Database, project: Project): Promise<ProjectStore> {
+  await patiently(() => ensureTables(database, project));
+  const journal = new Journal(database, project);
+  await patiently(() => journal.open());
+  return new ProjectStore(database, project, journal);
+}
+
+async function ensureTables(database: Database, project: Project): Promise<void> {
   const client = await database.connect();
   try {
     await migrate(client, project, DOCUMENT_MIGRATIONS, arrangeTables);
   } finally {
     await client.end();
   }
-  const journal = new Journal(database, project);
-  await journal.open();
-  return new ProjectStore(database, project, journal);
 }
 
 /** A result with the transaction that it shows. */
@@ -42,7 +47,7 @@ export class ProjectStore implements DocumentStore {
     this.project = project;
     this.journal = journal;
     this.#database = database;
-    this.#reader = new RawReader(project, (sql) => database.pool.query(sql));
+    this.#reader = new RawReader(project, (sql) => patiently(() => database.pool.query(sql)));
     this.#writer = new Writer(database, project, journal);
   }
 
@@ -72,6 +77,10 @@ export class ProjectStore implements DocumentStore {
 
   async queryPlaced(query: Query): Promise<PlacedResult> {
     checkQuery(query);
+    return patiently(() => this.#readPlaced(query));
+  }
+
+  async #readPlaced(query: Query): Promise<PlacedResult> {
     const client = await this.#database.pool.connect();
     try {
       const reader = new RawReader(this.project, (sql) => client.query(sql));

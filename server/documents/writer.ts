@@ -1,8 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
-import { Refusal } from "../refusal";
-import { causedByData } from "./databaseFailure";
+import { causedByData, OUTAGE_LIMIT_MS, unavailable } from "./databaseFailure";
 import type { Journal } from "./journal";
 import type { Transaction } from "./transaction";
 import { TransactionGroup } from "./transactionGroup";
@@ -10,8 +9,6 @@ import { WriterSession } from "./writerSession";
 
 /** How long a group takes in further transactions before it is stored. */
 const GROUP_MS = 20;
-/** How long a transaction is kept and tried again while the database can't be reached. */
-const OUTAGE_LIMIT_MS = 20_000;
 const RETRY_MS = 100;
 
 interface Job {
@@ -172,9 +169,7 @@ export class Writer {
     }
     if (refused.length > 0) console.error("The database can't be written to.", cause);
     for (const job of refused) {
-      job.reject(
-        new Refusal("unavailable", "El servicio no está disponible en este momento. Intenta de nuevo."),
-      );
+      job.reject(unavailable());
     }
   }
 }

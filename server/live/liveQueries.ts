@@ -1,15 +1,8 @@
-import { setTimeout as wait } from "node:timers/promises";
 import type { LiveChange, Query } from "#domain/protocol";
 import { checkQuery } from "../documents/checkQuery";
-import { causedByData } from "../documents/databaseFailure";
 import type { PlacedResult, ProjectStore } from "../documents/store";
-import { Refusal } from "../refusal";
 import { QueryRoutes } from "./queryRoutes";
 import { type Listener, SharedQuery } from "./sharedQuery";
-
-/** How long a result is asked for while the database can't be reached. */
-const OUTAGE_LIMIT_MS = 20_000;
-const RETRY_MS = 200;
 
 /** What changed in a live result. Equal queries share these objects: they are never changed after they were sent. */
 export interface LiveSnapshot {
@@ -102,18 +95,7 @@ function keyOf({ collection, filters, orderBy, limit, startAfter }: Query): stri
 }
 
 async function readResult(store: ProjectStore, query: Query): Promise<PlacedResult> {
-  const limit = performance.now() + OUTAGE_LIMIT_MS;
-  for (;;) {
-    try {
-      const result = await store.queryPlaced(query);
-      await store.journal.reached(result.position);
-      return result;
-    } catch (error) {
-      if (error instanceof Refusal || (error instanceof Error && causedByData(error))) throw error;
-      if (performance.now() > limit) {
-        throw new Refusal("unavailable", "El servicio no está disponible en este momento. Intenta de nuevo.");
-      }
-      await wait(RETRY_MS);
-    }
-  }
+  const result = await store.queryPlaced(query);
+  await store.journal.reached(result.position);
+  return result;
 }
