@@ -1,7 +1,17 @@
 import { createRoot } from "react-dom/client";
-import { Timestamp } from "#domain/documents";
+import { App } from "./app/App";
+import { instalarDialogosNativos } from "./app/arranque/dialogosNativos";
+import { limpiarDireccion } from "./app/marco/usePaginaDeMarca";
+import { installNumericInputMode } from "./ui/numericInputMode";
 import "./shell/contract";
 
+if (/android/i.test(navigator.userAgent)) document.documentElement.dataset.runtimeAndroid = "true";
+
 const root = document.getElementById("root");
-if (root) createRoot(root).render(<p>{Timestamp.fromMillis(0).toDate().toISOString()}</p>);
-window.hideSplash?.();
+// On the downloads path the page shows the packages by itself: a phone too old for this code can fetch them too.
+if (root && location.pathname.replace(/\/+$/, "") !== "/descargar-apps") {
+  limpiarDireccion();
+  instalarDialogosNativos();
+  installNumericInputMode();
+  createRoot(root).render(<App />);
+}

@@ -1,6 +1,7 @@
 import type { Maestros } from "#domain/configuracion/maestros";
 import type { Producto } from "#domain/productos/producto";
-import type { RoleModuleProps } from "./propiedades";
+import type { Manejadores } from "./manejadores/contrato";
+import type { CambiosEditorPedido, EditorPedido, RoleModuleProps } from "./propiedades";
 
 /** Each module's own part of what the root gives. */
 
@@ -131,33 +132,61 @@ export type PropsMercaderista = PropsEnCalle &
     | "onCompleteVisit"
   >;
 
-/** The office has everything but what is made for one module. */
-export type PropsAdministracion = Omit<
+/** What the office shows and where it stands. */
+export type PropsOficina = Pick<
   RoleModuleProps,
-  | "session"
-  | "currentUserId"
-  | "dashboardIdentity"
-  | "usuarios"
-  | "vendedores"
-  | "onNumeracionesActualizadas"
-  | "onSaveCliente"
-  | "remuneracionRulesReady"
-  | "localFirstVendorMode"
-  | "localFirstCardScopeHash"
-  | "historicalLoadState"
-  | "historicalDataReady"
-  | "isLoadingHistorial"
-  | "visitsDataReady"
-  | "isLoadingClientes"
-  | "isLoadingCatalogo"
-  | "kpiPresentationUsers"
-  | "kpiPresentationRules"
-  | "currentScreenExternal"
-  | "setVendedorCurrentScreen"
-  | "setMercaderistaCurrentScreen"
-  | "selectedDate"
-  | "onDataRequirementChange"
-  | "modo"
-  | "onCompleteVisit"
-  | "onUpsertVisitaLocal"
+  | "currentUser"
+  | "onLogout"
+  | "adminUsers"
+  | "setAdminUsers"
+  | "simulatedUsers"
+  | "roles"
+  | "setRoles"
+  | "appSettings"
+  | "appMessages"
+  | "mobileHeaderMenuOpen"
+  | "onCloseMobileHeaderMenu"
+  | "clientes"
+  | "catalogo"
+  | "empaques"
+  | "ofertas"
+  | "setOfertas"
+  | "remuneracionRules"
+  | "achievements"
+  | "localFirstOrders"
+  | "localFirstEnabled"
+  | "allPedidos"
+  | "pedidosFullReady"
+  | "isHydratingFullData"
+  | "onEnsureFullData"
+  | "onPrepareHistoricalData"
+  | "allVisitas"
+  | "visitsDataStatus"
+  | "allComentarios"
+  | "kpis"
+  | "setKpis"
+  | "adminView"
+  | "setAdminView"
+  | "goBackAdmin"
+  | "selectedClientId"
+  | "setSelectedClientId"
+  | "selected"
+  | "handleAdminEditClient"
+  | "handleAdminAddClient"
+  | "handleAdminImportClients"
+  | "handleAdminViewInvoices"
+  | "onViewClient"
+  | "onViewVisitas"
+  | "onViewComentarios"
+  | "onViewClientKpi"
+  | "selectedFacturaCompra"
+  | "editingFacturaCompra"
+  | keyof EditorPedido
+  | Exclude<keyof Maestros, "empaquesConfig">
 >;
+
+/** The office also changes everything that is shared. */
+export type PropsAdministracion = PropsOficina &
+  CambiosEditorPedido &
+  Omit<Manejadores, "onSaveCliente" | "onCompleteVisit" | "onUpsertVisitaLocal"> &
+  Pick<RoleModuleProps, "displayedRoute" | "handleSaveCliente">;

@@ -138,12 +138,15 @@ export interface EditorPedido {
   nextFacturaNum: string | null;
 }
 
-interface Oficina extends EditorPedido {
+export interface CambiosEditorPedido {
   setEditingPedidoClienteId: (codigo: string | null) => void;
   setEditingPedidoCreadoPor: (usuarioId: string) => void;
   setOrdenActual: (lineas: readonly LineaPedido[]) => void;
   setVisitaComentario: (comentario: string) => void;
   setIsAdminOrdenLocked: (bloqueado: boolean) => void;
+}
+
+interface Compras {
   selectedFacturaCompra: FacturaCompraLocal | null;
   editingFacturaCompra: FacturaCompraLocal | null;
 }
@@ -153,5 +156,7 @@ export type RoleModuleProps = Identidad &
   Historia &
   Indicadores &
   Navegacion &
-  Oficina &
+  EditorPedido &
+  CambiosEditorPedido &
+  Compras &
   Manejadores & { handleSaveCliente: Manejadores["onSaveCliente"] };

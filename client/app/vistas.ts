@@ -282,9 +282,22 @@ export function clavesHistoricasParaVista(categoria: string, vistas: VistasActua
 /** The screen on which a seller left off, if it can be opened again. A strategy needs its choice first. */
 export function pantallaVendedorRestaurable(valor: unknown): PantallaVendedor | null {
   const pantalla = typeof valor === "string" ? valor.trim() : "";
-  return esPantallaVendedor(pantalla) && pantalla !== "ESTRATEGIA" ? pantalla : null;
+  return esClaveDe(PANTALLAS_VENDEDOR, pantalla) && pantalla !== "ESTRATEGIA" ? pantalla : null;
 }
 
-function esPantallaVendedor(pantalla: string): pantalla is PantallaVendedor {
-  return Object.hasOwn(PANTALLAS_VENDEDOR, pantalla);
+/** A key from outside, such as the browser's history, as a view; whatever names none leads home. */
+export function leerVistaAdmin(vista: string): AdminViewKey {
+  return esClaveDe(VISTAS_ADMIN, vista) ? vista : VISTA_INICIAL;
+}
+
+export function leerPantallaVendedor(pantalla: string): PantallaVendedor {
+  return esClaveDe(PANTALLAS_VENDEDOR, pantalla) ? pantalla : VISTA_INICIAL;
+}
+
+export function leerPantallaMercaderista(pantalla: string): PantallaMercaderista {
+  return esClaveDe(PANTALLAS_MERCADERISTA, pantalla) ? pantalla : VISTA_INICIAL;
+}
+
+function esClaveDe<Tabla extends object>(tabla: Tabla, clave: string): clave is keyof Tabla & string {
+  return Object.hasOwn(tabla, clave);
 }

@@ -11,6 +11,7 @@ import { backendDb } from "../data";
 import { callServer } from "./callServer";
 import { mirror, nowAsText } from "./mirror";
 import { newClientRequestId } from "./newClientRequestId";
+import type { ManifiestoNuevo } from "./serverFunctions";
 
 export type Manifiesto = ManifiestoEntrega & { id: string };
 
@@ -98,6 +99,12 @@ function pedidoDeRuta({ id, data }: DocumentRecord): PedidoDeRuta {
     estado: aTexto(pedido.estado) || "Facturado",
     items: Array.isArray(pedido.items) ? pedido.items : [],
   };
+}
+
+/** `requestId`: one a composed route, so that pressing twice makes one. Answers the number of the manifest. */
+export async function crearManifiesto(manifiesto: ManifiestoNuevo, requestId: string): Promise<string> {
+  const { numeroManifiesto } = await callServer("crearManifiestoSeguro", { ...manifiesto, requestId });
+  return numeroManifiesto;
 }
 
 export async function startDeliveryManifest(manifiestoId: string): Promise<void> {

@@ -25,6 +25,7 @@ export {
 } from "./definicionesKpi";
 export {
   addTrackingRecord,
+  crearManifiesto,
   enviarRegistroEntrega,
   finalizeDeliveryManifest,
   type Manifiesto,
@@ -74,7 +75,7 @@ export {
 } from "./pedidos";
 export { deviceKeeper, type KeptCall, type RequestKeeper, sendKept } from "./pendingRequest";
 export { refrescarProductosLocales, resolverReferenciasProductos } from "./productos";
-export type { OpcionesCreacion, OperacionCompra, ServerFunctions } from "./serverFunctions";
+export type { ManifiestoNuevo, OpcionesCreacion, OperacionCompra, ServerFunctions } from "./serverFunctions";
 export { type CuentasTesoreria, fetchTreasuryAccounts, useCuentasTesoreria } from "./tesoreria";
 export {
   completarVisitaMercaderista,

@@ -7,6 +7,7 @@ import type { Bodega } from "#domain/inventario/registros";
 import type { Numeracion } from "#domain/pedidos/numeracion";
 import type { Pedido } from "#domain/pedidos/pedido";
 import type { CuentaTesoreria } from "#domain/tesoreria/registros";
+import type { Dia } from "#domain/tiempo";
 import type { ComentarioCliente, VisitaCliente } from "#domain/visitas/registros";
 import type { FuncionesDeCartera } from "./funcionesDeCartera";
 import type { FuncionesDeFidelizacion } from "./funcionesDeFidelizacion";
@@ -57,8 +58,24 @@ interface FuncionesDePedidos {
     { versionTesoreria: 1; entrega: RegistroEntrega; requestId: string },
     { registroEntregaId: string; updatedAtMs: number; repetido: boolean }
   >;
+  crearManifiestoSeguro: ServerFunction<
+    ManifiestoNuevo & { requestId: string },
+    { manifiestoId: string; numeroManifiesto: string; updatedAtMs: number; repetido: boolean }
+  >;
   finalizarManifiestoSeguro: ServerFunction<{ manifiestoId: string }, Nothing>;
   listarDestinosTesoreria: ServerFunction<{ uso: string }, { cuentas: CuentaTesoreria[] }>;
+}
+
+/** A route for a delivery person, with its orders in the order of their delivery. */
+export interface ManifiestoNuevo {
+  entregadorId: string;
+  pedidosIds: readonly string[];
+  tipoDespacho: "URBANO" | "VIAJERO";
+  fecha: Dia;
+  /** Of a route in town; a travelling one has its city. */
+  zona?: string;
+  ciudadRuta?: string;
+  kmRuta?: number;
 }
 
 export interface OpcionesCreacion {

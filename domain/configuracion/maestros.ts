@@ -130,3 +130,9 @@ export const MAESTROS_PREDETERMINADOS: Maestros = {
   rutas: MAESTROS.rutas.predeterminado,
   listasDePrecios: MAESTROS.listasDePrecios.predeterminado,
 };
+
+export const CLAVES_MAESTROS: readonly ClaveMaestro[] = Object.keys(MAESTROS).filter(esClaveMaestro);
+
+function esClaveMaestro(clave: string): clave is ClaveMaestro {
+  return Object.hasOwn(MAESTROS, clave);
+}

@@ -11,8 +11,6 @@ export interface ParteCarga {
   /** Asked for in the background, whatever the view needs. */
   solicitudesCore: { clientes: boolean; productos: boolean };
   requiereDatosSupervisor: boolean;
-  /** Whose figures were loaded ahead; a seller's histories wait for that. */
-  usuarioPrecargaKpi: string;
 }
 
 export const CARGA_INICIAL: ParteCarga = {
@@ -22,5 +20,4 @@ export const CARGA_INICIAL: ParteCarga = {
   inicioAdminListo: false,
   solicitudesCore: { clientes: false, productos: false },
   requiereDatosSupervisor: false,
-  usuarioPrecargaKpi: "",
 };

@@ -28,7 +28,7 @@ export const PERSONAS_INICIALES: PartePersonas = {
 };
 
 /** "empty": nothing is loaded, and nothing is on its way. */
-type EstadoBase = "empty" | "loading" | "ready";
+export type EstadoBase = "empty" | "loading" | "ready";
 
 export interface ParteBases {
   clientes: readonly ClienteBase[];
@@ -57,6 +57,8 @@ export interface ParteHistoria {
   estados: Readonly<Record<ClaveHistorica, EstadoClave>>;
   /** The lists that the open view needs are all there. */
   completa: boolean;
+  /** Brings lists that the open view doesn't need; answers whether they can be worked with. */
+  asegurarClaves: (claves: readonly ClaveHistorica[]) => Promise<boolean>;
 }
 
 export const HISTORIA_INICIAL: ParteHistoria = {
@@ -66,4 +68,5 @@ export const HISTORIA_INICIAL: ParteHistoria = {
   facturasCompra: [],
   estados: { visitas: "idle", comentarios: "idle", facturasCompra: "idle" },
   completa: false,
+  asegurarClaves: async () => false,
 };

@@ -72,3 +72,16 @@ export function categoriaSesion({ sesion: { sesion } }: Raiz) {
 export function esSesionAdministrativa(raiz: Raiz): boolean {
   return categoriaRol(raiz) === "admin" && entradaOperativa(raiz) === null;
 }
+
+/** Whether the open module can be worked with, as the page around the application is told. */
+export function appUsable(raiz: Raiz): boolean {
+  if (entradaOperativa(raiz)) return raiz.sesion.rolListo;
+  switch (categoriaRol(raiz)) {
+    case "admin":
+      return raiz.carga.inicioAdminListo && raiz.kpis.resuelto;
+    case "vendedor":
+      return raiz.carga.interfazLista;
+    default:
+      return true;
+  }
+}

@@ -1,0 +1,68 @@
+import { Suspense, useEffect, useMemo } from "react";
+import { marcaInterfazResuelta } from "../app/ajustes/ajustesApp";
+import type { PropsOficina } from "../app/modulos";
+import { leerVistaAdmin } from "../app/vistas";
+import { usePermissions } from "../auth";
+import { useNotifications } from "../services";
+import { ModuleIcon } from "../ui/icons/ModuleIcon";
+import { resetViewScroll } from "../ui/resetViewScroll";
+import { useViewportBelow } from "../ui/viewport";
+import { Inicio } from "./Inicio";
+import { MenuDashboardRail } from "./menu/MenuDashboardRail";
+import styles from "./oficina.module.css";
+import { entradasVisibles, pantallaDe } from "./pantallas";
+
+/** The office: its menu, and the screen of the view that is open. */
+export default function ModuloAdministrativo(props: PropsOficina) {
+  const { adminView, setAdminView, appSettings, onLogout } = props;
+  const { mobileHeaderMenuOpen, onCloseMobileHeaderMenu } = props;
+  const estrecha = useViewportBelow();
+  const { hasAny } = usePermissions();
+  const { noLeidasCount } = useNotifications();
+  const entradas = useMemo(() => entradasVisibles(hasAny), [hasAny]);
+  const pantalla = pantallaDe(adminView, hasAny);
+
+  useEffect(() => {
+    window.dispatchEvent(new Event("talvo:admin-home-ready"));
+  }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each view starts at its top.
+  useEffect(resetViewScroll, [adminView]);
+
+  return (
+    <div className={styles.oficina}>
+      <MenuDashboardRail
+        visibleSideButtons={entradas}
+        adminView={adminView}
+        isMobile={estrecha}
+        mobileHeaderMenuOpen={mobileHeaderMenuOpen}
+        onCloseMobileHeaderMenu={onCloseMobileHeaderMenu}
+        isSideButtonActive={esLaAbierta}
+        onSideMenuNavigate={(vista) => setAdminView(leerVistaAdmin(vista))}
+        onLogout={onLogout}
+        renderIcon={iconoDe}
+        crmUnreadCount={noLeidasCount}
+        menuCollapsedLogoUrl={marcaInterfazResuelta(appSettings).menuCollapsedLogoUrl}
+        menuCollapsedLogoScale={appSettings.menuCollapsedLogoScale}
+      />
+      <main className={styles.contenido}>
+        <Suspense fallback={null}>
+          {pantalla ? (
+            <pantalla.Vista {...props} />
+          ) : (
+            <Inicio
+              nombre={props.currentUser.displayName}
+              entradas={entradas}
+              alAbrir={(vista) => setAdminView(leerVistaAdmin(vista))}
+            />
+          )}
+        </Suspense>
+      </main>
+    </div>
+  );
+}
+
+const esLaAbierta = (vista: string, abierta: string) => vista === abierta;
+
+const iconoDe = (vista: string, size: number, color: string) => (
+  <ModuleIcon name={vista} size={size} color={color} />
+);

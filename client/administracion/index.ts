@@ -1,0 +1,2 @@
+/** The office's own module. */
+export { default as ModuloAdministrativo } from "./ModuloAdministrativo";

@@ -1,0 +1,94 @@
+import { useState } from "react";
+import { formatCop } from "#domain/dinero";
+import { BotonAccion, Buscador } from "../../ui/toolbar";
+import styles from "./manifiesto.module.css";
+import { buscarPedidos } from "./rutaNueva";
+import type { PedidoPorDespachar } from "./usePedidosPorDespachar";
+
+interface Props {
+  /** Null while they are being loaded. */
+  pedidos: readonly PedidoPorDespachar[] | null;
+  falla: boolean;
+  elegidos: readonly string[];
+  bloqueada: boolean;
+  alElegir: (ids: readonly string[]) => void;
+  alReintentar: () => void;
+}
+
+/** The orders that wait for a route. */
+export function ListaPedidos({ pedidos, falla, elegidos, bloqueada, alElegir, alReintentar }: Props) {
+  const [consulta, setConsulta] = useState("");
+  const visibles = buscarPedidos(pedidos ?? [], consulta);
+  const marcados = new Set(elegidos);
+  const todos = visibles.length > 0 && visibles.every(({ id }) => marcados.has(id));
+
+  const alternar = (id: string) =>
+    alElegir(marcados.has(id) ? elegidos.filter((otro) => otro !== id) : [...elegidos, id]);
+  const alternarTodos = () => {
+    const ids = new Set(visibles.map(({ id }) => id));
+    const otros = elegidos.filter((id) => !ids.has(id));
+    alElegir(todos ? otros : [...otros, ...ids]);
+  };
+
+  return (
+    <section className={styles.pedidos} aria-label="Pedidos por despachar">
+      <div className={styles.herramientas}>
+        <Buscador
+          etiquetaAccesible="Buscar pedido, cliente o ciudad"
+          value={consulta}
+          onChange={(evento) => setConsulta(evento.target.value)}
+          onClear={() => setConsulta("")}
+        />
+        {visibles.length > 0 && (
+          <BotonAccion activo={todos} disabled={bloqueada} onClick={alternarTodos}>
+            {todos ? "Quitar todos" : "Elegir todos"}
+          </BotonAccion>
+        )}
+      </div>
+      {visibles.length > 0 ? (
+        <ul className={styles.lista}>
+          {visibles.map(({ id, factura, cliente, ciudad, fecha, total }) => (
+            <li key={id}>
+              <label className={styles.pedido}>
+                <input
+                  type="checkbox"
+                  data-control-kind="selection"
+                  disabled={bloqueada}
+                  checked={marcados.has(id)}
+                  onChange={() => alternar(id)}
+                />
+                <span className={styles.cliente}>
+                  <strong>{cliente}</strong>
+                  <span>{[factura, ciudad, fecha].filter(Boolean).join(" · ")}</span>
+                </span>
+                <span className={styles.total}>{formatCop(total)}</span>
+              </label>
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <SinPedidos
+          texto={textoVacio({ cargando: pedidos === null, falla, buscando: consulta !== "" })}
+          {...(falla && { alReintentar })}
+        />
+      )}
+    </section>
+  );
+}
+
+function textoVacio({ cargando, falla, buscando }: { cargando: boolean; falla: boolean; buscando: boolean }) {
+  if (falla) return "No se pudieron consultar los pedidos.";
+  if (cargando) return "Consultando los pedidos…";
+  return buscando
+    ? "Ningún pedido coincide con la búsqueda."
+    : "No hay pedidos por despachar. Aparecen aquí cuando se facturan.";
+}
+
+function SinPedidos({ texto, alReintentar }: { texto: string; alReintentar?: () => void }) {
+  return (
+    <div className={styles.vacio} role="status">
+      <p>{texto}</p>
+      {alReintentar && <BotonAccion onClick={alReintentar}>Reintentar</BotonAccion>}
+    </div>
+  );
+}

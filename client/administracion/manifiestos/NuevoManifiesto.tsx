@@ -1,0 +1,96 @@
+import { useMemo, useState } from "react";
+import { roleFromName } from "#domain/permisos/categoriaRol";
+import { diaEnBogota } from "#domain/tiempo";
+import type { PropsOficina } from "../../app/modulos";
+import { serverNow } from "../../data";
+import { crearManifiesto, leavesOutcomeOpen, newClientRequestId } from "../../services";
+import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
+import { ModuleIcon } from "../../ui/icons/ModuleIcon";
+import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
+import { showError, showSuccess } from "../../ui/notifier";
+import { DatosRuta } from "./DatosRuta";
+import { ListaPedidos } from "./ListaPedidos";
+import styles from "./manifiesto.module.css";
+import { loQueFalta, manifiestoDe, type RutaNueva, rutaVacia, sinAusentes } from "./rutaNueva";
+import { usePedidosPorDespachar } from "./usePedidosPorDespachar";
+
+/**
+ * "verificando": the answer got lost, so the route may exist. It is sent as it was and with its own id until the
+ * server says what became of it.
+ */
+type Envio = "componiendo" | "enviando" | "verificando";
+
+/** Gives invoiced orders to a delivery person as the route of a day. */
+export default function NuevoManifiesto({ adminUsers }: Pick<PropsOficina, "adminUsers">) {
+  const { pedidos, falla, reintentar } = usePedidosPorDespachar();
+  const [compuesta, setRuta] = useState(() => rutaVacia(diaEnBogota(serverNow())));
+  const [envio, setEnvio] = useState<Envio>("componiendo");
+  const [requestId, setRequestId] = useState(newClientRequestId);
+  const ruta = envio === "componiendo" && pedidos ? sinAusentes(compuesta, pedidos) : compuesta;
+
+  const entregadores = useMemo(() => {
+    const activos = adminUsers.filter(({ activo }) => activo !== false);
+    const deEntrega = activos.filter(({ roleId }) => roleFromName(roleId) === "entregador");
+    // A role of the company's own may deliver under any name: then the server knows who may.
+    return deEntrega.length > 0 ? deEntrega : activos;
+  }, [adminUsers]);
+
+  async function crear() {
+    const falta = loQueFalta(ruta);
+    if (falta) return showError(falta);
+    setEnvio("enviando");
+    try {
+      const numero = await crearManifiesto(manifiestoDe(ruta), requestId);
+      showSuccess(`Manifiesto ${numero} creado. La ruta ya está en el teléfono del entregador.`);
+      setRuta((anterior) => ({ ...anterior, entregadorId: "", pedidosIds: [] }));
+      setRequestId(newClientRequestId());
+      setEnvio("componiendo");
+    } catch (error) {
+      if (leavesOutcomeOpen(error)) {
+        setEnvio("verificando");
+        return showError("No se pudo confirmar el manifiesto. Revisa la conexión y vuelve a intentar.");
+      }
+      setRequestId(newClientRequestId());
+      setEnvio("componiendo");
+      showError(error instanceof Error ? error.message : "No se pudo crear el manifiesto.");
+    }
+  }
+
+  const cambiar = (cambios: Partial<RutaNueva>) => setRuta({ ...ruta, ...cambios });
+  return (
+    <div className={styles.vista}>
+      <AdminViewHeader
+        title="Nuevo manifiesto"
+        subtitle="Asigna pedidos facturados a la ruta de un entregador"
+        icon={<ModuleIcon name="ENTREGAS" />}
+        {...(MODULE_ACCENT_COLORS.ENTREGAS && { color: MODULE_ACCENT_COLORS.ENTREGAS })}
+      />
+      <div className={styles.partes}>
+        <ListaPedidos
+          pedidos={pedidos}
+          falla={falla}
+          elegidos={ruta.pedidosIds}
+          bloqueada={envio !== "componiendo"}
+          alElegir={(pedidosIds) => cambiar({ pedidosIds })}
+          alReintentar={reintentar}
+        />
+        <DatosRuta
+          ruta={ruta}
+          entregadores={entregadores}
+          pedidos={pedidos ?? []}
+          textoBoton={TEXTOS_BOTON[envio]}
+          bloqueada={envio !== "componiendo"}
+          ocupado={envio === "enviando"}
+          alCambiar={cambiar}
+          alCrear={crear}
+        />
+      </div>
+    </div>
+  );
+}
+
+const TEXTOS_BOTON: Readonly<Record<Envio, string>> = {
+  componiendo: "Crear manifiesto",
+  enviando: "Creando…",
+  verificando: "Verificar el manifiesto",
+};

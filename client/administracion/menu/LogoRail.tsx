@@ -1,0 +1,16 @@
+import { useState } from "react";
+import { logoMenuColapsadoPredeterminado } from "../../app/ajustes/marca";
+import styles from "./menu.module.css";
+
+export function LogoRail({ direccion, lado }: { direccion: string; lado: number }) {
+  const [mostrada, setMostrada] = useState(direccion);
+  return (
+    <img
+      className={styles.logo}
+      src={mostrada}
+      alt="Logo de la empresa"
+      style={{ width: lado, height: lado }}
+      onError={() => setMostrada(logoMenuColapsadoPredeterminado)}
+    />
+  );
+}

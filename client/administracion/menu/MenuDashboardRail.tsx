@@ -1,0 +1,134 @@
+import { memo, type ReactNode, useMemo } from "react";
+import { logoMenuColapsadoPredeterminado } from "../../app/ajustes/marca";
+import { type EntradaMenu, ordenarMenu } from "../../app/menu";
+import type { AdminViewKey } from "../../app/vistas";
+import { joinClasses } from "../../ui/joinClasses";
+import { tamanoEscalado } from "./escala";
+import { InsigniaNoLeidos } from "./InsigniaNoLeidos";
+import { LogoRail } from "./LogoRail";
+import styles from "./menu.module.css";
+import { usePanelMovil } from "./usePanelMovil";
+
+export interface MenuDashboardRailProps {
+  visibleSideButtons: readonly EntradaMenu[];
+  adminView: AdminViewKey;
+  /** A phone gets a panel that slides in, in place of the rail. */
+  isMobile: boolean;
+  hideDesktopRail?: boolean;
+  /** Absent: the menu opens and closes by itself and by its window events. */
+  mobileHeaderMenuOpen?: boolean;
+  onCloseMobileHeaderMenu?: () => void;
+  isSideButtonActive: (vista: string, adminView: AdminViewKey) => boolean;
+  onSideMenuNavigate: (vista: string) => void;
+  onLogout: () => void;
+  renderIcon: (vista: string, size: number, color: string) => ReactNode;
+  crmUnreadCount?: number;
+  menuCollapsedLogoUrl?: string;
+  menuCollapsedLogoScale?: number;
+}
+
+/** The office's way from view to view. */
+export const MenuDashboardRail = memo(function MenuDashboardRail(props: MenuDashboardRailProps) {
+  const { visibleSideButtons, isMobile, hideDesktopRail = false } = props;
+  const entradas = useMemo(() => ordenarMenu(visibleSideButtons), [visibleSideButtons]);
+  return (
+    <>
+      {!hideDesktopRail && !isMobile && <Rail {...props} entradas={entradas} />}
+      {isMobile && <Panel {...props} entradas={entradas} />}
+    </>
+  );
+});
+
+type ConEntradas = MenuDashboardRailProps & { entradas: readonly EntradaMenu[] };
+
+function abrir(vista: string, { onLogout, onSideMenuNavigate }: MenuDashboardRailProps): void {
+  if (vista === "LOGOUT") onLogout();
+  else if (vista === "APK_ANDROID_DOWNLOAD") window.open("/descargar-apps", "_blank", "noopener");
+  else onSideMenuNavigate(vista);
+}
+
+function Rail(props: ConEntradas) {
+  const { entradas, menuCollapsedLogoUrl = logoMenuColapsadoPredeterminado } = props;
+  return (
+    <nav className={styles.rail} aria-label="Módulos">
+      <LogoRail
+        key={menuCollapsedLogoUrl}
+        direccion={menuCollapsedLogoUrl}
+        lado={tamanoEscalado(32, props.menuCollapsedLogoScale)}
+      />
+      {entradas.map((entrada) => (
+        <Entrada
+          key={entrada.view}
+          entrada={entrada}
+          menu={props}
+          alAbrir={() => abrir(entrada.view, props)}
+        />
+      ))}
+    </nav>
+  );
+}
+
+function Panel(props: ConEntradas) {
+  const { entradas } = props;
+  const { abierto, cerrar, alTocar, gestos } = usePanelMovil(props);
+  return (
+    <>
+      <div
+        className={joinClasses(styles.fondo, abierto && styles.abierto)}
+        aria-hidden="true"
+        onClick={() => alTocar(cerrar)}
+      />
+      <nav
+        className={joinClasses(styles.panel, abierto && styles.abierto)}
+        aria-label="Módulos"
+        inert={!abierto}
+        {...gestos}
+      >
+        {entradas.map((entrada) => (
+          <Entrada
+            key={entrada.view}
+            entrada={entrada}
+            menu={props}
+            conTexto
+            alAbrir={() =>
+              alTocar(() => {
+                cerrar();
+                abrir(entrada.view, props);
+              })
+            }
+          />
+        ))}
+      </nav>
+    </>
+  );
+}
+
+function Entrada({
+  entrada: { view, label, color },
+  menu: { adminView, isSideButtonActive, renderIcon, crmUnreadCount = 0 },
+  conTexto = false,
+  alAbrir,
+}: {
+  entrada: EntradaMenu;
+  menu: MenuDashboardRailProps;
+  conTexto?: boolean;
+  alAbrir: () => void;
+}) {
+  const activa = isSideButtonActive(view, adminView);
+  return (
+    <button
+      type="button"
+      className={joinClasses(styles.entrada, activa && styles.activa)}
+      style={{ "--modulo": color }}
+      title={label}
+      aria-label={label}
+      aria-current={activa ? "page" : undefined}
+      data-control-size="custom"
+      onClick={alAbrir}
+    >
+      {renderIcon(view, conTexto ? 18 : 16, "currentColor")}
+      {conTexto && <span className={styles.texto}>{label}</span>}
+      {view === "CRM" && <InsigniaNoLeidos count={crmUnreadCount} compact={!conTexto} inline={conTexto} />}
+    </button>
+  );
+}

@@ -1,0 +1,54 @@
+import type { ReactNode } from "react";
+import type { EntradaMenu } from "../app/menu";
+import type { PropsOficina } from "../app/modulos";
+import { type AdminViewKey, VISTAS_ADMIN, vistaAdmin } from "../app/vistas";
+import { lazyView } from "../shell/lazyView";
+import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
+
+/** A screen of the office. It takes what it needs of the root's properties. */
+interface Pantalla {
+  label: string;
+  /** Any of them opens it; without any, everybody may. */
+  permisos: readonly string[];
+  Vista: (props: PropsOficina) => ReactNode;
+}
+
+/** Every view of the office that has a screen. What has a place in the menu shows there by itself. */
+const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
+  ENTREGAS: {
+    label: "Entregas",
+    permisos: ["entregas:crear_manifiesto"],
+    Vista: lazyView(() => import("./manifiestos/NuevoManifiesto")),
+  },
+};
+
+type Permite = (permisos: readonly string[]) => boolean;
+
+/** The screen of a view; nothing for one that has none, or that this person may not open. */
+export function pantallaDe(vista: AdminViewKey, permite: Permite): Pantalla | undefined {
+  const pantalla = PANTALLAS[vista];
+  return pantalla && puedeAbrir(pantalla, permite) ? pantalla : undefined;
+}
+
+export function entradasVisibles(permite: Permite): EntradaMenu[] {
+  const vistas = Object.keys(VISTAS_ADMIN).flatMap((view) => {
+    const pantalla = new Map(Object.entries(PANTALLAS)).get(view);
+    if (!pantalla || !vistaAdmin(view)?.menu || !puedeAbrir(pantalla, permite)) return [];
+    return [{ view, label: pantalla.label, color: colorDe(view) }];
+  });
+  return [
+    { view: "DASHBOARD", label: "Inicio", color: colorDe("DASHBOARD") },
+    ...vistas,
+    { view: "LOGOUT", label: "Cerrar sesión", color: colorDe("LOGOUT") },
+  ];
+}
+
+function puedeAbrir({ permisos }: Pantalla, permite: Permite): boolean {
+  return permisos.length === 0 || permite(permisos);
+}
+
+const COLORES = new Map<string, string>(Object.entries(MODULE_ACCENT_COLORS));
+
+function colorDe(vista: string): string {
+  return COLORES.get(vista) ?? "var(--primary)";
+}

@@ -1,0 +1,85 @@
+import { type ReactNode, Suspense, useEffect, useLayoutEffect } from "react";
+import { ProveedorRolPermisos, useRolAsignado } from "../auth";
+import { lazyView } from "../shell/lazyView";
+import { puedeEntrar } from "./arranque/ingreso";
+import { vistaDeModulo } from "./arranque/modulosDeRol";
+import { emitirFaseInicio } from "./arranque/pasos";
+import { restaurarSesion } from "./arranque/restaurar";
+import { cambiar, raiz, useRaiz } from "./estado/raiz";
+import { appUsable, categoriaRol, entradaOperativa, idRolSesion } from "./estado/sesion";
+import styles from "./marco/Marco.module.css";
+import { SenalAppUsable } from "./marco/SenalAppUsable";
+import { seguirHistorial } from "./navegacion/historial";
+import { terminarTransicionRetroceso } from "./navegacion/transicion";
+
+const DatosDeSesion = lazyView(() => import("./datos"));
+
+/** The module of whoever is signed in, once his role is known; nothing without a session. */
+export function Sesion({ enPortada }: { enPortada: boolean }): ReactNode {
+  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const restaurando = useRaiz(({ sesion }) => sesion.restaurando);
+  const idRol = useRaiz(idRolSesion);
+  const roles = useRaiz(({ personas }) => personas.roles);
+  const { rolAsignado, resuelto, establecerRolAsignado } = useRolAsignado({
+    idRol,
+    habilitado: usuario !== "",
+  });
+  const listo = resuelto || rolAsignado !== null;
+
+  useEffect(() => {
+    const control = new AbortController();
+    void restaurarSesion({ signal: control.signal, establecerRolAsignado });
+    return () => control.abort();
+  }, [establecerRolAsignado]);
+
+  useLayoutEffect(() => {
+    cambiar("sesion", { rolAsignado, rolListo: listo });
+    // A right may have been taken since the person chose his entry.
+    const entrada = entradaOperativa(raiz());
+    if (entrada && rolAsignado && !puedeEntrar(rolAsignado, entrada)) {
+      cambiar("sesion", { accesoOperativo: null });
+    }
+  }, [rolAsignado, listo]);
+
+  useEffect(() => {
+    if (restaurando) return;
+    if (usuario === "") emitirFaseInicio("login");
+    else emitirFaseInicio(listo ? "interface" : "permissions");
+  }, [restaurando, usuario, listo]);
+
+  useEffect(() => (usuario === "" ? undefined : seguirHistorial(terminarTransicionRetroceso)), [usuario]);
+
+  if (restaurando) return <PlaceholderCarga />;
+  if (usuario === "") return null;
+  return (
+    <ProveedorRolPermisos idRol={idRol} roles={roles} rolAsignado={rolAsignado} listo={listo}>
+      <Suspense fallback={null}>
+        <DatosDeSesion />
+      </Suspense>
+      {listo ? <Modulo enPortada={enPortada} usuario={usuario} /> : <PlaceholderCarga />}
+    </ProveedorRolPermisos>
+  );
+}
+
+function Modulo({ enPortada, usuario }: { enPortada: boolean; usuario: string }): ReactNode {
+  const categoria = useRaiz(categoriaRol) ?? "admin";
+  const entrada = useRaiz(entradaOperativa);
+  const usable = useRaiz(appUsable);
+  const Vista = vistaDeModulo(categoria, entrada);
+  const vista = (
+    <>
+      <Vista />
+      <SenalAppUsable key={`${categoria}:${usuario}`} appUsable={usable} />
+    </>
+  );
+  return enPortada ? (
+    <div className={`authenticated-mobile-landing ${styles.contenidoPortada}`}>{vista}</div>
+  ) : (
+    vista
+  );
+}
+
+/** Stands where a module will be. */
+export function PlaceholderCarga(): ReactNode {
+  return <div className={styles.espera} aria-hidden="true" />;
+}

@@ -1,0 +1,57 @@
+import { clearSecureSession, purgeRuntimeCaches, signOutBackend } from "../../data";
+import { showError } from "../../ui/notifier";
+import { cambiar } from "../estado/raiz";
+
+/** The two ends of a session: somebody leaves, or his account no longer counts. Neither stops half way. */
+let revocada = false;
+let saliendo = false;
+
+/** A session that opens may be revoked anew. */
+export function permitirRevocacion(): void {
+  revocada = false;
+}
+
+/** Nothing that the account could read stays on the device. */
+export function revocarSesion({ avisar }: { avisar: boolean }): void {
+  if (revocada) return;
+  revocada = true;
+  cerrarPedidos({ purgar: true }).catch((error: unknown) =>
+    console.warn("[LocalFirst] No se pudo purgar la sesión revocada:", error),
+  );
+  clearSecureSession();
+  cambiar("sesion", { sesion: null });
+  signOutBackend().catch((error: unknown) =>
+    console.warn("[Auth] No se pudo limpiar la identidad del servidor desalineada:", error),
+  );
+  if (avisar) {
+    showError("SESIÓN VENCIDA", [
+      "La sesión de seguridad no coincide con el usuario activo. Ingresa nuevamente.",
+    ]);
+  }
+}
+
+/** The orders stay on the device for the next time. */
+export async function cerrarSesion(): Promise<void> {
+  if (saliendo) return;
+  saliendo = true;
+  cerrarPedidos({ purgar: false }).catch((error: unknown) =>
+    console.warn("[LocalFirst] No se pudo cerrar el feed al salir:", error),
+  );
+  purgeRuntimeCaches();
+  cambiar("editorPedido", { editingPedidoOriginal: null, editingPedidoId: null });
+  cambiar("sesion", { sesion: null, accesoOperativo: null });
+  cambiar("vistas", { vistaAdministrativa: "DASHBOARD", clienteSeleccionadoId: "" });
+  try {
+    await signOutBackend();
+  } catch (error) {
+    console.warn("[Auth] No se pudo cerrar la sesion del servidor limpiamente:", error);
+  } finally {
+    saliendo = false;
+  }
+}
+
+/** Loaded only when needed: the login screen has nothing to do with orders. */
+async function cerrarPedidos(opciones: { purgar: boolean }): Promise<void> {
+  const { cerrarFeedPedidos } = await import("../datos/feedPedidos");
+  await cerrarFeedPedidos(opciones);
+}

@@ -1,0 +1,90 @@
+import type { Fields } from "#domain/documents";
+import { findUserInList, resolveUserDisplayName } from "#domain/identidad/usuario";
+import { roleFromName } from "#domain/permisos/categoriaRol";
+import type { SesionAplicacion } from "#domain/permisos/roles";
+import { aTexto } from "#domain/texto";
+import { backendAuth, backendDb, deviceStorages, STORED_SESSION_KEY, waitForAuthReady } from "../../data";
+import { cambiar, raiz } from "../estado/raiz";
+import { revocarSesion } from "./cierre";
+
+/** Whether the account that the server knows still belongs to the session; null while it can't be said. */
+export async function validarIdentidadSesion(usuarioId: string): Promise<boolean | null> {
+  if (usuarioId.trim() === "") return false;
+  await waitForAuthReady();
+  const cuenta = backendAuth.currentUser;
+  return cuenta && perteneceA(await backendDb.get("auth_users", cuenta.uid), usuarioId);
+}
+
+function perteneceA(indice: Fields | null, usuarioId: string): boolean {
+  return indice !== null && indice.active !== false && aTexto(indice.userId).trim() === usuarioId.trim();
+}
+
+/** Ends the session at once when its account is switched off, given to somebody else or signed out elsewhere. */
+export function vigilarIdentidad(usuarioId: string): () => void {
+  let tuvoCuenta = false;
+  let dejarIndice: () => void = () => undefined;
+  const revocar = () => {
+    if (raiz().sesion.sesion?.user === usuarioId) revocarSesion({ avisar: true });
+  };
+  const dejarCuenta = backendAuth.onChange((cuenta) => {
+    dejarIndice();
+    dejarIndice = () => undefined;
+    if (!cuenta) {
+      if (tuvoCuenta) revocar();
+      return;
+    }
+    tuvoCuenta = true;
+    dejarIndice = backendDb.listenDocument(
+      "auth_users",
+      cuenta.uid,
+      ({ data, fromCache }) => {
+        if (!fromCache && !perteneceA(data, usuarioId)) revocar();
+      },
+      (error) => console.warn("[Auth] No fue posible observar la identidad activa:", error),
+    );
+  });
+  return () => {
+    dejarCuenta();
+    dejarIndice();
+  };
+}
+
+/** The session goes along when the person gets another role or name. */
+export function alinearSesion(): void {
+  const { sesion } = raiz().sesion;
+  const usuario = sesion && findUserInList(raiz().personas.usuarios, sesion.user);
+  const roleId = aTexto(usuario?.roleId).trim();
+  if (!sesion || roleId === "") return;
+  const alineada: SesionAplicacion = {
+    ...sesion,
+    roleId,
+    role: roleFromName(roleId),
+    displayName: resolveUserDisplayName(usuario, sesion.displayName || sesion.user),
+  };
+  const igual =
+    alineada.roleId === sesion.roleId &&
+    alineada.role === sesion.role &&
+    alineada.displayName === sesion.displayName;
+  if (igual) return;
+  cambiar("sesion", { sesion: alineada });
+  guardarSesion(alineada, { recordar: null });
+}
+
+/** `recordar` null: as it was chosen when the session was opened. */
+export function guardarSesion(sesion: SesionAplicacion, { recordar }: { recordar: boolean | null }): void {
+  const almacenes = deviceStorages();
+  if (!almacenes) return;
+  const texto = JSON.stringify(sesion);
+  try {
+    const recordada = recordar ?? almacenes.local.getItem(STORED_SESSION_KEY) !== null;
+    if (recordada) almacenes.local.setItem(STORED_SESSION_KEY, texto);
+    else almacenes.local.removeItem(STORED_SESSION_KEY);
+  } catch (error) {
+    console.warn("[Auth] No fue posible actualizar la sesión persistente:", error);
+  }
+  try {
+    almacenes.session.setItem(STORED_SESSION_KEY, texto);
+  } catch (error) {
+    console.warn("[Auth] No fue posible actualizar la sesión temporal:", error);
+  }
+}

@@ -1,0 +1,47 @@
+import type { ComponentType } from "react";
+import { type RoleCategory, roleFromName } from "#domain/permisos/categoriaRol";
+import type { OperationalEntry } from "../../auth";
+import { lazyView } from "../../shell/lazyView";
+import { ModuloNoDisponible } from "../marco/ModuloNoDisponible";
+
+/** A module as the root shows it: with its part of the shared data, loaded when it is first needed. */
+interface Modulo {
+  Vista: ComponentType;
+  cargar: () => Promise<unknown>;
+}
+
+function modulo(cargar: () => Promise<{ default: ComponentType }>): Modulo {
+  return { Vista: lazyView(cargar), cargar };
+}
+
+/** Nobody else can sign in to a build for one role, so this is never seen there. */
+const DESACTIVADO: Modulo = { Vista: () => null, cargar: async () => undefined };
+
+/** Roles and entries whose module hasn't been made yet. */
+const POR_HACER: Modulo = { Vista: ModuloNoDisponible, cargar: async () => undefined };
+
+/*
+ * A build for one role in the field holds no code of the others. The comparisons with its target are settled while it
+ * is built, so each must stand here as it is, with its `import` behind it.
+ */
+const MODULOS: Readonly<Record<RoleCategory | OperationalEntry, Modulo>> = {
+  admin: import.meta.env.VITE_TARGET_ROLE
+    ? DESACTIVADO
+    : modulo(() => import("../conexiones/administracion")),
+  vendedor: POR_HACER,
+  mercaderista: POR_HACER,
+  entregador: POR_HACER,
+  supervisor: POR_HACER,
+  POS: POR_HACER,
+  CARTERA: POR_HACER,
+};
+
+/** Who came in for one module of the office gets that one, whatever his role. */
+export function vistaDeModulo(categoria: RoleCategory, entrada: OperationalEntry | null): ComponentType {
+  return MODULOS[entrada ?? categoria].Vista;
+}
+
+/** `rol`: a role's category, id or name, or a tile of the login screen. */
+export async function precargarModulo(rol: string, entrada?: OperationalEntry): Promise<void> {
+  await Promise.all([import("../datos"), MODULOS[entrada ?? roleFromName(rol)].cargar()]);
+}

@@ -1,0 +1,26 @@
+import type { ClaveHistorica } from "../../data";
+import type { LocalFirstOrders } from "../../data/pedidos/consultasCliente";
+import type { LocalOrder } from "../../data/pedidos/registroPedido";
+import { type Raiz, raiz } from "../estado/raiz";
+import { idRolSesion } from "../estado/sesion";
+
+/** Orders and histories, as every module gets them. */
+
+export const SIN_PEDIDOS: readonly LocalOrder[] = [];
+
+/** The device's orders, if they are of this person in his present role. */
+export function pedidosVigentes(actual: Raiz): LocalFirstOrders | null {
+  const { pedidos } = actual.historia;
+  const titular = pedidos?.access.scope;
+  const esSuyo = titular?.userId === actual.sesion.sesion?.user && titular?.roleId === idRolSesion(actual);
+  return esSuyo ? pedidos : null;
+}
+
+/** Brings histories that the open view doesn't need; answers whether they can be worked with. */
+export async function prepararDatosHistoricos(
+  claves: readonly (ClaveHistorica | "pedidos")[],
+): Promise<boolean> {
+  const historicas = claves.filter((clave) => clave !== "pedidos");
+  if (historicas.length > 0 && !(await raiz().historia.asegurarClaves(historicas))) return false;
+  return !claves.includes("pedidos") || pedidosVigentes(raiz()) !== null;
+}

@@ -1,0 +1,76 @@
+import { cerrarSesion } from "../arranque/cierre";
+import { usuarioActual, usuariosConRemuneracion } from "../estado/derivados";
+import { USUARIOS_SIMULADOS } from "../estado/oficina";
+import { cambiar, type Raiz } from "../estado/raiz";
+import { esSesionAdministrativa } from "../estado/sesion";
+import { setKpis } from "../kpis/estadoKpis";
+import type { PropsOficina } from "../modulos";
+import { retroceder } from "../navegacion/retroceso";
+import type { AdminViewKey } from "../vistas";
+import { pedidosVigentes, prepararDatosHistoricos, SIN_PEDIDOS } from "./historia";
+
+/** What the office never has to be told anew. */
+const FIJAS = {
+  onLogout: () => void cerrarSesion(),
+  setAdminUsers: (usuarios) => cambiar("personas", { usuarios }),
+  simulatedUsers: USUARIOS_SIMULADOS,
+  setRoles: (roles) => cambiar("personas", { roles }),
+  onCloseMobileHeaderMenu: () => cambiar("menu", { abierto: false }),
+  setOfertas: (ofertas) => cambiar("bases", { ofertas }),
+  allPedidos: SIN_PEDIDOS,
+  onEnsureFullData: () => prepararDatosHistoricos(["visitas", "facturasCompra"]),
+  onPrepareHistoricalData: prepararDatosHistoricos,
+  setKpis,
+  setAdminView: (vistaAdministrativa) => cambiar("vistas", { vistaAdministrativa }),
+  goBackAdmin: retroceder,
+  setSelectedClientId: (clienteSeleccionadoId) => cambiar("vistas", { clienteSeleccionadoId }),
+  handleAdminEditClient: verCliente("CLIENTES_EDIT"),
+  handleAdminAddClient: () => verCliente("CLIENTES_EDIT")(""),
+  handleAdminImportClients: () => cambiar("vistas", { vistaAdministrativa: "CLIENTES_IMPORT" }),
+  handleAdminViewInvoices: verCliente("CLIENTE_FACTURAS"),
+  onViewClient: verCliente("CLIENTES_VIEW_ONLY"),
+  onViewVisitas: verCliente("CLIENTE_VISITAS_LIST"),
+  onViewComentarios: verCliente("CLIENTE_COMENTARIOS"),
+  onViewClientKpi: verCliente("CLIENTE_KPI"),
+} satisfies Partial<PropsOficina>;
+
+function verCliente(vistaAdministrativa: AdminViewKey) {
+  return (clienteSeleccionadoId: string) => cambiar("vistas", { vistaAdministrativa, clienteSeleccionadoId });
+}
+
+export function propsOficina(actual: Raiz): PropsOficina {
+  const { ajustes, bases, compras, historia, kpis, maestros, personas, vistas } = actual;
+  const { empaquesConfig: empaques, ...listas } = maestros;
+  const pedidos = pedidosVigentes(actual);
+  const { facturaSeleccionadaId, clienteSeleccionadoId } = vistas;
+  return {
+    ...FIJAS,
+    ...listas,
+    ...actual.editorPedido,
+    empaques,
+    currentUser: usuarioActual(actual),
+    adminUsers: usuariosConRemuneracion(actual),
+    roles: personas.roles,
+    appSettings: ajustes.ajustesApp,
+    appMessages: ajustes.appMessages,
+    mobileHeaderMenuOpen: actual.menu.abierto,
+    clientes: bases.clientes,
+    catalogo: bases.catalogo,
+    ofertas: bases.ofertas,
+    remuneracionRules: personas.remuneracionRules,
+    achievements: personas.achievements,
+    localFirstOrders: pedidos,
+    localFirstEnabled: esSesionAdministrativa(actual),
+    pedidosFullReady: pedidos !== null,
+    isHydratingFullData: !historia.completa,
+    allVisitas: historia.visitas,
+    visitsDataStatus: historia.estados.visitas,
+    allComentarios: historia.comentarios,
+    kpis: kpis.kpis,
+    adminView: vistas.vistaAdministrativa,
+    selectedClientId: clienteSeleccionadoId,
+    selected: bases.clientes.find(({ codigo }) => codigo === clienteSeleccionadoId),
+    selectedFacturaCompra: historia.facturasCompra.find(({ id }) => id === facturaSeleccionadaId) ?? null,
+    editingFacturaCompra: compras.editingFacturaCompra,
+  };
+}

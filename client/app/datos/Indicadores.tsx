@@ -1,0 +1,118 @@
+import { useEffect } from "react";
+import { REGLAS_REMUNERACION_PREDETERMINADAS, type ReglaRemuneracion } from "#domain/incentivos/remuneracion";
+import { esRegistro } from "#domain/registro";
+import { readScopedJson, writeScopedJson } from "../../data";
+import { modoSnapshotKpi, vigilaRevisionKpi } from "../carga/datosDeVista";
+import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
+import { categoriaSesion, entradaOperativa } from "../estado/sesion";
+import { ajustarKpisAlRol, mostrarKpisPublicados, recuperarCambiosKpi } from "../kpis/estadoKpis";
+import { cargarSnapshotKpi, seguirRevisionKpi } from "../kpis/publicados";
+import { esDispositivoMovil } from "../marco/dispositivo";
+import { useDiferidos } from "./useDiferidos";
+
+/** The published figures that the open view goes by, and what else comes with them. */
+export function Indicadores() {
+  return (
+    <>
+      <Publicados />
+      <Tarjetas />
+      <Remuneracion />
+    </>
+  );
+}
+
+function situacion(actual: Raiz) {
+  const categoria = entradaOperativa(actual) === "POS" ? "" : (categoriaSesion(actual) ?? "");
+  return { categoria, movil: esDispositivoMovil(), ...actual.vistas };
+}
+
+function Publicados(): null {
+  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const modo = useRaiz((actual) => modoSnapshotKpi(situacion(actual)));
+  const vigilar = useRaiz((actual) => vigilaRevisionKpi(situacion(actual)));
+
+  useEffect(() => {
+    const { snapshot } = raiz().kpis;
+    const aplicado = snapshot?.usuario === usuario && snapshot.modo === modo;
+    if (!aplicado && (modo || snapshot?.usuario !== usuario)) cambiar("kpis", { snapshot: null });
+    if (!modo) {
+      cambiar("kpis", { cargando: false });
+      return;
+    }
+    let abierto = true;
+    const cargar = async () => {
+      try {
+        const nuevo = await cargarSnapshotKpi(modo);
+        if (abierto && nuevo) cambiar("kpis", { snapshot: { ...nuevo, usuario, modo } });
+      } catch (error) {
+        console.warn("[KPI Snapshot] No fue posible restaurar el contexto analítico:", error);
+      }
+      if (abierto) cambiar("kpis", { cargando: false, resuelto: true });
+    };
+    cambiar("kpis", { cargando: !aplicado, resuelto: aplicado });
+    if (!aplicado) void cargar();
+    const dejar = vigilar
+      ? seguirRevisionKpi(
+          (revision) => {
+            const mostrada = raiz().kpis.snapshot?.revision;
+            if (!raiz().kpis.cargando && mostrada !== revision) void cargar();
+          },
+          (error) => console.warn("[KPI Snapshot] No fue posible comprobar la revisión:", error),
+        )
+      : undefined;
+    return () => {
+      abierto = false;
+      dejar?.();
+    };
+  }, [usuario, modo, vigilar]);
+  return null;
+}
+
+function Tarjetas(): null {
+  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const rolAsignado = useRaiz(({ sesion }) => sesion.rolAsignado);
+  const publicadas = useRaiz(({ kpis }) => kpis.snapshot?.definitions);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each person has changes of his own on the device.
+  useEffect(recuperarCambiosKpi, [usuario]);
+  useEffect(() => {
+    if (rolAsignado) ajustarKpisAlRol(usuario, rolAsignado);
+  }, [usuario, rolAsignado]);
+  useEffect(() => {
+    if (publicadas) mostrarKpisPublicados();
+  }, [publicadas]);
+  return null;
+}
+
+const CLAVE_REGLAS = "app_cached_remuneracion_rules_v1";
+
+function Remuneracion(): null {
+  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const rolListo = useRaiz(({ sesion }) => sesion.rolListo);
+  const publicadas = useRaiz(({ kpis }) => kpis.snapshot?.remunerationRules);
+  const { permitirRemuneracion, cargarRemuneracion } = useDiferidos();
+  useEffect(() => {
+    const guardadas = leerReglasRemuneracionCacheadas();
+    cambiar("personas", {
+      usuarioReglasRemuneracion: guardadas ? usuario : "",
+      ...(guardadas && { remuneracionRules: guardadas }),
+    });
+  }, [usuario]);
+  useEffect(() => {
+    if (rolListo && !permitirRemuneracion) {
+      cambiar("personas", { remuneracionRules: REGLAS_REMUNERACION_PREDETERMINADAS });
+    } else if (cargarRemuneracion && publicadas) {
+      const reglas = publicadas.length > 0 ? publicadas : REGLAS_REMUNERACION_PREDETERMINADAS;
+      cambiar("personas", { remuneracionRules: reglas, usuarioReglasRemuneracion: usuario });
+      writeScopedJson(CLAVE_REGLAS, reglas);
+    }
+  }, [usuario, rolListo, permitirRemuneracion, cargarRemuneracion, publicadas]);
+  return null;
+}
+
+function leerReglasRemuneracionCacheadas(): ReglaRemuneracion[] | null {
+  const guardadas = readScopedJson(CLAVE_REGLAS);
+  const reglas = Array.isArray(guardadas)
+    ? guardadas.filter((regla) => esRegistro(regla) && typeof regla.roleId === "string")
+    : [];
+  return reglas.length > 0 ? reglas : null;
+}

@@ -1,0 +1,79 @@
+import { useEffect } from "react";
+import { useShallow } from "zustand/react/shallow";
+import { enqueueLoadTask, preloadOperationalFeeds, prioritizeLoadTask } from "../../data";
+import {
+  planDePrecarga,
+  type SesionPrecarga,
+  type TareaPrecarga,
+  tareaPorAdelantar,
+} from "../carga/planPrecarga";
+import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
+import { categoriaRol, entradaOperativa } from "../estado/sesion";
+import { esDispositivoMovil } from "../marco/dispositivo";
+
+function sesionDePrecarga(actual: Raiz): SesionPrecarga {
+  return {
+    usuarioId: actual.sesion.sesion?.user ?? "",
+    categoria: categoriaRol(actual) ?? "",
+    movil: esDispositivoMovil(),
+    generacion: actual.carga.generacionSesion,
+  };
+}
+
+/** Loads in the background what the next views will ask for, one thing at a time. */
+export function Precarga(): null {
+  const sesion = useRaiz(useShallow(sesionDePrecarga));
+  const empezar = useRaiz((actual) => actual.carga.interfazLista && entradaOperativa(actual) === null);
+  const vista = useRaiz(({ vistas }) => vistas.vistaAdministrativa);
+
+  useEffect(() => {
+    if (!empezar || sesion.usuarioId === "") return;
+    for (const { tarea, clave, label, prioridad } of planDePrecarga(sesion)) {
+      const cargar = TAREAS[tarea];
+      if (!cargar) continue;
+      enqueueLoadTask(clave, label, prioridad, cargar).catch((error: unknown) =>
+        console.warn(`[Precarga] ${label} no pudo completarse; la vista reintentará al abrir.`, error),
+      );
+    }
+  }, [empezar, sesion]);
+
+  useEffect(() => {
+    const clave = tareaPorAdelantar(sesion, vista);
+    if (clave) prioritizeLoadTask(clave);
+  }, [sesion, vista]);
+  return null;
+}
+
+/** The figures aren't among them: they are loaded with the view that shows them. */
+const TAREAS: Readonly<Partial<Record<TareaPrecarga, () => Promise<unknown>>>> = {
+  despacho: () => preloadOperationalFeeds(["manifiestos", "entregas"]),
+  async compras() {
+    const completas = await raiz().historia.asegurarClaves(["facturasCompra"]);
+    await preloadOperationalFeeds(["pagosProveedores", "gastos"]);
+    return completas;
+  },
+  async "ruta-vendedor"() {
+    const completas = await raiz().historia.asegurarClaves(["visitas"]);
+    await preloadOperationalFeeds(["kpiRutaDiaria"]);
+    return completas;
+  },
+  async "clientes-productos"() {
+    await pedirBase("clientes", ({ bases }) => bases.estadoClientes === "ready");
+    await pedirBase("productos", ({ bases }) => bases.estadoCatalogo === "ready");
+  },
+};
+
+/** Completes when the list is there, or when another person has signed in and nobody waits for it any longer. */
+function pedirBase(base: "clientes" | "productos", lista: (actual: Raiz) => boolean): Promise<void> {
+  const { generacionSesion, solicitudesCore } = raiz().carga;
+  cambiar("carga", { solicitudesCore: { ...solicitudesCore, [base]: true } });
+  const terminado = (actual: Raiz) => lista(actual) || actual.carga.generacionSesion !== generacionSesion;
+  if (terminado(raiz())) return Promise.resolve();
+  return new Promise((resolve) => {
+    const dejar = useRaiz.subscribe((actual) => {
+      if (!terminado(actual)) return;
+      dejar();
+      resolve();
+    });
+  });
+}

@@ -1,0 +1,148 @@
+import type { RoleCategory } from "#domain/permisos/categoriaRol";
+import { deviceStorages } from "../../data";
+import { Chain } from "../../data/base/chain";
+import {
+  type OrdersAccess,
+  resolveOrdersAccessScope,
+  watchOrdersAccessRevocation,
+} from "../../data/pedidos/acceso";
+import { purgeLocalScope, readCurrentCheckpoint } from "../../data/pedidos/almacen";
+import { ordersFeedManager } from "../../data/pedidos/gestorFeed";
+import { isHuella } from "../../data/pedidos/huella";
+import { cambiar } from "../estado/raiz";
+
+/** Opens the device's orders for whoever is signed in, and closes them with his session. */
+
+interface Titular {
+  usuarioId: string;
+  idRol: string;
+  categoria: RoleCategory;
+}
+
+const HUELLA_ABIERTA = "talvo_local_first_active_scope_v2";
+const REINTENTO_MS = 30_000;
+
+let acceso: OrdersAccess | null = null;
+const cierres = new Chain();
+
+/** Under which key the device keeps the name of a user's copy of the orders. */
+export function claveHuellaDeUsuario(environment: string, usuarioId: string, idRol: string): string {
+  return `talvo_local_first_user_scope_v2:${JSON.stringify([environment, "default", usuarioId, idRol])}`;
+}
+
+export function leerHuella(clave: string): string | null {
+  const guardada = deviceStorages()?.local.getItem(clave);
+  return isHuella(guardada) ? guardada : null;
+}
+
+/** One closing after another: a copy must not be purged while its feed still writes. */
+export function cerrarFeedPedidos({ purgar }: { purgar: boolean }): Promise<void> {
+  cambiar("historia", { pedidos: null });
+  const cerrado = acceso;
+  acceso = null;
+  const scopeHash = cerrado?.scopeHash ?? (purgar ? leerHuella(HUELLA_ABIERTA) : null);
+  if (!scopeHash) return cierres.settled();
+  return cierres.run(async () => {
+    if (cerrado) await ordersFeedManager.revoke(cerrado.scope);
+    if (!purgar) return;
+    await purgeLocalScope(scopeHash);
+    if (leerHuella(HUELLA_ABIERTA) === scopeHash) deviceStorages()?.local.removeItem(HUELLA_ABIERTA);
+  });
+}
+
+/** Follows the orders until the answer is called. What fails is tried again; a right that changed starts anew. */
+export function seguirPedidos(titular: Titular): () => void {
+  const seguimiento = new SeguimientoPedidos(titular);
+  seguimiento.empezar();
+  return () => seguimiento.cerrar();
+}
+
+class SeguimientoPedidos {
+  private cerrado = false;
+  private corriendo = false;
+  private otraVez = false;
+  private dejar: (() => void)[] = [];
+  private reintento: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly titular: Titular) {}
+
+  empezar(): void {
+    this.otraVez = true;
+    if (!this.corriendo) void this.correr();
+  }
+
+  cerrar(): void {
+    this.cerrado = true;
+    this.soltar();
+    cerrarFeedPedidos({ purgar: false }).catch((error: unknown) =>
+      console.warn("[LocalFirst] No se pudo cerrar el feed v2:", error),
+    );
+  }
+
+  private soltar(): void {
+    clearTimeout(this.reintento);
+    for (const dejar of this.dejar) dejar();
+    this.dejar = [];
+  }
+
+  private async correr(): Promise<void> {
+    this.corriendo = true;
+    while (this.otraVez && !this.cerrado) {
+      this.otraVez = false;
+      try {
+        await this.abrir();
+      } catch (error) {
+        if (this.cerrado) break;
+        console.warn("[LocalFirst] No se pudo iniciar Pedidos V2; se reintentará:", error);
+        this.reintento = setTimeout(() => this.empezar(), REINTENTO_MS);
+      }
+    }
+    this.corriendo = false;
+  }
+
+  private async abrir(): Promise<void> {
+    this.soltar();
+    await cerrarFeedPedidos({ purgar: false });
+    const nuevo = await resolveOrdersAccessScope(this.titular.usuarioId);
+    // The session follows the person's role soon, and starts this again with it.
+    if (this.cerrado || nuevo.scope.roleId !== this.titular.idRol) return;
+    await this.recordar(nuevo);
+    if (this.cerrado) return;
+    acceso = nuevo;
+    const vigente = () => !this.cerrado && acceso === nuevo;
+    if (this.titular.categoria === "vendedor") await this.mostrarCopia(nuevo, vigente);
+
+    this.dejar.push(watchOrdersAccessRevocation(nuevo, () => this.empezar()));
+    const dejar = await ordersFeedManager.subscribe(
+      nuevo.scope,
+      nuevo.grantedGlobalAccess,
+      (revision, generationId) => {
+        if (vigente()) cambiar("historia", { pedidos: { access: nuevo, revision, generationId } });
+      },
+      (error) => console.warn("[LocalFirst] Pedidos v2 aún no disponible:", error),
+    );
+    if (vigente()) this.dejar.push(dejar);
+    else dejar();
+  }
+
+  /** What earlier rights allowed to copy goes before the copy of the present ones opens. */
+  private async recordar({ scope, scopeHash }: OrdersAccess): Promise<void> {
+    const clave = claveHuellaDeUsuario(scope.environment, scope.userId, scope.roleId);
+    const anterior = leerHuella(clave);
+    if (anterior && anterior !== scopeHash) await purgeLocalScope(anterior);
+    try {
+      deviceStorages()?.local.setItem(clave, scopeHash);
+      deviceStorages()?.local.setItem(HUELLA_ABIERTA, scopeHash);
+    } catch {
+      // A full storage only costs the early look at the copy.
+    }
+  }
+
+  /** On the road the orders of the device count before the server confirms them. */
+  private async mostrarCopia(access: OrdersAccess, vigente: () => boolean): Promise<void> {
+    const punto = await readCurrentCheckpoint(access.scopeHash);
+    if (!punto || !vigente()) return;
+    const { generationId, position } = punto;
+    cambiar("historia", { pedidos: { access, generationId, revision: position.sequence } });
+  }
+}

@@ -1,0 +1,68 @@
+import { useEffect } from "react";
+import { ritmoDeArranque } from "../carga/planPrecarga";
+import { cambiar, raiz, useRaiz } from "../estado/raiz";
+import { categoriaRol } from "../estado/sesion";
+import { esAndroid, esDispositivoMovil } from "../marco/dispositivo";
+
+declare global {
+  interface WindowEventMap {
+    /** The office's first view shows its content. */
+    "talvo:admin-home-ready": Event;
+  }
+}
+
+/** The office's first view goes by orders and figures. Without a network it can't have them, and must not wait for ever. */
+const ESPERA_OFICINA_MS = 4000;
+
+/** Lets the first view have the device for itself, then the lists, then what only some views need. */
+export function useRitmo(): void {
+  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const rolListo = useRaiz(({ sesion }) => sesion.rolListo);
+  const interfazLista = useRaiz(({ carga }) => carga.interfazLista);
+  const enEspera = useRaiz(
+    (actual) =>
+      categoriaRol(actual) === "admin" &&
+      actual.vistas.vistaAdministrativa === "DASHBOARD" &&
+      !(actual.historia.pedidos && actual.kpis.resuelto),
+  );
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: everything starts over with another person.
+  useEffect(() => {
+    const { generacionSesion } = raiz().carga;
+    cambiar("carga", {
+      generacionSesion: generacionSesion + 1,
+      interfazLista: false,
+      heavyDataEnabled: false,
+      inicioAdminListo: false,
+      solicitudesCore: { clientes: false, productos: false },
+    });
+    const alEstarListo = () => cambiar("carga", { inicioAdminListo: true });
+    window.addEventListener("talvo:admin-home-ready", alEstarListo);
+    return () => window.removeEventListener("talvo:admin-home-ready", alEstarListo);
+  }, [usuario]);
+
+  useEffect(() => {
+    if (!rolListo || interfazLista) return;
+    const reloj = setTimeout(
+      () => requestAnimationFrame(() => cambiar("carga", { interfazLista: true })),
+      enEspera ? ESPERA_OFICINA_MS : 0,
+    );
+    return () => clearTimeout(reloj);
+  }, [rolListo, interfazLista, enEspera]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: counted from each sign-in.
+  useEffect(() => {
+    const { esperaMs, inactividadMs } = ritmoDeArranque({
+      android: esAndroid(),
+      movil: esDispositivoMovil(),
+    });
+    let dejar = () => clearTimeout(reloj);
+    const reloj = setTimeout(() => {
+      const seguir = () => cambiar("carga", { heavyDataEnabled: true });
+      if (typeof requestIdleCallback !== "function") return seguir();
+      const turno = requestIdleCallback(seguir, { timeout: inactividadMs });
+      dejar = () => cancelIdleCallback(turno);
+    }, esperaMs);
+    return () => dejar();
+  }, [usuario]);
+}

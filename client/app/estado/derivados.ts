@@ -1,0 +1,50 @@
+import { findUserInList } from "#domain/identidad/usuario";
+import { fusionarRemuneracionUsuarios } from "#domain/incentivos/remuneracion";
+import { productsInWarehouse } from "#domain/inventario/existencias";
+import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
+import type { Raiz } from "./raiz";
+import type { UsuarioBase } from "./registros";
+import { idRolSesion } from "./sesion";
+
+/** What is worked out of the shared lists, once for as long as they stay the same. */
+
+function derivar<Entradas extends unknown[], Resultado>(
+  entradasDe: (raiz: Raiz) => [...Entradas],
+  calcular: (...entradas: Entradas) => Resultado,
+): (raiz: Raiz) => Resultado {
+  let ultimo: { entradas: Entradas; resultado: Resultado } | null = null;
+  return (raiz) => {
+    const entradas = entradasDe(raiz);
+    if (!ultimo?.entradas.every((entrada, indice) => Object.is(entrada, entradas[indice]))) {
+      ultimo = { entradas, resultado: calcular(...entradas) };
+    }
+    return ultimo?.resultado ?? calcular(...entradas);
+  };
+}
+
+export const usuariosConRemuneracion = derivar(
+  ({ personas }) => [personas.usuarios, personas.remuneracionRules],
+  fusionarRemuneracionUsuarios,
+);
+
+export const catalogoBodegaPrincipal = derivar(
+  ({ bases }) => [bases.catalogo],
+  (catalogo) => productsInWarehouse(catalogo, BODEGA_PRINCIPAL),
+);
+
+/** The person at work as the list of people has him, or as his session names him until then. */
+export const usuarioActual = derivar(
+  (raiz) => [raiz.sesion.sesion, raiz.personas.usuarios, idRolSesion(raiz)],
+  (sesion, usuarios, idRol): UsuarioBase => {
+    const displayName = sesion?.displayName || sesion?.user || "";
+    const conocido = usuarios.find(({ id }) => id === findUserInList(usuarios, sesion?.user)?.id);
+    const nombre = conocido?.displayName || displayName;
+    return {
+      id: sesion?.user ?? "",
+      ...conocido,
+      username: nombre,
+      displayName: nombre,
+      roleId: conocido?.roleId || idRol,
+    };
+  },
+);

@@ -1,0 +1,83 @@
+import { LogOut, Menu } from "lucide-react";
+import { useState } from "react";
+import { useShallow } from "zustand/react/shallow";
+import { LOGIN_ROLE_ICONS } from "../../auth";
+import { joinClasses } from "../../ui/joinClasses";
+import { cerrarSesion } from "../arranque/cierre";
+import { cambiar, useRaiz } from "../estado/raiz";
+import { esSesionAdministrativa } from "../estado/sesion";
+import styles from "./Encabezado.module.css";
+import { identidadVisible } from "./identidadVisible";
+
+/** The bar over every module that has none of its own: the company, the person and the way out. */
+export function Encabezado({ estrecha }: { estrecha: boolean }) {
+  const { displayName, roleLabel, roleIcon, roleColor, logoSrc, logoScale } = useRaiz(
+    useShallow(identidadVisible),
+  );
+  const oficina = useRaiz(esSesionAdministrativa);
+  const conMenu = estrecha && oficina;
+  const Icono = LOGIN_ROLE_ICONS[roleIcon];
+  return (
+    <header className={styles.encabezado}>
+      <Logo key={logoSrc} direccion={logoSrc} alto={Math.round(((estrecha ? 30 : 32) * logoScale) / 100)} />
+      {!conMenu && (
+        <div className={styles.persona}>
+          <span className={styles.insignia} style={{ "--rol": roleColor }}>
+            <Icono size={estrecha ? 16 : 19} aria-hidden />
+          </span>
+          <span className={styles.nombres}>
+            <strong>{displayName}</strong>
+            <span>{roleLabel}</span>
+          </span>
+        </div>
+      )}
+      {conMenu ? <BotonMenu /> : <BotonSalir />}
+    </header>
+  );
+}
+
+function Logo({ direccion, alto }: { direccion: string; alto: number }) {
+  const [falla, setFalla] = useState(false);
+  if (direccion === "" || falla) return <span className={styles.sinLogo} />;
+  return (
+    <img
+      className={styles.logo}
+      src={direccion}
+      alt="Logo de la empresa"
+      style={{ height: alto }}
+      onError={() => setFalla(true)}
+    />
+  );
+}
+
+function BotonMenu() {
+  const abierto = useRaiz(({ menu }) => menu.abierto);
+  return (
+    <button
+      type="button"
+      className={joinClasses(styles.boton, styles.menu)}
+      title="Menu"
+      aria-label={abierto ? "Cerrar menu lateral" : "Abrir menu lateral"}
+      aria-expanded={abierto}
+      data-control-size="custom"
+      onClick={() => cambiar("menu", { abierto: !abierto })}
+    >
+      <Menu size={24} aria-hidden />
+    </button>
+  );
+}
+
+function BotonSalir() {
+  return (
+    <button
+      type="button"
+      className={styles.boton}
+      title="Cerrar sesion"
+      aria-label="Cerrar sesion"
+      data-control-size="compact"
+      onClick={() => void cerrarSesion()}
+    >
+      <LogOut size={18} aria-hidden />
+    </button>
+  );
+}

@@ -1,0 +1,40 @@
+import type { Raiz } from "../estado/raiz";
+import { categoriaRol, entradaOperativa, esSesionAdministrativa } from "../estado/sesion";
+
+/** How the frame stands around a module, by role, view and window. */
+export interface Disposicion {
+  /** Sellers have a header of their own, and so has the office's first view on a wide window. */
+  conEncabezado: boolean;
+  /** A first view on a phone scrolls by itself below the header, so that the header never moves. */
+  portadaMovil: boolean;
+  vistaMovilVendedor: boolean;
+}
+
+export function disposicionDe(raiz: Raiz, { estrecha }: { estrecha: boolean }): Disposicion {
+  const categoria = categoriaRol(raiz);
+  const oficina = esSesionAdministrativa(raiz);
+  const { vistaAdministrativa, pantallaMercaderista } = raiz.vistas;
+  const enInicio = vistaAdministrativa === "DASHBOARD";
+  const enPortada =
+    (oficina && enInicio) ||
+    (categoria === "mercaderista" && pantallaMercaderista === "DASHBOARD") ||
+    categoria === "entregador" ||
+    categoria === "supervisor";
+  const conEncabezado =
+    categoria !== undefined &&
+    categoria !== "vendedor" &&
+    !(oficina && enInicio && !estrecha) &&
+    (categoria !== "mercaderista" || pantallaMercaderista === "DASHBOARD");
+  return {
+    conEncabezado,
+    portadaMovil: estrecha && conEncabezado && enPortada,
+    vistaMovilVendedor: estrecha && categoria === "vendedor",
+  };
+}
+
+/** Under which key the header and the login screen know the role. */
+export function claveRol(raiz: Raiz, idRol: string): string {
+  const { sesion } = raiz.sesion;
+  const clave = entradaOperativa(raiz) ?? (idRol || categoriaRol(raiz) || sesion?.role || "");
+  return clave.trim().toLowerCase();
+}
