@@ -2,10 +2,11 @@ import type { Cliente } from "../clientes/cliente";
 import { getNetOrderTotal } from "../dinero";
 import { calcularTotalACobrar } from "../entregas/recaudo";
 import { aNumero } from "../numero";
-import { diaDePedido, esEstadoAnulado, type Pedido } from "../pedidos/pedido";
+import { diaDePedido, esEstadoAnulado, type LineaPedido, type Pedido } from "../pedidos/pedido";
 import { codigoDeEstado } from "../texto";
 import { aMilisegundos, type Dia, diaEnBogota, sumarDias } from "../tiempo";
 import { anio, nivelDeCuenta, puntosDeCalificacion } from "./cuenta";
+import { type Devueltas, sinDevueltas } from "./devoluciones";
 import { calcularLotesPuntos } from "./lotes";
 import { type CompraFidelizacion, calcularPuntosCompra, type ResultadoPuntos } from "./puntos";
 import {
@@ -32,17 +33,19 @@ interface Circunstancias {
   pedido: Pedido;
   /** Money collected for the order so far. */
   recaudado: number;
+  /** What came back of it by later documents. */
+  devueltas?: Devueltas;
   hoy: Dia;
 }
 
 /** What an order earns now in a programme, at the level that the client held before it. */
 export function puntosQueGana(circunstancias: Circunstancias): ResultadoPuntos & { multiplicador: number } {
-  const { programa, cuenta, cliente, pedido, recaudado, hoy } = circunstancias;
+  const { programa, cuenta, cliente, pedido, recaudado, devueltas = new Map(), hoy } = circunstancias;
   const anotado = pedido.fidelizacionPuntos?.[programa.id];
   const nivel = nivelDeCuenta(programa, cuenta ?? SIN_PUNTOS, hoy);
   const multiplicador = anotado?.multiplicador ?? nivel?.multiplicador ?? 1;
   const compra = cuentaParaPrograma(programa, cuenta, pedido)
-    ? compraDePedido(pedido, { recaudado, multiplicador })
+    ? sinDevueltas(compraDePedido(pedido, { recaudado, multiplicador }), devueltas)
     : { items: [], total: 0, recaudado: 0, entregado: false, multiplicador };
   const clienteId = pedido.clienteId ?? "";
   // Who took part when he bought keeps his points, also after moving to another route or channel.
@@ -73,7 +76,7 @@ function cuentaParaPrograma(
 function compraDePedido(
   pedido: Pedido,
   { recaudado, multiplicador }: { recaudado: number; multiplicador: number },
-): Omit<CompraFidelizacion, "cliente" | "clienteId"> {
+): Omit<CompraFidelizacion, "cliente" | "clienteId"> & { items: readonly LineaPedido[] } {
   const items = pedido.items ?? [];
   const registro = pedido.registroEntrega;
   if (registro?.estadoFinal !== "ENTREGADO_PARCIAL") {

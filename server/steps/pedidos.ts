@@ -1,7 +1,7 @@
 import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
 import type { Cliente } from "#domain/clientes/cliente";
 import { getNetOrderTotal, sumarPesos } from "#domain/dinero";
-import { Timestamp } from "#domain/documents";
+import { sameValue, Timestamp } from "#domain/documents";
 import type { OrigenMovimiento } from "#domain/inventario/registros";
 import { aNumero } from "#domain/numero";
 import { liberaDinero } from "#domain/pedidos/cambios";
@@ -12,6 +12,7 @@ import { RuleFailure } from "#domain/ruleFailure";
 import type { Call } from "../functions/function";
 import { leerFacturaCredito, liberarCredito, reservarCredito } from "./credito";
 import { ponerCupon, soltarCupon } from "./cupones";
+import { pedirRevision } from "./devoluciones";
 import { enBodegaPrincipal, moverInventario } from "./inventario";
 import { recalcularPago } from "./manifiestos";
 import { anotarPuntos } from "./puntos";
@@ -88,7 +89,7 @@ export async function guardarPedido(
   const guardado: PedidoGuardado = {
     ...pedido,
     inventarioFuera,
-    fidelizacionPuntos: await anotarPuntos(call, pedido, await recaudadoDePedido(call, pedido)),
+    fidelizacionPuntos: await puntosDePedido(call, antes, pedido),
     updatedBy: actor.nombre,
     updatedById: actor.userId,
     updatedByRole: actor.roleId,
@@ -96,11 +97,36 @@ export async function guardarPedido(
   const { id, ...campos } = guardado;
   call.set("pedidos", id, campos);
   await contarVentas(call, antes, pedido);
+  await anotarDevolucion(call, pedido);
   if (origen === "PEDIDO") {
     const rutas = new Set([antes?.manifiestoId, pedido.manifiestoId]);
     for (const ruta of rutas) await recalcularPago(call, ruta);
   }
   return guardado;
+}
+
+async function puntosDePedido(
+  call: Call,
+  antes: PedidoGuardado | null,
+  pedido: PedidoGuardado,
+): Promise<Pedido["fidelizacionPuntos"]> {
+  const recaudado = await recaudadoDePedido(call, pedido);
+  if (!antes || antes.clienteId === pedido.clienteId) return anotarPuntos(call, pedido, recaudado);
+  // The points belong to whoever buys: for the client before, the order is void.
+  await anotarPuntos(call, { ...antes, estado: "ANULADO" }, 0);
+  return anotarPuntos(call, { ...pedido, fidelizacionPuntos: undefined }, recaudado);
+}
+
+/** Goods that come back take the points with them that they had earned. */
+async function anotarDevolucion(call: Call, pedido: PedidoGuardado): Promise<void> {
+  await pedirRevision(call, pedido);
+  const { pedidoOrigenId } = pedido;
+  const guardado = pedidoOrigenId && (await call.get("pedidos", pedidoOrigenId));
+  if (!guardado) return;
+  const origen = comoRegistro<Pedido>(pedidoOrigenId, guardado);
+  const puntos = await anotarPuntos(call, origen, await recaudadoDePedido(call, origen));
+  if (!puntos || sameValue(puntos, origen.fidelizacionPuntos)) return;
+  call.update("pedidos", pedidoOrigenId, { fidelizacionPuntos: puntos });
 }
 
 /** The money that came in for an order so far: by its credit invoice, or at the door. */

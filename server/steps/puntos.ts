@@ -1,8 +1,8 @@
-import { randomUUID } from "node:crypto";
 import type { Cliente } from "#domain/clientes/cliente";
 import { Timestamp } from "#domain/documents";
 import { avisoDeNivel } from "#domain/fidelizacion/avisos";
-import { cuentaNueva, idDeCuenta } from "#domain/fidelizacion/cuenta";
+import { cuentaNueva } from "#domain/fidelizacion/cuenta";
+import { unidadesDevueltas } from "#domain/fidelizacion/devoluciones";
 import { anotarPuntosDePedido, puntosQueGana } from "#domain/fidelizacion/puntosPedido";
 import type {
   CuentaFidelizacion,
@@ -14,6 +14,8 @@ import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { type Dia, diaEnBogota, horaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
+import { anotarMovimiento, inscribir, leerCuenta } from "./cuentasFidelizacion";
+import { devolucionesDe } from "./devoluciones";
 
 type PuntosPorPrograma = { [programaId: string]: PuntosDePedido };
 
@@ -32,11 +34,14 @@ export async function anotarPuntos(
   const cliente = comoRegistro<Cliente>(clienteId, guardado);
   const hoy = diaEnBogota(call.moment);
   const anotados = { ...pedido.fidelizacionPuntos };
-  for (const programa of await programasDePedido(call, cliente, pedido)) {
+  const programas = await programasDePedido(call, cliente, pedido);
+  if (programas.length === 0) return pedido.fidelizacionPuntos;
+  const devueltas = unidadesDevueltas(await devolucionesDe(call, pedido.id));
+  for (const programa of programas) {
     const cuenta = await leerCuenta(call, programa.id, clienteId);
     if (!cuenta && programa.inscripcion !== "AUTOMATICA") continue;
-    const suya = cuenta ?? { ...cuentaNueva(programa.id, clienteId, cliente, hoy), createdAt: ahora(call) };
-    const gana = puntosQueGana({ programa, cuenta: suya, cliente, pedido, recaudado, hoy });
+    const gana = puntosQueGana({ programa, cuenta, cliente, pedido, recaudado, devueltas, hoy });
+    const suya = cuenta ?? cuentaNueva(programa.id, clienteId, cliente, hoy);
     const cambio = anotarPuntosDePedido(programa, suya, gana, anotados[programa.id], hoy);
     if (!cambio) continue;
     if (!cuenta) await inscribir(call, suya);
@@ -91,53 +96,6 @@ async function programaEnVersion(
   });
   const movimiento = guardado && comoRegistro<MovimientoFidelizacion>(guardado.id, guardado.data);
   return { ...(movimiento?.programaSnapshot ?? programa), id: programa.id };
-}
-
-async function leerCuenta(
-  call: Call,
-  programaId: string,
-  clienteId: string,
-): Promise<CuentaFidelizacion | null> {
-  const id = idDeCuenta(programaId, clienteId);
-  const guardada = await call.get("fidelizacion_cuentas", id);
-  return guardada && comoRegistro<CuentaFidelizacion>(id, guardada);
-}
-
-/** Lets a client take part in a programme, under an account that has been checked. */
-export async function inscribir(
-  call: Call,
-  { createdAt: _ahora, ...cuenta }: CuentaFidelizacion,
-): Promise<void> {
-  call.create("fidelizacion_cuentas", cuenta.id, cuenta);
-  anotarMovimiento(call, cuenta, { tipo: "INSCRIPCION", puntos: 0, detalle: "" });
-  const cliente = comoRegistro<Cliente>(
-    cuenta.clienteId,
-    (await call.get("clientes", cuenta.clienteId)) ?? {},
-  );
-  const programas = new Set([...(cliente.fidelizacionProgramas ?? []), cuenta.programaId]);
-  call.update("clientes", cuenta.clienteId, { fidelizacionProgramas: [...programas] });
-}
-
-type DatosMovimiento = Pick<MovimientoFidelizacion, "tipo" | "puntos" | "detalle"> &
-  Partial<Pick<MovimientoFidelizacion, "pedidoId" | "codigo">>;
-
-/** Enters a movement in the history of an account. */
-export function anotarMovimiento(
-  call: Call,
-  { clienteId, programaId }: Pick<CuentaFidelizacion, "clienteId" | "programaId">,
-  datos: DatosMovimiento,
-): void {
-  const id = randomUUID();
-  call.create("fidelizacion_movimientos", id, {
-    id,
-    clienteId,
-    programaId,
-    pedidoId: "",
-    codigo: "",
-    ...datos,
-    createdBy: call.actor.userId,
-    createdByName: call.actor.nombre,
-  } satisfies MovimientoFidelizacion);
 }
 
 function avisarNivel(

@@ -44,7 +44,7 @@ export async function mirar({ store }: Distribuidora): Promise<Vista> {
 /** What people may do next: sensible for the most part, and now and then what must be refused. */
 export function operacionAlAzar(vista: Vista, azar: Azar): Operacion {
   const suerte = azar(100);
-  if (suerte < 30) return crearPedido(azar);
+  if (suerte < 30) return crearPedido(vista, azar);
   if (suerte < 40) return editarPedido(vista, azar);
   if (suerte < 52) {
     return cambiarEstado(unoDe(azar, vista.pedidos), unoDe(azar, ESTADOS_PEDIDO), vista, azar);
@@ -126,10 +126,11 @@ function pagoAlAzar(clienteId: string | undefined, azar: Azar): { [campo: string
   };
 }
 
-function crearPedido(azar: Azar): Operacion {
+function crearPedido({ pedidos }: Vista, azar: Azar): Operacion {
   const estado = aVeces(azar, 5) ? "ENTREGADO" : aVeces(azar, 15) ? "PENDIENTE" : "FACTURADO";
   const clienteId = unoDe(azar, CLIENTES);
-  const pedido = { clienteId, estado, ...pagoAlAzar(clienteId, azar) };
+  const origen = aVeces(azar, 15) ? { pedidoOrigenId: unoDe(azar, pedidos)?.id } : {};
+  const pedido = { clienteId, estado, ...pagoAlAzar(clienteId, azar), ...origen };
   const quien = aVeces(azar, 10) ? "vendedora" : "admin";
   return { quien, nombre: "crearPedidoSeguro", solicitud: unPedido(lineasAlAzar(azar), pedido) };
 }

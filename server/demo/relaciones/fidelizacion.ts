@@ -22,7 +22,7 @@ export const puntos: Relacion = async (libros) => {
   );
   const porPedido = sumarPor(
     movimientos.filter(({ tipo }) => tipo === "ACUMULACION" || tipo === "REVERSION"),
-    ({ programaId, pedidoId }) => `${programaId} ${pedidoId}`,
+    ({ programaId, pedidoId, clienteId }) => `${programaId} a ${clienteId} por ${pedidoId}`,
     (movimiento) => movimiento.puntos,
   );
   const rotas: string[] = [];
@@ -38,7 +38,7 @@ export const puntos: Relacion = async (libros) => {
   const llevados = new Map(
     cupones.filter(({ estado }) => estado === "APLICADO").map(({ codigo, pedidoId }) => [pedidoId, codigo]),
   );
-  for (const { id, fidelizacionPuntos = {}, fidelizacionCupon = "" } of await libros.todos<Pedido>(
+  for (const { id, clienteId, fidelizacionPuntos = {}, fidelizacionCupon = "" } of await libros.todos<Pedido>(
     "pedidos",
   )) {
     if (fidelizacionCupon !== (llevados.get(id) ?? "")) {
@@ -46,11 +46,16 @@ export const puntos: Relacion = async (libros) => {
     }
     llevados.delete(id);
     for (const [programaId, anotado] of Object.entries(fidelizacionPuntos)) {
-      const segunHistorial = porPedido.get(`${programaId} ${id}`) ?? 0;
+      const clave = `${programaId} a ${clienteId} por ${id}`;
+      const segunHistorial = porPedido.get(clave) ?? 0;
+      porPedido.delete(clave);
       if (anotado.puntos !== segunHistorial) {
-        rotas.push(`El pedido ${id} anota ${anotado.puntos} puntos, historial ${segunHistorial}.`);
+        rotas.push(`El pedido anota ${anotado.puntos} puntos de ${clave}, historial ${segunHistorial}.`);
       }
     }
+  }
+  for (const [clave, sobran] of porPedido) {
+    if (sobran !== 0) rotas.push(`Sobran ${sobran} puntos de ${clave}.`);
   }
   for (const [id, codigo] of llevados)
     rotas.push(`El cupón ${codigo} está en el pedido ${id}, que no existe.`);
