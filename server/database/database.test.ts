@@ -1,24 +1,92 @@
-import { mkdtemp, rm } from "node:fs/promises";
+import { mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
+import { createServer, type Server } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { openDatabase } from "./database";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { type Database, openDatabase } from "./database";
+import { isPostgresAlive, readPostmasterFile } from "./postmasterFile";
 
 let dataDir: string;
-beforeAll(async () => {
+let opened: Database[];
+
+beforeEach(async () => {
   dataDir = await mkdtemp(join(tmpdir(), "talvo-database-"));
+  opened = [];
 });
-afterAll(() => rm(dataDir, { recursive: true, force: true }));
+afterEach(async () => {
+  for (const database of opened) await database.stop();
+  await rm(dataDir, { recursive: true, force: true });
+});
+
+async function open(): Promise<Database> {
+  const database = await openDatabase({ dataDir });
+  opened.push(database);
+  return database;
+}
+
+async function close(database: Database): Promise<void> {
+  opened = opened.filter((other) => other !== database);
+  await database.stop();
+}
+
+const postmaster = () => readPostmasterFile(join(dataDir, "postgres", "data"));
 
 test("what was stored is there after the next start, which is quick", async () => {
-  const first = await openDatabase({ dataDir });
+  const first = await open();
   await first.pool.query("CREATE TABLE things AS SELECT 'kept' AS name");
-  await first.stop();
+  await close(first);
+  expect(await postmaster()).toBeNull();
 
-  const started = Date.now();
-  const second = await openDatabase({ dataDir });
-  const { rows } = await second.pool.query("SELECT name FROM things");
-  expect(Date.now() - started).toBeLessThan(2000);
-  await second.stop();
-  expect(rows).toEqual([{ name: "kept" }]);
+  const started = performance.now();
+  const second = await open();
+  expect((await second.pool.query("SELECT name FROM things")).rows).toEqual([{ name: "kept" }]);
+  expect(performance.now() - started).toBeLessThan(2000);
+});
+
+test("servers that start at the same moment share one database, which ends with the last of them", async () => {
+  const [one, other] = await Promise.all([open(), open()]);
+  if (!one || !other) throw new Error("Two servers are needed.");
+  await one.pool.query("CREATE TABLE things AS SELECT 'shared' AS name");
+  const session = await other.connect();
+  const pid = (await postmaster())?.pid ?? 0;
+  await close(one);
+  expect((await other.pool.query("SELECT name FROM things")).rows).toEqual([{ name: "shared" }]);
+  await session.end();
+  await close(other);
+  expect(await isPostgresAlive(pid)).toBe(false);
+});
+
+test("it starts although its port is taken and its old process number belongs to another program", async () => {
+  await close(await open());
+  const data = join(dataDir, "postgres", "data");
+  const taken: Server = createServer();
+  await new Promise<void>((resolve) => taken.listen(0, "127.0.0.1", resolve));
+  const address = taken.address();
+  const port = typeof address === "object" ? address?.port : 0;
+  // What a machine leaves behind that lost its power. The number is that of this test.
+  await writeFile(
+    join(data, "postmaster.pid"),
+    `${process.pid}\n${data}\n1\n${port}\n\n127.0.0.1\n\nready\n`,
+  );
+
+  const database = await open();
+  expect((await database.pool.query("SELECT 1 AS one")).rows).toEqual([{ one: 1 }]);
+  taken.close();
+});
+
+test("it is started again when it dies, and its users go on", async () => {
+  const database = await open();
+  await database.pool.query("CREATE TABLE things AS SELECT 'kept' AS name");
+  process.kill((await postmaster())?.pid ?? 0, "SIGKILL");
+  await expect
+    .poll(() => database.pool.query("SELECT name FROM things").then(({ rows }) => rows), { timeout: 10_000 })
+    .toEqual([{ name: "kept" }]);
+});
+
+test("others on the machine can't sign in to it", async () => {
+  const database = await open();
+  await expect(database.connect({ password: "guess" })).rejects.toThrow("password authentication failed");
+  await expect(readFile(join(dataDir, "postgres", "data", "pg_hba.conf"), "utf8")).resolves.not.toMatch(
+    /^(local|host).*trust/m,
+  );
 });
