@@ -167,6 +167,8 @@ export type Pedido = {
   usuarioEditorRol?: string;
   /** Units of this order that are out of stock now, by SKU. */
   inventarioFuera?: { [sku: string]: number };
+  /** Approvals of partial deliveries that were carried out, so that none is twice. */
+  reintegrosAplicados?: string[];
   /** What this order has earned so far, by loyalty programme. */
   fidelizacionPuntos?: { [programaId: string]: PuntosDePedido };
   createdAt?: ValorTiempo;

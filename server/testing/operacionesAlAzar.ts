@@ -149,7 +149,9 @@ function editarPedido({ pedidos }: Vista, azar: Azar): Operacion {
     ...(aVeces(azar, 50) ? pagoAlAzar(pedido?.clienteId, azar) : {}),
     ...(aVeces(azar, 15) ? { clienteId: unoDe(azar, CLIENTES) } : {}),
   };
-  const opciones = { ...versionDe(pedido, azar), cambioRelacionadoVersion: 2 };
+  const parcial = pedido?.estado === "PARCIAL" && aVeces(azar, 80);
+  const modo = parcial ? { modo: "APROBACION_PARCIAL", reintegroKey: pedido.id } : {};
+  const opciones = { ...versionDe(pedido, azar), cambioRelacionadoVersion: 2, ...modo };
   return {
     quien: "admin",
     nombre: "editarPedidoSeguro",

@@ -176,6 +176,26 @@ test("a partial delivery can be approved, or undone with its money", async () =>
   expect((await stock()) - antes).toBe(6);
 });
 
+test("an order delivered in part may be invoiced for what stayed, once", async () => {
+  const { pedidos } = await enRuta("CREDITO");
+  const [pedidoId = ""] = pedidos;
+  await entregar(unaEntrega(pedidoId, 4));
+  const antes = await stock();
+  const aprobar = async () => {
+    const expectedUpdatedAtMs = aMilisegundos((await empresa.read("pedidos", pedidoId)).updatedAt);
+    return empresa.call(empresa.admin, "editarPedidoSeguro", {
+      ...{ pedidoId, patch: {} },
+      opciones: { expectedUpdatedAtMs, modo: "APROBACION_PARCIAL", reintegroKey: "k1" },
+    });
+  };
+  const aprobada = await aprobar();
+  expect(await aprobar()).toEqual(aprobada);
+  expect(await empresa.read("pedidos", pedidoId)).toMatchObject({
+    ...{ total: 8_000, totalAntesSaldo: 8_000, items: [{ unidades: 4 }] },
+  });
+  expect(await stock()).toBe(antes);
+});
+
 type Caso = [
   caso: string,
   entrega: (pedido: string) => unknown,

@@ -1,9 +1,10 @@
 import { z } from "zod";
 import type { Cliente } from "#domain/clientes/cliente";
-import { exigirEditable, exigirVersiones } from "#domain/pedidos/cambios";
+import { exigirEditable, exigirVersiones, type VersionesEsperadas } from "#domain/pedidos/cambios";
+import { reducirALoEntregado } from "#domain/pedidos/entregaParcial";
 import { diaDePedido, type LineaPedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
-import { esDia, esHora } from "#domain/tiempo";
+import { aMilisegundos, esDia, esHora } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { revisarLineasEnviadas } from "../../steps/lineas";
 import {
@@ -29,6 +30,8 @@ const solicitudSchema = z.object({
       expectedNumEdiciones: z.number().optional(),
       expectedSyncV2VersionMs: z.number().optional(),
       cambioRelacionadoVersion: z.number().optional(),
+      modo: z.string().optional(),
+      reintegroKey: z.string().optional(),
     }),
   ),
 });
@@ -44,6 +47,7 @@ export const editarPedidoSeguro = defineFunction({
     const antes = await leerPedido(call, pedidoId);
     if (!antes) throw new Refusal("not-found", "Pedido no encontrado.");
     exigirPedidoPropio(call, antes);
+    if (opciones.modo === "APROBACION_PARCIAL") return aprobarParcial(call, antes, opciones);
     exigirVersiones(antes, opciones);
     exigirEditable(antes);
     exigirCambioRelacionado(patch.items, opciones.cambioRelacionadoVersion);
@@ -51,14 +55,34 @@ export const editarPedidoSeguro = defineFunction({
     const solicitado = await aplicarCambios(call, antes, patch);
     const conDinero = await retenerDinero(call, antes, solicitado);
     const guardado = await guardarPedido(call, antes, conDinero);
-    return {
-      pedidoId,
-      updatedAtMs: call.moment,
-      num_ediciones: guardado.num_ediciones,
-      ...(await dineroDePedido(call, guardado)),
-    };
+    return respuesta(call, guardado, call.moment);
   },
 });
+
+async function respuesta(call: Call, pedido: PedidoGuardado, updatedAtMs: number) {
+  const { id: pedidoId, num_ediciones = 0 } = pedido;
+  return { pedidoId, updatedAtMs, num_ediciones, ...(await dineroDePedido(call, pedido)) };
+}
+
+/** Invoices no more than what was delivered. The key tells an approval that comes again: that one has nothing left to do. */
+async function aprobarParcial(
+  call: Call,
+  antes: PedidoGuardado,
+  { reintegroKey, ...esperadas }: VersionesEsperadas & { reintegroKey?: string },
+) {
+  const { reintegrosAplicados = [] } = antes;
+  if (reintegroKey && reintegrosAplicados.includes(reintegroKey)) {
+    return respuesta(call, antes, aMilisegundos(antes.updatedAt));
+  }
+  exigirVersiones(antes, esperadas);
+  const guardado = await guardarPedido(call, antes, {
+    ...antes,
+    ...reducirALoEntregado(antes),
+    num_ediciones: (antes.num_ediciones ?? 0) + 1,
+    reintegrosAplicados: reintegroKey ? [...reintegrosAplicados, reintegroKey] : reintegrosAplicados,
+  });
+  return respuesta(call, guardado, call.moment);
+}
 
 /** An older page would have the returned product vanish. */
 function exigirCambioRelacionado(items: readonly LineaPedido[] = [], version?: number): void {

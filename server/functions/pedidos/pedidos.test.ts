@@ -315,3 +315,26 @@ test("a credit balance is used whole, and comes back with a void order", async (
   await mover(pedidoId, "FACTURADO");
   expect(await pedido(pedidoId)).toMatchObject({ saldoFavorAplicado: 0, saldoFavorUsar: false });
 });
+
+test("an order earns points, and what comes back of it takes them along", async () => {
+  await empresa.write("fidelizacion_programas", "club", {
+    ...{ id: "club", nombre: "Club", estado: "ACTIVO", fechaInicio: "2020-01-01", fechaFin: "2999-12-31" },
+    acumulacion: { momento: "CONFIRMACION", base: "IMPORTE", cada: 1_000, puntos: 1, caducidadDias: 0 },
+    ...{ compraMinima: 0, skus: [], periodoNivel: "HISTORICO", niveles: [], recompensas: [], version: 1 },
+    inscripcion: "AUTOMATICA",
+  });
+  const cuenta = () => empresa.read("fidelizacion_cuentas", "club_C3");
+  const { pedidoId } = await crear(unPedido([unaLinea("ARROZ", 10)], { clienteId: "C3" }));
+  expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 20 }], puntosCalificacion: 20 });
+
+  const devolucion = unaLinea("ARROZ", 4, { tag: "Devolución", subtotal: -8_000 });
+  await crear(unPedido([devolucion], { clienteId: "C3", pedidoOrigenId: pedidoId }));
+  expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 12 }], requiereRevision: false });
+
+  await crear(unPedido([devolucion], { clienteId: "C3" }));
+  expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 12 }], requiereRevision: true });
+
+  await editar(pedidoId, { clienteId: "C1" });
+  expect(await cuenta()).toMatchObject({ lotes: [], ajustePendiente: 0 });
+  expect(await empresa.read("fidelizacion_cuentas", "club_C1")).toMatchObject({ lotes: [{ puntos: 12 }] });
+});
