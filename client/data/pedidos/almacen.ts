@@ -132,19 +132,17 @@ export async function importOrdersChunk(
   localFirstMetadataKey(scopeHash, PEDIDOS);
   if (!generationId?.trim()) throw new Error("Generación de Pedidos inválida.");
   const key: GenerationKey = { scopeHash, domain: PEDIDOS, generationId };
-  const orders = new Map<string, StoredOrderHeader>();
+  const ids = new Set<string>();
   for (const header of headers) {
     const id = keyText(header.id);
     if (id === "") throw new Error("Encabezado de Pedido sin ID.");
-    if (orders.has(id)) throw new Error("Encabezado de Pedido duplicado en fragmento.");
-    orders.set(id, storedHeader(key, { ...header, id }));
+    if (ids.has(id)) throw new Error("Encabezado de Pedido duplicado en fragmento.");
+    ids.add(id);
   }
-  const storedLines = lines.map((line) => {
+  for (const line of lines) {
     if (keyText(line.id) === "") throw new Error("Línea de Pedido sin ID.");
-    const order = orders.get(line.orderId);
-    if (!order) throw new Error("Línea de Pedido sin encabezado válido.");
-    return storedLine(key, line, order.date);
-  });
+    if (!ids.has(line.orderId)) throw new Error("Línea de Pedido sin encabezado válido.");
+  }
 
   await inTransaction(["sync_generations", ...ORDER_STORES], "readwrite", async (transaction) => {
     const generation = await transaction
@@ -157,13 +155,16 @@ export async function importOrdersChunk(
     const headerStore = unwrap(transaction.objectStore(HEADERS));
     const lineStore = unwrap(transaction.objectStore(LINES));
     const aliasStore = unwrap(transaction.objectStore(ALIASES));
-    for (const order of orders.values()) {
+    const days = new Map<string, string>();
+    for (const header of headers) {
+      const order = storedHeader(key, { ...header, id: keyText(header.id) });
+      days.set(order.id, order.date);
       writer.put(headerStore, order);
       for (const alias of aliasRecordsOf(order)) writer.put(aliasStore, alias);
       await writer.breathe();
     }
-    for (const line of storedLines) {
-      writer.put(lineStore, line);
+    for (const line of lines) {
+      writer.put(lineStore, storedLine(key, line, days.get(line.orderId) ?? ""));
       await writer.breathe();
     }
   });
