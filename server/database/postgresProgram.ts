@@ -1,6 +1,5 @@
 import { execFile } from "node:child_process";
-import { cp, mkdir, readFile, rename, rm, stat } from "node:fs/promises";
-import { createRequire } from "node:module";
+import { chmod, cp, mkdir, readFile, rename, rm, stat } from "node:fs/promises";
 import { arch, platform } from "node:os";
 import { dirname, join, relative } from "node:path";
 import { promisify } from "node:util";
@@ -31,7 +30,7 @@ export async function findPostgresProgram(account: ServiceAccount | null): Promi
       { cause },
     );
   }
-  return account && !(await mayRun(account, program)) ? copyFor(account, program, name) : program;
+  return account && !(await mayRun(account, program)) ? copyFor(account, program) : program;
 }
 
 /** Not when the packages lie in a folder that is closed to others, such as the home folder of root. */
@@ -42,21 +41,18 @@ async function mayRun(account: ServiceAccount, program: PostgresProgram): Promis
   );
 }
 
-async function copyFor(
-  account: ServiceAccount,
-  program: PostgresProgram,
-  name: string,
-): Promise<PostgresProgram> {
+async function copyFor(account: ServiceAccount, program: PostgresProgram): Promise<PostgresProgram> {
   const source = dirname(dirname(program.postgres));
-  const manifest = createRequire(import.meta.url).resolve(`${name}/package.json`);
-  const { version } = z.object({ version: z.string() }).parse(JSON.parse(await readFile(manifest, "utf8")));
+  const manifest = await readFile(join(source, "..", "package.json"), "utf8");
+  const { version } = z.object({ version: z.string() }).parse(JSON.parse(manifest));
   const target = join(COPIES, `postgres-${version}`);
   const copied = {
     initdb: join(target, relative(source, program.initdb)),
     postgres: join(target, relative(source, program.postgres)),
   };
   if (!(await exists(target))) {
-    await mkdir(COPIES, { recursive: true, mode: 0o755 });
+    await mkdir(COPIES, { recursive: true });
+    await chmod(COPIES, 0o755);
     const unfinished = `${target}.${process.pid}`;
     await cp(source, unfinished, { recursive: true, verbatimSymlinks: true });
     // Another server may have been faster.

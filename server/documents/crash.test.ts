@@ -26,6 +26,7 @@ beforeAll(async () => {
   server = new KillableServer(dataDir);
   await build({
     configFile: false,
+    publicDir: false,
     logLevel: "error",
     build: { ssr: "server/testing/paymentServer.ts", outDir: BUILT, emptyOutDir: true, target: "node20" },
   });
