@@ -159,6 +159,16 @@ test("the orders of some days, newest first", async () => {
   });
 });
 
+test.each([
+  [["0001-01-01", "2026-02-01", "9999-12-31"]],
+  [["", "2026-02-01", "pronto"]],
+  [["2026-02-01", "2026-02-01", "2026-02-01"]],
+  [["2026-02-30"]],
+])("days as strange as %j lose no order", async (days) => {
+  await load(Object.fromEntries(days.map((fecha, index) => [`P${index}`, { fecha }])));
+  expect((await exportLocalOrdersByDate(scope))?.map(({ fecha }) => fecha)).toEqual(days.toReversed());
+});
+
 test("whole orders by product and by id", async () => {
   await load({
     A: { items: [{ sku: "a1" }] },

@@ -73,12 +73,13 @@ async function cutByDays(index: IDBIndex, range: IDBKeyRange): Promise<IDBKeyRan
   const from = dayOf(first.key);
   const to = dayOf(last.key);
   if (from === "" || to === "") return null;
-  const step = Math.ceil((diasEntre(from, to) + 1) / MOST_PIECES);
+  const days = diasEntre(from, to);
+  const step = Math.ceil((days + 1) / MOST_PIECES);
   const pieces: IDBKeyRange[] = [];
   let lower: IDBValidKey = range.lower;
   let lowerOpen = range.lowerOpen;
-  for (let day = sumarDias(from, step); day <= to; day = sumarDias(day, step)) {
-    const cut = withDay(first.key, day);
+  for (let passed = step; passed <= days; passed += step) {
+    const cut = withDay(first.key, sumarDias(from, passed));
     pieces.push(IDBKeyRange.bound(lower, cut, lowerOpen, true));
     lower = cut;
     lowerOpen = false;
