@@ -9,7 +9,7 @@ export interface EstadoVisual {
 
 const { ink, muted, soft, lime, limeSoft, limeInk } = PALETA_PANEL;
 
-const ESTADOS: Readonly<Record<EstadoVisible, EstadoVisual>> = {
+export const ESTADOS_VISUALES: Readonly<Record<EstadoVisible, EstadoVisual>> = {
   ENTREGADO: { label: "Entregado", color: limeInk, background: lime },
   PARCIAL: { label: "Entrega parcial", color: ink, background: limeSoft },
   REENVIO: { label: "Reenvío", color: ink, background: soft },
@@ -18,5 +18,5 @@ const ESTADOS: Readonly<Record<EstadoVisible, EstadoVisual>> = {
 };
 
 export function estadoVisualPedido(pedido: Parameters<typeof estadoVisibleDePedido>[0]): EstadoVisual {
-  return ESTADOS[estadoVisibleDePedido(pedido)];
+  return ESTADOS_VISUALES[estadoVisibleDePedido(pedido)];
 }

@@ -1,3 +1,5 @@
+import type { CSSProperties } from "react";
+
 /** The colours of the delivery person's panel: strong, for a phone in the sun. */
 export const PALETA_PANEL = {
   canvas: "#f4f5f2",
@@ -11,3 +13,11 @@ export const PALETA_PANEL = {
   limeInk: "#263300",
   danger: "#ff5968",
 } as const;
+
+/** Small text that has to be read: `muted` is too pale for that outdoors. */
+const TEXTO = "#5c605a";
+
+/** The same colours for the panel's style sheets: `--panel-canvas`, `--panel-ink` … */
+export const VARIABLES_PANEL: CSSProperties = Object.fromEntries(
+  Object.entries({ ...PALETA_PANEL, texto: TEXTO }).map(([nombre, color]) => [`--panel-${nombre}`, color]),
+);

@@ -96,6 +96,8 @@ export type ManifiestoEntrega = Partial<Omit<TarifaManifiesto, "tipoDespacho">> 
   entregadorNombre?: string;
   pedidosIds?: string[];
   numeroManifiesto?: string;
+  /** Where an urban route goes; a travelling one names its `ciudadRuta`. */
+  zona?: string;
   /** The pay was booked as expenses. */
   gastosPagados?: boolean;
   /** "URBANO" or "VIAJERO"; older manifests have neither. */

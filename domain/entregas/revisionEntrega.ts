@@ -1,3 +1,4 @@
+import { cents } from "../dinero";
 import type { CuentaTesoreria } from "../tesoreria/registros";
 import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL } from "../tesoreria/registros";
 import {
@@ -28,7 +29,7 @@ export interface Cobro {
 
 /** What a payment button fills in when it is switched on: what the other one leaves. */
 export function importePropuesto(totalACobrar: number, otroImporte: number): number {
-  return Math.max(0, totalACobrar - otroImporte);
+  return Math.max(0, cents(totalACobrar - otroImporte));
 }
 
 /** Whether the amounts typed can't be right yet, so that the way on stays shut. */

@@ -1,0 +1,98 @@
+import { useEffect, useMemo, useRef, useState } from "react";
+import { useStore } from "zustand";
+import type { Cliente } from "#domain/clientes/cliente";
+import { aTexto } from "#domain/texto";
+import type { PropsEntregador } from "../app/modulos";
+import { usePermissions } from "../auth";
+import { useCuentasTesoreria } from "../services";
+import { nombreDeEntregador } from "./nombres";
+import { VARIABLES_PANEL } from "./paleta";
+import type { ClientesPorCodigo } from "./panel/estado";
+import type { Entregador } from "./panel/guardia";
+import { PanelContext } from "./panel/PanelContext";
+import { crearPanel, type Panel } from "./panel/panel";
+import { useDesplazamiento } from "./panel/useDesplazamiento";
+import { useHitosEnTransito } from "./panel/useHitosEnTransito";
+import { useIncentivosEntregador } from "./panel/useIncentivosEntregador";
+import { useRutaEntregador } from "./panel/useRutaEntregador";
+import { PantallaCobroEntrega } from "./pantallas/PantallaCobroEntrega";
+import { PantallaEncuestaNps } from "./pantallas/PantallaEncuestaNps";
+import { type DatosManifiesto, PantallaManifiesto } from "./pantallas/PantallaManifiesto";
+import styles from "./pantallas/pantallas.module.css";
+import { BarraPestanas } from "./piezas/BarraPestanas";
+
+/** The day of a delivery person: his routes, each door, the money, the end of the day. */
+export function EntregadorPanel(props: PropsEntregador) {
+  return <PanelAbierto key={props.session.user} {...props} />;
+}
+
+function PanelAbierto(props: PropsEntregador) {
+  const { clientes, session } = props;
+  const [panel] = useState(crearPanel);
+  const contenido = useRef<HTMLDivElement>(null);
+  const quien = useEntregador(panel, props);
+  const entorno = useMemo(() => ({ panel, quien }), [panel, quien]);
+
+  const clientesPorCodigo = useMemo(() => indexarClientes(clientes), [clientes]);
+  useEffect(
+    () => panel.despachar({ tipo: "clientesRecibidos", clientes: clientesPorCodigo }),
+    [panel, clientesPorCodigo],
+  );
+  useRutaEntregador(panel, session.user);
+  useHitosEnTransito(panel, quien);
+  useDesplazamiento(panel, contenido);
+  const incentivos = useIncentivosEntregador(panel, session.user);
+
+  return (
+    <PanelContext value={entorno}>
+      <div
+        ref={contenido}
+        className={`global-view-container layout-page animate-fade-in delivery-app-shell ${styles.panel}`}
+        style={VARIABLES_PANEL}
+      >
+        <div className={styles.columna}>
+          <Pantalla panel={panel} datos={{ ...props, incentivos }} />
+        </div>
+        <BarraPestanas />
+      </div>
+    </PanelContext>
+  );
+}
+
+function Pantalla({ panel, datos }: { panel: Panel; datos: DatosManifiesto }) {
+  const cobro = useStore(panel.almacen, (estado) => estado.cobro);
+  const vista = useStore(panel.almacen, (estado) => estado.vistaPanel);
+  const enLaPuerta = cobro !== null && vista !== "MANIFIESTO_VIEW";
+  const cuentasRecaudo = useCuentasTesoreria("RECAUDO", enLaPuerta);
+  if (!enLaPuerta) return <PantallaManifiesto {...datos} />;
+  return vista === "CHECKOUT_ITEMS" ? (
+    <PantallaCobroEntrega cobro={cobro} cuentasRecaudo={cuentasRecaudo} />
+  ) : (
+    <PantallaEncuestaNps cobro={cobro} cuentasRecaudo={cuentasRecaudo} />
+  );
+}
+
+function useEntregador(panel: Panel, { session, adminUsers }: PropsEntregador): Entregador {
+  const puedeRegistrar = usePermissions().has("entregas:registrar");
+  const manifiesto = useStore(
+    panel.almacen,
+    ({ manifiestoActivo, manifiestosAsignados }) => manifiestoActivo ?? manifiestosAsignados[0],
+  );
+  const nombre = nombreDeEntregador(adminUsers, session, manifiesto);
+  return useMemo(
+    () => ({ id: session.user, nombre, puedeRegistrar }),
+    [session.user, nombre, puedeRegistrar],
+  );
+}
+
+/** Orders name their client by its code or its id. */
+function indexarClientes(clientes: readonly (Cliente & { id: string })[]): ClientesPorCodigo {
+  const indice = new Map<string, Cliente>();
+  for (const cliente of clientes) {
+    for (const clave of [cliente.codigo, cliente.id]) {
+      const texto = aTexto(clave).trim();
+      if (texto !== "") indice.set(texto, cliente);
+    }
+  }
+  return indice;
+}

@@ -1,0 +1,2 @@
+/** The delivery person's module. */
+export { EntregadorPanel } from "./EntregadorPanel";

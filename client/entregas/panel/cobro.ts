@@ -1,0 +1,121 @@
+import { CAUSA_FALTANTE_INICIAL, type TipoNovedad } from "#domain/entregas/novedades";
+import type { PedidoRuta } from "#domain/entregas/pedidoRuta";
+import { calcularTotalACobrar, type ImportesRecaudo } from "#domain/entregas/recaudo";
+import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
+import type { CausaNovedad, LineaEntrega } from "#domain/entregas/registros";
+import { type CuentasRecaudo, importePropuesto, recaudoInvalido } from "#domain/entregas/revisionEntrega";
+
+/** An amount field as typed: empty while nothing stands in it, which counts as 0. */
+export type ImporteTecleado = number | "";
+
+/** One order at its client's door: everything that the delivery person has entered for it. */
+export interface Cobro {
+  pedidoEnEntrega: PedidoRuta;
+  lineasEntrega: readonly LineaEntrega[];
+  pagoEfectivoActivo: boolean;
+  pagoTransferenciaActivo: boolean;
+  efectivoIngresado: ImporteTecleado;
+  transferenciaIngresada: ImporteTecleado;
+  observacionesEntrega: string;
+  /** 1 to 5; 0 while the client hasn't been asked. */
+  calificacionNps: number;
+  /** Set while a reason is being chosen for not delivering at all. */
+  tipoNovedad: TipoNovedad | null;
+  motivoNovedad: string;
+}
+
+/** What the screens change as it is typed; quantities and payment buttons have rules of their own. */
+export type CambioCobro = Partial<
+  Pick<
+    Cobro,
+    | "efectivoIngresado"
+    | "transferenciaIngresada"
+    | "observacionesEntrega"
+    | "calificacionNps"
+    | "tipoNovedad"
+    | "motivoNovedad"
+  >
+>;
+
+export function abrirCobro(pedido: PedidoRuta): Cobro {
+  return {
+    pedidoEnEntrega: pedido,
+    lineasEntrega: lineasDeEntrega(pedido),
+    pagoEfectivoActivo: false,
+    pagoTransferenciaActivo: false,
+    efectivoIngresado: 0,
+    transferenciaIngresada: 0,
+    observacionesEntrega: "",
+    calificacionNps: 0,
+    tipoNovedad: null,
+    motivoNovedad: "",
+  };
+}
+
+export function importesDeCobro({ efectivoIngresado, transferenciaIngresada }: Cobro): ImportesRecaudo {
+  return {
+    efectivo: Math.max(0, efectivoIngresado || 0),
+    transferencia: Math.max(0, transferenciaIngresada || 0),
+  };
+}
+
+export function totalDeCobro({ pedidoEnEntrega, lineasEntrega }: Cobro): number {
+  return calcularTotalACobrar(pedidoEnEntrega, lineasEntrega);
+}
+
+/** Credit is granted with the order: the delivery may then be paid in part or not at all. */
+export function esACredito({ pedidoEnEntrega }: Cobro): boolean {
+  return pedidoEnEntrega.creditoUsar === true;
+}
+
+/** Whether the amounts can't be right as they stand, so that the way on stays shut. */
+export function cobroInvalido(cobro: Cobro, cuentasRecaudo: CuentasRecaudo): boolean {
+  return recaudoInvalido({
+    importes: importesDeCobro(cobro),
+    totalACobrar: totalDeCobro(cobro),
+    aCredito: esACredito(cobro),
+    cuentasRecaudo,
+  });
+}
+
+/** What an amount or quantity field holds, as a number that isn't negative. */
+export function leerImporte(tecleado: string): ImporteTecleado {
+  if (tecleado.trim() === "") return "";
+  const importe = Number(tecleado);
+  return Number.isFinite(importe) ? Math.max(0, importe) : "";
+}
+
+/** Only whole units are counted at the door. Whoever lowers a line has to say why, and is offered a first answer. */
+export function cambiarCantidad(cobro: Cobro, posicion: number, tecleado: string): Cobro {
+  return cambiarLinea(cobro, posicion, (linea) => {
+    const unidades = Number.parseInt(tecleado, 10) || 0;
+    const cantidadEntregada = Math.min(Math.max(0, unidades), linea.cantidadSolicitada);
+    const completa = cantidadEntregada === linea.cantidadSolicitada;
+    const causaFaltante = linea.causaNovedad === "OK" ? CAUSA_FALTANTE_INICIAL : linea.causaNovedad;
+    return { ...linea, cantidadEntregada, causaNovedad: completa ? "OK" : causaFaltante };
+  });
+}
+
+export function cambiarCausa(cobro: Cobro, posicion: number, causaNovedad: CausaNovedad): Cobro {
+  return cambiarLinea(cobro, posicion, (linea) => ({ ...linea, causaNovedad }));
+}
+
+function cambiarLinea(cobro: Cobro, posicion: number, cambio: (linea: LineaEntrega) => LineaEntrega): Cobro {
+  const lineasEntrega = cobro.lineasEntrega.map((linea, i) => (i === posicion ? cambio(linea) : linea));
+  return { ...cobro, lineasEntrega };
+}
+
+/** The first button proposes the whole amount, the second what the first leaves. */
+export function alternarPago(cobro: Cobro, medio: "efectivo" | "transferencia"): Cobro {
+  const { efectivo, transferencia } = importesDeCobro(cobro);
+  if (medio === "efectivo") {
+    const pagoEfectivoActivo = !cobro.pagoEfectivoActivo;
+    const otro = cobro.pagoTransferenciaActivo ? transferencia : 0;
+    const efectivoIngresado = pagoEfectivoActivo ? importePropuesto(totalDeCobro(cobro), otro) : 0;
+    return { ...cobro, pagoEfectivoActivo, efectivoIngresado };
+  }
+  const pagoTransferenciaActivo = !cobro.pagoTransferenciaActivo;
+  const otro = cobro.pagoEfectivoActivo ? efectivo : 0;
+  const transferenciaIngresada = pagoTransferenciaActivo ? importePropuesto(totalDeCobro(cobro), otro) : 0;
+  return { ...cobro, pagoTransferenciaActivo, transferenciaIngresada };
+}

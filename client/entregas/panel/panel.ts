@@ -1,0 +1,25 @@
+import { createStore, type StoreApi } from "zustand/vanilla";
+import { type EstadoPanel, PANEL_INICIAL } from "./estado";
+import { type EventoPanel, reducirPanel } from "./reducirPanel";
+
+/** The panel of one delivery person while it is open. Operations ask it for the present state, screens follow it. */
+export interface Panel {
+  almacen: StoreApi<EstadoPanel>;
+  estado: () => EstadoPanel;
+  despachar: (evento: EventoPanel) => void;
+  /**
+   * One request id an order, from the first time that a visit is sent until something comes through: the answer may
+   * be lost after the visit was booked, and pressing again must not book it twice.
+   */
+  requestIdsEntrega: Map<string, string>;
+}
+
+export function crearPanel(inicial: Partial<EstadoPanel> = {}): Panel {
+  const almacen = createStore<EstadoPanel>()(() => ({ ...PANEL_INICIAL, ...inicial }));
+  return {
+    almacen,
+    estado: almacen.getState,
+    despachar: (evento) => almacen.setState((estado) => reducirPanel(estado, evento), true),
+    requestIdsEntrega: new Map(),
+  };
+}

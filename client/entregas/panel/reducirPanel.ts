@@ -1,0 +1,138 @@
+import type { Cliente } from "#domain/clientes/cliente";
+import type { PedidoRuta } from "#domain/entregas/pedidoRuta";
+import type { CausaNovedad } from "#domain/entregas/registros";
+import type { Manifiesto, PedidoDeRuta } from "../../services";
+import {
+  abrirCobro,
+  alternarPago,
+  type CambioCobro,
+  type Cobro,
+  cambiarCantidad,
+  cambiarCausa,
+} from "./cobro";
+import {
+  type ClientesPorCodigo,
+  type EstadoPanel,
+  PANEL_INICIAL,
+  type Pestana,
+  type VistaPanel,
+} from "./estado";
+import {
+  actualizarContactoPedidos,
+  arrastrar,
+  conErrorDePedidos,
+  type ResultadoVisita,
+  recibirManifiestos,
+  recibirPedidos,
+  registrarVisita,
+} from "./ruta";
+
+/** What can happen to the panel, by name. */
+export type EventoPanel =
+  | { tipo: "recargaPedida" }
+  | { tipo: "clientesRecibidos"; clientes: ClientesPorCodigo }
+  | { tipo: "manifiestosRecibidos"; manifiestos: readonly Manifiesto[]; confirmados: boolean }
+  | { tipo: "manifiestosFallaron" }
+  | { tipo: "pedidosPedidos" }
+  | { tipo: "pedidosRecibidos"; pedidos: readonly PedidoDeRuta[]; confirmados: boolean }
+  | { tipo: "pedidosFallaron" }
+  | { tipo: "pestanaElegida"; pestana: Pestana }
+  | { tipo: "vistaElegida"; vista: VistaPanel }
+  | { tipo: "clienteTocado"; clienteId: string }
+  | { tipo: "clienteSoltado" }
+  | { tipo: "mapaAbierto"; cliente: Cliente }
+  | { tipo: "mapaCerrado" }
+  | { tipo: "cobroAbierto"; pedido: PedidoRuta }
+  | { tipo: "cobroCambiado"; cambio: CambioCobro }
+  | { tipo: "cantidadCambiada"; posicion: number; tecleado: string }
+  | { tipo: "causaCambiada"; posicion: number; causa: CausaNovedad }
+  | { tipo: "pagoAlternado"; medio: "efectivo" | "transferencia" }
+  | { tipo: "envioIniciado" }
+  | { tipo: "envioFallido" }
+  | { tipo: "visitaRegistrada"; pedidoId: string; resultado: ResultadoVisita }
+  | { tipo: "cierreIniciado" }
+  | { tipo: "cierreFallido" }
+  | { tipo: "jornadaFinalizada" }
+  | { tipo: "rutaOrdenada"; pedidos: readonly PedidoRuta[] }
+  | { tipo: "arrastreIniciado"; posicion: number }
+  | { tipo: "arrastreMovido"; posicion: number }
+  | { tipo: "arrastreTerminado" };
+
+export function reducirPanel(estado: EstadoPanel, evento: EventoPanel): EstadoPanel {
+  switch (evento.tipo) {
+    case "recargaPedida":
+      return {
+        ...PANEL_INICIAL,
+        pestanaActiva: estado.pestanaActiva,
+        clientesPorCodigo: estado.clientesPorCodigo,
+        clienteSeleccionado: estado.clienteSeleccionado,
+        guardandoEntrega: estado.guardandoEntrega,
+        contadorRecarga: estado.contadorRecarga + 1,
+      };
+    case "clientesRecibidos":
+      return actualizarContactoPedidos({ ...estado, clientesPorCodigo: evento.clientes });
+    case "manifiestosRecibidos":
+      return recibirManifiestos(estado, evento.manifiestos, evento.confirmados);
+    case "manifiestosFallaron":
+      return { ...estado, estadoManifiestos: "error" };
+    case "pedidosPedidos":
+      return { ...estado, estadoPedidosRuta: "loading", errorPedidosRuta: "" };
+    case "pedidosRecibidos":
+      return recibirPedidos(estado, evento.pedidos, evento.confirmados);
+    case "pedidosFallaron":
+      return conErrorDePedidos(
+        estado,
+        "No fue posible confirmar los pedidos de esta ruta. Reintenta antes de operar.",
+      );
+    case "pestanaElegida": {
+      const cobro = estado.cobro && { ...estado.cobro, tipoNovedad: null };
+      return { ...estado, vistaPanel: "MANIFIESTO_VIEW", pestanaActiva: evento.pestana, cobro };
+    }
+    case "vistaElegida":
+      return { ...estado, vistaPanel: evento.vista };
+    case "clienteTocado": {
+      const yaElegido = estado.clienteSeleccionado === evento.clienteId;
+      return { ...estado, clienteSeleccionado: yaElegido ? null : evento.clienteId };
+    }
+    case "clienteSoltado":
+      return { ...estado, clienteSeleccionado: null, pestanaActiva: "ENTREGA" };
+    case "mapaAbierto":
+      return { ...estado, clienteEnMapa: evento.cliente };
+    case "mapaCerrado":
+      return { ...estado, clienteEnMapa: null };
+    case "cobroAbierto":
+      return { ...estado, cobro: abrirCobro(evento.pedido), vistaPanel: "CHECKOUT_ITEMS" };
+    case "cobroCambiado":
+      return conCobro(estado, (cobro) => ({ ...cobro, ...evento.cambio }));
+    case "cantidadCambiada":
+      return conCobro(estado, (cobro) => cambiarCantidad(cobro, evento.posicion, evento.tecleado));
+    case "causaCambiada":
+      return conCobro(estado, (cobro) => cambiarCausa(cobro, evento.posicion, evento.causa));
+    case "pagoAlternado":
+      return conCobro(estado, (cobro) => alternarPago(cobro, evento.medio));
+    case "envioIniciado":
+      return { ...estado, guardandoEntrega: true };
+    case "envioFallido":
+      return { ...estado, guardandoEntrega: false };
+    case "visitaRegistrada":
+      return registrarVisita(estado, evento.pedidoId, evento.resultado);
+    case "cierreIniciado":
+      return { ...estado, cerrandoJornada: true };
+    case "cierreFallido":
+      return { ...estado, cerrandoJornada: false };
+    case "jornadaFinalizada":
+      return { ...estado, cerrandoJornada: false, manifiestoActivo: null, pedidosRuta: [] };
+    case "rutaOrdenada":
+      return { ...estado, pedidosRuta: evento.pedidos };
+    case "arrastreIniciado":
+      return { ...estado, indiceArrastre: evento.posicion };
+    case "arrastreMovido":
+      return arrastrar(estado, evento.posicion);
+    case "arrastreTerminado":
+      return { ...estado, indiceArrastre: null };
+  }
+}
+
+function conCobro(estado: EstadoPanel, cambio: (cobro: Cobro) => Cobro): EstadoPanel {
+  return estado.cobro ? { ...estado, cobro: cambio(estado.cobro) } : estado;
+}

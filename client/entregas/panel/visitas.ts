@@ -1,0 +1,123 @@
+import { PALABRA_NOVEDAD } from "#domain/entregas/novedades";
+import type { PedidoRuta } from "#domain/entregas/pedidoRuta";
+import { sumarRecaudo } from "#domain/entregas/recaudo";
+import { crearRegistroEntrega, crearRegistroNovedad } from "#domain/entregas/registroEntrega";
+import type { RegistroEntrega } from "#domain/entregas/registros";
+import { type CuentasRecaudo, revisarEntrega } from "#domain/entregas/revisionEntrega";
+import { enviarRegistroEntrega, newClientRequestId } from "../../services";
+import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
+import { formatoNumero } from "../importe";
+import { type Cobro, esACredito, importesDeCobro, totalDeCobro } from "./cobro";
+import { type Entregador, exigirRutaConfirmada, mensajeDe, puedeOperar } from "./guardia";
+import type { Panel } from "./panel";
+
+/** A visit at a client's door: open it, book what was delivered, or why nothing was. */
+
+export function iniciarEntrega(panel: Panel, quien: Entregador, pedido: PedidoRuta): void {
+  if (!puedeOperar(panel, quien, "No tienes permiso para registrar entregas.")) return;
+  if (pedido.items.length > 0) panel.despachar({ tipo: "cobroAbierto", pedido });
+  else {
+    showError(
+      "Este pedido no contiene productos disponibles para registrar la entrega. Recarga el manifiesto e inténtalo nuevamente.",
+    );
+  }
+}
+
+export function registrarEntrega(panel: Panel, quien: Entregador, cuentasRecaudo: CuentasRecaudo): void {
+  if (!puedeOperar(panel, quien, "No tienes permiso para registrar entregas.")) return;
+  const { cobro, guardandoEntrega } = panel.estado();
+  if (!cobro || guardandoEntrega) return;
+
+  const importes = importesDeCobro(cobro);
+  const totalACobrar = totalDeCobro(cobro);
+  const aCredito = esACredito(cobro);
+  const { lineasEntrega: lineas, calificacionNps: npsScore, observacionesEntrega: observaciones } = cobro;
+  const entrega = { npsScore, lineas, importes, totalACobrar, aCredito, cuentasRecaudo };
+  const revision = revisarEntrega(entrega, formatoNumero);
+  if (revision.aviso !== null) {
+    showWarning(revision.aviso);
+    return;
+  }
+
+  const { metodo } = revision;
+  const { cuentas } = cuentasRecaudo;
+  const pregunta = aCredito
+    ? `Registrar entrega a crédito · Recaudo ${formatoNumero.format(sumarRecaudo(importes))}`
+    : `COBRAR ${formatoNumero.format(totalACobrar)}`;
+  showConfirm(pregunta, () =>
+    enviarVisita(panel, cobro, {
+      registro: () =>
+        crearRegistroEntrega(visitaDe(cobro, quien), { npsScore, observaciones, importes, metodo, cuentas }),
+      estado: () => "ENTREGADO",
+      total: totalACobrar,
+      exito: "Entrega registrada.",
+      // The catalogue has no text for this key: whoever wants to tell the reason writes one in the messages master.
+      fallo: (error) => showError("ERROR_GUARDANDO_ENTREGA", [mensajeDe(error) || "Error desconocido"]),
+    }),
+  );
+}
+
+export function registrarNovedad(panel: Panel, quien: Entregador): void {
+  if (!puedeOperar(panel, quien, "No tienes permiso para registrar novedades de entrega.")) return;
+  const { cobro, guardandoEntrega } = panel.estado();
+  const { tipoNovedad, motivoNovedad } = cobro ?? {};
+  if (guardandoEntrega || !cobro || !tipoNovedad || !motivoNovedad) {
+    showWarning("Seleccione razón.");
+    return;
+  }
+  showConfirm(`¿Confirmar ${PALABRA_NOVEDAD[tipoNovedad]}?`, () =>
+    enviarVisita(panel, cobro, {
+      registro: () => crearRegistroNovedad(visitaDe(cobro, quien), tipoNovedad, motivoNovedad),
+      estado: ({ estadoFinal }) => estadoFinal,
+      total: 0,
+      exito: "Novedad registrada.",
+      fallo: () => showError("Error novedad."),
+    }),
+  );
+}
+
+interface Visita {
+  registro: () => RegistroEntrega;
+  /** The state that the order shows until the server's copy arrives. */
+  estado: (registro: RegistroEntrega) => string;
+  total: number;
+  exito: string;
+  fallo: (error: unknown) => void;
+}
+
+async function enviarVisita(panel: Panel, cobro: Cobro, visita: Visita): Promise<void> {
+  if (!exigirRutaConfirmada(panel)) return;
+  const pedidoId = cobro.pedidoEnEntrega.id;
+  const registro = visita.registro();
+  panel.despachar({ tipo: "envioIniciado" });
+  try {
+    await enviarRegistroEntrega(registro, obtenerRequestIdEntrega(panel, pedidoId));
+  } catch (error) {
+    console.error("[Entregador] Error registrando la visita:", error);
+    panel.despachar({ tipo: "envioFallido" });
+    visita.fallo(error);
+    return;
+  }
+  panel.requestIdsEntrega.delete(pedidoId);
+  const { estadoFinal: estadoDetallado, recaudo } = registro;
+  const resultado = { estado: visita.estado(registro), estadoDetallado, total: visita.total, recaudo };
+  panel.despachar({ tipo: "visitaRegistrada", pedidoId, resultado });
+  showSuccess(visita.exito);
+}
+
+function visitaDe({ pedidoEnEntrega, lineasEntrega }: Cobro, { id, nombre }: Entregador) {
+  const fecha = new Date().toISOString();
+  return {
+    pedido: pedidoEnEntrega,
+    lineas: lineasEntrega,
+    entregadorId: id,
+    entregadorNombre: nombre,
+    fecha,
+  };
+}
+
+function obtenerRequestIdEntrega({ requestIdsEntrega }: Panel, pedidoId: string): string {
+  const requestId = requestIdsEntrega.get(pedidoId) ?? newClientRequestId();
+  requestIdsEntrega.set(pedidoId, requestId);
+  return requestId;
+}

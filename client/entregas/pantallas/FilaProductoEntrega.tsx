@@ -1,0 +1,58 @@
+import { CAUSAS_FALTANTE } from "#domain/entregas/novedades";
+import type { LineaEntrega } from "#domain/entregas/registros";
+import { importe } from "../importe";
+import { usePanel } from "../panel/PanelContext";
+import styles from "./cobro.module.css";
+
+export function FilaProductoEntrega({ linea, posicion }: { linea: LineaEntrega; posicion: number }) {
+  const { panel } = usePanel();
+  const { nombre, sku, presentacion, cantidadEntregada, cantidadSolicitada, precio, causaNovedad } = linea;
+  const incompleta = cantidadEntregada < cantidadSolicitada;
+  return (
+    <tr className={incompleta ? styles.incompleta : undefined}>
+      <td>
+        <span className={styles.producto}>{nombre}</span>
+        <span className={styles.sku}>
+          {sku}
+          {presentacion && ` • ${presentacion}`}
+        </span>
+        {incompleta && (
+          <select
+            className={styles.causa}
+            data-control-size="compact"
+            aria-label={`Motivo del faltante de ${nombre}`}
+            value={causaNovedad}
+            onChange={({ target }) => {
+              const elegida = CAUSAS_FALTANTE.find(({ causa }) => causa === target.value);
+              if (elegida) panel.despachar({ tipo: "causaCambiada", posicion, causa: elegida.causa });
+            }}
+          >
+            {CAUSAS_FALTANTE.map(({ causa, label }) => (
+              <option key={causa} value={causa}>
+                {label}
+              </option>
+            ))}
+          </select>
+        )}
+      </td>
+      <td>
+        <input
+          className={styles.cantidad}
+          type="number"
+          inputMode="numeric"
+          min={0}
+          max={cantidadSolicitada}
+          data-control-size="standard"
+          aria-label={`Cantidad entregada de ${nombre}`}
+          value={cantidadEntregada}
+          onFocus={({ target }) => target.select()}
+          onChange={({ target }) =>
+            panel.despachar({ tipo: "cantidadCambiada", posicion, tecleado: target.value })
+          }
+        />
+        <span className={styles.solicitada}>/{cantidadSolicitada}</span>
+      </td>
+      <td>{importe(cantidadEntregada * precio)}</td>
+    </tr>
+  );
+}

@@ -1,0 +1,89 @@
+import { ChartNoAxesColumn, PackageOpen } from "lucide-react";
+import { EncabezadoPantalla } from "../../ui/frames/EncabezadoPantalla";
+import { ESTADOS_VISUALES, type EstadoVisual } from "../estadoVisual";
+import { tituloDeManifiesto } from "../nombres";
+import { PALETA_PANEL } from "../paleta";
+import { type Jornada, useJornada } from "../panel/useJornada";
+import { BarraAvance, Tarjeta, TarjetaVacia } from "../piezas/Tarjeta";
+import { TarjetaPedidoFinalizado } from "../tarjetas/TarjetaPedidoFinalizado";
+import styles from "./pantallas.module.css";
+import { RutaConfirmada } from "./RutaConfirmada";
+
+/** How every order of the route stands. Nothing can be changed here. */
+export function PestanaAvance() {
+  const jornada = useJornada();
+  if (jornada.manifiestoEnCurso) {
+    return (
+      <RutaConfirmada>
+        <Encabezado />
+        <AvanceDeRuta jornada={jornada} />
+      </RutaConfirmada>
+    );
+  }
+  return (
+    <>
+      <Encabezado />
+      <TarjetaVacia
+        icono={<PackageOpen aria-hidden="true" />}
+        titulo="Sin ruta en curso"
+        texto="Inicia un manifiesto para consultar su avance"
+      />
+    </>
+  );
+}
+
+function Encabezado() {
+  return (
+    <EncabezadoPantalla
+      title="Avance de la ruta"
+      subtitle="Consulta el estado de tus pedidos antes de cerrar la jornada"
+      icon={<ChartNoAxesColumn />}
+      tone="green"
+      headingLevel={1}
+    />
+  );
+}
+
+function AvanceDeRuta({ jornada }: { jornada: Jornada }) {
+  const { manifiestoEnCurso, pedidosRuta, estadisticasJornada: figuras } = jornada;
+  const { ENTREGADO, PARCIAL, REENVIO, ANULADO } = ESTADOS_VISUALES;
+  return (
+    <>
+      <Tarjeta className={styles.manifiesto}>
+        <small>Manifiesto</small>
+        <span className={styles.chip}>{jornada.progresoJornada}%</span>
+        <h2>{manifiestoEnCurso && tituloDeManifiesto(manifiestoEnCurso, "#")}</h2>
+        <div>
+          <BarraAvance porcentaje={jornada.progresoJornada} />
+        </div>
+        <small>{jornada.pedidosFinalizados} gestionados</small>
+        <small>{pedidosRuta.length} pedidos</small>
+      </Tarjeta>
+      <div className={styles.estados}>
+        <Estado nombre="Entregados" cuantos={figuras.entregadosTotal} visual={ENTREGADO} />
+        <Estado nombre="Parciales" cuantos={figuras.entregadosParcial} visual={PARCIAL} />
+        <Estado
+          nombre="Reenvíos"
+          cuantos={figuras.reenvios}
+          visual={{ ...REENVIO, background: PALETA_PANEL.surface }}
+        />
+        <Estado nombre="Anulados" cuantos={figuras.anulados} visual={ANULADO} />
+      </div>
+      <h2 className={styles.seccion}>
+        Estado de los pedidos <span>SOLO CONSULTA</span>
+      </h2>
+      {pedidosRuta.map((pedido, posicion) => (
+        <TarjetaPedidoFinalizado key={pedido.id} pedido={pedido} posicion={posicion} />
+      ))}
+    </>
+  );
+}
+
+function Estado({ nombre, cuantos, visual }: { nombre: string; cuantos: number; visual: EstadoVisual }) {
+  return (
+    <div style={{ "--estado-color": visual.color, "--estado-fondo": visual.background }}>
+      <strong>{cuantos}</strong>
+      <small>{nombre}</small>
+    </div>
+  );
+}

@@ -1,0 +1,89 @@
+import { Trophy } from "lucide-react";
+import type { Usuario } from "#domain/identidad/usuario";
+import { resolveUserDisplayNameFromList } from "#domain/identidad/usuario";
+import type { IncentiveRule } from "#domain/incentivos/incentivo";
+import { IncentiveCard } from "../../fidelizacion";
+import { EncabezadoPantalla } from "../../ui/frames/EncabezadoPantalla";
+import { useViewportBelow } from "../../ui/viewport";
+import { importe } from "../importe";
+import { useJornada } from "../panel/useJornada";
+import { Tarjeta, TarjetaVacia } from "../piezas/Tarjeta";
+import styles from "./pantallas.module.css";
+
+interface Props {
+  incentivos: readonly IncentiveRule[];
+  usuarios: readonly Usuario[];
+}
+
+/** What can be won today. */
+export function PestanaIncentivos({ incentivos, usuarios }: Props) {
+  const vistaEstrecha = useViewportBelow(768);
+  const { manifiestoEnCurso, estadisticasJornada } = useJornada();
+  return (
+    <>
+      <EncabezadoPantalla title="Incentivos" icon={<Trophy />} tone="orange" />
+      {incentivos.length === 0 && (
+        <TarjetaVacia
+          icono={<Trophy aria-hidden="true" />}
+          titulo="Sin incentivos activos"
+          texto="No hay retos o bonos vigentes en este momento"
+        />
+      )}
+      {incentivos.map((incentivo) =>
+        vistaEstrecha ? (
+          <IncentiveCard
+            key={incentivo.id}
+            rule={incentivo}
+            compactHeader
+            actorName={paraQuien(incentivo, usuarios)}
+            reward={recompensa(incentivo)}
+            footer={<span className={`${styles.chip} incentive-card-validity`}>VIGENTE</span>}
+          />
+        ) : (
+          <Incentivo key={incentivo.id} incentivo={incentivo} />
+        ),
+      )}
+      {manifiestoEnCurso && (
+        <Tarjeta oscura className={styles.rendimiento}>
+          <h2>Tu rendimiento hoy</h2>
+          <div className={styles.parejas}>
+            <p>
+              <strong>{estadisticasJornada.porcentajeEfectividad}%</strong>
+              <small>EFECTIVIDAD</small>
+            </p>
+            <p>
+              <strong>{importe(estadisticasJornada.dineroRecaudado)}</strong>
+              <small>RECAUDADO</small>
+            </p>
+          </div>
+        </Tarjeta>
+      )}
+    </>
+  );
+}
+
+function Incentivo({ incentivo }: { incentivo: IncentiveRule }) {
+  const { title, rewardDescription, bonusAmount, startDate, endDate } = incentivo;
+  return (
+    <Tarjeta className={styles.incentivo}>
+      <span aria-hidden="true">
+        <Trophy size={22} />
+      </span>
+      <h2>{title}</h2>
+      {rewardDescription && <p>{rewardDescription}</p>}
+      {bonusAmount ? <strong>+{importe(bonusAmount)}</strong> : null}
+      <small>
+        {startDate} → {endDate}
+      </small>
+    </Tarjeta>
+  );
+}
+
+function paraQuien({ assignedUserId }: IncentiveRule, usuarios: readonly Usuario[]): string | undefined {
+  if (assignedUserId === "ALL") return "Todos";
+  return assignedUserId ? resolveUserDisplayNameFromList(usuarios, assignedUserId) : undefined;
+}
+
+function recompensa({ rewardDescription, bonusAmount }: IncentiveRule): string {
+  return [rewardDescription, bonusAmount ? `+${importe(bonusAmount)}` : ""].filter(Boolean).join("\n");
+}

@@ -1,0 +1,61 @@
+import { CloudOff, RotateCw } from "lucide-react";
+import { useEstadoPanel, usePanel } from "../panel/PanelContext";
+import { Boton } from "./Boton";
+import styles from "./piezas.module.css";
+import { Tarjeta, TarjetaVacia } from "./Tarjeta";
+
+export function TarjetaCargandoRutas() {
+  return (
+    <Tarjeta
+      role="status"
+      aria-busy="true"
+      aria-label="Verificando rutas asignadas"
+      className={styles.cargando}
+    >
+      <span />
+      <span />
+      <div>
+        <span />
+        <span />
+        <span />
+      </div>
+    </Tarjeta>
+  );
+}
+
+export function TarjetaErrorRutas() {
+  return (
+    <TarjetaVacia
+      role="alert"
+      icono={<CloudOff aria-hidden="true" />}
+      titulo="No fue posible verificar tus rutas"
+      texto="Comprueba la conexión y vuelve a consultar."
+    >
+      <BotonReintentar />
+    </TarjetaVacia>
+  );
+}
+
+function BotonReintentar() {
+  const { panel } = usePanel();
+  return (
+    <Boton variante="tinta" onClick={() => panel.despachar({ tipo: "recargaPedida" })}>
+      <RotateCw size={18} aria-hidden="true" />
+      Reintentar
+    </Boton>
+  );
+}
+
+/** What stands in place of the route in course while its data aren't confirmed. */
+export function RutaSinConfirmar() {
+  const error = useEstadoPanel((estado) => estado.errorPedidosRuta);
+  const fallaronManifiestos = useEstadoPanel((estado) => estado.estadoManifiestos === "error");
+  const fallaronPedidos = useEstadoPanel((estado) => estado.estadoPedidosRuta === "error");
+  if (fallaronManifiestos) return <TarjetaErrorRutas />;
+  if (!fallaronPedidos) return <TarjetaCargandoRutas />;
+  return (
+    <TarjetaVacia role="alert" icono={<CloudOff aria-hidden="true" />} titulo={error}>
+      <BotonReintentar />
+    </TarjetaVacia>
+  );
+}

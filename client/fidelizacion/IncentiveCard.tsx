@@ -1,0 +1,133 @@
+import { User } from "lucide-react";
+import type { ReactNode } from "react";
+import type { IncentiveRule } from "#domain/incentivos/incentivo";
+import styles from "./IncentiveCard.module.css";
+import {
+  incentiveCategoryLabel,
+  incentiveColors,
+  incentiveGoal,
+  incentiveIcon,
+  incentiveObjective,
+  incentiveReward,
+} from "./incentivoVisual";
+
+export interface IncentiveCardProps {
+  rule: IncentiveRule;
+  /** Whom it is for. */
+  actorName?: string | undefined;
+  offerName?: string;
+  /** Shows the goal and how much of it wins. */
+  conditions?: boolean;
+  showObjective?: boolean;
+  compactHeader?: boolean;
+  /** Takes the place of the reward as the incentive states it. */
+  reward?: ReactNode;
+  actions?: ReactNode;
+  footer?: ReactNode;
+  children?: ReactNode;
+}
+
+/** An incentive, as everybody it concerns sees it. */
+export function IncentiveCard(props: IncentiveCardProps) {
+  const { rule, conditions = false, showObjective = false, compactHeader = false, actions, footer } = props;
+  const { main, soft } = incentiveColors(rule);
+  const Icon = incentiveIcon(rule);
+  const title = <h3 className={styles.title}>{rule.title || "Incentivo"}</h3>;
+  const badge = <span className={styles.category}>{incentiveCategoryLabel(rule)}</span>;
+  const actor = props.actorName && (
+    <span className={styles.actor}>
+      {!compactHeader && <User size={15} aria-hidden="true" />}
+      {props.actorName}
+    </span>
+  );
+  const forTeam = rule.assignedUserId === "ALL";
+  return (
+    <article className={styles.card} style={{ "--incentive-main": main, "--incentive-soft": soft }}>
+      <div className={styles.top}>
+        <span className={styles.icon} aria-hidden="true">
+          <Icon size={24} />
+        </span>
+        {compactHeader && title}
+        {(!compactHeader || forTeam) && (
+          <span className={styles.actions}>
+            {forTeam && <span className={styles.team}>Equipo</span>}
+            {!compactHeader && actions}
+          </span>
+        )}
+      </div>
+      {compactHeader ? (
+        <div className={styles.identity}>
+          {actor}
+          {badge}
+        </div>
+      ) : (
+        <>
+          {badge}
+          {title}
+          {actor}
+        </>
+      )}
+      <Period {...rule} />
+      {(conditions || showObjective) && (
+        <Conditions rule={rule} withGoal={conditions} offerName={props.offerName} />
+      )}
+      {props.children}
+      <div className={styles.footer}>
+        <p className={styles.reward}>
+          <small>Recompensa</small>
+          <strong>{props.reward ?? incentiveReward(rule)}</strong>
+        </p>
+        {footer}
+        {compactHeader && actions}
+      </div>
+    </article>
+  );
+}
+
+function Period({ startDate, endDate }: IncentiveRule) {
+  if (!startDate && !endDate) return null;
+  return (
+    <dl className={styles.period}>
+      <div>
+        <dt>Inicia:</dt>
+        <dd>{startDate || "—"}</dd>
+      </div>
+      <div>
+        <dt>Termina:</dt>
+        <dd>{endDate || "—"}</dd>
+      </div>
+    </dl>
+  );
+}
+
+function Conditions({
+  rule,
+  withGoal,
+  offerName,
+}: {
+  rule: IncentiveRule;
+  withGoal: boolean;
+  offerName: string | undefined;
+}) {
+  const { commercial, winningThreshold = 100 } = rule;
+  const required = commercial?.impactClients ? ` · ${commercial.impactClients} clientes requeridos` : "";
+  const rows: (readonly [name: string, value: string | undefined])[] = [
+    ["Meta", withGoal ? incentiveGoal(rule) : undefined],
+    ["Para ganar", withGoal ? `${winningThreshold}%` : undefined],
+    ["Objetivo", incentiveObjective(rule)],
+    ["Participantes", commercial && `${commercial.teamUserIds?.length ?? 0}${required}`],
+    ["Oferta vinculada", withGoal ? offerName : undefined],
+  ];
+  return (
+    <dl className={styles.conditions}>
+      {rows
+        .filter(([, value]) => value)
+        .map(([name, value]) => (
+          <div key={name}>
+            <dt>{name}</dt>
+            <dd>{value}</dd>
+          </div>
+        ))}
+    </dl>
+  );
+}
