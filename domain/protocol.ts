@@ -24,16 +24,25 @@ export interface PageSettings {
   loginDomain: string;
   /** Key of the maps service; empty when none is connected. */
   mapsKey: string;
+  /** Version of the maps script. */
+  mapsVersion: string;
+  /** Web page of the maps service, on which links to positions open. */
+  mapsSite: string;
   /** Address of the map tiles with `{z}`, `{x}` and `{y}`. */
   tileAddress: string;
   /** Names of the projects, by which a device keeps its copies apart. No `demo`: the demo company is not offered. */
   projectIds: { production: string; demo?: string };
 }
 
+/** Where the script of the maps service comes from. */
+export const MAPS_SCRIPT = "https://maps.googleapis.com/maps/api/js";
+
 /** What the page goes by when nobody wrote its settings into it: in development and in tests. */
 export const DEFAULT_PAGE_SETTINGS: PageSettings = {
   loginDomain: "usuarios.talvo.local",
   mapsKey: "",
+  mapsVersion: "weekly",
+  mapsSite: "https://www.google.com/maps",
   tileAddress: "https://tile.openstreetmap.org/{z}/{x}/{y}.png",
   projectIds: { production: "talvo-produccion", demo: "talvo-demo" },
 };

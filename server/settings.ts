@@ -23,7 +23,10 @@ export interface Settings {
   proxies: number;
   /** `DEMO=false` takes the demo company away. */
   projects: readonly Project[];
-  /** `LOGIN_DOMAIN`, `MAPS_KEY`, `TILE_ADDRESS`, `PRODUCTION_ID`, `DEMO_ID`: what pages know of the deployment. */
+  /**
+   * What pages know of the deployment: `LOGIN_DOMAIN`, `MAPS_KEY`, `MAPS_VERSION`, `MAPS_SITE`, `TILE_ADDRESS`,
+   * `PRODUCTION_ID`, `DEMO_ID`.
+   */
   page: PageSettings;
   /** `REGISTRY_URL`, `REGISTRY_TOKEN`: the public business registry; null when none is connected. */
   registry: RegistryConnection | null;
@@ -49,6 +52,8 @@ const environmentSchema = z.object({
   DEMO: z.enum(["true", "false"]).default("true"),
   LOGIN_DOMAIN: text.toLowerCase().min(1).default(DEFAULT_PAGE_SETTINGS.loginDomain),
   MAPS_KEY: text.default(DEFAULT_PAGE_SETTINGS.mapsKey),
+  MAPS_VERSION: text.default(DEFAULT_PAGE_SETTINGS.mapsVersion),
+  MAPS_SITE: z.url({ protocol: /^https?$/ }).default(DEFAULT_PAGE_SETTINGS.mapsSite),
   TILE_ADDRESS: z.url({ protocol: /^https?$/ }).default(DEFAULT_PAGE_SETTINGS.tileAddress),
   PRODUCTION_ID: text.min(1).default(DEFAULT_PAGE_SETTINGS.projectIds.production),
   DEMO_ID: text.min(1).default("talvo-demo"),
@@ -80,6 +85,8 @@ export function readSettings(environment: Record<string, string | undefined>): S
     page: {
       loginDomain: values.LOGIN_DOMAIN,
       mapsKey: values.MAPS_KEY,
+      mapsVersion: values.MAPS_VERSION,
+      mapsSite: values.MAPS_SITE,
       tileAddress: values.TILE_ADDRESS,
       projectIds: { production: values.PRODUCTION_ID, ...(demo && { demo: values.DEMO_ID }) },
     },

@@ -24,8 +24,13 @@ export function parseCoordinatesFromUrl(enlace: unknown): Posicion | null {
   return null;
 }
 
+/** The link that a position is stored and shared with: on `sitio`, the web page of the maps service. */
+export function enlaceDePosicion({ lat, lng }: Posicion, sitio: string): string {
+  return `${sitio}?q=${lat},${lng}`;
+}
+
 /** Older records hold their position under other names, as texts too. */
-type ConPosicion = Cliente & { [campo in "lat" | "lng" | "latitud" | "longitud"]?: number | string };
+export type ConPosicion = Cliente & { [campo in "lat" | "lng" | "latitud" | "longitud"]?: number | string };
 
 /** Where a client is, for routes and lists. */
 export function resolveClientCoordinates(cliente: ConPosicion): Posicion | null {
