@@ -10,3 +10,10 @@ export function aNumero(valor: unknown, siFalta = 0): number {
 export function redondearUnidades(valor: number): number {
   return Math.round((valor + Number.EPSILON) * 1e6) / 1e6;
 }
+
+/** More units than any warehouse holds: beyond this a quantity is a mistake. */
+const UNIDADES_MAXIMAS = 1_000_000_000;
+
+export function esCantidad(valor: unknown): valor is number {
+  return typeof valor === "number" && Math.abs(valor) <= UNIDADES_MAXIMAS;
+}

@@ -64,6 +64,7 @@ test.each<[string, LineaPedido]>([
   ["a kit dearer than its price", { ...combo, subtotal: 150.01 }],
   ["no units", linea({ unidades: 0 })],
   ["units that are no number", linea({ unidades: Number.NaN })],
+  ["more units than there can be", linea({ unidades: 1e300 })],
   ["units below zero", linea({ unidades: -1 })],
   ["a price below zero", linea({ precio: -5, oferta_aplicada_id: "o1" })],
   ["another price than the list's", linea({ precio: 90 })],
@@ -86,6 +87,13 @@ test("what was agreed with the client may stay when the order is edited", () => 
   const acordada = linea({ precio: 90, descuento: 5 });
   const { items } = revisarLineas([{ ...acordada, unidades: 10 }], { ...contexto, anteriores: [acordada] });
   expect(items[0]?.subtotal).toBe(855);
+});
+
+test("an order costs no more than an amount can be", () => {
+  const cara = linea({ precio: 1e12 });
+  expect(() => revisarLineas([cara], { ...contexto, puedeEditarPrecios: true })).toThrow(
+    "El importe no es válido.",
+  );
 });
 
 test("an order has lines, and their total is the one that was shown", () => {

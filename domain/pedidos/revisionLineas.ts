@@ -1,5 +1,5 @@
-import { enCentavos, sumarPesos } from "../dinero";
-import { aNumero } from "../numero";
+import { enCentavos, esImporte, IMPORTE_NO_VALIDO, sumarPesos } from "../dinero";
+import { aNumero, esCantidad } from "../numero";
 import { claveSku, type Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { claseDeLinea, esEmpaqueObsequio, esKit } from "./lineas";
@@ -29,7 +29,9 @@ export function revisarLineas(
 ): { items: LineaPedido[]; total: number } {
   if (lineas.length === 0) throw new RuleFailure("No se puede crear un pedido vacío.", "invalid-argument");
   const items = lineas.map((linea) => revisarLinea(linea, contexto));
-  return { items, total: sumarPesos(items.map(({ subtotal }) => subtotal)) };
+  const total = sumarPesos(items.map(({ subtotal }) => subtotal));
+  if (!esImporte(total, { negativo: true })) throw new RuleFailure(IMPORTE_NO_VALIDO, "invalid-argument");
+  return { items, total };
 }
 
 /** Refuses a total that the lines don't give: the person has seen another price than the one that would be stored. */
@@ -43,7 +45,7 @@ export function exigirTotal(
 
 function revisarLinea(linea: LineaPedido, contexto: ContextoLineas): LineaPedido {
   const { unidades, descuento = 0 } = linea;
-  exigir(Number.isFinite(unidades) && unidades !== 0);
+  exigir(esCantidad(unidades) && unidades !== 0);
   exigir(Number.isFinite(linea.precio) && descuento >= 0 && descuento <= 100);
   const clase = claseDeLinea(linea);
   exigir(unidades > 0 || clase !== "venta" || contexto.esOficina);
@@ -51,7 +53,8 @@ function revisarLinea(linea: LineaPedido, contexto: ContextoLineas): LineaPedido
   if (clase === "venta" && esKit(linea)) return revisarKit(linea, contexto);
   const producto = contexto.productos.get(claveSku(linea.sku));
   exigir(producto !== undefined);
-  if (linea.cambioRecibido) exigir(contexto.productos.has(claveSku(linea.cambioRecibido.sku)));
+  const recibido = linea.cambioRecibido;
+  if (recibido) exigir(contexto.productos.has(claveSku(recibido.sku)) && esCantidad(recibido.unidades));
   if (clase === "venta") {
     exigir(linea.precio >= 0);
     exigirPrecioAcordado(linea, producto, contexto);
@@ -91,7 +94,12 @@ function revisarKit(linea: LineaPedido, contexto: ContextoLineas): LineaPedido {
     cantidad: aNumero(componente.qty ?? componente.cantidad),
     producto: productos.get(claveSku(componente.sku)),
   }));
-  exigir(componentes.every(({ cantidad, producto }) => cantidad > 0 && producto !== undefined));
+  exigir(
+    componentes.every(
+      ({ cantidad, producto }) =>
+        cantidad > 0 && esCantidad(cantidad * linea.unidades) && producto !== undefined,
+    ),
+  );
   const maximo = subtotalDeLinea(linea.precio, linea.unidades, 0);
   exigir(linea.subtotal >= 0 && linea.subtotal <= maximo);
   const costo = componentes.reduce(

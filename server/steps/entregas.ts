@@ -20,6 +20,7 @@ export async function asentarEntrega(
   antes: PedidoGuardado,
   pedido: PedidoGuardado,
   recibido: RegistroGuardado,
+  { exigirExistencias }: { exigirExistencias: boolean },
 ): Promise<{ registroId: string; pedido: PedidoGuardado }> {
   const registroId = randomUUID();
   const { createdAt: _delServidor, ...registro } = recibido;
@@ -28,7 +29,10 @@ export async function asentarEntrega(
   anotarDinero(call, movimientosDeEntrega(conId, diaEnBogota(call.moment)));
   const visitado = { ...pedido, ...cambiosDePedidoEntregado(pedido, conId, aTextoIso(call.moment)) };
   const saldado = await saldarEntrega(call, visitado, recibido);
-  return { registroId, pedido: await guardarPedido(call, antes, saldado, "ENTREGA") };
+  return {
+    registroId,
+    pedido: await guardarPedido(call, antes, saldado, { origen: "ENTREGA", exigirExistencias }),
+  };
 }
 
 async function saldarEntrega(

@@ -2,7 +2,6 @@ import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
 import type { Cliente } from "#domain/clientes/cliente";
 import { getNetOrderTotal, sumarPesos } from "#domain/dinero";
 import { sameValue, Timestamp } from "#domain/documents";
-import type { OrigenMovimiento } from "#domain/inventario/registros";
 import { aNumero } from "#domain/numero";
 import { liberaDinero } from "#domain/pedidos/cambios";
 import { inventarioFueraDePedido, movimientoDeInventario } from "#domain/pedidos/inventarioFuera";
@@ -67,6 +66,13 @@ export async function soltarSaldoFavor(call: Call, pedido: PedidoGuardado): Prom
   return { saldoFavorAplicado: 0, saldoFavorUsar: false, saldoFavorMaximo: 0 };
 }
 
+interface Guardado {
+  /** "ENTREGA": what happened at the client's door. */
+  origen?: "PEDIDO" | "ENTREGA";
+  /** False where the goods have moved already, whatever the stock says: nobody can refuse that. */
+  exigirExistencias?: boolean;
+}
+
 /**
  * Stores an order as it is now, and moves what follows from it: stock, loyalty points, the client's sales figures and
  * the pay of the route that it is or was on. `antes` is the order as it was stored; null for a new one.
@@ -75,16 +81,12 @@ export async function guardarPedido(
   call: Call,
   antes: PedidoGuardado | null,
   pedido: PedidoGuardado,
-  origen: OrigenMovimiento = "PEDIDO",
+  { origen = "PEDIDO", exigirExistencias = true }: Guardado = {},
 ): Promise<PedidoGuardado> {
   const inventarioFuera = inventarioFueraDePedido(pedido);
   const fueraAntes = antes ? (antes.inventarioFuera ?? inventarioFueraDePedido(antes)) : {};
-  await moverInventario(call, enBodegaPrincipal(movimientoDeInventario(fueraAntes, inventarioFuera)), {
-    origen,
-    documentoId: pedido.id,
-    // At the client's door the goods have moved already: nobody can refuse that.
-    exigirExistencias: origen === "PEDIDO",
-  });
+  const movimientos = enBodegaPrincipal(movimientoDeInventario(fueraAntes, inventarioFuera));
+  await moverInventario(call, movimientos, { origen, documentoId: pedido.id, exigirExistencias });
   const { actor } = call;
   const guardado: PedidoGuardado = {
     ...pedido,
@@ -98,7 +100,8 @@ export async function guardarPedido(
   call.set("pedidos", id, campos);
   await contarVentas(call, antes, pedido);
   await anotarDevolucion(call, pedido);
-  if (origen === "PEDIDO") {
+  // A delivery changes nothing of its route until that is closed.
+  if (origen === "PEDIDO" || antes?.manifiestoId !== pedido.manifiestoId) {
     const rutas = new Set([antes?.manifiestoId, pedido.manifiestoId]);
     for (const ruta of rutas) await recalcularPago(call, ruta);
   }

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { esImporte } from "#domain/dinero";
 import { CAUSAS_NOVEDAD } from "#domain/entregas/novedades";
 import {
   comprobarPedidoEnRuta,
@@ -17,7 +18,7 @@ import { sinNulos } from "../payload";
 const NO_VALIDO = "El registro de entrega no es válido.";
 const texto = z.string(NO_VALIDO).default("");
 const numero = z.number(NO_VALIDO);
-const importe = numero.min(0, NO_VALIDO);
+const importe = numero.refine((valor) => esImporte(valor), NO_VALIDO);
 
 const entregaSchema = z.preprocess(
   sinNulos,
@@ -102,12 +103,8 @@ export const registrarEntregaSeguro = defineFunction({
     comprobarPedidoEnRuta(pedido, await leerManifiesto(call, pedido.manifiestoId), userId, registro);
     comprobarRegistroEntrega(registro, pedido, await cuentasDeRecaudo(call));
 
-    const { registroId } = await asentarEntrega(
-      call,
-      pedido,
-      pedido,
-      registroParaGuardar(registro, pedido, nombre),
-    );
+    const guardado = registroParaGuardar(registro, pedido, nombre);
+    const { registroId } = await asentarEntrega(call, pedido, pedido, guardado, { exigirExistencias: false });
     return { registroEntregaId: registroId, updatedAtMs: call.moment, repetido: false };
   },
 });

@@ -1,8 +1,12 @@
 import { z } from "zod";
-import { importeSchema, sinNulos } from "../payload";
+import { cents, esImporte, IMPORTE_NO_VALIDO } from "#domain/dinero";
+import { esCantidad } from "#domain/numero";
+import { sinNulos } from "../payload";
 
 const REVISA = "Revisa los productos y la bodega de la compra.";
 const texto = z.string(REVISA).optional();
+/** Shared out over many units, a price has more decimals than money has; it is rounded where it is used. */
+const importe = z.number(IMPORTE_NO_VALIDO).refine((valor) => esImporte(cents(valor)), IMPORTE_NO_VALIDO);
 const porcentaje = z.number(REVISA).min(0, REVISA).optional();
 
 /** As it was stored once: an expectation may name lines of any age. */
@@ -11,8 +15,8 @@ export const lineaCompraSchema = z.preprocess(sinNulos, z.looseObject({}, REVISA
 const linea = z.looseObject(
   {
     sku: z.string(REVISA).trim().min(1, REVISA),
-    cantidad: z.number(REVISA).positive(REVISA),
-    precioUnitario: z.number(REVISA).min(0, REVISA),
+    cantidad: z.number(REVISA).positive(REVISA).refine(esCantidad, REVISA),
+    precioUnitario: importe,
     descuentoPorcentaje: porcentaje,
     ivaPorcentaje: porcentaje,
     descripcion: texto,
@@ -38,7 +42,7 @@ export const facturaSchema = z.preprocess(
     fechaRecepcion: texto,
     estado: texto,
     lineas: z.array(linea, REVISA).default([]),
-    total: importeSchema,
+    total: importe,
     bodegaId: texto,
     bodegaNombre: texto,
     mercanciaRecibida: z.union([z.boolean(), z.string(), z.number()]).optional(),

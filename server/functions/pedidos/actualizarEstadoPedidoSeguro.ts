@@ -19,10 +19,10 @@ import { anotarCambioManual, camposDeEstado, camposSchema } from "./cambioManual
 import { entregaCompleta, recaudoSchema } from "./entregaCompleta";
 
 const extrasSchema = z.object({
-  recaudo: recaudoSchema.optional(),
-  motivo: z.string().optional(),
-  camposAdicionales: camposSchema.optional(),
-  auditoria: z.preprocess(sinNulos, z.object({ detalleGestion: z.string().optional() })).optional(),
+  recaudo: recaudoSchema.nullish(),
+  motivo: z.string().nullish(),
+  camposAdicionales: camposSchema.nullish(),
+  auditoria: z.preprocess(sinNulos, z.object({ detalleGestion: z.string().optional() })).nullish(),
 });
 
 /** Moves an order to another state by hand. Goods, money, debt, points and route follow. */
@@ -49,7 +49,8 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
       throw new Refusal("invalid-argument", "El cambio de estado manual requiere comentario obligatorio.");
     }
 
-    const { auditoria, camposAdicionales = {} } = extras;
+    const { auditoria } = extras;
+    const camposAdicionales = extras.camposAdicionales ?? {};
     const marcar = (pedido: PedidoGuardado) => ({
       ...pedido,
       ...camposDeEstado(pedido, camposAdicionales, call.moment),
@@ -61,8 +62,8 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
     } else {
       const ajustado = marcar(await ajustarDinero(call, antes, enRuta, estado));
       if (estado === "ENTREGADO") {
-        const registro = await entregaCompleta(call, ajustado, extras.recaudo);
-        await asentarEntrega(call, antes, ajustado, registro);
+        const registro = await entregaCompleta(call, ajustado, extras.recaudo ?? undefined);
+        await asentarEntrega(call, antes, ajustado, registro, { exigirExistencias: true });
       } else {
         await guardarPedido(call, antes, { ...ajustado, estado });
       }

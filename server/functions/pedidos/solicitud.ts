@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { esRegistro } from "#domain/registro";
-import { sinNulos } from "../payload";
+import { importeSchema, sinNulos } from "../payload";
 
 /** What pages send of an order. */
 
@@ -80,7 +80,7 @@ const camposPedido = {
   creditoModalidad: campoTexto,
   creditoPlazoDias: z.number().optional(),
   saldoFavorUsar: z.boolean().optional(),
-  saldoFavorMaximo: z.number().optional(),
+  saldoFavorMaximo: importeSchema.optional(),
   fidelizacionCupon: campoTexto,
 };
 
