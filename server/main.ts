@@ -1,6 +1,8 @@
 import type { Project } from "#domain/protocol";
 import { openDatabase } from "./database/database";
 import { runUserCommand } from "./identity/userCommand";
+import { jobsOf } from "./jobs/jobs";
+import { schedule } from "./jobs/schedule";
 import { openProject, type ProjectHost } from "./project";
 import { createServer } from "./server";
 import { readSettings } from "./settings";
@@ -41,11 +43,16 @@ async function serve(): Promise<void> {
     console.log(`  Usuario:    ${first.username}\n  Contraseña: ${first.password}\n`);
   }
 
+  const schedules = [...hosts.values()].map((host) =>
+    schedule(database, host.project, jobsOf(database, host)),
+  );
+
   let stopping = false;
   const stop = async () => {
     if (stopping) return;
     stopping = true;
     await server.close();
+    await Promise.all(schedules.map((jobs) => jobs.stop()));
     await closeAll();
     process.exit(0);
   };

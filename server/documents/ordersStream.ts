@@ -1,4 +1,6 @@
-import type { JsonFields } from "./applyWrite";
+import { randomUUID } from "node:crypto";
+import type { Value } from "#domain/documents";
+import type { DocumentStore } from "./transaction";
 
 export const ORDERS = "pedidos";
 
@@ -13,7 +15,7 @@ export interface OrdersStream {
   lastSequence: number;
 }
 
-export function readStream(data: JsonFields): OrdersStream {
+export function readStream(data: { [field: string]: Value }): OrdersStream {
   const { streamId, firstAvailableSequence, lastSequence } = data;
   if (
     typeof streamId !== "string" ||
@@ -23,4 +25,25 @@ export function readStream(data: JsonFields): OrdersStream {
     throw new Error("The state of the orders stream can't be read.");
   }
   return { streamId, firstAvailableSequence, lastSequence };
+}
+
+/**
+ * Begins a new stream, for orders that are not the ones devices know: new demo data, a restored backup. Numbers go on
+ * above all that were ever used and one order is told anew: every device then finds a gap, asks for the state and
+ * loads all orders again. With numbers that begin at 1 it would keep the old orders without an error. Publish a new
+ * snapshot of the orders afterwards.
+ */
+export async function startStreamAnew(store: DocumentStore): Promise<void> {
+  const { collection, id } = STREAM_DOCUMENT;
+  await store.commit(async (transaction) => {
+    const { lastSequence } = readStream((await transaction.get(collection, id)) ?? {});
+    const last = Math.max(lastSequence + 1, Math.floor(transaction.moment / 1000));
+    transaction.update(collection, id, {
+      streamId: `p-${randomUUID()}`,
+      firstAvailableSequence: last + 1,
+      lastSequence: last,
+    });
+    const [order] = await transaction.query({ collection: ORDERS, limit: 1 });
+    if (order) transaction.merge(ORDERS, order.id, {});
+  });
 }
