@@ -5,6 +5,7 @@ import { aTexto } from "#domain/texto";
 import type { PropsEntregador } from "../app/modulos";
 import { usePermissions } from "../auth";
 import { useCuentasTesoreria } from "../services";
+import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { nombreDeEntregador } from "./nombres";
 import { VARIABLES_PANEL } from "./paleta";
 import type { ClientesPorCodigo } from "./panel/estado";
@@ -51,7 +52,10 @@ function PanelAbierto(props: PropsEntregador) {
         style={VARIABLES_PANEL}
       >
         <div className={styles.columna}>
-          <Pantalla panel={panel} datos={{ ...props, incentivos }} />
+          {/* Inside the panel: whatever fails to load, the route and what is being sent stay in its hands. */}
+          <ErrorBoundary name="Entregas">
+            <Pantalla panel={panel} datos={{ ...props, incentivos }} />
+          </ErrorBoundary>
         </div>
         <BarraPestanas />
       </div>

@@ -23,7 +23,7 @@ export function CierreJornada({ estadisticas }: { estadisticas: EstadisticasJorn
     <Tarjeta className={styles.cierre}>
       <Check aria-hidden="true" />
       <h2>Ruta finalizada</h2>
-      <p>Has completado todas las entregas.</p>
+      <p className={styles.felicitacion}>Has completado todas las entregas.</p>
       <dl>
         {filas.map(([nombre, valor]) => (
           <div key={nombre}>

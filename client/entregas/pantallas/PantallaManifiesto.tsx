@@ -1,6 +1,8 @@
+import { Suspense } from "react";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import type { PropsEntregador } from "../../app/modulos";
-import { useEstadoPanel } from "../panel/PanelContext";
+import { lazyView } from "../../shell/lazyView";
+import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { PestanaAvance } from "./PestanaAvance";
 import { PestanaCliente } from "./PestanaCliente";
 import { PestanaEntrega } from "./PestanaEntrega";
@@ -12,7 +14,29 @@ export interface DatosManifiesto extends PropsEntregador {
   incentivos: readonly IncentiveRule[];
 }
 
-export function PantallaManifiesto({ adminUsers, incentivos }: DatosManifiesto) {
+const MapModal = lazyView(async () => ({ default: (await import("../../mapas")).MapModal }));
+
+export function PantallaManifiesto(datos: DatosManifiesto) {
+  const { panel } = usePanel();
+  const clienteEnMapa = useEstadoPanel((estado) => estado.clienteEnMapa);
+  return (
+    <>
+      <PestanaActiva {...datos} />
+      {clienteEnMapa && (
+        <Suspense fallback={null}>
+          <MapModal
+            client={clienteEnMapa}
+            mode="view"
+            mobileTopOffset="calc(env(safe-area-inset-top, 0px) + 84px)"
+            onClose={() => panel.despachar({ tipo: "mapaCerrado" })}
+          />
+        </Suspense>
+      )}
+    </>
+  );
+}
+
+function PestanaActiva({ adminUsers, incentivos }: DatosManifiesto) {
   const pestana = useEstadoPanel((estado) => estado.pestanaActiva);
   switch (pestana) {
     case "INICIO":

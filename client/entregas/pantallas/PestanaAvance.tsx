@@ -36,7 +36,9 @@ function Encabezado() {
   return (
     <EncabezadoPantalla
       title="Avance de la ruta"
-      subtitle="Consulta el estado de tus pedidos antes de cerrar la jornada"
+      subtitle={
+        <span className={styles.subtitulo}>Consulta el estado de tus pedidos antes de cerrar la jornada</span>
+      }
       icon={<ChartNoAxesColumn />}
       tone="green"
       headingLevel={1}
@@ -81,7 +83,10 @@ function AvanceDeRuta({ jornada }: { jornada: Jornada }) {
 
 function Estado({ nombre, cuantos, visual }: { nombre: string; cuantos: number; visual: EstadoVisual }) {
   return (
-    <div style={{ "--estado-color": visual.color, "--estado-fondo": visual.background }}>
+    <div
+      className={styles.estado}
+      style={{ "--estado-color": visual.color, "--estado-fondo": visual.background }}
+    >
       <strong>{cuantos}</strong>
       <small>{nombre}</small>
     </div>

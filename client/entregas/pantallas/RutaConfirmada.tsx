@@ -1,5 +1,4 @@
 import type { ReactNode } from "react";
-import { joinClasses } from "../../ui/joinClasses";
 import { rutaConfirmadaPorServidor } from "../panel/estado";
 import { useEstadoPanel } from "../panel/PanelContext";
 import { RutaSinConfirmar } from "../piezas/estadoRutas";
@@ -20,7 +19,7 @@ export function RutaConfirmada({ children }: { children: ReactNode }) {
           <RutaSinConfirmar />
         </div>
       )}
-      <div className={joinClasses(styles.columna)} inert={!confirmada}>
+      <div className={styles.ruta} inert={!confirmada}>
         {children}
       </div>
     </div>

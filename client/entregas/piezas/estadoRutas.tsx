@@ -1,4 +1,5 @@
 import { CloudOff, RotateCw } from "lucide-react";
+import { joinClasses } from "../../ui/joinClasses";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { Boton } from "./Boton";
 import styles from "./piezas.module.css";
@@ -12,12 +13,12 @@ export function TarjetaCargandoRutas() {
       aria-label="Verificando rutas asignadas"
       className={styles.cargando}
     >
-      <span />
-      <span />
-      <div>
-        <span />
-        <span />
-        <span />
+      <span className={styles.hueso} />
+      <span className={joinClasses(styles.hueso, styles.corto)} />
+      <div className={styles.huesos}>
+        <span className={joinClasses(styles.hueso, styles.alto)} />
+        <span className={joinClasses(styles.hueso, styles.alto)} />
+        <span className={joinClasses(styles.hueso, styles.alto)} />
       </div>
     </Tarjeta>
   );

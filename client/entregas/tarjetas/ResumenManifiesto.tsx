@@ -11,21 +11,21 @@ export function ResumenManifiesto({ manifiesto }: { manifiesto: Manifiesto }) {
   return (
     <div className={styles.resumen}>
       <div>
-        <span className={styles.insignia} aria-hidden="true">
+        <span className={styles.icono} aria-hidden="true">
           <Package size={17} />
         </span>
         <span className={styles.cifra}>{formatoNumero.format(contarPedidosManifiesto(manifiesto))}</span>
         <small>Pedidos</small>
       </div>
       <div>
-        <span className={styles.insignia} aria-hidden="true">
+        <span className={styles.icono} aria-hidden="true">
           <Banknote size={17} />
         </span>
         <span className={styles.cifra}>{importe(aNumero(manifiesto.totalValorDeclarado))}</span>
         <small>Valor</small>
       </div>
       <div>
-        <span className={joinClasses(styles.insignia, styles.pago)} aria-hidden="true">
+        <span className={joinClasses(styles.icono, styles.pago)} aria-hidden="true">
           <Wallet size={17} />
         </span>
         <span className={styles.cifra}>{importe(calcularPagoManifiesto(manifiesto))}</span>

@@ -1,6 +1,7 @@
 import { memo } from "react";
 import { getNetOrderTotal } from "#domain/dinero";
 import { estadoVisibleDePedido, type PedidoRuta } from "#domain/entregas/pedidoRuta";
+import { joinClasses } from "../../ui/joinClasses";
 import { estadoVisualPedido } from "../estadoVisual";
 import { importe } from "../importe";
 import { nombresDeCliente } from "../nombres";
@@ -22,7 +23,7 @@ export const TarjetaPedidoFinalizado = memo(function TarjetaPedidoFinalizado({
   const nota = pedido.novedadObservacion || pedido.comentario;
   return (
     <article className={styles.finalizado} style={{ "--estado-color": color, "--estado-fondo": background }}>
-      <span className={styles.insignia}>{posicion + 1}</span>
+      <span className={joinClasses(styles.insignia, styles.orden)}>{posicion + 1}</span>
       <div>
         <h3>{titulo}</h3>
         {nombre && <span className={styles.factura}>{nombre}</span>}

@@ -2,6 +2,7 @@ import { Clock, MapPin, Package, Phone } from "lucide-react";
 import { type DragEvent, type MouseEvent, memo } from "react";
 import { getNetOrderTotal } from "#domain/dinero";
 import type { PedidoRuta } from "#domain/entregas/pedidoRuta";
+import { joinClasses } from "../../ui/joinClasses";
 import { importe } from "../importe";
 import { nombresDeCliente } from "../nombres";
 import { clienteDe } from "../panel/estado";
@@ -49,28 +50,29 @@ export const TarjetaPedidoPendiente = memo(function TarjetaPedidoPendiente({
       onDragEnd={() => panel.despachar({ tipo: "arrastreTerminado" })}
     >
       <button type="button" className={styles.encabezado} data-elige aria-pressed={elegido}>
-        <span className={styles.insignia}>{posicion + 1}</span>
-        <span className={styles.nombres}>
-          <span className={styles.cliente}>
-            <span>{titulo}</span>
-            {elegido && <span className={styles.punto} />}
-          </span>
-          <span className={styles.factura}>
-            {facturaNum || "Sin factura"}
-            {nombre && ` · ${nombre}`}
-          </span>
+        <span className={joinClasses(styles.insignia, styles.numero)}>{posicion + 1}</span>
+        <span className={styles.cliente}>
+          <span className={styles.titulo}>{titulo}</span>
+          {elegido && <span className={styles.punto} />}
+        </span>
+        <span className={styles.factura}>
+          {facturaNum || "Sin factura"}
+          {nombre && ` · ${nombre}`}
         </span>
         <span className={styles.valor}>
           {importe(Math.max(0, getNetOrderTotal(pedido)))}
-          <span aria-hidden="true">›</span>
+          <span className={styles.flecha} aria-hidden="true">
+            ›
+          </span>
         </span>
       </button>
       <div className={styles.datos}>
         <p>
           <MapPin size={18} aria-hidden="true" />
-          {direccion}
+          <span>
+            {direccion} <small>{ciudad || "Sin ciudad"}</small>
+          </span>
         </p>
-        <p className={styles.ciudad}>{ciudad || "Sin ciudad"}</p>
         <p>
           <Clock size={18} aria-hidden="true" />
           {horarioRecepcion}
