@@ -27,6 +27,14 @@ describe("up or down", () => {
     ["over its trigger when it fits on neither side", trigger(0, 350), 500, picker, 8, 684],
     ["a menu keeps beside its trigger and scrolls", trigger(0, 300), 500, menu, 338, 350],
     ["a menu that opens up ends at its trigger", trigger(0, 500), 600, menu, 12, 480],
+    [
+      "a long list beside its field takes a share of the screen",
+      trigger(0, 20),
+      3000,
+      { ...menu, maxHeight: 480, maxShare: 0.6 },
+      58,
+      420,
+    ],
     ["equal room goes below", { left: 0, top: 300, width: 9, height: 100 }, 600, menu, 408, 280],
     [
       "a long list of limited height goes up",

@@ -25,6 +25,8 @@ export interface PanelOptions {
   minHeight?: number;
   /** No taller than this, however large the frame. */
   maxHeight?: number;
+  /** No taller than this share of the frame; only for a panel that keeps to one side of its trigger. */
+  maxShare?: number;
 }
 
 export interface PanelPlace {
@@ -48,6 +50,7 @@ export function placePanel(
     heightWithin = "frame",
     minHeight = 0,
     maxHeight: limit = Number.POSITIVE_INFINITY,
+    maxShare = 1,
   } = options;
   const highest = frame.top + margin;
   const lowest = frame.top + frame.height - margin;
@@ -55,11 +58,13 @@ export function placePanel(
   const roomBelow = Math.max(0, lowest - below);
   const roomAbove = Math.max(0, anchor.top - GAP - highest);
   const frameRoom = Math.min(limit, Math.max(minHeight, Math.floor(lowest - highest)));
-  const needed = heightWithin === "frame" ? Math.min(panel.height, frameRoom) : panel.height;
+  const share = frame.height * maxShare;
+  const needed = Math.min(panel.height, heightWithin === "frame" ? frameRoom : share);
   const aboveServes = opensUp === "roomier" ? roomAbove > roomBelow : roomAbove >= needed;
   const up = roomBelow < needed && aboveServes;
 
-  const maxHeight = heightWithin === "frame" ? frameRoom : Math.floor(up ? roomAbove : roomBelow);
+  const sideRoom = Math.floor(Math.min(up ? roomAbove : roomBelow, limit, share));
+  const maxHeight = heightWithin === "frame" ? frameRoom : sideRoom;
   const height = Math.min(needed, maxHeight);
   const wished = up ? anchor.top - GAP - height : below;
   const top = Math.max(highest, heightWithin === "frame" ? Math.min(wished, lowest - height) : wished);

@@ -14,7 +14,7 @@ export interface PlacedPanel extends PanelOptions {
  * up or either of them grows. Writes the place straight onto the panel, so that placing it never renders it.
  */
 export function usePlacedPanel({ open, anchor, panel, anchorWidth = false, ...options }: PlacedPanel): void {
-  const { margin, align, centerUpTo, opensUp, heightWithin, minHeight, maxHeight } = options;
+  const { margin, align, centerUpTo, opensUp, heightWithin, minHeight, maxHeight, maxShare } = options;
 
   useLayoutEffect(() => {
     const anchorElement = anchor.current;
@@ -37,6 +37,7 @@ export function usePlacedPanel({ open, anchor, panel, anchorWidth = false, ...op
         heightWithin,
         minHeight,
         maxHeight,
+        maxShare,
       });
       const next = `${place.left} ${place.top} ${place.maxHeight}`;
       if (next === written) return;
@@ -62,6 +63,7 @@ export function usePlacedPanel({ open, anchor, panel, anchorWidth = false, ...op
     heightWithin,
     minHeight,
     maxHeight,
+    maxShare,
   ]);
 }
 
