@@ -1,8 +1,31 @@
 declare global {
   interface Window {
     /** The bridge that the Android application puts on its page. */
-    TalvoNative?: { isNativePlatform(): boolean };
+    TalvoNative?: { isNativePlatform(): boolean; geolocation?: NativeGeolocation };
   }
+}
+
+/** The phone's own positioning. Its failures carry a `code`. */
+export interface NativeGeolocation {
+  checkPermissions(): Promise<{ location: string }>;
+  requestPermissions(request: { permissions: ["location"] }): Promise<{ location: string }>;
+  watchPosition(
+    options: object,
+    onFix: (fix: NativeFix | null | undefined, failure?: unknown) => void,
+  ): Promise<string>;
+  clearWatch(watch: { id: string }): Promise<void>;
+}
+
+export interface NativeFix {
+  /** Epoch ms. */
+  timestamp: number;
+  coords: {
+    latitude: number;
+    longitude: number;
+    accuracy: number;
+    heading: number | null;
+    speed: number | null;
+  };
 }
 
 /** Inside the Android application the page lives in a web view: no service worker, a keyboard of its own. */

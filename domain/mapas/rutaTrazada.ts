@@ -11,6 +11,9 @@ export interface RutaTrazada {
 export interface TramoRuta {
   metros: number;
   segundos: number;
+  /** Both in the words of the directions service, if it has any. */
+  distancia?: string;
+  duracion?: string;
   pasos: PasoRuta[];
 }
 
@@ -18,6 +21,7 @@ export interface PasoRuta {
   /** Text, or marked-up text of a directions service: it must be cleaned before it is shown. */
   instruccion: string;
   metros: number;
+  distancia?: string;
   fin: Posicion;
   trazo: Posicion[];
 }
@@ -60,6 +64,11 @@ export function formatRouteDuration(segundos: number): string {
 
 export function formatRouteDistance(metros: number): string {
   return `${(metros / 1000).toFixed(1)} km`;
+}
+
+/** For the guide: near turns in metres, as a driver counts them. */
+export function formatStepDistance(metros: number): string {
+  return metros < 1000 ? `${Math.round(metros / 10) * 10} m` : formatRouteDistance(metros);
 }
 
 /** Streets bend: a drive is about this much longer than the straight line, at the pace of a town. */
