@@ -5,7 +5,9 @@ import { encodeFields } from "#domain/documents";
 import type { Query } from "#domain/protocol";
 import { randomQuery, randomRecord } from "../testing/randomRecords";
 import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { COLLECTION_INDEXES, EVENT_COLLECTION_INDEXES } from "./collectionIndexes";
 import { comparePlaces, matchesQuery, placeOf, type StoredDocument } from "./matchQuery";
+import { querySql } from "./querySql";
 
 let testStore: TestStore;
 beforeAll(async () => {
@@ -63,6 +65,26 @@ test("pages that start after the last document read cover the result once", asyn
     expect(pages).toEqual(await store.query(query));
     expect(pages).toHaveLength(50);
   }
+});
+
+test("each declared index serves the query that it is declared for", async () => {
+  const session = await testStore.database.connect();
+  // With so few documents going through all of them would be cheaper.
+  await session.query("SET enable_seqscan = off; SET enable_sort = off; SET enable_bitmapscan = off");
+  for (const [collection, lists] of Object.entries({ ...COLLECTION_INDEXES, ...EVENT_COLLECTION_INDEXES })) {
+    for (const fields of lists) {
+      const filters = fields.slice(0, -1).map((field) => ({ field, operator: "==" as const, value: "x" }));
+      const orderBy = { field: fields.at(-1) ?? "", direction: "desc" as const };
+      const { text, values } = querySql("production", { collection, filters, orderBy, limit: 50 });
+      const { rows } = await session.query<{ "QUERY PLAN": string }>(`EXPLAIN ${text}`, values);
+      const plan = rows.map((row) => row["QUERY PLAN"].replaceAll('"', "")).join("\n");
+      expect(plan, fields.join()).toContain(
+        `Index Scan Backward using by_${collection}_${fields.join("_")}`.slice(0, 76),
+      );
+      expect(plan, fields.join()).not.toContain("Sort");
+    }
+  }
+  await session.end();
 });
 
 function stored({ id, data }: DocumentRecord): StoredDocument {
