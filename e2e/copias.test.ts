@@ -86,6 +86,8 @@ async function otrosCambian(azar: (limite: number) => number, cuantos: number) {
   }
 }
 
+const pausa = (milisegundos: number) => new Promise((resolve) => setTimeout(resolve, milisegundos));
+
 const comparable = (records: { id: string }[]) =>
   JSON.parse(JSON.stringify([...records].sort((a, b) => (a.id < b.id ? -1 : 1))));
 
@@ -164,7 +166,7 @@ test.each([
     red.reponer();
     await esperarLoDelServidor(page);
     // What it has stored serves the next start, from the moment up to which it is really complete.
-    await page.waitForTimeout(400);
+    await pausa(400);
     await page.close();
     await otrosCambian(azarCon(42), 20);
     await esperarLoDelServidor(await abrir());
@@ -175,7 +177,7 @@ test("a second start reads no collection as a whole but the routes", async () =>
   const { abrir, context } = await unDispositivo();
   const page = await abrir();
   await esperarLoDelServidor(page);
-  await page.waitForTimeout(400);
+  await pausa(400);
   await page.close();
   const enteras: string[] = [];
   context.on("request", (request) => {
@@ -218,7 +220,7 @@ test("random histories of changes, cuts, reloads and tabs end with the server's 
       default:
         await otrosCambian(azar, 1 + azar(10));
     }
-    if (azar(4) === 0) await page?.waitForTimeout(azar(600));
+    if (azar(4) === 0) await pausa(azar(600));
   }
   for (const page of pages) await esperarLoDelServidor(page);
 });
@@ -230,10 +232,10 @@ test("a page that closes right after a change finds it again, however late it op
   const azar = azarCon(7);
   for (let vez = 0; vez < 3; vez += 1) {
     await otrosCambian(azar, 30);
-    await page.waitForTimeout(azar(60));
+    await pausa(azar(60));
   }
   await page.close();
   // Longer than a copy asks back for safety: now only what it has stored as confirmed counts.
-  await new Promise((resolve) => setTimeout(resolve, 6000));
+  await pausa(6000);
   await esperarLoDelServidor(await abrir());
 });
