@@ -8,6 +8,7 @@ import { LARGEST_PICTURE_BYTES } from "../files/uploads";
 import type { Caller } from "../identity/readCaller";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
+import { serverTime } from "../serverClock";
 import { type Hosts, hostOf, tokenOf } from "./http";
 
 type Params = { Params: { project: string } };
@@ -26,7 +27,7 @@ export function serveFiles(server: FastifyInstance, hosts: Hosts): void {
     const cacheControl = request.headers["cache-control"] || "no-store";
     const key = await host.uploads.store(actor, path, request.body, cacheControl);
     const address = `${API_PREFIX}/${host.project}/files/${path.split("/").map(encodeURIComponent).join("/")}?key=${key}`;
-    return reply.send({ time: Date.now(), result: { address } } satisfies Answer<Upload>);
+    return reply.send({ time: serverTime(), result: { address } } satisfies Answer<Upload>);
   });
 
   server.get<Params & { Querystring: { key?: unknown } }>("/:project/files/*", async (request, reply) => {

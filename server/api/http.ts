@@ -4,6 +4,7 @@ import type { Answer, Failure, Operation, Operations, Project } from "#domain/pr
 import { NOBODY } from "../identity/readCaller";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
+import { serverTime } from "../serverClock";
 import { failureOf, HTTP_STATUS } from "./failures";
 import { OPERATIONS, type Request } from "./operations";
 import { isTooDeep, OPERATION_SCHEMAS } from "./schemas";
@@ -56,7 +57,7 @@ export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
       // Signing in begins a new session whatever became of the old one.
       const caller = operation === "signIn" ? NOBODY : await host.callers.of(token);
       const result = await run(operation, request.body, { host, caller, token, address: request.ip });
-      return reply.send({ time: Date.now(), result } satisfies Answer<unknown>);
+      return reply.send({ time: serverTime(), result } satisfies Answer<unknown>);
     },
   );
 }
@@ -96,7 +97,7 @@ export function sendFailure(request: FastifyRequest, reply: FastifyReply, error:
   return reply
     .code(HTTP_STATUS[failure.code])
     .header("Content-Type", "application/json; charset=utf-8")
-    .send({ time: Date.now(), error: failure } satisfies Answer<unknown>);
+    .send({ time: serverTime(), error: failure } satisfies Answer<unknown>);
 }
 
 /** What the web server itself turned down: too large, not JSON, too many. */

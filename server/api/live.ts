@@ -4,6 +4,7 @@ import { readingOf, requireReadable } from "../access/reading";
 import { type Caller, NOBODY } from "../identity/readCaller";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
+import { serverTime } from "../serverClock";
 import { failureOf } from "./failures";
 import { isTooDeep, liveRequestSchema, querySchema, type ReceivedLiveRequest } from "./schemas";
 
@@ -50,7 +51,7 @@ export function serveLive(
   function fail(listener: number, error: unknown): void {
     listeners.get(listener)?.stop?.();
     listeners.delete(listener);
-    send({ type: "failure", listener, time: Date.now(), error: failureOf(error, log) });
+    send({ type: "failure", listener, time: serverTime(), error: failureOf(error, log) });
   }
 
   function start(listener: number, query: Query): void {
@@ -66,7 +67,7 @@ export function serveLive(
           state.stop = null;
           return;
         }
-        const time = Math.max(Date.now(), moment);
+        const time = Math.max(serverTime(), moment);
         socket.send(
           `{"type":"snapshot","listener":${listener},"time":${time},"reset":${reset},"changes":${textOf(changes)}}`,
         );
@@ -98,7 +99,7 @@ export function serveLive(
   async function answer(request: ReceivedLiveRequest): Promise<void> {
     switch (request.type) {
       case "ping":
-        return send({ type: "pong", time: Date.now() });
+        return send({ type: "pong", time: serverTime() });
       case "identify":
         token = request.token;
         caller = await host.callers.of(token);

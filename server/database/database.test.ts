@@ -1,8 +1,9 @@
+import { randomUUID } from "node:crypto";
 import { mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
 import { createServer, type Server } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, inject, test } from "vitest";
 import { type Database, openDatabase } from "./database";
 import { isPostgresAlive, readPostmasterFile } from "./postmasterFile";
 
@@ -89,4 +90,20 @@ test("others on the machine can't sign in to it", async () => {
   await expect(readFile(join(dataDir, "postgres", "data", "pg_hba.conf"), "utf8")).resolves.not.toMatch(
     /^(local|host).*trust/m,
   );
+});
+
+test("a database of one's own that orders texts by a language gets one beside it that does not", async () => {
+  const name = `language_${randomUUID().replaceAll("-", "")}`;
+  const shared = await openDatabase({ dataDir: "", databaseUrl: inject("postgresUrl") });
+  await shared.pool.query(`CREATE DATABASE ${name} TEMPLATE template0 LOCALE_PROVIDER icu ICU_LOCALE 'es'`);
+  const databaseUrl = inject("postgresUrl").replace(/\/\w+$/, `/${name}`);
+  for (const _start of ["first", "second"]) {
+    const database = await openDatabase({ dataDir: "", databaseUrl });
+    const { rows } = await database.pool.query("SELECT 'B' < 'a' AS ordered");
+    expect(rows).toEqual([{ ordered: true }]);
+    await database.stop();
+  }
+  await shared.pool.query(`DROP DATABASE ${name}`);
+  await shared.pool.query(`DROP DATABASE ${name}_talvo`);
+  await shared.stop();
 });

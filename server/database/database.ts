@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { join } from "node:path";
 import { Client, type ClientConfig, Pool } from "pg";
 import { EmbeddedPostgres, type PostgresAddress } from "./embeddedPostgres";
+import { followDatabaseClock, orderedDatabaseUrl } from "./namedDatabase";
 
 export interface DatabaseOptions {
   /** Folder of the embedded PostgreSQL; not used with `databaseUrl`. */
@@ -22,7 +23,7 @@ export interface Database {
 }
 
 export async function openDatabase(options: DatabaseOptions): Promise<Database> {
-  if (options.databaseUrl) return connectTo({ connectionString: options.databaseUrl }, async () => undefined);
+  if (options.databaseUrl) return openNamed(options.databaseUrl);
   const postgres = await EmbeddedPostgres.open({
     folder: join(options.dataDir, "postgres"),
     durable: options.durable,
@@ -39,6 +40,21 @@ export async function openDatabase(options: DatabaseOptions): Promise<Database> 
   };
   moveTo(await postgres.start(moveTo));
   return database;
+}
+
+async function openNamed(databaseUrl: string): Promise<Database> {
+  const database = connectTo(
+    { connectionString: await orderedDatabaseUrl(databaseUrl) },
+    async () => undefined,
+  );
+  const stopClock = await followDatabaseClock(database.pool);
+  return {
+    ...database,
+    async stop() {
+      stopClock();
+      await database.stop();
+    },
+  };
 }
 
 async function isUsedByOthers(address: ClientConfig): Promise<boolean> {

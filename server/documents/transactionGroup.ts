@@ -1,5 +1,6 @@
 import type { Project } from "#domain/protocol";
 import { Refusal } from "../refusal";
+import { serverTime } from "../serverClock";
 import { type CommittedTransaction, journalEntries } from "./changeEvents";
 import { ORDERS, type OrdersStream, readStream, STREAM_DOCUMENT } from "./ordersStream";
 import type { RawReader } from "./rawReader";
@@ -23,15 +24,12 @@ export class TransactionGroup {
   readonly #reader: RawReader;
   readonly #uncommitted = new Uncommitted();
   readonly #documents = new Map<string, StoredRow>();
-  readonly #began = performance.now();
-  readonly #time: number;
   #moment: number;
   #position: number;
 
   constructor(project: Project, beginning: Beginning, reader: RawReader) {
     this.#project = project;
     this.#reader = reader;
-    this.#time = beginning.time;
     this.#moment = beginning.moment;
     this.#position = beginning.position;
     this.#uncommitted.remember(STREAM_DOCUMENT.collection, STREAM_DOCUMENT.id, beginning.stream);
@@ -47,7 +45,7 @@ export class TransactionGroup {
   }
 
   async run<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
-    this.#moment = Math.max(Math.floor(this.#time + performance.now() - this.#began), this.#moment + 1);
+    this.#moment = Math.max(serverTime(), this.#moment + 1);
     const copy = new WorkingCopy(this.#project, this.#moment, this.#reader, this.#uncommitted);
     try {
       const result = await withinLimit(work(copy));

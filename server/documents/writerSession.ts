@@ -11,8 +11,6 @@ import { RawReader } from "./rawReader";
 export interface Beginning {
   moment: number;
   position: number;
-  /** The database's clock. */
-  time: number;
   stream: JsonFields;
   /** Names the database transaction, to ask later what became of it. */
   transactionId: string;
@@ -90,7 +88,6 @@ export class WriterSession {
       this.#query<Beginning>({
         name: "begin",
         text: `SELECT moment::float8, position::float8, pg_current_xact_id()::text AS "transactionId",
-            floor(extract(epoch FROM clock_timestamp()) * 1000)::float8 AS time,
             (SELECT data FROM documents
               WHERE collection = '${STREAM_DOCUMENT.collection}' AND id = '${STREAM_DOCUMENT.id}') AS stream
           FROM clock`,

@@ -5,6 +5,7 @@ import type { DocumentStore, Reader, Transaction } from "../documents/transactio
 import type { Actor } from "../identity/actor";
 import type { Caller } from "../identity/readCaller";
 import { Refusal } from "../refusal";
+import { serverTime } from "../serverClock";
 import type { Settings } from "../settings";
 import {
   type Call,
@@ -151,5 +152,5 @@ function readingOnly(store: DocumentStore): Transaction {
     count: (collection, filters) => store.count(collection, filters),
   };
   const writes = { create: refuse, set: refuse, merge: refuse, update: refuse, delete: refuse };
-  return { ...reader, ...writes, project: store.project, moment: Date.now() };
+  return { ...reader, ...writes, project: store.project, moment: serverTime() };
 }

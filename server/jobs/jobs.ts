@@ -2,6 +2,7 @@ import { z } from "zod";
 import type { Database } from "../database/database";
 import { pruneEvents } from "../documents/pruneEvents";
 import type { ProjectHost } from "../project";
+import { serverTime } from "../serverClock";
 import type { Job } from "./schedule";
 
 const DAY_MS = 24 * 60 * 60 * 1000;
@@ -17,7 +18,7 @@ export function jobsOf(database: Database, { store, orders }: ProjectHost): Job[
       async run() {
         // Asking for it brings the snapshot up to date, so that the events before it can go.
         const { feedPosition } = manifestSchema.parse(JSON.parse(await orders.manifest()));
-        await pruneEvents(database, store, { ordersSnapshot: feedPosition.sequence, now: Date.now() });
+        await pruneEvents(database, store, { ordersSnapshot: feedPosition.sequence, now: serverTime() });
       },
     },
   ];
