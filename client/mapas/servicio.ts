@@ -1,8 +1,25 @@
 import { enlaceDePosicion } from "#domain/mapas/enlaceMapa";
 import type { Posicion } from "#domain/mapas/geometria";
 import { pageSettings } from "../backend/pageSettings";
+import type { MapsAdapter } from "./adaptador";
+import { cargarServicio } from "./proveedor/cargarServicio";
 
 /** The link under which a client's position is stored (`gps_url`). */
 export function enlaceDeMapa(posicion: Posicion): string {
   return enlaceDePosicion(posicion, pageSettings.mapsSite);
+}
+
+const { mapsKey, tileAddress } = pageSettings;
+
+/** Neither a maps service nor tiles: there is nothing to show. */
+export const hayMapas = mapsKey !== "" || tileAddress !== "";
+
+/** Brings the maps that this installation has. Neither kind is loaded before a map opens. */
+export async function abrirAdaptador(): Promise<MapsAdapter> {
+  if (mapsKey === "") return (await import("./propio/adaptadorPropio")).adaptadorPropio;
+  const [{ adaptadorProveedor }, servicio] = await Promise.all([
+    import("./proveedor/adaptadorProveedor"),
+    cargarServicio(mapsKey),
+  ]);
+  return adaptadorProveedor(servicio);
 }

@@ -1,3 +1,5 @@
+import type { Posicion } from "#domain/mapas/geometria";
+
 /** The part of the maps script's interface that we use. The script itself comes from its service. */
 
 export interface ServicioMapas {
@@ -18,6 +20,7 @@ export interface ServicioMapas {
   };
   Animation: { DROP: unknown };
   TravelMode: { DRIVING: unknown };
+  ControlPosition?: { LEFT_BOTTOM: unknown };
   /** Older scripts draw in one way only. */
   RenderingType?: { RASTER: unknown; VECTOR: unknown };
 }
@@ -28,8 +31,12 @@ export interface PuntoServicio {
   lng(): number;
 }
 
+export function leerPunto(punto: PuntoServicio): Posicion {
+  return { lat: punto.lat(), lng: punto.lng() };
+}
+
 export interface LimitesServicio {
-  extend(punto: { lat: number; lng: number }): unknown;
+  extend(punto: Posicion): unknown;
 }
 
 interface ConEventos {
@@ -42,7 +49,7 @@ export interface MapaServicio extends ConEventos {
   getHeading(): number | undefined;
   getTilt(): number | undefined;
   setZoom(zoom: number): void;
-  panTo(centro: { lat: number; lng: number }): void;
+  panTo(centro: Posicion): void;
   moveCamera(camara: object): void;
   fitBounds(limites: LimitesServicio, margen: number): void;
   setOptions(opciones: object): void;
@@ -51,7 +58,7 @@ export interface MapaServicio extends ConEventos {
 }
 
 export interface MarcadorServicio extends ConEventos {
-  setPosition(posicion: { lat: number; lng: number }): void;
+  setPosition(posicion: Posicion): void;
   setIcon(icono: object): void;
   setMap(mapa: null): void;
 }
