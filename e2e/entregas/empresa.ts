@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
-import type { Fields, Json } from "#domain/documents";
 import type { Cliente } from "#domain/clientes/cliente";
+import type { Fields, Json } from "#domain/documents";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import type { Person } from "../../server/testing/testCompany";
 import type { TestServer } from "../../server/testing/testServer";
@@ -13,6 +13,8 @@ export const PRODUCTOS = {
   "PAN-1K": { nombre: "Panela pulverizada 1 kg", presentacion: "Unidad", precio: 6_900 },
   "CAF-250": { nombre: "Café Sello Rojo molido 250 g", presentacion: "Unidad", precio: 13_450 },
 } as const;
+/** Of every product. */
+export const EXISTENCIAS = 10_000;
 export type Sku = keyof typeof PRODUCTOS;
 
 const TIENDAS: readonly [negocio: string, dueno: string, direccion: string, lat: number, lng: number][] = [
@@ -38,7 +40,11 @@ export interface Empresa {
 
 export async function fundarEmpresa(server: TestServer, clientes = TIENDAS.length): Promise<Empresa> {
   const { store } = server.host();
-  const admin = await server.addPerson({ userId: "ana", roleId: "admin", permissions: ["admin:full_access"] });
+  const admin = await server.addPerson({
+    userId: "ana",
+    roleId: "admin",
+    permissions: ["admin:full_access"],
+  });
   const entregador = await server.addPerson({
     userId: "carlos",
     roleId: "entregador",
@@ -57,7 +63,15 @@ export async function fundarEmpresa(server: TestServer, clientes = TIENDAS.lengt
     for (const [sku, { precio, ...producto }] of Object.entries(PRODUCTOS)) {
       tx.set("productos", sku, {
         ...{ sku, ...producto, categoria: "Granos", activo: true, validar_stock: true },
-        ...{ precios: { General: { precio_base: precio } }, costo: precio * 0.8, stock_disponible: 10_000 },
+        ...{
+          precios: { General: { precio_base: precio } },
+          costo: precio * 0.8,
+          stock_disponible: EXISTENCIAS,
+        },
+      });
+      tx.set("historial_cambios_inventario", randomUUID(), {
+        ...{ sku, bodegaId: "principal", origen: "AJUSTE", documentoId: "" },
+        ...{ unidades: EXISTENCIAS, existencia: EXISTENCIAS },
       });
     }
     for (let i = 0; i < clientes; i += 1) tx.set("clientes", clienteId(i), unCliente(i));
@@ -98,7 +112,8 @@ export function clienteId(i: number): string {
 }
 
 function unCliente(i: number): Cliente {
-  const [negocio, nombre, direccion, lat, lng] = TIENDAS[i % TIENDAS.length] ?? TIENDAS[0] ?? ["", "", "", 0, 0];
+  const [negocio, nombre, direccion, lat, lng] = TIENDAS[i % TIENDAS.length] ??
+    TIENDAS[0] ?? ["", "", "", 0, 0];
   const vuelta = Math.floor(i / TIENDAS.length);
   return {
     codigo: clienteId(i),

@@ -25,7 +25,10 @@ function Pagina() {
   }, []);
   return (
     <PermissionsProvider roleId="entregador" roles={rol ? [rol] : []}>
-      <div className="authenticated-mobile-landing" style={{ position: "fixed", inset: 0, overflowY: "auto" }}>
+      <div
+        className="authenticated-mobile-landing"
+        style={{ position: "fixed", inset: 0, overflowY: "auto" }}
+      >
         <EntregadorPanel
           session={{ user: usuario, role: "entregador", displayName: "Carlos Ramírez" }}
           clientes={clientes}

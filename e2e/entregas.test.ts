@@ -1,0 +1,250 @@
+import type { Browser, Route } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { Dia } from "#domain/tiempo";
+import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { clienteId, type Empresa, EXISTENCIAS, fundarEmpresa, PRODUCTOS, type Sku } from "./entregas/empresa";
+import {
+  construirPagina,
+  entregar,
+  iniciarRuta,
+  noEntregar,
+  prepararEntrega,
+  responder,
+  type Telefono,
+  tarjeta,
+  tomarTelefono,
+} from "./entregas/telefono";
+
+/** A delivery person's day on his phone, and what the company's books say in the evening. */
+
+let pagina: { folder: string; borrar: () => Promise<void> };
+let browser: Browser;
+let server: TestServer;
+let empresa: Empresa;
+let telefono: Telefono;
+
+beforeAll(async () => {
+  pagina = await construirPagina();
+  browser = await launchBrowser();
+});
+afterAll(async () => {
+  await browser?.close();
+  await pagina?.borrar();
+});
+
+async function abrirDia(): Promise<void> {
+  server = await startTestServer({ environment: { WEB_DIR: pagina.folder } });
+  empresa = await fundarEmpresa(server);
+}
+afterEach(async () => {
+  await telefono?.cerrar();
+  await server?.stop();
+});
+
+const MANANA_NO_VENCE: Dia = "9999-12-31";
+
+/** A client who has turned his points into ten thousand pesos off his next order. */
+async function darCupon(cliente: string): Promise<string> {
+  const recompensa = {
+    ...{ id: "r1", nombre: "$10.000 de descuento", tipo: "DESCUENTO_FIJO", puntos: 100, valor: 10_000 },
+    ...{ tope: 10_000, vigenciaDias: 30 },
+  };
+  const limites = { compraMinima: 0, maxCanjesCliente: 0, maxCanjesPrograma: 0, presupuestoMaximo: 0 };
+  await server.host().store.commit(async (tx) => {
+    tx.set("fidelizacion_programas", "tendero", {
+      ...{ id: "tendero", nombre: "Tendero fiel", estado: "ACTIVO", fechaInicio: "2020-01-01" },
+      ...{ fechaFin: MANANA_NO_VENCE, skus: [], periodoNivel: "HISTORICO", niveles: [], version: 1 },
+      ...{ ...limites, recompensas: [recompensa], presupuestoReservado: 10_000 },
+      acumulacion: { momento: "ENTREGA", base: "IMPORTE", cada: 1000, puntos: 1, caducidadDias: 0 },
+    });
+    tx.merge("clientes", cliente, { fidelizacionProgramas: ["tendero"] });
+    tx.set("fidelizacion_cuentas", `tendero_${cliente}`, {
+      ...{
+        id: `tendero_${cliente}`,
+        clienteId: cliente,
+        programaId: "tendero",
+        lotes: [],
+        ajustePendiente: 0,
+      },
+      ...{ puntosCalificacion: 0, periodo: "2026", puntosCanjeados: 100 },
+    });
+    tx.set("fidelizacion_cupones", "TENDERO100", {
+      ...{ id: "TENDERO100", codigo: "TENDERO100", clienteId: cliente, programaId: "tendero", recompensa },
+      ...{ puntos: 100, estado: "DISPONIBLE", vence: MANANA_NO_VENCE, pedidoId: "", descuentoAplicado: 0 },
+    });
+  });
+  return "TENDERO100";
+}
+
+const precio = (sku: Sku) => PRODUCTOS[sku].precio;
+
+test("a whole day of eight orders leaves goods, money, debts, points and pay right", async () => {
+  await abrirDia();
+  const fidelizacionCupon = await darCupon(clienteId(6));
+  const pedidos = [
+    await empresa.facturar(clienteId(0), [
+      ["ARZ-500", 3],
+      ["CAF-250", 4],
+    ]),
+    await empresa.facturar(clienteId(1), [
+      ["ARZ-500", 5],
+      ["PAN-1K", 10],
+    ]),
+    await empresa.facturar(clienteId(2), [["ACE-900", 2]]),
+    await empresa.facturar(clienteId(3), [["ARZ-500", 1]]),
+    await empresa.facturar(clienteId(4), [["ACE-900", 4]], { creditoUsar: true }),
+    await empresa.facturar(clienteId(5), [["CAF-250", 6]]),
+    await empresa.facturar(clienteId(6), [["ARZ-500", 2]], { fidelizacionCupon }),
+    await empresa.facturar(clienteId(7), [["PAN-1K", 8]]),
+  ];
+  const manifiestoId = await empresa.despachar(pedidos);
+  telefono = await tomarTelefono(browser, empresa);
+  const { page } = telefono;
+  await iniciarRuta(page);
+
+  // Whole, in cash.
+  const completo = 3 * precio("ARZ-500") + 4 * precio("CAF-250");
+  await entregar(page, "El Vergel", { efectivo: completo }, "COBRAR 209.800");
+  // Two packs short, by transfer.
+  const parcial = 3 * precio("ARZ-500") + 10 * precio("PAN-1K");
+  await entregar(page, "Doña Rosa", { cantidades: { Arroz: 3 }, transferencia: parcial }, "COBRAR 225.000");
+  // Whole, some of each.
+  const mixto = 2 * precio("ACE-900");
+  const enLosDos = { efectivo: 100_000, transferencia: mixto - 100_000, estrellas: 3 };
+  await entregar(page, "La Esquina", enLosDos, "COBRAR 237.000");
+  await noEntregar(page, "Los Ángeles", "Anular", "Cliente Desiste del Pedido");
+  // On credit, with a first payment.
+  const aCredito = 4 * precio("ACE-900");
+  const pregunta = "Registrar entrega a crédito · Recaudo 74.000";
+  await entregar(page, "La 37", { efectivo: 74_000 }, pregunta);
+  await noEntregar(page, "Punto Frío", "Reenvío", "Local Cerrado");
+  // With the reward that the client has redeemed.
+  const conPremio = 2 * precio("ARZ-500") - 10_000;
+  await entregar(page, "San Simón", { efectivo: conPremio }, "COBRAR 94.000");
+  // Refused at the door, product by product.
+  await entregar(page, "Trigo y Miel", { cantidades: { Panela: 0 } }, "COBRAR 0");
+
+  const efectivo = completo + 100_000 + 74_000 + conPremio;
+  const transferencia = parcial + mixto - 100_000;
+  const cierre = page.getByText("Ruta finalizada").locator("..");
+  expect((await cierre.getByRole("definition").allInnerTexts()).map(soloCifras)).toEqual([
+    ...[8, 4, 1, 1, 2],
+    efectivo + transferencia,
+  ]);
+  await page.getByRole("button", { name: "Cerrar jornada" }).click();
+  await responder(page, "FINALIZAR JORNADA", "Confirmar");
+  await responder(page, "JORNADA FINALIZADA", "Entendido");
+  await page.getByText("Sin rutas asignadas").waitFor();
+
+  const salieron: Record<Sku, number> = {
+    "ARZ-500": 3 + 3 + 2,
+    "ACE-900": 2 + 4,
+    "PAN-1K": 10,
+    // What is to be tried again stays on the truck.
+    "CAF-250": 4 + 6,
+  };
+  for (const [sku, unidades] of Object.entries(salieron)) {
+    const { stock_disponible } = await empresa.leer("productos", sku);
+    expect({ sku, unidades: EXISTENCIAS - Number(stock_disponible) }).toEqual({ sku, unidades });
+  }
+  expect(await dineroEn("1105")).toBe(efectivo);
+  expect(await dineroEn("1110")).toBe(transferencia);
+  expect(await empresa.leer("cartera_facturas", pedidos[4] ?? "")).toMatchObject({
+    saldoPendiente: aCredito - 74_000,
+  });
+  // The rate for the route, 2 % of the money, and 1,500 for each of eight doors with 5,000 for their distances.
+  const pago = 35_000 + Math.round((efectivo + transferencia) * 0.02) + 8 * 1500 + 5000;
+  expect(await empresa.leer("manifiestos_entrega", manifiestoId)).toMatchObject({
+    ...{ estado: "FINALIZADO", tarifaBase: pago, recaudoTotal: efectivo + transferencia },
+    porcentajeEfectividad: Math.round(((4 + 0.5) / 8) * 100),
+  });
+  const cuenta = await empresa.leer("fidelizacion_cuentas", `tendero_${clienteId(6)}`);
+  expect(cuenta.lotes).toMatchObject([{ puntos: Math.floor(conPremio / 1000) }]);
+  const hitos = await server.host().store.query({ collection: "registros_rastreo" });
+  expect(hitos.map(({ data }) => data.pedidoId).sort()).toEqual([...pedidos].sort());
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
+
+const soloCifras = (texto: string) => Number(texto.replace(/\D/g, ""));
+
+async function dineroEn(cuenta: string): Promise<number> {
+  const movimientos = await server.host().store.query({ collection: "tesoreria_movimientos" });
+  return movimientos
+    .filter(({ data }) => data.cuentaDebe === cuenta)
+    .reduce((suma, { data }) => suma + Number(data.importe), 0);
+}
+
+/** When the network goes, as seen from a delivery that is being sent. */
+const CORTES: [cuando: string, corte: (route: Route) => Promise<void>, llega: boolean][] = [
+  [
+    "before it reaches the server",
+    async (route) => {
+      telefono.red.cortar();
+      await route.abort();
+    },
+    false,
+  ],
+  [
+    "before the answer is back",
+    async (route) => {
+      await route.fetch();
+      telefono.red.cortar();
+      await route.abort();
+    },
+    false,
+  ],
+  [
+    "after the answer",
+    async (route) => {
+      await route.fulfill({ response: await route.fetch() });
+      telefono.red.cortar();
+    },
+    true,
+  ],
+];
+
+test.each(CORTES)("a delivery is booked once when the network goes %s", async (_cuando, corte, llega) => {
+  await abrirDia();
+  const [pedido = "", otro = ""] = [
+    await empresa.facturar(clienteId(0), [["ARZ-500", 3]]),
+    await empresa.facturar(clienteId(1), [["ARZ-500", 1]]),
+  ];
+  await empresa.despachar([pedido, otro]);
+  telefono = await tomarTelefono(browser, empresa);
+  const { page, red } = telefono;
+  await iniciarRuta(page);
+  await prepararEntrega(page, "El Vergel", { efectivo: 156_000 });
+  let cortado = false;
+  await page.route("**/call", async (route) => {
+    if (cortado || !route.request().postData()?.includes("registrarEntregaSeguro")) return route.continue();
+    cortado = true;
+    await corte(route);
+  });
+  const finalizar = page.getByRole("button", { name: "FINALIZAR ENTREGA" });
+  await finalizar.click();
+  await responder(page, "COBRAR 156.000", "Confirmar");
+
+  if (llega) {
+    await responder(page, "Entrega registrada.", "Entendido");
+    red.reponer();
+  } else {
+    await responder(page, "ERROR GUARDANDO ENTREGA", "Entendido");
+    expect(await finalizar.isDisabled()).toBe(true);
+    red.reponer();
+    // Pressed again, with everything still as it was entered.
+    await finalizar.click();
+    await responder(page, "COBRAR 156.000", "Confirmar");
+    await responder(page, "Entrega registrada.", "Entendido");
+  }
+  await page.getByText("1 de 2").waitFor();
+  expect(await tarjeta(page, "El Vergel").count()).toBe(0);
+
+  const filters = [{ field: "pedidoId", operator: "==", value: pedido } as const];
+  const { store } = server.host();
+  expect(await store.query({ collection: "registros_entregas", filters })).toHaveLength(1);
+  expect(await dineroEn("1105")).toBe(156_000);
+  expect(await empresa.leer("productos", "ARZ-500")).toMatchObject({ stock_disponible: EXISTENCIAS - 4 });
+  expect(await relacionesRotas(store)).toEqual([]);
+});

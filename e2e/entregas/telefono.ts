@@ -1,0 +1,107 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import react from "@vitejs/plugin-react";
+import type { Browser, Locator, Page } from "playwright-core";
+import { build } from "vite";
+import { type Dispositivo, prepararDispositivo } from "../copias/dispositivo";
+import type { Empresa } from "./empresa";
+
+/** The delivery person's phone, and his thumb on it. */
+export interface Telefono extends Dispositivo {
+  page: Page;
+}
+
+export async function construirPagina(): Promise<{ folder: string; borrar: () => Promise<void> }> {
+  const folder = await mkdtemp(join(tmpdir(), "talvo-entregas-"));
+  await build({
+    ...{ configFile: false, logLevel: "error", root: import.meta.dirname, plugins: [react()] },
+    publicDir: join(import.meta.dirname, "../../public"),
+    build: { outDir: folder, emptyOutDir: true },
+  });
+  return { folder, borrar: () => rm(folder, { recursive: true, force: true }) };
+}
+
+export async function tomarTelefono(browser: Browser, { server, entregador }: Empresa): Promise<Telefono> {
+  const dispositivo = await prepararDispositivo(browser, server, entregador, {
+    ...{ viewport: { width: 375, height: 740 }, hasTouch: true, isMobile: true },
+    ...{ locale: "es-CO", timezoneId: "America/Bogota", reducedMotion: "reduce" },
+  });
+  const page = await dispositivo.context.newPage();
+  await page.goto(`${dispositivo.red.origin}/?usuario=${entregador.userId}`);
+  return { ...dispositivo, page };
+}
+
+const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
+
+/** Reads what the dialog says, and answers it. */
+export async function responder(page: Page, texto: string | RegExp, respuesta: string): Promise<void> {
+  const dialogo = page.getByRole("alertdialog");
+  await dialogo.getByText(texto).waitFor();
+  // A dialog refuses presses for a moment after the last one, so that a double tap answers only once.
+  await page.waitForTimeout(300);
+  await dialogo.getByRole("button", { name: respuesta }).click();
+  await dialogo.getByText(texto).waitFor({ state: "detached" });
+}
+
+export async function iniciarRuta(page: Page): Promise<void> {
+  await boton(page, "Iniciar ruta →").click();
+  await responder(page, "Ruta iniciada", "Entendido");
+  await page.getByRole("heading", { name: "Pedidos en cola" }).waitFor();
+}
+
+export function tarjeta(page: Page, tienda: string): Locator {
+  return page.getByRole("article").filter({ hasText: tienda });
+}
+
+export interface EnLaPuerta {
+  /** By a part of the product's name. */
+  cantidades?: Readonly<Record<string, number>>;
+  efectivo?: number;
+  transferencia?: number;
+  estrellas?: number;
+}
+
+/** Everything up to the button that sends the delivery. */
+export async function prepararEntrega(page: Page, tienda: string, puerta: EnLaPuerta): Promise<void> {
+  await tarjeta(page, tienda).getByRole("button", { name: "Entregar" }).click();
+  for (const [producto, cantidad] of Object.entries(puerta.cantidades ?? {})) {
+    await page.getByRole("spinbutton", { name: producto }).fill(String(cantidad));
+  }
+  for (const [medio, importe] of [
+    ["Efectivo", puerta.efectivo],
+    ["Transferencia", puerta.transferencia],
+  ] as const) {
+    if (importe === undefined) continue;
+    await boton(page, medio).click();
+    await page.getByLabel(`Monto ${medio.toLowerCase()}`).fill(String(importe));
+  }
+  await boton(page, "CONTINUAR").click();
+  await boton(page, `${puerta.estrellas ?? 5} de 5`).click();
+}
+
+export async function entregar(
+  page: Page,
+  tienda: string,
+  puerta: EnLaPuerta,
+  pregunta: string,
+): Promise<void> {
+  await prepararEntrega(page, tienda, puerta);
+  await boton(page, "FINALIZAR ENTREGA").click();
+  await responder(page, pregunta, "Confirmar");
+  await responder(page, "Entrega registrada.", "Entendido");
+}
+
+export async function noEntregar(
+  page: Page,
+  tienda: string,
+  tipo: "Reenvío" | "Anular",
+  motivo: string,
+): Promise<void> {
+  await tarjeta(page, tienda).getByRole("button", { name: "Entregar" }).click();
+  await boton(page, tipo).click();
+  await boton(page, motivo).click();
+  await boton(page, "Confirmar").click();
+  await responder(page, "¿Confirmar", "Confirmar");
+  await responder(page, "Novedad registrada.", "Entendido");
+}
