@@ -76,7 +76,7 @@ async function isUsedByOthers(address: ClientConfig): Promise<boolean> {
 }
 
 function connectTo(address: ClientConfig, stop: () => Promise<void>): Database {
-  const pool = new Pool({ ...address, max: 20 });
+  const pool = new Pool({ ...address, max: 20, idleTimeoutMillis: 60_000, connectionTimeoutMillis: 20_000 });
   // Without a listener the loss of an idle session would end the process.
   pool.on("error", () => undefined);
   return {

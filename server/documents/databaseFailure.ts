@@ -16,6 +16,15 @@ export function causedByData(failure: unknown): boolean {
   return failure instanceof DatabaseError && DATA_CLASSES.has(failure.code?.slice(0, 2) ?? "");
 }
 
+/** Values that the database can't take, such as a text of many pages in a field that it has an index for. */
+export function refusalFor(failure: Error): Error {
+  const refused = failure instanceof DatabaseError && /^(22|54)/.test(failure.code ?? "");
+  if (!refused) return failure;
+  const refusal = new Refusal("invalid-argument", "El registro tiene campos no válidos.");
+  refusal.cause = failure;
+  return refusal;
+}
+
 export function unavailable(): Refusal {
   return new Refusal("unavailable", "El servicio no está disponible en este momento. Intenta de nuevo.");
 }

@@ -21,8 +21,9 @@ export class RawReader {
   }
 
   async getMany(collection: string, ids: readonly string[]): Promise<StoredVersion[]> {
-    if (ids.length === 0) return [];
-    return this.#rows(idsSql(this.#project, collection, ids));
+    // The database can't even be asked for these, and no document has such an id.
+    const possible = ids.filter((id) => !/\0|\p{Cs}/u.test(id));
+    return possible.length === 0 ? [] : this.#rows(idsSql(this.#project, collection, possible));
   }
 
   async query(query: Query): Promise<StoredVersion[]> {

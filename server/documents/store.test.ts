@@ -1,6 +1,8 @@
+import { randomBytes } from "node:crypto";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { Timestamp } from "#domain/documents";
+import { removeField, Timestamp, type WriteValue } from "#domain/documents";
 import { openTestStore, type TestStore } from "../testing/testDatabase";
+import type { Transaction } from "./transaction";
 
 let testStore: TestStore;
 beforeAll(async () => {
@@ -28,4 +30,78 @@ test("a transaction stores its writes with its moment as their version", async (
     createdAt: Timestamp.fromMillis(first),
     updatedAt: Timestamp.fromMillis(second),
   });
+});
+
+test("a transaction that fails leaves no trace and does not hold up those beside it", async () => {
+  const { store } = testStore;
+  const write = (id: string, sku: string) => store.commit(async (tx) => tx.set("productos", id, { sku }));
+  // Too long for the index of the field, which only shows when all of them are stored together.
+  const tooLong = randomBytes(20_000).toString("hex");
+  const results = await Promise.allSettled([
+    write("P1", "1"),
+    write("P2", tooLong),
+    store.commit(async (tx) => {
+      tx.set("productos", "P3", { sku: "3" });
+      throw new Error("changed its mind");
+    }),
+    store.commit(async (tx) => tx.update("productos", "missing", {})),
+    write("P5", "5"),
+  ]);
+  expect(results).toMatchObject([
+    { status: "fulfilled" },
+    { reason: { code: "invalid-argument" } },
+    { reason: { message: "changed its mind" } },
+    { reason: { code: "not-found" } },
+    { status: "fulfilled" },
+  ]);
+  expect((await store.query({ collection: "productos" })).map(({ id }) => id)).toEqual(["P1", "P5"]);
+});
+
+test.each([
+  ["a field name that programs stumble over", { ["__proto__"]: 1 }],
+  ["an empty field name", { a: [{ "": 1 }] }],
+  ["a text with a zero character", { a: "\0" }],
+  ["half a character", { a: "\ud800" }],
+  ["endless nesting", { a: Array.from({ length: 60 }).reduce<WriteValue>((inner) => [inner], 1) }],
+])("refuses %s", async (_what, data) => {
+  for (const type of ["set", "merge", "create"] as const) {
+    const write = testStore.store.commit(async (tx) => tx[type]("cosas", "una", data));
+    await expect(write, type).rejects.toMatchObject({ code: "invalid-argument" });
+  }
+});
+
+test("merging joins maps, updating follows paths, and both can take fields away", async () => {
+  const { store } = testStore;
+  const start = {
+    mapa: { a: 1, b: { c: 1, d: 2 } },
+    lista: [1, 2],
+    cuando: Timestamp.fromMillis(1),
+    resto: true,
+  };
+  const after = async (change: (tx: Transaction) => void) => {
+    await store.commit(async (tx) => tx.set("cosas", "una", start));
+    await store.commit(async (tx) => change(tx));
+    const { createdAt, updatedAt, ...data } = (await store.get("cosas", "una")) ?? {};
+    return data;
+  };
+  expect(
+    await after((tx) =>
+      tx.merge("cosas", "una", {
+        mapa: { b: { d: 3 }, a: removeField },
+        lista: [3],
+        cuando: { x: 1 },
+        "p.q": 1,
+      }),
+    ),
+  ).toEqual({ mapa: { b: { c: 1, d: 3 } }, lista: [3], cuando: { x: 1 }, resto: true, "p.q": 1 });
+  expect(
+    await after((tx) =>
+      tx.update("cosas", "una", {
+        "mapa.b": { e: 1 },
+        "nuevo.dentro": 1,
+        resto: removeField,
+        "mapa.no.hay": removeField,
+      }),
+    ),
+  ).toEqual({ ...start, mapa: { a: 1, b: { e: 1 } }, nuevo: { dentro: 1 }, resto: undefined });
 });

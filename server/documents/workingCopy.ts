@@ -9,6 +9,7 @@ import {
 import type { Filter, Project, Query } from "#domain/protocol";
 import { Refusal } from "../refusal";
 import { applyMerge, applySet, applyUpdate, copyWrite, type JsonFields } from "./applyWrite";
+import { checkFilters, checkQuery } from "./checkQuery";
 import { checkId } from "./checks";
 import { isEventCollection } from "./collectionIndexes";
 import { comparePlaces, matchesQuery, placeOf, type StoredDocument } from "./matchQuery";
@@ -77,6 +78,7 @@ export class WorkingCopy implements Transaction {
 
   async query(query: Query): Promise<DocumentRecord[]> {
     this.#requireOpen();
+    checkQuery(query);
     const touched = await this.#touched(query.collection);
     // The database may still list documents that have changed: ask for that many more, then put the changed ones in.
     const limit = query.limit === undefined ? undefined : query.limit + touched.size;
@@ -91,6 +93,7 @@ export class WorkingCopy implements Transaction {
 
   async count(collection: string, filters: Filter[] = []): Promise<number> {
     this.#requireOpen();
+    checkFilters(filters);
     const touched = await this.#touched(collection);
     if (touched.size === 0) return this.#reader.count(collection, filters);
     const query = { collection, filters };

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
-import { causedByData, OUTAGE_LIMIT_MS, unavailable } from "./databaseFailure";
+import { causedByData, OUTAGE_LIMIT_MS, refusalFor, unavailable } from "./databaseFailure";
 import type { Journal } from "./journal";
 import type { Transaction } from "./transaction";
 import { TransactionGroup } from "./transactionGroup";
@@ -95,7 +95,6 @@ export class Writer {
     const end = performance.now() + GROUP_MS;
     while (this.#waiting[0] && performance.now() < end) {
       const [job] = this.#waiting;
-      // The first one always runs: the limit only ends a group.
       if (job.alone && jobs.length > 0) break;
       this.#waiting.shift();
       jobs.push(job);
@@ -135,7 +134,7 @@ export class Writer {
     const again = known ? jobs.filter((job) => job !== culprit) : jobs;
     if (!culprit) for (const job of again) job.alone = true;
     this.#waiting.unshift(...again);
-    if (known) culprit.reject(failure);
+    if (known) culprit.reject(refusalFor(failure));
     else if (culprit) throw failure;
     await session.rollback();
   }
