@@ -1,7 +1,9 @@
 import { createRoot } from "react-dom/client";
+import { MENSAJES } from "#domain/configuracion/mensajes";
 import { App } from "./app/App";
 import { instalarDialogosNativos } from "./app/arranque/dialogosNativos";
 import { limpiarDireccion } from "./app/marco/usePaginaDeMarca";
+import { setMessageOverrides } from "./ui/notifier";
 import { installNumericInputMode } from "./ui/numericInputMode";
 import "./shell/contract";
 
@@ -13,5 +15,6 @@ if (root && location.pathname.replace(/\/+$/, "") !== "/descargar-apps") {
   limpiarDireccion();
   instalarDialogosNativos();
   installNumericInputMode();
+  setMessageOverrides(MENSAJES);
   createRoot(root).render(<App />);
 }

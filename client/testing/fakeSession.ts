@@ -1,6 +1,6 @@
 import { type DocumentRecord, type Fields, Timestamp, type WriteFields } from "#domain/documents";
 import { DOCUMENT_ID } from "#domain/protocol";
-import type { BackendDocuments, BackendFunctions, BackendQuery, WriteBatch } from "../backend";
+import type { BackendDocuments, BackendFiles, BackendFunctions, BackendQuery, WriteBatch } from "../backend";
 
 /**
  * A backend that fits into a test, in place of the page's own:
@@ -15,6 +15,10 @@ interface FakeBackend {
   answer: (name: string, request: { [field: string]: unknown }) => unknown;
   /** Every write that was made, one list a batch. */
   writes: { path: string; data: WriteFields }[][];
+  /** With this every write fails. */
+  refuse: Error | null;
+  /** The paths under which pictures were stored. */
+  uploads: string[];
 }
 
 const EMPTY = (): FakeBackend => ({
@@ -23,6 +27,8 @@ const EMPTY = (): FakeBackend => ({
   calls: [],
   answer: () => ({}),
   writes: [],
+  refuse: null,
+  uploads: [],
 });
 
 export const fake: FakeBackend = EMPTY();
@@ -51,6 +57,14 @@ export const backendFunctions: BackendFunctions = {
     const request = payload as { [field: string]: unknown };
     fake.calls.push({ name, request });
     return fake.answer(name, request);
+  },
+};
+
+export const cloudStorage: Pick<BackendFiles, "upload"> = {
+  async upload(path) {
+    if (fake.refuse) throw fake.refuse;
+    fake.uploads.push(path);
+    return `https://archivos/${path}`;
   },
 };
 
@@ -108,6 +122,7 @@ function collect(): { batch: WriteBatch; writes: Write[] } {
 
 /** Stores plain fields only: server times and removals are looked at in `writes`. */
 function commit(writes: readonly Write[]): number {
+  if (fake.refuse) throw fake.refuse;
   const moment = Date.now();
   fake.writes.push(writes.map(({ path, data }) => ({ path, data })));
   for (const { path, data, replaces } of writes) {

@@ -1,3 +1,4 @@
+import type { Value } from "../documents";
 import { aNumero } from "../numero";
 import { esRegistro } from "../registro";
 
@@ -59,7 +60,7 @@ export type AppSettings = {
   defaultPrintFormat: string;
   printSettings: PrintSettings;
   /** Kept by the dashboard. */
-  inicioSummaryCards?: unknown;
+  inicioSummaryCards?: Value;
 };
 
 const CARTA: PrintLayout = {

@@ -1,3 +1,4 @@
+import type { Value } from "../documents";
 import type { Dia } from "../tiempo";
 
 /** What a metric type measures, in the reader's words. */
@@ -54,9 +55,9 @@ export type IncentiveRule = {
   iconName?: string;
   /** Index into the card palette. */
   colorTheme?: number;
-  pos?: { metrica?: string; cajaNombre?: string; [campo: string]: unknown };
-  posRevision?: unknown;
-  posPaid?: unknown;
+  pos?: { metrica?: string; cajaNombre?: string; [campo: string]: Value | undefined };
+  posRevision?: Value;
+  posPaid?: Value;
   strategy?: EstrategiaIncentivo;
   /** The bonus that was paid; from then on nothing is evaluated. */
   strategyPaid?: { amount: number };

@@ -1,7 +1,7 @@
+import { MENSAJES } from "#domain/configuracion/mensajes";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL } from "#domain/tesoreria/registros";
 import type { DocumentStore, Transaction } from "../documents/transaction";
-import { MENSAJES } from "./mensajes";
 
 /**
  * What a company has before anybody has entered anything. Without the two accounts no money can be collected, and

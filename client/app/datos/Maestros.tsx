@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { CLAVES_MAESTROS, type ClaveMaestro, MAESTROS } from "#domain/configuracion/maestros";
+import { MENSAJES } from "#domain/configuracion/mensajes";
 import { guardarArregloCacheado, leerArregloCacheado, useConfigDocument } from "../../data";
 import { getDefaultMessages, setMessageOverrides } from "../../ui/notifier";
 import { cambiar, raiz, useRaiz } from "../estado/raiz";
@@ -69,8 +70,9 @@ function Mensajes(): null {
   );
   useEffect(() => {
     if (!seguido || loading) return;
-    setMessageOverrides(data);
-    cambiar("ajustes", { appMessages: { ...getDefaultMessages(), ...data } });
+    const propios = { ...MENSAJES, ...data };
+    setMessageOverrides(propios);
+    cambiar("ajustes", { appMessages: { ...getDefaultMessages(), ...propios } });
   }, [seguido, loading, data]);
   return null;
 }

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 import type { Value } from "#domain/documents";
+import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError } from "../../ui/notifier";
 import {
   CATALOGOS_VACIOS,
@@ -55,8 +56,7 @@ export function useCatalogosAdministracion({
         const guardados = await guardarCatalogoMaestro(claveSesion, catalogo, items);
         setDatos((datos) => (datos.de === claveSesion ? { ...datos, catalogos: guardados } : datos));
       } catch (error) {
-        const motivo = error instanceof Error ? error.message : "";
-        showError("GENERIC_ERROR_GUARDAR", [motivo || "Error desconocido"]);
+        showError("GENERIC_ERROR_GUARDAR", [mensajeDeError(error)]);
         throw error;
       }
     },

@@ -1,4 +1,7 @@
-/** Texts that the application has no words of its own for; `{0}` is what the message is about. */
+/**
+ * Texts of the messages that tell why something failed; `{0}` is the reason. A company begins with them and may write
+ * its own; a page goes by them until it has heard from the server, which may be the very thing that fails.
+ */
 export const MENSAJES: Readonly<Record<string, string>> = {
   SIN_INTERNET: "{0}",
   "SESIÓN VENCIDA": "{0}",
