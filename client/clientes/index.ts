@@ -1,4 +1,11 @@
 /** The clients' screens, for every module that shows or chooses them. */
+export { esContactoProveedor as isProviderContact } from "#domain/clientes/cliente";
+export { nombreContacto, normalizarTextoContacto } from "#domain/clientes/contactos";
+export {
+  ContactBeneficiaryField,
+  type ContactBeneficiaryFieldProps,
+} from "./contacto/ContactBeneficiaryField";
+export { ClientesView, type ClientesViewProps } from "./editor/ClientesView";
 export {
   SelectorClienteBuscable,
   type SelectorClienteBuscableProps,

@@ -20,6 +20,8 @@ export interface OpcionesCliente {
   createOnly?: boolean;
   /** The version of the client that the form was opened with. */
   expectedUpdatedAtMs?: number;
+  /** The id under which the same form was sent before and got no answer. */
+  requestId?: string;
 }
 
 export async function guardarClienteSeguro(
@@ -33,7 +35,7 @@ export async function guardarClienteSeguro(
   const guardado = await enviarCliente({
     clienteId: id,
     cliente: campos,
-    opciones: { ...opciones, requestId: newClientRequestId() },
+    opciones: { requestId: newClientRequestId(), ...opciones },
   });
   const { updatedAtMs } = guardado;
   const confirmado = { ...campos, id, updatedAt: aTextoIso(updatedAtMs) };

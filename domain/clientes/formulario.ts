@@ -156,13 +156,19 @@ const REQUERIDOS: Readonly<Record<FormaCliente, readonly (readonly [keyof Client
   ],
 };
 
+/** The fields that still have to be filled in, each with its name. */
+export function requeridosVacios(
+  formulario: FormularioCliente,
+  forma: FormaCliente,
+): (readonly [campo: keyof Cliente, label: string])[] {
+  return REQUERIDOS[forma].filter(([campo]) => {
+    const texto = primerTexto(formulario, [campo]);
+    return texto === "" || (campo === "ruta" && sinRuta(texto));
+  });
+}
+
 export function camposFaltantes(formulario: FormularioCliente, forma: FormaCliente): string[] {
-  return REQUERIDOS[forma]
-    .filter(([campo]) => {
-      const texto = primerTexto(formulario, [campo]);
-      return texto === "" || (campo === "ruta" && sinRuta(texto));
-    })
-    .map(([, label]) => label);
+  return requeridosVacios(formulario, forma).map(([, label]) => label);
 }
 
 export function sinRuta(ruta: string | undefined): boolean {

@@ -1,8 +1,17 @@
 import { useState } from "react";
+import { ContactBeneficiaryField } from "../contacto/ContactBeneficiaryField";
+import { ClientesView, type ClientesViewProps } from "../editor/ClientesView";
 import { SelectorClienteBuscable } from "../selector/SelectorClienteBuscable";
 import { clientesDeMuestra } from "./clientes";
 
-const PANTALLAS = { selector: Selector } as const;
+const PANTALLAS = {
+  selector: Selector,
+  crear: () => <Editor isEditing />,
+  editar: () => <Editor isEditing clientId="C0002" />,
+  ver: () => <Editor isViewing clientId="C0002" />,
+  campoContacto: CampoDeContacto,
+  contacto: () => <Editor isEditing formMode="CONTACT" clientId="C0003" />,
+} as const;
 
 /** One screen a page, named in the address: `?pantalla=selector`. */
 export function Muestrario() {
@@ -36,6 +45,55 @@ function Selector() {
         onClear={() => setCliente("")}
       />
       <SelectorClienteBuscable disabled clientes={CLIENTES} value="C0003" onChange={setCliente} />
+    </main>
+  );
+}
+
+const MAESTROS: Partial<ClientesViewProps> = {
+  segmentos: [
+    { id: "s1", nombre: "TIENDA A TIENDA" },
+    { id: "s2", nombre: "MAYORISTA" },
+  ],
+  rutas: ["Centro", "Jordán", "Salado", "Picaleña"].map((nombre) => ({ id: nombre, nombre })),
+  listasDePrecios: [
+    { id: "lp-1", nombre: "Precio tienda" },
+    { id: "lp-2", nombre: "Precio mayorista" },
+  ],
+  formasDePago: [
+    { id: "fp-1", nombre: "Contado" },
+    { id: "fp-2", nombre: "Crédito 15 días" },
+  ],
+  vendedores: [
+    { id: "u-ana", nombre: "Ana Lucía Rondón" },
+    { id: "u-eva", nombre: "Eva Sanabria" },
+  ],
+};
+
+function Editor(props: Partial<ClientesViewProps>) {
+  const [cerrado, setCerrado] = useState(false);
+  if (cerrado) return <p className="layout-page">Cerrado</p>;
+  return (
+    <ClientesView
+      {...MAESTROS}
+      isAdminView
+      clientes={CLIENTES}
+      onSave={() => new Promise((resolve) => setTimeout(resolve, 600))}
+      onClose={() => setCerrado(true)}
+      {...props}
+    />
+  );
+}
+
+function CampoDeContacto() {
+  const [texto, setTexto] = useState("");
+  return (
+    <main className="layout-page">
+      <ContactBeneficiaryField
+        label="Beneficiario"
+        value={texto}
+        onChange={setTexto}
+        contactsSource={CLIENTES}
+      />
     </main>
   );
 }

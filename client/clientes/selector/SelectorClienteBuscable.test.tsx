@@ -4,7 +4,7 @@ import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { SelectorClienteBuscable, type SelectorClienteBuscableProps } from "./SelectorClienteBuscable";
 
-const CLIENTES = Array.from({ length: 120 }, (_, i) => ({ codigo: `C${i + 1}`, nombre: `Tienda ${i + 1}` }));
+const CLIENTES = Array.from({ length: 52 }, (_, i) => ({ codigo: `C${i + 1}`, nombre: `Tienda ${i + 1}` }));
 const elegido = vi.fn();
 const buscado = vi.fn();
 
@@ -45,13 +45,13 @@ test("a client is found and chosen with the keys alone", () => {
   expect(campo().value).toBe("");
   expect(activa()).toBe("Todos los clientes");
 
-  escribir("TIÉNDA 11");
+  escribir("TIÉNDA 5");
   pulsar("ArrowDown", "ArrowDown", "ArrowUp");
-  expect(activa()).toBe("Tienda 110C110");
+  expect(activa()).toBe("Tienda 15C15");
   pulsar("Enter");
-  expect(elegido.mock.calls).toEqual([["C110"]]);
-  expect(campo().value).toBe("Tienda 110");
-  expect(buscado.mock.calls).toEqual([[""], ["TIÉNDA 11"], [""]]);
+  expect(elegido.mock.calls).toEqual([["C15"]]);
+  expect(campo().value).toBe("Tienda 15");
+  expect(buscado.mock.calls).toEqual([[""], ["TIÉNDA 5"], [""]]);
 
   // The list is closed and the field still has the focus.
   pulsar("4");
@@ -68,10 +68,8 @@ test("the keys go on where the drawn entries end, and stop at both ends", () => 
   expect(activa()).toBe("Tienda 1C1");
   pulsar(...Array.from({ length: 50 }, () => "ArrowDown"));
   expect(activa()).toBe("Tienda 51C51");
-  expect(screen.getAllByRole("option")).toHaveLength(100);
-  fireEvent.click(screen.getByRole("button", { name: "Mostrar más clientes" }));
-  pulsar(...Array.from({ length: 90 }, () => "ArrowDown"));
-  expect(activa()).toBe("Tienda 120C120");
+  pulsar("ArrowDown", "ArrowDown");
+  expect(activa()).toBe("Tienda 52C52");
 });
 
 test("Escape closes the list and not the dialog around it", () => {

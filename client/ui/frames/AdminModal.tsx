@@ -11,6 +11,8 @@ export interface AdminModalProps {
   onClose: () => void;
   /** Without a title there is neither a header nor a close button. */
   title?: ReactNode;
+  /** Names a dialog without a title to who doesn't see it. */
+  label?: string;
   subtitle?: ReactNode;
   headerActions?: ReactNode;
   maxWidth?: string;
@@ -43,6 +45,7 @@ export function AdminModal(props: AdminModalProps): ReactNode {
 function DialogFrame({
   onClose,
   title,
+  label,
   subtitle,
   headerActions,
   maxWidth = "600px",
@@ -74,6 +77,7 @@ function DialogFrame({
         className={styles.surface}
         role="dialog"
         aria-labelledby={title ? titleId : undefined}
+        aria-label={title ? undefined : label}
         style={{ "--modal-width": maxWidth, "--modal-height": maxHeight, "--modal-surface": surfaceColor }}
       >
         {title && (
@@ -120,6 +124,7 @@ function DialogFrame({
 function SheetFrame({
   onClose,
   title,
+  label,
   subtitle,
   headerActions,
   maxWidth,
@@ -143,6 +148,7 @@ function SheetFrame({
         className={joinClasses("modal", compact && "modal-compact", "modal-sheet-mobile")}
         role="dialog"
         aria-labelledby={title ? titleId : undefined}
+        aria-label={title ? undefined : label}
       >
         {title && (
           <div className="modal-header-new">

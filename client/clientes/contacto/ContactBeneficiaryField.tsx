@@ -1,0 +1,235 @@
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
+import { type Cliente, esContactoProveedor } from "#domain/clientes/cliente";
+import {
+  buscarContactos,
+  type Contacto,
+  nombreContacto,
+  normalizarTextoContacto,
+} from "#domain/clientes/contactos";
+import type { ClienteConId } from "#domain/clientes/kardex/indice";
+import { useDismissal } from "../../ui/floating/useDismissal";
+import { UiIcons } from "../../ui/icons/UiIcons";
+import { joinClasses } from "../../ui/joinClasses";
+import { BotonIcono, CampoBusqueda } from "../../ui/toolbar";
+import styles from "./contacto.module.css";
+import { NuevoContacto } from "./NuevoContacto";
+
+export interface ContactBeneficiaryFieldProps {
+  /** What is searched, or the name of the chosen contact. */
+  value: string;
+  onChange: (texto: string) => void;
+  /** Clients and contacts alike. */
+  contactsSource: readonly ClienteConId[];
+  /** A contact that was chosen or has just been created. */
+  onSelectContact?: (contacto: Contacto) => void;
+  /** The text was changed by hand: it no longer names the chosen contact. */
+  onSelectionClear?: () => void;
+  label?: string;
+  placeholder?: string;
+  inputStyle?: CSSProperties;
+  inputClassName?: string;
+  resultListStyle?: CSSProperties;
+  resultItemStyle?: CSSProperties;
+  resultNameStyle?: CSSProperties;
+  resultDetailStyle?: CSSProperties;
+  disabled?: boolean;
+  /** Offers no ordinary clients. */
+  contactTypeOnly?: boolean;
+  /** Offers nothing until something is typed. */
+  requireSearch?: boolean;
+  showCreateButton?: boolean;
+  /** Another value opens the form for a new contact. */
+  createRequestKey?: string | number;
+  createInitialContact?: Cliente;
+}
+
+const NINGUNO = -1;
+
+/** The text field in which a form names whom it pays, and where a missing contact is created on the spot. */
+export function ContactBeneficiaryField({
+  value,
+  onChange,
+  contactsSource,
+  onSelectContact,
+  onSelectionClear,
+  label,
+  placeholder = "Buscar",
+  inputStyle,
+  inputClassName,
+  resultListStyle,
+  resultItemStyle,
+  resultNameStyle,
+  resultDetailStyle,
+  disabled = false,
+  contactTypeOnly = false,
+  requireSearch = false,
+  showCreateButton = true,
+  createRequestKey,
+  createInitialContact,
+}: ContactBeneficiaryFieldProps): ReactNode {
+  const [abierta, setAbierta] = useState(false);
+  const [creando, setCreando] = useState(false);
+  const [activo, setActivo] = useState(NINGUNO);
+  const raiz = useRef<HTMLDivElement>(null);
+  const id = useId();
+
+  const contactos = useMemo(
+    () =>
+      contactsSource
+        .filter((contacto) => !contactTypeOnly || esContactoProveedor(contacto))
+        .map((contacto) => ({ ...contacto, id: String(contacto.id || contacto.codigo || "") })),
+    [contactsSource, contactTypeOnly],
+  );
+  const faltaBuscar = requireSearch && normalizarTextoContacto(value) === "";
+  const resultados = useMemo(
+    () => (abierta && !faltaBuscar ? buscarContactos(contactos, value) : []),
+    [abierta, faltaBuscar, contactos, value],
+  );
+
+  const cerrar = () => setAbierta(false);
+  useDismissal({ open: abierta, inside: [raiz], onPressOutside: cerrar, onEscape: cerrar });
+
+  function abrir() {
+    setActivo(NINGUNO);
+    setAbierta(!disabled);
+  }
+
+  function crear() {
+    cerrar();
+    setCreando(true);
+  }
+
+  const crearSiSePuede = useEffectEvent(() => !disabled && crear());
+  const ultimaSolicitud = useRef(createRequestKey);
+  useEffect(() => {
+    if (createRequestKey === ultimaSolicitud.current) return;
+    ultimaSolicitud.current = createRequestKey;
+    if (createRequestKey !== undefined) crearSiSePuede();
+  }, [createRequestKey]);
+
+  function cambiarTexto(texto: string) {
+    onChange(texto);
+    onSelectionClear?.();
+    abrir();
+  }
+
+  function elegir(contacto: Contacto) {
+    onChange(nombreContacto(contacto));
+    onSelectContact?.(contacto);
+    cerrar();
+  }
+
+  function alPulsarTecla(event: KeyboardEvent) {
+    const pasos = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    const elegido = resultados[activo];
+    if (pasos) {
+      event.preventDefault();
+      if (abierta) setActivo(Math.min(Math.max(activo + pasos, 0), resultados.length - 1));
+      else abrir();
+    } else if (event.key === "Enter" && abierta && elegido) {
+      event.preventDefault();
+      elegir(elegido);
+    }
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears that the focus leaves its controls
+    <div
+      ref={raiz}
+      className={styles.contacto}
+      onBlur={({ relatedTarget }) => {
+        if (relatedTarget instanceof Node && !raiz.current?.contains(relatedTarget)) cerrar();
+      }}
+    >
+      {label && <label htmlFor={`${id}-campo`}>{label}</label>}
+      <div className={styles.fila}>
+        <CampoBusqueda
+          id={`${id}-campo`}
+          type="text"
+          role="combobox"
+          aria-label={label ?? "Buscar beneficiario o proveedor"}
+          aria-autocomplete="list"
+          aria-expanded={abierta}
+          aria-controls={`${id}-lista`}
+          aria-activedescendant={abierta && activo !== NINGUNO ? `${id}-${activo}` : undefined}
+          autoComplete="off"
+          data-control-size="standard"
+          className={joinClasses("input", inputClassName)}
+          claseContenedor={styles.campo}
+          style={inputStyle}
+          placeholder={placeholder}
+          disabled={disabled}
+          value={value}
+          onFocus={abrir}
+          onKeyDown={alPulsarTecla}
+          onChange={({ target }) => cambiarTexto(target.value)}
+          onClear={() => cambiarTexto("")}
+        />
+        {showCreateButton && (
+          <BotonIcono
+            etiquetaAccesible="Crear beneficiario o proveedor"
+            className={styles.crear}
+            disabled={disabled}
+            onClick={crear}
+          >
+            <UiIcons.Plus />
+          </BotonIcono>
+        )}
+        {abierta && (
+          <div className={styles.lista} style={resultListStyle}>
+            <div id={`${id}-lista`} role="listbox" aria-label="Contactos">
+              {resultados.map((contacto, lugar) => (
+                <button
+                  key={contacto.id}
+                  id={`${id}-${lugar}`}
+                  type="button"
+                  role="option"
+                  tabIndex={-1}
+                  aria-selected={lugar === activo}
+                  data-control-size="custom"
+                  className={styles.resultado}
+                  style={resultItemStyle}
+                  onMouseDown={(event) => event.preventDefault()}
+                  onClick={() => elegir(contacto)}
+                >
+                  <strong style={resultNameStyle}>{nombreContacto(contacto)}</strong>
+                  <span style={resultDetailStyle}>{detalle(contacto)}</span>
+                </button>
+              ))}
+            </div>
+            {resultados.length === 0 && (
+              <p role="status" className={styles.vacia}>
+                {faltaBuscar
+                  ? "Escriba nombre, identificación, teléfono o correo para buscar."
+                  : "No se encontraron contactos."}
+              </p>
+            )}
+          </div>
+        )}
+      </div>
+      {creando && (
+        <NuevoContacto
+          nombre={value}
+          conocido={createInitialContact}
+          contactos={contactos}
+          onElegir={elegir}
+          onCerrar={() => setCreando(false)}
+        />
+      )}
+    </div>
+  );
+}
+
+function detalle({ nit, celular, telefono }: Contacto): string {
+  return [nit, celular || telefono].filter(Boolean).join(" · ") || "Contacto registrado";
+}

@@ -1,0 +1,71 @@
+import type { Cliente } from "#domain/clientes/cliente";
+import { type Contacto, contactoRepetido } from "#domain/clientes/contactos";
+import type { FormularioCliente } from "#domain/clientes/formulario";
+import { guardarClienteSeguro } from "../../services";
+import { AdminModal } from "../../ui/frames/AdminModal";
+import { showError, showSuccess, showWarning } from "../../ui/notifier";
+import { ClientesView } from "../editor/ClientesView";
+import styles from "./contacto.module.css";
+
+/** The form of a new contact over the form that needs it. Whoever is there already is chosen, not made twice. */
+export function NuevoContacto({
+  nombre,
+  conocido,
+  contactos,
+  onElegir,
+  onCerrar,
+}: {
+  nombre: string;
+  conocido: Cliente | undefined;
+  contactos: readonly Contacto[];
+  onElegir: (contacto: Contacto) => void;
+  onCerrar: () => void;
+}) {
+  async function guardar(nuevo: FormularioCliente, { requestId }: { requestId: string }): Promise<boolean> {
+    const repetido = contactoRepetido(contactos, nuevo);
+    if (repetido) {
+      onElegir(repetido);
+      showWarning("El contacto ya existe y fue seleccionado.");
+      return true;
+    }
+    const codigo = nuevo.codigo?.trim() ?? "";
+    if (codigo === "") return false;
+    const contacto = { ...nuevo, tipo_contacto: "BENEFICIARIO_PROVEEDOR", es_proveedor: true };
+    try {
+      await guardarClienteSeguro(codigo, contacto, { createOnly: true, requestId });
+    } catch (fallo) {
+      console.error("[ContactBeneficiaryField]", fallo);
+      showError("No se pudo crear el contacto.");
+      return false;
+    }
+    onElegir({ ...contacto, id: codigo });
+    showSuccess("Contacto creado y seleccionado.");
+    return true;
+  }
+
+  return (
+    <AdminModal
+      open
+      onClose={onCerrar}
+      label="Crear beneficiario o proveedor"
+      maxWidth="1000px"
+      surfaceColor="var(--bg)"
+      noPadding
+    >
+      <div className={styles.modal}>
+        <ClientesView
+          isEditing
+          isViewing={false}
+          isModal
+          formMode="CONTACT"
+          initialName={nombre}
+          initialContact={conocido}
+          clientes={contactos}
+          onSave={guardar}
+          onClose={onCerrar}
+          onBack={onCerrar}
+        />
+      </div>
+    </AdminModal>
+  );
+}

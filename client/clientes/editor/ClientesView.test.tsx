@@ -1,0 +1,140 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { alertDialogRef } from "../../ui/notifier";
+import { ClientesView, type ClientesViewProps } from "./ClientesView";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+vi.mock("../useRutaAsignada", () => ({ useRutaAsignada: () => null }));
+
+const CLIENTE = {
+  id: "C1",
+  codigo: "C1",
+  nombre: "José Peña",
+  nombre_negocio: "Tienda Sol",
+  segmento: "TIENDA",
+  nit: "900123",
+  celular: "3105551234",
+  direccion: "Carrera 3 # 10-20",
+  ciudad: "Ibagué",
+  barrio: "Centro",
+  ruta: "Norte",
+  lista_precios: "l1",
+  vendedor: "Ana",
+  gps_url: "https://maps.example.com?q=4.43,-75.23",
+};
+const MAESTROS = {
+  rutas: [
+    { id: "r1", nombre: "Norte" },
+    { id: "r2", nombre: "Sur" },
+  ],
+  listasDePrecios: [{ id: "l1", nombre: "Tienda" }],
+};
+
+const avisos = vi.fn<(texto: string, tipo?: string) => void>();
+const onSave = vi.fn<ClientesViewProps["onSave"]>();
+const onClose = vi.fn();
+
+beforeEach(() => {
+  vi.resetAllMocks();
+  alertDialogRef.current = { show: avisos, confirm: vi.fn() };
+});
+afterEach(cleanup);
+
+const vista = (props: Partial<ClientesViewProps>) => (
+  <ClientesView
+    isEditing
+    isAdminView
+    clientes={[CLIENTE]}
+    onSave={onSave}
+    onClose={onClose}
+    {...MAESTROS}
+    {...props}
+  />
+);
+const campo = (nombre: RegExp | string) => screen.getByLabelText<HTMLInputElement>(nombre);
+const escribir = (nombre: RegExp | string, value: string) =>
+  fireEvent.change(campo(nombre), { target: { value } });
+const pulsar = (nombre: string) =>
+  act(async () => fireEvent.click(screen.getByRole("button", { name: nombre })));
+const enviados = () => onSave.mock.calls.map(([cliente, envio]) => ({ ...cliente, ...envio }));
+
+test("what is missing is named and marked, and nothing is sent", async () => {
+  render(vista({}));
+  await pulsar("Crear");
+  expect(avisos.mock.calls[0]?.[0]).toBe(
+    "Faltan datos: Código, Nombre, Negocio, NIT, Celular, Dirección, Ciudad, Ruta, Vendedor, Barrio",
+  );
+  expect(campo(/^Código/).getAttribute("aria-invalid")).toBe("true");
+  escribir(/^Código/, "C2");
+  expect(campo(/^Código/).getAttribute("aria-invalid")).toBe("false");
+  expect(onSave).not.toHaveBeenCalled();
+});
+
+test("a new client never takes the code of another", async () => {
+  render(vista({ initialContact: CLIENTE }));
+  escribir(/^Código/, " c1 ");
+  await pulsar("Crear");
+  expect(avisos).toHaveBeenCalledWith("Ya existe un cliente con el código c1.", "warning");
+  expect(onSave).not.toHaveBeenCalled();
+});
+
+test("a save whose answer was lost is repeated as the same request; another form is another one", async () => {
+  onSave.mockRejectedValueOnce(new Error("Sin conexión.")).mockResolvedValueOnce(false);
+  render(vista({ initialContact: { ...CLIENTE, codigo: "C2" } }));
+  await pulsar("Crear");
+  expect(avisos).toHaveBeenCalledWith("Sin conexión.", "error");
+  await pulsar("Crear");
+  escribir(/^Barrio/, "Belén");
+  expect(onClose).not.toHaveBeenCalled();
+  await pulsar("Crear");
+
+  const [primero, repetido, cambiado] = enviados();
+  expect(primero).toMatchObject({ id: "C2", nuevo: true, tipo_contacto: "CLIENTE" });
+  expect(repetido).toEqual(primero);
+  expect(cambiado?.requestId).not.toBe(primero?.requestId);
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test("two quick presses save once", async () => {
+  let responder = () => {};
+  onSave.mockReturnValue(
+    new Promise<void>((resolve) => {
+      responder = resolve;
+    }),
+  );
+  render(vista({ clientId: "C1" }));
+  const boton = screen.getByRole("button", { name: "Guardar" });
+  await act(async () => {
+    fireEvent.click(boton);
+    fireEvent.click(boton);
+  });
+  expect(boton.textContent).toBe("Guardando...");
+  await act(async () => responder());
+  expect(onSave).toHaveBeenCalledOnce();
+});
+
+test("the record's route is followed until the user chooses one", () => {
+  const conRuta = (ruta: string) => vista({ clientId: "C1", clientes: [{ ...CLIENTE, ruta }] });
+  const { rerender } = render(conRuta("Norte"));
+  rerender(conRuta("Sur"));
+  expect(campo(/^Ruta/).value).toBe("Sur");
+  escribir(/^Ruta/, "Norte");
+  rerender(conRuta("Oriente"));
+  expect(campo(/^Ruta/).value).toBe("Norte");
+});
+
+test("a contact becomes a client once the client's fields are there", async () => {
+  const contacto = { codigo: "CONTACTO-9", nombre: "Eva", nit: "9", tipo_contacto: "BENEFICIARIO_PROVEEDOR" };
+  render(vista({ cliente: contacto, formMode: "CONTACT" }));
+  await pulsar("Cambiar a cliente");
+  expect(screen.getByRole("heading").textContent).toBe("Editar Cliente");
+  await pulsar("Guardar");
+  expect(avisos).toHaveBeenLastCalledWith(
+    "Selecciona una lista de precios válida para este cliente.",
+    "warning",
+  );
+  escribir(/^Lista de Precios/, "l1");
+  await pulsar("Guardar");
+  expect(avisos.mock.lastCall?.[0]).toMatch(/^Faltan datos: Negocio/);
+});

@@ -1,0 +1,144 @@
+import { MessageCircle } from "lucide-react";
+import { type CSSProperties, type ReactNode, useEffect, useMemo } from "react";
+import type { Cliente } from "#domain/clientes/cliente";
+import type {
+  FormaCliente,
+  FormularioCliente,
+  OpcionMaestro,
+  OpcionVendedor,
+} from "#domain/clientes/formulario";
+import type { Canal } from "#domain/configuracion/maestros";
+import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
+import { ModuleIcon } from "../../ui/icons/ModuleIcon";
+import { joinClasses } from "../../ui/joinClasses";
+import { BotonAccion, BotonIcono, iconX as Cross } from "../../ui/toolbar";
+import { useViewportBelow } from "../../ui/viewport";
+import { useRutaAsignada } from "../useRutaAsignada";
+import styles from "./editor.module.css";
+import { TITULOS } from "./encabezado";
+import { FormularioCompleto } from "./FormularioCompleto";
+import { FormularioContacto } from "./FormularioContacto";
+import { claveDelEditor, registroDelEditor } from "./registro";
+import { type EditorCliente, useEditorCliente } from "./useEditorCliente";
+
+export interface ClientesViewProps {
+  cliente?: FormularioCliente | undefined;
+  /** Id or code of the record, where the host has none at hand. */
+  clientId?: string | undefined;
+  /** All clients. */
+  clientes?: readonly FormularioCliente[];
+  /**
+   * Stores the finished record and says how it went. False keeps the form open. A new record must never change one that
+   * is there already; `requestId` stays the same when the same form is sent again.
+   */
+  onSave: (cliente: FormularioCliente, envio: { nuevo: boolean; requestId: string }) => unknown;
+  /** After a save, and by the close button. */
+  onClose: () => void;
+  onBack?: () => void;
+  isAdminView?: boolean;
+  isEditing?: boolean;
+  isViewing?: boolean;
+  formMode?: FormaCliente;
+  initialName?: string;
+  initialContact?: Cliente | undefined;
+  formasDePago?: readonly OpcionMaestro[];
+  segmentos?: readonly OpcionMaestro[];
+  rutas?: readonly OpcionMaestro[];
+  zonas?: readonly OpcionMaestro[];
+  canales?: readonly Canal[];
+  vendedores?: readonly OpcionVendedor[];
+  listasDePrecios?: readonly OpcionMaestro[];
+  isModal?: boolean;
+  /** Room for what the host keeps at the top of a modal. */
+  stickyTopOffset?: CSSProperties["paddingTop"];
+}
+
+/** One client, or one contact of a provider: to be made, changed or read. Storing it is the host's. */
+export function ClientesView(props: ClientesViewProps): ReactNode {
+  const { cliente, clientId, clientes = SIN_CLIENTES, isAdminView = false, formMode } = props;
+  const guardado = useMemo(
+    () => registroDelEditor({ cliente, clientId, clientes, isAdminView }),
+    [cliente, clientId, clientes, isAdminView],
+  );
+  const ruta = useRutaAsignada(formMode === "CONTACT" ? null : guardado, {
+    avisoDeFallo: "Error cargando la ruta asignada para ClientesView:",
+  });
+  const registro = useMemo(
+    () => (guardado && ruta && ruta !== guardado.ruta ? { ...guardado, ruta } : guardado),
+    [guardado, ruta],
+  );
+  // Another record starts with a form of its own.
+  return <Editor key={claveDelEditor(registro)} {...props} registro={registro} />;
+}
+
+const SIN_CLIENTES: readonly FormularioCliente[] = [];
+
+function Editor({ registro, ...vista }: ClientesViewProps & { registro: FormularioCliente | null }) {
+  const { isAdminView, isEditing, isViewing, isModal, stickyTopOffset = 0 } = vista;
+  const editor = useEditorCliente(vista, registro);
+  const completo = editor.forma === "FULL";
+
+  useEffect(() => {
+    if (!completo || !isEditing) return;
+    // Saving asks for the place of an address, and can't wait for the service to load first.
+    import("../../mapas")
+      .then(({ prepararGeocodificador }) => prepararGeocodificador())
+      .catch(() => undefined);
+  }, [completo, isEditing]);
+
+  return (
+    <div
+      className={joinClasses(styles.editor, !isModal && "global-view-container layout-page")}
+      style={isModal ? { paddingTop: stickyTopOffset } : undefined}
+    >
+      <AdminViewHeader
+        {...TITULOS[editor.forma][editor.modo]}
+        icon={<ModuleIcon name="CLIENTES_LIST" />}
+        color="#2563EB"
+        actions={<Acciones editor={editor} />}
+      />
+      {(isEditing || isViewing) &&
+        (completo ? (
+          <FormularioCompleto editor={editor} vista={vista} />
+        ) : (
+          <FormularioContacto
+            editor={editor}
+            puedeConvertir={isAdminView === true && editor.modo === "editar"}
+          />
+        ))}
+    </div>
+  );
+}
+
+function Acciones({ editor, onComentarios }: { editor: EditorCliente; onComentarios?: () => void }) {
+  const estrecha = useViewportBelow();
+  const { modo, guardando } = editor;
+  const cerrar = modo === "ver" ? "Cerrar" : "Cancelar";
+  const guardar = modo === "crear" ? "Crear" : "Guardar";
+  return (
+    <>
+      {onComentarios &&
+        (estrecha ? (
+          <BotonIcono etiquetaAccesible="Comentarios" onClick={onComentarios}>
+            <MessageCircle aria-hidden />
+          </BotonIcono>
+        ) : (
+          <BotonAccion icono={<MessageCircle size={15} />} onClick={onComentarios}>
+            Comentarios
+          </BotonAccion>
+        ))}
+      {modo !== "ver" && (
+        <BotonAccion principal tono="azul" disabled={guardando} onClick={editor.guardarFormularioCliente}>
+          {guardando ? "Guardando..." : guardar}
+        </BotonAccion>
+      )}
+      {estrecha ? (
+        <BotonIcono tono="neutro" etiquetaAccesible={cerrar} onClick={editor.cerrar}>
+          <Cross aria-hidden />
+        </BotonIcono>
+      ) : (
+        <BotonAccion onClick={editor.cerrar}>{cerrar}</BotonAccion>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,177 @@
+import { LocateFixed, MapPin } from "lucide-react";
+import { Suspense } from "react";
+import { createPortal } from "react-dom";
+import { marcarProveedor } from "#domain/clientes/formulario";
+import { DEFAULT_MAP_CENTER, enlaceDePosicion } from "#domain/mapas/enlaceMapa";
+import { pageSettings } from "../../backend/pageSettings";
+import { lazyView } from "../../shell/lazyView";
+import { BotonAccion } from "../../ui/toolbar";
+import { useViewportBelow } from "../../ui/viewport";
+import { useUbicacion } from "../ubicacion/useUbicacion";
+import { CampoNit } from "./CampoNit";
+import type { ClientesViewProps } from "./ClientesView";
+import { Interruptor, Lista, Texto } from "./campos";
+import styles from "./editor.module.css";
+import {
+  seleccionDeCanal,
+  seleccionDeLista,
+  seleccionDeRuta,
+  seleccionDeSegmento,
+  seleccionDeVendedor,
+  vendedorElegido,
+} from "./opciones";
+import type { EditorCliente } from "./useEditorCliente";
+
+const MapModal = lazyView(async () => ({ default: (await import("../../mapas")).MapModal }));
+
+const ENLACE_DE_EJEMPLO = enlaceDePosicion(DEFAULT_MAP_CENTER, pageSettings.mapsSite);
+
+const TIPOS_DE_FACTURA = [
+  { valor: "Remision", etiqueta: "Remision" },
+  { valor: "Factura electronica", etiqueta: "Factura electronica" },
+];
+
+/** Everything that the company keeps of a client. */
+export function FormularioCompleto({ editor, vista }: { editor: EditorCliente; vista: ClientesViewProps }) {
+  const { segmentos = [], canales = [], rutas = [], listasDePrecios = [], vendedores = [] } = vista;
+  const { formulario, modo } = editor;
+  const estrecha = useViewportBelow();
+  const comun = { editor };
+  return (
+    <div className={styles.tarjeta}>
+      <div className={styles.campos}>
+        <Texto
+          {...comun}
+          campo="codigo"
+          label="Código *"
+          placeholder="Ej: C001"
+          bloqueado={modo !== "crear"}
+        />
+        <CampoNit editor={editor} placeholder="Identificación del cliente" />
+        <Texto {...comun} campo="nombre" label="Nombre *" placeholder="Nombre del cliente" />
+        <Texto {...comun} campo="nombre_negocio" label="Negocio *" placeholder="Nombre del negocio" />
+        <Texto {...comun} campo="encargado_compras" label={estrecha ? "Encargado" : "Encargado de Compras"} />
+        <Lista
+          {...comun}
+          campo="segmento"
+          label="Segmento *"
+          seleccion={seleccionDeSegmento(formulario.segmento, segmentos)}
+        />
+        <Lista
+          {...comun}
+          campo="canal"
+          label="Canal"
+          seleccion={seleccionDeCanal(formulario.canal, canales)}
+        />
+        <Texto {...comun} campo="celular" label="Celular *" type="tel" placeholder="Número de celular" />
+        <Texto {...comun} campo="correo" label="Correo" inputMode="email" />
+        <Texto {...comun} campo="direccion" label="Dirección *" placeholder="Dirección del cliente" />
+        <Texto {...comun} campo="barrio" label="Barrio *" placeholder="Barrio o sector" />
+        <Texto {...comun} campo="ciudad" label="Ciudad *" placeholder="Ciudad del cliente" />
+        <Lista {...comun} campo="ruta" label="Ruta *" seleccion={seleccionDeRuta(formulario.ruta, rutas)} />
+        <Lista
+          {...comun}
+          campo="lista_precios"
+          label="Lista de Precios *"
+          seleccion={seleccionDeLista(formulario.lista_precios, listasDePrecios, {
+            conservarActual: modo !== "crear" && !editor.convirtiendo,
+          })}
+        />
+        <Texto {...comun} campo="horario_recepcion" label="Horario Entrega" placeholder="8-12 y 2-6" />
+        <Lista
+          {...comun}
+          campo="exige"
+          label="Tipo Factura"
+          seleccion={{ valor: formulario.exige ?? "", opciones: TIPOS_DE_FACTURA }}
+        />
+        <Lista
+          {...comun}
+          campo="vendedor"
+          label="Vendedor *"
+          bloqueado={modo === "ver" && vista.isAdminView === true}
+          seleccion={seleccionDeVendedor(formulario.vendedor, vendedores)}
+          alElegir={(nombre) => vendedorElegido(nombre, vendedores)}
+        />
+        <Lista
+          {...comun}
+          campo="forma_de_pago_id"
+          label="Forma de Pago"
+          seleccion={{
+            valor: formulario.forma_de_pago_id ?? "",
+            opciones: (vista.formasDePago ?? []).map(({ id = "", nombre = id }) => ({
+              valor: id,
+              etiqueta: nombre,
+            })),
+          }}
+        />
+      </div>
+      <Ubicacion editor={editor} />
+      <div className={styles.pie}>
+        {vista.isAdminView && modo !== "crear" && (
+          <Interruptor
+            label={`Cliente ${formulario.activo ? "Activo" : "Inactivo"}`}
+            activo={formulario.activo === true}
+            bloqueado={modo === "ver"}
+            onCambiar={(activo) => editor.cambiar({ activo })}
+          />
+        )}
+        <Interruptor
+          label="Proveedor"
+          activo={formulario.es_proveedor === true || formulario.tipo_contacto === "BENEFICIARIO_PROVEEDOR"}
+          bloqueado={modo === "ver" || editor.convirtiendo}
+          onCambiar={(activo) => editor.cambiar(marcarProveedor(formulario, activo))}
+        />
+      </div>
+    </div>
+  );
+}
+
+function Ubicacion({ editor }: { editor: EditorCliente }) {
+  const editando = editor.modo !== "ver";
+  const ubicacion = useUbicacion(editando, editor.cambiar);
+  return (
+    <div className={styles.ubicacion}>
+      <Texto
+        editor={editor}
+        campo="gps_url"
+        label="Ubicación GPS (URL)"
+        placeholder={ENLACE_DE_EJEMPLO}
+        accion={
+          <>
+            <BotonAccion
+              className={styles.junto}
+              data-control-size="standard"
+              icono={<LocateFixed size={15} />}
+              disabled={!editando || ubicacion.buscando}
+              aria-busy={ubicacion.buscando}
+              onClick={ubicacion.capturarGpsCliente}
+            >
+              GPS
+            </BotonAccion>
+            <BotonAccion
+              className={styles.junto}
+              data-control-size="standard"
+              icono={<MapPin size={15} />}
+              onClick={ubicacion.abrirMapa}
+            >
+              Abrir Maps
+            </BotonAccion>
+          </>
+        }
+      />
+      {ubicacion.mapaAbierto &&
+        createPortal(
+          <Suspense fallback={null}>
+            <MapModal
+              client={editor.formulario}
+              mode={editando ? "edit" : "view"}
+              onClose={ubicacion.cerrarMapa}
+              onConfirm={ubicacion.confirmar}
+              onPositionChange={ubicacion.mover}
+            />
+          </Suspense>,
+          document.body,
+        )}
+    </div>
+  );
+}

@@ -1,0 +1,30 @@
+import type { FormularioCliente } from "#domain/clientes/formulario";
+import { showSuccess, showWarning } from "../../ui/notifier";
+
+/** Links of this kind were made by hand for a while and open no map. */
+const ENLACE_MUERTO = /^\s*$|0,0|http:\/\/[\w.-]*usercontent\./;
+
+export function faltaUbicacion({ gps_url: enlace, direccion, ciudad }: FormularioCliente): boolean {
+  return Boolean(direccion && ciudad) && ENLACE_MUERTO.test(enlace ?? "");
+}
+
+/** Completes the position from the address when that is quick: nobody waits longer than this to save a client. */
+export async function ubicarPorDireccion(
+  formulario: FormularioCliente,
+  limiteMs: number,
+): Promise<FormularioCliente> {
+  if (!faltaUbicacion(formulario)) return formulario;
+  showWarning("Verificando ubicación exacta con Google...");
+  const lugar = await Promise.race([
+    geocodificar(formulario),
+    new Promise<null>((resolve) => setTimeout(() => resolve(null), limiteMs)),
+  ]);
+  if (!lugar) return formulario;
+  showSuccess("Ubicación Exacta corregida automaticamente.");
+  return { ...formulario, gps_lat: lugar.lat, gps_lon: lugar.lng, gps_url: lugar.url };
+}
+
+async function geocodificar({ direccion, barrio, ciudad }: FormularioCliente) {
+  const { geocodificarDireccion } = await import("../../mapas");
+  return geocodificarDireccion(direccion, barrio, ciudad);
+}
