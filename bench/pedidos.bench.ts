@@ -16,6 +16,8 @@ import { expectAtMost } from "./limits";
 
 const ORDERS = Number(process.env.ORDERS ?? 50_000);
 const A_PIECE = 500;
+/** The first pieces show how long tasks are; a trace of the whole import would fill the memory. */
+const TRACED_MS = 10_000;
 const TYPES: Record<string, string> = { ".html": "text/html", ".js": "text/javascript" };
 
 const folder = join(tmpdir(), `talvo-bench-pedidos-${process.pid}`);
@@ -107,6 +109,27 @@ function order(number: number) {
   return { id: `PED-${String(number).padStart(7, "0")}`, data, sourceVersion: time };
 }
 
+interface TraceEvent {
+  name: string;
+  pid: number;
+  tid: number;
+  /** Microseconds that the thread itself worked, whatever else the machine did meanwhile. */
+  tdur?: number;
+  args: { name?: string };
+}
+
+/** Milliseconds of the longest task on a page's interface thread. */
+function longestTask(trace: Buffer): number {
+  const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse(trace.toString());
+  const threadOf = ({ pid, tid }: TraceEvent) => `${pid}:${tid}`;
+  const isInterface = ({ name, args }: TraceEvent) =>
+    name === "thread_name" && args.name === "CrRendererMain";
+  const threads = new Set(traceEvents.filter(isInterface).map(threadOf));
+  const tasks = traceEvents.filter((event) => event.tdur !== undefined && threads.has(threadOf(event)));
+  if (tasks.length === 0) throw new Error("The trace shows no work of the page.");
+  return tasks.reduce((longest, { tdur = 0 }) => Math.max(longest, tdur), 0) / 1000;
+}
+
 test(`${ORDERS} orders onto the device`, { timeout: 900_000 }, async () => {
   // A tenth of the plain write before and another after: other work on the machine would favour one of them.
   const { chunks } = manifest;
@@ -114,7 +137,11 @@ test(`${ORDERS} orders onto the device`, { timeout: 900_000 }, async () => {
   const write = (chunks: SnapshotManifestV2["chunks"]) =>
     page.evaluate((manifest) => window.medir.escribir(manifest), { ...manifest, chunks });
   const before = await write(chunks.slice(0, tenth));
-  const { ms, longest } = await page.evaluate((manifest) => window.medir.importar(manifest), manifest);
+  await browser.startTracing(page, { categories: ["toplevel"] });
+  const importing = page.evaluate((manifest) => window.medir.importar(manifest), manifest);
+  await Promise.race([importing, new Promise((resolve) => setTimeout(resolve, TRACED_MS))]);
+  const longest = longestTask(await browser.stopTracing());
+  const ms = await importing;
   const plain = (before + (await write(chunks.slice(-tenth)))) * 5;
   const times = await page.evaluate((revision) => window.medir.consultar(revision), ORDERS);
   console.log(`${ORDERS} orders: ${Math.round(ms)} ms, the plain write ${Math.round(plain)} ms`);

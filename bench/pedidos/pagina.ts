@@ -43,18 +43,9 @@ async function timed(work: () => Promise<unknown>): Promise<number> {
 }
 
 const pagina = {
-  /** Milliseconds, and how long the interface was held at most. */
-  async importar(manifest: SnapshotManifestV2): Promise<{ ms: number; longest: number }> {
-    let longest = 0;
-    const observer = new PerformanceObserver((list) => {
-      for (const { duration } of list.getEntries()) longest = Math.max(longest, duration);
-    });
-    observer.observe({ type: "longtask" });
+  importar(manifest: SnapshotManifestV2): Promise<number> {
     const loadChunk = ({ path }: { path: string }) => load(path);
-    const ms = await timed(() => importOrdersSnapshotV2(scope, true, manifest, { loadChunk }));
-    await new Promise((resolve) => setTimeout(resolve, 100));
-    observer.disconnect();
-    return { ms, longest };
+    return timed(() => importOrdersSnapshotV2(scope, true, manifest, { loadChunk }));
   },
 
   /** The same records, put one after another into the same stores of a database of their own. */

@@ -105,7 +105,7 @@ export class LocalFirstError extends Error {
 
 type Unread = { [member: string]: unknown };
 
-/** The members of a nested part; of an absent part, none: the rule for its first member then refuses it. */
+/** The members of a nested map; of an absent one, none: the rule for its first member then refuses it. */
 function membersOf(value: unknown): Unread {
   return esRegistro(value) ? value : {};
 }
