@@ -92,13 +92,14 @@ export async function reservarCredito(
   pedido: PedidoGuardado,
   { antes = null, sinLimite = false }: { antes?: Pedido | null; sinLimite?: boolean } = {},
 ): Promise<CopiaDeCredito> {
+  if (pedido.creditoUsar !== true && antes?.creditoUsar !== true) return {};
   const clienteId = pedido.clienteId ?? "";
   let factura = await leerFacturaCredito(call, pedido.id);
   if (factura && (factura.clienteId !== clienteId || pedido.creditoUsar !== true)) {
     await liberarCredito(call, pedido.id);
     factura = null;
   }
-  if (pedido.creditoUsar !== true) return antes?.creditoUsar ? SIN_CREDITO : {};
+  if (pedido.creditoUsar !== true) return SIN_CREDITO;
 
   const cliente = comoRegistro<Cliente>(clienteId, (await call.get("clientes", clienteId)) ?? {});
   const creditoConfiguracion = creditoDeCliente(cliente);

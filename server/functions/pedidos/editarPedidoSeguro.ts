@@ -99,11 +99,13 @@ async function aplicarCambios(
   antes: PedidoGuardado,
   patch: CambiosSolicitados,
 ): Promise<PedidoGuardado> {
-  const { items, total, vendedorId, vendedorNombre: _nombre, clienteId = "", ...cambios } = patch;
-  const otroCliente = clienteId !== "" && clienteId !== antes.clienteId;
+  const { items, total, vendedorId, vendedorNombre: _nombre, clienteId: enviado, ...cambios } = patch;
+  const clienteId = enviado || antes.clienteId || "";
+  const otroCliente = clienteId !== antes.clienteId;
+  // Who can't be sold to any more may still have his order put right.
   const cliente = otroCliente
     ? await clienteFacturable(call, clienteId)
-    : comoRegistro<Cliente>(clienteId, (await call.get("clientes", antes.clienteId ?? "")) ?? {});
+    : comoRegistro<Cliente>(clienteId, (await call.get("clientes", clienteId)) ?? {});
   const fecha = cambios.fecha ?? diaDePedido(antes).slice(0, 10);
   if ((cambios.fecha && !esDia(fecha)) || (cambios.hora && !esHora(cambios.hora))) {
     throw new Refusal("invalid-argument", INVALID_REQUEST);
