@@ -1,6 +1,7 @@
 /** The clients' screens, for every module that shows or chooses them. */
 export { esContactoProveedor as isProviderContact } from "#domain/clientes/cliente";
 export { nombreContacto, normalizarTextoContacto } from "#domain/clientes/contactos";
+export { ClienteComentarios, type ClienteComentariosProps } from "./bitacora/ClienteComentarios";
 export {
   ContactBeneficiaryField,
   type ContactBeneficiaryFieldProps,

@@ -1,5 +1,5 @@
 import { MessageCircle } from "lucide-react";
-import { type CSSProperties, type ReactNode, useEffect, useMemo } from "react";
+import { type CSSProperties, type ReactNode, useEffect, useMemo, useState } from "react";
 import type { Cliente } from "#domain/clientes/cliente";
 import type {
   FormaCliente,
@@ -13,6 +13,7 @@ import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion, BotonIcono, iconX as Cross } from "../../ui/toolbar";
 import { useViewportBelow } from "../../ui/viewport";
+import { ClienteComentarios, type ClienteComentariosProps } from "../bitacora/ClienteComentarios";
 import { useRutaAsignada } from "../useRutaAsignada";
 import styles from "./editor.module.css";
 import { TITULOS } from "./encabezado";
@@ -48,6 +49,16 @@ export interface ClientesViewProps {
   canales?: readonly Canal[];
   vendedores?: readonly OpcionVendedor[];
   listasDePrecios?: readonly OpcionMaestro[];
+  /** The client's log is offered to hosts that can store comments. */
+  onAddComentario?: ClienteComentariosProps["onAddComentario"];
+  onDeleteComentario?: ClienteComentariosProps["onDeleteComentario"];
+  allComentarios?: ClienteComentariosProps["allComentarios"];
+  currentUser?: ClienteComentariosProps["currentUser"];
+  adminUsers?: ClienteComentariosProps["adminUsers"];
+  allPedidos?: ClienteComentariosProps["allPedidos"];
+  localFirstOrders?: ClienteComentariosProps["localFirstOrders"];
+  localFirstEnabled?: boolean;
+  historicalDataReady?: boolean;
   isModal?: boolean;
   /** Room for what the host keeps at the top of a modal. */
   stickyTopOffset?: CSSProperties["paddingTop"];
@@ -72,11 +83,14 @@ export function ClientesView(props: ClientesViewProps): ReactNode {
 }
 
 const SIN_CLIENTES: readonly FormularioCliente[] = [];
+const SIN_COMENTARIOS: ClienteComentariosProps["allComentarios"] = [];
+const nada = () => undefined;
 
 function Editor({ registro, ...vista }: ClientesViewProps & { registro: FormularioCliente | null }) {
   const { isAdminView, isEditing, isViewing, isModal, stickyTopOffset = 0 } = vista;
   const editor = useEditorCliente(vista, registro);
   const completo = editor.forma === "FULL";
+  const [enBitacora, setEnBitacora] = useState(false);
 
   useEffect(() => {
     if (!completo || !isEditing) return;
@@ -86,6 +100,27 @@ function Editor({ registro, ...vista }: ClientesViewProps & { registro: Formular
       .catch(() => undefined);
   }, [completo, isEditing]);
 
+  const { onAddComentario, currentUser } = vista;
+  if (enBitacora && onAddComentario && currentUser) {
+    return (
+      <ClienteComentarios
+        clientCodigo={editor.formulario.codigo ?? ""}
+        clientNombre={editor.formulario.nombre ?? ""}
+        onAddComentario={onAddComentario}
+        onDeleteComentario={vista.onDeleteComentario ?? nada}
+        allComentarios={vista.allComentarios ?? SIN_COMENTARIOS}
+        currentUser={currentUser}
+        adminUsers={vista.adminUsers}
+        allPedidos={vista.allPedidos}
+        localFirstOrders={vista.localFirstOrders}
+        localFirstEnabled={vista.localFirstEnabled}
+        historicalDataReady={vista.historicalDataReady}
+        onBack={() => setEnBitacora(false)}
+      />
+    );
+  }
+
+  const abrirBitacora = onAddComentario && editor.modo !== "crear" ? () => setEnBitacora(true) : undefined;
   return (
     <div
       className={joinClasses(styles.editor, !isModal && "global-view-container layout-page")}
@@ -95,7 +130,7 @@ function Editor({ registro, ...vista }: ClientesViewProps & { registro: Formular
         {...TITULOS[editor.forma][editor.modo]}
         icon={<ModuleIcon name="CLIENTES_LIST" />}
         color="#2563EB"
-        actions={<Acciones editor={editor} />}
+        actions={<Acciones editor={editor} onComentarios={abrirBitacora} />}
       />
       {(isEditing || isViewing) &&
         (completo ? (
@@ -110,7 +145,13 @@ function Editor({ registro, ...vista }: ClientesViewProps & { registro: Formular
   );
 }
 
-function Acciones({ editor, onComentarios }: { editor: EditorCliente; onComentarios?: () => void }) {
+function Acciones({
+  editor,
+  onComentarios,
+}: {
+  editor: EditorCliente;
+  onComentarios: (() => void) | undefined;
+}) {
   const estrecha = useViewportBelow();
   const { modo, guardando } = editor;
   const cerrar = modo === "ver" ? "Cerrar" : "Cancelar";

@@ -1,8 +1,10 @@
 import { useState } from "react";
+import { ClienteComentarios } from "../bitacora/ClienteComentarios";
 import { ContactBeneficiaryField } from "../contacto/ContactBeneficiaryField";
 import { ClientesView, type ClientesViewProps } from "../editor/ClientesView";
 import { SelectorClienteBuscable } from "../selector/SelectorClienteBuscable";
 import { clientesDeMuestra } from "./clientes";
+import { COMENTARIOS, PERSONAS } from "./historia";
 
 const PANTALLAS = {
   selector: Selector,
@@ -10,6 +12,7 @@ const PANTALLAS = {
   editar: () => <Editor isEditing clientId="C0002" />,
   ver: () => <Editor isViewing clientId="C0002" />,
   campoContacto: CampoDeContacto,
+  bitacora: Bitacora,
   contacto: () => <Editor isEditing formMode="CONTACT" clientId="C0003" />,
 } as const;
 
@@ -95,5 +98,20 @@ function CampoDeContacto() {
         contactsSource={CLIENTES}
       />
     </main>
+  );
+}
+
+function Bitacora() {
+  return (
+    <ClienteComentarios
+      clientCodigo="C0002"
+      clientNombre="Tienda La Economía"
+      onAddComentario={() => new Promise((resolve) => setTimeout(resolve, 600))}
+      onDeleteComentario={() => undefined}
+      allComentarios={COMENTARIOS}
+      currentUser={{ id: "u-ana", username: "ana.rondon" }}
+      adminUsers={PERSONAS}
+      onBack={() => history.back()}
+    />
   );
 }

@@ -1,0 +1,119 @@
+import { AtSign, Paperclip } from "lucide-react";
+import { useEffect, useId, useRef, useState } from "react";
+import { resolveUserDisplayName } from "#domain/identidad/usuario";
+import { aTextoIso } from "#domain/tiempo";
+import { BotonAccion, BotonIcono } from "../../ui/toolbar";
+import styles from "./bitacora.module.css";
+import type { ClienteComentariosProps } from "./ClienteComentarios";
+
+/** Where a new entry is written. Text and picture stay until they are stored. */
+export function NuevoComentario({
+  clientCodigo,
+  clientNombre,
+  onAddComentario,
+  currentUser,
+  adminUsers = [],
+}: ClienteComentariosProps) {
+  const [texto, setTexto] = useState("");
+  const [imagen, setImagen] = useState<File | null>(null);
+  const [enviando, setEnviando] = useState(false);
+  const selector = useRef<HTMLInputElement>(null);
+  const vista = useVistaPrevia(imagen);
+  const id = useId();
+  const vacio = texto.trim() === "" && !imagen;
+
+  async function comentar() {
+    if (vacio || enviando) return;
+    setEnviando(true);
+    const ahora = Date.now();
+    const autor = adminUsers.find((usuario) => usuario.id === currentUser.id) ?? currentUser;
+    try {
+      await onAddComentario(
+        {
+          id: `cmt-${ahora}-${Math.random().toString(36).slice(2, 11)}`,
+          clienteCodigo: clientCodigo,
+          clienteNombre: clientNombre || "Cliente",
+          fecha: aTextoIso(ahora),
+          usuario: resolveUserDisplayName(autor, currentUser.id),
+          comentario: texto.trim(),
+        },
+        imagen ?? undefined,
+      );
+      setTexto("");
+      setImagen(null);
+    } catch (fallo) {
+      // The host has told the user why.
+      console.error("Error al añadir comentario:", fallo);
+    } finally {
+      setEnviando(false);
+    }
+  }
+
+  return (
+    <section className={styles.nuevo}>
+      <div className={styles.bienvenida}>
+        <div>
+          <h2 className={styles.titulo}>Bienvenido a la Bitácora</h2>
+          <p>
+            Aquí se registrarán todos los comentarios
+            <br />
+            experiencias, observaciones y avances.
+          </p>
+        </div>
+        <BotonAccion principal tono="azul" disabled={vacio || enviando} onClick={comentar}>
+          {enviando ? "Sincronizando..." : "Comentar"}
+        </BotonAccion>
+      </div>
+      <div className={styles.caja}>
+        <textarea
+          aria-label="Comentario"
+          placeholder="Añade un comentario sobre el cliente..."
+          value={texto}
+          onChange={({ target }) => setTexto(target.value)}
+        />
+        {vista && <img src={vista} alt="Preview" className={styles.previa} />}
+        <div className={styles.pie}>
+          <span className={styles.cliente}>{clientNombre}</span>
+          <input
+            ref={selector}
+            id={id}
+            type="file"
+            accept="image/*"
+            hidden
+            onChange={({ target }) => {
+              setImagen(target.files?.[0] ?? null);
+              // The same picture may be chosen again after it was sent.
+              target.value = "";
+            }}
+          />
+          <BotonIcono
+            etiquetaAccesible="Adjuntar imagen"
+            activo={imagen !== null}
+            onClick={() => selector.current?.click()}
+          >
+            <Paperclip aria-hidden />
+          </BotonIcono>
+          <span className={styles.usuario}>
+            <AtSign size={14} aria-hidden />
+            {currentUser.username}
+          </span>
+        </div>
+      </div>
+    </section>
+  );
+}
+
+/** An address under which the page shows a file that hasn't left the device. */
+function useVistaPrevia(imagen: File | null): string | null {
+  const [direccion, setDireccion] = useState<string | null>(null);
+  useEffect(() => {
+    if (!imagen) return;
+    const creada = URL.createObjectURL(imagen);
+    setDireccion(creada);
+    return () => {
+      URL.revokeObjectURL(creada);
+      setDireccion(null);
+    };
+  }, [imagen]);
+  return direccion;
+}
