@@ -1,0 +1,94 @@
+import { clientesEnCsv } from "#domain/clientes/archivoClientes";
+import type { Cliente } from "#domain/clientes/cliente";
+import { primerTexto } from "#domain/texto";
+import { aMilisegundos, aTextoIso, diaUtc } from "#domain/tiempo";
+import { backendDb } from "../../data";
+import { guardarClienteSeguro, mirrorRemoval } from "../../services";
+import { descargarTexto } from "../../ui/descargarTexto";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
+import { cambiar, raiz } from "../estado/raiz";
+import type { ClienteBase, RegistroCliente } from "../estado/registros";
+import { categoriaRol } from "../estado/sesion";
+import type { ManejadoresClientes } from "./contrato";
+
+export const manejadoresClientes: Pick<
+  ManejadoresClientes,
+  "onSaveCliente" | "onDeleteClient" | "handleAdminDownloadClients"
+> = {
+  async onSaveCliente(
+    cliente,
+    { silencioso = false, quedarse = false, nuevo = false, ...solicitud } = {},
+  ): Promise<boolean> {
+    const registro = conNombres(cliente);
+    const existente = nuevo ? undefined : clienteListado(cliente);
+    const id = primerTexto(existente, ["id"]) || primerTexto(cliente, ["id", "codigo"]);
+    const version = aMilisegundos(cliente.updatedAt) || aMilisegundos(cliente.createdAt);
+    try {
+      const { creado, updatedAtMs } = await guardarClienteSeguro(id, registro, {
+        ...solicitud,
+        ...(nuevo || (!existente && !silencioso) ? { createOnly: true } : {}),
+        ...(existente && !silencioso && version > 0 ? { expectedUpdatedAtMs: version } : {}),
+      });
+      mostrarCliente({ ...registro, id, updatedAt: aTextoIso(updatedAtMs) });
+      if (!silencioso) showSuccess(creado ? "CLIENTE_CREADO_EXITO" : "CLIENTE_ACTUALIZADO_EXITO");
+    } catch (error) {
+      const clave = id === "" ? "GENERIC_ERROR_GUARDAR" : "CLIENTE_GUARDAR_ERROR_CRITICO";
+      showError(clave, [mensajeDeError(error)]);
+      return false;
+    }
+    if (categoriaRol(raiz()) === "admin" && !quedarse) {
+      cambiar("vistas", { vistaAdministrativa: "CLIENTES_LIST", clienteSeleccionadoId: "" });
+    }
+    return true;
+  },
+
+  onDeleteClient(codigo) {
+    showConfirm("CLIENTE_ELIMINAR_CONFIRMAR", () => void eliminarCliente(codigo));
+  },
+
+  handleAdminDownloadClients() {
+    const { clientes } = raiz().bases;
+    if (clientes.length === 0) showWarning("CLIENTES_DESCARGA_VACIO");
+    else descargarTexto(`clientes_${diaUtc(Date.now())}.csv`, clientesEnCsv(clientes), "text/csv");
+  },
+};
+
+function conNombres(cliente: RegistroCliente) {
+  const { nombre, nombre_negocio } = cliente;
+  return {
+    ...cliente,
+    nombre: nombre || nombre_negocio || "Sin Nombre",
+    nombre_negocio: nombre_negocio || nombre || "Sin Negocio",
+  };
+}
+
+function clienteListado({ id, codigo }: RegistroCliente): ClienteBase | undefined {
+  return raiz().bases.clientes.find(
+    (listado) => (codigo && listado.codigo === codigo) || (id && listado.id === id),
+  );
+}
+
+/** Whoever has just saved a client goes on with him: he must be in the list by now. */
+function mostrarCliente(guardado: Cliente & { id: string; nombre: string }): void {
+  const { clientes } = raiz().bases;
+  const anterior = clienteListado(guardado);
+  const siguiente = { ...anterior, ...guardado, codigo: guardado.codigo || guardado.id };
+  cambiar("bases", {
+    clientes: anterior
+      ? clientes.map((cliente) => (cliente === anterior ? siguiente : cliente))
+      : [...clientes, siguiente],
+  });
+}
+
+async function eliminarCliente(codigo: string): Promise<void> {
+  const id = clienteListado({ codigo })?.id || codigo;
+  try {
+    const versionMillis = await backendDb.write((batch) => batch.delete("clientes", id));
+    await mirrorRemoval("clientes", id, versionMillis);
+    cambiar("bases", { clientes: raiz().bases.clientes.filter((cliente) => cliente.codigo !== codigo) });
+    showSuccess("CLIENTE_ELIMINADO_EXITO", [codigo]);
+  } catch (error) {
+    showError("CLIENTE_ELIMINAR_ERROR", [mensajeDeError(error)]);
+  }
+}

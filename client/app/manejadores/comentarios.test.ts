@@ -1,0 +1,35 @@
+// @vitest-environment happy-dom
+import "fake-indexeddb/auto";
+import { beforeEach, expect, test, vi } from "vitest";
+import { readConfirmedMutations } from "../../data/dispositivo/mutationLedger";
+import { fake } from "../../testing/fakeSession";
+import { abrirOficina } from "../../testing/oficina";
+import { manejadoresComentarios } from "./comentarios";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+
+let avisos: string[];
+beforeEach(() => {
+  avisos = abrirOficina();
+});
+
+const { onAddComentario, onDeleteComentario } = manejadoresComentarios;
+
+test("a comment bears its author, and its picture lies where no typed name can lead elsewhere", async () => {
+  const foto = new File(["x"], "../../Fachada  señal.png", { type: "image/png" });
+  await onAddComentario({ clienteCodigo: "C1", clienteNombre: "Tienda", comentario: " Llamó " }, foto);
+  expect(fake.uploads).toEqual([
+    expect.stringMatching(/^clientes_comentarios_images\/C1\/\d+_\.\._\.\._Fachada_senal\.png$/),
+  ]);
+  const [comentario] = Object.values(fake.documents.clientes_comentarios ?? {});
+  expect(comentario).toMatchObject({ comentario: "Llamó", usuario: "Ana Ruiz", usuarioId: "ana" });
+  expect(avisos).toEqual(["success: Comentario agregado a Tienda."]);
+  const mostrados = await readConfirmedMutations("clientes_comentarios");
+  expect(mostrados.at(-1)?.data).toMatchObject({ comentario: "Llamó", createdAt: expect.any(String) });
+  await expect(onAddComentario({ clienteCodigo: "../C1" }, foto)).rejects.toThrow("caracteres no permitidos");
+});
+
+test("a comment that has gone can't be deleted again, and the user hears so once", async () => {
+  await expect(onDeleteComentario("x")).rejects.toThrow("No encontrado");
+  expect(avisos).toEqual(["error: No se pudo eliminar el comentario: No encontrado"]);
+});

@@ -1,0 +1,49 @@
+import { serverTime } from "#domain/documents";
+import { aTextoIso } from "#domain/tiempo";
+import { backendDb } from "../../data";
+import { mirror, mirrorRemoval } from "../../services";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { showError, showSuccess } from "../../ui/notifier";
+import { actorSesion } from "../estado/nombres";
+import type { ManejadoresClientes } from "./contrato";
+import { subirImagen } from "./imagenes";
+
+const COMENTARIOS = "clientes_comentarios";
+
+export const manejadoresComentarios: Pick<ManejadoresClientes, "onAddComentario" | "onDeleteComentario"> = {
+  async onAddComentario({ clienteCodigo, clienteNombre = "", ...dado }, imagen) {
+    const { actorId, actorName } = actorSesion();
+    try {
+      const comentario = {
+        clienteCodigo,
+        clienteNombre,
+        usuario: actorName || dado.usuario || "Sistema",
+        usuarioId: actorId || null,
+        comentario: dado.comentario?.trim() ?? "",
+        imageUrl: imagen ? await subirImagen("clientes_comentarios_images", clienteCodigo, imagen) : null,
+      };
+      const id = backendDb.newId();
+      const versionMillis = await backendDb.write((batch) =>
+        batch.create(COMENTARIOS, id, { ...comentario, createdAt: serverTime, updatedAt: serverTime }),
+      );
+      const momento = aTextoIso(versionMillis);
+      const mostrado = { ...comentario, id, createdAt: momento, updatedAt: momento };
+      await mirror(COMENTARIOS, id, mostrado, { merge: false, versionMillis });
+      showSuccess("COMENTARIO_NUEVO_EXITO", [clienteNombre || clienteCodigo]);
+    } catch (error) {
+      showError("COMENTARIO_NUEVO_ERROR", [mensajeDeError(error)]);
+      throw error;
+    }
+  },
+
+  async onDeleteComentario(id) {
+    try {
+      if (!(await backendDb.get(COMENTARIOS, id))) throw new Error("No encontrado");
+      await mirrorRemoval(COMENTARIOS, id, await backendDb.write((batch) => batch.delete(COMENTARIOS, id)));
+      showSuccess("COMENTARIO_ELIMINADO_EXITO");
+    } catch (error) {
+      showError("COMENTARIO_ELIMINADO_ERROR", [mensajeDeError(error)]);
+      throw error;
+    }
+  },
+};
