@@ -56,6 +56,10 @@ export function idsSql(schema: Project, collection: string, ids: readonly string
   return { name: `ids ${schema} ${collection}`, text, values: [ids] };
 }
 
+export function collectionsSql(schema: Project): Sql {
+  return { text: `SELECT DISTINCT collection FROM ${schema}.documents`, values: [] };
+}
+
 export function countSql(schema: Project, collection: string, filters: Filter[]): Sql {
   const parameters = new Parameters();
   const conditions = conditionsOf(collection, filters, parameters);

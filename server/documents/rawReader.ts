@@ -1,6 +1,6 @@
 import type { Filter, Project, Query } from "#domain/protocol";
 import type { StoredDocument } from "./matchQuery";
-import { countSql, idsSql, querySql, type Sql } from "./querySql";
+import { collectionsSql, countSql, idsSql, querySql, type Sql } from "./querySql";
 
 export type RunSql = (sql: Sql) => Promise<{ rows: unknown[] }>;
 
@@ -33,6 +33,12 @@ export class RawReader {
   async count(collection: string, filters: Filter[] = []): Promise<number> {
     const [row] = await this.#rows<{ count: number }>(countSql(this.#project, collection, filters));
     return row?.count ?? 0;
+  }
+
+  /** The names of all collections that hold documents. */
+  async collections(): Promise<string[]> {
+    const rows = await this.#rows<{ collection: string }>(collectionsSql(this.#project));
+    return rows.map(({ collection }) => collection);
   }
 
   /** The statements say what their rows hold. */

@@ -4,6 +4,7 @@ import type { Database } from "../database/database";
 import { migrate } from "../database/migrations";
 import { checkFilters, checkQuery } from "./checkQuery";
 import { patiently } from "./databaseFailure";
+import { adoptHistory, type History } from "./history";
 import { Journal } from "./journal";
 import { RawReader, type StoredVersion } from "./rawReader";
 import { arrangeTables, DOCUMENT_MIGRATIONS } from "./schema";
@@ -102,6 +103,17 @@ export class ProjectStore implements DocumentStore {
 
   commit<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
     return this.#writer.commit(work);
+  }
+
+  /**
+   * Puts what a history has led to in the place of all that the project holds, in one transaction: nobody meets it
+   * half-done. `check` refuses by throwing.
+   */
+  adopt(history: History, check: (transaction: Transaction) => Promise<void>): Promise<void> {
+    return this.#writer.commit(async (copy) => {
+      await check(copy);
+      await adoptHistory(copy, history);
+    });
   }
 
   async close(): Promise<void> {

@@ -4,7 +4,6 @@ import { serverTime } from "../serverClock";
 import { type CommittedTransaction, journalEntries } from "./changeEvents";
 import { ORDERS, type OrdersStream, readStream, STREAM_DOCUMENT } from "./ordersStream";
 import type { RawReader } from "./rawReader";
-import type { Transaction } from "./transaction";
 import { Uncommitted } from "./uncommitted";
 import { type Change, WorkingCopy } from "./workingCopy";
 import type { Beginning, JournalRow, StoredRow } from "./writerSession";
@@ -22,14 +21,16 @@ export class TransactionGroup {
   readonly committed: CommittedTransaction[] = [];
   readonly #project: Project;
   readonly #reader: RawReader;
+  readonly #clock: () => number;
   readonly #uncommitted = new Uncommitted();
   readonly #documents = new Map<string, StoredRow>();
   #moment: number;
   #position: number;
 
-  constructor(project: Project, beginning: Beginning, reader: RawReader) {
+  constructor(project: Project, beginning: Beginning, reader: RawReader, clock: () => number = serverTime) {
     this.#project = project;
     this.#reader = reader;
+    this.#clock = clock;
     this.#moment = beginning.moment;
     this.#position = beginning.position;
     this.#uncommitted.remember(STREAM_DOCUMENT.collection, STREAM_DOCUMENT.id, beginning.stream);
@@ -44,8 +45,8 @@ export class TransactionGroup {
     return [...this.#documents.values()];
   }
 
-  async run<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
-    this.#moment = Math.max(serverTime(), this.#moment + 1);
+  async run<Result>(work: (transaction: WorkingCopy) => Promise<Result>): Promise<Result> {
+    this.#moment = Math.max(this.#clock(), this.#moment + 1);
     const copy = new WorkingCopy(this.#project, this.#moment, this.#reader, this.#uncommitted);
     try {
       const result = await withinLimit(work(copy));

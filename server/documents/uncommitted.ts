@@ -20,6 +20,11 @@ export class Uncommitted {
     return this.#written.get(collection) ?? new Map();
   }
 
+  /** Those that were written to. */
+  collections(): Iterable<string> {
+    return this.#written.keys();
+  }
+
   remember(collection: string, id: string, data: JsonFields | null): void {
     put(this.#read, collection, id, data);
   }

@@ -136,6 +136,21 @@ export class WorkingCopy implements Transaction {
     this.#write(collection, id, () => null);
   }
 
+  /** Puts a document here as it was elsewhere, with the times that it has. Orders get their place in the stream of here. */
+  restore(collection: string, id: string, data: JsonFields): void {
+    this.#requireOpen();
+    const entry = this.#entry(collection, id);
+    const version = encodeValue(Timestamp.fromMillis(this.moment));
+    entry.written = true;
+    entry.pending.push(() => (collection === ORDERS ? { ...data, syncV2Version: version } : data));
+  }
+
+  /** The collections that hold documents. */
+  async collections(): Promise<Set<string>> {
+    this.#requireOpen();
+    return new Set([...(await this.#reader.collections()), ...this.#earlier.collections()]);
+  }
+
   /** Ends the transaction: what it changed, each document once with its final state. */
   async finish(): Promise<Change[]> {
     this.#requireOpen();

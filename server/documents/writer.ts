@@ -3,8 +3,8 @@ import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
 import { causedByData, OUTAGE_LIMIT_MS, refusalFor, unavailable } from "./databaseFailure";
 import type { Journal } from "./journal";
-import type { Transaction } from "./transaction";
 import { TransactionGroup } from "./transactionGroup";
+import type { WorkingCopy } from "./workingCopy";
 import { WriterSession } from "./writerSession";
 
 /** How long a group takes in further transactions before it is stored. */
@@ -49,7 +49,7 @@ export class Writer {
     this.#journal = journal;
   }
 
-  commit<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
+  commit<Result>(work: (transaction: WorkingCopy) => Promise<Result>): Promise<Result> {
     return new Promise<Result>((resolve, reject) => {
       const run = async (group: TransactionGroup) => {
         try {

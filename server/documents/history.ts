@@ -1,0 +1,72 @@
+import type { DocumentRecord, Fields } from "#domain/documents";
+import type { Filter, Project, Query } from "#domain/protocol";
+import type { JsonFields } from "./applyWrite";
+import { STREAM_DOCUMENT } from "./ordersStream";
+import { RawReader } from "./rawReader";
+import type { DocumentStore, Transaction } from "./transaction";
+import { TransactionGroup } from "./transactionGroup";
+import type { WorkingCopy } from "./workingCopy";
+
+const NOTHING_BEFORE = {
+  moment: 0,
+  position: 0,
+  stream: { streamId: "history", firstAvailableSequence: 1, lastSequence: 0 },
+  transactionId: "",
+};
+
+/**
+ * The past of a company that begins with one. Its transactions are those of any project, but they run in memory, on an
+ * empty project of their own, and at times that the writer chooses: a project that is in use can't go back in time, for
+ * its devices would never hear of what is written there. `ProjectStore.adopt` makes it the present of a project.
+ */
+export class History implements DocumentStore {
+  readonly project: Project;
+  /** Epoch ms: when the next transaction takes place, unless the last one was later. */
+  now = 0;
+  readonly #group: TransactionGroup;
+  #last: Promise<unknown> = Promise.resolve();
+
+  constructor(project: Project) {
+    this.project = project;
+    const nothing = new RawReader(project, async () => ({ rows: [] }));
+    this.#group = new TransactionGroup(project, NOTHING_BEFORE, nothing, () => this.now);
+  }
+
+  /** As they stand at the end. */
+  get documents(): { collection: string; id: string; data: JsonFields }[] {
+    return this.#group.documents.flatMap(({ collection, id, data }) =>
+      data && collection !== STREAM_DOCUMENT.collection ? [{ collection, id, data }] : [],
+    );
+  }
+
+  commit<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
+    const result = this.#last.then(() => this.#group.run(work));
+    this.#last = result.catch(() => undefined);
+    return result;
+  }
+
+  get(collection: string, id: string): Promise<Fields | null> {
+    return this.commit((tx) => tx.get(collection, id));
+  }
+
+  getMany(collection: string, ids: Iterable<string>): Promise<Map<string, Fields>> {
+    return this.commit((tx) => tx.getMany(collection, ids));
+  }
+
+  query(query: Query): Promise<DocumentRecord[]> {
+    return this.commit((tx) => tx.query(query));
+  }
+
+  count(collection: string, filters?: Filter[]): Promise<number> {
+    return this.commit((tx) => tx.count(collection, filters));
+  }
+}
+
+/** Everything goes that the history doesn't know. Devices that follow the project hear of both. */
+export async function adoptHistory(copy: WorkingCopy, history: History): Promise<void> {
+  for (const collection of await copy.collections()) {
+    if (collection === STREAM_DOCUMENT.collection) continue;
+    for (const { id } of await copy.query({ collection })) copy.delete(collection, id);
+  }
+  for (const { collection, id, data } of history.documents) copy.restore(collection, id, data);
+}
