@@ -1,8 +1,15 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
+import { readDistributionTarget } from "./domain/permisos/roles";
 import { API_PREFIX } from "./domain/protocol";
 import { version } from "./package.json";
 import { shellPlugin } from "./scripts/shellPlugin";
+
+// Written as the code compares it. A target that names no role would quietly build the application for everybody.
+const target = process.env.VITE_TARGET_ROLE;
+const role = readDistributionTarget(target);
+if (target && !role) throw new Error(`VITE_TARGET_ROLE names no role in the field: ${target}`);
+if (role) process.env.VITE_TARGET_ROLE = role;
 
 /** The application in the browser. The server has a bundle of its own, see vite.server.config.ts. */
 export default defineConfig({
@@ -11,5 +18,21 @@ export default defineConfig({
   plugins: [react(), shellPlugin(version)],
   // `npm run dev` serves the application here and leaves the rest to the server.
   server: { proxy: { [API_PREFIX]: { target: process.env.SERVER ?? "http://127.0.0.1:8080", ws: true } } },
-  build: { outDir: "../dist/web", emptyOutDir: true, target: "es2022" },
+  build: {
+    outDir: "../dist/web",
+    emptyOutDir: true,
+    target: "es2022",
+    rolldownOptions: {
+      treeshake: {
+        // Our modules only define things. Said here, a folder's index brings what is used of it and not all it offers:
+        // the login screen would load every feed otherwise.
+        moduleSideEffects: [
+          {
+            test: /\/domain\/|\/client\/(?!main\.tsx|shell\/boot\/|ui\/muestrario\/).*\.tsx?$/,
+            sideEffects: false,
+          },
+        ],
+      },
+    },
+  },
 });

@@ -8,6 +8,7 @@ import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { resetViewScroll } from "../ui/resetViewScroll";
 import { useViewportBelow } from "../ui/viewport";
 import { Inicio } from "./Inicio";
+import { IconoAndroid } from "./menu/IconoAndroid";
 import { MenuDashboardRail } from "./menu/MenuDashboardRail";
 import styles from "./oficina.module.css";
 import { entradasVisibles, pantallaDe } from "./pantallas";
@@ -63,6 +64,9 @@ export default function ModuloAdministrativo(props: PropsOficina) {
 
 const esLaAbierta = (vista: string, abierta: string) => vista === abierta;
 
-const iconoDe = (vista: string, size: number, color: string) => (
-  <ModuleIcon name={vista} size={size} color={color} />
-);
+const iconoDe = (vista: string, size: number, color: string) =>
+  vista === "APK_ANDROID_DOWNLOAD" ? (
+    <IconoAndroid size={size} color={color} aria-hidden />
+  ) : (
+    <ModuleIcon name={vista} size={size} color={color} />
+  );

@@ -2,6 +2,7 @@ import { type ReactNode, Suspense } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { LoginScreen } from "../auth";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
+import { lazyView } from "../shell/lazyView";
 import { AlertDialogHost } from "../ui/AlertDialogHost";
 import { joinClasses } from "../ui/joinClasses";
 import { GlobalStyles } from "../ui/styles/GlobalStyles";
@@ -14,7 +15,7 @@ import { disposicionDe } from "./marco/disposicion";
 import { Encabezado } from "./marco/Encabezado";
 import styles from "./marco/Marco.module.css";
 import { SenalAppUsable } from "./marco/SenalAppUsable";
-import { usePaginaDeMarca } from "./marco/usePaginaDeMarca";
+import { useClaseDePagina, usePaginaDeMarca } from "./marco/usePaginaDeMarca";
 import { PlaceholderCarga, Sesion } from "./Sesion";
 
 /** The application: the frame around the module of whoever is signed in, or the login screen. */
@@ -26,6 +27,7 @@ export function App(): ReactNode {
     useShallow((actual) => disposicionDe(actual, { estrecha })),
   );
   usePaginaDeMarca();
+  useClaseDePagina("vendor-mobile-viewport", vistaMovilVendedor);
   return (
     <div
       className={joinClasses(
@@ -42,9 +44,10 @@ export function App(): ReactNode {
       {conEncabezado && <Encabezado estrecha={estrecha} />}
       <ErrorBoundary name="Aplicación">
         <Suspense fallback={<PlaceholderCarga />}>
-          <Sesion enPortada={portadaMovil} />
+          <Sesion enPortada={portadaMovil} estrecha={estrecha} />
         </Suspense>
       </ErrorBoundary>
+      <Mapa />
       {sinSesion && !restaurando && (
         <>
           <LoginScreen
@@ -58,6 +61,19 @@ export function App(): ReactNode {
         </>
       )}
     </div>
+  );
+}
+
+const MapModal = lazyView(() => import("./marco/Mapa"));
+
+function Mapa(): ReactNode {
+  const abierto = useRaiz(({ mapa }) => mapa.cliente !== null);
+  return (
+    abierto && (
+      <Suspense fallback={null}>
+        <MapModal />
+      </Suspense>
+    )
   );
 }
 

@@ -9,13 +9,12 @@ import { cambiar, raiz, useRaiz } from "./estado/raiz";
 import { appUsable, categoriaRol, entradaOperativa, idRolSesion } from "./estado/sesion";
 import styles from "./marco/Marco.module.css";
 import { SenalAppUsable } from "./marco/SenalAppUsable";
-import { seguirHistorial } from "./navegacion/historial";
-import { terminarTransicionRetroceso } from "./navegacion/transicion";
+import { useNavegacion } from "./navegacion/useNavegacion";
 
 const DatosDeSesion = lazyView(() => import("./datos"));
 
 /** The module of whoever is signed in, once his role is known; nothing without a session. */
-export function Sesion({ enPortada }: { enPortada: boolean }): ReactNode {
+export function Sesion({ enPortada, estrecha }: { enPortada: boolean; estrecha: boolean }): ReactNode {
   const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
   const restaurando = useRaiz(({ sesion }) => sesion.restaurando);
   const idRol = useRaiz(idRolSesion);
@@ -25,6 +24,7 @@ export function Sesion({ enPortada }: { enPortada: boolean }): ReactNode {
     habilitado: usuario !== "",
   });
   const listo = resuelto || rolAsignado !== null;
+  useNavegacion({ usuario, estrecha });
 
   useEffect(() => {
     const control = new AbortController();
@@ -46,8 +46,6 @@ export function Sesion({ enPortada }: { enPortada: boolean }): ReactNode {
     if (usuario === "") emitirFaseInicio("login");
     else emitirFaseInicio(listo ? "interface" : "permissions");
   }, [restaurando, usuario, listo]);
-
-  useEffect(() => (usuario === "" ? undefined : seguirHistorial(terminarTransicionRetroceso)), [usuario]);
 
   if (restaurando) return <PlaceholderCarga />;
   if (usuario === "") return null;

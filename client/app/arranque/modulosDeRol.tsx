@@ -30,7 +30,10 @@ const MODULOS: Readonly<Record<RoleCategory | OperationalEntry, Modulo>> = {
     : modulo(() => import("../conexiones/administracion")),
   vendedor: POR_HACER,
   mercaderista: POR_HACER,
-  entregador: POR_HACER,
+  entregador:
+    import.meta.env.VITE_TARGET_ROLE && import.meta.env.VITE_TARGET_ROLE !== "entregador"
+      ? DESACTIVADO
+      : modulo(() => import("../conexiones/entregador")),
   supervisor: POR_HACER,
   POS: POR_HACER,
   CARTERA: POR_HACER,

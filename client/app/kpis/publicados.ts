@@ -22,6 +22,8 @@ export interface SnapshotKpi {
 
 const CARPETA = "historical_snapshots/default/kpi_analytics";
 const DESCARGA_MS = 60_000;
+/** The document that names the present edition. */
+const EDICION = ["kpi_analytics", "revision"] as const;
 
 interface Archivo {
   generation: string;
@@ -37,6 +39,8 @@ interface Archivo {
 
 /** Null: there are none. The dashboard has a file of its own, with the company's totals only. */
 export async function cargarSnapshotKpi(modo: ModoSnapshotKpi): Promise<SnapshotKpi | null> {
+  // Known before any file is asked for: a company without figures has no edition of them.
+  if (!(await backendDb.get(...EDICION))) return null;
   const nombre = modo === "full" ? "latest" : "dashboard";
   try {
     const archivo: Archivo = JSON.parse(
@@ -70,8 +74,7 @@ export function seguirRevisionKpi(
   waitForAuthReady().then(() => {
     if (!abierto) return;
     detener = backendDb.listenDocument(
-      "kpi_analytics",
-      "revision",
+      ...EDICION,
       ({ data }) => {
         if (esRegistro(data)) alPublicar(claveDeEdicion(data));
       },

@@ -2,8 +2,7 @@ import { clientesEnCsv } from "#domain/clientes/archivoClientes";
 import type { Cliente } from "#domain/clientes/cliente";
 import { primerTexto } from "#domain/texto";
 import { aMilisegundos, aTextoIso, diaUtc } from "#domain/tiempo";
-import { backendDb } from "../../data";
-import { guardarClienteSeguro, mirrorRemoval } from "../../services";
+import { deleteDocument, guardarClienteSeguro } from "../../services";
 import { descargarTexto } from "../../ui/descargarTexto";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
@@ -84,8 +83,7 @@ function mostrarCliente(guardado: Cliente & { id: string; nombre: string }): voi
 async function eliminarCliente(codigo: string): Promise<void> {
   const id = clienteListado({ codigo })?.id || codigo;
   try {
-    const versionMillis = await backendDb.write((batch) => batch.delete("clientes", id));
-    await mirrorRemoval("clientes", id, versionMillis);
+    await deleteDocument("clientes", id);
     cambiar("bases", { clientes: raiz().bases.clientes.filter((cliente) => cliente.codigo !== codigo) });
     showSuccess("CLIENTE_ELIMINADO_EXITO", [codigo]);
   } catch (error) {

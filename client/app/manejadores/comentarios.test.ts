@@ -17,10 +17,11 @@ const { onAddComentario, onDeleteComentario } = manejadoresComentarios;
 
 test("a comment bears its author, and its picture lies where no typed name can lead elsewhere", async () => {
   const foto = new File(["x"], "../../Fachada  señal.png", { type: "image/png" });
+  fake.upload = vi.fn();
   await onAddComentario({ clienteCodigo: "C1", clienteNombre: "Tienda", comentario: " Llamó " }, foto);
-  expect(fake.uploads).toEqual([
+  expect(fake.upload).toHaveBeenCalledWith(
     expect.stringMatching(/^clientes_comentarios_images\/C1\/\d+_\.\._\.\._Fachada_senal\.png$/),
-  ]);
+  );
   const [comentario] = Object.values(fake.documents.clientes_comentarios ?? {});
   expect(comentario).toMatchObject({ comentario: "Llamó", usuario: "Ana Ruiz", usuarioId: "ana" });
   expect(avisos).toEqual(["success: Comentario agregado a Tienda."]);

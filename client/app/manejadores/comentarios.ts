@@ -1,7 +1,7 @@
 import { serverTime } from "#domain/documents";
 import { aTextoIso } from "#domain/tiempo";
 import { backendDb } from "../../data";
-import { mirror, mirrorRemoval } from "../../services";
+import { deleteDocument, mirror } from "../../services";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError, showSuccess } from "../../ui/notifier";
 import { actorSesion } from "../estado/nombres";
@@ -39,7 +39,7 @@ export const manejadoresComentarios: Pick<ManejadoresClientes, "onAddComentario"
   async onDeleteComentario(id) {
     try {
       if (!(await backendDb.get(COMENTARIOS, id))) throw new Error("No encontrado");
-      await mirrorRemoval(COMENTARIOS, id, await backendDb.write((batch) => batch.delete(COMENTARIOS, id)));
+      await deleteDocument(COMENTARIOS, id);
       showSuccess("COMENTARIO_ELIMINADO_EXITO");
     } catch (error) {
       showError("COMENTARIO_ELIMINADO_ERROR", [mensajeDeError(error)]);

@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { useEffect, useLayoutEffect } from "react";
 import { marcaInterfazResuelta } from "../ajustes/ajustesApp";
 import { useRaiz } from "../estado/raiz";
 
@@ -21,6 +21,15 @@ function nuevoEnlace(): HTMLLinkElement {
   enlace.rel = "icon";
   document.head.append(enlace);
   return enlace;
+}
+
+/** For what the page's own style sheet does while a view shows. */
+export function useClaseDePagina(clase: string, presente: boolean): void {
+  useLayoutEffect(() => {
+    if (!presente) return;
+    document.documentElement.classList.add(clase);
+    return () => document.documentElement.classList.remove(clase);
+  }, [clase, presente]);
 }
 
 /** A forced reload leaves its marks in the address: a saved or shared one must not repeat them. */

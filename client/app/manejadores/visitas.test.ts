@@ -1,0 +1,97 @@
+// @vitest-environment happy-dom
+import "fake-indexeddb/auto";
+import { beforeEach, expect, test, vi } from "vitest";
+import { readConfirmedMutations } from "../../data/dispositivo/mutationLedger";
+import { failure, fake } from "../../testing/fakeSession";
+import { abrirOficina } from "../../testing/oficina";
+import { cambiar } from "../estado/raiz";
+import { manejadoresVisitas } from "./visitas";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+
+const { onSaveVisit, onCompleteVisit, onUpdateVisitaStatus, onDeleteVisita } = manejadoresVisitas;
+
+let avisos: string[];
+beforeEach(() => {
+  avisos = abrirOficina();
+  cambiar("bases", { clientes: [{ id: "C1", codigo: "C1", nombre: "Tienda" }] });
+  fake.documents.clientes = { C1: { codigo: "C1", mercaderista_visita_fecha: "2026-03-11" } };
+});
+
+const comoVendedor = () =>
+  cambiar("sesion", { sesion: { user: "vera", role: "vendedor", roleId: "vendedor", displayName: "Vera" } });
+const visitas = () => Object.values(fake.documents.clientes_visitas ?? {});
+
+test("the office plans a visit, which is then no longer asked for on the client", async () => {
+  expect(await onSaveVisit("mera", "C1", "2026-03-12", "10:00", "Exhibición", "")).toBe(true);
+  expect(visitas()).toMatchObject([
+    { mercaderistaId: "mera", estado: "Pendiente", origenAsignacion: "ADMIN", usuarioId: "ana" },
+  ]);
+  expect(fake.documents.clientes?.C1).toMatchObject({ mercaderista_visita_fecha: "" });
+  expect(avisos).toEqual(["success: Visita registrada y actividad de CRM creada."]);
+});
+
+test("a seller who asks again after a lost answer asks for the same visit", async () => {
+  comoVendedor();
+  const pedir = (motivo = "Exhibición") => onSaveVisit("", "C1", "2026-03-12", "10:00", motivo, "");
+  fake.loseAnswer = failure("unavailable", "Sin conexión.");
+  expect(await pedir()).toBe(false);
+  expect(await pedir()).toBe(true);
+  expect(visitas()).toHaveLength(1);
+  expect(avisos).toEqual([
+    "error: Error al guardar: Sin conexión.",
+    "success: Solicitud enviada a Mercadeo, pendiente de asignación.",
+  ]);
+  await pedir();
+  expect(visitas()).toHaveLength(2);
+});
+
+test.each([
+  ["admin", ["", "C1", "2026-03-12"], "Error al guardar: Mercaderista, fecha y motivo requeridos"],
+  ["vendedor", ["", "", "2026-03-12"], "Error al guardar: Cliente, fecha y motivo requeridos"],
+  ["admin", ["mera", "C9", "2026-03-12"], "No se pudo guardar el cliente. Detalle: Cliente no encontrado"],
+] as const)("%s can't save a visit of %j", async (rol, [mercaderista, cliente, fecha], motivo) => {
+  if (rol === "vendedor") comoVendedor();
+  expect(await onSaveVisit(mercaderista, cliente, fecha, "10:00", "Exhibición", "")).toBe(false);
+  expect(avisos).toEqual([expect.stringContaining(`error: ${motivo}`)]);
+  expect(visitas()).toEqual([]);
+});
+
+test("a visit whose picture can't be stored is saved without it", async () => {
+  fake.upload = () => {
+    throw failure("storage/too-large", "El archivo es demasiado grande.");
+  };
+  const foto = new File(["x"], "a.png");
+  expect(await onSaveVisit("mera", "C1", "2026-03-12", "10:00", "Exhibición", "", foto)).toBe(true);
+  expect(avisos[0]).toBe("warning: No se pudo subir la imagen de la visita: El archivo es demasiado grande.");
+  expect(visitas()).toHaveLength(1);
+});
+
+test.each([
+  ["  ", "C1", "Faltan datos"],
+  ["Listo", "C9", "Cliente no encontrado en los datos locales"],
+  ["Listo", "C1", "La visita ya estaba finalizada."],
+])("a visit with the comment %j to %s isn't completed", async (comentario, cliente, motivo) => {
+  fake.answer = () => {
+    throw failure("functions/failed-precondition", "La visita ya estaba finalizada.");
+  };
+  expect(await onCompleteVisit("V1", comentario, cliente)).toBe(false);
+  expect(avisos).toEqual([`error: Error al guardar: ${motivo}`]);
+});
+
+test("a new state and a deletion show on this device at once", async () => {
+  fake.documents.clientes_visitas = { V1: { estado: "Pendiente" } };
+  await onUpdateVisitaStatus("V1", "Cancelada");
+  expect(fake.documents.clientes_visitas.V1).toMatchObject({ estado: "Cancelada", updatedById: "ana" });
+  onDeleteVisita("");
+  onDeleteVisita("V1");
+  await vi.waitFor(async () =>
+    expect((await readConfirmedMutations("clientes_visitas")).find(({ id }) => id === "V1")?.type).toBe(
+      "removed",
+    ),
+  );
+  expect(avisos).toEqual([
+    "success: Estado: Cancelada",
+    "¿?: ¿Eliminar esta visita? Esta acción no se puede deshacer.",
+  ]);
+});

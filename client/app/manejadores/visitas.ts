@@ -1,0 +1,155 @@
+import { serverTime } from "#domain/documents";
+import { isSellerRoleName } from "#domain/permisos/categoriaRol";
+import { backendDb } from "../../data";
+import {
+  completarVisitaMercaderista,
+  deleteDocument,
+  mirror,
+  type ProgramacionDeVisita,
+  requestMerchandiserVisit,
+  scheduleMerchandiserVisit,
+} from "../../services";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
+import { actorSesion, nombreUsuario } from "../estado/nombres";
+import { raiz } from "../estado/raiz";
+import { categoriaRol } from "../estado/sesion";
+import type { ManejadoresVisitas } from "./contrato";
+import { subirImagen } from "./imagenes";
+
+const VISITAS = "clientes_visitas";
+const SIN_CLIENTE = "Cliente no encontrado en los datos locales";
+
+export const manejadoresVisitas: ManejadoresVisitas = {
+  async onSaveVisit(mercaderistaId, clienteCodigo, fecha, hora, motivo, comentario, imagen) {
+    const pide = isSellerRoleName(raiz().sesion.sesion?.role);
+    if (!clienteCodigo || !fecha || !motivo || (!pide && !mercaderistaId)) {
+      const falta = pide ? "Cliente" : "Mercaderista";
+      showError("GENERIC_ERROR_GUARDAR", [`${falta}, fecha y motivo requeridos`]);
+      return false;
+    }
+    const cliente = clienteConCodigo(clienteCodigo);
+    if (!cliente) {
+      showError("CLIENTE_GUARDAR_ERROR_CRITICO", [SIN_CLIENTE]);
+      return false;
+    }
+    const imageUrl = imagen && (await imagenDeVisita(clienteCodigo, imagen));
+    const visita = { cliente, fecha, hora, motivo, comentario, imageUrl };
+    try {
+      if (pide) await pedirVisita(visita, imagen);
+      else await programarVisita(visita, mercaderistaId);
+      return true;
+    } catch (error) {
+      return noGuardada(error);
+    }
+  },
+
+  async onCompleteVisit(visitaId, comentario, clienteCodigo, extras) {
+    const texto = comentario.trim();
+    if (!visitaId || texto === "" || !clienteCodigo || !raiz().sesion.sesion) {
+      return noGuardada(new Error("Faltan datos"));
+    }
+    const cliente = clienteConCodigo(clienteCodigo);
+    if (!cliente) return noGuardada(new Error(SIN_CLIENTE));
+    try {
+      await completarVisitaMercaderista({
+        ...extras,
+        visitaId,
+        clienteId: cliente.id || clienteCodigo,
+        clienteCodigo,
+        comentario: texto,
+      });
+      showSuccess("GENERIC_SUCCESS_GUARDAR", ["Visita completada."]);
+      return true;
+    } catch (error) {
+      return noGuardada(error);
+    }
+  },
+
+  onUpsertVisitaLocal(visita) {
+    void mirror(VISITAS, visita.id, visita, { merge: false });
+  },
+
+  async onUpdateVisitaStatus(visitaId, estado) {
+    const { actorId, actorName } = actorSesion();
+    const cambio = { estado, updatedById: actorId, updatedByNombre: actorName };
+    try {
+      const versionMillis = await backendDb.write((batch) =>
+        batch.update(VISITAS, visitaId, { ...cambio, updatedAt: serverTime }),
+      );
+      await mirror(VISITAS, visitaId, cambio, { versionMillis });
+      showSuccess("GENERIC_SUCCESS_GUARDAR", [`Estado: ${estado}`]);
+    } catch (error) {
+      noGuardada(error);
+    }
+  },
+
+  onDeleteVisita(visitaId) {
+    if (visitaId) showConfirm("VISITA_ELIMINAR_CONFIRMAR", () => void eliminarVisita(visitaId));
+  },
+};
+
+type Visita = Pick<ProgramacionDeVisita, "cliente" | "fecha" | "hora" | "motivo" | "comentario"> & {
+  imageUrl: string | undefined;
+};
+
+/** Ids of requests whose answer was lost, by what was asked for: asked again, they make no second visit. */
+const solicitudes = new Map<string, string>();
+
+/** A seller asks for the visit; somebody in the office will say who makes it. */
+async function pedirVisita(visita: Visita, imagen: File | undefined): Promise<void> {
+  const { actorId: id, actorName: nombre } = actorSesion();
+  const { cliente, imageUrl: _, ...pedida } = visita;
+  const archivo = imagen && [imagen.name, imagen.size, imagen.lastModified];
+  const huella = JSON.stringify([id, cliente.codigo, pedida, archivo]);
+  const requestId = solicitudes.get(huella) ?? backendDb.newId();
+  solicitudes.set(huella, requestId);
+  const rol = raiz().sesion.sesion?.role ?? "";
+  await requestMerchandiserVisit({ ...visita, requestId, actor: { id, nombre, rol } });
+  solicitudes.delete(huella);
+  showSuccess("GENERIC_SUCCESS_GUARDAR", ["Solicitud enviada a Mercadeo, pendiente de asignación."]);
+}
+
+async function programarVisita({ imageUrl, ...visita }: Visita, mercaderistaId: string): Promise<void> {
+  const actorRole = raiz().sesion.sesion?.role;
+  await scheduleMerchandiserVisit({
+    ...visita,
+    ...actorSesion(),
+    actorRole,
+    mercaderistaId,
+    mercaderistaNombre: nombreUsuario(mercaderistaId, mercaderistaId),
+    assignmentSource: categoriaRol(raiz()) === "admin" ? "ADMIN" : actorRole || "VENDEDOR",
+    visitStatus: "Pendiente",
+    imageUrlAsignacion: imageUrl,
+    clearClientScheduleFields: true,
+  });
+  showSuccess("GENERIC_SUCCESS_GUARDAR", ["Visita registrada y actividad de CRM creada."]);
+}
+
+function clienteConCodigo(codigo: string) {
+  return raiz().bases.clientes.find((cliente) => cliente.codigo === codigo);
+}
+
+function noGuardada(error: unknown): false {
+  showError("GENERIC_ERROR_GUARDAR", [mensajeDeError(error)]);
+  return false;
+}
+
+/** The visit matters more than its picture. */
+async function imagenDeVisita(clienteCodigo: string, imagen: File): Promise<string | undefined> {
+  try {
+    return await subirImagen("visitas_images", clienteCodigo, imagen);
+  } catch (error) {
+    showWarning("VISITA_IMAGEN_SUBIDA_ERROR", [mensajeDeError(error)]);
+    return undefined;
+  }
+}
+
+async function eliminarVisita(visitaId: string): Promise<void> {
+  try {
+    await deleteDocument(VISITAS, visitaId);
+    showSuccess("GENERIC_SUCCESS_ELIMINAR", ["Visita eliminada."]);
+  } catch (error) {
+    showError("GENERIC_ERROR_ELIMINAR", [mensajeDeError(error)]);
+  }
+}
