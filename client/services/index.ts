@@ -56,7 +56,7 @@ export {
   type Traslado,
 } from "./inventario/estadoBodegas";
 export { subscribeWarehouseInventory } from "./inventario/subscribeWarehouseInventory";
-export { inBackground, mirror, mirrorRemoval } from "./mirror";
+export { deleteDocument, inBackground, mirror, mirrorRemoval } from "./mirror";
 export { newClientRequestId } from "./newClientRequestId";
 export {
   type Notificaciones,

@@ -1,4 +1,4 @@
-import { recordLocalMutation } from "../data";
+import { backendDb, recordLocalMutation } from "../data";
 
 /** Shows what the server has confirmed in every copy on this device, before its change event arrives. */
 export function mirror(
@@ -12,6 +12,11 @@ export function mirror(
 
 export function mirrorRemoval(collection: string, id: string, versionMillis: number): Promise<void> {
   return recordLocalMutation({ collection, id, type: "removed", versionMillis });
+}
+
+/** Deletes a document here and on the server. */
+export async function deleteDocument(collection: string, id: string): Promise<void> {
+  await mirrorRemoval(collection, id, await backendDb.write((batch) => batch.delete(collection, id)));
 }
 
 /** For what nobody has to wait for: the server has done its part, and the change event brings the rest. */

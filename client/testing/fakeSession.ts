@@ -17,8 +17,10 @@ interface FakeBackend {
   writes: { path: string; data: WriteFields }[][];
   /** With this every write fails. */
   refuse: Error | null;
-  /** The paths under which pictures were stored. */
-  uploads: string[];
+  /** The next write is made, and fails with this. */
+  loseAnswer: Error | null;
+  /** Stores a picture under its path, or throws. */
+  upload: (path: string) => void;
 }
 
 const EMPTY = (): FakeBackend => ({
@@ -28,7 +30,8 @@ const EMPTY = (): FakeBackend => ({
   answer: () => ({}),
   writes: [],
   refuse: null,
-  uploads: [],
+  loseAnswer: null,
+  upload: () => undefined,
 });
 
 export const fake: FakeBackend = EMPTY();
@@ -62,8 +65,7 @@ export const backendFunctions: BackendFunctions = {
 
 export const cloudStorage: Pick<BackendFiles, "upload"> = {
   async upload(path) {
-    if (fake.refuse) throw fake.refuse;
-    fake.uploads.push(path);
+    fake.upload(path);
     return `https://archivos/${path}`;
   },
 };
@@ -132,5 +134,8 @@ function commit(writes: readonly Write[]): number {
     const before = replaces ? {} : documents[id];
     documents[id] = { ...before, ...(data as Fields), updatedAt: Timestamp.fromMillis(moment) };
   }
+  const lost = fake.loseAnswer;
+  fake.loseAnswer = null;
+  if (lost) throw lost;
   return moment;
 }
