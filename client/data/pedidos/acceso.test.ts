@@ -12,11 +12,15 @@ function company() {
     ["roles/vendedor", { nombre: "Vendedor", permissions: ["pedidos:ver", "clientes:ver"] }],
   ]);
   const listeners = new Map<string, (snapshot: DocumentSnapshot) => void>();
+  const read: string[] = [];
   const failures = new Map<string, ((failure: BackendFailure) => void) | undefined>();
   const reading: OrdersBackend["documents"] = {
     query: async () => [],
     listen: () => () => undefined,
-    get: async (collection, id) => documents.get(`${collection}/${id}`) ?? null,
+    async get(collection, id) {
+      read.push(`${collection}/${id}`);
+      return documents.get(`${collection}/${id}`) ?? null;
+    },
     listenDocument(collection, id, onSnapshot, onError) {
       listeners.set(`${collection}/${id}`, onSnapshot);
       failures.set(`${collection}/${id}`, onError);
@@ -34,6 +38,7 @@ function company() {
   };
   return {
     backend,
+    read,
     failures,
     listeners,
     change(path: string, fields: Fields) {
@@ -92,20 +97,18 @@ async function watching(): Promise<
   return { ...all, access, revoked, stop: watchOrdersAccessRevocation(access, revoked, all.backend) };
 }
 
-const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
-
 test("a right that changes revokes the access, once, when the server tells of it", async () => {
-  const { change, tell, revoked, listeners } = await watching();
+  const { change, tell, revoked, listeners, read } = await watching();
   for (const path of listeners.keys()) tell(path);
-  await settled();
+  // Resolved once, then checked for the first report, and once more for those that came meanwhile.
+  await vi.waitFor(() => expect(read).toHaveLength(9));
   change("roles/vendedor", { permissions: [] });
   tell("roles/vendedor", { fromCache: true });
-  await settled();
+  expect(read).toHaveLength(9);
   expect(revoked).not.toHaveBeenCalled();
   tell("roles/vendedor");
   tell("usuarios/ana");
-  await settled();
-  expect(revoked).toHaveBeenCalledTimes(1);
+  await vi.waitFor(() => expect(revoked).toHaveBeenCalledTimes(1));
   expect(listeners.size).toBe(0);
 });
 
@@ -118,6 +121,6 @@ test("a listener that fails revokes, a stopped watch says nothing", async () => 
   stopped.change("usuarios/ana", { activo: false });
   stopped.tell("usuarios/ana");
   stopped.stop();
-  await settled();
+  await new Promise((resolve) => setTimeout(resolve, 20));
   expect(stopped.revoked).not.toHaveBeenCalled();
 });

@@ -220,17 +220,26 @@ test("the highest invoice number follows the changes", async () => {
 test("a question about a revision that is gone, or that ends meanwhile, is refused", async () => {
   await load({ A: { fecha: "2026-01-01", clienteId: "C1", items: [{ sku: "X" }] } });
   await change(41, "A", { fecha: "2026-01-02" });
-  const refused: [Promise<unknown>, string][] = [
-    [exportLocalOrdersByDate(scope, 40), "La revisión local de Pedidos cambió durante la exportación."],
-    [getLocalClientOrders(scope, ["C1"], 40), "La revisión local del cliente cambió durante la consulta."],
+  const refused: [() => Promise<unknown>, string][] = [
+    [() => exportLocalOrdersByDate(scope, 40), "La revisión local de Pedidos cambió durante la exportación."],
     [
-      getLocalOrdersByProducts(scope, ["X"], 40),
+      () => getLocalClientOrders(scope, ["C1"], 40),
+      "La revisión local del cliente cambió durante la consulta.",
+    ],
+    [
+      () => getLocalOrdersByProducts(scope, ["X"], 40),
       "La revisión local del producto cambió durante la consulta.",
     ],
-    [getLocalOrdersByIds(scope, ["A"], 40), "La revisión local de Pedidos cambió antes de consultar por ID."],
-    [getLocalMaxInvoiceNumber(scope, 40, "FV"), "La revisión local de Pedidos cambió antes de consultar la"],
+    [
+      () => getLocalOrdersByIds(scope, ["A"], 40),
+      "La revisión local de Pedidos cambió antes de consultar por ID.",
+    ],
+    [
+      () => getLocalMaxInvoiceNumber(scope, 40, "FV"),
+      "La revisión local de Pedidos cambió antes de consultar la",
+    ],
   ];
-  for (const [question, message] of refused) await expect(question).rejects.toThrow(message);
+  for (const [question, message] of refused) await expect(question()).rejects.toThrow(message);
 
   const read = vi.fn(async () => {
     await change(42, "A", { fecha: "2026-01-03" });

@@ -3,14 +3,7 @@ import { readCurrentCheckpoint } from "./almacen";
 import { listOrderChanges } from "./cambios";
 import { upperKey } from "./claves";
 import { computeSecurityScopeHash, type LocalFirstScope } from "./contrato";
-import {
-  findOrderIdsBySkus,
-  MAX_PAGE,
-  MAX_ROWS,
-  queryOrders,
-  readOrderDetail,
-  readOrdersPage,
-} from "./lecturas";
+import { findOrderIdsBySkus, MAX_ROWS, queryOrders, readOrderDetail, readOrdersPage } from "./lecturas";
 import { indexRange } from "./rangos";
 import {
   type LocalOrder,
@@ -19,7 +12,7 @@ import {
   orderFromHeader,
   orderFromLocalDetail,
 } from "./registroPedido";
-import { conRevision, isSameRevision } from "./revision";
+import { conRevision, isSameRevision, readPinnedOrders } from "./revision";
 import { queryCancelled } from "./transaccion";
 
 /** The screens' questions about orders, answered from the device. Null: the device has no orders yet. */
@@ -143,16 +136,11 @@ export async function getLocalOrdersByIds(
   if (ids.length === 0) return [];
   const moved = "Los pedidos locales cambiaron durante la consulta por ID.";
   const expired = "La revisión local de Pedidos cambió antes de consultar por ID.";
-  return conRevision(scope, { revision, expired, moved }, async ({ scopeHash, generationId, checkpoint }) => {
-    const orders: LocalOrder[] = [];
-    for (let start = 0; start < ids.length; start += MAX_PAGE) {
-      const page = await readOrdersPage(scopeHash, generationId, ids.slice(start, start + MAX_PAGE), signal);
-      if (!page || !isSameRevision(checkpoint, page.checkpoint)) throw new Error(moved);
-      for (const order of page.rows) {
-        if (order) orders.push(orderFromLocalDetail(orderDetailOf(order, checkpoint)));
-      }
-    }
-    return orders;
+  return conRevision(scope, { revision, expired, moved }, async (pinned) => {
+    const orders = await readPinnedOrders(pinned, ids, moved, signal);
+    return orders.flatMap((order) =>
+      order ? [orderFromLocalDetail(orderDetailOf(order, pinned.checkpoint))] : [],
+    );
   });
 }
 

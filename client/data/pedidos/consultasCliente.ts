@@ -5,7 +5,7 @@ import { InFlight } from "../base/inFlight";
 import type { OrdersAccess } from "./acceso";
 import { aliasForms, keyText, orderClientAliases, upperKey } from "./claves";
 import type { LocalFirstScope, SyncCheckpoint } from "./contrato";
-import { MAX_PAGE, MAX_ROWS, queryOrders, readOrdersPage } from "./lecturas";
+import { MAX_PAGE, MAX_ROWS, queryOrders } from "./lecturas";
 import { indexRange } from "./rangos";
 import {
   type LocalOrder,
@@ -15,7 +15,7 @@ import {
   orderSummaryOf,
 } from "./registroPedido";
 import type { StoredOrderHeader } from "./registros";
-import { conRevision, isSameRevision, type PinnedOrders } from "./revision";
+import { conRevision, type PinnedOrders, readPinnedOrders } from "./revision";
 
 /** A client's orders, found by every code that the client has had. */
 
@@ -111,6 +111,7 @@ async function readClientHeaders(
     .map(({ header }) => header);
 }
 
+const MOVED = "El historial del cliente cambió durante la lectura.";
 const EXPIRED = "La revisión local del cliente cambió durante la consulta.";
 
 /** All orders of a client with their items, newest first. */
@@ -120,21 +121,21 @@ export async function readAllLocalClientOrders(
   revision?: number,
 ): Promise<LocalOrder[] | null> {
   const codes = requireClientCodes(clientIds);
-  const moved = "El historial del cliente cambió durante la lectura.";
-  return conRevision(scope, { revision, expired: EXPIRED, moved }, async (pinned) => {
-    const { scopeHash, generationId, checkpoint } = pinned;
-    const ids = (await readClientHeaders(pinned, codes)).map(({ id }) => id);
-    const starts = Array.from({ length: Math.ceil(ids.length / MAX_PAGE) }, (_, index) => index * MAX_PAGE);
-    const pages = await Promise.all(
-      starts.map((start) => readOrdersPage(scopeHash, generationId, ids.slice(start, start + MAX_PAGE))),
-    );
-    return pages.flatMap((page) => {
-      if (!page || !isSameRevision(checkpoint, page.checkpoint)) throw new Error(moved);
-      return page.rows.map((order) => {
-        if (!order) throw new Error("Falta el detalle de una factura del cliente.");
-        return orderFromLocalDetail(orderDetailOf(order, checkpoint));
-      });
-    });
+  return conRevision(scope, { revision, expired: EXPIRED, moved: MOVED }, (pinned) =>
+    readPinnedClientOrders(pinned, codes),
+  );
+}
+
+/** The same at a state of the orders that the caller has settled. */
+export async function readPinnedClientOrders(
+  pinned: PinnedOrders,
+  clientIds: readonly string[],
+): Promise<LocalOrder[]> {
+  const ids = (await readClientHeaders(pinned, clientIds)).map(({ id }) => id);
+  const orders = await readPinnedOrders(pinned, ids, MOVED);
+  return orders.map((order) => {
+    if (!order) throw new Error("Falta el detalle de una factura del cliente.");
+    return orderFromLocalDetail(orderDetailOf(order, pinned.checkpoint));
   });
 }
 

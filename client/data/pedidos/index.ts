@@ -19,6 +19,7 @@ export {
   type LocalFirstOrders,
   peekCachedClientOrders,
   readAllLocalClientOrders,
+  readPinnedClientOrders,
 } from "./consultasCliente";
 export type { LocalFirstScope, SyncCheckpoint } from "./contrato";
 export { ordersFeedManager } from "./gestorFeed";

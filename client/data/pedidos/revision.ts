@@ -1,5 +1,7 @@
 import { readCurrentCheckpoint } from "./almacen";
 import { computeSecurityScopeHash, type LocalFirstScope, type SyncCheckpoint } from "./contrato";
+import { MAX_PAGE, readOrdersPage } from "./lecturas";
+import type { StoredOrder } from "./registros";
 
 /** Answers that reflect one state of the device's orders, although the feed goes on writing meanwhile. */
 
@@ -40,4 +42,26 @@ export function isSameRevision(a: SyncCheckpoint, b: SyncCheckpoint | null): boo
     a.position.streamId === b.position.streamId &&
     a.position.sequence === b.position.sequence
   );
+}
+
+const PAGES_AT_ONCE = 4;
+
+/** Orders by their ids, however many; null for each that is missing or deleted. */
+export async function readPinnedOrders(
+  { scopeHash, generationId, checkpoint }: PinnedOrders,
+  orderIds: readonly string[],
+  moved: string,
+  signal?: AbortSignal,
+): Promise<(StoredOrder | null)[]> {
+  const orders: (StoredOrder | null)[] = [];
+  for (let start = 0; start < orderIds.length; start += PAGES_AT_ONCE * MAX_PAGE) {
+    const pages = Array.from({ length: PAGES_AT_ONCE }, (_, page) => start + page * MAX_PAGE).map((from) =>
+      readOrdersPage(scopeHash, generationId, orderIds.slice(from, from + MAX_PAGE), signal),
+    );
+    for (const page of await Promise.all(pages)) {
+      if (!page || !isSameRevision(checkpoint, page.checkpoint)) throw new Error(moved);
+      for (const order of page.rows) orders.push(order);
+    }
+  }
+  return orders;
 }
