@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
 import { useStore } from "zustand";
 import type { Cliente } from "#domain/clientes/cliente";
 import { aTexto } from "#domain/texto";
@@ -10,7 +10,7 @@ import { nombreDeEntregador } from "./nombres";
 import { VARIABLES_PANEL } from "./paleta";
 import type { ClientesPorCodigo } from "./panel/estado";
 import type { Entregador } from "./panel/guardia";
-import { PanelContext } from "./panel/PanelContext";
+import { PanelContext, useEstadoPanel } from "./panel/PanelContext";
 import { crearPanel, type Panel } from "./panel/panel";
 import { useDesplazamiento } from "./panel/useDesplazamiento";
 import { useHitosEnTransito } from "./panel/useHitosEnTransito";
@@ -30,7 +30,6 @@ export function EntregadorPanel(props: PropsEntregador) {
 function PanelAbierto(props: PropsEntregador) {
   const { clientes, session } = props;
   const [panel] = useState(crearPanel);
-  const contenido = useRef<HTMLDivElement>(null);
   const quien = useEntregador(panel, props);
   const entorno = useMemo(() => ({ panel, quien }), [panel, quien]);
 
@@ -41,20 +40,18 @@ function PanelAbierto(props: PropsEntregador) {
   );
   useRutaEntregador(panel, session.user);
   useHitosEnTransito(panel, quien);
-  useDesplazamiento(panel, contenido);
   const incentivos = useIncentivosEntregador(panel, session.user);
 
   return (
     <PanelContext value={entorno}>
       <div
-        ref={contenido}
         className={`global-view-container layout-page animate-fade-in delivery-app-shell ${styles.panel}`}
         style={VARIABLES_PANEL}
       >
         <div className={styles.columna}>
           {/* Inside the panel: whatever fails to load, the route and what is being sent stay in its hands. */}
           <ErrorBoundary name="Entregas">
-            <Pantalla panel={panel} datos={{ ...props, incentivos }} />
+            <Pantallas {...props} incentivos={incentivos} />
           </ErrorBoundary>
         </div>
         <BarraPestanas />
@@ -63,17 +60,31 @@ function PanelAbierto(props: PropsEntregador) {
   );
 }
 
-function Pantalla({ panel, datos }: { panel: Panel; datos: DatosManifiesto }) {
-  const cobro = useStore(panel.almacen, (estado) => estado.cobro);
-  const vista = useStore(panel.almacen, (estado) => estado.vistaPanel);
-  const enLaPuerta = cobro !== null && vista !== "MANIFIESTO_VIEW";
-  const cuentasRecaudo = useCuentasTesoreria("RECAUDO", enLaPuerta);
-  if (!enLaPuerta) return <PantallaManifiesto {...datos} />;
-  return vista === "CHECKOUT_ITEMS" ? (
-    <PantallaCobroEntrega cobro={cobro} cuentasRecaudo={cuentasRecaudo} />
-  ) : (
-    <PantallaEncuestaNps cobro={cobro} cuentasRecaudo={cuentasRecaudo} />
+function Pantallas(datos: DatosManifiesto) {
+  const contenido = useRef<HTMLDivElement>(null);
+  const enLaPuerta = useEstadoPanel(
+    ({ cobro, vistaPanel }) => cobro !== null && vistaPanel !== "MANIFIESTO_VIEW",
   );
+  // The tab bar answers at once; a long list may take a slow phone a moment more.
+  const pestana = useDeferredValue(useEstadoPanel((estado) => estado.pestanaActiva));
+  useDesplazamiento(contenido, enLaPuerta ? null : pestana);
+  return (
+    <>
+      {/* Stays behind the delivery, so that it needn't be drawn again. */}
+      <div ref={contenido} className={styles.pila} hidden={enLaPuerta}>
+        <PantallaManifiesto {...datos} pestana={pestana} />
+      </div>
+      {enLaPuerta && <Entrega />}
+    </>
+  );
+}
+
+function Entrega() {
+  const cobro = useEstadoPanel((estado) => estado.cobro);
+  const enEncuesta = useEstadoPanel((estado) => estado.vistaPanel === "ENCUESTA_NPS");
+  const cuentasRecaudo = useCuentasTesoreria("RECAUDO");
+  const Pantalla = enEncuesta ? PantallaEncuestaNps : PantallaCobroEntrega;
+  return cobro && <Pantalla cobro={cobro} cuentasRecaudo={cuentasRecaudo} />;
 }
 
 function useEntregador(panel: Panel, { session, adminUsers }: PropsEntregador): Entregador {

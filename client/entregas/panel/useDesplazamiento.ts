@@ -1,40 +1,26 @@
-import { type RefObject, useEffect, useLayoutEffect, useRef } from "react";
-import { useStore } from "zustand";
-import type { EstadoPanel } from "./estado";
-import type { Panel } from "./panel";
+import { type RefObject, useLayoutEffect, useRef } from "react";
 
-/** Each tab is found again where it was left; a delivery starts at its top. */
-export function useDesplazamiento(panel: Panel, contenido: RefObject<HTMLElement | null>): void {
+/** Each tab is found again where it was left; a delivery starts at its top (`pestana` null). */
+export function useDesplazamiento(contenido: RefObject<HTMLElement | null>, pestana: string | null): void {
   const lugares = useRef(new Map<string, number>());
-  const pantalla = useStore(panel.almacen, pantallaDe);
-
-  // The store tells of a change before anything is drawn: the old screen still stands where it is.
-  useEffect(
-    () =>
-      panel.almacen.subscribe((estado, anterior) => {
-        const dejada = pantallaDe(anterior);
-        if (dejada === pantallaDe(estado)) return;
-        lugares.current.set(dejada, contenedorDe(contenido.current)?.scrollTop ?? 0);
-      }),
-    [panel, contenido],
-  );
 
   useLayoutEffect(() => {
-    const lugar = PESTANAS.test(pantalla) ? (lugares.current.get(pantalla) ?? 0) : 0;
-    contenedorDe(contenido.current)?.scrollTo({ top: lugar, behavior: "instant" });
-  }, [pantalla, contenido]);
-}
-
-const PESTANAS = /^MANIFIESTO_VIEW /;
-
-function pantallaDe({ vistaPanel, pestanaActiva }: EstadoPanel): string {
-  return vistaPanel === "MANIFIESTO_VIEW" ? `${vistaPanel} ${pestanaActiva}` : vistaPanel;
+    const contenedor = contenedorDe(contenido.current);
+    const lugar = pestana === null ? 0 : (lugares.current.get(pestana) ?? 0);
+    contenedor.scrollTo({ top: lugar, behavior: "instant" });
+    if (pestana === null) return;
+    // Noted while it scrolls: when the next screen is there, the place is already lost.
+    const anotar = () => lugares.current.set(pestana, contenedor.scrollTop);
+    const origen = contenedor === document.scrollingElement ? document : contenedor;
+    origen.addEventListener("scroll", anotar, { passive: true });
+    return () => origen.removeEventListener("scroll", anotar);
+  }, [contenido, pestana]);
 }
 
 /** The page scrolls as a whole on wide screens; on phones the root gives the panel a container of its own. */
-function contenedorDe(elemento: HTMLElement | null): Element | null {
+function contenedorDe(elemento: HTMLElement | null): Element {
   for (let padre = elemento?.parentElement; padre; padre = padre.parentElement) {
     if (/auto|scroll/.test(getComputedStyle(padre).overflowY)) return padre;
   }
-  return document.scrollingElement;
+  return document.scrollingElement ?? document.documentElement;
 }

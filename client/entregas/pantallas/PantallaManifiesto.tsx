@@ -2,6 +2,7 @@ import { Suspense } from "react";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import type { PropsEntregador } from "../../app/modulos";
 import { lazyView } from "../../shell/lazyView";
+import type { Pestana } from "../panel/estado";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { PestanaAvance } from "./PestanaAvance";
 import { PestanaCliente } from "./PestanaCliente";
@@ -14,9 +15,13 @@ export interface DatosManifiesto extends PropsEntregador {
   incentivos: readonly IncentiveRule[];
 }
 
+interface Props extends DatosManifiesto {
+  pestana: Pestana;
+}
+
 const MapModal = lazyView(async () => ({ default: (await import("../../mapas")).MapModal }));
 
-export function PantallaManifiesto(datos: DatosManifiesto) {
+export function PantallaManifiesto(datos: Props) {
   const { panel } = usePanel();
   const clienteEnMapa = useEstadoPanel((estado) => estado.clienteEnMapa);
   return (
@@ -36,8 +41,7 @@ export function PantallaManifiesto(datos: DatosManifiesto) {
   );
 }
 
-function PestanaActiva({ adminUsers, incentivos }: DatosManifiesto) {
-  const pestana = useEstadoPanel((estado) => estado.pestanaActiva);
+function PestanaActiva({ pestana, adminUsers, incentivos }: Props) {
   switch (pestana) {
     case "INICIO":
       return <PestanaInicio />;

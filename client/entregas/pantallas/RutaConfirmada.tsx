@@ -19,7 +19,7 @@ export function RutaConfirmada({ children }: { children: ReactNode }) {
           <RutaSinConfirmar />
         </div>
       )}
-      <div className={styles.ruta} inert={!confirmada}>
+      <div className={styles.pila} inert={!confirmada}>
         {children}
       </div>
     </div>

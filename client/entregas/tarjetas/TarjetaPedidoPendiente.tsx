@@ -70,7 +70,7 @@ export const TarjetaPedidoPendiente = memo(function TarjetaPedidoPendiente({
         <p>
           <MapPin size={18} aria-hidden="true" />
           <span>
-            {direccion} <small>{ciudad || "Sin ciudad"}</small>
+            {direccion} <small>· {ciudad || "Sin ciudad"}</small>
           </span>
         </p>
         <p>
