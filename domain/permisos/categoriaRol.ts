@@ -30,6 +30,10 @@ export function isMerchandiserRoleName(nombre: unknown): boolean {
   return nameHolds(nombre, "mercaderista");
 }
 
+export function isDeliveryRoleName(nombre: unknown): boolean {
+  return nameHolds(nombre, "entregador");
+}
+
 function nameHolds(nombre: unknown, category: RoleCategory): boolean {
   const folded = plegarPalabras(nombre);
   const words = WORDS.find(([candidate]) => candidate === category)?.[1] ?? [];
