@@ -1,5 +1,5 @@
 import type { CreditoEnviado } from "#domain/cartera/configuracionCredito";
-import { CAMPOS_PROTEGIDOS_CLIENTE, type Cliente, type CreditoConfiguracion } from "#domain/clientes/cliente";
+import { type Cliente, type CreditoConfiguracion, sinCamposProtegidos } from "#domain/clientes/cliente";
 import { versionOf } from "#domain/documents";
 import { RuleFailure } from "#domain/ruleFailure";
 import { aMilisegundos, aTextoIso } from "#domain/tiempo";
@@ -44,11 +44,6 @@ export async function guardarClienteSeguro(
     "[guardarClienteSeguro] No se pudo actualizar la caché del cliente confirmado.",
   );
   return guardado;
-}
-
-function sinCamposProtegidos(cliente: Cliente): Cliente {
-  const protegidos: readonly string[] = CAMPOS_PROTEGIDOS_CLIENTE;
-  return Object.fromEntries(Object.entries(cliente).filter(([campo]) => !protegidos.includes(campo)));
 }
 
 /** Asks once more when the answer was lost, and then looks whether the client bears the stamp of this save. */

@@ -106,6 +106,12 @@ export const CAMPOS_PROTEGIDOS_CLIENTE = [
   "updatedByName",
 ] as const;
 
+/** A client as every save sends him. */
+export function sinCamposProtegidos(cliente: Cliente): Cliente {
+  const protegidos: readonly string[] = CAMPOS_PROTEGIDOS_CLIENTE;
+  return Object.fromEntries(Object.entries(cliente).filter(([campo]) => !protegidos.includes(campo)));
+}
+
 /** The fields under which records of all ages name their client. */
 export const CAMPOS_CLAVE_CLIENTE = [
   "clienteId",

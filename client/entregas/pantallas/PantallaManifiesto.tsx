@@ -41,7 +41,7 @@ export function PantallaManifiesto(datos: Props) {
   );
 }
 
-function PestanaActiva({ pestana, adminUsers, incentivos }: Props) {
+function PestanaActiva({ pestana, incentivos, ...datos }: Props) {
   switch (pestana) {
     case "INICIO":
       return <PestanaInicio />;
@@ -50,8 +50,8 @@ function PestanaActiva({ pestana, adminUsers, incentivos }: Props) {
     case "AVANCE":
       return <PestanaAvance />;
     case "CLIENTE":
-      return <PestanaCliente />;
+      return <PestanaCliente {...datos} />;
     case "INCENTIVOS":
-      return <PestanaIncentivos incentivos={incentivos} usuarios={adminUsers} />;
+      return <PestanaIncentivos incentivos={incentivos} usuarios={datos.adminUsers} />;
   }
 }

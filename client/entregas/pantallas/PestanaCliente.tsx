@@ -1,10 +1,38 @@
 import { UserRound } from "lucide-react";
-import { usePanel } from "../panel/PanelContext";
+import { Suspense } from "react";
+import type { PropsEntregador } from "../../app/modulos";
+import { lazyView } from "../../shell/lazyView";
+import { guardarClienteDesdePanel } from "../panel/cliente";
+import { clienteDe } from "../panel/estado";
+import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { Boton } from "../piezas/Boton";
 import { TarjetaVacia } from "../piezas/Tarjeta";
 
+const ClientesView = lazyView(async () => ({ default: (await import("../../clientes")).ClientesView }));
+
 /** The client chosen on an order's card, to be corrected. */
-export function PestanaCliente() {
+export function PestanaCliente(datos: PropsEntregador) {
+  const { panel } = usePanel();
+  const clienteId = useEstadoPanel((estado) => estado.clienteSeleccionado);
+  const cliente = useEstadoPanel((estado) => clienteDe(estado.clientesPorCodigo, clienteId ?? ""));
+  if (clienteId === null) return <SinCliente />;
+  const { clientes, formasDePago, segmentos, rutas, listasDePrecios, canales, adminUsers } = datos;
+  return (
+    <Suspense fallback={null}>
+      <ClientesView
+        key={clienteId}
+        {...{ cliente, clientes, formasDePago, segmentos, rutas, listasDePrecios, canales }}
+        clientId={clienteId}
+        vendedores={adminUsers.map(({ id, username }) => ({ id, nombre: username }))}
+        isEditing
+        onSave={guardarClienteDesdePanel}
+        onClose={() => panel.despachar({ tipo: "clienteSoltado" })}
+      />
+    </Suspense>
+  );
+}
+
+function SinCliente() {
   const { panel } = usePanel();
   return (
     <TarjetaVacia
