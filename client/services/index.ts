@@ -48,6 +48,7 @@ export {
   eliminarFacturaCompra,
   guardarFacturaCompra,
   runInventoryOperation,
+  settlePendingOperation,
 } from "./inventario/compras";
 export {
   type EstadoInventarioBodegas,

@@ -3,7 +3,7 @@ import { MENSAJES } from "#domain/configuracion/mensajes";
 import { cambiar, reiniciarRaiz } from "../app/estado/raiz";
 import { STORED_SESSION_KEY } from "../data/dispositivo/scopedStorage";
 import { alertDialogRef, setMessageOverrides } from "../ui/notifier";
-import { resetFake } from "./fakeSession";
+import { fake, resetFake } from "./fakeSession";
 
 let ahora = Date.parse("2026-03-10T15:00:00Z");
 
@@ -13,6 +13,7 @@ let ahora = Date.parse("2026-03-10T15:00:00Z");
  */
 export function abrirOficina(): string[] {
   resetFake();
+  fake.documents.auth_users = { [fake.uid]: { userId: "ana" } };
   localStorage.clear();
   sessionStorage.clear();
   // Successes within a second of each other are told once.

@@ -6,7 +6,7 @@ export const MENSAJES: Readonly<Record<string, string>> = {
   SIN_INTERNET: "{0}",
   "SESIÓN VENCIDA": "{0}",
   ERROR_GUARDANDO_ENTREGA: "No se pudo guardar la entrega: {0}",
-  VISITA_IMAGEN_SUBIDA_ERROR: "No se pudo subir la imagen de la visita: {0}",
+  VISITA_IMAGEN_SUBIDA_ERROR: "La visita quedó guardada sin su imagen: {0}",
   PEDIDO_NUEVO_ERROR_NO_NUMERACION: "No hay una numeración activa. Revisa los Ajustes.",
   COMENTARIO_NUEVO_EXITO: "Comentario agregado a {0}.",
   COMENTARIO_NUEVO_ERROR: "No se pudo agregar el comentario: {0}",

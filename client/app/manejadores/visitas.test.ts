@@ -63,7 +63,9 @@ test("a visit whose picture can't be stored is saved without it", async () => {
   };
   const foto = new File(["x"], "a.png");
   expect(await onSaveVisit("mera", "C1", "2026-03-12", "10:00", "Exhibición", "", foto)).toBe(true);
-  expect(avisos[0]).toBe("warning: No se pudo subir la imagen de la visita: El archivo es demasiado grande.");
+  expect(avisos.at(-1)).toBe(
+    "warning: La visita quedó guardada sin su imagen: El archivo es demasiado grande.",
+  );
   expect(visitas()).toHaveLength(1);
 });
 

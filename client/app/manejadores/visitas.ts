@@ -33,11 +33,13 @@ export const manejadoresVisitas: ManejadoresVisitas = {
       showError("CLIENTE_GUARDAR_ERROR_CRITICO", [SIN_CLIENTE]);
       return false;
     }
-    const imageUrl = imagen && (await imagenDeVisita(clienteCodigo, imagen));
+    const { imageUrl, fallo } = await guardarImagen(clienteCodigo, imagen);
     const visita = { cliente, fecha, hora, motivo, comentario, imageUrl };
     try {
       if (pide) await pedirVisita(visita, imagen);
       else await programarVisita(visita, mercaderistaId);
+      // One message shows at a time: this one says that the visit is saved, too.
+      if (fallo) showWarning("VISITA_IMAGEN_SUBIDA_ERROR", [fallo]);
       return true;
     } catch (error) {
       return noGuardada(error);
@@ -90,7 +92,7 @@ export const manejadoresVisitas: ManejadoresVisitas = {
 };
 
 type Visita = Pick<ProgramacionDeVisita, "cliente" | "fecha" | "hora" | "motivo" | "comentario"> & {
-  imageUrl: string | undefined;
+  imageUrl?: string | undefined;
 };
 
 /** Ids of requests whose answer was lost, by what was asked for: asked again, they make no second visit. */
@@ -136,12 +138,15 @@ function noGuardada(error: unknown): false {
 }
 
 /** The visit matters more than its picture. */
-async function imagenDeVisita(clienteCodigo: string, imagen: File): Promise<string | undefined> {
+async function guardarImagen(
+  clienteCodigo: string,
+  imagen: File | undefined,
+): Promise<{ imageUrl?: string; fallo?: string }> {
+  if (!imagen) return {};
   try {
-    return await subirImagen("visitas_images", clienteCodigo, imagen);
+    return { imageUrl: await subirImagen("visitas_images", clienteCodigo, imagen) };
   } catch (error) {
-    showWarning("VISITA_IMAGEN_SUBIDA_ERROR", [mensajeDeError(error)]);
-    return undefined;
+    return { fallo: mensajeDeError(error) };
   }
 }
 

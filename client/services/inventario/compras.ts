@@ -99,6 +99,21 @@ export async function runInventoryOperation(
   }
 }
 
+/**
+ * Learns what became of the operation whose answer was lost, before another one starts. Null when there is none, or
+ * when the server has refused it for good.
+ */
+export async function settlePendingOperation(): Promise<ResultadoOperacionInventario | null> {
+  const pendiente = (await readWarehouseInventoryState())?.pendiente;
+  if (!pendiente) return null;
+  try {
+    return await runInventoryOperation(pendiente);
+  } catch (failure) {
+    if ((await readWarehouseInventoryState())?.pendiente) throw failure;
+    return null;
+  }
+}
+
 function journalOf(sessionKey: string): RequestKeeper<OperacionCompra> {
   return {
     read: async () => (await readWarehouseInventoryState(sessionKey))?.pendiente ?? null,

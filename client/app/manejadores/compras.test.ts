@@ -1,0 +1,101 @@
+// @vitest-environment happy-dom
+import "fake-indexeddb/auto";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { FacturaCompraLocal } from "../../data";
+import { failure, fake } from "../../testing/fakeSession";
+import { abrirOficina } from "../../testing/oficina";
+import { cambiar, raiz } from "../estado/raiz";
+import { manejadoresCompras } from "./compras";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+
+const { saveFacturaCompra, onDeleteFacturaCompra, onEditFacturaCompra, onViewFacturaCompra } =
+  manejadoresCompras;
+
+const lineas = [{ sku: "ARROZ", cantidad: 2, precioUnitario: 1000 }];
+const nueva = { proveedor: "Molino", numeroFactura: "M-7", total: 2000, lineas };
+const guardada: FacturaCompraLocal = { ...nueva, id: "FC-1", montoPagado: 1500, saldoPendiente: 500 };
+
+let avisos: string[];
+beforeEach(() => {
+  avisos = abrirOficina();
+  cambiar("historia", { facturasCompra: [guardada] });
+  fake.answer = (_nombre, { facturaId, factura, accion }) => ({
+    ...{ facturaId, repetido: false, updatedAtMs: 1 },
+    ...(accion === "GUARDAR_COMPRA" ? { factura } : { facturaEliminada: facturaId }),
+  });
+});
+
+/** What was asked of the stock, without what follows from it. */
+const operaciones = () =>
+  fake.calls.filter(({ name }) => name === "operarComprasInventario").map(({ request }) => request);
+
+test.each([
+  [{ ...nueva, total: 0 }, "PAGADO", 0, false],
+  [nueva, "PENDIENTE", 2000, false],
+  [{ ...guardada, total: 3000 }, "PARCIAL", 1500, true],
+  [{ ...guardada, total: 1500, estado: "anulado" }, "ANULADO", 0, true],
+])(
+  "a purchase is sent with what is still owed for it (%#)",
+  async (factura, estado, saldoPendiente, existe) => {
+    expect(await saveFacturaCompra(factura)).toBe(true);
+    expect(operaciones()).toMatchObject([
+      { factura: { estado, saldoPendiente }, expectedFacturaExists: existe },
+    ]);
+    expect(avisos).toEqual(["success: Factura de Compra No. M-7 guardada con éxito."]);
+  },
+);
+
+test("a purchase can't come to less than was paid for it", async () => {
+  expect(await saveFacturaCompra({ ...guardada, total: 1499 })).toBe(false);
+  expect(operaciones()).toEqual([]);
+  expect(avisos).toEqual(["error: El total de la factura no puede quedar por debajo del valor ya pagado."]);
+});
+
+test("a purchase whose answer was lost is one purchase, also when it is corrected and sent again", async () => {
+  const responder = fake.answer;
+  fake.answer = () => {
+    throw failure("functions/unavailable", "Sin conexión.");
+  };
+  await expect(saveFacturaCompra(nueva)).rejects.toThrow("Sin conexión.");
+  expect(avisos).toEqual(["error: Error al guardar la Factura de Compra en la base de datos. Sin conexión."]);
+  fake.answer = responder;
+  expect(await saveFacturaCompra({ ...nueva, total: 2400 })).toBe(true);
+  const [perdida, repetida, corregida] = operaciones();
+  expect(repetida).toEqual(perdida);
+  expect(corregida).toMatchObject({
+    ...{ facturaId: perdida?.facturaId, factura: { total: 2400 } },
+    ...{ expectedFacturaExists: true, expectedPreviousLineas: lineas },
+  });
+});
+
+test.each([
+  ["otro", "La sesión de seguridad venció."],
+  ["", "No fue posible validar la sesión de seguridad."],
+])("nothing is bought for the account %j", async (uid, motivo) => {
+  fake.uid = uid;
+  await expect(saveFacturaCompra(nueva)).rejects.toThrow(motivo);
+  expect(operaciones()).toEqual([]);
+  expect(raiz().sesion.sesion === null).toBe(uid === "otro");
+});
+
+test("a purchase is deleted as it was seen; one that has gone is not asked about", async () => {
+  await onDeleteFacturaCompra("FC-9");
+  await onDeleteFacturaCompra("FC-1");
+  await vi.waitFor(() => expect(avisos.at(-1)).toBe("success: Factura M-7 eliminada."));
+  expect(operaciones()).toMatchObject([{ accion: "ELIMINAR_COMPRA", expectedPreviousLineas: lineas }]);
+  expect(avisos.slice(0, 2)).toEqual([
+    "error: No se pudo eliminar la factura de compra: No encontrada",
+    "¿?: ¿Eliminar Factura No. M-7?",
+  ]);
+});
+
+test("an invoice is either looked at or edited", () => {
+  onViewFacturaCompra(guardada);
+  expect(raiz().vistas).toMatchObject({
+    ...{ vistaAdministrativa: "FACTURA_COMPRA_VIEW", facturaSeleccionadaId: "FC-1" },
+  });
+  onEditFacturaCompra(guardada);
+  expect(raiz().compras.editingFacturaCompra).toBe(guardada);
+  expect(raiz().vistas).toMatchObject({ vistaAdministrativa: "MERCANCIA_CARGA", facturaSeleccionadaId: "" });
+});
