@@ -1,4 +1,8 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import type { Browser, Route } from "playwright-core";
+import { build } from "vite";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Dia } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
@@ -6,7 +10,6 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, EXISTENCIAS, fundarEmpresa, PRODUCTOS, type Sku } from "./entregas/empresa";
 import {
-  construirPagina,
   entregar,
   iniciarRuta,
   noEntregar,
@@ -19,23 +22,24 @@ import {
 
 /** A delivery person's day on his phone, and what the company's books say in the evening. */
 
-let pagina: { folder: string; borrar: () => Promise<void> };
+let folder: string;
 let browser: Browser;
 let server: TestServer;
 let empresa: Empresa;
 let telefono: Telefono;
 
 beforeAll(async () => {
-  pagina = await construirPagina();
+  folder = await mkdtemp(join(tmpdir(), "talvo-entregas-"));
+  await build({ logLevel: "error", build: { outDir: folder, emptyOutDir: true } });
   browser = await launchBrowser();
 });
 afterAll(async () => {
   await browser?.close();
-  await pagina?.borrar();
+  await rm(folder, { recursive: true, force: true });
 });
 
 async function abrirDia(): Promise<void> {
-  server = await startTestServer({ environment: { WEB_DIR: pagina.folder } });
+  server = await startTestServer({ environment: { WEB_DIR: folder } });
   empresa = await fundarEmpresa(server);
 }
 afterEach(async () => {
@@ -134,8 +138,8 @@ test("a whole day of eight orders leaves goods, money, debts, points and pay rig
     efectivo + transferencia,
   ]);
   await page.getByRole("button", { name: "Cerrar jornada" }).click();
-  await responder(page, "FINALIZAR JORNADA", "Confirmar");
-  await responder(page, "JORNADA FINALIZADA", "Entendido");
+  await responder(page, "¿Finalizar la jornada?", "Confirmar");
+  await responder(page, "Jornada finalizada.", "Entendido");
   await page.getByText("Sin rutas asignadas").waitFor();
 
   const salieron: Record<Sku, number> = {
@@ -230,7 +234,7 @@ test.each(CORTES)("a delivery is booked once when the network goes %s", async (_
     await responder(page, "Entrega registrada.", "Entendido");
     red.reponer();
   } else {
-    await responder(page, "ERROR GUARDANDO ENTREGA", "Entendido");
+    await responder(page, "No se pudo guardar la entrega", "Entendido");
     expect(await finalizar.isDisabled()).toBe(true);
     red.reponer();
     // Pressed again, with everything still as it was entered.

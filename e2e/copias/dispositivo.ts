@@ -1,4 +1,4 @@
-import type { Browser, BrowserContext, BrowserContextOptions, Page } from "playwright-core";
+import type { Browser, BrowserContext, Page } from "playwright-core";
 import type { Person } from "../../server/testing/testCompany";
 import type { TestServer } from "../../server/testing/testServer";
 import { type Red, tenderRed } from "./red";
@@ -15,10 +15,10 @@ export async function prepararDispositivo(
   browser: Browser,
   server: TestServer,
   persona: Person,
-  { adelantadoMs = 0, ...aparato }: BrowserContextOptions & { adelantadoMs?: number } = {},
+  { adelantadoMs = 0 } = {},
 ): Promise<Dispositivo> {
   const red = await tenderRed(server.url);
-  const context = await browser.newContext(aparato);
+  const context = await browser.newContext();
   const sesion = { token: persona.token, uid: persona.uid, email: "x" };
   await context.addInitScript(
     ([stored, ahead]) => {

@@ -2,6 +2,8 @@ import { randomUUID } from "node:crypto";
 import type { Cliente } from "#domain/clientes/cliente";
 import type { Fields, Json } from "#domain/documents";
 import type { LineaPedido } from "#domain/pedidos/pedido";
+import { changePassword } from "../../server/identity/accounts";
+import { hashPassword } from "../../server/identity/passwords";
 import type { Person } from "../../server/testing/testCompany";
 import type { TestServer } from "../../server/testing/testServer";
 
@@ -13,6 +15,9 @@ export const PRODUCTOS = {
   "PAN-1K": { nombre: "Panela pulverizada 1 kg", presentacion: "Unidad", precio: 6_900 },
   "CAF-250": { nombre: "Café Sello Rojo molido 250 g", presentacion: "Unidad", precio: 13_450 },
 } as const;
+/** The delivery person's password. */
+export const CLAVE = "ruta del centro";
+
 /** Of every product. */
 export const EXISTENCIAS = 10_000;
 export type Sku = keyof typeof PRODUCTOS;
@@ -51,7 +56,9 @@ export async function fundarEmpresa(server: TestServer, clientes = TIENDAS.lengt
     permissions: ["entregas:registrar", "entregas:ver"],
     profile: { displayName: "Carlos Ramírez" },
   });
+  const passwordHash = await hashPassword(CLAVE);
   await store.commit(async (tx) => {
+    await changePassword(tx, entregador.uid, passwordHash);
     tx.set("configuracion", "maestroNumeraciones", {
       numeraciones: [{ id: "fv", prefijo: "FV-", siguienteNum: 10481, activa: true }],
     });

@@ -1,35 +1,36 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import react from "@vitejs/plugin-react";
-import type { Browser, Locator, Page } from "playwright-core";
-import { build } from "vite";
-import { type Dispositivo, prepararDispositivo } from "../copias/dispositivo";
-import type { Empresa } from "./empresa";
+import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
+import { type Red, tenderRed } from "../copias/red";
+import { CLAVE, type Empresa } from "./empresa";
 
 /** The delivery person's phone, and his thumb on it. */
-export interface Telefono extends Dispositivo {
+export interface Telefono {
   page: Page;
+  context: BrowserContext;
+  red: Red;
+  cerrar: () => Promise<void>;
 }
 
-export async function construirPagina(): Promise<{ folder: string; borrar: () => Promise<void> }> {
-  const folder = await mkdtemp(join(tmpdir(), "talvo-entregas-"));
-  await build({
-    ...{ configFile: false, logLevel: "error", root: import.meta.dirname, plugins: [react()] },
-    publicDir: join(import.meta.dirname, "../../public"),
-    build: { outDir: folder, emptyOutDir: true },
-  });
-  return { folder, borrar: () => rm(folder, { recursive: true, force: true }) };
-}
-
+/** Signs in as whoever drives. */
 export async function tomarTelefono(browser: Browser, { server, entregador }: Empresa): Promise<Telefono> {
-  const dispositivo = await prepararDispositivo(browser, server, entregador, {
-    ...{ viewport: { width: 375, height: 740 }, hasTouch: true, isMobile: true },
+  const red = await tenderRed(server.url);
+  const context = await browser.newContext({
+    ...{ viewport: { width: 375, height: 740 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true },
     ...{ locale: "es-CO", timezoneId: "America/Bogota", reducedMotion: "reduce" },
   });
-  const page = await dispositivo.context.newPage();
-  await page.goto(`${dispositivo.red.origin}/?usuario=${entregador.userId}`);
-  return { ...dispositivo, page };
+  const page = await context.newPage();
+  await page.goto(red.origin);
+  await boton(page, "Entregador").click();
+  await page.getByLabel("Usuario").fill(entregador.userId);
+  await page.getByLabel("Contraseña").fill(CLAVE);
+  await boton(page, "Entrar").click();
+  await page.getByRole("heading", { name: "Hola, Carlos" }).waitFor();
+  return {
+    ...{ page, context, red },
+    async cerrar() {
+      await context.close();
+      await red.cerrar();
+    },
+  };
 }
 
 const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });

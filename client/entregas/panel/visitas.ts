@@ -51,7 +51,6 @@ export function registrarEntrega(panel: Panel, quien: Entregador, cuentasRecaudo
       estado: () => "ENTREGADO",
       total: totalACobrar,
       exito: "Entrega registrada.",
-      // The catalogue has no text for this key: whoever wants to tell the reason writes one in the messages master.
       fallo: (error) => showError("ERROR_GUARDANDO_ENTREGA", [mensajeDe(error) || "Error desconocido"]),
     }),
   );
