@@ -85,7 +85,7 @@ interface Visita {
 }
 
 async function enviarVisita(panel: Panel, cobro: Cobro, visita: Visita): Promise<void> {
-  if (!exigirRutaConfirmada(panel)) return;
+  if (!exigirRutaConfirmada(panel) || panel.estado().guardandoEntrega) return;
   const pedidoId = cobro.pedidoEnEntrega.id;
   const registro = visita.registro();
   panel.despachar({ tipo: "envioIniciado" });

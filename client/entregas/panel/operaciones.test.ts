@@ -1,0 +1,198 @@
+// @vitest-environment happy-dom
+import "fake-indexeddb/auto";
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import type { CuentaTesoreria } from "#domain/tesoreria/registros";
+import { failure, fake, resetFake } from "../../testing/fakeSession";
+import { alertDialogRef } from "../../ui/notifier";
+import { unManifiesto, unPedidoDeRuta } from "./ejemplos";
+import type { Entregador } from "./guardia";
+import { finalizarJornada, iniciarRuta, optimizarDesdePuntoPartida } from "./jornada";
+import { crearPanel, type Panel } from "./panel";
+import { iniciarEntrega, registrarEntrega, registrarNovedad } from "./visitas";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+
+const quien: Entregador = { id: "carlos", nombre: "Carlos", puedeRegistrar: true };
+const cuentas: CuentaTesoreria[] = [
+  { codigo: "1105", nombre: "Caja", tipo: "CAJA" },
+  { codigo: "1110", nombre: "Bancolombia", tipo: "BANCO" },
+];
+const cuentasRecaudo = { cuentas, cargando: false, error: "" };
+
+let panel: Panel;
+/** What the panel said last, and how to say yes to it. */
+let dicho: string;
+let confirmar: (() => void) | undefined;
+
+beforeEach(() => {
+  vi.spyOn(console, "error").mockReturnValue();
+  resetFake();
+  fake.answer = () => ({ registroEntregaId: "r1", repetido: false });
+  dicho = "";
+  confirmar = undefined;
+  alertDialogRef.current = {
+    show: (texto) => {
+      dicho = texto;
+    },
+    confirm: (texto, onConfirm) => {
+      dicho = texto;
+      confirmar = onConfirm;
+    },
+  };
+  panel = crearPanel();
+  panel.despachar({ tipo: "manifiestosRecibidos", manifiestos: [unManifiesto()], confirmados: true });
+  recibirPedidos();
+});
+
+function recibirPedidos(): void {
+  const pedidos = ["a", "b", "c"].map((id) => unPedidoDeRuta(id));
+  panel.despachar({ tipo: "pedidosRecibidos", pedidos, confirmados: true });
+}
+
+function abrir(posicion = 0): void {
+  const pedido = panel.estado().pedidosRuta[posicion];
+  if (pedido) iniciarEntrega(panel, quien, pedido);
+}
+
+function cobrar({ estrellas = 5 } = {}): void {
+  abrir();
+  panel.despachar({ tipo: "pagoAlternado", medio: "efectivo" });
+  panel.despachar({ tipo: "cobroCambiado", cambio: { calificacionNps: estrellas } });
+}
+
+async function aceptar(): Promise<void> {
+  confirmar?.();
+  await vi.waitFor(() => expect(panel.estado().guardandoEntrega).toBe(false));
+}
+
+const enviados = () => fake.calls.filter(({ name }) => name === "registrarEntregaSeguro");
+const SIN_CONFIRMAR = "Espera la confirmación de todos los pedidos de tu ruta antes de operar.";
+
+describe("an operation that can't be done says why and sends nothing", () => {
+  const sinDerecho = { ...quien, puedeRegistrar: false };
+  const perderConexion = () => panel.despachar({ tipo: "pedidosFallaron" });
+  const entregar = (entregador: Entregador) => registrarEntrega(panel, entregador, cuentasRecaudo);
+  test.each<[aviso: string, ...pasos: (() => unknown)[]]>([
+    [SIN_CONFIRMAR, perderConexion, () => abrir()],
+    [SIN_CONFIRMAR, cobrar, perderConexion, () => entregar(quien)],
+    [SIN_CONFIRMAR, perderConexion, () => finalizarJornada(panel, quien)],
+    ["No tienes permiso para registrar entregas.", cobrar, () => entregar(sinDerecho)],
+    [
+      "No tienes permiso para registrar novedades de entrega.",
+      () => abrir(),
+      () => registrarNovedad(panel, sinDerecho),
+    ],
+    ["No tienes permiso para cerrar jornadas de entrega.", () => finalizarJornada(panel, sinDerecho)],
+    [
+      "No tienes permiso para iniciar rutas de entrega.",
+      () => iniciarRuta(panel, sinDerecho, unManifiesto()),
+    ],
+    [
+      "Confirma la asignación actual antes de iniciar la ruta.",
+      () => iniciarRuta(panel, quien, unManifiesto({ id: "m2", estado: "ASIGNADO" })),
+    ],
+    ["Gestione todos los pedidos.", () => finalizarJornada(panel, quien)],
+    ["Seleccione razón.", () => abrir(), () => registrarNovedad(panel, quien)],
+    ["Debe calificar el servicio (NPS).", () => cobrar({ estrellas: 0 }), () => entregar(quien)],
+  ])("%s", (aviso, ...pasos) => {
+    for (const paso of pasos) void paso();
+    expect(dicho).toBe(aviso);
+    expect([confirmar, fake.calls, fake.writes]).toEqual([undefined, [], []]);
+  });
+});
+
+test("a route that changes while the question is open stops the delivery", async () => {
+  cobrar();
+  registrarEntrega(panel, quien, cuentasRecaudo);
+  panel.despachar({ tipo: "manifiestosRecibidos", manifiestos: [], confirmados: false });
+  confirmar?.();
+  expect(dicho).toBe(SIN_CONFIRMAR);
+  expect(enviados()).toEqual([]);
+});
+
+test("a delivery keeps its id until something comes through, also when it turns into something else", async () => {
+  cobrar();
+  fake.answer = () => {
+    throw failure("functions/unavailable", "Sin conexión.");
+  };
+  for (let veces = 0; veces < 2; veces += 1) {
+    registrarEntrega(panel, quien, cuentasRecaudo);
+    await aceptar();
+    expect(panel.estado().cobro?.efectivoIngresado).toBe(50_000);
+  }
+  fake.answer = () => ({ registroEntregaId: "r1", repetido: true });
+  panel.despachar({
+    tipo: "cobroCambiado",
+    cambio: { tipoNovedad: "REENVIO", motivoNovedad: "Local Cerrado" },
+  });
+  registrarNovedad(panel, quien);
+  expect(dicho).toBe("¿Confirmar Reprogramación?");
+  await aceptar();
+  expect(new Set(enviados().map(({ request }) => request.requestId)).size).toBe(1);
+  expect(enviados().at(-1)?.request.entrega).toMatchObject({
+    ...{ pedidoId: "a", estadoFinal: "NO_ENTREGADO", observaciones: "Reprogramación: Local Cerrado" },
+    items: [{ cantidadEntregada: 0, causaNovedad: "CERRADO_AUSENTE", observacion: "Local Cerrado" }, {}],
+  });
+  expect(panel.estado()).toMatchObject({ cobro: null, pedidosRuta: [{ estado: "NO_ENTREGADO" }, {}, {}] });
+  expect(panel.requestIdsEntrega.size).toBe(0);
+});
+
+test("one answer to the question sends one delivery, however often the button was pressed", async () => {
+  cobrar();
+  registrarEntrega(panel, quien, cuentasRecaudo);
+  const primera = confirmar;
+  registrarEntrega(panel, quien, cuentasRecaudo);
+  primera?.();
+  registrarEntrega(panel, quien, cuentasRecaudo);
+  await aceptar();
+  expect(enviados()).toHaveLength(1);
+});
+
+test("a closed day leaves the panel free for the next route; a refused one stays as it was", async () => {
+  const entregados = ["a", "b", "c"].map((id) => unPedidoDeRuta(id, { estado: "ENTREGADO" }, 2));
+  panel.despachar({ tipo: "pedidosRecibidos", pedidos: entregados, confirmados: true });
+  fake.answer = () => {
+    throw failure("functions/failed-precondition", "Gestiona todos los pedidos antes de cerrar la jornada.");
+  };
+  finalizarJornada(panel, quien);
+  confirmar?.();
+  await vi.waitFor(() => expect(dicho).toBe("Gestiona todos los pedidos antes de cerrar la jornada."));
+  expect(panel.estado()).toMatchObject({ manifiestoActivo: { id: "m1" }, cerrandoJornada: false });
+
+  fake.answer = () => ({});
+  finalizarJornada(panel, quien);
+  confirmar?.();
+  await vi.waitFor(() => expect(panel.estado().manifiestoActivo).toBeNull());
+});
+
+describe("ordering the route", () => {
+  const orden = () =>
+    panel
+      .estado()
+      .pedidosRuta.map(({ id }) => id)
+      .join("");
+  const clientes = new Map([
+    ["c-a", { gps_url: "https://m/@4.9,-75.2" }],
+    ["c-c", { gps_url: "https://m/@4.1,-75.2" }],
+  ]);
+
+  test.each([
+    ["the manifest", { puntoPartida: { lat: 4, lng: -75.2, nombre: "Bodega" } }, {}, "cab", "Bodega."],
+    [
+      "the settings of its kind of route",
+      { tipoDespacho: "viajero", puntoPartida: { lat: null, lng: "" } as never },
+      { esquemaTarifasViajero: { puntoPartida: { lat: 5, lng: -75.2 } } },
+      "acb",
+      "punto de partida configurado.",
+    ],
+  ])("starts where %s says", async (_donde, campos, configuracion, esperado, nombre) => {
+    fake.documents.configuracion = configuracion;
+    const manifiesto = unManifiesto(campos);
+    panel.despachar({ tipo: "manifiestosRecibidos", manifiestos: [manifiesto], confirmados: true });
+    panel.despachar({ tipo: "clientesRecibidos", clientes });
+    vi.setSystemTime(Date.now() + 5000);
+    await optimizarDesdePuntoPartida(panel);
+    expect(orden()).toBe(esperado);
+    expect(dicho).toBe(`Ruta optimizada desde ${nombre}`);
+  });
+});
