@@ -1,6 +1,6 @@
 import { Suspense, useEffect, useMemo } from "react";
 import { marcaInterfazResuelta } from "../app/ajustes/ajustesApp";
-import type { PropsOficina } from "../app/modulos";
+import type { PropsAdministracion } from "../app/modulos";
 import { leerVistaAdmin } from "../app/vistas";
 import { usePermissions } from "../auth";
 import { useNotifications } from "../services";
@@ -14,7 +14,7 @@ import styles from "./oficina.module.css";
 import { entradasVisibles, pantallaDe } from "./pantallas";
 
 /** The office: its menu, and the screen of the view that is open. */
-export default function ModuloAdministrativo(props: PropsOficina) {
+export default function ModuloAdministrativo(props: PropsAdministracion) {
   const { adminView, setAdminView, appSettings, onLogout } = props;
   const { mobileHeaderMenuOpen, onCloseMobileHeaderMenu } = props;
   const estrecha = useViewportBelow();

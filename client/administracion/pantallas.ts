@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import type { EntradaMenu } from "../app/menu";
-import type { PropsOficina } from "../app/modulos";
+import type { PropsAdministracion } from "../app/modulos";
 import { type AdminViewKey, VISTAS_ADMIN, vistaAdmin } from "../app/vistas";
 import { lazyView } from "../shell/lazyView";
 import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
@@ -10,7 +10,7 @@ interface Pantalla {
   label: string;
   /** Any of them opens it; without any, everybody may. */
   permisos: readonly string[];
-  Vista: (props: PropsOficina) => ReactNode;
+  Vista: (props: PropsAdministracion) => ReactNode;
 }
 
 /** Every view of the office that has a screen. What has a place in the menu shows there by itself. */

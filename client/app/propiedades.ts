@@ -4,6 +4,7 @@ import type { ReglaRemuneracion, UsuarioRemunerado } from "#domain/incentivos/re
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import type { Rol, SesionAplicacion } from "#domain/permisos/roles";
 import type { Dia } from "#domain/tiempo";
+import type { VisitaSugerida } from "#domain/visitas/rutaSugerida";
 import type { RoleMeta } from "../auth";
 import type { ClaveHistorica, Comentario, EstadoClave, FacturaCompraLocal, Visita } from "../data";
 import type { LocalFirstOrders } from "../data/pedidos/consultasCliente";
@@ -11,7 +12,7 @@ import type { LocalOrder } from "../data/pedidos/registroPedido";
 import type { AppSettings } from "./ajustes/ajustesApp";
 import type { ClienteBase, Oferta, ProductoBase, UsuarioBase } from "./estado/registros";
 import type { DefinicionKpi } from "./kpis/definicionKpi";
-import type { Manejadores, VisitaSugerida } from "./manejadores/contrato";
+import type { Manejadores } from "./manejadores/contrato";
 import type { AdminViewKey, PantallaMercaderista, PantallaVendedor } from "./vistas";
 
 /**
@@ -136,6 +137,8 @@ export interface EditorPedido {
   visitaComentario: string;
   isAdminOrdenLocked: boolean;
   nextFacturaNum: string | null;
+  /** Names the new order from its first sending on: sent again, it is the same one. */
+  requestIdPedido: string | null;
 }
 
 export interface CambiosEditorPedido {

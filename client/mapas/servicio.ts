@@ -1,4 +1,4 @@
-import { enlaceDePosicion } from "#domain/mapas/enlaceMapa";
+import { enlaceDePosicion, enlaceDeRuta } from "#domain/mapas/enlaceMapa";
 import type { Posicion } from "#domain/mapas/geometria";
 import { pageSettings } from "../backend/pageSettings";
 import type { MapsAdapter } from "./adaptador";
@@ -7,6 +7,11 @@ import { cargarServicio } from "./proveedor/cargarServicio";
 /** The link under which a client's position is stored (`gps_url`). */
 export function enlaceDeMapa(posicion: Posicion): string {
   return enlaceDePosicion(posicion, pageSettings.mapsSite);
+}
+
+/** Opens the way over these points in the maps application, which learns nothing of this page. */
+export function abrirRutaEnMapas(puntos: readonly Posicion[]): void {
+  window.open(enlaceDeRuta(puntos, pageSettings.mapsSite), "_blank", "noopener,noreferrer");
 }
 
 const { mapsKey, tileAddress } = pageSettings;

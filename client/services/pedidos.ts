@@ -19,6 +19,8 @@ export interface PedidoCreado extends DineroDePedido {
   pedidoId: string;
   numeroFactura: string | null;
   updatedAtMs: number;
+  /** It was stored by an earlier sending, before the person changed it to what was sent now. */
+  conOtrosDatos: boolean;
 }
 
 /** `onNumeraciones` hears the invoice numbers as they stand after this one. */
@@ -49,7 +51,8 @@ export async function enviarPedido(
       );
     }
   }
-  return { pedidoId, numeroFactura, saldoFavor, credito, fidelizacion, updatedAtMs };
+  const conOtrosDatos = respuesta.conOtrosDatos === true;
+  return { pedidoId, numeroFactura, saldoFavor, credito, fidelizacion, updatedAtMs, conOtrosDatos };
 }
 
 type PedidoEditado = ServerFunctions["editarPedidoSeguro"]["answer"];

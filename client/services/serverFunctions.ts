@@ -37,6 +37,7 @@ interface FuncionesDePedidos {
       pedidoId: string;
       numeroFactura?: string;
       numeraciones?: Numeracion[];
+      conOtrosDatos?: boolean;
       cambioRelacionadoVersion?: number;
     }
   >;

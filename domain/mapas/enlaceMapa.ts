@@ -29,6 +29,14 @@ export function enlaceDePosicion({ lat, lng }: Posicion, sitio: string): string 
   return `${sitio}?q=${lat},${lng}`;
 }
 
+/** The link that opens the way over these points in the maps application, with the last one as its end. */
+export function enlaceDeRuta(puntos: readonly Posicion[], sitio: string): string {
+  const escritos = puntos.map(({ lat, lng }) => `${lat},${lng}`);
+  const intermedios = escritos.slice(0, -1).join("|");
+  const consulta = `api=1&destination=${encodeURIComponent(escritos.at(-1) ?? "")}&travelmode=driving`;
+  return `${sitio}/dir/?${consulta}${intermedios && `&waypoints=${encodeURIComponent(intermedios)}`}`;
+}
+
 /** Older records hold their position under other names, as texts too. */
 export type ConPosicion = Cliente & { [campo in "lat" | "lng" | "latitud" | "longitud"]?: number | string };
 

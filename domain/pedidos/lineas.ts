@@ -1,6 +1,6 @@
 import { aNumero } from "../numero";
 import { claveSku } from "../productos/producto";
-import { plegarCodigo } from "../texto";
+import { plegarCodigo, primerTexto } from "../texto";
 import type { LineaPedido } from "./pedido";
 
 const EMPAQUES_OBSEQUIO = ["OBSEQUIO", "OBSEQUIOS", "BONIFICADO", "BONIFICADOS", "BONIFICACION"];
@@ -53,6 +53,18 @@ export function orderInvoiceLines<Linea extends { tag?: unknown; subtotal?: unkn
   lineas: readonly Linea[],
 ): Linea[] {
   return orderInvoiceLinesWithIndex(lineas).map(({ linea }) => linea);
+}
+
+/** A line of any age with every field that the office's editor shows; whatever else it holds stays. */
+export function lineaCompleta(linea: LineaPedido): LineaPedido {
+  return {
+    ...linea,
+    qty: linea.unidades,
+    descuento: linea.descuento ?? 0,
+    tag: linea.tag ?? "",
+    empaque: linea.empaque || "UNIDAD",
+    presentacion: primerTexto(linea, ["presentacion", "pres"]),
+  };
 }
 
 /** The products that a list of lines sells or takes back. */

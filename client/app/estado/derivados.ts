@@ -2,9 +2,11 @@ import { findUserInList } from "#domain/identidad/usuario";
 import { fusionarRemuneracionUsuarios } from "#domain/incentivos/remuneracion";
 import { productsInWarehouse } from "#domain/inventario/existencias";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
+import { rutaSugerida } from "#domain/visitas/rutaSugerida";
 import type { Raiz } from "./raiz";
 import type { UsuarioBase } from "./registros";
-import { idRolSesion } from "./sesion";
+import { categoriaRol, idRolSesion } from "./sesion";
+import { fechaSeleccionada } from "./vistas";
 
 /** What is worked out of the shared lists, once for as long as they stay the same. */
 
@@ -30,6 +32,12 @@ export const usuariosConRemuneracion = derivar(
 export const catalogoBodegaPrincipal = derivar(
   ({ bases }) => [bases.catalogo],
   (catalogo) => productsInWarehouse(catalogo, BODEGA_PRINCIPAL),
+);
+
+/** Whom to visit today, for everybody but sellers: they have their own routes. */
+export const rutaSugeridaDeHoy = derivar(
+  (raiz) => [raiz.bases.clientes, categoriaRol(raiz)],
+  (clientes, categoria) => (categoria === "vendedor" ? [] : rutaSugerida(clientes, fechaSeleccionada)),
 );
 
 /** The person at work as the list of people has him, or as his session names him until then. */

@@ -18,6 +18,7 @@ export const EDITOR_VACIO: EditorPedido = {
   visitaComentario: "",
   isAdminOrdenLocked: false,
   nextFacturaNum: null,
+  requestIdPedido: null,
 };
 
 /** The purchase invoice in the form. The one that is only looked at belongs to the views. */

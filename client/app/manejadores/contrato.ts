@@ -139,18 +139,6 @@ export interface ManejadoresMapa {
   handleOpenMapsRoute(): void;
 }
 
-/** A client worth a visit today. */
-export interface VisitaSugerida {
-  fecha: Dia;
-  vendedor: string;
-  cliente_id: string;
-  cliente: string;
-  canal: string;
-  ciudad: string;
-  motivo: "Urgente" | "Programada" | "Preventiva";
-  segmento: string;
-}
-
 export type Manejadores = ManejadoresClientes &
   ManejadoresVisitas &
   ManejadoresCompras &

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { ESTADOS_INICIALES } from "#domain/pedidos/estados";
 import { leerEstadoPedido } from "#domain/pedidos/pedido";
+import { esRegistro } from "#domain/registro";
 import { diaEnBogota, esDia, esHora, horaEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { revisarLineasEnviadas } from "../../steps/lineas";
@@ -27,6 +28,13 @@ const solicitudSchema = z.object({
 export const crearPedidoSeguro = defineFunction({
   name: "crearPedidoSeguro",
   payload: z.unknown(),
+  content: contenidoDePedido,
+  // Somebody may go on with an order whose answer was lost: he must hear that it was stored as it was before that.
+  repeated: async (_call, _solicitud, { respuesta, sameContent }) => ({
+    ...respuesta,
+    repetido: true,
+    conOtrosDatos: !sameContent,
+  }),
   async run(call, solicitud) {
     if (esSondeoDeCambio(solicitud)) return CAMBIO_RELACIONADO;
     call.actor.require(["pedidos:crear"]);
@@ -80,6 +88,12 @@ export const crearPedidoSeguro = defineFunction({
     };
   },
 });
+
+/** What the person has entered. The hour is that of each sending. */
+function contenidoDePedido(solicitud: unknown): unknown {
+  const pedido = esRegistro(solicitud) ? solicitud.pedido : solicitud;
+  return esRegistro(pedido) ? { ...pedido, hora: undefined } : pedido;
+}
 
 /** A return or exchange document may name the order that it refers to. */
 async function exigirOrigen(call: Call, pedidoOrigenId: string | undefined): Promise<void> {

@@ -1,0 +1,27 @@
+import { rutaSugeridaDeHoy } from "../estado/derivados";
+import { cambiar, type Raiz } from "../estado/raiz";
+import { manejadores } from "../manejadores";
+import type { PropsAdministracion } from "../modulos";
+import type { CambiosEditorPedido } from "../propiedades";
+import { propsOficina } from "./propsOficina";
+
+const CAMBIOS: CambiosEditorPedido = {
+  setEditingPedidoClienteId: (editingPedidoClienteId) => cambiar("editorPedido", { editingPedidoClienteId }),
+  setEditingPedidoCreadoPor: (editingPedidoCreadoPor) => cambiar("editorPedido", { editingPedidoCreadoPor }),
+  setOrdenActual: (ordenActual) => cambiar("editorPedido", { ordenActual }),
+  setVisitaComentario: (visitaComentario) => cambiar("editorPedido", { visitaComentario }),
+  setIsAdminOrdenLocked: (isAdminOrdenLocked) => cambiar("editorPedido", { isAdminOrdenLocked }),
+};
+
+const { onSaveCliente, onCompleteVisit: _campo, onUpsertVisitaLocal: _local, ...deOficina } = manejadores;
+
+/** What the office shows, and how it changes it. */
+export function propsAdministracion(actual: Raiz): PropsAdministracion {
+  return {
+    ...propsOficina(actual),
+    ...CAMBIOS,
+    ...deOficina,
+    handleSaveCliente: onSaveCliente,
+    displayedRoute: rutaSugeridaDeHoy(actual),
+  };
+}

@@ -1,0 +1,239 @@
+// @vitest-environment happy-dom
+import "fake-indexeddb/auto";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import type { LineaPedido } from "#domain/pedidos/pedido";
+import { DIA_MS } from "#domain/tiempo";
+import type { LocalFirstOrders } from "../../data/pedidos/consultasCliente";
+import type { LocalOrder } from "../../data/pedidos/registroPedido";
+import { failure, fake } from "../../testing/fakeSession";
+import { abrirOficina } from "../../testing/oficina";
+import { cambiar, raiz, reiniciarRaiz } from "../estado/raiz";
+import { seguirBorradorPedido } from "./borradorPedido";
+import { manejadoresEditor } from "./editorPedido";
+
+const dispositivo = vi.hoisted(() => ({ pedido: null as unknown, mayorFactura: 0 }));
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+vi.mock("./pedidoLocal", () => ({ leerPedido: async () => dispositivo.pedido }));
+vi.mock("../../data/pedidos/numeracion", () => ({
+  getLocalMaxInvoiceNumber: async () => dispositivo.mayorFactura,
+}));
+
+const { handleAdminAddPedido, handleAdminEditPedido, handleAdminSavePedido, handleAdminSaveNewPedido } =
+  manejadoresEditor;
+
+const linea: LineaPedido = { sku: "ARROZ", precio: 2000, unidades: 3, subtotal: 6000 };
+const guardado: LocalOrder = {
+  ...{ id: "P1", clienteId: "C1", clienteNombre: "Tienda", vendedorId: "vera", facturaNum: "FV9" },
+  ...{ fecha: "2026-03-01", comentario: "Urgente", total: 6000, estado: "FACTURADO", num_ediciones: 2 },
+  items: [{ ...linea, unidades: 1, qty: 3, oferta_aplicada_id: "O1" }],
+  updatedAt: "2026-03-01T10:00:00.000Z",
+};
+
+let avisos: string[];
+beforeEach(() => {
+  avisos = abrirOficina();
+  dispositivo.pedido = guardado;
+  cambiar("bases", { clientes: [{ id: "C1", codigo: "C1", nombre: "Tienda" }] });
+  cambiar("maestros", { numeraciones: [{ prefijo: "FV", siguienteNum: 120, activa: true }] });
+  fake.answer = () => ({ pedidoId: "P7", numeroFactura: "FV131", updatedAtMs: 1 });
+});
+
+const enviados = () => fake.calls.map(({ request }) => request);
+const solicitud = (indice: number) => Object(enviados()[indice]?.opciones).requestId;
+
+/** Without orders of this device the next number can't be told. */
+function conPedidos(): void {
+  const scope = { userId: "ana", roleId: "administrador" };
+  cambiar("historia", { pedidos: { access: { scope }, revision: 1 } as LocalFirstOrders });
+}
+
+describe("a new order", () => {
+  beforeEach(async () => {
+    conPedidos();
+    await handleAdminAddPedido();
+    cambiar("editorPedido", { ordenActual: [linea] });
+  });
+
+  test.each([
+    [130, "FV131"],
+    [100, "FV120"],
+  ])("follows the highest invoice, here %i, and the numbering", async (mayorFactura, siguiente) => {
+    dispositivo.mayorFactura = mayorFactura;
+    await handleAdminAddPedido();
+    expect(raiz().editorPedido).toMatchObject({ nextFacturaNum: siguiente, editingPedidoClienteId: "C1" });
+    expect(raiz().vistas.vistaAdministrativa).toBe("ADMIN_PEDIDO_CREATE");
+  });
+
+  test("is created, and the editor closes", async () => {
+    await handleAdminSaveNewPedido({ comentario: "Tarde", creditoUsar: true });
+    expect(enviados()).toMatchObject([
+      { pedido: { clienteId: "C1", vendedorId: "vendedor", total: 6000, notas: "Tarde", creditoUsar: true } },
+    ]);
+    expect(raiz().editorPedido).toMatchObject({ ordenActual: [], isAdminOrdenLocked: false });
+    expect(raiz().vistas.vistaAdministrativa).toBe("PEDIDOS_LIST");
+    expect(avisos).toEqual(["success: Pedido FV131 creado con éxito."]);
+  });
+
+  test("keeps its id after a lost answer, also on a page that was opened anew", async () => {
+    const responder = fake.answer;
+    fake.answer = () => {
+      throw failure("functions/unavailable", "Sin conexión.");
+    };
+    await handleAdminSaveNewPedido();
+    expect(avisos).toEqual(["error: Error al crear pedido: Sin conexión."]);
+    expect(raiz().editorPedido).toMatchObject({ ordenActual: [linea], isAdminOrdenLocked: false });
+
+    const { sesion } = raiz();
+    reiniciarRaiz();
+    cambiar("sesion", sesion);
+    cambiar("bases", { clientes: [{ id: "C1", codigo: "C1", nombre: "Tienda" }] });
+    seguirBorradorPedido()();
+    fake.answer = responder;
+    await handleAdminSaveNewPedido();
+    expect(solicitud(1)).toBe(solicitud(0));
+
+    await handleAdminAddPedido();
+    cambiar("editorPedido", { ordenActual: [linea] });
+    await handleAdminSaveNewPedido();
+    expect(solicitud(2)).not.toBe(solicitud(0));
+  });
+
+  test("that was stored before its last changes is no success", async () => {
+    fake.answer = () => ({ pedidoId: "P7", numeroFactura: "FV131", updatedAtMs: 1, conOtrosDatos: true });
+    await handleAdminSaveNewPedido();
+    expect(avisos).toEqual([expect.stringMatching(/^warning: El pedido FV131 ya se había creado, sin tus/)]);
+  });
+
+  test("is sent once, however often the button is pressed", async () => {
+    await Promise.all([handleAdminSaveNewPedido(), handleAdminSaveNewPedido()]);
+    expect(enviados()).toHaveLength(1);
+  });
+
+  test.each([
+    [{ editingPedidoClienteId: "" }, "Debe seleccionar un cliente y un vendedor"],
+    [{ editingPedidoCreadoPor: "" }, "Debe seleccionar un cliente y un vendedor"],
+    [{ editingPedidoClienteId: "C9" }, "No se encontró el cliente seleccionado."],
+    [{ ordenActual: [] }, "No se puede crear un pedido vacío."],
+  ])("isn't sent with %j", async (editor, motivo) => {
+    cambiar("editorPedido", editor);
+    await handleAdminSaveNewPedido();
+    expect(enviados()).toEqual([]);
+    expect(avisos).toEqual([expect.stringContaining(motivo)]);
+    expect(raiz().editorPedido.isAdminOrdenLocked).toBe(false);
+  });
+});
+
+test("without a numbering, or before the orders are here, no order is begun", async () => {
+  await handleAdminAddPedido();
+  cambiar("maestros", { numeraciones: [{ prefijo: "FV", activa: false }] });
+  await handleAdminAddPedido();
+  expect(avisos).toEqual([
+    "error: Los pedidos V2 todavía se están preparando. Intenta nuevamente.",
+    "error: No hay una numeración activa. Revisa los Ajustes.",
+  ]);
+  expect(raiz().vistas.vistaAdministrativa).toBe("DASHBOARD");
+});
+
+describe("a stored order", () => {
+  test("is edited with all that its lines hold, by the edits that were seen", async () => {
+    await handleAdminEditPedido("P1");
+    expect(raiz().editorPedido.ordenActual).toMatchObject([{ unidades: 3, empaque: "UNIDAD" }]);
+    dispositivo.pedido = { ...guardado, num_ediciones: 3, updatedAt: "2026-03-02T10:00:00.000Z" };
+    await handleAdminSavePedido({ fecha: "2026-03-05" });
+    expect(enviados()).toMatchObject([
+      {
+        patch: { fecha: "2026-03-05", total: 6000, items: [{ oferta_aplicada_id: "O1", qty: 3 }] },
+        opciones: { expectedNumEdiciones: 2, expectedUpdatedAtMs: Date.parse("2026-03-02T10:00:00.000Z") },
+      },
+    ]);
+    expect(avisos).toEqual(["success: Pedido FV9 actualizado con éxito."]);
+  });
+
+  test("that somebody else has changed stays in the editor", async () => {
+    fake.answer = () => {
+      throw failure("functions/failed-precondition", "Otro usuario modificó este pedido.");
+    };
+    await handleAdminEditPedido("P1");
+    await handleAdminSavePedido();
+    expect(avisos).toEqual(["error: Error al actualizar pedido: Otro usuario modificó este pedido."]);
+    expect(raiz().editorPedido).toMatchObject({ editingPedidoId: "P1", isAdminOrdenLocked: false });
+  });
+
+  test("that is delivered opens to be read only, and isn't saved when it was delivered meanwhile", async () => {
+    await handleAdminEditPedido("P1");
+    dispositivo.pedido = { ...guardado, estado: "Entregado" };
+    await handleAdminSavePedido();
+    expect(avisos.at(-1)).toMatch(/^warning: El pedido fue marcado como Entregado/);
+    await handleAdminEditPedido("P1");
+    expect(avisos.at(-1)).toMatch(/^warning: Un pedido entregado no se puede editar/);
+    await handleAdminEditPedido("P1", true);
+    await handleAdminSavePedido();
+    expect(raiz().editorPedido.isAdminOrdenLocked).toBe(true);
+    expect(enviados()).toEqual([]);
+  });
+
+  test("that this device doesn't have is neither opened nor saved", async () => {
+    await handleAdminSavePedido();
+    dispositivo.pedido = null;
+    await handleAdminEditPedido("P1");
+    await handleAdminEditPedido("P1", false, guardado);
+    await handleAdminSavePedido();
+    expect(avisos).toEqual([
+      "error: Error: No se encontró el ID del pedido a actualizar.",
+      "error: Error: Pedido no encontrado para editar.",
+      "error: Error: No se encontró la factura original en el estado local.",
+    ]);
+  });
+});
+
+describe("the draft of the editor", () => {
+  beforeEach(() => vi.useFakeTimers({ now: Date.now() }));
+  afterEach(() => vi.useRealTimers());
+
+  const enDispositivo = () => Object.keys(localStorage).filter((clave) => clave.includes("working_draft"));
+  const recargar = () => {
+    const { sesion } = raiz();
+    reiniciarRaiz();
+    cambiar("sesion", sesion);
+    return seguirBorradorPedido();
+  };
+
+  test("is kept 180 ms after the last change, found again after a reload and let go after a day", async () => {
+    const dejar = seguirBorradorPedido();
+    await handleAdminEditPedido("P1");
+    for (const unidades of [4, 5, 6]) {
+      vi.advanceTimersByTime(179);
+      cambiar("editorPedido", { ordenActual: [{ ...linea, unidades }], visitaComentario: "Nuevo" });
+    }
+    vi.advanceTimersByTime(179);
+    expect(enDispositivo()).toEqual([]);
+    vi.advanceTimersByTime(1);
+    expect(enDispositivo()).toHaveLength(1);
+    dejar();
+
+    vi.advanceTimersByTime(DIA_MS);
+    recargar()();
+    expect(raiz().vistas.vistaAdministrativa).toBe("ADMIN_PEDIDO_EDIT");
+    expect(raiz().editorPedido).toMatchObject({
+      ...{ editingPedidoId: "P1", ordenActual: [{ unidades: 6 }], visitaComentario: "Nuevo" },
+      editingPedidoOriginal: { num_ediciones: 2, notas: "Nuevo", items: [{ qty: 6 }] },
+    });
+    expect(avisos).toEqual([
+      "warning: Se recuperó el pedido que estaba en edición antes del cierre inesperado.",
+    ]);
+
+    vi.advanceTimersByTime(1);
+    recargar()();
+    expect(raiz().vistas.vistaAdministrativa).toBe("DASHBOARD");
+    expect(enDispositivo()).toEqual([]);
+  });
+
+  test("that was discarded doesn't come back with a save that was waiting", async () => {
+    const dejar = seguirBorradorPedido();
+    await handleAdminEditPedido("P1");
+    manejadoresEditor.onDiscardAdminOrderDraft();
+    vi.advanceTimersByTime(1000);
+    expect(enDispositivo()).toEqual([]);
+    dejar();
+  });
+});

@@ -1,0 +1,39 @@
+import { expect, test } from "vitest";
+import { rutaSugerida } from "./rutaSugerida";
+
+const HOY = "2026-03-31";
+const cliente = (id: string, ultimo_visita: string, mas = {}) => ({
+  ...{ id, codigo: id, nombre: id, vendedor: "Vera", frecuencia_dias: 0, ultimo_visita },
+  ...mas,
+});
+const ruta = (...clientes: Parameters<typeof rutaSugerida>[0]) =>
+  rutaSugerida(clientes, HOY).map((visita) => `${visita.cliente_id} ${visita.motivo}`);
+
+test("whoever has waited longest comes first, and nobody who has left", () => {
+  expect(
+    ruta(
+      cliente("hoy", HOY),
+      cliente("pronto", "2026-03-31", { frecuencia_dias: 7 }),
+      cliente("nunca", "", { canal: "Viajero" }),
+      cliente("tarde", "2026-03-21"),
+      cliente("cerrado", "2025-01-01", { activo: false }),
+      cliente("especial", HOY, { canal: "Especializado" }),
+    ),
+  ).toEqual([
+    "tarde Urgente",
+    "especial Programada",
+    "nunca Preventiva",
+    "hoy Programada",
+    "pronto Preventiva",
+  ]);
+});
+
+test("a seller gets 24 visits, the most urgent ones; another one has his own", () => {
+  const tarde = Array.from({ length: 30 }, (_, i) =>
+    cliente(`C${i + 1}`, `2026-03-${String(i + 1).padStart(2, "0")}`),
+  );
+  const sugeridas = ruta(...tarde.toReversed(), cliente("otro", HOY, { vendedor: "Luis" }));
+  expect(sugeridas).toHaveLength(25);
+  expect(sugeridas.slice(0, 2)).toEqual(["C1 Urgente", "C2 Urgente"]);
+  expect(sugeridas.slice(-2)).toEqual(["C24 Urgente", "otro Programada"]);
+});
