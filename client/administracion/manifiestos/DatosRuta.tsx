@@ -1,7 +1,6 @@
 import { type ReactNode, useId } from "react";
 import { formatCop, sumarPesos } from "#domain/dinero";
 import type { PropsOficina } from "../../app/modulos";
-import { SelectorLista } from "../../ui/menus/SelectorLista";
 import { SelectorFecha } from "../../ui/pickers/SelectorFecha";
 import styles from "./manifiesto.module.css";
 import type { RutaNueva } from "./rutaNueva";
@@ -35,15 +34,19 @@ export function DatosRuta(props: Props) {
       <fieldset className={styles.campos} disabled={bloqueada}>
         <Campo etiqueta="Entregador">
           {(id) => (
-            <SelectorLista
+            <select
               id={id}
-              etiquetaAccesible="Entregador"
-              placeholder="Seleccionar entregador"
-              buscable
-              opciones={entregadores.map(({ id: valor, displayName }) => ({ valor, etiqueta: displayName }))}
+              data-control-size="standard"
               value={ruta.entregadorId}
-              onChange={(entregadorId) => alCambiar({ entregadorId })}
-            />
+              onChange={(evento) => alCambiar({ entregadorId: evento.target.value })}
+            >
+              <option value="">Seleccionar…</option>
+              {entregadores.map((entregador) => (
+                <option key={entregador.id} value={entregador.id}>
+                  {entregador.displayName}
+                </option>
+              ))}
+            </select>
           )}
         </Campo>
         <div className={styles.campo} role="radiogroup" aria-label="Tipo de ruta">

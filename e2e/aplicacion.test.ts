@@ -1,0 +1,140 @@
+import { mkdtemp, readdir, readFile, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import { build } from "vite";
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest";
+import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { ensureAdministrator } from "../server/start/firstAdministrator";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
+
+/** The whole application in a browser: people sign in, find their way and leave. */
+
+let folder: string;
+let server: TestServer;
+let browser: Browser;
+let empresa: Empresa;
+let clave: string;
+const contextos: BrowserContext[] = [];
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), "talvo-aplicacion-"));
+  await build({ logLevel: "error", build: { outDir: join(folder, "web"), emptyOutDir: true } });
+  server = await startTestServer({ environment: { WEB_DIR: join(folder, "web") } });
+  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  clave = administrador?.password ?? "";
+  empresa = await fundarEmpresa(server);
+  browser = await launchBrowser();
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+  await rm(folder, { recursive: true, force: true });
+});
+
+afterEach(async () => {
+  for (const contexto of contextos.splice(0)) await contexto.close();
+});
+
+async function abrir(width = 1280): Promise<Page> {
+  const contexto = await browser.newContext({ viewport: { width, height: 800 }, locale: "es-CO" });
+  contextos.push(contexto);
+  const page = await contexto.newPage();
+  await page.goto(server.url);
+  return page;
+}
+
+async function ingresar(page: Page, { recordar = false } = {}): Promise<void> {
+  await page.getByRole("button", { name: "Administrativo" }).click();
+  await page.getByLabel("Usuario").fill("administrador");
+  await page.getByLabel("Contraseña").fill(clave);
+  if (recordar) await page.getByText("Mantener sesión iniciada").click();
+  await page.getByRole("button", { name: "Entrar" }).click();
+  await enInicio(page).waitFor();
+}
+
+const enInicio = (page: Page) => page.getByRole("heading", { name: "Hola, Administrador" });
+const enManifiesto = (page: Page) => page.getByRole("heading", { name: "Nuevo manifiesto" });
+const enIngreso = (page: Page) => page.getByRole("button", { name: "Administrativo" });
+const irAEntregas = (page: Page) =>
+  page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Entregas" }).click();
+
+test("sign in, walk back and forward, reload, sign out", async () => {
+  const page = await abrir();
+  await ingresar(page);
+  await irAEntregas(page);
+  await enManifiesto(page).waitFor();
+  await page.goBack();
+  await enInicio(page).waitFor();
+  await page.goForward();
+  await enManifiesto(page).waitFor();
+
+  await page.reload();
+  await enInicio(page).waitFor();
+  await page.getByRole("button", { name: "Cerrar sesión" }).click();
+  await enIngreso(page).waitFor();
+  await page.reload();
+  await enIngreso(page).waitFor();
+});
+
+test("who wants to stay signed in finds his session in another tab", async () => {
+  const page = await abrir(375);
+  await ingresar(page, { recordar: true });
+  const otra = await page.context().newPage();
+  await otra.goto(server.url);
+  await enInicio(otra).waitFor();
+});
+
+test("an account that is switched off is out at once, and told so", async () => {
+  const page = await abrir();
+  await ingresar(page);
+  const { store } = server.host();
+  const [cuenta] = await store.query({
+    collection: "auth_users",
+    filters: [{ field: "userId", operator: "==", value: "administrador" }],
+  });
+  const activar = (active: boolean) =>
+    store.commit(async (tx) => tx.merge("auth_users", cuenta?.id ?? "", { active }));
+  try {
+    await activar(false);
+    await page.getByText("La sesión de seguridad no coincide con el usuario activo").waitFor();
+    expect(await page.evaluate(() => sessionStorage.getItem("app_session_secure_v1"))).toBeNull();
+  } finally {
+    await activar(true);
+  }
+});
+
+test("the office gives invoiced orders to a delivery person", async () => {
+  const pedidoId = await empresa.facturar(clienteId(0), [["ARZ-500", 2]]);
+  const page = await abrir();
+  await ingresar(page);
+  await irAEntregas(page);
+  await page.getByRole("checkbox").first().check();
+  await page.getByLabel("Entregador").selectOption({ label: "Carlos Ramírez" });
+  await page.getByLabel("Zona").fill("Centro");
+  await page.getByRole("button", { name: "Crear manifiesto" }).click();
+  await page.getByText(/Manifiesto MAN-\d+ creado/).waitFor();
+  expect(await empresa.leer("pedidos", pedidoId)).toMatchObject({
+    estado: "EN RUTA",
+    entregadorAsignadoId: "carlos",
+  });
+});
+
+describe("a build for one role in the field", () => {
+  afterEach(() => vi.unstubAllEnvs());
+
+  test("holds its module and nothing of the office", async () => {
+    vi.stubEnv("VITE_TARGET_ROLE", "entregador");
+    const outDir = join(folder, "entregador");
+    await build({ logLevel: "error", build: { outDir, emptyOutDir: true } });
+    const archivos = (await readdir(join(outDir, "assets"))).filter((archivo) => archivo.endsWith(".js"));
+    const codigo = (
+      await Promise.all(archivos.map((archivo) => readFile(join(outDir, "assets", archivo), "utf8")))
+    ).join("\n");
+    expect(codigo).toMatch(/registrarEntregaSeguro/);
+    expect(codigo).not.toMatch(/crearManifiestoSeguro|Nuevo manifiesto/);
+  });
+});
