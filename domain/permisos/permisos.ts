@@ -118,7 +118,8 @@ export function isRestrictedExpenseView(permissions: readonly string[]): boolean
   );
 }
 
-const EXPENSE_ACCOUNT_PREFIX = "gastos:cuenta:";
+/** Begins the permissions that open one expense account each. */
+export const EXPENSE_ACCOUNT_PREFIX = "gastos:cuenta:";
 
 /** The expense accounts of a role; its own list wins over its permission entries when it names any. */
 export function expenseAccountsOfRole(rol: RegistroRol | null | undefined): string[] {

@@ -2,7 +2,7 @@ import type { Fields } from "#domain/documents";
 import { buildLoginEmail } from "#domain/permisos/correoIngreso";
 import { aTexto } from "#domain/texto";
 import type { Transaction } from "../documents/transaction";
-import { ACCOUNTS, nameTaken, requireFreeEmail } from "./accounts";
+import { ACCOUNTS, findAccount, nameTaken, requireFreeEmail } from "./accounts";
 
 /**
  * Brings accounts and sign-in entries (`auth_users`) into line with the profiles that a transaction has changed, by
@@ -45,7 +45,8 @@ async function align(
   let email = aTexto(account.email);
   const before = aTexto(entry?.username);
   const wanted = buildLoginEmail(username, loginDomain);
-  if (entry && before !== username && email === buildLoginEmail(before, loginDomain) && email !== wanted) {
+  const renamed = entry !== null && username.trim() !== "" && before !== username;
+  if (renamed && email === buildLoginEmail(before, loginDomain) && email !== wanted) {
     await requireFreeEmail(tx, wanted, uid);
     email = wanted;
     tx.update(ACCOUNTS, uid, { email });
@@ -69,14 +70,21 @@ async function retire(tx: Transaction, uid: string): Promise<void> {
   if (await tx.get(ACCOUNTS, uid)) tx.update(ACCOUNTS, uid, { email: "", passwordHash: "" });
 }
 
-/** Two profiles must not share a sign-in name, also while one of them has no account yet. */
+/**
+ * Two profiles must not share a sign-in name, also while one of them has no account yet. Nor may a profile take the one
+ * of somebody else's account: that person could then sign in as this profile.
+ */
 export async function requireOwnName(
   tx: Transaction,
   userId: string,
   username: string,
   loginDomain: string,
 ): Promise<void> {
+  if (username.trim() === "") return;
   const email = buildLoginEmail(username, loginDomain);
+  const account = await findAccount(tx, email);
+  const entry = account && (await tx.get("auth_users", account.uid));
+  if (entry && entry.userId !== userId) throw nameTaken();
   const profiles = await tx.query({ collection: "usuarios" });
   const taken = profiles.some(
     ({ id, data }) =>

@@ -66,6 +66,14 @@ describe("a route", () => {
     expect(
       await write(driver, update("manifiestos_entrega", "m1", { estado: "EN_CURSO", tarifaBase: 1 })),
     ).toBe("permission-denied");
+    // In place of the whole record it would leave a route without orders.
+    const instead: Write = {
+      type: "set",
+      collection: "manifiestos_entrega",
+      id: "m1",
+      data: { estado: "EN_CURSO" },
+    };
+    expect(await write(driver, instead)).toBe("permission-denied");
     expect(await start("m1")).toBe("ok");
     expect(await start("m2")).toBe("permission-denied");
     expect(await read("manifiestos_entrega", "m1")).toMatchObject({ estado: "EN_CURSO", tarifaBase: 31000 });
@@ -130,6 +138,26 @@ describe("people", () => {
     expect(await write(admin, merge("usuarios", "otra", { username: "ROSA.DIAZ" }))).toBe("ok");
   });
 
+  test("can't lose their profile to a sign-in that tidies it", async () => {
+    const person = await somebody([]);
+    const tidy: Write = { type: "set", collection: "usuarios", id: person.userId, data: { activo: true } };
+    expect(await write(person, tidy)).toBe("permission-denied");
+    expect(await write(person, { ...tidy, type: "merge" })).toBe("ok");
+    expect(await read("usuarios", person.userId)).toMatchObject({ roleId: person.roleId });
+  });
+
+  test("don't become somebody else by giving him their own name", async () => {
+    const clerk = await somebody(["usuarios:editar"], { userId: "iris" });
+    await seed("roles", { jefe: { permissions: ["admin:full_access"] } });
+    await seed("usuarios", { jefa: { username: "jefa", roleId: "jefe" } });
+    expect(await write(clerk, update("usuarios", "iris", { username: "" }))).toBe("ok");
+    expect(await write(clerk, update("usuarios", "jefa", { username: "iris" }))).toBe("already-exists");
+    expect(await write(clerk, update("usuarios", "jefa", { username: "usuario" }))).toBe("ok");
+    const authEmail = String((await read("auth_users", clerk.uid))?.authEmail);
+    const link = { userId: "jefa", roleId: "jefe", username: "usuario", authEmail, active: true };
+    expect(await write(clerk, merge("auth_users", clerk.uid, link))).toBe("permission-denied");
+  });
+
   test("never keep a password in their profile", async () => {
     expect(
       await write(admin, merge("usuarios", "p", { username: "p", password: "secreta", authUid: "x" })),
@@ -148,6 +176,17 @@ describe("people", () => {
     expect(await write(clerk, merge("usuarios", "q", { username: "q", roleId: "jefe" }))).toBe(
       "permission-denied",
     );
+  });
+
+  test("don't open the expenses of further accounts to themselves", async () => {
+    const permissions = ["roles:editar", "gastos:ver_por_cuenta", "gastos:cuenta:Fletes%20y%20aseo"];
+    const clerk = await somebody(permissions);
+    const see = (...expenseAccounts: string[]) =>
+      write(clerk, update("roles", clerk.roleId, { expenseAccounts }));
+    expect(await see("Fletes y aseo")).toBe("ok");
+    expect(await see("Fletes y aseo", "Nómina")).toBe("permission-denied");
+    const boss = await somebody(["roles:editar", "gastos:ver"]);
+    expect(await write(boss, update("roles", clerk.roleId, { expenseAccounts: ["Nómina"] }))).toBe("ok");
   });
 });
 

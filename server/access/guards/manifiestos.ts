@@ -44,7 +44,7 @@ export const manifiestos: WriteGuard = async (change, context) => {
 };
 
 /** Only one route of a person runs at a time: with two, the delivery panel can show neither. */
-async function startRoute({ id, before, after, sent }: Change, context: WriteContext) {
+async function startRoute({ id, before, after, changed }: Change, context: WriteContext) {
   const actor = requireActor(context);
   const others = await context.tx.query({
     collection: "manifiestos_entrega",
@@ -55,7 +55,7 @@ async function startRoute({ id, before, after, sent }: Change, context: WriteCon
     limit: 2,
   });
   const allowed =
-    [...sent].every((field) => field === "estado" || field === "updatedAt") &&
+    [...changed].every((field) => field === "estado") &&
     before?.entregadorId === actor.userId &&
     actor.holds("entregas:registrar") &&
     before.estado === "ASIGNADO" &&

@@ -1,5 +1,10 @@
 import type { Fields } from "#domain/documents";
-import { effectivePosPermissions, permissionsOfRole } from "#domain/permisos/permisos";
+import {
+  EXPENSE_ACCOUNT_PREFIX,
+  effectivePosPermissions,
+  expenseAccountsOfRole,
+  permissionsOfRole,
+} from "#domain/permisos/permisos";
 import type { Actor } from "../../identity/actor";
 import { Refusal } from "../../refusal";
 import { requireActor, type WriteGuard } from "../change";
@@ -17,15 +22,16 @@ export const roles: WriteGuard = ({ before, after }, context) => {
 
 /** Nobody gives away a right that he doesn't have: else the right to edit roles would be every right. */
 export function requireGrantable(actor: Actor, before: Fields | null, after: Fields | null): void {
-  const had = grantedBy(before);
-  const own = grantedBy(actor.rol);
-  const beyond = [...grantedBy(after)].filter((id) => !had.has(id) && !own.has(id) && !actor.holds(id));
-  if (beyond.length > 0) {
-    throw new Refusal("permission-denied", "No puedes conceder permisos que no tienes.");
-  }
+  const held = new Set([...grantedBy(before), ...grantedBy(actor.rol)]);
+  const opened = new Set([...expenseAccountsOfRole(before), ...expenseAccountsOfRole(actor.rol)]);
+  const grantable =
+    [...grantedBy(after)].every((id) => held.has(id) || actor.holds(id)) &&
+    (actor.holds("gastos:ver") || expenseAccountsOfRole(after).every((account) => opened.has(account)));
+  if (!grantable) throw new Refusal("permission-denied", "No puedes conceder permisos que no tienes.");
 }
 
-function grantedBy(rol: Fields | null): Set<string> {
-  const permissions = permissionsOfRole(rol);
-  return new Set([...permissions, ...effectivePosPermissions(permissions, rol?.posVersion)]);
+/** Expense accounts aside, which a role may also name in a list of their own. */
+function grantedBy(rol: Fields | null): string[] {
+  const permissions = permissionsOfRole(rol).filter((id) => !id.startsWith(EXPENSE_ACCOUNT_PREFIX));
+  return [...permissions, ...effectivePosPermissions(permissions, rol?.posVersion)];
 }

@@ -29,8 +29,8 @@ export const usuarios: WriteGuard = async (change, context) => {
 
 /** Every sign-in that found its entry out of step tidies its own profile: secrets out, active as it is. */
 async function isAfterSignIn(change: Change, { caller, tx, loginDomain }: WriteContext): Promise<boolean> {
-  const { id, before, after, sent } = change;
-  const tidies = [...sent].every((field) => ["activo", "updatedAt", "authUid", "authEmail"].includes(field));
+  const { id, before, after, changed } = change;
+  const tidies = [...changed].every((field) => ["activo", "authUid", "authEmail"].includes(field));
   if (!before || !after || !tidies || after.authUid !== undefined || after.authEmail !== undefined)
     return false;
   const secret = await tx.get("usuarios_secretos", id);
