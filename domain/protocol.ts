@@ -28,7 +28,7 @@ export interface PageSettings {
   mapsVersion: string;
   /** Web page of the maps service, on which links to positions open. */
   mapsSite: string;
-  /** Address of the map tiles with `{z}`, `{x}` and `{y}`. */
+  /** Address of the map tiles with `{z}`, `{x}` and `{y}`; empty for no maps without a key. */
   tileAddress: string;
   /** Names of the projects, by which a device keeps its copies apart. No `demo`: the demo company is not offered. */
   projectIds: { production: string; demo?: string };

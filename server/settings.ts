@@ -54,7 +54,12 @@ const environmentSchema = z.object({
   MAPS_KEY: text.default(DEFAULT_PAGE_SETTINGS.mapsKey),
   MAPS_VERSION: text.default(DEFAULT_PAGE_SETTINGS.mapsVersion),
   MAPS_SITE: z.url({ protocol: /^https?$/ }).default(DEFAULT_PAGE_SETTINGS.mapsSite),
-  TILE_ADDRESS: z.url({ protocol: /^https?$/ }).default(DEFAULT_PAGE_SETTINGS.tileAddress),
+  // "none" for a company that wants no maps of its own.
+  TILE_ADDRESS: z
+    .literal("none")
+    .transform(() => "")
+    .or(z.url({ protocol: /^https?$/ }))
+    .default(DEFAULT_PAGE_SETTINGS.tileAddress),
   PRODUCTION_ID: text.min(1).default(DEFAULT_PAGE_SETTINGS.projectIds.production),
   DEMO_ID: text.min(1).default("talvo-demo"),
   REGISTRY_URL: z.url({ protocol: /^https?$/ }).optional(),

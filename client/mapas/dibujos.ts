@@ -24,7 +24,7 @@ export function marcadorParada(numero: number, color: string): IconoMapa {
     30,
     30,
     [15, 15],
-    `<circle cx="15" cy="15" r="14" fill="${color}" stroke="#fff" stroke-width="2"/><text x="15" y="19.3" text-anchor="middle" font-family="Inter,Arial,sans-serif" font-size="12" font-weight="700" fill="#fff" stroke="#151614" stroke-opacity=".55" stroke-width="2.5" stroke-linejoin="round" paint-order="stroke">${numero}</text>`,
+    `<circle cx="15" cy="15" r="14" fill="${color}" stroke="#fff" stroke-width="2"/><text x="15" y="19.3" text-anchor="middle" font-family="Inter,Arial,sans-serif" font-size="12" font-weight="700" fill="#fff" stroke="#151614" stroke-opacity=".4" stroke-width="2" stroke-linejoin="round" paint-order="stroke">${numero}</text>`,
   );
 }
 

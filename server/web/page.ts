@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { PAGE_SETTINGS_ELEMENT, type PageSettings } from "#domain/protocol";
+import { MAPS_SCRIPT, PAGE_SETTINGS_ELEMENT, type PageSettings } from "#domain/protocol";
 
 /** The index page with the settings that its modules start with. */
 export function withSettings(html: string, settings: PageSettings): string {
@@ -11,21 +11,33 @@ export function withSettings(html: string, settings: PageSettings): string {
 }
 
 /**
+ * The maps service loads its parts from two of its hosts, and makes some of its code while it draws. Without a key
+ * nothing of this is allowed.
+ */
+const MAPS_SERVICE = {
+  scripts: [new URL(MAPS_SCRIPT).origin, "https://maps.gstatic.com", "blob:", "'unsafe-eval'"],
+  styles: ["https://fonts.googleapis.com"],
+  fonts: ["https://fonts.gstatic.com"],
+};
+const NO_SERVICE = { scripts: [], styles: [], fonts: [] };
+
+/**
  * What a page may load and run: the site's own scripts, the ones written into the page itself, and nothing that
  * somebody managed to slip into a record.
  */
 export function contentSecurityPolicy(html: string, settings: PageSettings): string {
-  const tiles = new URL(settings.tileAddress.replace("{s}", "a")).origin;
+  const tiles = settings.tileAddress === "" ? [] : [new URL(settings.tileAddress.replace("{s}", "a")).origin];
+  const maps = settings.mapsKey === "" ? NO_SERVICE : MAPS_SERVICE;
   const rules = {
     "default-src": ["'self'"],
-    "script-src": ["'self'", ...inlineScripts(html).map(hashSource)],
+    "script-src": ["'self'", ...inlineScripts(html).map(hashSource), ...maps.scripts],
     "worker-src": ["'self'", "blob:"],
-    "style-src": ["'self'", "'unsafe-inline'"],
-    "img-src": ["'self'", "data:", "blob:", "https:", tiles],
-    "font-src": ["'self'", "data:"],
+    "style-src": ["'self'", "'unsafe-inline'", ...maps.styles],
+    "img-src": ["'self'", "data:", "blob:", "https:", ...tiles],
+    "font-src": ["'self'", "data:", ...maps.fonts],
     "media-src": ["'self'", "data:", "blob:"],
     // The maps service is asked from the page.
-    "connect-src": ["'self'", "https:", "wss:", "data:", "blob:", tiles],
+    "connect-src": ["'self'", "https:", "wss:", "data:", "blob:", ...tiles],
     "frame-src": ["'self'", "blob:"],
     "object-src": ["'none'"],
     "base-uri": ["'self'"],

@@ -6,7 +6,7 @@ const FALLOS = 4;
 
 /** Says in a corner why there are no streets. Markers and ways are there all the same. */
 export function avisarSinCalles(mapa: ControlMapa, calles: TileLayer): void {
-  const aviso = new Control({ position: "topright" });
+  const aviso = new Control({ position: "bottomleft" });
   aviso.onAdd = () => {
     const texto = document.createElement("p");
     texto.className = styles.aviso ?? "";

@@ -51,7 +51,10 @@ export function crearMapaLeaflet(
   }).addTo(mapa);
   avisarSinCalles(mapa, calles);
   if (direccionTeselas.includes("openstreetmap.org")) {
-    control.attribution({ prefix: false }).addAttribution("© OpenStreetMap").addTo(mapa);
+    control
+      .attribution({ prefix: false, position: "bottomleft" })
+      .addAttribution("© OpenStreetMap")
+      .addTo(mapa);
   }
 
   const mover = camaraSuave(mapa);

@@ -14,6 +14,7 @@ declare global {
 
 let carga: Promise<ServicioMapas> | null = null;
 
+/** The service, once somebody has loaded it. */
 export function servicioCargado(): ServicioMapas | null {
   return window.google?.maps?.Geocoder ? window.google.maps : null;
 }

@@ -17,6 +17,8 @@ import { avisoDeRuta } from "./avisoDeRuta";
 
 /** What the screen shows of the way to a client. */
 export interface EstadoRecorrido {
+  /** There is a map on which a route can be drawn. */
+  conMapa: boolean;
   /** Where the pin stands. */
   destino: Posicion;
   /** Where the device is, once it is known. */
@@ -57,6 +59,7 @@ export class Recorrido {
     private readonly fuente: FuentePosicion,
   ) {
     this.estado = createStore<EstadoRecorrido>(() => ({
+      conMapa: false,
       destino,
       posicion: null,
       rumbo: null,
@@ -73,6 +76,7 @@ export class Recorrido {
   /** Nothing can be traced or shown before there is a map, or after it has gone. */
   conectar(mapa: Mapa | null, trazarRuta: MapsAdapter["trazarRuta"]): void {
     this.servicio = mapa && { mapa, trazarRuta };
+    this.cambiar({ conMapa: mapa !== null });
   }
 
   ajustarPantalla({ angosta }: { angosta: boolean }): void {

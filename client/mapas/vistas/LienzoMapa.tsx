@@ -56,7 +56,9 @@ export function LienzoMapa({ adaptador, camara, uso, alArrastrar, alGirar, alCam
       creado.quitar();
     };
   }, []);
-  useEffect(() => mapa?.cambiarGestos(gestosDe(angosta)), [mapa, angosta]);
+  useEffect(() => {
+    mapa?.cambiarGestos(gestosDe(angosta));
+  }, [mapa, angosta]);
 
   return (
     <>
@@ -82,7 +84,9 @@ interface PropsMarcador {
 export function MarcadorEnMapa(props: PropsMarcador) {
   const marcador = useMarcador(props);
   const { lat, lng } = props.posicion;
-  useEffect(() => marcador?.mover({ lat, lng }), [marcador, lat, lng]);
+  useEffect(() => {
+    marcador?.mover({ lat, lng });
+  }, [marcador, lat, lng]);
   return null;
 }
 
@@ -102,7 +106,9 @@ export function useMarcador({ alSoltar, ...opciones }: PropsMarcador): Marcador 
     return () => puesto.quitar();
   }, [mapa, movible]);
   const { icono } = opciones;
-  useEffect(() => marcador?.cambiarIcono(icono), [marcador, icono]);
+  useEffect(() => {
+    marcador?.cambiarIcono(icono);
+  }, [marcador, icono]);
   return marcador;
 }
 

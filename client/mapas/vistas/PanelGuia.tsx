@@ -15,7 +15,9 @@ interface Props {
 export function PanelGuia({ pasos, actual, onClose }: Props) {
   const marcado = useRef<HTMLLIElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another step is marked
-  useEffect(() => marcado.current?.scrollIntoView({ block: "nearest" }), [actual]);
+  useEffect(() => {
+    marcado.current?.scrollIntoView({ block: "nearest" });
+  }, [actual]);
   return (
     <section className={styles.guia} aria-label="Guía de Ruta">
       <header className={styles.cabeceraGuia}>

@@ -18,7 +18,7 @@ interface Props {
 
 /** Below the map: how far it is, what went wrong, and the next thing to press. */
 export function PanelRecorrido({ estado, recorrido, lineas, onWaze, onGuardar }: Props) {
-  const { ruta, navegando, guiaAbierta, localizando, aviso } = estado;
+  const { conMapa, ruta, navegando, guiaAbierta, localizando, aviso } = estado;
   const tramo = ruta?.tramos[0];
   const alternar = () => recorrido.toggleNavigation();
   return (
@@ -81,7 +81,7 @@ export function PanelRecorrido({ estado, recorrido, lineas, onWaze, onGuardar }:
             principal
             data-navigation-primary
             icono={mapModalIcons.Route}
-            disabled={localizando}
+            disabled={localizando || !conMapa}
             onClick={() => void recorrido.startRouteTrace()}
           >
             {localizando ? "Buscando ubicación…" : "Trazar ruta"}

@@ -42,11 +42,15 @@ export default function VistaCliente({ adaptador, editable, lineas, client, ...a
   const waze = useWaze(mapa, () => recorrido.retomarCamara());
   const pasos = ruta?.tramos[0]?.pasos ?? [];
 
-  useEffect(() => recorrido.ajustarPantalla({ angosta }), [recorrido, angosta]);
+  useEffect(() => {
+    recorrido.ajustarPantalla({ angosta });
+  }, [recorrido, angosta]);
   useEffect(() => () => recorrido.stopTracking(), [recorrido]);
   // The form that opened the map may write the position: the pin follows the record.
   const { lat, lng } = registrada;
-  useEffect(() => recorrido.moverDestino({ lat, lng }), [recorrido, lat, lng]);
+  useEffect(() => {
+    recorrido.moverDestino({ lat, lng });
+  }, [recorrido, lat, lng]);
 
   const mover = (lugar: Posicion) => {
     recorrido.moverDestino(lugar);

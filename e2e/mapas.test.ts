@@ -1,0 +1,179 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import react from "@vitejs/plugin-react";
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import { build, type InlineConfig, type PreviewServer, preview } from "vite";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { DEFAULT_PAGE_SETTINGS, MAPS_SCRIPT, PAGE_SETTINGS_ELEMENT } from "#domain/protocol";
+import { launchBrowser } from "./browser";
+
+/** The map on a phone in a car: a real browser, simulated positions, and no network behind it. */
+
+const ROOT = join(import.meta.dirname, "../client");
+const PAGE = "mapas/muestrario/index.html";
+const TIENDA = { latitude: 4.4462, longitude: -75.2204 };
+
+let outDir: string;
+let server: PreviewServer;
+let browser: Browser;
+let context: BrowserContext;
+
+beforeAll(async () => {
+  outDir = await mkdtemp(join(tmpdir(), "mapas-"));
+  const shared: InlineConfig = { root: ROOT, configFile: false, logLevel: "error", plugins: [react()] };
+  await build({
+    ...shared,
+    publicDir: "../public",
+    build: { outDir, emptyOutDir: true, target: "es2022", rolldownOptions: { input: join(ROOT, PAGE) } },
+  });
+  server = await preview({ ...shared, build: { outDir }, preview: { host: "127.0.0.1", port: 0 } });
+  browser = await launchBrowser();
+});
+
+afterEach(() => context?.close());
+afterAll(async () => {
+  await browser?.close();
+  await server?.close();
+  await rm(outDir, { recursive: true, force: true });
+});
+
+async function abrir(vista: string, mapsKey = ""): Promise<Page> {
+  context = await browser.newContext({
+    viewport: { width: 375, height: 740 },
+    permissions: ["geolocation"],
+    geolocation: lugarA(400),
+  });
+  const address = new URL(PAGE, server.resolvedUrls?.local[0]).href;
+  await context.route(address, async (route) => {
+    const answer = await route.fetch();
+    const settings = JSON.stringify({ ...DEFAULT_PAGE_SETTINGS, mapsKey });
+    const element = `<script type="application/json" id="${PAGE_SETTINGS_ELEMENT}">${settings}</script>`;
+    await route.fulfill({
+      response: answer,
+      body: (await answer.text()).replace("<head>", `<head>${element}`),
+    });
+  });
+  await context.route(/^https:/, (route) => route.abort());
+  const page = await context.newPage();
+  page.setDefaultTimeout(15_000);
+  await page.goto(address);
+  await page.getByRole("button", { name: vista, exact: true }).click();
+  return page;
+}
+
+/** So many metres west of the shop. */
+const lugarA = (metros: number) => ({
+  ...TIENDA,
+  longitude: TIENDA.longitude - metros / 111_000,
+  accuracy: 8,
+});
+const estarA = (metros: number) => context.setGeolocation(lugarA(metros));
+
+async function trazar(page: Page): Promise<void> {
+  await page.locator(".leaflet-marker-icon").first().waitFor();
+  await page.getByRole("button", { name: "Trazar ruta" }).click();
+  await estarA(400);
+  await page.getByRole("button", { name: "Iniciar navegación" }).waitFor();
+}
+
+test("leads to the client, and back to the start when it is stopped", async () => {
+  const page = await abrir("Ver un cliente");
+  await trazar(page);
+  await page.getByRole("button", { name: "Waze" }).waitFor();
+  await page.getByRole("button", { name: "Iniciar navegación" }).click();
+  await page.getByRole("button", { name: "Ver guía" }).click();
+  const actual = page.locator("[aria-current=step]");
+  expect(await actual.textContent()).toContain("Sal hacia el oriente");
+  for (let metros = 380; metros >= 0; metros -= 20) {
+    await estarA(metros);
+    await page.waitForTimeout(120);
+  }
+  expect(await actual.textContent()).toContain("hasta tu destino");
+  await page.getByRole("button", { name: "Cerrar guía" }).click();
+
+  await page.mouse.move(180, 300);
+  await page.mouse.down();
+  await page.mouse.move(80, 340, { steps: 5 });
+  await page.mouse.up();
+  await page.getByRole("button", { name: "Volver a seguir mi ubicación" }).click();
+  await page.getByRole("button", { name: "Navegación centrada" }).waitFor();
+  await page.getByRole("button", { name: "Detener" }).click();
+  await page.getByRole("button", { name: "Trazar ruta" }).waitFor();
+});
+
+test("a pin is moved by a search or by hand, and handed over", async () => {
+  const page = await abrir("Mover un cliente");
+  const guardados: string[] = [];
+  page.on("console", (line) => {
+    if (line.type() === "info") guardados.push(line.text());
+  });
+  await page.getByPlaceholder("Buscar").fill("minimercado");
+  await page.getByRole("option", { name: "Minimercado San Martín" }).click();
+  await page.waitForTimeout(1200);
+  const pin = await page.getByTitle("Tienda La Esquina", { exact: true }).boundingBox();
+  if (!pin) throw new Error("The pin is not on the map.");
+  await page.mouse.move(pin.x + 24, pin.y + 20);
+  await page.mouse.down();
+  await page.mouse.move(pin.x + 24, pin.y - 80, { steps: 8 });
+  await page.mouse.up();
+  await page.getByRole("button", { name: "Guardar" }).click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  const [lat = 0, lng = 0] = (guardados[0] ?? "").split(" ").map(Number);
+  // Chosen at 4.4431, -75.2251, then dragged a hundred pixels north.
+  expect(lat).toBeGreaterThan(4.4435);
+  expect(lat).toBeLessThan(4.446);
+  expect(lng).toBeCloseTo(-75.2251, 4);
+});
+
+test("the maps service takes over with its key, after a failure at the next opening", async () => {
+  const page = await abrir("Ver un cliente", "una-clave");
+  await page.getByRole("alert").getByText("Error Maps API").waitFor();
+  expect(await page.getByRole("dialog").count()).toBe(0);
+  await page.getByRole("alert").waitFor({ state: "detached" });
+
+  await context.route(
+    (url) => url.href.startsWith(MAPS_SCRIPT),
+    (route) => {
+      const { searchParams } = new URL(route.request().url());
+      expect(Object.fromEntries(searchParams)).toMatchObject({
+        key: "una-clave",
+        language: "es",
+        region: "CO",
+      });
+      return route.fulfill({
+        contentType: "text/javascript",
+        body: `${SERVICIO}\n${searchParams.get("callback")}();`,
+      });
+    },
+  );
+  await page.getByRole("button", { name: "Ver un cliente", exact: true }).click();
+  await page.getByRole("button", { name: "Trazar ruta" }).click();
+  await estarA(400);
+  await page.getByText("7 min").waitFor();
+  await page.getByRole("button", { name: "Iniciar navegación" }).click();
+  await page.getByRole("button", { name: "Ver guía" }).click();
+  const instruccion = page.locator("[aria-current=step] > :last-child");
+  expect(await instruccion.innerHTML()).toBe("Gira a la <b>derecha</b><div>Peaje</div>");
+});
+
+/** Answers every question of the page with itself, and one route whose text tries to run a script. */
+const SERVICIO = `
+  const nada = new Proxy(function () {}, {
+    get: (_, name) => (name === Symbol.toPrimitive ? () => 0 : name === "getHeading" ? () => 0 : nada),
+    apply: () => nada,
+    construct: () => nada,
+  });
+  const punto = (lat, lng) => ({ lat: () => lat, lng: () => lng });
+  const pasos = [{
+    instructions: 'Gira a la <b onclick="x()">derecha</b><div style="color:red">Peaje</div><img src=x onerror="x()">',
+    end_location: punto(4.4462, -75.2204),
+  }];
+  const tramo = { distance: { value: 2100, text: "2,1 km" }, duration: { value: 420, text: "7 min" }, steps: pasos };
+  class DirectionsService {
+    route(_, alResponder) {
+      alResponder({ routes: [{ overview_path: [punto(4.44, -75.23), punto(4.4462, -75.2204)], legs: [tramo] }] }, "OK");
+    }
+  }
+  window.google = { maps: new Proxy({ DirectionsService }, { get: (own, name) => own[name] ?? (name === "then" ? undefined : nada) }) };
+`;
