@@ -1,4 +1,4 @@
-import { contienePalabras, palabrasDeBusqueda, plegarPalabras } from "#domain/texto";
+import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { type Dia, esDia } from "#domain/tiempo";
 import type { ManifiestoNuevo } from "../../services";
 import type { PedidoPorDespachar } from "./usePedidosPorDespachar";
@@ -65,6 +65,6 @@ export function buscarPedidos(
 ): PedidoPorDespachar[] {
   const palabras = palabrasDeBusqueda(consulta);
   return pedidos.filter(({ factura, cliente, ciudad }) =>
-    contienePalabras(plegarPalabras(`${factura} ${cliente} ${ciudad}`), palabras),
+    contienePalabras(plegar(`${factura} ${cliente} ${ciudad}`), palabras),
   );
 }

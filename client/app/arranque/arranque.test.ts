@@ -1,0 +1,145 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import type { Fields } from "#domain/documents";
+import { cambiar, raiz, reiniciarRaiz } from "../estado/raiz";
+import { cerrarSesion, permitirRevocacion } from "./cierre";
+import { alinearSesion } from "./identidad";
+import { ingresar } from "./ingreso";
+import { restaurarSesion } from "./restaurar";
+
+const servidor = vi.hoisted(() => ({
+  cuenta: null as { uid: string } | null,
+  documentos: new Map<string, Fields>(),
+  leer: async (coleccion: string, id: string): Promise<Fields | null> =>
+    servidor.documentos.get(`${coleccion}/${id}`) ?? null,
+  signOut: vi.fn(async () => undefined),
+}));
+
+vi.mock("../../data", async (original) => ({
+  ...(await original<typeof import("../../data")>()),
+  waitForAuthReady: async () => undefined,
+  signOutBackend: servidor.signOut,
+  backendAuth: {
+    get currentUser() {
+      return servidor.cuenta;
+    },
+  },
+  backendDb: { get: (coleccion: string, id: string) => servidor.leer(coleccion, id) },
+}));
+vi.mock("./modulosDeRol", () => ({ precargarModulo: async () => undefined }));
+vi.mock("../datos/feedPedidos", () => ({ cerrarFeedPedidos: async () => undefined }));
+
+const SESION = { user: "u1", role: "admin", roleId: "jefe", displayName: "Ana" } as const;
+const CLAVE = "app_session_secure_v1";
+const leerDocumento = servidor.leer;
+
+beforeEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  servidor.cuenta = { uid: "c1" };
+  servidor.leer = leerDocumento;
+  servidor.documentos = new Map<string, Fields>([
+    ["auth_users/c1", { userId: "u1", active: true }],
+    ["roles/jefe", { nombre: "Jefe", permissions: ["pos:ver"] }],
+  ]);
+  permitirRevocacion();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const restaurar = () =>
+  restaurarSesion({ signal: new AbortController().signal, establecerRolAsignado: () => undefined });
+
+describe("a stored session", () => {
+  beforeEach(() => {
+    localStorage.setItem(CLAVE, JSON.stringify(SESION));
+    reiniciarRaiz();
+  });
+
+  test("opens when its account is his", async () => {
+    expect(raiz().sesion.restaurando).toBe(true);
+    await restaurar();
+    expect(raiz().sesion).toMatchObject({ sesion: SESION, restaurando: false });
+  });
+
+  test("opens although the server doesn't say in time whose the account is", async () => {
+    vi.useFakeTimers();
+    servidor.leer = () => new Promise(() => {});
+    const abierta = restaurar();
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(raiz().sesion.sesion).toMatchObject(SESION);
+    await vi.advanceTimersByTimeAsync(8000);
+    await abierta;
+  });
+
+  test.each([
+    ["is ended when its account belongs to somebody else", { userId: "u2" }, { uid: "c1" }, null],
+    ["is ended when its account is switched off", { userId: "u1", active: false }, { uid: "c1" }, null],
+    ["waits for the next start when the server knows nobody", { userId: "u1" }, null, JSON.stringify(SESION)],
+  ])("%s", async (_caso, indice, cuenta, guardada) => {
+    servidor.documentos.set("auth_users/c1", indice);
+    servidor.cuenta = cuenta;
+    await restaurar();
+    expect(raiz().sesion).toMatchObject({ sesion: null, restaurando: false });
+    expect(localStorage.getItem(CLAVE)).toBe(guardada);
+  });
+});
+
+describe("signing in", () => {
+  beforeEach(reiniciarRaiz);
+
+  test("tells how far it is, and keeps the session for as long as it was asked to", async () => {
+    const avance: number[] = [];
+    await ingresar(SESION, (parte) => avance.push(parte), false, undefined);
+    expect(avance).toEqual(avance.toSorted((a, b) => a - b));
+    expect([avance[0], ...avance.slice(-2)]).toEqual([42, 90, 100]);
+    expect(localStorage.getItem(CLAVE)).toBeNull();
+    expect(sessionStorage.getItem(CLAVE)).toBe(JSON.stringify(SESION));
+    await ingresar(SESION, () => undefined, true, undefined);
+    expect(localStorage.getItem(CLAVE)).toBe(JSON.stringify(SESION));
+  });
+
+  test("by a tile opens that module alone, also after the page was loaded again", async () => {
+    await ingresar(SESION, () => undefined, true, "POS");
+    expect(raiz().vistas.vistaAdministrativa).toBe("POS");
+    sessionStorage.clear();
+    reiniciarRaiz();
+    expect(raiz().sesion.accesoOperativo).toEqual({ usuario: "u1", destino: "POS" });
+  });
+
+  test.each([
+    ["his role isn't there", { ...SESION, roleId: "otro" }, undefined, /permisos del rol/],
+    ["he may not use the module he chose", SESION, "CARTERA" as const, /no tiene permiso/],
+  ])("is refused when %s, and nothing is kept", async (_caso, sesion, destino, mensaje) => {
+    await expect(ingresar(sesion, () => undefined, true, destino)).rejects.toThrow(mensaje);
+    expect(localStorage.getItem(CLAVE)).toBeNull();
+    expect(raiz().sesion.sesion).toBeNull();
+  });
+});
+
+test("an open session follows the person's new role, on the device too", async () => {
+  reiniciarRaiz();
+  await ingresar(SESION, () => undefined, true, undefined);
+  const persona = { id: "u1", username: "ana", displayName: "Ana Ruiz", roleId: "vendedor" };
+  cambiar("personas", { usuarios: [persona] });
+  alinearSesion();
+  const alineada = { user: "u1", role: "vendedor", roleId: "vendedor", displayName: "Ana Ruiz" };
+  expect(raiz().sesion.sesion).toEqual(alineada);
+  expect(JSON.parse(localStorage.getItem(CLAVE) ?? "")).toEqual(alineada);
+});
+
+test("leaving forgets the session and is done once, however often the button is pressed", async () => {
+  reiniciarRaiz();
+  await ingresar(SESION, () => undefined, true, "POS");
+  servidor.signOut.mockClear();
+  await Promise.all([cerrarSesion(), cerrarSesion()]);
+  expect(servidor.signOut).toHaveBeenCalledTimes(1);
+  expect(localStorage.getItem(CLAVE)).toBeNull();
+  expect(raiz()).toMatchObject({
+    sesion: { sesion: null, accesoOperativo: null },
+    vistas: { vistaAdministrativa: "DASHBOARD" },
+  });
+});
