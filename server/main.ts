@@ -1,5 +1,7 @@
 import type { Project } from "#domain/protocol";
 import { openDatabase } from "./database/database";
+import { runDemoCommand } from "./demo/comando";
+import { prepareDemoCompany } from "./demo/primerArranque";
 import { runUserCommand } from "./identity/userCommand";
 import { jobsOf } from "./jobs/jobs";
 import { schedule } from "./jobs/schedule";
@@ -9,7 +11,7 @@ import { readSettings } from "./settings";
 import { ensureAdministrator } from "./start/firstAdministrator";
 import { ensureFirstRecords } from "./start/firstRecords";
 
-/** `main.js` serves; `main.js usuario …` keeps the accounts, also while a server runs. */
+/** `main.js` serves; `main.js usuario …` keeps the accounts and `main.js demo …` the demo company, also while a server runs. */
 const settings = readSettings(process.env);
 const [command, ...words] = process.argv.slice(2);
 const database = await openDatabase(settings);
@@ -21,8 +23,9 @@ const hosts: ReadonlyMap<Project, ProjectHost> = new Map(
   ),
 );
 
-if (command === "usuario") {
-  process.exitCode = await runUserCommand(hosts, words);
+const commands = { usuario: runUserCommand, demo: runDemoCommand };
+if (command === "usuario" || command === "demo") {
+  process.exitCode = await commands[command](hosts, words);
   await closeAll();
 } else {
   await serve();
@@ -42,6 +45,9 @@ async function serve(): Promise<void> {
     console.log(`\nPrimer ingreso (se muestra una sola vez)`);
     console.log(`  Usuario:    ${first.username}\n  Contraseña: ${first.password}\n`);
   }
+
+  const demo = hosts.get("demo");
+  if (demo) prepareDemoCompany(demo);
 
   const schedules = [...hosts.values()].map((host) =>
     schedule(database, host.project, jobsOf(database, host)),

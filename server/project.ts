@@ -1,7 +1,8 @@
 import type { Project, Query, WireDocument } from "#domain/protocol";
 import type { Database } from "./database/database";
+import type { History } from "./documents/history";
 import { openStore } from "./documents/store";
-import type { DocumentStore } from "./documents/transaction";
+import type { DocumentStore, Transaction } from "./documents/transaction";
 import { type CollectionSnapshots, createCollectionSnapshots } from "./files/collectionSnapshot";
 import { type OrdersSnapshots, openOrdersSnapshots } from "./files/ordersSnapshot";
 import { openUploads, type Uploads } from "./files/uploads";
@@ -15,6 +16,8 @@ export interface ProjectHost {
   project: Project;
   settings: Settings;
   store: DocumentStore;
+  /** Puts a company with a past of its own in the place of what is here. `check` refuses by throwing. */
+  adopt(history: History, check: (transaction: Transaction) => Promise<void>): Promise<void>;
   /** Documents as they are sent, for answers that only pass them on. */
   queryRaw(query: Query): Promise<WireDocument[]>;
   live: LiveQueries;
@@ -43,6 +46,7 @@ export async function openProject(
     project,
     settings,
     store,
+    adopt: (history, check) => documents.adopt(history, check),
     queryRaw: (query) => documents.queryRaw(query),
     live,
     callers,

@@ -10,6 +10,7 @@ import { claveSku } from "#domain/productos/producto";
 import { CUENTA_CLIENTES, type MovimientoTesoreria } from "#domain/tesoreria/registros";
 import { aTexto } from "#domain/texto";
 import type { VisitaCliente } from "#domain/visitas/registros";
+import { STREAM_DOCUMENT } from "../../documents/ordersStream";
 import type { Libros, Relacion } from "./libros";
 
 /** Orders may belong to a kind of work in place of a person. */
@@ -101,7 +102,10 @@ async function facturasDadas(libros: Libros): Promise<string[]> {
     (await libros.documentos("pedidos")).map(({ id, data }) => [id, aTexto(data.facturaNum)]),
   );
   const borradas = new Map<string, string>();
+  // Events of a stream that was here before tell of the orders of another company.
+  const corriente = (await libros.documentos("sistema_sync")).find(({ id }) => id === STREAM_DOCUMENT.id);
   for (const { data } of await libros.documentos("erp_sync_events_v2")) {
+    if (valueAt(data, "position.streamId") !== corriente?.data.streamId) continue;
     const id = aTexto(data.entityId);
     const facturaNum = aTexto(valueAt(data, "payload.facturaNum"));
     if (!vivas.has(id) && facturaNum) borradas.set(id, facturaNum);

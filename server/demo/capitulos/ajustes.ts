@@ -1,0 +1,41 @@
+import { IMPRESION_PREDETERMINADA } from "#domain/configuracion/ajustesApp";
+import { ensureFirstRecords } from "../../start/firstRecords";
+import type { CrearCapitulo } from "../capitulo";
+import { BODEGAS, CUENTAS, MAESTROS } from "../datos/maestros";
+
+/** The company's own data, its lists, warehouses and treasury accounts. */
+export const ajustes: CrearCapitulo = ({ store, datos }) => ({
+  async fundar() {
+    await ensureFirstRecords(store);
+    await store.commit(async (tx) => {
+      for (const [documento, maestro] of Object.entries(MAESTROS))
+        tx.set("configuracion", documento, maestro);
+      tx.set("configuracion", "maestroCategorias", {
+        items: datos.categorias.map(({ prefijo, nombre }) => ({ id: prefijo, nombre })),
+      });
+      tx.set("configuracion", "ajustesApp", {
+        settings: {
+          ...datos.ajustes,
+          ...{ logoUrl: "", headerLogoUrl: "", menuExpandedLogoUrl: "", menuCollapsedLogoUrl: "" },
+          ...{
+            logoScale: 100,
+            headerLogoScale: 100,
+            menuExpandedLogoScale: 100,
+            menuCollapsedLogoScale: 100,
+          },
+          defaultPrintFormat: "letter",
+          printSettings: IMPRESION_PREDETERMINADA,
+        },
+      });
+      tx.merge("configuracion", "maestroMensajes", {
+        items: { CLIENTE_SIN_GPS: "Este cliente aún no tiene ubicación. Guárdala cuando lo visites." },
+      });
+      for (const [id, nombre] of Object.entries(BODEGAS)) {
+        tx.create("inventario_bodegas", id, { id, nombre, activa: true, revision: 1 });
+      }
+      for (const [codigo, nombre, tipo, usos] of CUENTAS) {
+        tx.create("tesoreria_cuentas", codigo, { codigo, nombre, tipo, activa: true, usos: [...usos] });
+      }
+    });
+  },
+});

@@ -1,0 +1,67 @@
+import { aMilisegundos, diasEntre } from "#domain/tiempo";
+import { planearPedidos } from "../calendario";
+import type { CrearCapitulo } from "../capitulo";
+import type { Empresa } from "../empresa";
+import { cambiarEstado, elegirLineas, hacerPedido, leerPedido } from "../pedido";
+
+const NOTAS = [
+  "Entregar antes del mediodía.",
+  "Preguntar por la administradora.",
+  "Traer cambio de $ 50.000.",
+  "Timbrar, el local abre a las 9.",
+  "Facturar a nombre del negocio.",
+];
+const ANULACIONES = ["Pedido duplicado", "El cliente desistió", "El cliente pidió aplazarlo y no confirmó"];
+
+/** What the sellers sell, and what the office does with it before it leaves. */
+export const pedidos: CrearCapitulo = (empresa) => {
+  const { azar, hoy } = empresa;
+  const agenda = planearPedidos(empresa.datos, hoy, azar);
+  return {
+    jornada(dia) {
+      const codigos = agenda.get(dia) ?? [];
+      const hace = diasEntre(dia, hoy);
+      const paso = Math.floor(540 / Math.max(1, codigos.length));
+      return codigos.map((codigo, i) => ({
+        hora: hora(7 * 60 + 40 + i * paso + azar.entre(0, Math.max(0, paso - 2))),
+        ocurrir: () => atender(empresa, codigo, hace),
+      }));
+    },
+  };
+};
+
+function hora(minutos: number): string {
+  return `${String(Math.floor(minutos / 60)).padStart(2, "0")}:${String(minutos % 60).padStart(2, "0")}`;
+}
+
+async function atender(empresa: Empresa, codigo: string, hace: number): Promise<void> {
+  const { azar } = empresa;
+  const items = await elegirLineas(empresa, codigo, azar.entre(3, 9));
+  if (items.length === 0) return;
+  const cliente = await empresa.store.get("clientes", codigo);
+  const notas = azar.ocurre(12) ? azar.uno(NOTAS) : "";
+  // Orders that wait for something are young: old ones were decided long ago.
+  const espera = hace <= 14 && hace !== 1 && azar.ocurre(14);
+  const estado = espera ? azar.uno(["PENDIENTE", "REVISION", "EN ESPERA"]) : "FACTURADO";
+  const pedidoId = await hacerPedido(empresa, codigo, items, {
+    ...{ notas, estado },
+    formaDePago: String(cliente?.forma_de_pago_id ?? ""),
+  });
+  if (espera || hace <= 3) return;
+  if (azar.ocurre(3)) await agregarUnidades(empresa, pedidoId);
+  else if (azar.ocurre(7)) await cambiarEstado(empresa, pedidoId, "ANULADO", azar.uno(ANULACIONES));
+}
+
+/** The client calls back: he wants more of the first product. */
+async function agregarUnidades(empresa: Empresa, pedidoId: string): Promise<void> {
+  const { items = [], vendedorId = "", updatedAt, num_ediciones } = await leerPedido(empresa, pedidoId);
+  const cambiados = items.map((linea, i) => {
+    const unidades = i === 0 ? linea.unidades + 1 : linea.unidades;
+    return { ...linea, unidades, qty: unidades, subtotal: linea.precio * unidades };
+  });
+  await empresa.llamar(vendedorId, "editarPedidoSeguro", {
+    pedidoId,
+    patch: { items: cambiados, total: cambiados.reduce((suma, { subtotal }) => suma + subtotal, 0) },
+    opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt), expectedNumEdiciones: num_ediciones },
+  });
+}

@@ -1,0 +1,23 @@
+import type { WriteFields } from "#domain/documents";
+import { createUser } from "../../identity/accounts";
+import type { CrearCapitulo } from "../capitulo";
+import { ROLES } from "../datos/roles";
+
+/** Who works here and may do what. Passwords come at the end: hashing them takes longer than everything else. */
+export const personas: CrearCapitulo = ({ store, datos, settings }) => ({
+  async fundar() {
+    const { loginDomain } = settings.page;
+    await store.commit(async (tx) => {
+      for (const [id, rol] of Object.entries(ROLES)) tx.create("roles", id, campos(rol));
+      for (const [username, { nombre, rol, perfil }] of Object.entries(datos.personas)) {
+        const profile = { displayName: nombre, ...perfil };
+        const account = { userId: username, username, roleId: rol, passwordHash: "" };
+        await createUser(tx, loginDomain, { ...account, profile });
+      }
+    });
+  },
+});
+
+function campos(registro: object): WriteFields {
+  return Object.fromEntries(Object.entries(registro));
+}

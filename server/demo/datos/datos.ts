@@ -1,0 +1,36 @@
+import type { CuotaPlan } from "#domain/clientes/cliente";
+import type { AppSettings } from "#domain/configuracion/ajustesApp";
+import type { FilaCliente, FilaProveedor } from "./clientes";
+import type { PersonaDemo } from "./personas";
+import type { Categoria } from "./productos";
+
+/** How many orders are made: by how many days ago. */
+export interface Ritmos {
+  /** Days of history before today. */
+  dias: number;
+  hoy: number;
+  ayer: number;
+  /** In the last 120 days, with those two. */
+  recientes: number;
+  total: number;
+}
+
+/** [client, limit, term, instalments] */
+export type FilaCredito = readonly [
+  codigo: string,
+  cupo: number,
+  dias: number,
+  planPagos?: readonly CuotaPlan[],
+];
+
+/** All that two demo companies differ in. */
+export interface DatosEmpresa {
+  ajustes: Pick<AppSettings, "companyName" | "companyNit" | "companyAddress" | "companyPhone">;
+  /** By the name that they sign in with, which is also their user id. */
+  personas: Readonly<Record<string, PersonaDemo>>;
+  categorias: readonly Categoria[];
+  clientes: readonly FilaCliente[];
+  proveedores: readonly FilaProveedor[];
+  creditos: readonly FilaCredito[];
+  pedidos: Ritmos;
+}

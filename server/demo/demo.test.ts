@@ -1,0 +1,42 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startTestServer } from "../testing/testServer";
+import { COMPLETA } from "./datos/completa";
+import { PEQUENA } from "./datos/pequena";
+import { llenarProyecto } from "./llenar";
+import { relacionesRotas } from "./relaciones/relaciones";
+
+type Server = Awaited<ReturnType<typeof startTestServer>>;
+let server: Server;
+beforeAll(async () => {
+  server = await startTestServer();
+});
+afterAll(() => server.stop());
+
+const contar = (collection: string) => server.host("demo").store.count(collection);
+
+test("the small company is built, its books agree, and its people sign in", async () => {
+  const demo = server.host("demo");
+  const accesos = await llenarProyecto(demo, PEQUENA, { reemplazar: false });
+  expect(await relacionesRotas(demo.store)).toEqual([]);
+  expect(await contar("pedidos")).toBe(20);
+
+  const vendedor = accesos.find(({ rol }) => rol === "Vendedor");
+  const response = await fetch(`${server.base("demo")}/signIn`, {
+    method: "POST",
+    headers: { "Content-Type": "application/json" },
+    body: JSON.stringify({
+      email: `${vendedor?.usuario}@${demo.settings.page.loginDomain}`,
+      password: vendedor?.clave,
+    }),
+  });
+  expect(response.ok).toBe(true);
+});
+
+test("a company that is in use is only replaced when somebody says so", async () => {
+  const demo = server.host("demo");
+  await expect(llenarProyecto(demo, COMPLETA, { reemplazar: false })).rejects.toThrow("ya tiene usuarios");
+  expect(await contar("pedidos")).toBe(20);
+  await llenarProyecto(demo, COMPLETA, { reemplazar: true });
+  expect(await relacionesRotas(demo.store)).toEqual([]);
+  expect(await contar("pedidos")).toBe(900);
+}, 120_000);

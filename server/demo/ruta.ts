@@ -1,0 +1,49 @@
+import type { Pedido } from "#domain/pedidos/pedido";
+import { comoRegistro } from "#domain/registro";
+import type { Dia } from "#domain/tiempo";
+import type { Empresa } from "./empresa";
+import type { PedidoDemo } from "./pedido";
+
+/** Kilometres there and back. */
+const DISTANCIAS: Readonly<Record<string, number>> = { Espinal: 104, Cajamarca: 72 };
+
+/** Invoiced orders that no route has taken yet, and those that came back, the oldest first. */
+export async function pedidosPorDespachar({ store }: Empresa): Promise<PedidoDemo[]> {
+  const guardados = await store.query({
+    collection: "pedidos",
+    filters: [{ field: "estado", operator: "in", value: ["FACTURADO", "NO ENTREGADO"] }],
+    orderBy: { field: "createdAt", direction: "asc" },
+  });
+  return guardados.map(({ id, data }) => comoRegistro<Pedido>(id, data));
+}
+
+/** Gives a delivery person a route; answers its id. */
+export async function crearRuta(
+  empresa: Empresa,
+  entregadorId: string,
+  ciudad: string,
+  pedidos: readonly PedidoDemo[],
+  fecha: Dia,
+): Promise<string> {
+  const kmRuta = DISTANCIAS[ciudad];
+  const destino = kmRuta
+    ? { tipoDespacho: "VIAJERO", ciudadRuta: ciudad, kmRuta }
+    : { tipoDespacho: "URBANO", zona: pedidos[0]?.zona || "Centro" };
+  const respuesta = await empresa.llamar(empresa.usuario("asistente"), "crearManifiestoSeguro", {
+    ...{ entregadorId, fecha, ...destino },
+    pedidosIds: pedidos.map(({ id }) => id),
+    requestId: empresa.id("ruta"),
+  });
+  return String(respuesta.manifiestoId);
+}
+
+/** As the delivery person does on his panel. */
+export async function iniciarRuta(
+  empresa: Empresa,
+  entregadorId: string,
+  manifiestoId: string,
+): Promise<void> {
+  await empresa.escribir(entregadorId, async (call) =>
+    call.update("manifiestos_entrega", manifiestoId, { estado: "EN_CURSO" }),
+  );
+}
