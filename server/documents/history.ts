@@ -40,8 +40,16 @@ export class History implements DocumentStore {
   }
 
   commit<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
-    const result = this.#last.then(() => this.#group.run(work));
+    const result = this.#last.then(() => this.#run(work));
     this.#last = result.catch(() => undefined);
+    return result;
+  }
+
+  async #run<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
+    const result = await this.#group.run(work);
+    // Nobody has followed what happened here, and nobody will.
+    this.#group.journal.length = 0;
+    this.#group.committed.length = 0;
     return result;
   }
 
