@@ -21,6 +21,7 @@ import { useDismissal } from "../../ui/floating/useDismissal";
 import { UiIcons } from "../../ui/icons/UiIcons";
 import { joinClasses } from "../../ui/joinClasses";
 import { BotonIcono, CampoBusqueda } from "../../ui/toolbar";
+import { useOpcionActiva } from "../useOpcionActiva";
 import styles from "./contacto.module.css";
 import { NuevoContacto } from "./NuevoContacto";
 
@@ -53,8 +54,6 @@ export interface ContactBeneficiaryFieldProps {
   createInitialContact?: Cliente;
 }
 
-const NINGUNO = -1;
-
 /** The text field in which a form names whom it pays, and where a missing contact is created on the spot. */
 export function ContactBeneficiaryField({
   value,
@@ -79,7 +78,6 @@ export function ContactBeneficiaryField({
 }: ContactBeneficiaryFieldProps): ReactNode {
   const [abierta, setAbierta] = useState(false);
   const [creando, setCreando] = useState(false);
-  const [activo, setActivo] = useState(NINGUNO);
   const raiz = useRef<HTMLDivElement>(null);
   const id = useId();
 
@@ -100,7 +98,7 @@ export function ContactBeneficiaryField({
   useDismissal({ open: abierta, inside: [raiz], onPressOutside: cerrar, onEscape: cerrar });
 
   function abrir() {
-    setActivo(NINGUNO);
+    teclas.reiniciar();
     setAbierta(!disabled);
   }
 
@@ -129,17 +127,13 @@ export function ContactBeneficiaryField({
     cerrar();
   }
 
+  const teclas = useOpcionActiva(resultados, elegir);
+  const { activa } = teclas;
   function alPulsarTecla(event: KeyboardEvent) {
-    const pasos = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    const elegido = resultados[activo];
-    if (pasos) {
-      event.preventDefault();
-      if (abierta) setActivo(Math.min(Math.max(activo + pasos, 0), resultados.length - 1));
-      else abrir();
-    } else if (event.key === "Enter" && abierta && elegido) {
-      event.preventDefault();
-      elegir(elegido);
-    }
+    if (abierta) return teclas.alPulsarTecla(event);
+    if (event.key !== "ArrowDown" && event.key !== "ArrowUp") return;
+    event.preventDefault();
+    abrir();
   }
 
   return (
@@ -161,7 +155,7 @@ export function ContactBeneficiaryField({
           aria-autocomplete="list"
           aria-expanded={abierta}
           aria-controls={`${id}-lista`}
-          aria-activedescendant={abierta && activo !== NINGUNO ? `${id}-${activo}` : undefined}
+          aria-activedescendant={resultados[activa] && `${id}-${activa}`}
           autoComplete="off"
           data-control-size="standard"
           className={joinClasses("input", inputClassName)}
@@ -195,7 +189,7 @@ export function ContactBeneficiaryField({
                   type="button"
                   role="option"
                   tabIndex={-1}
-                  aria-selected={lugar === activo}
+                  aria-selected={lugar === activa}
                   data-control-size="custom"
                   className={styles.resultado}
                   style={resultItemStyle}

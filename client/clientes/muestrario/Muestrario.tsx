@@ -2,9 +2,10 @@ import { useState } from "react";
 import { ClienteComentarios } from "../bitacora/ClienteComentarios";
 import { ContactBeneficiaryField } from "../contacto/ContactBeneficiaryField";
 import { ClientesView, type ClientesViewProps } from "../editor/ClientesView";
+import { KardexCliente, type KardexClienteProps } from "../kardex/KardexCliente";
 import { SelectorClienteBuscable } from "../selector/SelectorClienteBuscable";
 import { clientesDeMuestra } from "./clientes";
-import { COMENTARIOS, PERSONAS } from "./historia";
+import { COMENTARIOS, PERSONAS, pedidosDeMuestra, VISITAS } from "./historia";
 
 const PANTALLAS = {
   selector: Selector,
@@ -13,6 +14,8 @@ const PANTALLAS = {
   ver: () => <Editor isViewing clientId="C0002" />,
   campoContacto: CampoDeContacto,
   bitacora: Bitacora,
+  kardex: () => <Kardex />,
+  kardexVacio: () => <Kardex allPedidos={[]} historicalDataReady={false} />,
   contacto: () => <Editor isEditing formMode="CONTACT" clientId="C0003" />,
 } as const;
 
@@ -112,6 +115,25 @@ function Bitacora() {
       currentUser={{ id: "u-ana", username: "ana.rondon" }}
       adminUsers={PERSONAS}
       onBack={() => history.back()}
+    />
+  );
+}
+
+const PEDIDOS = pedidosDeMuestra(CLIENTES);
+
+function Kardex(props: KardexClienteProps) {
+  return (
+    <KardexCliente
+      clientes={CLIENTES}
+      allPedidos={PEDIDOS}
+      allVisitas={VISITAS}
+      allComentarios={COMENTARIOS}
+      adminUsers={PERSONAS}
+      historicalDataReady
+      initialClientId="C0002"
+      onViewClienteFacturas={() => undefined}
+      onEditCliente={() => undefined}
+      {...props}
     />
   );
 }

@@ -1,0 +1,89 @@
+import { useState } from "react";
+import type { CrossSellSuggestion } from "#domain/clientes/kardex/historial";
+import { MenuTexto } from "../../ui/toolbar";
+import { AlertasPrediccion } from "./AlertasPrediccion";
+import { FichaCliente } from "./FichaCliente";
+import { KardexDetallado, LineaDeTiempo } from "./HistorialCompras";
+import { Indicadores } from "./Indicadores";
+import { KardexIcons } from "./iconos";
+import { KardexFavoritesSection } from "./KardexFavoritesSection";
+import styles from "./kardex.module.css";
+import type { Kardex } from "./useKardex";
+
+const PESTANAS = [
+  { id: "tiempo", etiqueta: "Linea de Tiempo" },
+  { id: "detalle", etiqueta: "Kardex Detallado" },
+];
+
+interface Props {
+  kardex: Kardex;
+  /** Opened for the client's favourite products: they come first. */
+  soloFavoritos: boolean;
+  onFacturas: ((clave: string) => void) | undefined;
+  onEditar: ((clave: string) => void) | undefined;
+}
+
+/** Everything about one client, the most asked for first. */
+export function ContenidoKardex({ kardex, soloFavoritos, onFacturas, onEditar }: Props) {
+  const [pestana, setPestana] = useState("tiempo");
+  const [desplegado, setDesplegado] = useState(true);
+  const { historial, favoritos, sugerencias, cargas } = kardex;
+  const vacio = historial.length === 0;
+  const seccionFavoritos = (favoritos.length > 0 || soloFavoritos) && (
+    <KardexFavoritesSection kardex={kardex} />
+  );
+  const alternar = () => setDesplegado(!desplegado);
+  return (
+    <div className={styles.contenido}>
+      {soloFavoritos && seccionFavoritos}
+      <FichaCliente kardex={kardex} onFacturas={onFacturas} onEditar={onEditar} />
+      {vacio && cargas.historial.fallo && (
+        <p className={styles.aviso} role="status" data-tono="warning">
+          <KardexIcons.Alert />
+          No se pudo consultar el historial local.
+        </p>
+      )}
+      {vacio && cargas.historial.cargando && (
+        <p className={styles.aviso} role="status">
+          <KardexIcons.Clock />
+          Consultando el historial completo del cliente…
+        </p>
+      )}
+      <Indicadores kardex={kardex} />
+      <AlertasPrediccion kardex={kardex} />
+      {sugerencias.length > 0 && <Sugeridos sugerencias={sugerencias} />}
+      {!soloFavoritos && seccionFavoritos}
+      <div className={styles.pestanas}>
+        <MenuTexto
+          etiquetaAccesible="Historial del cliente"
+          tono="verde"
+          opciones={PESTANAS}
+          valorActivo={pestana}
+          alSeleccionar={setPestana}
+        />
+      </div>
+      {pestana === "tiempo" ? (
+        <LineaDeTiempo historial={historial} desplegado={desplegado} onAlternar={alternar} />
+      ) : (
+        <KardexDetallado historial={historial} desplegado={desplegado} onAlternar={alternar} />
+      )}
+    </div>
+  );
+}
+
+function Sugeridos({ sugerencias }: { sugerencias: readonly CrossSellSuggestion[] }) {
+  return (
+    <section className={styles.tarjeta}>
+      <h2 className={styles.titulo}>Productos Sugeridos (Cross-sell)</h2>
+      <ul className={styles.sugeridos}>
+        {sugerencias.map(({ sku, nombre, cnt }) => (
+          <li key={sku}>
+            <strong>{nombre}</strong>
+            <span className={styles.menor}>{sku}</span>
+            <span className={styles.similares}>{cnt} clientes similares</span>
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}

@@ -1,0 +1,86 @@
+import { useState } from "react";
+import { formatKardexCurrency, formatKardexDate } from "#domain/clientes/kardex/formato";
+import { aNumero } from "#domain/numero";
+import { useViewportBelow } from "../../ui/viewport";
+import styles from "./kardex.module.css";
+import type { Carga, Kardex } from "./useKardex";
+
+/** What the client buys most. */
+export function KardexFavoritesSection({ kardex }: { kardex: Kardex }) {
+  const [cuantos, setCuantos] = useState(10);
+  const estrecha = useViewportBelow();
+  const { favoritos, ultimasFacturas, cargas } = kardex;
+  return (
+    <section className={styles.tarjeta} aria-label="Productos favoritos">
+      <div className={styles.cabecera}>
+        <h2 className={styles.titulo}>{estrecha ? "Favoritos" : "Productos Favoritos"}</h2>
+        <label className={styles.cuantos}>
+          Mostrar:
+          <input
+            type="number"
+            min={1}
+            className="input"
+            data-control-size="compact"
+            value={cuantos}
+            onChange={({ target }) => setCuantos(Math.max(1, aNumero(target.valueAsNumber, 1)))}
+          />
+        </label>
+        <span className={styles.menor}>Total: {favoritos.length}</span>
+      </div>
+      {favoritos.length === 0 ? (
+        <p role="status" className={styles.vacio}>
+          {sinFavoritos(cargas.historial)}
+        </p>
+      ) : (
+        <div className={styles.marcoAncho}>
+          <table className={styles.favoritos}>
+            <thead>
+              <tr>
+                <th>
+                  <span className={styles.oculto}>Puesto</span>
+                </th>
+                <th>Producto</th>
+                <th>Uds</th>
+                <th>Monto</th>
+                <th>Pedidos</th>
+                <th>Última compra</th>
+              </tr>
+            </thead>
+            <tbody>
+              {favoritos
+                .slice(0, cuantos)
+                .map(({ sku, nombre, presentacion, qty, total, pedidos }, puesto) => (
+                  <tr key={sku || nombre}>
+                    <td>
+                      <span className={styles.puesto} data-primeros={puesto < 3}>
+                        {puesto + 1}
+                      </span>
+                    </td>
+                    <td>
+                      <strong>{nombre}</strong>
+                      <span className={styles.menor}>{[sku, presentacion].filter(Boolean).join(" • ")}</span>
+                    </td>
+                    <td>
+                      {qty} <span className={styles.menor}>uds</span>
+                    </td>
+                    <td>
+                      {formatKardexCurrency(total)} <span className={styles.menor}>total</span>
+                    </td>
+                    <td>
+                      {pedidos} <span className={styles.menor}>pedidos</span>
+                    </td>
+                    <td>{ultimasFacturas.has(sku) ? formatKardexDate(ultimasFacturas.get(sku)) : "—"}</td>
+                  </tr>
+                ))}
+            </tbody>
+          </table>
+        </div>
+      )}
+    </section>
+  );
+}
+
+function sinFavoritos({ cargando, fallo }: Carga): string {
+  if (fallo) return "No se pudo consultar el historial de compras.";
+  return cargando ? "Consultando compras del cliente…" : "Este cliente todavía no tiene productos comprados.";
+}
