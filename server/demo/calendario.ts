@@ -20,6 +20,7 @@ const POR_DESPACHAR_DIAS = 3;
 /** Who orders on which day, so that there are clients of every kind: daily ones, rare ones, lost ones. */
 export function planearPedidos(datos: DatosEmpresa, hoy: Dia, azar: Azar): ReadonlyMap<Dia, string[]> {
   const libres = repartirDias(datos, hoy, azar);
+  for (const [hace] of datos.encargos) libres.splice(masCercano(libres, hace), 1);
   const citas: Cita[] = [];
   const tomar = (codigo: string, hace: number) => citas.push({ codigo, hace });
 
@@ -57,6 +58,12 @@ export function planearPedidos(datos: DatosEmpresa, hoy: Dia, azar: Azar): Reado
     porDia.set(dia, [...(porDia.get(dia) ?? []), codigo]);
   }
   return porDia;
+}
+
+/** Where the day stands that is nearest to this one. */
+function masCercano(dias: readonly number[], buscado: number): number {
+  const distancias = dias.map((hace) => Math.abs(hace - buscado));
+  return distancias.indexOf(Math.min(...distancias));
 }
 
 function peso([, , , , , , ritmo]: FilaCliente): number {

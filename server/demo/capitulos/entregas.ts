@@ -23,7 +23,7 @@ export const entregas: CrearCapitulo = (empresa) => ({
     for (const [posicion, ciudad] of ["Ibagué", "Espinal", "Cajamarca"].entries()) {
       const suyos = pendientes.filter((pedido) => pedido.ciudad === ciudad).slice(0, PARADAS);
       const masViejo = Math.max(0, ...suyos.map(({ fecha = dia }) => diasEntre(fecha, dia)));
-      const valeLaPena = suyos.length >= (posicion === 0 ? 6 : 4) || masViejo >= 3 || hace <= ESPERAN_DIAS;
+      const valeLaPena = suyos.length >= (posicion === 0 ? 10 : 5) || masViejo >= 5 || hace <= ESPERAN_DIAS;
       if (suyos.length > 0 && valeLaPena) sucesos.push(...recorrer(empresa, ciudad, suyos, dia, posicion));
     }
     return sucesos;

@@ -3,9 +3,11 @@ import { ajustes } from "./ajustes";
 import { catalogo } from "./catalogo";
 import { clientes } from "./clientes";
 import { compras } from "./compras";
+import { encargos } from "./encargos";
 import { entregas } from "./entregas";
 import { pedidos } from "./pedidos";
 import { personas } from "./personas";
+import { rutasDeHoy } from "./rutasDeHoy";
 
 /** Each builds on those before it. */
 export const CAPITULOS: readonly CrearCapitulo[] = [
@@ -15,5 +17,7 @@ export const CAPITULOS: readonly CrearCapitulo[] = [
   clientes,
   compras,
   pedidos,
+  encargos,
   entregas,
+  rutasDeHoy,
 ];

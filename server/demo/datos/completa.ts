@@ -1,6 +1,7 @@
 import { CLIENTES, PROVEEDORES } from "./clientes";
 import { CREDITOS } from "./creditos";
 import type { DatosEmpresa } from "./datos";
+import { ENCARGOS, RUTAS_DE_HOY } from "./encargos";
 import { PERSONAS } from "./personas";
 import { CATEGORIAS } from "./productos";
 
@@ -17,4 +18,6 @@ export const COMPLETA: DatosEmpresa = {
   proveedores: PROVEEDORES,
   creditos: CREDITOS,
   pedidos: { dias: 395, hoy: 15, ayer: 8, recientes: 500, total: 900 },
+  encargos: ENCARGOS,
+  rutasDeHoy: RUTAS_DE_HOY,
 };

@@ -1,6 +1,7 @@
 import type { CuotaPlan } from "#domain/clientes/cliente";
 import type { AppSettings } from "#domain/configuracion/ajustesApp";
 import type { FilaCliente, FilaProveedor } from "./clientes";
+import type { FilaEncargo, FilaRutaDeHoy } from "./encargos";
 import type { PersonaDemo } from "./personas";
 import type { Categoria } from "./productos";
 
@@ -33,4 +34,7 @@ export interface DatosEmpresa {
   proveedores: readonly FilaProveedor[];
   creditos: readonly FilaCredito[];
   pedidos: Ritmos;
+  /** Orders that must exist; they count among the others. */
+  encargos: readonly FilaEncargo[];
+  rutasDeHoy: readonly FilaRutaDeHoy[];
 }

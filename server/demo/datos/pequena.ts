@@ -61,4 +61,9 @@ export const PEQUENA: DatosEmpresa = {
   proveedores: [["P01", "Abastos del Centro Ltda.", "Kelly Zapata", "900118220", "Ibagué"]],
   creditos: [["T06", 2_000_000, 30]],
   pedidos: { dias: 30, hoy: 3, ayer: 3, recientes: 20, total: 20 },
+  encargos: [],
+  rutasDeHoy: [
+    [0, "Ibagué", 3],
+    [0, "Ibagué", 2, 1],
+  ],
 };

@@ -1,0 +1,130 @@
+import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
+import { diasEntre } from "#domain/tiempo";
+import { abrirPrograma, canjear, recibirAnticipo } from "../beneficios";
+import type { CrearCapitulo } from "../capitulo";
+import type { FilaEncargo } from "../datos/encargos";
+import type { Empresa } from "../empresa";
+import { cambiarEstado, elegirLineas, hacerPedido, leerPedido } from "../pedido";
+
+const ANTICIPO = 25_000;
+const PLAZO_PROPIO_DIAS = 20;
+
+/** Orders with something particular about them. */
+export const encargos: CrearCapitulo = (empresa) => ({
+  async fundar() {
+    const premiados = empresa.datos.encargos.filter(([, , clase]) => clase === "recompensa");
+    if (premiados.length > 0)
+      await abrirPrograma(
+        empresa,
+        premiados.map(([, codigo]) => codigo),
+      );
+  },
+  jornada(dia) {
+    const hace = diasEntre(dia, empresa.hoy);
+    return empresa.datos.encargos
+      .filter(([cuando]) => cuando === hace)
+      .map((encargo, i) => ({ hora: `15:${30 + i}`, ocurrir: () => cumplir(empresa, encargo) }));
+  },
+});
+
+async function cumplir(empresa: Empresa, [, codigo, clase, fin]: FilaEncargo): Promise<void> {
+  const items = await lineasDeEncargo(empresa, codigo, clase);
+  const pedidoId = await hacerPedido(empresa, codigo, items, await camposDeEncargo(empresa, codigo, clase));
+  if (fin === undefined) return;
+  if (fin === "ANULADO") return cambiarEstado(empresa, pedidoId, fin, "El cliente desistió");
+  const { total = 0 } = await leerPedido(empresa, pedidoId);
+  const montoEfectivo = Math.round((total * fin) / 100);
+  await cambiarEstado(empresa, pedidoId, "ENTREGADO", "El cliente lo recogió en la bodega.", {
+    ...{ montoEfectivo, montoTransferencia: 0 },
+  });
+}
+
+async function lineasDeEncargo(
+  empresa: Empresa,
+  codigo: string,
+  clase: FilaEncargo[2],
+): Promise<LineaPedido[]> {
+  const lineas = await elegirLineas(empresa, codigo, clase === "cupo" ? 20 : 4);
+  switch (clase) {
+    case "cupo":
+      return hastaElCupo(empresa, codigo, lineas);
+    case "devolucion":
+      return [
+        ...lineas,
+        ...(await devuelta(empresa, codigo, { tag: "Devolución", motivo: "Producto averiado" })),
+      ];
+    case "cambio": {
+      const [entregado] = await elegirLineas(empresa, codigo, 1);
+      if (!entregado) return lineas;
+      const { sku, nombre, presentacion } = entregado;
+      const cambioRecibido = { sku, nombre, presentacion, unidades: 1, motivo: "Empaque roto" };
+      const cambio = { tag: "Cambio", precio: 0, unidades: 1, subtotal: 0 };
+      return [
+        ...lineas,
+        { ...entregado, ...cambio, cambioRecibido: { ...cambioRecibido, reintegrarInventario: false } },
+      ];
+    }
+    default:
+      return lineas;
+  }
+}
+
+/** One unit of something comes back and lowers the invoice. */
+async function devuelta(
+  empresa: Empresa,
+  codigo: string,
+  { tag, motivo }: { tag: string; motivo: string },
+): Promise<LineaPedido[]> {
+  const [linea] = await elegirLineas(empresa, codigo, 1);
+  if (!linea) return [];
+  const precio = -linea.precio;
+  return [
+    {
+      ...linea,
+      tag,
+      precio,
+      unidades: 1,
+      subtotal: precio,
+      oferta_detalle: motivo,
+      reintegrarInventario: false,
+    },
+  ];
+}
+
+async function hastaElCupo(
+  empresa: Empresa,
+  codigo: string,
+  lineas: readonly LineaPedido[],
+): Promise<LineaPedido[]> {
+  const cupo = empresa.datos.creditos.find(([cliente]) => cliente === codigo)?.[1] ?? 0;
+  const elegidas: LineaPedido[] = [];
+  let total = 0;
+  for (const linea of lineas) {
+    const unidades = Math.min(linea.unidades, Math.floor((cupo * 0.97 - total) / linea.precio));
+    if (unidades <= 0) continue;
+    total += linea.precio * unidades;
+    elegidas.push({ ...linea, unidades, subtotal: linea.precio * unidades });
+  }
+  return elegidas;
+}
+
+async function camposDeEncargo(
+  empresa: Empresa,
+  codigo: string,
+  clase: FilaEncargo[2],
+): Promise<Partial<Pedido>> {
+  switch (clase) {
+    case "credito":
+    case "cupo":
+      return { creditoUsar: true };
+    case "plazo":
+      return { creditoUsar: true, creditoModalidad: "PLAZO_FACTURA", creditoPlazoDias: PLAZO_PROPIO_DIAS };
+    case "saldo":
+      await recibirAnticipo(empresa, codigo, ANTICIPO);
+      return { saldoFavorUsar: true, saldoFavorMaximo: ANTICIPO };
+    case "recompensa":
+      return { fidelizacionCupon: await canjear(empresa, codigo) };
+    default:
+      return {};
+  }
+}
