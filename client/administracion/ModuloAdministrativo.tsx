@@ -11,7 +11,7 @@ import { Inicio } from "./Inicio";
 import { IconoAndroid } from "./menu/IconoAndroid";
 import { MenuDashboardRail } from "./menu/MenuDashboardRail";
 import styles from "./oficina.module.css";
-import { entradasVisibles, pantallaDe } from "./pantallas";
+import { entradasVisibles, esModuloAbierto, pantallaDe } from "./pantallas";
 
 /** The office: its menu, and the screen of the view that is open. */
 export default function ModuloAdministrativo(props: PropsAdministracion) {
@@ -37,7 +37,7 @@ export default function ModuloAdministrativo(props: PropsAdministracion) {
         isMobile={estrecha}
         mobileHeaderMenuOpen={mobileHeaderMenuOpen}
         onCloseMobileHeaderMenu={onCloseMobileHeaderMenu}
-        isSideButtonActive={esLaAbierta}
+        isSideButtonActive={esModuloAbierto}
         onSideMenuNavigate={(vista) => setAdminView(leerVistaAdmin(vista))}
         onLogout={onLogout}
         renderIcon={iconoDe}
@@ -61,8 +61,6 @@ export default function ModuloAdministrativo(props: PropsAdministracion) {
     </div>
   );
 }
-
-const esLaAbierta = (vista: string, abierta: string) => vista === abierta;
 
 const iconoDe = (vista: string, size: number, color: string) =>
   vista === "APK_ANDROID_DOWNLOAD" ? (

@@ -11,10 +11,45 @@ interface Pantalla {
   /** Any of them opens it; without any, everybody may. */
   permisos: readonly string[];
   Vista: (props: PropsAdministracion) => ReactNode;
+  /** The module it belongs to, which stays marked in the menu while it is open. */
+  modulo?: AdminViewKey;
 }
+
+const FichaCliente = lazyView(() => import("./clientes/FichaCliente"));
+const VER_CLIENTES = ["clientes:ver", "clientes:ver_detalle"];
 
 /** Every view of the office that has a screen. What has a place in the menu shows there by itself. */
 const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
+  CLIENTES_LIST: {
+    label: "Clientes",
+    permisos: VER_CLIENTES,
+    Vista: lazyView(() => import("./clientes/Clientes")),
+  },
+  CLIENTES_CREATE: {
+    label: "Nuevo cliente",
+    permisos: ["clientes:crear"],
+    Vista: FichaCliente,
+    modulo: "CLIENTES_LIST",
+  },
+  CLIENTES_EDIT: {
+    label: "Editar cliente",
+    permisos: ["clientes:crear", "clientes:editar"],
+    Vista: FichaCliente,
+    modulo: "CLIENTES_LIST",
+  },
+  CLIENTES_VIEW: { label: "Cliente", permisos: VER_CLIENTES, Vista: FichaCliente, modulo: "CLIENTES_LIST" },
+  CLIENTES_VIEW_ONLY: {
+    label: "Cliente",
+    permisos: VER_CLIENTES,
+    Vista: FichaCliente,
+    modulo: "CLIENTES_LIST",
+  },
+  CLIENTE_COMENTARIOS: {
+    label: "Bitácora del cliente",
+    permisos: VER_CLIENTES,
+    Vista: lazyView(() => import("./clientes/BitacoraCliente")),
+    modulo: "CLIENTES_LIST",
+  },
   ENTREGAS: {
     label: "Entregas",
     permisos: ["entregas:crear_manifiesto"],
@@ -28,6 +63,11 @@ type Permite = (permisos: readonly string[]) => boolean;
 export function pantallaDe(vista: AdminViewKey, permite: Permite): Pantalla | undefined {
   const pantalla = PANTALLAS[vista];
   return pantalla && puedeAbrir(pantalla, permite) ? pantalla : undefined;
+}
+
+/** Whether an entry of the menu is where the person is. */
+export function esModuloAbierto(entrada: string, vista: AdminViewKey): boolean {
+  return entrada === (PANTALLAS[vista]?.modulo ?? vista);
 }
 
 export function entradasVisibles(permite: Permite): EntradaMenu[] {

@@ -1,0 +1,19 @@
+import type { PropsAdministracion } from "../../app/modulos";
+import { ClienteComentarios } from "../../clientes";
+
+/** What people wrote about the chosen client, and what happened to his orders. */
+export default function BitacoraCliente(props: PropsAdministracion) {
+  const { selected, selectedClientId, goBackAdmin, pedidosFullReady } = props;
+  const { onAddComentario, onDeleteComentario, allComentarios, currentUser, adminUsers } = props;
+  const { localFirstOrders, localFirstEnabled } = props;
+  return (
+    <ClienteComentarios
+      clientCodigo={selectedClientId}
+      clientNombre={selected?.nombre ?? ""}
+      onBack={goBackAdmin}
+      historicalDataReady={pedidosFullReady}
+      {...{ onAddComentario, onDeleteComentario, allComentarios, currentUser, adminUsers }}
+      {...{ localFirstOrders, localFirstEnabled }}
+    />
+  );
+}

@@ -1,0 +1,34 @@
+import { UserRoundPlus } from "lucide-react";
+import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { SelectorClienteBuscable } from "../../clientes";
+import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
+import { ModuleIcon } from "../../ui/icons/ModuleIcon";
+import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
+import { BotonAccion } from "../../ui/toolbar";
+import styles from "./clientes.module.css";
+
+/** The way to every client's record. */
+export default function Clientes(props: PropsAdministracion) {
+  const { clientes, onViewClient, handleAdminAddClient, handleAdminEditClient } = props;
+  const { has } = usePermissions();
+  const abrir = has("clientes:editar") ? handleAdminEditClient : onViewClient;
+  return (
+    <div className={styles.vista}>
+      <AdminViewHeader
+        title="Clientes"
+        subtitle={`${clientes.length.toLocaleString("es-CO")} registros`}
+        icon={<ModuleIcon name="CLIENTES_LIST" />}
+        {...(MODULE_ACCENT_COLORS.CLIENTES_LIST && { color: MODULE_ACCENT_COLORS.CLIENTES_LIST })}
+        actions={
+          has("clientes:crear") && (
+            <BotonAccion principal icono={<UserRoundPlus size={15} />} onClick={handleAdminAddClient}>
+              Nuevo cliente
+            </BotonAccion>
+          )
+        }
+      />
+      <SelectorClienteBuscable clientes={clientes} onChange={(id) => id !== "" && abrir(id)} />
+    </div>
+  );
+}

@@ -1,0 +1,33 @@
+import { useMemo } from "react";
+import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { ClientesView } from "../../clientes";
+
+/** One client: to be read, and changed by whoever may. Without a chosen client it makes a new one. */
+export default function FichaCliente(props: PropsAdministracion) {
+  const { adminView, selectedClientId, adminUsers, setAdminView, handleSaveCliente } = props;
+  const { has } = usePermissions();
+  const puedeEditar = has(selectedClientId === "" ? "clientes:crear" : "clientes:editar");
+  const editando = adminView === "CLIENTES_EDIT" || adminView === "CLIENTES_CREATE";
+  const vendedores = useMemo(
+    () => adminUsers.map(({ id, username }) => ({ id, nombre: username, username })),
+    [adminUsers],
+  );
+  const { clientes, formasDePago, segmentos, rutas, canales, listasDePrecios } = props;
+  const { onAddComentario, onDeleteComentario, allComentarios, currentUser } = props;
+  const { localFirstOrders, localFirstEnabled, pedidosFullReady } = props;
+  return (
+    <ClientesView
+      isAdminView
+      isEditing={editando && puedeEditar}
+      isViewing={!(editando && puedeEditar)}
+      clientId={selectedClientId}
+      onSave={(cliente, { nuevo, requestId }) => handleSaveCliente(cliente, { nuevo, requestId })}
+      onClose={() => setAdminView("CLIENTES_LIST")}
+      {...{ clientes, formasDePago, segmentos, rutas, canales, listasDePrecios, vendedores }}
+      {...{ onAddComentario, onDeleteComentario, allComentarios, currentUser, adminUsers }}
+      {...{ localFirstOrders, localFirstEnabled }}
+      historicalDataReady={pedidosFullReady}
+    />
+  );
+}
