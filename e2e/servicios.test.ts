@@ -2,6 +2,7 @@ import "fake-indexeddb/auto";
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import WebSocket from "ws";
+import { MENSAJES } from "#domain/configuracion/mensajes";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { diaEnBogota } from "#domain/tiempo";
 import type { SignInAttempt } from "../client/auth/login/signIn";
@@ -152,6 +153,71 @@ test("an order that is sent twice is one, and gives its goods back when it is vo
   await eliminarPedido(actual);
   expect(await server.host().store.get("pedidos", pedidoId)).toBeNull();
 });
+
+test("an order whose answer was lost is one invoice, and nobody is told that later changes are in it", async () => {
+  const pagina = await paginaDe(admin);
+  const codigo = await unCliente(pagina);
+  const antes = Number(await existencia());
+  const { avisos, componer, cambiarUnidades, guardar, vista } = await abrirEditor(codigo);
+  const facturas = async () => {
+    const filters = [{ field: "clienteId", operator: "==" as const, value: codigo }];
+    return (await server.host().store.query({ collection: "pedidos", filters })).length;
+  };
+
+  componer(3);
+  perderRespuestaDe("crearPedidoSeguro");
+  await guardar();
+  expect(avisos.at(-1)).toMatch(/^error: Error al crear pedido: ./);
+  expect(vista()).toBe("ADMIN_PEDIDO_CREATE");
+  await guardar();
+  expect(avisos.at(-1)).toMatch(/^success: Pedido FV\d+ creado con éxito\.$/);
+  expect(vista()).toBe("PEDIDOS_LIST");
+  expect([await facturas(), await existencia()]).toEqual([1, antes - 3]);
+
+  componer(1);
+  perderRespuestaDe("crearPedidoSeguro");
+  await guardar();
+  cambiarUnidades(2);
+  await guardar();
+  expect(avisos.at(-1)).toMatch(/^warning: El pedido FV\d+ ya se había creado, sin tus últimos cambios/);
+  expect([await facturas(), await existencia()]).toEqual([2, antes - 4]);
+});
+
+/** The office's order editor on this page, and what it tells the person. */
+async function abrirEditor(cliente: string) {
+  const { cambiar, raiz } = await import("../client/app/estado/raiz");
+  const { EDITOR_VACIO } = await import("../client/app/estado/oficina");
+  const { manejadoresEditor } = await import("../client/app/manejadores/editorPedido");
+  const { alertDialogRef, setMessageOverrides } = await import("../client/ui/notifier");
+  const avisos: string[] = [];
+  alertDialogRef.current = {
+    show: (texto, tipo) => avisos.push(`${tipo}: ${texto}`),
+    confirm: () => undefined,
+  };
+  setMessageOverrides(MENSAJES);
+  cambiar("bases", { clientes: [{ id: cliente, codigo: cliente, nombre: "Tienda" }] });
+  const cambiarUnidades = (unidades: number) =>
+    cambiar("editorPedido", { ordenActual: pedidoDe(cliente, unidades).items ?? [] });
+  const componer = (unidades: number) => {
+    cambiar("vistas", { vistaAdministrativa: "ADMIN_PEDIDO_CREATE" });
+    cambiar("editorPedido", { ...EDITOR_VACIO, editingPedidoClienteId: cliente });
+    cambiarUnidades(unidades);
+  };
+  const guardar = () => manejadoresEditor.handleAdminSaveNewPedido();
+  return { avisos, componer, cambiarUnidades, guardar, vista: () => raiz().vistas.vistaAdministrativa };
+}
+
+/** The server does what it is asked, and the page never hears of it. */
+function perderRespuestaDe(funcion: string): void {
+  const real = globalThis.fetch;
+  vi.stubGlobal("fetch", async (...solicitud: Parameters<typeof fetch>) => {
+    const respuesta = await real(...solicitud);
+    if (!String(solicitud[0]).includes(funcion) && !String(solicitud[1]?.body).includes(funcion))
+      return respuesta;
+    vi.stubGlobal("fetch", real);
+    throw new TypeError("network error");
+  });
+}
 
 test("a purchase brings its goods and leaves nothing to be confirmed", async () => {
   const { compras, bodegas } = await paginaDe(admin);

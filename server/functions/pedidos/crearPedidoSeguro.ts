@@ -33,7 +33,7 @@ export const crearPedidoSeguro = defineFunction({
   repeated: async (_call, _solicitud, { respuesta, sameContent }) => ({
     ...respuesta,
     repetido: true,
-    conOtrosDatos: !sameContent,
+    ...(sameContent ? {} : { conOtrosDatos: true }),
   }),
   async run(call, solicitud) {
     if (esSondeoDeCambio(solicitud)) return CAMBIO_RELACIONADO;
