@@ -1,0 +1,77 @@
+import { aTexto, plegar, plegarCodigo, primerTexto } from "../texto";
+import { aMilisegundos, type Dia, type ValorTiempo } from "../tiempo";
+
+/** Which of a seller's routes is today's. Collections `rutas_optimizadas` and, older, `rutas`. */
+export type RutaVendedor = {
+  tipo_ruta?: string;
+  /** Older names of `tipo_ruta`. */
+  tipoRuta?: string;
+  routeType?: string;
+  es_repaso?: boolean;
+  esRepaso?: boolean;
+  estado?: string;
+  activa?: boolean;
+  fecha?: string;
+  fecha_vigencia?: string;
+  updatedAt?: ValorTiempo;
+  ultima_modificacion?: ValorTiempo;
+  createdAt?: ValorTiempo;
+  fecha_creacion?: ValorTiempo;
+  /** Whoever looks for the routes notes here where each was found, and whether it names the seller by his id. */
+  _routeSource?: "optimized" | "legacy";
+  _matchedByVendorId?: boolean;
+};
+
+const FINALIZADAS = [
+  "completada",
+  "completado",
+  "historica",
+  "cancelada",
+  "cancelado",
+  "inactiva",
+  "inactivo",
+];
+
+export function rutaFinalizada({ estado }: RutaVendedor): boolean {
+  return FINALIZADAS.includes(plegar(estado));
+}
+
+/** A route that goes over clients again, besides the day's own. */
+export function esRutaRepaso(ruta: RutaVendedor): boolean {
+  const tipo = plegarCodigo(primerTexto(ruta, ["tipo_ruta", "tipoRuta", "routeType"]));
+  return tipo === "REPASO" || ruta.es_repaso === true || ruta.esRepaso === true;
+}
+
+/** The newer kind of route first, then those at work, then what was changed last. */
+export function compararRutasVendedor(a: RutaVendedor, b: RutaVendedor): number {
+  return rango(b) - rango(a) || cambiada(b) - cambiada(a);
+}
+
+function rango({ _routeSource, activa, estado }: RutaVendedor): number {
+  return (_routeSource === "optimized" ? 2 : 0) + (activa === true || plegar(estado) === "activa" ? 1 : 0);
+}
+
+function cambiada({ updatedAt, ultima_modificacion, createdAt, fecha_creacion }: RutaVendedor): number {
+  return aMilisegundos(updatedAt || ultima_modificacion || createdAt || fecha_creacion);
+}
+
+/** The seller's own route of a day. */
+export function elegirRutaNormal<Ruta extends RutaVendedor>(rutas: readonly Ruta[], dia: Dia): Ruta | null {
+  return rutasDelDia(rutas, dia).find((ruta) => !esRutaRepaso(ruta)) ?? null;
+}
+
+export function rutasRepasoDelDia<Ruta extends RutaVendedor>(rutas: readonly Ruta[], dia: Dia): Ruta[] {
+  return rutasDelDia(rutas, dia).filter(esRutaRepaso);
+}
+
+/** A finished route still counts when it names the seller himself: he has walked it today. */
+function rutasDelDia<Ruta extends RutaVendedor>(rutas: readonly Ruta[], dia: Dia): Ruta[] {
+  return rutas
+    .filter(({ fecha, fecha_vigencia }) => [fecha, fecha_vigencia].some((una) => esDelDia(una, dia)))
+    .filter((ruta) => ruta._matchedByVendorId === true || !rutaFinalizada(ruta))
+    .sort(compararRutasVendedor);
+}
+
+function esDelDia(fecha: unknown, dia: Dia): boolean {
+  return aTexto(fecha).slice(0, 10) === dia;
+}
