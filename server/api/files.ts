@@ -1,10 +1,10 @@
 import { createHash } from "node:crypto";
 import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
-import { type Answer, API_PREFIX, type Upload } from "#domain/protocol";
+import type { Answer, Upload } from "#domain/protocol";
 import { requireReadable } from "../access/reading";
 import { snapshotCollection } from "../files/collectionSnapshot";
 import { ORDERS_MANIFEST } from "../files/ordersSnapshot";
-import { LARGEST_PICTURE_BYTES } from "../files/uploads";
+import { LARGEST_PICTURE_BYTES, pictureAddress } from "../files/uploads";
 import type { Caller } from "../identity/readCaller";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
@@ -26,7 +26,7 @@ export function serveFiles(server: FastifyInstance, hosts: Hosts): void {
     const path = readPath(request);
     const cacheControl = request.headers["cache-control"] || "no-store";
     const key = await host.uploads.store(actor, path, request.body, cacheControl);
-    const address = `${API_PREFIX}/${host.project}/files/${path.split("/").map(encodeURIComponent).join("/")}?key=${key}`;
+    const address = pictureAddress(host.project, path, key);
     return reply.send({ time: serverTime(), result: { address } } satisfies Answer<Upload>);
   });
 

@@ -68,7 +68,8 @@ async function registroDe(
   const lineas = resultado === "PARCIAL" ? conFaltante(completas, azar) : completas;
   const totalACobrar = calcularTotalACobrar(pedido, lineas);
   const aCredito = pedido.creditoUsar === true;
-  const importes = repartir(azar, aCredito ? Math.floor(totalACobrar / 2) : totalACobrar);
+  // Whoever buys on credit may still pay at the door.
+  const importes = repartir(azar, totalACobrar);
   return crearRegistroEntrega(
     { ...visita, lineas },
     {

@@ -1,5 +1,5 @@
 import { createHash, randomBytes, timingSafeEqual } from "node:crypto";
-import type { Project } from "#domain/protocol";
+import { API_PREFIX, type Project } from "#domain/protocol";
 import { staff } from "../access/readers";
 import type { Database } from "../database/database";
 import { type Migration, migrate } from "../database/migrations";
@@ -49,6 +49,11 @@ export interface Uploads {
   /** Stores a picture under a path that is free; answers the key that opens it to whoever has its address. */
   store(actor: Actor, path: string, bytes: Buffer, cacheControl: string): Promise<string>;
   read(path: string, key: string): Promise<StoredPicture | null>;
+}
+
+/** What is stored in records: it opens the picture in any page of ours, without a session. */
+export function pictureAddress(project: Project, path: string, key: string): string {
+  return `${API_PREFIX}/${project}/files/${path.split("/").map(encodeURIComponent).join("/")}?key=${key}`;
 }
 
 export async function openUploads(database: Database, project: Project): Promise<Uploads> {

@@ -12,7 +12,7 @@ export const catalogo: CrearCapitulo = (empresa) => ({
     await empresa.escribir(empresa.usuario("administrador"), async (call) => {
       for (const [i, articulo] of articulos.entries()) {
         const { sku } = articulo;
-        const inicial = Math.max(60, existenciaDeseada(articulo));
+        const inicial = Math.max(24, existenciaDeseada(articulo));
         call.create("productos", sku, { ...producto(articulo, i), stock_disponible: inicial });
         call.create("historial_cambios_inventario", randomUUID(), {
           ...{ sku, bodegaId: "principal", unidades: inicial, existencia: inicial },

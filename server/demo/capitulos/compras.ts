@@ -5,20 +5,45 @@ import type { CrearCapitulo } from "../capitulo";
 import { articulosDe, existenciaDeseada, unidadesPorCaja } from "../datos/catalogo";
 import type { FilaProveedor } from "../datos/clientes";
 import type { Empresa } from "../empresa";
+import { pagarVencidas } from "../pagos";
 
 /** Each provider delivers every so many days, one after the other. */
 const CADA_DIAS = 13;
 const IVA = 19;
+const REPETIDA = 7;
 
 /** What is bought again from the providers when it runs out. */
 export const compras: CrearCapitulo = (empresa) => ({
   jornada(dia) {
     const hace = diasEntre(dia, empresa.hoy);
-    if (hace === 0 || hace % CADA_DIAS !== 0) return [];
-    const proveedor = empresa.datos.proveedores[(hace / CADA_DIAS) % empresa.datos.proveedores.length];
-    return proveedor ? [{ hora: "07:15", ocurrir: () => comprar(empresa, proveedor, dia, hace) }] : [];
+    const pagos = [{ hora: "16:20", ocurrir: () => pagarVencidas(empresa, dia) }];
+    if (hace === 0 || hace % CADA_DIAS !== 0) return pagos;
+    const turno = hace / CADA_DIAS;
+    const proveedor = empresa.datos.proveedores[turno % empresa.datos.proveedores.length];
+    if (!proveedor) return pagos;
+    const pedida = { hora: "07:15", ocurrir: () => comprar(empresa, proveedor, dia, hace) };
+    // Entered twice by mistake, and voided.
+    const repetida = { hora: "07:25", ocurrir: () => anularRepetida(empresa, dia) };
+    return turno === REPETIDA ? [pedida, repetida, ...pagos] : [pedida, ...pagos];
   },
 });
+
+async function anularRepetida(empresa: Empresa, dia: string): Promise<void> {
+  const [compra] = await empresa.store.query({
+    collection: "facturas_compra",
+    filters: [{ field: "fecha", operator: "==", value: dia }],
+  });
+  if (!compra) return;
+  const { createdAt: _creada, updatedAt: _cambiada, ...factura } = compra.data;
+  const facturaId = `FC-${empresa.historia.now}`;
+  const guardar = (estado: string) =>
+    empresa.llamar(empresa.usuario("administrador"), "operarComprasInventario", {
+      ...{ accion: "GUARDAR_COMPRA", requestId: empresa.id("compra"), facturaId },
+      factura: { ...factura, estado },
+    });
+  await guardar("PENDIENTE");
+  await guardar("ANULADO");
+}
 
 async function comprar(
   empresa: Empresa,

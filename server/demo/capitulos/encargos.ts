@@ -1,4 +1,4 @@
-import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
+import type { EstadoPedido, LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { diasEntre } from "#domain/tiempo";
 import { abrirPrograma, canjear, recibirAnticipo } from "../beneficios";
 import type { CrearCapitulo } from "../capitulo";
@@ -8,6 +8,15 @@ import { cambiarEstado, elegirLineas, hacerPedido, leerPedido } from "../pedido"
 
 const ANTICIPO = 25_000;
 const PLAZO_PROPIO_DIAS = 20;
+
+const MOTIVOS: Partial<Record<EstadoPedido, string>> = {
+  ANULADO: "El cliente desistió.",
+  ENVIADO: "Entregado a la transportadora.",
+  "EN TRANSITO": "La transportadora confirma que va en camino.",
+  DEVOLUCION: "El cliente devolvió todo el pedido.",
+  REVISION: "Falta confirmar la dirección con el cliente.",
+  "EN ESPERA": "El cliente pidió entregar la próxima semana.",
+};
 
 /** Orders with something particular about them. */
 export const encargos: CrearCapitulo = (empresa) => ({
@@ -31,7 +40,7 @@ async function cumplir(empresa: Empresa, [, codigo, clase, fin]: FilaEncargo): P
   const items = await lineasDeEncargo(empresa, codigo, clase);
   const pedidoId = await hacerPedido(empresa, codigo, items, await camposDeEncargo(empresa, codigo, clase));
   if (fin === undefined) return;
-  if (fin === "ANULADO") return cambiarEstado(empresa, pedidoId, fin, "El cliente desistió");
+  if (typeof fin === "string") return cambiarEstado(empresa, pedidoId, fin, MOTIVOS[fin] ?? "Revisado");
   const { total = 0 } = await leerPedido(empresa, pedidoId);
   const montoEfectivo = Math.round((total * fin) / 100);
   await cambiarEstado(empresa, pedidoId, "ENTREGADO", "El cliente lo recogió en la bodega.", {

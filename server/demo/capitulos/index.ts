@@ -1,10 +1,12 @@
 import type { CrearCapitulo } from "../capitulo";
 import { ajustes } from "./ajustes";
+import { bodegas } from "./bodegas";
 import { catalogo } from "./catalogo";
 import { clientes } from "./clientes";
 import { compras } from "./compras";
 import { encargos } from "./encargos";
 import { entregas } from "./entregas";
+import { gastos } from "./gastos";
 import { pedidos } from "./pedidos";
 import { personas } from "./personas";
 import { rutasDeHoy } from "./rutasDeHoy";
@@ -16,8 +18,10 @@ export const CAPITULOS: readonly CrearCapitulo[] = [
   catalogo,
   clientes,
   compras,
+  bodegas,
   pedidos,
   encargos,
   entregas,
   rutasDeHoy,
+  gastos,
 ];

@@ -4,6 +4,9 @@ import type { CrearCapitulo } from "../capitulo";
 import type { Empresa } from "../empresa";
 import { cambiarEstado, elegirLineas, hacerPedido, leerPedido } from "../pedido";
 
+const FIADOS = 51;
+const FIADO_HASTA = 140;
+
 const NOTAS = [
   "Entregar antes del mediodía.",
   "Preguntar por la administradora.",
@@ -17,6 +20,14 @@ const ANULACIONES = ["Pedido duplicado", "El cliente desistió", "El cliente pid
 export const pedidos: CrearCapitulo = (empresa) => {
   const { azar, hoy } = empresa;
   const agenda = planearPedidos(empresa.datos, hoy, azar);
+  const diario = empresa.datos.clientes.find(([, , , , , , ritmo]) => ritmo === "diario")?.[0];
+  let aCredito = 0;
+  /** Who buys nearly every day buys on credit for a while, and pays at the door all the same. */
+  const fia = (codigo: string, hace: number) => {
+    if (codigo !== diario || hace < FIADO_HASTA || aCredito >= FIADOS) return false;
+    aCredito += 1;
+    return true;
+  };
   return {
     jornada(dia) {
       const codigos = agenda.get(dia) ?? [];
@@ -24,7 +35,7 @@ export const pedidos: CrearCapitulo = (empresa) => {
       const paso = Math.floor(540 / Math.max(1, codigos.length));
       return codigos.map((codigo, i) => ({
         hora: hora(7 * 60 + 40 + i * paso + azar.entre(0, Math.max(0, paso - 2))),
-        ocurrir: () => atender(empresa, codigo, hace),
+        ocurrir: () => atender(empresa, codigo, { hace, creditoUsar: fia(codigo, hace) }),
       }));
     },
   };
@@ -34,17 +45,21 @@ function hora(minutos: number): string {
   return `${String(Math.floor(minutos / 60)).padStart(2, "0")}:${String(minutos % 60).padStart(2, "0")}`;
 }
 
-async function atender(empresa: Empresa, codigo: string, hace: number): Promise<void> {
+async function atender(
+  empresa: Empresa,
+  codigo: string,
+  { hace, creditoUsar }: { hace: number; creditoUsar: boolean },
+): Promise<void> {
   const { azar } = empresa;
   const items = await elegirLineas(empresa, codigo, azar.entre(3, 9));
   if (items.length === 0) return;
   const cliente = await empresa.store.get("clientes", codigo);
   const notas = azar.ocurre(12) ? azar.uno(NOTAS) : "";
   // Orders that wait for something are young: old ones were decided long ago.
-  const espera = hace <= 14 && hace !== 1 && azar.ocurre(14);
+  const espera = (hace === 0 || (hace > 3 && hace <= 14)) && azar.ocurre(12);
   const estado = espera ? azar.uno(["PENDIENTE", "REVISION", "EN ESPERA"]) : "FACTURADO";
   const pedidoId = await hacerPedido(empresa, codigo, items, {
-    ...{ notas, estado },
+    ...{ notas, estado, creditoUsar },
     formaDePago: String(cliente?.forma_de_pago_id ?? ""),
   });
   if (espera || hace <= 3) return;

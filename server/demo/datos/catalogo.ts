@@ -26,7 +26,7 @@ export function articulosDe(categorias: readonly Categoria[]): Articulo[] {
 
 /** What the company likes to have in stock: about six weeks of sales, dear things less. */
 export function existenciaDeseada({ rotacion, precio }: Articulo): number {
-  const porPunto = precio < 3_000 ? 96 : precio < 8_000 ? 48 : precio < 16_000 ? 24 : 10;
+  const porPunto = precio < 3_000 ? 60 : precio < 8_000 ? 30 : precio < 16_000 ? 14 : 6;
   return rotacion * porPunto;
 }
 

@@ -29,7 +29,7 @@ const SIN_MAPA = { gps_url: "", gps_lat: "", gps_lon: "" } as const;
 // biome-ignore format: a table
 export const CLIENTES: readonly FilaCliente[] = [
   ["MOSTRADOR", "Cliente mostrador", "Consumidor final", "Centro", "Cra. 3 # 15-21", TIENDA, "nunca", { nit: "222222222222" }],
-  ["C001", "Restaurante El Fogón Tolimense", "Amparo Lozano", "Centro", "Calle 14 # 3-42", REST, "diario"],
+  ["C001", "Restaurante El Fogón Tolimense", "Amparo Lozano", "Ricaurte", "Calle 19 Sur # 5-42", REST, "diario"],
   ["C002", "Tienda La Esquina de Belén", "Rosalba Cárdenas", "Belén", "Calle 6 # 4-18", TIENDA, "frecuente"],
   ["C003", "Autoservicio Niño", "Hernando Niño", "Jordán", "Calle 67 # 5-12", AUTO, "frecuente"],
   ["C004", "Supermercado El Ahorro del Jordán", "Gilma Peña", "Jordán", "Mz. 14 Casa 3, Jordán 4.ª etapa", AUTO, "frecuente"],

@@ -2,6 +2,7 @@ import { CLIENTES, PROVEEDORES } from "./clientes";
 import { CREDITOS } from "./creditos";
 import type { DatosEmpresa } from "./datos";
 import { ENCARGOS, RUTAS_DE_HOY } from "./encargos";
+import { CONTEO, TRASLADOS } from "./inventario";
 import { PERSONAS } from "./personas";
 import { CATEGORIAS } from "./productos";
 
@@ -20,4 +21,7 @@ export const COMPLETA: DatosEmpresa = {
   pedidos: { dias: 395, hoy: 15, ayer: 8, recientes: 500, total: 900 },
   encargos: ENCARGOS,
   rutasDeHoy: RUTAS_DE_HOY,
+  traslados: TRASLADOS,
+  conteo: CONTEO,
+  visitas: 150,
 };

@@ -2,6 +2,7 @@ import type { CuotaPlan } from "#domain/clientes/cliente";
 import type { AppSettings } from "#domain/configuracion/ajustesApp";
 import type { FilaCliente, FilaProveedor } from "./clientes";
 import type { FilaEncargo, FilaRutaDeHoy } from "./encargos";
+import type { FilaTraslado } from "./inventario";
 import type { PersonaDemo } from "./personas";
 import type { Categoria } from "./productos";
 
@@ -37,4 +38,9 @@ export interface DatosEmpresa {
   /** Orders that must exist; they count among the others. */
   encargos: readonly FilaEncargo[];
   rutasDeHoy: readonly FilaRutaDeHoy[];
+  traslados: readonly FilaTraslado[];
+  /** What the last stock count found. */
+  conteo: readonly (readonly [sku: string, unidades: number])[];
+  /** Visits of the last two months. */
+  visitas: number;
 }

@@ -1,3 +1,5 @@
+import type { EstadoPedido } from "#domain/pedidos/pedido";
+
 /** What is particular about an order. */
 export type ClaseEncargo =
   | "normal"
@@ -12,14 +14,14 @@ export type ClaseEncargo =
   | "cambio";
 
 /**
- * [days ago, client, kind, how it ends]: delivered the same day with so many percent of it paid, voided, or left to the
- * routes.
+ * [days ago, client, kind, how it ends]: delivered the same day with so many percent of it paid, in a state that the
+ * office gives it, or left to the routes.
  */
 export type FilaEncargo = readonly [
   hace: number,
   codigo: string,
   clase: ClaseEncargo,
-  fin?: number | "ANULADO",
+  fin?: number | EstadoPedido,
 ];
 
 /** Orders that must exist: debts of every age, returns and exchanges, and what today's routes carry. */
@@ -38,6 +40,11 @@ export const ENCARGOS: readonly FilaEncargo[] = [
 
   [310, "C010", "devolucion"], [255, "C018", "cambio"], [190, "C032", "devolucion"], [140, "C007", "devolucion"],
   [96, "C025", "cambio"], [75, "C057", "devolucion"], [48, "C012", "cambio"], [33, "C019", "devolucion"], [16, "C060", "cambio"],
+
+  [8, "C054", "normal", "ENVIADO"], [6, "C028", "normal", "ENVIADO"], [4, "C055", "normal", "ENVIADO"],
+  [7, "C056", "normal", "EN TRANSITO"], [5, "C027", "normal", "EN TRANSITO"], [4, "C066", "normal", "EN TRANSITO"],
+  [205, "C031", "normal", "DEVOLUCION"], [118, "C058", "normal", "DEVOLUCION"], [44, "C020", "normal", "DEVOLUCION"],
+  [3, "C069", "normal", "REVISION"], [0, "C067", "normal", "REVISION"], [2, "C037", "normal", "EN ESPERA"],
 
   [1, "C003", "credito"], [1, "C007", "saldo"], [1, "C002", "recompensa"], [1, "C013", "devolucion"],
   [1, "C011", "normal"], [1, "C011", "normal"],

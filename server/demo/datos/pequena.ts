@@ -66,4 +66,7 @@ export const PEQUENA: DatosEmpresa = {
     [0, "Ibagué", 3],
     [0, "Ibagué", 2, 1],
   ],
+  traslados: [],
+  conteo: [],
+  visitas: 8,
 };
