@@ -1,6 +1,7 @@
 import { roundToCents } from "../dinero";
 import { aNumero } from "../numero";
 import { claveSku, type PrecioLista, type Producto } from "../productos/producto";
+import { esRegistro } from "../registro";
 import { plegarEstado } from "../texto";
 import { aMilisegundos, esDia, momentoEnBogota } from "../tiempo";
 import type { FacturaCompra, LineaCompra } from "./factura-compra";
@@ -78,7 +79,7 @@ export function pricesWithCost(
 ): { [lista: string]: PrecioLista & Required<Pick<PrecioLista, "costo" | "margen">> } {
   return Object.fromEntries(
     Object.entries(precios ?? {}).map(([lista, guardado]) => {
-      const precio: PrecioLista = typeof guardado === "number" ? { precio_base: guardado } : guardado;
+      const precio: PrecioLista = esRegistro(guardado) ? guardado : { precio_base: aNumero(guardado) };
       const base = aNumero(precio.precio_base);
       const margen = base > 0 ? roundToCents(((base - costo) / base) * 100) : 0;
       return [lista, { ...precio, costo: roundToCents(costo), margen }];

@@ -17,12 +17,23 @@ export function getWarehouseStock(producto: Existencias, bodegaId: string = BODE
 
 function stockEnOtrasBodegas({ stock_en_bodegas, stock_bodegas }: Existencias): number {
   if (stock_en_bodegas !== undefined && stock_en_bodegas !== null) return aNumero(stock_en_bodegas);
-  return Object.values(stock_bodegas ?? {}).reduce((suma, unidades) => suma + aNumero(unidades), 0);
+  return sumarBodegas(stock_bodegas ?? {});
+}
+
+/** All that the warehouses besides the main one hold of a product. */
+export function sumarBodegas(bodegas: { [bodegaId: string]: unknown }): number {
+  const unidades = Object.values(bodegas).map((valor) => aNumero(valor));
+  return redondearUnidades(unidades.reduce((suma, unas) => suma + unas, 0));
+}
+
+/** The warehouses that a product is assigned to. The office edits the list by hand: what is none counts as absent. */
+export function bodegasAsignadas({ bodegas_asignadas: bodegas }: Existencias): readonly string[] {
+  return Array.isArray(bodegas) ? bodegas : [BODEGA_PRINCIPAL];
 }
 
 /** Whether a product is carried by a warehouse, also while there is none of it there. */
 export function isProductInWarehouse(producto: Existencias, bodegaId: string): boolean {
-  if ((producto.bodegas_asignadas ?? [BODEGA_PRINCIPAL]).includes(bodegaId)) return true;
+  if (bodegasAsignadas(producto).includes(bodegaId)) return true;
   if (Object.hasOwn(producto.stock_bodegas ?? {}, bodegaId)) return true;
   return bodegaId === BODEGA_PRINCIPAL && getWarehouseStock(producto) !== 0;
 }

@@ -1,7 +1,7 @@
 import { aNumero, redondearUnidades } from "../numero";
 import type { Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
-import { getWarehouseStock } from "./existencias";
+import { getWarehouseStock, sumarBodegas } from "./existencias";
 import { BODEGA_PRINCIPAL } from "./registros";
 
 export interface MovimientoStock {
@@ -32,9 +32,7 @@ export function moverStock(
     const antes = aNumero(producto.stock_bodegas?.[bodegaId]);
     const bodegas = { ...producto.stock_bodegas, [bodegaId]: redondearUnidades(antes + unidades) };
     stock.stock_bodegas = bodegas;
-    stock.stock_en_bodegas = redondearUnidades(
-      Object.values(bodegas).reduce((suma, existencia) => suma + aNumero(existencia), 0),
-    );
+    stock.stock_en_bodegas = sumarBodegas(bodegas);
   }
   return { stock, existencia: getWarehouseStock({ ...producto, ...stock }, bodegaId) };
 }

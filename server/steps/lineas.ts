@@ -58,10 +58,11 @@ function empaques(items: readonly Fields[]): ConfiguracionEmpaque[] {
 }
 
 /** Clients name their list by its id or by its name; products hold their prices under the name. */
-function nombreDeLista(listas: readonly Fields[], deCliente = ""): string {
+function nombreDeLista(listas: readonly Fields[], deCliente: unknown): string {
   const buscada = plegar(deCliente);
+  if (buscada === "") return "";
   const lista = listas.find(({ id, nombre }) => plegar(id) === buscada || plegar(nombre) === buscada);
-  return aTexto(lista?.nombre) || deCliente;
+  return aTexto(lista?.nombre) || aTexto(deCliente);
 }
 
 async function ofertasVigentes(

@@ -1,6 +1,6 @@
 import type { MovimientoCompra } from "#domain/compras/guardado";
 import type { Fields } from "#domain/documents";
-import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
+import { bodegasAsignadas } from "#domain/inventario/existencias";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
 import { leerProductos, moverInventario } from "../../steps/inventario";
@@ -37,8 +37,7 @@ export async function recibirMercancia(
 async function asignarBodegas(call: Call, movimientos: readonly MovimientoCompra[]): Promise<void> {
   for (const { sku, bodegaId, unidades } of movimientos) {
     const producto = (await leerProductos(call, [sku])).get(sku);
-    const asignadas = producto?.bodegas_asignadas ?? [BODEGA_PRINCIPAL];
-    if (!producto || unidades < 0 || asignadas.includes(bodegaId)) continue;
-    call.update("productos", sku, { bodegas_asignadas: [...asignadas, bodegaId] });
+    if (!producto || unidades < 0 || bodegasAsignadas(producto).includes(bodegaId)) continue;
+    call.update("productos", sku, { bodegas_asignadas: [...bodegasAsignadas(producto), bodegaId] });
   }
 }

@@ -1,0 +1,74 @@
+import { randomUUID } from "node:crypto";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Fields, Value } from "#domain/documents";
+import { RuleFailure } from "#domain/ruleFailure";
+import { Refusal } from "../refusal";
+import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../testing/distribuidora";
+
+/**
+ * The office writes some records by hand, and older systems have left theirs. Whatever they hold, a sale or a purchase
+ * may be refused with a sentence for the person but never fail: a device takes a failure for a lost answer and asks
+ * again for ever.
+ */
+
+let empresa: Distribuidora;
+beforeAll(async () => {
+  empresa = await openDistribuidora();
+});
+afterAll(() => empresa.stop());
+
+const CAMPOS: { [registro: string]: string[] } = {
+  "clientes/C1": [
+    "nombre",
+    "activo",
+    "lista_precios",
+    "canal",
+    "ciudad",
+    "ruta",
+    "tipo_contacto",
+    "segmento",
+  ],
+  "productos/ARROZ": ["nombre", "categoria", "precios", "costo", "stock_bodegas", "bodegas_asignadas"],
+  "configuracion/listasPrecios": ["items"],
+  "configuracion/maestroEmpaques": ["items"],
+  "configuracion/esquemaTarifasEntrega": ["pagoBase", "porcentajeRecaudo", "puntoPartida"],
+  "usuarios/ener": ["displayName", "accesoPos"],
+};
+
+async function vender(): Promise<void> {
+  const items = [unaLinea("ARROZ", 2, { empaque: "CAJA" })];
+  const { pedidoId } = await empresa.call(empresa.vendedora, "crearPedidoSeguro", unPedido(items));
+  await empresa.call(empresa.admin, "crearManifiestoSeguro", {
+    ...{ requestId: randomUUID(), entregadorId: "ener", fecha: "2026-05-10", tipoDespacho: "URBANO" },
+    pedidosIds: [pedidoId],
+  });
+}
+
+async function comprar(): Promise<void> {
+  const lineas = [{ sku: "ARROZ", cantidad: 1, precioUnitario: 100 }];
+  const factura = { total: 119, mercanciaRecibida: true, bodegaId: "norte", lineas };
+  const solicitud = { accion: "GUARDAR_COMPRA", requestId: randomUUID(), facturaId: randomUUID(), factura };
+  await empresa.call(empresa.admin, "operarComprasInventario", solicitud);
+}
+
+test.each<[Value]>([[null], [-7], ["x"], [true], [[null, 5, "a", {}]], [{ a: null }]])(
+  "records that hold %j in place of what they should",
+  async (valor) => {
+    const fallas: unknown[] = [];
+    for (const [registro, campos] of Object.entries(CAMPOS)) {
+      const [collection = "", id = ""] = registro.split("/");
+      const original: Fields = (await empresa.store.get(collection, id)) ?? {};
+      for (const campo of campos) {
+        await empresa.write(collection, id, { ...original, [campo]: valor });
+        for (const paso of [vender, comprar]) {
+          await paso().catch((fallo) => {
+            const rechazado = fallo instanceof Refusal || fallo instanceof RuleFailure;
+            if (!rechazado) fallas.push([registro, campo, fallo]);
+          });
+        }
+      }
+      await empresa.write(collection, id, original);
+    }
+    expect(fallas).toEqual([]);
+  },
+);
