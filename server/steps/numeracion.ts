@@ -6,6 +6,7 @@ import {
   numeroConPrefijo,
   tomarNumero,
 } from "#domain/pedidos/numeracion";
+import type { Filter } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import type { Transaction } from "../documents/transaction";
@@ -27,7 +28,11 @@ export async function numerarFactura(
   const prefijo = numeracion.prefijo ?? "";
   // The list can be edited, and a numbering removed and entered anew: this is what the server itself remembers.
   const memoria = `factura_${encodeURIComponent(prefijo)}`;
-  const tomado = tomarNumero(numeraciones, numeracion, (await siguienteRecordado(tx, memoria, prefijo)) - 1);
+  let tomado = tomarNumero(numeraciones, numeracion, (await siguienteRecordado(tx, memoria, prefijo)) - 1);
+  // Number 11 after "FV" and number 1 after "FV1" are written alike.
+  while (await existeFactura(tx, tomado.facturaNum)) {
+    tomado = tomarNumero(numeraciones, numeracion, numeroConPrefijo(tomado.facturaNum, prefijo));
+  }
   tx.set("secuencias", memoria, { siguiente: numeroConPrefijo(tomado.facturaNum, prefijo) + 1 });
   tx.merge(MAESTRO.collection, MAESTRO.id, { numeraciones: tomado.numeraciones });
   return tomado;
@@ -37,17 +42,24 @@ async function siguienteRecordado(tx: Transaction, memoria: string, prefijo: str
   const recordado = await tx.get("secuencias", memoria);
   if (recordado) return aNumero(recordado.siguiente);
   // The first number that this server gives under the prefix: invoices may have come from elsewhere.
-  const facturas = await tx.query({
-    collection: "pedidos",
-    filters: [
-      { field: "facturaNum", operator: ">=", value: `${prefijo}0` },
-      { field: "facturaNum", operator: "<", value: `${prefijo}:` },
-    ],
-  });
+  const facturas = await tx.query({ collection: "pedidos", filters: numeradasCon(prefijo) });
   return facturas.reduce(
     (mayor, { data }) => Math.max(mayor, numeroConPrefijo(aTexto(data.facturaNum), prefijo) + 1),
     0,
   );
+}
+
+async function existeFactura(tx: Transaction, facturaNum: string): Promise<boolean> {
+  const filters = [{ field: "facturaNum", operator: "==", value: facturaNum } as const];
+  return (await tx.query({ collection: "pedidos", filters, limit: 1 })).length > 0;
+}
+
+/** The invoices that have a number with this prefix: after it comes a digit, and ":" follows "9". */
+export function numeradasCon(prefijo: string): Filter[] {
+  return [
+    { field: "facturaNum", operator: ">=", value: `${prefijo}0` },
+    { field: "facturaNum", operator: "<", value: `${prefijo}:` },
+  ];
 }
 
 /** The next number of manifests or receipts. */
