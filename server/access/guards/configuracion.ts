@@ -1,8 +1,11 @@
+import { esImporte, IMPORTE_NO_VALIDO } from "#domain/dinero";
 import { type Fields, isFields, sameValue, type Value } from "#domain/documents";
+import { aNumero } from "#domain/numero";
 import type { Actor } from "../../identity/actor";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
+import { checkEmpaques } from "./empaques";
 import { checkMensajes } from "./mensajes";
 import { keepNumbersRising } from "./numeraciones";
 import { keepQuotaHistory } from "./reglasPago";
@@ -28,7 +31,7 @@ const MASTERS: Readonly<Record<string, Master>> = {
     holds: "map",
     settle: checkMensajes,
   },
-  maestroEmpaques: items("ajustes:editar_empaques"),
+  maestroEmpaques: { ...items("ajustes:editar_empaques"), settle: checkEmpaques },
   maestroSegmentos: maestro,
   maestroRutas: maestro,
   maestroFormasPago: maestro,
@@ -52,14 +55,7 @@ const MASTERS: Readonly<Record<string, Master>> = {
 };
 
 const TARIFFS = ["esquemaTarifasEntrega", "esquemaTarifasViajero"];
-const TARIFF_FIELDS = [
-  "pagoBase",
-  "porcentajeRecaudo",
-  "valorPunto",
-  "valorKm",
-  "bonoDispersion",
-  "puntoPartida",
-];
+const TARIFF_AMOUNTS = ["pagoBase", "porcentajeRecaudo", "valorPunto", "valorKm", "bonoDispersion"];
 
 /** The masters of the company, each under its own permission. */
 export const configuracion: WriteGuard = async (change, context) => {
@@ -69,7 +65,8 @@ export const configuracion: WriteGuard = async (change, context) => {
   if (id === "ajustesApp") return appSettings(actor, change, after);
   if (TARIFFS.includes(id)) {
     actor.require(["entregas:configurar_tarifas"]);
-    requireOnly(change, TARIFF_FIELDS);
+    requireOnly(change, [...TARIFF_AMOUNTS, "puntoPartida"]);
+    requireTariffs(after);
     return after;
   }
   const master = Object.hasOwn(MASTERS, id) ? MASTERS[id] : undefined;
@@ -82,6 +79,14 @@ export const configuracion: WriteGuard = async (change, context) => {
   }
   return { ...after, [master.field]: master.settle ? await master.settle(value, change, context) : value };
 };
+
+/** Every route is paid by them: what is no amount would make them all wrong. */
+function requireTariffs(tariffs: Fields): void {
+  const amounts = TARIFF_AMOUNTS.map((field) => tariffs[field] ?? 0);
+  const valid = amounts.every((amount) => esImporte(aNumero(amount, Number.NaN)));
+  if (valid && aNumero(tariffs.porcentajeRecaudo) <= 100) return;
+  throw new Refusal("invalid-argument", IMPORTE_NO_VALIDO);
+}
 
 function appSettings(actor: Actor, change: Change, after: Fields): Fields {
   requireOnly(change, ["settings"]);

@@ -230,10 +230,24 @@ describe("settings", () => {
     ["maestroRutas", { items: "no list" }, "invalid-argument"],
     ["maestroRutas", { items: [], otro: 1 }, "permission-denied"],
     ["maestroMensajes", { items: { ALERTA: 7 } }, "invalid-argument"],
+    [
+      "maestroEmpaques",
+      { items: [{ nombre: "CAJA", incrementoPrecioPorcentaje: "5%" }] },
+      "failed-precondition",
+    ],
+    ["maestroNumeraciones", { numeraciones: [numbering("FV", 1e15)] }, "invalid-argument"],
+    ["maestroNumeraciones", { numeraciones: [numbering("FV".repeat(40), 1)] }, "invalid-argument"],
+    ["esquemaTarifasEntrega", { pagoBase: "veinte mil" }, "invalid-argument"],
+    ["esquemaTarifasViajero", { porcentajeRecaudo: 200 }, "invalid-argument"],
     ["inventado", { items: [] }, "permission-denied"],
     ["registroMuestras", { items: [] }, "permission-denied"],
   ])("%s does not take %j", async (id, data, code) => {
     expect(await write(admin, merge("configuracion", id, data))).toBe(code);
+  });
+
+  test("take the rates of a route as numbers or as typed", async () => {
+    const rates = { pagoBase: "20000", porcentajeRecaudo: 2.5, valorKm: null };
+    expect(await write(admin, merge("configuracion", "esquemaTarifasEntrega", rates))).toBe("ok");
   });
 
   test("let the editor of indicators change the look of the cards and nothing else", async () => {
@@ -363,4 +377,16 @@ test("products need a right for each kind of figure", async () => {
   expect(await write(editor, update("productos", "A1", { costo: 4 }))).toBe("permission-denied");
   expect(await write(editor, update("productos", "A1", { stock_disponible: 4 }))).toBe("permission-denied");
   expect(await write(admin, remove("productos", "A1"))).toBe("permission-denied");
+});
+
+test("the stock of a product is a number, and its warehouses add up", async () => {
+  await seed("productos", { B1: { sku: "B1", stock_disponible: "12", nombre: "Café" } });
+  const save = (data: Data) => write(admin, update("productos", "B1", data));
+  expect(await save({ stock_disponible: "muchas" })).toBe("invalid-argument");
+  expect(await save({ stock_bodegas: { norte: "x" } })).toBe("invalid-argument");
+  expect(await save({ costo: -1 })).toBe("invalid-argument");
+  // What an older record holds may stay.
+  expect(await save({ nombre: "Café molido" })).toBe("ok");
+  expect(await save({ stock_disponible: 20, stock_bodegas: { norte: 5, sur: 2.5 } })).toBe("ok");
+  expect(await read("productos", "B1")).toMatchObject({ stock_disponible: 20, stock_en_bodegas: 7.5 });
 });
