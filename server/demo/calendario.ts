@@ -80,7 +80,11 @@ function repartirDias({ pedidos }: DatosEmpresa, hoy: Dia, azar: Azar): number[]
   const entre = (desde: number, hasta: number, cuantos: number) => {
     const posibles = Array.from({ length: Math.max(1, hasta - desde) }, (_, i) => desde + i);
     return Array.from({ length: Math.max(0, cuantos) }, () =>
-      azar.pesado(posibles, (hace) => [0.05, 1, 1, 1, 1, 1.1, 0.5][diaDeSemana(sumarDias(hoy, -hace))] ?? 1),
+      azar.pesado(posibles, (hace) => {
+        const porDia = [0.05, 1, 1, 1, 1, 1.1, 0.5][diaDeSemana(sumarDias(hoy, -hace))] ?? 1;
+        // The company grows.
+        return porDia * (1.6 - (hace - desde) / (hasta - desde));
+      }),
     );
   };
   const primero = POR_DESPACHAR_DIAS + 1;

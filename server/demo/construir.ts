@@ -1,21 +1,14 @@
 import { setImmediate as respirar } from "node:timers/promises";
-import type { Project } from "#domain/protocol";
-import { diaEnBogota, sumarDias } from "#domain/tiempo";
-import type { Settings } from "../settings";
+import { sumarDias } from "#domain/tiempo";
 import { CAPITULOS } from "./capitulos";
 import type { DatosEmpresa } from "./datos/datos";
-import { Empresa } from "./empresa";
+import { Empresa, type Lugar } from "./empresa";
 import { relacionesRotas } from "./relaciones/relaciones";
 
 /** Lets a company live from its first day to now, and makes sure that its books agree. */
-export async function construirEmpresa(
-  datos: DatosEmpresa,
-  project: Project,
-  settings: Settings,
-  ahora: number,
-): Promise<Empresa> {
-  const empresa = new Empresa(datos, project, settings, ahora);
-  const primerDia = sumarDias(diaEnBogota(ahora), -datos.pedidos.dias);
+export async function construirEmpresa(datos: DatosEmpresa, lugar: Lugar): Promise<Empresa> {
+  const empresa = new Empresa(datos, lugar);
+  const primerDia = sumarDias(empresa.hoy, -datos.pedidos.dias);
   empresa.irA(sumarDias(primerDia, -1), "08:00");
   const capitulos = CAPITULOS.map((crear) => crear(empresa));
   for (const capitulo of capitulos) await capitulo.fundar?.();

@@ -1,12 +1,15 @@
 import type { Json } from "#domain/documents";
 import type { Project } from "#domain/protocol";
 import { type Dia, diaEnBogota, type Hora, momentoEnBogota } from "#domain/tiempo";
+import type { DirectWrite } from "../access/change";
+import { applyDirectWrites } from "../access/directWrites";
 import { History } from "../documents/history";
 import { passOn } from "../documents/passOn";
 import type { DocumentStore } from "../documents/transaction";
 import { callFunction } from "../functions/dispatcher";
 import type { Call } from "../functions/function";
 import { serverFunctions } from "../functions/index";
+import type { Actor } from "../identity/actor";
 import { keepingSignInEntries } from "../identity/alignedStore";
 import { type Caller, readCaller } from "../identity/readCaller";
 import type { Settings } from "../settings";
@@ -19,6 +22,17 @@ const SEMILLA = 20_260_317;
 const PRIMERA_HORA = "06:00";
 const ULTIMA_HORA = "19:00";
 
+/** Keeps a picture; answers the address under which pages show it. */
+export type SubirImagen = (actor: Actor, path: string, imagen: Buffer) => Promise<string>;
+
+/** Where a company is being made, and until when it has lived. */
+export interface Lugar {
+  project: Project;
+  settings: Settings;
+  ahora: number;
+  subir: SubirImagen;
+}
+
 /** A company on its way from its first day to today, with what its people can do in it. */
 export class Empresa {
   readonly datos: DatosEmpresa;
@@ -30,11 +44,13 @@ export class Empresa {
   readonly ahora: number;
   readonly hoy: Dia;
   readonly #callers = new Map<string, Promise<Caller>>();
+  readonly #subir: SubirImagen;
   #ids = 0;
 
-  constructor(datos: DatosEmpresa, project: Project, settings: Settings, ahora: number) {
+  constructor(datos: DatosEmpresa, { project, settings, ahora, subir }: Lugar) {
     this.datos = datos;
     this.settings = settings;
+    this.#subir = subir;
     this.historia = new History(project);
     this.store = keepingSignInEntries(this.historia, settings.page.loginDomain);
     this.ahora = ahora;
@@ -62,6 +78,22 @@ export class Empresa {
     const respuesta = await callFunction(host, await this.#caller(usuarioId), funcion, enviado);
     if (typeof respuesta === "object" && respuesta !== null && !Array.isArray(respuesta)) return respuesta;
     throw new Error(`${funcion} answered no record.`);
+  }
+
+  /** Writes documents as this person's page would, as far as he may. */
+  async escribirDirecto(usuarioId: string, ...batch: readonly DirectWrite[]): Promise<void> {
+    const caller = await this.#caller(usuarioId);
+    const { loginDomain } = this.settings.page;
+    await this.store.commit((tx) => applyDirectWrites({ caller, tx, batch, loginDomain }));
+  }
+
+  /** Stores a picture as this person's page would; answers its address. */
+  async subir(usuarioId: string, carpeta: string, codigo: string, imagen: Buffer): Promise<string> {
+    const { actor } = await this.#caller(usuarioId);
+    if (!actor) throw new Error(`${usuarioId} can't sign in.`);
+    this.#ids += 1;
+    const path = `${carpeta}/${codigo}/${this.historia.now}_${this.ahora}-${this.#ids}.png`;
+    return this.#subir(actor, path, imagen);
   }
 
   /** For what no function does yet: a transaction with this person behind it. */

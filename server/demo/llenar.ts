@@ -1,4 +1,5 @@
 import { startStreamAnew } from "../documents/ordersStream";
+import { pictureAddress } from "../files/uploads";
 import { changePassword } from "../identity/accounts";
 import { hashPassword, randomPassword } from "../identity/passwords";
 import type { ProjectHost } from "../project";
@@ -25,7 +26,7 @@ export async function llenarProyecto(
   datos: DatosEmpresa,
   { reemplazar }: { reemplazar: boolean },
 ): Promise<Acceso[]> {
-  const { project, settings, store, orders } = host;
+  const { project, settings, store, orders, uploads } = host;
   const accesos = Object.entries(datos.personas).map(([usuario, { rol, perfil }]) => ({
     usuario,
     clave: randomPassword(),
@@ -34,7 +35,13 @@ export async function llenarProyecto(
   }));
   // Hashes are worked out beside the main thread, while the company is being made.
   const claves = Promise.all(accesos.map(({ clave }) => hashPassword(clave)));
-  const empresa = await construirEmpresa(datos, project, settings, serverTime());
+  const empresa = await construirEmpresa(datos, {
+    ...{ project, settings, ahora: serverTime() },
+    async subir(actor, path, imagen) {
+      const key = await uploads.store(actor, path, imagen, "private, max-age=31536000, immutable");
+      return pictureAddress(project, path, key);
+    },
+  });
   const hashes = await claves;
   await empresa.store.commit(async (tx) => {
     for (const [i, { usuario }] of accesos.entries()) {

@@ -43,7 +43,8 @@ export async function iniciarRuta(
   entregadorId: string,
   manifiestoId: string,
 ): Promise<void> {
-  await empresa.escribir(entregadorId, async (call) =>
-    call.update("manifiestos_entrega", manifiestoId, { estado: "EN_CURSO" }),
-  );
+  await empresa.escribirDirecto(entregadorId, {
+    ...{ type: "update", collection: "manifiestos_entrega", id: manifiestoId },
+    data: { estado: "EN_CURSO" },
+  });
 }

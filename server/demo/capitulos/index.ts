@@ -4,12 +4,14 @@ import { bodegas } from "./bodegas";
 import { catalogo } from "./catalogo";
 import { clientes } from "./clientes";
 import { compras } from "./compras";
+import { crm } from "./crm";
 import { encargos } from "./encargos";
 import { entregas } from "./entregas";
 import { gastos } from "./gastos";
 import { pedidos } from "./pedidos";
 import { personas } from "./personas";
 import { rutasDeHoy } from "./rutasDeHoy";
+import { visitas } from "./visitas";
 
 /** Each builds on those before it. */
 export const CAPITULOS: readonly CrearCapitulo[] = [
@@ -24,4 +26,6 @@ export const CAPITULOS: readonly CrearCapitulo[] = [
   entregas,
   rutasDeHoy,
   gastos,
+  visitas,
+  crm,
 ];
