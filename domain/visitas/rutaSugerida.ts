@@ -1,5 +1,6 @@
 import type { Cliente } from "../clientes/cliente";
 import { visitOverdueDays } from "../clientes/segmento";
+import { aNumero } from "../numero";
 import { plegarCodigo } from "../texto";
 import { type Dia, esDia } from "../tiempo";
 
@@ -22,12 +23,24 @@ const PUNTOS_DE_CANAL: Readonly<Record<string, number>> = { ESPECIALIZADO: 3, VI
 
 /** For every seller the clients who have waited longest, the channels that matter most before others. */
 export function rutaSugerida(clientes: readonly (Cliente & { id: string })[], dia: Dia): VisitaSugerida[] {
-  const porVendedor = new Map<string, number>();
-  return clientes
+  // Thousands of clients share a few days and channels.
+  const diasDesde = recordando((visita) =>
+    esDia(visita) ? visitOverdueDays({ ultimo_visita: visita }, dia) : null,
+  );
+  const puntosDeCanal = recordando((canal) => PUNTOS_DE_CANAL[plegarCodigo(canal)] ?? 0);
+  const candidatos = clientes
     .filter(({ activo }) => activo !== false)
-    .map((cliente) => ({ cliente, atraso: atrasoDe(cliente, dia) }))
-    .map((visita) => ({ ...visita, puntos: puntosDe(visita.cliente, visita.atraso ?? 0) }))
-    .sort((a, b) => b.puntos - a.puntos)
+    .map((cliente) => {
+      const { ultimo_visita = "", frecuencia_dias, canal = "" } = cliente;
+      const dias = frecuencia_dias === undefined ? null : diasDesde(ultimo_visita);
+      // Null where nobody knows when he was visited, or how often he should be.
+      const atraso = dias === null ? null : dias - aNumero(frecuencia_dias);
+      return { cliente, atraso, puntos: Math.max(0, atraso ?? 0) * 10 + puntosDeCanal(canal) };
+    })
+    .sort((a, b) => b.puntos - a.puntos);
+
+  const porVendedor = new Map<string, number>();
+  return candidatos
     .filter(({ cliente: { vendedor = "" } }) => {
       const visitas = (porVendedor.get(vendedor) ?? 0) + 1;
       porVendedor.set(vendedor, visitas);
@@ -45,14 +58,15 @@ export function rutaSugerida(clientes: readonly (Cliente & { id: string })[], di
     }));
 }
 
-/** Null where nobody knows when he was visited, or how often he should be. */
-function atrasoDe(cliente: Cliente, dia: Dia): number | null {
-  const conocido = esDia(cliente.ultimo_visita) && cliente.frecuencia_dias !== undefined;
-  return conocido ? visitOverdueDays(cliente, dia) : null;
-}
-
-function puntosDe({ canal }: Cliente, atraso: number): number {
-  return Math.max(0, atraso) * 10 + (PUNTOS_DE_CANAL[plegarCodigo(canal)] ?? 0);
+function recordando<Resultado>(calcular: (clave: string) => Resultado): (clave: string) => Resultado {
+  const conocidos = new Map<string, Resultado>();
+  return (clave) => {
+    const conocido = conocidos.get(clave);
+    if (conocido !== undefined) return conocido;
+    const resultado = calcular(clave);
+    conocidos.set(clave, resultado);
+    return resultado;
+  };
 }
 
 function motivoDe(atraso: number | null): VisitaSugerida["motivo"] {
