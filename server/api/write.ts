@@ -12,6 +12,7 @@ import type { Operations } from "#domain/protocol";
 import { aMilisegundos } from "#domain/tiempo";
 import type { DirectWrite } from "../access/change";
 import { applyDirectWrites } from "../access/directWrites";
+import { DIRECT_WRITE, findRequest, rememberRequest } from "../documents/rememberedRequests";
 import type { Transaction } from "../documents/transaction";
 import type { Caller } from "../identity/readCaller";
 import type { ProjectHost } from "../project";
@@ -27,17 +28,14 @@ export function writeDirectly(
 ): Promise<{ moment: number }> {
   const { account } = caller;
   if (!account) throw new Refusal("unauthenticated", "Inicia sesión para continuar.");
-  const key = `escritura:${requestId}`;
+  const key = { funcion: DIRECT_WRITE, requestId, actorId: account.uid };
   return store.commit(async (tx) => {
-    const done = await tx.get("solicitudes_servidor", key);
-    if (done) {
-      if (done.actorId === account.uid) return { moment: aMilisegundos(done.createdAt) };
-      throw new Refusal("permission-denied", "La solicitud pertenece a otro usuario.");
-    }
+    const done = await findRequest(tx, key);
+    if (done) return { moment: aMilisegundos(done.createdAt) };
     await requireUnchanged(tx, expected ?? []);
     const batch = writes.map(readWrite);
     await applyDirectWrites({ caller, tx, batch, loginDomain: settings.page.loginDomain });
-    tx.create("solicitudes_servidor", key, { funcion: "escritura", requestId, actorId: account.uid });
+    rememberRequest(tx, key);
     return { moment: tx.moment };
   });
 }

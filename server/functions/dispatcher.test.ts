@@ -79,6 +79,12 @@ test("a refused request leaves nothing, so its id serves for the corrected one",
   expect(await call(ana, "guardar", { requestId: "r-2", importe: 2 })).not.toHaveProperty("repetido");
 });
 
+test("an id may be as long as the longest that is accepted", async () => {
+  const payload = { requestId: "x".repeat(200), importe: 4 };
+  const first = await call(ana, "guardar", payload);
+  expect(await call(ana, "guardar", payload)).toEqual({ ...Object(first), repetido: true });
+});
+
 test("nobody gets the answer to somebody else's request", async () => {
   await call(ana, "guardar", { requestId: "r-ana", importe: 3 });
   await expect(call(luis, "guardar", { requestId: "r-ana", importe: 3 })).rejects.toMatchObject({

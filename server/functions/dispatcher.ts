@@ -1,22 +1,14 @@
 import { createHash } from "node:crypto";
 import { encodeValue, type Fields, type Json, Timestamp } from "#domain/documents";
 import { passOn } from "../documents/passOn";
+import { findRequest, rememberRequest } from "../documents/rememberedRequests";
 import type { DocumentStore, Reader, Transaction } from "../documents/transaction";
 import type { Actor } from "../identity/actor";
 import type { Caller } from "../identity/readCaller";
 import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
 import type { Settings } from "../settings";
-import {
-  type Call,
-  INVALID_REQUEST,
-  type NamedFunction,
-  type ReadRequest,
-  type StoredRequest,
-} from "./function";
-
-/** Every answer ever given, under `<function>:<requestId>`. Kept for good: a device may hold a request for months. */
-const REQUESTS = "solicitudes_servidor";
+import { type Call, INVALID_REQUEST, type NamedFunction, type StoredRequest } from "./function";
 
 export interface FunctionHost {
   store: DocumentStore;
@@ -43,14 +35,14 @@ export async function callFunction(
   }
   return host.store.commit(async (tx) => {
     const call: Call = { ...passOn(tx), actor, settings: host.settings };
-    const key = requestId && `${name}:${requestId}`;
-    const stored = key ? await tx.get(REQUESTS, key) : null;
+    const key = requestId ? { funcion: name, requestId, actorId: actor.userId } : null;
+    const stored = key && (await findRequest(tx, key));
     // Before everything else: what is done must not be refused because a right or a record has changed since.
     if (stored) return answerAgain(call, called, payload, stored);
     requirePermission(called, actor);
     const request = called.read(payload);
     const answer = answerJson(await request.run(call));
-    if (key) tx.create(REQUESTS, key, storedRequest(name, requestId, actor, request, answer));
+    if (key) rememberRequest(tx, key, { respuesta: answer, huella: digest(request.content) });
     return answer;
   });
 }
@@ -82,20 +74,7 @@ function member(value: Json | undefined, name: string): Json | undefined {
   return Object.hasOwn(value, name) ? value[name] : undefined;
 }
 
-function storedRequest(
-  funcion: string,
-  requestId: string,
-  actor: Actor,
-  { content }: ReadRequest,
-  respuesta: { [field: string]: Json },
-) {
-  return { funcion, requestId, actorId: actor.userId, respuesta, huella: digest(content) };
-}
-
 async function answerAgain(call: Call, called: NamedFunction, payload: Json, stored: Fields): Promise<Json> {
-  if (stored.actorId !== call.actor.userId) {
-    throw new Refusal("permission-denied", "La solicitud pertenece a otro usuario.");
-  }
   const respuesta = storedAnswer(stored);
   const again = called.repeatable ? called.read(payload) : null;
   if (!again?.repeated) return { ...respuesta, repetido: true };

@@ -1,11 +1,13 @@
 import { z } from "zod";
+import { DIA_MS } from "#domain/tiempo";
 import type { Database } from "../database/database";
 import { pruneEvents } from "../documents/pruneEvents";
+import { forgetDirectWrites } from "../documents/rememberedRequests";
 import type { ProjectHost } from "../project";
 import { serverTime } from "../serverClock";
 import type { Job } from "./schedule";
 
-const DAY_MS = 24 * 60 * 60 * 1000;
+const DIRECT_WRITES_KEPT_MS = 30 * DIA_MS;
 
 const manifestSchema = z.object({ feedPosition: z.object({ sequence: z.number() }) });
 
@@ -14,12 +16,17 @@ export function jobsOf(database: Database, { store, orders }: ProjectHost): Job[
   return [
     {
       name: "prune events",
-      everyMs: DAY_MS,
+      everyMs: DIA_MS,
       async run() {
         // Asking for it brings the snapshot up to date, so that the events before it can go.
         const { feedPosition } = manifestSchema.parse(JSON.parse(await orders.manifest()));
         await pruneEvents(database, store, { ordersSnapshot: feedPosition.sequence, now: serverTime() });
       },
+    },
+    {
+      name: "forget direct writes",
+      everyMs: DIA_MS,
+      run: () => forgetDirectWrites(store, serverTime() - DIRECT_WRITES_KEPT_MS),
     },
   ];
 }

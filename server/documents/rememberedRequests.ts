@@ -1,0 +1,66 @@
+import { createHash } from "node:crypto";
+import { encodeValue, type Fields, Timestamp, type WriteFields } from "#domain/documents";
+import { DOCUMENT_ID, type Query } from "#domain/protocol";
+import { Refusal } from "../refusal";
+import type { DocumentStore, Transaction } from "./transaction";
+
+/** Every request that was carried out: when its answer was lost it comes again, and must have no second effect. */
+const REQUESTS = "solicitudes_servidor";
+const LONGEST_ID = 200;
+
+export interface RequestKey {
+  /** The function called, or `DIRECT_WRITE`. */
+  funcion: string;
+  requestId: string;
+  actorId: string;
+}
+
+/** What pages write themselves, in place of a function's name. */
+export const DIRECT_WRITE = "escritura";
+
+/** What is remembered of a request; null when it is new. Refuses somebody else's. */
+export async function findRequest(tx: Transaction, key: RequestKey): Promise<Fields | null> {
+  const stored = await tx.get(REQUESTS, documentId(key));
+  if (!stored || stored.actorId === key.actorId) return stored;
+  throw new Refusal("permission-denied", "La solicitud pertenece a otro usuario.");
+}
+
+/** In the transaction of what the request asked for: both are stored or neither. */
+export function rememberRequest(tx: Transaction, key: RequestKey, answer: WriteFields = {}): void {
+  tx.create(REQUESTS, documentId(key), { ...answer, ...key });
+}
+
+function documentId({ funcion, requestId }: RequestKey): string {
+  const id = `${funcion}:${requestId}`;
+  return id.length <= LONGEST_ID ? id : `${funcion}:${createHash("sha256").update(requestId).digest("hex")}`;
+}
+
+const AT_ONCE = 500;
+
+/**
+ * Pages ask again for their own writes as long as they are open, and there are many of them. Requests to functions are
+ * kept for good: a device may hold one for months.
+ */
+export async function forgetDirectWrites(store: DocumentStore, before: number): Promise<void> {
+  let startAfter: Query["startAfter"];
+  do {
+    const old = await store.query({
+      collection: REQUESTS,
+      filters: [
+        { field: DOCUMENT_ID, operator: ">=", value: `${DIRECT_WRITE}:` },
+        // ";" follows ":".
+        { field: DOCUMENT_ID, operator: "<", value: `${DIRECT_WRITE};` },
+        { field: "createdAt", operator: "<", value: encodeValue(Timestamp.fromMillis(before)) },
+      ],
+      limit: AT_ONCE,
+      startAfter,
+    });
+    const last = old.at(-1)?.id;
+    startAfter = last === undefined ? undefined : { id: last, value: last };
+    if (last !== undefined) {
+      await store.commit(async (tx) => {
+        for (const { id } of old) tx.delete(REQUESTS, id);
+      });
+    }
+  } while (startAfter);
+}
