@@ -5,6 +5,8 @@ import type { Browser, BrowserContext, Page } from "playwright-core";
 import { build } from "vite";
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { createUser } from "../server/identity/accounts";
+import { hashPassword } from "../server/identity/passwords";
 import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
@@ -49,11 +51,15 @@ async function abrir(width = 1280): Promise<Page> {
 
 async function ingresar(page: Page, { recordar = false } = {}): Promise<void> {
   await page.getByRole("button", { name: "Administrativo" }).click();
-  await page.getByLabel("Usuario").fill("administrador");
-  await page.getByLabel("Contraseña").fill(clave);
   if (recordar) await page.getByText("Mantener sesión iniciada").click();
-  await page.getByRole("button", { name: "Entrar" }).click();
+  await entrar(page, "administrador");
   await enInicio(page).waitFor();
+}
+
+async function entrar(page: Page, usuario: string): Promise<void> {
+  await page.getByLabel("Usuario").fill(usuario);
+  await page.getByLabel("Contraseña").fill(clave);
+  await page.getByRole("button", { name: "Entrar" }).click();
 }
 
 const enInicio = (page: Page) => page.getByRole("heading", { name: "Hola, Administrador" });
@@ -86,6 +92,28 @@ test("who wants to stay signed in finds his session in another tab", async () =>
   const otra = await page.context().newPage();
   await otra.goto(server.url);
   await enInicio(otra).waitFor();
+});
+
+test("whoever works in the field finds the module of his role", async () => {
+  const passwordHash = await hashPassword(clave);
+  const { loginDomain } = DEFAULT_PAGE_SETTINGS;
+  await server.host().store.commit(async (tx) => {
+    tx.set("roles", "vendedor", { nombre: "Vendedor", permissions: ["clientes:ver"] });
+    for (const roleId of ["vendedor", "entregador"]) {
+      const userId = `un-${roleId}`;
+      const profile = { displayName: "Sandra Ríos" };
+      await createUser(tx, loginDomain, { userId, username: userId, roleId, passwordHash, profile });
+    }
+  });
+  for (const [rol, seña] of [
+    ["Vendedor", "Hola, Sandra Ríos"],
+    ["Entregador", "Secciones"],
+  ] as const) {
+    const page = await abrir(375);
+    await page.getByRole("button", { name: rol }).click();
+    await entrar(page, `un-${rol.toLowerCase()}`);
+    await page.getByText(seña).or(page.getByLabel(seña)).first().waitFor();
+  }
 });
 
 test("an account that is switched off is out at once, and told so", async () => {

@@ -1,16 +1,11 @@
 import type { Maestros } from "#domain/configuracion/maestros";
-import type { Producto } from "#domain/productos/producto";
 import type { Manejadores } from "./manejadores/contrato";
 import type { CambiosEditorPedido, EditorPedido, RoleModuleProps } from "./propiedades";
 
 /** Each module's own part of what the root gives. */
 
-/** Fields of a product that a field module has seen change. A list would overwrite what it doesn't show. */
-export type CambioProducto = Partial<Producto> & { sku: string };
-
 interface SoloEnCalle {
   empaques: readonly string[];
-  setCatalogo: (cambios: readonly CambioProducto[]) => void;
   /** Only here: the server has moved the counters itself. */
   setNumeraciones: (numeraciones: Maestros["numeraciones"]) => void;
 }

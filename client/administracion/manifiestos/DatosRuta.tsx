@@ -95,6 +95,7 @@ export function DatosRuta(props: Props) {
           <span>Día</span>
           <SelectorFecha
             fullWidth
+            {...(styles.fecha && { buttonClassName: styles.fecha })}
             buttonLabel="Día de la ruta"
             value={ruta.fecha}
             onChange={(fecha) => alCambiar({ fecha })}

@@ -28,7 +28,10 @@ const MODULOS: Readonly<Record<RoleCategory | OperationalEntry, Modulo>> = {
   admin: import.meta.env.VITE_TARGET_ROLE
     ? DESACTIVADO
     : modulo(() => import("../conexiones/administracion")),
-  vendedor: POR_HACER,
+  vendedor:
+    import.meta.env.VITE_TARGET_ROLE && import.meta.env.VITE_TARGET_ROLE !== "vendedor"
+      ? DESACTIVADO
+      : modulo(() => import("../conexiones/vendedor")),
   mercaderista: POR_HACER,
   entregador:
     import.meta.env.VITE_TARGET_ROLE && import.meta.env.VITE_TARGET_ROLE !== "entregador"

@@ -99,7 +99,10 @@ function Remuneracion(): null {
   }, [usuario]);
   useEffect(() => {
     if (rolListo && !permitirRemuneracion) {
-      cambiar("personas", { remuneracionRules: REGLAS_REMUNERACION_PREDETERMINADAS });
+      cambiar("personas", {
+        remuneracionRules: REGLAS_REMUNERACION_PREDETERMINADAS,
+        usuarioReglasRemuneracion: usuario,
+      });
     } else if (cargarRemuneracion && publicadas) {
       const reglas = publicadas.length > 0 ? publicadas : REGLAS_REMUNERACION_PREDETERMINADAS;
       cambiar("personas", { remuneracionRules: reglas, usuarioReglasRemuneracion: usuario });

@@ -8,8 +8,8 @@ import {
 } from "../../data/pedidos/acceso";
 import { purgeLocalScope, readCurrentCheckpoint } from "../../data/pedidos/almacen";
 import { ordersFeedManager } from "../../data/pedidos/gestorFeed";
-import { isHuella } from "../../data/pedidos/huella";
 import { cambiar } from "../estado/raiz";
+import { claveHuellaDeUsuario, leerHuella } from "./huellaPedidos";
 
 /** Opens the device's orders for whoever is signed in, and closes them with his session. */
 
@@ -24,16 +24,6 @@ const REINTENTO_MS = 30_000;
 
 let acceso: OrdersAccess | null = null;
 const cierres = new Chain();
-
-/** Under which key the device keeps the name of a user's copy of the orders. */
-export function claveHuellaDeUsuario(environment: string, usuarioId: string, idRol: string): string {
-  return `talvo_local_first_user_scope_v2:${JSON.stringify([environment, "default", usuarioId, idRol])}`;
-}
-
-export function leerHuella(clave: string): string | null {
-  const guardada = deviceStorages()?.local.getItem(clave);
-  return isHuella(guardada) ? guardada : null;
-}
 
 /** One closing after another: a copy must not be purged while its feed still writes. */
 export function cerrarFeedPedidos({ purgar }: { purgar: boolean }): Promise<void> {

@@ -34,6 +34,11 @@ export const catalogoBodegaPrincipal = derivar(
   (catalogo) => productsInWarehouse(catalogo, BODEGA_PRINCIPAL),
 );
 
+export const nombresDeEmpaques = derivar(
+  ({ maestros }) => [maestros.empaquesConfig],
+  (empaques) => empaques.map(({ nombre }) => nombre),
+);
+
 /** Whom to visit today, for everybody but sellers: they have their own routes. */
 export const rutaSugeridaDeHoy = derivar(
   (raiz) => [raiz.bases.clientes, categoriaRol(raiz)],

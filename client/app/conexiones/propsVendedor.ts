@@ -1,0 +1,72 @@
+import { getRuntimeMode } from "../../data";
+import { cerrarSesion } from "../arranque/cierre";
+import { claveHuellaDeUsuario, leerHuella } from "../datos/huellaPedidos";
+import { catalogoBodegaPrincipal, nombresDeEmpaques, usuariosConRemuneracion } from "../estado/derivados";
+import { cambiar, type Raiz } from "../estado/raiz";
+import { idRolSesion } from "../estado/sesion";
+import { fechaSeleccionada } from "../estado/vistas";
+import { setKpis } from "../kpis/estadoKpis";
+import { manejadoresClientes } from "../manejadores/clientes";
+import { manejadoresMaestros } from "../manejadores/maestros";
+import { manejadoresMapa } from "../manejadores/mapa";
+import { manejadoresVisitas } from "../manejadores/visitas";
+import type { PropsVendedor } from "../modulos";
+import { pedidosVigentes, prepararDatosHistoricos, SIN_PEDIDOS } from "./historia";
+
+export const alSalir = () => void cerrarSesion();
+
+const FIJAS = {
+  allPedidos: SIN_PEDIDOS,
+  selectedDate: fechaSeleccionada,
+  localFirstVendorMode: true,
+  setNumeraciones: (numeraciones) => cambiar("maestros", { numeraciones }),
+  setVendedorCurrentScreen: (pantallaVendedor) => cambiar("vistas", { pantallaVendedor }),
+  onViewClientKpi: (clienteSeleccionadoId) =>
+    cambiar("vistas", { clienteSeleccionadoId, pantallaVendedor: "CLIENTE_KPI_FACTURACION" }),
+  setKpis,
+  onEnsureFullData: () => prepararDatosHistoricos(["visitas"]),
+  onPrepareHistoricalData: prepararDatosHistoricos,
+  onSaveCliente: manejadoresClientes.onSaveCliente,
+  setRemuneracionRules: manejadoresMaestros.setRemuneracionRules,
+  onSaveVisit: manejadoresVisitas.onSaveVisit,
+  onUpsertVisitaLocal: manejadoresVisitas.onUpsertVisitaLocal,
+  handleOpenClientMap: manejadoresMapa.handleOpenClientMap,
+  handleOpenMapsRoute: manejadoresMapa.handleOpenMapsRoute,
+} satisfies Partial<PropsVendedor>;
+
+/** What the seller's module shows and how it changes it, without who is at work. */
+export function propsVendedor(actual: Raiz): Omit<PropsVendedor, "session" | "dashboardIdentity"> {
+  const { ajustes, bases, historia, kpis, maestros, personas, vistas } = actual;
+  const pedidos = pedidosVigentes(actual);
+  const usuario = actual.sesion.sesion?.user ?? "";
+  const personasPagadas = usuariosConRemuneracion(actual);
+  return {
+    ...FIJAS,
+    ...maestros,
+    empaques: nombresDeEmpaques(actual),
+    adminUsers: personasPagadas,
+    appSettings: ajustes.ajustesApp,
+    appMessages: ajustes.appMessages,
+    clientes: bases.clientes,
+    isLoadingClientes: bases.estadoClientes === "loading" && bases.clientes.length === 0,
+    catalogo: catalogoBodegaPrincipal(actual),
+    isLoadingCatalogo: bases.estadoCatalogo === "loading" && bases.catalogo.length === 0,
+    ofertas: bases.ofertas,
+    remuneracionRules: personas.remuneracionRules,
+    remuneracionRulesReady: usuario !== "" && personas.usuarioReglasRemuneracion === usuario,
+    achievements: personas.achievements,
+    localFirstOrders: pedidos,
+    localFirstCardScopeHash:
+      pedidos?.access.scopeHash ??
+      leerHuella(claveHuellaDeUsuario(getRuntimeMode(), usuario, idRolSesion(actual))),
+    historicalLoadState: pedidos ? "ready" : "loading",
+    isLoadingHistorial: pedidos === null,
+    allVisitas: historia.visitas,
+    visitsDataStatus: historia.estados.visitas,
+    allComentarios: historia.comentarios,
+    kpis: kpis.kpis,
+    kpiPresentationUsers: personasPagadas,
+    kpiPresentationRules: personas.remuneracionRules,
+    currentScreenExternal: vistas.pantallaVendedor,
+  };
+}

@@ -1,0 +1,31 @@
+import { useMemo } from "react";
+import type { PropsVendedor } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { ClientesView } from "../../clientes";
+
+/** A client to be read, or changed by whoever may; without a code a new one. */
+export function FichaCliente({
+  codigo,
+  alCerrar,
+  ...props
+}: PropsVendedor & { codigo: string; alCerrar: () => void }) {
+  const { has } = usePermissions();
+  const editable = has(codigo === "" ? "clientes:crear" : "clientes:editar");
+  const { adminUsers, onSaveCliente } = props;
+  const vendedores = useMemo(
+    () => adminUsers.map(({ id, username }) => ({ id, nombre: username, username })),
+    [adminUsers],
+  );
+  const { clientes, formasDePago, segmentos, rutas, canales, listasDePrecios } = props;
+  return (
+    <ClientesView
+      key={codigo}
+      clientId={codigo}
+      isEditing={editable}
+      isViewing={!editable}
+      onSave={(cliente, { nuevo, requestId }) => onSaveCliente(cliente, { nuevo, requestId })}
+      onClose={alCerrar}
+      {...{ clientes, formasDePago, segmentos, rutas, canales, listasDePrecios, vendedores }}
+    />
+  );
+}

@@ -1,0 +1,2 @@
+/** The seller's own module. */
+export { ModuloVendedor } from "./ModuloVendedor";
