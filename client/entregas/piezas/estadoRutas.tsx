@@ -1,11 +1,12 @@
 import { CloudOff, RotateCw } from "lucide-react";
+import type { ReactNode } from "react";
 import { joinClasses } from "../../ui/joinClasses";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { Boton } from "./Boton";
 import styles from "./piezas.module.css";
 import { Tarjeta, TarjetaVacia } from "./Tarjeta";
 
-export function TarjetaCargandoRutas() {
+export function TarjetaCargandoRutas({ children }: { children?: ReactNode }) {
   return (
     <Tarjeta
       role="status"
@@ -20,6 +21,7 @@ export function TarjetaCargandoRutas() {
         <span className={joinClasses(styles.hueso, styles.alto)} />
         <span className={joinClasses(styles.hueso, styles.alto)} />
       </div>
+      {children}
     </Tarjeta>
   );
 }
@@ -52,8 +54,17 @@ export function RutaSinConfirmar() {
   const error = useEstadoPanel((estado) => estado.errorPedidosRuta);
   const fallaronManifiestos = useEstadoPanel((estado) => estado.estadoManifiestos === "error");
   const fallaronPedidos = useEstadoPanel((estado) => estado.estadoPedidosRuta === "error");
+  const hayPedidos = useEstadoPanel((estado) => estado.pedidosRuta.length > 0);
   if (fallaronManifiestos) return <TarjetaErrorRutas />;
-  if (!fallaronPedidos) return <TarjetaCargandoRutas />;
+  if (!fallaronPedidos) {
+    return (
+      <TarjetaCargandoRutas>
+        {hayPedidos && (
+          <p className={styles.sinRed}>Sin conexión. Tu ruta vuelve en cuanto regrese la señal.</p>
+        )}
+      </TarjetaCargandoRutas>
+    );
+  }
   return (
     <TarjetaVacia role="alert" icono={<CloudOff aria-hidden="true" />} titulo={error}>
       <BotonReintentar />
