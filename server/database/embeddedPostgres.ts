@@ -144,7 +144,9 @@ export class EmbeddedPostgres {
         return;
       }
       console.error("The embedded PostgreSQL has ended and is started again.");
-      this.start(onRestart).then(onRestart, (error) => console.error(error));
+      this.start(onRestart).then(onRestart, (error) => {
+        if (!this.#stopping) console.error(error);
+      });
     };
     this.#watch = setTimeout(look, LOOK_EVERY_MS).unref();
   }

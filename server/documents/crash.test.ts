@@ -88,7 +88,10 @@ test("whatever is killed under load, no confirmed payment is lost and none is bo
     }
   });
   for (let round = 0; round < 12; round++) {
-    await wait(100 + Math.random() * 400);
+    // However slow the machine is, each accident meets a server at work.
+    const enough = confirmed.size + 10;
+    while (confirmed.size < enough) await wait(10);
+    await wait(Math.random() * 200);
     await accidents[round % accidents.length]?.();
     if (!server.isRunning) await server.start();
   }
@@ -97,7 +100,6 @@ test("whatever is killed under load, no confirmed payment is lost and none is bo
   await Promise.all(clients);
   await server.kill();
 
-  expect(confirmed.size).toBeGreaterThan(100);
   const payments = await store.query({ collection: "pagos" });
   const numbers = new Map(payments.map(({ id, data }) => [data.requestId, Number(id.slice("pago-".length))]));
   // One payment for each request, with the number that was answered; no payment that nobody asked for.

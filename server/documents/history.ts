@@ -11,7 +11,6 @@ const NOTHING_BEFORE = {
   moment: 0,
   position: 0,
   stream: { streamId: "history", firstAvailableSequence: 1, lastSequence: 0 },
-  transactionId: "",
 };
 
 /**

@@ -5,7 +5,7 @@ import { causedByData, OUTAGE_LIMIT_MS, refusalFor, unavailable } from "./databa
 import type { Journal } from "./journal";
 import { TransactionGroup } from "./transactionGroup";
 import type { WorkingCopy } from "./workingCopy";
-import { WriterSession } from "./writerSession";
+import { type GroupMark, WriterSession } from "./writerSession";
 
 /** How long a group takes in further transactions before it is stored. */
 const GROUP_MS = 20;
@@ -22,8 +22,7 @@ interface Job {
 
 /** A group whose confirmation was lost: only the database knows whether it is stored. */
 interface DoubtfulGroup {
-  transactionId: string;
-  processId: number;
+  mark: GroupMark;
   jobs: readonly Job[];
   confirm: () => void;
 }
@@ -38,6 +37,9 @@ export class Writer {
   readonly #journal: Journal;
   readonly #waiting: Job[] = [];
   #session: WriterSession | null = null;
+  /** One that was lost or given up. */
+  #former: WriterSession | null = null;
+  #groups = 0;
   #doubtful: DoubtfulGroup | null = null;
   #running: Promise<void> | null = null;
   /** Transactions that wrote nothing have moments too, which the database does not keep. */
@@ -86,8 +88,8 @@ export class Writer {
 
   /** Throws when the database fails; the jobs are then waiting again. */
   async #runGroup(session: WriterSession): Promise<void> {
-    if (this.#waiting.length === 0) return;
     const beginning = await session.begin();
+    if (this.#doubtful) await this.#resolveDoubt(this.#doubtful, session);
     beginning.moment = Math.max(beginning.moment, this.#lastMoment);
     const group = new TransactionGroup(this.#project, beginning, session.reader);
     const jobs: Job[] = [];
@@ -111,13 +113,15 @@ export class Writer {
       await session.rollback();
       return confirm();
     }
+    this.#groups += 1;
+    const mark = { sender: this.#journal.sender, number: this.#groups };
     try {
-      await session.commit(group.documents, group.journal, group.clock, this.#journal.sender);
+      await session.commit(group.documents, group.journal, group.clock, mark);
     } catch (error) {
       if (session.failure && causedByData(session.failure)) {
         return this.#withdraw(session, session.failure, jobs, jobs.length === 1 ? jobs[0] : undefined);
       }
-      this.#doubtful = { ...beginning, processId: session.processId, jobs, confirm };
+      this.#doubtful = { mark, jobs, confirm };
       throw error;
     }
     confirm();
@@ -139,21 +143,24 @@ export class Writer {
     await session.rollback();
   }
 
+  /** Only now, when nobody else is writing, has the lost session surely ended. */
+  async #resolveDoubt({ mark, jobs, confirm }: DoubtfulGroup, session: WriterSession): Promise<void> {
+    const stored = await session.isStored(mark);
+    this.#doubtful = null;
+    if (stored) confirm();
+    else this.#waiting.unshift(...jobs);
+  }
+
   async #openSession(): Promise<WriterSession> {
-    this.#session ??= await WriterSession.open(this.#database, this.#project);
-    const session = this.#session;
-    if (this.#doubtful) {
-      const { transactionId, processId, jobs, confirm } = this.#doubtful;
-      const stored = await session.wasStored(transactionId, processId);
-      this.#doubtful = null;
-      if (stored) confirm();
-      else this.#waiting.unshift(...jobs);
-    }
-    return session;
+    this.#session ??= await WriterSession.open(this.#database, this.#project, this.#former);
+    this.#former = null;
+    return this.#session;
   }
 
   #dropSession(): void {
-    this.#session?.end().catch(() => undefined);
+    if (!this.#session) return;
+    this.#session.end().catch(() => undefined);
+    this.#former = this.#session;
     this.#session = null;
   }
 

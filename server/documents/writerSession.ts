@@ -1,4 +1,3 @@
-import { setTimeout as wait } from "node:timers/promises";
 import type { Client, QueryConfig, QueryResult, QueryResultRow } from "pg";
 import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
@@ -12,8 +11,20 @@ export interface Beginning {
   moment: number;
   position: number;
   stream: JsonFields;
-  /** Names the database transaction, to ask later what became of it. */
-  transactionId: string;
+}
+
+/** Transactions that are stored together. */
+export interface GroupMark {
+  /** The copy of the server that wrote them. */
+  sender: string;
+  /** Counted by that copy. */
+  number: number;
+}
+
+/** How the database knows a session. */
+interface SessionIdentity {
+  id: number;
+  startedAt: string;
 }
 
 export interface StoredRow {
@@ -48,7 +59,7 @@ export class WriterSession {
   readonly reader: RawReader;
   readonly #client: Client;
   readonly #project: Project;
-  #processId = 0;
+  #identity: SessionIdentity = { id: 0, startedAt: "" };
   #failure: Error | null = null;
 
   private constructor(client: Client, project: Project) {
@@ -57,18 +68,32 @@ export class WriterSession {
     this.reader = new RawReader(project, (sql) => this.#query(sql));
   }
 
-  static async open(database: Database, project: Project): Promise<WriterSession> {
+  /** `former` is a session that was lost: when it still hangs, it would keep everybody waiting. */
+  static async open(
+    database: Database,
+    project: Project,
+    former: WriterSession | null,
+  ): Promise<WriterSession> {
     const client = await database.connect({ pipeline: true });
     const session = new WriterSession(client, project);
     const settings = Object.entries({ search_path: project, ...SESSION_SETTINGS });
-    await Promise.all(settings.map((setting) => client.query("SELECT set_config($1, $2, false)", setting)));
-    const { rows } = await client.query<{ id: number }>("SELECT pg_backend_pid() AS id");
-    session.#processId = rows[0]?.id ?? 0;
-    return session;
-  }
-
-  get processId(): number {
-    return this.#processId;
+    try {
+      await Promise.all(settings.map((setting) => client.query("SELECT set_config($1, $2, false)", setting)));
+      const { rows } = await client.query<SessionIdentity>(
+        `SELECT pid AS id, backend_start::text AS "startedAt" FROM pg_stat_activity WHERE pid = pg_backend_pid()`,
+      );
+      if (rows[0]) session.#identity = rows[0];
+      if (former) {
+        await client.query(
+          "SELECT pg_terminate_backend(pid) FROM pg_stat_activity WHERE pid = $1 AND backend_start::text = $2",
+          [former.#identity.id, former.#identity.startedAt],
+        );
+      }
+      return session;
+    } catch (error) {
+      await session.end();
+      throw error;
+    }
   }
 
   /** Why the running database transaction can't be stored any more: its first statement that failed. */
@@ -87,7 +112,7 @@ export class WriterSession {
       }),
       this.#query<Beginning>({
         name: "begin",
-        text: `SELECT moment::float8, position::float8, pg_current_xact_id()::text AS "transactionId",
+        text: `SELECT moment::float8, position::float8,
             (SELECT data FROM documents
               WHERE collection = '${STREAM_DOCUMENT.collection}' AND id = '${STREAM_DOCUMENT.id}') AS stream
           FROM clock`,
@@ -103,7 +128,7 @@ export class WriterSession {
     documents: readonly StoredRow[],
     journal: readonly JournalRow[],
     clock: { moment: number; position: number },
-    sender: string,
+    group: GroupMark,
   ): Promise<void> {
     const kept = documents.flatMap(({ collection, id, position, data }) =>
       data ? [[collection, id, position, JSON.stringify(data)]] : [],
@@ -124,9 +149,11 @@ export class WriterSession {
       ...this.#insert("journal", entries),
       this.#query({
         name: "clock",
-        text: `WITH advanced AS (UPDATE clock SET moment = $1, position = $2 RETURNING position)
+        text: `WITH advanced AS (UPDATE clock SET moment = $1, position = $2 RETURNING position),
+            marked AS (INSERT INTO last_groups VALUES ($4, $5, $1)
+              ON CONFLICT (sender) DO UPDATE SET number = excluded.number, moment = excluded.moment)
           SELECT pg_notify($3, position || ' ' || $4) FROM advanced`,
-        values: [clock.moment, clock.position, `talvo_${this.#project}`, sender],
+        values: [clock.moment, clock.position, `talvo_${this.#project}`, group.sender, group.number],
       }),
       this.#query({ text: "COMMIT" }),
     ]);
@@ -138,17 +165,13 @@ export class WriterSession {
     this.#failure = null;
   }
 
-  /** What became of a database transaction whose session was lost. One that still hangs is ended. */
-  async wasStored(transactionId: string, processId: number): Promise<boolean> {
-    for (;;) {
-      const { rows } = await this.#client.query<{ status: string }>(
-        "SELECT pg_xact_status($1::xid8) AS status",
-        [transactionId],
-      );
-      if (rows[0]?.status !== "in progress") return rows[0]?.status === "committed";
-      await this.#client.query("SELECT pg_terminate_backend($1)", [processId]);
-      await wait(20);
-    }
+  /** Whether a group is stored whose confirmation was lost. To be asked when its session can't store it any more. */
+  async isStored({ sender, number }: GroupMark): Promise<boolean> {
+    const { rows } = await this.#query<{ number: number }>({
+      text: "SELECT number::float8 FROM last_groups WHERE sender = $1",
+      values: [sender],
+    });
+    return (rows[0]?.number ?? 0) >= number;
   }
 
   async end(): Promise<void> {
