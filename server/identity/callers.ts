@@ -23,7 +23,7 @@ const MOST_REMEMBERED = 10_000;
  * whatever copy of the server.
  */
 export function createCallers(store: DocumentStore, journal: Journal, loginDomain: string): Callers {
-  const known = new Map<string, { caller: Caller; restsOn: Set<string> }>();
+  const known = new Map<string, { caller: Caller; restsOn: Set<string>; until: number }>();
   let changes = 0;
 
   const unfollow = journal.follow({
@@ -46,7 +46,7 @@ export function createCallers(store: DocumentStore, journal: Journal, loginDomai
       if (!token) return NOBODY;
       const session = tokenDigest(token);
       const remembered = known.get(session);
-      if (remembered) return remembered.caller;
+      if (remembered && Date.now() < remembered.until) return remembered.caller;
 
       const before = changes;
       const restsOn = new Set<string>();
@@ -59,7 +59,8 @@ export function createCallers(store: DocumentStore, journal: Journal, loginDomai
       // An actor is found by ids alone; where something was searched for, a change could go unheard.
       if (caller.actor && changes === before) {
         if (known.size >= MOST_REMEMBERED) known.clear();
-        known.set(session, { caller, restsOn });
+        // Looked at again by then, or nobody would note that the session is in use.
+        known.set(session, { caller, restsOn, until: Date.now() + DIA_MS });
       }
       return caller;
     },

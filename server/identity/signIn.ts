@@ -3,7 +3,7 @@ import type { SessionGrant } from "#domain/protocol";
 import { DIA_MS } from "#domain/tiempo";
 import type { DocumentStore, Transaction } from "../documents/transaction";
 import { Refusal } from "../refusal";
-import { findAccount, SESSIONS } from "./accounts";
+import { ACCOUNTS, findAccount, SESSIONS } from "./accounts";
 import { clearAttempts, countAttempt } from "./attempts";
 import { pretendToVerify, verifyPassword } from "./passwords";
 
@@ -22,15 +22,22 @@ export async function signIn(
   const right = account
     ? await verifyPassword(request.password, account.passwordHash)
     : await pretendToVerify(request.password);
-  if (!account || !right) throw new Refusal("unauthenticated", "Usuario o contraseña incorrectos.");
+  if (!account || !right) throw wrongCredentials();
 
   const token = randomBytes(32).toString("base64url");
   await store.commit(async (tx) => {
+    // A password that was changed meanwhile has ended all sessions: no new one may come after them.
+    const present = await tx.get(ACCOUNTS, account.uid);
+    if (present?.passwordHash !== account.passwordHash) throw wrongCredentials();
     await clearAttempts(tx, attempt);
     await forgetOldSessions(tx);
     tx.create(SESSIONS, tokenDigest(token), { uid: account.uid, usada: tx.moment });
   });
   return { token, uid: account.uid, email };
+}
+
+function wrongCredentials(): Refusal {
+  return new Refusal("unauthenticated", "Usuario o contraseña incorrectos.");
 }
 
 export async function signOut(store: DocumentStore, token: string): Promise<void> {
