@@ -2,6 +2,7 @@ import { createHash } from "node:crypto";
 import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import type { Answer, Upload } from "#domain/protocol";
 import { requireReadable } from "../access/reading";
+import { checkId } from "../documents/checks";
 import { snapshotCollection } from "../files/collectionSnapshot";
 import { ORDERS_MANIFEST } from "../files/ordersSnapshot";
 import { LARGEST_PICTURE_BYTES, pictureAddress } from "../files/uploads";
@@ -97,11 +98,16 @@ function missing(): Refusal {
 function readPath(request: FastifyRequest): string {
   const [pathname = ""] = request.url.split("?");
   const sent = pathname.slice(pathname.indexOf("/files/") + "/files/".length);
+  const segments = sent.split("/").map(decodeSegment);
+  for (const segment of segments) checkId(segment);
+  return segments.join("/");
+}
+
+/** A broken encoding names no file: like an empty name it is refused. */
+function decodeSegment(segment: string): string {
   try {
-    const segments = sent.split("/").map(decodeURIComponent);
-    if (segments.every((segment) => !segment.includes("/"))) return segments.join("/");
+    return decodeURIComponent(segment);
   } catch {
-    // A broken encoding names no file either.
+    return "";
   }
-  throw new Refusal("invalid-argument", "El identificador contiene caracteres no permitidos.");
 }

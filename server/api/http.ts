@@ -1,6 +1,7 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import { z } from "zod";
 import type { Answer, Failure, Operation, Operations, Project } from "#domain/protocol";
+import { esRegistro } from "#domain/registro";
 import { NOBODY } from "../identity/readCaller";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
@@ -83,8 +84,8 @@ export function tokenOf(request: FastifyRequest): string | null {
   return /^Bearer (\S{1,200})$/.exec(request.headers.authorization ?? "")?.[1] ?? null;
 }
 
-function isSignIn(request: FastifyRequest): boolean {
-  return request.url.endsWith("/signIn");
+function isSignIn({ params }: FastifyRequest): boolean {
+  return esRegistro(params) && params.operation === "signIn";
 }
 
 function unknownOperation(): Refusal {

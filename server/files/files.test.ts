@@ -71,6 +71,11 @@ describe("pictures", () => {
     expect(await upload(path, bytes)).toMatchObject({ code });
   });
 
+  test("have no name that the database can't hold", async () => {
+    const answer = await fetch(`${server.base()}/files/visitas_images/C1/%00?key=x`);
+    expect(answer.status).toBe(400);
+  });
+
   test("of products come from who runs the counter", async () => {
     const seller = await server.addPerson({ permissions: ["ventas:ver"] });
     expect(await upload("pos_productos_img/A/1.webp", PNG, seller)).toMatchObject({

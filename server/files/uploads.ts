@@ -3,7 +3,6 @@ import { API_PREFIX, type Project } from "#domain/protocol";
 import { staff } from "../access/readers";
 import type { Database } from "../database/database";
 import { type Migration, migrate } from "../database/migrations";
-import { checkId } from "../documents/checks";
 import type { Actor } from "../identity/actor";
 import { NO_PERMISSION } from "../identity/actorOf";
 import { Refusal } from "../refusal";
@@ -100,7 +99,6 @@ export async function openUploads(database: Database, project: Project): Promise
 
 function requireUploadable(actor: Actor, path: string): void {
   const segments = path.split("/");
-  for (const segment of segments) checkId(segment);
   const [folder = ""] = segments;
   const mayUpload = Object.hasOwn(FOLDERS, folder) ? FOLDERS[folder] : undefined;
   if (!mayUpload?.(actor) || segments.length !== 3) throw new Refusal("permission-denied", NO_PERMISSION);
