@@ -1,7 +1,7 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import { sumarDias } from "#domain/tiempo";
 import type { CrearCapitulo } from "../capitulo";
-import type { FilaCliente } from "../datos/clientes";
+import { type FilaCliente, PRESTADORES } from "../datos/clientes";
 import { BARRIOS } from "../datos/lugares";
 import { CANALES, FORMAS_DE_PAGO, RUTAS, SEGMENTOS } from "../datos/maestros";
 import { conDigitoDeVerificacion } from "../datos/nit";
@@ -20,7 +20,7 @@ export const clientes: CrearCapitulo = (empresa) => ({
       const cliente = clienteDe(empresa, fila, nits);
       await guardar(empresa, fila[0], cliente);
     }
-    for (const [codigo, empresaProveedora, contacto, nit, ciudad] of datos.proveedores) {
+    for (const [codigo, empresaProveedora, contacto, nit, ciudad] of [...datos.proveedores, ...PRESTADORES]) {
       await guardar(empresa, codigo, {
         nombre: contacto,
         nombre_negocio: empresaProveedora,

@@ -50,6 +50,8 @@ async function escribirTareas(empresa: Empresa): Promise<void> {
   const autor = empresa.usuario("administrador");
   for (const [tipo, titulo, descripcion, rol, dentroDe, completada] of TAREAS) {
     const cliente = clientes.find(({ nombre_negocio = "-" }) => titulo.includes(nombre_negocio));
+    // Tasks about a client that this company doesn't have are somebody else's.
+    if (!cliente && tipo !== "LLAMADA") continue;
     const owner = empresa.usuario(rol);
     const dia = sumarDias(empresa.hoy, dentroDe);
     await empresa.escribirDirecto(autor, {

@@ -8,6 +8,7 @@ import { aTexto } from "#domain/texto";
 import { type Dia, diasEntre } from "#domain/tiempo";
 import { corregirGastos, pagoDeRuta, pedidosDeRuta } from "../../steps/manifiestos";
 import type { CrearCapitulo } from "../capitulo";
+import { PRESTADORES } from "../datos/clientes";
 import { type FilaGasto, GASTOS, GASTOS_DIAS } from "../datos/gastos";
 import type { Empresa } from "../empresa";
 
@@ -30,13 +31,15 @@ export const gastos: CrearCapitulo = (empresa) => ({
 
 async function anotar(
   empresa: Empresa,
-  [concepto, codigoCuentaContable, cuentaContable, beneficiario, desde, hasta, , wallet]: FilaGasto,
+  [concepto, codigoCuentaContable, cuentaContable, beneficiarioContactoId, desde, hasta, , wallet]: FilaGasto,
   fecha: Dia,
 ): Promise<void> {
+  const beneficiario = PRESTADORES.find(([codigo]) => codigo === beneficiarioContactoId)?.[1] ?? "";
   const monto = Math.round(empresa.azar.entre(desde, hasta) / 100) * 100;
   await empresa.escribir(empresa.usuario("contabilidad"), async (call) =>
     call.create("gastos_generales", randomUUID(), {
-      ...{ fecha, concepto, monto, codigoCuentaContable, cuentaContable, beneficiario, wallet },
+      ...{ fecha, concepto, monto, codigoCuentaContable, cuentaContable, wallet },
+      ...{ beneficiario, beneficiarioContactoId },
       nombreCuentaContable: cuentaContable,
       categoriaGastoOriginal: cuentaContable,
       observacion: "",

@@ -113,3 +113,12 @@ export const PROVEEDORES: readonly FilaProveedor[] = [
   ["P005", "Industrias de Aseo Blancura S.A.S.", "Mauricio Salcedo", "900765031", "Bogotá"],
   ["P006", "Comercializadora Cuidado Diario S.A.S.", "Natalia Forero", "901340288", "Bogotá"],
 ];
+
+/** Who is paid for services. */
+// biome-ignore format: a table
+export const PRESTADORES: readonly FilaProveedor[] = [
+  ["S001", "Inmobiliaria Combeima Ltda.", "Hilda Robayo", "800512777", "Ibagué"],
+  ["S002", "Servicios Integrados del Centro E.S.P.", "Línea de atención", "809300415", "Ibagué"],
+  ["S003", "Estación y Taller La Variante S.A.S.", "Arnulfo Melo", "901277640", "Ibagué"],
+  ["S004", "Papelería y Refrigerios Andina", "Sonia Parra", "65728119", "Ibagué"],
+];

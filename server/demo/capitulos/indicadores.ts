@@ -1,0 +1,66 @@
+import type { WriteFields } from "#domain/documents";
+import { sumarDias } from "#domain/tiempo";
+import type { CrearCapitulo } from "../capitulo";
+import { type FilaIndicador, INDICADOR_ANTIGUO, INDICADORES } from "../datos/indicadores";
+
+const BANDERAS = {
+  INICIO: "showInInicio",
+  vendedor: "showInVendedorProfile",
+  VENTAS: "showInVentasView",
+  CHARTS: "showInChartsView",
+} as const;
+
+/** The cards of the dashboards, entered by the administrator. */
+export const indicadores: CrearCapitulo = (empresa) => ({
+  async cerrar() {
+    const vistas = new Map<string, number>();
+    const guardar = (id: string, data: WriteFields) =>
+      empresa.escribirDirecto(empresa.usuario("administrador"), {
+        ...{ type: "create", collection: "sys_kpi_definitions", id, data },
+      });
+    for (const [i, fila] of INDICADORES.entries()) {
+      const order = vistas.get(fila[0]) ?? 0;
+      vistas.set(fila[0], order + 1);
+      const id =
+        fila[0] === "CHARTS" ? `chart_${1_700_000_000_000 + i}` : `kpi-${String(i + 1).padStart(2, "0")}`;
+      const particular = fila[6]?.specificUserIds
+        ? { specificUserIds: [empresa.usuario("administrador")] }
+        : {};
+      await guardar(id, { ...tarjeta(fila, order), ...fechasDeReto(fila, empresa.hoy), ...particular });
+    }
+    await guardar("kpi-antiguo", INDICADOR_ANTIGUO);
+  },
+});
+
+function tarjeta(
+  [vista, fieldKey, label, type, forma, period, mas]: FilaIndicador,
+  order: number,
+): WriteFields {
+  const grafico = vista === "CHARTS";
+  return {
+    ...{ fieldKey, label, type, period, order, mobileOrder: order, active: true, isChart: grafico },
+    context: vista === "vendedor" ? "VENDEDOR" : "GLOBAL",
+    ...(grafico
+      ? {
+          chartDisplayType: forma,
+          chartItemsLimit: 10,
+          chartShowLegend: true,
+          chartAnimated: true,
+          gridSpan: 6,
+        }
+      : { chartType: forma, showIcon: true, gridSpan: 3 }),
+    targetRole: "ALL",
+    [BANDERAS[vista]]: true,
+    viewPresentation: { [vista]: { order, mobileOrder: order } },
+    ...mas,
+  };
+}
+
+/** A challenge runs through this month; the last Monday of it is a free day of the cycle. */
+function fechasDeReto([, , , , , , mas]: FilaIndicador, hoy: string): WriteFields {
+  if (mas?.isChallenge !== true) return {};
+  const primero = `${hoy.slice(0, 7)}-01`;
+  const ultimo = sumarDias(`${sumarDias(primero, 31).slice(0, 7)}-01`, -1);
+  const reto = { challengeStartDate: primero, challengeDeadline: ultimo };
+  return mas.isCommercialCycle === true ? { ...reto, excludedDates: [sumarDias(ultimo, -6)] } : reto;
+}
