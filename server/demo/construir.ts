@@ -23,7 +23,10 @@ export async function construirEmpresa(datos: DatosEmpresa, lugar: Lugar): Promi
     // Nothing here waits for anybody: a server that builds the company would answer nobody meanwhile.
     await respirar();
   }
-  for (const capitulo of capitulos) await capitulo.cerrar?.();
+  for (const capitulo of capitulos) {
+    await capitulo.cerrar?.();
+    await respirar();
+  }
   const rotas = await relacionesRotas(empresa.historia);
   if (rotas.length > 0) {
     throw new Error(`The demo company's books don't agree:\n${rotas.slice(0, 20).join("\n")}`);

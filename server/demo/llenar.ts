@@ -33,8 +33,7 @@ export async function llenarProyecto(
     rol: ROLES[rol]?.nombre ?? rol,
     activo: perfil?.activo !== false,
   }));
-  // Hashes are worked out beside the main thread, while the company is being made.
-  const claves = Promise.all(accesos.map(({ clave }) => hashPassword(clave)));
+  const claves = cifrarClaves(accesos.map(({ clave }) => clave));
   const empresa = await construirEmpresa(datos, {
     ...{ project, settings, ahora: serverTime() },
     async subir(actor, path, imagen) {
@@ -56,4 +55,14 @@ export async function llenarProyecto(
   if (reemplazar) await startStreamAnew(store);
   await orders.publish();
   return accesos;
+}
+
+/**
+ * Runs beside the main thread, while the company is being made. One after the other: all at once they would take the
+ * threads that read files, and no page would be served meanwhile.
+ */
+async function cifrarClaves(claves: readonly string[]): Promise<string[]> {
+  const hashes: string[] = [];
+  for (const clave of claves) hashes.push(await hashPassword(clave));
+  return hashes;
 }

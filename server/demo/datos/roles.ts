@@ -67,7 +67,9 @@ export const ROLES: Readonly<Record<string, RolDemo>> = {
   },
   mercaderista: {
     nombre: "Mercaderista",
-    permissions: ["clientes:ver", "clientes:agregar_comentarios", "visitas:ver", "visitas:finalizar"],
+    permissions: [
+      ...["clientes:ver", "clientes:agregar_comentarios", "visitas:ver", "visitas:finalizar", "pedidos:ver"],
+    ],
   },
   supervisor: {
     nombre: "Supervisor",
