@@ -178,6 +178,14 @@ describe("people", () => {
     );
   });
 
+  test("don't open all orders to themselves", async () => {
+    const clerk = await somebody(["usuarios:editar"], { rol: { nombre: "Recursos humanos" } });
+    const open = (who: Person) =>
+      write(who, update("usuarios", clerk.userId, { puede_ver_todos_pedidos: true }));
+    expect(await open(clerk)).toBe("permission-denied");
+    expect(await open(admin)).toBe("ok");
+  });
+
   test("don't open the expenses of further accounts to themselves", async () => {
     const permissions = ["roles:editar", "gastos:ver_por_cuenta", "gastos:cuenta:Fletes%20y%20aseo"];
     const clerk = await somebody(permissions);

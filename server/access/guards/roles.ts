@@ -27,7 +27,11 @@ export function requireGrantable(actor: Actor, before: Fields | null, after: Fie
   const grantable =
     [...grantedBy(after)].every((id) => held.has(id) || actor.holds(id)) &&
     (actor.holds("gastos:ver") || expenseAccountsOfRole(after).every((account) => opened.has(account)));
-  if (!grantable) throw new Refusal("permission-denied", "No puedes conceder permisos que no tienes.");
+  if (!grantable) throw notGrantable();
+}
+
+export function notGrantable(): Refusal {
+  return new Refusal("permission-denied", "No puedes conceder permisos que no tienes.");
 }
 
 /** Expense accounts aside, which a role may also name in a list of their own. */

@@ -1,9 +1,11 @@
 import type { Fields } from "#domain/documents";
+import { FULL_ACCESS } from "#domain/permisos/permisos";
 import { aTexto } from "#domain/texto";
 import { signsInAs } from "../../identity/accounts";
 import { requireOwnName } from "../../identity/signInEntries";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
-import { requireGrantable } from "./roles";
+import { orderCopy } from "../readers";
+import { notGrantable, requireGrantable } from "./roles";
 
 /** What never stands in a profile that everybody reads. */
 const SECRETS = ["password", "authUid", "authEmail"];
@@ -24,6 +26,8 @@ export const usuarios: WriteGuard = async (change, context) => {
     const roleId = aTexto(after.roleId);
     requireGrantable(actor, null, roleId ? await context.tx.get("roles", roleId) : null);
   }
+  const opensOrders = changed.has("puede_ver_todos_pedidos") && after.puede_ver_todos_pedidos === true;
+  if (opensOrders && !actor.holds(FULL_ACCESS) && !orderCopy(actor)) throw notGrantable();
   return withoutSecrets(after);
 };
 
