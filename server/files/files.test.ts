@@ -2,6 +2,7 @@ import { createHash } from "node:crypto";
 import { gunzipSync } from "node:zlib";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { Timestamp } from "#domain/documents";
+import { startStreamAnew } from "../documents/ordersStream";
 import type { Person } from "../testing/testCompany";
 import { startTestServer, type TestServer } from "../testing/testServer";
 
@@ -169,6 +170,13 @@ describe("the orders snapshot", () => {
     }
     expect(ids.size).toBe(1100);
     expect(digests.digest("hex")).toBe(now.sha256);
+  });
+
+  test("is made anew for a stream that began anew, also when nobody lived to publish it", async () => {
+    const { store } = server.host();
+    await startStreamAnew(store);
+    const stream = await store.get("sistema_sync", "pedidos_v2_stream");
+    expect((await manifest()).feedPosition).toMatchObject({ streamId: stream?.streamId });
   });
 });
 

@@ -75,9 +75,7 @@ export async function openOrdersSnapshots(database: Database, project: Project):
       ]);
       await session.query("BEGIN ISOLATION LEVEL REPEATABLE READ");
       const reader = new RawReader(project, ({ text, values }) => session.query(text, values));
-      const [state] = await reader.getMany(STREAM_DOCUMENT.collection, [STREAM_DOCUMENT.id]);
-      if (!state) throw new Error("The state of the orders stream is missing.");
-      const stream = readStream(state.data);
+      const stream = await readState(reader);
       if (isNeeded(await latest(session), stream)) await store(session, reader, project, stream);
       await session.query("COMMIT");
     } finally {
@@ -88,12 +86,8 @@ export async function openOrdersSnapshots(database: Database, project: Project):
   return {
     async manifest() {
       const current = await latest(database.pool, `${project}.`);
-      const { rows } = await database.pool.query<{ sequence: number }>(
-        `SELECT (data -> 'lastSequence')::float8 AS sequence FROM ${project}.documents WHERE collection = $1 AND id = $2`,
-        [STREAM_DOCUMENT.collection, STREAM_DOCUMENT.id],
-      );
-      if (current && (rows[0]?.sequence ?? 0) - current.sequence <= MOST_EVENTS_BEHIND)
-        return current.manifest;
+      const stream = await readState(new RawReader(project, (sql) => database.pool.query(sql)));
+      if (current && !isBehind(current, stream)) return current.manifest;
       await publish(isBehind);
       return (await latest(database.pool, `${project}.`))?.manifest ?? "";
     },
@@ -106,6 +100,11 @@ export async function openOrdersSnapshots(database: Database, project: Project):
     },
     publish: () => publish(() => true),
   };
+}
+
+async function readState(reader: RawReader): Promise<OrdersStream> {
+  const [state] = await reader.getMany(STREAM_DOCUMENT.collection, [STREAM_DOCUMENT.id]);
+  return readStream(state?.data ?? {});
 }
 
 function isBehind(latest: Published | null, { streamId, lastSequence }: OrdersStream): boolean {
