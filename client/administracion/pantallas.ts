@@ -18,6 +18,13 @@ interface Pantalla {
 const FichaCliente = lazyView(() => import("./clientes/FichaCliente"));
 const VER_CLIENTES = ["clientes:ver", "clientes:ver_detalle"];
 
+const KARDEX: Pantalla = {
+  label: "Kardex de cliente",
+  permisos: ["clientes:ver_kpi"],
+  Vista: lazyView(() => import("./clientes/KardexDeCliente")),
+  modulo: "CLIENTES_LIST",
+};
+
 /** Every view of the office that has a screen. What has a place in the menu shows there by itself. */
 const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
   CLIENTES_LIST: {
@@ -50,6 +57,8 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
     Vista: lazyView(() => import("./clientes/BitacoraCliente")),
     modulo: "CLIENTES_LIST",
   },
+  CLIENTE_KARDEX: KARDEX,
+  CLIENTE_KPI: KARDEX,
   ENTREGAS: {
     label: "Entregas",
     permisos: ["entregas:crear_manifiesto"],

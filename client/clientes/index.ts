@@ -7,6 +7,9 @@ export {
   type ContactBeneficiaryFieldProps,
 } from "./contacto/ContactBeneficiaryField";
 export { ClientesView, type ClientesViewProps } from "./editor/ClientesView";
+export { KardexIcon } from "./kardex/iconos";
+export { loadClientKardex, peekClientKardex } from "./kardex/instantanea";
+export { KardexCliente, type KardexClienteProps } from "./kardex/KardexCliente";
 export {
   SelectorClienteBuscable,
   type SelectorClienteBuscableProps,

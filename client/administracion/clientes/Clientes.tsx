@@ -1,7 +1,7 @@
 import { UserRoundPlus } from "lucide-react";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { SelectorClienteBuscable } from "../../clientes";
+import { KardexIcon, SelectorClienteBuscable } from "../../clientes";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
@@ -10,7 +10,7 @@ import styles from "./clientes.module.css";
 
 /** The way to every client's record. */
 export default function Clientes(props: PropsAdministracion) {
-  const { clientes, onViewClient, handleAdminAddClient, handleAdminEditClient } = props;
+  const { clientes, onViewClient, onViewClientKpi, handleAdminAddClient, handleAdminEditClient } = props;
   const { has } = usePermissions();
   const abrir = has("clientes:editar") ? handleAdminEditClient : onViewClient;
   return (
@@ -21,11 +21,18 @@ export default function Clientes(props: PropsAdministracion) {
         icon={<ModuleIcon name="CLIENTES_LIST" />}
         {...(MODULE_ACCENT_COLORS.CLIENTES_LIST && { color: MODULE_ACCENT_COLORS.CLIENTES_LIST })}
         actions={
-          has("clientes:crear") && (
-            <BotonAccion principal icono={<UserRoundPlus size={15} />} onClick={handleAdminAddClient}>
-              Nuevo cliente
-            </BotonAccion>
-          )
+          <>
+            {has("clientes:ver_kpi") && (
+              <BotonAccion icono={<KardexIcon size={15} />} onClick={() => onViewClientKpi("")}>
+                Kardex
+              </BotonAccion>
+            )}
+            {has("clientes:crear") && (
+              <BotonAccion principal icono={<UserRoundPlus size={15} />} onClick={handleAdminAddClient}>
+                Nuevo cliente
+              </BotonAccion>
+            )}
+          </>
         }
       />
       <SelectorClienteBuscable clientes={clientes} onChange={(id) => id !== "" && abrir(id)} />

@@ -82,8 +82,10 @@ const SIN_REGISTRAR = "Sin registrar";
 function Dato({ icono, nombre, children }: { icono: ReactNode; nombre: string; children: ReactNode }) {
   return (
     <div>
-      <span className={styles.glifo}>{icono}</span>
-      <dt>{nombre}</dt>
+      <dt>
+        <span className={styles.glifo}>{icono}</span>
+        {nombre}
+      </dt>
       <dd>{children}</dd>
     </div>
   );

@@ -21,7 +21,8 @@ export function LineaDeTiempo({ historial, ...plegado }: Props) {
     <section className={styles.tarjeta}>
       <h2 className={styles.titulo}>Historial de Compras</h2>
       {historial.length === 0 && <p className={styles.vacio}>Sin compras registradas</p>}
-      <div ref={marco} className={styles.marcoAlto}>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reachable by keyboard */}
+      <section ref={marco} className={styles.marcoAlto} tabIndex={0} aria-label="Historial de compras">
         <ol className={styles.tiempo} style={{ paddingTop: antes, paddingBottom: despues }}>
           {filas.map(({ index }) => {
             const pedido = visibles[index];
@@ -46,7 +47,7 @@ export function LineaDeTiempo({ historial, ...plegado }: Props) {
             );
           })}
         </ol>
-      </div>
+      </section>
       {boton}
     </section>
   );

@@ -32,7 +32,8 @@ export function KardexFavoritesSection({ kardex }: { kardex: Kardex }) {
           {sinFavoritos(cargas.historial)}
         </p>
       ) : (
-        <div className={styles.marcoAncho}>
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reachable by keyboard
+        <section className={styles.marcoAncho} tabIndex={0} aria-label="Lista de favoritos">
           <table className={styles.favoritos}>
             <thead>
               <tr>
@@ -74,7 +75,7 @@ export function KardexFavoritesSection({ kardex }: { kardex: Kardex }) {
                 ))}
             </tbody>
           </table>
-        </div>
+        </section>
       )}
     </section>
   );

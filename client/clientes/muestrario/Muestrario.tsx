@@ -23,7 +23,13 @@ const PANTALLAS = {
 export function Muestrario() {
   const nombre = new URLSearchParams(location.search).get("pantalla");
   const [, Pantalla] = Object.entries(PANTALLAS).find(([clave]) => clave === nombre) ?? [];
-  if (Pantalla) return <Pantalla />;
+  if (Pantalla) {
+    return (
+      <main>
+        <Pantalla />
+      </main>
+    );
+  }
   return (
     <ul className="layout-page">
       {Object.keys(PANTALLAS).map((clave) => (
@@ -40,7 +46,7 @@ const CLIENTES = clientesDeMuestra(20_000);
 function Selector() {
   const [cliente, setCliente] = useState("C0002");
   return (
-    <main className="layout-page layout-stack-lg">
+    <div className="layout-page layout-stack-lg">
       <SelectorClienteBuscable clientes={CLIENTES} value={cliente} onChange={setCliente} />
       <SelectorClienteBuscable
         compacto
@@ -51,7 +57,7 @@ function Selector() {
         onClear={() => setCliente("")}
       />
       <SelectorClienteBuscable disabled clientes={CLIENTES} value="C0003" onChange={setCliente} />
-    </main>
+    </div>
   );
 }
 
@@ -93,14 +99,14 @@ function Editor(props: Partial<ClientesViewProps>) {
 function CampoDeContacto() {
   const [texto, setTexto] = useState("");
   return (
-    <main className="layout-page">
+    <div className="layout-page">
       <ContactBeneficiaryField
         label="Beneficiario"
         value={texto}
         onChange={setTexto}
         contactsSource={CLIENTES}
       />
-    </main>
+    </div>
   );
 }
 

@@ -1,0 +1,20 @@
+import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { KardexCliente } from "../../clientes";
+
+/** What the chosen client buys; from here every other client can be looked up. */
+export default function KardexDeCliente(props: PropsAdministracion) {
+  const { clientes, catalogo, adminUsers, allPedidos, pedidosFullReady } = props;
+  const { localFirstOrders, localFirstEnabled, selectedClientId, goBackAdmin, handleAdminEditClient } = props;
+  const { has } = usePermissions();
+  return (
+    <KardexCliente
+      showCloseButton
+      onBack={goBackAdmin}
+      initialClientId={selectedClientId}
+      historicalDataReady={pedidosFullReady}
+      {...{ clientes, catalogo, adminUsers, allPedidos, localFirstOrders, localFirstEnabled }}
+      {...(has("clientes:editar") && { onEditCliente: handleAdminEditClient })}
+    />
+  );
+}

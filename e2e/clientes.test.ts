@@ -1,0 +1,106 @@
+import { mkdtemp, readFile, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { Browser, Page } from "playwright-core";
+import { build } from "vite";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { ensureAdministrator } from "../server/start/firstAdministrator";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
+
+/** The office keeps its clients, from the first entry to the sheet with all of them. */
+
+let folder: string;
+let server: TestServer;
+let browser: Browser;
+let empresa: Empresa;
+let page: Page;
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), "talvo-clientes-"));
+  await build({ logLevel: "error", build: { outDir: folder, emptyOutDir: true } });
+  server = await startTestServer({ environment: { WEB_DIR: folder } });
+  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  empresa = await fundarEmpresa(server);
+  await empresa.facturar(clienteId(0), [["ARZ-500", 2]]);
+  await server.host().store.commit(async (tx) => {
+    const maestro = (documento: string, nombre: string) =>
+      tx.merge("configuracion", documento, { items: [{ id: documento, nombre }] });
+    maestro("maestroRutas", "Centro");
+    maestro("listasPrecios", "Tienda a tienda");
+    maestro("maestroSegmentos", "TIENDA");
+  });
+
+  browser = await launchBrowser();
+  const context = await browser.newContext({ viewport: { width: 1280, height: 900 }, locale: "es-CO" });
+  page = await context.newPage();
+  await page.goto(server.url);
+  await page.getByRole("button", { name: "Administrativo" }).click();
+  await page.getByLabel("Usuario").fill("administrador");
+  await page.getByLabel("Contraseña").fill(administrador?.password ?? "");
+  await page.getByRole("button", { name: "Entrar" }).click();
+  await page.getByRole("heading", { name: "Hola, Administrador" }).waitFor();
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+  await rm(folder, { recursive: true, force: true });
+});
+
+const enLista = () => page.getByRole("heading", { name: "Clientes", exact: true }).waitFor();
+const cerrarAviso = () => page.getByRole("button", { name: "Entendido" }).click();
+
+async function buscar(texto: string): Promise<void> {
+  await page.getByRole("combobox", { name: "Buscar o seleccionar cliente" }).click();
+  await page.keyboard.type(texto);
+  await page.keyboard.press("Enter");
+}
+
+test("a client is created, found, changed, and stands in the sheet of all clients", async () => {
+  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Clientes" }).click();
+  await page.getByRole("button", { name: "Nuevo cliente" }).click();
+  const campos = {
+    Código: "N-100",
+    "NIT o cédula": "901555444-1",
+    Nombre: "Marleny Ñustes",
+    Negocio: "Tienda El Ocobo",
+    Celular: "3105550199",
+    Dirección: "Carrera 4 # 12-30",
+    Barrio: "La Pola",
+    Ciudad: "Ibagué",
+  };
+  for (const [campo, valor] of Object.entries(campos)) {
+    await page.getByRole("textbox", { name: new RegExp(`^${campo}`) }).fill(valor);
+  }
+  await page.getByLabel(/^Ruta/).selectOption("Centro");
+  await page.getByLabel(/^Lista de Precios/).selectOption({ label: "Tienda a tienda" });
+  await page.getByLabel(/^Vendedor/).selectOption({ index: 1 });
+  await page.getByRole("button", { name: "Crear", exact: true }).click();
+  await enLista();
+  await cerrarAviso();
+  expect(await empresa.leer("clientes", "N-100")).toMatchObject({ nombre_negocio: "Tienda El Ocobo" });
+
+  await buscar("nustes ocobo");
+  await page.getByRole("textbox", { name: "Horario Entrega" }).fill("7-11");
+  await page.getByRole("button", { name: "Guardar" }).click();
+  await enLista();
+  await cerrarAviso();
+  expect(await empresa.leer("clientes", "N-100")).toMatchObject({
+    horario_recepcion: "7-11",
+    ruta: "Centro",
+  });
+
+  await page.getByRole("button", { name: "Kardex" }).click();
+  const exportar = page.getByRole("button", { name: "Exportar" });
+  await exportar.waitFor();
+  await page.getByText("Historial de Compras").waitFor();
+  const descarga = page.waitForEvent("download");
+  await exportar.click();
+  const archivo = await descarga;
+  expect(archivo.suggestedFilename()).toMatch(/^Clientes360_\d{4}-\d\d-\d\d\.xlsx$/);
+  // A workbook is a zip file.
+  expect((await readFile(await archivo.path())).subarray(0, 2).toString()).toBe("PK");
+});
