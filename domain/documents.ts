@@ -72,6 +72,11 @@ export function isFields(value: Value | undefined): value is Fields {
   );
 }
 
+/** The records in a list. Lists are also written by hand: what else stands in one, or in its place, is none. */
+export function recordsIn(value: Value | undefined): Fields[] {
+  return Array.isArray(value) ? value.filter(isFields) : [];
+}
+
 /** The member under a field name or a path (`position.sequence`); undefined when it is absent. */
 export function valueAt(data: Fields, path: string): Value | undefined {
   let value: Value | undefined = data;

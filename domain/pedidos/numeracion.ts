@@ -1,19 +1,12 @@
 import { aNumero } from "../numero";
 import { RuleFailure } from "../ruleFailure";
-import type { ValorTiempo } from "../tiempo";
 
-/** A range of invoice numbers: the next invoice is `prefijo` followed by `siguienteNum`. */
+/** A range of invoice numbers: the next invoice is `prefijo` followed by `siguienteNum`. In `configuracion/maestroNumeraciones`. */
 export type Numeracion = {
   id?: string;
   prefijo?: string;
   siguienteNum?: number;
   activa?: boolean;
-};
-
-/** The document `configuracion/maestroNumeraciones`. */
-export type MaestroNumeraciones = {
-  numeraciones?: Numeracion[];
-  updatedAt?: ValorTiempo;
 };
 
 /** The numbering of new orders: the first one in use. */

@@ -29,6 +29,7 @@ const CAMPOS: { [registro: string]: string[] } = {
     "segmento",
   ],
   "productos/ARROZ": ["nombre", "categoria", "precios", "costo", "stock_bodegas", "bodegas_asignadas"],
+  "configuracion/maestroNumeraciones": ["numeraciones"],
   "configuracion/listasPrecios": ["items"],
   "configuracion/maestroEmpaques": ["items"],
   "configuracion/esquemaTarifasEntrega": ["pagoBase", "porcentajeRecaudo", "puntoPartida"],

@@ -1,6 +1,6 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import { ofertaVigente } from "#domain/comercial/vigencia";
-import { type Fields, isFields, type Value } from "#domain/documents";
+import { type Fields, recordsIn } from "#domain/documents";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
 import { exigirTotal, revisarLineas } from "#domain/pedidos/revisionLineas";
@@ -29,8 +29,8 @@ export async function revisarLineasEnviadas(
   const maestros = await call.getMany("configuracion", ["listasPrecios", "maestroEmpaques"]);
   const revisadas = revisarLineas(items, {
     productos: await leerProductos(call, items.flatMap(skusDeLinea)),
-    listaPrecios: nombreDeLista(elementos(maestros.get("listasPrecios")?.items), cliente.lista_precios),
-    empaques: empaques(elementos(maestros.get("maestroEmpaques")?.items)),
+    listaPrecios: nombreDeLista(recordsIn(maestros.get("listasPrecios")?.items), cliente.lista_precios),
+    empaques: empaques(recordsIn(maestros.get("maestroEmpaques")?.items)),
     ofertasVigentes: await ofertasVigentes(call, items, fecha),
     puedeEditarPrecios: actor.holds("pedidos:editar_precios"),
     puedeEditarDescuentos: actor.holds("pedidos:editar_descuentos"),
@@ -44,10 +44,6 @@ export async function revisarLineasEnviadas(
 /** All products whose stock or price a line touches. */
 function skusDeLinea({ sku, cambioRecibido, componentes = [] }: LineaPedido): string[] {
   return [sku, ...(cambioRecibido ? [cambioRecibido.sku] : []), ...componentes.map((uno) => uno.sku)];
-}
-
-function elementos(items: Value | undefined): Fields[] {
-  return Array.isArray(items) ? items.filter(isFields) : [];
 }
 
 function empaques(items: readonly Fields[]): ConfiguracionEmpaque[] {

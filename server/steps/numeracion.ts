@@ -1,11 +1,6 @@
+import { recordsIn } from "#domain/documents";
 import { aNumero } from "#domain/numero";
-import {
-  type MaestroNumeraciones,
-  type Numeracion,
-  numeracionActiva,
-  numeroConPrefijo,
-  tomarNumero,
-} from "#domain/pedidos/numeracion";
+import { type Numeracion, numeracionActiva, numeroConPrefijo, tomarNumero } from "#domain/pedidos/numeracion";
 import type { Filter } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
@@ -22,7 +17,9 @@ export async function numerarFactura(
   numeracionId?: string,
 ): Promise<{ facturaNum: string; numeraciones: Numeracion[] }> {
   const maestro = await tx.get(MAESTRO.collection, MAESTRO.id);
-  const { numeraciones = [] } = comoRegistro<MaestroNumeraciones>(MAESTRO.id, maestro ?? {});
+  const numeraciones = recordsIn(maestro?.numeraciones).map((una) =>
+    comoRegistro<Numeracion>(aTexto(una.id), una),
+  );
   const propia = numeracionId && numeraciones.find(({ id }) => id === numeracionId);
   const numeracion = propia || numeracionActiva(numeraciones);
   const prefijo = numeracion.prefijo ?? "";

@@ -1,4 +1,4 @@
-import { type Fields, isFields, type Value } from "#domain/documents";
+import { type Fields, recordsIn, type Value } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
 import type { Transaction } from "../../documents/transaction";
@@ -19,9 +19,9 @@ export async function keepNumbersRising(
   { before }: Change,
   { tx }: WriteContext,
 ): Promise<Value> {
-  const stored = records(before?.numeraciones);
+  const stored = recordsIn(before?.numeraciones);
   const settled: Fields[] = [];
-  for (const numeracion of records(sent)) {
+  for (const numeracion of recordsIn(sent)) {
     const prefijo = aTexto(numeracion.prefijo);
     const siguiente = aNumero(numeracion.siguienteNum);
     if (!Number.isSafeInteger(siguiente) || siguiente < 1 || siguiente > LARGEST_NUMBER) {
@@ -42,8 +42,4 @@ export async function keepNumbersRising(
 
 async function wasUsed(tx: Transaction, prefijo: string): Promise<boolean> {
   return (await tx.query({ collection: "pedidos", filters: numeradasCon(prefijo), limit: 1 })).length > 0;
-}
-
-function records(value: Value | undefined): Fields[] {
-  return Array.isArray(value) ? value.filter(isFields) : [];
 }

@@ -1,4 +1,4 @@
-import { type Fields, isFields, sameValue, type Value } from "#domain/documents";
+import { type Fields, recordsIn, sameValue, type Value } from "#domain/documents";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
 import type { Change, WriteContext } from "../change";
 
@@ -9,9 +9,9 @@ const QUOTAS = { salesQuota: "quotaHistory", ordersQuota: "ordersQuotaHistory" }
  * value goes into its history: else it would count as no goal at all.
  */
 export function keepQuotaHistory(sent: Value, { before }: Change, { tx }: WriteContext): Value {
-  const stored = rules(before?.rules);
+  const stored = recordsIn(before?.rules);
   const today = diaEnBogota(tx.moment);
-  return rules(sent).map((rule) => {
+  return recordsIn(sent).map((rule) => {
     const old = stored.find((one) => one.userId === rule.userId && one.roleId === rule.roleId);
     return old ? withHistory(rule, old, today) : rule;
   });
@@ -28,8 +28,4 @@ function withHistory(rule: Fields, old: Fields, today: Dia): Fields {
     result[history] = [...known, { until: today, val: was }];
   }
   return result;
-}
-
-function rules(value: Value | undefined): Fields[] {
-  return Array.isArray(value) ? value.filter(isFields) : [];
 }
