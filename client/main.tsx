@@ -2,6 +2,7 @@ import { createRoot } from "react-dom/client";
 import { MENSAJES } from "#domain/configuracion/mensajes";
 import { App } from "./app/App";
 import { instalarDialogosNativos } from "./app/arranque/dialogosNativos";
+import { adelantarModuloGuardado } from "./app/arranque/restaurar";
 import { limpiarDireccion } from "./app/marco/usePaginaDeMarca";
 import { setMessageOverrides } from "./ui/notifier";
 import { installNumericInputMode } from "./ui/numericInputMode";
@@ -16,5 +17,6 @@ if (root && location.pathname.replace(/\/+$/, "") !== "/descargar-apps") {
   instalarDialogosNativos();
   installNumericInputMode();
   setMessageOverrides(MENSAJES);
+  adelantarModuloGuardado();
   createRoot(root).render(<App />);
 }

@@ -24,6 +24,15 @@ interface Restauracion {
 const IDENTIDAD = { intentoMs: 2500, limiteMs: 5000 };
 const ROL_MS = 8000;
 
+/** While the page is still being drawn: the module of a kept session is most of what its person waits for. */
+export function adelantarModuloGuardado(): void {
+  const guardada = leerSesionGuardada();
+  if (!guardada) return;
+  precargarModulo(guardada.role, raiz().sesion.accesoOperativo?.destino).catch((error: unknown) =>
+    console.warn("[Inicio] No fue posible precargar el módulo del rol restaurado.", error),
+  );
+}
+
 /**
  * Opens the session that this device has kept. A network that doesn't answer is no reason to keep anybody out, and
  * no reason to forget him: then the session stays for the next start.
@@ -37,9 +46,6 @@ export async function restaurarSesion(restauracion: Restauracion): Promise<void>
     return terminar();
   }
   permitirRevocacion();
-  precargarModulo(guardada.role, raiz().sesion.accesoOperativo?.destino).catch((error: unknown) =>
-    console.warn("[Inicio] No fue posible precargar el módulo del rol restaurado.", error),
-  );
   const { signal } = restauracion;
   let completa = false;
   try {

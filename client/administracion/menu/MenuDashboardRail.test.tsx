@@ -1,0 +1,63 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { MenuDashboardRail, type MenuDashboardRailProps } from "./MenuDashboardRail";
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ["performance"] }));
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+const entrada = (view: string) => ({ view, label: view, color: "#000" });
+
+function mostrar(props: Partial<MenuDashboardRailProps> = {}) {
+  const onSideMenuNavigate = vi.fn();
+  const onCloseMobileHeaderMenu = vi.fn();
+  render(
+    <MenuDashboardRail
+      visibleSideButtons={["DASHBOARD", "CRM", "ENTREGAS", "LOGOUT"].map(entrada)}
+      adminView="DASHBOARD"
+      isMobile
+      isSideButtonActive={(vista, abierta) => vista === abierta}
+      onLogout={() => undefined}
+      renderIcon={() => null}
+      {...{ onSideMenuNavigate, onCloseMobileHeaderMenu, ...props }}
+    />,
+  );
+  return { onSideMenuNavigate, onCloseMobileHeaderMenu };
+}
+
+const menu = () => screen.getByRole("navigation", { hidden: true });
+const tocar = (nombre: string) => fireEvent.click(screen.getByRole("button", { name: nombre, hidden: true }));
+
+test("a finger that scrolls or taps twice opens nothing by mistake", () => {
+  const { onSideMenuNavigate } = mostrar({ mobileHeaderMenuOpen: true });
+  vi.advanceTimersByTime(1000);
+  fireEvent.scroll(menu());
+  tocar("ENTREGAS");
+  expect(onSideMenuNavigate).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(220);
+  tocar("ENTREGAS");
+  vi.advanceTimersByTime(100);
+  tocar("CRM");
+  expect(onSideMenuNavigate.mock.calls).toEqual([["ENTREGAS"]]);
+});
+
+test("the phone's menu opens by its event and closes when the phone is turned", () => {
+  const { onCloseMobileHeaderMenu } = mostrar();
+  expect(menu().inert).toBe(true);
+  act(() => void window.dispatchEvent(new Event("admin:mobile-menu-open")));
+  expect(menu().inert).toBe(false);
+  act(() => void window.dispatchEvent(new Event("orientationchange")));
+  expect(menu().inert).toBe(true);
+  expect(onCloseMobileHeaderMenu).toHaveBeenCalled();
+});
+
+test.each([
+  [12, "9+"],
+  [3, "3"],
+])("%i unread notifications show as %s", (crmUnreadCount, texto) => {
+  mostrar({ crmUnreadCount, isMobile: false });
+  expect(screen.getByRole("button", { name: "CRM" }).textContent).toBe(texto);
+});
