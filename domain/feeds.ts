@@ -37,4 +37,3 @@ export const SYNC_FEED_COLLECTIONS = {
 } as const;
 
 export type FeedKey = keyof typeof SYNC_FEED_COLLECTIONS;
-export type FeedCollection = (typeof SYNC_FEED_COLLECTIONS)[FeedKey];

@@ -66,12 +66,6 @@ function textoUtc(milisegundos: number): string {
   return Number.isNaN(fecha.getTime()) ? "" : fecha.toISOString();
 }
 
-/** The calendar day by the clock of the device, which need not stand in Bogotá. */
-export function diaLocal(milisegundos: number): Dia {
-  const fecha = new Date(milisegundos);
-  return diaUtc(Date.UTC(fecha.getFullYear(), fecha.getMonth(), fecha.getDate()));
-}
-
 /** Whether a value is a day that the calendar has: 2026-02-30 is none. */
 export function esDia(valor: unknown): valor is Dia {
   if (typeof valor !== "string" || !/^\d{4}-\d{2}-\d{2}$/.test(valor)) return false;

@@ -1,4 +1,4 @@
-import { plegarCodigo, primerTexto } from "../texto";
+import { plegarCodigo } from "../texto";
 import type { Dia, ValorTiempo } from "../tiempo";
 
 export type CuotaPlan = { dias: number; porcentaje: number };
@@ -110,25 +110,6 @@ export const CAMPOS_PROTEGIDOS_CLIENTE = [
 export function sinCamposProtegidos(cliente: Cliente): Cliente {
   const protegidos: readonly string[] = CAMPOS_PROTEGIDOS_CLIENTE;
   return Object.fromEntries(Object.entries(cliente).filter(([campo]) => !protegidos.includes(campo)));
-}
-
-/** The fields under which records of all ages name their client. */
-export const CAMPOS_CLAVE_CLIENTE = [
-  "clienteId",
-  "clienteCodigo",
-  "cliente_id",
-  "codigoCliente",
-  "codigo_cliente",
-  "ClienteId",
-  "nit",
-  "clienteNit",
-  "nitCliente",
-  "nit_cliente",
-] as const;
-
-/** The key of the client that a record names; empty when it names none. */
-export function claveCliente(registro: object): string {
-  return primerTexto(registro, CAMPOS_CLAVE_CLIENTE).toUpperCase();
 }
 
 /** Providers and beneficiaries live among the clients, but nothing is sold to them. */

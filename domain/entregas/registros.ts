@@ -61,8 +61,6 @@ export type RegistroEntrega = {
   createdAt: ValorTiempo | null;
 };
 
-export type EstadoManifiesto = "ASIGNADO" | "EN_CURSO" | "FINALIZADO";
-
 /** The delivery pay of a manifest, as computed; stored on it under the same names, without `tipoDespacho`. */
 export type TarifaManifiesto = {
   totalPedidosRuta: number;
@@ -91,6 +89,7 @@ export type TarifaManifiesto = {
 
 /** One route of one delivery person with its orders and its pay. Collection `manifiestos_entrega`. */
 export type ManifiestoEntrega = Partial<Omit<TarifaManifiesto, "tipoDespacho">> & {
+  /** "ASIGNADO", "EN_CURSO", then "FINALIZADO". */
   estado?: string;
   entregadorId?: string;
   entregadorNombre?: string;

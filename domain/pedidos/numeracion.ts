@@ -1,13 +1,16 @@
 import { aNumero } from "../numero";
 import { RuleFailure } from "../ruleFailure";
 
-/** A range of invoice numbers: the next invoice is `prefijo` followed by `siguienteNum`. In `configuracion/maestroNumeraciones`. */
+/** A range of invoice numbers: the next invoice is `prefijo` followed by `siguienteNum`. */
 export type Numeracion = {
   id?: string;
   prefijo?: string;
   siguienteNum?: number;
   activa?: boolean;
 };
+
+/** The document `configuracion/maestroNumeraciones`. */
+export type MaestroNumeraciones = { numeraciones?: Numeracion[] };
 
 /** The numbering of new orders: the first one in use. */
 export function numeracionActiva(numeraciones: readonly Numeracion[]): Numeracion {

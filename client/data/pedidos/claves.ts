@@ -1,3 +1,4 @@
+import { CAMPOS_CODIGO_CLIENTE } from "#domain/clientes/kardex/indice";
 import type { Fields } from "#domain/documents";
 import { esRegistro } from "#domain/registro";
 import { sinAcentos } from "#domain/texto";
@@ -9,28 +10,8 @@ import type { HeaderKeys, OrderClientAliasRecord, OrderHeader, StoredOrderHeader
  * client, day and state under the names of several generations of the system; the first that is filled counts.
  */
 
-const CLIENT_FIELDS = [
-  "clienteId",
-  "clienteCodigo",
-  "cliente_id",
-  "ClienteId",
-  "codigoCliente",
-  "codigo_cliente",
-  "clienteNit",
-  "nit",
-];
-const ALIAS_FIELDS = [
-  "clienteId",
-  "clienteCodigo",
-  "cliente_id",
-  "ClienteId",
-  "codigoCliente",
-  "codigo_cliente",
-  "nit",
-  "clienteNit",
-  "nitCliente",
-  "nit_cliente",
-];
+const CLIENT_FIELDS = [...CAMPOS_CODIGO_CLIENTE, "clienteNit", "nit"];
+const ALIAS_FIELDS = [...CAMPOS_CODIGO_CLIENTE, "nit", "clienteNit", "nitCliente", "nit_cliente"];
 const EMBEDDED_ALIAS_FIELDS = ["codigo", "id", "nit"];
 const DATE_FIELDS = ["fecha", "fechaPedido", "fecha_factura", "fechaCreacion"];
 

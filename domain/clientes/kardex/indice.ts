@@ -43,7 +43,8 @@ export function buildClientIndex(clientes: readonly ClienteConId[] = []): Client
   return { byPrimaryIdentifier, byNit };
 }
 
-const CAMPOS_ID = [
+/** The fields under which orders of all ages hold the code of their client. */
+export const CAMPOS_CODIGO_CLIENTE = [
   "clienteId",
   "clienteCodigo",
   "cliente_id",
@@ -58,12 +59,12 @@ export function resolveOrderClient(pedido: object, indice: ClientIndex): Entrada
   const anidado = primerPresente(pedido, ["cliente"]);
   const cliente = typeof anidado === "object" ? anidado : null;
   return (
-    buscar(byPrimaryIdentifier, pedido, CAMPOS_ID) ??
+    buscar(byPrimaryIdentifier, pedido, CAMPOS_CODIGO_CLIENTE) ??
     buscar(byPrimaryIdentifier, cliente, ["codigo", "id"]) ??
     buscar(byNit, pedido, ["clienteNit", "nit"]) ??
     buscar(byNit, cliente, ["nit"]) ??
     // Some orders hold the NIT where the code belongs.
-    buscar(byNit, pedido, CAMPOS_ID) ??
+    buscar(byNit, pedido, CAMPOS_CODIGO_CLIENTE) ??
     buscar(byNit, cliente, ["codigo", "id"])
   );
 }
