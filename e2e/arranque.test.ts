@@ -54,6 +54,17 @@ async function startServer() {
   return { ...server, url, milliseconds: performance.now() - began };
 }
 
+/** Waits for what the server prints later: the demo company is made while it serves already. */
+async function printed({ output }: Run, text: RegExp): Promise<RegExpExecArray> {
+  const end = performance.now() + 90_000;
+  for (;;) {
+    const found = text.exec(output());
+    if (found) return found;
+    if (performance.now() > end) throw new Error(output());
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+}
+
 async function stop(child: ChildProcess): Promise<number | null> {
   if (child.exitCode !== null) return child.exitCode;
   const ended = once(child, "exit");
@@ -61,9 +72,9 @@ async function stop(child: ChildProcess): Promise<number | null> {
   return (await ended)[0];
 }
 
-async function signIn(url: string, name: string, password: string): Promise<boolean> {
+async function signIn(url: string, name: string, password: string, project = "production"): Promise<boolean> {
   const email = `${name}@${DEFAULT_PAGE_SETTINGS.loginDomain}`;
-  const response = await fetch(`${url}/__/talvo/production/signIn`, {
+  const response = await fetch(`${url}/__/talvo/${project}/signIn`, {
     method: "POST",
     headers: { "Content-Type": "application/json" },
     body: JSON.stringify({ email, password }),
@@ -75,6 +86,8 @@ test("a company starts with one administrator, and goes on with its people", asy
   const first = await startServer();
   const [, name = "", password = ""] = /Usuario:\s+(\S+)\s+Contraseña: (\S+)/.exec(first.output()) ?? [];
   expect(await signIn(first.url, name, password)).toBe(true);
+  const [, demoPassword = ""] = await printed(first, /jose\.perez\s+(\S+)/);
+  expect(await signIn(first.url, "jose.perez", demoPassword, "demo")).toBe(true);
 
   // From the command line while the server runs, which goes on with its database.
   const command = run("usuario", "crear", "José Pérez", "--rol", "administrador", "--clave", "una clave");

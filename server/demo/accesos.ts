@@ -10,7 +10,7 @@ export function escribirAccesos({ ajustes }: DatosEmpresa, accesos: readonly Acc
   );
   console.log(`
 Empresa de demostración: ${ajustes.companyName}
-Las contraseñas se muestran una sola vez.
+Se entra por "Demo". Las contraseñas se muestran una sola vez.
 
   ${"Usuario".padEnd(ancho)}${"Contraseña".padEnd(15)}Rol
 ${filas.join("\n")}

@@ -3,6 +3,7 @@ import { startTestServer } from "../testing/testServer";
 import { COMPLETA } from "./datos/completa";
 import { PEQUENA } from "./datos/pequena";
 import { llenarProyecto } from "./llenar";
+import { asignarRuta } from "./nuevaRuta";
 import { relacionesRotas } from "./relaciones/relaciones";
 
 type Server = Awaited<ReturnType<typeof startTestServer>>;
@@ -30,6 +31,19 @@ test("the small company is built, its books agree, and its people sign in", asyn
     }),
   });
   expect(response.ok).toBe(true);
+});
+
+test("its delivery person gets a new route of what is invoiced, until nothing is left", async () => {
+  const { store } = server.host("demo");
+  const abiertas = () =>
+    store.count("manifiestos_entrega", [{ field: "estado", operator: "==", value: "ASIGNADO" }]);
+  const antes = await abiertas();
+  expect(await asignarRuta(server.host("demo"))).toMatch(
+    /^Ruta MAN-\d{6} con \d+ pedidos para Hugo Jiménez\.$/,
+  );
+  expect(await abiertas()).toBe(antes + 1);
+  await expect(asignarRuta(server.host("demo"))).rejects.toThrow("No hay pedidos facturados por despachar.");
+  expect(await relacionesRotas(store)).toEqual([]);
 });
 
 test("a company that is in use is only replaced when somebody says so", async () => {

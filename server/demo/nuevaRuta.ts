@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { holds } from "#domain/permisos/permisos";
+import { categoryOfRole } from "#domain/permisos/roles";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
@@ -11,6 +12,7 @@ import { readCaller } from "../identity/readCaller";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
+import { destinoDe } from "./ruta";
 
 const PARADAS = 8;
 
@@ -34,9 +36,8 @@ export async function asignarRuta({ store, settings }: ProjectHost): Promise<str
       requestId: randomUUID(),
       entregadorId: entregador.id,
       pedidosIds: suyos.map(({ id }) => id),
-      tipoDespacho: "URBANO",
       fecha: diaEnBogota(serverTime()),
-      zona: primero.zona ?? "",
+      ...destinoDe(primero.ciudad ?? "", suyos),
     },
   );
   const numero = typeof ruta === "object" && ruta && "numeroManifiesto" in ruta ? ruta.numeroManifiesto : "";
@@ -54,13 +55,17 @@ async function pedidosLibres(store: Store): Promise<(Pedido & { id: string })[]>
   return facturados.map(({ id, data }) => comoRegistro<Pedido>(id, data));
 }
 
-async function entregadorLibre(store: Store): Promise<Usuario & { id: string }> {
+/** Of those whose work it is: others may also hold the right. */
+async function entregadorLibre(store: Store): Promise<Persona> {
   const abiertas = await store.query({
     collection: "manifiestos_entrega",
     filters: [{ field: "estado", operator: "in", value: ["ASIGNADO", "EN_CURSO"] }],
   });
-  const rutas = (id: string) => abiertas.filter(({ data }) => data.entregadorId === id).length;
-  const [libre] = (await usuariosCon(store, "entregas:registrar")).sort((a, b) => rutas(a.id) - rutas(b.id));
+  const rutas = ({ id }: Persona) => abiertas.filter(({ data }) => data.entregadorId === id).length;
+  const entregadores = await usuariosCon(store, "entregas:registrar");
+  const [libre] = entregadores
+    .filter(({ rol }) => categoryOfRole(rol) === "entregador")
+    .sort((a, b) => rutas(a) - rutas(b));
   if (!libre) throw new Refusal("failed-precondition", "No hay entregadores activos.");
   return libre;
 }
@@ -71,13 +76,18 @@ async function cuentaCon(store: Store, permiso: string): Promise<string> {
   return aTexto(secreto?.authUid);
 }
 
-/** Administrators may do everything, but it is nobody's work of theirs. */
-async function usuariosCon(store: Store, permiso: string): Promise<(Usuario & { id: string })[]> {
-  const roles = await store.query({ collection: "roles" });
-  const propios = roles.filter(({ data }) => holds(data, permiso) && !holds(data, "admin:full_access"));
-  const ids = new Set(propios.map(({ id }) => id));
+type Persona = Usuario & { id: string; rol: { id: string } };
+
+async function usuariosCon(store: Store, permiso: string): Promise<Persona[]> {
+  const roles = new Map(
+    (await store.query({ collection: "roles" }))
+      .filter(({ data }) => holds(data, permiso))
+      .map(({ id, data }) => [id, { ...data, id }]),
+  );
   const usuarios = await store.query({ collection: "usuarios" });
-  return usuarios
-    .map(({ id, data }) => comoRegistro<Usuario>(id, data))
-    .filter(({ roleId = "", activo }) => ids.has(roleId) && activo !== false);
+  return usuarios.flatMap(({ id, data }) => {
+    const usuario = comoRegistro<Usuario>(id, data);
+    const rol = roles.get(usuario.roleId ?? "");
+    return rol && usuario.activo !== false ? [{ ...usuario, rol }] : [];
+  });
 }

@@ -1,3 +1,4 @@
+import type { Json } from "#domain/documents";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import type { Dia } from "#domain/tiempo";
@@ -17,6 +18,14 @@ export async function pedidosPorDespachar({ store }: Empresa): Promise<PedidoDem
   return guardados.map(({ id, data }) => comoRegistro<Pedido>(id, data));
 }
 
+/** Routes in town name their zone, the others their town and how far it is. */
+export function destinoDe(ciudad: string, pedidos: readonly Pedido[]): { [campo: string]: Json } {
+  const kmRuta = DISTANCIAS[ciudad];
+  return kmRuta
+    ? { tipoDespacho: "VIAJERO", ciudadRuta: ciudad, kmRuta }
+    : { tipoDespacho: "URBANO", zona: pedidos[0]?.zona || "Centro" };
+}
+
 /** Gives a delivery person a route; answers its id. */
 export async function crearRuta(
   empresa: Empresa,
@@ -25,12 +34,8 @@ export async function crearRuta(
   pedidos: readonly PedidoDemo[],
   fecha: Dia,
 ): Promise<string> {
-  const kmRuta = DISTANCIAS[ciudad];
-  const destino = kmRuta
-    ? { tipoDespacho: "VIAJERO", ciudadRuta: ciudad, kmRuta }
-    : { tipoDespacho: "URBANO", zona: pedidos[0]?.zona || "Centro" };
   const respuesta = await empresa.llamar(empresa.usuario("asistente"), "crearManifiestoSeguro", {
-    ...{ entregadorId, fecha, ...destino },
+    ...{ entregadorId, fecha, ...destinoDe(ciudad, pedidos) },
     pedidosIds: pedidos.map(({ id }) => id),
     requestId: empresa.id("ruta"),
   });

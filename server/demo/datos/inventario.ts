@@ -18,7 +18,7 @@ export const CONTEO: readonly (readonly [sku: string, unidades: number])[] = [
   ["ACE-008", 0],
   ["DUL-004", 0],
   ["DUL-013", 0],
-  ["ASE-012", 0],
+  ["ASE-011", 0],
   ["ASE-013", 0],
   ["GRA-003", 3],
   ["PER-008", 4],
