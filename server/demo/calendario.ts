@@ -1,4 +1,4 @@
-import { type Dia, sumarDias } from "#domain/tiempo";
+import { type Dia, type Hora, sumarDias } from "#domain/tiempo";
 import type { Azar } from "./azar";
 import type { FilaCliente } from "./datos/clientes";
 import type { DatosEmpresa } from "./datos/datos";
@@ -98,4 +98,9 @@ function repartirDias({ pedidos }: DatosEmpresa, hoy: Dia, azar: Azar): number[]
 /** 0 is Sunday. */
 export function diaDeSemana(dia: Dia): number {
   return new Date(`${dia}T12:00:00Z`).getUTCDay();
+}
+
+/** A time of day from the minutes since midnight. */
+export function horaDe(minutos: number): Hora {
+  return `${String(Math.floor(minutos / 60)).padStart(2, "0")}:${String(minutos % 60).padStart(2, "0")}`;
 }

@@ -1,4 +1,5 @@
 import { startStreamAnew } from "../documents/ordersStream";
+import type { Reader } from "../documents/transaction";
 import { pictureAddress } from "../files/uploads";
 import { changePassword } from "../identity/accounts";
 import { hashPassword, randomPassword } from "../identity/passwords";
@@ -27,6 +28,11 @@ export async function llenarProyecto(
   { reemplazar }: { reemplazar: boolean },
 ): Promise<Acceso[]> {
   const { project, settings, store, orders, uploads } = host;
+  const exigirVacio = async (reader: Reader) => {
+    if (reemplazar || (await reader.count("usuarios")) === 0) return;
+    throw new Refusal("failed-precondition", "El proyecto ya tiene usuarios.");
+  };
+  await exigirVacio(store);
   const accesos = Object.entries(datos.personas).map(([usuario, { rol, perfil }]) => ({
     usuario,
     clave: randomPassword(),
@@ -48,21 +54,20 @@ export async function llenarProyecto(
       await changePassword(tx, String(secreto?.authUid), hashes[i] ?? "");
     }
   });
-  await host.adopt(empresa.historia, async (tx) => {
-    if (reemplazar || (await tx.count("usuarios")) === 0) return;
-    throw new Refusal("failed-precondition", "El proyecto ya tiene usuarios.");
-  });
+  await host.adopt(empresa.historia, exigirVacio);
   if (reemplazar) await startStreamAnew(store);
   await orders.publish();
   return accesos;
 }
 
-/**
- * Runs beside the main thread, while the company is being made. One after the other: all at once they would take the
- * threads that read files, and no page would be served meanwhile.
- */
+/** More at once would take the threads that read files, and no page would be served meanwhile. */
+const HASHES_A_LA_VEZ = 2;
+
+/** Runs beside the main thread, while the company is being made. */
 async function cifrarClaves(claves: readonly string[]): Promise<string[]> {
   const hashes: string[] = [];
-  for (const clave of claves) hashes.push(await hashPassword(clave));
+  for (let i = 0; i < claves.length; i += HASHES_A_LA_VEZ) {
+    hashes.push(...(await Promise.all(claves.slice(i, i + HASHES_A_LA_VEZ).map(hashPassword))));
+  }
   return hashes;
 }

@@ -1,9 +1,9 @@
 import type { Cliente } from "#domain/clientes/cliente";
-import type { WriteFields } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import type { Dia, Hora } from "#domain/tiempo";
 import { programarVisita } from "#domain/visitas/programacion";
 import { crearSolicitudVisita, idActividadDeSolicitud } from "#domain/visitas/solicitud";
+import { campos } from "./campos";
 import { MOTIVOS_NO_VENTA, MOTIVOS_VISITA } from "./datos/maestros";
 import { CIERRES_VISITA, COMENTARIOS_MERCADEO } from "./datos/visitas";
 import { dibujarEstante } from "./dibujo";
@@ -119,8 +119,4 @@ export async function anotarVisitaDeVenta(
 export async function leerClientes({ store }: Empresa): Promise<ClienteDemo[]> {
   const guardados = await store.query({ collection: "clientes" });
   return guardados.map(({ id, data }) => comoRegistro<Cliente>(id, data));
-}
-
-function campos(registro: object): WriteFields {
-  return Object.fromEntries(Object.entries(registro));
 }

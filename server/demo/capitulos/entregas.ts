@@ -1,5 +1,5 @@
-import { diasEntre, type Hora, sumarDias } from "#domain/tiempo";
-import { diaDeSemana } from "../calendario";
+import { diasEntre, sumarDias } from "#domain/tiempo";
+import { diaDeSemana, horaDe } from "../calendario";
 import type { CrearCapitulo, Suceso } from "../capitulo";
 import type { Empresa } from "../empresa";
 import { entregar, resultadoProbable } from "../entrega";
@@ -65,10 +65,6 @@ function recorrer(
       },
     },
   ];
-}
-
-function horaDe(minutos: number): Hora {
-  return `${String(Math.floor(minutos / 60)).padStart(2, "0")}:${String(minutos % 60).padStart(2, "0")}`;
 }
 
 /** The office accepts most of what was delivered in part; the rest is still to be looked at. */

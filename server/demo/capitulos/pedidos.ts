@@ -1,5 +1,5 @@
 import { aMilisegundos, diasEntre } from "#domain/tiempo";
-import { planearPedidos } from "../calendario";
+import { horaDe, planearPedidos } from "../calendario";
 import type { CrearCapitulo } from "../capitulo";
 import type { Empresa } from "../empresa";
 import { cambiarEstado, elegirLineas, hacerPedido, leerPedido } from "../pedido";
@@ -34,16 +34,12 @@ export const pedidos: CrearCapitulo = (empresa) => {
       const hace = diasEntre(dia, hoy);
       const paso = Math.floor(540 / Math.max(1, codigos.length));
       return codigos.map((codigo, i) => ({
-        hora: hora(7 * 60 + 40 + i * paso + azar.entre(0, Math.max(0, paso - 2))),
+        hora: horaDe(7 * 60 + 40 + i * paso + azar.entre(0, Math.max(0, paso - 2))),
         ocurrir: () => atender(empresa, codigo, { hace, creditoUsar: fia(codigo, hace) }),
       }));
     },
   };
 };
-
-function hora(minutos: number): string {
-  return `${String(Math.floor(minutos / 60)).padStart(2, "0")}:${String(minutos % 60).padStart(2, "0")}`;
-}
 
 async function atender(
   empresa: Empresa,

@@ -1,5 +1,5 @@
-import type { WriteFields } from "#domain/documents";
 import { createUser } from "../../identity/accounts";
+import { campos } from "../campos";
 import type { CrearCapitulo } from "../capitulo";
 import { ROLES } from "../datos/roles";
 
@@ -17,7 +17,3 @@ export const personas: CrearCapitulo = ({ store, datos, settings }) => ({
     });
   },
 });
-
-function campos(registro: object): WriteFields {
-  return Object.fromEntries(Object.entries(registro));
-}
