@@ -11,6 +11,7 @@ import { applyDirectWrites } from "../access/directWrites";
 import { relacionesRotas } from "../demo/relaciones/relaciones";
 import { readCaller } from "../identity/readCaller";
 import { Refusal } from "../refusal";
+import { estropear } from "../testing/disparates";
 import { type Distribuidora, openDistribuidora } from "../testing/distribuidora";
 import { mirar, type Operacion, operacionAlAzar } from "../testing/operacionesAlAzar";
 
@@ -116,7 +117,10 @@ test("whatever people do at once, goods, money, debts, points, routes and number
     let anterior: Operacion | undefined;
     for (let n = 0; n < OPERACIONES; n += A_LA_VEZ) {
       const vista = await mirar(empresa);
-      const operaciones = Array.from({ length: A_LA_VEZ }, () => operacionAlAzar(vista, azar));
+      const operaciones = Array.from({ length: A_LA_VEZ }, () => {
+        const operacion = operacionAlAzar(vista, azar);
+        return azar(20) > 0 ? operacion : { ...operacion, solicitud: estropear(operacion.solicitud, azar) };
+      });
       // A device that has lost its answer asks again.
       if (anterior && azar(4) === 0) operaciones[0] = anterior;
       anterior = operaciones[1];
