@@ -53,12 +53,6 @@ afterAll(async () => {
 const enLista = () => page.getByRole("heading", { name: "Clientes", exact: true }).waitFor();
 const cerrarAviso = () => page.getByRole("button", { name: "Entendido" }).click();
 
-async function buscar(texto: string): Promise<void> {
-  await page.getByRole("combobox", { name: "Buscar o seleccionar cliente" }).click();
-  await page.keyboard.type(texto);
-  await page.keyboard.press("Enter");
-}
-
 test("a client is created, found, changed, and stands in the sheet of all clients", async () => {
   await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Clientes" }).click();
   await page.getByRole("button", { name: "Nuevo cliente" }).click();
@@ -83,7 +77,8 @@ test("a client is created, found, changed, and stands in the sheet of all client
   await cerrarAviso();
   expect(await empresa.leer("clientes", "N-100")).toMatchObject({ nombre_negocio: "Tienda El Ocobo" });
 
-  await buscar("nustes ocobo");
+  await page.getByRole("searchbox", { name: "Buscar cliente" }).fill("nustes ocobo");
+  await page.getByRole("button", { name: /Tienda El Ocobo/ }).click();
   await page.getByRole("textbox", { name: "Horario Entrega" }).fill("7-11");
   await page.getByRole("button", { name: "Guardar" }).click();
   await enLista();

@@ -10,6 +10,7 @@ export { ClientesView, type ClientesViewProps } from "./editor/ClientesView";
 export { KardexIcon } from "./kardex/iconos";
 export { loadClientKardex, peekClientKardex } from "./kardex/instantanea";
 export { KardexCliente, type KardexClienteProps } from "./kardex/KardexCliente";
+export { ListaDeClientes } from "./lista/ListaDeClientes";
 export {
   SelectorClienteBuscable,
   type SelectorClienteBuscableProps,

@@ -1,8 +1,18 @@
 import { contienePalabras, palabrasDeBusqueda, plegar } from "../texto";
-import type { Cliente } from "./cliente";
+import { type Cliente, esSoloContacto } from "./cliente";
 
 /** How client names are compared while searching: without accents, in small letters. */
 export const normalizarBusquedaCliente = plegar;
+
+/** What a client is found by. */
+export function textoDeBusqueda({
+  nombre_negocio = "",
+  nombre = "",
+  codigo = "",
+  nit = "",
+}: Cliente): string {
+  return normalizarBusquedaCliente([nombre_negocio, nombre, codigo, nit].join(" "));
+}
 
 /** What a list of clients shows of one, with the text that is searched made ready. */
 export interface OpcionCliente {
@@ -24,16 +34,16 @@ export const TODOS_LOS_CLIENTES: OpcionCliente = {
 /** One option a client, in the order given. Make them once for a list: a key press then only looks through texts. */
 export function opcionesDeClientes(clientes: readonly (Cliente & { id?: string })[]): OpcionCliente[] {
   return clientes
-    .filter((cliente) => cliente.tipo_contacto !== "BENEFICIARIO_PROVEEDOR")
+    .filter((cliente) => !esSoloContacto(cliente))
     .map((cliente) => {
-      const { codigo = "", nombre = "", nombre_negocio: negocio = "", nit = "", ciudad = "" } = cliente;
+      const { codigo = "", nombre = "", nombre_negocio: negocio = "", ciudad = "" } = cliente;
       const persona = negocio !== "" && negocio !== nombre ? nombre : "";
       return {
         id: String(cliente.id || codigo),
         name: negocio || nombre,
         code: codigo,
         detail: [persona, ciudad].filter((parte) => parte !== "").join(" · "),
-        search: normalizarBusquedaCliente([negocio, nombre, codigo, nit].join(" ")),
+        search: textoDeBusqueda(cliente),
       };
     });
 }

@@ -116,3 +116,8 @@ export function sinCamposProtegidos(cliente: Cliente): Cliente {
 export function esContactoProveedor(cliente: Cliente): boolean {
   return cliente.es_proveedor === true || plegarCodigo(cliente.tipo_contacto) === "BENEFICIARIO_PROVEEDOR";
 }
+
+/** Nothing is sold to him at all. A client who sells to the company as well stays a client. */
+export function esSoloContacto({ tipo_contacto: tipo = "" }: Cliente): boolean {
+  return tipo.trim().toUpperCase() === "BENEFICIARIO_PROVEEDOR";
+}

@@ -1,7 +1,7 @@
 import { UserRoundPlus } from "lucide-react";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { KardexIcon, SelectorClienteBuscable } from "../../clientes";
+import { KardexIcon, ListaDeClientes } from "../../clientes";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
@@ -16,8 +16,9 @@ export default function Clientes(props: PropsAdministracion) {
   return (
     <div className={styles.vista}>
       <AdminViewHeader
+        mobileActionsBelow
         title="Clientes"
-        subtitle={`${clientes.length.toLocaleString("es-CO")} registros`}
+        subtitle="Ficha, bitácora y compras de cada cliente"
         icon={<ModuleIcon name="CLIENTES_LIST" />}
         {...(MODULE_ACCENT_COLORS.CLIENTES_LIST && { color: MODULE_ACCENT_COLORS.CLIENTES_LIST })}
         actions={
@@ -28,14 +29,19 @@ export default function Clientes(props: PropsAdministracion) {
               </BotonAccion>
             )}
             {has("clientes:crear") && (
-              <BotonAccion principal icono={<UserRoundPlus size={15} />} onClick={handleAdminAddClient}>
+              <BotonAccion
+                principal
+                tono="azul"
+                icono={<UserRoundPlus size={15} />}
+                onClick={handleAdminAddClient}
+              >
                 Nuevo cliente
               </BotonAccion>
             )}
           </>
         }
       />
-      <SelectorClienteBuscable clientes={clientes} onChange={(id) => id !== "" && abrir(id)} />
+      <ListaDeClientes clientes={clientes} onAbrir={abrir} />
     </div>
   );
 }

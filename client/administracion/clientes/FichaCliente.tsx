@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { esSoloContacto } from "#domain/clientes/cliente";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { ClientesView } from "../../clientes";
@@ -22,6 +23,7 @@ export default function FichaCliente(props: PropsAdministracion) {
       isEditing={editando && puedeEditar}
       isViewing={!(editando && puedeEditar)}
       clientId={selectedClientId}
+      formMode={props.selected && esSoloContacto(props.selected) ? "CONTACT" : "FULL"}
       onSave={(cliente, { nuevo, requestId }) => handleSaveCliente(cliente, { nuevo, requestId })}
       onClose={() => setAdminView("CLIENTES_LIST")}
       {...{ clientes, formasDePago, segmentos, rutas, canales, listasDePrecios, vendedores }}

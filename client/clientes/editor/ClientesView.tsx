@@ -91,6 +91,7 @@ function Editor({ registro, ...vista }: ClientesViewProps & { registro: Formular
   const editor = useEditorCliente(vista, registro);
   const completo = editor.forma === "FULL";
   const [enBitacora, setEnBitacora] = useState(false);
+  const estrecha = useViewportBelow();
 
   useEffect(() => {
     if (!completo || !isEditing) return;
@@ -127,6 +128,9 @@ function Editor({ registro, ...vista }: ClientesViewProps & { registro: Formular
       style={isModal ? { paddingTop: stickyTopOffset } : undefined}
     >
       <AdminViewHeader
+        className={styles.cabecera}
+        // Three buttons leave little room beside them on a phone.
+        titleSize={estrecha && abrirBitacora ? "compact" : "default"}
         {...TITULOS[editor.forma][editor.modo]}
         icon={<ModuleIcon name="CLIENTES_LIST" />}
         color="#2563EB"

@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from "react";
+import { esSoloContacto } from "#domain/clientes/cliente";
 import { identificadoresDeCliente } from "#domain/clientes/identificadores";
 import {
   buildClientIndex,
@@ -42,10 +43,7 @@ export function useSeleccion({
     if (initialClientId) setPedida(initialClientId);
   }
 
-  const listados = useMemo(
-    () => clientes.filter(({ tipo_contacto = "" }) => tipo_contacto.trim().toUpperCase() !== CONTACTO),
-    [clientes],
-  );
+  const listados = useMemo(() => clientes.filter((cliente) => !esSoloContacto(cliente)), [clientes]);
   const indice = useMemo(() => buildClientIndex(listados), [listados]);
 
   const buscada = clientNameKey(pedida);
@@ -72,8 +70,6 @@ export function useSeleccion({
 
   return { listados, indice, registro, cliente, clave, identificadores, elegir: setPedida };
 }
-
-const CONTACTO = "BENEFICIARIO_PROVEEDOR";
 
 export function claveDe({ codigo, id }: ClienteConId): string {
   return codigo?.trim() || id?.trim() || "";

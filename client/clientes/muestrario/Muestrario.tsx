@@ -3,14 +3,27 @@ import { ClienteComentarios } from "../bitacora/ClienteComentarios";
 import { ContactBeneficiaryField } from "../contacto/ContactBeneficiaryField";
 import { ClientesView, type ClientesViewProps } from "../editor/ClientesView";
 import { KardexCliente, type KardexClienteProps } from "../kardex/KardexCliente";
+import { ListaDeClientes } from "../lista/ListaDeClientes";
 import { SelectorClienteBuscable } from "../selector/SelectorClienteBuscable";
 import { clientesDeMuestra } from "./clientes";
 import { COMENTARIOS, PERSONAS, pedidosDeMuestra, VISITAS } from "./historia";
 
 const PANTALLAS = {
   selector: Selector,
+  lista: () => (
+    <div className="layout-page">
+      <ListaDeClientes clientes={CLIENTES} onAbrir={() => undefined} />
+    </div>
+  ),
   crear: () => <Editor isEditing />,
-  editar: () => <Editor isEditing clientId="C0002" />,
+  editar: () => (
+    <Editor
+      isEditing
+      clientId="C0002"
+      onAddComentario={async () => undefined}
+      currentUser={{ id: "u-ana", username: "ana.rondon" }}
+    />
+  ),
   ver: () => <Editor isViewing clientId="C0002" />,
   campoContacto: CampoDeContacto,
   bitacora: Bitacora,
