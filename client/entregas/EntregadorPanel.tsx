@@ -48,12 +48,12 @@ function PanelAbierto(props: PropsEntregador) {
         className={`global-view-container layout-page animate-fade-in delivery-app-shell ${styles.panel}`}
         style={VARIABLES_PANEL}
       >
-        <div className={styles.columna}>
+        <main className={styles.columna}>
           {/* Inside the panel: whatever fails to load, the route and what is being sent stay in its hands. */}
           <ErrorBoundary name="Entregas">
             <Pantallas {...props} incentivos={incentivos} />
           </ErrorBoundary>
-        </div>
+        </main>
         <BarraPestanas />
       </div>
     </PanelContext>

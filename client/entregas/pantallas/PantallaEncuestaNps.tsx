@@ -63,11 +63,9 @@ export function PantallaEncuestaNps({ cobro: { calificacionNps }, cuentasRecaudo
             {guardando ? "Finalizando..." : "FINALIZAR ENTREGA"}
           </Boton>
         </div>
-        {!confirmada && (
-          <p className={styles.espera} role="status">
-            {RUTA_SIN_CONFIRMAR}
-          </p>
-        )}
+        <p className={styles.espera} role="status">
+          {!confirmada && RUTA_SIN_CONFIRMAR}
+        </p>
       </Tarjeta>
     </div>
   );

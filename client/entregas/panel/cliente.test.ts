@@ -1,0 +1,19 @@
+// @vitest-environment happy-dom
+import "fake-indexeddb/auto";
+import { expect, test, vi } from "vitest";
+import { backendDb } from "../../data";
+import { failure, fake, resetFake } from "../../testing/fakeSession";
+import { guardarClienteDesdePanel } from "./cliente";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+
+test("a corrected client is stored without what only the server writes; a failed save keeps the form open", async () => {
+  resetFake();
+  const cliente = { id: "C1", codigo: "C1", celular: "3105550101", saldoFavorDisponible: 9 };
+  expect(await guardarClienteDesdePanel(cliente)).toBe(true);
+  expect(fake.writes).toEqual([[{ path: "clientes/C1", data: { codigo: "C1", celular: "3105550101" } }]]);
+
+  vi.spyOn(console, "error").mockReturnValue();
+  vi.spyOn(backendDb, "write").mockRejectedValue(failure("unavailable"));
+  expect(await guardarClienteDesdePanel(cliente)).toBe(false);
+});
