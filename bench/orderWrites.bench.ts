@@ -10,7 +10,8 @@ import { expectAtLeast } from "./limits";
 
 const PRODUCTS = 2000;
 const LINES = 10;
-const SECONDS = 4;
+const ROUNDS = 7;
+const SECONDS = 1;
 
 let dataDir: string;
 let database: Database;
@@ -38,20 +39,17 @@ test.each([
   { clients: 32, share: 0.25 },
 ])("an order of ten lines through the commit and by hand, $clients at once", async ({ clients, share }) => {
   const sessions = await Promise.all(Array.from({ length: clients }, () => database.connect()));
-  const ours: number[] = [];
-  const byHand: number[] = [];
-  // In turns, because other work on the machine would favour one of them.
-  for (let round = 0; round < 2; round++) {
-    byHand.push(await perSecond(sessions.map((session) => () => writeByHand(session))));
-    ours.push(await perSecond(sessions.map(() => writeOrder)));
+  // In short turns, of which the middle one counts: other work on the machine would favour one of them.
+  const rounds: { byHand: number; ours: number; ratio: number }[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    const byHand = await perSecond(sessions.map((session) => () => writeByHand(session)));
+    const ours = await perSecond(sessions.map(() => writeOrder));
+    rounds.push({ byHand, ours, ratio: ours / byHand });
   }
   await Promise.all(sessions.map((session) => session.end()));
-  console.log(`orders a second with ${clients} clients: ${mean(ours)} of ${mean(byHand)} by hand`);
-  expectAtLeast(
-    `orders a second beside those written by hand, ${clients} at once`,
-    mean(ours) / mean(byHand),
-    share,
-  );
+  rounds.sort((a, b) => a.ratio - b.ratio);
+  const { byHand, ours, ratio } = rounds[Math.floor(ROUNDS / 2)] ?? { byHand: 0, ours: 0, ratio: 0 };
+  expectAtLeast(`${ours} orders a second beside ${byHand} written by hand, ${clients} at once`, ratio, share);
 });
 
 async function perSecond(clients: (() => Promise<void>)[]): Promise<number> {
@@ -182,8 +180,4 @@ function remembered(number: number): Fields {
     actorId: "U1",
     respuesta: { pedidoId: `P${number}` },
   };
-}
-
-function mean(values: readonly number[]): number {
-  return Math.round(values.reduce((sum, value) => sum + value, 0) / values.length);
 }

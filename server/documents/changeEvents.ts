@@ -23,6 +23,8 @@ export interface JournalEntry {
 export interface Origin {
   project: Project;
   moment: number;
+  /** Makes the ids of the entries unique, also among those that were never stored. */
+  tag: string;
   /** The orders stream before the transaction, which takes the next numbers of it. */
   stream: OrdersStream;
 }
@@ -31,11 +33,11 @@ export interface Origin {
 export function journalEntries(changes: readonly Change[], origin: Origin): JournalEntry[] {
   const entries: JournalEntry[] = [];
   let sequence = origin.stream.lastSequence;
-  // Moments never repeat, so neither do these ids.
   const add = (collection: JournalEntry["collection"], data: JsonFields) =>
-    entries.push({ collection, id: `${origin.moment}-${entries.length}`, data });
-  for (const change of changes) {
-    if (UNWATCHED.has(change.collection)) continue;
+    entries.push({ collection, id: `${origin.moment}-${origin.tag}-${entries.length}`, data });
+  const watched = changes.filter(({ collection }) => !UNWATCHED.has(collection));
+  // Each transaction has an entry: by it a copy of the server finds out whether its transaction was stored.
+  for (const change of watched.length > 0 ? watched : changes) {
     if (change.collection === ORDERS) {
       sequence += 1;
       add("erp_sync_events_v2", orderEvent(change, sequence, origin));

@@ -16,10 +16,12 @@ export function causedByData(failure: unknown): boolean {
   return failure instanceof DatabaseError && DATA_CLASSES.has(failure.code?.slice(0, 2) ?? "");
 }
 
-/** Values that the database can't take, such as a text of many pages in a field that it has an index for. */
+/** What the caller hears of it. */
 export function refusalFor(failure: Error): Error {
-  const refused = failure instanceof DatabaseError && /^(22|54)/.test(failure.code ?? "");
-  if (!refused) return failure;
+  const code = (failure instanceof DatabaseError && failure.code) || "";
+  if (code === "23505") return new Refusal("already-exists", "El registro ya existe.");
+  // Values that the database can't take, such as a text of many pages in a field that it has an index for.
+  if (!/^(22|54)/.test(code)) return failure;
   const refusal = new Refusal("invalid-argument", "El registro tiene campos no válidos.");
   refusal.cause = failure;
   return refusal;

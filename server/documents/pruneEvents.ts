@@ -44,8 +44,6 @@ export async function pruneEvents(
     "collection = '' AND moment < $1",
     options.now - KEPT_DAYS_UNFOLLOWED * DAY_MS,
   );
-  // Copies of the server that are no more.
-  await database.pool.query(`DELETE FROM ${project}.last_groups WHERE moment < $1`, [options.now - DAY_MS]);
 }
 
 /**

@@ -42,15 +42,6 @@ export const DOCUMENT_MIGRATIONS: readonly Migration[] = [
         FROM floor(extract(epoch FROM clock_timestamp()) * 1000) AS now;
     `,
   },
-  {
-    name: "documents 2",
-    sql: `
-      -- The last group of transactions that each copy of the server has stored, by which it finds out what became of
-      -- one whose confirmation was lost. The numbers of database transactions won't do: after a crash they come again.
-      CREATE TABLE last_groups (sender text PRIMARY KEY, number bigint NOT NULL, moment bigint NOT NULL)
-        WITH (fillfactor = 10);
-    `,
-  },
 ];
 
 /** Gives each collection that grows its table, and each declared list of fields its index. */

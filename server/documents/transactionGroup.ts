@@ -1,3 +1,4 @@
+import { randomBytes } from "node:crypto";
 import type { Project } from "#domain/protocol";
 import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
@@ -23,7 +24,12 @@ export class TransactionGroup {
   readonly #reader: RawReader;
   readonly #clock: () => number;
   readonly #uncommitted = new Uncommitted();
-  readonly #documents = new Map<string, StoredRow>();
+  /** New documents as they were created. If one of them was there already, the group can't be stored. */
+  readonly #created = new Map<string, StoredRow>();
+  /** All others as the last transaction left them, and new ones that have changed since. */
+  readonly #changed = new Map<string, StoredRow>();
+  /** Tells the journal entries of this group from those of any other that was meant for the same place. */
+  readonly #tag = randomBytes(6).toString("base64url");
   #moment: number;
   #position: number;
 
@@ -40,9 +46,17 @@ export class TransactionGroup {
     return { moment: this.#moment, position: this.#position };
   }
 
+  get created(): StoredRow[] {
+    return [...this.#created.values()];
+  }
+
+  get changed(): StoredRow[] {
+    return [...this.#changed.values()];
+  }
+
   /** Each document once, as the last transaction left it. */
   get documents(): StoredRow[] {
-    return [...this.#documents.values()];
+    return [...new Map([...this.#created, ...this.#changed]).values()];
   }
 
   async run<Result>(work: (transaction: WorkingCopy) => Promise<Result>): Promise<Result> {
@@ -61,19 +75,19 @@ export class TransactionGroup {
     if (written.length === 0) return;
     const moment = this.#moment;
     const { changes, stream } = this.#numberOrders(written);
-    const entries = journalEntries(changes, { project: this.#project, moment, stream });
-    // Remembered answers alone are no news for anybody.
-    if (entries.length > 0) this.#position += 1;
+    const entries = journalEntries(changes, { project: this.#project, moment, stream, tag: this.#tag });
+    this.#position += 1;
     const position = this.#position;
     for (const [ordinal, entry] of entries.entries())
       this.journal.push({ ...entry, position, ordinal, moment });
-    for (const { collection, id, after } of changes) {
+    for (const { collection, id, after, unseen } of changes) {
       this.#uncommitted.write(collection, id, after);
-      this.#documents.set(`${collection}/${id}`, { collection, id, position, data: after });
+      const rows = unseen ? this.#created : this.#changed;
+      rows.set(`${collection}/${id}`, { collection, id, position, data: after });
     }
     const documents = changes.map(({ collection, id, after }) => ({ collection, id, data: after }));
     const events = entries.filter((entry) => entry.collection !== "");
-    if (entries.length > 0) this.committed.push({ position, moment, changes: [...documents, ...events] });
+    this.committed.push({ position, moment, changes: [...documents, ...events] });
   }
 
   /** Raises the last number of the orders stream by the orders that changed; `stream` is its state before. */
@@ -86,7 +100,7 @@ export class TransactionGroup {
     if (orders === 0) return { changes: written, stream };
     const after = { ...before, lastSequence: stream.lastSequence + orders };
     const others = written.filter((change) => change !== own);
-    return { changes: [...others, { collection, id, before: before ?? null, after }], stream };
+    return { changes: [...others, { collection, id, before: before ?? null, after, unseen: false }], stream };
   }
 }
 

@@ -26,6 +26,8 @@ export interface Change {
   before: JsonFields | null;
   /** Null: deleted. */
   after: JsonFields | null;
+  /** Nobody has looked whether the document was there already: storing it has to show. */
+  unseen: boolean;
 }
 
 type PendingWrite = (stored: JsonFields | null) => JsonFields | null;
@@ -39,6 +41,7 @@ interface Entry {
   now: JsonFields | null;
   pending: PendingWrite[];
   written: boolean;
+  unseen: boolean;
 }
 
 /**
@@ -108,6 +111,12 @@ export class WorkingCopy implements Transaction {
 
   create(collection: string, id: string, data: WriteFields): void {
     const created = applySet(data, this.moment);
+    const entry = this.#entry(collection, id);
+    // Asking first would cost every new document a journey to the database.
+    if (entry.before === undefined && entry.pending.length === 0) {
+      entry.before = null;
+      entry.unseen = true;
+    }
     this.#write(collection, id, (stored) => {
       if (stored) throw new Refusal("already-exists", "El registro ya existe.");
       return created;
@@ -159,9 +168,10 @@ export class WorkingCopy implements Transaction {
     await this.#load(written);
     const changes: Change[] = [];
     for (const entry of written) {
+      const { collection, id, unseen } = entry;
       const after = settle(entry);
       const before = entry.before ?? null;
-      if (before || after) changes.push({ collection: entry.collection, id: entry.id, before, after });
+      if (before || after) changes.push({ collection, id, before, after, unseen });
     }
     return changes;
   }
@@ -197,7 +207,7 @@ export class WorkingCopy implements Transaction {
     let entry = entries.get(id);
     if (!entry) {
       const before = this.#earlier.get(collection, id);
-      entry = { collection, id, before, now: before ?? null, pending: [], written: false };
+      entry = { collection, id, before, now: before ?? null, pending: [], written: false, unseen: false };
       entries.set(id, entry);
     }
     return entry;

@@ -5,7 +5,7 @@ import { causedByData, OUTAGE_LIMIT_MS, refusalFor, unavailable } from "./databa
 import type { Journal } from "./journal";
 import { TransactionGroup } from "./transactionGroup";
 import type { WorkingCopy } from "./workingCopy";
-import { type GroupMark, WriterSession } from "./writerSession";
+import { WriterSession } from "./writerSession";
 
 /** How long a group takes in further transactions before it is stored. */
 const GROUP_MS = 20;
@@ -22,7 +22,7 @@ interface Job {
 
 /** A group whose confirmation was lost: only the database knows whether it is stored. */
 interface DoubtfulGroup {
-  mark: GroupMark;
+  group: TransactionGroup;
   jobs: readonly Job[];
   confirm: () => void;
 }
@@ -39,7 +39,6 @@ export class Writer {
   #session: WriterSession | null = null;
   /** One that was lost or given up. */
   #former: WriterSession | null = null;
-  #groups = 0;
   #doubtful: DoubtfulGroup | null = null;
   #running: Promise<void> | null = null;
   /** Transactions that wrote nothing have moments too, which the database does not keep. */
@@ -109,19 +108,17 @@ export class Writer {
       this.#journal.handOver(group.committed);
     };
     this.#lastMoment = group.clock.moment;
-    if (group.documents.length === 0) {
+    if (group.journal.length === 0) {
       await session.rollback();
       return confirm();
     }
-    this.#groups += 1;
-    const mark = { sender: this.#journal.sender, number: this.#groups };
     try {
-      await session.commit(group.documents, group.journal, group.clock, mark);
+      await session.commit(group, this.#journal.sender);
     } catch (error) {
       if (session.failure && causedByData(session.failure)) {
         return this.#withdraw(session, session.failure, jobs, jobs.length === 1 ? jobs[0] : undefined);
       }
-      this.#doubtful = { mark, jobs, confirm };
+      this.#doubtful = { group, jobs, confirm };
       throw error;
     }
     confirm();
@@ -144,8 +141,9 @@ export class Writer {
   }
 
   /** Only now, when nobody else is writing, has the lost session surely ended. */
-  async #resolveDoubt({ mark, jobs, confirm }: DoubtfulGroup, session: WriterSession): Promise<void> {
-    const stored = await session.isStored(mark);
+  async #resolveDoubt({ group, jobs, confirm }: DoubtfulGroup, session: WriterSession): Promise<void> {
+    const [entry] = group.journal;
+    const stored = entry !== undefined && (await session.isStored(entry));
     this.#doubtful = null;
     if (stored) confirm();
     else this.#waiting.unshift(...jobs);

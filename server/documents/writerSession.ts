@@ -13,12 +13,12 @@ export interface Beginning {
   stream: JsonFields;
 }
 
-/** Transactions that are stored together. */
-export interface GroupMark {
-  /** The copy of the server that wrote them. */
-  sender: string;
-  /** Counted by that copy. */
-  number: number;
+/** What is stored in one go. */
+export interface StoredGroup {
+  created: readonly StoredRow[];
+  changed: readonly StoredRow[];
+  journal: readonly JournalRow[];
+  clock: { moment: number; position: number };
 }
 
 /** How the database knows a session. */
@@ -103,12 +103,9 @@ export class WriterSession {
 
   /** Waits until no other copy of the server is writing to the project. */
   async begin(): Promise<Beginning> {
-    const [, , { rows }] = await this.#send(() => [
-      this.#query({ text: "BEGIN" }),
+    const [, { rows }] = await this.#send(() => [
       this.#query({
-        name: "lock",
-        text: "SELECT pg_advisory_xact_lock(hashtext('talvo writer'), hashtext($1))",
-        values: [this.#project],
+        text: `BEGIN; SELECT pg_advisory_xact_lock(hashtext('talvo writer'), hashtext('${this.#project}'))`,
       }),
       this.#query<Beginning>({
         name: "begin",
@@ -124,36 +121,25 @@ export class WriterSession {
   }
 
   /** Stores everything durably, tells all copies of the server, and ends the database transaction. */
-  async commit(
-    documents: readonly StoredRow[],
-    journal: readonly JournalRow[],
-    clock: { moment: number; position: number },
-    group: GroupMark,
-  ): Promise<void> {
-    const kept = documents.flatMap(({ collection, id, position, data }) =>
-      data ? [[collection, id, position, JSON.stringify(data)]] : [],
-    );
-    const deleted = documents.filter(({ data }) => data === null);
+  async commit({ created, changed, journal, clock }: StoredGroup, sender: string): Promise<void> {
+    const kept = changed.filter(({ data }) => data !== null);
+    const deleted = changed.filter(({ data }) => data === null);
     const entries = journal.map(({ position, ordinal, moment, collection, id, data }) => [
       ...[position, ordinal, moment, collection, id],
       JSON.stringify(data),
     ]);
+    const replacing =
+      "ON CONFLICT (collection, id) DO UPDATE SET position = excluded.position, data = excluded.data";
     const results = await this.#send(() => [
-      ...this.#insert(
-        "documents",
-        kept,
-        `ON CONFLICT (collection, id)
-        DO UPDATE SET position = excluded.position, data = excluded.data`,
-      ),
+      ...this.#insert("documents", created.map(columnsOf)),
+      ...this.#insert("documents", kept.map(columnsOf), replacing),
       ...this.#delete(deleted),
       ...this.#insert("journal", entries),
       this.#query({
         name: "clock",
-        text: `WITH advanced AS (UPDATE clock SET moment = $1, position = $2 RETURNING position),
-            marked AS (INSERT INTO last_groups VALUES ($4, $5, $1)
-              ON CONFLICT (sender) DO UPDATE SET number = excluded.number, moment = excluded.moment)
+        text: `WITH advanced AS (UPDATE clock SET moment = $1, position = $2 RETURNING position)
           SELECT pg_notify($3, position || ' ' || $4) FROM advanced`,
-        values: [clock.moment, clock.position, `talvo_${this.#project}`, group.sender, group.number],
+        values: [clock.moment, clock.position, `talvo_${this.#project}`, sender],
       }),
       this.#query({ text: "COMMIT" }),
     ]);
@@ -166,12 +152,9 @@ export class WriterSession {
   }
 
   /** Whether a group is stored whose confirmation was lost. To be asked when its session can't store it any more. */
-  async isStored({ sender, number }: GroupMark): Promise<boolean> {
-    const { rows } = await this.#query<{ number: number }>({
-      text: "SELECT number::float8 FROM last_groups WHERE sender = $1",
-      values: [sender],
-    });
-    return (rows[0]?.number ?? 0) >= number;
+  async isStored({ position, id }: Pick<JournalRow, "position" | "id">): Promise<boolean> {
+    const text = "SELECT FROM journal WHERE position = $1 AND id = $2";
+    return (await this.#query({ text, values: [position, id] })).rowCount !== 0;
   }
 
   async end(): Promise<void> {
@@ -192,7 +175,8 @@ export class WriterSession {
     for (let next = 0; next < rows.length; next += STATEMENT_ROWS) {
       const part = rows.slice(next, next + STATEMENT_ROWS);
       const text = `INSERT INTO ${table} VALUES ${placeholders(part)} ${conflict}`;
-      statements.push(this.#query({ name: `${table} ${part.length}`, text, values: part.flat() }));
+      const name = `${table} ${part.length} ${conflict.length}`;
+      statements.push(this.#query({ name, text, values: part.flat() }));
     }
     return statements;
   }
@@ -215,6 +199,10 @@ export class WriterSession {
     await Promise.allSettled(results);
     return Promise.all(results);
   }
+}
+
+function columnsOf({ collection, id, position, data }: StoredRow): unknown[] {
+  return [collection, id, position, JSON.stringify(data)];
 }
 
 /** ($1, $2), ($3, $4) … */
