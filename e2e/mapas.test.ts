@@ -5,7 +5,12 @@ import react from "@vitejs/plugin-react";
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { build, type InlineConfig, type PreviewServer, preview } from "vite";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { DEFAULT_PAGE_SETTINGS, MAPS_SCRIPT, PAGE_SETTINGS_ELEMENT } from "#domain/protocol";
+import {
+  DEFAULT_PAGE_SETTINGS,
+  MAPS_SCRIPT,
+  PAGE_SETTINGS_ELEMENT,
+  type PageSettings,
+} from "#domain/protocol";
 import { launchBrowser } from "./browser";
 
 /** The map on a phone in a car: a real browser, simulated positions, and no network behind it. */
@@ -38,7 +43,7 @@ afterAll(async () => {
   await rm(outDir, { recursive: true, force: true });
 });
 
-async function abrir(vista: string, mapsKey = ""): Promise<Page> {
+async function abrir(vista: string, instalacion: Partial<PageSettings> = {}): Promise<Page> {
   context = await browser.newContext({
     viewport: { width: 375, height: 740 },
     permissions: ["geolocation"],
@@ -47,7 +52,7 @@ async function abrir(vista: string, mapsKey = ""): Promise<Page> {
   const address = new URL(PAGE, server.resolvedUrls?.local[0]).href;
   await context.route(address, async (route) => {
     const answer = await route.fetch();
-    const settings = JSON.stringify({ ...DEFAULT_PAGE_SETTINGS, mapsKey });
+    const settings = JSON.stringify({ ...DEFAULT_PAGE_SETTINGS, ...instalacion });
     const element = `<script type="application/json" id="${PAGE_SETTINGS_ELEMENT}">${settings}</script>`;
     await route.fulfill({
       response: answer,
@@ -75,12 +80,20 @@ async function trazar(page: Page): Promise<void> {
   await page.getByRole("button", { name: "Trazar ruta" }).click();
   await estarA(400);
   await page.getByRole("button", { name: "Iniciar navegación" }).waitFor();
+  // The map glides until the whole way is on it.
+  await page.waitForTimeout(1200);
 }
 
 test("leads to the client, and back to the start when it is stopped", async () => {
   const page = await abrir("Ver un cliente");
   await trazar(page);
-  await page.getByRole("button", { name: "Waze" }).waitFor();
+  const mapa = await page.locator(".leaflet-container").boundingBox();
+  for (const marca of ["Mi ubicación", "Tienda La Esquina"]) {
+    const lugar = await page.getByTitle(marca, { exact: true }).boundingBox();
+    if (!mapa || !lugar) throw new Error(`${marca} is not on the map.`);
+    expect(lugar.y, marca).toBeGreaterThanOrEqual(mapa.y);
+    expect(lugar.y + lugar.height, marca).toBeLessThanOrEqual(mapa.y + mapa.height);
+  }
   await page.getByRole("button", { name: "Iniciar navegación" }).click();
   await page.getByRole("button", { name: "Ver guía" }).click();
   const actual = page.locator("[aria-current=step]");
@@ -100,6 +113,33 @@ test("leads to the client, and back to the start when it is stopped", async () =
   await page.getByRole("button", { name: "Navegación centrada" }).waitFor();
   await page.getByRole("button", { name: "Detener" }).click();
   await page.getByRole("button", { name: "Trazar ruta" }).waitFor();
+});
+
+test("whoever comes back from the navigation application finds a fresh map where he left it", async () => {
+  const page = await abrir("Ver un cliente");
+  await trazar(page);
+  const mapa = page.locator(".leaflet-container");
+  const bandera = page.getByTitle("Tienda La Esquina", { exact: true });
+  const antes = await bandera.boundingBox();
+  await mapa.evaluate((element) => element.setAttribute("data-viejo", ""));
+  await page.getByRole("button", { name: "Waze" }).click();
+  await page.evaluate(() => {
+    for (const hidden of [true, false]) {
+      Object.defineProperty(document, "hidden", { configurable: true, value: hidden });
+      document.dispatchEvent(new Event("visibilitychange"));
+    }
+  });
+  await page.locator(".leaflet-container:not([data-viejo])").waitFor();
+  expect(await mapa.count()).toBe(1);
+  await page.waitForTimeout(500);
+  expect(await bandera.boundingBox()).toEqual(antes);
+});
+
+test("an installation without maps says so", async () => {
+  const page = await abrir("Ver un cliente", { tileAddress: "" });
+  const aviso = page.getByRole("dialog", { name: "Mapa no configurado" });
+  await aviso.getByRole("button").click();
+  await aviso.waitFor({ state: "detached" });
 });
 
 test("a pin is moved by a search or by hand, and handed over", async () => {
@@ -127,7 +167,7 @@ test("a pin is moved by a search or by hand, and handed over", async () => {
 });
 
 test("the maps service takes over with its key, after a failure at the next opening", async () => {
-  const page = await abrir("Ver un cliente", "una-clave");
+  const page = await abrir("Ver un cliente", { mapsKey: "una-clave" });
   await page.getByRole("alert").getByText("Error Maps API").waitFor();
   expect(await page.getByRole("dialog").count()).toBe(0);
   await page.getByRole("alert").waitFor({ state: "detached" });

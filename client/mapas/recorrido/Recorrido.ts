@@ -39,7 +39,6 @@ export interface EstadoRecorrido {
 
 export const ZOOM_CLIENTE = 16;
 const ZOOM_NAVEGACION = 18;
-const MARGEN_RUTA = 36;
 
 /** The way to a client: looking for a start, the route, the drive, and back. Lives as long as its screen. */
 export class Recorrido {
@@ -116,7 +115,7 @@ export class Recorrido {
         lastRouteRequest: { position, ts: Date.now() },
       };
       this.cambiar({ localizando: false, aviso: "", posicion: position });
-      await this.traceRouteToClient(position, { encuadrar: true });
+      await this.traceRouteToClient(position);
     } catch (fallo) {
       if (busqueda.signal.aborted) return;
       this.busqueda = null;
@@ -209,7 +208,7 @@ export class Recorrido {
   }
 
   /** One request at a time; a failed one leaves the route that is there. */
-  private async traceRouteToClient(desde: Posicion, { encuadrar = false } = {}): Promise<void> {
+  private async traceRouteToClient(desde: Posicion): Promise<void> {
     if (!this.servicio || this.solicitudRuta) return;
     const solicitud = {};
     this.solicitudRuta = solicitud;
@@ -217,7 +216,6 @@ export class Recorrido {
     try {
       const ruta = await this.servicio.trazarRuta([desde, this.estado.getState().destino]);
       if (this.solicitudRuta !== solicitud) return;
-      if (encuadrar) this.servicio?.mapa.encuadrar(ruta.trazo, MARGEN_RUTA);
       this.tomarRuta(ruta, desde);
     } catch (fallo) {
       if (this.solicitudRuta !== solicitud) return;

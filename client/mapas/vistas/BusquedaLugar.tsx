@@ -69,7 +69,13 @@ function CampoConLista({ sugerir, alElegir }: { sugerir: Sugerir; alElegir: Prop
     if (paso !== undefined && sugeridos.length > 0) {
       evento.preventDefault();
       setActivo((activo + paso + sugeridos.length) % sugeridos.length);
-    } else if (evento.key === "Enter") elegir(sugeridos[activo]);
+    } else if (evento.key === "Enter") {
+      elegir(sugeridos[activo]);
+    } else if (evento.key === "Escape" && texto !== "") {
+      // The first press leaves the search, the next one the map.
+      evento.stopPropagation();
+      setTexto("");
+    }
   };
 
   return (

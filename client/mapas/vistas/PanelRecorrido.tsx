@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import { formatRouteDistance, formatRouteDuration } from "#domain/mapas/rutaTrazada";
 import { BotonAccion } from "../../ui/toolbar";
 import { mapModalIcons } from "../iconos";
@@ -46,14 +47,14 @@ export function PanelRecorrido({ estado, recorrido, lineas, onWaze, onGuardar }:
         />
       )}
       {!navegando && (
-        <dl className={styles.puntos}>
+        <ul className={styles.puntos}>
           <Punto titulo="Tu ubicación" detalle="Punto de partida" icono={mapModalIcons.Navigate} />
           <Punto
             titulo="Destino"
             detalle={lineas.locationLine || lineas.businessName}
             icono={mapModalIcons.MapPin}
           />
-        </dl>
+        </ul>
       )}
       {aviso !== "" && (
         <p className={styles.aviso} role="status">
@@ -97,12 +98,12 @@ export function PanelRecorrido({ estado, recorrido, lineas, onWaze, onGuardar }:
   );
 }
 
-function Punto({ titulo, detalle, icono }: { titulo: string; detalle: string; icono: React.ReactNode }) {
+function Punto({ titulo, detalle, icono }: { titulo: string; detalle: string; icono: ReactNode }) {
   return (
-    <div>
+    <li>
       <span data-map-location-icon>{icono}</span>
-      <dt>{titulo}</dt>
-      <dd>{detalle}</dd>
-    </div>
+      <strong>{titulo}</strong>
+      <small>{detalle}</small>
+    </li>
   );
 }

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useStore } from "zustand";
 import { posicionDeEdicion } from "#domain/mapas/enlaceMapa";
 import type { Posicion } from "#domain/mapas/geometria";
@@ -21,6 +21,7 @@ import { PanelGuia } from "./PanelGuia";
 import { PanelRecorrido } from "./PanelRecorrido";
 
 const ZOOM_LUGAR = 17;
+const MARGEN_RUTA = 36;
 const routeLineOptions: EstiloLinea = { color: ACCENT_COLOR, grosor: 6, opacidad: 0.96, orden: 21 };
 const routeHaloOptions: EstiloLinea = { color: "#9fcc00", grosor: 8, opacidad: 0.3, orden: 20 };
 
@@ -51,6 +52,16 @@ export default function VistaCliente({ adaptador, editable, lineas, client, ...a
   useEffect(() => {
     recorrido.moverDestino({ lat, lng });
   }, [recorrido, lat, lng]);
+
+  // The panel below grows by the figures of the route: only then is it known how much room the map has.
+  const mostrarEntera = useEffectEvent((trazo: readonly Posicion[]) => {
+    if (navegando) return;
+    mapa.current?.ajustarTamano();
+    mapa.current?.encuadrar(trazo, MARGEN_RUTA);
+  });
+  useEffect(() => {
+    if (ruta) mostrarEntera(ruta.trazo);
+  }, [ruta]);
 
   const mover = (lugar: Posicion) => {
     recorrido.moverDestino(lugar);

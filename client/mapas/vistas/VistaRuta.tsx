@@ -29,12 +29,14 @@ export default function VistaRuta({ adaptador, clientes, color, conColorPropio }
   const [ruta, setRuta] = useState<RutaTrazada | null>(null);
   const linea = useMemo<EstiloLinea>(() => ({ color, grosor: 5, opacidad: 0.7 }), [color]);
 
+  // Again when the figures have come: they take room from the map.
+  const conResumen = ruta !== null;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
-    mapa?.encuadrar(
-      paradas.map(({ posicion }) => posicion),
-      MARGEN,
-    );
-  }, [mapa, paradas]);
+    const lugares = paradas.map(({ posicion }) => posicion);
+    mapa?.ajustarTamano();
+    mapa?.encuadrar(lugares, MARGEN);
+  }, [mapa, paradas, conResumen]);
 
   useEffect(() => {
     if (!adaptador || paradas.length < 2) return;
@@ -102,7 +104,8 @@ export default function VistaRuta({ adaptador, clientes, color, conColorPropio }
             </p>
           </div>
         )}
-        <ol className={styles.paradas}>
+        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a long list is scrolled with the keys */}
+        <ol className={styles.paradas} tabIndex={0}>
           {paradas.map(({ clave, nombre }) => (
             <li key={clave}>{nombre}</li>
           ))}
