@@ -2,8 +2,8 @@ import type { Fields } from "#domain/documents";
 import { isMerchandiserRoleName, isSellerRoleName } from "#domain/permisos/categoriaRol";
 import { aTexto } from "#domain/texto";
 import { PENDIENTE_DE_ASIGNACION } from "#domain/visitas/solicitud";
-import { notificar, personalDeOficina } from "../../crm/notificar";
 import type { Actor } from "../../identity/actor";
+import { notificar, personalDeOficina } from "../../steps/notificar";
 import { requireActor, type WriteContext, type WriteGuard } from "../change";
 
 const ACTIVITIES = "crm_actividades";
