@@ -1,51 +1,11 @@
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import type { Json, WriteFields } from "#domain/documents";
-import type { Write } from "#domain/protocol";
-import type { NewPerson, Person } from "../../testing/testCompany";
-import { startTestServer, type TestServer } from "../../testing/testServer";
+import { type Data, merge, openWritingServer, remove, set, update } from "../../testing/directWrites";
 
-let server: TestServer;
-let admin: Person;
-let driver: Person;
-beforeAll(async () => {
-  server = await startTestServer();
-  admin = await server.addPerson({ permissions: ["admin:full_access"] });
-  driver = await server.addPerson({ permissions: ["entregas:registrar"], rol: { nombre: "Entregador" } });
-});
+const server = await openWritingServer();
 afterAll(() => server.stop());
-
-type Data = { [field: string]: Json };
-let requests = 0;
-
-/** Writes as that person; answers "ok" or the code of the refusal. */
-async function write(person: Person, ...writes: Write[]): Promise<string> {
-  requests += 1;
-  return server.ask("write", { requestId: `r${requests}`, writes }, person.token).then(
-    () => "ok",
-    (failure) => failure.code,
-  );
-}
-const merge = (collection: string, id: string, data: Data): Write => ({
-  type: "merge",
-  collection,
-  id,
-  data,
-});
-const update = (collection: string, id: string, data: Data): Write => ({
-  type: "update",
-  collection,
-  id,
-  data,
-});
-const remove = (collection: string, id: string): Write => ({ type: "delete", collection, id });
+const { admin, read, seed, somebody, write } = server;
+const driver = await somebody(["entregas:registrar"], { rol: { nombre: "Entregador" } });
 const now = { __snapshotType: "serverTime" };
-
-const read = (collection: string, id: string) => server.host().store.get(collection, id);
-const seed = (collection: string, records: { [id: string]: WriteFields }) =>
-  server.host().store.commit(async (tx) => {
-    for (const [id, data] of Object.entries(records)) tx.set(collection, id, data);
-  });
-const somebody = (permissions: string[], rest: NewPerson = {}) => server.addPerson({ permissions, ...rest });
 
 describe("a route", () => {
   beforeAll(() =>
@@ -67,13 +27,9 @@ describe("a route", () => {
       await write(driver, update("manifiestos_entrega", "m1", { estado: "EN_CURSO", tarifaBase: 1 })),
     ).toBe("permission-denied");
     // In place of the whole record it would leave a route without orders.
-    const instead: Write = {
-      type: "set",
-      collection: "manifiestos_entrega",
-      id: "m1",
-      data: { estado: "EN_CURSO" },
-    };
-    expect(await write(driver, instead)).toBe("permission-denied");
+    expect(await write(driver, set("manifiestos_entrega", "m1", { estado: "EN_CURSO" }))).toBe(
+      "permission-denied",
+    );
     expect(await start("m1")).toBe("ok");
     expect(await start("m2")).toBe("permission-denied");
     expect(await read("manifiestos_entrega", "m1")).toMatchObject({ estado: "EN_CURSO", tarifaBase: 31000 });
@@ -122,82 +78,6 @@ describe("a route", () => {
   });
 });
 
-describe("people", () => {
-  test("are renamed, moved and switched off together with their sign-in entry", async () => {
-    const person = await somebody(["x:y"], { userId: "rosa" });
-    const entry = () => read("auth_users", person.uid);
-    expect(await write(admin, update("usuarios", "rosa", { username: "Rosa Díaz" }))).toBe("ok");
-    expect(await entry()).toMatchObject({
-      username: "Rosa Díaz",
-      authEmail: "rosa.diaz@usuarios.talvo.local",
-    });
-    expect(await write(admin, update("usuarios", "rosa", { activo: false }))).toBe("ok");
-    expect(await entry()).toMatchObject({ active: false });
-    expect(await write(admin, merge("usuarios", "otra", { username: "ROSA.DIAZ" }))).toBe("already-exists");
-    expect(await write(admin, remove("usuarios", "rosa"))).toBe("ok");
-    expect(await write(admin, merge("usuarios", "otra", { username: "ROSA.DIAZ" }))).toBe("ok");
-  });
-
-  test("can't lose their profile to a sign-in that tidies it", async () => {
-    const person = await somebody([]);
-    const tidy: Write = { type: "set", collection: "usuarios", id: person.userId, data: { activo: true } };
-    expect(await write(person, tidy)).toBe("permission-denied");
-    expect(await write(person, { ...tidy, type: "merge" })).toBe("ok");
-    expect(await read("usuarios", person.userId)).toMatchObject({ roleId: person.roleId });
-  });
-
-  test("don't become somebody else by giving him their own name", async () => {
-    const clerk = await somebody(["usuarios:editar"], { userId: "iris" });
-    await seed("roles", { jefe: { permissions: ["admin:full_access"] } });
-    await seed("usuarios", { jefa: { username: "jefa", roleId: "jefe" } });
-    expect(await write(clerk, update("usuarios", "iris", { username: "" }))).toBe("ok");
-    expect(await write(clerk, update("usuarios", "jefa", { username: "iris" }))).toBe("already-exists");
-    expect(await write(clerk, update("usuarios", "jefa", { username: "usuario" }))).toBe("ok");
-    const authEmail = String((await read("auth_users", clerk.uid))?.authEmail);
-    const link = { userId: "jefa", roleId: "jefe", username: "usuario", authEmail, active: true };
-    expect(await write(clerk, merge("auth_users", clerk.uid, link))).toBe("permission-denied");
-  });
-
-  test("never keep a password in their profile", async () => {
-    expect(
-      await write(admin, merge("usuarios", "p", { username: "p", password: "secreta", authUid: "x" })),
-    ).toBe("ok");
-    const profile = await read("usuarios", "p");
-    expect(Object.keys(profile ?? {}).sort()).toEqual(["createdAt", "updatedAt", "username"]);
-  });
-
-  test("give nobody more rights than they have", async () => {
-    const clerk = await somebody(["roles:crear", "usuarios:crear", "pos:ver"]);
-    await seed("roles", { jefe: { permissions: ["admin:full_access"] } });
-    const role = (permissions: string[]) =>
-      write(clerk, merge("roles", `n${requests}`, { nombre: "N", permissions }));
-    expect(await role(["pos:ver", "roles:crear"])).toBe("ok");
-    expect(await role(["pos:ver", "roles:eliminar"])).toBe("permission-denied");
-    expect(await write(clerk, merge("usuarios", "q", { username: "q", roleId: "jefe" }))).toBe(
-      "permission-denied",
-    );
-  });
-
-  test("don't open all orders to themselves", async () => {
-    const clerk = await somebody(["usuarios:editar"], { rol: { nombre: "Recursos humanos" } });
-    const open = (who: Person) =>
-      write(who, update("usuarios", clerk.userId, { puede_ver_todos_pedidos: true }));
-    expect(await open(clerk)).toBe("permission-denied");
-    expect(await open(admin)).toBe("ok");
-  });
-
-  test("don't open the expenses of further accounts to themselves", async () => {
-    const permissions = ["roles:editar", "gastos:ver_por_cuenta", "gastos:cuenta:Fletes%20y%20aseo"];
-    const clerk = await somebody(permissions);
-    const see = (...expenseAccounts: string[]) =>
-      write(clerk, update("roles", clerk.roleId, { expenseAccounts }));
-    expect(await see("Fletes y aseo")).toBe("ok");
-    expect(await see("Fletes y aseo", "Nómina")).toBe("permission-denied");
-    const boss = await somebody(["roles:editar", "gastos:ver"]);
-    expect(await write(boss, update("roles", clerk.roleId, { expenseAccounts: ["Nómina"] }))).toBe("ok");
-  });
-});
-
 describe("settings", () => {
   const numbering = (prefijo: string, siguienteNum: number) => ({
     id: prefijo,
@@ -212,14 +92,7 @@ describe("settings", () => {
     });
     await seed("pedidos", { f: { facturaNum: "FV119" } });
     const numeraciones = [numbering("FV", 100), numbering("F", 1), numbering("POS", 1)];
-    expect(
-      await write(admin, {
-        type: "set",
-        collection: "configuracion",
-        id: "maestroNumeraciones",
-        data: { numeraciones },
-      }),
-    ).toBe("ok");
+    expect(await write(admin, set("configuracion", "maestroNumeraciones", { numeraciones }))).toBe("ok");
     expect(await read("configuracion", "maestroNumeraciones")).toMatchObject({
       numeraciones: [{ siguienteNum: 120 }, { siguienteNum: 1 }, { siguienteNum: 1 }],
     });

@@ -1,0 +1,82 @@
+import { afterAll, describe, expect, test } from "vitest";
+import { merge, openWritingServer, remove, set, update } from "../../testing/directWrites";
+import type { Person } from "../../testing/testCompany";
+
+const server = await openWritingServer();
+afterAll(() => server.stop());
+const { admin, read, seed, somebody, write } = server;
+
+describe("people", () => {
+  test("are renamed, moved and switched off together with their sign-in entry", async () => {
+    const person = await somebody(["x:y"], { userId: "rosa" });
+    const entry = () => read("auth_users", person.uid);
+    expect(await write(admin, update("usuarios", "rosa", { username: "Rosa Díaz" }))).toBe("ok");
+    expect(await entry()).toMatchObject({
+      username: "Rosa Díaz",
+      authEmail: "rosa.diaz@usuarios.talvo.local",
+    });
+    expect(await write(admin, update("usuarios", "rosa", { activo: false }))).toBe("ok");
+    expect(await entry()).toMatchObject({ active: false });
+    expect(await write(admin, merge("usuarios", "otra", { username: "ROSA.DIAZ" }))).toBe("already-exists");
+    expect(await write(admin, remove("usuarios", "rosa"))).toBe("ok");
+    expect(await write(admin, merge("usuarios", "otra", { username: "ROSA.DIAZ" }))).toBe("ok");
+  });
+
+  test("can't lose their profile to a sign-in that tidies it", async () => {
+    const person = await somebody([]);
+    expect(await write(person, set("usuarios", person.userId, { activo: true }))).toBe("permission-denied");
+    expect(await write(person, merge("usuarios", person.userId, { activo: true }))).toBe("ok");
+    expect(await read("usuarios", person.userId)).toMatchObject({ roleId: person.roleId });
+  });
+
+  test("don't become somebody else by giving him their own name", async () => {
+    const clerk = await somebody(["usuarios:editar"], { userId: "iris" });
+    await seed("roles", { jefe: { permissions: ["admin:full_access"] } });
+    await seed("usuarios", { jefa: { username: "jefa", roleId: "jefe" } });
+    expect(await write(clerk, update("usuarios", "iris", { username: "" }))).toBe("ok");
+    expect(await write(clerk, update("usuarios", "jefa", { username: "iris" }))).toBe("already-exists");
+    expect(await write(clerk, update("usuarios", "jefa", { username: "usuario" }))).toBe("ok");
+    const authEmail = String((await read("auth_users", clerk.uid))?.authEmail);
+    const link = { userId: "jefa", roleId: "jefe", username: "usuario", authEmail, active: true };
+    expect(await write(clerk, merge("auth_users", clerk.uid, link))).toBe("permission-denied");
+  });
+
+  test("never keep a password in their profile", async () => {
+    expect(
+      await write(admin, merge("usuarios", "p", { username: "p", password: "secreta", authUid: "x" })),
+    ).toBe("ok");
+    const profile = await read("usuarios", "p");
+    expect(Object.keys(profile ?? {}).sort()).toEqual(["createdAt", "updatedAt", "username"]);
+  });
+
+  test("give nobody more rights than they have", async () => {
+    const clerk = await somebody(["roles:crear", "usuarios:crear", "pos:ver"]);
+    await seed("roles", { jefe: { permissions: ["admin:full_access"] } });
+    const role = (permissions: string[]) =>
+      write(clerk, merge("roles", permissions.join(), { nombre: "N", permissions }));
+    expect(await role(["pos:ver", "roles:crear"])).toBe("ok");
+    expect(await role(["pos:ver", "roles:eliminar"])).toBe("permission-denied");
+    expect(await write(clerk, merge("usuarios", "q", { username: "q", roleId: "jefe" }))).toBe(
+      "permission-denied",
+    );
+  });
+
+  test("don't open all orders to themselves", async () => {
+    const clerk = await somebody(["usuarios:editar"], { rol: { nombre: "Recursos humanos" } });
+    const open = (who: Person) =>
+      write(who, update("usuarios", clerk.userId, { puede_ver_todos_pedidos: true }));
+    expect(await open(clerk)).toBe("permission-denied");
+    expect(await open(admin)).toBe("ok");
+  });
+
+  test("don't open the expenses of further accounts to themselves", async () => {
+    const permissions = ["roles:editar", "gastos:ver_por_cuenta", "gastos:cuenta:Fletes%20y%20aseo"];
+    const clerk = await somebody(permissions);
+    const see = (...expenseAccounts: string[]) =>
+      write(clerk, update("roles", clerk.roleId, { expenseAccounts }));
+    expect(await see("Fletes y aseo")).toBe("ok");
+    expect(await see("Fletes y aseo", "Nómina")).toBe("permission-denied");
+    const boss = await somebody(["roles:editar", "gastos:ver"]);
+    expect(await write(boss, update("roles", clerk.roleId, { expenseAccounts: ["Nómina"] }))).toBe("ok");
+  });
+});
