@@ -18,21 +18,5 @@ export default defineConfig({
   plugins: [react(), shellPlugin(version)],
   // `npm run dev` serves the application here and leaves the rest to the server.
   server: { proxy: { [API_PREFIX]: { target: process.env.SERVER ?? "http://127.0.0.1:8080", ws: true } } },
-  build: {
-    outDir: "../dist/web",
-    emptyOutDir: true,
-    target: "es2022",
-    rolldownOptions: {
-      treeshake: {
-        // Our modules only define things. Said here, a folder's index brings what is used of it and not all it offers:
-        // the login screen would load every feed otherwise.
-        moduleSideEffects: [
-          {
-            test: /\/domain\/|\/client\/(?!main\.tsx|shell\/boot\/|ui\/muestrario\/).*\.tsx?$/,
-            sideEffects: false,
-          },
-        ],
-      },
-    },
-  },
+  build: { outDir: "../dist/web", emptyOutDir: true, target: "es2022" },
 });
