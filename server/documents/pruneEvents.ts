@@ -1,9 +1,9 @@
 import type { Project } from "#domain/protocol";
+import { DIA_MS } from "#domain/tiempo";
 import type { Database } from "../database/database";
 import { readStream, STREAM_DOCUMENT } from "./ordersStream";
 import type { DocumentStore } from "./transaction";
 
-const DAY_MS = 24 * 60 * 60 * 1000;
 const KEPT_DAYS = 30;
 /** Entries that no device follows only bridge the time that a copy of the server was cut off. */
 const KEPT_DAYS_UNFOLLOWED = 1;
@@ -24,7 +24,7 @@ export async function pruneEvents(
   options: PruneOptions,
 ): Promise<void> {
   const { project } = store;
-  const old = options.now - KEPT_DAYS * DAY_MS;
+  const old = options.now - KEPT_DAYS * DIA_MS;
   const first = await raiseFirstOrderEvent(database, store, old, options.ordersSnapshot);
   await remove(
     database,
@@ -42,7 +42,7 @@ export async function pruneEvents(
     database,
     project,
     "collection = '' AND moment < $1",
-    options.now - KEPT_DAYS_UNFOLLOWED * DAY_MS,
+    options.now - KEPT_DAYS_UNFOLLOWED * DIA_MS,
   );
 }
 

@@ -22,31 +22,19 @@ export function keepingSignInEntries(store: DocumentStore, loginDomain: string):
 
 /** Notes whose profile or link is written. */
 function noting(tx: Transaction, people: Set<string>): Transaction {
-  const note = (collection: string, id: string) => {
-    if (collection === "usuarios" || collection === "usuarios_secretos") people.add(id);
-  };
+  const noted =
+    <Rest extends unknown[]>(write: (collection: string, id: string, ...rest: Rest) => void) =>
+    (collection: string, id: string, ...rest: Rest) => {
+      if (collection === "usuarios" || collection === "usuarios_secretos") people.add(id);
+      write(collection, id, ...rest);
+    };
   const plain = passOn(tx);
   return {
     ...plain,
-    create: (collection, id, data) => {
-      note(collection, id);
-      plain.create(collection, id, data);
-    },
-    set: (collection, id, data) => {
-      note(collection, id);
-      plain.set(collection, id, data);
-    },
-    merge: (collection, id, data) => {
-      note(collection, id);
-      plain.merge(collection, id, data);
-    },
-    update: (collection, id, data) => {
-      note(collection, id);
-      plain.update(collection, id, data);
-    },
-    delete: (collection, id) => {
-      note(collection, id);
-      plain.delete(collection, id);
-    },
+    create: noted(plain.create),
+    set: noted(plain.set),
+    merge: noted(plain.merge),
+    update: noted(plain.update),
+    delete: noted(plain.delete),
   };
 }
