@@ -5,7 +5,7 @@ import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { aTexto } from "#domain/texto";
-import { aMilisegundos } from "#domain/tiempo";
+import { aMilisegundos, aTextoIso } from "#domain/tiempo";
 import type { QuerySnapshot } from "../backend";
 import { backendDb } from "../data";
 import { callServer } from "./callServer";
@@ -129,13 +129,18 @@ export async function enviarRegistroEntrega(entrega: RegistroEntrega, requestId 
   if (!entrega.pedidoId) {
     throw new RuleFailure("ID de pedido requerido para registrar entrega.", "invalid-argument");
   }
-  const { registroEntregaId: id, repetido } = await callServer("registrarEntregaSeguro", {
+  const {
+    registroEntregaId: id,
+    repetido,
+    updatedAtMs: versionMillis,
+  } = await callServer("registrarEntregaSeguro", {
     versionTesoreria: 1,
     entrega,
     requestId: requestId.trim() || newClientRequestId(),
   });
   // The copy of a repeated delivery may hold what happened to it since.
-  await mirror("registros_entregas", id, { ...entrega, id, updatedAt: nowAsText() }, { merge: repetido });
+  const registro = { ...entrega, id, updatedAt: aTextoIso(versionMillis) };
+  await mirror("registros_entregas", id, registro, { merge: repetido, versionMillis });
 }
 
 export async function finalizeDeliveryManifest(manifiestoId: string): Promise<void> {

@@ -1,5 +1,6 @@
 import { serverTime, type WriteFields } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
+import { aMilisegundos, type ValorTiempo } from "#domain/tiempo";
 import { type ProgramacionVisita, programarVisita } from "#domain/visitas/programacion";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import {
@@ -19,12 +20,15 @@ const ACTIVITIES = "crm_actividades";
 export async function completarVisitaMercaderista(cierre: CierreDeVisita): Promise<VisitaCerrada> {
   const cerrada = await callServer("completarVisitaMercaderista", cierre);
   const { visita, comentario, clienteActualizado } = cerrada;
-  await mirror(VISITS, visita.id, visita);
-  await mirror("clientes_comentarios", comentario.id, comentario);
-  if (clienteActualizado.ultimo_visita) {
-    await mirror("clientes", clienteActualizado.id, clienteActualizado);
-  }
+  await mirrorStored(VISITS, visita);
+  await mirrorStored("clientes_comentarios", comentario);
+  if (clienteActualizado.ultimo_visita) await mirrorStored("clientes", clienteActualizado);
   return cerrada;
+}
+
+/** The answer of a repeated request is as old as the record: what came later must stay in force. */
+function mirrorStored(collection: string, registro: { id: string; updatedAt?: ValorTiempo }): Promise<void> {
+  return mirror(collection, registro.id, registro, { versionMillis: aMilisegundos(registro.updatedAt) });
 }
 
 export interface ProgramacionDeVisita extends ProgramacionVisita {

@@ -214,7 +214,7 @@ async function leerActividad(
         if (!isFeedCheckpointFresh(punto, punto?.count ?? 0, ahora)) return null;
         const indexados = await readClientActivityRecords(origen, identificadores);
         const documentos = indexados.map(({ id, ...data }) => ({ id, data }));
-        const registros = (await applyPendingMutations(coleccion, documentos))
+        const registros = (await applyPendingMutations(coleccion, documentos, punto.confirmedAt))
           .map(({ id, data }) => comoRegistro<RegistroActividad>(id, data))
           .filter((registro) => esDelCliente(registro, claves));
         return [fuente, registros] as const;

@@ -86,3 +86,25 @@ test("of two tabs neither loses the other's writes", async () => {
   const ids = (await load(null, 0, await newPage())).map(({ id }) => id);
   expect(ids.sort()).toEqual(["A", "B"]);
 });
+
+test("the device keeps what it has written itself, for a week, and not what others write all day", async () => {
+  const { collection, write } = prueba();
+  ledger.acknowledgeServerChanges(collection, [
+    { id: "DE OTROS", data: { n: 1 }, type: "modified", versionMillis: 1000 },
+  ]);
+  await write({ n: 1 }, 1000);
+  const stored = async () =>
+    (await (await newPage()).readConfirmedMutations(collection)).map(({ id, acknowledged }) => [
+      id,
+      acknowledged,
+    ]);
+  expect(await stored()).toEqual([["P1", false]]);
+  ledger.acknowledgeServerChanges(collection, [
+    { id: "P1", data: { n: 2 }, type: "modified", versionMillis: 2000 },
+  ]);
+  await vi.waitFor(async () => expect(await stored()).toEqual([["P1", true]]));
+
+  vi.spyOn(Date, "now").mockReturnValue(Date.now() + 8 * 86_400_000);
+  expect(await stored()).toEqual([]);
+  vi.restoreAllMocks();
+});

@@ -1,9 +1,11 @@
 import type { DocumentRecord, Fields } from "#domain/documents";
+import { DIA_MS } from "#domain/tiempo";
 import { serverNow } from "../backendSession";
 import { Chain } from "../base/chain";
 import { InFlight } from "../base/inFlight";
 import { notify } from "../base/notify";
 import type { ChangeRecord } from "../feeds/changes";
+import { OVERLAP_MS } from "../feeds/checkpoint";
 import { readCachedArray, updateCachedValue } from "./arrayCache";
 import { scopedStorageKey } from "./scopedStorage";
 
@@ -37,6 +39,11 @@ export interface ConfirmedMutation {
 type MutationListener = (mutation: ConfirmedMutation) => void;
 
 const LEDGER_KEY = "app_confirmed_mutations_v1";
+/**
+ * Some writes belong to collections that this device never follows, and no event answers them. After so long no copy is
+ * trusted that lacks them.
+ */
+const KEPT_MS = 7 * DIA_MS;
 /** Fields that the server sets on every write: they tell nothing about whose write it was. */
 const UNCOMPARED_FIELDS = new Set(["id", "createdAt", "updatedAt"]);
 
@@ -66,7 +73,7 @@ export async function recordLocalMutation(mutation: LocalMutation): Promise<void
   });
 }
 
-/** The records with what this device has written meanwhile. `sinceMillis`: up to when they hold every change. */
+/** The records with what has been written meanwhile. `sinceMillis`: up to when they hold every change. */
 export function applyPendingMutations(
   collection: string,
   records: DocumentRecord[],
@@ -95,6 +102,14 @@ export function readConfirmedMutations(collection: string): Promise<ConfirmedMut
   return currentLedger().entriesOf(collection);
 }
 
+/**
+ * Whether records that are complete up to a moment hold this write. Laid over them all the same it would hide what
+ * others have made of the document since.
+ */
+export function isHeldBy(sinceMillis: number, { versionMillis, acknowledged }: ConfirmedMutation): boolean {
+  return versionMillis <= (acknowledged ? sinceMillis : sinceMillis - OVERLAP_MS);
+}
+
 export function toConfirmedChange({ id, data, type, versionMillis }: ConfirmedMutation): ChangeRecord {
   return { id, data, type: type === "removed" ? "removed" : "modified", versionMillis };
 }
@@ -105,6 +120,8 @@ class Ledger {
   private readonly saves = new Chain();
   private readonly loading = new InFlight<void>();
   private loaded = false;
+  /** The documents whose entries are stored: those that this device has written. */
+  private readonly own = new Set<string>();
   /** What the next save has to tell: the entries that were set, and those that were dropped. */
   private unsaved = new Map<string, { entry: ConfirmedMutation; dropped: boolean }>();
 
@@ -115,6 +132,7 @@ class Ledger {
     const key = keyOf(entry);
     const current = this.entries.get(key);
     if (current && current.versionMillis > entry.versionMillis) return;
+    this.own.add(key);
     this.set(key, entry);
     for (const listener of [...(this.listeners.get(entry.collection) ?? [])]) notify(() => listener(entry));
     await this.save();
@@ -127,7 +145,7 @@ class Ledger {
   ): Promise<DocumentRecord[]> {
     const kept: ConfirmedMutation[] = [];
     for (const entry of await this.entriesOf(collection)) {
-      if (entry.acknowledged && entry.versionMillis <= sinceMillis) this.drop(entry);
+      if (isHeldBy(sinceMillis, entry)) this.drop(entry);
       else kept.push(entry);
     }
     if (this.unsaved.size > 0) void this.save();
@@ -160,7 +178,7 @@ class Ledger {
       });
       return true;
     });
-    if (accepted.length > 0) void this.save();
+    if (this.unsaved.size > 0) void this.save();
     return accepted;
   }
 
@@ -186,21 +204,25 @@ class Ledger {
     if (this.loaded) return;
     await this.loading.share("", async () => {
       for (const entry of readEntries(await readCachedArray(this.storageKey))) {
-        const current = this.entries.get(keyOf(entry));
-        if (!current || current.versionMillis < entry.versionMillis) this.entries.set(keyOf(entry), entry);
+        const key = keyOf(entry);
+        const current = this.entries.get(key);
+        this.own.add(key);
+        if (!current || current.versionMillis < entry.versionMillis) this.entries.set(key, entry);
       }
       this.loaded = true;
     });
   }
 
+  /** What only others have written is not stored: the next page hears of it again, and there is much of it. */
   private set(key: string, entry: ConfirmedMutation): void {
     this.entries.set(key, entry);
-    this.unsaved.set(key, { entry, dropped: false });
+    if (this.own.has(key)) this.unsaved.set(key, { entry, dropped: false });
   }
 
   private drop(entry: ConfirmedMutation): void {
-    this.entries.delete(keyOf(entry));
-    this.unsaved.set(keyOf(entry), { entry, dropped: true });
+    const key = keyOf(entry);
+    this.entries.delete(key);
+    if (this.own.delete(key)) this.unsaved.set(key, { entry, dropped: true });
   }
 
   /** Changes the stored list instead of replacing it: another tab of the same user saves into it as well. */
@@ -234,10 +256,14 @@ function mergeEntries(
   return [...merged.values()];
 }
 
-/** What stands in the ledger was written here; only entries that name no document are passed over. */
+/** What stands in the ledger was written here; entries that name no document, or are out of date, are passed over. */
 function readEntries(stored: unknown): ConfirmedMutation[] {
   if (!Array.isArray(stored)) return [];
-  return stored.filter((entry: Partial<ConfirmedMutation> | null) => Boolean(entry?.collection && entry.id));
+  const oldest = serverNow() - KEPT_MS;
+  return stored.filter(
+    (entry: Partial<ConfirmedMutation> | null) =>
+      entry?.collection && entry.id && (entry.touchedAtMillis ?? 0) >= oldest,
+  );
 }
 
 /** Whether an older server change carries what this device has written: then it is that write. */

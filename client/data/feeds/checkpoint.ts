@@ -10,6 +10,9 @@ export interface FeedCheckpoint {
 /** After so long a copy is compared with the server's as a whole. */
 export const VIGENCIA_PUNTO_CONTROL_MS = 172_800_000;
 
+/** Events reach a device a moment after their time: whoever follows a copy asks for a little more than it lacks. */
+export const OVERLAP_MS = 5000;
+
 export function isFeedCheckpointFresh(
   checkpoint: FeedCheckpoint | null,
   count: number,
@@ -22,6 +25,11 @@ export function isFeedCheckpointFresh(
     checkpoint.confirmedAt > 0 &&
     now - checkpoint.confirmedAt <= validForMs
   );
+}
+
+/** Up to when a copy of so many records holds every change, however long ago; 0 when nobody knows. */
+export function completeUntil(checkpoint: FeedCheckpoint | null, count: number): number {
+  return checkpoint?.count === count ? checkpoint.confirmedAt : 0;
 }
 
 export function readCheckpoint(key: string): FeedCheckpoint | null {

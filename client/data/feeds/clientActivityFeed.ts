@@ -112,11 +112,11 @@ function openSource(
 
 function activityStore(definition: CachedFeedDefinition, source: string, announce: () => void): LocalStore {
   return {
-    async open(written) {
+    async open(writtenSince) {
       const checkpoint =
         (await readClientActivityCheckpoint(source)) ?? (await takeOverList(definition, source));
       if (!checkpoint) return null;
-      await applyClientActivityChanges(source, written, 0, false);
+      await applyClientActivityChanges(source, writtenSince(checkpoint.confirmedAt), 0, false);
       announce();
       return { count: checkpoint.count, checkpoint };
     },

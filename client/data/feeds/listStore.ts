@@ -1,5 +1,6 @@
 import type { DocumentRecord } from "#domain/documents";
 import type { ChangeRecord } from "./changes";
+import { completeUntil } from "./checkpoint";
 import type { DeviceCopy } from "./deviceCopy";
 import type { ListOrder } from "./listOrder";
 import type { LocalStore } from "./localCollection";
@@ -42,11 +43,13 @@ export function listStore<Item>(
   };
 
   return {
-    async open(written) {
+    async open(writtenSince) {
       const stored = await copy.read();
       if (!stored) return null;
-      publish(withChanges(stored.items, written));
-      return { count: stored.items.length, checkpoint: stored.checkpoint };
+      const { checkpoint } = stored;
+      const count = stored.items.length;
+      publish(withChanges(stored.items, writtenSince(completeUntil(checkpoint, count))));
+      return { count, checkpoint };
     },
     async replace(records, confirmedAt) {
       publish(await order.arrange(records.map(toItem)));

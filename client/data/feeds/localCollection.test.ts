@@ -182,3 +182,21 @@ test("a checkpoint that ran ahead of the stored list doesn't hide what came in b
   expect(readCheckpoint(`${key}-punto`)?.confirmedAt).toBe(AHORA);
   page.stop();
 });
+
+test("a write that no event has answered gives way to what the server has known since", async () => {
+  await conCopia(AHORA - HOUR);
+  // Nobody followed the collection then, so the event of the write has passed unheard.
+  const escrito = { collection: "clientes_visitas", id: "a", type: "upsert", data: { n: 5 } } as const;
+  await recordLocalMutation({ ...escrito, versionMillis: AHORA - 2 * HOUR });
+  const trusted = abrir();
+  await trusted.siguiendo();
+  expect(trusted.shown).toEqual([["a1", "b2"]]);
+  trusted.stop();
+
+  await recordLocalMutation({ ...escrito, versionMillis: AHORA - HOUR / 2 });
+  writeCheckpoint(`${key}-punto`, 3, AHORA);
+  const certified = abrir({ archivo: () => [registro("a", 7)] });
+  await certified.siguiendo();
+  expect(certified.shown).toEqual([["b2", "a5"], ["a7"]]);
+  certified.stop();
+});

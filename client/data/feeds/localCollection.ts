@@ -9,6 +9,7 @@ import {
   acknowledgeServerChanges,
   applyPendingMutations,
   type ConfirmedMutation,
+  isHeldBy,
   readConfirmedMutations,
   subscribeConfirmedMutations,
   toConfirmedChange,
@@ -40,10 +41,10 @@ export interface LocalCollection {
 /** Where the records lie and who sees them. Its operations are called one after another. */
 export interface LocalStore {
   /**
-   * Shows what the device has, with the writes that this device has made since; null when it has nothing. A
-   * checkpoint whose count differs from `count` is not trusted.
+   * Shows what the device has, with the writes that this device has made since the copy was complete; null when it has
+   * nothing. A checkpoint whose count differs from `count` is not trusted.
    */
-  open(written: ChangeRecord[]): Promise<{ count: number; checkpoint: FeedCheckpoint | null } | null>;
+  open(writtenSince: WrittenSince): Promise<{ count: number; checkpoint: FeedCheckpoint | null } | null>;
   /** `confirmedAt`: the records hold every change of others up to then. It is stored with them, never before. */
   replace(records: DocumentRecord[], confirmedAt: number): Promise<void>;
   apply(changes: ChangeRecord[], confirmedAt: number): Promise<void>;
@@ -51,6 +52,9 @@ export interface LocalStore {
   confirm(confirmedAt: number): Promise<void>;
   close(): void;
 }
+
+/** What this device has written and a copy that is complete up to `confirmedAt` may lack. */
+export type WrittenSince = (confirmedAt: number) => ChangeRecord[];
 
 export type FollowChanges = (
   sinceMillis: number,
@@ -137,7 +141,9 @@ export function openLocalCollection(
     let trusted = false;
     await inTurn(async () => {
       const written = await readConfirmedMutations(collection);
-      const stored = await store.open(written.map(toPartialChange));
+      const stored = await store.open((since) =>
+        written.filter((mutation) => !isHeldBy(since, mutation)).map(toPartialChange),
+      );
       opened = stored !== null;
       const checkpoint = stored?.checkpoint ?? null;
       trusted = isFeedCheckpointFresh(checkpoint, stored?.count ?? 0, serverNow(), definition.validForMs);

@@ -5,6 +5,7 @@ import { BoundedMap } from "../base/boundedMap";
 import { Chain } from "../base/chain";
 import { growingDelay } from "../base/waiting";
 import type { ChangeRecord } from "./changes";
+import { OVERLAP_MS } from "./checkpoint";
 import { readSyncEvent, resolveSyncEvents } from "./syncEvents";
 
 /**
@@ -18,7 +19,6 @@ interface ScopedExpenseOptions {
 }
 
 const ACCOUNTS_PER_LISTENER = 30;
-const OVERLAP_MS = 5000;
 const REMEMBERED_EVENTS = 10_000;
 const RETRY_DELAY = { first: 1000, max: 60_000 };
 

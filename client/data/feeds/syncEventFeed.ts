@@ -2,6 +2,7 @@ import { type FeedKey, SYNC_FEED_COLLECTIONS } from "#domain/feeds";
 import { serverNow } from "../backendSession";
 import { setFeedListenerCount } from "../metrics/dataMetrics";
 import type { ChangeRecord } from "./changes";
+import { OVERLAP_MS } from "./checkpoint";
 import type { KpiImpact } from "./kpiImpact";
 import { SyncEventChannel, type TimedImpact } from "./syncEventChannel";
 import type { ResolvedSyncChange } from "./syncEvents";
@@ -28,8 +29,6 @@ interface Subscriber {
   onReady: SyncEventOptions["onReady"];
 }
 
-/** Events of one transaction may reach the server's listeners a moment apart: a copy always asks for a little more. */
-const OVERLAP_MS = 5000;
 const RECONCILE_AFTER_MS = 25;
 /** A screen that closes and opens again keeps its listener. */
 const STOP_AFTER_MS = 3000;

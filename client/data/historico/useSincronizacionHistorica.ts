@@ -187,12 +187,12 @@ function almacenDe(
     };
   };
   return {
-    async open(escritos) {
+    async open(escritosDesde) {
       const guardada = await copia.leer();
       if (!guardada) return null;
       const { documentos, cursorMillis } = guardada;
       await llenar(documentos);
-      await cambiar(escritos);
+      await cambiar(escritosDesde(cursorMillis ?? 0));
       if (cursorMillis === null) return { count: documentos.length, checkpoint: null };
       alCertificar();
       return {
