@@ -2,7 +2,7 @@
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
 import { readConfirmedMutations } from "../../data/dispositivo/mutationLedger";
-import { fake } from "../../testing/fakeSession";
+import { backendDb, failure, fake } from "../../testing/fakeSession";
 import { abrirOficina } from "../../testing/oficina";
 import { manejadoresComentarios } from "./comentarios";
 
@@ -28,6 +28,22 @@ test("a comment bears its author, and its picture lies where no typed name can l
   const mostrados = await readConfirmedMutations("clientes_comentarios");
   expect(mostrados.at(-1)?.data).toMatchObject({ comentario: "Llamó", createdAt: expect.any(String) });
   await expect(onAddComentario({ clienteCodigo: "../C1" }, foto)).rejects.toThrow("caracteres no permitidos");
+});
+
+test("a comment whose answer got lost is stored once, however often it is sent", async () => {
+  const comentario = { id: "cmt-1", clienteCodigo: "C1", comentario: "Llamó" };
+  fake.loseAnswer = failure("unavailable", "Sin conexión");
+  // The network is gone, so nobody can look it up either.
+  const sinRed = vi.spyOn(backendDb, "get").mockRejectedValue(failure("unavailable"));
+  await expect(onAddComentario(comentario)).rejects.toThrow("Sin conexión");
+  sinRed.mockRestore();
+  fake.refuse = failure("already-exists");
+  await onAddComentario(comentario);
+  expect(Object.keys(fake.documents.clientes_comentarios ?? {})).toEqual(["cmt-1"]);
+  expect(avisos).toEqual([
+    "error: No se pudo agregar el comentario: Sin conexión",
+    "success: Comentario agregado a C1.",
+  ]);
 });
 
 test("a comment that has gone can't be deleted again, and the user hears so once", async () => {

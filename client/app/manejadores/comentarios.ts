@@ -1,5 +1,5 @@
-import { serverTime } from "#domain/documents";
-import { aTextoIso } from "#domain/tiempo";
+import { serverTime, type WriteFields } from "#domain/documents";
+import { aMilisegundos, aTextoIso } from "#domain/tiempo";
 import { backendDb } from "../../data";
 import { deleteDocument, mirror } from "../../services";
 import { mensajeDeError } from "../../ui/mensajeDeError";
@@ -10,8 +10,21 @@ import { subirImagen } from "./imagenes";
 
 const COMENTARIOS = "clientes_comentarios";
 
+/** Answers the comment's version. What an earlier attempt has stored under the same id is stored, whatever it was told. */
+async function guardar(id: string, comentario: WriteFields): Promise<number> {
+  try {
+    return await backendDb.write((batch) =>
+      batch.create(COMENTARIOS, id, { ...comentario, createdAt: serverTime, updatedAt: serverTime }),
+    );
+  } catch (fallo) {
+    const guardado = await backendDb.get(COMENTARIOS, id).catch(() => null);
+    if (!guardado) throw fallo;
+    return aMilisegundos(guardado.updatedAt);
+  }
+}
+
 export const manejadoresComentarios: Pick<ManejadoresClientes, "onAddComentario" | "onDeleteComentario"> = {
-  async onAddComentario({ clienteCodigo, clienteNombre = "", ...dado }, imagen) {
+  async onAddComentario({ id = backendDb.newId(), clienteCodigo, clienteNombre = "", ...dado }, imagen) {
     const { actorId, actorName } = actorSesion();
     try {
       const comentario = {
@@ -22,10 +35,7 @@ export const manejadoresComentarios: Pick<ManejadoresClientes, "onAddComentario"
         comentario: dado.comentario?.trim() ?? "",
         imageUrl: imagen ? await subirImagen("clientes_comentarios_images", clienteCodigo, imagen) : null,
       };
-      const id = backendDb.newId();
-      const versionMillis = await backendDb.write((batch) =>
-        batch.create(COMENTARIOS, id, { ...comentario, createdAt: serverTime, updatedAt: serverTime }),
-      );
+      const versionMillis = await guardar(id, comentario);
       const momento = aTextoIso(versionMillis);
       const mostrado = { ...comentario, id, createdAt: momento, updatedAt: momento };
       await mirror(COMENTARIOS, id, mostrado, { merge: false, versionMillis });

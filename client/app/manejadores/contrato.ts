@@ -28,7 +28,11 @@ export interface ManejadoresClientes {
   ): Promise<boolean>;
   onDeleteClient(codigo: string): void;
   handleAdminDownloadClients(): void;
-  onAddComentario(comentario: ComentarioCliente & { clienteCodigo: string }, imagen?: File): Promise<void>;
+  /** With an `id` the same comment can be sent again: it is stored once. */
+  onAddComentario(
+    comentario: ComentarioCliente & { clienteCodigo: string; id?: string },
+    imagen?: File,
+  ): Promise<void>;
   onDeleteComentario(id: string): Promise<void>;
   /** Saves the changed products; with log entries all or nothing. */
   setCatalogo(

@@ -51,6 +51,12 @@ test("a comment stays in its box until it is stored", async () => {
     usuario: "ana",
     comentario: "Cerró por vacaciones",
   });
+  // Both attempts at one comment go out under one id, or it could be stored twice.
+  const ids = () => onAddComentario.mock.calls.map(([{ id }]) => id);
+  expect(ids()[1]).toBe(ids()[0]);
+  fireEvent.change(caja, { target: { value: "Cerró por vacaciones" } });
+  await comentar();
+  expect(ids()[2]).not.toBe(ids()[1]);
   consola.mockRestore();
 });
 

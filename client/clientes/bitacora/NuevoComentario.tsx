@@ -18,19 +18,31 @@ export function NuevoComentario({
   const [imagen, setImagen] = useState<File | null>(null);
   const [enviando, setEnviando] = useState(false);
   const selector = useRef<HTMLInputElement>(null);
+  // The same for every attempt at one comment: it may be stored although its answer got lost.
+  const idComentario = useRef("");
   const vista = useVistaPrevia(imagen);
   const id = useId();
   const vacio = texto.trim() === "" && !imagen;
+
+  function escribir(nuevo: string) {
+    idComentario.current = "";
+    setTexto(nuevo);
+  }
+  function adjuntar(nueva: File | null) {
+    idComentario.current = "";
+    setImagen(nueva);
+  }
 
   async function comentar() {
     if (vacio || enviando) return;
     setEnviando(true);
     const ahora = Date.now();
+    idComentario.current ||= `cmt-${ahora}-${Math.random().toString(36).slice(2, 11)}`;
     const autor = adminUsers.find((usuario) => usuario.id === currentUser.id) ?? currentUser;
     try {
       await onAddComentario(
         {
-          id: `cmt-${ahora}-${Math.random().toString(36).slice(2, 11)}`,
+          id: idComentario.current,
           clienteCodigo: clientCodigo,
           clienteNombre: clientNombre || "Cliente",
           fecha: aTextoIso(ahora),
@@ -39,8 +51,8 @@ export function NuevoComentario({
         },
         imagen ?? undefined,
       );
-      setTexto("");
-      setImagen(null);
+      escribir("");
+      adjuntar(null);
     } catch (fallo) {
       // The host has told the user why.
       console.error("Error al añadir comentario:", fallo);
@@ -69,7 +81,7 @@ export function NuevoComentario({
           aria-label="Comentario"
           placeholder="Añade un comentario sobre el cliente..."
           value={texto}
-          onChange={({ target }) => setTexto(target.value)}
+          onChange={({ target }) => escribir(target.value)}
         />
         {vista && <img src={vista} alt="Preview" className={styles.previa} />}
         <div className={styles.pie}>
@@ -81,7 +93,7 @@ export function NuevoComentario({
             accept="image/*"
             hidden
             onChange={({ target }) => {
-              setImagen(target.files?.[0] ?? null);
+              adjuntar(target.files?.[0] ?? null);
               // The same picture may be chosen again after it was sent.
               target.value = "";
             }}
