@@ -5,6 +5,7 @@ import { Chain } from "../base/chain";
 import { growingDelay } from "../base/waiting";
 import { recordDataMetric } from "../metrics/dataMetrics";
 import { pageClock } from "../metrics/startupMetrics";
+import { OVERLAP_MS } from "./checkpoint";
 import { type KpiImpact, parseKpiImpact } from "./kpiImpact";
 import { type ResolvedSyncChange, readSyncEvent, resolveSyncEvents, type SyncEvent } from "./syncEvents";
 
@@ -22,6 +23,9 @@ interface ChannelOwner {
 const RETRY_DELAY = { first: 1000, max: 60_000 };
 /** A phone that slept may have lost what came shortly before: it reads the last minutes again. */
 const CATCH_UP_OVERLAP_MS = 600_000;
+/** A listener gets everything again after each lost connection: one that has heard much listens from a later moment. */
+const HEARD_ENOUGH = 200;
+const LISTEN_LATER_MS = 60_000;
 
 /** The one listener to the change events of a collection, from a moment on. */
 export class SyncEventChannel {
@@ -30,6 +34,9 @@ export class SyncEventChannel {
   /** The copy of whoever follows this channel is complete up to here. */
   confirmedAtMillis = 0;
   private lastProcessedMillis: number;
+  private listeningSince: number;
+  /** Events of the present listener. */
+  private heard = 0;
   private readonly startedAt = pageClock();
   private readonly processing = new Chain();
   /** Grows whenever the listener is opened or closed: what an earlier one still brings is void. */
@@ -47,6 +54,7 @@ export class SyncEventChannel {
     private readonly owner: ChannelOwner,
   ) {
     this.lastProcessedMillis = thresholdMillis;
+    this.listeningSince = thresholdMillis;
     this.open();
     recordDataMetric({ source: "feed", operation: "listener-start", domain: collection });
   }
@@ -111,9 +119,10 @@ export class SyncEventChannel {
   private open(): void {
     this.halt();
     this.generation += 1;
+    this.heard = 0;
     const { generation } = this;
     this.stopListening = backendDb.listen(
-      this.eventsSince(this.thresholdMillis),
+      this.eventsSince(this.listeningSince),
       ({ changes, fromCache }) => {
         if (fromCache) return;
         const added = changes.filter(({ type }) => type === "added");
@@ -147,20 +156,31 @@ export class SyncEventChannel {
         this.failures = 0;
         this.ready = true;
         this.confirmedAtMillis = Math.max(this.confirmedAtMillis, confirmedAt);
+        this.owner.onBatch(changes, impactsOf(news));
         for (const change of changes) {
           this.latest.set(change.change.id, change);
           this.lastProcessedMillis = Math.max(this.lastProcessedMillis, change.occurredAtMillis);
         }
-        this.owner.onBatch(changes, impactsOf(news));
+        this.heard += events.length;
+        this.listenLater();
       } catch (error) {
         this.fail(generation, error);
       }
     });
   }
 
-  /** A catch-up may bring what was read before a newer event arrived. */
+  private listenLater(): void {
+    const later = this.lastProcessedMillis - OVERLAP_MS;
+    if (this.heard < HEARD_ENOUGH || later < this.listeningSince + LISTEN_LATER_MS) return;
+    // What failed is still to come from the moment at which this listener began.
+    if (this.retryTimer !== undefined) return;
+    this.listeningSince = later;
+    this.open();
+  }
+
+  /** What comes again was delivered already, or is older than what was. */
   private isOvertaken({ documentId, occurredAtMillis }: SyncEvent): boolean {
-    return occurredAtMillis < (this.latest.get(documentId)?.occurredAtMillis ?? 0);
+    return occurredAtMillis <= (this.latest.get(documentId)?.occurredAtMillis ?? 0);
   }
 
   private fail(generation: number, error: unknown): void {

@@ -185,3 +185,18 @@ test("a catch-up reads the last minutes, and what was overtaken meanwhile doesn'
   };
   await expect(feed.catchUpSyncFeeds()).rejects.toThrow("sin red");
 });
+
+test("a listener that has heard much goes on from a later moment, and nobody notices", async () => {
+  const { heard, errors } = follow(["visitas"], NOW - 3_600_000);
+  await vi.advanceTimersByTimeAsync(25);
+  const many = Array.from({ length: 200 }, (_, n) =>
+    event("clientes_visitas", `v${n}`, NOW - 300_000 + n * 1000, { document: { n } }),
+  );
+  await emit(many);
+  expect(thresholds()).toEqual([NOW - 300_000 + 199_000 - 5000]);
+  await emit([...many.slice(-6), event("clientes_visitas", "w", NOW, { document: { n: 0 } })]);
+  expect([heard.length, heard.at(-1), errors]).toEqual([201, "visitas w modified 0", []]);
+  const newcomer = follow(["visitas"], NOW - 3_600_000);
+  await vi.advanceTimersByTimeAsync(25);
+  expect([newcomer.heard.length, backend.listeners.length]).toEqual([201, 2]);
+});
