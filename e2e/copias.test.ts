@@ -8,7 +8,7 @@ import { azarCon } from "#domain/azar";
 import { type DocumentRecord, type Fields, Timestamp } from "#domain/documents";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
-import { type Dispositivo, prepararDispositivo } from "./copias/dispositivo";
+import { type Dispositivo, prepararDispositivo, type Rarezas } from "./copias/dispositivo";
 
 /** Whatever happens to a device, its copies end up as the server has them, record by record. */
 
@@ -41,8 +41,8 @@ afterEach(async () => {
   for (const dispositivo of dispositivos.splice(0)) await dispositivo.cerrar();
 });
 
-async function unDispositivo(opciones: { adelantadoMs?: number } = {}): Promise<Dispositivo> {
-  const dispositivo = await prepararDispositivo(browser, server, persona, opciones);
+async function unDispositivo(rarezas: Rarezas = {}): Promise<Dispositivo> {
+  const dispositivo = await prepararDispositivo(browser, server, persona, rarezas);
   dispositivos.push(dispositivo);
   return dispositivo;
 }
@@ -224,6 +224,23 @@ test("random histories of changes, cuts, reloads and tabs end with the server's 
   }
   for (const page of pages) await esperarLoDelServidor(page);
 });
+
+test.each(["ninguna", "llena"] as const)(
+  "a device whose database is %s shows the server's data all the same",
+  async (baseDeDatos) => {
+    const { red, abrir } = await unDispositivo({ baseDeDatos });
+    const page = await abrir();
+    await esperarLoDelServidor(page);
+    const azar = azarCon(45);
+    for (let vez = 0; vez < 10; vez += 1) await otrosCambian(azar, 5);
+    red.cortar();
+    await otrosCambian(azar, 20);
+    red.reponer();
+    await esperarLoDelServidor(page);
+    await page.reload();
+    await esperarLoDelServidor(page);
+  },
+);
 
 test("a page that closes right after a change finds it again, however late it opens", async () => {
   const { abrir } = await unDispositivo();

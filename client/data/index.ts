@@ -24,6 +24,7 @@ export {
   writeCachedValue,
 } from "./dispositivo/arrayCache";
 export {
+  isOfClients,
   normalizeClientKey,
   readClientActivityCheckpoint,
   readClientActivityRecords,

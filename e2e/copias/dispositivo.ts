@@ -11,11 +11,18 @@ export interface Dispositivo {
   cerrar(): Promise<void>;
 }
 
+export interface Rarezas {
+  /** Its clock runs ahead. */
+  adelantadoMs?: number;
+  /** "ninguna": a private window that has no object database. "llena": it refuses every third write. */
+  baseDeDatos?: "ninguna" | "llena";
+}
+
 export async function prepararDispositivo(
   browser: Browser,
   server: TestServer,
   persona: Person,
-  { adelantadoMs = 0 } = {},
+  { adelantadoMs = 0, baseDeDatos }: Rarezas = {},
 ): Promise<Dispositivo> {
   const red = await tenderRed(server.url);
   const context = await browser.newContext();
@@ -29,6 +36,20 @@ export async function prepararDispositivo(
     },
     [JSON.stringify(sesion), adelantadoMs] as const,
   );
+  if (baseDeDatos === "ninguna") {
+    await context.addInitScript(() => Object.defineProperty(window, "indexedDB", { value: undefined }));
+  }
+  if (baseDeDatos === "llena") {
+    await context.addInitScript(() => {
+      const { put } = IDBObjectStore.prototype;
+      let writes = 0;
+      IDBObjectStore.prototype.put = function (...args) {
+        writes += 1;
+        if (writes % 3 === 0) throw new DOMException("Full.", "QuotaExceededError");
+        return put.apply(this, args);
+      };
+    });
+  }
   return {
     red,
     context,

@@ -1,12 +1,13 @@
 import { normalizeKardexText } from "#domain/clientes/kardex/indice";
 import {
   type FeedRecord,
+  isOfClients,
   subscribeClientComments,
   subscribeClientVisits,
   subscribeDeliveryRecords,
   subscribeReturns,
 } from "../../data";
-import { esDelCliente, type FuenteActividad, type RegistroActividad } from "./instantanea";
+import type { FuenteActividad, RegistroActividad } from "./instantanea";
 
 /** What is known of one kind of activity. With an error the records are the last that came. */
 export interface ActivitySourceState {
@@ -48,7 +49,7 @@ export function subscribeClientActivity(
     let ultimos: FeedRecord[] = [];
     return FEEDS[fuente](
       (registros) => {
-        ultimos = registros.filter((registro) => esDelCliente(registro, claves));
+        ultimos = registros.filter((registro) => isOfClients(registro, claves));
         report(fuente, { records: ultimos, loading: false, error: false });
       },
       (fallo) => {

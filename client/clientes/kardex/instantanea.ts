@@ -7,6 +7,7 @@ import {
   backendAuth,
   backendProjectId,
   isFeedCheckpointFresh,
+  isOfClients,
   normalizeClientKey,
   readCachedValue,
   readClientActivityCheckpoint,
@@ -216,7 +217,7 @@ async function leerActividad(
         const documentos = indexados.map(({ id, ...data }) => ({ id, data }));
         const registros = (await applyPendingMutations(coleccion, documentos, punto.confirmedAt))
           .map(({ id, data }) => comoRegistro<RegistroActividad>(id, data))
-          .filter((registro) => esDelCliente(registro, claves));
+          .filter((registro) => isOfClients(registro, claves));
         return [fuente, registros] as const;
       }),
     );
@@ -228,13 +229,6 @@ async function leerActividad(
     console.warn("[KardexCliente] No se pudo recuperar la actividad local.", fallo);
     return null;
   }
-}
-
-const CAMPOS_CLIENTE = ["clienteCodigo", "clienteId", "cliente_id", "codigoCliente", "nit", "clienteNit"];
-
-/** `claves`: the client's names as `normalizeClientKey` gives them. */
-export function esDelCliente(registro: object, claves: ReadonlySet<string>): boolean {
-  return CAMPOS_CLIENTE.some((campo) => claves.has(normalizeClientKey(Reflect.get(registro, campo))));
 }
 
 /** What is in memory, for the first frame. With a handle or names it must have been made for exactly these. */

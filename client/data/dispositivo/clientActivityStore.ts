@@ -47,6 +47,17 @@ let opening: Promise<IDBPDatabase<ActivityDatabase>> | null = null;
 
 export { normalizeClientKey };
 
+/** `clientKeys`: as `normalizeClientKey` gives them. */
+export function isOfClients(record: object, clientKeys: ReadonlySet<string>): boolean {
+  return clientKeysOf(record).some((key) => clientKeys.has(key));
+}
+
+function clientKeysOf(record: object): string[] {
+  return CLIENT_FIELDS.map((field) => normalizeClientKey(Reflect.get(record, field))).filter(
+    (key) => key !== "",
+  );
+}
+
 /** The records of these clients; without client keys all of the source. */
 export async function readClientActivityRecords(
   source: string,
@@ -123,8 +134,7 @@ function entryOf(
   record: ActivityRecord | null,
   versionMillis: number,
 ): StoredActivity {
-  const keys = record ? CLIENT_FIELDS.map((field) => normalizeClientKey(record[field])) : [];
-  const aliases = [...new Set(keys)].filter((key) => key !== "").map((key) => aliasOf(source, key));
+  const aliases = [...new Set(record ? clientKeysOf(record) : [])].map((key) => aliasOf(source, key));
   return { source, id, record, versionMillis, aliases };
 }
 

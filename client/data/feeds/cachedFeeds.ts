@@ -108,11 +108,11 @@ function wholeFeed(key: FeedKey, name: string): Subscribe {
 }
 
 function clientFeed(key: FeedKey, name: string): SubscribeClients {
-  const definition = definitionOf(key, name);
+  const subscribeList = wholeFeed(key, name);
   return (onData, onError, clientKeys) =>
     clientKeys
-      ? createIndexedClientFeed(definition, onData, onError, clientKeys)
-      : createCachedFeed(definition, onData, onError);
+      ? createIndexedClientFeed(definitionOf(key, name), onData, onError, clientKeys, subscribeList)
+      : subscribeList(onData, onError);
 }
 
 export function createCachedFeed(

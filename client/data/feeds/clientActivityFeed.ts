@@ -6,12 +6,15 @@ import { readCachedArray } from "../dispositivo/arrayCache";
 import {
   type ActivityRecord,
   applyClientActivityChanges,
+  isOfClients,
+  normalizeClientKey,
   readClientActivityCheckpoint,
   readClientActivityRecords,
   replaceClientActivitySource,
 } from "../dispositivo/clientActivityStore";
 import { scopedStorageKey } from "../dispositivo/scopedStorage";
 import type { CachedFeedDefinition, FeedRecord } from "./cachedFeeds";
+import type { ChangeRecord } from "./changes";
 import { readCheckpoint } from "./checkpoint";
 import { type LocalStore, openLocalCollection } from "./localCollection";
 import { subscribeSharedSource } from "./sharedSource";
@@ -24,20 +27,44 @@ const KEEP_ALIVE_MS = 300_000;
 
 const queries = new InFlight<ActivityRecord[]>();
 let lastRevision = 0;
+/** Cleared when the device's database is missing, full or broken: this page then looks through the whole list. */
+let hasDatabase = true;
 
+type OnRecords = (records: FeedRecord[]) => void;
+type OnError = (error: unknown) => void;
+
+/** `subscribeList`: the same collection as one list in memory. */
 export function createIndexedClientFeed(
   definition: CachedFeedDefinition,
-  onData: (records: FeedRecord[]) => void,
-  onError: ((error: unknown) => void) | undefined,
+  onData: OnRecords,
+  onError: OnError | undefined,
   clientKeys: readonly string[],
+  subscribeList: (onData: OnRecords, onError?: OnError) => () => void,
 ): () => void {
   let stop: () => void = () => undefined;
   let open = true;
+  let looksThroughList = false;
+  const lookThroughList = () => {
+    if (!open || looksThroughList) return;
+    looksThroughList = true;
+    stop();
+    const wanted = new Set(clientKeys.map(normalizeClientKey));
+    stop = subscribeList(
+      (records) => onData(records.filter((record) => isOfClients(record, wanted))),
+      onError,
+    );
+  };
+  const report = (error: unknown) => {
+    if (hasDatabase) onError?.(error);
+    else lookThroughList();
+  };
   const start = async () => {
     if (!backendAuth.currentUser) await waitForAuthReady();
     const user = backendAuth.currentUser;
     if (!user) throw new Error("La sesión no está disponible para consultar el historial local.");
-    if (open) stop = follow(definition, user.uid, clientKeys, onData, onError);
+    if (!open) return;
+    if (hasDatabase) stop = follow(definition, user.uid, clientKeys, onData, report);
+    else lookThroughList();
   };
   start().catch((error: unknown) => {
     if (open) onError?.(error);
@@ -52,15 +79,15 @@ function follow(
   definition: CachedFeedDefinition,
   userId: string,
   clientKeys: readonly string[],
-  onData: (records: FeedRecord[]) => void,
-  onError: ((error: unknown) => void) | undefined,
+  onData: OnRecords,
+  onError: OnError,
 ): () => void {
   const source = [backendProjectId, userId, scopedStorageKey(definition.cacheKey)].join(":");
   const sortedKeys = JSON.stringify([...clientKeys].sort());
   let wanted = 0;
   const answer = async (revision: number) => {
     wanted = revision;
-    const query = () => readClientActivityRecords(source, clientKeys);
+    const query = () => inDatabase(readClientActivityRecords(source, clientKeys));
     const records = await queries.share(`${source}:${revision}:${sortedKeys}`, query);
     const sorted = await definition.order.arrange(records);
     if (revision === wanted) onData(sorted);
@@ -74,7 +101,7 @@ function follow(
       start: (emit, fail) => openSource(definition, source, emit, fail),
     },
     (revision) => {
-      answer(revision).catch((error: unknown) => onError?.(error));
+      answer(revision).catch(onError);
     },
     onError,
   );
@@ -105,30 +132,42 @@ function openSource(
     },
     (error) => {
       console.warn(`[ClientActivity] Se conserva la caché de ${collection}.`, error);
-      if (!announced) fail(error);
+      if (!announced || !hasDatabase) fail(error);
     },
   );
 }
 
+async function inDatabase<Result>(work: Promise<Result>): Promise<Result> {
+  try {
+    return await work;
+  } catch (error) {
+    hasDatabase = false;
+    throw error;
+  }
+}
+
 function activityStore(definition: CachedFeedDefinition, source: string, announce: () => void): LocalStore {
+  const apply = (changes: readonly ChangeRecord[], confirmedAt: number) =>
+    inDatabase(applyClientActivityChanges(source, changes, confirmedAt, false));
+  const findCheckpoint = async () =>
+    (await readClientActivityCheckpoint(source)) ?? (await takeOverList(definition, source));
   return {
     async open(writtenSince) {
-      const checkpoint =
-        (await readClientActivityCheckpoint(source)) ?? (await takeOverList(definition, source));
+      const checkpoint = await inDatabase(findCheckpoint());
       if (!checkpoint) return null;
-      await applyClientActivityChanges(source, writtenSince(checkpoint.confirmedAt), 0, false);
+      await apply(writtenSince(checkpoint.confirmedAt), 0);
       announce();
       return { count: checkpoint.count, checkpoint };
     },
     async replace(records, confirmedAt) {
-      await replaceClientActivitySource(source, records.map(toActivity), { confirmedAt });
+      await inDatabase(replaceClientActivitySource(source, records.map(toActivity), { confirmedAt }));
       announce();
     },
     async apply(changes, confirmedAt) {
-      await applyClientActivityChanges(source, changes, confirmedAt, false);
+      await apply(changes, confirmedAt);
       announce();
     },
-    confirm: (confirmedAt) => applyClientActivityChanges(source, [], confirmedAt, false),
+    confirm: (confirmedAt) => apply([], confirmedAt),
     close: () => undefined,
   };
 }
