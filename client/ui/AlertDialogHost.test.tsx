@@ -24,6 +24,7 @@ test("a confirmation runs once however often its button is pressed, after the di
     'eliminar "Ruta 5"',
   );
 
+  now += 260;
   press("Confirmar");
   now += 100;
   press("Entendido");
@@ -33,6 +34,18 @@ test("a confirmation runs once however often its button is pressed, after the di
   now += 260;
   press("Entendido");
   expect(screen.queryByRole("alertdialog")).toBeNull();
+});
+
+test("a double tap on the button that asks does not answer its question", () => {
+  render(<AlertDialogHost />);
+  const charge = vi.fn();
+  act(() => showConfirm("COBRAR 230.100", charge));
+  now += 150;
+  press("Confirmar");
+  expect(charge).not.toHaveBeenCalled();
+  now += 150;
+  press("Confirmar");
+  expect(charge).toHaveBeenCalledOnce();
 });
 
 test("a warning takes the place of an open confirmation, which then never runs", () => {

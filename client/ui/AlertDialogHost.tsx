@@ -29,13 +29,16 @@ export function AlertDialogHost(): ReactNode {
     alertDialogRef.current = {
       show: (message, type = "error") =>
         setContent({ kind: "alert", type, message: stripStatusTag(message, type) }),
-      confirm: (message, onConfirm, type = "warning", title = "") =>
-        setContent({ kind: "confirm", type, message: stripStatusTag(message, type), title, onConfirm }),
+      confirm(message, onConfirm, type = "warning", title = "") {
+        // Counts as a press: the second tap on the button that asks must not answer a question nobody has read.
+        mayPress(Date.now());
+        setContent({ kind: "confirm", type, message: stripStatusTag(message, type), title, onConfirm });
+      },
     };
     return () => {
       alertDialogRef.current = null;
     };
-  }, []);
+  }, [mayPress]);
 
   if (!content) return null;
 
