@@ -108,6 +108,13 @@ test("a whole day of eight orders leaves goods, money, debts, points and pay rig
   const { page } = telefono;
   await iniciarRuta(page);
 
+  // The phone's back button leaves a delivery, not the application.
+  await prepararEntrega(page, "El Vergel", { efectivo: 209_800 });
+  await page.goBack();
+  await page.getByRole("button", { name: "CONTINUAR" }).waitFor();
+  await page.goBack();
+  await page.getByRole("heading", { name: "Pedidos en cola" }).waitFor();
+
   // Whole, in cash.
   const completo = 3 * precio("ARZ-500") + 4 * precio("CAF-250");
   await entregar(page, "El Vergel", { efectivo: completo }, "COBRAR 209.800");

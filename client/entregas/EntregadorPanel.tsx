@@ -12,6 +12,7 @@ import type { ClientesPorCodigo } from "./panel/estado";
 import type { Entregador } from "./panel/guardia";
 import { PanelContext, useEstadoPanel } from "./panel/PanelContext";
 import { crearPanel, type Panel } from "./panel/panel";
+import { useRetroceso } from "./panel/retroceso";
 import { useDesplazamiento } from "./panel/useDesplazamiento";
 import { useHitosEnTransito } from "./panel/useHitosEnTransito";
 import { useIncentivosEntregador } from "./panel/useIncentivosEntregador";
@@ -40,6 +41,7 @@ function PanelAbierto(props: PropsEntregador) {
   );
   useRutaEntregador(panel, session.user);
   useHitosEnTransito(panel, quien);
+  useRetroceso(panel);
   const incentivos = useIncentivosEntregador(panel, session.user);
 
   return (
