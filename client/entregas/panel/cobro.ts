@@ -52,6 +52,21 @@ export function abrirCobro(pedido: PedidoRuta): Cobro {
   };
 }
 
+/**
+ * The checkout of an order as it stands now. When the office has changed what is delivered or what it costs, goods and
+ * money are entered anew: the server would refuse the old ones after the client has paid.
+ */
+export function cobroAlDia(cobro: Cobro, pedido: PedidoRuta): Cobro {
+  if (loAcordado(pedido) === loAcordado(cobro.pedidoEnEntrega)) return cobro;
+  const { observacionesEntrega, tipoNovedad, motivoNovedad } = cobro;
+  return { ...abrirCobro(pedido), observacionesEntrega, tipoNovedad, motivoNovedad };
+}
+
+function loAcordado(pedido: PedidoRuta): string {
+  const { items, descuento, saldoFavorAplicado, creditoUsar, fidelizacionRecompensa } = pedido;
+  return JSON.stringify([items, descuento, saldoFavorAplicado, creditoUsar, fidelizacionRecompensa]);
+}
+
 export function importesDeCobro({ efectivoIngresado, transferenciaIngresada }: Cobro): ImportesRecaudo {
   return {
     efectivo: Math.max(0, efectivoIngresado || 0),

@@ -8,7 +8,7 @@ import { unManifiesto, unPedidoDeRuta } from "./ejemplos";
 import type { Entregador } from "./guardia";
 import { finalizarJornada, iniciarRuta, optimizarDesdePuntoPartida } from "./jornada";
 import { crearPanel, type Panel } from "./panel";
-import { iniciarEntrega, registrarEntrega, registrarNovedad } from "./visitas";
+import { iniciarEntrega, recibirPedidosRuta, registrarEntrega, registrarNovedad } from "./visitas";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
@@ -108,6 +108,23 @@ test("a route that changes while the question is open stops the delivery", async
   confirmar?.();
   expect(dicho).toBe(SIN_CONFIRMAR);
   expect(enviados()).toEqual([]);
+});
+
+test("an order that the office changes while it is paid for is entered anew", () => {
+  cobrar();
+  panel.despachar({ tipo: "vistaElegida", vista: "ENCUESTA_NPS" });
+  panel.despachar({ tipo: "cobroCambiado", cambio: { observacionesEntrega: "Timbre dañado" } });
+  const sinAceite = { items: [{ sku: "ARROZ", precio: 10_000, unidades: 3, subtotal: 30_000 }] };
+  const otros = ["b", "c"].map((id) => unPedidoDeRuta(id));
+  recibirPedidosRuta(panel, [unPedidoDeRuta("a", { comentario: "Prisa" }, 2), ...otros], true);
+  expect(panel.estado().cobro?.efectivoIngresado).toBe(50_000);
+
+  recibirPedidosRuta(panel, [unPedidoDeRuta("a", sinAceite, 3), ...otros], true);
+  expect(dicho).toContain("La oficina cambió este pedido.");
+  const { cobro, vistaPanel } = panel.estado();
+  expect(vistaPanel).toBe("CHECKOUT_ITEMS");
+  expect(cobro).toMatchObject({ efectivoIngresado: 0, observacionesEntrega: "Timbre dañado" });
+  expect(cobro?.lineasEntrega).toHaveLength(1);
 });
 
 test("a delivery keeps its id until something comes through, also when it turns into something else", async () => {

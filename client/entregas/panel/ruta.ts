@@ -9,6 +9,7 @@ import {
 import type { EstadoFinalEntrega, RecaudoEntrega } from "#domain/entregas/registros";
 import { aMilisegundosExactos } from "#domain/tiempo";
 import type { Manifiesto, PedidoDeRuta } from "../../services";
+import { cobroAlDia } from "./cobro";
 import { type ClientesPorCodigo, clienteDe, type EstadoPanel, mismaRuta, pedidosPendientes } from "./estado";
 
 /** How the route changes with what the server tells, with each visit, and under the delivery person's finger. */
@@ -73,7 +74,17 @@ export function recibirPedidos(
         ? conocido
         : crearPedidoRuta(pedido, datosContactoCliente(estado.clientesPorCodigo, pedido.clienteId));
     });
-  return { ...estado, pedidosRuta, estadoPedidosRuta: "ready", errorPedidosRuta: "" };
+  return conCobroAlDia({ ...estado, pedidosRuta, estadoPedidosRuta: "ready", errorPedidosRuta: "" });
+}
+
+function conCobroAlDia(estado: EstadoPanel): EstadoPanel {
+  const { cobro, pedidosRuta, vistaPanel } = estado;
+  const pedido = pedidosRuta.find(({ id }) => id === cobro?.pedidoEnEntrega.id);
+  if (!cobro || !pedido || pedidoGestionado(pedido)) return estado;
+  const alDia = cobroAlDia(cobro, pedido);
+  if (alDia === cobro) return estado;
+  const vista = vistaPanel === "ENCUESTA_NPS" ? "CHECKOUT_ITEMS" : vistaPanel;
+  return { ...estado, cobro: alDia, vistaPanel: vista };
 }
 
 /** An order that hasn't changed stays the same object, so that its card isn't drawn again. */

@@ -3,6 +3,7 @@ import { useStore } from "zustand";
 import { subscribeDeliveryManifests, subscribeManifestOrders } from "../../services";
 import { idsDeRuta, mismaRuta } from "./estado";
 import type { Panel } from "./panel";
+import { recibirPedidosRuta } from "./visitas";
 
 /** Brings the delivery person's routes and the orders of the one in course, as long as the panel is open. */
 export function useRutaEntregador(panel: Panel, entregadorId: string): void {
@@ -44,7 +45,7 @@ function escucharPedidosRuta(panel: Panel, entregadorId: string): () => void {
       entregadorId,
       manifiesto.id,
       (pedidos, confirmados) => {
-        if (open() && esVigente()) panel.despachar({ tipo: "pedidosRecibidos", pedidos, confirmados });
+        if (open() && esVigente()) recibirPedidosRuta(panel, pedidos, confirmados);
       },
       (error) => {
         if (!open()) return;

@@ -4,7 +4,7 @@ import { sumarRecaudo } from "#domain/entregas/recaudo";
 import { crearRegistroEntrega, crearRegistroNovedad } from "#domain/entregas/registroEntrega";
 import type { RegistroEntrega } from "#domain/entregas/registros";
 import { type CuentasRecaudo, revisarEntrega } from "#domain/entregas/revisionEntrega";
-import { enviarRegistroEntrega, newClientRequestId } from "../../services";
+import { enviarRegistroEntrega, newClientRequestId, type PedidoDeRuta } from "../../services";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
 import { formatoNumero } from "../importe";
 import { type Cobro, esACredito, importesDeCobro, totalDeCobro } from "./cobro";
@@ -21,6 +21,19 @@ export function iniciarEntrega(panel: Panel, quien: Entregador, pedido: PedidoRu
       "Este pedido no contiene productos disponibles para registrar la entrega. Recarga el manifiesto e inténtalo nuevamente.",
     );
   }
+}
+
+/** Takes what the server tells of the route's orders. Whoever is just delivering one hears that it has changed. */
+export function recibirPedidosRuta(
+  panel: Panel,
+  pedidos: readonly PedidoDeRuta[],
+  confirmados: boolean,
+): void {
+  const antes = panel.estado().cobro;
+  panel.despachar({ tipo: "pedidosRecibidos", pedidos, confirmados });
+  const { cobro, vistaPanel } = panel.estado();
+  if (cobro === antes || vistaPanel === "MANIFIESTO_VIEW") return;
+  showWarning("La oficina cambió este pedido. Revisa los productos y el valor antes de cobrar.");
 }
 
 export function registrarEntrega(panel: Panel, quien: Entregador, cuentasRecaudo: CuentasRecaudo): void {
