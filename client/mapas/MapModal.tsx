@@ -24,7 +24,7 @@ export interface MapModalProps {
   clients?: readonly ClienteEnMapa[];
   routeName?: string;
   routeAccentColor?: string;
-  /** Top padding of the header on narrow screens, for callers that cover a strip of the page. */
+  /** Where the header begins on narrow screens, for callers whose page has a bar of its own. */
   mobileTopOffset?: string;
   /** By the backdrop, the close button, and after the position was confirmed. */
   onClose: () => void;
@@ -144,6 +144,7 @@ function Hoja({ enRuta, titulo, margenSuperior, onClose, children }: PropsHoja) 
       tabIndex={-1}
       className={styles.hoja}
       data-ruta={enRuta}
+      data-bajo-barra={margenSuperior !== undefined}
       style={{ "--margen-superior": margenSuperior }}
       onKeyDown={(evento) => {
         if (evento.key === "Escape") onClose();
