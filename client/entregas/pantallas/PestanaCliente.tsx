@@ -7,6 +7,7 @@ import { clienteDe } from "../panel/estado";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { Boton } from "../piezas/Boton";
 import { TarjetaVacia } from "../piezas/Tarjeta";
+import styles from "./pantallas.module.css";
 
 const ClientesView = lazyView(async () => ({ default: (await import("../../clientes")).ClientesView }));
 
@@ -18,17 +19,19 @@ export function PestanaCliente(datos: PropsEntregador) {
   if (clienteId === null) return <SinCliente />;
   const { clientes, formasDePago, segmentos, rutas, listasDePrecios, canales, adminUsers } = datos;
   return (
-    <Suspense fallback={null}>
-      <ClientesView
-        key={clienteId}
-        {...{ cliente, clientes, formasDePago, segmentos, rutas, listasDePrecios, canales }}
-        clientId={clienteId}
-        vendedores={adminUsers.map(({ id, username }) => ({ id, nombre: username }))}
-        isEditing
-        onSave={guardarClienteDesdePanel}
-        onClose={() => panel.despachar({ tipo: "clienteSoltado" })}
-      />
-    </Suspense>
+    <div className={styles.cliente}>
+      <Suspense fallback={null}>
+        <ClientesView
+          key={clienteId}
+          {...{ cliente, clientes, formasDePago, segmentos, rutas, listasDePrecios, canales }}
+          clientId={clienteId}
+          vendedores={adminUsers.map(({ id, username }) => ({ id, nombre: username }))}
+          isEditing
+          onSave={guardarClienteDesdePanel}
+          onClose={() => panel.despachar({ tipo: "clienteSoltado" })}
+        />
+      </Suspense>
+    </div>
   );
 }
 

@@ -1,12 +1,11 @@
 import { CloudOff, RotateCw } from "lucide-react";
-import type { ReactNode } from "react";
 import { joinClasses } from "../../ui/joinClasses";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { Boton } from "./Boton";
 import styles from "./piezas.module.css";
 import { Tarjeta, TarjetaVacia } from "./Tarjeta";
 
-export function TarjetaCargandoRutas({ children }: { children?: ReactNode }) {
+export function TarjetaCargandoRutas() {
   return (
     <Tarjeta
       role="status"
@@ -21,7 +20,7 @@ export function TarjetaCargandoRutas({ children }: { children?: ReactNode }) {
         <span className={joinClasses(styles.hueso, styles.alto)} />
         <span className={joinClasses(styles.hueso, styles.alto)} />
       </div>
-      {children}
+      <p className={styles.sinRed}>Esperando conexión. Tu ruta aparece en cuanto haya señal.</p>
     </Tarjeta>
   );
 }
@@ -54,17 +53,8 @@ export function RutaSinConfirmar() {
   const error = useEstadoPanel((estado) => estado.errorPedidosRuta);
   const fallaronManifiestos = useEstadoPanel((estado) => estado.estadoManifiestos === "error");
   const fallaronPedidos = useEstadoPanel((estado) => estado.estadoPedidosRuta === "error");
-  const hayPedidos = useEstadoPanel((estado) => estado.pedidosRuta.length > 0);
   if (fallaronManifiestos) return <TarjetaErrorRutas />;
-  if (!fallaronPedidos) {
-    return (
-      <TarjetaCargandoRutas>
-        {hayPedidos && (
-          <p className={styles.sinRed}>Sin conexión. Tu ruta vuelve en cuanto regrese la señal.</p>
-        )}
-      </TarjetaCargandoRutas>
-    );
-  }
+  if (!fallaronPedidos) return <TarjetaCargandoRutas />;
   return (
     <TarjetaVacia role="alert" icono={<CloudOff aria-hidden="true" />} titulo={error}>
       <BotonReintentar />
