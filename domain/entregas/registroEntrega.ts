@@ -1,6 +1,7 @@
 import { aNumero } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
 import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL, type CuentaTesoreria } from "../tesoreria/registros";
+import { primerTexto } from "../texto";
 import { causaPorMotivo, PALABRA_NOVEDAD, type TipoNovedad } from "./novedades";
 import { type ImportesRecaudo, sumarRecaudo } from "./recaudo";
 import type { EstadoFinalEntrega, LineaEntrega, MetodoRecaudo, RegistroEntrega } from "./registros";
@@ -12,7 +13,7 @@ export function lineasDeEntrega(pedido: Pedido): LineaEntrega[] {
     return {
       sku: linea.sku,
       nombre: linea.nombre ?? "",
-      presentacion: linea.presentacion ?? "",
+      presentacion: primerTexto(linea, ["presentacion", "unidad"]),
       cantidadSolicitada: unidades,
       cantidadEntregada: unidades,
       precio: aNumero(linea.precio),
