@@ -52,6 +52,7 @@ export function ColorPickerField({ label, value, onChange, hideLabel = false }: 
         type="button"
         className={styles.trigger}
         data-control-size="custom"
+        data-thumb-room
         aria-label={`Elegir ${label.toLocaleLowerCase("es")}`}
         aria-expanded={open}
         onClick={() => setOpen(!open)}

@@ -163,6 +163,7 @@ function SheetFrame({
               type="button"
               className="modal-sheet-close"
               data-control-size="custom"
+              data-thumb-room
               aria-label="Cerrar"
               onClick={onClose}
             >

@@ -157,6 +157,7 @@ export function SelectorLista({
           id={id}
           type="button"
           data-control-size="standard"
+          data-thumb-room
           className={joinClasses(
             "control-selector selector-lista-sistema-boton",
             styles.boton,

@@ -42,6 +42,10 @@ export function ClasesDePagina() {
             <input id="negocio" className="input" defaultValue="Tienda La Esquina" />
           </div>
           <div>
+            <label htmlFor="nit">NIT</label>
+            <input id="nit" className="input" aria-invalid="true" defaultValue="900.412" />
+          </div>
+          <div>
             <label htmlFor="precios">Lista de precios</label>
             <select id="precios" defaultValue="mayorista">
               <option value="mayorista">Mayorista</option>

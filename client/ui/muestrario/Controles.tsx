@@ -95,7 +95,7 @@ function FilaDeControles({ nombre, size }: { nombre: string; size: (typeof TAMAN
       <input
         data-control-size={size}
         className={styles.campo}
-        style={{ width: 150 }}
+        style={{ width: 176 }}
         aria-label={`Cliente (${nombre})`}
         defaultValue="Tienda La Esquina"
       />

@@ -66,6 +66,7 @@ export function CampoBusqueda({ ref, onClear, claseContenedor, style, ...input }
           className={styles.borrarBusqueda}
           data-search-clear
           data-control-size="custom"
+          data-thumb-room
           aria-label={`Borrar búsqueda: ${input["aria-label"] ?? input.placeholder ?? "Buscar"}`}
           onMouseDown={(event) => event.preventDefault()}
           onClick={clear}

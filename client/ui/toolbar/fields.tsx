@@ -58,7 +58,7 @@ export function Casilla({ ref, etiquetaAccesible, indeterminada = false, ...rest
   }, [indeterminada]);
 
   return (
-    <label className={styles.casilla}>
+    <label className={styles.casilla} data-thumb-room>
       <input
         {...rest}
         ref={box}
