@@ -1,4 +1,3 @@
-import { Fragment } from "react";
 import { joinClasses } from "../joinClasses";
 import styles from "./menuVistaStyles.module.css";
 import type { Tono } from "./tones";
@@ -19,13 +18,11 @@ export function ResumenCabecera({ elementos, etiquetaAccesible, tono = "azul" }:
       className={joinClasses(styles.resumenCabecera, styles[tono])}
     >
       {elementos.map(({ etiqueta, valor }, index) => (
-        <Fragment key={etiqueta}>
+        <span key={etiqueta} className={styles.elementoResumen}>
           {index > 0 && <span className={styles.separadorResumen} aria-hidden />}
-          <span className={styles.elementoResumen}>
-            <span className={styles.etiquetaResumen}>{etiqueta}</span>{" "}
-            <span className={styles.valorResumen}>{valor}</span>
-          </span>
-        </Fragment>
+          <span className={styles.etiquetaResumen}>{etiqueta}</span>{" "}
+          <span className={styles.valorResumen}>{valor}</span>
+        </span>
       ))}
     </div>
   );

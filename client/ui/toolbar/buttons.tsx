@@ -42,6 +42,8 @@ export function BotonIcono({
         className,
       )}
       aria-label={etiquetaAccesible}
+      // The name takes the place of what is inside, so the badge would not be heard.
+      aria-description={contador?.toString()}
       title={title}
     >
       {peligro ? <Brush size={15} aria-hidden /> : children}
