@@ -59,7 +59,9 @@ export function SelectorHora({
     const options = list.current;
     const start =
       options?.querySelector<HTMLElement>('[aria-pressed="true"]') ?? options?.querySelector("button");
-    start?.focus({ preventScroll: true });
+    // Who came by keyboard must see where he is; under a finger or a mouse the list stays at its beginning.
+    const byKeyboard = trigger.current?.matches(":focus-visible");
+    start?.focus({ preventScroll: !byKeyboard });
   }, [open]);
 
   const choose = (time: string) => {
