@@ -1,13 +1,16 @@
 import {
   ArrowDown,
   ArrowUp,
+  Banknote,
   BrushCleaning,
   Calendar,
   Check,
   ChevronDown,
   ChevronRight,
+  Coins,
   createLucideIcon,
   type LucideIcon,
+  Wallet,
   X,
 } from "lucide-react";
 
@@ -32,5 +35,8 @@ export const iconArrowDown = ArrowDown;
 export const iconArrowUp = ArrowUp;
 export const iconBrushCleaning = BrushCleaning;
 export const iconCalendar = Calendar;
+export const iconBanknote = Banknote;
+export const iconCoins = Coins;
+export const WalletIcon = Wallet;
 /** Marks the chosen option of a list. */
 export const iconSelectedMark = Check;
