@@ -246,12 +246,11 @@ export function codigoDeContacto(nit: string, ahora: number): string {
   return `CONTACTO-${limpio || ahora}`;
 }
 
-/** The provider switch. Off, a contact becomes an ordinary client. */
-export function marcarProveedor(formulario: FormularioCliente, esProveedor: boolean): FormularioCliente {
-  const contacto = !esProveedor && formulario.tipo_contacto === "BENEFICIARIO_PROVEEDOR";
-  return {
-    ...formulario,
-    es_proveedor: esProveedor,
-    ...(contacto ? { tipo_contacto: "CLIENTE" } : {}),
-  };
+/** What the provider switch changes. Off, a contact becomes an ordinary client. */
+export function marcarProveedor(
+  { tipo_contacto: tipo }: FormularioCliente,
+  esProveedor: boolean,
+): Partial<FormularioCliente> {
+  const eraContacto = !esProveedor && tipo === "BENEFICIARIO_PROVEEDOR";
+  return { es_proveedor: esProveedor, ...(eraContacto ? { tipo_contacto: "CLIENTE" } : {}) };
 }

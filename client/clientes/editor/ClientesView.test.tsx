@@ -124,6 +124,33 @@ test("the record's route is followed until the user chooses one", () => {
   expect(campo(/^Ruta/).value).toBe("Norte");
 });
 
+test("what others change meanwhile stays, and a field that two change is left to the server", async () => {
+  const guardado = (version: string, cambios: object) =>
+    vista({ clientId: "C1", clientes: [{ ...CLIENTE, ...cambios, updatedAt: version }] });
+  onSave.mockResolvedValue(false);
+  const { rerender } = render(guardado("v1", {}));
+  escribir(/^Celular/, "3201112233");
+  rerender(guardado("v2", { horario_recepcion: "7-11" }));
+  await pulsar("Guardar");
+  rerender(guardado("v3", { horario_recepcion: "7-11", celular: "3009998877" }));
+  await pulsar("Guardar");
+  expect(enviados()).toMatchObject([
+    { celular: "3201112233", horario_recepcion: "7-11", updatedAt: "v2" },
+    { celular: "3201112233", updatedAt: "v1" },
+  ]);
+});
+
+test("a new client who was stored without an answer can be sent again once he is in the list", async () => {
+  const nuevo = { ...CLIENTE, id: "C2", codigo: "C2" };
+  onSave.mockResolvedValueOnce(false);
+  const { rerender } = render(vista({ initialContact: nuevo }));
+  await pulsar("Crear");
+  rerender(vista({ initialContact: nuevo, clientes: [CLIENTE, nuevo] }));
+  await pulsar("Crear");
+  expect(enviados()[1]?.requestId).toBe(enviados()[0]?.requestId);
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
 test("a contact becomes a client once the client's fields are there", async () => {
   const contacto = { codigo: "CONTACTO-9", nombre: "Eva", nit: "9", tipo_contacto: "BENEFICIARIO_PROVEEDOR" };
   render(vista({ cliente: contacto, formMode: "CONTACT" }));

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import {
   type FormaCliente,
   type FormularioCliente,
@@ -17,44 +17,44 @@ import type { ClientesViewProps } from "./ClientesView";
 import type { ModoEditor } from "./encabezado";
 import { ubicarPorDireccion } from "./ubicarPorDireccion";
 
-/** Live changes of the record reach these fields until the user has chosen himself. */
-type CampoVivo = "ruta" | "lista_precios";
-
+/** What the user has done to the form. The rest of it is the record as it stands, also while others change it. */
 interface Estado {
-  campos: FormularioCliente;
-  elegidos: ReadonlySet<CampoVivo>;
+  cambios: Partial<FormularioCliente>;
+  /** The changed fields as they were before he changed them. */
+  previos: Partial<FormularioCliente>;
   /** A contact of a provider is being made into a client. */
   convirtiendo: boolean;
   /** Refused for being empty. */
   faltan: ReadonlySet<string>;
 }
 
+const SIN_TOCAR: Estado = { cambios: {}, previos: {}, convirtiendo: false, faltan: new Set() };
+
 /** What the form holds, and the way from there to a saved record. */
 export function useEditorCliente(props: ClientesViewProps, registro: FormularioCliente | null) {
   const { isEditing = false, formMode = "FULL", clientes = [], listasDePrecios = [] } = props;
-  const [estado, setEstado] = useState(() => estadoInicial(props, registro));
+  const [estado, setEstado] = useState(SIN_TOCAR);
   const [guardando, setGuardando] = useState(false);
   const enCurso = useRef(false);
   const enviado = useRef<Envio | null>(null);
   const estrecha = useViewportBelow();
 
-  const { campos, elegidos, convirtiendo, faltan } = estado;
+  const { cambios, previos, convirtiendo, faltan } = estado;
   const modo: ModoEditor = !isEditing ? "ver" : registro ? "editar" : "crear";
   const forma: FormaCliente = convirtiendo ? "FULL" : formMode;
-  const formulario: FormularioCliente = registro
-    ? {
-        ...campos,
-        ruta: elegidos.has("ruta") ? campos.ruta : (registro.ruta ?? ""),
-        lista_precios: elegidos.has("lista_precios") ? campos.lista_precios : (registro.lista_precios ?? ""),
-      }
-    : campos;
+  const { base, versionAbierta } = useBase(props, registro);
+  const formulario: FormularioCliente = { ...base, ...cambios };
+  // Somebody else has changed the very same field: the server must see that this form knows only the older record.
+  const choca = Object.entries(previos).some(([campo, antes]) => Reflect.get(base, campo) !== antes);
+  if (choca) formulario.updatedAt = versionAbierta;
 
   function cambiar(cambio: Partial<FormularioCliente>) {
-    setEstado((antes) => ({
-      ...antes,
-      campos: { ...antes.campos, ...cambio },
-      elegidos: new Set([...antes.elegidos, ...CAMPOS_VIVOS.filter((campo) => campo in cambio)]),
-      faltan: new Set([...antes.faltan].filter((campo) => !(campo in cambio))),
+    const antes = Object.fromEntries(Object.keys(cambio).map((campo) => [campo, Reflect.get(base, campo)]));
+    setEstado((anterior) => ({
+      ...anterior,
+      cambios: { ...anterior.cambios, ...cambio },
+      previos: { ...antes, ...anterior.previos },
+      faltan: new Set([...anterior.faltan].filter((campo) => !(campo in cambio))),
     }));
   }
 
@@ -75,8 +75,13 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
       setEstado({ ...estado, faltan: new Set(vacios.map(([campo]) => campo)) });
       return showWarning(`Faltan datos: ${vacios.map(([, label]) => label).join(", ")}`);
     }
+    // A form that was sent before may be the client who has this code by now.
+    const esOtro = enviado.current?.cliente.codigo !== formulario.codigo;
     const codigoRechazado =
-      modo === "crear" && forma === "FULL" && motivoCodigoRechazado(formulario.codigo ?? "", clientes);
+      modo === "crear" &&
+      forma === "FULL" &&
+      esOtro &&
+      motivoCodigoRechazado(formulario.codigo ?? "", clientes);
     if (codigoRechazado) return showWarning(codigoRechazado);
 
     enCurso.current = true;
@@ -120,7 +125,7 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
   }
 
   function cerrar() {
-    if (modo !== "crear") setEstado(estadoInicial(props, registro));
+    if (modo !== "crear") setEstado(SIN_TOCAR);
     props.onClose();
   }
 
@@ -147,14 +152,17 @@ interface Envio {
   requestId: string;
 }
 
-const CAMPOS_VIVOS: readonly CampoVivo[] = ["ruta", "lista_precios"];
+const SIN_OPCIONES: readonly [] = [];
 
-function estadoInicial(props: ClientesViewProps, registro: FormularioCliente | null): Estado {
-  const { formasDePago = [], vendedores = [], initialName, initialContact } = props;
-  const ahora = Date.now();
-  const hoy = diaUtc(ahora);
-  const campos = registro
-    ? formularioDeCliente(registro, { formasDePago, vendedores }, { hoy, ahora })
-    : formularioNuevo(hoy, initialName, initialContact);
-  return { campos, elegidos: new Set(), convirtiendo: false, faltan: new Set() };
+/** The form before anybody touches it, and the version of the record with which it was opened. */
+function useBase(props: ClientesViewProps, registro: FormularioCliente | null) {
+  const { formasDePago = SIN_OPCIONES, vendedores = SIN_OPCIONES, initialName, initialContact } = props;
+  const [nuevo] = useState(() => formularioNuevo(diaUtc(Date.now()), initialName, initialContact));
+  const [versionAbierta] = useState(registro?.updatedAt);
+  const base = useMemo(() => {
+    if (!registro) return nuevo;
+    const ahora = Date.now();
+    return formularioDeCliente(registro, { formasDePago, vendedores }, { hoy: diaUtc(ahora), ahora });
+  }, [registro, nuevo, formasDePago, vendedores]);
+  return { base, versionAbierta };
 }
