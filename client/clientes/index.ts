@@ -10,7 +10,9 @@ export { ClientesView, type ClientesViewProps } from "./editor/ClientesView";
 export { KardexIcon } from "./kardex/iconos";
 export { loadClientKardex, peekClientKardex } from "./kardex/instantanea";
 export { KardexCliente, type KardexClienteProps } from "./kardex/KardexCliente";
+export { FilasDeClientes } from "./lista/FilasDeClientes";
 export { ListaDeClientes } from "./lista/ListaDeClientes";
+export { conNombrePropio, vendedoresPosibles } from "./personas";
 export {
   SelectorClienteBuscable,
   type SelectorClienteBuscableProps,

@@ -1,11 +1,10 @@
-import { useWindowVirtualizer } from "@tanstack/react-virtual";
-import { type ReactNode, useDeferredValue, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { type ReactNode, useDeferredValue, useMemo, useState } from "react";
 import { textoDeBusqueda } from "#domain/clientes/busqueda";
 import { esSoloContacto } from "#domain/clientes/cliente";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import { contienePalabras, palabrasDeBusqueda } from "#domain/texto";
 import { Buscador, MenuTexto } from "../../ui/toolbar";
-import { useViewportBelow } from "../../ui/viewport";
+import { FilasDeClientes } from "./FilasDeClientes";
 import styles from "./lista.module.css";
 
 interface Props {
@@ -24,8 +23,11 @@ export function ListaDeClientes({ clientes, onAbrir }: Props): ReactNode {
     const palabras = palabrasDeBusqueda(buscado);
     return filas.filter(({ busqueda }) => contienePalabras(busqueda, palabras));
   }, [filas, buscado]);
-  const deClientes = hallados.filter(({ contacto }) => !contacto);
-  const deContactos = hallados.filter(({ contacto }) => contacto);
+  const [deClientes, deContactos] = useMemo(() => {
+    const de = (grupo: boolean) =>
+      hallados.filter(({ contacto }) => contacto === grupo).map(({ cliente }) => cliente);
+    return [de(false), de(true)];
+  }, [hallados]);
   const mostrados = grupo === "clientes" ? deClientes : deContactos;
 
   return (
@@ -52,7 +54,7 @@ export function ListaDeClientes({ clientes, onAbrir }: Props): ReactNode {
           {texto === "" ? "Aún no hay registros." : "Nadie coincide con la búsqueda."}
         </p>
       ) : (
-        <Filas mostrados={mostrados} onAbrir={onAbrir} />
+        <FilasDeClientes clientes={mostrados} onAbrir={onAbrir} />
       )}
     </>
   );
@@ -60,7 +62,6 @@ export function ListaDeClientes({ clientes, onAbrir }: Props): ReactNode {
 
 interface Fila {
   cliente: ClienteConId;
-  nombre: string;
   busqueda: string;
   contacto: boolean;
 }
@@ -68,56 +69,7 @@ interface Fila {
 function filaDe(cliente: ClienteConId): Fila {
   return {
     cliente,
-    nombre: cliente.nombre_negocio || cliente.nombre || cliente.codigo || "",
     busqueda: textoDeBusqueda(cliente),
     contacto: esSoloContacto(cliente),
   };
-}
-
-/** The page scrolls, and only the rows in view are drawn. */
-function Filas({ mostrados, onAbrir }: { mostrados: readonly Fila[]; onAbrir: Props["onAbrir"] }) {
-  const lista = useRef<HTMLUListElement>(null);
-  const [comienzo, setComienzo] = useState(0);
-  const alto = useViewportBelow(769) ? 74 : 62;
-  useLayoutEffect(() => {
-    if (lista.current) setComienzo(lista.current.getBoundingClientRect().top + window.scrollY);
-  }, []);
-  const filas = useWindowVirtualizer({
-    count: mostrados.length,
-    estimateSize: () => alto,
-    overscan: 12,
-    scrollMargin: comienzo,
-  });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: rows of another height stand elsewhere
-  useLayoutEffect(() => filas.measure(), [alto]);
-
-  return (
-    <ul ref={lista} className={styles.lista} style={{ height: filas.getTotalSize() }}>
-      {filas.getVirtualItems().map(({ index, start }) => {
-        const fila = mostrados[index];
-        if (!fila) return null;
-        const { codigo, id = "", nombre, ciudad, ruta, celular, telefono, activo } = fila.cliente;
-        return (
-          <li key={index} style={{ transform: `translateY(${start - comienzo}px)`, height: alto }}>
-            <button
-              type="button"
-              className={styles.fila}
-              data-control-size="custom"
-              data-inactivo={activo === false}
-              onClick={() => onAbrir(codigo || id)}
-            >
-              <span className={styles.nombre}>
-                <strong>{fila.nombre}</strong>
-                <span>{nombre}</span>
-              </span>
-              <span className={styles.codigo}>{codigo}</span>
-              <span>{ciudad}</span>
-              <span>{ruta}</span>
-              <span className={styles.celular}>{celular || telefono}</span>
-            </button>
-          </li>
-        );
-      })}
-    </ul>
-  );
 }

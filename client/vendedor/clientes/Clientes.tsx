@@ -1,15 +1,29 @@
-import { useState } from "react";
+import { useMemo } from "react";
+import { esSoloContacto } from "#domain/clientes/cliente";
 import type { PropsVendedor } from "../../app/modulos";
-import { SelectorClienteBuscable } from "../../clientes";
+import { FilasDeClientes, SelectorClienteBuscable } from "../../clientes";
+import styles from "./clientes.module.css";
 import { FichaCliente } from "./FichaCliente";
+import { useClienteAbierto } from "./useClienteAbierto";
 
-/** A client's record, found by any of his names. */
+/** The way to a client's record: found by any of his names, or in the list of all. */
 export default function Clientes(props: PropsVendedor) {
-  const [codigo, setCodigo] = useState("");
+  const { codigo, abrir, cerrar } = useClienteAbierto();
+  const clientes = useMemo(
+    () => props.clientes.filter((cliente) => !esSoloContacto(cliente)),
+    [props.clientes],
+  );
+  if (codigo !== "") return <FichaCliente {...props} codigo={codigo} alCerrar={cerrar} />;
   return (
-    <>
-      <SelectorClienteBuscable clientes={props.clientes} value={codigo} onChange={setCodigo} />
-      {codigo !== "" && <FichaCliente {...props} codigo={codigo} alCerrar={() => setCodigo("")} />}
-    </>
+    <div className={styles.clientes}>
+      <SelectorClienteBuscable incluirTodos={false} clientes={clientes} onChange={abrir} />
+      {clientes.length > 0 ? (
+        <FilasDeClientes clientes={clientes} onAbrir={abrir} />
+      ) : (
+        <p role="status" className={styles.vacio}>
+          {props.isLoadingClientes ? "Cargando clientes…" : "Aún no tienes clientes."}
+        </p>
+      )}
+    </div>
   );
 }

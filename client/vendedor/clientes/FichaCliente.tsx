@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import type { PropsVendedor } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { ClientesView } from "../../clientes";
+import { ClientesView, vendedoresPosibles } from "../../clientes";
 
 /** A client to be read, or changed by whoever may; without a code a new one. */
 export function FichaCliente({
@@ -12,10 +12,7 @@ export function FichaCliente({
   const { has } = usePermissions();
   const editable = has(codigo === "" ? "clientes:crear" : "clientes:editar");
   const { adminUsers, onSaveCliente } = props;
-  const vendedores = useMemo(
-    () => adminUsers.map(({ id, username }) => ({ id, nombre: username, username })),
-    [adminUsers],
-  );
+  const vendedores = useMemo(() => vendedoresPosibles(adminUsers), [adminUsers]);
   const { clientes, formasDePago, segmentos, rutas, canales, listasDePrecios } = props;
   return (
     <ClientesView

@@ -1,0 +1,14 @@
+import { expect, test } from "vitest";
+import { vendedoresPosibles } from "./personas";
+
+test("a client's seller is named as everybody knows him, and those who left are not offered", () => {
+  const personas = [
+    { id: "caja1", username: "eva.rios", displayName: "Eva Ríos", roleId: "cajero" },
+    { id: "v1", username: "jose.perez", displayName: "José Pérez", roleId: "vendedor" },
+    { id: "v2", username: "wilson", displayName: "Wilson Triana", roleId: "vendedor", activo: false },
+  ];
+  expect(vendedoresPosibles(personas).map(({ id, nombre }) => [id, nombre])).toEqual([
+    ["v1", "José Pérez"],
+    ["caja1", "Eva Ríos"],
+  ]);
+});

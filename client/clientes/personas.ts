@@ -1,0 +1,17 @@
+import type { OpcionVendedor } from "#domain/clientes/formulario";
+import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
+import { roleFromName } from "#domain/permisos/categoriaRol";
+
+/** People as everybody calls them: a client's record and log name persons, not accounts. */
+export function conNombrePropio<Persona extends Usuario>(personas: readonly Persona[]): Persona[] {
+  return personas.map((persona) => ({ ...persona, username: resolveUserDisplayName(persona, persona.id) }));
+}
+
+/** Who may look after a client: everybody who works here, the sellers first. */
+export function vendedoresPosibles(personas: readonly Usuario[]): OpcionVendedor[] {
+  const activas = conNombrePropio(personas).filter(({ activo }) => activo !== false);
+  const vende = ({ roleId }: Usuario) => roleFromName(roleId) === "vendedor";
+  return [...activas.filter(vende), ...activas.filter((persona) => !vende(persona))].map(
+    ({ id, username }) => ({ id, nombre: username, username }),
+  );
+}

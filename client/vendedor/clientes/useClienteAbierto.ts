@@ -1,0 +1,29 @@
+import { useEffect, useState } from "react";
+import { esRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
+
+/**
+ * The client whose record is open, by his code; empty for none. He stands in the browser's history, so that the phone's
+ * back button leads from the record to the list.
+ */
+export function useClienteAbierto() {
+  const [codigo, setCodigo] = useState(() => clienteDe(history.state));
+  useEffect(() => {
+    const alRetroceder = ({ state }: PopStateEvent) => setCodigo(clienteDe(state));
+    window.addEventListener("popstate", alRetroceder);
+    return () => window.removeEventListener("popstate", alRetroceder);
+  }, []);
+  return {
+    codigo,
+    abrir(elegido: string) {
+      if (elegido === "") return;
+      history.pushState({ ...history.state, clienteAbierto: elegido }, "");
+      setCodigo(elegido);
+    },
+    cerrar: () => history.back(),
+  };
+}
+
+function clienteDe(estado: unknown): string {
+  return esRegistro(estado) ? aTexto(estado.clienteAbierto) : "";
+}
