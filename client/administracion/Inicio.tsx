@@ -1,23 +1,26 @@
 import { type EntradaMenu, GRUPOS_MODULOS, moduleCategoryOf, ordenarMenu } from "../app/menu";
+import type { PropsAdministracion } from "../app/modulos";
+import { leerVistaAdmin } from "../app/vistas";
+import { usePermissions } from "../auth";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
+import { BotonAccion } from "../ui/toolbar";
 import styles from "./oficina.module.css";
+import { presentacionDe } from "./pantallas";
 
-/** Where the office starts: the modules of this person, large enough to be found without thinking. */
+/** Where the office starts: the modules of this person, and what he does there most. */
 export function Inicio({
-  nombre,
   entradas,
-  alAbrir,
+  oficina,
 }: {
-  nombre: string;
   entradas: readonly EntradaMenu[];
-  alAbrir: (vista: string) => void;
+  oficina: PropsAdministracion;
 }) {
   const modulos = ordenarMenu(entradas).filter(
     ({ view }) => view !== "DASHBOARD" && view !== "LOGOUT" && view !== "APK_ANDROID_DOWNLOAD",
   );
   return (
     <div className={styles.inicio}>
-      <h1 className={styles.saludo}>Hola, {nombre}</h1>
+      <h1 className={styles.saludo}>Hola, {oficina.currentUser.displayName}</h1>
       {modulos.length === 0 && (
         <p className={styles.sinModulos}>
           Tu rol aún no tiene módulos de oficina. Pide a un administrador que revise tus permisos.
@@ -31,23 +34,49 @@ export function Inicio({
             <h2 className={styles.grupo}>{label}</h2>
             <div className={styles.modulos}>
               {delGrupo.map((entrada) => (
-                <button
-                  key={entrada.view}
-                  type="button"
-                  className={styles.modulo}
-                  data-control-size="custom"
-                  onClick={() => alAbrir(entrada.view)}
-                >
-                  <span className={styles.icono} style={{ "--modulo": entrada.color }}>
-                    <ModuleIcon name={entrada.view} size={22} />
-                  </span>
-                  {entrada.label}
-                </button>
+                <Modulo key={entrada.view} entrada={entrada} oficina={oficina} />
               ))}
             </div>
           </section>
         );
       })}
+    </div>
+  );
+}
+
+function Modulo({
+  entrada: { view, label, color },
+  oficina,
+}: {
+  entrada: EntradaMenu;
+  oficina: PropsAdministracion;
+}) {
+  const { hasAny } = usePermissions();
+  const { descripcion, accesos = [] } = presentacionDe(view, hasAny);
+  return (
+    <div className={styles.tarjeta}>
+      <button
+        type="button"
+        className={styles.modulo}
+        data-control-size="custom"
+        aria-label={label}
+        onClick={() => oficina.setAdminView(leerVistaAdmin(view))}
+      >
+        <span className={styles.icono} style={{ "--modulo": color }}>
+          <ModuleIcon name={view} size={24} />
+        </span>
+        <strong>{label}</strong>
+        {descripcion && <span className={styles.descripcion}>{descripcion}</span>}
+      </button>
+      {accesos.length > 0 && (
+        <div className={styles.accesos}>
+          {accesos.map((acceso) => (
+            <BotonAccion key={acceso.label} onClick={() => acceso.abrir(oficina)}>
+              {acceso.label}
+            </BotonAccion>
+          ))}
+        </div>
+      )}
     </div>
   );
 }

@@ -1,7 +1,7 @@
 import { Suspense, useEffect, useMemo } from "react";
 import { marcaInterfazResuelta } from "../app/ajustes/ajustesApp";
 import type { PropsAdministracion } from "../app/modulos";
-import { leerVistaAdmin } from "../app/vistas";
+import { leerVistaAdmin, VISTA_INICIAL } from "../app/vistas";
 import { usePermissions } from "../auth";
 import { useNotifications } from "../services";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
@@ -42,20 +42,13 @@ export default function ModuloAdministrativo(props: PropsAdministracion) {
         onLogout={onLogout}
         renderIcon={iconoDe}
         crmUnreadCount={noLeidasCount}
+        conLogo={adminView === VISTA_INICIAL}
         menuCollapsedLogoUrl={marcaInterfazResuelta(appSettings).menuCollapsedLogoUrl}
         menuCollapsedLogoScale={appSettings.menuCollapsedLogoScale}
       />
       <main className={styles.contenido}>
         <Suspense fallback={null}>
-          {pantalla ? (
-            <pantalla.Vista {...props} />
-          ) : (
-            <Inicio
-              nombre={props.currentUser.displayName}
-              entradas={entradas}
-              alAbrir={(vista) => setAdminView(leerVistaAdmin(vista))}
-            />
-          )}
+          {pantalla ? <pantalla.Vista {...props} /> : <Inicio entradas={entradas} oficina={props} />}
         </Suspense>
       </main>
     </div>

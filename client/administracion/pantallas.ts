@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import type { EntradaMenu } from "../app/menu";
 import type { PropsAdministracion } from "../app/modulos";
-import { type AdminViewKey, VISTAS_ADMIN, vistaAdmin } from "../app/vistas";
+import { type AdminViewKey, leerVistaAdmin, VISTAS_ADMIN, vistaAdmin } from "../app/vistas";
 import { lazyView } from "../shell/lazyView";
 import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
 
@@ -13,6 +13,16 @@ interface Pantalla {
   Vista: (props: PropsAdministracion) => ReactNode;
   /** The module it belongs to, which stays marked in the menu while it is open. */
   modulo?: AdminViewKey;
+  /** What it is for, where the office starts. */
+  descripcion?: string;
+  accesos?: readonly Acceso[];
+}
+
+/** What is done so often in a module that the first view leads straight to it. */
+export interface Acceso {
+  label: string;
+  permisos: readonly string[];
+  abrir: (props: PropsAdministracion) => void;
 }
 
 const FichaCliente = lazyView(() => import("./clientes/FichaCliente"));
@@ -29,6 +39,19 @@ const KARDEX: Pantalla = {
 const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
   CLIENTES_LIST: {
     label: "Clientes",
+    descripcion: "Ficha, bitácora y compras de cada cliente",
+    accesos: [
+      {
+        label: "Nuevo cliente",
+        permisos: ["clientes:crear"],
+        abrir: ({ handleAdminAddClient }) => handleAdminAddClient(),
+      },
+      {
+        label: "Kardex de cliente",
+        permisos: ["clientes:ver_kpi"],
+        abrir: ({ onViewClientKpi }) => onViewClientKpi(""),
+      },
+    ],
     permisos: VER_CLIENTES,
     Vista: lazyView(() => import("./clientes/Clientes")),
   },
@@ -61,6 +84,7 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
   CLIENTE_KPI: KARDEX,
   ENTREGAS: {
     label: "Entregas",
+    descripcion: "Asigna pedidos facturados a la ruta de un entregador",
     permisos: ["entregas:crear_manifiesto"],
     Vista: lazyView(() => import("./manifiestos/NuevoManifiesto")),
   },
@@ -72,6 +96,12 @@ type Permite = (permisos: readonly string[]) => boolean;
 export function pantallaDe(vista: AdminViewKey, permite: Permite): Pantalla | undefined {
   const pantalla = PANTALLAS[vista];
   return pantalla && puedeAbrir(pantalla, permite) ? pantalla : undefined;
+}
+
+/** What the first view shows of an entry of the menu besides its name. */
+export function presentacionDe(entrada: string, permite: Permite): Pick<Pantalla, "descripcion" | "accesos"> {
+  const { descripcion, accesos = [] } = PANTALLAS[leerVistaAdmin(entrada)] ?? {};
+  return { descripcion, accesos: accesos.filter((acceso) => puedeAbrir(acceso, permite)) };
 }
 
 /** Whether an entry of the menu is where the person is. */
@@ -92,7 +122,7 @@ export function entradasVisibles(permite: Permite): EntradaMenu[] {
   ];
 }
 
-function puedeAbrir({ permisos }: Pantalla, permite: Permite): boolean {
+function puedeAbrir({ permisos }: Pick<Pantalla, "permisos">, permite: Permite): boolean {
   return permisos.length === 0 || permite(permisos);
 }
 

@@ -1,18 +1,21 @@
+import { useMemo } from "react";
 import type { PropsAdministracion } from "../../app/modulos";
-import { ClienteComentarios } from "../../clientes";
+import { ClienteComentarios, conNombrePropio } from "../../clientes";
 
 /** What people wrote about the chosen client, and what happened to his orders. */
 export default function BitacoraCliente(props: PropsAdministracion) {
   const { selected, selectedClientId, goBackAdmin, pedidosFullReady } = props;
   const { onAddComentario, onDeleteComentario, allComentarios, currentUser, adminUsers } = props;
   const { localFirstOrders, localFirstEnabled } = props;
+  const personas = useMemo(() => conNombrePropio(adminUsers), [adminUsers]);
   return (
     <ClienteComentarios
       clientCodigo={selectedClientId}
       clientNombre={selected?.nombre ?? ""}
       onBack={goBackAdmin}
       historicalDataReady={pedidosFullReady}
-      {...{ onAddComentario, onDeleteComentario, allComentarios, currentUser, adminUsers }}
+      {...{ onAddComentario, onDeleteComentario, allComentarios, currentUser }}
+      adminUsers={personas}
       {...{ localFirstOrders, localFirstEnabled }}
     />
   );

@@ -6,7 +6,6 @@ import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { BotonAccion } from "../../ui/toolbar";
-import styles from "./clientes.module.css";
 
 /** The way to every client's record. */
 export default function Clientes(props: PropsAdministracion) {
@@ -14,7 +13,7 @@ export default function Clientes(props: PropsAdministracion) {
   const { has } = usePermissions();
   const abrir = has("clientes:editar") ? handleAdminEditClient : onViewClient;
   return (
-    <div className={styles.vista}>
+    <div>
       <AdminViewHeader
         mobileActionsBelow
         title="Clientes"

@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { ClientesView } from "../../clientes";
+import { ClientesView, conNombrePropio, vendedoresPosibles } from "../../clientes";
 
 /** One client: to be read, and changed by whoever may. Without a chosen client it makes a new one. */
 export default function FichaCliente(props: PropsAdministracion) {
@@ -10,10 +10,8 @@ export default function FichaCliente(props: PropsAdministracion) {
   const { has } = usePermissions();
   const puedeEditar = has(selectedClientId === "" ? "clientes:crear" : "clientes:editar");
   const editando = adminView === "CLIENTES_EDIT" || adminView === "CLIENTES_CREATE";
-  const vendedores = useMemo(
-    () => adminUsers.map(({ id, username }) => ({ id, nombre: username, username })),
-    [adminUsers],
-  );
+  const vendedores = useMemo(() => vendedoresPosibles(adminUsers), [adminUsers]);
+  const personas = useMemo(() => conNombrePropio(adminUsers), [adminUsers]);
   const { clientes, formasDePago, segmentos, rutas, canales, listasDePrecios } = props;
   const { onAddComentario, onDeleteComentario, allComentarios, currentUser } = props;
   const { localFirstOrders, localFirstEnabled, pedidosFullReady } = props;
@@ -27,7 +25,8 @@ export default function FichaCliente(props: PropsAdministracion) {
       onSave={(cliente, { nuevo, requestId }) => handleSaveCliente(cliente, { nuevo, requestId })}
       onClose={() => setAdminView("CLIENTES_LIST")}
       {...{ clientes, formasDePago, segmentos, rutas, canales, listasDePrecios, vendedores }}
-      {...{ onAddComentario, onDeleteComentario, allComentarios, currentUser, adminUsers }}
+      {...{ onAddComentario, onDeleteComentario, allComentarios, currentUser }}
+      adminUsers={personas}
       {...{ localFirstOrders, localFirstEnabled }}
       historicalDataReady={pedidosFullReady}
     />

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { formatKardexShortDate } from "#domain/clientes/kardex/formato";
 import { formatCop } from "#domain/dinero";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
 import styles from "./manifiesto.module.css";
@@ -59,7 +60,7 @@ export function ListaPedidos({ pedidos, falla, elegidos, bloqueada, alElegir, al
                 />
                 <span className={styles.cliente}>
                   <strong>{cliente}</strong>
-                  <span>{[factura, ciudad, fecha].filter(Boolean).join(" · ")}</span>
+                  <span>{[factura, ciudad, formatKardexShortDate(fecha)].filter(Boolean).join(" · ")}</span>
                 </span>
                 <span className={styles.total}>{formatCop(total)}</span>
               </label>

@@ -58,7 +58,7 @@ export default function NuevoManifiesto({ adminUsers }: Pick<PropsOficina, "admi
 
   const cambiar = (cambios: Partial<RutaNueva>) => setRuta({ ...ruta, ...cambios });
   return (
-    <div className={styles.vista}>
+    <div>
       <AdminViewHeader
         title="Nuevo manifiesto"
         subtitle="Asigna pedidos facturados a la ruta de un entregador"

@@ -5,12 +5,14 @@ import styles from "./menu.module.css";
 export function LogoRail({ direccion, lado }: { direccion: string; lado: number }) {
   const [mostrada, setMostrada] = useState(direccion);
   return (
-    <img
-      className={styles.logo}
-      src={mostrada}
-      alt="Logo de la empresa"
-      style={{ width: lado, height: lado }}
-      onError={() => setMostrada(logoMenuColapsadoPredeterminado)}
-    />
+    <div className={styles.marca}>
+      <img
+        className={styles.logo}
+        src={mostrada}
+        alt="Logo de la empresa"
+        style={{ width: lado, height: lado }}
+        onError={() => setMostrada(logoMenuColapsadoPredeterminado)}
+      />
+    </div>
   );
 }

@@ -15,6 +15,8 @@ export interface MenuDashboardRailProps {
   /** A phone gets a panel that slides in, in place of the rail. */
   isMobile: boolean;
   hideDesktopRail?: boolean;
+  /** False where a header above the rail bears the company's logo already. */
+  conLogo?: boolean;
   /** Absent: the menu opens and closes by itself and by its window events. */
   mobileHeaderMenuOpen?: boolean;
   onCloseMobileHeaderMenu?: () => void;
@@ -48,14 +50,16 @@ function abrir(vista: string, { onLogout, onSideMenuNavigate }: MenuDashboardRai
 }
 
 function Rail(props: ConEntradas) {
-  const { entradas, menuCollapsedLogoUrl = logoMenuColapsadoPredeterminado } = props;
+  const { entradas, conLogo = true, menuCollapsedLogoUrl = logoMenuColapsadoPredeterminado } = props;
   return (
     <nav className={styles.rail} aria-label="Módulos">
-      <LogoRail
-        key={menuCollapsedLogoUrl}
-        direccion={menuCollapsedLogoUrl}
-        lado={tamanoEscalado(32, props.menuCollapsedLogoScale)}
-      />
+      {conLogo && (
+        <LogoRail
+          key={menuCollapsedLogoUrl}
+          direccion={menuCollapsedLogoUrl}
+          lado={tamanoEscalado(32, props.menuCollapsedLogoScale)}
+        />
+      )}
       {entradas.map((entrada) => (
         <Entrada
           key={entrada.view}
@@ -115,6 +119,9 @@ function Entrada({
   alAbrir: () => void;
 }) {
   const activa = isSideButtonActive(view, adminView);
+  const avisos = view === "CRM" && (
+    <InsigniaNoLeidos count={crmUnreadCount} compact={!conTexto} inline={conTexto} />
+  );
   return (
     <button
       type="button"
@@ -126,9 +133,12 @@ function Entrada({
       data-control-size="custom"
       onClick={alAbrir}
     >
-      {renderIcon(view, conTexto ? 18 : 16, "currentColor")}
+      <span className={styles.simbolo}>
+        {renderIcon(view, conTexto ? 18 : 14, "currentColor")}
+        {!conTexto && avisos}
+      </span>
       {conTexto && <span className={styles.texto}>{label}</span>}
-      {view === "CRM" && <InsigniaNoLeidos count={crmUnreadCount} compact={!conTexto} inline={conTexto} />}
+      {conTexto && avisos}
     </button>
   );
 }
