@@ -127,6 +127,25 @@ test("an order that the office changes while it is paid for is entered anew", ()
   expect(cobro?.lineasEntrega).toHaveLength(1);
 });
 
+test("an order that somebody else has seen to is left, one that this device has sent is not", async () => {
+  const entregado = unPedidoDeRuta("a", { estado: "ENTREGADO" }, 2);
+  const recibir = () =>
+    recibirPedidosRuta(panel, [entregado, unPedidoDeRuta("b"), unPedidoDeRuta("c")], true);
+  cobrar();
+  fake.answer = () => {
+    throw failure("functions/unavailable", "Sin conexión.");
+  };
+  registrarEntrega(panel, quien, cuentasRecaudo);
+  await aceptar();
+  recibir();
+  expect(panel.estado().vistaPanel).toBe("CHECKOUT_ITEMS");
+
+  panel.requestIdsEntrega.clear();
+  recibir();
+  expect(dicho).toContain("Este pedido ya fue gestionado.");
+  expect(panel.estado().vistaPanel).toBe("MANIFIESTO_VIEW");
+});
+
 test("a delivery keeps its id until something comes through, also when it turns into something else", async () => {
   cobrar();
   fake.answer = () => {

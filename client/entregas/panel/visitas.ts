@@ -1,5 +1,5 @@
 import { PALABRA_NOVEDAD } from "#domain/entregas/novedades";
-import type { PedidoRuta } from "#domain/entregas/pedidoRuta";
+import { type PedidoRuta, pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { sumarRecaudo } from "#domain/entregas/recaudo";
 import { crearRegistroEntrega, crearRegistroNovedad } from "#domain/entregas/registroEntrega";
 import type { RegistroEntrega } from "#domain/entregas/registros";
@@ -23,7 +23,7 @@ export function iniciarEntrega(panel: Panel, quien: Entregador, pedido: PedidoRu
   }
 }
 
-/** Takes what the server tells of the route's orders. Whoever is just delivering one hears that it has changed. */
+/** Takes what the server tells of the route's orders. Whoever is just delivering one hears what became of it. */
 export function recibirPedidosRuta(
   panel: Panel,
   pedidos: readonly PedidoDeRuta[],
@@ -32,8 +32,20 @@ export function recibirPedidosRuta(
   const antes = panel.estado().cobro;
   panel.despachar({ tipo: "pedidosRecibidos", pedidos, confirmados });
   const { cobro, vistaPanel } = panel.estado();
-  if (cobro === antes || vistaPanel === "MANIFIESTO_VIEW") return;
-  showWarning("La oficina cambió este pedido. Revisa los productos y el valor antes de cobrar.");
+  if (!cobro || vistaPanel === "MANIFIESTO_VIEW") return;
+  if (cobro !== antes) {
+    showWarning("La oficina cambió este pedido. Revisa los productos y el valor antes de cobrar.");
+  } else if (gestionadoPorOtro(panel, cobro)) {
+    panel.despachar({ tipo: "vistaElegida", vista: "MANIFIESTO_VIEW" });
+    showWarning("Este pedido ya fue gestionado. Revisa su estado en la ruta.");
+  }
+}
+
+/** By the office or on another device. What this one has tried to send itself is for its own answer to tell. */
+function gestionadoPorOtro(panel: Panel, { pedidoEnEntrega: { id } }: Cobro): boolean {
+  const { pedidosRuta, guardandoEntrega } = panel.estado();
+  if (guardandoEntrega || panel.requestIdsEntrega.has(id)) return false;
+  return pedidosRuta.some((pedido) => pedido.id === id && pedidoGestionado(pedido));
 }
 
 export function registrarEntrega(panel: Panel, quien: Entregador, cuentasRecaudo: CuentasRecaudo): void {
