@@ -15,17 +15,17 @@ function linkTo(app: AndroidApp): HTMLAnchorElement {
   const link = document.createElement("a");
   link.href = app.href;
   link.download = "";
-  link.style.color = app.color;
-  link.append(drawing(app.icon), app.label);
+  link.append(drawing(app), app.label);
   return link;
 }
 
-function drawing(path: string): SVGSVGElement {
+function drawing({ icon, color }: AndroidApp): SVGSVGElement {
   const svg = document.createElementNS("http://www.w3.org/2000/svg", "svg");
   svg.setAttribute("viewBox", "0 0 24 24");
   svg.setAttribute("aria-hidden", "true");
+  svg.style.color = color;
   const line = document.createElementNS("http://www.w3.org/2000/svg", "path");
-  line.setAttribute("d", path);
+  line.setAttribute("d", icon);
   svg.append(line);
   return svg;
 }
