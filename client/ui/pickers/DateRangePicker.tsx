@@ -18,6 +18,7 @@ import { usePlacedPanel } from "../floating/usePlacedPanel";
 import { joinClasses } from "../joinClasses";
 import styles from "./dateRangePickerStyles.module.css";
 import { focusChosenDay, MONTH_CALENDAR } from "./monthCalendar";
+import { ActionsRow, ShortcutsRow } from "./PanelRows";
 
 export interface DateRangePickerProps {
   start: string;
@@ -131,19 +132,13 @@ export function DateRangePicker(props: DateRangePickerProps) {
             tabIndex={-1}
             className={styles.panel}
           >
-            <fieldset className={styles.atajos} aria-label="Rangos rápidos">
-              {shortcuts.map((shortcut) => (
-                <button
-                  key={shortcut}
-                  type="button"
-                  data-control-size="compact"
-                  className={styles.atajo}
-                  onClick={() => commit(rangeOfShortcut(shortcut, new Date(), limit))}
-                >
-                  {DATE_RANGE_SHORTCUT_LABELS[shortcut]}
-                </button>
-              ))}
-            </fieldset>
+            <ShortcutsRow
+              label="Rangos rápidos"
+              shortcuts={shortcuts.map((shortcut) => ({
+                label: DATE_RANGE_SHORTCUT_LABELS[shortcut],
+                onChoose: () => commit(rangeOfShortcut(shortcut, new Date(), limit)),
+              }))}
+            />
             <div className={joinClasses(styles.cabecera, styles.rangoCabecera)}>
               <RangeSide label="Inicio" day={draft.range?.from} />
               <span className={styles.mesRango}>{displayPickerMonth(month)}</span>
@@ -159,24 +154,10 @@ export function DateRangePicker(props: DateRangePickerProps) {
               disabled={limit && { after: limit }}
               endMonth={limit}
             />
-            <div className={styles.acciones}>
-              <button
-                type="button"
-                data-control-size="compact"
-                className={styles.accion}
-                onClick={() => setDraft({ range: undefined, awaitingSecondDay: false })}
-              >
-                Limpiar
-              </button>
-              <button
-                type="button"
-                data-control-size="compact"
-                className={joinClasses(styles.accion, styles.accionPrincipal)}
-                onClick={() => commit(draft.range)}
-              >
-                Listo
-              </button>
-            </div>
+            <ActionsRow
+              onClear={() => setDraft({ range: undefined, awaitingSecondDay: false })}
+              onDone={() => commit(draft.range)}
+            />
           </div>,
           document.body,
         )}

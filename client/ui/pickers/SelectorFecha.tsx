@@ -17,6 +17,7 @@ import { joinClasses } from "../joinClasses";
 import { formatTimeOption } from "../times";
 import styles from "./dateRangePickerStyles.module.css";
 import { focusChosenDay, MONTH_CALENDAR } from "./monthCalendar";
+import { ActionsRow, ShortcutsRow } from "./PanelRows";
 import { SelectorHora } from "./SelectorHora";
 import { useOnlyOpenPicker } from "./useOnlyOpenPicker";
 
@@ -135,19 +136,13 @@ export function SelectorFecha(props: SelectorFechaProps) {
             tabIndex={-1}
             className={joinClasses(styles.panel, props.popoverClassName)}
           >
-            <fieldset className={styles.atajos} aria-label="Fechas rápidas">
-              {SHORTCUTS.map(({ label, days }) => (
-                <button
-                  key={label}
-                  type="button"
-                  data-control-size="compact"
-                  className={styles.atajo}
-                  onClick={() => choose(addDays(startOfDay(new Date()), days))}
-                >
-                  {label}
-                </button>
-              ))}
-            </fieldset>
+            <ShortcutsRow
+              label="Fechas rápidas"
+              shortcuts={SHORTCUTS.map(({ label, days }) => ({
+                label,
+                onChoose: () => choose(addDays(startOfDay(new Date()), days)),
+              }))}
+            />
             <div className={joinClasses(styles.cabecera, styles.cabeceraFechaUnica)}>
               <span className={styles.mesCabecera}>{displayPickerMonth(month)}</span>
             </div>
@@ -174,27 +169,13 @@ export function SelectorFecha(props: SelectorFechaProps) {
                 />
               </div>
             )}
-            <div className={styles.acciones}>
-              <button
-                type="button"
-                data-control-size="compact"
-                className={styles.accion}
-                onClick={() => {
-                  onChange("");
-                  close();
-                }}
-              >
-                Limpiar
-              </button>
-              <button
-                type="button"
-                data-control-size="compact"
-                className={joinClasses(styles.accion, styles.accionPrincipal)}
-                onClick={close}
-              >
-                Listo
-              </button>
-            </div>
+            <ActionsRow
+              onClear={() => {
+                onChange("");
+                close();
+              }}
+              onDone={close}
+            />
           </div>,
           document.body,
         )}
