@@ -138,6 +138,13 @@ describe.each([375, 1440])("at %i px", (width) => {
     expect(await menu.evaluate((element) => element.scrollLeft)).toBeGreaterThan(120);
   });
 
+  test("letters a third larger stay inside their buttons", async () => {
+    const larger = await page.addStyleTag({ content: "html { font-size: 130% }" });
+    expect(await page.evaluate(findCutTexts)).toEqual([]);
+    expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(width);
+    await larger.evaluate((element: Element) => element.remove());
+  });
+
   test("a day and a client are chosen with the keys alone", async () => {
     const day = page.getByRole("button", { name: "12/03/2025", exact: true }).first();
     await day.press("Enter");
@@ -191,6 +198,21 @@ function countTabStops(): number {
   return [...candidates].filter(
     (element) => element.tabIndex >= 0 && !element.matches(":disabled") && element.checkVisibility(),
   ).length;
+}
+
+function findCutTexts(): string[] {
+  const cut: string[] = [];
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+    const button = text.parentElement?.closest("button");
+    if (!button?.checkVisibility()) continue;
+    const range = document.createRange();
+    range.selectNodeContents(text);
+    // The badge in a corner stands a little outside.
+    const room = button.getBoundingClientRect().right + 3;
+    if (range.getBoundingClientRect().right > room) cut.push(text.textContent ?? "");
+  }
+  return cut;
 }
 
 function describeFocus(): { text: string; visible: boolean } | undefined {
