@@ -24,7 +24,6 @@ test("a confirmation runs once however often its button is pressed, after the di
     'eliminar "Ruta 5"',
   );
 
-  now += 260;
   press("Confirmar");
   now += 100;
   press("Entendido");
@@ -36,16 +35,29 @@ test("a confirmation runs once however often its button is pressed, after the di
   expect(screen.queryByRole("alertdialog")).toBeNull();
 });
 
-test("a double tap on the button that asks does not answer its question", () => {
+test("a double tap on the button that asks does not answer its question, a press elsewhere does", () => {
   render(<AlertDialogHost />);
   const charge = vi.fn();
-  act(() => showConfirm("COBRAR 230.100", charge));
-  now += 150;
-  press("Confirmar");
+  const tap = (x: number, y: number) => {
+    const button = screen.getByRole("button", { name: "Confirmar" });
+    fireEvent.pointerDown(button, { clientX: x, clientY: y });
+    fireEvent.click(button, { clientX: x, clientY: y });
+  };
+  const ask = () => {
+    fireEvent.pointerDown(document.body, { clientX: 200, clientY: 400 });
+    act(() => showConfirm("COBRAR 230.100", charge));
+    now += 150;
+  };
+  ask();
+  tap(206, 395);
   expect(charge).not.toHaveBeenCalled();
   now += 150;
-  press("Confirmar");
+  tap(206, 395);
   expect(charge).toHaveBeenCalledOnce();
+  now += 1000;
+  ask();
+  tap(260, 400);
+  expect(charge).toHaveBeenCalledTimes(2);
 });
 
 test("a warning takes the place of an open confirmation, which then never runs", () => {

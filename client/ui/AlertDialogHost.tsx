@@ -8,6 +8,8 @@ import {
   alertDialogRef,
   createPressGuard,
   type DialogContent,
+  isSecondTap,
+  type Press,
   stripStatusTag,
   titleOf,
 } from "./notifier";
@@ -24,28 +26,37 @@ const ALERT_TYPE_STYLES: Record<AlertType, { background: string | undefined; Ico
 export function AlertDialogHost(): ReactNode {
   const [content, setContent] = useState<DialogContent | null>(null);
   const [mayPress] = useState(createPressGuard);
+  /** When the question came up, and where the last press had been. */
+  const asked = useRef<Press>(undefined);
 
   useEffect(() => {
+    let lastPlace = { x: Number.NaN, y: Number.NaN };
+    const notePress = ({ clientX, clientY }: PointerEvent) => {
+      lastPlace = { x: clientX, y: clientY };
+    };
+    window.addEventListener("pointerdown", notePress, { capture: true, passive: true });
     alertDialogRef.current = {
       show: (message, type = "error") =>
         setContent({ kind: "alert", type, message: stripStatusTag(message, type) }),
       confirm(message, onConfirm, type = "warning", title = "") {
-        // Counts as a press: the second tap on the button that asks must not answer a question nobody has read.
-        mayPress(Date.now());
+        asked.current = { ...lastPlace, at: Date.now() };
         setContent({ kind: "confirm", type, message: stripStatusTag(message, type), title, onConfirm });
       },
     };
     return () => {
       alertDialogRef.current = null;
+      window.removeEventListener("pointerdown", notePress, { capture: true });
     };
-  }, [mayPress]);
+  }, []);
 
   if (!content) return null;
 
   /** The press must not reach the screen that contains the dialog, whether or not it counts. */
   const onPress = (action?: () => void) => (event: MouseEvent) => {
     event.stopPropagation();
-    if (!mayPress(Date.now())) return;
+    const press = { x: event.clientX, y: event.clientY, at: Date.now() };
+    // The second tap on the button that asks must not answer a question nobody has read.
+    if (isSecondTap(asked.current, press) || !mayPress(press.at)) return;
     setContent(null);
     action?.();
   };
