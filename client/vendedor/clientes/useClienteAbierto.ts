@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
+import { resetViewScroll } from "../../ui/resetViewScroll";
 
 /**
  * The client whose record is open, by his code; empty for none. He stands in the browser's history, so that the phone's
@@ -13,6 +14,8 @@ export function useClienteAbierto() {
     window.addEventListener("popstate", alRetroceder);
     return () => window.removeEventListener("popstate", alRetroceder);
   }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a record starts at its top, and so does the list.
+  useEffect(resetViewScroll, [codigo]);
   return {
     codigo,
     abrir(elegido: string) {
