@@ -12,7 +12,10 @@ const SIGN_OUT_PERSIST_MS = 60_000;
 /** Some phones never answer the first opening of a database; everything waits for the session. */
 const RESTORE_MS = 5000;
 
-/** Who is signed in on this page, kept on the device as he wished, and the same in all tabs that share the place. */
+/**
+ * Who is signed in on this page, kept on the device as he wished. A tab stays with him, also when somebody else signs
+ * in beside it; what ends his session in one tab ends it in all.
+ */
 export class Session implements BackendAuth {
   private grant: SessionGrant | null = null;
   private user: BackendUser | null = null;
@@ -27,7 +30,9 @@ export class Session implements BackendAuth {
     private readonly project: Project,
   ) {
     this.otherTabs = openChannel(`talvo-backend-session:${project}`);
-    this.otherTabs?.addEventListener("message", () => void this.followOtherTab());
+    this.otherTabs?.addEventListener("message", ({ data: ended }) => {
+      if (this.grant?.token === ended) void this.end();
+    });
     this.restored = this.restore();
   }
 
@@ -64,7 +69,6 @@ export class Session implements BackendAuth {
     try {
       const grant = await this.wire.request("signIn", { email, password }, null);
       await this.keep(grant);
-      this.otherTabs?.postMessage("changed");
       return this.become(grant);
     } catch (error) {
       throw recoded(error, signInCode);
@@ -76,14 +80,14 @@ export class Session implements BackendAuth {
     await this.restored;
     const { grant } = this;
     if (!grant) return;
-    this.end();
-    await this.forget();
-    this.otherTabs?.postMessage("changed");
+    const forgotten = this.end();
+    this.otherTabs?.postMessage(grant.token);
     this.wire
       .request("signOut", {}, grant.token, { persistMs: SIGN_OUT_PERSIST_MS })
       .catch((error: unknown) =>
         console.warn("[Auth] El servidor no confirmó el cierre de la sesión:", error),
       );
+    await forgotten;
   }
 
   async token(): Promise<string | null> {
@@ -116,8 +120,7 @@ export class Session implements BackendAuth {
         await this.wire.request("session", {}, grant.token);
       } catch (error) {
         if (error instanceof BackendError && error.code === "unauthenticated" && this.grant === grant) {
-          this.end();
-          await this.forget();
+          await this.end();
         }
         throw recoded(error, tokenCode);
       }
@@ -129,35 +132,37 @@ export class Session implements BackendAuth {
       const grant = await readQuietly(sessionStores[place], this.project);
       if (!grant) continue;
       this.persistence = place;
+      await this.keepForTab(grant);
       this.become(grant);
       return;
     }
   }
 
-  /** A session kept for this tab only is nobody else's business; the others are shared. */
-  private async followOtherTab(): Promise<void> {
-    await this.restored;
-    if (this.grant && this.persistence === "session") return;
-    const shared =
-      (await readQuietly(sessionStores.database, this.project)) ??
-      (await readQuietly(sessionStores.local, this.project));
-    if (shared?.token === this.grant?.token) return;
-    if (shared) this.become(shared);
-    else this.end();
-  }
-
+  /** The device keeps one person at most: whoever signs in last. */
   private async keep(grant: SessionGrant): Promise<void> {
     await sessionStores[this.persistence].write(this.project, grant).catch((error: unknown) => {
       console.warn("[Auth] La sesión no se pudo conservar; durará hasta cerrar la página:", error);
     });
-    await this.forget(this.persistence);
+    for (const place of PLACES) if (place !== this.persistence) await this.clear(place);
+    await this.keepForTab(grant);
   }
 
-  private async forget(except?: SessionPersistence): Promise<void> {
+  private async keepForTab(grant: SessionGrant): Promise<void> {
+    // Without such a place the tab shares what the device keeps.
+    await sessionStores.session.write(this.project, grant).catch(() => undefined);
+  }
+
+  /** Leaves alone what the device has kept of somebody else since. */
+  private async forget({ token }: SessionGrant): Promise<void> {
     for (const place of PLACES) {
-      // A place that the device lacks holds nothing to forget.
-      if (place !== except) await sessionStores[place].clear(this.project).catch(() => undefined);
+      const kept = await readQuietly(sessionStores[place], this.project);
+      if (kept?.token === token) await this.clear(place);
     }
+  }
+
+  private async clear(place: SessionPersistence): Promise<void> {
+    // A place that the device lacks holds nothing to forget.
+    await sessionStores[place].clear(this.project).catch(() => undefined);
   }
 
   private become(grant: SessionGrant): BackendUser {
@@ -175,10 +180,12 @@ export class Session implements BackendAuth {
     return user;
   }
 
-  private end(): void {
+  private async end(): Promise<void> {
+    const { grant } = this;
     this.grant = null;
     this.user = null;
     this.announce();
+    if (grant) await this.forget(grant);
   }
 
   private announce(): void {

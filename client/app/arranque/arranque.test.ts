@@ -75,6 +75,13 @@ describe("a stored session", () => {
     await abierta;
   });
 
+  test("opens at once without a network", async () => {
+    vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+    servidor.leer = () => new Promise(() => {});
+    void restaurar();
+    await vi.waitFor(() => expect(raiz().sesion.sesion).toMatchObject(SESION));
+  });
+
   test.each([
     ["is ended when its account belongs to somebody else", { userId: "u2" }, { uid: "c1" }, null],
     ["is ended when its account is switched off", { userId: "u1", active: false }, { uid: "c1" }, null],
@@ -129,6 +136,19 @@ test("an open session follows the person's new role, on the device too", async (
   const alineada = { user: "u1", role: "vendedor", roleId: "vendedor", displayName: "Ana Ruiz" };
   expect(raiz().sesion.sesion).toEqual(alineada);
   expect(JSON.parse(localStorage.getItem(CLAVE) ?? "")).toEqual(alineada);
+});
+
+test("what the device keeps of somebody else stays when a session changes", async () => {
+  reiniciarRaiz();
+  await ingresar(SESION, () => undefined, false, undefined);
+  const otra = JSON.stringify({ ...SESION, user: "u2" });
+  localStorage.setItem(CLAVE, otra);
+  cambiar("personas", {
+    usuarios: [{ id: "u1", username: "ana", displayName: "Ana Ruiz", roleId: "vendedor" }],
+  });
+  alinearSesion();
+  expect(JSON.parse(sessionStorage.getItem(CLAVE) ?? "")).toMatchObject({ user: "u1", role: "vendedor" });
+  expect(localStorage.getItem(CLAVE)).toBe(otra);
 });
 
 test("leaving forgets the session and is done once, however often the button is pressed", async () => {

@@ -1,8 +1,17 @@
-import { clearSecureSession, purgeRuntimeCaches, signOutBackend } from "../../data";
-import { showError } from "../../ui/notifier";
+import {
+  clearSecureSession,
+  deviceStorages,
+  purgeRuntimeCaches,
+  STORED_SESSION_KEY,
+  signOutBackend,
+} from "../../data";
+import { showError, showWarning } from "../../ui/notifier";
 import { cambiar } from "../estado/raiz";
 
-/** The two ends of a session: somebody leaves, or his account no longer counts. Neither stops half way. */
+/**
+ * The ends of a session: somebody leaves, here or elsewhere, or his account no longer counts. None of them stops half
+ * way.
+ */
 let revocada = false;
 let saliendo = false;
 
@@ -34,13 +43,8 @@ export function revocarSesion({ avisar }: { avisar: boolean }): void {
 export async function cerrarSesion(): Promise<void> {
   if (saliendo) return;
   saliendo = true;
-  cerrarPedidos({ purgar: false }).catch((error: unknown) =>
-    console.warn("[LocalFirst] No se pudo cerrar el feed al salir:", error),
-  );
   purgeRuntimeCaches();
-  cambiar("editorPedido", { editingPedidoOriginal: null, editingPedidoId: null });
-  cambiar("sesion", { sesion: null, accesoOperativo: null });
-  cambiar("vistas", { vistaAdministrativa: "DASHBOARD", clienteSeleccionadoId: "" });
+  dejarModulo();
   try {
     await signOutBackend();
   } catch (error) {
@@ -48,6 +52,25 @@ export async function cerrarSesion(): Promise<void> {
   } finally {
     saliendo = false;
   }
+}
+
+/**
+ * The session has ended in another tab, or the server has ended it. What the device keeps stays as it is: it may be
+ * somebody else's by now.
+ */
+export function seguirCierreAjeno(): void {
+  deviceStorages()?.session.removeItem(STORED_SESSION_KEY);
+  dejarModulo();
+  showWarning("Tu sesión se cerró. Ingresa nuevamente.");
+}
+
+function dejarModulo(): void {
+  cerrarPedidos({ purgar: false }).catch((error: unknown) =>
+    console.warn("[LocalFirst] No se pudo cerrar el feed al salir:", error),
+  );
+  cambiar("editorPedido", { editingPedidoOriginal: null, editingPedidoId: null });
+  cambiar("sesion", { sesion: null, accesoOperativo: null });
+  cambiar("vistas", { vistaAdministrativa: "DASHBOARD", clienteSeleccionadoId: "" });
 }
 
 /** Loaded only when needed: the login screen has nothing to do with orders. */

@@ -2,10 +2,18 @@ import type { Fields } from "#domain/documents";
 import { findUserInList, resolveUserDisplayName } from "#domain/identidad/usuario";
 import { roleFromName } from "#domain/permisos/categoriaRol";
 import type { SesionAplicacion } from "#domain/permisos/roles";
+import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
-import { backendAuth, backendDb, deviceStorages, STORED_SESSION_KEY, waitForAuthReady } from "../../data";
+import {
+  backendAuth,
+  backendDb,
+  deviceStorages,
+  parseJson,
+  STORED_SESSION_KEY,
+  waitForAuthReady,
+} from "../../data";
 import { cambiar, raiz } from "../estado/raiz";
-import { revocarSesion } from "./cierre";
+import { revocarSesion, seguirCierreAjeno } from "./cierre";
 
 /** Whether the account that the server knows still belongs to the session; null while it can't be said. */
 export async function validarIdentidadSesion(usuarioId: string): Promise<boolean | null> {
@@ -23,14 +31,12 @@ function perteneceA(indice: Fields | null, usuarioId: string): boolean {
 export function vigilarIdentidad(usuarioId: string): () => void {
   let tuvoCuenta = false;
   let dejarIndice: () => void = () => undefined;
-  const revocar = () => {
-    if (raiz().sesion.sesion?.user === usuarioId) revocarSesion({ avisar: true });
-  };
+  const sigueAbierta = () => raiz().sesion.sesion?.user === usuarioId;
   const dejarCuenta = backendAuth.onChange((cuenta) => {
     dejarIndice();
     dejarIndice = () => undefined;
     if (!cuenta) {
-      if (tuvoCuenta) revocar();
+      if (tuvoCuenta && sigueAbierta()) seguirCierreAjeno();
       return;
     }
     tuvoCuenta = true;
@@ -38,7 +44,7 @@ export function vigilarIdentidad(usuarioId: string): () => void {
       "auth_users",
       cuenta.uid,
       ({ data, fromCache }) => {
-        if (!fromCache && !perteneceA(data, usuarioId)) revocar();
+        if (!fromCache && !perteneceA(data, usuarioId) && sigueAbierta()) revocarSesion({ avisar: true });
       },
       (error) => console.warn("[Auth] No fue posible observar la identidad activa:", error),
     );
@@ -76,9 +82,9 @@ export function guardarSesion(sesion: SesionAplicacion, { recordar }: { recordar
   if (!almacenes) return;
   const texto = JSON.stringify(sesion);
   try {
-    const recordada = recordar ?? almacenes.local.getItem(STORED_SESSION_KEY) !== null;
+    const recordada = recordar ?? esDe(sesion.user, almacenes.local.getItem(STORED_SESSION_KEY));
     if (recordada) almacenes.local.setItem(STORED_SESSION_KEY, texto);
-    else almacenes.local.removeItem(STORED_SESSION_KEY);
+    else if (recordar === false) almacenes.local.removeItem(STORED_SESSION_KEY);
   } catch (error) {
     console.warn("[Auth] No fue posible actualizar la sesión persistente:", error);
   }
@@ -87,4 +93,10 @@ export function guardarSesion(sesion: SesionAplicacion, { recordar }: { recordar
   } catch (error) {
     console.warn("[Auth] No fue posible actualizar la sesión temporal:", error);
   }
+}
+
+/** The device may keep the session of somebody who signed in in another tab. */
+function esDe(usuarioId: string, guardada: string | null): boolean {
+  const sesion = parseJson(guardada);
+  return esRegistro(sesion) && sesion.user === usuarioId;
 }

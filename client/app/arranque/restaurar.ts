@@ -12,7 +12,7 @@ import { cambiar, raiz } from "../estado/raiz";
 import { abrirKpisDe } from "../kpis/estadoKpis";
 import { prepararAjustes } from "./ajustes";
 import { permitirRevocacion, revocarSesion } from "./cierre";
-import { validarIdentidadSesion } from "./identidad";
+import { guardarSesion, validarIdentidadSesion } from "./identidad";
 import { precargarModulo } from "./modulosDeRol";
 import { ejecutarPasoInicio, esperarConLimite } from "./pasos";
 
@@ -84,12 +84,15 @@ function terminar(): void {
 }
 
 function abrir(sesion: SesionAplicacion): void {
+  // From the device's copy the tab gets one of its own: it stays with this person whoever signs in beside it.
+  guardarSesion(sesion, { recordar: null });
   abrirKpisDe(sesion.user);
   cambiar("sesion", { sesion, restaurando: false });
 }
 
-/** Null: the server doesn't say in time. The session opens then, and is watched from there on. */
-function comprobarIdentidad(usuarioId: string, signal: AbortSignal): Promise<boolean | null> {
+/** Null: the server doesn't say in time, or can't be asked. The session opens then, and is watched from there on. */
+async function comprobarIdentidad(usuarioId: string, signal: AbortSignal): Promise<boolean | null> {
+  if (!navigator.onLine) return null;
   const paso = ejecutarPasoInicio("identity", () => validarIdentidadSesion(usuarioId), {
     signal,
     limiteMs: IDENTIDAD.intentoMs,
