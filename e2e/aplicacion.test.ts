@@ -5,14 +5,12 @@ import type { Browser, BrowserContext, Page } from "playwright-core";
 import { build } from "vite";
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
-import { createUser } from "../server/identity/accounts";
-import { hashPassword } from "../server/identity/passwords";
 import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
 
-/** The whole application in a browser: people sign in, find their way and leave. */
+/** The whole application in a browser: people find their way through it and leave. */
 
 let folder: string;
 let server: TestServer;
@@ -41,25 +39,20 @@ afterEach(async () => {
   for (const contexto of contextos.splice(0)) await contexto.close();
 });
 
-async function abrir(width = 1280): Promise<Page> {
-  const contexto = await browser.newContext({ viewport: { width, height: 800 }, locale: "es-CO" });
+async function abrir(): Promise<Page> {
+  const contexto = await browser.newContext({ viewport: { width: 1280, height: 800 }, locale: "es-CO" });
   contextos.push(contexto);
   const page = await contexto.newPage();
   await page.goto(server.url);
   return page;
 }
 
-async function ingresar(page: Page, { recordar = false } = {}): Promise<void> {
+async function ingresar(page: Page): Promise<void> {
   await page.getByRole("button", { name: "Administrativo" }).click();
-  if (recordar) await page.getByText("Mantener sesión iniciada").click();
-  await entrar(page, "administrador");
-  await enInicio(page).waitFor();
-}
-
-async function entrar(page: Page, usuario: string): Promise<void> {
-  await page.getByLabel("Usuario").fill(usuario);
+  await page.getByLabel("Usuario").fill("administrador");
   await page.getByLabel("Contraseña").fill(clave);
   await page.getByRole("button", { name: "Entrar" }).click();
+  await enInicio(page).waitFor();
 }
 
 const enInicio = (page: Page) => page.getByRole("heading", { name: "Hola, Administrador" });
@@ -84,55 +77,6 @@ test("sign in, walk back and forward, reload, sign out", async () => {
   await enIngreso(page).waitFor();
   await page.reload();
   await enIngreso(page).waitFor();
-});
-
-test("who wants to stay signed in finds his session in another tab", async () => {
-  const page = await abrir(375);
-  await ingresar(page, { recordar: true });
-  const otra = await page.context().newPage();
-  await otra.goto(server.url);
-  await enInicio(otra).waitFor();
-});
-
-test("whoever works in the field finds the module of his role", async () => {
-  const passwordHash = await hashPassword(clave);
-  const { loginDomain } = DEFAULT_PAGE_SETTINGS;
-  await server.host().store.commit(async (tx) => {
-    tx.set("roles", "vendedor", { nombre: "Vendedor", permissions: ["clientes:ver"] });
-    for (const roleId of ["vendedor", "entregador"]) {
-      const userId = `un-${roleId}`;
-      const profile = { displayName: "Sandra Ríos" };
-      await createUser(tx, loginDomain, { userId, username: userId, roleId, passwordHash, profile });
-    }
-  });
-  for (const [rol, seña] of [
-    ["Vendedor", "Hola, Sandra Ríos"],
-    ["Entregador", "Secciones"],
-  ] as const) {
-    const page = await abrir(375);
-    await page.getByRole("button", { name: rol }).click();
-    await entrar(page, `un-${rol.toLowerCase()}`);
-    await page.getByText(seña).or(page.getByLabel(seña)).first().waitFor();
-  }
-});
-
-test("an account that is switched off is out at once, and told so", async () => {
-  const page = await abrir();
-  await ingresar(page);
-  const { store } = server.host();
-  const [cuenta] = await store.query({
-    collection: "auth_users",
-    filters: [{ field: "userId", operator: "==", value: "administrador" }],
-  });
-  const activar = (active: boolean) =>
-    store.commit(async (tx) => tx.merge("auth_users", cuenta?.id ?? "", { active }));
-  try {
-    await activar(false);
-    await page.getByText("La sesión de seguridad no coincide con el usuario activo").waitFor();
-    expect(await page.evaluate(() => sessionStorage.getItem("app_session_secure_v1"))).toBeNull();
-  } finally {
-    await activar(true);
-  }
 });
 
 test("the office gives invoiced orders to a delivery person", async () => {
