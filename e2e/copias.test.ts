@@ -13,7 +13,9 @@ import { type Dispositivo, prepararDispositivo, type Rarezas } from "./copias/di
 /** Whatever happens to a device, its copies end up as the server has them, record by record. */
 
 let folder: string;
-let server: TestServer;
+let server: TestServer & { databaseUrl: string };
+/** Another copy of the same company's server. */
+let otro: TestServer;
 let browser: Browser;
 let persona: Person;
 const dispositivos: Dispositivo[] = [];
@@ -22,12 +24,15 @@ beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), "talvo-copias-"));
   const root = join(import.meta.dirname, "copias");
   await build({ configFile: false, logLevel: "error", root, build: { outDir: folder, emptyOutDir: true } });
-  server = await startTestServer({ environment: { WEB_DIR: folder } });
+  const environment = { WEB_DIR: folder };
+  server = await startTestServer({ environment });
+  otro = await startTestServer({ environment, databaseUrl: server.databaseUrl });
   browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
 });
 
 afterAll(async () => {
   await browser?.close();
+  await otro?.stop();
   await server?.stop();
   await rm(folder, { recursive: true, force: true });
 });
@@ -188,7 +193,7 @@ test("a second start reads no collection as a whole but the routes", async () =>
   expect(enteras).toEqual(["rutas"]);
 });
 
-test("random histories of changes, cuts, reloads and tabs end with the server's data", async () => {
+test("random histories of changes, cuts, restarts, reloads and tabs end with the server's data", async () => {
   const seed = Number(process.env.SEED ?? Date.now() % 1_000_000);
   console.info(`SEED=${seed}`);
   const azar = azarCon(seed);
@@ -196,7 +201,7 @@ test("random histories of changes, cuts, reloads and tabs end with the server's 
   const pages = [await abrir()];
   for (let paso = 0; paso < 40; paso += 1) {
     const page = pages[azar(pages.length)];
-    switch (azar(7)) {
+    switch (azar(8)) {
       case 0:
         red.cortar();
         await otrosCambian(azar, 1 + azar(30));
@@ -216,6 +221,9 @@ test("random histories of changes, cuts, reloads and tabs end with the server's 
           `${azar(120)}`,
           azar(1000),
         ] as const);
+        break;
+      case 5:
+        red.llevarA((azar(2) === 0 ? server : otro).url);
         break;
       default:
         await otrosCambian(azar, 1 + azar(10));

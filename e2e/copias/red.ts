@@ -3,13 +3,15 @@ import { type AddressInfo, connect, createServer, type Socket } from "node:net";
 /** The network between one device and the server, which can be taken away. */
 export interface Red {
   origin: string;
+  /** Leads from now on to another copy of the server, as after a restart. */
+  llevarA(serverUrl: string): void;
   cortar(): void;
   reponer(): void;
   cerrar(): Promise<void>;
 }
 
 export async function tenderRed(serverUrl: string): Promise<Red> {
-  const { hostname, port } = new URL(serverUrl);
+  let { hostname, port } = new URL(serverUrl);
   const sockets = new Set<Socket>();
   let cortada = false;
   const server = createServer((device) => {
@@ -35,6 +37,10 @@ export async function tenderRed(serverUrl: string): Promise<Red> {
   };
   return {
     origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    llevarA(otherUrl) {
+      ({ hostname, port } = new URL(otherUrl));
+      for (const socket of sockets) socket.destroy();
+    },
     cortar,
     reponer: () => {
       cortada = false;
