@@ -22,6 +22,8 @@ import { PanelRecorrido } from "./PanelRecorrido";
 
 const ZOOM_LUGAR = 17;
 const MARGEN_RUTA = 36;
+/** While the pin can be moved, the search field covers the upper edge. */
+const MARGEN_BAJO_BUSQUEDA = 96;
 const routeLineOptions: EstiloLinea = { color: ACCENT_COLOR, grosor: 6, opacidad: 0.96, orden: 21 };
 const routeHaloOptions: EstiloLinea = { color: "#9fcc00", grosor: 8, opacidad: 0.3, orden: 20 };
 
@@ -57,7 +59,7 @@ export default function VistaCliente({ adaptador, editable, lineas, client, ...a
   const mostrarEntera = useEffectEvent((trazo: readonly Posicion[]) => {
     if (navegando) return;
     mapa.current?.ajustarTamano();
-    mapa.current?.encuadrar(trazo, MARGEN_RUTA);
+    mapa.current?.encuadrar(trazo, editable ? MARGEN_BAJO_BUSQUEDA : MARGEN_RUTA);
   });
   useEffect(() => {
     if (ruta) mostrarEntera(ruta.trazo);
