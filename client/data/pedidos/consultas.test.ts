@@ -10,27 +10,17 @@ import {
   getLocalOrdersByProducts,
 } from "./consultas";
 import { getLocalClientInvoicePage, getLocalClientOrders, peekCachedClientOrders } from "./consultasCliente";
-import { computeSecurityScopeHash, type LocalFirstScope } from "./contrato";
+import type { LocalFirstScope } from "./contrato";
 import { applyOrderDeltas } from "./deltas";
-import { deltaOf, loadOrders, type Orders } from "./ejemplos";
+import { deltaOf, loadOrders, newCopy, type Orders } from "./ejemplos";
 import { getLocalMaxInvoiceNumber } from "./numeracion";
 import { conRevision } from "./revision";
 
 let scope: LocalFirstScope;
 let scopeHash: string;
-let tests = 0;
 
 beforeEach(async () => {
-  tests += 1;
-  scope = {
-    schemaVersion: 2,
-    environment: "production",
-    tenantId: "default",
-    userId: `ana-${tests}`,
-    roleId: "vendedor",
-    permissionRevision: "r",
-  };
-  scopeHash = await computeSecurityScopeHash(scope);
+  ({ scope, scopeHash } = await newCopy());
 });
 
 const load = (orders: Orders, sequence = 40) => loadOrders(scopeHash, "g-1", orders, sequence);

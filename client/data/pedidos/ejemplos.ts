@@ -1,6 +1,7 @@
 import type { Fields } from "#domain/documents";
+import type { OrdersAccess } from "./acceso";
 import { activateGeneration, importOrdersChunk, openProvisionalGeneration } from "./almacen";
-import type { SnapshotManifestV2 } from "./contrato";
+import { computeSecurityScopeHash, type LocalFirstScope, type SnapshotManifestV2 } from "./contrato";
 import { splitOrderDocument } from "./documento";
 import { HEADERS } from "./esquema";
 import { replyToDecodeRequest, type SnapshotDecodeReply, type SnapshotDecodeRequest } from "./fragmento";
@@ -9,6 +10,22 @@ import type { OrderDelta, OrderHeader, OrderLine } from "./registros";
 /** Builders for tests: order documents, snapshots and stream events that fit together. */
 
 export const DIGEST = "d".repeat(64);
+
+let people = 0;
+
+/** An empty copy of somebody's own: the tests of a file share one database, as the users of a device do. */
+export async function newCopy(): Promise<OrdersAccess> {
+  people += 1;
+  const scope: LocalFirstScope = {
+    schemaVersion: 2,
+    environment: "production",
+    tenantId: "default",
+    userId: `ana-${people}`,
+    roleId: "vendedor",
+    permissionRevision: "r",
+  };
+  return { scope, scopeHash: await computeSecurityScopeHash(scope), grantedGlobalAccess: true };
+}
 
 /** Order documents by their id. */
 export type Orders = Record<string, Fields>;

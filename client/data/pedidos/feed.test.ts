@@ -2,9 +2,9 @@ import "fake-indexeddb/auto";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
 import { confirmCheckpoint, readActiveGeneration, readCheckpoint } from "./almacen";
-import { computeSecurityScopeHash, type LocalFirstScope, type SyncEventV2 } from "./contrato";
+import type { LocalFirstScope, SyncEventV2 } from "./contrato";
 import { type OrderStreamStatus, type OrdersFeedSource, validateOrderStreamStatus } from "./corriente";
-import { loadOrders } from "./ejemplos";
+import { loadOrders, newCopy } from "./ejemplos";
 import { catchUpOrdersFeedV2 } from "./feed";
 import { createOrdersFeedManager } from "./gestorFeed";
 import { queryOrders } from "./lecturas";
@@ -13,19 +13,9 @@ import { indexRange } from "./rangos";
 let scope: LocalFirstScope;
 let scopeHash: string;
 let server: OrdersServer;
-let tests = 0;
 
 beforeEach(async () => {
-  tests += 1;
-  scope = {
-    schemaVersion: 2,
-    environment: "production",
-    tenantId: "default",
-    userId: `ana-${tests}`,
-    roleId: "vendedor",
-    permissionRevision: "r",
-  };
-  scopeHash = await computeSecurityScopeHash(scope);
+  ({ scope, scopeHash } = await newCopy());
   server = new OrdersServer();
 });
 

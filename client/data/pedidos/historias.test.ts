@@ -1,5 +1,6 @@
 import "fake-indexeddb/auto";
 import { expect, test } from "vitest";
+import { azarCon } from "#domain/azar";
 import type { Fields } from "#domain/documents";
 import { applyOrderDeltas } from "./deltas";
 import { deltaOf, loadOrders, type Orders } from "./ejemplos";
@@ -31,14 +32,6 @@ class Model {
       this.versions.set(id, 0);
     }
   }
-}
-
-function randomFrom(seed: number): (below: number) => number {
-  let state = seed;
-  return (below) => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
-    return Math.floor((state / 2 ** 32) * below);
-  };
 }
 
 function randomOrder(random: (below: number) => number): Fields {
@@ -107,7 +100,7 @@ function totalsBy(orders: { data: Fields }[], length: number) {
 const SEED = Number(process.env.SEED ?? Date.now() % 1_000_000);
 
 test(`any history of changes gives what computing from scratch gives (SEED=${SEED})`, async () => {
-  const random = randomFrom(SEED);
+  const random = azarCon(SEED);
   for (let history = 0; history < 8; history++) {
     scope = `${SEED}${history}`.padStart(64, "a");
     const model = new Model();

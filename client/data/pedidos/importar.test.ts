@@ -3,8 +3,8 @@ import { createHash } from "node:crypto";
 import { gzipSync } from "node:zlib";
 import { beforeEach, expect, test, vi } from "vitest";
 import { readActiveGeneration } from "./almacen";
-import { computeSecurityScopeHash, type LocalFirstScope, type SnapshotManifestV2 } from "./contrato";
-import { loadOrders, manifestOf, WorkerHere } from "./ejemplos";
+import type { LocalFirstScope, SnapshotManifestV2 } from "./contrato";
+import { loadOrders, manifestOf, newCopy, WorkerHere } from "./ejemplos";
 import { type ImportOptions, importOrdersSnapshotV2, readOrdersSnapshotManifest } from "./importar";
 import { readOrderDetail } from "./lecturas";
 
@@ -12,19 +12,9 @@ vi.stubGlobal("Worker", WorkerHere);
 
 let scope: LocalFirstScope;
 let scopeHash: string;
-let tests = 0;
 
 beforeEach(async () => {
-  tests += 1;
-  scope = {
-    schemaVersion: 2,
-    environment: "production",
-    tenantId: "default",
-    userId: `ana-${tests}`,
-    roleId: "vendedor",
-    permissionRevision: "r",
-  };
-  scopeHash = await computeSecurityScopeHash(scope);
+  ({ scope, scopeHash } = await newCopy());
   await loadOrders(scopeHash, "g-0", { OLD: {} });
 });
 

@@ -2,9 +2,9 @@ import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
 import type { LocalFirstOrders } from "./consultasCliente";
-import { computeSecurityScopeHash, type LocalFirstScope } from "./contrato";
+import type { LocalFirstScope } from "./contrato";
 import { applyOrderDeltas } from "./deltas";
-import { deltaOf, loadOrders, type Orders } from "./ejemplos";
+import { deltaOf, loadOrders, newCopy, type Orders } from "./ejemplos";
 import {
   acquireLocalOrdersSnapshot,
   getLocalOrdersSnapshotDelta,
@@ -14,19 +14,9 @@ import { isRetriableLocalDbError, SupersededKpiQueryError, withLocalDbRetry } fr
 
 let scope: LocalFirstScope;
 let scopeHash: string;
-let tests = 0;
 
 beforeEach(async () => {
-  tests += 1;
-  scope = {
-    schemaVersion: 2,
-    environment: "production",
-    tenantId: "default",
-    userId: `ana-${tests}`,
-    roleId: "vendedor",
-    permissionRevision: "r",
-  };
-  scopeHash = await computeSecurityScopeHash(scope);
+  ({ scope, scopeHash } = await newCopy());
 });
 
 const load = (orders: Orders, sequence = 0, generationId = "g-1") =>

@@ -3,24 +3,14 @@ import "fake-indexeddb/auto";
 import { renderHook, waitFor } from "@testing-library/react";
 import { expect, test } from "vitest";
 import type { LocalFirstOrders } from "./consultasCliente";
-import { computeSecurityScopeHash, type LocalFirstScope } from "./contrato";
 import { applyOrderDeltas } from "./deltas";
-import { deltaOf, loadOrders } from "./ejemplos";
+import { deltaOf, loadOrders, newCopy } from "./ejemplos";
 import { useLocalOrdersSnapshot } from "./useLocalOrdersSnapshot";
 
-const scope: LocalFirstScope = {
-  schemaVersion: 2,
-  environment: "production",
-  tenantId: "default",
-  userId: "ana",
-  roleId: "vendedor",
-  permissionRevision: "r",
-};
-
 test("a view keeps its figures until the next ones are there", async () => {
-  const scopeHash = await computeSecurityScopeHash(scope);
+  const access = await newCopy();
+  const { scopeHash } = access;
   await loadOrders(scopeHash, "g-1", { A: { fecha: "2026-03-01", items: [{ sku: "X" }] } });
-  const access = { scope, scopeHash, grantedGlobalAccess: true };
   const at = (revision: number): LocalFirstOrders => ({ access, generationId: "g-1", revision });
 
   const seen: string[] = [];
