@@ -137,7 +137,7 @@ export interface EditorPedido {
   visitaComentario: string;
   isAdminOrdenLocked: boolean;
   nextFacturaNum: string | null;
-  /** Names the new order from its first sending on: sent again, it is the same one. */
+  /** Names what the editor holds from its first sending on: sent again, it is the same order or the same edit. */
   requestIdPedido: string | null;
 }
 

@@ -58,6 +58,8 @@ export async function enviarPedido(
 type PedidoEditado = ServerFunctions["editarPedidoSeguro"]["answer"];
 
 export interface OpcionesDeEdicion {
+  /** Names the edit when it may be sent again: it is made once, and the answer says so when it was another one. */
+  requestId?: string;
   /** The order as it was read last: its versions are sent where no others are given. */
   currentPedido?: Pedido;
   expectedUpdatedAtMs?: number;
@@ -94,7 +96,7 @@ async function enviarEdicion(
   patch: Pedido,
   { currentPedido = {}, onPrimaryWriteCommitted, ...opciones }: OpcionesDeEdicion,
 ): Promise<PedidoEditado> {
-  const { modo, reintegroKey, expectedNumEdiciones = currentPedido.num_ediciones } = opciones;
+  const { requestId, modo, reintegroKey, expectedNumEdiciones = currentPedido.num_ediciones } = opciones;
   const { expectedUpdatedAtMs: given = Number.NaN } = opciones;
   const expectedUpdatedAtMs = given >= 0 ? given : versionDePedido(currentPedido);
   if (!(expectedUpdatedAtMs > 0)) {
@@ -108,7 +110,14 @@ async function enviarEdicion(
     pedidoId,
     patch,
     opciones: {
-      ...{ expectedUpdatedAtMs, expectedSyncV2VersionMs, expectedNumEdiciones, modo, reintegroKey },
+      ...{
+        requestId,
+        expectedUpdatedAtMs,
+        expectedSyncV2VersionMs,
+        expectedNumEdiciones,
+        modo,
+        reintegroKey,
+      },
       cambioRelacionadoVersion: 2,
     },
   });

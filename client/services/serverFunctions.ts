@@ -43,7 +43,12 @@ interface FuncionesDePedidos {
   >;
   editarPedidoSeguro: ServerFunction<
     { pedidoId: string; patch: Pedido; opciones: OpcionesEdicion & { validarCambioRelacionado?: true } },
-    PedidoConfirmado & { pedidoId: string; num_ediciones?: number; cambioRelacionadoVersion?: number }
+    PedidoConfirmado & {
+      pedidoId: string;
+      num_ediciones?: number;
+      conOtrosDatos?: boolean;
+      cambioRelacionadoVersion?: number;
+    }
   >;
   actualizarEstadoPedidoSeguro: ServerFunction<
     {
@@ -101,6 +106,7 @@ export interface PedidoConfirmado extends DineroDePedido {
 }
 
 interface OpcionesEdicion {
+  requestId?: string;
   expectedUpdatedAtMs: number;
   expectedSyncV2VersionMs?: number;
   expectedNumEdiciones?: number;

@@ -149,6 +149,28 @@ describe("a stored order", () => {
     expect(avisos).toEqual(["success: Pedido FV9 actualizado con éxito."]);
   });
 
+  test("whose edit was stored although its answer was lost takes the later changes on top", async () => {
+    const respuestas = [
+      () => {
+        throw failure("functions/unavailable", "Sin conexión.");
+      },
+      () => ({ pedidoId: "P1", updatedAtMs: 70, num_ediciones: 3, conOtrosDatos: true }),
+      () => ({ pedidoId: "P1", updatedAtMs: 80, num_ediciones: 4 }),
+    ];
+    fake.answer = () => respuestas.shift()?.() ?? {};
+    await handleAdminEditPedido("P1");
+    await handleAdminSavePedido();
+    cambiar("editorPedido", { visitaComentario: "Por la tarde" });
+    await handleAdminSavePedido();
+    expect(enviados()).toMatchObject([
+      { opciones: { expectedNumEdiciones: 2 } },
+      { opciones: { requestId: solicitud(0) } },
+      { patch: { notas: "Por la tarde" }, opciones: { expectedNumEdiciones: 3, expectedUpdatedAtMs: 70 } },
+    ]);
+    expect(solicitud(2)).not.toBe(solicitud(0));
+    expect(avisos.at(-1)).toBe("success: Pedido FV9 actualizado con éxito.");
+  });
+
   test("that somebody else has changed stays in the editor", async () => {
     fake.answer = () => {
       throw failure("functions/failed-precondition", "Otro usuario modificó este pedido.");

@@ -136,10 +136,20 @@ async function guardarCambios(opciones: OpcionesPedido): Promise<boolean> {
       comentario: visitaComentario,
       notas: visitaComentario,
     };
-    await actualizarPedido(id, cambios, {
+    const { conOtrosDatos, updatedAtMs, num_ediciones } = await actualizarPedido(id, cambios, {
+      requestId: nombrarEnvio(),
       currentPedido: vigente,
       expectedNumEdiciones: abierto?.num_ediciones ?? 0,
     });
+    if (conOtrosDatos) {
+      // An edit whose answer was lost has been stored: what was changed since goes on top of it.
+      cambiar("editorPedido", { requestIdPedido: null });
+      await actualizarPedido(id, cambios, {
+        requestId: nombrarEnvio(),
+        expectedUpdatedAtMs: updatedAtMs,
+        expectedNumEdiciones: num_ediciones,
+      });
+    }
     showSuccess("PEDIDO_ACTUALIZADO_EXITO", [vigente.facturaNum || id]);
     return true;
   } catch (error) {
@@ -154,10 +164,7 @@ async function crear({ notas, comentario, ...opciones }: OpcionesPedidoNuevo): P
   const lineas = lineasDelEditor();
   if (lineas.total === 0) showWarning("PEDIDO_NUEVO_ADVERTENCIA_TOTAL_CERO");
 
-  // On the device before it leaves: whether its answer is lost or the page closes, it is the same order again.
-  const requestId = editor.requestIdPedido ?? newClientRequestId();
-  cambiar("editorPedido", { requestIdPedido: requestId });
-  guardarBorrador();
+  const requestId = nombrarEnvio();
   const pedido: Pedido = {
     estado: "FACTURADO",
     ...opciones,
@@ -181,6 +188,14 @@ async function crear({ notas, comentario, ...opciones }: OpcionesPedidoNuevo): P
   } catch (error) {
     return rechazar("PEDIDO_NUEVO_ERROR", mensajeDeError(error));
   }
+}
+
+/** On the device before it leaves: whether its answer is lost or the page closes, it is the same one again. */
+function nombrarEnvio(): string {
+  const requestId = raiz().editorPedido.requestIdPedido ?? newClientRequestId();
+  cambiar("editorPedido", { requestIdPedido: requestId });
+  guardarBorrador();
+  return requestId;
 }
 
 /** Why a new order can't be sent yet, as a message. */

@@ -11,7 +11,7 @@ import { dineroDePedido, guardarPedido, retenerDinero } from "../../steps/pedido
 import { type Call, defineFunction, INVALID_REQUEST, readPayload } from "../function";
 import { sinNulos } from "../payload";
 import { clienteFacturable, datosDeCliente, exigirSinNoVenta } from "./cliente";
-import { CAMBIO_RELACIONADO, esSondeoDeCambio, pedidoSchema } from "./solicitud";
+import { CAMBIO_RELACIONADO, esSondeoDeCambio, pedidoSchema, responderDeNuevo } from "./solicitud";
 import { vendedorDePedidoNuevo } from "./vendedor";
 
 const texto = z.string().optional();
@@ -29,12 +29,7 @@ export const crearPedidoSeguro = defineFunction({
   name: "crearPedidoSeguro",
   payload: z.unknown(),
   content: contenidoDePedido,
-  // Somebody may go on with an order whose answer was lost: he must hear that it was stored as it was before that.
-  repeated: async (_call, _solicitud, { respuesta, sameContent }) => ({
-    ...respuesta,
-    repetido: true,
-    ...(sameContent ? {} : { conOtrosDatos: true }),
-  }),
+  repeated: responderDeNuevo,
   async run(call, solicitud) {
     if (esSondeoDeCambio(solicitud)) return CAMBIO_RELACIONADO;
     call.actor.require(["pedidos:crear"]);

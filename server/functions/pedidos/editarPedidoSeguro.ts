@@ -3,7 +3,7 @@ import type { Cliente } from "#domain/clientes/cliente";
 import { exigirEditable, exigirVersiones, type VersionesEsperadas } from "#domain/pedidos/cambios";
 import { reducirALoEntregado } from "#domain/pedidos/entregaParcial";
 import { diaDePedido, type LineaPedido } from "#domain/pedidos/pedido";
-import { comoRegistro } from "#domain/registro";
+import { comoRegistro, esRegistro } from "#domain/registro";
 import { aMilisegundos, esDia, esHora } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { revisarLineasEnviadas } from "../../steps/lineas";
@@ -17,7 +17,13 @@ import {
 import { type Call, defineFunction, INVALID_REQUEST, readPayload } from "../function";
 import { sinNulos } from "../payload";
 import { clienteFacturable, datosDeCliente } from "./cliente";
-import { CAMBIO_RELACIONADO, type CambiosSolicitados, cambiosSchema, esSondeoDeCambio } from "./solicitud";
+import {
+  CAMBIO_RELACIONADO,
+  type CambiosSolicitados,
+  cambiosSchema,
+  esSondeoDeCambio,
+  responderDeNuevo,
+} from "./solicitud";
 import { exigirPedidoPropio, vendedorDePedidoNuevo } from "./vendedor";
 
 const solicitudSchema = z.object({
@@ -40,6 +46,9 @@ const solicitudSchema = z.object({
 export const editarPedidoSeguro = defineFunction({
   name: "editarPedidoSeguro",
   payload: z.unknown(),
+  // The versions that it rests on are those of each sending.
+  content: (solicitud) => (esRegistro(solicitud) ? solicitud.patch : solicitud),
+  repeated: responderDeNuevo,
   async run(call, solicitud) {
     if (esSondeoDeCambio(solicitud)) return CAMBIO_RELACIONADO;
     call.actor.require(["pedidos:editar"]);

@@ -64,6 +64,21 @@ test("an order takes its number and its goods, once for each request", async () 
   await expect(crear(solicitud, empresa.vendedora)).rejects.toMatchObject({ code: "permission-denied" });
 });
 
+test("an edit is made once for each request, and says when another one is sent under its name", async () => {
+  const { pedidoId } = await crear(unPedido([arroz]));
+  const antes = await stock("ARROZ");
+  const cinco = { items: [unaLinea("ARROZ", 5)], total: 10_000 };
+  const requestId = randomUUID();
+  const uno = await editar(pedidoId, cinco, { requestId, expectedNumEdiciones: 0 });
+  const otra = await editar(pedidoId, cinco, { requestId, expectedNumEdiciones: 0 });
+  expect(otra).toEqual({ ...uno, repetido: true });
+  expect(await editar(pedidoId, { notas: "Tarde" }, { requestId, expectedNumEdiciones: 0 })).toMatchObject({
+    conOtrosDatos: true,
+    num_ediciones: 1,
+  });
+  expect(await stock("ARROZ")).toBe(antes - 2);
+});
+
 test("somebody asks whether exchanges are understood before he has an order", async () => {
   const opciones = { validarCambioRelacionado: true };
   const entiende = { cambioRelacionadoVersion: 2 };

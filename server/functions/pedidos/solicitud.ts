@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { esRegistro } from "#domain/registro";
+import type { Call, StoredRequest } from "../function";
 import { importeSchema, sinNulos } from "../payload";
 
 /** What pages send of an order. */
@@ -105,6 +106,14 @@ export type CambiosSolicitados = z.infer<typeof cambiosSchema>;
 export function esSondeoDeCambio(solicitud: unknown): boolean {
   const opciones = esRegistro(solicitud) ? solicitud.opciones : undefined;
   return esRegistro(opciones) && opciones.validarCambioRelacionado === true;
+}
+
+/**
+ * Somebody may go on with an order whose answer was lost: he must hear that it was stored as it was before that.
+ */
+export async function responderDeNuevo(_call: Call, _solicitud: unknown, stored: StoredRequest) {
+  const { respuesta, sameContent } = stored;
+  return { ...respuesta, repetido: true, ...(sameContent ? {} : { conOtrosDatos: true }) };
 }
 
 export const CAMBIO_RELACIONADO = { cambioRelacionadoVersion: 2 } as const;
