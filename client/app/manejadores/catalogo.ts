@@ -12,9 +12,10 @@ import type { ManejadoresClientes } from "./contrato";
 const LOTE = 500;
 
 export const manejadoresCatalogo: Pick<ManejadoresClientes, "setCatalogo" | "logInventoryChange"> = {
-  async setCatalogo(productos, { inventoryLogs = [] } = {}) {
+  async setCatalogo(productos, { desde, inventoryLogs = [] }) {
     try {
-      const cambios = cambiosDeCatalogo(raiz().bases.catalogo, productos);
+      // Of two with one code the last one counts: the present list only tells which products were added meanwhile.
+      const cambios = cambiosDeCatalogo([...raiz().bases.catalogo, ...desde], productos);
       if (inventoryLogs.length > 0 && cambios.length + inventoryLogs.length > LOTE) {
         throw new RuleFailure(
           "La importación supera el límite de 500 operaciones atómicas. No se guardó ningún cambio.",

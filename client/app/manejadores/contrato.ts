@@ -34,10 +34,13 @@ export interface ManejadoresClientes {
     imagen?: File,
   ): Promise<void>;
   onDeleteComentario(id: string): Promise<void>;
-  /** Saves the changed products; with log entries all or nothing. */
+  /**
+   * Saves what was changed in the products; with log entries all or nothing. `desde`: the list that the changes were
+   * made on. Against a newer one, the stock of a form that was open for long would count as a change.
+   */
   setCatalogo(
     productos: readonly ProductoBase[],
-    opciones?: { inventoryLogs?: readonly WriteFields[] },
+    opciones: { desde: readonly ProductoBase[]; inventoryLogs?: readonly WriteFields[] },
   ): Promise<void>;
   /** A failure of the log never stops what it tells of. */
   logInventoryChange(registro: WriteFields): Promise<void>;
