@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense } from "react";
+import { type ReactNode, Suspense, useEffect } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { LoginScreen } from "../auth";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
@@ -10,6 +10,7 @@ import { useViewportBelow } from "../ui/viewport";
 import { LOGO_MARCA_PREDETERMINADO } from "./ajustes/marca";
 import { ingresar } from "./arranque/ingreso";
 import { precargarModulo } from "./arranque/modulosDeRol";
+import { seguirVersionPublicada } from "./arranque/versionPublicada";
 import { useRaiz } from "./estado/raiz";
 import { disposicionDe } from "./marco/disposicion";
 import { Encabezado } from "./marco/Encabezado";
@@ -27,6 +28,7 @@ export function App(): ReactNode {
     useShallow((actual) => disposicionDe(actual, { estrecha })),
   );
   usePaginaDeMarca();
+  useEffect(seguirVersionPublicada, []);
   useClaseDePagina("vendor-mobile-viewport", vistaMovilVendedor);
   return (
     <div

@@ -1,22 +1,20 @@
-import { useEffect } from "react";
 import { aTexto } from "#domain/texto";
 import { backendDb, deviceStorages } from "../../data";
 
 const CLAVE = "app_sync_version";
 
-/** The company can ask all open pages to look for a new version. Each does so once for every version it names. */
-export function useVersionPublicada(): void {
-  useEffect(
-    () =>
-      backendDb.listenDocument("appConfig", "syncVersion", ({ data }) => {
-        if (!data) return;
-        const version = aTexto(data.version) || "0";
-        if (leerVista() === version) return;
-        anotarVista(version);
-        if (data.forceUpdate === true) void window.requestTalvoUpdateCheck?.();
-      }),
-    [],
-  );
+/**
+ * The company can ask all open pages to look for a new version, also those that wait at the login screen. Each does so
+ * once for every version it names.
+ */
+export function seguirVersionPublicada(): () => void {
+  return backendDb.listenDocument("appConfig", "syncVersion", ({ data }) => {
+    if (!data) return;
+    const version = aTexto(data.version) || "0";
+    if (leerVista() === version) return;
+    anotarVista(version);
+    if (data.forceUpdate === true) void window.requestTalvoUpdateCheck?.();
+  });
 }
 
 function leerVista(): string | null {
