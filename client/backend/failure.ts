@@ -26,6 +26,13 @@ export function tooLate(): BackendError {
   );
 }
 
+/** Whether the server said nothing: asked again it may well answer. */
+export function isUnanswered(error: unknown): boolean {
+  return (
+    error instanceof BackendError && (error.code === "unavailable" || error.code === "deadline-exceeded")
+  );
+}
+
 /** The same failure under another code: each door of the backend has its own prefix. */
 export function recoded(error: unknown, code: (code: string) => string): unknown {
   if (!(error instanceof BackendError)) return error;

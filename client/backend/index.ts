@@ -45,6 +45,6 @@ export function createBackend({
   };
 }
 
-export { BackendError } from "./failure";
+export { BackendError, isUnanswered } from "./failure";
 export { delayUntilReturn, onNetworkReturn } from "./network";
 export type * from "./types";

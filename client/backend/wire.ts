@@ -1,7 +1,7 @@
 import type { Answer, Operation, Operations } from "#domain/protocol";
 import { growingDelay } from "../data/base/waiting";
 import type { ServerClock } from "./clock";
-import { BackendError, tooLate, unreachable } from "./failure";
+import { BackendError, isUnanswered, tooLate, unreachable } from "./failure";
 import { delayUntilReturn } from "./network";
 
 export interface RequestOptions {
@@ -108,10 +108,4 @@ async function readAnswer<Result>(response: Response): Promise<Answer<Result>> {
   const answer: Answer<Result> = await response.json();
   if (typeof answer?.time !== "number") throw unreachable();
   return answer;
-}
-
-function isUnanswered(error: unknown): boolean {
-  return (
-    error instanceof BackendError && (error.code === "unavailable" || error.code === "deadline-exceeded")
-  );
 }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
-import type { BackendFailure, DocumentSnapshot } from "../../backend";
+import { BackendError, type BackendFailure, type DocumentSnapshot } from "../../backend";
 import { type OrdersAccess, resolveOrdersAccessScope, watchOrdersAccessRevocation } from "./acceso";
 import type { OrdersBackend } from "./origen";
 
@@ -110,6 +110,22 @@ test("a right that changes revokes the access, once, when the server tells of it
   tell("usuarios/ana");
   await vi.waitFor(() => expect(revoked).toHaveBeenCalledTimes(1));
   expect(listeners.size).toBe(0);
+});
+
+test("a check that gets no answer takes nothing away and is made again", async () => {
+  const { backend, change, tell, revoked } = await watching();
+  const { get } = backend.documents;
+  const unreachable = vi.fn().mockRejectedValue(new BackendError("unavailable", "no"));
+  backend.documents.get = unreachable;
+  change("usuarios/ana", { activo: false });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  tell("usuarios/ana");
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+  expect([unreachable.mock.calls.length, revoked.mock.calls.length]).toEqual([1, 0]);
+  backend.documents.get = get;
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(revoked).toHaveBeenCalledTimes(1));
 });
 
 test("a listener that fails revokes, a stopped watch says nothing", async () => {

@@ -1,7 +1,8 @@
+import { type Fields, sameValue } from "#domain/documents";
 import { mayHoldOrderCopy } from "#domain/permisos/copiaPedidos";
 import { permissionsOfRole } from "#domain/permisos/permisos";
 import { aTexto } from "#domain/texto";
-import type { BackendUser } from "../../backend";
+import { type BackendUser, delayUntilReturn, isUnanswered } from "../../backend";
 import { computeSecurityScopeHash, type LocalFirstScope, SCHEMA_VERSION } from "./contrato";
 import { sha256HexOfJson } from "./huella";
 import { type OrdersBackend, pageBackend } from "./origen";
@@ -60,9 +61,13 @@ export async function resolveOrdersAccessScope(
   return { scope, scopeHash: await computeSecurityScopeHash(scope), grantedGlobalAccess: true };
 }
 
+/** How long a check waits for the server to answer again. */
+const CHECK_AGAIN_MS = 10_000;
+
 /**
  * Calls back once when the access no longer holds as it was resolved: another role, other permissions, an inactive
- * profile. Each of the three documents is asked about as soon as the server tells of it, also at the start.
+ * profile. It is checked as soon as the server tells of one of the three documents, also at the start. A lost connection
+ * takes nobody's orders away.
  */
 export function watchOrdersAccessRevocation(
   access: OrdersAccess,
@@ -97,11 +102,15 @@ class AccessWatch {
       ["roles", roleId],
     ] as const;
     for (const [collection, id] of watched) {
+      let known: Fields | null | undefined;
       const stop = backend.documents.listenDocument(
         collection,
         id,
-        ({ fromCache }) => {
-          if (!fromCache) void this.check();
+        ({ fromCache, data }) => {
+          // After a lost connection the server tells of what it has told before.
+          if (fromCache || (known !== undefined && sameValue(known, data))) return;
+          known = data;
+          void this.check();
         },
         () => this.revoke(),
       );
@@ -120,9 +129,15 @@ class AccessWatch {
     this.isChecking = true;
     while (this.mustCheckAgain && !this.stopped) {
       this.mustCheckAgain = false;
-      const { scope, scopeHash } = this.access;
-      const current = await resolveOrdersAccessScope(scope.userId, this.backend).catch(() => null);
-      if (current?.scopeHash !== scopeHash) this.revoke();
+      try {
+        const { scope, scopeHash } = this.access;
+        const current = await resolveOrdersAccessScope(scope.userId, this.backend);
+        if (current.scopeHash !== scopeHash) this.revoke();
+      } catch (error) {
+        if (!isUnanswered(error)) this.revoke();
+        else await delayUntilReturn(CHECK_AGAIN_MS);
+        this.mustCheckAgain = true;
+      }
     }
     this.isChecking = false;
   }
