@@ -9,6 +9,7 @@ import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
+import { ingresar } from "./ingresar";
 
 /** The whole application in a browser: people find their way through it and leave. */
 
@@ -47,11 +48,8 @@ async function abrir(): Promise<Page> {
   return page;
 }
 
-async function ingresar(page: Page): Promise<void> {
-  await page.getByRole("button", { name: "Administrativo" }).click();
-  await page.getByLabel("Usuario").fill("administrador");
-  await page.getByLabel("Contraseña").fill(clave);
-  await page.getByRole("button", { name: "Entrar" }).click();
+async function entrarALaOficina(page: Page): Promise<void> {
+  await ingresar(page, "Administrativo", { usuario: "administrador", clave });
   await enInicio(page).waitFor();
 }
 
@@ -63,7 +61,7 @@ const irAEntregas = (page: Page) =>
 
 test("sign in, walk back and forward, reload, sign out", async () => {
   const page = await abrir();
-  await ingresar(page);
+  await entrarALaOficina(page);
   await irAEntregas(page);
   await enManifiesto(page).waitFor();
   await page.goBack();
@@ -82,7 +80,7 @@ test("sign in, walk back and forward, reload, sign out", async () => {
 test("the office gives invoiced orders to a delivery person", async () => {
   const pedidoId = await empresa.facturar(clienteId(0), [["ARZ-500", 2]]);
   const page = await abrir();
-  await ingresar(page);
+  await entrarALaOficina(page);
   await irAEntregas(page);
   await page.getByRole("checkbox").first().check();
   await page.getByLabel("Entregador").selectOption({ label: "Carlos Ramírez" });

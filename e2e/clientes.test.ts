@@ -9,6 +9,7 @@ import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
+import { ingresar } from "./ingresar";
 
 /** The office keeps its clients, from the first entry to the sheet with all of them. */
 
@@ -37,10 +38,8 @@ beforeAll(async () => {
   const context = await browser.newContext({ viewport: { width: 1280, height: 900 }, locale: "es-CO" });
   page = await context.newPage();
   await page.goto(server.url);
-  await page.getByRole("button", { name: "Administrativo" }).click();
-  await page.getByLabel("Usuario").fill("administrador");
-  await page.getByLabel("Contraseña").fill(administrador?.password ?? "");
-  await page.getByRole("button", { name: "Entrar" }).click();
+  const clave = administrador?.password ?? "";
+  await ingresar(page, "Administrativo", { usuario: "administrador", clave });
   await page.getByRole("heading", { name: "Hola, Administrador" }).waitFor();
 });
 

@@ -10,6 +10,7 @@ import { hashPassword } from "../server/identity/passwords";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { responder } from "./entregas/telefono";
+import { ingresar as ingresarCon } from "./ingresar";
 
 /** Everybody at the door: who comes in finds his module, who doesn't reads why. */
 
@@ -99,18 +100,8 @@ async function otraPestana(contexto: BrowserContext): Promise<Page> {
 
 const boton = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 
-async function ingresar(
-  page: Page,
-  tarjeta: string,
-  usuario: string,
-  { clave = CLAVE, recordar = false } = {},
-): Promise<void> {
-  await boton(page, tarjeta).click();
-  await page.getByLabel("Usuario").fill(usuario);
-  await page.getByLabel("Contraseña").fill(clave);
-  if (recordar) await page.getByText("Mantener sesión iniciada").click();
-  await boton(page, "Entrar").click();
-}
+const ingresar = (page: Page, tarjeta: string, usuario: string, { clave = CLAVE, recordar = false } = {}) =>
+  ingresarCon(page, tarjeta, { usuario, clave, recordar });
 
 async function salir(page: Page): Promise<void> {
   await page.getByRole("button", { name: /^Cerrar sesi[oó]n$/ }).click();

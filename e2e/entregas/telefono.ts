@@ -1,5 +1,6 @@
 import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
 import { type Red, tenderRed } from "../copias/red";
+import { ingresar } from "../ingresar";
 import { CLAVE, type Empresa } from "./empresa";
 
 /** The delivery person's phone, and his thumb on it. */
@@ -19,10 +20,7 @@ export async function tomarTelefono(browser: Browser, { server, entregador }: Em
   });
   const page = await context.newPage();
   await page.goto(red.origin);
-  await boton(page, "Entregador").click();
-  await page.getByLabel("Usuario").fill(entregador.userId);
-  await page.getByLabel("Contraseña").fill(CLAVE);
-  await boton(page, "Entrar").click();
+  await ingresar(page, "Entregador", { usuario: entregador.userId, clave: CLAVE });
   await page.getByRole("heading", { name: "Hola, Carlos" }).waitFor();
   return {
     ...{ page, context, red },
