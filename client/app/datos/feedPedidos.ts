@@ -1,11 +1,8 @@
 import type { RoleCategory } from "#domain/permisos/categoriaRol";
 import { deviceStorages } from "../../data";
 import { Chain } from "../../data/base/chain";
-import {
-  type OrdersAccess,
-  resolveOrdersAccessScope,
-  watchOrdersAccessRevocation,
-} from "../../data/pedidos/acceso";
+import { type OrdersAccess, watchOrdersAccessRevocation } from "../../data/pedidos/acceso";
+import { openOrdersAccess } from "../../data/pedidos/accesoRecordado";
 import { purgeLocalScope, readCurrentCheckpoint } from "../../data/pedidos/almacen";
 import { ordersFeedManager } from "../../data/pedidos/gestorFeed";
 import { cambiar } from "../estado/raiz";
@@ -93,7 +90,7 @@ class SeguimientoPedidos {
   private async abrir(): Promise<void> {
     this.soltar();
     await cerrarFeedPedidos({ purgar: false });
-    const nuevo = await resolveOrdersAccessScope(this.titular.usuarioId);
+    const nuevo = await openOrdersAccess(this.titular.usuarioId);
     // The session follows the person's role soon, and starts this again with it.
     if (this.cerrado || nuevo.scope.roleId !== this.titular.idRol) return;
     await this.recordar(nuevo);

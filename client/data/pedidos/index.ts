@@ -1,6 +1,8 @@
 /** The device's copy of all orders: what the rest of the application knows of it. */
 export { type OrdersAccess, resolveOrdersAccessScope, watchOrdersAccessRevocation } from "./acceso";
+export { openOrdersAccess } from "./accesoRecordado";
 export { purgeLocalScope, readActiveGeneration, readCheckpoint } from "./almacen";
+export { orderClientAliases } from "./claves";
 export { openLocalFirstDb } from "./conexion";
 export {
   type DateRange,
