@@ -39,7 +39,7 @@ export function vistaOInicio(valor: unknown): string {
 /** Where a role has been, and what of it the browser knows. */
 export interface Recorrido<Entrada> {
   pila: readonly Entrada[];
-  /** Key of the entry on which the browser's history stands: what came from there isn't written back. */
+  /** Key of the entry on which the browser's history stands: what came from there isn't written back. Null at first. */
   escrita: string | null;
 }
 
@@ -51,7 +51,8 @@ export function escribirEntrada<Entrada>(
   actual: unknown,
 ): { recorrido: Recorrido<Entrada>; escribir: EscrituraHistorial | null } {
   const anotado = { ...recorrido, escrita: clave };
-  if (!leerEstadoPropio(actual, estado.role)) {
+  // The first view takes the place of what an earlier page or person has left there: back must not lead into that.
+  if (recorrido.escrita === null || !leerEstadoPropio(actual, estado.role)) {
     const otro = esRegistro(actual) ? actual : {};
     return { recorrido: anotado, escribir: { modo: "replace", estado: { ...otro, ...estado } } };
   }

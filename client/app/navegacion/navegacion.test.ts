@@ -187,6 +187,14 @@ describe("views of the office", () => {
     }
   });
 
+  test("the first view of a session takes the place of what the page showed before", () => {
+    const oficina = new Oficina();
+    oficina.mostrar(entradaAdmin("AJUSTES", "", ""));
+    oficina.recorrido = RECORRIDO_ADMIN_INICIAL;
+    oficina.mostrar(entradaAdmin("DASHBOARD", "", ""));
+    expect(oficina.navegador.estados).toHaveLength(2);
+  });
+
   test("an invoice deleted meanwhile leads to the list of purchases", () => {
     const oficina = new Oficina();
     oficina.mostrar(entradaAdmin("FACTURA_COMPRA_VIEW", "", "F1"));
