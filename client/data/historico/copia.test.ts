@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
+import { readCachedValues } from "../dispositivo/arrayCache";
+import { scopedStorageKey } from "../dispositivo/scopedStorage";
 import type { ChangeRecord } from "../feeds/changes";
 import { CopiaHistorica } from "./copia";
 
@@ -61,4 +63,16 @@ test("changes that the device refuses are kept for the next time, and nothing is
   expect(await copia().leer()).toMatchObject({ cursorMillis: 100, documentos: { length: 2 } });
   await pagina.avanzar([cambio("d", 3)], 4, 300);
   expect(await copia().leer()).toMatchObject({ cursorMillis: 300, documentos: { length: 4 } });
+});
+
+test("after some hundred changes the base takes them in", async () => {
+  const pagina = copia();
+  await pagina.reemplazar(base, 100);
+  const muchos = Array.from({ length: 500 }, (_, n) => cambio(`c${n}`, 2));
+  await pagina.avanzar([...muchos, cambio("a", 3, "removed")], 501, 200);
+  const guardados = await readCachedValues(
+    ["raw", "delta"].map((parte) => scopedStorageKey(`app_historical_${parte}_cache_v1:visitas:default`)),
+  );
+  expect(guardados).toMatchObject([{ length: 501 }, { length: 0 }]);
+  expect(await copia().leer()).toMatchObject({ documentos: { length: 501 }, cursorMillis: 200 });
 });

@@ -30,6 +30,8 @@ interface Sello {
 }
 
 const MANIFIESTO = "app_historical_sync_manifest_v2";
+/** Every change writes all changes since the base again: so many are enough. */
+const CAMBIOS_POR_BASE = 500;
 
 export class CopiaHistorica {
   private readonly claves: readonly [base: string, delta: string, sello: string];
@@ -75,14 +77,16 @@ export class CopiaHistorica {
 
   /** The copy with these changes has so many records and is complete up to that moment. */
   async avanzar(cambios: readonly ChangeRecord[], cuantos: number, cursorMillis: number): Promise<void> {
-    const [, delta, sello] = this.claves;
+    const [base, delta, sello] = this.claves;
     this.pendientes.push(...cambios);
+    let acumulados = 0;
     try {
       await updateCachedValues(
         [delta, sello],
         ([anteriores, guardado]) => {
           const porId = new Map(leerCambios(anteriores).map((cambio) => [cambio.id, cambio]));
           for (const cambio of this.pendientes) porId.set(cambio.id, cambio);
+          acumulados = porId.size;
           return [[...porId.values()], this.sellar(leerSello(guardado), cursorMillis)];
         },
         { strict: true },
@@ -96,6 +100,11 @@ export class CopiaHistorica {
     }
     this.pendientes = [];
     this.certificar(cuantos, cursorMillis);
+    if (acumulados < CAMBIOS_POR_BASE) return;
+    // The copy stays the same, and its name with it.
+    await updateCachedValues([base, delta], ([documentos, nuevos]) =>
+      Array.isArray(documentos) ? [conCambios(documentos, leerCambios(nuevos)), []] : [documentos, nuevos],
+    );
   }
 
   /** Another tab may have put a base of its own there: it knows best up to when that one is complete. */
