@@ -5,7 +5,7 @@ import { finalizarJornada } from "../panel/jornada";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { Boton } from "../piezas/Boton";
 import { Tarjeta } from "../piezas/Tarjeta";
-import styles from "./pantallas.module.css";
+import styles from "./cierre.module.css";
 
 /** Every door was visited: the day in figures, and its end. */
 export function CierreJornada({ estadisticas }: { estadisticas: EstadisticasJornada }) {

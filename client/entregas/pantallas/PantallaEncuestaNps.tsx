@@ -7,7 +7,7 @@ import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { registrarEntrega } from "../panel/visitas";
 import { Boton } from "../piezas/Boton";
 import { Tarjeta } from "../piezas/Tarjeta";
-import styles from "./cobro.module.css";
+import styles from "./encuesta.module.css";
 
 const ESTRELLAS = [1, 2, 3, 4, 5];
 

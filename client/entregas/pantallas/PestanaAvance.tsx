@@ -6,7 +6,8 @@ import { PALETA_PANEL } from "../paleta";
 import { type Jornada, useJornada } from "../panel/useJornada";
 import { BarraAvance, Tarjeta, TarjetaVacia } from "../piezas/Tarjeta";
 import { TarjetaPedidoFinalizado } from "../tarjetas/TarjetaPedidoFinalizado";
-import styles from "./pantallas.module.css";
+import styles from "./avance.module.css";
+import comunes from "./pantallas.module.css";
 import { RutaConfirmada } from "./RutaConfirmada";
 
 /** How every order of the route stands. Nothing can be changed here. */
@@ -37,7 +38,9 @@ function Encabezado() {
     <EncabezadoPantalla
       title="Avance de la ruta"
       subtitle={
-        <span className={styles.subtitulo}>Consulta el estado de tus pedidos antes de cerrar la jornada</span>
+        <span className={comunes.subtitulo}>
+          Consulta el estado de tus pedidos antes de cerrar la jornada
+        </span>
       }
       icon={<ChartNoAxesColumn />}
       tone="green"
@@ -53,7 +56,7 @@ function AvanceDeRuta({ jornada }: { jornada: Jornada }) {
     <>
       <Tarjeta className={styles.manifiesto}>
         <small>Manifiesto</small>
-        <span className={styles.chip}>{jornada.progresoJornada}%</span>
+        <span className={comunes.chip}>{jornada.progresoJornada}%</span>
         <h2>{manifiestoEnCurso && tituloDeManifiesto(manifiestoEnCurso, "#")}</h2>
         <div>
           <BarraAvance porcentaje={jornada.progresoJornada} />
@@ -71,7 +74,7 @@ function AvanceDeRuta({ jornada }: { jornada: Jornada }) {
         />
         <Estado nombre="Anulados" cuantos={figuras.anulados} visual={ANULADO} />
       </div>
-      <h2 className={styles.seccion}>
+      <h2 className={comunes.seccion}>
         Estado de los pedidos <span>SOLO CONSULTA</span>
       </h2>
       {pedidosRuta.map((pedido, posicion) => (

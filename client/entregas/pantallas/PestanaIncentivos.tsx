@@ -8,7 +8,8 @@ import { useViewportBelow } from "../../ui/viewport";
 import { importe } from "../importe";
 import { useJornada } from "../panel/useJornada";
 import { Tarjeta, TarjetaVacia } from "../piezas/Tarjeta";
-import styles from "./pantallas.module.css";
+import styles from "./incentivos.module.css";
+import comunes from "./pantallas.module.css";
 
 interface Props {
   incentivos: readonly IncentiveRule[];
@@ -37,7 +38,7 @@ export function PestanaIncentivos({ incentivos, usuarios }: Props) {
             compactHeader
             actorName={paraQuien(incentivo, usuarios)}
             reward={recompensa(incentivo)}
-            footer={<span className={`${styles.chip} incentive-card-validity`}>VIGENTE</span>}
+            footer={<span className={`${comunes.chip} incentive-card-validity`}>VIGENTE</span>}
           />
         ) : (
           <Incentivo key={incentivo.id} incentivo={incentivo} />
@@ -46,7 +47,7 @@ export function PestanaIncentivos({ incentivos, usuarios }: Props) {
       {manifiestoEnCurso && (
         <Tarjeta oscura className={styles.rendimiento}>
           <h2>Tu rendimiento hoy</h2>
-          <div className={styles.parejas}>
+          <div className={comunes.parejas}>
             <p>
               <strong>{estadisticasJornada.porcentajeEfectividad}%</strong>
               <small>EFECTIVIDAD</small>

@@ -9,7 +9,15 @@ import {
 } from "react";
 import type { Posicion } from "#domain/mapas/geometria";
 import { useViewportBelow } from "../../ui/viewport";
-import type { Camara, EstiloLinea, IconoMapa, Mapa, MapsAdapter, Marcador, OpcionesMapa } from "../adaptador";
+import type {
+  Camara,
+  EstiloLinea,
+  Mapa,
+  MapsAdapter,
+  Marcador,
+  OpcionesMapa,
+  OpcionesMarcador,
+} from "../adaptador";
 import styles from "../MapModal.module.css";
 
 const MapaContext = createContext<Mapa | null>(null);
@@ -72,16 +80,7 @@ function gestosDe(angosta: boolean) {
   return { tactil: angosta, botonesDeZoom: !angosta };
 }
 
-interface PropsMarcador {
-  posicion: Posicion;
-  icono: IconoMapa;
-  titulo: string;
-  orden?: number;
-  conCaida?: boolean;
-  alSoltar?: ((posicion: Posicion) => void) | undefined;
-}
-
-export function MarcadorEnMapa(props: PropsMarcador) {
+export function MarcadorEnMapa(props: OpcionesMarcador) {
   const marcador = useMarcador(props);
   const { lat, lng } = props.posicion;
   useEffect(() => {
@@ -91,7 +90,7 @@ export function MarcadorEnMapa(props: PropsMarcador) {
 }
 
 /** The marker itself, for those who move it their own way. It is made anew only when it can or can't be dragged. */
-export function useMarcador({ alSoltar, ...opciones }: PropsMarcador): Marcador | null {
+export function useMarcador({ alSoltar, ...opciones }: OpcionesMarcador): Marcador | null {
   const mapa = useContext(MapaContext);
   const [marcador, setMarcador] = useState<Marcador | null>(null);
   const movible = alSoltar !== undefined;
