@@ -9,6 +9,7 @@ import { SIN_ULTIMA_COMPRA } from "#domain/clientes/kardex/prediccion";
 import { diaUtc } from "#domain/tiempo";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { useViewportBelow } from "../../ui/viewport";
+import { historialDesconocido } from "./historialDesconocido";
 import styles from "./kardex.module.css";
 import type { Carga, Kardex } from "./useKardex";
 
@@ -67,7 +68,7 @@ export function AlertasPrediccion({ kardex }: { kardex: Kardex }) {
         />
         <UltimoComentario kardex={kardex} />
       </dl>
-      <Alertas alertas={prediccion?.alertas ?? null} />
+      {!historialDesconocido(kardex) && <Alertas alertas={prediccion?.alertas ?? null} />}
     </section>
   );
 }

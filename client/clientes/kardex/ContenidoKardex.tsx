@@ -32,7 +32,7 @@ export function ContenidoKardex({ kardex, soloFavoritos, onFacturas, onEditar }:
   const seccionFavoritos = (favoritos.length > 0 || soloFavoritos) && (
     <KardexFavoritesSection kardex={kardex} />
   );
-  const alternar = () => setDesplegado(!desplegado);
+  const Historial = pestana === "tiempo" ? LineaDeTiempo : KardexDetallado;
   return (
     <div className={styles.contenido}>
       {soloFavoritos && seccionFavoritos}
@@ -62,11 +62,12 @@ export function ContenidoKardex({ kardex, soloFavoritos, onFacturas, onEditar }:
           alSeleccionar={setPestana}
         />
       </div>
-      {pestana === "tiempo" ? (
-        <LineaDeTiempo historial={historial} desplegado={desplegado} onAlternar={alternar} />
-      ) : (
-        <KardexDetallado historial={historial} desplegado={desplegado} onAlternar={alternar} />
-      )}
+      <Historial
+        historial={historial}
+        carga={cargas.historial}
+        desplegado={desplegado}
+        onAlternar={() => setDesplegado(!desplegado)}
+      />
     </div>
   );
 }

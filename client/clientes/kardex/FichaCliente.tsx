@@ -2,14 +2,10 @@ import type { ReactNode } from "react";
 import type { Cliente } from "#domain/clientes/cliente";
 import { formatKardexCurrency } from "#domain/clientes/kardex/formato";
 import { BotonAccion } from "../../ui/toolbar";
+import { historialDesconocido } from "./historialDesconocido";
 import { KardexIcons } from "./iconos";
 import styles from "./kardex.module.css";
 import type { Kardex } from "./useKardex";
-
-/** Nothing is known of the client's purchases yet: a zero would be a lie. */
-export function historialDesconocido({ historial, cargas }: Kardex): boolean {
-  return historial.length === 0 && (cargas.historial.cargando || cargas.historial.fallo);
-}
 
 /** Who the client is. */
 export function FichaCliente({

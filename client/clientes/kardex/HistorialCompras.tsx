@@ -4,23 +4,28 @@ import { formatKardexCurrency, formatKardexDate } from "#domain/clientes/kardex/
 import type { PedidoKardex } from "#domain/clientes/kardex/indice";
 import { aNumero } from "#domain/numero";
 import { BotonAccion } from "../../ui/toolbar";
+import { textoSinCompras } from "./historialDesconocido";
 import { KardexIcons } from "./iconos";
 import styles from "./kardex.module.css";
+import type { Carga } from "./useKardex";
 
 interface Props {
   /** Newest first. */
   historial: readonly PedidoKardex[];
+  carga: Carga;
   desplegado: boolean;
   onAlternar: () => void;
 }
 
-export function LineaDeTiempo({ historial, ...plegado }: Props) {
+export function LineaDeTiempo({ historial, carga, ...plegado }: Props) {
   const { visibles, boton } = plegar(historial, 10, plegado);
   const { marco, filas, antes, despues } = useFilas(visibles.length, 62);
   return (
     <section className={styles.tarjeta}>
       <h2 className={styles.titulo}>Historial de Compras</h2>
-      {historial.length === 0 && <p className={styles.vacio}>Sin compras registradas</p>}
+      {historial.length === 0 && (
+        <p className={styles.vacio}>{textoSinCompras(carga, "Sin compras registradas")}</p>
+      )}
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reachable by keyboard */}
       <section ref={marco} className={styles.marcoAlto} tabIndex={0} aria-label="Historial de compras">
         <ol className={styles.tiempo} style={{ paddingTop: antes, paddingBottom: despues }}>
@@ -55,14 +60,14 @@ export function LineaDeTiempo({ historial, ...plegado }: Props) {
 
 const TONO_DE_ESTADO: Readonly<Record<string, string>> = { ENTREGADO: "success", PENDIENTE: "warning" };
 
-export function KardexDetallado({ historial, ...plegado }: Props) {
+export function KardexDetallado({ historial, carga, ...plegado }: Props) {
   const { visibles, boton } = plegar(historial, 15, plegado);
   const { marco, filas, antes, despues } = useFilas(visibles.length, 48);
   return (
     <section className={styles.tarjeta}>
       <h2 className={styles.titulo}>Kardex de Compras</h2>
       {historial.length === 0 ? (
-        <p className={styles.vacio}>Sin compras</p>
+        <p className={styles.vacio}>{textoSinCompras(carga, "Sin compras")}</p>
       ) : (
         // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reachable by keyboard
         <section ref={marco} className={styles.marcoAlto} tabIndex={0} aria-label="Kardex de compras">
@@ -138,7 +143,7 @@ function Hueco({ alto }: { alto: number }) {
 function plegar(
   historial: readonly PedidoKardex[],
   pocos: number,
-  { desplegado, onAlternar }: Omit<Props, "historial">,
+  { desplegado, onAlternar }: Pick<Props, "desplegado" | "onAlternar">,
 ): { visibles: readonly PedidoKardex[]; boton: ReactNode } {
   return {
     visibles: desplegado ? historial : historial.slice(0, pocos),

@@ -1,7 +1,7 @@
 import { formatKardexCurrency } from "#domain/clientes/kardex/formato";
 import { aNumero } from "#domain/numero";
 import { usePermissions } from "../../auth";
-import { historialDesconocido } from "./FichaCliente";
+import { historialDesconocido } from "./historialDesconocido";
 import { KardexIcons } from "./iconos";
 import styles from "./kardex.module.css";
 import type { Kardex } from "./useKardex";

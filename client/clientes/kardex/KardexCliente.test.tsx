@@ -92,4 +92,5 @@ test("purchases that are still on their way are no zero", () => {
   expect(screen.getByText("Consultando el historial completo del cliente…")).toBeTruthy();
   expect(cifra("Total histórico")).toBe("—");
   expect(cifra("Devoluciones")).toBe("…");
+  expect(screen.queryByText(/Sin compras/)).toBeNull();
 });

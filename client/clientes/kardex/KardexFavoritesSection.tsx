@@ -2,8 +2,9 @@ import { useState } from "react";
 import { formatKardexCurrency, formatKardexDate } from "#domain/clientes/kardex/formato";
 import { aNumero } from "#domain/numero";
 import { useViewportBelow } from "../../ui/viewport";
+import { textoSinCompras } from "./historialDesconocido";
 import styles from "./kardex.module.css";
-import type { Carga, Kardex } from "./useKardex";
+import type { Kardex } from "./useKardex";
 
 /** What the client buys most. */
 export function KardexFavoritesSection({ kardex }: { kardex: Kardex }) {
@@ -29,7 +30,7 @@ export function KardexFavoritesSection({ kardex }: { kardex: Kardex }) {
       </div>
       {favoritos.length === 0 ? (
         <p role="status" className={styles.vacio}>
-          {sinFavoritos(cargas.historial)}
+          {textoSinCompras(cargas.historial, "Este cliente todavía no tiene productos comprados.")}
         </p>
       ) : (
         // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reachable by keyboard
@@ -79,9 +80,4 @@ export function KardexFavoritesSection({ kardex }: { kardex: Kardex }) {
       )}
     </section>
   );
-}
-
-function sinFavoritos({ cargando, fallo }: Carga): string {
-  if (fallo) return "No se pudo consultar el historial de compras.";
-  return cargando ? "Consultando compras del cliente…" : "Este cliente todavía no tiene productos comprados.";
 }
