@@ -20,7 +20,8 @@ export function FilasDeClientes({ clientes, onAbrir }: Props): ReactNode {
       {filas.map(({ index, desde }) => {
         const cliente = clientes[index];
         if (!cliente) return null;
-        const { codigo = "", id = "", nombre, nombre_negocio, ciudad, ruta, celular, telefono } = cliente;
+        const { codigo = "", id = "", nombre, ciudad, ruta, celular, telefono } = cliente;
+        const negocio = cliente.nombre_negocio || nombre || codigo;
         return (
           <li key={index} style={{ transform: `translateY(${desde}px)`, height: alto }}>
             <button
@@ -31,8 +32,8 @@ export function FilasDeClientes({ clientes, onAbrir }: Props): ReactNode {
               onClick={() => onAbrir(codigo || id)}
             >
               <span className={styles.nombre}>
-                <strong>{nombre_negocio || nombre || codigo}</strong>
-                <span>{nombre}</span>
+                <strong>{negocio}</strong>
+                <span>{nombre === negocio ? cliente.encargado_compras : nombre}</span>
               </span>
               <span className={styles.codigo}>{codigo}</span>
               <span>{ciudad}</span>

@@ -22,8 +22,9 @@ export const clientes: CrearCapitulo = (empresa) => ({
     }
     for (const [codigo, empresaProveedora, contacto, nit, ciudad] of [...datos.proveedores, ...PRESTADORES]) {
       await guardar(empresa, codigo, {
-        nombre: contacto,
+        nombre: empresaProveedora,
         nombre_negocio: empresaProveedora,
+        encargado_compras: contacto,
         razon_social: empresaProveedora,
         nit: conDigitoDeVerificacion(nit),
         ciudad,
