@@ -17,22 +17,25 @@ const writes = new Chain();
 let opening: Promise<IDBPDatabase<ArrayDatabase>> | null = null;
 
 export async function readCachedValue(key: string): Promise<unknown> {
-  try {
-    return await (await openDatabase()).get("arrays", key);
-  } catch {
-    return undefined; // A device without its database has no copies: they are loaded again.
-  }
+  return readInCache((store) => store.get(key));
 }
 
 /** Several values as they were at one moment. */
 export async function readCachedValues(keys: readonly string[]): Promise<unknown[]> {
+  const values = await readInCache((store) => Promise.all(keys.map((key) => store.get(key))));
+  return values ?? keys.map(() => undefined);
+}
+
+/** What `read` finds at one moment; undefined for a device that refuses. */
+export async function readInCache<Result>(
+  read: (store: IDBPObjectStore<ArrayDatabase, ["arrays"], "arrays", "readonly">) => Promise<Result>,
+): Promise<Result | undefined> {
   try {
     const { store, done } = (await openDatabase()).transaction("arrays", "readonly");
-    const values = await Promise.all(keys.map((key) => store.get(key)));
-    await done;
-    return values;
+    const [found] = await Promise.all([read(store), done]);
+    return found;
   } catch {
-    return keys.map(() => undefined);
+    return undefined; // A device without its database has no copies: they are loaded again.
   }
 }
 
@@ -90,13 +93,36 @@ async function inTransaction(
   write: (store: ArrayStore) => Promise<unknown>,
 ): Promise<void> {
   try {
-    await writes.run(async () => {
-      const { store, done } = (await openDatabase()).transaction("arrays", "readwrite");
-      await Promise.all([write(store), done]);
-    });
+    await writeInCache(write);
   } catch (error) {
     if (strict) throw error;
     console.warn(`[IndexedDBCache] No se pudo escribir ${keys}:`, error);
+  }
+}
+
+/** All that `write` writes, or nothing of it. It may wait for the store only. */
+export function writeInCache(write: (store: ArrayStore) => Promise<unknown>): Promise<void> {
+  return writes.run(async () => {
+    const transaction = (await openDatabase()).transaction("arrays", "readwrite");
+    const done = transaction.done.catch((error: unknown) => error ?? new Error("Abortado"));
+    try {
+      await write(transaction.store);
+    } catch (error) {
+      abort(transaction);
+      await done;
+      throw error;
+    }
+    const failure = await done;
+    if (failure) throw failure;
+  });
+}
+
+/** What failed may have written a part already. */
+function abort(transaction: { abort(): void }): void {
+  try {
+    transaction.abort();
+  } catch {
+    // It has ended already.
   }
 }
 

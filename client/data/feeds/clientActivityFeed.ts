@@ -2,7 +2,7 @@ import type { DocumentRecord } from "#domain/documents";
 import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
 import { backendAuth, backendProjectId, waitForAuthReady } from "../backendSession";
 import { InFlight } from "../base/inFlight";
-import { readCachedArray } from "../dispositivo/arrayCache";
+import { blockListAt } from "../dispositivo/blockList";
 import {
   type ActivityRecord,
   applyClientActivityChanges,
@@ -15,7 +15,7 @@ import {
 import { scopedStorageKey } from "../dispositivo/scopedStorage";
 import type { CachedFeedDefinition, FeedRecord } from "./cachedFeeds";
 import type { ChangeRecord } from "./changes";
-import { readCheckpoint } from "./checkpoint";
+import { completeUntil, readCheckpoint } from "./checkpoint";
 import { type LocalStore, openLocalCollection } from "./localCollection";
 import { subscribeSharedSource } from "./sharedSource";
 
@@ -174,13 +174,13 @@ function activityStore(definition: CachedFeedDefinition, source: string, announc
 
 /** The first time, the whole list that other screens have kept serves until the source is certified. */
 async function takeOverList({ cacheKey, checkpointKey }: CachedFeedDefinition, source: string) {
-  const list = (await readCachedArray(scopedStorageKey(cacheKey))) ?? [];
+  const stored = await blockListAt(scopedStorageKey(cacheKey)).read();
+  if (!stored) return null;
+  const { list, moment = 0 } = stored;
   const records = list.filter((record): record is ActivityRecord => {
     return typeof record === "object" && record !== null && "id" in record && typeof record.id === "string";
   });
-  if (records.length === 0) return null;
-  const noted = readCheckpoint(checkpointKey);
-  const confirmedAt = noted?.count === records.length ? noted.confirmedAt : 0;
+  const confirmedAt = Math.min(moment, completeUntil(readCheckpoint(checkpointKey), records.length));
   await replaceClientActivitySource(source, records, { confirmedAt });
   return readClientActivityCheckpoint(source);
 }

@@ -5,7 +5,7 @@ import { readCachedArray, writeCachedArray } from "../dispositivo/arrayCache";
 import { applyPendingMutations } from "../dispositivo/mutationLedger";
 import { readScopedJson, scopedStorageKey } from "../dispositivo/scopedStorage";
 import { getRuntimeMode } from "../runtimeMode";
-import { type DeviceCopy, deviceCopy, type StoredList } from "./deviceCopy";
+import { type DeviceCopy, deviceCopy, type KnownList } from "./deviceCopy";
 import { sortedBy } from "./listOrder";
 import { type ListDefinition, listStore } from "./listStore";
 import type { LocalCollection } from "./localCollection";
@@ -24,7 +24,7 @@ export interface CoreCollectionDefinition<Item extends object> {
 const CHECKPOINT_KEY = "app_core_feed_checkpoint_v2";
 const PROJECTION_SUFFIX = ":analytics-projection-v1";
 
-const newestBases = new Map<string, Promise<StoredList | null>>();
+const newestBases = new Map<string, Promise<KnownList | null>>();
 
 /** Kept on the device and followed by its changes. */
 export function coreCollection<Item extends object>(

@@ -1,4 +1,4 @@
-import { readCachedValues, updateCachedValue, writeCachedValues } from "../dispositivo/arrayCache";
+import { blockListAt, type StoredList } from "../dispositivo/blockList";
 import { type FeedCheckpoint, readCheckpoint, writeCheckpoint } from "./checkpoint";
 import type { WriteSchedule } from "./writeSchedule";
 
@@ -18,10 +18,7 @@ export interface DeviceCopy<Item> {
   close(): void;
 }
 
-export interface StoredList {
-  list: unknown[];
-  /** Copies of earlier versions have none: their checkpoint counts alone. */
-  moment: number | undefined;
+export interface KnownList extends StoredList {
   /** Found on the device, or made by this page and then stored. */
   state: "found" | "unstored" | "stored";
 }
@@ -36,29 +33,28 @@ export interface CopyPlace<Item> {
   schedule: WriteSchedule;
   fromStored: (stored: unknown[]) => Item[];
   /** The newest lists of this page, by key: they are ahead of the database. */
-  newest?: Map<string, Promise<StoredList | null>>;
+  newest?: Map<string, Promise<KnownList | null>>;
   /** Where earlier versions kept the list. */
   readElsewhere?: () => Promise<unknown[] | undefined>;
 }
 
 export function deviceCopy<Item>(place: CopyPlace<Item>): DeviceCopy<Item> {
   const { key, checkpointKey, newest } = place;
-  const momentKey = `${key}:confirmed`;
-  let current: StoredList | null = null;
+  const blocks = blockListAt(key);
+  let current: KnownList | null = null;
   let cancel: () => void = () => undefined;
 
-  const store = async (written: StoredList) => {
+  const store = async (written: KnownList) => {
     if (!place.isCurrent()) return;
     try {
-      const entries = [[key, written.list] as const, [momentKey, written.moment] as const];
-      await writeCachedValues(entries, { strict: true });
+      await blocks.write(written.list, written.moment ?? 0);
       written.state = "stored";
     } catch (error) {
       console.warn(`[IndexedDBCache] No se pudo escribir ${key}:`, error);
     }
   };
 
-  const checkpointOf = ({ list, moment, state }: StoredList): FeedCheckpoint | null => {
+  const checkpointOf = ({ list, moment, state }: KnownList): FeedCheckpoint | null => {
     // What this page has made itself needs no second witness.
     if (state !== "found" && moment) return { version: 1, count: list.length, confirmedAt: moment };
     const noted = checkpointKey ? readCheckpoint(checkpointKey) : null;
@@ -66,18 +62,19 @@ export function deviceCopy<Item>(place: CopyPlace<Item>): DeviceCopy<Item> {
   };
 
   /** At once: others take the list that they have just been handed as confirmed by it. */
-  const noteCheckpoint = ({ list, moment }: StoredList) => {
+  const noteCheckpoint = ({ list, moment }: KnownList) => {
     if (checkpointKey && moment && place.isCurrent()) writeCheckpoint(checkpointKey, list.length, moment);
   };
 
-  const readStored = async (): Promise<StoredList | null> => {
-    const [stored, moment] = await readCachedValues([key, momentKey]);
-    const list = Array.isArray(stored) ? stored : await place.readElsewhere?.();
-    return list ? { list, moment: typeof moment === "number" ? moment : undefined, state: "found" } : null;
+  const readStored = async (): Promise<KnownList | null> => {
+    const stored = await blocks.read();
+    if (stored) return { ...stored, state: "found" };
+    const list = await place.readElsewhere?.();
+    return list ? { list, moment: undefined, state: "found" } : null;
   };
 
   const write = (list: unknown[], moment: number) => {
-    const next: StoredList = { list, moment, state: "unstored" };
+    const next: KnownList = { list, moment, state: "unstored" };
     current = next;
     newest?.set(key, Promise.resolve(next));
     noteCheckpoint(next);
@@ -92,17 +89,16 @@ export function deviceCopy<Item>(place: CopyPlace<Item>): DeviceCopy<Item> {
       current = await reading;
       if (!current) return null;
       const items = place.fromStored(current.list);
+      if (items.length === current.list.length) blocks.adopt(items);
       return { items, checkpoint: checkpointOf(current) };
     },
     write,
     async confirm(confirmedAt) {
       if (!current || !place.isCurrent()) return;
       if (current.state === "unstored") return write(current.list, confirmedAt);
-      const known = current.moment;
       current = { ...current, moment: confirmedAt };
       noteCheckpoint(current);
-      // Another tab may have stored its own list meanwhile: of that one this page knows nothing.
-      await updateCachedValue(momentKey, (moment) => (moment === known ? confirmedAt : moment));
+      await blocks.confirm(confirmedAt);
     },
     close: () => cancel(),
   };
