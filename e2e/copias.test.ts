@@ -60,7 +60,7 @@ async function empezarDeCero() {
     const present = await store.query({ collection });
     await store.commit(async (tx) => {
       for (const { id } of present) tx.delete(collection, id);
-      for (let n = 0; n < 60; n += 1) tx.set(collection, `${n}`, registro(collection, n, n));
+      for (let n = 0; n < 300; n += 1) tx.set(collection, `${n}`, registro(collection, n, n));
     });
   }
 }
@@ -82,7 +82,7 @@ async function otrosCambian(azar: (limite: number) => number, cuantos: number) {
     await store.commit(async (tx) => {
       for (let i = 0; i < juntos; i += 1) {
         const collection = COLECCIONES[azar(COLECCIONES.length)] ?? "clientes";
-        const n = azar(120);
+        const n = azar(600);
         if (azar(4) === 0) tx.delete(collection, `${n}`);
         else tx.set(collection, `${n}`, registro(collection, n, azar(1000)));
       }
@@ -218,7 +218,7 @@ test("random histories of changes, cuts, restarts, reloads and tabs end with the
         break;
       case 4:
         await page?.evaluate(([id, valor]) => window.pagina.guardarCliente(id, { valor }), [
-          `${azar(120)}`,
+          `${azar(600)}`,
           azar(1000),
         ] as const);
         break;
