@@ -6,9 +6,10 @@ import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { alertDialogRef } from "../../ui/notifier";
 import { unManifiesto, unPedidoDeRuta } from "./ejemplos";
 import type { Entregador } from "./guardia";
+import { recibirPedidosRuta, recibirRutas } from "./interrupciones";
 import { finalizarJornada, iniciarRuta, optimizarDesdePuntoPartida } from "./jornada";
 import { crearPanel, type Panel } from "./panel";
-import { iniciarEntrega, recibirPedidosRuta, registrarEntrega, registrarNovedad } from "./visitas";
+import { iniciarEntrega, registrarEntrega, registrarNovedad } from "./visitas";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
@@ -125,6 +126,14 @@ test("an order that the office changes while it is paid for is entered anew", ()
   expect(vistaPanel).toBe("CHECKOUT_ITEMS");
   expect(cobro).toMatchObject({ efectivoIngresado: 0, observacionesEntrega: "Timbre dañado" });
   expect(cobro?.lineasEntrega).toHaveLength(1);
+});
+
+test("whoever loses what he was entering because his route has changed hears why", () => {
+  cobrar();
+  recibirRutas(panel, [unManifiesto()], true);
+  expect(dicho).toBe("");
+  recibirRutas(panel, [unManifiesto({ pedidosIds: ["a", "b"] })], true);
+  expect(dicho).toBe("La oficina cambió tu ruta. Abre de nuevo la entrega.");
 });
 
 test("an order that somebody else has seen to is left, one that this device has sent is not", async () => {

@@ -2,8 +2,8 @@ import { useEffect } from "react";
 import { useStore } from "zustand";
 import { subscribeDeliveryManifests, subscribeManifestOrders } from "../../services";
 import { idsDeRuta, mismaRuta } from "./estado";
+import { recibirPedidosRuta, recibirRutas } from "./interrupciones";
 import type { Panel } from "./panel";
-import { recibirPedidosRuta } from "./visitas";
 
 /** Brings the delivery person's routes and the orders of the one in course, as long as the panel is open. */
 export function useRutaEntregador(panel: Panel, entregadorId: string): void {
@@ -23,7 +23,7 @@ function escucharManifiestosAsignados(panel: Panel, entregadorId: string): () =>
     subscribeDeliveryManifests(
       entregadorId,
       (manifiestos, confirmados) => {
-        if (open()) panel.despachar({ tipo: "manifiestosRecibidos", manifiestos, confirmados });
+        if (open()) recibirRutas(panel, manifiestos, confirmados);
       },
       (error) => {
         if (!open()) return;

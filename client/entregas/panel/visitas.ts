@@ -1,10 +1,10 @@
 import { PALABRA_NOVEDAD } from "#domain/entregas/novedades";
-import { type PedidoRuta, pedidoGestionado } from "#domain/entregas/pedidoRuta";
+import type { PedidoRuta } from "#domain/entregas/pedidoRuta";
 import { sumarRecaudo } from "#domain/entregas/recaudo";
 import { crearRegistroEntrega, crearRegistroNovedad } from "#domain/entregas/registroEntrega";
 import type { RegistroEntrega } from "#domain/entregas/registros";
 import { type CuentasRecaudo, revisarEntrega } from "#domain/entregas/revisionEntrega";
-import { enviarRegistroEntrega, newClientRequestId, type PedidoDeRuta } from "../../services";
+import { enviarRegistroEntrega, newClientRequestId } from "../../services";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
 import { formatoNumero } from "../importe";
 import { type Cobro, esACredito, importesDeCobro, totalDeCobro } from "./cobro";
@@ -21,31 +21,6 @@ export function iniciarEntrega(panel: Panel, quien: Entregador, pedido: PedidoRu
       "Este pedido no contiene productos disponibles para registrar la entrega. Recarga el manifiesto e inténtalo nuevamente.",
     );
   }
-}
-
-/** Takes what the server tells of the route's orders. Whoever is just delivering one hears what became of it. */
-export function recibirPedidosRuta(
-  panel: Panel,
-  pedidos: readonly PedidoDeRuta[],
-  confirmados: boolean,
-): void {
-  const antes = panel.estado().cobro;
-  panel.despachar({ tipo: "pedidosRecibidos", pedidos, confirmados });
-  const { cobro, vistaPanel } = panel.estado();
-  if (!cobro || vistaPanel === "MANIFIESTO_VIEW") return;
-  if (cobro !== antes) {
-    showWarning("La oficina cambió este pedido. Revisa los productos y el valor antes de cobrar.");
-  } else if (gestionadoPorOtro(panel, cobro)) {
-    panel.despachar({ tipo: "vistaElegida", vista: "MANIFIESTO_VIEW" });
-    showWarning("Este pedido ya fue gestionado. Revisa su estado en la ruta.");
-  }
-}
-
-/** By the office or on another device. What this one has tried to send itself is for its own answer to tell. */
-function gestionadoPorOtro(panel: Panel, { pedidoEnEntrega: { id } }: Cobro): boolean {
-  const { pedidosRuta, guardandoEntrega } = panel.estado();
-  if (guardandoEntrega || panel.requestIdsEntrega.has(id)) return false;
-  return pedidosRuta.some((pedido) => pedido.id === id && pedidoGestionado(pedido));
 }
 
 export function registrarEntrega(panel: Panel, quien: Entregador, cuentasRecaudo: CuentasRecaudo): void {
