@@ -3,26 +3,12 @@ import { fusionarRemuneracionUsuarios } from "#domain/incentivos/remuneracion";
 import { productsInWarehouse } from "#domain/inventario/existencias";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { rutaSugerida } from "#domain/visitas/rutaSugerida";
-import type { Raiz } from "./raiz";
+import { derivar } from "./derivar";
 import type { UsuarioBase } from "./registros";
 import { categoriaRol, idRolSesion } from "./sesion";
 import { fechaSeleccionada } from "./vistas";
 
-/** What is worked out of the shared lists, once for as long as they stay the same. */
-
-function derivar<Entradas extends unknown[], Resultado>(
-  entradasDe: (raiz: Raiz) => [...Entradas],
-  calcular: (...entradas: Entradas) => Resultado,
-): (raiz: Raiz) => Resultado {
-  let ultimo: { entradas: Entradas; resultado: Resultado } | null = null;
-  return (raiz) => {
-    const entradas = entradasDe(raiz);
-    if (!ultimo?.entradas.every((entrada, indice) => Object.is(entrada, entradas[indice]))) {
-      ultimo = { entradas, resultado: calcular(...entradas) };
-    }
-    return ultimo?.resultado ?? calcular(...entradas);
-  };
-}
+/** What is worked out of the shared lists. */
 
 export const usuariosConRemuneracion = derivar(
   ({ personas }) => [personas.usuarios, personas.remuneracionRules],
@@ -50,7 +36,8 @@ export const usuarioActual = derivar(
   (raiz) => [raiz.sesion.sesion, raiz.personas.usuarios, idRolSesion(raiz)],
   (sesion, usuarios, idRol): UsuarioBase => {
     const displayName = sesion?.displayName || sesion?.user || "";
-    const conocido = usuarios.find(({ id }) => id === findUserInList(usuarios, sesion?.user)?.id);
+    const encontrado = findUserInList(usuarios, sesion?.user);
+    const conocido = usuarios.find((usuario) => usuario === encontrado);
     const nombre = conocido?.displayName || displayName;
     return {
       id: sesion?.user ?? "",

@@ -8,6 +8,7 @@ import {
 import { esRegistro } from "#domain/registro";
 import { leerSesionGuardada, type OperationalEntry } from "../../auth";
 import { readScopedJson } from "../../data";
+import { derivar } from "./derivar";
 import type { Raiz } from "./raiz";
 
 /** Somebody who came in by one of the two tiles that open a single module of the office. */
@@ -55,9 +56,10 @@ export function entradaOperativa({ sesion: { sesion, accesoOperativo } }: Raiz):
 }
 
 /** The role id as the profile has it now: it decides over module, rights and header. */
-export function idRolSesion({ sesion: { sesion }, personas: { usuarios } }: Raiz): string {
-  return resolverIdRolSesion(sesion, usuarios);
-}
+export const idRolSesion = derivar(
+  ({ sesion, personas }) => [sesion.sesion, personas.usuarios],
+  resolverIdRolSesion,
+);
 
 export function categoriaRol(raiz: Raiz) {
   return clasificarRolSesion(raiz.sesion.sesion, idRolSesion(raiz));

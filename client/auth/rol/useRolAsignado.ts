@@ -75,7 +75,11 @@ export function useRolAsignado({ idRol, habilitado }: { idRol: string; habilitad
 
   const establecerRolAsignado = useCallback((rolAsignado: Rol | null) => {
     if (rolAsignado) cacheRole(rolAsignado);
-    setEstado((actual) => ({ ...actual, rolAsignado, resuelto: true }));
+    setEstado((actual) => {
+      // The person may have got another role while this one was loaded.
+      const esDeAntes = rolAsignado !== null && rolAsignado.id !== actual.idRol;
+      return esDeAntes ? actual : { ...actual, rolAsignado, resuelto: true };
+    });
   }, []);
 
   const { rolAsignado, resuelto } = estado;
