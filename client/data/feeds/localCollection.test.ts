@@ -200,3 +200,16 @@ test("a write that no event has answered gives way to what the server has known 
   expect(certified.shown).toEqual([["b2", "a5"], ["a7"]]);
   certified.stop();
 });
+
+test("a page that has slept for weeks compares its copy as a whole, for events may have been deleted meanwhile", async () => {
+  const page = abrir({ archivo: () => [registro("a", 1)] });
+  await page.siguiendo();
+  page.listo(AHORA);
+  window.dispatchEvent(new Event("online"));
+  expect(page.loads).toHaveBeenCalledOnce();
+  const clock = vi.spyOn(Date, "now").mockReturnValue(Date.now() + 30 * 24 * HOUR);
+  window.dispatchEvent(new Event("online"));
+  await vi.waitFor(() => expect(page.loads).toHaveBeenCalledTimes(2));
+  clock.mockRestore();
+  page.stop();
+});

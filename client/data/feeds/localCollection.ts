@@ -16,6 +16,7 @@ import {
 } from "../dispositivo/mutationLedger";
 import type { ChangeRecord } from "./changes";
 import { type FeedCheckpoint, isFeedCheckpointFresh } from "./checkpoint";
+import { onLongAbsence } from "./longAbsence";
 import { type CollectionSnapshot, loadSharedHistoricalSnapshot } from "./snapshotFile";
 import { subscribeSyncEvents } from "./syncEventFeed";
 
@@ -121,8 +122,10 @@ export function openLocalCollection(
   };
 
   const follow = () => {
+    if (!open) return;
+    stopFollowing();
     let ready = false;
-    const stop = (definition.follow ?? followFeed(feedKey))(confirmedAt, {
+    stopFollowing = (definition.follow ?? followFeed(feedKey))(confirmedAt, {
       onChanges: (changes) => {
         if (ready) confirmedAt = serverNow();
         takeOver(acknowledgeServerChanges(collection, changes));
@@ -134,7 +137,6 @@ export function openLocalCollection(
         inTurn(() => store.confirm(confirmedAtMillis)).catch(onFailure);
       },
     });
-    stopFollowing = stop;
   };
 
   const start = async () => {
@@ -151,15 +153,17 @@ export function openLocalCollection(
     });
     await waitForAuthReady();
     if (!trusted || definition.certifyAtEveryStart) await certifyInTheEnd();
-    if (open) follow();
+    follow();
   };
 
+  const stopWatching = onLongAbsence(() => void certifyInTheEnd().then(follow));
   const stopLedger = subscribeConfirmedMutations(collection, (mutation) =>
     takeOver([toPartialChange(mutation)]),
   );
   start().catch(onFailure);
   return () => {
     open = false;
+    stopWatching();
     stopLedger();
     stopFollowing();
     store.close();

@@ -1,0 +1,40 @@
+import { DIA_MS } from "#domain/tiempo";
+import { onNetworkReturn } from "../../backend";
+
+/**
+ * A page can sleep for weeks in a closed laptop. The server deletes old change events, so whoever follows them from
+ * before may have missed some: after a week his copy has to be compared as a whole.
+ */
+const ABSENCE_MS = 7 * DIA_MS;
+const LOOK_EVERY_MS = 3_600_000;
+
+const listeners = new Set<() => void>();
+let awakeAt = Date.now();
+let stopLooking: (() => void) | null = null;
+
+export function onLongAbsence(listener: () => void): () => void {
+  listeners.add(listener);
+  stopLooking ??= startLooking();
+  return () => {
+    listeners.delete(listener);
+    if (listeners.size > 0) return;
+    stopLooking?.();
+    stopLooking = null;
+  };
+}
+
+function startLooking(): () => void {
+  awakeAt = Date.now();
+  const timer = setInterval(look, LOOK_EVERY_MS);
+  const forget = onNetworkReturn(look);
+  return () => {
+    clearInterval(timer);
+    forget();
+  };
+}
+
+function look(): void {
+  const absence = Date.now() - awakeAt;
+  awakeAt = Date.now();
+  if (absence > ABSENCE_MS) for (const listener of [...listeners]) listener();
+}
