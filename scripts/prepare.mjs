@@ -20,7 +20,7 @@ export function requireNode() {
 /** Installs the packages when they are missing or belong to another lock file. */
 export function ensurePackages() {
   const stamp = join(root, "node_modules", ".talvo-lock");
-  const wanted = digest(["package-lock.json", "package.json"].map((file) => readFileSync(join(root, file))));
+  const wanted = digest([readFileSync(join(root, "package-lock.json"))]);
   if (existsSync(stamp) && readFileSync(stamp, "utf8") === wanted) return;
   console.log("Installing packages…");
   run("npm", ["ci", "--include=dev", "--no-audit", "--no-fund", "--loglevel=error"]);
