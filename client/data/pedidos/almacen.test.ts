@@ -10,7 +10,8 @@ import {
   readActiveGeneration,
   readCheckpoint,
 } from "./almacen";
-import { listOrderChanges } from "./cambios";
+import { forgetChangesUpTo, listOrderChanges } from "./cambios";
+import { openLocalFirstDb } from "./conexion";
 import { applyOrderDeltas } from "./deltas";
 import { DIGEST, deltaOf, loadOrders, manifestOf, splitOrders } from "./ejemplos";
 import { HEADERS } from "./esquema";
@@ -141,4 +142,17 @@ test("changes are listed while the device knows all of them", async () => {
   await loadOrders(scope, "g-2", {}, 7);
   expect(await listOrderChanges(scope, "g-1", 5, 7)).toBeNull();
   await expect(listOrderChanges(scope, "g-2", 8, 7)).rejects.toThrow("Rango de cambios locales");
+});
+
+test("a device that is never filled anew forgets which orders changed long ago", async () => {
+  const start = 50_000;
+  await loadOrders(scope, "g-1", {}, start - 2);
+  const stored = async () =>
+    (await (await openLocalFirstDb()).getAllKeysFromIndex("sync_events_applied", "by_scope", scope)).length;
+  await applyOrderDeltas(scope, "g-1", [deltaOf(start - 1, "A", {})]);
+  await applyOrderDeltas(scope, "g-1", [deltaOf(start, "A", {}), deltaOf(start + 1, "B", {})]);
+  expect(await stored()).toBe(3);
+  await forgetChangesUpTo(scope, start - 1);
+  expect(await stored()).toBe(2);
+  expect(await listOrderChanges(scope, "g-1", start - 1, start + 1)).toHaveLength(2);
 });

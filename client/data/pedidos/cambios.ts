@@ -33,24 +33,46 @@ export async function listOrderChanges(
     if (remembered) return remembered;
     const events = unwrap(transaction.objectStore("sync_events_applied"));
     const changes: OrderChange[] = [];
-    let range = prefixRange(scopeHash, PEDIDOS);
-    for (;;) {
-      const block: AppliedSyncEvent[] = await answer(events.getAll(range, BLOCK));
+    for await (const block of appliedEvents(events, scopeHash)) {
       for (const event of block) {
         const { orderId, operation, position } = event;
         if (position.sequence <= from || position.sequence > to) continue;
         if (!orderId || (operation !== "upsert" && operation !== "delete")) return null;
         changes.push(changeOf(event));
       }
-      const last = block.at(-1);
-      if (!last || block.length < BLOCK) break;
-      range = IDBKeyRange.bound([scopeHash, PEDIDOS, last.eventId], range.upper, true, true);
     }
     changes.sort((a, b) => a.sequence - b.sequence);
     const isWhole =
       changes.length === to - from && changes.every(({ sequence }, index) => sequence === from + index + 1);
     return isWhole ? changes : null;
   });
+}
+
+/**
+ * Forgets which orders changed long ago. Nobody asks for changes from so far back, and a device that is never filled
+ * anew would gather hundreds of thousands of them in a year.
+ */
+export async function forgetChangesUpTo(scopeHash: string, sequence: number): Promise<void> {
+  await inTransaction(["sync_events_applied"], "readwrite", async (transaction) => {
+    const events = unwrap(transaction.objectStore("sync_events_applied"));
+    for await (const block of appliedEvents(events, scopeHash)) {
+      for (const { eventId, position } of block) {
+        if (position.sequence <= sequence) events.delete([scopeHash, PEDIDOS, eventId]);
+      }
+    }
+  });
+}
+
+/** In the order of their ids, which is not that of the stream. */
+async function* appliedEvents(events: IDBObjectStore, scopeHash: string): AsyncGenerator<AppliedSyncEvent[]> {
+  let range = prefixRange(scopeHash, PEDIDOS);
+  for (;;) {
+    const block: AppliedSyncEvent[] = await answer(events.getAll(range, BLOCK));
+    yield block;
+    const last = block.at(-1);
+    if (!last || block.length < BLOCK) return;
+    range = IDBKeyRange.bound([scopeHash, PEDIDOS, last.eventId], range.upper, true, true);
+  }
 }
 
 function changeOf({ orderId, operation, position }: AppliedSyncEvent): OrderChange {

@@ -1,6 +1,6 @@
 import { unwrap } from "idb";
 import { storedHeader, storedLine } from "./almacen";
-import { rememberChanges } from "./cambios";
+import { forgetChangesUpTo, rememberChanges } from "./cambios";
 import { aliasRecordsOf } from "./claves";
 import {
   compareSourceVersions,
@@ -22,6 +22,9 @@ import { addToDashboardTotals, areTotalsCurrent, DASHBOARD_TOTALS } from "./tota
 import { answer, inTransaction, type LocalTransaction } from "./transaccion";
 
 /** Advances the active generation by the ordered stream of changes: a whole batch, or nothing of it. */
+
+const KEPT_CHANGES = 10_000;
+const FORGET_EVERY = 1000;
 
 export async function applyOrderDeltas(
   scopeHash: string,
@@ -95,6 +98,8 @@ export async function applyOrderDeltas(
     return newEvents;
   });
   rememberChanges(scopeHash, generationId, events);
+  const turn = events.find(({ position }) => position.sequence % FORGET_EVERY === 0);
+  if (turn) await forgetChangesUpTo(scopeHash, turn.position.sequence - KEPT_CHANGES);
 }
 
 function validateOrderDelta(delta: OrderDelta): void {
