@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Client } from "pg";
 import { afterAll, beforeAll, test } from "vitest";
-import type { Fields } from "#domain/documents";
+import { encodeValue, type Fields, type Json, Timestamp } from "#domain/documents";
 import { type Database, openDatabase } from "../server/database/database";
 import { openStore, type ProjectStore } from "../server/documents/store";
 import { expectAtLeast } from "./limits";
@@ -83,28 +83,40 @@ async function writeOrder(): Promise<void> {
   });
 }
 
-/** The same rows in one transaction, without reading or checking anything. */
+/** The same rows, as durably, in one transaction, without reading or checking anything. */
 async function writeByHand(session: Client): Promise<void> {
   const number = ++orders;
   const ids = chosenProducts();
-  const now = Date.now();
-  const documents: [string, string, Fields][] = [
-    ...ids.map((id): [string, string, Fields] => ["productos", id, product(Number(id.slice(3)), number)]),
-    ["pedidos", `H${number}`, order(number, ids)],
-    ["solicitudes_servidor", `r${number}`, remembered(number)],
+  const now = encodeValue(Timestamp.fromMillis(Date.now()));
+  const products = ids.map((id) => ({
+    id,
+    data: { ...product(Number(id.slice(3)), number), ...versions(now) },
+  }));
+  const pedido = { ...order(number, ids), ...versions(now), syncV2Version: now };
+  const documents = [
+    ...products.map(({ id, data }) => ["productos", id, 0, JSON.stringify(data)]),
+    ["pedidos", `H${number}`, 0, JSON.stringify(pedido)],
+    ["solicitudes_servidor", `r${number}`, 0, JSON.stringify({ ...remembered(number), ...versions(now) })],
   ];
-  const events = documents
-    .slice(0, -1)
-    .map(([collection, id, document], ordinal) => [
-      ...[-number, ordinal, now, "erp_sync_events", `${number}-${ordinal}`],
-      JSON.stringify({ collection, documentId: id, operation: "updated", occurredAt: now, document }),
-    ]);
+  const changes = products.map(({ id, data }) => {
+    return { collection: "productos", documentId: id, operation: "updated", occurredAt: now, document: data };
+  });
+  const event = {
+    entityId: `H${number}`,
+    position: { sequence: -number },
+    operation: "upsert",
+    payload: pedido,
+  };
+  const events = [...changes, event].map((data, ordinal) => [
+    ...[-number, ordinal, Date.now(), "payload" in data ? "erp_sync_events_v2" : "erp_sync_events"],
+    ...[`${number}-${ordinal}`, JSON.stringify(data)],
+  ]);
   await session.query("BEGIN");
   await session.query({
     name: "documents",
     text: `INSERT INTO production.documents VALUES ${tuples(documents.length, 4)}
       ON CONFLICT (collection, id) DO UPDATE SET data = excluded.data`,
-    values: documents.flatMap(([collection, id, data]) => [collection, id, 0, JSON.stringify(data)]),
+    values: documents.flat(),
   });
   await session.query({
     name: "events",
@@ -112,6 +124,10 @@ async function writeByHand(session: Client): Promise<void> {
     values: events.flat(),
   });
   await session.query("COMMIT");
+}
+
+function versions(now: Json) {
+  return { createdAt: now, updatedAt: now };
 }
 
 function tuples(rows: number, columns: number): string {

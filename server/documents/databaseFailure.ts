@@ -12,7 +12,7 @@ const DATA_CLASSES = new Set(["21", "22", "23", "42", "54"]);
 export const OUTAGE_LIMIT_MS = 20_000;
 const RETRY_MS = 100;
 
-export function causedByData(failure: unknown): boolean {
+export function causedByData(failure: unknown): failure is DatabaseError {
   return failure instanceof DatabaseError && DATA_CLASSES.has(failure.code?.slice(0, 2) ?? "");
 }
 

@@ -5,13 +5,8 @@ import { STREAM_DOCUMENT } from "./ordersStream";
 import { RawReader } from "./rawReader";
 import type { DocumentStore, Transaction } from "./transaction";
 import { TransactionGroup } from "./transactionGroup";
+import { Uncommitted } from "./uncommitted";
 import type { WorkingCopy } from "./workingCopy";
-
-const NOTHING_BEFORE = {
-  moment: 0,
-  position: 0,
-  stream: { streamId: "history", firstAvailableSequence: 1, lastSequence: 0 },
-};
 
 /**
  * The past of a company that begins with one. Its transactions are those of any project, but they run in memory, on an
@@ -28,7 +23,9 @@ export class History implements DocumentStore {
   constructor(project: Project) {
     this.project = project;
     const nothing = new RawReader(project, async () => ({ rows: [] }));
-    this.#group = new TransactionGroup(project, NOTHING_BEFORE, nothing, () => this.now);
+    const stream = { streamId: "history", firstAvailableSequence: 1, lastSequence: 0 };
+    const before = { moment: 0, position: 0, stream, known: new Uncommitted() };
+    this.#group = new TransactionGroup(project, before, nothing, () => this.now);
   }
 
   /** As they stand at the end. */

@@ -42,8 +42,13 @@ export class Journal {
   #closed = false;
   #waiting: { position: number; resolve: () => void }[] = [];
 
+  /** Whether other copies follow the project. One that has just begun looks by itself until it is noticed. */
+  #others = true;
   /** Marks the notices of this copy, which needs none. */
-  readonly sender = randomUUID();
+  readonly #sender = randomUUID();
+  /** The last position that the other copies have not been told of. */
+  #untold: number | null = null;
+  #telling: Promise<void> | null = null;
 
   constructor(database: Database, project: Project) {
     this.#database = database;
@@ -58,7 +63,7 @@ export class Journal {
 
   async open(): Promise<void> {
     if (!this.#session) await this.#listenForNotices();
-    this.#position = await this.#lastPosition();
+    this.#position = (await this.#look()).position;
     this.#lookRegularly();
   }
 
@@ -66,11 +71,16 @@ export class Journal {
     this.#closed = true;
     if (this.#timer) clearTimeout(this.#timer);
     await this.#reading;
+    await this.#telling;
     await this.#session?.end();
   }
 
   /** Transactions that this copy has just committed. */
   handOver(transactions: readonly CommittedTransaction[]): void {
+    if (this.#others) {
+      this.#untold = transactions.at(-1)?.position ?? null;
+      this.#telling ??= this.#tellOthers();
+    }
     if (this.#reading) {
       this.#readAgain = true;
       return;
@@ -92,9 +102,28 @@ export class Journal {
     await new Promise<void>((resolve) => this.#waiting.push({ position, resolve }));
   }
 
+  async #tellOthers(): Promise<void> {
+    while (this.#untold !== null) {
+      const notice = `${this.#untold} ${this.#sender}`;
+      this.#untold = null;
+      // Not a part of the transaction, which would take longer for it: the others also look by themselves.
+      await this.#database.pool
+        .query({ name: "tell", text: "SELECT pg_notify($1, $2)", values: [`talvo_${this.#project}`, notice] })
+        .catch(() => undefined);
+    }
+    this.#telling = null;
+  }
+
   #pass(transaction: CommittedTransaction): void {
     this.#position = transaction.position;
-    for (const listener of this.#listeners) listener.onTransaction(transaction);
+    for (const listener of this.#listeners) {
+      try {
+        listener.onTransaction(transaction);
+      } catch (error) {
+        console.error("A listener failed and begins anew.", error);
+        listener.onGap();
+      }
+    }
     this.#releaseWaiting();
   }
 
@@ -140,28 +169,34 @@ export class Journal {
 
   /** Old entries are gone, or one transaction is too long to be passed on. */
   async #skip(): Promise<void> {
-    this.#position = await this.#lastPosition();
+    this.#position = (await this.#look()).position;
     for (const listener of this.#listeners) listener.onGap();
     this.#releaseWaiting();
   }
 
-  async #lastPosition(): Promise<number> {
-    const { rows } = await this.#database.pool.query<{ position: number }>(
-      `SELECT position::float8 FROM ${this.#project}.clock`,
+  async #look(): Promise<{ position: number; copies: number }> {
+    const { rows } = await this.#database.pool.query<{ position: number; copies: number }>(
+      `SELECT position::float8, (SELECT count(*)::int FROM pg_locks WHERE locktype = 'advisory'
+           AND classid = hashtext('talvo journal')::oid AND objid = hashtext('${this.#project}')::oid) AS copies
+         FROM ${this.#project}.clock`,
     );
-    return rows[0]?.position ?? 0;
+    return rows[0] ?? { position: 0, copies: 0 };
   }
 
   async #listenForNotices(): Promise<void> {
     const session = await this.#database.connect({ keepAlive: true });
     session.on("notification", ({ payload }) => {
       const [position, sender] = (payload ?? "").split(" ");
-      if (sender !== this.sender && Number(position) > this.#position) this.#read();
+      if (sender !== this.#sender && Number(position) > this.#position) this.#read();
     });
     session.once("end", () => {
       if (this.#session === session) this.#session = null;
     });
     await session.query(`LISTEN talvo_${this.#project}`);
+    // By this lock, which is in nobody's way, the copies count each other.
+    await session.query(
+      `SELECT pg_advisory_lock_shared(hashtext('talvo journal'), hashtext('${this.#project}'))`,
+    );
     this.#session = session;
   }
 
@@ -169,8 +204,9 @@ export class Journal {
     this.#timer = setTimeout(async () => {
       // While the database is away both fail; the next look tries again.
       if (!this.#session) await this.#listenForNotices().catch(() => undefined);
-      const position = await this.#lastPosition().catch(() => 0);
-      if (position > this.#position) this.#read();
+      const found = await this.#look().catch(() => null);
+      if (found) this.#others = found.copies > 1;
+      if (found && found.position > this.#position) this.#read();
       if (!this.#closed) this.#lookRegularly();
     }, LOOK_EVERY_MS).unref();
   }

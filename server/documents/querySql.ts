@@ -60,9 +60,16 @@ export function collectionsSql(schema: Project): Sql {
   return { text: `SELECT DISTINCT collection FROM ${schema}.documents`, values: [] };
 }
 
-export function countSql(schema: Project, collection: string, filters: Filter[]): Sql {
+/** Leaves out those of `except`. */
+export function countSql(
+  schema: Project,
+  collection: string,
+  filters: Filter[],
+  except: readonly string[] = [],
+): Sql {
   const parameters = new Parameters();
   const conditions = conditionsOf(collection, filters, parameters);
+  if (except.length > 0) conditions.push(`id <> ALL(${parameters.add(except)}::text[])`);
   return {
     text: `SELECT count(*)::int AS count FROM ${tableOf(schema, collection)} WHERE ${conditions.join(" AND ")}`,
     values: parameters.values,

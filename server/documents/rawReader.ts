@@ -30,8 +30,9 @@ export class RawReader {
     return this.#rows(querySql(this.#project, query));
   }
 
-  async count(collection: string, filters: Filter[] = []): Promise<number> {
-    const [row] = await this.#rows<{ count: number }>(countSql(this.#project, collection, filters));
+  /** Leaves out those of `except`. */
+  async count(collection: string, filters: Filter[] = [], except: readonly string[] = []): Promise<number> {
+    const [row] = await this.#rows<{ count: number }>(countSql(this.#project, collection, filters, except));
     return row?.count ?? 0;
   }
 

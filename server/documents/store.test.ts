@@ -2,7 +2,8 @@ import { randomBytes } from "node:crypto";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { removeField, Timestamp, type WriteValue } from "#domain/documents";
 import { openTestStore, type TestStore } from "../testing/testDatabase";
-import type { Transaction } from "./transaction";
+import { openStore } from "./store";
+import type { DocumentStore, Transaction } from "./transaction";
 
 let testStore: TestStore;
 beforeAll(async () => {
@@ -55,6 +56,36 @@ test("a transaction that fails leaves no trace and does not hold up those beside
     { status: "fulfilled" },
   ]);
   expect((await store.query({ collection: "productos" })).map(({ id }) => id)).toEqual(["P1", "P5"]);
+});
+
+test("nobody is answered what a transaction has written that can't be stored", async () => {
+  const { store } = testStore;
+  await store.commit(async (tx) => tx.create("pares", "uno", {}));
+  const failing = store.commit(async (tx) => {
+    tx.create("pares", "uno", {});
+    tx.set("pares", "dos", { de: "failing" });
+  });
+  // They run while the first one is on its way to the database.
+  const seen = Array.from({ length: 5 }, () => store.commit(async (tx) => tx.get("pares", "dos")));
+  const counted = store.commit(async (tx) => tx.count("pares"));
+  await expect(failing).rejects.toMatchObject({ code: "already-exists" });
+  expect(await Promise.all([...seen, counted])).toEqual([null, null, null, null, null, 1]);
+});
+
+test("copies of the server that write at the same moment never overwrite each other", async () => {
+  const { store, database } = testStore;
+  const other = await openStore(database, "production");
+  const raise = async (copy: DocumentStore) => {
+    for (let time = 0; time < 20; time++) {
+      await copy.commit(async (tx) => {
+        const value = Number((await tx.get("contadores", "comun"))?.value ?? 0);
+        tx.set("contadores", "comun", { value: value + 1 });
+      });
+    }
+  };
+  await Promise.all([store, other, store, other].map(raise));
+  expect(await store.get("contadores", "comun")).toMatchObject({ value: 80 });
+  await other.close();
 });
 
 test.each([

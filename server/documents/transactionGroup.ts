@@ -2,15 +2,22 @@ import { randomBytes } from "node:crypto";
 import type { Project } from "#domain/protocol";
 import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
+import type { JsonFields } from "./applyWrite";
 import { type CommittedTransaction, journalEntries } from "./changeEvents";
 import { ORDERS, type OrdersStream, readStream, STREAM_DOCUMENT } from "./ordersStream";
 import type { RawReader } from "./rawReader";
-import { Uncommitted } from "./uncommitted";
+import type { Uncommitted } from "./uncommitted";
 import { type Change, WorkingCopy } from "./workingCopy";
-import type { Beginning, JournalRow, StoredRow } from "./writerSession";
+import type { Clock, JournalRow, StoredRow } from "./writerSession";
 
 /** A transaction that takes longer holds up everybody. */
 const WORK_LIMIT_MS = 15_000;
+
+/** Where a project stands between two groups. */
+export interface Standing extends Clock {
+  stream: JsonFields;
+  known: Uncommitted;
+}
 
 /**
  * Transactions that run one after another in memory and are stored together. One that fails leaves no trace; the
@@ -23,7 +30,7 @@ export class TransactionGroup {
   readonly #project: Project;
   readonly #reader: RawReader;
   readonly #clock: () => number;
-  readonly #uncommitted = new Uncommitted();
+  readonly #uncommitted: Uncommitted;
   /** New documents as they were created. If one of them was there already, the group can't be stored. */
   readonly #created = new Map<string, StoredRow>();
   /** All others as the last transaction left them, and new ones that have changed since. */
@@ -33,17 +40,24 @@ export class TransactionGroup {
   #moment: number;
   #position: number;
 
-  constructor(project: Project, beginning: Beginning, reader: RawReader, clock: () => number = serverTime) {
+  constructor(project: Project, before: Standing, reader: RawReader, clock: () => number = serverTime) {
     this.#project = project;
     this.#reader = reader;
     this.#clock = clock;
-    this.#moment = beginning.moment;
-    this.#position = beginning.position;
-    this.#uncommitted.remember(STREAM_DOCUMENT.collection, STREAM_DOCUMENT.id, beginning.stream);
+    this.#moment = before.moment;
+    this.#position = before.position;
+    this.#uncommitted = before.known;
+    this.#uncommitted.remember(STREAM_DOCUMENT.collection, STREAM_DOCUMENT.id, before.stream);
   }
 
-  get clock(): { moment: number; position: number } {
+  get clock(): Clock {
     return { moment: this.#moment, position: this.#position };
+  }
+
+  /** Ends the group: what the next one begins from, also while this one is still being stored. */
+  end(): Standing {
+    const stream = this.#uncommitted.get(STREAM_DOCUMENT.collection, STREAM_DOCUMENT.id) ?? {};
+    return { ...this.clock, stream, known: this.#uncommitted.next() };
   }
 
   get created(): StoredRow[] {

@@ -16,7 +16,7 @@ import { comparePlaces, matchesQuery, placeOf, type StoredDocument } from "./mat
 import { ORDERS } from "./ordersStream";
 import type { RawReader } from "./rawReader";
 import type { Transaction } from "./transaction";
-import type { Uncommitted } from "./uncommitted";
+import type { States, Uncommitted } from "./uncommitted";
 
 /** What a transaction did to a document. */
 export interface Change {
@@ -98,15 +98,9 @@ export class WorkingCopy implements Transaction {
     this.#requireOpen();
     checkFilters(filters);
     const touched = await this.#touched(collection);
-    if (touched.size === 0) return this.#reader.count(collection, filters);
     const query = { collection, filters };
-    const [all, stored] = await Promise.all([
-      this.#reader.count(collection, filters),
-      this.#reader.getMany(collection, [...touched.keys()]),
-    ]);
-    const before = stored.filter((document) => matchesQuery(query, document)).length;
-    const now = [...touched].filter(([id, data]) => data && matchesQuery(query, { id, data })).length;
-    return all - before + now;
+    const changed = [...touched].filter(([id, data]) => data && matchesQuery(query, { id, data })).length;
+    return changed + (await this.#reader.count(collection, filters, [...touched.keys()]));
   }
 
   create(collection: string, id: string, data: WriteFields): void {
@@ -239,8 +233,8 @@ export class WorkingCopy implements Transaction {
   }
 
   /** The collection's documents whose state differs from the database's. */
-  async #touched(collection: string): Promise<Map<string, JsonFields | null>> {
-    const touched = new Map(this.#earlier.written(collection));
+  async #touched(collection: string): Promise<States> {
+    const touched = this.#earlier.written(collection);
     const written = [...(this.#entries.get(collection)?.values() ?? [])].filter((entry) => entry.written);
     await this.#load(written);
     for (const entry of written) touched.set(entry.id, settle(entry));

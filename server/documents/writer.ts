@@ -1,46 +1,66 @@
 import { setTimeout as wait } from "node:timers/promises";
+import type { DatabaseError } from "pg";
 import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
 import { causedByData, OUTAGE_LIMIT_MS, refusalFor, unavailable } from "./databaseFailure";
 import type { Journal } from "./journal";
-import { TransactionGroup } from "./transactionGroup";
+import type { Sql } from "./querySql";
+import { RawReader } from "./rawReader";
+import { ReadingSession } from "./readingSession";
+import { type Standing, TransactionGroup } from "./transactionGroup";
+import { Uncommitted } from "./uncommitted";
 import type { WorkingCopy } from "./workingCopy";
-import { WriterSession } from "./writerSession";
+import { Overtaken, WriterSession } from "./writerSession";
 
-/** How long a group takes in further transactions before it is stored. */
+/** How long a group that keeps other copies from writing takes in further transactions. */
 const GROUP_MS = 20;
+/** How long this copy takes turns with another one that was seen writing. */
+const TURNS_MS = 2000;
 const RETRY_MS = 100;
 
 interface Job {
   /** Runs its transaction in a group and says how to answer once the group is stored. */
   run: (group: TransactionGroup) => Promise<() => void>;
   reject: (error: unknown) => void;
+  number: number;
   queuedAt: number;
   /** It was in a group that the database refused: on its own it shows whether it was the cause. */
   alone: boolean;
 }
 
-/** A group whose confirmation was lost: only the database knows whether it is stored. */
-interface DoubtfulGroup {
+/** Transactions that have run and are stored together. */
+interface Batch {
   group: TransactionGroup;
+  /** Position of the project when they began. */
+  from: number;
   jobs: readonly Job[];
-  confirm: () => void;
+  answers: readonly (() => void)[];
 }
 
 /**
- * Runs the transactions of a project one after another. If each waited for the disk, all others would wait with it:
- * those that queue up meanwhile run as a group, in memory, and are stored together.
+ * Runs the transactions of a project one after another, in memory. While some are being stored, those behind them run
+ * already, on what will be there then; all are answered only when they are stored themselves. If it turns out that the
+ * former ones can't be stored, or that another copy of the server was faster, they run again.
  */
 export class Writer {
   readonly #database: Database;
   readonly #project: Project;
   readonly #journal: Journal;
-  readonly #waiting: Job[] = [];
+  readonly #reading: ReadingSession;
+  readonly #reader: RawReader;
+  #waiting: Job[] = [];
+  #jobs = 0;
   #session: WriterSession | null = null;
   /** One that was lost or given up. */
   #former: WriterSession | null = null;
-  #doubtful: DoubtfulGroup | null = null;
+  /** Where the project stands once everything is stored that has run. Null: only the database knows. */
+  #standing: Standing | null = null;
+  /** What is being stored; answers whether that went well. */
+  #storing: Promise<boolean> | null = null;
+  /** Its confirmation was lost: only the database knows whether it is stored. */
+  #doubtful: Batch | null = null;
   #running: Promise<void> | null = null;
+  #takeTurnsUntil = 0;
   /** Transactions that wrote nothing have moments too, which the database does not keep. */
   #lastMoment = 0;
 
@@ -48,6 +68,8 @@ export class Writer {
     this.#database = database;
     this.#project = project;
     this.#journal = journal;
+    this.#reading = new ReadingSession(database);
+    this.#reader = new RawReader(project, (sql) => this.#read(sql));
   }
 
   commit<Result>(work: (transaction: WorkingCopy) => Promise<Result>): Promise<Result> {
@@ -57,24 +79,41 @@ export class Writer {
           const result = await group.run(work);
           return () => resolve(result);
         } catch (error) {
-          return () => reject(error);
+          return () => reject(error instanceof Error ? refusalFor(error) : error);
         }
       };
-      this.#waiting.push({ run, reject, queuedAt: performance.now(), alone: false });
-      this.#running ??= this.#runAll();
+      this.#jobs += 1;
+      this.#waiting.push({ run, reject, number: this.#jobs, queuedAt: performance.now(), alone: false });
+      this.#wake();
     });
   }
 
   async close(): Promise<void> {
-    await this.#running;
-    await this.#session?.end();
+    while (this.#running || this.#storing) await (this.#running ?? this.#storing);
+    await Promise.all([this.#session?.end(), this.#reading.end()]);
     this.#session = null;
+  }
+
+  /** In the session that has stored the last group, while it has nothing else to do: two would take turns to wake up. */
+  async #read(sql: Sql): Promise<{ rows: unknown[] }> {
+    if (!this.#storing && this.#session?.isIdle) {
+      try {
+        return await this.#session.read(sql);
+      } catch (error) {
+        if (causedByData(error)) throw error;
+      }
+    }
+    return this.#reading.query(sql);
+  }
+
+  #wake(): void {
+    this.#running ??= this.#runAll();
   }
 
   async #runAll(): Promise<void> {
     while (this.#waiting.length > 0 || this.#doubtful) {
       try {
-        await this.#runGroup(await this.#openSession());
+        await this.#runNext();
       } catch (error) {
         // The database can't be reached, or not now. What waits too long is told so; the rest is tried again.
         this.#dropSession();
@@ -85,68 +124,96 @@ export class Writer {
     this.#running = null;
   }
 
-  /** Throws when the database fails; the jobs are then waiting again. */
-  async #runGroup(session: WriterSession): Promise<void> {
+  async #runNext(): Promise<void> {
+    if (!this.#standing) await this.#storing;
+    const former = this.#storing;
+    const session = await this.#openSession();
+    const inTurns = !this.#standing;
+    const before = this.#standing ?? (await this.#begin(session));
+    const batch = await this.#run(before, inTurns);
+    if (former && !(await former)) return this.#putBack(batch.jobs);
+    this.#standing = batch.group.end();
+    this.#storing = this.#store(session, batch);
+    if (!inTurns) return;
+    await this.#storing;
+    if (performance.now() < this.#takeTurnsUntil) this.#standing = null;
+  }
+
+  async #begin(session: WriterSession): Promise<Standing> {
     const beginning = await session.begin();
     if (this.#doubtful) await this.#resolveDoubt(this.#doubtful, session);
-    beginning.moment = Math.max(beginning.moment, this.#lastMoment);
-    const group = new TransactionGroup(this.#project, beginning, session.reader);
+    const moment = Math.max(beginning.moment, this.#lastMoment);
+    return { ...beginning, moment, known: new Uncommitted() };
+  }
+
+  async #run(before: Standing, inTurns: boolean): Promise<Batch> {
+    const group = new TransactionGroup(this.#project, before, this.#reader);
     const jobs: Job[] = [];
     const answers: (() => void)[] = [];
     const end = performance.now() + GROUP_MS;
-    while (this.#waiting[0] && performance.now() < end) {
+    // As long as the former group is on its way nothing is lost by taking in more.
+    while (this.#waiting[0] && (jobs.length === 0 || (inTurns ? performance.now() < end : this.#storing))) {
       const [job] = this.#waiting;
       if (job.alone && jobs.length > 0) break;
       this.#waiting.shift();
       jobs.push(job);
       answers.push(await job.run(group));
-      if (session.failure) return this.#withdraw(session, session.failure, jobs, job);
       if (job.alone) break;
     }
-    const confirm = () => {
-      for (const answer of answers) answer();
-      this.#journal.handOver(group.committed);
-    };
     this.#lastMoment = group.clock.moment;
-    if (group.journal.length === 0) {
-      await session.rollback();
-      return confirm();
-    }
-    try {
-      await session.commit(group, this.#journal.sender);
-    } catch (error) {
-      if (session.failure && causedByData(session.failure)) {
-        return this.#withdraw(session, session.failure, jobs, jobs.length === 1 ? jobs[0] : undefined);
-      }
-      this.#doubtful = { group, jobs, confirm };
-      throw error;
-    }
-    confirm();
+    return { group, from: before.position, jobs, answers };
   }
 
-  /** Nothing of the group is stored. The cause is refused, when it is known; the others run again. */
-  async #withdraw(
-    session: WriterSession,
-    failure: Error,
-    jobs: readonly Job[],
-    culprit?: Job,
-  ): Promise<void> {
-    const known = culprit !== undefined && causedByData(failure);
-    const again = known ? jobs.filter((job) => job !== culprit) : jobs;
-    if (!culprit) for (const job of again) job.alone = true;
-    this.#waiting.unshift(...again);
-    if (known) culprit.reject(refusalFor(failure));
-    else if (culprit) throw failure;
-    await session.rollback();
+  /** Answers whether the group is stored. What is not runs again. */
+  async #store(session: WriterSession, batch: Batch): Promise<boolean> {
+    const failure = await session.commit(batch.group, batch.from).then(
+      () => null,
+      (error: unknown) => error,
+    );
+    this.#storing = null;
+    if (!failure) {
+      this.#confirm(batch);
+      return true;
+    }
+    this.#standing = null;
+    if (failure instanceof Overtaken) {
+      this.#takeTurnsUntil = performance.now() + TURNS_MS;
+      this.#putBack(batch.jobs);
+    } else if (causedByData(failure)) this.#findCulprit(batch.jobs, failure);
+    else {
+      this.#doubtful = batch;
+      this.#dropSession();
+    }
+    this.#wake();
+    return false;
   }
 
-  /** Only now, when nobody else is writing, has the lost session surely ended. */
-  async #resolveDoubt({ group, jobs, confirm }: DoubtfulGroup, session: WriterSession): Promise<void> {
-    const [entry] = group.journal;
+  #confirm({ answers, group }: Batch): void {
+    for (const answer of answers) answer();
+    this.#journal.handOver(group.committed);
+  }
+
+  /** Among several, each one has to run on its own to show it. */
+  #findCulprit(jobs: readonly Job[], failure: DatabaseError): void {
+    if (jobs.length === 1) {
+      jobs[0]?.reject(refusalFor(failure));
+      return;
+    }
+    for (const job of jobs) job.alone = true;
+    this.#putBack(jobs);
+  }
+
+  #putBack(jobs: readonly Job[]): void {
+    this.#waiting = [...jobs, ...this.#waiting].sort((a, b) => a.number - b.number);
+  }
+
+  /** Only now, when nobody else is writing and the lost session has ended, is it certain. */
+  async #resolveDoubt(batch: Batch, session: WriterSession): Promise<void> {
+    const [entry] = batch.group.journal;
     const stored = entry !== undefined && (await session.isStored(entry));
     this.#doubtful = null;
-    if (stored) confirm();
-    else this.#waiting.unshift(...jobs);
+    if (stored) this.#confirm(batch);
+    else this.#putBack(batch.jobs);
   }
 
   async #openSession(): Promise<WriterSession> {
@@ -156,6 +223,7 @@ export class Writer {
   }
 
   #dropSession(): void {
+    this.#standing = null;
     if (!this.#session) return;
     this.#session.end().catch(() => undefined);
     this.#former = this.#session;
@@ -164,9 +232,8 @@ export class Writer {
 
   #refuseOverdue(cause: unknown): void {
     const overdue = (job: Job) => performance.now() - job.queuedAt > OUTAGE_LIMIT_MS;
-    const waiting = this.#waiting.splice(0);
-    this.#waiting.push(...waiting.filter((job) => !overdue(job)));
-    const refused = waiting.filter(overdue);
+    const refused = this.#waiting.filter(overdue);
+    this.#waiting = this.#waiting.filter((job) => !overdue(job));
     if (this.#doubtful?.jobs.every(overdue)) {
       refused.push(...this.#doubtful.jobs);
       this.#doubtful = null;

@@ -1,15 +1,19 @@
-import type { Client, QueryConfig, QueryResult, QueryResultRow } from "pg";
+import { type Client, DatabaseError, type QueryResult } from "pg";
 import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
 import type { JsonFields } from "./applyWrite";
 import type { JournalEntry } from "./changeEvents";
 import { STREAM_DOCUMENT } from "./ordersStream";
-import { RawReader } from "./rawReader";
+import type { Sql } from "./querySql";
 
-/** Where a project stands when a database transaction begins. */
-export interface Beginning {
+/** The moment and the number of a project's last transaction. */
+export interface Clock {
   moment: number;
   position: number;
+}
+
+/** Where a project stands when a database transaction begins. */
+export interface Beginning extends Clock {
   stream: JsonFields;
 }
 
@@ -18,8 +22,11 @@ export interface StoredGroup {
   created: readonly StoredRow[];
   changed: readonly StoredRow[];
   journal: readonly JournalRow[];
-  clock: { moment: number; position: number };
+  clock: Clock;
 }
+
+/** Another copy of the server has written since the group began: what it has read may be out of date. */
+export class Overtaken extends Error {}
 
 /** How the database knows a session. */
 interface SessionIdentity {
@@ -44,6 +51,9 @@ export interface JournalRow extends JournalEntry {
 /** The most rows of one statement. The database keeps the plan of a statement for each number of rows. */
 const STATEMENT_ROWS = 64;
 
+const END_LIMIT_MS = 10_000;
+const NOT_NULL_VIOLATION = "23502";
+
 /** Lets a session that lost its server free the project for the other copies. */
 const SESSION_SETTINGS = {
   idle_in_transaction_session_timeout: "30s",
@@ -54,28 +64,28 @@ const SESSION_SETTINGS = {
   tcp_keepalives_count: "3",
 };
 
-/** The database session through which a copy of the server writes. Statements are sent without waiting in between. */
+/**
+ * The database session through which a copy of the server stores what it has written. Statements are sent without
+ * waiting in between.
+ */
 export class WriterSession {
-  readonly reader: RawReader;
   readonly #client: Client;
-  readonly #project: Project;
   #identity: SessionIdentity = { id: 0, startedAt: "" };
-  #failure: Error | null = null;
+  /** In a database transaction that `begin` has opened. */
+  #begun = false;
 
-  private constructor(client: Client, project: Project) {
+  private constructor(client: Client) {
     this.#client = client;
-    this.#project = project;
-    this.reader = new RawReader(project, (sql) => this.#query(sql));
   }
 
-  /** `former` is a session that was lost: when it still hangs, it would keep everybody waiting. */
+  /** `former` is a session that was lost: it may still have something to store, or keep everybody waiting. */
   static async open(
     database: Database,
     project: Project,
     former: WriterSession | null,
   ): Promise<WriterSession> {
     const client = await database.connect({ pipeline: true });
-    const session = new WriterSession(client, project);
+    const session = new WriterSession(client);
     const settings = Object.entries({ search_path: project, ...SESSION_SETTINGS });
     try {
       await Promise.all(settings.map((setting) => client.query("SELECT set_config($1, $2, false)", setting)));
@@ -83,12 +93,7 @@ export class WriterSession {
         `SELECT pid AS id, backend_start::text AS "startedAt" FROM pg_stat_activity WHERE pid = pg_backend_pid()`,
       );
       if (rows[0]) session.#identity = rows[0];
-      if (former) {
-        await client.query(
-          "SELECT pg_terminate_backend(pid) FROM pg_stat_activity WHERE pid = $1 AND backend_start::text = $2",
-          [former.#identity.id, former.#identity.startedAt],
-        );
-      }
+      if (former) await session.#outlive(former.#identity);
       return session;
     } catch (error) {
       await session.end();
@@ -96,18 +101,31 @@ export class WriterSession {
     }
   }
 
-  /** Why the running database transaction can't be stored any more: its first statement that failed. */
-  get failure(): Error | null {
-    return this.#failure;
+  async #outlive({ id, startedAt }: SessionIdentity): Promise<void> {
+    const { rows } = await this.#client.query<{ ended: boolean }>(
+      `SELECT pg_terminate_backend(pid, ${END_LIMIT_MS}) AS ended FROM pg_stat_activity
+       WHERE pid = $1 AND backend_start::text = $2`,
+      [id, startedAt],
+    );
+    if (rows[0]?.ended === false) throw new Error("A lost session of the database has not ended yet.");
   }
 
-  /** Waits until no other copy of the server is writing to the project. */
+  /** Not inside a database transaction, which a read that fails would end. */
+  get isIdle(): boolean {
+    return !this.#begun;
+  }
+
+  read(sql: Sql): Promise<{ rows: unknown[] }> {
+    return this.#client.query(sql);
+  }
+
+  /** Keeps all other copies of the server from writing to the project until `commit`. */
   async begin(): Promise<Beginning> {
-    const [, { rows }] = await this.#send(() => [
-      this.#query({
-        text: `BEGIN; SELECT pg_advisory_xact_lock(hashtext('talvo writer'), hashtext('${this.#project}'))`,
-      }),
-      this.#query<Beginning>({
+    this.#begun = true;
+    const [, , { rows }] = await this.#send(() => [
+      this.#client.query("BEGIN"),
+      this.#client.query("SELECT FROM clock FOR UPDATE"),
+      this.#client.query<Beginning>({
         name: "begin",
         text: `SELECT moment::float8, position::float8,
             (SELECT data FROM documents
@@ -120,8 +138,51 @@ export class WriterSession {
     return beginning;
   }
 
-  /** Stores everything durably, tells all copies of the server, and ends the database transaction. */
-  async commit({ created, changed, journal, clock }: StoredGroup, sender: string): Promise<void> {
+  /**
+   * Stores a group durably that began at a position. Throws `Overtaken` when the project does not stand there any more;
+   * nothing is stored then.
+   */
+  async commit(group: StoredGroup, from: number): Promise<void> {
+    const begun = this.#begun;
+    this.#begun = false;
+    if (group.journal.length === 0) {
+      if (begun) await this.#client.query("ROLLBACK");
+      else await this.#requirePosition(from);
+      return;
+    }
+    const results = await this.#send(() => [
+      ...(begun ? [] : [this.#client.query("BEGIN")]),
+      this.#advance(group.clock, from),
+      ...this.#store(group),
+      this.#client.query("COMMIT"),
+    ]);
+    if (results.at(-1)?.command !== "COMMIT") throw new Error("The database did not keep the transaction.");
+  }
+
+  async #requirePosition(expected: number): Promise<void> {
+    const { rows } = await this.#client.query<{ position: number }>({
+      name: "position",
+      text: "SELECT position::float8 FROM clock",
+    });
+    if (rows[0]?.position !== expected) throw new Overtaken();
+  }
+
+  /** First of all statements: it waits for another copy that is just writing, and fails when that was faster. */
+  async #advance({ moment, position }: Clock, from: number): Promise<QueryResult> {
+    const statement = {
+      name: "clock",
+      text: "UPDATE clock SET moment = $1, position = CASE position WHEN $2 THEN $3::bigint END",
+      values: [moment, from, position],
+    };
+    try {
+      return await this.#client.query(statement);
+    } catch (error) {
+      if (error instanceof DatabaseError && error.code === NOT_NULL_VIOLATION) throw new Overtaken();
+      throw error;
+    }
+  }
+
+  #store({ created, changed, journal }: StoredGroup): Promise<QueryResult>[] {
     const kept = changed.filter(({ data }) => data !== null);
     const deleted = changed.filter(({ data }) => data === null);
     const entries = journal.map(({ position, ordinal, moment, collection, id, data }) => [
@@ -130,44 +191,22 @@ export class WriterSession {
     ]);
     const replacing =
       "ON CONFLICT (collection, id) DO UPDATE SET position = excluded.position, data = excluded.data";
-    const results = await this.#send(() => [
+    return [
       ...this.#insert("documents", created.map(columnsOf)),
       ...this.#insert("documents", kept.map(columnsOf), replacing),
       ...this.#delete(deleted),
       ...this.#insert("journal", entries),
-      this.#query({
-        name: "clock",
-        text: `WITH advanced AS (UPDATE clock SET moment = $1, position = $2 RETURNING position)
-          SELECT pg_notify($3, position || ' ' || $4) FROM advanced`,
-        values: [clock.moment, clock.position, `talvo_${this.#project}`, sender],
-      }),
-      this.#query({ text: "COMMIT" }),
-    ]);
-    if (results.at(-1)?.command !== "COMMIT") throw new Error("The database did not keep the transaction.");
-  }
-
-  async rollback(): Promise<void> {
-    await this.#client.query("ROLLBACK");
-    this.#failure = null;
+    ];
   }
 
   /** Whether a group is stored whose confirmation was lost. To be asked when its session can't store it any more. */
   async isStored({ position, id }: Pick<JournalRow, "position" | "id">): Promise<boolean> {
     const text = "SELECT FROM journal WHERE position = $1 AND id = $2";
-    return (await this.#query({ text, values: [position, id] })).rowCount !== 0;
+    return (await this.#client.query({ text, values: [position, id] })).rowCount !== 0;
   }
 
   async end(): Promise<void> {
     await this.#client.end();
-  }
-
-  async #query<Row extends QueryResultRow>(statement: QueryConfig): Promise<QueryResult<Row>> {
-    try {
-      return await this.#client.query<Row>(statement);
-    } catch (error) {
-      this.#failure ??= error instanceof Error ? error : new Error(String(error));
-      throw error;
-    }
   }
 
   #insert(table: string, rows: readonly unknown[][], conflict = ""): Promise<QueryResult>[] {
@@ -176,7 +215,7 @@ export class WriterSession {
       const part = rows.slice(next, next + STATEMENT_ROWS);
       const text = `INSERT INTO ${table} VALUES ${placeholders(part)} ${conflict}`;
       const name = `${table} ${part.length} ${conflict.length}`;
-      statements.push(this.#query({ name, text, values: part.flat() }));
+      statements.push(this.#client.query({ name, text, values: part.flat() }));
     }
     return statements;
   }
@@ -185,7 +224,9 @@ export class WriterSession {
     if (rows.length === 0) return [];
     const text = `DELETE FROM documents USING unnest($1::text[], $2::text[]) AS gone (collection, id)
       WHERE documents.collection = gone.collection AND documents.id = gone.id`;
-    return [this.#query({ text, values: [rows.map((row) => row.collection), rows.map((row) => row.id)] })];
+    return [
+      this.#client.query({ text, values: [rows.map((row) => row.collection), rows.map((row) => row.id)] }),
+    ];
   }
 
   /** Sends statements in one go. The first failure is the cause of those that follow it: it is the one thrown. */
