@@ -1,11 +1,13 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtemp, rm } from "node:fs/promises";
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { build } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { readPostmasterFile } from "../server/database/postmasterFile";
 
 /** The built server as a process of its own, with the database that comes with it. */
 
@@ -32,7 +34,11 @@ interface Run {
 }
 
 function run(...words: string[]): Run {
-  const env = { ...process.env, PORT: "0", HOST: "127.0.0.1", DATA_DIR: dataDir };
+  return runWith({}, ...words);
+}
+
+function runWith(settings: Record<string, string>, ...words: string[]): Run {
+  const env = { ...process.env, PORT: "0", HOST: "127.0.0.1", DATA_DIR: dataDir, ...settings };
   const child = spawn(process.execPath, [join(outDir, "main.js"), ...words], { cwd: root, env });
   running.add(child);
   child.on("exit", () => running.delete(child));
@@ -49,12 +55,10 @@ async function startServer() {
     await new Promise((resolve) => setTimeout(resolve, 10));
   }
   const [, url = ""] = /Talvo One: (\S+)/.exec(server.output()) ?? [];
-  // Printed a moment after the address.
-  await new Promise((resolve) => setTimeout(resolve, 100));
   return { ...server, url, milliseconds: performance.now() - began };
 }
 
-/** Waits for what the server prints later: the demo company is made while it serves already. */
+/** Waits for what the server prints after its address: the first people are made while it serves already. */
 async function printed({ output }: Run, text: RegExp): Promise<RegExpExecArray> {
   const end = performance.now() + 90_000;
   for (;;) {
@@ -84,7 +88,7 @@ async function signIn(url: string, name: string, password: string, project = "pr
 
 test("a company starts with one administrator, and goes on with its people", async () => {
   const first = await startServer();
-  const [, name = "", password = ""] = /Usuario:\s+(\S+)\s+Contraseña: (\S+)/.exec(first.output()) ?? [];
+  const [, name = "", password = ""] = await printed(first, /Usuario:\s+(\S+)\s+Contraseña: (\S+)/);
   expect(await signIn(first.url, name, password)).toBe(true);
   const [, demoPassword = ""] = await printed(first, /jose\.perez\s+(\S+)/);
   expect(await signIn(first.url, "jose.perez", demoPassword, "demo")).toBe(true);
@@ -99,9 +103,9 @@ test("a company starts with one administrator, and goes on with its people", asy
   expect(await stop(first.process)).toBe(0);
 
   const second = await startServer();
-  expect(second.output()).not.toContain("Contraseña");
   expect(await signIn(second.url, "jose.perez", "una clave")).toBe(true);
   expect(await stop(second.process)).toBe(0);
+  expect(second.output()).not.toContain("Contraseña");
 });
 
 test("a start that has nothing to set up takes less than three seconds", async () => {
@@ -113,4 +117,27 @@ test("a start that has nothing to set up takes less than three seconds", async (
     await stop(server.process);
   }
   expect(Math.min(...times)).toBeLessThan(3000);
+});
+
+test("a start that can't succeed says why in a sentence, and leaves nothing running", async () => {
+  const taken = createServer().listen(0, "127.0.0.1");
+  await once(taken, "listening");
+  const address = taken.address();
+  const port = String(typeof address === "object" ? address?.port : 0);
+  const file = join(dataDir, "un-archivo");
+  await writeFile(file, "");
+  const starts: [Record<string, string>, string][] = [
+    [{ PORT: port }, `El puerto ${port} está ocupado. Cierra el otro programa o elige otro con PORT.`],
+    [{ PORT: "ochenta" }, "Estos ajustes no son válidos: PORT."],
+    [{ DATA_DIR: file }, `No se puede escribir en "${join(file, "postgres")}".`],
+    [{ DATABASE_URL: "postgres://ana:secreta@127.0.0.1:1/x" }, "No hay respuesta de la base de datos"],
+  ];
+  for (const [settings, sentence] of starts) {
+    const start = runWith(settings);
+    expect((await once(start.process, "close"))[0]).toBe(1);
+    expect(start.output()).toContain(sentence);
+    expect(start.output().trim().split("\n")).toHaveLength(1);
+  }
+  taken.close();
+  expect(await readPostmasterFile(join(dataDir, "postgres", "data"))).toBeNull();
 });

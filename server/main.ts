@@ -1,5 +1,5 @@
 import type { Project } from "#domain/protocol";
-import { openDatabase } from "./database/database";
+import { type Database, openDatabase } from "./database/database";
 import { runDemoCommand } from "./demo/comando";
 import { prepareDemoCompany } from "./demo/primerArranque";
 import { runUserCommand } from "./identity/userCommand";
@@ -7,40 +7,60 @@ import { jobsOf } from "./jobs/jobs";
 import { schedule } from "./jobs/schedule";
 import { openProject, type ProjectHost } from "./project";
 import { createServer } from "./server";
-import { readSettings } from "./settings";
+import { readSettings, type Settings } from "./settings";
 import { ensureAdministrator } from "./start/firstAdministrator";
 import { ensureFirstRecords } from "./start/firstRecords";
+import { runRestoredCommand } from "./start/restoredCommand";
+import { StartFailure, startFailureText } from "./start/startFailure";
 
-/** `main.js` serves; `main.js usuario …` keeps the accounts and `main.js demo …` the demo company, also while a server runs. */
-const settings = readSettings(process.env);
-const [command, ...words] = process.argv.slice(2);
-const database = await openDatabase(settings);
-const hosts: ReadonlyMap<Project, ProjectHost> = new Map(
-  await Promise.all(
-    settings.projects.map(
-      async (project) => [project, await openProject(database, project, settings)] as const,
-    ),
-  ),
-);
+type Hosts = ReadonlyMap<Project, ProjectHost>;
 
-const commands = { usuario: runUserCommand, demo: runDemoCommand };
-if (command === "usuario" || command === "demo") {
-  process.exitCode = await commands[command](hosts, words);
-  await closeAll();
-} else {
-  await serve();
+/** `main.js` serves; with one of these words it does that and ends, also while a server runs. */
+const COMMANDS = new Map<string, (hosts: Hosts, words: string[]) => Promise<number>>([
+  ["usuario", runUserCommand],
+  ["demo", runDemoCommand],
+  ["respaldo", runRestoredCommand],
+]);
+
+let settings: Settings | null = null;
+let database: Database | null = null;
+try {
+  const [word, ...words] = process.argv.slice(2);
+  const command = word === undefined ? null : COMMANDS.get(word);
+  if (command === undefined) {
+    throw new StartFailure(`No existe el comando "${word}". Hay estos: ${[...COMMANDS.keys()].join(", ")}.`);
+  }
+  settings = readSettings(process.env);
+  database = await openDatabase(settings);
+  const hosts = await openProjects(database, settings);
+  if (command) {
+    process.exitCode = await command(hosts, words);
+    await closeAll(database, hosts);
+  } else await serve(settings, database, hosts);
+} catch (error) {
+  const text = error instanceof StartFailure ? error.message : settings && startFailureText(error, settings);
+  console.error(text ?? error);
+  // The embedded database is a process of its own and would go on for nobody.
+  await database?.stop().catch(() => undefined);
+  process.exit(1);
 }
 
-async function serve(): Promise<void> {
-  await Promise.all([...hosts.values()].map(({ store }) => ensureFirstRecords(store)));
-  const production = hosts.get("production");
-  const first = production && (await ensureAdministrator(production.store, settings.page.loginDomain));
+async function openProjects(database: Database, settings: Settings): Promise<Hosts> {
+  const open = async (project: Project) => [project, await openProject(database, project, settings)] as const;
+  return new Map(await Promise.all(settings.projects.map(open)));
+}
 
+async function serve(settings: Settings, database: Database, hosts: Hosts): Promise<void> {
+  await Promise.all([...hosts.values()].map(({ store }) => ensureFirstRecords(store)));
   const server = await createServer(settings, hosts);
   const { port } = new URL(await server.listen({ port: settings.port, host: settings.host }));
   console.log(`Talvo One: http://localhost:${port}`);
   // Under this name browsers also install the application and keep it for use without a network.
   console.log(`Como instalada: http://talvo.localhost:${port}`);
+
+  const production = hosts.get("production");
+  // Not before the server listens: a start that fails would take the password with it, which is shown only once.
+  const first = production && (await ensureAdministrator(production.store, settings.page.loginDomain));
   if (first) {
     console.log(`\nPrimer ingreso (se muestra una sola vez)`);
     console.log(`  Usuario:    ${first.username}\n  Contraseña: ${first.password}\n`);
@@ -59,13 +79,13 @@ async function serve(): Promise<void> {
     stopping = true;
     await server.close();
     await Promise.all(schedules.map((jobs) => jobs.stop()));
-    await closeAll();
+    await closeAll(database, hosts);
     process.exit(0);
   };
   for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => void stop());
 }
 
-async function closeAll(): Promise<void> {
+async function closeAll(database: Database, hosts: Hosts): Promise<void> {
   for (const host of hosts.values()) await host.close();
   await database.stop();
 }

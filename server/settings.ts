@@ -1,6 +1,7 @@
 import { resolve } from "node:path";
 import { z } from "zod";
 import { DEFAULT_PAGE_SETTINGS, type PageSettings, type Project } from "#domain/protocol";
+import { StartFailure } from "./start/startFailure";
 
 /**
  * Every setting of a deployment, read from the environment once at start. No password or key has a built-in value:
@@ -45,7 +46,7 @@ const environmentSchema = z.object({
   PORT: z.coerce.number().int().min(0).max(65535).default(8080),
   HOST: text.min(1).default("0.0.0.0"),
   DATA_DIR: text.min(1).default("data"),
-  DATABASE_URL: text.optional(),
+  DATABASE_URL: z.url({ protocol: /^postgres(ql)?$/ }).optional(),
   WEB_DIR: text.min(1).default("dist/web"),
   DOWNLOADS_DIR: text.min(1).optional(),
   PROXIES: z.coerce.number().int().min(0).max(10).default(0),
@@ -73,7 +74,7 @@ export function readSettings(environment: Record<string, string | undefined>): S
   const parsed = environmentSchema.safeParse(Object.fromEntries(given));
   if (!parsed.success) {
     const names = parsed.error.issues.map((issue) => issue.path.join("."));
-    throw new Error(`These settings are not valid: ${[...new Set(names)].join(", ")}.`);
+    throw new StartFailure(`Estos ajustes no son válidos: ${[...new Set(names)].join(", ")}.`);
   }
   const values = parsed.data;
   const demo = values.DEMO === "true";

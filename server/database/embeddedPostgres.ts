@@ -3,6 +3,7 @@ import { open, truncate } from "node:fs/promises";
 import { createServer } from "node:net";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
+import { StartFailure } from "../start/startFailure";
 import { ensurePostgresData, nameForItself, POSTGRES_USER, type PostgresData } from "./postgresData";
 import { findPostgresProgram, type PostgresProgram } from "./postgresProgram";
 import { isPostgresAlive, type Postmaster, readPostmasterFile } from "./postmasterFile";
@@ -128,7 +129,9 @@ export class EmbeddedPostgres {
       }
       await wait(10);
     }
-    throw new Error(`The embedded PostgreSQL did not start. Its log: ${join(folder, "postgres.log")}`);
+    throw new StartFailure(
+      `La base de datos no arrancó. La causa está en "${join(folder, "postgres.log")}".`,
+    );
   }
 
   async #findRunning(): Promise<Postmaster | null> {

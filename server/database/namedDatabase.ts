@@ -1,5 +1,6 @@
 import { Client, type Pool } from "pg";
 import { setServerClock } from "../serverClock";
+import { StartFailure } from "../start/startFailure";
 
 const CLOCK_EVERY_MS = 60_000;
 
@@ -19,7 +20,9 @@ export async function orderedDatabaseUrl(databaseUrl: string): Promise<string> {
     if (!database || database.ordered) return databaseUrl;
     const name = `${database.name}_talvo`;
     await ensureDatabase(client, name);
-    console.log(`Texts in the database "${database.name}" have another order: "${name}" beside it is used.`);
+    console.log(
+      `La base de datos "${database.name}" ordena los textos de otro modo: se usa "${name}" a su lado.`,
+    );
     const url = new URL(databaseUrl);
     url.pathname = `/${encodeURIComponent(name)}`;
     return url.href;
@@ -37,8 +40,8 @@ async function ensureDatabase(client: Client, name: string): Promise<void> {
   } catch (cause) {
     // Another copy of the server may have made it at the same moment.
     if ((await exists()).rowCount !== 0) return;
-    throw new Error(
-      `The database must order texts by code point. Make one for DATABASE_URL with: ${create}`,
+    throw new StartFailure(
+      `La base de datos debe ordenar los textos por su código. Crea una para DATABASE_URL con: ${create}`,
       { cause },
     );
   }

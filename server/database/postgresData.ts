@@ -26,7 +26,9 @@ export async function ensurePostgresData(
   const password = await ensurePassword(folder);
   if (!(await exists(dataFolder))) await createData(folder, dataFolder, password, program, account);
   for (const name of await readdir(folder)) {
-    if (name.startsWith(UNFINISHED)) await rm(join(folder, name), { recursive: true, force: true });
+    // One that can't be removed is being written by another server that has started too: the next start removes it.
+    if (name.startsWith(UNFINISHED))
+      await rm(join(folder, name), { recursive: true, force: true }).catch(() => undefined);
   }
   return { folder, dataFolder, password };
 }

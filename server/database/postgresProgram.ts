@@ -4,6 +4,7 @@ import { arch, platform } from "node:os";
 import { dirname, join, relative } from "node:path";
 import { promisify } from "node:util";
 import { z } from "zod";
+import { StartFailure } from "../start/startFailure";
 import type { ServiceAccount } from "./serviceAccount";
 
 /** Where the installed packages keep the programs of PostgreSQL for this machine. */
@@ -25,8 +26,8 @@ export async function findPostgresProgram(account: ServiceAccount | null): Promi
   try {
     program = programSchema.parse(await import(/* @vite-ignore */ name));
   } catch (cause) {
-    throw new Error(
-      `No PostgreSQL is installed for this machine (${name}). Install the packages again, or name one in DATABASE_URL.`,
+    throw new StartFailure(
+      `Falta el PostgreSQL de esta máquina (${name}). Instala de nuevo los paquetes o indica uno en DATABASE_URL.`,
       { cause },
     );
   }
@@ -59,8 +60,8 @@ async function copyFor(account: ServiceAccount, program: PostgresProgram): Promi
     await rename(unfinished, target).catch(() => rm(unfinished, { recursive: true, force: true }));
   }
   if (!(await mayRun(account, copied))) {
-    throw new Error(
-      `PostgreSQL can't be run from ${target}. Start as another user than root, or set DATABASE_URL.`,
+    throw new StartFailure(
+      `PostgreSQL no se puede ejecutar desde "${target}". Arranca como otro usuario que root o indica DATABASE_URL.`,
     );
   }
   return copied;

@@ -1,4 +1,5 @@
 import { readFile } from "node:fs/promises";
+import { StartFailure } from "../start/startFailure";
 
 /** The system account that the embedded PostgreSQL runs as. */
 export interface ServiceAccount {
@@ -21,7 +22,7 @@ export async function findServiceAccount(): Promise<ServiceAccount | null> {
     const account = accounts.get(name);
     if (account && account.uid > 0) return account;
   }
-  throw new Error(
-    `PostgreSQL can't run as root, and this system has none of the users ${CANDIDATES.join(", ")}.`,
+  throw new StartFailure(
+    `PostgreSQL no corre como root y aquí no hay ninguno de los usuarios ${CANDIDATES.join(", ")}. Arranca como otro usuario.`,
   );
 }

@@ -129,11 +129,14 @@ test("old events go, but the newest thousand orders and those after the snapshot
 test("a stream that starts anew goes on above all numbers and tells an order", async () => {
   const { store } = testStore;
   const before = await store.get("sistema_sync", "pedidos_v2_stream");
+  const now = Date.now();
   await startStreamAnew(store);
   const after = await store.get("sistema_sync", "pedidos_v2_stream");
   expect(after?.streamId).not.toBe(before?.streamId);
   expect(after?.firstAvailableSequence).toBe(after?.lastSequence);
   expect(Number(after?.lastSequence)).toBeGreaterThan(Number(before?.lastSequence) + 1);
+  // Also above those that were used after the backup from which this database was restored.
+  expect(Number(after?.lastSequence)).toBeGreaterThan(now);
   const events = await store.query({
     ...ORDER_EVENTS,
     filters: [{ field: "position.sequence", operator: ">", value: Number(before?.lastSequence) }],

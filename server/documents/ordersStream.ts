@@ -37,7 +37,8 @@ export async function startStreamAnew(store: DocumentStore): Promise<void> {
   const { collection, id } = STREAM_DOCUMENT;
   await store.commit(async (transaction) => {
     const { lastSequence } = readStream((await transaction.get(collection, id)) ?? {});
-    const last = Math.max(lastSequence + 1, Math.floor(transaction.moment / 1000));
+    // A restored database has forgotten its last numbers, but none was ever above the milliseconds since 1970.
+    const last = Math.max(lastSequence + 1, transaction.moment);
     transaction.update(collection, id, {
       streamId: `p-${randomUUID()}`,
       firstAvailableSequence: last + 1,
