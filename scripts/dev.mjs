@@ -7,10 +7,11 @@ ensurePackages();
 ensureBuilt();
 
 const serverPort = process.env.PORT || "8080";
+const vite = "node_modules/vite/bin/vite.js";
 const children = [
-  start("npx", ["vite", "build", "--config", "vite.server.config.ts", "--watch", "--logLevel", "warn"]),
-  start("node", ["--enable-source-maps", "--watch-path=dist/server", "dist/server/main.js"]),
-  start("npx", ["vite"], { SERVER: `http://127.0.0.1:${serverPort}` }),
+  start([vite, "build", "--config", "vite.server.config.ts", "--watch", "--logLevel", "warn"]),
+  start(["--enable-source-maps", "--watch-path=dist/server", "dist/server/main.js"]),
+  start([vite], { SERVER: `http://127.0.0.1:${serverPort}` }),
 ];
 
 for (const signal of ["SIGINT", "SIGTERM"]) {
@@ -19,6 +20,11 @@ for (const signal of ["SIGINT", "SIGTERM"]) {
   });
 }
 
-function start(command, args, environment = {}) {
-  return spawn(command, args, { cwd: root, stdio: "inherit", env: { ...process.env, ...environment } });
+/** Without a program in between, which would not pass on the signal to stop. */
+function start(args, environment = {}) {
+  return spawn(process.execPath, args, {
+    cwd: root,
+    stdio: "inherit",
+    env: { ...process.env, ...environment },
+  });
 }

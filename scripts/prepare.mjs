@@ -5,6 +5,9 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSy
 import { delimiter, join } from "node:path";
 import { fileURLToPath } from "node:url";
 
+// The build's settings are read the way they are meant to be; a page of advice about it would hide what matters.
+process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = "true";
+
 export const root = fileURLToPath(new URL("..", import.meta.url));
 
 const SOURCES = ["domain", "client", "server", "public", "scripts"];
