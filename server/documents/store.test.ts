@@ -1,4 +1,5 @@
 import { randomBytes } from "node:crypto";
+import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { removeField, Timestamp, type WriteValue } from "#domain/documents";
 import { openTestStore, type TestStore } from "../testing/testDatabase";
@@ -70,6 +71,25 @@ test("nobody is answered what a transaction has written that can't be stored", a
   const counted = store.commit(async (tx) => tx.count("pares"));
   await expect(failing).rejects.toMatchObject({ code: "already-exists" });
   expect(await Promise.all([...seen, counted])).toEqual([null, null, null, null, null, 1]);
+});
+
+test("what the database can't store for now is tried again in peace, until it can", async () => {
+  const { store, database } = testStore;
+  await database.pool.query(`
+    CREATE SEQUENCE tries;
+    CREATE FUNCTION fill_disk() RETURNS trigger LANGUAGE plpgsql AS $$ BEGIN
+      PERFORM nextval('public.tries');
+      RAISE EXCEPTION 'disk full' USING ERRCODE = 'disk_full';
+    END $$;
+    CREATE TRIGGER disk BEFORE INSERT ON production.journal FOR EACH STATEMENT EXECUTE FUNCTION fill_disk()`);
+  const written = store.commit(async (tx) => tx.set("cosas", "tarde", { llega: true }));
+  await wait(1000);
+  const { rows } = await database.pool.query<{ tries: number }>("SELECT last_value::int AS tries FROM tries");
+  expect(rows[0]?.tries).toBeGreaterThan(1);
+  expect(rows[0]?.tries).toBeLessThan(12);
+  await database.pool.query("DROP FUNCTION fill_disk CASCADE");
+  await written;
+  expect(await store.get("cosas", "tarde")).toMatchObject({ llega: true });
 });
 
 test("copies of the server that write at the same moment never overwrite each other", async () => {

@@ -59,6 +59,8 @@ export class Writer {
   #storing: Promise<boolean> | null = null;
   /** Its confirmation was lost: only the database knows whether it is stored. */
   #doubtful: Batch | null = null;
+  /** Why the last group could not be stored, when that may pass. */
+  #failure: unknown = null;
   #running: Promise<void> | null = null;
   #takeTurnsUntil = 0;
   /** Transactions that wrote nothing have moments too, which the database does not keep. */
@@ -126,6 +128,9 @@ export class Writer {
 
   async #runNext(): Promise<void> {
     if (!this.#standing) await this.#storing;
+    const failure = this.#failure;
+    this.#failure = null;
+    if (failure) throw failure;
     const former = this.#storing;
     const session = await this.#openSession();
     const inTurns = !this.#standing;
@@ -182,6 +187,7 @@ export class Writer {
     } else if (causedByData(failure)) this.#findCulprit(batch.jobs, failure);
     else {
       this.#doubtful = batch;
+      this.#failure = failure;
       this.#dropSession();
     }
     this.#wake();
