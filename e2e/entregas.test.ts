@@ -144,8 +144,6 @@ test("a whole day of eight orders leaves goods, money, debts, points and pay rig
     ...[8, 4, 1, 1, 2],
     efectivo + transferencia,
   ]);
-  // Nobody closes his day within a second of a delivery; of two successes in one second only the first is shown.
-  await page.waitForTimeout(1000);
   await page.getByRole("button", { name: "Cerrar jornada" }).click();
   await responder(page, "¿Finalizar la jornada?", "Confirmar");
   await responder(page, "Jornada finalizada.", "Entendido");

@@ -37,8 +37,9 @@ const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { 
 export async function responder(page: Page, texto: string | RegExp, respuesta: string): Promise<void> {
   const dialogo = page.getByRole("alertdialog");
   await dialogo.getByText(texto).waitFor();
-  // A dialog refuses presses for a moment after the last one, so that a double tap answers only once.
-  await page.waitForTimeout(300);
+  // As slowly as a person reads: of two successes within a second only the first is shown, and a dialog takes the
+  // second tap of a double tap for none.
+  await page.waitForTimeout(respuesta === "Entendido" ? 1000 : 300);
   await dialogo.getByRole("button", { name: respuesta }).click();
   await dialogo.getByText(texto).waitFor({ state: "detached" });
 }
