@@ -1,5 +1,7 @@
 import type { LiveChange, Query } from "#domain/protocol";
 import type { ChangedDocument } from "../documents/changeEvents";
+import { isEventCollection } from "../documents/collectionIndexes";
+import { compareValues } from "../documents/compareValues";
 import {
   comparePlaces,
   matchesQuery,
@@ -15,18 +17,21 @@ interface Entry extends Place {
 }
 
 /**
- * An ordered result that follows the transactions. It keeps where each document stands and not the documents: a
- * thousand devices may follow long feeds.
+ * An ordered result that follows the transactions. It keeps where each document stands and not the documents, and of a
+ * feed only its end: a thousand devices may follow long feeds for days.
  */
 export class LiveResult {
   readonly query: Query;
-  #entries: Entry[];
-  #byId: Map<string, Entry>;
+  readonly #isFeed: boolean;
+  #entries: Entry[] = [];
+  #byId = new Map<string, Entry>();
+  /** How many documents stand before the entries, never to change again. */
+  #settled = 0;
 
-  constructor(query: Query, documents: readonly StoredVersion[]) {
+  constructor(query: Query) {
     this.query = query;
-    this.#entries = documents.map((document) => entryOf(query, document));
-    this.#byId = new Map(this.#entries.map((entry) => [entry.id, entry]));
+    this.#isFeed =
+      isEventCollection(query.collection) && query.limit === undefined && query.orderBy?.direction === "asc";
   }
 
   get ids(): Iterable<string> {
@@ -60,7 +65,17 @@ export class LiveResult {
       if (data && this.#belongs({ id, data }, end)) this.#put({ id, data, position }, changes);
       else if (held) this.#take(held, changes);
     }
+    this.#settle();
     return changes;
+  }
+
+  /** Events stay as they are, and later ones stand behind them: only those of the last moment may get neighbours. */
+  #settle(): void {
+    const last = this.#entries.at(-1);
+    if (!this.#isFeed || !last) return;
+    const open = this.#entries.findIndex(({ value }) => compareValues(value, last.value) === 0);
+    for (const { id } of this.#entries.splice(0, open)) this.#byId.delete(id);
+    this.#settled += open;
   }
 
   #belongs(document: StoredDocument, end: Place | undefined): boolean {
@@ -74,9 +89,12 @@ export class LiveResult {
     const changes: LiveChange[] = [];
     const ids = new Set(documents.map(({ id }) => id));
     for (const entry of [...this.#entries]) if (!ids.has(entry.id)) this.#take(entry, changes);
+    const open = this.#settled > 0 ? this.#entries[0] : undefined;
     for (const document of documents) {
+      if (open && compareValues(entryOf(this.query, document).value, open.value) < 0) continue;
       if (this.#byId.get(document.id)?.position !== document.position) this.#put(document, changes);
     }
+    this.#settle();
     return changes;
   }
 
@@ -88,7 +106,7 @@ export class LiveResult {
     const index = this.#indexOf(entry);
     this.#entries.splice(index, 0, entry);
     this.#byId.set(id, entry);
-    changes.push({ type: held ? "modified" : "added", document: { id, data }, index });
+    changes.push({ type: held ? "modified" : "added", document: { id, data }, index: this.#settled + index });
   }
 
   #take(entry: Entry, changes: LiveChange[]): void {

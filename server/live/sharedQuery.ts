@@ -111,7 +111,7 @@ export class SharedQuery {
   }
 
   #replace({ documents, moment }: PlacedResult): void {
-    this.#result ??= new LiveResult(this.query, []);
+    this.#result ??= new LiveResult(this.query);
     this.#stale = false;
     this.#report(this.#result.replace(documents), moment);
   }
