@@ -4,12 +4,13 @@ import { type WebSocket, WebSocketServer } from "ws";
 import { API_PREFIX } from "#domain/protocol";
 import type { ProjectHost } from "../project";
 import type { Hosts } from "./http";
-import { type LiveConnection, serveLive } from "./live";
+import { type LiveConnection, type LiveSocket, serveLive } from "./live";
 
 const CHECK_MS = 1000;
 /** A connection that has answered nothing for so long is dead, though the network has not said so. */
 const SILENCE_MS = 45_000;
 const FAREWELL_MS = 500;
+const GATHER_MS = 10;
 const LARGEST_MESSAGE_BYTES = 256 * 1024;
 
 interface Open {
@@ -30,9 +31,10 @@ export function serveLiveQueries(server: FastifyInstance, hosts: Hosts): void {
   const open = new Set<Open>();
   const log = (error: unknown) => server.log.error({ err: error }, "live query failed");
 
-  function accept(socket: WebSocket, host: ProjectHost): void {
+  function accept(socket: WebSocket, stream: Duplex, host: ProjectHost): void {
     const now = Date.now();
-    const entry: Open = { socket, connection: serveLive(host, socket, log), heardAt: now, askedAt: now };
+    const connection = serveLive(host, gathering(socket, stream), log);
+    const entry: Open = { socket, connection, heardAt: now, askedAt: now };
     open.add(entry);
     const heard = () => {
       entry.heardAt = Date.now();
@@ -48,7 +50,7 @@ export function serveLiveQueries(server: FastifyInstance, hosts: Hosts): void {
     stream.on("error", () => stream.destroy());
     const path = new URL(request.url ?? "/", "http://site").pathname;
     const host = [...hosts.values()].find(({ project }) => path === `${API_PREFIX}/${project}/live`);
-    if (host) sockets.handleUpgrade(request, stream, head, (socket) => accept(socket, host));
+    if (host) sockets.handleUpgrade(request, stream, head, (socket) => accept(socket, stream, host));
     else stream.end("HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n");
   });
 
@@ -74,4 +76,39 @@ export function serveLiveQueries(server: FastifyInstance, hosts: Hosts): void {
     }
     sockets.close();
   });
+}
+
+/**
+ * What follows each other closely leaves in one piece: handing it to the network costs more than making it. After a
+ * pause a message leaves at once.
+ */
+function gathering(socket: WebSocket, stream: Duplex): LiveSocket {
+  let waiting = false;
+  let leftAt = 0;
+  const leave = () => {
+    waiting = false;
+    leftAt = performance.now();
+    stream.uncork();
+  };
+  return {
+    OPEN: socket.OPEN,
+    get readyState() {
+      return socket.readyState;
+    },
+    get bufferedAmount() {
+      return socket.bufferedAmount;
+    },
+    on: socket.on.bind(socket),
+    close: socket.close.bind(socket),
+    send(text) {
+      if (!waiting) {
+        waiting = true;
+        stream.cork();
+        const pause = leftAt + GATHER_MS - performance.now();
+        if (pause > 0) setTimeout(leave, pause);
+        else setImmediate(leave);
+      }
+      socket.send(text);
+    },
+  };
 }

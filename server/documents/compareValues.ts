@@ -57,6 +57,8 @@ function compareLists(a: Json[], b: Json[]): number {
 }
 
 function compareMaps(a: { [field: string]: Json }, b: { [field: string]: Json }): number {
+  // Most of what is put in order are times, and every listener does it for every event.
+  if (isTime(a) && isTime(b)) return a.seconds - b.seconds || a.nanoseconds - b.nanoseconds;
   const namesA = Object.keys(a).sort(compareNames);
   const namesB = Object.keys(b).sort(compareNames);
   if (namesA.length !== namesB.length) return namesA.length - namesB.length;
@@ -68,6 +70,14 @@ function compareMaps(a: { [field: string]: Json }, b: { [field: string]: Json })
   return 0;
 }
 
+function isTime(map: {
+  [field: string]: Json;
+}): map is { __snapshotType: "timestamp"; seconds: number; nanoseconds: number } {
+  const { __snapshotType, seconds, nanoseconds } = map;
+  if (__snapshotType !== "timestamp") return false;
+  return typeof seconds === "number" && typeof nanoseconds === "number" && Object.keys(map).length === 3;
+}
+
 /** Inside lists and maps an empty list has no place of its own. */
 function compareMembers(a: Json, b: Json): number {
   const typeA = rank(a) || 5;
@@ -76,5 +86,5 @@ function compareMembers(a: Json, b: Json): number {
 }
 
 function compareNames(a: string, b: string): number {
-  return new TextEncoder().encode(a).length - new TextEncoder().encode(b).length || compareTexts(a, b);
+  return Buffer.byteLength(a) - Buffer.byteLength(b) || compareTexts(a, b);
 }
