@@ -1,9 +1,4 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import react from "@vitejs/plugin-react";
 import type { Browser, BrowserContext, Page } from "playwright-core";
-import { build, type InlineConfig, type PreviewServer, preview } from "vite";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import {
   DEFAULT_PAGE_SETTINGS,
@@ -12,35 +7,25 @@ import {
   type PageSettings,
 } from "#domain/protocol";
 import { launchBrowser } from "./browser";
+import { type DevelopmentPage, serveDevelopmentPage } from "./developmentPage";
 
 /** The map on a phone in a car: a real browser, simulated positions, and no network behind it. */
 
-const ROOT = join(import.meta.dirname, "../client");
-const PAGE = "mapas/muestrario/index.html";
 const TIENDA = { latitude: 4.4462, longitude: -75.2204 };
 
-let outDir: string;
-let server: PreviewServer;
+let served: DevelopmentPage;
 let browser: Browser;
 let context: BrowserContext;
 
 beforeAll(async () => {
-  outDir = await mkdtemp(join(tmpdir(), "mapas-"));
-  const shared: InlineConfig = { root: ROOT, configFile: false, logLevel: "error", plugins: [react()] };
-  await build({
-    ...shared,
-    publicDir: "../public",
-    build: { outDir, emptyOutDir: true, target: "es2022", rolldownOptions: { input: join(ROOT, PAGE) } },
-  });
-  server = await preview({ ...shared, build: { outDir }, preview: { host: "127.0.0.1", port: 0 } });
+  served = await serveDevelopmentPage("mapas/muestrario/index.html");
   browser = await launchBrowser();
 });
 
 afterEach(() => context?.close());
 afterAll(async () => {
   await browser?.close();
-  await server?.close();
-  await rm(outDir, { recursive: true, force: true });
+  await served?.close();
 });
 
 async function abrir(vista: string, instalacion: Partial<PageSettings> = {}): Promise<Page> {
@@ -49,8 +34,7 @@ async function abrir(vista: string, instalacion: Partial<PageSettings> = {}): Pr
     permissions: ["geolocation"],
     geolocation: lugarA(400),
   });
-  const address = new URL(PAGE, server.resolvedUrls?.local[0]).href;
-  await context.route(address, async (route) => {
+  await context.route(served.url, async (route) => {
     const answer = await route.fetch();
     const settings = JSON.stringify({ ...DEFAULT_PAGE_SETTINGS, ...instalacion });
     const element = `<script type="application/json" id="${PAGE_SETTINGS_ELEMENT}">${settings}</script>`;
@@ -62,7 +46,7 @@ async function abrir(vista: string, instalacion: Partial<PageSettings> = {}): Pr
   await context.route(/^https:/, (route) => route.abort());
   const page = await context.newPage();
   page.setDefaultTimeout(15_000);
-  await page.goto(address);
+  await page.goto(served.url);
   await page.getByRole("button", { name: vista, exact: true }).click();
   return page;
 }

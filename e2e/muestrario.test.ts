@@ -1,17 +1,11 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import react from "@vitejs/plugin-react";
 import axe from "axe-core";
 import type { Browser, Locator, Page } from "playwright-core";
-import { build, type InlineConfig, type PreviewServer, preview } from "vite";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { launchBrowser } from "./browser";
+import { type DevelopmentPage, serveDevelopmentPage } from "./developmentPage";
 
 /** The page of the development build that shows every control, walked as people do who use no mouse. */
 
-const ROOT = join(import.meta.dirname, "../client");
-const PAGE = "ui/muestrario/index.html";
 /** Specimens whose colours are settled for the whole product; there everything but the contrast is checked. */
 const SETTLED_COLORS = "[data-colores-fijos]";
 
@@ -53,26 +47,17 @@ const PANELS: { opener: string; panel: Panel }[] = [
   },
 ];
 
-let outDir: string;
-let server: PreviewServer;
+let served: DevelopmentPage;
 let browser: Browser;
 
 beforeAll(async () => {
-  outDir = await mkdtemp(join(tmpdir(), "muestrario-"));
-  const shared: InlineConfig = { root: ROOT, configFile: false, logLevel: "error", plugins: [react()] };
-  await build({
-    ...shared,
-    publicDir: "../public",
-    build: { outDir, emptyOutDir: true, target: "es2022", rolldownOptions: { input: join(ROOT, PAGE) } },
-  });
-  server = await preview({ ...shared, build: { outDir }, preview: { host: "127.0.0.1", port: 0 } });
+  served = await serveDevelopmentPage("ui/muestrario/index.html");
   browser = await launchBrowser();
 });
 
 afterAll(async () => {
   await browser?.close();
-  await server?.close();
-  await rm(outDir, { recursive: true, force: true });
+  await served?.close();
 });
 
 describe.each([375, 1440])("at %i px", (width) => {
@@ -80,7 +65,7 @@ describe.each([375, 1440])("at %i px", (width) => {
 
   beforeAll(async () => {
     page = await browser.newPage({ viewport: { width, height: 800 }, reducedMotion: "reduce" });
-    await page.goto(new URL(PAGE, server.resolvedUrls?.local[0]).href);
+    await page.goto(served.url);
     await page.getByRole("heading", { name: "Muestrario" }).waitFor();
   });
   afterAll(() => page?.close());

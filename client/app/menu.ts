@@ -1,12 +1,10 @@
-import { type AdminViewKey, type GrupoMenu, VISTA_INICIAL, type Vista, vistaAdmin } from "./vistas";
+import { type GrupoMenu, VISTA_INICIAL, type Vista, vistaAdmin } from "./vistas";
 
 /** Entries of the menu that do something instead of opening a view. */
 const ACCIONES_MENU = {
   APK_ANDROID_DOWNLOAD: { necesita: [], menu: ["OPERATIVO", 18] },
   LOGOUT: { necesita: [], menu: ["ADMINISTRATIVO", 29] },
 } as const satisfies Readonly<Record<string, Vista>>;
-
-export type VistaMenu = AdminViewKey | keyof typeof ACCIONES_MENU;
 
 function lugarEnMenu(vista: string): readonly [grupo: GrupoMenu, lugar: number] {
   const acciones: Readonly<Record<string, Vista>> = ACCIONES_MENU;

@@ -1,7 +1,6 @@
 import type { IconoMapa } from "./adaptador";
 
 export const ACCENT_COLOR = "#c6ff00";
-export const INK_COLOR = "#292B27";
 
 /** The red pin that people know; its tip is the place. */
 export const editPinSymbol: IconoMapa = icono(

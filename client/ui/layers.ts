@@ -22,5 +22,3 @@ export const LAYERS = {
   dragPreview: 2_147_483_647,
   iosTopStrip: 2_147_483_647,
 } as const;
-
-export type Layer = keyof typeof LAYERS;
