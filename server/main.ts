@@ -55,7 +55,7 @@ async function serve(settings: Settings, database: Database, hosts: Hosts): Prom
   const server = await createServer(settings, hosts);
   const { port } = new URL(await server.listen({ port: settings.port, host: settings.host }));
   console.log(`Talvo One: http://localhost:${port}`);
-  // Under this name browsers also install the application and keep it for use without a network.
+  // On `localhost` a page takes itself for one in development; under this name it behaves as it will for users.
   console.log(`Como instalada: http://talvo.localhost:${port}`);
 
   const production = hosts.get("production");
