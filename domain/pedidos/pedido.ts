@@ -17,8 +17,13 @@ export type CamposOfertaLinea = {
   oferta_grupo_id?: string;
   oferta_nombre?: string;
   oferta_detalle?: string;
-  blindaje_aplicado?: boolean;
+  /** What an offer gave for a pattern of purchases, and from which warehouse. */
+  blindaje_aplicado?: CiclosOferta;
+  premio_pasaporte?: CiclosOferta;
+  micro_exhibidor?: CiclosOferta;
 };
+
+export type CiclosOferta = { ciclos: number; bodegaId: string };
 
 export type ComponenteKit = {
   sku: string;

@@ -1,0 +1,31 @@
+import type { EstrategiaComercial } from "./registros";
+
+/** The kinds of offer that the counter knows, with their names in the editor and in the list. */
+export const CLASES_OFERTA_POS = [
+  { id: "DESCUENTO", nombre: "Descuento en productos", corto: "Descuento" },
+  { id: "VOLUMEN", nombre: "Descuento por volumen", corto: "Volumen" },
+  { id: "BONIFICACION", nombre: "Compra y recibe productos", corto: "Bonificación" },
+  { id: "COMBO", nombre: "Combo de precio fijo", corto: "Combo" },
+  { id: "KIT", nombre: "Kit profesional", corto: "Kit" },
+  { id: "MADRUGON", nombre: "Descuento por horario", corto: "Horario" },
+  { id: "REACTIVACION", nombre: "Recuperar clientes inactivos", corto: "Reactivación" },
+] as const;
+
+export type ClaseOfertaPos = (typeof CLASES_OFERTA_POS)[number]["id"];
+
+/** What a cashier or a client is to reach with an offer. */
+export type RetoOferta = { activo: boolean; metrica: "IMPORTE" | "VENTAS" | "UNIDADES"; meta: number };
+
+/** An offer of the counter. Collection `pos_ofertas`; the engine reads it like any other strategy. */
+export type OfertaPos = EstrategiaComercial & {
+  id: string;
+  revision: number;
+  clase: ClaseOfertaPos;
+  /** Empty: at every till. */
+  cajasIds: string[];
+  /** Empty: with every price list. */
+  listasPreciosIds: string[];
+  retos?: { cajero: RetoOferta; cliente: RetoOferta };
+  /** The fields of its editor as they were last saved. */
+  parametros?: { [campo: string]: unknown };
+};
