@@ -1,5 +1,6 @@
 import type { RegistroEntrega } from "../entregas/registros";
 import type { PuntosDePedido, RecompensaFidelizacion } from "../fidelizacion/registros";
+import type { PagoPuntoVenta } from "../punto-venta/turno";
 import { codigoDeEstado, plegarEstado, primerTexto } from "../texto";
 import type { Dia, Hora, ValorTiempo } from "../tiempo";
 
@@ -170,6 +171,8 @@ export type Pedido = {
   usuarioEditor?: string;
   usuarioEditorId?: string;
   usuarioEditorRol?: string;
+  /** Makes the order a sale of the counter. */
+  puntoVenta?: PagoPuntoVenta;
   /** Units of this order that are out of stock now, by SKU. */
   inventarioFuera?: { [sku: string]: number };
   /** Approvals of partial deliveries that were carried out, so that none is twice. */

@@ -1,0 +1,207 @@
+import type { OfertaPos } from "../comercial/ofertaPos";
+import type { Fields } from "../documents";
+import type { Numeracion } from "../pedidos/numeracion";
+import type { LineaPedido, Pedido } from "../pedidos/pedido";
+import type { Dia } from "../tiempo";
+import type { AccesoPos, CajeroPos, PerfilPos } from "./accesos";
+import type { Caja, CuentaPos, DatosCaja } from "./caja";
+import type { ProductoPos } from "./catalogo";
+import type { FilaSeguimientoPos, ObjetivoPos } from "./objetivos";
+import type { OfertaPosEditada } from "./ofertaEditada";
+import type { ConteoDenominacion, MovimientoCaja, SesionCaja } from "./turno";
+
+/**
+ * The counter has one server function. Its `accion` says what is asked for, and the other fields of the request stand
+ * beside it. The writes carry the `requestId` under which they are done once.
+ */
+export interface FuncionesDePuntoVenta {
+  operarPuntoVenta: ServerFunction<SolicitudPuntoVenta, RespuestaPuntoVenta>;
+}
+
+/** Every action with what it takes and answers. */
+export interface AccionesPuntoVenta extends LecturasPuntoVenta, EscriturasPuntoVenta {}
+
+export type AccionPuntoVenta = keyof AccionesPuntoVenta;
+
+export type LecturaPuntoVenta = keyof LecturasPuntoVenta;
+
+export type EscrituraPuntoVenta = keyof EscriturasPuntoVenta;
+
+/** The request of an action, of any of some, or of any at all. */
+export type SolicitudPuntoVenta<Accion extends AccionPuntoVenta = AccionPuntoVenta> = {
+  [Una in Accion]: { accion: Una } & AccionesPuntoVenta[Una]["request"];
+}[Accion];
+
+export type RespuestaPuntoVenta<Accion extends AccionPuntoVenta = AccionPuntoVenta> =
+  AccionesPuntoVenta[Accion]["answer"];
+
+/** What changes nothing: it has no request id and may be asked again at any time. */
+interface LecturasPuntoVenta {
+  ESTADO: ServerFunction<{ cajaId: string; cursor?: string }, EstadoDeCaja>;
+  CONSULTAR_ACCESOS: ServerFunction<object, DirectorioAccesosPos>;
+  COMPROBANTE: ServerFunction<{ pedidoId: string }, { pedido: PedidoConId }>;
+  CONSULTAR_COMERCIAL: ServerFunction<object, ComercialPos>;
+  CONSULTAR_METAS: ServerFunction<{ cajaId: string; clienteId: string }, ResultadoMetasPos>;
+  CONSULTAR_HISTORIAL_ADMIN: ServerFunction<FiltrosAdminPos, PaginaHistorialPos>;
+  CONSULTAR_SEGUIMIENTO_ADMIN: ServerFunction<FiltrosAdminPos & { estado: string }, PaginaSeguimientoPos>;
+  /** What became of an earlier write. */
+  RESULTADO: ServerFunction<{ requestId: string }, { resultado: ResultadoPuntoVenta | null }>;
+}
+
+interface EscriturasPuntoVenta {
+  /** `cajaId` is empty for a new register. The form sends the whole record back; the server takes what is the office's. */
+  CONFIGURAR: Escritura<{ cajaId: string } & DatosCaja & Partial<Omit<Caja, keyof DatosCaja>>>;
+  ABRIR: Escritura<{ cajaId: string; base: number; aceptarRelevo: boolean; conteo?: ConteoDenominacion[] }>;
+  MOVIMIENTO: Escritura<{
+    cajaId: string;
+    tipo: "INGRESO" | "RETIRO";
+    importe: number;
+    motivo: string;
+    /** The account that the cash comes from or goes to. */
+    contrapartida: string;
+  }>;
+  VENDER: Escritura<VentaEnviada, { pedidoId: string; numeroFactura: string }>;
+  DEVOLVER: Escritura<{ cajaId: string; pedidoId: string; motivo: string; confirmarReembolso: true }>;
+  CERRAR: Escritura<{
+    cajaId: string;
+    contado: number;
+    observacion: string;
+    paraRelevo: boolean;
+    baseConservar: number;
+    /** What was verified with the bank; refunds may have made it less than nothing. */
+    cuadres?: { transferencia: number; tarjeta: number };
+    conteo?: ConteoDenominacion[];
+  }>;
+  RESOLVER_CIERRE: Escritura<{ cajaId: string; aprobar: boolean; motivo: string; solicitudId: string }>;
+  CANCELAR_RELEVO: Escritura<{ cajaId: string; motivo: string; sesionAnteriorId: string }>;
+  GUARDAR_CAJERO: Escritura<{
+    /** Only when one is edited. */
+    usuarioId?: string;
+    username: string;
+    displayName: string;
+    /** Only of a new one. */
+    password?: string;
+    roleId: string;
+    accesoPos: AccesoPos;
+  }>;
+  /** `perfilId` is empty for a new profile. */
+  GUARDAR_PERFIL: Escritura<{ perfilId: string } & Omit<PerfilPos, "id" | "tipo">>;
+  GUARDAR_PRODUCTO_POS: Escritura<ProductoPos>;
+  GUARDAR_OFERTA_POS: Escritura<OfertaPosEditada & { id?: string; revision: number }>;
+}
+
+interface ServerFunction<Request, Answer> {
+  request: Request;
+  answer: Answer;
+}
+
+type Escritura<Solicitud, Ademas = unknown> = ServerFunction<
+  Solicitud & { requestId: string },
+  ResultadoPuntoVenta & Ademas
+>;
+
+type PedidoConId = Pedido & { id: string };
+
+/** A sale: the lines as the cart has priced them, and how it is paid. */
+export interface VentaEnviada {
+  cajaId: string;
+  /** The `codigo` of a registered client. Without one the register's own client buys, at `listaPrecioId`. */
+  clienteId?: string;
+  listaPrecioId?: string;
+  items: LineaPedido[];
+  pago: PagoEnviado;
+}
+
+export interface PagoEnviado {
+  efectivo: number;
+  transferencia: number;
+  tarjeta: number;
+  /** The cash that the customer hands over. */
+  entregado: number;
+  referencia: string;
+}
+
+/** What a write has changed: whole copies, as they are stored now. */
+export interface ResultadoPuntoVenta {
+  updatedAtMs: number;
+  /** True when the request had been carried out before. */
+  repetido: boolean;
+  /** The register concerned. */
+  cajaId?: string;
+  cambios?: {
+    caja?: Caja;
+    sesion?: SesionCaja;
+    movimiento?: MovimientoCaja;
+    usuario?: CajeroPos;
+    perfil?: PerfilPos;
+  };
+  pedido?: PedidoConId;
+  productos?: { id: string; data: Fields }[];
+  comercial?: { producto?: ProductoPos; oferta?: OfertaPos };
+  numeraciones?: Numeracion[];
+  pedidoId?: string;
+  numeroFactura?: string;
+  /** The count was taken, and waits for another supervisor. */
+  requiereAprobacion?: boolean;
+  cierreAprobado?: boolean;
+}
+
+/** The registers, and all about one of them. */
+export interface EstadoDeCaja {
+  versionControl: number;
+  companyId: string;
+  /** The register answered: the one asked for where there is no reason for another. */
+  cajaId: string;
+  cajas: Caja[];
+  cuentas: CuentaPos[];
+  cuentasAjuste: CuentaPos[];
+  sesion: SesionCaja | null;
+  /** Somebody else's shift is open. */
+  ocupada: boolean;
+  movimientos: MovimientoCaja[];
+  /** Cursor of the movements before these; null when there are none. */
+  siguiente: string | null;
+}
+
+export interface DirectorioAccesosPos {
+  usuarios: CajeroPos[];
+  perfiles: PerfilPos[];
+  updatedAtMs: number;
+}
+
+export interface ComercialPos {
+  productos: ProductoPos[];
+  ofertas: OfertaPos[];
+  updatedAtMs: number;
+}
+
+export interface ResultadoMetasPos {
+  objetivos: ObjetivoPos[];
+  /** The day for which the progress was worked out. */
+  fecha: Dia;
+  updatedAtMs: number;
+}
+
+/** Empty texts filter nothing. */
+export interface FiltrosAdminPos {
+  cajaId: string;
+  desde: Dia | "";
+  hasta: Dia | "";
+  tipo: string;
+  /** A user id. */
+  cajero: string;
+  cursor?: string;
+}
+
+interface PaginaAdminPos {
+  cajas: Pick<Caja, "id" | "nombre" | "sede">[];
+  siguiente: string | null;
+}
+
+export interface PaginaHistorialPos extends PaginaAdminPos {
+  movimientos: MovimientoCaja[];
+}
+
+export interface PaginaSeguimientoPos extends PaginaAdminPos {
+  objetivos: FilaSeguimientoPos[];
+}

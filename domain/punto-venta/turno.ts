@@ -1,0 +1,179 @@
+import type { ControlCaja } from "./caja";
+
+/**
+ * What the server records of a register's shifts. Only the server writes it. Amounts are absent where a cashier
+ * counts blind: absent is unknown, never zero.
+ */
+
+/** How many there were of one note or coin. */
+export type ConteoDenominacion = { valor: number; cantidad: number };
+
+/** What the shift's operations say, what was counted or verified, and how far they are apart. */
+export type CuadreMedioPago = { esperado: number; contado: number; diferencia: number };
+
+/** Stands in this order on every report. */
+export const MEDIOS_PAGO_POS = ["efectivo", "transferencia", "tarjeta"] as const;
+
+export type MedioPagoPos = (typeof MEDIOS_PAGO_POS)[number];
+
+export type CuadresCierre = { [Medio in MedioPagoPos]?: CuadreMedioPago };
+
+/** The cash that leaves the drawer at a close, and what stays in it. */
+export type EntregaEfectivoCierre = {
+  baseConservada: number;
+  importe: number;
+  paraRelevo: boolean;
+  cuentaDestino: string;
+  cuentaDestinoNombre: string;
+};
+
+/** A count that waits for a supervisor. */
+export type CierrePendiente = {
+  solicitudId: string;
+  solicitadoPorId: string;
+  solicitadoPorNombre: string;
+  esperado?: number;
+  contado: number;
+  diferencia?: number;
+  cuadres?: CuadresCierre;
+  entrega?: EntregaEfectivoCierre;
+  conteo?: ConteoDenominacion[];
+  observacion: string;
+};
+
+export type RecepcionTurno = { entregadoPorNombre: string; recibidoPorNombre: string };
+
+export type RevisionCierre = {
+  revisadoPorNombre: string;
+  revisadoAt: string;
+  motivo: string;
+  aprobado: boolean;
+};
+
+/** What a closing report prints. A closed shift, its movement and the register's last close carry these fields. */
+export type RegistroCierre = {
+  cajaNombre?: string;
+  usuarioNombre?: string;
+  openedAt?: string;
+  /** A movement has `fecha` instead. */
+  closedAt?: string;
+  closedByNombre?: string;
+  base?: number;
+  totalVentas?: number;
+  totalDevoluciones?: number;
+  ingresos?: number;
+  retiros?: number;
+  esperado?: number;
+  contado?: number;
+  diferencia?: number;
+  /** Only where transfers and cards were verified, too. */
+  cuadres?: CuadresCierre;
+  conteoApertura?: ConteoDenominacion[];
+  conteoCierre?: ConteoDenominacion[];
+  entrega?: EntregaEfectivoCierre;
+  recepcion?: RecepcionTurno;
+  revisionCierre?: RevisionCierre;
+  observacion?: string;
+};
+
+export type EstadoSesionCaja = "ABIERTA" | "CIERRE_PENDIENTE" | "CERRADA";
+
+/** One shift of a register. Instants are texts of one form, so that they can be compared as texts. */
+export type SesionCaja = RegistroCierre & {
+  id: string;
+  revision: number;
+  cajaId: string;
+  estado: EstadoSesionCaja;
+  /** The cashier who opened it. */
+  usuarioId: string;
+  openedAt: string;
+  /** The register's rules as they were at the opening. */
+  controlCaja?: ControlCaja;
+  /** Whether whoever reads it may not see what should be in the drawer. */
+  arqueoCiego?: boolean;
+  /** There is more cash in the drawer than should be. */
+  alertaEfectivo?: boolean;
+  /** Paid by sales, by means. */
+  efectivo?: number;
+  transferencia?: number;
+  tarjeta?: number;
+  devolucionesEfectivo?: number;
+  devolucionesTransferencia?: number;
+  devolucionesTarjeta?: number;
+  /** How many sales. */
+  ventas?: number;
+  cierrePendiente?: CierrePendiente;
+};
+
+export const etiquetasMovimientoPos = {
+  VENTA: "Venta",
+  CIERRE: "Cierre",
+  APERTURA: "Apertura",
+  INGRESO: "Ingreso",
+  RETIRO: "Retiro",
+  DEVOLUCION: "Devolución",
+  SOLICITUD_CIERRE: "Solicitud de cierre",
+  REVISION_CIERRE: "Revisión de cierre",
+  CANCELACION_RELEVO: "Cancelación de relevo",
+} as const;
+
+export type TipoMovimientoCaja = keyof typeof etiquetasMovimientoPos;
+
+/** One entry of a register's history. Lists are ordered newest first by comparing `fecha`. */
+export type MovimientoCaja = RegistroCierre & {
+  id: string;
+  cajaId: string;
+  cajaNombre: string;
+  sesionId: string;
+  tipo: TipoMovimientoCaja;
+  fecha: string;
+  /** Absent where it would tell a blind count. */
+  importe?: number;
+  usuarioId: string;
+  usuarioNombre: string;
+  /** Of sales and returns. */
+  pedidoId?: string;
+  facturaNum?: string;
+  clienteNombre?: string;
+  motivo?: string;
+};
+
+/** How a counter sale was paid. */
+export type PagoPos = {
+  montoEfectivo: number;
+  montoTransferencia: number;
+  montoTarjeta: number;
+  /** The cash that the customer handed over; `cambio` is what he got back. */
+  efectivoEntregado: number;
+  cambio: number;
+  referencia: string;
+};
+
+/** The block `puntoVenta` that makes an order a counter sale. */
+export type PagoPuntoVenta = {
+  cajaId: string;
+  cajaNombre: string;
+  sesionId: string;
+  usuarioId: string;
+  usuarioNombre: string;
+  bodegaId: string;
+  pago: PagoPos;
+};
+
+/** The cash that should be in the drawer; undefined where that may not be seen. */
+export function efectivoEsperado(
+  sesion: Pick<
+    SesionCaja,
+    "arqueoCiego" | "base" | "efectivo" | "ingresos" | "retiros" | "devolucionesEfectivo"
+  >,
+): number | undefined {
+  const { arqueoCiego, base, efectivo, ingresos, retiros, devolucionesEfectivo } = sesion;
+  if (arqueoCiego === true || base === undefined || efectivo === undefined) return undefined;
+  if (ingresos === undefined || retiros === undefined || devolucionesEfectivo === undefined) return undefined;
+  return Math.round((base + efectivo + ingresos - retiros - devolucionesEfectivo) * 100) / 100;
+}
+
+/** The money that a count adds up to. Summed in whole cents: three coins of 0.1 are 0.3. */
+export function sumarConteo(conteo: readonly ConteoDenominacion[]): number {
+  return conteo.reduce((centavos, { valor, cantidad }) => centavos + Math.round(valor * 100) * cantidad, 0) / 100;
+}
