@@ -1,5 +1,5 @@
 import type { ClaseOfertaPos } from "../comercial/ofertaPos";
-import { diaEnBogota, type Dia, type Hora } from "../tiempo";
+import { type Dia, diaEnBogota, type Hora } from "../tiempo";
 import { META_INACTIVA, type MetaPos } from "./metas";
 
 /**

@@ -175,5 +175,7 @@ export function efectivoEsperado(
 
 /** The money that a count adds up to. Summed in whole cents: three coins of 0.1 are 0.3. */
 export function sumarConteo(conteo: readonly ConteoDenominacion[]): number {
-  return conteo.reduce((centavos, { valor, cantidad }) => centavos + Math.round(valor * 100) * cantidad, 0) / 100;
+  return (
+    conteo.reduce((centavos, { valor, cantidad }) => centavos + Math.round(valor * 100) * cantidad, 0) / 100
+  );
 }
