@@ -39,14 +39,16 @@ const REFUSED = [
   "functions/permission-denied",
 ];
 const REFUSED_OR_GONE = [...REFUSED, "functions/not-found"];
+/** A correction of something that has changed since, or was made already, is over as well. */
+const OVERTAKEN = ["functions/aborted", "functions/already-exists"];
 
 /** The refusals after which a kept request of these functions is done with. After any other failure it is asked again. */
 const FINAL_CODES = {
   registrarCobroGrupo: REFUSED,
-  registrarSaldoFavorCliente: REFUSED,
-  corregirSaldoFavorCliente: REFUSED,
+  registrarSaldoFavorCliente: [...REFUSED, ...OVERTAKEN],
+  corregirSaldoFavorCliente: [...REFUSED, ...OVERTAKEN],
   registrarAbonoCliente: REFUSED_OR_GONE,
-  editarAbonoCliente: REFUSED_OR_GONE,
+  editarAbonoCliente: [...REFUSED_OR_GONE, ...OVERTAKEN],
   reportarCobroCliente: REFUSED_OR_GONE,
   canjearRecompensaFidelizacion: REFUSED,
 } satisfies { [Name in keyof ServerFunctions]?: readonly string[] };

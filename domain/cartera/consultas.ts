@@ -1,7 +1,14 @@
 import type { CreditoConfiguracion } from "../clientes/cliente";
-import type { Dia, Hora } from "../tiempo";
+import type { Dia } from "../tiempo";
+import type { RangoCuotas } from "./antiguedad";
 import type { CuotaFactura, EstadoFacturaCredito, TerminosCredito } from "./facturaCredito";
-import type { AbonoCartera, MovimientoCartera } from "./registros";
+import type {
+  AbonoCartera,
+  AplicacionDeRecibo,
+  GestionCobranza,
+  MovimientoCartera,
+  Recordatorios,
+} from "./registros";
 
 /**
  * What the receivables screens ask and are answered. Lists come in pages: `siguiente` is the cursor of the next one,
@@ -119,26 +126,17 @@ export type PeriodoCartera = { clienteId: string; desde: Dia | ""; hasta: Dia | 
 export type SolicitudDetalleCartera = PeriodoCartera & {
   titulo: string;
   tipo: TipoDetalleCartera;
-  rango: string;
+  /** Of the instalments; other kinds ignore it. */
+  rango: RangoCuotas;
   corte: Dia | "";
   cursor: string;
 };
 
-export type TipoGestion = "LLAMADA" | "MENSAJE" | "VISITA" | "PROMESA" | "DISPUTA";
-
-export type GestionGuardada = {
-  clienteId: string;
-  pedidoId: string;
-  tipo: TipoGestion;
-  estado: "PENDIENTE" | "RESUELTO";
-  detalle: string;
-  responsable: string;
-  proximaFecha: Dia;
-  proximaHora: Hora;
-  /** What was promised; 0 otherwise. */
-  importe: number;
-  version: number;
-};
+/** An action as the form sends it. */
+export type GestionGuardada = Omit<
+  GestionCobranza,
+  "clienteNombre" | "importeCumplido" | "createdBy" | "createdByName" | "createdAt" | "updatedAt"
+>;
 
 export type GestionCartera = GestionGuardada & {
   id: string;
@@ -161,25 +159,12 @@ export type ReciboCartera = {
   metodo: AbonoCartera["metodo"];
   banco: string;
   observacion: string;
-  aplicaciones: {
-    pedidoId: string;
-    facturaNum: string;
-    abonoId: string;
-    importe: number;
-    anulado: boolean;
-  }[];
+  aplicaciones: AplicacionDeRecibo[];
   createdAt: string;
   createdByName: string;
 };
 
-export type AutomatizacionCartera = {
-  activa: boolean;
-  /** Days past due on which somebody is reminded. */
-  dias: number[];
-  responsable: string;
-  hora: Hora;
-  version: number;
-};
+export type AutomatizacionCartera = Omit<Recordatorios, "ultimaEjecucion">;
 
 export type HistorialCredito = Pagina<
   "movimientos",

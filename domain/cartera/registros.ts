@@ -1,5 +1,5 @@
 import type { CreditoConfiguracion } from "../clientes/cliente";
-import type { Dia, ValorTiempo } from "../tiempo";
+import type { Dia, Hora, ValorTiempo } from "../tiempo";
 import type { BaseFacturaCredito, SaldosFacturaCredito } from "./facturaCredito";
 
 /** An order sold on credit. Collection `cartera_facturas`, under the id of its order. */
@@ -72,6 +72,84 @@ export type MovimientoCartera = {
   createdBy?: string;
   createdByName?: string;
   createdAt?: ValorTiempo;
+};
+
+/** The receipt of a payment over several invoices. Collection `cartera_recibos`; a single payment has none. */
+export type ReciboCobro = Pick<
+  AbonoCartera,
+  "clienteId" | "clienteNombre" | "metodo" | "banco" | "observacion"
+> & {
+  /** Also the name of its file: letters, digits and hyphens. */
+  numero: string;
+  importe: number;
+  /** The part that was voided since. */
+  importeAnulado: number;
+  aplicaciones: AplicacionDeRecibo[];
+  promesaId: string;
+  revision: number;
+  createdBy?: string;
+  createdByName?: string;
+  createdAt?: ValorTiempo;
+};
+
+export type AplicacionDeRecibo = {
+  pedidoId: string;
+  facturaNum: string;
+  abonoId: string;
+  importe: number;
+  anulado: boolean;
+};
+
+export type TipoGestion = "LLAMADA" | "MENSAJE" | "VISITA" | "PROMESA" | "DISPUTA";
+
+/** What was said or agreed with a client about his debt, and when to follow up. Collection `cartera_gestiones`. */
+export type GestionCobranza = {
+  version: number;
+  clienteId: string;
+  clienteNombre: string;
+  pedidoId: string;
+  tipo: TipoGestion;
+  estado: "PENDIENTE" | "RESUELTO";
+  detalle: string;
+  /** Profile of the person who follows up. */
+  responsable: string;
+  proximaFecha: Dia;
+  proximaHora: Hora;
+  /** What was promised; 0 otherwise. */
+  importe: number;
+  /** What of it has been collected. */
+  importeCumplido: number;
+  createdBy?: string;
+  createdByName?: string;
+  createdAt?: ValorTiempo;
+  updatedAt?: ValorTiempo;
+};
+
+/** Money that somebody in the field says he has received. Collection `cartera_reportes`. */
+export type ReporteDinero = Pick<
+  AbonoCartera,
+  "pedidoId" | "facturaNum" | "clienteId" | "clienteNombre" | "importe" | "metodo" | "banco" | "observacion"
+> & {
+  estado: "PENDIENTE" | "CONFIRMADO" | "RECHAZADO";
+  reportadoPor: string;
+  reportadoPorNombre: string;
+  resueltoPor: string;
+  motivo: string;
+  /** The payment that it became. */
+  abonoId: string;
+  createdAt?: ValorTiempo;
+};
+
+/** When somebody is reminded of overdue invoices. Document `cartera_config/automatizacion`. */
+export type Recordatorios = {
+  activa: boolean;
+  /** Days past due on which a task is made, in rising order. */
+  dias: number[];
+  /** Profile of the person who gets the tasks. */
+  responsable: string;
+  hora: Hora;
+  version: number;
+  ultimaEjecucion?: Dia;
 };
 
 /** What came into a client's credit balance and what orders took from it. Collection `saldos_favor_movimientos`. */

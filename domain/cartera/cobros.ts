@@ -1,0 +1,84 @@
+import { enCentavos, esImporte, IMPORTE_NO_VALIDO } from "../dinero";
+import { RuleFailure } from "../ruleFailure";
+import type { Dia } from "../tiempo";
+import type { MedioCobro } from "./consultas";
+import type { EstadoFacturaCredito } from "./facturaCredito";
+import type { FacturaCredito } from "./registros";
+
+type Saldos = Pick<FacturaCredito, "estado" | "saldoPendiente" | "reportadoPendiente">;
+
+export const ETIQUETAS_METODO: Readonly<Record<MedioCobro["metodo"], string>> = {
+  EFECTIVO: "Efectivo",
+  TRANSFERENCIA: "Transferencia",
+};
+
+export const BANCO_MAXIMO = 160;
+export const OBSERVACION_MAXIMA = 500;
+
+/** Delivered, and something is left to pay. */
+export function estaPorCobrar(estado: EstadoFacturaCredito): boolean {
+  return estado === "ABIERTA" || estado === "PARCIAL";
+}
+
+/** The most that an invoice can take. Money that a seller has reported is set aside until somebody has counted it. */
+export function importeCobrable({ estado, saldoPendiente, reportadoPendiente }: Saldos): number {
+  if (!estaPorCobrar(estado)) return 0;
+  return Math.max(0, enCentavos(saldoPendiente) - enCentavos(reportadoPendiente)) / 100;
+}
+
+/** Refuses a payment that an invoice can't take. */
+export function exigirCobrable(factura: Saldos, importe: number): void {
+  if (!estaPorCobrar(factura.estado)) {
+    throw new RuleFailure("La factura no tiene saldo pendiente de cobro.");
+  }
+  if (importe > importeCobrable(factura)) {
+    throw new RuleFailure("El abono supera el saldo disponible de la factura.");
+  }
+}
+
+export function exigirImporteDeCobro(importe: unknown): asserts importe is number {
+  if (!esImporte(importe) || importe < 0.01) throw new RuleFailure(IMPORTE_NO_VALIDO, "invalid-argument");
+}
+
+/** How money was received, as it is stored: cash has no bank. */
+export function revisarMedioCobro({ metodo, banco, observacion }: MedioCobro): MedioCobro {
+  const deBanco = metodo === "TRANSFERENCIA" ? banco.trim() : "";
+  if (metodo === "TRANSFERENCIA" && (deBanco === "" || deBanco.length > BANCO_MAXIMO)) {
+    throw new RuleFailure("Indica el banco de la transferencia.", "invalid-argument");
+  }
+  const nota = observacion.trim();
+  if (nota.length > OBSERVACION_MAXIMA) {
+    throw new RuleFailure("La observación admite hasta 500 caracteres.", "invalid-argument");
+  }
+  return { metodo, banco: deBanco, observacion: nota };
+}
+
+/** Why a payment was changed, voided or rejected. */
+export function revisarMotivo(motivo: string): string {
+  const explicado = motivo.trim();
+  if (explicado.length >= 5 && explicado.length <= 500) return explicado;
+  const falta = explicado.length < 5;
+  throw new RuleFailure(
+    falta ? "Explica el motivo con al menos 5 caracteres." : "Explica el motivo con menos de 500 caracteres.",
+    "invalid-argument",
+  );
+}
+
+/** How an invoice stands, for whoever collects. */
+export function situacionDeFactura(
+  { estado, vencimiento }: Pick<FacturaCredito, "estado" | "vencimiento">,
+  hoy: Dia,
+): { texto: string; vencida: boolean } {
+  switch (estado) {
+    case "RESERVADO":
+      return { texto: "Por entregar / plazo sin iniciar", vencida: false };
+    case "PAGADA":
+      return { texto: "Pagada", vencida: false };
+    case "CANCELADO":
+      return { texto: "Cancelada", vencida: false };
+    default: {
+      const vencida = vencimiento !== "" && vencimiento < hoy;
+      return { texto: vencida ? "Vencida" : "Pendiente", vencida };
+    }
+  }
+}
