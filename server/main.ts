@@ -69,9 +69,7 @@ async function serve(settings: Settings, database: Database, hosts: Hosts): Prom
   const demo = hosts.get("demo");
   if (demo) prepareDemoCompany(demo);
 
-  const schedules = [...hosts.values()].map((host) =>
-    schedule(database, host.project, jobsOf(database, host)),
-  );
+  const schedules = [...hosts.values()].map((host) => schedule(database, host, jobsOf(database, host)));
 
   let stopping = false;
   const stop = async () => {

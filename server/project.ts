@@ -1,6 +1,7 @@
 import type { Project, Query, WireDocument } from "#domain/protocol";
 import type { Database } from "./database/database";
 import type { History } from "./documents/history";
+import type { Journal } from "./documents/journal";
 import { openStore } from "./documents/store";
 import type { DocumentStore, Transaction } from "./documents/transaction";
 import { type CollectionSnapshots, createCollectionSnapshots } from "./files/collectionSnapshot";
@@ -16,6 +17,8 @@ export interface ProjectHost {
   project: Project;
   settings: Settings;
   store: DocumentStore;
+  /** Tells of every committed transaction, of all copies of the server. */
+  journal: Journal;
   /** Puts a company with a past of its own in the place of what is here. `check` refuses by throwing. */
   adopt(history: History, check: (transaction: Transaction) => Promise<void>): Promise<void>;
   /** Documents as they are sent, for answers that only pass them on. */
@@ -46,6 +49,7 @@ export async function openProject(
     project,
     settings,
     store,
+    journal: documents.journal,
     adopt: (history, check) => documents.adopt(history, check),
     queryRaw: (query) => documents.queryRaw(query),
     live,

@@ -55,6 +55,11 @@ export class Journal {
     this.#project = project;
   }
 
+  /** Number of the last transaction that was passed on. */
+  get position(): number {
+    return this.#position;
+  }
+
   /** Answers how to stop. */
   follow(listener: JournalListener): () => void {
     this.#listeners.add(listener);

@@ -42,6 +42,13 @@ export const DOCUMENT_MIGRATIONS: readonly Migration[] = [
         FROM floor(extract(epoch FROM clock_timestamp()) * 1000) AS now;
     `,
   },
+  {
+    name: "jobs 1",
+    sql: `
+      -- The last transaction that each job has taken in which follows what others write.
+      CREATE TABLE jobs_done (name text PRIMARY KEY, position bigint NOT NULL);
+    `,
+  },
 ];
 
 /** Gives each collection that grows its table, and each declared list of fields its index. */

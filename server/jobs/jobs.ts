@@ -5,7 +5,7 @@ import { pruneEvents } from "../documents/pruneEvents";
 import { forgetDirectWrites } from "../documents/rememberedRequests";
 import type { ProjectHost } from "../project";
 import { serverTime } from "../serverClock";
-import type { Job } from "./schedule";
+import type { Job } from "./job";
 
 const DIRECT_WRITES_KEPT_MS = 30 * DIA_MS;
 

@@ -1,13 +1,20 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { openTestDatabase, type TestDatabase } from "../testing/testDatabase";
+import { versionOf } from "#domain/documents";
+import { openStore } from "../documents/store";
+import { openTestStore, type TestStore } from "../testing/testDatabase";
+import type { Job } from "./job";
 import { schedule } from "./schedule";
 
-let database: TestDatabase;
+let company: TestStore;
 beforeAll(async () => {
-  database = await openTestDatabase();
+  company = await openTestStore();
 });
-afterAll(() => database.stop());
+afterAll(() => company.stop());
+
+function start(jobs: readonly Job[], { store } = company) {
+  return schedule(company.database, store, jobs);
+}
 
 test("a job runs again and again, never twice at once, also after a failure", async () => {
   let running = 0;
@@ -25,10 +32,59 @@ test("a job runs again and again, never twice at once, also after a failure", as
       if (runs === 1) throw new Error("This failure belongs to the test.");
     },
   };
-  const copies = [schedule(database, "production", [job]), schedule(database, "production", [job])];
+  const copies = [start([job]), start([job])];
   await expect.poll(() => runs, { timeout: 10_000 }).toBeGreaterThan(4);
   await Promise.all(copies.map((copy) => copy.stop()));
   const done = runs;
   await wait(100);
   expect({ most, runs }).toEqual({ most: 1, runs: done });
+});
+
+test("a job that follows writes takes in each of them, once for all copies of the server", async () => {
+  const { store, database } = company;
+  const write = (collection: string) => store.commit(async (tx) => tx.set(collection, "uno", {}));
+  const other = await openStore(database, "production");
+  const seen: number[] = [];
+  let running = 0;
+  let most = 0;
+  const job: Job = {
+    name: "follow",
+    follows: ["zonas_distribucion"],
+    quietMs: 50,
+    latestMs: 300,
+    async run() {
+      running += 1;
+      most = Math.max(most, running);
+      seen.push(versionOf((await store.get("zonas_distribucion", "uno")) ?? {}) ?? 0);
+      await wait(20);
+      running -= 1;
+    },
+  };
+  const present = async () => versionOf((await store.get("zonas_distribucion", "uno")) ?? {});
+  const restart = () => [start([job]), start([job], { ...company, store: other })];
+  await write("zonas_distribucion");
+  let copies = restart();
+  await expect.poll(() => seen).toEqual([await present()]);
+
+  await write("rutas");
+  await wait(200);
+  expect(seen).toHaveLength(1);
+
+  const end = performance.now() + 700;
+  while (performance.now() < end) {
+    await write("zonas_distribucion");
+    await wait(10);
+  }
+  // Never quiet, and yet it ran: at most once in 300 ms.
+  expect(seen.length).toBeGreaterThan(1);
+  expect(seen.length).toBeLessThan(5);
+  await expect.poll(() => seen.at(-1)).toBe(await present());
+
+  await Promise.all(copies.map((copy) => copy.stop()));
+  await write("zonas_distribucion");
+  copies = restart();
+  await expect.poll(() => seen.at(-1)).toBe(await present());
+  await Promise.all(copies.map((copy) => copy.stop()));
+  await other.close();
+  expect(most).toBe(1);
 });
