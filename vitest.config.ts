@@ -23,10 +23,11 @@ export default defineConfig({
         test: {
           name: "e2e",
           include: ["e2e/**/*.test.ts"],
-          globalSetup: "server/testing/postgresForTests.ts",
+          globalSetup: ["e2e/builtApplication.mjs", "server/testing/postgresForTests.ts"],
           testTimeout: 120_000,
           hookTimeout: 180_000,
-          fileParallelism: false,
+          // Each brings a browser, a server and a page, which all need their turn.
+          maxWorkers: 3,
         },
       },
     ],

@@ -22,8 +22,7 @@ const contextos: BrowserContext[] = [];
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), "talvo-aplicacion-"));
-  await build({ logLevel: "error", build: { outDir: join(folder, "web"), emptyOutDir: true } });
-  server = await startTestServer({ environment: { WEB_DIR: join(folder, "web") } });
+  server = await startTestServer();
   const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
   clave = administrador?.password ?? "";
   empresa = await fundarEmpresa(server);

@@ -1,8 +1,5 @@
-import { mkdtemp, readFile, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { readFile } from "node:fs/promises";
 import type { Browser, Page } from "playwright-core";
-import { build } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
 import { ensureAdministrator } from "../server/start/firstAdministrator";
@@ -13,16 +10,13 @@ import { ingresar } from "./ingresar";
 
 /** The office keeps its clients, from the first entry to the sheet with all of them. */
 
-let folder: string;
 let server: TestServer;
 let browser: Browser;
 let empresa: Empresa;
 let page: Page;
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), "talvo-clientes-"));
-  await build({ logLevel: "error", build: { outDir: folder, emptyOutDir: true } });
-  server = await startTestServer({ environment: { WEB_DIR: folder } });
+  server = await startTestServer();
   const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
   empresa = await fundarEmpresa(server);
   await empresa.facturar(clienteId(0), [["ARZ-500", 2]]);
@@ -46,7 +40,6 @@ beforeAll(async () => {
 afterAll(async () => {
   await browser?.close();
   await server?.stop();
-  await rm(folder, { recursive: true, force: true });
 });
 
 const enLista = () => page.getByRole("heading", { name: "Clientes", exact: true }).waitFor();

@@ -1,8 +1,4 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import type { Browser, Route } from "playwright-core";
-import { build } from "vite";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Dia } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
@@ -22,24 +18,20 @@ import {
 
 /** A delivery person's day on his phone, and what the company's books say in the evening. */
 
-let folder: string;
 let browser: Browser;
 let server: TestServer;
 let empresa: Empresa;
 let telefono: Telefono;
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), "talvo-entregas-"));
-  await build({ logLevel: "error", build: { outDir: folder, emptyOutDir: true } });
   browser = await launchBrowser();
 });
 afterAll(async () => {
   await browser?.close();
-  await rm(folder, { recursive: true, force: true });
 });
 
 async function abrirDia(): Promise<void> {
-  server = await startTestServer({ environment: { WEB_DIR: folder } });
+  server = await startTestServer();
   empresa = await fundarEmpresa(server);
 }
 afterEach(async () => {

@@ -1,8 +1,4 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import type { Browser, BrowserContext, Page } from "playwright-core";
-import { build } from "vite";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { WriteFields } from "#domain/documents";
 import { createAccount, createUser } from "../server/identity/accounts";
@@ -35,15 +31,12 @@ const PERSONAS: { [username: string]: { roleId: string; profile?: WriteFields } 
   "sin rol": { roleId: "vendedor de antes" },
 };
 
-let folder: string;
 let server: TestServer;
 let browser: Browser;
 const contextos: BrowserContext[] = [];
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), "talvo-ingreso-"));
-  await build({ logLevel: "error", build: { outDir: folder, emptyOutDir: true } });
-  server = await startTestServer({ environment: { WEB_DIR: folder, DEMO: "false" } });
+  server = await startTestServer({ environment: { DEMO: "false" } });
   browser = await launchBrowser();
 
   const passwordHash = await hashPassword(CLAVE);
@@ -65,7 +58,6 @@ beforeAll(async () => {
 afterAll(async () => {
   await browser?.close();
   await server?.stop();
-  await rm(folder, { recursive: true, force: true });
 });
 
 afterEach(async () => {
