@@ -1,5 +1,5 @@
+import type { ServerFunctions } from "#domain/funciones";
 import { backendFunctions } from "../data";
-import type { ServerFunctions } from "./serverFunctions";
 
 const TIMEOUTS_MS: { [Name in keyof ServerFunctions]?: number } = {
   // Somebody is waiting with the form open, and can type the name himself.

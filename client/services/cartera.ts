@@ -1,5 +1,5 @@
+import type { ServerFunctions } from "#domain/funciones";
 import { callServer } from "./callServer";
-import type { ServerFunctions } from "./serverFunctions";
 
 /**
  * The receivables, as the server tells them at the moment of the call. Nothing is retried here: the screens that move

@@ -1,6 +1,8 @@
 import type { CreditoEnviado } from "#domain/cartera/configuracionCredito";
 import { type Cliente, type CreditoConfiguracion, sinCamposProtegidos } from "#domain/clientes/cliente";
+import type { ClienteGuardado } from "#domain/clientes/funciones";
 import { versionOf } from "#domain/documents";
+import type { ServerFunctions } from "#domain/funciones";
 import { RuleFailure } from "#domain/ruleFailure";
 import { aMilisegundos, aTextoIso } from "#domain/tiempo";
 import { backendDb } from "../data";
@@ -9,7 +11,6 @@ import { esErrorTransitorioFunciones } from "./failures";
 import { getCreditHistoryCacheKey } from "./historialCredito";
 import { inBackground, mirror } from "./mirror";
 import { newClientRequestId } from "./newClientRequestId";
-import type { ClienteGuardado, ServerFunctions } from "./serverFunctions";
 
 const RETRY_AFTER_MS = 250;
 

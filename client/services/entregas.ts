@@ -1,4 +1,5 @@
 import { type DocumentRecord, serverTime } from "#domain/documents";
+import type { ManifiestoNuevo } from "#domain/entregas/funciones";
 import type { ManifiestoEntrega, RegistroEntrega, RegistroRastreo } from "#domain/entregas/registros";
 import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
@@ -11,7 +12,6 @@ import { backendDb } from "../data";
 import { callServer } from "./callServer";
 import { mirror, nowAsText } from "./mirror";
 import { newClientRequestId } from "./newClientRequestId";
-import type { ManifiestoNuevo } from "./serverFunctions";
 
 export type Manifiesto = ManifiestoEntrega & { id: string };
 

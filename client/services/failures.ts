@@ -1,6 +1,6 @@
+import type { ServerFunctions } from "#domain/funciones";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
-import type { ServerFunctions } from "./serverFunctions";
 
 /**
  * What a failed call says about its request. Three questions look alike and differ: each operation has its own list

@@ -76,7 +76,6 @@ export {
 } from "./pedidos";
 export { deviceKeeper, type KeptCall, type RequestKeeper, sendKept } from "./pendingRequest";
 export { refrescarProductosLocales, resolverReferenciasProductos } from "./productos";
-export type { ManifiestoNuevo, OpcionesCreacion, OperacionCompra, ServerFunctions } from "./serverFunctions";
 export { type CuentasTesoreria, fetchTreasuryAccounts, useCuentasTesoreria } from "./tesoreria";
 export {
   completarVisitaMercaderista,

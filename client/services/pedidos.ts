@@ -1,3 +1,5 @@
+import type { ServerFunctions } from "#domain/funciones";
+import type { DineroDePedido, ExtrasDeEstado, OpcionesCreacion } from "#domain/pedidos/funciones";
 import { skusOfOrderLines } from "#domain/pedidos/lineas";
 import type { Numeracion } from "#domain/pedidos/numeracion";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
@@ -8,7 +10,6 @@ import { failureCode } from "./failures";
 import { inBackground } from "./mirror";
 import { newClientRequestId } from "./newClientRequestId";
 import { refrescarProductosLocales } from "./productos";
-import type { DineroDePedido, ExtrasDeEstado, OpcionesCreacion, ServerFunctions } from "./serverFunctions";
 
 /**
  * Orders are changed by the server alone; the copies on the device follow its stream of orders. What a write moves

@@ -1,6 +1,7 @@
 import { serverTime, type WriteFields } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos, type ValorTiempo } from "#domain/tiempo";
+import type { CierreDeVisita, VisitaCerrada } from "#domain/visitas/funciones";
 import { type ProgramacionVisita, programarVisita } from "#domain/visitas/programacion";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import {
@@ -12,7 +13,6 @@ import {
 import { backendDb } from "../data";
 import { callServer } from "./callServer";
 import { mirror, nowAsText } from "./mirror";
-import type { CierreDeVisita, VisitaCerrada } from "./serverFunctions";
 
 const VISITS = "clientes_visitas";
 const ACTIVITIES = "crm_actividades";

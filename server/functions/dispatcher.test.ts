@@ -4,10 +4,10 @@ import type { Json } from "#domain/documents";
 import { readCaller } from "../identity/readCaller";
 import { openTestCompany, type Person, type TestCompany } from "../testing/testCompany";
 import { callFunction } from "./dispatcher";
-import { defineFunction } from "./function";
+import { defineUnlistedFunction } from "./function";
 
 /** Puts something into a box; the box knows how often that happened. */
-const guardar = defineFunction({
+const guardar = defineUnlistedFunction({
   name: "guardar",
   permission: ["caja:usar"],
   permissionMessage: "La caja no es tuya.",
@@ -22,11 +22,11 @@ const guardar = defineFunction({
 });
 
 /** Tells whether an id came back with what it stood for. */
-const comparar = defineFunction({
+const comparar = defineUnlistedFunction({
   name: "comparar",
   payload: z.object({ importe: z.number(), fecha: z.string() }),
   content: ({ importe }) => importe,
-  run: async () => ({ nuevo: true }),
+  run: async (): Promise<{ nuevo?: boolean; sameContent?: boolean }> => ({ nuevo: true }),
   repeated: async (_call, _payload, { sameContent }) => ({ sameContent }),
 });
 

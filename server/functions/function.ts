@@ -1,9 +1,11 @@
 import type { ZodType } from "zod";
 import type { Json } from "#domain/documents";
+import type { ServerFunctions } from "#domain/funciones";
 import type { Transaction } from "../documents/transaction";
 import type { Actor } from "../identity/actor";
 import { Refusal } from "../refusal";
 import type { Settings } from "../settings";
+import type { Listed } from "./listed";
 
 /**
  * A named server function: what a device may ask for that moves money, stock, points, credit or the state of an
@@ -14,8 +16,8 @@ import type { Settings } from "../settings";
  * shape of the payload, in this order. A payload of the wrong shape is refused with the message of its schema, where
  * that has one: `z.string().min(1, "Indica el cliente.")`.
  */
-export interface ServerFunction<Payload = unknown, Result extends object = object> {
-  name: string;
+interface Definition<Name extends string, Payload, Answer extends object> {
+  name: Name;
   /** Any one of these is enough. Absent: `run` decides itself. */
   permission?: readonly string[];
   /** The sentence for a missing permission, where the function has one of its own. */
@@ -30,10 +32,10 @@ export interface ServerFunction<Payload = unknown, Result extends object = objec
    * What a request does that comes again with the same `requestId` by the same user. Absent: it gets the stored
    * answer with `repetido: true`, and `run` is not called.
    */
-  repeated?: (call: Call, payload: Payload, stored: StoredRequest) => Promise<object>;
+  repeated?: (call: Call, payload: Payload, stored: StoredRequest<Answer>) => Promise<Answer>;
   /** What of the payload tells two requests apart, for `repeated`. Absent: all of it. */
   content?: (payload: Payload) => unknown;
-  run: (call: Call, payload: Payload) => Promise<Result>;
+  run: (call: Call, payload: Payload) => Promise<Answer>;
 }
 
 export interface Call extends Transaction {
@@ -42,16 +44,19 @@ export interface Call extends Transaction {
   readonly settings: Settings;
 }
 
-export interface StoredRequest {
+export interface StoredRequest<Answer = { [field: string]: Json }> {
   requestId: string;
-  respuesta: { [field: string]: Json };
+  respuesta: Answer;
   /** Whether the id came back with what it stood for the first time. */
   sameContent: boolean;
 }
 
 /** A function as the dispatcher has it: what its payload holds is its own business. */
 export interface NamedFunction
-  extends Pick<ServerFunction, "name" | "permission" | "permissionMessage" | "readOnly"> {
+  extends Pick<
+    Definition<string, unknown, object>,
+    "name" | "permission" | "permissionMessage" | "readOnly"
+  > {
   /** Has a way of its own to answer a request that comes again. */
   repeatable: boolean;
   /** Reads the payload; refuses one of the wrong shape. */
@@ -64,36 +69,54 @@ export interface ReadRequest {
   repeated?: (call: Call, stored: StoredRequest) => Promise<object>;
 }
 
-/** Types a function's `run` by its payload schema. */
-export function defineFunction<Payload, Result extends object>(
-  definition: ServerFunction<Payload, Result>,
+/**
+ * A function of the table that the application calls by. Its answer is the one that stands there, and it reads no field
+ * of a request that the application doesn't send: a field renamed on one side only doesn't compile.
+ */
+export function defineFunction<
+  Name extends keyof ServerFunctions,
+  Payload,
+  Answer extends ServerFunctions[Name]["answer"],
+>(
+  definition: Definition<Name, Payload, Answer> & {
+    payload: SchemaOfRequest<Name, Payload>;
+  } & Listed<Answer, ServerFunctions[Name]["answer"]>,
 ): NamedFunction {
-  const {
-    name,
-    permission,
-    permissionMessage,
-    readOnly,
-    payload: schema,
-    content,
-    run,
-    repeated,
-  } = definition;
+  return defineUnlistedFunction(definition);
+}
+
+/** A function that the application doesn't call. */
+export function defineUnlistedFunction<Payload, Answer extends object>(
+  definition: Definition<string, Payload, Answer>,
+): NamedFunction {
+  const { payload: schema, content, run, repeated, ...named } = definition;
   return {
-    name,
-    permission,
-    permissionMessage,
-    readOnly,
+    ...named,
     repeatable: repeated !== undefined,
     read(received) {
       const payload = readPayload(schema, received);
       return {
         content: content ? content(payload) : payload,
         run: (call) => run(call, payload),
-        repeated: repeated && ((call, stored) => repeated(call, payload, stored)),
+        repeated:
+          repeated &&
+          // What was stored is what this function answered.
+          ((call, stored) => repeated(call, payload, { ...stored, respuesta: stored.respuesta as Answer })),
       };
     },
   };
 }
+
+/** Holds the schema of a function that reads its request by itself against the table. */
+export function schemaOfRequest<Name extends keyof ServerFunctions, Payload>(
+  _name: Name,
+  schema: SchemaOfRequest<Name, Payload>,
+): ZodType<Payload> {
+  return schema;
+}
+
+type SchemaOfRequest<Name extends keyof ServerFunctions, Payload> = ZodType<Payload> &
+  Listed<Payload, ServerFunctions[Name]["request"]>;
 
 /** For functions that must answer something before they look at the rest of what was sent. */
 export function readPayload<Payload>(schema: ZodType<Payload>, received: unknown): Payload {

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { Refusal } from "../refusal";
-import { defineFunction } from "./function";
+import { defineUnlistedFunction } from "./function";
 
 /** Names that older and coming versions of the application know. None of their screens calls them yet. */
 const RESERVED = [
@@ -23,7 +23,7 @@ const RESERVED = [
 ];
 
 export const reservedFunctions = RESERVED.map((name) =>
-  defineFunction({
+  defineUnlistedFunction({
     name,
     readOnly: true,
     payload: z.unknown(),

@@ -1,6 +1,6 @@
+import type { ManifiestoNuevo } from "#domain/entregas/funciones";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { type Dia, esDia } from "#domain/tiempo";
-import type { ManifiestoNuevo } from "../../services";
 import type { PedidoPorDespachar } from "./usePedidosPorDespachar";
 
 /** A route while it is composed: whatever is still missing is empty. */

@@ -1,6 +1,7 @@
 import type { Cliente } from "#domain/clientes/cliente";
+import type { ServerFunctions } from "#domain/funciones";
 import { aTexto } from "#domain/texto";
-import { callServer, failureCode, type ServerFunctions } from "../../services";
+import { callServer, failureCode } from "../../services";
 
 /** What the public registry knows of an identification. */
 export type RegistroRues = NonNullable<ServerFunctions["consultarIdentificacionRues"]["answer"]["resultado"]>;

@@ -1,11 +1,11 @@
 import type { FacturaCompra, LineaCompra } from "#domain/compras/factura-compra";
 import { mercanciaRecibida } from "#domain/compras/guardado";
+import type { OperacionCompra, ResultadoOperacionInventario } from "#domain/inventario/funciones";
 import { callServer } from "../callServer";
 import { failureCode, leavesOutcomeOpen } from "../failures";
 import { mirror, mirrorRemoval } from "../mirror";
 import { newClientRequestId } from "../newClientRequestId";
 import { type RequestKeeper, sendKept } from "../pendingRequest";
-import type { OperacionCompra, ResultadoOperacionInventario } from "../serverFunctions";
 import {
   announceInventory,
   inventorySessionKey,

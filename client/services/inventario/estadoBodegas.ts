@@ -1,7 +1,7 @@
+import type { BodegaConId, OperacionCompra } from "#domain/inventario/funciones";
 import { readCachedValue, scopedStorageKey, updateCachedValue } from "../../data";
 import { InFlight } from "../../data/base/inFlight";
 import { callServer } from "../callServer";
-import type { BodegaConId, OperacionCompra } from "../serverFunctions";
 
 /** Goods moved from one warehouse to another. */
 export interface Traslado {

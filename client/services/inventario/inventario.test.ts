@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
+import type { OperacionCompra, ResultadoOperacionInventario } from "#domain/inventario/funciones";
 import { STORED_SESSION_KEY } from "../../data";
 import { readConfirmedMutations } from "../../data/dispositivo/mutationLedger";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
-import type { OperacionCompra, ResultadoOperacionInventario } from "../serverFunctions";
 import { guardarFacturaCompra, runInventoryOperation } from "./compras";
 import { loadWarehouseInventoryState, mergeWarehouses, readWarehouseInventoryState } from "./estadoBodegas";
 

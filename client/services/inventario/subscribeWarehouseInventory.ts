@@ -1,6 +1,6 @@
 import type { FeedKey } from "#domain/feeds";
+import type { BodegaConId } from "#domain/inventario/funciones";
 import { type ChangeRecord, subscribeSyncEvents } from "../../data";
-import type { BodegaConId } from "../serverFunctions";
 import {
   type EstadoInventarioBodegas,
   INVENTORY_EVENT,

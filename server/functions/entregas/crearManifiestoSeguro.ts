@@ -58,10 +58,11 @@ export const crearManifiestoSeguro = defineFunction({
       });
     }
     const numero = await tomarSecuencia(call, "manifiesto");
+    const numeroManifiesto = `MAN-${String(numero).padStart(6, "0")}`;
     const manifiesto: ManifiestoEntrega = {
       ...ruta,
       ...(await tarifasDeRuta(call, ruta.tipoDespacho)),
-      numeroManifiesto: `MAN-${String(numero).padStart(6, "0")}`,
+      numeroManifiesto,
       estado: "ASIGNADO",
       entregadorId,
       entregadorNombre,
@@ -70,13 +71,13 @@ export const crearManifiestoSeguro = defineFunction({
     call.create("manifiestos_entrega", manifiestoId, { ...manifiesto, ...pagoDeRuta(manifiesto, pedidos) });
     notificar(call, [entregadorId], {
       titulo: "Nueva ruta asignada",
-      mensaje: `${manifiesto.numeroManifiesto}: ${pedidos.length} pedidos para el ${ruta.fecha}.`,
+      mensaje: `${numeroManifiesto}: ${pedidos.length} pedidos para el ${ruta.fecha}.`,
       tipo: "MANIFIESTO",
       refId: manifiestoId,
     });
     return {
       manifiestoId,
-      numeroManifiesto: manifiesto.numeroManifiesto,
+      numeroManifiesto,
       updatedAtMs: call.moment,
       repetido: false,
     };

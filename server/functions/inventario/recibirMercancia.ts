@@ -1,7 +1,9 @@
 import type { MovimientoCompra } from "#domain/compras/guardado";
-import type { Fields } from "#domain/documents";
 import { bodegasAsignadas } from "#domain/inventario/existencias";
+import type { BodegaConId } from "#domain/inventario/funciones";
+import type { Bodega } from "#domain/inventario/registros";
 import { aNumero } from "#domain/numero";
+import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { leerProductos, moverInventario } from "../../steps/inventario";
 import type { Call } from "../function";
@@ -11,7 +13,7 @@ export async function recibirMercancia(
   call: Call,
   movimientos: readonly MovimientoCompra[],
   facturaId: string,
-): Promise<{ bodegas: Fields[]; advertencias: string[] }> {
+): Promise<{ bodegas: BodegaConId[]; advertencias: string[] }> {
   await asignarBodegas(call, movimientos);
   const existencias = await moverInventario(call, movimientos, {
     origen: "COMPRA",
@@ -30,7 +32,7 @@ export async function recibirMercancia(
       const bodega = aTexto(bodegas.get(bodegaId)?.nombre) || bodegaId;
       return `${sku} queda con ${existencia} unidades en ${bodega}: ya se vendió parte de esta compra.`;
     });
-  return { bodegas: [...bodegas].map(([id, data]) => ({ ...data, id })), advertencias };
+  return { bodegas: [...bodegas].map(([id, data]) => comoRegistro<Bodega>(id, data)), advertencias };
 }
 
 /** A product belongs to every warehouse that has received it. */

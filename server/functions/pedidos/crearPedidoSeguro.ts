@@ -8,7 +8,7 @@ import { Refusal } from "../../refusal";
 import { revisarLineasEnviadas } from "../../steps/lineas";
 import { numerarFactura } from "../../steps/numeracion";
 import { dineroDePedido, guardarPedido, retenerDinero } from "../../steps/pedidos";
-import { type Call, defineFunction, INVALID_REQUEST, readPayload } from "../function";
+import { type Call, defineFunction, INVALID_REQUEST, readPayload, schemaOfRequest } from "../function";
 import { sinNulos } from "../payload";
 import { clienteFacturable, datosDeCliente, exigirSinNoVenta } from "./cliente";
 import { CAMBIO_RELACIONADO, esSondeoDeCambio, pedidoSchema, responderDeNuevo } from "./solicitud";
@@ -16,13 +16,16 @@ import { vendedorDePedidoNuevo } from "./vendedor";
 
 const texto = z.string().optional();
 
-const solicitudSchema = z.object({
-  pedido: pedidoSchema,
-  opciones: z.preprocess(
-    sinNulos,
-    z.object({ requestId: z.string(), vendedorId: texto, vendedorNombre: texto, appVersion: texto }),
-  ),
-});
+const solicitudSchema = schemaOfRequest(
+  "crearPedidoSeguro",
+  z.object({
+    pedido: pedidoSchema,
+    opciones: z.preprocess(
+      sinNulos,
+      z.object({ requestId: z.string(), vendedorId: texto, vendedorNombre: texto, appVersion: texto }),
+    ),
+  }),
+);
 
 /** Makes an order, which is also its invoice: with its number, its goods taken from stock and its money held. */
 export const crearPedidoSeguro = defineFunction({

@@ -14,7 +14,7 @@ import {
   type PedidoGuardado,
   retenerDinero,
 } from "../../steps/pedidos";
-import { type Call, defineFunction, INVALID_REQUEST, readPayload } from "../function";
+import { type Call, defineFunction, INVALID_REQUEST, readPayload, schemaOfRequest } from "../function";
 import { sinNulos } from "../payload";
 import { clienteFacturable, datosDeCliente } from "./cliente";
 import {
@@ -23,24 +23,28 @@ import {
   cambiosSchema,
   esSondeoDeCambio,
   responderDeNuevo,
+  VERSION_CAMBIO_RELACIONADO,
 } from "./solicitud";
 import { exigirPedidoPropio, vendedorDePedidoNuevo } from "./vendedor";
 
-const solicitudSchema = z.object({
-  pedidoId: z.string(),
-  patch: cambiosSchema,
-  opciones: z.preprocess(
-    sinNulos,
-    z.object({
-      expectedUpdatedAtMs: z.number(),
-      expectedNumEdiciones: z.number().optional(),
-      expectedSyncV2VersionMs: z.number().optional(),
-      cambioRelacionadoVersion: z.number().optional(),
-      modo: z.string().optional(),
-      reintegroKey: z.string().optional(),
-    }),
-  ),
-});
+const solicitudSchema = schemaOfRequest(
+  "editarPedidoSeguro",
+  z.object({
+    pedidoId: z.string(),
+    patch: cambiosSchema,
+    opciones: z.preprocess(
+      sinNulos,
+      z.object({
+        expectedUpdatedAtMs: z.number(),
+        expectedNumEdiciones: z.number().optional(),
+        expectedSyncV2VersionMs: z.number().optional(),
+        cambioRelacionadoVersion: z.number().optional(),
+        modo: z.string().optional(),
+        reintegroKey: z.string().optional(),
+      }),
+    ),
+  }),
+);
 
 /** Changes what an order sells, to whom and how it is paid. Its number and its maker stay. */
 export const editarPedidoSeguro = defineFunction({
@@ -95,7 +99,7 @@ async function aprobarParcial(
 
 /** An older page would have the returned product vanish. */
 function exigirCambioRelacionado(items: readonly LineaPedido[] = [], version?: number): void {
-  if (version === CAMBIO_RELACIONADO.cambioRelacionadoVersion) return;
+  if (version === VERSION_CAMBIO_RELACIONADO) return;
   if (!items.some((linea) => linea.cambioRecibido)) return;
   throw new Refusal(
     "failed-precondition",

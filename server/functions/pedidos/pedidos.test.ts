@@ -81,10 +81,10 @@ test("an edit is made once for each request, and says when another one is sent u
 
 test("somebody asks whether exchanges are understood before he has an order", async () => {
   const opciones = { validarCambioRelacionado: true };
-  const entiende = { cambioRelacionadoVersion: 2 };
-  expect(await crear({ pedido: { clienteId: "", items: [] }, opciones })).toEqual(entiende);
+  const entiende = { pedidoId: "", cambioRelacionadoVersion: 2 };
+  expect(await crear({ pedido: { clienteId: "", items: [] }, opciones })).toMatchObject(entiende);
   const edicion = { pedidoId: "", patch: {}, opciones: { ...opciones, expectedUpdatedAtMs: 0 } };
-  expect(await empresa.call(empresa.vendedora, "editarPedidoSeguro", edicion)).toEqual(entiende);
+  expect(await empresa.call(empresa.vendedora, "editarPedidoSeguro", edicion)).toMatchObject(entiende);
 });
 
 const REVISA = { code: "invalid-argument", message: "Revisa las líneas del pedido." };

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import type { PedidoConfirmado } from "#domain/pedidos/funciones";
 import { esRegistro } from "#domain/registro";
 import type { Call, StoredRequest } from "../function";
 import { importeSchema, sinNulos } from "../payload";
@@ -111,9 +112,26 @@ export function esSondeoDeCambio(solicitud: unknown): boolean {
 /**
  * Somebody may go on with an order whose answer was lost: he must hear that it was stored as it was before that.
  */
-export async function responderDeNuevo(_call: Call, _solicitud: unknown, stored: StoredRequest) {
-  const { respuesta, sameContent } = stored;
-  return { ...respuesta, repetido: true, ...(sameContent ? {} : { conOtrosDatos: true }) };
+export async function responderDeNuevo<Respuesta extends PedidoConfirmado>(
+  _call: Call,
+  _solicitud: unknown,
+  { respuesta, sameContent }: StoredRequest<Respuesta>,
+): Promise<Respuesta> {
+  const marcas: Partial<PedidoConfirmado> = {
+    repetido: true,
+    ...(sameContent ? {} : { conOtrosDatos: true }),
+  };
+  return { ...respuesta, ...marcas };
 }
 
-export const CAMBIO_RELACIONADO = { cambioRelacionadoVersion: 2 } as const;
+export const VERSION_CAMBIO_RELACIONADO = 2;
+
+/** What the question is answered: there is no order behind it. */
+export const CAMBIO_RELACIONADO = {
+  pedidoId: "",
+  updatedAtMs: 0,
+  saldoFavor: null,
+  credito: null,
+  fidelizacion: null,
+  cambioRelacionadoVersion: VERSION_CAMBIO_RELACIONADO,
+} satisfies PedidoConfirmado;

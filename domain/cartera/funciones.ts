@@ -1,3 +1,5 @@
+import type { Cliente } from "../clientes/cliente";
+import type { Nothing, ServerFunction } from "../funciones";
 import type {
   AbonoEditable,
   AutomatizacionCartera,
@@ -16,10 +18,8 @@ import type {
   ResumenCartera,
   SaldoComercial,
   SolicitudDetalleCartera,
-} from "#domain/cartera/consultas";
-import type { HistorialSaldoFavor } from "#domain/cartera/historialSaldoFavor";
-import type { Cliente } from "#domain/clientes/cliente";
-import type { Nothing, ServerFunction } from "./serverFunctions";
+} from "./consultas";
+import type { HistorialSaldoFavor } from "./historialSaldoFavor";
 
 export interface SaldoFavorEnviado {
   clienteId: string;

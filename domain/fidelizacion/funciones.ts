@@ -1,6 +1,6 @@
-import type { LineaFidelizable } from "#domain/fidelizacion/lineas";
-import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
-import type { Nothing, ServerFunction } from "./serverFunctions";
+import type { Nothing, ServerFunction } from "../funciones";
+import type { LineaFidelizable } from "./lineas";
+import type { ProgramaFidelizacion } from "./registros";
 
 export interface FuncionesDeFidelizacion {
   guardarProgramaFidelizacion: ServerFunction<

@@ -1,0 +1,71 @@
+import type { Nothing, ServerFunction } from "../funciones";
+import type { Numeracion } from "./numeracion";
+import type { Pedido } from "./pedido";
+
+export interface FuncionesDePedidos {
+  crearPedidoSeguro: ServerFunction<
+    { pedido: Pedido; opciones: OpcionesCreacion & { validarCambioRelacionado?: true } },
+    PedidoConfirmado & { numeroFactura?: string; numeraciones?: Numeracion[] }
+  >;
+  editarPedidoSeguro: ServerFunction<
+    { pedidoId: string; patch: Pedido; opciones: OpcionesEdicion & { validarCambioRelacionado?: true } },
+    PedidoConfirmado & { num_ediciones?: number }
+  >;
+  actualizarEstadoPedidoSeguro: ServerFunction<
+    {
+      pedidoId: string;
+      nuevoEstado: string;
+      extras: ExtrasDeEstado;
+      opciones: { versionTesoreria: 1; expectedUpdatedAtMs: number; expectedSyncV2VersionMs?: number };
+    },
+    { updatedAtMs: number; manifiestoIdDesvinculado?: string }
+  >;
+  eliminarPedidoSeguro: ServerFunction<{ pedidoId: string }, Nothing>;
+}
+
+export interface OpcionesCreacion {
+  /** One a draft: sent again, it never makes a second order. */
+  requestId?: string;
+  vendedorId?: string;
+  vendedorNombre?: string;
+  creadoPorId?: string;
+  creadoPorNombre?: string;
+  appVersion?: string;
+}
+
+/** What the order's client pays with; null where the order uses none of it. */
+export interface DineroDePedido {
+  saldoFavor: { aplicado: number; disponible: number } | null;
+  credito: { reservado: number; disponible: number } | null;
+  fidelizacion: { codigo: string; descuento: number } | null;
+}
+
+export interface PedidoConfirmado extends DineroDePedido {
+  pedidoId: string;
+  updatedAtMs: number;
+  repetido?: boolean;
+  /** It was stored by an earlier sending of the same request, before the person changed what he sent. */
+  conOtrosDatos?: boolean;
+  /** Answers `validarCambioRelacionado`: 2 when exchanges name the product that comes back. */
+  cambioRelacionadoVersion?: number;
+}
+
+interface OpcionesEdicion {
+  requestId?: string;
+  expectedUpdatedAtMs: number;
+  expectedSyncV2VersionMs?: number;
+  expectedNumEdiciones?: number;
+  modo?: string;
+  reintegroKey?: string;
+  cambioRelacionadoVersion?: 2;
+}
+
+export interface ExtrasDeEstado {
+  /** Money taken with the change. */
+  recaudo?: { montoEfectivo?: number; montoTransferencia?: number; banco?: string };
+  motivo?: string;
+  reintegroRegistroId?: string;
+  registroEntregaId?: string;
+  camposAdicionales?: { [campo: string]: unknown };
+  auditoria?: { origen?: string; accion?: string; detalleGestion?: string };
+}

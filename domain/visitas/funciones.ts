@@ -1,0 +1,23 @@
+import type { Cliente } from "../clientes/cliente";
+import type { Value } from "../documents";
+import type { ServerFunction } from "../funciones";
+import type { ComentarioCliente, VisitaCliente } from "./registros";
+
+export interface FuncionesDeVisitas {
+  completarVisitaMercaderista: ServerFunction<CierreDeVisita, VisitaCerrada>;
+}
+
+export interface CierreDeVisita {
+  visitaId: string;
+  clienteId: string;
+  clienteCodigo: string;
+  comentario: string;
+  imageUrl?: string;
+  interaccion?: Value;
+}
+
+export interface VisitaCerrada {
+  visita: VisitaCliente & { id: string };
+  comentario: ComentarioCliente & { id: string };
+  clienteActualizado: Cliente & { id: string };
+}
