@@ -16,7 +16,8 @@ import type { Listed } from "./listed";
  * shape of the payload, in this order. A payload of the wrong shape is refused with the message of its schema, where
  * that has one: `z.string().min(1, "Indica el cliente.")`.
  */
-interface Definition<Name extends string, Payload, Answer extends object> {
+/** `Stored` is what it answered some time ago: by the table, not word for word what `run` answers now. */
+interface Definition<Name extends string, Payload, Answer extends object, Stored = Answer> {
   name: Name;
   /** Any one of these is enough. Absent: `run` decides itself. */
   permission?: readonly string[];
@@ -32,7 +33,7 @@ interface Definition<Name extends string, Payload, Answer extends object> {
    * What a request does that comes again with the same `requestId` by the same user. Absent: it gets the stored
    * answer with `repetido: true`, and `run` is not called.
    */
-  repeated?: (call: Call, payload: Payload, stored: StoredRequest<Answer>) => Promise<Answer>;
+  repeated?: (call: Call, payload: Payload, stored: StoredRequest<Stored>) => Promise<Stored>;
   /** What of the payload tells two requests apart, for `repeated`. Absent: all of it. */
   content?: (payload: Payload) => unknown;
   run: (call: Call, payload: Payload) => Promise<Answer>;
@@ -78,7 +79,7 @@ export function defineFunction<
   Payload,
   Answer extends ServerFunctions[Name]["answer"],
 >(
-  definition: Definition<Name, Payload, Answer> & {
+  definition: Definition<Name, Payload, Answer, ServerFunctions[Name]["answer"]> & {
     payload: SchemaOfRequest<Name, Payload>;
   } & Listed<Answer, ServerFunctions[Name]["answer"]>,
 ): NamedFunction {
@@ -86,8 +87,8 @@ export function defineFunction<
 }
 
 /** A function that the application doesn't call. */
-export function defineUnlistedFunction<Payload, Answer extends object>(
-  definition: Definition<string, Payload, Answer>,
+export function defineUnlistedFunction<Payload, Answer extends object, Stored extends object = Answer>(
+  definition: Definition<string, Payload, Answer, Stored>,
 ): NamedFunction {
   const { payload: schema, content, run, repeated, ...named } = definition;
   return {
@@ -101,7 +102,7 @@ export function defineUnlistedFunction<Payload, Answer extends object>(
         repeated:
           repeated &&
           // What was stored is what this function answered.
-          ((call, stored) => repeated(call, payload, { ...stored, respuesta: stored.respuesta as Answer })),
+          ((call, stored) => repeated(call, payload, { ...stored, respuesta: stored.respuesta as Stored })),
       };
     },
   };
