@@ -1,3 +1,5 @@
+import { useMemo } from "react";
+import { pantallaDeOficina } from "../app/conexiones/propsAdministracion";
 import { type EntradaMenu, GRUPOS_MODULOS, moduleCategoryOf, ordenarMenu } from "../app/menu";
 import type { PropsAdministracion } from "../app/modulos";
 import { leerVistaAdmin } from "../app/vistas";
@@ -5,22 +7,23 @@ import { usePermissions } from "../auth";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { BotonAccion } from "../ui/toolbar";
 import styles from "./oficina.module.css";
-import { presentacionDe } from "./pantallas";
+import { type AccionesDeInicio, entradasVisibles, presentacionDe } from "./pantallas";
 
-/** Where the office starts: the modules of this person, and what he does there most. */
-export function Inicio({
-  entradas,
-  oficina,
-}: {
-  entradas: readonly EntradaMenu[];
-  oficina: PropsAdministracion;
-}) {
-  const modulos = ordenarMenu(entradas).filter(
-    ({ view }) => view !== "DASHBOARD" && view !== "LOGOUT" && view !== "APK_ANDROID_DOWNLOAD",
+function ModulosPropios({
+  currentUser,
+  ...acciones
+}: Pick<PropsAdministracion, "currentUser"> & AccionesDeInicio) {
+  const { hasAny } = usePermissions();
+  const modulos = useMemo(
+    () =>
+      ordenarMenu(entradasVisibles(hasAny)).filter(
+        ({ view }) => view !== "DASHBOARD" && view !== "LOGOUT" && view !== "APK_ANDROID_DOWNLOAD",
+      ),
+    [hasAny],
   );
   return (
     <div className={styles.inicio}>
-      <h1 className={styles.saludo}>Hola, {oficina.currentUser.displayName}</h1>
+      <h1 className={styles.saludo}>Hola, {currentUser.displayName}</h1>
       {modulos.length === 0 && (
         <p className={styles.sinModulos}>
           Tu rol aún no tiene módulos de oficina. Pide a un administrador que revise tus permisos.
@@ -34,7 +37,7 @@ export function Inicio({
             <h2 className={styles.grupo}>{label}</h2>
             <div className={styles.modulos}>
               {delGrupo.map((entrada) => (
-                <Modulo key={entrada.view} entrada={entrada} oficina={oficina} />
+                <Modulo key={entrada.view} entrada={entrada} acciones={acciones} />
               ))}
             </div>
           </section>
@@ -44,12 +47,21 @@ export function Inicio({
   );
 }
 
+/** Where the office starts: the modules of this person, and what he does there most. */
+export const Inicio = pantallaDeOficina(
+  ModulosPropios,
+  "currentUser",
+  "setAdminView",
+  "handleAdminAddClient",
+  "onViewClientKpi",
+);
+
 function Modulo({
   entrada: { view, label, color },
-  oficina,
+  acciones,
 }: {
   entrada: EntradaMenu;
-  oficina: PropsAdministracion;
+  acciones: AccionesDeInicio;
 }) {
   const { hasAny } = usePermissions();
   const { descripcion, accesos = [] } = presentacionDe(view, hasAny);
@@ -60,7 +72,7 @@ function Modulo({
         className={styles.modulo}
         data-control-size="custom"
         aria-label={label}
-        onClick={() => oficina.setAdminView(leerVistaAdmin(view))}
+        onClick={() => acciones.setAdminView(leerVistaAdmin(view))}
       >
         <span className={styles.icono} style={{ "--modulo": color }}>
           <ModuleIcon name={view} size={24} />
@@ -71,7 +83,7 @@ function Modulo({
       {accesos.length > 0 && (
         <div className={styles.accesos}>
           {accesos.map((acceso) => (
-            <BotonAccion key={acceso.label} onClick={() => acceso.abrir(oficina)}>
+            <BotonAccion key={acceso.label} onClick={() => acceso.abrir(acciones)}>
               {acceso.label}
             </BotonAccion>
           ))}

@@ -1,5 +1,6 @@
-import { Suspense, useEffect, useMemo } from "react";
+import { memo, type ReactNode, Suspense, useEffect, useMemo } from "react";
 import { marcaInterfazResuelta } from "../app/ajustes/ajustesApp";
+import { pantallaDeOficina } from "../app/conexiones/propsAdministracion";
 import type { PropsAdministracion } from "../app/modulos";
 import { leerVistaAdmin, VISTA_INICIAL } from "../app/vistas";
 import { usePermissions } from "../auth";
@@ -13,10 +14,18 @@ import { MenuDashboardRail } from "./menu/MenuDashboardRail";
 import styles from "./oficina.module.css";
 import { entradasVisibles, esModuloAbierto, pantallaDe } from "./pantallas";
 
-/** The office: its menu, and the screen of the view that is open. */
-export default function ModuloAdministrativo(props: PropsAdministracion) {
-  const { adminView, setAdminView, appSettings, onLogout } = props;
-  const { mobileHeaderMenuOpen, onCloseMobileHeaderMenu } = props;
+type Props = Pick<
+  PropsAdministracion,
+  | "adminView"
+  | "setAdminView"
+  | "appSettings"
+  | "onLogout"
+  | "mobileHeaderMenuOpen"
+  | "onCloseMobileHeaderMenu"
+>;
+
+function Oficina({ adminView, setAdminView, appSettings, onLogout, ...menu }: Props) {
+  const { mobileHeaderMenuOpen, onCloseMobileHeaderMenu } = menu;
   const estrecha = useViewportBelow();
   const { hasAny } = usePermissions();
   const { noLeidasCount } = useNotifications();
@@ -48,12 +57,26 @@ export default function ModuloAdministrativo(props: PropsAdministracion) {
       />
       <main className={styles.contenido}>
         <Suspense fallback={null}>
-          {pantalla ? <pantalla.Vista {...props} /> : <Inicio entradas={entradas} oficina={props} />}
+          {pantalla ? <PantallaAbierta Vista={pantalla.Vista} /> : <Inicio />}
         </Suspense>
       </main>
     </div>
   );
 }
+
+/** The office: its menu, and the screen of the view that is open. */
+export const ModuloAdministrativo = pantallaDeOficina(
+  Oficina,
+  "adminView",
+  "setAdminView",
+  "appSettings",
+  "onLogout",
+  "mobileHeaderMenuOpen",
+  "onCloseMobileHeaderMenu",
+);
+
+/** What redraws the menu, such as a new message, leaves the screen alone. */
+const PantallaAbierta = memo(({ Vista }: { Vista: () => ReactNode }) => <Vista />);
 
 const iconoDe = (vista: string, size: number, color: string) =>
   vista === "APK_ANDROID_DOWNLOAD" ? (

@@ -1,2 +1,2 @@
 /** The office's own module. */
-export { default as ModuloAdministrativo } from "./ModuloAdministrativo";
+export { ModuloAdministrativo } from "./ModuloAdministrativo";

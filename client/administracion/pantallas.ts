@@ -1,16 +1,20 @@
 import type { ReactNode } from "react";
+import { pantallaDeOficina } from "../app/conexiones/propsAdministracion";
 import type { EntradaMenu } from "../app/menu";
 import type { PropsAdministracion } from "../app/modulos";
 import { type AdminViewKey, leerVistaAdmin, VISTAS_ADMIN, vistaAdmin } from "../app/vistas";
 import { lazyView } from "../shell/lazyView";
 import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
 
-/** A screen of the office. It takes what it needs of the root's properties. */
+/**
+ * A screen of the office. One that brings its own data is just `lazyView(() => import(…))`; `pantallaDeOficina` gives
+ * it what it names of the root's.
+ */
 interface Pantalla {
   label: string;
   /** Any of them opens it; without any, everybody may. */
   permisos: readonly string[];
-  Vista: (props: PropsAdministracion) => ReactNode;
+  Vista: () => ReactNode;
   /** The module it belongs to, which stays marked in the menu while it is open. */
   modulo?: AdminViewKey;
   /** What it is for, where the office starts. */
@@ -22,16 +26,54 @@ interface Pantalla {
 export interface Acceso {
   label: string;
   permisos: readonly string[];
-  abrir: (props: PropsAdministracion) => void;
+  abrir: (acciones: AccionesDeInicio) => void;
 }
 
-const FichaCliente = lazyView(() => import("./clientes/FichaCliente"));
+export type AccionesDeInicio = Pick<
+  PropsAdministracion,
+  "setAdminView" | "handleAdminAddClient" | "onViewClientKpi"
+>;
+
+const FichaCliente = pantallaDeOficina(
+  lazyView(() => import("./clientes/FichaCliente")),
+  "adminView",
+  "setAdminView",
+  "selectedClientId",
+  "selected",
+  "clientes",
+  "formasDePago",
+  "segmentos",
+  "rutas",
+  "canales",
+  "listasDePrecios",
+  "handleSaveCliente",
+  "onAddComentario",
+  "onDeleteComentario",
+  "allComentarios",
+  "currentUser",
+  "adminUsers",
+  "localFirstOrders",
+  "localFirstEnabled",
+  "pedidosFullReady",
+);
 const VER_CLIENTES = ["clientes:ver", "clientes:ver_detalle"];
 
 const KARDEX: Pantalla = {
   label: "Kardex de cliente",
   permisos: ["clientes:ver_kpi"],
-  Vista: lazyView(() => import("./clientes/KardexDeCliente")),
+  Vista: pantallaDeOficina(
+    lazyView(() => import("./clientes/KardexDeCliente")),
+    "clientes",
+    "catalogo",
+    "adminUsers",
+    "allPedidos",
+    "pedidosFullReady",
+    "localFirstOrders",
+    "localFirstEnabled",
+    "selectedClientId",
+    "goBackAdmin",
+    "handleAdminEditClient",
+  ),
   modulo: "CLIENTES_LIST",
 };
 
@@ -53,7 +95,14 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
       },
     ],
     permisos: VER_CLIENTES,
-    Vista: lazyView(() => import("./clientes/Clientes")),
+    Vista: pantallaDeOficina(
+      lazyView(() => import("./clientes/Clientes")),
+      "clientes",
+      "onViewClient",
+      "onViewClientKpi",
+      "handleAdminAddClient",
+      "handleAdminEditClient",
+    ),
   },
   CLIENTES_CREATE: {
     label: "Nuevo cliente",
@@ -77,7 +126,20 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
   CLIENTE_COMENTARIOS: {
     label: "Bitácora del cliente",
     permisos: VER_CLIENTES,
-    Vista: lazyView(() => import("./clientes/BitacoraCliente")),
+    Vista: pantallaDeOficina(
+      lazyView(() => import("./clientes/BitacoraCliente")),
+      "selected",
+      "selectedClientId",
+      "goBackAdmin",
+      "onAddComentario",
+      "onDeleteComentario",
+      "allComentarios",
+      "currentUser",
+      "adminUsers",
+      "localFirstOrders",
+      "localFirstEnabled",
+      "pedidosFullReady",
+    ),
     modulo: "CLIENTES_LIST",
   },
   CLIENTE_KARDEX: KARDEX,
@@ -86,7 +148,10 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
     label: "Entregas",
     descripcion: "Asigna pedidos facturados a la ruta de un entregador",
     permisos: ["entregas:crear_manifiesto"],
-    Vista: lazyView(() => import("./manifiestos/NuevoManifiesto")),
+    Vista: pantallaDeOficina(
+      lazyView(() => import("./manifiestos/NuevoManifiesto")),
+      "adminUsers",
+    ),
   },
 };
 

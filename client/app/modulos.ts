@@ -4,7 +4,7 @@ import type { CambiosEditorPedido, EditorPedido, RoleModuleProps } from "./propi
 
 /** Each module's own part of what the root gives. */
 
-interface SoloEnCalle {
+export interface SoloEnCalle {
   empaques: readonly string[];
   /** Only here: the server has moved the counters itself. */
   setNumeraciones: (numeraciones: Maestros["numeraciones"]) => void;

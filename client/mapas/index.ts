@@ -1,4 +1,3 @@
-/** The one map of the application: where a client is, moving him, the way there, and a route of many. */
+/** Places and the ways there. The map itself is `MapModal`, which loads when it is first opened. */
 export { geocodificarDireccion, prepararGeocodificador } from "./geocodificar";
-export { type ClienteEnMapa, default as MapModal, type MapModalProps } from "./MapModal";
 export { abrirRutaEnMapas, enlaceDeMapa } from "./servicio";

@@ -1,5 +1,6 @@
 import { ArrowLeft, LogOut } from "lucide-react";
-import { Suspense, useEffect } from "react";
+import { memo, type ReactNode, Suspense, useEffect } from "react";
+import { pantallaDeVendedor } from "../app/conexiones/propsVendedor";
 import type { PropsVendedor } from "../app/modulos";
 import { usePermissions } from "../auth";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
@@ -8,9 +9,9 @@ import { resetViewScroll } from "../ui/resetViewScroll";
 import { PANTALLAS } from "./pantallas";
 import styles from "./vendedor.module.css";
 
-/** The seller's day: his screens, each one touch away from the first. */
-export function ModuloVendedor(props: PropsVendedor) {
-  const { currentScreenExternal, setVendedorCurrentScreen, dashboardIdentity } = props;
+type Props = Pick<PropsVendedor, "currentScreenExternal" | "setVendedorCurrentScreen" | "dashboardIdentity">;
+
+function Vendedor({ currentScreenExternal, setVendedorCurrentScreen, dashboardIdentity }: Props) {
   const { hasAny } = usePermissions();
   const permitidas = PANTALLAS.filter(({ permisos }) => hasAny(permisos));
   const abierta = permitidas.find(({ pantalla }) => pantalla === currentScreenExternal);
@@ -54,7 +55,7 @@ export function ModuloVendedor(props: PropsVendedor) {
       <main className={`vendedor-screen-scroll ${styles.contenido}`}>
         <Suspense fallback={null}>
           {abierta ? (
-            <abierta.Vista {...props} />
+            <PantallaAbierta Vista={abierta.Vista} />
           ) : (
             <Inicio
               nombre={dashboardIdentity.displayName}
@@ -67,6 +68,17 @@ export function ModuloVendedor(props: PropsVendedor) {
     </div>
   );
 }
+
+/** The seller's day: his screens, each one touch away from the first. */
+export const ModuloVendedor = pantallaDeVendedor(
+  Vendedor,
+  "currentScreenExternal",
+  "setVendedorCurrentScreen",
+  "dashboardIdentity",
+);
+
+/** What redraws the header leaves the screen alone. */
+const PantallaAbierta = memo(({ Vista }: { Vista: () => ReactNode }) => <Vista />);
 
 const COLORES = new Map<string, string>(Object.entries(MODULE_ACCENT_COLORS));
 

@@ -1,8 +1,12 @@
 import type { ReactNode } from "react";
-import type { PropsVendedor } from "../app/modulos";
+import { pantallaDeVendedor } from "../app/conexiones/propsVendedor";
 import type { PantallaVendedor } from "../app/vistas";
 import { lazyView } from "../shell/lazyView";
 
+/**
+ * A screen that brings its own data is just `lazyView(() => import(…))`; `pantallaDeVendedor` gives it what it names of
+ * the root's.
+ */
 interface Pantalla {
   pantalla: PantallaVendedor;
   /** On the first screen; without it the screen is reached from others. */
@@ -10,8 +14,20 @@ interface Pantalla {
   /** The key of its icon and colour. */
   icono: string;
   permisos: readonly string[];
-  Vista: (props: PropsVendedor) => ReactNode;
+  Vista: () => ReactNode;
 }
+
+/** What a client's record needs. */
+const FICHA_CLIENTE = [
+  "onSaveCliente",
+  "adminUsers",
+  "clientes",
+  "formasDePago",
+  "segmentos",
+  "rutas",
+  "canales",
+  "listasDePrecios",
+] as const;
 
 /** Every screen of the seller, in the order of the first one. */
 export const PANTALLAS: readonly Pantalla[] = [
@@ -20,13 +36,21 @@ export const PANTALLAS: readonly Pantalla[] = [
     label: "Clientes",
     icono: "CLIENTES_LIST",
     permisos: ["clientes:ver", "clientes:ver_detalle"],
-    Vista: lazyView(() => import("./clientes/Clientes")),
+    Vista: pantallaDeVendedor(
+      lazyView(() => import("./clientes/Clientes")),
+      "isLoadingClientes",
+      ...FICHA_CLIENTE,
+    ),
   },
   {
     pantalla: "CREAR_CLIENTE",
     label: "Nuevo cliente",
     icono: "USUARIOS",
     permisos: ["clientes:crear"],
-    Vista: lazyView(() => import("./clientes/NuevoCliente")),
+    Vista: pantallaDeVendedor(
+      lazyView(() => import("./clientes/NuevoCliente")),
+      "setVendedorCurrentScreen",
+      ...FICHA_CLIENTE,
+    ),
   },
 ];

@@ -1,9 +1,25 @@
 import { useMemo } from "react";
 import type { PropsAdministracion } from "../../app/modulos";
-import { ClienteComentarios, conNombrePropio } from "../../clientes";
+import { conNombrePropio } from "../../clientes";
+import { ClienteComentarios } from "../../clientes/bitacora/ClienteComentarios";
+
+type Props = Pick<
+  PropsAdministracion,
+  | "selected"
+  | "selectedClientId"
+  | "goBackAdmin"
+  | "onAddComentario"
+  | "onDeleteComentario"
+  | "allComentarios"
+  | "currentUser"
+  | "adminUsers"
+  | "localFirstOrders"
+  | "localFirstEnabled"
+  | "pedidosFullReady"
+>;
 
 /** What people wrote about the chosen client, and what happened to his orders. */
-export default function BitacoraCliente(props: PropsAdministracion) {
+export default function BitacoraCliente(props: Props) {
   const { selected, selectedClientId, goBackAdmin, pedidosFullReady } = props;
   const { onAddComentario, onDeleteComentario, allComentarios, currentUser, adminUsers } = props;
   const { localFirstOrders, localFirstEnabled } = props;

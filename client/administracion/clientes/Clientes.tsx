@@ -1,14 +1,20 @@
 import { UserRoundPlus } from "lucide-react";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { KardexIcon, ListaDeClientes } from "../../clientes";
+import { KardexIcon } from "../../clientes";
+import { ListaDeClientes } from "../../clientes/lista/ListaDeClientes";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { BotonAccion } from "../../ui/toolbar";
 
+type Props = Pick<
+  PropsAdministracion,
+  "clientes" | "onViewClient" | "onViewClientKpi" | "handleAdminAddClient" | "handleAdminEditClient"
+>;
+
 /** The way to every client's record. */
-export default function Clientes(props: PropsAdministracion) {
+export default function Clientes(props: Props) {
   const { clientes, onViewClient, onViewClientKpi, handleAdminAddClient, handleAdminEditClient } = props;
   const { has } = usePermissions();
   const abrir = has("clientes:editar") ? handleAdminEditClient : onViewClient;

@@ -2,10 +2,34 @@ import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { ClientesView, conNombrePropio, vendedoresPosibles } from "../../clientes";
+import { conNombrePropio, vendedoresPosibles } from "../../clientes";
+import { ClientesView } from "../../clientes/editor/ClientesView";
+
+type Props = Pick<
+  PropsAdministracion,
+  | "adminView"
+  | "setAdminView"
+  | "selectedClientId"
+  | "selected"
+  | "clientes"
+  | "formasDePago"
+  | "segmentos"
+  | "rutas"
+  | "canales"
+  | "listasDePrecios"
+  | "handleSaveCliente"
+  | "onAddComentario"
+  | "onDeleteComentario"
+  | "allComentarios"
+  | "currentUser"
+  | "adminUsers"
+  | "localFirstOrders"
+  | "localFirstEnabled"
+  | "pedidosFullReady"
+>;
 
 /** One client: to be read, and changed by whoever may. Without a chosen client it makes a new one. */
-export default function FichaCliente(props: PropsAdministracion) {
+export default function FichaCliente(props: Props) {
   const { adminView, selectedClientId, adminUsers, setAdminView, handleSaveCliente } = props;
   const { has } = usePermissions();
   const puedeEditar = has(selectedClientId === "" ? "clientes:crear" : "clientes:editar");

@@ -1,9 +1,23 @@
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { KardexCliente } from "../../clientes";
+import { KardexCliente } from "../../clientes/kardex/KardexCliente";
+
+type Props = Pick<
+  PropsAdministracion,
+  | "clientes"
+  | "catalogo"
+  | "adminUsers"
+  | "allPedidos"
+  | "pedidosFullReady"
+  | "localFirstOrders"
+  | "localFirstEnabled"
+  | "selectedClientId"
+  | "goBackAdmin"
+  | "handleAdminEditClient"
+>;
 
 /** What the chosen client buys; from here every other client can be looked up. */
-export default function KardexDeCliente(props: PropsAdministracion) {
+export default function KardexDeCliente(props: Props) {
   const { clientes, catalogo, adminUsers, allPedidos, pedidosFullReady } = props;
   const { localFirstOrders, localFirstEnabled, selectedClientId, goBackAdmin, handleAdminEditClient } = props;
   const { has } = usePermissions();

@@ -3,6 +3,7 @@ import { cambiar, type Raiz } from "../estado/raiz";
 import { manejadores } from "../manejadores";
 import type { PropsAdministracion } from "../modulos";
 import type { CambiosEditorPedido } from "../propiedades";
+import { pantallasCon } from "./pantalla";
 import { propsOficina } from "./propsOficina";
 
 const CAMBIOS: CambiosEditorPedido = {
@@ -25,3 +26,6 @@ export function propsAdministracion(actual: Raiz): PropsAdministracion {
     displayedRoute: rutaSugeridaDeHoy(actual),
   };
 }
+
+/** `pantallaDeOficina(Screen, "clientes", "goBackAdmin")`: a screen of the office with what it takes. */
+export const pantallaDeOficina = pantallasCon(propsAdministracion);

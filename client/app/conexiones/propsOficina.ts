@@ -1,5 +1,10 @@
 import { cerrarSesion } from "../arranque/cierre";
-import { usuarioActual, usuariosConRemuneracion } from "../estado/derivados";
+import {
+  clienteSeleccionado,
+  facturaCompraSeleccionada,
+  usuarioActual,
+  usuariosConRemuneracion,
+} from "../estado/derivados";
 import { USUARIOS_SIMULADOS } from "../estado/oficina";
 import { cambiar, type Raiz } from "../estado/raiz";
 import { esSesionAdministrativa } from "../estado/sesion";
@@ -42,7 +47,6 @@ export function propsOficina(actual: Raiz): PropsOficina {
   const { ajustes, bases, compras, historia, kpis, maestros, personas, vistas } = actual;
   const { empaquesConfig: empaques, ...listas } = maestros;
   const pedidos = pedidosVigentes(actual);
-  const { facturaSeleccionadaId, clienteSeleccionadoId } = vistas;
   return {
     ...FIJAS,
     ...listas,
@@ -68,9 +72,9 @@ export function propsOficina(actual: Raiz): PropsOficina {
     allComentarios: historia.comentarios,
     kpis: kpis.kpis,
     adminView: vistas.vistaAdministrativa,
-    selectedClientId: clienteSeleccionadoId,
-    selected: bases.clientes.find(({ codigo }) => codigo === clienteSeleccionadoId),
-    selectedFacturaCompra: historia.facturasCompra.find(({ id }) => id === facturaSeleccionadaId) ?? null,
+    selectedClientId: vistas.clienteSeleccionadoId,
+    selected: clienteSeleccionado(actual),
+    selectedFacturaCompra: facturaCompraSeleccionada(actual),
     editingFacturaCompra: compras.editingFacturaCompra,
   };
 }

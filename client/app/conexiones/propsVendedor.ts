@@ -2,6 +2,7 @@ import { getRuntimeMode } from "../../data";
 import { cerrarSesion } from "../arranque/cierre";
 import { claveHuellaDeUsuario, leerHuella } from "../datos/huellaPedidos";
 import { catalogoBodegaPrincipal, nombresDeEmpaques, usuariosConRemuneracion } from "../estado/derivados";
+import { derivar } from "../estado/derivar";
 import { cambiar, type Raiz } from "../estado/raiz";
 import { idRolSesion } from "../estado/sesion";
 import { fechaSeleccionada } from "../estado/vistas";
@@ -10,10 +11,24 @@ import { manejadoresClientes } from "../manejadores/clientes";
 import { manejadoresMaestros } from "../manejadores/maestros";
 import { manejadoresMapa } from "../manejadores/mapa";
 import { manejadoresVisitas } from "../manejadores/visitas";
+import { identidadVisible } from "../marco/identidadVisible";
 import type { PropsVendedor } from "../modulos";
 import { pedidosVigentes, prepararDatosHistoricos, SIN_PEDIDOS } from "./historia";
+import { pantallasCon } from "./pantalla";
 
-export const alSalir = () => void cerrarSesion();
+const alSalir = () => void cerrarSesion();
+
+/** The same one until something of it changes. */
+const dashboardIdentity = derivar(
+  (actual) => {
+    const { logoSrc, logoScale, displayName, roleLabel, roleColor, roleIcon } = identidadVisible(actual);
+    return [logoSrc, logoScale, displayName, roleLabel, roleColor, roleIcon];
+  },
+  (logoSrc, logoScale, displayName, roleLabel, roleColor, roleIcon) => ({
+    ...{ logoSrc, logoScale, displayName, roleLabel, roleColor, roleIcon },
+    onLogout: alSalir,
+  }),
+);
 
 const FIJAS = {
   allPedidos: SIN_PEDIDOS,
@@ -34,8 +49,8 @@ const FIJAS = {
   handleOpenMapsRoute: manejadoresMapa.handleOpenMapsRoute,
 } satisfies Partial<PropsVendedor>;
 
-/** What the seller's module shows and how it changes it, without who is at work. */
-export function propsVendedor(actual: Raiz): Omit<PropsVendedor, "session" | "dashboardIdentity"> {
+/** What the seller's module shows and how it changes it. Who is at work stands in `dashboardIdentity`. */
+export function propsVendedor(actual: Raiz): Omit<PropsVendedor, "session"> {
   const { ajustes, bases, historia, kpis, maestros, personas, vistas } = actual;
   const pedidos = pedidosVigentes(actual);
   const usuario = actual.sesion.sesion?.user ?? "";
@@ -43,6 +58,7 @@ export function propsVendedor(actual: Raiz): Omit<PropsVendedor, "session" | "da
   return {
     ...FIJAS,
     ...maestros,
+    dashboardIdentity: dashboardIdentity(actual),
     empaques: nombresDeEmpaques(actual),
     adminUsers: personasPagadas,
     appSettings: ajustes.ajustesApp,
@@ -70,3 +86,6 @@ export function propsVendedor(actual: Raiz): Omit<PropsVendedor, "session" | "da
     currentScreenExternal: vistas.pantallaVendedor,
   };
 }
+
+/** `pantallaDeVendedor(Screen, "clientes", "onSaveVisit")`: a screen of the seller with what it takes. */
+export const pantallaDeVendedor = pantallasCon(propsVendedor);

@@ -25,6 +25,16 @@ export const nombresDeEmpaques = derivar(
   (empaques) => empaques.map(({ nombre }) => nombre),
 );
 
+export const clienteSeleccionado = derivar(
+  ({ bases, vistas }) => [bases.clientes, vistas.clienteSeleccionadoId],
+  (clientes, elegido) => clientes.find(({ codigo }) => codigo === elegido),
+);
+
+export const facturaCompraSeleccionada = derivar(
+  ({ historia, vistas }) => [historia.facturasCompra, vistas.facturaSeleccionadaId],
+  (facturas, elegida) => facturas.find(({ id }) => id === elegida) ?? null,
+);
+
 /** Whom to visit today, for everybody but sellers: they have their own routes. */
 export const rutaSugeridaDeHoy = derivar(
   (raiz) => [raiz.bases.clientes, categoriaRol(raiz)],

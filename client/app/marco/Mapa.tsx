@@ -1,4 +1,4 @@
-import { MapModal } from "../../mapas";
+import MapModal from "../../mapas/MapModal";
 import { MAPA_CERRADO } from "../estado/oficina";
 import { cambiar, useRaiz } from "../estado/raiz";
 

@@ -22,7 +22,7 @@ import {
 } from "./opciones";
 import type { EditorCliente } from "./useEditorCliente";
 
-const MapModal = lazyView(async () => ({ default: (await import("../../mapas")).MapModal }));
+const MapModal = lazyView(() => import("../../mapas/MapModal"));
 
 const ENLACE_DE_EJEMPLO = enlaceDePosicion(DEFAULT_MAP_CENTER, pageSettings.mapsSite);
 

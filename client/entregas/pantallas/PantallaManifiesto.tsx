@@ -19,7 +19,7 @@ interface Props extends DatosManifiesto {
   pestana: Pestana;
 }
 
-const MapModal = lazyView(async () => ({ default: (await import("../../mapas")).MapModal }));
+const MapModal = lazyView(() => import("../../mapas/MapModal"));
 
 export function PantallaManifiesto(datos: Props) {
   const { panel } = usePanel();

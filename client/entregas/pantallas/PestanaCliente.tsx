@@ -9,7 +9,9 @@ import { Boton } from "../piezas/Boton";
 import { TarjetaVacia } from "../piezas/Tarjeta";
 import styles from "./pantallas.module.css";
 
-const ClientesView = lazyView(async () => ({ default: (await import("../../clientes")).ClientesView }));
+const ClientesView = lazyView(async () => ({
+  default: (await import("../../clientes/editor/ClientesView")).ClientesView,
+}));
 
 /** The client chosen on an order's card, to be corrected. */
 export function PestanaCliente(datos: PropsEntregador) {

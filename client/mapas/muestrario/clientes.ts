@@ -1,4 +1,4 @@
-import type { ClienteEnMapa } from "..";
+import type { ClienteEnMapa } from "../MapModal";
 
 /** Shops in the centre of Ibagué. */
 export const CLIENTES: readonly [ClienteEnMapa, ...ClienteEnMapa[]] = [

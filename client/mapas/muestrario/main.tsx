@@ -4,7 +4,7 @@ import { guardarArregloCacheado } from "../../data";
 import { AlertDialogHost } from "../../ui/AlertDialogHost";
 import { GlobalStyles } from "../../ui/styles/GlobalStyles";
 import { BotonAccion } from "../../ui/toolbar";
-import { MapModal, type MapModalProps } from "..";
+import MapModal, { type MapModalProps } from "../MapModal";
 import { CLIENTES } from "./clientes";
 
 const [TIENDA] = CLIENTES;

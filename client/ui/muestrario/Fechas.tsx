@@ -2,7 +2,7 @@ import { useState } from "react";
 import { DateRangePicker, type DateRangePickerProps } from "../pickers/DateRangePicker";
 import { SelectorFecha } from "../pickers/SelectorFecha";
 import { SelectorHora } from "../pickers/SelectorHora";
-import { FechaMenu, RangoFechaMenu } from "../toolbar";
+import { FechaMenu, RangoFechaMenu } from "../toolbar/dateMenus";
 import { Muestra, Seccion } from "./Seccion";
 
 export function Fechas() {

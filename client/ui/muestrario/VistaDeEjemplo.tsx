@@ -5,15 +5,8 @@ import { ModuleIcon } from "../icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../icons/moduleColors";
 import { joinClasses } from "../joinClasses";
 import reportTableStyles from "../styles/reportTableStyles.module.css";
-import {
-  BarraControles,
-  BotonAccion,
-  BotonIcono,
-  Buscador,
-  MenuTexto,
-  RangoFechaMenu,
-  ResumenCabecera,
-} from "../toolbar";
+import { BarraControles, BotonAccion, BotonIcono, Buscador, MenuTexto, ResumenCabecera } from "../toolbar";
+import { RangoFechaMenu } from "../toolbar/dateMenus";
 import styles from "./muestrario.module.css";
 import { Muestra, Seccion } from "./Seccion";
 

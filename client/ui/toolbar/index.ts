@@ -1,4 +1,4 @@
-/** The toolbar kit. */
+/** The toolbar kit, without what is large: the date menus are imported from their own file. */
 export { iconArrowDown, iconArrowUp, iconBrushCleaning, iconChevronDown, iconX } from "../icons/iconSet";
 export { BarraControles, type BarraControlesProps } from "./BarraControles";
 export {
@@ -9,7 +9,6 @@ export {
   type BotonIconoProps,
 } from "./buttons";
 export { Buscador, type BuscadorProps, CampoBusqueda, type CampoBusquedaProps } from "./CampoBusqueda";
-export { FechaMenu, type FechaMenuProps, RangoFechaMenu, type RangoFechaMenuProps } from "./dateMenus";
 export { Casilla, type CasillaProps, type OpcionMenu, SelectorMenu, type SelectorMenuProps } from "./fields";
 export { scrollIntoMenuView, useHorizontalOverflow } from "./horizontalOverflow";
 export { MarcoDesplazamiento, type MarcoDesplazamientoProps } from "./MarcoDesplazamiento";

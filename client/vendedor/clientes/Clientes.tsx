@@ -1,13 +1,14 @@
 import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
 import type { PropsVendedor } from "../../app/modulos";
-import { FilasDeClientes, SelectorClienteBuscable } from "../../clientes";
+import { FilasDeClientes } from "../../clientes/lista/FilasDeClientes";
+import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import styles from "./clientes.module.css";
-import { FichaCliente } from "./FichaCliente";
+import { FichaCliente, type PropsFicha } from "./FichaCliente";
 import { useClienteAbierto } from "./useClienteAbierto";
 
 /** The way to a client's record: found by any of his names, or in the list of all. */
-export default function Clientes(props: PropsVendedor) {
+export default function Clientes(props: PropsFicha & Pick<PropsVendedor, "isLoadingClientes">) {
   const { codigo, abrir, cerrar } = useClienteAbierto();
   const clientes = useMemo(
     () => props.clientes.filter((cliente) => !esSoloContacto(cliente)),

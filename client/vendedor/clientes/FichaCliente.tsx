@@ -1,14 +1,27 @@
 import { useMemo } from "react";
 import type { PropsVendedor } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { ClientesView, vendedoresPosibles } from "../../clientes";
+import { vendedoresPosibles } from "../../clientes";
+import { ClientesView } from "../../clientes/editor/ClientesView";
+
+export type PropsFicha = Pick<
+  PropsVendedor,
+  | "onSaveCliente"
+  | "adminUsers"
+  | "clientes"
+  | "formasDePago"
+  | "segmentos"
+  | "rutas"
+  | "canales"
+  | "listasDePrecios"
+>;
 
 /** A client to be read, or changed by whoever may; without a code a new one. */
 export function FichaCliente({
   codigo,
   alCerrar,
   ...props
-}: PropsVendedor & { codigo: string; alCerrar: () => void }) {
+}: PropsFicha & { codigo: string; alCerrar: () => void }) {
   const { has } = usePermissions();
   const editable = has(codigo === "" ? "clientes:crear" : "clientes:editar");
   const { adminUsers, onSaveCliente } = props;

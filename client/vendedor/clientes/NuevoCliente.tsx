@@ -1,6 +1,6 @@
 import type { PropsVendedor } from "../../app/modulos";
-import { FichaCliente } from "./FichaCliente";
+import { FichaCliente, type PropsFicha } from "./FichaCliente";
 
-export default function NuevoCliente(props: PropsVendedor) {
+export default function NuevoCliente(props: PropsFicha & Pick<PropsVendedor, "setVendedorCurrentScreen">) {
   return <FichaCliente {...props} codigo="" alCerrar={() => props.setVendedorCurrentScreen("DASHBOARD")} />;
 }
