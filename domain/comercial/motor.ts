@@ -1,24 +1,43 @@
-import type { Cliente } from "../clientes/cliente";
-import type { LineaPedido, Pedido } from "../pedidos/pedido";
-import type { Producto } from "../productos/producto";
+import { aNumero } from "../numero";
+import { isGiftLine } from "../pedidos/lineas";
+import { aTexto, plegarCodigo } from "../texto";
+import { esEstrategiaBlindaje } from "./blindaje";
+import { type ContextoOferta, diaDeVenta } from "./contexto";
+import { comoLista } from "./lectura";
+import {
+  esAgrupada,
+  type IndiceCatalogo,
+  idDeEstrategia,
+  type LineaOferta,
+  reiniciarLineaOferta,
+} from "./lineaOferta";
+import {
+  aplicarBonificacionDocena,
+  blindaje,
+  pasaporte,
+  planSemilla,
+  tiraDeImpulso,
+} from "./mecanicasBonificacion";
+import { combo, kit } from "./mecanicasConjunto";
+import {
+  condicionesDe,
+  descuentoDeProducto,
+  escaleraDeVolumen,
+  liderYComplemento,
+  madrugon,
+  reactivacion,
+  remate,
+} from "./mecanicasDescuento";
+import { esEstrategiaPasaporte } from "./pasaporte";
+import { esEstrategiaPlanSemilla } from "./planSemilla";
+import { aplicaEnFactura } from "./politicas";
 import type { EstrategiaComercial } from "./registros";
+import { cumpleReglasActivacion } from "./reglasActivacion";
+import type { Mecanica, Turno } from "./turno";
+import { beneficioDe, validarEstrategia } from "./validacion";
 
-/** A line of a cart or an order; what the engine doesn't know of it stays as it is. */
-export type LineaOferta = LineaPedido;
-
-export interface ContextoOferta {
-  catalogo: readonly Producto[];
-  cliente?: Cliente | null;
-  /** The moment of the sale; now when absent. */
-  fechaHora?: Date;
-  /** The price list in force, by id and by name. */
-  listaPrecioId?: string;
-  listaPrecioNombre?: string;
-  /** The client's orders and returns. Without them nothing that rests on earlier purchases is granted. */
-  historialComprasCliente?: readonly Pedido[];
-  /** In preference to the client's own field. */
-  numeroFacturasCliente?: number;
-}
+export type { ContextoOferta } from "./contexto";
+export type { LineaOferta } from "./lineaOferta";
 
 export interface ResultadoOfertas {
   lineas: LineaOferta[];
@@ -29,15 +48,163 @@ export interface ResultadoOfertas {
 }
 
 /**
- * Prices a cart with the strategies that were chosen. It can be run again on its own lines, and changes nothing
- * that it is given.
+ * Prices a cart with the strategies that were chosen: the highest priority first, and on every line the best
+ * discount stays. It can be run again on its own lines, and changes nothing that it is given.
  */
 export function aplicarOfertas(
-  lineas: readonly LineaOferta[],
+  entrada: readonly LineaOferta[],
   seleccionadas: readonly string[],
-  _estrategias: readonly EstrategiaComercial[],
-  _contexto: ContextoOferta,
+  estrategias: readonly EstrategiaComercial[],
+  contexto: ContextoOferta,
 ): ResultadoOfertas {
   const elegidas = [...new Set(seleccionadas)].filter((id) => id !== "");
-  return { lineas: [...lineas], ofertasAplicadas: [], ofertasRetiradas: elegidas };
+  const indice = new Map(contexto.catalogo.map((producto) => [aTexto(producto.sku), producto]));
+  const agrupadas = unidadesPorOferta(entrada);
+
+  let lineas = entrada.filter((linea) => !isGiftLine(linea) && !esDelMotor(linea)).map(reiniciarLineaOferta);
+  const aplicadas: EstrategiaComercial[] = [];
+  for (const estrategia of porPrioridad(elegidas, estrategias)) {
+    if (
+      !puedeAplicarse(estrategia, contexto) ||
+      !aplicadas.every((otra) => sonCompatibles(estrategia, otra))
+    ) {
+      continue;
+    }
+    const unidades = agrupadas.get(idDeEstrategia(estrategia)) ?? 1;
+    const resultado = aplicarEstrategia(lineas, estrategia, contexto, indice, unidades);
+    lineas = resultado.lineas;
+    if (resultado.aplicada) aplicadas.push(estrategia);
+  }
+
+  const finales = conObsequios(lineas, entrada);
+  const ofertasAplicadas = [
+    ...new Set(finales.map((linea) => aTexto(linea.oferta_aplicada_id).trim())),
+  ].filter((id) => id !== "");
+  return {
+    lineas: finales,
+    ofertasAplicadas,
+    ofertasRetiradas: elegidas.filter((id) => !ofertasAplicadas.includes(id)),
+  };
+}
+
+/** What an earlier run added; what still applies is added again. */
+function esDelMotor(linea: LineaOferta): boolean {
+  return linea.esBonificacion === true || esAgrupada(linea);
+}
+
+/** How many of each combo or kit the order holds. */
+function unidadesPorOferta(lineas: readonly LineaOferta[]): Map<string, number> {
+  const unidades = new Map<string, number>();
+  for (const linea of lineas) {
+    const { oferta_aplicada_id: oferta = "" } = linea;
+    if (!esAgrupada(linea) || linea.esBonificacion === true) continue;
+    unidades.set(oferta, (unidades.get(oferta) ?? 0) + Math.max(0, aNumero(linea.unidades)));
+  }
+  return unidades;
+}
+
+/** The chosen strategies that exist, the highest priority first and otherwise as they were chosen. */
+function porPrioridad(
+  elegidas: readonly string[],
+  estrategias: readonly EstrategiaComercial[],
+): EstrategiaComercial[] {
+  const porId = new Map(estrategias.map((estrategia) => [idDeEstrategia(estrategia), estrategia]));
+  const prioridad = (estrategia: EstrategiaComercial) => aNumero(estrategia.prioridad) || 100;
+  return elegidas.flatMap((id) => porId.get(id) ?? []).sort((una, otra) => prioridad(otra) - prioridad(una));
+}
+
+/** Whether a strategy is switched on, approved, in force and set up completely. */
+function puedeAplicarse(estrategia: EstrategiaComercial, contexto: ContextoOferta): boolean {
+  const { activo, publicada, estado, requiere_aprobacion, aprobacion_estado } = estrategia;
+  const { fecha_inicio: inicio, fecha_fin: fin } = estrategia;
+  const dia = diaDeVenta(contexto);
+  return (
+    Boolean(activo) &&
+    publicada !== false &&
+    estado !== "PAUSADO" &&
+    estado !== "BORRADOR" &&
+    (requiere_aprobacion !== true || aprobacion_estado === "APROBADA") &&
+    (!inicio || inicio <= dia) &&
+    (!fin || fin >= dia) &&
+    aplicaEnFactura(estrategia) &&
+    sonListas(estrategia) &&
+    validarEstrategia(estrategia).valida
+  );
+}
+
+/** Conditions that can't be read are not the same as none. */
+function sonListas({ regla_activacion, limite_uso, ofertasIncompatibles }: EstrategiaComercial): boolean {
+  return [regla_activacion, limite_uso, ofertasIncompatibles].every(
+    (lista) => !lista || Array.isArray(lista),
+  );
+}
+
+/** It is enough that one of the two excludes the other. */
+function sonCompatibles(una: EstrategiaComercial, otra: EstrategiaComercial): boolean {
+  const excluye = (quien: EstrategiaComercial, aQuien: EstrategiaComercial) =>
+    quien.combinable === false || comoLista(quien.ofertasIncompatibles).includes(idDeEstrategia(aQuien));
+  return !excluye(una, otra) && !excluye(otra, una);
+}
+
+/** What a person gives away is invisible to every offer and keeps its place. */
+function conObsequios(lineas: readonly LineaOferta[], entrada: readonly LineaOferta[]): LineaOferta[] {
+  const finales = [...lineas];
+  for (const [posicion, linea] of entrada.entries()) {
+    if (isGiftLine(linea)) finales.splice(posicion, 0, reiniciarLineaOferta({ ...linea, precio: 0 }));
+  }
+  return finales;
+}
+
+export interface ResultadoEstrategia {
+  lineas: LineaOferta[];
+  aplicada: boolean;
+}
+
+/** One strategy on the lines as they stand. */
+export function aplicarEstrategia(
+  lineas: readonly LineaOferta[],
+  estrategia: EstrategiaComercial,
+  contexto: ContextoOferta,
+  indice: IndiceCatalogo,
+  unidadesAgrupadas: number,
+): ResultadoEstrategia {
+  const turno = {
+    lineas,
+    estrategia,
+    beneficio: beneficioDe(estrategia),
+    contexto,
+    indice,
+    unidadesAgrupadas,
+  };
+  const cumple = cumpleReglasActivacion(estrategia, lineas, contexto, indice);
+  const con = cumple ? mecanicaDe(turno)?.(turno) : null;
+  return con ? { lineas: con, aplicada: true } : { lineas: [...lineas], aplicada: false };
+}
+
+/**
+ * How a strategy works. Its key decides, but older documents carry the settings of another mechanic under a key of
+ * their own: the first that fits holds.
+ */
+function mecanicaDe(turno: Turno): Mecanica | undefined {
+  const { estrategia, beneficio } = turno;
+  const clave = plegarCodigo(estrategia.estrategia_id || estrategia.tipo);
+  const mecanicas: readonly (readonly [boolean, Mecanica])[] = [
+    [clave.includes("DOCENA"), aplicarBonificacionDocena],
+    [esEstrategiaBlindaje(estrategia), blindaje],
+    [esEstrategiaPasaporte(estrategia), pasaporte],
+    [esEstrategiaPlanSemilla(estrategia), planSemilla],
+    [clave === "TIRA_IMPULSO", tiraDeImpulso],
+    [clave.includes("COMBO"), combo],
+    [clave.includes("KIT"), kit],
+    [estrategia.tipo === "DESCUENTO_PRODUCTO" && Boolean(condicionesDe(estrategia).sku), descuentoDeProducto],
+    [Array.isArray(beneficio.tiers), escaleraDeVolumen],
+    [aNumero(beneficio.descuento_agresivo) > 0, remate],
+    [
+      Boolean(beneficio.sku_lider) && Boolean(beneficio.sku_hueso) && aNumero(beneficio.descuento_combo) > 0,
+      liderYComplemento,
+    ],
+    [clave.includes("MADRUGON") && aNumero(beneficio.beneficio_porcentaje) > 0, madrugon],
+    [clave.includes("BARRIDO") && aNumero(beneficio.descuento_reactivacion) > 0, reactivacion],
+  ];
+  return mecanicas.find(([esSuya]) => esSuya)?.[1];
 }

@@ -1,0 +1,45 @@
+import { parseAmountValue } from "../dinero";
+import type { Pedido } from "../pedidos/pedido";
+import { aTexto, codigoDeEstado, primerTexto } from "../texto";
+import type { Dia } from "../tiempo";
+
+/** How the goals read a client's earlier orders, which come from many years. */
+
+export type Compra = Pedido & { id?: string };
+
+const ENTREGADAS = ["ENTREGADO", "ENTREGADO_PARCIAL", "PARCIAL"];
+const ANULADAS = ["ANULADO", "ANULADA", "ELIMINADO", "CANCELADO", "CANCELADA", "RECHAZADO", "NO_ENTREGADO"];
+
+export function estadoDeCompra(compra: Compra): string {
+  return codigoDeEstado(compra.estado || compra.status || "FACTURADO");
+}
+
+export function estaEntregada(compra: Compra): boolean {
+  return ENTREGADAS.includes(estadoDeCompra(compra));
+}
+
+export function estaAnulada(compra: Compra): boolean {
+  return ANULADAS.includes(estadoDeCompra(compra));
+}
+
+export function esDevolucion(compra: Compra): boolean {
+  return estadoDeCompra(compra) === "DEVOLUCION" || parseAmountValue(compra.total) < 0;
+}
+
+export function idDeCompra(compra: Compra): string {
+  return aTexto(compra.id).trim();
+}
+
+/** The purchase that a return gives back; empty when it names none. */
+export function compraDeOrigen(devolucion: Compra): string {
+  return primerTexto(devolucion, [
+    "pedidoOrigenId",
+    "pedidoOriginalId",
+    "facturaOriginalId",
+    "facturaOrigenId",
+  ]);
+}
+
+export function diaDeCompra(compra: Compra): Dia {
+  return primerTexto(compra, ["fecha", "fechaPedido"]).slice(0, 10);
+}

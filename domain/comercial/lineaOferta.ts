@@ -1,0 +1,165 @@
+import { aNumero } from "../numero";
+import { esKit } from "../pedidos/lineas";
+import type { LineaPedido } from "../pedidos/pedido";
+import type { Producto } from "../productos/producto";
+import { aTexto } from "../texto";
+import type { EstrategiaComercial } from "./registros";
+
+/** What the engine does with a line: back to what a person set, the best discount, a line that is given. */
+
+/** A line of a cart or an order; what the engine doesn't know of it stays as it is. */
+export type LineaOferta = LineaPedido;
+
+/** The catalogue by SKU, exactly as it is written. */
+export type IndiceCatalogo = ReadonlyMap<string, Producto>;
+
+export function idDeEstrategia({ id }: EstrategiaComercial): string {
+  return aTexto(id).trim();
+}
+
+/** A percentage from 0 to 100. */
+export function acotar(porcentaje: unknown): number {
+  return Math.min(100, Math.max(0, aNumero(porcentaje)));
+}
+
+/** What a line is worth before offers. */
+export function valorLinea(linea: LineaOferta): number {
+  return importes(linea, acotar(linea.descuento_manual)).subtotal;
+}
+
+function importes({ precio, unidades }: LineaOferta, descuento: number) {
+  const parte = 1 - descuento / 100;
+  return {
+    descuento,
+    subtotal: aNumero(precio) * aNumero(unidades) * parte,
+    precio_unitario_final: aNumero(precio) * parte,
+  };
+}
+
+/** A combo or kit that an offer put on the order. */
+export function esAgrupada(linea: LineaOferta): boolean {
+  return esKit(linea) && Boolean(linea.oferta_aplicada_id);
+}
+
+/** The line as a person left it, without what an earlier run made of it. */
+export function reiniciarLineaOferta(linea: LineaOferta): LineaOferta {
+  const {
+    descuento_oferta: descuentoOferta,
+    oferta_aplicada_id: oferta,
+    oferta_nombre: _nombre,
+    oferta_detalle: _detalle,
+    blindaje_aplicado: _blindaje,
+    tag,
+    tag_base: etiquetaBase,
+    ...propia
+  } = linea;
+  const teniaOferta = Boolean(oferta) || aNumero(descuentoOferta) !== 0;
+  const manual = acotar(linea.descuento_manual ?? (teniaOferta ? 0 : linea.descuento));
+  const etiqueta = etiquetaBase ?? (teniaOferta ? undefined : tag);
+  return {
+    ...propia,
+    ...importes(linea, manual),
+    descuento_manual: manual,
+    ...(etiqueta === undefined ? {} : { tag: etiqueta, tag_base: etiqueta }),
+    bloqueado: false,
+  };
+}
+
+/** The line with this discount, unless a better one stands on it already. Of two alike the later one stays. */
+export function aplicarDescuentoOferta(
+  linea: LineaOferta,
+  estrategia: EstrategiaComercial,
+  porcentaje: unknown,
+  detalle: string,
+): LineaOferta {
+  const descuento = acotar(porcentaje);
+  const manual = acotar(linea.descuento_manual);
+  if (descuento < Math.max(manual, aNumero(linea.descuento_oferta))) return linea;
+  const nombre = aTexto(estrategia.nombre);
+  return {
+    ...linea,
+    ...importes(linea, Math.max(manual, descuento)),
+    descuento_oferta: descuento,
+    oferta_aplicada_id: idDeEstrategia(estrategia),
+    oferta_nombre: nombre,
+    oferta_detalle: detalle,
+    tag: aTexto(estrategia.etiqueta) || nombre,
+  };
+}
+
+/** Units of a product that an offer gives. */
+export function crearLineaBonificacion(
+  estrategia: EstrategiaComercial,
+  producto: Producto,
+  unidades: number,
+  grupo: string,
+): LineaOferta {
+  return {
+    sku: aTexto(producto.sku),
+    nombre: aTexto(producto.nombre),
+    unidades,
+    ...REGALADA,
+    tag: aTexto(estrategia.etiqueta) || "Bonificación",
+    empaque: producto.presentacion || "UNIDAD",
+    oferta_aplicada_id: idDeEstrategia(estrategia),
+    oferta_grupo_id: grupo,
+    oferta_nombre: aTexto(estrategia.nombre),
+    oferta_detalle: `${unidades} ${unidades === 1 ? "unidad bonificada" : "unidades bonificadas"}`,
+  };
+}
+
+/** What all lines have in common that cost nothing. */
+export const REGALADA = {
+  precio: 0,
+  subtotal: 0,
+  descuento: 100,
+  descuento_manual: 0,
+  descuento_oferta: 100,
+  precio_unitario_final: 0,
+  bloqueado: true,
+  esBonificacion: true,
+} as const;
+
+/** One line for all products of a combo or kit. None when a product is missing, or without price or units. */
+export function crearLineaAgrupada(
+  estrategia: EstrategiaComercial,
+  componentes: readonly { sku: unknown; cantidad: unknown }[],
+  precio: number,
+  indice: IndiceCatalogo,
+  clase: "COMBO" | "KIT",
+  unidades: number,
+): LineaOferta | null {
+  const productos = componentes.flatMap(({ sku, cantidad }) => {
+    const producto = indice.get(aTexto(sku));
+    if (!producto) return [];
+    const { nombre, presentacion } = producto;
+    return [
+      {
+        sku: aTexto(producto.sku),
+        nombre: aTexto(nombre),
+        qty: aNumero(cantidad),
+        presentacion: aTexto(presentacion),
+      },
+    ];
+  });
+  if (productos.length < componentes.length || !(precio > 0) || !(unidades > 0)) return null;
+  return {
+    sku: `${clase}-${aTexto(estrategia.id)}`,
+    nombre: aTexto(estrategia.nombre),
+    precio,
+    unidades,
+    subtotal: precio * unidades,
+    descuento: 0,
+    descuento_manual: 0,
+    descuento_oferta: 0,
+    precio_unitario_final: precio,
+    tag: aTexto(estrategia.etiqueta) || clase,
+    empaque: clase,
+    componentes: productos,
+    oferta_aplicada_id: idDeEstrategia(estrategia),
+    oferta_grupo_id: `${aTexto(estrategia.id)}:agrupado`,
+    oferta_nombre: aTexto(estrategia.nombre),
+    oferta_detalle: `Precio especial ${clase.toLowerCase()}`,
+    bloqueado: false,
+  };
+}
