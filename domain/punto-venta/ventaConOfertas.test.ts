@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { LineaOferta } from "../comercial/motor";
-import { relojDeBogota, totalDeVenta, unidadesPorSku, valorarVenta } from "./ventaConOfertas";
+import { totalDeVenta, unidadesPorSku, valorarVenta } from "./ventaConOfertas";
 
 const vacia = {
   ...{ lineas: [], ofertasElegidas: [], ofertas: [], catalogo: [], unidadesDeCombo: {} },
@@ -16,14 +16,6 @@ test("lines without offers cost what they say, to the cent", () => {
   const venta = valorarVenta({ ...vacia, lineas });
   expect(venta.lineas.map(({ subtotal }) => subtotal)).toEqual([9711.65, 874.99]);
   expect(totalDeVenta(venta.lineas)).toBe(10_586.64);
-});
-
-test("the clock of a sale is that of Bogotá, wherever the device stands", () => {
-  const reloj = relojDeBogota(Date.parse("2026-10-06T03:30:15.250Z"));
-  expect([reloj.getDate(), reloj.getHours(), reloj.getMinutes(), reloj.getSeconds()]).toEqual([
-    5, 22, 30, 15,
-  ]);
-  expect(reloj.getMilliseconds()).toBe(250);
 });
 
 test("what lies in combos and what is given away leaves the warehouse too", () => {

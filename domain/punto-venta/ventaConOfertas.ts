@@ -4,7 +4,7 @@ import type { EstrategiaComercial } from "../comercial/registros";
 import { cents, sumarPesos } from "../dinero";
 import { aNumero, redondearUnidades } from "../numero";
 import type { Producto } from "../productos/producto";
-import { aMilisegundosExactos, DIA_MS, diaEnBogota, horaEnBogota, momentoEnBogota } from "../tiempo";
+import { aMilisegundosExactos, DIA_MS, diaEnBogota, momentoEnBogota } from "../tiempo";
 
 /** What a cashier has put into a sale; prices, discounts of offers and gifts are worked out of it each time. */
 export interface LineaCarritoPos {
@@ -50,7 +50,7 @@ export function valorarVenta(venta: VentaPorValorar): ResultadoOfertas {
   const resultado = aplicarOfertas(venta.lineas.map(lineaParaMotor), venta.ofertasElegidas, venta.ofertas, {
     catalogo: venta.catalogo,
     cliente: clienteParaMotor(cliente, ahora),
-    fechaHora: relojDeBogota(ahora),
+    fechaHora: ahora,
     listaPrecioId: lista?.id ?? listaDelCliente,
     listaPrecioNombre: lista?.nombre ?? listaDelCliente,
   });
@@ -96,19 +96,13 @@ function clienteParaMotor({ registrado, mostrador }: ClienteDeVenta, ahora: numb
   if (!cliente || ultimaCompra === 0) return cliente;
   const mediodia = momentoEnBogota(diaEnBogota(ahora), "12:00");
   const dias = Math.floor((mediodia - ultimaCompra) / DIA_MS);
-  const last_order_date = new Date(relojDeBogota(ahora).getTime() - dias * DIA_MS).toISOString();
+  const last_order_date = new Date(ahora - dias * DIA_MS).toISOString();
   return { ...cliente, last_order_date };
 }
 
 /** Who buys over the counter pays by the list that was chosen there. */
 function sinLista({ lista_precios: _lista, ...cliente }: Cliente): Cliente {
   return cliente;
-}
-
-/** A date whose local fields are those of the clock in Bogotá, wherever the device or the server stands. */
-export function relojDeBogota(ahora: number): Date {
-  const minuto = Date.parse(`${diaEnBogota(ahora)}T${horaEnBogota(ahora)}:00`);
-  return new Date(minuto + (ahora % 60_000));
 }
 
 export function totalDeVenta(lineas: readonly Pick<LineaOferta, "subtotal">[]): number {
