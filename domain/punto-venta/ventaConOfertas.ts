@@ -57,7 +57,7 @@ export function valorarVenta(venta: VentaPorValorar): ResultadoOfertas {
   return {
     ...resultado,
     lineas: resultado.lineas.map((linea) => {
-      if (!esAgrupada(linea)) return linea;
+      if (!esAgrupada(linea)) return { ...linea, subtotal: cents(linea.subtotal) };
       // The engine sees one unit: the cart holds no combos.
       const unidades = unidadesDeCombo[linea.oferta_aplicada_id ?? ""] ?? 1;
       return { ...linea, unidades, subtotal: cents(linea.precio * unidades) };
