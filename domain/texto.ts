@@ -19,8 +19,11 @@ export function aTexto(valor: unknown): string {
 
 const MARCAS = /[\u0300-\u036f]/g;
 
+/** Most codes hold no accents, and lists fold thousands of them between two key presses. */
+const SIN_ACENTOS = /^[ -~]*$/;
+
 export function sinAcentos(texto: string): string {
-  return texto.normalize("NFD").replace(MARCAS, "");
+  return SIN_ACENTOS.test(texto) ? texto : texto.normalize("NFD").replace(MARCAS, "");
 }
 
 /** For searches and names: trimmed, lower case, without accents. */

@@ -47,7 +47,7 @@ function alcanceDeEscalera({ beneficio, indice }: Turno): (linea: LineaOferta) =
     return (linea) => skus.has(linea.sku);
   }
   if (beneficio.alcance_escalera === "CATEGORIA" || categoria !== "") {
-    return (linea) => productoEnCategoria(linea.sku, categoria, indice);
+    return productoEnCategoria(categoria, indice);
   }
   return () => true;
 }

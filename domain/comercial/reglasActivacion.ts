@@ -1,5 +1,6 @@
 import type { Cliente } from "../clientes/cliente";
 import { aNumero } from "../numero";
+import type { Producto } from "../productos/producto";
 import { aTexto, plegarCodigo, primerPresente, primerTexto } from "../texto";
 import { aMilisegundos, DIA_MS } from "../tiempo";
 import { type ContextoOferta, diaDeVenta } from "./contexto";
@@ -110,8 +111,10 @@ const MEDIDAS: { readonly [criterio: string]: Medir | undefined } = {
   }),
   PEDIDO_MIN_UNIDADES: ({ lineas, valor }) => ({ valor: sumar(lineas, unidadesDe), meta: valor }),
   PEDIDO_MIN_CATEGORIAS: ({ lineas, indice, valor }) => {
-    const categorias = lineas.map(({ sku }) => plegarCodigo(indice.get(sku)?.categoria));
-    return { valor: new Set(categorias.filter((categoria) => categoria !== "")).size, meta: valor };
+    const productos = lineas.flatMap(({ sku }) => indice.get(sku) ?? []);
+    const categorias = new Set(productos.map((producto) => categoriasPlegadas(producto)[0]));
+    categorias.delete("");
+    return { valor: categorias.size, meta: valor };
   },
   SKU_MIN_QTY: ({ lineas, valor }) => {
     const { sku: pedido, cantidad } = leer<{ sku: string; cantidad: number }>(valor);
@@ -165,16 +168,30 @@ export function sumar<Linea>(lineas: readonly Linea[], cuanto: (linea: Linea) =>
 
 function lineasDeCategoria({ lineas, indice, valor }: Pregunta): LineaOferta[] | null {
   const categoria = primerTexto(leer(valor), ["categoriaId", "categoria"]);
-  return categoria === "" ? null : lineas.filter(({ sku }) => productoEnCategoria(sku, categoria, indice));
+  return categoria === "" ? null : lineas.filter(productoEnCategoria(categoria, indice));
 }
 
-export function productoEnCategoria(sku: string, categoria: string, indice: IndiceCatalogo): boolean {
-  const producto = indice.get(sku);
+/** Whether a line's product is of a category, which people name by its id or its name. */
+export function productoEnCategoria(
+  categoria: string,
+  indice: IndiceCatalogo,
+): (linea: Pick<LineaOferta, "sku">) => boolean {
   const buscada = plegarCodigo(categoria);
-  return (
-    producto !== undefined &&
-    (plegarCodigo(producto.categoria) === buscada || plegarCodigo(producto.categoria_id) === buscada)
-  );
+  return ({ sku }) => {
+    const producto = indice.get(sku);
+    return producto !== undefined && categoriasPlegadas(producto).includes(buscada);
+  };
+}
+
+const plegadas = new WeakMap<Producto, readonly [nombre: string, id: string]>();
+
+/** Every offer asks for them with every key that is pressed, and folding costs more than all the rest. */
+function categoriasPlegadas(producto: Producto): readonly [nombre: string, id: string] {
+  const conocidas = plegadas.get(producto);
+  if (conocidas) return conocidas;
+  const categorias = [plegarCodigo(producto.categoria), plegarCodigo(producto.categoria_id)] as const;
+  plegadas.set(producto, categorias);
+  return categorias;
 }
 
 function diasDesde(fecha: unknown, { fechaHora }: ContextoOferta, valor: unknown): ReturnType<Medir> {
