@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
+import type { LocalFirstOrders } from "../../data/pedidos";
 import { ClienteComentarios, type ClienteComentariosProps } from "./ClienteComentarios";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
@@ -11,6 +12,14 @@ vi.mock("../../data", async (original) => ({
     return () => undefined;
   },
 }));
+
+vi.mock("../../data/pedidos", async (original) => ({
+  ...(await original<typeof import("../../data/pedidos")>()),
+  getLocalClientOrders: () => consultas.shift(),
+}));
+
+/** What the device answers, one question after another. */
+let consultas: Promise<object[]>[] = [];
 
 afterEach(cleanup);
 
@@ -66,4 +75,26 @@ test("without the device's orders the log waits, and can be left", () => {
   expect(screen.getByRole("status").textContent).toBe("Sincronizando la bitácora completa del cliente…");
   fireEvent.click(screen.getByRole("button", { name: "Volver" }));
   expect(onBack).toHaveBeenCalledOnce();
+});
+
+test("what is being written outlives every change of the orders", async () => {
+  const access = { scope: {}, scopeHash: "s1" };
+  const orders = (revision: number) =>
+    ({ access, revision, generationId: "g1" }) as unknown as LocalFirstOrders;
+  const bitacora = (localFirstOrders: LocalFirstOrders | null) => (
+    <ClienteComentarios {...PROPS} localFirstEnabled localFirstOrders={localFirstOrders} />
+  );
+  const sinRespuesta = new Promise<object[]>(() => undefined);
+  consultas = [Promise.resolve([]), sinRespuesta, Promise.resolve([])];
+  const { rerender } = render(bitacora(orders(1)));
+  fireEvent.change(await screen.findByRole("textbox"), { target: { value: "Pide descu" } });
+
+  // Somebody else's order.
+  rerender(bitacora(orders(2)));
+  expect(screen.getByRole<HTMLTextAreaElement>("textbox").value).toBe("Pide descu");
+  // The rights changed: the copy is opened anew.
+  rerender(bitacora(null));
+  expect(screen.queryByRole("textbox")).toBeNull();
+  rerender(bitacora(orders(3)));
+  expect((await screen.findByRole<HTMLTextAreaElement>("textbox")).value).toBe("Pide descu");
 });

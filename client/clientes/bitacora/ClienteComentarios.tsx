@@ -9,7 +9,7 @@ import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "./bitacora.module.css";
-import { NuevoComentario } from "./NuevoComentario";
+import { NuevoComentario, useComentarioNuevo } from "./NuevoComentario";
 import { TarjetaActividadBitacora } from "./TarjetaActividadBitacora";
 import { useBitacora } from "./useBitacora";
 
@@ -38,8 +38,14 @@ const SIN_PERSONAS: readonly Usuario[] = [];
 
 /** What people wrote about a client, together with what happened to his orders. */
 export function ClienteComentarios(props: ClienteComentariosProps): ReactNode {
+  // What was begun for one client must not end up with the next.
+  return <Bitacora key={props.clientCodigo.trim()} {...props} />;
+}
+
+function Bitacora(props: ClienteComentariosProps): ReactNode {
   const { adminUsers = SIN_PERSONAS, onDeleteComentario, onBack } = props;
   const bitacora = useBitacora(props);
+  const comentario = useComentarioNuevo(props);
   const autores = useMemo(() => indiceDeAutores(adminUsers), [adminUsers]);
   const volver = (
     <BotonAccion icono={<ArrowLeft size={15} />} onClick={onBack}>
@@ -71,7 +77,11 @@ export function ClienteComentarios(props: ClienteComentariosProps): ReactNode {
         actions={volver}
       />
       <div className={styles.columnas}>
-        <NuevoComentario {...props} />
+        <NuevoComentario
+          comentario={comentario}
+          clientNombre={props.clientNombre}
+          currentUser={props.currentUser}
+        />
         <section className={styles.actividad} aria-labelledby="actividad-reciente">
           <h2 id="actividad-reciente" className={styles.titulo}>
             Actividad Reciente ({entradas.length})

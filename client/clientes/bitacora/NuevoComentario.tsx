@@ -6,23 +6,28 @@ import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import styles from "./bitacora.module.css";
 import type { ClienteComentariosProps } from "./ClienteComentarios";
 
-/** Where a new entry is written. Text and picture stay until they are stored. */
-export function NuevoComentario({
+export interface ComentarioNuevo {
+  texto: string;
+  escribir: (texto: string) => void;
+  imagen: File | null;
+  adjuntar: (imagen: File | null) => void;
+  enviando: boolean;
+  comentar: () => Promise<void>;
+}
+
+/** What is being written. Text and picture stay until they are stored, whatever the log shows meanwhile. */
+export function useComentarioNuevo({
   clientCodigo,
   clientNombre,
   onAddComentario,
   currentUser,
   adminUsers = [],
-}: ClienteComentariosProps) {
+}: ClienteComentariosProps): ComentarioNuevo {
   const [texto, setTexto] = useState("");
   const [imagen, setImagen] = useState<File | null>(null);
   const [enviando, setEnviando] = useState(false);
-  const selector = useRef<HTMLInputElement>(null);
   // The same for every attempt at one comment: it may be stored although its answer got lost.
   const idComentario = useRef("");
-  const vista = useVistaPrevia(imagen);
-  const id = useId();
-  const vacio = texto.trim() === "" && !imagen;
 
   function escribir(nuevo: string) {
     idComentario.current = "";
@@ -34,7 +39,7 @@ export function NuevoComentario({
   }
 
   async function comentar() {
-    if (vacio || enviando) return;
+    if (estaVacio({ texto, imagen }) || enviando) return;
     setEnviando(true);
     const ahora = Date.now();
     idComentario.current ||= `cmt-${ahora}-${Math.random().toString(36).slice(2, 11)}`;
@@ -61,6 +66,22 @@ export function NuevoComentario({
     }
   }
 
+  return { texto, escribir, imagen, adjuntar, enviando, comentar };
+}
+
+const estaVacio = ({ texto, imagen }: Pick<ComentarioNuevo, "texto" | "imagen">) =>
+  texto.trim() === "" && !imagen;
+
+interface Props extends Pick<ClienteComentariosProps, "clientNombre" | "currentUser"> {
+  comentario: ComentarioNuevo;
+}
+
+/** Where a new entry is written. */
+export function NuevoComentario({ comentario, clientNombre, currentUser }: Props) {
+  const { texto, escribir, imagen, adjuntar, enviando, comentar } = comentario;
+  const selector = useRef<HTMLInputElement>(null);
+  const vista = useVistaPrevia(imagen);
+  const id = useId();
   return (
     <section className={styles.nuevo}>
       <div className={styles.bienvenida}>
@@ -72,7 +93,7 @@ export function NuevoComentario({
             experiencias, observaciones y avances.
           </p>
         </div>
-        <BotonAccion principal tono="azul" disabled={vacio || enviando} onClick={comentar}>
+        <BotonAccion principal tono="azul" disabled={estaVacio(comentario) || enviando} onClick={comentar}>
           {enviando ? "Sincronizando..." : "Comentar"}
         </BotonAccion>
       </div>

@@ -35,8 +35,9 @@ export function useBitacora(props: ClienteComentariosProps): Bitacora {
     incompleto: "Historial local del cliente incompleto.",
     fallo: "[LocalFirst] No se pudo consultar la bitácora del cliente:",
   });
-  const { clave } = clavesDeConsulta(orders, identificadores);
-  const locales = resultado?.clave === clave && clave !== "" ? resultado.pedidos : null;
+  const { identidad } = clavesDeConsulta(orders, identificadores);
+  // Anybody's order changes the revision: meanwhile the client's orders as they were serve.
+  const locales = resultado?.identidad === identidad && identidad !== "" ? resultado.pedidos : null;
   const lista = localFirstEnabled ? locales !== null : historicalDataReady;
 
   const fuente = localFirstEnabled ? (locales ?? SIN_PEDIDOS) : allPedidos;
