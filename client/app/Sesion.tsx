@@ -5,6 +5,7 @@ import { puedeEntrar } from "./arranque/ingreso";
 import { vistaDeModulo } from "./arranque/modulosDeRol";
 import { emitirFaseInicio } from "./arranque/pasos";
 import { restaurarSesion } from "./arranque/restaurar";
+import { fijarVistaDeEntrada } from "./arranque/vistaDeEntrada";
 import { cambiar, raiz, useRaiz } from "./estado/raiz";
 import { appUsable, categoriaRol, entradaOperativa, idRolSesion } from "./estado/sesion";
 import styles from "./marco/Marco.module.css";
@@ -25,6 +26,8 @@ export function Sesion({ enPortada, estrecha }: { enPortada: boolean; estrecha: 
   });
   const listo = resuelto || rolAsignado !== null;
   useNavegacion({ usuario, estrecha });
+
+  useLayoutEffect(fijarVistaDeEntrada, []);
 
   useEffect(() => {
     const control = new AbortController();

@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
+import { planDeBase } from "../carga/basesDeVista";
 import { cambiar, raiz, reiniciarRaiz } from "../estado/raiz";
 import { cerrarSesion, permitirRevocacion } from "./cierre";
 import { alinearSesion } from "./identidad";
 import { ingresar } from "./ingreso";
 import { restaurarSesion } from "./restaurar";
+import { fijarVistaDeEntrada } from "./vistaDeEntrada";
 
 const servidor = vi.hoisted(() => ({
   cuenta: null as { uid: string } | null,
@@ -115,6 +117,14 @@ describe("signing in", () => {
     sessionStorage.clear();
     reiniciarRaiz();
     expect(raiz().sesion.accesoOperativo).toEqual({ usuario: "u1", destino: "POS" });
+    const dejar = fijarVistaDeEntrada();
+    await restaurar();
+    // The till goes on following what it sells and to whom.
+    const seguidas = () => [planDeBase(raiz(), "clientes").seguir, planDeBase(raiz(), "productos").seguir];
+    expect(seguidas()).toEqual([true, true]);
+    cambiar("vistas", { vistaAdministrativa: "DASHBOARD" });
+    expect(seguidas()).toEqual([true, true]);
+    dejar();
   });
 
   test.each([
