@@ -76,6 +76,16 @@ test("sign in, walk back and forward, reload, sign out", async () => {
   await enIngreso(page).waitFor();
 });
 
+test("the page around the application hears that it can be worked with, whichever file comes last", async () => {
+  const page = await abrir();
+  await page.route(/assets\/datos-/, async (ruta) => {
+    await enInicio(page).waitFor();
+    await ruta.continue();
+  });
+  await entrarALaOficina(page);
+  await page.waitForFunction(() => window.__TALVO_APP_USABLE__);
+});
+
 test("the office gives invoiced orders to a delivery person", async () => {
   const pedidoId = await empresa.facturar(clienteId(0), [["ARZ-500", 2]]);
   const page = await abrir();

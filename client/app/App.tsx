@@ -16,8 +16,10 @@ import { disposicionDe } from "./marco/disposicion";
 import { Encabezado } from "./marco/Encabezado";
 import styles from "./marco/Marco.module.css";
 import { SenalAppUsable } from "./marco/SenalAppUsable";
+import { useInicioArriba } from "./marco/useInicioArriba";
 import { useClaseDePagina, usePaginaDeMarca } from "./marco/usePaginaDeMarca";
 import { PlaceholderCarga, Sesion } from "./Sesion";
+import { VISTA_INICIAL } from "./vistas";
 
 /** The application: the frame around the module of whoever is signed in, or the login screen. */
 export function App(): ReactNode {
@@ -30,6 +32,7 @@ export function App(): ReactNode {
   usePaginaDeMarca();
   useEffect(seguirVersionPublicada, []);
   useClaseDePagina("vendor-mobile-viewport", vistaMovilVendedor);
+  useInicioArriba(useRaiz(({ vistas }) => vistaMovilVendedor && vistas.pantallaVendedor === VISTA_INICIAL));
   return (
     <div
       className={joinClasses(

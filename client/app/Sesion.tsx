@@ -6,6 +6,7 @@ import { vistaDeModulo } from "./arranque/modulosDeRol";
 import { emitirFaseInicio } from "./arranque/pasos";
 import { restaurarSesion } from "./arranque/restaurar";
 import { fijarVistaDeEntrada } from "./arranque/vistaDeEntrada";
+import { empezarCarga } from "./carga/empezarCarga";
 import { cambiar, raiz, useRaiz } from "./estado/raiz";
 import { appUsable, categoriaRol, entradaOperativa, idRolSesion } from "./estado/sesion";
 import styles from "./marco/Marco.module.css";
@@ -28,6 +29,8 @@ export function Sesion({ enPortada, estrecha }: { enPortada: boolean; estrecha: 
   useNavegacion({ usuario, estrecha });
 
   useLayoutEffect(fijarVistaDeEntrada, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each person.
+  useLayoutEffect(empezarCarga, [usuario]);
 
   useEffect(() => {
     const control = new AbortController();

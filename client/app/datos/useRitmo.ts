@@ -1,15 +1,8 @@
 import { useEffect } from "react";
 import { ritmoDeArranque } from "../carga/planPrecarga";
-import { cambiar, raiz, useRaiz } from "../estado/raiz";
+import { cambiar, useRaiz } from "../estado/raiz";
 import { categoriaRol } from "../estado/sesion";
 import { esAndroid, esDispositivoMovil } from "../marco/dispositivo";
-
-declare global {
-  interface WindowEventMap {
-    /** The office's first view shows its content. */
-    "talvo:admin-home-ready": Event;
-  }
-}
 
 /** The office's first view goes by orders and figures. Without a network it can't have them, and must not wait for ever. */
 const ESPERA_OFICINA_MS = 4000;
@@ -25,21 +18,6 @@ export function useRitmo(): void {
       actual.vistas.vistaAdministrativa === "DASHBOARD" &&
       !(actual.historia.pedidos && actual.kpis.resuelto),
   );
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: everything starts over with another person.
-  useEffect(() => {
-    const { generacionSesion } = raiz().carga;
-    cambiar("carga", {
-      generacionSesion: generacionSesion + 1,
-      interfazLista: false,
-      heavyDataEnabled: false,
-      inicioAdminListo: false,
-      solicitudesCore: { clientes: false, productos: false },
-    });
-    const alEstarListo = () => cambiar("carga", { inicioAdminListo: true });
-    window.addEventListener("talvo:admin-home-ready", alEstarListo);
-    return () => window.removeEventListener("talvo:admin-home-ready", alEstarListo);
-  }, [usuario]);
 
   useEffect(() => {
     if (!rolListo || interfazLista) return;
