@@ -117,6 +117,8 @@ describe.each([375, 1440])("at %i px", (width) => {
     const menu = page.getByRole("navigation", { name: "Secciones" });
     const more = menu.locator("xpath=..").getByRole("button", { name: "Mostrar más opciones a la derecha" });
     if (width > 768) return expect(await more.count()).toBe(0);
+    // Whoever walked through it by keyboard has left it at its end.
+    await menu.evaluate((element) => element.scrollTo({ left: 0 }));
     await more.click();
     await menu.getByRole("button", { name: "Íconos" }).click();
     await more.waitFor({ state: "detached" });

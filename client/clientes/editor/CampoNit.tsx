@@ -26,7 +26,6 @@ export function CampoNit({ editor, placeholder }: { editor: EditorCliente; place
         editor.modo === "crear" && (
           <BotonAccion
             tono="azul"
-            className={styles.junto}
             data-control-size="standard"
             disabled={ocupada}
             onClick={aplicarConsultaRues}

@@ -5,12 +5,13 @@ import { marcarProveedor } from "#domain/clientes/formulario";
 import { DEFAULT_MAP_CENTER, enlaceDePosicion } from "#domain/mapas/enlaceMapa";
 import { pageSettings } from "../../backend/pageSettings";
 import { lazyView } from "../../shell/lazyView";
+import { Interruptor } from "../../ui/fields/Interruptor";
 import { BotonAccion } from "../../ui/toolbar";
 import { useViewportBelow } from "../../ui/viewport";
 import { useUbicacion } from "../ubicacion/useUbicacion";
 import { CampoNit } from "./CampoNit";
 import type { ClientesViewProps } from "./ClientesView";
-import { Interruptor, Lista, Texto } from "./campos";
+import { Lista, Texto } from "./campos";
 import styles from "./editor.module.css";
 import {
   seleccionDeCanal,
@@ -109,17 +110,17 @@ export function FormularioCompleto({ editor, vista }: { editor: EditorCliente; v
       <div className={styles.pie}>
         {vista.isAdminView && modo !== "crear" && (
           <Interruptor
-            label={`Cliente ${formulario.activo ? "Activo" : "Inactivo"}`}
-            activo={formulario.activo === true}
-            bloqueado={modo === "ver"}
-            onCambiar={(activo) => editor.cambiar({ activo })}
+            etiqueta={`Cliente ${formulario.activo ? "Activo" : "Inactivo"}`}
+            value={formulario.activo === true}
+            disabled={modo === "ver"}
+            onValueChange={(activo) => editor.cambiar({ activo })}
           />
         )}
         <Interruptor
-          label="Proveedor"
-          activo={formulario.es_proveedor === true || formulario.tipo_contacto === "BENEFICIARIO_PROVEEDOR"}
-          bloqueado={modo === "ver" || editor.convirtiendo}
-          onCambiar={(activo) => editor.cambiar(marcarProveedor(formulario, activo))}
+          etiqueta="Proveedor"
+          value={formulario.es_proveedor === true || formulario.tipo_contacto === "BENEFICIARIO_PROVEEDOR"}
+          disabled={modo === "ver" || editor.convirtiendo}
+          onValueChange={(activo) => editor.cambiar(marcarProveedor(formulario, activo))}
         />
       </div>
     </div>
@@ -136,10 +137,10 @@ function Ubicacion({ editor }: { editor: EditorCliente }) {
         campo="gps_url"
         label="Ubicación GPS (URL)"
         placeholder={ENLACE_DE_EJEMPLO}
+        accionDebajoEnTelefono
         accion={
           <>
             <BotonAccion
-              className={styles.junto}
               data-control-size="standard"
               icono={<LocateFixed size={15} />}
               disabled={!editando || ubicacion.buscando}
@@ -149,7 +150,6 @@ function Ubicacion({ editor }: { editor: EditorCliente }) {
               GPS
             </BotonAccion>
             <BotonAccion
-              className={styles.junto}
               data-control-size="standard"
               icono={<MapPin size={15} />}
               onClick={ubicacion.abrirMapa}

@@ -1,7 +1,7 @@
-import { type InputHTMLAttributes, type ReactNode, useId } from "react";
+import type { InputHTMLAttributes, ReactNode } from "react";
 import type { FormularioCliente } from "#domain/clientes/formulario";
-import { joinClasses } from "../../ui/joinClasses";
-import styles from "./editor.module.css";
+import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
+import { CampoTexto } from "../../ui/fields/CampoTexto";
 import type { Seleccion } from "./opciones";
 import type { EditorCliente } from "./useEditorCliente";
 
@@ -29,9 +29,9 @@ interface TextoProps
   alEscribir?: (texto: string) => Partial<FormularioCliente>;
   /** Beside the field. */
   accion?: ReactNode;
+  accionDebajoEnTelefono?: boolean;
   /** Under it. */
   nota?: ReactNode;
-  ancho?: boolean;
 }
 
 export function Texto({
@@ -40,33 +40,18 @@ export function Texto({
   label,
   bloqueado = editor.modo === "ver",
   alEscribir,
-  accion,
-  nota,
-  ancho = false,
-  ...input
+  ...texto
 }: TextoProps) {
-  const id = useId();
   return (
-    <div className={joinClasses(styles.campo, ancho && styles.ancho)}>
-      <Etiqueta htmlFor={id} label={label} />
-      <div className={styles.control}>
-        <input
-          {...input}
-          id={id}
-          name={campo}
-          className="input"
-          data-control-size="standard"
-          value={editor.formulario[campo] ?? ""}
-          // Not disabled: a phone number or an address is there to be copied.
-          readOnly={bloqueado}
-          aria-invalid={editor.falta(campo)}
-          aria-required={label.endsWith("*")}
-          onChange={({ target: { value } }) => editor.cambiar({ [campo]: value, ...alEscribir?.(value) })}
-        />
-        {accion}
-      </div>
-      {nota}
-    </div>
+    <CampoTexto
+      {...texto}
+      etiqueta={label}
+      name={campo}
+      value={editor.formulario[campo] ?? ""}
+      readOnly={bloqueado}
+      invalido={editor.falta(campo)}
+      onValueChange={(valor) => editor.cambiar({ [campo]: valor, ...alEscribir?.(valor) })}
+    />
   );
 }
 
@@ -85,64 +70,15 @@ export function Lista({
   alElegir?: (valor: string) => Partial<FormularioCliente>;
   bloqueado?: boolean;
 }) {
-  const id = useId();
   return (
-    <div className={styles.campo}>
-      <Etiqueta htmlFor={id} label={label} />
-      <select
-        id={id}
-        name={campo}
-        data-control-size="standard"
-        value={seleccion.valor}
-        disabled={bloqueado}
-        aria-invalid={editor.falta(campo)}
-        aria-required={label.endsWith("*")}
-        onChange={({ target: { value } }) => editor.cambiar(alElegir?.(value) ?? { [campo]: value })}
-      >
-        {seleccion.opciones.map(({ valor, etiqueta }, lugar) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: masters may name two choices alike
-          <option key={`${lugar}-${valor}`} value={valor}>
-            {etiqueta}
-          </option>
-        ))}
-      </select>
-    </div>
-  );
-}
-
-function Etiqueta({ htmlFor, label }: { htmlFor: string; label: string }) {
-  const requerido = label.endsWith("*");
-  return (
-    <label htmlFor={htmlFor}>
-      {requerido ? label.slice(0, -1) : label}
-      {requerido && <span className={styles.requerido}>*</span>}
-    </label>
-  );
-}
-
-export function Interruptor({
-  label,
-  activo,
-  bloqueado,
-  onCambiar,
-}: {
-  label: string;
-  activo: boolean;
-  bloqueado: boolean;
-  onCambiar: (activo: boolean) => void;
-}) {
-  return (
-    <label className={styles.interruptor}>
-      <input
-        type="checkbox"
-        role="switch"
-        className={styles.palanca}
-        aria-checked={activo}
-        checked={activo}
-        disabled={bloqueado}
-        onChange={({ target }) => onCambiar(target.checked)}
-      />
-      {label}
-    </label>
+    <CampoSeleccion
+      etiqueta={label}
+      name={campo}
+      opciones={seleccion.opciones}
+      value={seleccion.valor}
+      disabled={bloqueado}
+      invalido={editor.falta(campo)}
+      onValueChange={(valor) => editor.cambiar(alElegir?.(valor) ?? { [campo]: valor })}
+    />
   );
 }

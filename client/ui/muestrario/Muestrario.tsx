@@ -8,6 +8,7 @@ import { ClasesDePagina } from "./ClasesDePagina";
 import { Controles } from "./Controles";
 import { Dialogos } from "./Dialogos";
 import { Fechas } from "./Fechas";
+import { Formularios } from "./Formularios";
 import { Iconos } from "./Iconos";
 import { Listas } from "./Listas";
 import { Menus } from "./Menus";
@@ -17,6 +18,7 @@ import { VistaDeEjemplo } from "./VistaDeEjemplo";
 const SECCIONES = [
   { id: "vista", etiqueta: "En conjunto", Seccion: VistaDeEjemplo },
   { id: "controles", etiqueta: "Controles", Seccion: Controles },
+  { id: "formularios", etiqueta: "Formularios", Seccion: Formularios },
   { id: "botones", etiqueta: "Botones", Seccion: Botones },
   { id: "fechas", etiqueta: "Fechas", Seccion: Fechas },
   { id: "menus", etiqueta: "Menús", Seccion: Menus },

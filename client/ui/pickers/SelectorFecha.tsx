@@ -25,6 +25,9 @@ export interface SelectorFechaProps {
   /** A day key YYYY-MM-DD, or the empty text for no day. */
   value: string;
   onChange: (day: string) => void;
+  /** Of the trigger, for the label of a form field, whose words it is then announced with. */
+  id?: string;
+  fieldLabel?: string;
   className?: string;
   buttonClassName?: string;
   popoverClassName?: string;
@@ -109,6 +112,7 @@ export function SelectorFecha(props: SelectorFechaProps) {
     >
       <button
         ref={trigger}
+        id={props.id}
         type="button"
         data-control-size={modoMenu ? "menu" : "standard"}
         data-control-kind={iconOnly ? "icon" : undefined}
@@ -184,6 +188,7 @@ export function SelectorFecha(props: SelectorFechaProps) {
 
   /** Only where the text doesn't say which day is chosen, or where there is no text. */
   function accessibleName(): string | undefined {
+    if (props.fieldLabel) return `${props.fieldLabel}: ${text}`;
     if (chosen && !showSelectedDate) return `${buttonLabel}: ${displayPickerDay(chosen)}`;
     return iconOnly ? text : undefined;
   }

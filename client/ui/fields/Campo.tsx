@@ -1,0 +1,75 @@
+import { type ReactNode, useId } from "react";
+import { joinClasses } from "../joinClasses";
+import styles from "./fields.module.css";
+
+export interface CampoProps {
+  /** With "*" at its end the field is required, for assistive technology too. */
+  etiqueta: string;
+  /** Under the field: what to type, or what became of it. */
+  nota?: ReactNode;
+  /** Why what stands in it can't stay so. Takes the place of the hint. */
+  error?: string | undefined;
+  /** Beside the field, such as a button that looks its text up. */
+  accion?: ReactNode;
+  /** Several buttons find no room beside a field on phones and stand below it. */
+  accionDebajoEnTelefono?: boolean;
+  className?: string | undefined;
+}
+
+/** What ties a control to its label, hint and error: spread it over the control. */
+export interface AtributosDeControl {
+  id: string;
+  "aria-required": boolean;
+  "aria-invalid": boolean;
+  "aria-describedby": string | undefined;
+}
+
+/**
+ * A control of a form with its label above, hint or error below. The usual ones stand ready as `CampoTexto`,
+ * `CampoArea`, `CampoSeleccion` and `CampoFecha`; this is for all others:
+ *
+ *     <Campo etiqueta="Valor del abono *" error={error}>
+ *       {(control) => <CampoImporte {...control} value={valor} onValueChange={setValor} />}
+ *     </Campo>
+ */
+export function Campo({
+  etiqueta,
+  nota,
+  error,
+  accion,
+  accionDebajoEnTelefono = false,
+  className,
+  children,
+}: CampoProps & { children: (control: AtributosDeControl) => ReactNode }) {
+  const id = useId();
+  const requerido = etiqueta.endsWith("*");
+  const bajo = error ? (
+    <p className={styles.error} role="alert">
+      {error}
+    </p>
+  ) : (
+    nota
+  );
+  return (
+    <div className={joinClasses(styles.campo, className)}>
+      <label htmlFor={id}>
+        {requerido ? etiqueta.slice(0, -1) : etiqueta}
+        {requerido && <span className={styles.requerido}>*</span>}
+      </label>
+      <div className={joinClasses(styles.control, accionDebajoEnTelefono && styles.apilado)}>
+        {children({
+          id,
+          "aria-required": requerido,
+          "aria-invalid": Boolean(error),
+          "aria-describedby": bajo ? `${id}-nota` : undefined,
+        })}
+        {accion}
+      </div>
+      {bajo && (
+        <div id={`${id}-nota`} className={styles.nota}>
+          {bajo}
+        </div>
+      )}
+    </div>
+  );
+}

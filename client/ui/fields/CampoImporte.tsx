@@ -1,0 +1,38 @@
+import { CampoNumerico, type CampoNumericoProps } from "./CampoNumerico";
+import { formatearImporteEntrada, parsearImporte } from "./numeroTecleado";
+
+export interface CampoImporteProps extends CampoNumericoProps {
+  /** 1 for whole pesos. */
+  step?: number;
+}
+
+/**
+ * The field in which pesos are typed. It shows «25.000,50» and tells its owner the number; "50.000" is fifty thousand,
+ * and the mouse wheel changes nothing. What is out of range is told as well, and the browser keeps its form from being
+ * submitted: where there is no form, the owner checks.
+ *
+ *     <CampoImporte aria-label="Abono" value={abono} onValueChange={setAbono} min={0} max={saldo} emptyZero />
+ *
+ * With a label, hint and error around it: inside `Campo`.
+ */
+export function CampoImporte({ step = 0.01, ...props }: CampoImporteProps) {
+  const { emptyZero = false } = props;
+  return (
+    <CampoNumerico
+      {...props}
+      reglas={{
+        step,
+        formatear: (valor) => formatearImporteEntrada(valor, emptyZero),
+        admitir: (valor) => valor,
+        alSalir: enFormaCompleta,
+        mandaElDueno: false,
+        mensajeNoValido: "Introduce un importe válido, por ejemplo 25.000,50.",
+      }}
+    />
+  );
+}
+
+function enFormaCompleta(texto: string): string | null {
+  const leido = texto === "" ? undefined : parsearImporte(texto);
+  return leido ? formatearImporteEntrada(leido.value, false) : null;
+}

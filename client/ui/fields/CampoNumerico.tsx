@@ -1,0 +1,213 @@
+import {
+  type ChangeEvent,
+  type ClipboardEvent,
+  type FocusEvent,
+  type InputHTMLAttributes,
+  type Ref,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
+import {
+  cursorTrasAgrupar,
+  interpretarPunto,
+  normalizarImportePegado,
+  parsearImporte,
+} from "./numeroTecleado";
+
+export interface CampoNumericoProps
+  extends Omit<
+    InputHTMLAttributes<HTMLInputElement>,
+    "value" | "defaultValue" | "onChange" | "type" | "inputMode" | "min" | "max" | "step"
+  > {
+  ref?: Ref<HTMLInputElement>;
+  value: number;
+  onValueChange: (valor: number) => void;
+  min?: number | undefined;
+  max?: number | undefined;
+  /** An amount of 0 from the owner is shown as an empty field. */
+  emptyZero?: boolean | undefined;
+}
+
+/** In what the fields for money and for quantities differ. */
+interface Reglas {
+  step: number;
+  formatear: (valor: number) => string;
+  /** What the owner is told of a typed number; null for nothing. */
+  admitir: (valor: number) => number | null;
+  /** What the field shows once it is left; null leaves it as it is. */
+  alSalir: (texto: string) => string | null;
+  /** The owner's number is always the one shown, also when he holds on to it against what was typed. */
+  mandaElDueno: boolean;
+  mensajeNoValido: string;
+}
+
+interface Estado {
+  texto: string;
+  /** The last number told to the owner or received from him, and the one that he held when this was drawn. */
+  ultimo: number;
+  delDueno: number;
+  /** Where the caret belongs after drawing. */
+  cursor: number | null;
+  comaDePunto: boolean;
+  /** Why this text was refused when it was put in as a whole. */
+  rechazo: string | null;
+}
+
+export const NOTACION_DUDOSA = "Usa puntos para los miles y coma para los decimales, por ejemplo 25.000,50.";
+
+/**
+ * A text field that holds a number: it groups the digits while they are typed and keeps the caret on its digit. Being
+ * no number field, it is not changed by the wheel. Use `CampoImporte` or `CampoCantidad`.
+ */
+export function CampoNumerico({
+  ref,
+  reglas,
+  value,
+  onValueChange,
+  min,
+  max,
+  emptyZero: _,
+  onBlur,
+  onPaste,
+  ...campo
+}: CampoNumericoProps & { reglas: Reglas }) {
+  const input = useRef<HTMLInputElement>(null);
+  useImperativeHandle<HTMLInputElement | null, HTMLInputElement | null>(ref, () => input.current);
+  const [estado, setEstado] = useState<Estado>(() => delDueno(value, reglas));
+
+  const esNuevo = reglas.mandaElDueno || !Object.is(value, estado.delDueno);
+  if (esNuevo && !Object.is(value, estado.ultimo)) setEstado(delDueno(value, reglas));
+  else if (!Object.is(value, estado.delDueno)) setEstado({ ...estado, delDueno: value });
+
+  useLayoutEffect(() => {
+    if (estado.cursor !== null) input.current?.setSelectionRange(estado.cursor, estado.cursor);
+  }, [estado]);
+  useLayoutEffect(validar);
+
+  function validar() {
+    const { texto, rechazo } = estado;
+    input.current?.setCustomValidity(rechazo ?? mensajeDe(texto, { ...reglas, min, max }));
+  }
+
+  function aplicar(escrito: string, cursor: number, comaDePunto: boolean) {
+    const leido = parsearImporte(escrito);
+    if (!leido) {
+      setEstado({ ...estado, texto: escrito, cursor, comaDePunto, rechazo: null });
+      return;
+    }
+    const valor = reglas.admitir(leido.value);
+    const limitado = valor !== null && valor !== leido.value;
+    const texto = limitado ? reglas.formatear(valor) : leido.text;
+    setEstado({
+      ...estado,
+      texto,
+      cursor: limitado ? texto.length : cursorTrasAgrupar(escrito, cursor, texto),
+      ultimo: valor ?? estado.ultimo,
+      comaDePunto: comaDePunto && !limitado,
+      rechazo: null,
+    });
+    if (valor !== null) onValueChange(valor);
+  }
+
+  function alCambiar({ target, nativeEvent }: ChangeEvent<HTMLInputElement>) {
+    const cursor = target.selectionStart ?? target.value.length;
+    const { inputType = "", data = null } = nativeEvent instanceof InputEvent ? nativeEvent : {};
+    const tecleo = interpretarPunto({
+      mostrado: estado.texto,
+      escrito: target.value,
+      cursor,
+      tecla: data,
+      comaDePunto: estado.comaDePunto,
+    });
+    if (tecleo.escrito === target.value && PUESTO_ENTERO.includes(inputType)) {
+      const normal = normalizarImportePegado(target.value);
+      if (normal === undefined) {
+        setEstado({ ...estado, texto: target.value, cursor, comaDePunto: false, rechazo: NOTACION_DUDOSA });
+      } else aplicar(normal, Math.min(cursor, normal.length), false);
+      return;
+    }
+    aplicar(tecleo.escrito, cursor, tecleo.comaDePunto);
+  }
+
+  function alPegar(evento: ClipboardEvent<HTMLInputElement>) {
+    onPaste?.(evento);
+    const { currentTarget: destino } = evento;
+    if (evento.defaultPrevented || destino.readOnly || destino.disabled) return;
+    evento.preventDefault();
+    const pegado = normalizarImportePegado(evento.clipboardData.getData("text"));
+    if (pegado === undefined) {
+      destino.setCustomValidity(NOTACION_DUDOSA);
+      destino.reportValidity();
+      return;
+    }
+    const desde = destino.selectionStart ?? destino.value.length;
+    const hasta = destino.selectionEnd ?? desde;
+    const escrito = destino.value.slice(0, desde) + pegado + destino.value.slice(hasta);
+    aplicar(escrito, desde + pegado.length, false);
+  }
+
+  function alSalir(evento: FocusEvent<HTMLInputElement>) {
+    // A refused paste left the text as it was: that one counts again.
+    validar();
+    const texto =
+      evento.currentTarget.validity.valid || reglas.mandaElDueno ? reglas.alSalir(estado.texto) : null;
+    if (texto !== null) setEstado({ ...estado, texto, cursor: null, comaDePunto: false, rechazo: null });
+    onBlur?.(evento);
+  }
+
+  return (
+    <input
+      autoComplete="off"
+      {...campo}
+      ref={input}
+      type="text"
+      inputMode={reglas.step === 1 ? "numeric" : "decimal"}
+      value={estado.texto}
+      onChange={alCambiar}
+      onPaste={alPegar}
+      onBlur={alSalir}
+    />
+  );
+}
+
+/** Ways in which the browser itself puts a whole text into a field. */
+const PUESTO_ENTERO = ["insertReplacementText", "insertFromPaste", "insertFromDrop"];
+
+function delDueno(valor: number, { formatear }: Reglas): Estado {
+  return {
+    texto: formatear(valor),
+    ultimo: valor,
+    delDueno: valor,
+    cursor: null,
+    comaDePunto: false,
+    rechazo: null,
+  };
+}
+
+interface Limites {
+  min?: number | undefined;
+  max?: number | undefined;
+  step: number;
+  mensajeNoValido: string;
+}
+
+let campoDeValidacion: HTMLInputElement | undefined;
+
+/** What is wrong with a text, in the browser's own words where it is out of range; empty when nothing is. */
+function mensajeDe(texto: string, { min, max, step, mensajeNoValido }: Limites): string {
+  if (texto === "") return "";
+  const leido = parsearImporte(texto);
+  if (!leido) return mensajeNoValido;
+  if (!campoDeValidacion) {
+    campoDeValidacion = document.createElement("input");
+    campoDeValidacion.type = "number";
+  }
+  for (const [limite, valor] of Object.entries({ min, max, step })) {
+    if (valor === undefined) campoDeValidacion.removeAttribute(limite);
+    else campoDeValidacion.setAttribute(limite, String(valor));
+  }
+  campoDeValidacion.value = String(leido.value);
+  return campoDeValidacion.validationMessage;
+}

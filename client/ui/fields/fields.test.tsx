@@ -1,0 +1,142 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { useState } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import { CampoCantidad, type CampoCantidadProps } from "./CampoCantidad";
+import { CampoImporte, type CampoImporteProps } from "./CampoImporte";
+import { NOTACION_DUDOSA } from "./CampoNumerico";
+
+afterEach(cleanup);
+
+const campo = () => screen.getByRole<HTMLInputElement>("textbox");
+
+/** Types as a browser does: each character at the caret. "←" deletes the one before it. */
+function teclear(teclas: string) {
+  for (const tecla of teclas) {
+    const { value } = campo();
+    const desde = campo().selectionStart ?? value.length;
+    const hasta = campo().selectionEnd ?? desde;
+    const borra = tecla === "←";
+    const antes = value.slice(0, borra && desde === hasta ? desde - 1 : desde);
+    const setter = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set;
+    setter?.call(campo(), antes + (borra ? "" : tecla) + value.slice(hasta));
+    const caret = antes.length + (borra ? 0 : 1);
+    campo().setSelectionRange(caret, caret);
+    fireEvent(
+      campo(),
+      new InputEvent("input", {
+        bubbles: true,
+        inputType: borra ? "deleteContentBackward" : "insertText",
+        data: borra ? null : tecla,
+      }),
+    );
+  }
+}
+
+function pegar(texto: string) {
+  fireEvent.paste(campo(), { clipboardData: { getData: () => texto } });
+}
+
+type Dueno<Props> = Partial<Props> & { alCambiar: (valor: number) => void };
+
+function DuenoDeImporte({ alCambiar, value = 0, ...props }: Dueno<CampoImporteProps>) {
+  const [valor, setValor] = useState(value);
+  const cambiar = (nuevo: number) => {
+    alCambiar(nuevo);
+    setValor(nuevo);
+  };
+  return <CampoImporte {...props} value={valor} onValueChange={cambiar} />;
+}
+
+function DuenoDeCantidad({ alCambiar, value = 0, ...props }: Dueno<CampoCantidadProps>) {
+  const [valor, setValor] = useState(value);
+  const cambiar = (nuevo: number) => {
+    alCambiar(nuevo);
+    setValor(nuevo);
+  };
+  return <CampoCantidad {...props} value={valor} onValueChange={cambiar} />;
+}
+
+function conImporte(props: Partial<CampoImporteProps> = {}) {
+  const alCambiar = vi.fn<(valor: number) => void>();
+  render(<DuenoDeImporte {...props} alCambiar={alCambiar} />);
+  campo().setSelectionRange(campo().value.length, campo().value.length);
+  return alCambiar;
+}
+
+test.each([
+  ["25000", "25.000", 25_000],
+  ["25000.", "25.000,", 25_000],
+  ["25000.5", "25.000,5", 25_000.5],
+  ["25000,50", "25.000,50", 25_000.5],
+  // Typed with its dots: nobody means fifty pesos and three decimals.
+  ["50.000", "50.000", 50_000],
+  ["1.500.000", "1.500.000", 1_500_000],
+  ["1.500.000,5", "1.500.000,5", 1_500_000.5],
+  ["0.500", "0,500", 0.5],
+  ["12345←←", "123", 123],
+])("«%s» typed shows «%s»", (teclas, mostrado, valor) => {
+  const alCambiar = conImporte({ emptyZero: true });
+  teclear(teclas);
+  expect(campo().value).toBe(mostrado);
+  expect(campo().selectionStart).toBe(mostrado.length);
+  expect(alCambiar).toHaveBeenLastCalledWith(valor);
+});
+
+test("the caret stays on its digit", () => {
+  conImporte({ value: 1234 });
+  campo().setSelectionRange(1, 1);
+  teclear("←");
+  expect([campo().value, campo().selectionStart]).toEqual(["234", 0]);
+});
+
+test("copied amounts come in both notations, and what could mean two things is refused", () => {
+  // The simulated page can only divide by steps that a computer holds exactly.
+  const alCambiar = conImporte({ emptyZero: true, step: 0.5 });
+  pegar("12345.50");
+  expect([campo().value, alCambiar.mock.lastCall]).toEqual(["12.345,50", [12_345.5]]);
+  pegar("1,234.56");
+  expect([campo().value, campo().validationMessage]).toEqual(["12.345,50", NOTACION_DUDOSA]);
+  expect(alCambiar).toHaveBeenCalledOnce();
+  fireEvent.blur(campo());
+  expect(campo().validationMessage).toBe("");
+});
+
+test("what is typed stays until the field is left, and the owner's own changes are shown", () => {
+  const { rerender } = render(<CampoImporte step={0.5} value={25_000} onValueChange={() => {}} />);
+  campo().setSelectionRange(6, 6);
+  teclear(",");
+  rerender(<CampoImporte step={0.5} value={25_000} onValueChange={() => {}} />);
+  expect(campo().value).toBe("25.000,");
+  fireEvent.blur(campo());
+  expect(campo().value).toBe("25.000");
+  rerender(<CampoImporte step={0.5} value={1234.5} onValueChange={() => {}} />);
+  expect(campo().value).toBe("1.234,50");
+});
+
+test("what is no amount is shown with its reason and not told", () => {
+  const alCambiar = conImporte({ value: 12 });
+  teclear("x");
+  expect(campo().value).toBe("12x");
+  expect(campo().validationMessage).toBe("Introduce un importe válido, por ejemplo 25.000,50.");
+  expect(alCambiar).not.toHaveBeenCalled();
+});
+
+test.each<[string, Partial<CampoCantidadProps>, string, string, number]>([
+  ["1.000", {}, "1.000", "1.000", 1000],
+  ["1,5", { decimales: 1 }, "1,5", "1,5", 1.5],
+  ["1.5", { decimales: 3 }, "1,5", "1,5", 1.5],
+  // Half a box doesn't exist: the owner keeps what he last heard, and the field says so when it is left.
+  ["1,5", {}, "1,5", "1", 1],
+  ["1.500", {}, "1.500", "1.500", 1500],
+  ["100", { max: 12 }, "12", "12", 12],
+  ["7-", {}, "7-", "7", 7],
+])("«%s» typed as a quantity with %o", (teclas, props, mostrado, alSalir, valor) => {
+  const alCambiar = vi.fn<(valor: number) => void>();
+  render(<DuenoDeCantidad {...props} alCambiar={alCambiar} />);
+  campo().setSelectionRange(0, 1);
+  teclear(teclas);
+  expect(campo().value).toBe(mostrado);
+  fireEvent.blur(campo());
+  expect([campo().value, alCambiar.mock.lastCall]).toEqual([alSalir, [valor]]);
+});

@@ -1,0 +1,111 @@
+import { useEffect, useRef, useState } from "react";
+import { type Lectura, useLectura } from "./useLectura";
+
+/** What the server answers to a question for a list: some rows, and where the next ones begin. */
+export interface Pagina<Fila> {
+  filas: readonly Fila[];
+  /** Empty or null after the last page. */
+  siguiente: string | null;
+}
+
+export interface LecturaPaginada<Fila> extends Omit<Lectura<readonly Fila[]>, "data"> {
+  /** All rows read so far; undefined until the first page has come. */
+  filas: readonly Fila[] | undefined;
+  hayMas: boolean;
+  /** Reads the next page; a press while one is on its way does nothing. */
+  cargarMas: () => void;
+  cargandoMas: boolean;
+  /** Why the next page didn't come. The rows stay, and `cargarMas` asks for it again. */
+  errorAlCargarMas: unknown;
+}
+
+interface Continuacion<Fila> {
+  /** The first page that these rows continue. */
+  de: Pagina<Fila>;
+  filas: readonly Fila[];
+  siguiente: string | null;
+  cargando: boolean;
+  error: unknown;
+}
+
+/**
+ * A list that comes in pages, with the guarantees of `useLectura`. Reading it anew begins with the first page.
+ *
+ *     const { filas, loading, error, retry, hayMas, cargarMas, cargandoMas } = useLecturaPaginada({
+ *       key: clienteId,
+ *       ask: async (cursor) => {
+ *         const { recibos, siguiente } = await consultarRecibos({ clienteId, cursor });
+ *         return { filas: recibos, siguiente };
+ *       },
+ *       idDe: (recibo) => recibo.id,
+ *     });
+ */
+export function useLecturaPaginada<Fila>({
+  key,
+  revision = "",
+  ask,
+  idDe,
+}: {
+  key: string | null;
+  revision?: string | number;
+  /** Gets the empty text for the first page. */
+  ask: (cursor: string, signal: AbortSignal) => Promise<Pagina<Fila>>;
+  /** A row that moved to the next page while one was reading is shown once. */
+  idDe: (fila: Fila) => string;
+}): LecturaPaginada<Fila> {
+  const { data: primera, ...lectura } = useLectura({
+    key,
+    revision,
+    ask: (signal) => ask("", signal),
+  });
+  const [guardada, setContinuacion] = useState<Continuacion<Fila> | null>(null);
+  const enCamino = useRef<AbortController | null>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new first page makes the next ones on their way worthless
+  useEffect(
+    () => () => {
+      enCamino.current?.abort();
+      enCamino.current = null;
+    },
+    [primera],
+  );
+
+  const propia = guardada !== null && guardada.de === primera ? guardada : null;
+  const siguiente = propia ? propia.siguiente : (primera?.siguiente ?? null);
+  const filas = propia?.filas ?? primera?.filas;
+
+  async function cargarMas() {
+    if (!primera || !filas || !siguiente || enCamino.current) return;
+    const interes = new AbortController();
+    enCamino.current = interes;
+    const hasta = { de: primera, filas, siguiente };
+    setContinuacion({ ...hasta, cargando: true, error: undefined });
+    let continuacion: Continuacion<Fila>;
+    try {
+      const pagina = await ask(siguiente, interes.signal);
+      const conocidas = new Set(filas.map(idDe));
+      const nuevas = pagina.filas.filter((fila) => !conocidas.has(idDe(fila)));
+      continuacion = {
+        de: primera,
+        filas: [...filas, ...nuevas],
+        siguiente: pagina.siguiente,
+        cargando: false,
+        error: undefined,
+      };
+    } catch (error) {
+      continuacion = { ...hasta, cargando: false, error: error ?? new Error("Error desconocido") };
+    }
+    if (interes.signal.aborted) return;
+    enCamino.current = null;
+    setContinuacion(continuacion);
+  }
+
+  return {
+    ...lectura,
+    filas,
+    hayMas: Boolean(siguiente),
+    cargarMas: () => void cargarMas(),
+    cargandoMas: propia?.cargando ?? false,
+    errorAlCargarMas: propia?.error,
+  };
+}
