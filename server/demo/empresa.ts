@@ -6,7 +6,7 @@ import { applyDirectWrites } from "../access/directWrites";
 import { History } from "../documents/history";
 import { passOn } from "../documents/passOn";
 import type { DocumentStore } from "../documents/transaction";
-import { callFunction } from "../functions/dispatcher";
+import { callFunction, noFigures } from "../functions/dispatcher";
 import type { Call } from "../functions/function";
 import { serverFunctions } from "../functions/index";
 import type { Actor } from "../identity/actor";
@@ -103,7 +103,8 @@ export class Empresa {
   ): Promise<Resultado> {
     const { actor } = await this.#caller(usuarioId);
     if (!actor) throw new Error(`${usuarioId} can't sign in.`);
-    return this.store.commit((tx) => trabajo({ ...passOn(tx), actor, settings: this.settings }));
+    const { settings } = this;
+    return this.store.commit((tx) => trabajo({ ...passOn(tx), figures: noFigures, actor, settings }));
   }
 
   /** A name for a request or a record that is the same in every run. */

@@ -64,6 +64,10 @@ export class History implements DocumentStore {
   count(collection: string, filters?: Filter[]): Promise<number> {
     return this.commit((tx) => tx.count(collection, filters));
   }
+
+  async figures(): Promise<never> {
+    throw new Error("A history lies in no database that could work out figures.");
+  }
 }
 
 /** Everything goes that the history doesn't know. Devices that follow the project hear of both. */

@@ -4,6 +4,7 @@ import type { Database } from "../database/database";
 import { migrate } from "../database/migrations";
 import { checkFilters, checkQuery } from "./checkQuery";
 import { patiently } from "./databaseFailure";
+import { figuresSql, type Statement } from "./figures";
 import { adoptHistory, type History } from "./history";
 import { Journal } from "./journal";
 import { RawReader, type StoredVersion } from "./rawReader";
@@ -74,6 +75,12 @@ export class ProjectStore implements DocumentStore {
   async count(collection: string, filters: Filter[] = []): Promise<number> {
     checkFilters(filters);
     return this.#reader.count(collection, filters);
+  }
+
+  async figures<Row>(statement: Statement): Promise<Row[]> {
+    const { rows } = await patiently(() => this.#database.pool.query(figuresSql(this.project, statement)));
+    // The statement says what its rows hold.
+    return rows as Row[];
   }
 
   async queryPlaced(query: Query): Promise<PlacedResult> {

@@ -1,5 +1,6 @@
 import type { DocumentRecord, Fields, WriteFields } from "#domain/documents";
 import type { Filter, Project, Query } from "#domain/protocol";
+import type { Statement } from "./figures";
 
 export interface Reader {
   get(collection: string, id: string): Promise<Fields | null>;
@@ -7,6 +8,15 @@ export interface Reader {
   getMany(collection: string, ids: Iterable<string>): Promise<Map<string, Fields>>;
   query(query: Query): Promise<DocumentRecord[]>;
   count(collection: string, filters?: Filter[]): Promise<number>;
+}
+
+/** Sums, ages and ranks over many documents, worked out where they lie. */
+export interface Figures {
+  /**
+   * The rows of a statement on the stored documents, all of one moment. Not for what a transaction decides by: it
+   * would miss what the transactions before it are just storing.
+   */
+  figures<Row>(statement: Statement): Promise<Row[]>;
 }
 
 /**
@@ -28,7 +38,7 @@ export interface Transaction extends Reader {
 }
 
 /** The documents of one project: the only door to them, for functions, direct writes and jobs alike. */
-export interface DocumentStore extends Reader {
+export interface DocumentStore extends Reader, Figures {
   readonly project: Project;
   /**
    * Runs `work` in a transaction and stores its writes durably before it answers; a failure of `work` leaves

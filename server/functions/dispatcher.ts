@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import { encodeValue, type Fields, type Json, Timestamp } from "#domain/documents";
 import { passOn } from "../documents/passOn";
 import { findRequest, rememberRequest } from "../documents/rememberedRequests";
-import type { DocumentStore, Reader, Transaction } from "../documents/transaction";
+import type { DocumentStore, Figures, Reader, Transaction } from "../documents/transaction";
 import type { Actor } from "../identity/actor";
 import type { Caller } from "../identity/readCaller";
 import { Refusal } from "../refusal";
@@ -30,11 +30,11 @@ export async function callFunction(
 
   if (called.readOnly) {
     requirePermission(called, actor);
-    const call = { ...readingOnly(host.store), actor, settings: host.settings };
+    const call: Call = { ...readingOnly(host.store), actor, settings: host.settings };
     return answerJson(await called.read(payload).run(call));
   }
   return host.store.commit(async (tx) => {
-    const call: Call = { ...passOn(tx), actor, settings: host.settings };
+    const call: Call = { ...passOn(tx), figures: noFigures, actor, settings: host.settings };
     const key = requestId ? { funcion: name, requestId, actorId: actor.userId } : null;
     const stored = key && (await findRequest(tx, key));
     // Before everything else: what is done must not be refused because a right or a record has changed since.
@@ -45,6 +45,10 @@ export async function callFunction(
     if (key) rememberRequest(tx, key, { respuesta: answer, huella: digest(request.content) });
     return answer;
   });
+}
+
+export async function noFigures(): Promise<never> {
+  throw new Error("A transaction was about to decide by figures that may be out of date.");
 }
 
 /** Never `permission-denied`: devices drop a kept money request on that code, and this says nothing about it. */
@@ -120,7 +124,7 @@ function toJson(value: unknown): Json {
 }
 
 /** The store with the face of a transaction, for functions that change nothing. */
-function readingOnly(store: DocumentStore): Transaction {
+function readingOnly(store: DocumentStore): Transaction & Figures {
   const refuse = () => {
     throw new Error("A function that only reads was about to write.");
   };
@@ -131,5 +135,12 @@ function readingOnly(store: DocumentStore): Transaction {
     count: (collection, filters) => store.count(collection, filters),
   };
   const writes = { create: refuse, set: refuse, merge: refuse, update: refuse, delete: refuse };
-  return { ...reader, ...writes, project: store.project, moment: serverTime() };
+  const { project } = store;
+  return {
+    ...reader,
+    ...writes,
+    figures: (statement) => store.figures(statement),
+    project,
+    moment: serverTime(),
+  };
 }

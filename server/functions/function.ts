@@ -1,7 +1,7 @@
 import type { ZodType } from "zod";
 import type { Json } from "#domain/documents";
 import type { ServerFunctions } from "#domain/funciones";
-import type { Transaction } from "../documents/transaction";
+import type { Figures, Transaction } from "../documents/transaction";
 import type { Actor } from "../identity/actor";
 import { Refusal } from "../refusal";
 import type { Settings } from "../settings";
@@ -26,7 +26,7 @@ interface Definition<Name extends string, Payload, Answer extends object, Stored
   payload: ZodType<Payload>;
   /**
    * True for a function that only reads, or that waits for somebody outside: it runs beside the transactions and
-   * holds none of them up. Its `call` refuses writes.
+   * holds none of them up. Its `call` refuses writes, and that of all others refuses `figures`.
    */
   readOnly?: boolean;
   /**
@@ -39,7 +39,8 @@ interface Definition<Name extends string, Payload, Answer extends object, Stored
   run: (call: Call, payload: Payload) => Promise<Answer>;
 }
 
-export interface Call extends Transaction {
+/** `figures` are for functions that are `readOnly`. */
+export interface Call extends Transaction, Figures {
   /** Worked out from the token, never from the payload. */
   readonly actor: Actor;
   readonly settings: Settings;

@@ -10,6 +10,7 @@ export function keepingSignInEntries(store: DocumentStore, loginDomain: string):
     getMany: (collection, ids) => store.getMany(collection, ids),
     query: (query) => store.query(query),
     count: (collection, filters) => store.count(collection, filters),
+    figures: (statement) => store.figures(statement),
     commit: (work) =>
       store.commit(async (tx) => {
         const people = new Set<string>();

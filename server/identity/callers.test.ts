@@ -41,6 +41,7 @@ test("a password that is changed while somebody signs in with the old one lets n
     get: store.get.bind(store),
     getMany: store.getMany.bind(store),
     count: store.count.bind(store),
+    figures: store.figures.bind(store),
     commit: store.commit.bind(store),
     async query(query: Parameters<typeof store.query>[0]) {
       const found = await store.query(query);

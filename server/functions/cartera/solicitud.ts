@@ -1,0 +1,21 @@
+import { z } from "zod";
+import type { MedioCobro } from "#domain/cartera/consultas";
+import { importeSchema } from "../payload";
+
+/** What the payloads of the receivables functions have in common. Screens leave out what is empty. */
+
+export const VER_CARTERA = ["contabilidad:ver_cartera"];
+
+export const textoSchema = z.string().default("");
+
+export const medioSchema = {
+  metodo: z.enum(["EFECTIVO", "TRANSFERENCIA"]),
+  banco: textoSchema,
+  observacion: textoSchema,
+};
+
+export const cobroSchema = { importe: importeSchema, ...medioSchema };
+
+export function medioDe({ metodo, banco, observacion }: MedioCobro): MedioCobro {
+  return { metodo, banco, observacion };
+}
