@@ -16,3 +16,15 @@ export function estadoPagoDePromesa(
   if (importeCumplido >= importe) return "CUMPLIDA";
   return importeCumplido <= 0 && proximaFecha < hoy ? "POR_VERIFICAR" : "PENDIENTE";
 }
+
+const PREFIJO_ACTIVIDAD = "cartera_";
+
+/** The calendar entry that a collection action has with whoever follows up. */
+export function actividadDeGestion(gestionId: string): string {
+  return PREFIJO_ACTIVIDAD + gestionId;
+}
+
+/** The collection action behind a calendar entry; empty when there is none. */
+export function gestionDeActividad(actividadId: string): string {
+  return actividadId.startsWith(PREFIJO_ACTIVIDAD) ? actividadId.slice(PREFIJO_ACTIVIDAD.length) : "";
+}

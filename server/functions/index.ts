@@ -1,3 +1,4 @@
+import { funcionesDeCartera } from "./cartera";
 import { configurarCreditoCliente } from "./clientes/configurarCreditoCliente";
 import { consultarIdentificacionRues } from "./clientes/consultarIdentificacionRues";
 import { guardarClienteSeguro } from "./clientes/guardarClienteSeguro";
@@ -33,6 +34,7 @@ const FUNCTIONS: readonly NamedFunction[] = [
   guardarClienteSeguro,
   configurarCreditoCliente,
   completarVisitaMercaderista,
+  ...funcionesDeCartera,
   ...reservedFunctions,
 ];
 

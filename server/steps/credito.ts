@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
+import { dineroQueCambia } from "#domain/cartera/dineroRecibido";
 import {
   type BaseFacturaCredito,
   calcularFacturaCredito,
@@ -18,7 +19,9 @@ import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { aTextoIso, diaEnBogota } from "#domain/tiempo";
+import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
+import { anotarDinero } from "./tesoreria";
 
 type PedidoGuardado = Pedido & { id: string };
 
@@ -29,8 +32,8 @@ type Suceso = Pick<MovimientoCartera, "tipo" | "importe"> &
 /** The fields of an order that follow its credit invoice. */
 export type CopiaDeCredito = Pick<Pedido, "creditoDias" | "creditoVencimiento" | "creditoSaldoPendiente">;
 
-export async function leerFacturaCredito(call: Call, pedidoId: string): Promise<FacturaCredito | null> {
-  const guardada = await call.get("cartera_facturas", pedidoId);
+export async function leerFacturaCredito(reader: Reader, pedidoId: string): Promise<FacturaCredito | null> {
+  const guardada = await reader.get("cartera_facturas", pedidoId);
   return guardada && comoRegistro<FacturaCredito>(pedidoId, guardada);
 }
 
@@ -60,7 +63,10 @@ export async function cambiarFacturaCredito(
 type Anotacion = Pick<MovimientoCartera, "clienteId" | "tipo" | "importe"> & Partial<MovimientoCartera>;
 
 /** Enters what happened in a client's credit history. */
-export function anotarEnHistorial(call: Call, anotacion: Anotacion): void {
+export function anotarEnHistorial(
+  call: Pick<Call, "create" | "moment" | "actor">,
+  anotacion: Anotacion,
+): void {
   call.create("cartera_movimientos", randomUUID(), {
     pedidoId: "",
     facturaNum: "",
@@ -183,8 +189,8 @@ export async function abonar(
   call: Call,
   factura: FacturaCredito,
   abono: AbonoRecibido,
+  abonoId = randomUUID(),
 ): Promise<FacturaCredito> {
-  const abonoId = randomUUID();
   const { importe } = abono;
   call.create("cartera_abonos", abonoId, {
     pedidoId: factura.pedidoId,
@@ -208,19 +214,27 @@ export async function abonar(
 }
 
 /**
- * Takes a delivery back: the payments made at the door are void and nothing is owed any more. Whoever has paid
- * otherwise since would be left with a payment for nothing, so that is refused.
+ * Takes a delivery back: the payments made at the door are void, their money goes back, and nothing is owed any more.
+ * One that was voided before has gone back already. Whoever has paid otherwise since would be left with a payment for
+ * nothing, so that is refused. Null: the order was not delivered on credit.
  */
-export async function cerrarFacturaEntregada(call: Call, pedidoId: string): Promise<CopiaDeCredito> {
+export async function cerrarFacturaEntregada(
+  call: Call,
+  pedidoId: string,
+  registroId: string,
+): Promise<CopiaDeCredito | null> {
   let factura = await leerFacturaCredito(call, pedidoId);
-  if (!factura?.fechaEntrega) return {};
+  if (!factura?.fechaEntrega) return null;
   const abonos = await abonosVigentes(call, pedidoId);
   if (factura.reportadoPendiente > 0 || abonos.some(({ origen }) => origen !== "ENTREGA"))
     rechazarPorAbonos();
-  for (const { id, importe, revision } of abonos) {
+  const asiento = { origen: "ENTREGA", fecha: diaEnBogota(call.moment), pedidoId } as const;
+  for (const abono of abonos) {
+    const { id, importe, revision } = abono;
     const motivo = "Entrega deshecha";
     call.update("cartera_abonos", id, { anulado: true, motivoAnulacion: motivo, revision: revision + 1 });
-    await marcarAbonoAnulado(call, pedidoId, id);
+    anotarDinero(call, dineroQueCambia(abono, null, { ...asiento, documentoId: registroId || id }));
+    await marcarMovimientoDeAbono(call, id, { abonoAnulado: true });
     const sinAbono = conSaldos(factura, { abonado: sumarPesos([factura.abonado, -importe]) });
     const suceso = { tipo: "ANULACION_ABONO", importe, abonoId: id, motivo } as const;
     factura = await cambiarFacturaCredito(call, factura, sinAbono, suceso);
@@ -236,14 +250,15 @@ async function abonosVigentes(call: Call, pedidoId: string): Promise<(AbonoCarte
     .filter(({ anulado }) => anulado !== true);
 }
 
-/** The payment's own movement says that it no longer counts; its amounts stay. */
-export async function marcarAbonoAnulado(call: Call, pedidoId: string, abonoId: string): Promise<void> {
-  const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
-  const movimientos = await call.query({ collection: "cartera_movimientos", filters });
-  for (const { id, data } of movimientos) {
-    if (data.tipo === "ABONO" && data.abonoId === abonoId) {
-      call.update("cartera_movimientos", id, { abonoAnulado: true });
-    }
+/** The entry that a payment has in the credit history follows it. What it did to the debt then stays. */
+export async function marcarMovimientoDeAbono(
+  call: Call,
+  abonoId: string,
+  cambios: Partial<Pick<MovimientoCartera, "importe" | "abonoAnulado">>,
+): Promise<void> {
+  const filters = [{ field: "abonoId", operator: "==", value: abonoId } as const];
+  for (const { id, data } of await call.query({ collection: "cartera_movimientos", filters })) {
+    if (data.tipo === "ABONO") call.update("cartera_movimientos", id, cambios);
   }
 }
 

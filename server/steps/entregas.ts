@@ -57,13 +57,14 @@ async function saldarEntrega(
 /** Takes the result of a visit back: the money, the payments and the debt. The record of the visit stays as history. */
 export async function deshacerEntrega(call: Call, pedido: PedidoGuardado): Promise<PedidoGuardado> {
   const { registroEntrega: registro, manifiestoId = "", facturaNum = "" } = pedido;
-  if (registro) {
+  const deCredito = await cerrarFacturaEntregada(call, pedido.id, registro?.id ?? "");
+  if (registro && !deCredito) {
     const guardado = { ...registro, id: registro.id ?? "", manifiestoId, facturaNum };
     devolverDinero(call, movimientosDeEntrega(guardado, diaEnBogota(call.moment)));
   }
   return {
     ...pedido,
-    ...(await cerrarFacturaEntregada(call, pedido.id)),
+    ...deCredito,
     registroEntrega: undefined,
     entregaInfo: { ...pedido.entregaInfo, status: "" },
   };

@@ -21,13 +21,21 @@ export const dinero: Relacion = async (libros) => {
     if (!iguales(entro, importe)) rotas.push(`Por ${documentoId} entraron ${entro}, no ${importe}.`);
   };
 
+  const abonos = await libros.todos<AbonoCartera>("cartera_abonos");
+  // What a client on credit paid at the door stands in the entries of its delivery, and may be corrected or voided.
+  const enLaPuerta = sumarPor(
+    abonos.filter(({ anulado, origen }) => !anulado && origen === "ENTREGA"),
+    ({ pedidoId }) => pedidoId,
+    ({ importe }) => importe,
+  );
   const pedidos = await libros.todos<Pedido>("pedidos");
-  const enVigor = new Set(pedidos.map(({ registroEntrega }) => registroEntrega?.id));
+  const enVigor = new Map(pedidos.map((pedido) => [pedido.registroEntrega?.id, pedido]));
   for (const { id, recaudo } of await libros.todos<RegistroEntrega>("registros_entregas")) {
-    comparar(id, enVigor.has(id) ? recaudo.monto : 0);
+    const pedido = enVigor.get(id);
+    const cobrado = pedido?.creditoUsar ? (enLaPuerta.get(pedido.id) ?? 0) : recaudo.monto;
+    comparar(id, pedido ? cobrado : 0);
   }
-  // What was paid at the door stands in the entries of its delivery.
-  for (const abono of await libros.todos<AbonoCartera>("cartera_abonos")) {
+  for (const abono of abonos) {
     if (abono.origen !== "ENTREGA") comparar(abono.id, abono.anulado ? 0 : abono.importe);
   }
   return [...rotas, ...[...recibido.keys()].map((id) => `Entró dinero por ${id}, que no existe.`)];

@@ -39,7 +39,10 @@ export const consultarDetalleDashboardCartera = defineFunction({
 });
 
 /** Payments come by the moment at which they were entered, the last one first. */
-function conFecha(tipo: TipoDetalleCartera, { clave, ...fila }: FilaDetalle & { clave: string | number }): FilaDetalle {
+function conFecha(
+  tipo: TipoDetalleCartera,
+  { clave, ...fila }: FilaDetalle & { clave: string | number },
+): FilaDetalle {
   return tipo === "ABONOS" ? { ...fila, createdAt: aTextoIso(-clave) } : fila;
 }
 

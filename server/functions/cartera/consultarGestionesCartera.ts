@@ -18,7 +18,10 @@ export const consultarGestionesCartera = defineFunction({
     pendientes: z.boolean().default(false),
     gestionId: textoSchema,
   }),
-  async run(call, { clienteId, cursor, pendientes, gestionId }): Promise<Pagina<"gestiones", GestionCartera>> {
+  async run(
+    call,
+    { clienteId, cursor, pendientes, gestionId },
+  ): Promise<Pagina<"gestiones", GestionCartera>> {
     const filters: Filter[] = [];
     if (clienteId) filters.push({ field: "clienteId", operator: "==", value: clienteId });
     if (pendientes) filters.push({ field: "estado", operator: "==", value: "PENDIENTE" });

@@ -1,5 +1,5 @@
 import type { GestionCartera } from "#domain/cartera/consultas";
-import { estadoPagoDePromesa } from "#domain/cartera/gestiones";
+import { actividadDeGestion, estadoPagoDePromesa } from "#domain/cartera/gestiones";
 import type { GestionCobranza } from "#domain/cartera/registros";
 import { type DocumentRecord, decodeFields, type Json } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
@@ -8,11 +8,6 @@ import { aTextoIso, type Dia, diaEnBogota } from "#domain/tiempo";
 import { documentsOf, type Statement, sql } from "../../documents/figures";
 import type { Call } from "../function";
 import { deCliente } from "./carteraAlCorte";
-
-/** The calendar entry that a collection action has with whoever follows up. */
-export function actividadDeGestion(gestionId: string): string {
-  return `cartera_${gestionId}`;
-}
 
 /** Collection actions as screens show them: with what came of their calendar entries. */
 export async function filasDeGestiones(

@@ -1,0 +1,250 @@
+import { randomUUID } from "node:crypto";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { MovimientoTesoreria } from "#domain/tesoreria/registros";
+import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { type Cartera, conCartera, unAbono } from "../../testing/cartera";
+import { openDistribuidora } from "../../testing/distribuidora";
+
+let empresa: Cartera;
+beforeAll(async () => {
+  empresa = await conCartera(await openDistribuidora());
+});
+afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
+afterAll(() => empresa.stop());
+
+const factura = (id: string) => empresa.read("cartera_facturas", id);
+const llamar = (nombre: string, solicitud: object) => empresa.call(empresa.contadora, nombre, solicitud);
+const banco = { metodo: "TRANSFERENCIA", banco: "Banco Uno" };
+
+/** What the treasury's accounts hold of the payments of an invoice. */
+async function enCaja(pedidoId: string): Promise<{ [cuenta: string]: number }> {
+  const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
+  const movimientos = await empresa.store.query({ collection: "tesoreria_movimientos", filters });
+  const saldos: { [cuenta: string]: number } = {};
+  for (const { data } of movimientos) {
+    const { cuentaDebe, cuentaHaber, importe } = data as MovimientoTesoreria;
+    saldos[cuentaDebe] = (saldos[cuentaDebe] ?? 0) + importe;
+    saldos[cuentaHaber] = (saldos[cuentaHaber] ?? 0) - importe;
+  }
+  return saldos;
+}
+
+test("a payment sent twice is booked once, and frees the client's credit", async () => {
+  const pedidoId = await empresa.vender(20);
+  const antes = await empresa.read("clientes", "CREDITO");
+  const solicitud = { ...unAbono(5_000.5), pedidoId };
+  const [uno, otro] = await Promise.all([1, 2].map(() => llamar("registrarAbonoCliente", solicitud)));
+  expect(uno?.abonoId).toBe(otro?.abonoId);
+  expect(await factura(pedidoId)).toMatchObject({
+    estado: "PARCIAL",
+    abonado: 5_000.5,
+    saldoPendiente: 14_999.5,
+  });
+  expect(await empresa.read("pedidos", pedidoId)).toMatchObject({ creditoSaldoPendiente: 14_999.5 });
+  const cliente = await empresa.read("clientes", "CREDITO");
+  expect(cliente.creditoComprometido).toBe(Number(antes.creditoComprometido) - 5_000.5);
+  expect(cliente.creditoUpdatedAt).not.toBe(antes.creditoUpdatedAt);
+  await empresa.abonar(pedidoId, 14_999.5, banco);
+  expect(await factura(pedidoId)).toMatchObject({ estado: "PAGADA", saldoPendiente: 0 });
+  expect(await enCaja(pedidoId)).toEqual({ 1105: 5_000.5, 1110: 14_999.5, 1305: -20_000 });
+});
+
+test("a payment is corrected and voided, and the money with it", async () => {
+  const pedidoId = await empresa.vender(20);
+  const id = await empresa.abonar(pedidoId, 20_000);
+  const abierto = await llamar("consultarAbonoCliente", { id });
+  expect(abierto).toMatchObject({ revision: 1, revisionCobro: 0, maximo: 20_000, reciboCompartido: false });
+  const edicion = { ...abierto, ...banco, importe: 8_000, motivo: "Era una transferencia" };
+  await llamar("editarAbonoCliente", { ...edicion, requestId: randomUUID() });
+  expect(await factura(pedidoId)).toMatchObject({ estado: "PARCIAL", saldoPendiente: 12_000 });
+  expect(await enCaja(pedidoId)).toEqual({ 1105: 0, 1110: 8_000, 1305: -8_000 });
+  await expect(llamar("editarAbonoCliente", { ...edicion, requestId: randomUUID() })).rejects.toThrow(
+    "El abono cambió mientras lo editabas.",
+  );
+
+  await llamar("anularAbonoCliente", { id, motivo: "Cheque devuelto" });
+  expect(await factura(pedidoId)).toMatchObject({ estado: "ABIERTA", saldoPendiente: 20_000 });
+  expect(await enCaja(pedidoId)).toEqual({ 1105: 0, 1110: 0, 1305: 0 });
+  await expect(llamar("anularAbonoCliente", { id, motivo: "Otra vez" })).rejects.toThrow("ya está anulado");
+  const historial = await llamar("consultarHistorialCreditoCliente", {
+    clienteId: "CREDITO",
+    pedidoId,
+    limite: 3,
+  });
+  expect(historial).toMatchObject({
+    movimientos: [
+      { tipo: "ANULACION_ABONO", importe: 8_000, motivo: "Cheque devuelto" },
+      { tipo: "EDICION_ABONO", importe: 8_000, motivo: "Era una transferencia" },
+      { tipo: "ABONO", importe: 8_000, abonoAnulado: true },
+    ],
+    ...{ totalAbonos: 0, totalMovimientos: 5 },
+  });
+});
+
+test("one collection pays several invoices or none, and its receipt follows what becomes of them", async () => {
+  const [una = "", otra = ""] = [await empresa.vender(10), await empresa.vender(20)];
+  const ajena = await empresa.vender(10, { clienteId: "OTRO" });
+  const cobro = (aplicaciones: [string, number][], campos: object = {}) =>
+    llamar("registrarCobroGrupo", {
+      ...{ clienteId: "CREDITO", requestId: randomUUID(), metodo: "EFECTIVO", banco: "", observacion: "" },
+      aplicaciones: aplicaciones.map(([pedidoId, importe]) => ({ pedidoId, importe })),
+      ...campos,
+    });
+  for (const [pedidoId, importe] of [
+    [otra, 20_000.01],
+    [ajena, 1],
+    ["X", 1],
+  ] as const) {
+    await expect(
+      cobro([
+        [una, 5_000],
+        [pedidoId, importe],
+      ]),
+    ).rejects.toMatchObject({
+      code: "failed-precondition",
+      message: expect.stringMatching(/^La factura \S+ ya no admite ese valor\. Actualiza los saldos\.$/),
+    });
+  }
+  expect(await factura(una)).toMatchObject({ abonado: 0 });
+
+  const { numero, importe } = await cobro([
+    [una, 10_000],
+    [otra, 5_000],
+  ]);
+  expect([numero, importe]).toEqual(["RC-000001", 15_000]);
+  const recibo = async () => {
+    const { recibos } = await llamar("consultarRecibosCartera", { clienteId: "CREDITO" });
+    return (recibos as { aplicaciones: { abonoId: string }[] }[])[0];
+  };
+  const [primero, segundo] = ((await recibo())?.aplicaciones ?? []).map(({ abonoId }) => abonoId);
+
+  const abierto = await llamar("consultarAbonoCliente", { id: segundo });
+  expect(abierto).toMatchObject({ revisionCobro: 1, reciboCompartido: true, maximo: 20_000 });
+  const edicion = { ...abierto, ...banco, importe: 7_000, motivo: "Pagó por banco", requestId: randomUUID() };
+  await llamar("editarAbonoCliente", edicion);
+  // The whole receipt was paid by transfer, so the other payment moves with it.
+  expect(await enCaja(una)).toEqual({ 1105: 0, 1110: 10_000, 1305: -10_000 });
+  await llamar("anularAbonoCliente", { id: primero, motivo: "No era suyo" });
+  expect(await recibo()).toMatchObject({
+    ...{ numero: "RC-000001", importe: 17_000, importeAnulado: 10_000, ...banco },
+    aplicaciones: [
+      { pedidoId: una, importe: 10_000, anulado: true },
+      { pedidoId: otra, importe: 7_000, anulado: false },
+    ],
+  });
+  await expect(
+    cobro([
+      [otra, 1],
+      [otra, 1],
+    ]),
+  ).rejects.toMatchObject({ code: "invalid-argument" });
+});
+
+test("a promise counts what was collected for it", async () => {
+  const pedidoId = await empresa.vender(10);
+  const { id: promesaId } = await llamar("guardarGestionCartera", {
+    ...{ clienteId: "CREDITO", pedidoId, tipo: "PROMESA", estado: "PENDIENTE", detalle: "Paga el viernes" },
+    ...{ responsable: "conta", proximaFecha: "2020-01-01", proximaHora: "09:00", importe: 6_000 },
+    ...{ requestId: randomUUID(), version: 0 },
+  });
+  const promesa = async () => {
+    const { gestiones } = await llamar("consultarGestionesCartera", {
+      clienteId: "CREDITO",
+      gestionId: promesaId,
+    });
+    return (gestiones as object[])[0];
+  };
+  const cobrar = (importe: number, enFactura = pedidoId) =>
+    llamar("registrarCobroGrupo", {
+      ...{ clienteId: "CREDITO", requestId: randomUUID(), promesaId, metodo: "EFECTIVO" },
+      aplicaciones: [{ pedidoId: enFactura, importe }],
+    });
+  expect(await promesa()).toMatchObject({ estadoPago: "POR_VERIFICAR", importeCumplido: 0 });
+  await cobrar(2_000);
+  expect(await promesa()).toMatchObject({ estadoPago: "PENDIENTE", importeCumplido: 2_000 });
+  await expect(cobrar(1_000, await empresa.vender(10))).rejects.toThrow("La promesa ya no está disponible");
+  await cobrar(4_000);
+  expect(await promesa()).toMatchObject({ estadoPago: "CUMPLIDA", importeCumplido: 6_000 });
+  await expect(cobrar(1_000)).rejects.toThrow("La promesa ya no está disponible para este cliente.");
+});
+
+test("reported money is set aside until somebody has counted it", async () => {
+  const pedidoId = await empresa.vender(10);
+  const reportar = (importe: number, requestId = randomUUID(), clienteId = "CREDITO") =>
+    empresa.call(empresa.vendedora, "reportarCobroCliente", {
+      ...unAbono(importe),
+      pedidoId,
+      clienteId,
+      requestId,
+    });
+  const requestId = randomUUID();
+  expect(await reportar(6_000, requestId)).toMatchObject({ estado: "PENDIENTE" });
+  const otro = randomUUID();
+  await reportar(1_000, otro);
+  expect(await factura(pedidoId)).toMatchObject({ saldoPendiente: 10_000, reportadoPendiente: 7_000 });
+  await expect(empresa.abonar(pedidoId, 3_001)).rejects.toThrow("supera el saldo disponible");
+  await expect(reportar(3_001)).rejects.toThrow("supera el saldo disponible");
+  await expect(reportar(1, randomUUID(), "OTRO")).rejects.toThrow("La factura no corresponde al cliente.");
+  await expect(empresa.mover(pedidoId, "ANULADO")).rejects.toThrow("La factura tiene abonos registrados.");
+
+  await llamar("resolverReporteCobro", { id: requestId, accion: "CONFIRMAR", motivo: "" });
+  await llamar("resolverReporteCobro", { id: otro, accion: "RECHAZAR", motivo: "No llegó al banco" });
+  await expect(llamar("resolverReporteCobro", { id: otro, accion: "CONFIRMAR" })).rejects.toThrow(
+    "ya fue resuelto",
+  );
+  expect(await factura(pedidoId)).toMatchObject({ saldoPendiente: 4_000, reportadoPendiente: 0 });
+  expect(await reportar(6_000, requestId)).toMatchObject({ estado: "CONFIRMADO" });
+  expect(await reportar(1_000, otro)).toMatchObject({ estado: "RECHAZADO" });
+  const avisos = await empresa.store.query({
+    collection: "crm_notificaciones",
+    filters: [{ field: "userId", operator: "==", value: "vera" }],
+  });
+  expect(avisos[0]?.data).toMatchObject({
+    mensaje: expect.stringContaining("No llegó al banco"),
+    read: false,
+  });
+});
+
+test("a delivery is undone after its payment was voided: the money goes back once", async () => {
+  const recaudo = { montoEfectivo: 3_000, montoTransferencia: 2_000, metodo: "MIXTO", banco: "Banco Uno" };
+  const pedidoId = await empresa.vender(10, { alRecibir: recaudo });
+  const [enEfectivo] = await empresa.store.query({
+    collection: "cartera_abonos",
+    filters: [
+      { field: "pedidoId", operator: "==", value: pedidoId },
+      { field: "metodo", operator: "==", value: "EFECTIVO" },
+    ],
+  });
+  await llamar("anularAbonoCliente", { id: enEfectivo?.id, motivo: "Billetes falsos" });
+  expect(await enCaja(pedidoId)).toEqual({ 1105: 0, 1110: 2_000, 1305: -2_000 });
+  expect(await relacionesRotas(empresa.store)).toEqual([]);
+  await empresa.mover(pedidoId, "FACTURADO");
+  expect(await enCaja(pedidoId)).toEqual({ 1105: 0, 1110: 0, 1305: 0 });
+  expect(await factura(pedidoId)).toMatchObject({ estado: "RESERVADO", abonado: 0, comprometido: 10_000 });
+});
+
+test.each<[string, object, string]>([
+  ["registrarAbonoCliente", { pedidoId: "P", ...unAbono(0) }, "El importe no es válido."],
+  ["registrarAbonoCliente", { pedidoId: "P", ...unAbono(10.001) }, "El importe no es válido."],
+  ["registrarAbonoCliente", { pedidoId: "P", ...unAbono(1), metodo: "TRANSFERENCIA" }, "Indica el banco"],
+  ["registrarCobroGrupo", { clienteId: "C", metodo: "EFECTIVO", aplicaciones: [] }, "al menos una factura"],
+  [
+    "editarAbonoCliente",
+    { id: "A", revision: 1, revisionCobro: 0, ...unAbono(1), motivo: " ay " },
+    "al menos 5",
+  ],
+  ["anularAbonoCliente", { id: "A", motivo: "" }, "al menos 5"],
+])("%s refuses %o", async (nombre, solicitud, mensaje) => {
+  await expect(llamar(nombre, { requestId: randomUUID(), ...solicitud })).rejects.toMatchObject({
+    code: "invalid-argument",
+    message: expect.stringContaining(mensaje),
+  });
+});
+
+test("what is missing is told by a code that ends the request", async () => {
+  const sinFactura = { pedidoId: "NADIE", ...unAbono(1) };
+  await expect(llamar("registrarAbonoCliente", sinFactura)).rejects.toMatchObject({ code: "not-found" });
+  await expect(llamar("consultarAbonoCliente", { id: "NADIE" })).rejects.toMatchObject({ code: "not-found" });
+  const reservada = await empresa.vender(2, { entregada: false });
+  await expect(empresa.abonar(reservada, 1)).rejects.toThrow("La factura no tiene saldo pendiente de cobro.");
+});

@@ -1,0 +1,40 @@
+import { z } from "zod";
+import { RuleFailure } from "#domain/ruleFailure";
+import { esHora } from "#domain/tiempo";
+import { anotarEnHistorial } from "../../steps/credito";
+import { leerRecordatorios, RECORDATORIOS } from "../../steps/recordatorios";
+import { defineFunction } from "../function";
+import { exigirResponsable } from "./responsable";
+
+const DIAS = "Escribe los días de atraso como números separados por coma.";
+
+/** Sets when somebody is reminded of overdue invoices. */
+export const guardarAutomatizacionCartera = defineFunction({
+  name: "guardarAutomatizacionCartera",
+  permission: ["contabilidad:gestionar_cobranza"],
+  payload: z.object({
+    activa: z.boolean(),
+    // The screen sends what was typed, cut at its commas: a piece that is no number arrives as null.
+    dias: z
+      .array(z.int(DIAS).min(0, DIAS).max(365, DIAS), DIAS)
+      .min(1, DIAS)
+      .max(20, DIAS)
+      .refine((dias) => new Set(dias).size === dias.length, DIAS),
+    responsable: z.string(),
+    hora: z.string().refine(esHora, "Selecciona una hora válida para los recordatorios."),
+    version: z.number(),
+  }),
+  async run(call, { dias, version, ...enviados }) {
+    await exigirResponsable(call, enviados.responsable);
+    const guardados = await leerRecordatorios(call);
+    if (guardados.version !== version) {
+      throw new RuleFailure("Los recordatorios cambiaron. Ábrelos de nuevo.");
+    }
+    call.merge(RECORDATORIOS.collection, RECORDATORIOS.id, {
+      ...{ ...enviados, version: version + 1 },
+      dias: [...dias].sort((a, b) => a - b),
+    });
+    anotarEnHistorial(call, { clienteId: "", tipo: "POLITICA_COBRANZA", importe: 0 });
+    return {};
+  },
+});

@@ -1,0 +1,21 @@
+import { z } from "zod";
+import { exigirImporteDeCobro, revisarMedioCobro } from "#domain/cartera/cobros";
+import { Refusal } from "../../refusal";
+import { cobrar } from "../../steps/abonos";
+import { leerFacturaCredito } from "../../steps/credito";
+import { defineFunction } from "../function";
+import { cobroSchema } from "./solicitud";
+
+/** A client pays one invoice, whole or in part. */
+export const registrarAbonoCliente = defineFunction({
+  name: "registrarAbonoCliente",
+  permission: ["contabilidad:registrar_cobros"],
+  payload: z.object({ pedidoId: z.string(), ...cobroSchema }),
+  async run(call, { pedidoId, importe, ...enviado }) {
+    exigirImporteDeCobro(importe);
+    const medio = revisarMedioCobro(enviado);
+    const factura = await leerFacturaCredito(call, pedidoId);
+    if (!factura) throw new Refusal("not-found", "La factura no existe en cartera.");
+    return { abonoId: await cobrar(call, factura, { ...medio, importe, origen: "ABONO" }) };
+  },
+});

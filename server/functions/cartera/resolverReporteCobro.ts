@@ -1,0 +1,58 @@
+import { z } from "zod";
+import { revisarMotivo } from "#domain/cartera/cobros";
+import type { ReporteDinero } from "#domain/cartera/registros";
+import { formatCop } from "#domain/dinero";
+import { comoRegistro } from "#domain/registro";
+import { RuleFailure } from "#domain/ruleFailure";
+import { Refusal } from "../../refusal";
+import { cobrar } from "../../steps/abonos";
+import { leerFacturaCredito } from "../../steps/credito";
+import { notificar } from "../../steps/notificar";
+import { type Call, defineFunction } from "../function";
+import { apartarReportado } from "./reportes";
+import { textoSchema } from "./solicitud";
+
+/** Accounting has counted reported money, or has not found it. */
+export const resolverReporteCobro = defineFunction({
+  name: "resolverReporteCobro",
+  permission: ["contabilidad:registrar_cobros"],
+  payload: z.object({ id: z.string(), accion: z.enum(["CONFIRMAR", "RECHAZAR"]), motivo: textoSchema }),
+  async run(call, { id, accion, motivo }) {
+    const explicado = accion === "RECHAZAR" ? revisarMotivo(motivo) : "";
+    const guardado = await call.get("cartera_reportes", id);
+    if (!guardado) throw new Refusal("not-found", "El reporte no existe.");
+    const reporte = comoRegistro<ReporteDinero>(id, guardado);
+    if (reporte.estado !== "PENDIENTE") throw new RuleFailure("Este reporte ya fue resuelto.");
+    if (accion === "CONFIRMAR") await confirmar(call, reporte);
+    else await rechazar(call, reporte, explicado);
+    return {};
+  },
+});
+
+async function confirmar(call: Call, reporte: ReporteDinero & { id: string }): Promise<void> {
+  const { id, importe, metodo, banco, observacion } = reporte;
+  const factura = await leerFacturaCredito(call, reporte.pedidoId);
+  if (!factura || factura.saldoPendiente < importe) {
+    throw new RuleFailure("La factura ya no tiene ese saldo. Rechaza el reporte.");
+  }
+  const cobro = { importe, metodo, banco, observacion, origen: "REPORTE", reporteId: id } as const;
+  const abonoId = await cobrar(call, apartarReportado(call, factura, -importe), cobro);
+  resolver(call, id, { estado: "CONFIRMADO", abonoId });
+}
+
+async function rechazar(call: Call, reporte: ReporteDinero & { id: string }, motivo: string): Promise<void> {
+  const { id, pedidoId, importe, facturaNum, clienteNombre } = reporte;
+  const factura = await leerFacturaCredito(call, pedidoId);
+  if (factura) apartarReportado(call, factura, -importe);
+  resolver(call, id, { estado: "RECHAZADO", motivo });
+  notificar(call, [reporte.reportadoPor], {
+    titulo: "Dinero reportado sin confirmar",
+    mensaje: `${formatCop(importe)} de ${clienteNombre}, factura ${facturaNum}: ${motivo}`,
+    tipo: "COBRO_RECHAZADO",
+    refId: pedidoId,
+  });
+}
+
+function resolver(call: Call, id: string, cambios: Partial<ReporteDinero>): void {
+  call.update("cartera_reportes", id, { ...cambios, resueltoPor: call.actor.userId });
+}
