@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { unAbono } from "../testing/cartera";
 import { type Distribuidora, openDistribuidora } from "../testing/distribuidora";
 
 let empresa: Distribuidora;
@@ -24,6 +25,31 @@ test.each<[nombre: string, solicitud: object]>([
   ["crearManifiestoSeguro", { requestId: "r", entregadorId: "ener", pedidosIds: ["P"] }],
   ["registrarEntregaSeguro", { versionTesoreria: 1, entrega: {}, requestId: "r" }],
   ["finalizarManifiestoSeguro", { manifiestoId: "M" }],
+  ["consultarCarteraClientes", {}],
+  ["consultarResumenCartera", {}],
+  ["consultarDashboardCartera", {}],
+  ["consultarDetalleDashboardCartera", { tipo: "CUOTAS" }],
+  ["consultarGestionesCartera", {}],
+  ["consultarRecibosCartera", {}],
+  ["consultarAutomatizacionCartera", {}],
+  ["consultarHistorialCreditoCliente", { clienteId: "C1" }],
+  ["consultarAbonoCliente", { id: "A" }],
+  ["consultarReportesCobro", {}],
+  ["consultarSaldoComercialCliente", { clienteId: "C1" }],
+  ["consultarSaldoFavorCliente", { clienteId: "C1" }],
+  ["registrarAbonoCliente", { pedidoId: "P", ...unAbono(1) }],
+  ["registrarCobroGrupo", { clienteId: "C1", ...unAbono(1), aplicaciones: [{ pedidoId: "P", importe: 1 }] }],
+  ["editarAbonoCliente", { id: "A", revision: 1, revisionCobro: 0, ...unAbono(1), motivo: "Error" }],
+  ["anularAbonoCliente", { id: "A", motivo: "Error" }],
+  ["reportarCobroCliente", { pedidoId: "P", clienteId: "C1", ...unAbono(1) }],
+  ["resolverReporteCobro", { id: "R", accion: "CONFIRMAR" }],
+  ["registrarSaldoFavorCliente", { clienteId: "C1", anticipo: 1, motivo: "Otro acuerdo", requestId: "r" }],
+  ["corregirSaldoFavorCliente", { clienteId: "C1", accion: "ANULAR", movimientoId: "M", requestId: "r" }],
+  ["guardarGestionCartera", { clienteId: "C1", requestId: "r" }],
+  [
+    "guardarAutomatizacionCartera",
+    { activa: false, dias: [1], responsable: "ana", hora: "09:00", version: 0 },
+  ],
 ])("%s is for those who may, and tells an ended session apart", async (nombre, solicitud) => {
   await expect(empresa.call(null, nombre, solicitud)).rejects.toMatchObject({ code: "unauthenticated" });
   await expect(empresa.call(empresa.nadie, nombre, solicitud)).rejects.toMatchObject({

@@ -30,8 +30,9 @@ export async function conCartera(empresa: Distribuidora): Promise<Cartera> {
   for (const id of ACREDITADOS) {
     await empresa.write("clientes", id, {
       ...{ codigo: id, nombre: `Dueño de ${id}`, nombre_negocio: `Tienda ${id}`, lista_precios: "General" },
-      creditoConfiguracion: { habilitado: true, cupo: 10_000_000, dias: 30, version: 1 },
     });
+    const credito = { clienteId: id, habilitado: true, cupo: 10_000_000, dias: 30, version: 0 };
+    await empresa.call(contadora, "configurarCreditoCliente", credito);
   }
   const mover = async (pedidoId: string, nuevoEstado: string, extras: object = {}) => {
     const { updatedAt } = await empresa.read("pedidos", pedidoId);

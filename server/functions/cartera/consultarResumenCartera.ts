@@ -35,9 +35,9 @@ export type Vencimientos = Omit<SumasDeCartera, "abonos">;
 
 /** The columns of `Vencimientos`, for a statement on `carteraAlCorte`. */
 export const VENCIMIENTOS = sql`
-  (SELECT coalesce(json_agg(dia), '[]') FROM (
+  (SELECT coalesce(json_agg(suma), '[]') FROM (
     SELECT vencimiento AS dia, sum(saldo) / 100 AS importe, count(*) AS cantidad FROM cuotas GROUP BY 1
-  ) AS dia) AS "porVencer",
+  ) AS suma) AS "porVencer",
   (SELECT json_build_object('importe', coalesce(sum(comprometido), 0) / 100, 'cantidad', count(*))
     FROM reservas) AS reservado`;
 
