@@ -4,6 +4,7 @@ import type { LineaPedido, Pedido } from "../pedidos/pedido";
 import {
   calcularTotalACobrar,
   cuentasRecibenRecaudo,
+  desglosarCobro,
   entregaUsaSaldoFavor,
   metodoDeRecaudo,
   motivoRecaudoInvalido,
@@ -118,4 +119,29 @@ describe("how it is paid", () => {
     expect([undefined, 1.005, -1.005, 33_333.335].map(redondearCentavos)).toEqual([0, 1.01, -1, 33_333.34]);
     expect(sumarRecaudo({ efectivo: 0.1, transferencia: 0.2 })).toBe(0.3);
   });
+});
+
+test.each<[string, Pedido, number[], string[]]>([
+  ["a line's discount", { items: [linea({ subtotal: 36_000 }), linea()] }, [3, 1], []],
+  [
+    "three thirds",
+    { items: [linea({ unidades: 3, subtotal: 100 })], saldoFavorAplicado: 10 },
+    [1],
+    ["Saldo a favor"],
+  ],
+  [
+    "an order with everything",
+    {
+      items: [linea(), linea({ unidades: 3, subtotal: 100 })],
+      ...{ fidelizacionRecompensa: recompensa, descuento: 2000, saldoFavorAplicado: 3000 },
+    },
+    [4, 1],
+    ["Descuento", "Cupón: Descuento", "Saldo a favor"],
+  ],
+])("the lines less what is taken off are what is collected: %s", (_, pedido, unidades, nombres) => {
+  const { lineas, rebajas, total } = desglosarCobro(pedido, entregar(...unidades));
+  const suma = lineas.reduce((a, b) => a + b, 0) - rebajas.reduce((a, { valor }) => a + valor, 0);
+  expect(Math.round(suma * 100)).toBe(Math.round(total * 100));
+  expect(total).toBeGreaterThan(0);
+  expect(rebajas.map(({ nombre }) => nombre)).toEqual(nombres);
 });

@@ -1,5 +1,8 @@
 import { cents } from "../dinero";
-import { calcularNetoEntregaConRecompensa } from "../fidelizacion/beneficioFidelizacion";
+import {
+  desglosarEntregaConRecompensa,
+  type EntregaConRecompensa,
+} from "../fidelizacion/beneficioFidelizacion";
 import { aNumero } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
 import { RuleFailure } from "../ruleFailure";
@@ -13,17 +16,48 @@ export function redondearCentavos(valor: unknown): number {
 
 type LineaEntregada = Pick<LineaEntrega, "cantidadEntregada">;
 
+/** How the amount to collect comes about: the lines less what is taken off are the total, to the cent. */
+export interface DesgloseCobro {
+  lineas: number[];
+  rebajas: { nombre: string; valor: number }[];
+  total: number;
+}
+
 /**
  * What the client pays at the door for what was delivered. Panel and server ask this one rule: any difference
  * between them would refuse the right amount. Delivered lines pair with the order's by their position.
  */
-export function calcularTotalACobrar(pedido: Pedido, entregadas: readonly LineaEntregada[]): number {
-  const neto = pedido.fidelizacionRecompensa
-    ? netoConRecompensa(pedido, entregadas)
-    : valorEntregado(pedido, entregadas);
+export function desglosarCobro(pedido: Pedido, entregadas: readonly LineaEntregada[]): DesgloseCobro {
+  const { valores, descuento, recompensa, neto } = pedido.fidelizacionRecompensa
+    ? entregaConRecompensa(pedido, entregadas)
+    : entregaSinRecompensa(pedido, entregadas);
   // A balance larger than what is left to pay isn't used up in part: it goes back to the client whole.
-  const saldo = aNumero(pedido.saldoFavorAplicado);
-  return Math.max(0, cents(usaSaldoFavor(neto, saldo) ? neto - saldo : neto));
+  const saldoFavor = aNumero(pedido.saldoFavorAplicado);
+  const saldo = usaSaldoFavor(neto, saldoFavor) ? saldoFavor : 0;
+  const premio = pedido.fidelizacionRecompensa?.nombre;
+  return {
+    lineas: enCentavosJustos(valores),
+    rebajas: [
+      { nombre: "Descuento", valor: descuento },
+      { nombre: premio ? `Cupón: ${premio}` : "Cupón", valor: recompensa },
+      { nombre: "Saldo a favor", valor: saldo },
+    ].filter(({ valor }) => valor > 0),
+    total: Math.max(0, cents(neto - saldo)),
+  };
+}
+
+export function calcularTotalACobrar(pedido: Pedido, entregadas: readonly LineaEntregada[]): number {
+  return desglosarCobro(pedido, entregadas).total;
+}
+
+/** Rounds each value so that together they are what their sum is: three thirds of 100 are 100. */
+function enCentavosJustos(valores: readonly number[]): number[] {
+  let suma = 0;
+  return valores.map((valor) => {
+    const hastaAqui = cents(suma);
+    suma += valor;
+    return cents(cents(suma) - hastaAqui);
+  });
 }
 
 /** Whether the credit balance applied to an order was used on this delivery; otherwise it returns to the client. */
@@ -37,7 +71,7 @@ function usaSaldoFavor(neto: number, saldo: number): boolean {
 }
 
 /** A line is worth its share of the order line's subtotal, so that its discount counts at the door as well. */
-function valorEntregado(pedido: Pedido, entregadas: readonly LineaEntregada[]): number {
+function entregaSinRecompensa(pedido: Pedido, entregadas: readonly LineaEntregada[]): EntregaConRecompensa {
   const valores = entregadas.map(({ cantidadEntregada }, posicion) => {
     const linea = pedido.items?.[posicion];
     const unidades = aNumero(linea?.unidades) || aNumero(linea?.qty);
@@ -45,16 +79,17 @@ function valorEntregado(pedido: Pedido, entregadas: readonly LineaEntregada[]): 
     if (Number.isNaN(subtotal) || unidades === 0) return aNumero(cantidadEntregada) * aNumero(linea?.precio);
     return (subtotal * aNumero(cantidadEntregada)) / unidades;
   });
-  return cents(valores.reduce((suma, valor) => suma + valor, 0));
+  const neto = cents(valores.reduce((suma, valor) => suma + valor, 0));
+  return { valores, descuento: 0, recompensa: 0, neto };
 }
 
-function netoConRecompensa(pedido: Pedido, entregadas: readonly LineaEntregada[]): number {
+function entregaConRecompensa(pedido: Pedido, entregadas: readonly LineaEntregada[]): EntregaConRecompensa {
   try {
-    return calcularNetoEntregaConRecompensa(pedido, entregadas);
+    return desglosarEntregaConRecompensa(pedido, entregadas);
   } catch (fallo) {
     // An offer on the lines excludes the reward. The goods are at the door: they are paid without it.
     if (!(fallo instanceof RuleFailure)) throw fallo;
-    return calcularNetoEntregaConRecompensa({ ...pedido, fidelizacionRecompensa: null }, entregadas);
+    return desglosarEntregaConRecompensa({ ...pedido, fidelizacionRecompensa: null }, entregadas);
   }
 }
 

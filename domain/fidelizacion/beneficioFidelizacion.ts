@@ -6,5 +6,7 @@ export { type CompraFidelizacion, calcularPuntosCompra, type ResultadoPuntos } f
 export {
   calcularDescuentoRecompensa,
   calcularNetoEntregaConRecompensa,
+  desglosarEntregaConRecompensa,
+  type EntregaConRecompensa,
   valoresElegiblesRecompensa,
 } from "./recompensa";

@@ -117,6 +117,16 @@ export interface PedidoConRecompensa {
   fidelizacionRecompensa?: RecompensaFidelizacion | null;
 }
 
+/** What a delivered order with a redeemed reward costs, and how that comes about. */
+export interface EntregaConRecompensa {
+  /** Of each delivered line, in cents. */
+  valores: number[];
+  /** The order's own discount. */
+  descuento: number;
+  recompensa: number;
+  neto: number;
+}
+
 /**
  * What to collect for a delivered order that carries a redeemed reward. Delivered lines pair with the order's by
  * their position. Raises when the reward doesn't combine with an offer on the lines.
@@ -125,6 +135,13 @@ export function calcularNetoEntregaConRecompensa(
   pedido: PedidoConRecompensa,
   entregadas: readonly { cantidadEntregada: number }[],
 ): number {
+  return desglosarEntregaConRecompensa(pedido, entregadas).neto;
+}
+
+export function desglosarEntregaConRecompensa(
+  pedido: PedidoConRecompensa,
+  entregadas: readonly { cantidadEntregada: number }[],
+): EntregaConRecompensa {
   const lineas = entregadas.map(({ cantidadEntregada }, posicion) => {
     const pedida: LineaFidelizable = pedido.items?.[posicion] ?? {};
     const unidades = aNumero(pedida.qty ?? pedida.unidades);
@@ -134,11 +151,10 @@ export function calcularNetoEntregaConRecompensa(
   });
   const conDevolucion = lineas.some((linea) => etiquetaContiene(linea, "DEVOLUCION"));
   const descuento = conDevolucion ? 0 : aNumero(pedido.descuento);
-  const base = Math.max(0, cents(sumar(lineas.map((linea) => linea.subtotal)) - descuento));
-  return Math.max(
-    0,
-    cents(base - calcularDescuentoRecompensa(pedido.fidelizacionRecompensa, lineas, base, true)),
-  );
+  const valores = lineas.map((linea) => linea.subtotal);
+  const base = Math.max(0, cents(sumar(valores) - descuento));
+  const recompensa = calcularDescuentoRecompensa(pedido.fidelizacionRecompensa, lineas, base, true);
+  return { valores, descuento, recompensa, neto: Math.max(0, cents(base - recompensa)) };
 }
 
 function sumar(valores: readonly number[]): number {

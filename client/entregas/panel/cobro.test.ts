@@ -1,35 +1,27 @@
 import { describe, expect, test } from "vitest";
 import { contactoDeCliente, crearPedidoRuta } from "#domain/entregas/pedidoRuta";
-import {
-  abrirCobro,
-  alternarPago,
-  cambiarCantidad,
-  cambiarCausa,
-  importesDeCobro,
-  leerImporte,
-} from "./cobro";
+import { abrirCobro, alternarPago, cambiarCantidad, cambiarCausa, importesDeCobro } from "./cobro";
 import { unPedidoDeRuta } from "./ejemplos";
 
 const cobro = abrirCobro(crearPedidoRuta(unPedidoDeRuta("a"), contactoDeCliente(undefined)));
 
 describe("the quantity of a line of three", () => {
   test.each([
-    ["2", 2, "NO_SALIO_BODEGA"],
-    ["2.9", 2, "NO_SALIO_BODEGA"],
-    ["", 0, "NO_SALIO_BODEGA"],
-    ["-4", 0, "NO_SALIO_BODEGA"],
-    ["9", 3, "OK"],
-  ])("typed as %j", (tecleado, cantidadEntregada, causaNovedad) => {
-    expect(cambiarCantidad(cobro, 0, tecleado).lineasEntrega[0]).toMatchObject({
+    [2, 2, "NO_SALIO_BODEGA"],
+    [2.9, 2, "NO_SALIO_BODEGA"],
+    [-4, 0, "NO_SALIO_BODEGA"],
+    [9, 3, "OK"],
+  ])("typed as %d", (cantidad, cantidadEntregada, causaNovedad) => {
+    expect(cambiarCantidad(cobro, 0, cantidad).lineasEntrega[0]).toMatchObject({
       cantidadEntregada,
       causaNovedad,
     });
   });
 
   test("keeps the reason that was chosen for as long as something is missing", () => {
-    const elegida = cambiarCausa(cambiarCantidad(cobro, 0, "2"), 0, "AVERIA_RUTA");
-    expect(cambiarCantidad(elegida, 0, "1").lineasEntrega[0]?.causaNovedad).toBe("AVERIA_RUTA");
-    expect(cambiarCantidad(elegida, 0, "3").lineasEntrega[0]?.causaNovedad).toBe("OK");
+    const elegida = cambiarCausa(cambiarCantidad(cobro, 0, 2), 0, "AVERIA_RUTA");
+    expect(cambiarCantidad(elegida, 0, 1).lineasEntrega[0]?.causaNovedad).toBe("AVERIA_RUTA");
+    expect(cambiarCantidad(elegida, 0, 3).lineasEntrega[0]?.causaNovedad).toBe("OK");
   });
 });
 
@@ -40,9 +32,3 @@ test("the first way to pay proposes the whole amount, the second what is left, a
   expect(importesDeCobro(losDos)).toEqual({ efectivo: 20_000, transferencia: 30_000 });
   expect(importesDeCobro(alternarPago(losDos, "efectivo"))).toEqual({ efectivo: 0, transferencia: 30_000 });
 });
-
-test.each([
-  ["", ""],
-  ["-5", 0],
-  ["1500.5", 1500.5],
-])("an amount typed as %j", (tecleado, importe) => expect(leerImporte(tecleado)).toBe(importe));

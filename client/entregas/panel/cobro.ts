@@ -1,12 +1,9 @@
 import { CAUSA_FALTANTE_INICIAL, type TipoNovedad } from "#domain/entregas/novedades";
 import type { PedidoRuta } from "#domain/entregas/pedidoRuta";
-import { calcularTotalACobrar, type ImportesRecaudo } from "#domain/entregas/recaudo";
+import { type DesgloseCobro, desglosarCobro, type ImportesRecaudo } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import type { CausaNovedad, LineaEntrega } from "#domain/entregas/registros";
 import { type CuentasRecaudo, importePropuesto, recaudoInvalido } from "#domain/entregas/revisionEntrega";
-
-/** An amount field as typed: empty while nothing stands in it, which counts as 0. */
-export type ImporteTecleado = number | "";
 
 /** One order at its client's door: everything that the delivery person has entered for it. */
 export interface Cobro {
@@ -14,8 +11,8 @@ export interface Cobro {
   lineasEntrega: readonly LineaEntrega[];
   pagoEfectivoActivo: boolean;
   pagoTransferenciaActivo: boolean;
-  efectivoIngresado: ImporteTecleado;
-  transferenciaIngresada: ImporteTecleado;
+  efectivoIngresado: number;
+  transferenciaIngresada: number;
   observacionesEntrega: string;
   /** 1 to 5; 0 while the client hasn't been asked. */
   calificacionNps: number;
@@ -69,13 +66,17 @@ function loAcordado(pedido: PedidoRuta): string {
 
 export function importesDeCobro({ efectivoIngresado, transferenciaIngresada }: Cobro): ImportesRecaudo {
   return {
-    efectivo: Math.max(0, efectivoIngresado || 0),
-    transferencia: Math.max(0, transferenciaIngresada || 0),
+    efectivo: Math.max(0, efectivoIngresado),
+    transferencia: Math.max(0, transferenciaIngresada),
   };
 }
 
 export function totalDeCobro({ pedidoEnEntrega, lineasEntrega }: Cobro): number {
-  return calcularTotalACobrar(pedidoEnEntrega, lineasEntrega);
+  return desglosarCobro(pedidoEnEntrega, lineasEntrega).total;
+}
+
+export function desgloseDeCobro({ pedidoEnEntrega, lineasEntrega }: Cobro): DesgloseCobro {
+  return desglosarCobro(pedidoEnEntrega, lineasEntrega);
 }
 
 /** Credit is granted with the order: the delivery may then be paid in part or not at all. */
@@ -93,17 +94,10 @@ export function cobroInvalido(cobro: Cobro, cuentasRecaudo: CuentasRecaudo): boo
   });
 }
 
-/** What an amount or quantity field holds, as a number that isn't negative. */
-export function leerImporte(tecleado: string): ImporteTecleado {
-  if (tecleado.trim() === "") return "";
-  const importe = Number(tecleado);
-  return Number.isFinite(importe) ? Math.max(0, importe) : "";
-}
-
 /** Only whole units are counted at the door. Whoever lowers a line has to say why, and is offered a first answer. */
-export function cambiarCantidad(cobro: Cobro, posicion: number, tecleado: string): Cobro {
+export function cambiarCantidad(cobro: Cobro, posicion: number, cantidad: number): Cobro {
   return cambiarLinea(cobro, posicion, (linea) => {
-    const unidades = Number.parseInt(tecleado, 10) || 0;
+    const unidades = cantidad < linea.cantidadSolicitada ? Math.trunc(cantidad) : cantidad;
     const cantidadEntregada = Math.min(Math.max(0, unidades), linea.cantidadSolicitada);
     const completa = cantidadEntregada === linea.cantidadSolicitada;
     const causaFaltante = linea.causaNovedad === "OK" ? CAUSA_FALTANTE_INICIAL : linea.causaNovedad;

@@ -44,7 +44,7 @@ export type EventoPanel =
   | { tipo: "mapaCerrado" }
   | { tipo: "cobroAbierto"; pedido: PedidoRuta }
   | { tipo: "cobroCambiado"; cambio: CambioCobro }
-  | { tipo: "cantidadCambiada"; posicion: number; tecleado: string }
+  | { tipo: "cantidadCambiada"; posicion: number; cantidad: number }
   | { tipo: "causaCambiada"; posicion: number; causa: CausaNovedad }
   | { tipo: "pagoAlternado"; medio: "efectivo" | "transferencia" }
   | { tipo: "envioIniciado" }
@@ -105,7 +105,7 @@ export function reducirPanel(estado: EstadoPanel, evento: EventoPanel): EstadoPa
     case "cobroCambiado":
       return conCobro(estado, (cobro) => ({ ...cobro, ...evento.cambio }));
     case "cantidadCambiada":
-      return conCobro(estado, (cobro) => cambiarCantidad(cobro, evento.posicion, evento.tecleado));
+      return conCobro(estado, (cobro) => cambiarCantidad(cobro, evento.posicion, evento.cantidad));
     case "causaCambiada":
       return conCobro(estado, (cobro) => cambiarCausa(cobro, evento.posicion, evento.causa));
     case "pagoAlternado":

@@ -1,12 +1,22 @@
 import { CAUSAS_FALTANTE } from "#domain/entregas/novedades";
 import type { LineaEntrega } from "#domain/entregas/registros";
+import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { importe } from "../importe";
 import { usePanel } from "../panel/PanelContext";
 import styles from "./cobro.module.css";
 
-export function FilaProductoEntrega({ linea, posicion }: { linea: LineaEntrega; posicion: number }) {
+export function FilaProductoEntrega({
+  linea,
+  posicion,
+  valor,
+}: {
+  linea: LineaEntrega;
+  posicion: number;
+  /** What it adds to the amount due. */
+  valor: number;
+}) {
   const { panel } = usePanel();
-  const { nombre, sku, presentacion, cantidadEntregada, cantidadSolicitada, precio, causaNovedad } = linea;
+  const { nombre, sku, presentacion, cantidadEntregada, cantidadSolicitada, causaNovedad } = linea;
   const incompleta = cantidadEntregada < cantidadSolicitada;
   return (
     <tr className={incompleta ? styles.incompleta : undefined}>
@@ -36,23 +46,18 @@ export function FilaProductoEntrega({ linea, posicion }: { linea: LineaEntrega; 
         )}
       </td>
       <td>
-        <input
+        <CampoCantidad
           className={styles.cantidad}
-          type="number"
-          inputMode="numeric"
-          min={0}
           max={cantidadSolicitada}
           data-control-size="standard"
           aria-label={`Cantidad entregada de ${nombre}`}
           value={cantidadEntregada}
           onFocus={({ target }) => target.select()}
-          onChange={({ target }) =>
-            panel.despachar({ tipo: "cantidadCambiada", posicion, tecleado: target.value })
-          }
+          onValueChange={(cantidad) => panel.despachar({ tipo: "cantidadCambiada", posicion, cantidad })}
         />
         <span className={styles.solicitada}>/{cantidadSolicitada}</span>
       </td>
-      <td>{importe(cantidadEntregada * precio)}</td>
+      <td>{importe(valor)}</td>
     </tr>
   );
 }

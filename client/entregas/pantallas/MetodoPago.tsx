@@ -1,14 +1,10 @@
 import { CircleAlert, CircleCheck, CreditCard, type LucideIcon, Smartphone } from "lucide-react";
+import { useId } from "react";
 import { cuentasRecibenRecaudo, sumarRecaudo } from "#domain/entregas/recaudo";
 import type { CuentasTesoreria } from "../../services";
+import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { importe } from "../importe";
-import {
-  type Cobro,
-  cobroInvalido,
-  type ImporteTecleado,
-  importesDeCobro,
-  leerImporte,
-} from "../panel/cobro";
+import { type Cobro, cobroInvalido, importesDeCobro } from "../panel/cobro";
 import { usePanel } from "../panel/PanelContext";
 import { Boton } from "../piezas/Boton";
 import { Tarjeta } from "../piezas/Tarjeta";
@@ -41,7 +37,7 @@ export function MetodoPago({ cobro, cuentasRecaudo }: { cobro: Cobro; cuentasRec
         <>
           <div className={styles.medios}>
             {pagoEfectivoActivo && (
-              <CampoImporte
+              <Monto
                 nombre="Monto efectivo"
                 valor={cobro.efectivoIngresado}
                 onChange={(efectivoIngresado) =>
@@ -50,7 +46,7 @@ export function MetodoPago({ cobro, cuentasRecaudo }: { cobro: Cobro; cuentasRec
               />
             )}
             {pagoTransferenciaActivo && (
-              <CampoImporte
+              <Monto
                 nombre="Monto transferencia"
                 valor={cobro.transferenciaIngresada}
                 onChange={(transferenciaIngresada) =>
@@ -93,30 +89,32 @@ function BotonMedio({
   );
 }
 
-function CampoImporte({
+function Monto({
   nombre,
   valor,
   onChange,
 }: {
   nombre: string;
-  valor: ImporteTecleado;
-  onChange: (valor: ImporteTecleado) => void;
+  valor: number;
+  onChange: (valor: number) => void;
 }) {
+  const id = useId();
   return (
-    <label>
-      {nombre}
+    <div>
+      <label htmlFor={id}>{nombre}</label>
       <span className={styles.importe}>
-        <input
-          type="number"
-          inputMode="numeric"
+        <CampoImporte
+          id={id}
+          step={1}
           min={0}
+          maxLength={15}
           data-control-size="standard"
           value={valor}
           onFocus={({ target }) => target.select()}
-          onChange={({ target }) => onChange(leerImporte(target.value))}
+          onValueChange={(tecleado) => onChange(Math.max(0, tecleado))}
         />
       </span>
-    </label>
+    </div>
   );
 }
 

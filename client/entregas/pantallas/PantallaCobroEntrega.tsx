@@ -2,7 +2,7 @@ import { CircleAlert, CircleX, X } from "lucide-react";
 import type { CuentasTesoreria } from "../../services";
 import { importe } from "../importe";
 import { nombresDeCliente } from "../nombres";
-import { type Cobro, cobroInvalido, esACredito, totalDeCobro } from "../panel/cobro";
+import { type Cobro, cobroInvalido, desgloseDeCobro, esACredito } from "../panel/cobro";
 import { clienteDe } from "../panel/estado";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { Boton } from "../piezas/Boton";
@@ -20,6 +20,7 @@ interface Props {
 /** One order at its client's door. */
 export function PantallaCobroEntrega({ cobro, cuentasRecaudo }: Props) {
   const { panel } = usePanel();
+  const { lineas, rebajas, total } = desgloseDeCobro(cobro);
   return (
     <>
       <Encabezado cobro={cobro} />
@@ -34,15 +35,32 @@ export function PantallaCobroEntrega({ cobro, cuentasRecaudo }: Props) {
           </thead>
           <tbody>
             {cobro.lineasEntrega.map((linea, posicion) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: a product may stand on two lines, and lines never move
-              <FilaProductoEntrega key={posicion} linea={linea} posicion={posicion} />
+              <FilaProductoEntrega
+                // biome-ignore lint/suspicious/noArrayIndexKey: a product may stand on two lines, and lines never move
+                key={posicion}
+                linea={linea}
+                posicion={posicion}
+                valor={lineas[posicion] ?? 0}
+              />
             ))}
           </tbody>
+          {rebajas.length > 0 && (
+            <tfoot>
+              {rebajas.map(({ nombre, valor }) => (
+                <tr key={nombre}>
+                  <th scope="row" colSpan={2}>
+                    {nombre}
+                  </th>
+                  <td>−{importe(valor)}</td>
+                </tr>
+              ))}
+            </tfoot>
+          )}
         </table>
       </Tarjeta>
       <Tarjeta oscura className={styles.total}>
         <span>{esACredito(cobro) ? "Valor a crédito" : "Total a cobrar"}</span>
-        <strong>{importe(totalDeCobro(cobro))}</strong>
+        <strong>{importe(total)}</strong>
       </Tarjeta>
       <MetodoPago cobro={cobro} cuentasRecaudo={cuentasRecaudo} />
       <Tarjeta className={styles.observaciones}>

@@ -8,7 +8,7 @@ import { NOTACION_DUDOSA } from "./CampoNumerico";
 
 afterEach(cleanup);
 
-const campo = () => screen.getByRole<HTMLInputElement>("textbox");
+const campo = () => screen.getByLabelText<HTMLInputElement>("Valor");
 
 /** Types as a browser does: each character at the caret. "←" deletes the one before it. */
 function teclear(teclas: string) {
@@ -45,7 +45,7 @@ function DuenoDeImporte({ alCambiar, value = 0, ...props }: Dueno<CampoImportePr
     alCambiar(nuevo);
     setValor(nuevo);
   };
-  return <CampoImporte {...props} value={valor} onValueChange={cambiar} />;
+  return <CampoImporte aria-label="Valor" {...props} value={valor} onValueChange={cambiar} />;
 }
 
 function DuenoDeCantidad({ alCambiar, value = 0, ...props }: Dueno<CampoCantidadProps>) {
@@ -54,7 +54,7 @@ function DuenoDeCantidad({ alCambiar, value = 0, ...props }: Dueno<CampoCantidad
     alCambiar(nuevo);
     setValor(nuevo);
   };
-  return <CampoCantidad {...props} value={valor} onValueChange={cambiar} />;
+  return <CampoCantidad aria-label="Valor" {...props} value={valor} onValueChange={cambiar} />;
 }
 
 function conImporte(props: Partial<CampoImporteProps> = {}) {
@@ -103,14 +103,16 @@ test("copied amounts come in both notations, and what could mean two things is r
 });
 
 test("what is typed stays until the field is left, and the owner's own changes are shown", () => {
-  const { rerender } = render(<CampoImporte step={0.5} value={25_000} onValueChange={() => {}} />);
+  const { rerender } = render(
+    <CampoImporte aria-label="Valor" step={0.5} value={25_000} onValueChange={() => {}} />,
+  );
   campo().setSelectionRange(6, 6);
   teclear(",");
-  rerender(<CampoImporte step={0.5} value={25_000} onValueChange={() => {}} />);
+  rerender(<CampoImporte aria-label="Valor" step={0.5} value={25_000} onValueChange={() => {}} />);
   expect(campo().value).toBe("25.000,");
   fireEvent.blur(campo());
   expect(campo().value).toBe("25.000");
-  rerender(<CampoImporte step={0.5} value={1234.5} onValueChange={() => {}} />);
+  rerender(<CampoImporte aria-label="Valor" step={0.5} value={1234.5} onValueChange={() => {}} />);
   expect(campo().value).toBe("1.234,50");
 });
 
@@ -131,6 +133,8 @@ test.each<[string, Partial<CampoCantidadProps>, string, string, number]>([
   ["1.500", {}, "1.500", "1.500", 1500],
   ["100", { max: 12 }, "12", "12", 12],
   ["7-", {}, "7-", "7", 7],
+  ["-4", {}, "0", "0", 0],
+  ["12", { min: 5 }, "12", "12", 12],
 ])("«%s» typed as a quantity with %o", (teclas, props, mostrado, alSalir, valor) => {
   const alCambiar = vi.fn<(valor: number) => void>();
   render(<DuenoDeCantidad {...props} alCambiar={alCambiar} />);
