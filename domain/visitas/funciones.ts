@@ -5,6 +5,7 @@ import type { ComentarioCliente, VisitaCliente } from "./registros";
 
 export interface FuncionesDeVisitas {
   completarVisitaMercaderista: ServerFunction<CierreDeVisita, VisitaCerrada>;
+  registrarNoVentaMercaderista: ServerFunction<NoVenta, { visita: VisitaCliente & { id: string } }>;
 }
 
 export interface CierreDeVisita {
@@ -14,6 +15,14 @@ export interface CierreDeVisita {
   comentario: string;
   imageUrl?: string;
   interaccion?: Value;
+}
+
+/** The client was visited today and bought nothing. */
+export interface NoVenta {
+  clienteId: string;
+  motivo: string;
+  comentario: string;
+  requestId: string;
 }
 
 export interface VisitaCerrada {

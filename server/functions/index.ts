@@ -16,6 +16,7 @@ import { eliminarPedidoSeguro } from "./pedidos/eliminarPedidoSeguro";
 import { reservedFunctions } from "./reserved";
 import { listarDestinosTesoreria } from "./tesoreria/listarDestinosTesoreria";
 import { completarVisitaMercaderista } from "./visitas/completarVisitaMercaderista";
+import { registrarNoVentaMercaderista } from "./visitas/registrarNoVentaMercaderista";
 
 /** Every function that a device may call: one line each. */
 const FUNCTIONS: readonly NamedFunction[] = [
@@ -34,6 +35,7 @@ const FUNCTIONS: readonly NamedFunction[] = [
   guardarClienteSeguro,
   configurarCreditoCliente,
   completarVisitaMercaderista,
+  registrarNoVentaMercaderista,
   ...funcionesDeCartera,
   ...reservedFunctions,
 ];

@@ -4,7 +4,6 @@ import { defineUnlistedFunction } from "./function";
 
 /** Names that older and coming versions of the application know. None of their screens calls them yet. */
 const RESERVED = [
-  "registrarNoVentaMercaderista",
   "reintegrarPedidoEntregaSeguro",
   "guardarComentarioPedidoSeguro",
   "reabrirNovedadesPedidoSeguro",

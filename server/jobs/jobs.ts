@@ -6,6 +6,7 @@ import { forgetDirectWrites } from "../documents/rememberedRequests";
 import type { ProjectHost } from "../project";
 import { serverTime } from "../serverClock";
 import type { Job } from "./job";
+import { recordarCobros } from "./recordarCobros";
 
 const DIRECT_WRITES_KEPT_MS = 30 * DIA_MS;
 
@@ -27,6 +28,11 @@ export function jobsOf(database: Database, { store, orders }: ProjectHost): Job[
       name: "forget direct writes",
       everyMs: DIA_MS,
       run: () => forgetDirectWrites(store, serverTime() - DIRECT_WRITES_KEPT_MS),
+    },
+    {
+      name: "collection reminders",
+      everyMs: 60_000,
+      run: () => recordarCobros(store, serverTime()),
     },
   ];
 }

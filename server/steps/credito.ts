@@ -21,6 +21,7 @@ import { RuleFailure } from "#domain/ruleFailure";
 import { aTextoIso, diaEnBogota } from "#domain/tiempo";
 import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
+import type { Actor } from "../identity/actor";
 import { anotarDinero } from "./tesoreria";
 
 type PedidoGuardado = Pedido & { id: string };
@@ -64,7 +65,7 @@ type Anotacion = Pick<MovimientoCartera, "clienteId" | "tipo" | "importe"> & Par
 
 /** Enters what happened in a client's credit history. */
 export function anotarEnHistorial(
-  call: Pick<Call, "create" | "moment" | "actor">,
+  call: Pick<Call, "create" | "moment"> & { actor: Pick<Actor, "userId" | "nombre"> },
   anotacion: Anotacion,
 ): void {
   call.create("cartera_movimientos", randomUUID(), {

@@ -1,12 +1,12 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import type { Cliente } from "#domain/clientes/cliente";
 import { serverTime } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
-import { aTextoIso, diaEnBogota } from "#domain/tiempo";
-import { cerrarVisita, esVisitaCerrada, ultimaVisitaTras } from "#domain/visitas/cierre";
+import { aTextoIso } from "#domain/tiempo";
+import { cerrarVisita, esVisitaCerrada } from "#domain/visitas/cierre";
 import type { ComentarioCliente, VisitaCliente } from "#domain/visitas/registros";
 import { Refusal } from "../../refusal";
+import { anotarUltimaVisita } from "../../steps/visitas";
 import { type Call, defineFunction } from "../function";
 import { withIsoTimes } from "../isoTimes";
 
@@ -56,13 +56,6 @@ export const completarVisitaMercaderista = defineFunction({
 function actividadesDeVisita(call: Call, visitaId: string) {
   const filters = [{ field: "visitaId", operator: "==", value: visitaId } as const];
   return call.query({ collection: "crm_actividades", filters });
-}
-
-async function anotarUltimaVisita(call: Call, codigo: string): Promise<void> {
-  const cliente = await call.get("clientes", codigo);
-  if (!cliente) return;
-  const ultimo_visita = ultimaVisitaTras(comoRegistro<Cliente>(codigo, cliente), diaEnBogota(call.moment));
-  if (ultimo_visita !== cliente.ultimo_visita) call.update("clientes", codigo, { ultimo_visita });
 }
 
 /** The visit, its comment and its client as they are stored now. */

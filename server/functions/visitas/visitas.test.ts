@@ -78,3 +78,20 @@ test("a visit is closed once, with its comment, its activity and the client's la
     ...{ completada: true, estado_visita: "Finalizada" },
   });
 });
+
+test("a client who bought nothing was visited once that day, however often it is said", async () => {
+  const decir = (requestId: string, campos: object = {}) =>
+    empresa.call(empresa.vendedora, "registrarNoVentaMercaderista", {
+      ...{ clienteId: "C2", motivo: "Sin dinero", comentario: "Vuelve el lunes", requestId },
+      ...campos,
+    });
+  const { visita } = await decir("n1");
+  expect(visita).toMatchObject({
+    ...{ clienteCodigo: "C2", clienteNombre: "Tienda C2", tipo: "NO VENTA", estado: "Finalizada" },
+    ...{ motivoNoVenta: "Sin dinero", usuarioId: "vera", fecha: diaEnBogota(Date.now()) },
+  });
+  expect((await decir("n2")).visita).toEqual(visita);
+  expect((await empresa.read("clientes", "C2")).ultimo_visita).toBe(diaEnBogota(Date.now()));
+  await expect(decir("n3", { motivo: " " })).rejects.toThrow("Indica por qué no hubo venta.");
+  await expect(decir("n4", { clienteId: "X" })).rejects.toMatchObject({ code: "not-found" });
+});

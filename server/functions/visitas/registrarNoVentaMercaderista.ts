@@ -1,0 +1,68 @@
+import { randomUUID } from "node:crypto";
+import { z } from "zod";
+import type { Cliente } from "#domain/clientes/cliente";
+import { serverTime } from "#domain/documents";
+import { comoRegistro } from "#domain/registro";
+import { diaEnBogota, horaEnBogota } from "#domain/tiempo";
+import type { VisitaCliente } from "#domain/visitas/registros";
+import { esNoVenta } from "#domain/visitas/visita";
+import { Refusal } from "../../refusal";
+import { anotarUltimaVisita } from "../../steps/visitas";
+import { type Call, defineFunction } from "../function";
+import { withIsoTimes } from "../isoTimes";
+
+const SIN_MOTIVO = "Indica por qué no hubo venta.";
+
+/** Whoever sells visited a client who bought nothing. Said twice on a day it is one visit. */
+export const registrarNoVentaMercaderista = defineFunction({
+  name: "registrarNoVentaMercaderista",
+  permission: ["pedidos:crear"],
+  payload: z.object({
+    clienteId: z.string(),
+    motivo: z.string(SIN_MOTIVO).trim().min(1, SIN_MOTIVO).max(500, "El motivo admite hasta 500 caracteres."),
+    comentario: z.string().trim().max(1000, "El comentario admite hasta 1000 caracteres.").default(""),
+  }),
+  async run(call, { clienteId, motivo, comentario }) {
+    const guardado = await call.get("clientes", clienteId);
+    if (!guardado) throw new Refusal("not-found", "El cliente no existe.");
+    const existente = await noVentaDeHoy(call, clienteId);
+    if (existente) return { visita: await visitaGuardada(call, existente) };
+
+    const { nombre, nombre_negocio, ruta = "", ciudad = "" } = comoRegistro<Cliente>(clienteId, guardado);
+    const { userId, nombre: usuario } = call.actor;
+    const id = randomUUID();
+    const visita: VisitaCliente = {
+      ...{ clienteCodigo: clienteId, clienteNombre: nombre_negocio || nombre || clienteId, ruta, ciudad },
+      ...{ tipo: "NO VENTA", estado: "Finalizada", motivoNoVenta: motivo, comentario },
+      ...{ fecha: diaEnBogota(call.moment), hora: horaEnBogota(call.moment) },
+      ...{
+        usuario,
+        usuarioId: userId,
+        vendedorId: userId,
+        completedById: userId,
+        completedByNombre: usuario,
+      },
+    };
+    call.create("clientes_visitas", id, { ...visita, fechaCompletada: serverTime });
+    await anotarUltimaVisita(call, clienteId);
+    return { visita: await visitaGuardada(call, id) };
+  },
+});
+
+async function noVentaDeHoy(call: Call, clienteCodigo: string): Promise<string | undefined> {
+  const visitas = await call.query({
+    collection: "clientes_visitas",
+    filters: [
+      { field: "clienteCodigo", operator: "==", value: clienteCodigo },
+      { field: "fecha", operator: "==", value: diaEnBogota(call.moment) },
+    ],
+  });
+  return visitas.find(
+    ({ id, data }) =>
+      data.usuarioId === call.actor.userId && esNoVenta(comoRegistro<VisitaCliente>(id, data)),
+  )?.id;
+}
+
+async function visitaGuardada(call: Call, id: string): Promise<VisitaCliente & { id: string }> {
+  return comoRegistro<VisitaCliente>(id, withIsoTimes((await call.get("clientes_visitas", id)) ?? {}));
+}

@@ -1,0 +1,13 @@
+import type { Cliente } from "#domain/clientes/cliente";
+import { comoRegistro } from "#domain/registro";
+import { diaEnBogota } from "#domain/tiempo";
+import { ultimaVisitaTras } from "#domain/visitas/cierre";
+import type { Call } from "../functions/function";
+
+/** A client who was visited today is due for his next visit later. */
+export async function anotarUltimaVisita(call: Call, codigo: string): Promise<void> {
+  const cliente = await call.get("clientes", codigo);
+  if (!cliente) return;
+  const ultimo_visita = ultimaVisitaTras(comoRegistro<Cliente>(codigo, cliente), diaEnBogota(call.moment));
+  if (ultimo_visita !== cliente.ultimo_visita) call.update("clientes", codigo, { ultimo_visita });
+}
