@@ -4,6 +4,7 @@ import type { FuncionesDeEntregas } from "./entregas/funciones";
 import type { FuncionesDeFidelizacion } from "./fidelizacion/funciones";
 import type { FuncionesDeInventario } from "./inventario/funciones";
 import type { FuncionesDePedidos } from "./pedidos/funciones";
+import type { FuncionesDePuntoVenta } from "./punto-venta/funciones";
 import type { FuncionesDeTesoreria } from "./tesoreria/funciones";
 import type { FuncionesDeVisitas } from "./visitas/funciones";
 
@@ -20,7 +21,8 @@ export interface ServerFunctions
     FuncionesDeClientes,
     FuncionesDeVisitas,
     FuncionesDeCartera,
-    FuncionesDeFidelizacion {}
+    FuncionesDeFidelizacion,
+    FuncionesDePuntoVenta {}
 
 /** Answers that hold records have them as stored: a time is whatever a record may hold there. */
 export interface ServerFunction<Request, Answer> {

@@ -50,6 +50,11 @@ export function horaEnBogota(milisegundos: number): Hora {
   return textoUtc(milisegundos - DESFASE_BOGOTA_MS).slice(11, 16);
 }
 
+/** A moment as a text in Bogotá's time: `2026-10-05T08:02:11.000-05:00`. Always of this form, so that texts compare as moments. */
+export function instanteEnBogota(milisegundos: number): string {
+  return textoUtc(milisegundos - DESFASE_BOGOTA_MS).replace("Z", "-05:00");
+}
+
 /** The moment at which a day begins in Bogotá, or a time of that day. */
 export function momentoEnBogota(dia: Dia, hora: Hora = "00:00"): number {
   return Date.parse(`${dia}T${hora}:00.000Z`) + DESFASE_BOGOTA_MS;

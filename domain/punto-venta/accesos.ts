@@ -1,3 +1,5 @@
+import { esRegistro } from "../registro";
+
 /** Which registers a person may work at. Absent: all of them. */
 export type AccesoPos = { activo: boolean; todasCajas: boolean; cajas: string[] };
 
@@ -25,11 +27,16 @@ export type PerfilPos = {
 };
 
 /** Whether somebody's access covers a register. */
-export function alcanzaCaja(
-  acceso: { activo?: boolean; todasCajas?: boolean; cajas?: readonly string[] } | null | undefined,
-  cajaId: string,
-): boolean {
-  if (!acceso) return true;
-  if (acceso.activo === false) return false;
-  return acceso.todasCajas !== false || (acceso.cajas ?? []).includes(cajaId);
+export function alcanzaCaja(acceso: unknown, cajaId: string): boolean {
+  const { activo, todasCajas, cajas } = leerAcceso(acceso);
+  return activo && (todasCajas || cajas.includes(cajaId));
+}
+
+/** Somebody's access, whatever his profile holds in its place; who has none may work everywhere. */
+export function leerAcceso(valor: unknown): AccesoPos {
+  const { activo, todasCajas, cajas } = esRegistro(valor) ? valor : {};
+  return {
+    ...{ activo: activo !== false, todasCajas: todasCajas !== false },
+    cajas: Array.isArray(cajas) ? cajas.filter((id): id is string => typeof id === "string") : [],
+  };
 }

@@ -1,5 +1,6 @@
 import type { OfertaPos } from "../comercial/ofertaPos";
 import type { Fields } from "../documents";
+import type { ServerFunction } from "../funciones";
 import type { Numeracion } from "../pedidos/numeracion";
 import type { LineaPedido, Pedido } from "../pedidos/pedido";
 import type { Dia } from "../tiempo";
@@ -88,11 +89,6 @@ interface EscriturasPuntoVenta {
   GUARDAR_PERFIL: Escritura<{ perfilId: string } & Omit<PerfilPos, "id" | "tipo">>;
   GUARDAR_PRODUCTO_POS: Escritura<ProductoPos>;
   GUARDAR_OFERTA_POS: Escritura<OfertaPosEditada & { id?: string; revision: number }>;
-}
-
-interface ServerFunction<Request, Answer> {
-  request: Request;
-  answer: Answer;
 }
 
 type Escritura<Solicitud, Ademas = unknown> = ServerFunction<

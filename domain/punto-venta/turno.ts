@@ -1,3 +1,4 @@
+import type { Dia } from "../tiempo";
 import type { ControlCaja } from "./caja";
 
 /**
@@ -52,6 +53,8 @@ export type RevisionCierre = {
 
 /** What a closing report prints. A closed shift, its movement and the register's last close carry these fields. */
 export type RegistroCierre = {
+  /** Whether whoever reads it may not see what should have been there. */
+  arqueoCiego?: boolean;
   cajaNombre?: string;
   usuarioNombre?: string;
   openedAt?: string;
@@ -89,8 +92,6 @@ export type SesionCaja = RegistroCierre & {
   openedAt: string;
   /** The register's rules as they were at the opening. */
   controlCaja?: ControlCaja;
-  /** Whether whoever reads it may not see what should be in the drawer. */
-  arqueoCiego?: boolean;
   /** There is more cash in the drawer than should be. */
   alertaEfectivo?: boolean;
   /** Paid by sales, by means. */
@@ -158,7 +159,16 @@ export type PagoPuntoVenta = {
   usuarioNombre: string;
   bodegaId: string;
   pago: PagoPos;
+  /** The accounts that the money went to, from which it goes back. Absent on what other systems have sold. */
+  cuentas?: { [Medio in MedioPagoPos]?: string };
+  /** Billed to the register's own client: nobody registered has bought. */
+  mostrador?: boolean;
+  /** What a return takes back: the uses of offers, and the goals that the sale has advanced. */
+  usos?: UsoDeOferta[];
+  avances?: { id: string; avance: number }[];
 };
+
+export type UsoDeOferta = { ofertaId: string; dia: Dia; beneficio: number };
 
 /** The cash that should be in the drawer; undefined where that may not be seen. */
 export function efectivoEsperado(

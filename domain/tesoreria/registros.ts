@@ -13,6 +13,13 @@ export type CuentaTesoreria = {
 
 export const CUENTA_CAJA_GENERAL = "1105";
 export const CUENTA_BANCOS = "1110";
+/** Accounts of the counter that every company has, so that it can open a till with cards. */
+export const CUENTAS_DEL_MOSTRADOR = {
+  caja: "110510",
+  tarjeta: "111020",
+  faltantes: "136530",
+  sobrantes: "429581",
+} as const;
 /** What clients owe. It takes part in entries, but it is no place where money lies. */
 export const CUENTA_CLIENTES = "1305";
 

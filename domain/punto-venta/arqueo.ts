@@ -1,0 +1,88 @@
+import { enCentavos, sumarPesos } from "../dinero";
+import { RuleFailure } from "../ruleFailure";
+import {
+  type ConteoDenominacion,
+  type CuadreMedioPago,
+  type CuadresCierre,
+  type EntregaEfectivoCierre,
+  MEDIOS_PAGO_POS,
+  type MedioPagoPos,
+  type RegistroCierre,
+  sumarConteo,
+} from "./turno";
+import { efectivoEnCaja, type Turno } from "./turnoAbierto";
+
+/** What was counted at a close, beside what the shift's operations say. */
+export type Arqueo = CuadreMedioPago & { cuadres?: CuadresCierre };
+
+/** `verificado` is what the bank says of transfers and cards; only shifts that verify them have it. */
+export function arquear(
+  turno: Turno,
+  contado: number,
+  verificado?: { transferencia: number; tarjeta: number },
+): Arqueo {
+  const efectivo = cuadrar(efectivoEnCaja(turno), contado);
+  if (!verificado) return efectivo;
+  const transferencia = sumarPesos([turno.transferencia, -turno.devolucionesTransferencia]);
+  const tarjeta = sumarPesos([turno.tarjeta, -turno.devolucionesTarjeta]);
+  return {
+    ...efectivo,
+    cuadres: {
+      efectivo,
+      transferencia: cuadrar(transferencia, verificado.transferencia),
+      tarjeta: cuadrar(tarjeta, verificado.tarjeta),
+    },
+  };
+}
+
+function cuadrar(esperado: number, contado: number): CuadreMedioPago {
+  return { esperado, contado, diferencia: sumarPesos([contado, -esperado]) };
+}
+
+/** Where money is missing or left over, each verified means by itself. */
+export function diferenciasDeArqueo({
+  cuadres,
+  diferencia = 0,
+}: {
+  diferencia?: number;
+  cuadres?: CuadresCierre;
+}): { medio: MedioPagoPos; diferencia: number }[] {
+  const porMedio = cuadres
+    ? MEDIOS_PAGO_POS.map((medio) => ({ medio, diferencia: cuadres[medio]?.diferencia ?? 0 }))
+    : [{ medio: "efectivo" as const, diferencia }];
+  return porMedio.filter((una) => una.diferencia !== 0);
+}
+
+/** Refuses a count that leaves a denomination out, has one twice or adds up to something else. */
+export function exigirConteo(
+  conteo: readonly ConteoDenominacion[] | undefined,
+  denominaciones: readonly number[],
+  total: number,
+  mensaje: string,
+): ConteoDenominacion[] {
+  const cantidades = new Map((conteo ?? []).map(({ valor, cantidad }) => [valor, cantidad]));
+  const completo =
+    conteo?.length === denominaciones.length && denominaciones.every((valor) => cantidades.has(valor));
+  const ordenado = denominaciones.map((valor) => ({ valor, cantidad: cantidades.get(valor) ?? 0 }));
+  if (completo && enCentavos(sumarConteo(ordenado)) === enCentavos(total)) return ordenado;
+  throw new RuleFailure(mensaje);
+}
+
+export type CierreDeTurno = Arqueo &
+  Required<Pick<RegistroCierre, "closedAt" | "closedByNombre" | "observacion">> &
+  Pick<RegistroCierre, "conteoCierre" | "revisionCierre"> & { entrega?: EntregaEfectivoCierre | undefined };
+
+/** The closing record, which the shift, its movement and the register's last close carry alike. */
+export function registroDeCierre(turno: Turno, cierre: CierreDeTurno): RegistroCierre {
+  const { cajaNombre = "", usuarioNombre = "", openedAt, base, totalVentas, totalDevoluciones } = turno;
+  // A supervisor may have asked for this count when he turned down another one.
+  const { ingresos, retiros, conteoApertura, recepcion, revisionCierre } = turno;
+  const registro = {
+    ...{ arqueoCiego: turno.controlCaja.arqueoCiego, cajaNombre, usuarioNombre, openedAt },
+    ...{ base, totalVentas, totalDevoluciones, ingresos, retiros, conteoApertura, recepcion },
+    revisionCierre,
+    ...cierre,
+  };
+  // A record that says `undefined` would be stored with nothing in that place, and answered with null.
+  return Object.fromEntries(Object.entries(registro).filter(([, valor]) => valor !== undefined));
+}

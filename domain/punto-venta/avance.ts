@@ -1,0 +1,55 @@
+import { cents, sumarPesos } from "../dinero";
+import { aNumero, redondearUnidades } from "../numero";
+import type { LineaPedido } from "../pedidos/pedido";
+import { type Dia, sumarDias } from "../tiempo";
+import type { MetricaMeta, PeriodoMeta } from "./metas";
+import { esAgrupada, unidadesPorSku } from "./ventaConOfertas";
+
+/** What the lines of one sale add to a goal, whatever it counts. Gifts add no units. */
+export function avanceDeLineas(lineas: readonly LineaPedido[]): Record<MetricaMeta, number> {
+  const unidades = unidadesPorSku(lineas).reduce((suma, { vendidas }) => suma + vendidas, 0);
+  return {
+    VENTAS: lineas.length > 0 ? 1 : 0,
+    UNIDADES: redondearUnidades(unidades),
+    IMPORTE: sumarPesos(lineas.map(({ subtotal }) => subtotal)),
+  };
+}
+
+/** The days of a register's goal: today, Monday to Sunday, or the whole month. */
+export function periodoDeMeta(periodo: PeriodoMeta, hoy: Dia): { inicio: Dia; fin: Dia } {
+  switch (periodo) {
+    case "DIARIO":
+      return { inicio: hoy, fin: hoy };
+    case "SEMANAL": {
+      const desdeLunes = (new Date(`${hoy}T00:00:00Z`).getUTCDay() + 6) % 7;
+      const inicio = sumarDias(hoy, -desdeLunes);
+      return { inicio, fin: sumarDias(inicio, 6) };
+    }
+    case "MENSUAL": {
+      const mes = hoy.slice(0, 7);
+      const siguiente = sumarDias(`${mes}-28`, 4).slice(0, 7);
+      return { inicio: `${mes}-01`, fin: sumarDias(`${siguiente}-01`, -1) };
+    }
+  }
+}
+
+/**
+ * The pesos that an offer has given in a sale: what it takes off beyond the discount by hand, the value of what is free,
+ * and what the parts of a combo cost by themselves. `precioDe` is the price list.
+ */
+export function beneficioDeOferta(lineas: readonly LineaPedido[], precioDe: (sku: string) => number): number {
+  return sumarPesos(lineas.map((linea) => cents(Math.max(0, beneficioDeLinea(linea, precioDe)))));
+}
+
+function beneficioDeLinea(linea: LineaPedido, precioDe: (sku: string) => number): number {
+  const { sku, precio, unidades, subtotal, descuento_manual: manual = 0, componentes = [] } = linea;
+  if (esAgrupada(linea)) {
+    const porSeparado = componentes.reduce(
+      (suma, { sku: parte, qty, cantidad }) => suma + precioDe(parte) * aNumero(qty ?? cantidad),
+      0,
+    );
+    return porSeparado * unidades - subtotal;
+  }
+  if (linea.esBonificacion === true) return precioDe(sku) * unidades;
+  return precio * unidades * (1 - manual / 100) - subtotal;
+}

@@ -1,0 +1,27 @@
+import type { OfertaPos } from "../comercial/ofertaPos";
+import type { Dia } from "../tiempo";
+
+export interface LugarDeVenta {
+  hoy: Dia;
+  cajaId: string;
+  /** Id of the price list in force; empty when none of the company's lists is. */
+  listaId: string;
+  /** Whether a registered client buys. */
+  registrado: boolean;
+}
+
+/** Whether an offer of the counter may be chosen for a sale. */
+export function ofertaDisponible(
+  oferta: OfertaPos,
+  { hoy, cajaId, listaId, registrado }: LugarDeVenta,
+): boolean {
+  const { activo, clase, fecha_inicio: desde = "", fecha_fin: hasta = "" } = oferta;
+  if (activo !== true || desde === "" || hoy < desde || (hasta !== "" && hoy > hasta)) return false;
+  if (clase === "REACTIVACION" && !registrado) return false;
+  return incluye(oferta.cajasIds, cajaId) && incluye(oferta.listasPreciosIds, listaId);
+}
+
+/** An empty list stands for all. */
+function incluye(ids: readonly string[] = [], id: string): boolean {
+  return ids.length === 0 || ids.includes(id);
+}

@@ -1,0 +1,72 @@
+import { sumarPesos } from "../dinero";
+import type { Caja, ControlCaja } from "./caja";
+import type { ConteoDenominacion, RecepcionTurno, SesionCaja } from "./turno";
+
+const IMPORTES = [
+  "base",
+  "efectivo",
+  "ingresos",
+  "retiros",
+  "devolucionesEfectivo",
+  "transferencia",
+  "tarjeta",
+  "devolucionesTransferencia",
+  "devolucionesTarjeta",
+  "totalVentas",
+  "totalDevoluciones",
+] as const;
+
+type ImportesTurno = Record<(typeof IMPORTES)[number] | "ventas", number>;
+
+/** A shift as the server keeps it: nothing in it is hidden from anybody. */
+export type Turno = SesionCaja & ImportesTurno & { controlCaja: ControlCaja };
+
+export interface Apertura {
+  id: string;
+  caja: Pick<Caja, "id" | "nombre">;
+  controlCaja: ControlCaja;
+  cajero: { id: string; nombre: string };
+  base: number;
+  conteo?: ConteoDenominacion[] | undefined;
+  recepcion?: RecepcionTurno | undefined;
+  openedAt: string;
+}
+
+export function abrirTurno({
+  id,
+  caja,
+  controlCaja,
+  cajero,
+  base,
+  conteo,
+  recepcion,
+  openedAt,
+}: Apertura): Turno {
+  return conAlerta({
+    ...{ id, revision: 1, cajaId: caja.id, cajaNombre: caja.nombre, estado: "ABIERTA", openedAt },
+    ...{ usuarioId: cajero.id, usuarioNombre: cajero.nombre, controlCaja },
+    ...{ base, efectivo: 0, ingresos: 0, retiros: 0, devolucionesEfectivo: 0 },
+    ...{ transferencia: 0, tarjeta: 0, devolucionesTransferencia: 0, devolucionesTarjeta: 0 },
+    ...{ totalVentas: 0, totalDevoluciones: 0, ventas: 0 },
+    ...(conteo && { conteoApertura: conteo }),
+    ...(recepcion && { recepcion }),
+  });
+}
+
+/** The shift after something that changed its money. */
+export function sumarAlTurno(turno: Turno, sumas: Partial<ImportesTurno>): Turno {
+  const sumado = { ...turno, revision: turno.revision + 1, ventas: turno.ventas + (sumas.ventas ?? 0) };
+  for (const importe of IMPORTES) sumado[importe] = sumarPesos([turno[importe], sumas[importe] ?? 0]);
+  return conAlerta(sumado);
+}
+
+function conAlerta(turno: Turno): Turno {
+  const { topeEfectivo } = turno.controlCaja;
+  return { ...turno, alertaEfectivo: topeEfectivo !== null && efectivoEnCaja(turno) > topeEfectivo };
+}
+
+/** The cash that should be in the drawer, for the server's own decisions. */
+export function efectivoEnCaja(turno: Turno): number {
+  const { base, efectivo, ingresos, retiros, devolucionesEfectivo } = turno;
+  return sumarPesos([base, efectivo, ingresos, -retiros, -devolucionesEfectivo]);
+}
