@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import { encodeValue, type Fields, Timestamp, type WriteFields } from "#domain/documents";
 import { DOCUMENT_ID, type Query } from "#domain/protocol";
 import { Refusal } from "../refusal";
-import type { DocumentStore, Transaction } from "./transaction";
+import type { DocumentStore, Reader, Transaction } from "./transaction";
 
 /** Every request that was carried out: when its answer was lost it comes again, and must have no second effect. */
 const REQUESTS = "solicitudes_servidor";
@@ -23,6 +23,12 @@ export async function findRequest(tx: Transaction, key: RequestKey): Promise<Fie
   const stored = await tx.get(REQUESTS, documentId(key));
   if (!stored || stored.actorId === key.actorId) return stored;
   throw new Refusal("permission-denied", "La solicitud pertenece a otro usuario.");
+}
+
+/** What is remembered of one's own request; null for one that is unknown or somebody else's. */
+export async function findOwnRequest(reader: Reader, key: RequestKey): Promise<Fields | null> {
+  const stored = await reader.get(REQUESTS, documentId(key));
+  return stored?.actorId === key.actorId ? stored : null;
 }
 
 /** In the transaction of what the request asked for: both are stored or neither. */

@@ -50,6 +50,8 @@ test.each<[nombre: string, solicitud: object]>([
     "guardarAutomatizacionCartera",
     { activa: false, dias: [1], responsable: "ana", hora: "09:00", version: 0 },
   ],
+  ["operarPuntoVenta", { accion: "ESTADO", cajaId: "" }],
+  ["operarPuntoVenta", { accion: "ABRIR", cajaId: "C", base: 0, requestId: "r" }],
 ])("%s is for those who may, and tells an ended session apart", async (nombre, solicitud) => {
   await expect(empresa.call(null, nombre, solicitud)).rejects.toMatchObject({ code: "unauthenticated" });
   await expect(empresa.call(empresa.nadie, nombre, solicitud)).rejects.toMatchObject({

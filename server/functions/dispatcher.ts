@@ -21,14 +21,15 @@ export async function callFunction(
   host: FunctionHost,
   caller: Caller,
   name: string,
-  payload: Json,
+  received: Json,
 ): Promise<Json> {
   const actor = requireSession(caller);
   const called = host.functions.get(name);
   if (!called) throw new Refusal("not-found", "Esta operación no está disponible.");
-  const requestId = readRequestId(payload);
+  const requestId = readRequestId(received);
+  const payload = called.prepare ? await called.prepare(received, actor) : received;
 
-  if (called.readOnly) {
+  if (onlyReads(called, payload)) {
     requirePermission(called, actor);
     const call: Call = { ...readingOnly(host.store), actor, settings: host.settings };
     return answerJson(await called.read(payload).run(call));
@@ -58,6 +59,10 @@ function requireSession(caller: Caller): Actor {
     throw new Refusal("unauthenticated", "Tu sesión ya no es válida. Ingresa nuevamente.");
   }
   return caller.actor;
+}
+
+function onlyReads({ readOnly = false }: NamedFunction, payload: Json): boolean {
+  return typeof readOnly === "function" ? readOnly(payload) : readOnly;
 }
 
 function requirePermission({ permission, permissionMessage }: NamedFunction, actor: Actor): void {

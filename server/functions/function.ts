@@ -25,10 +25,16 @@ interface Definition<Name extends string, Payload, Answer extends object, Stored
   permissionMessage?: string;
   payload: ZodType<Payload>;
   /**
-   * True for a function that only reads, or that waits for somebody outside: it runs beside the transactions and
-   * holds none of them up. Its `call` refuses writes, and that of all others refuses `figures`.
+   * True for a function that only reads, or that waits for somebody outside: it runs beside the transactions, holds
+   * none of them up, and nothing of it is remembered. Its `call` refuses writes, and that of all others refuses
+   * `figures`. A function of several actions tells by what it was sent.
    */
-  readOnly?: boolean;
+  readOnly?: boolean | ((received: unknown) => boolean);
+  /**
+   * Done before the transaction begins, for what takes long: its answer stands in the place of what was sent. It also
+   * runs for who has no right to the function, and for a request that comes again.
+   */
+  prepare?: (received: Json, actor: Actor) => Promise<Json>;
   /**
    * What a request does that comes again with the same `requestId` by the same user. Absent: it gets the stored
    * answer with `repetido: true`, and `run` is not called.
@@ -57,7 +63,7 @@ export interface StoredRequest<Answer = { [field: string]: Json }> {
 export interface NamedFunction
   extends Pick<
     Definition<string, unknown, object>,
-    "name" | "permission" | "permissionMessage" | "readOnly"
+    "name" | "permission" | "permissionMessage" | "readOnly" | "prepare"
   > {
   /** Has a way of its own to answer a request that comes again. */
   repeatable: boolean;

@@ -13,6 +13,7 @@ import { actualizarEstadoPedidoSeguro } from "./pedidos/actualizarEstadoPedidoSe
 import { crearPedidoSeguro } from "./pedidos/crearPedidoSeguro";
 import { editarPedidoSeguro } from "./pedidos/editarPedidoSeguro";
 import { eliminarPedidoSeguro } from "./pedidos/eliminarPedidoSeguro";
+import { operarPuntoVenta } from "./punto-venta/operarPuntoVenta";
 import { reservedFunctions } from "./reserved";
 import { listarDestinosTesoreria } from "./tesoreria/listarDestinosTesoreria";
 import { completarVisitaMercaderista } from "./visitas/completarVisitaMercaderista";
@@ -37,6 +38,7 @@ const FUNCTIONS: readonly NamedFunction[] = [
   completarVisitaMercaderista,
   registrarNoVentaMercaderista,
   ...funcionesDeCartera,
+  operarPuntoVenta,
   ...reservedFunctions,
 ];
 

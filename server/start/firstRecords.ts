@@ -1,16 +1,24 @@
 import { MENSAJES } from "#domain/configuracion/mensajes";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
-import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL } from "#domain/tesoreria/registros";
+import {
+  CUENTA_BANCOS,
+  CUENTA_CAJA_GENERAL,
+  CUENTAS_DEL_MOSTRADOR as MOSTRADOR,
+} from "#domain/tesoreria/registros";
 import type { DocumentStore, Transaction } from "../documents/transaction";
 
 /**
- * What a company has before anybody has entered anything. Without the two accounts no money can be collected, and
- * without the texts people would read the names of messages in place of messages.
+ * What a company has before anybody has entered anything. Without the accounts no money can be collected, and without
+ * the texts people would read the names of messages in place of messages.
  */
 const FIRST_RECORDS = {
   tesoreria_cuentas: {
-    [CUENTA_CAJA_GENERAL]: cuenta(CUENTA_CAJA_GENERAL, "Caja general", "CAJA"),
-    [CUENTA_BANCOS]: cuenta(CUENTA_BANCOS, "Bancos", "BANCO"),
+    [CUENTA_CAJA_GENERAL]: cuenta(CUENTA_CAJA_GENERAL, "Caja general", "CAJA", "RECAUDO"),
+    [CUENTA_BANCOS]: cuenta(CUENTA_BANCOS, "Bancos", "BANCO", "RECAUDO"),
+    [MOSTRADOR.caja]: cuenta(MOSTRADOR.caja, "Caja del mostrador", "CAJA", "POS"),
+    [MOSTRADOR.tarjeta]: cuenta(MOSTRADOR.tarjeta, "Datáfono", "TARJETA", "POS"),
+    [MOSTRADOR.faltantes]: cuenta(MOSTRADOR.faltantes, "Faltantes de caja", "FALTANTE", "POS"),
+    [MOSTRADOR.sobrantes]: cuenta(MOSTRADOR.sobrantes, "Sobrantes de caja", "SOBRANTE", "POS"),
   },
   inventario_bodegas: {
     [BODEGA_PRINCIPAL]: { id: BODEGA_PRINCIPAL, nombre: "Bodega principal", activa: true, revision: 1 },
@@ -18,8 +26,8 @@ const FIRST_RECORDS = {
   configuracion: { maestroMensajes: { items: MENSAJES } },
 };
 
-function cuenta(codigo: string, nombre: string, tipo: string) {
-  return { codigo, nombre, tipo, activa: true, usos: ["RECAUDO"] };
+function cuenta(codigo: string, nombre: string, tipo: string, uso: string) {
+  return { codigo, nombre, tipo, activa: true, usos: [uso] };
 }
 
 /** Adds what is missing; what the company has made of these records since then stays. */

@@ -71,11 +71,10 @@ export async function moverInventario(
   return existencias;
 }
 
-/** Orders are served from the main warehouse. */
-export function enBodegaPrincipal(movimientos: UnidadesPorSku): MovimientoDeProducto[] {
-  return Object.entries(movimientos).map(([sku, unidades]) => ({
-    sku,
-    bodegaId: BODEGA_PRINCIPAL,
-    unidades,
-  }));
+/** Orders are served from the main warehouse, counter sales from that of their register. */
+export function enBodega(
+  movimientos: UnidadesPorSku,
+  bodegaId: string = BODEGA_PRINCIPAL,
+): MovimientoDeProducto[] {
+  return Object.entries(movimientos).map(([sku, unidades]) => ({ sku, bodegaId, unidades }));
 }

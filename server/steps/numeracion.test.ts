@@ -19,7 +19,7 @@ const facturar = (numeracionId: string) =>
 test("no number is given twice, also where one prefix goes on with the digits of another", async () => {
   const numeraciones = [
     { id: "corta", prefijo: "FV", siguienteNum: 10, activa: true },
-    { id: "larga", prefijo: "FV1", siguienteNum: 1 },
+    { id: "larga", prefijo: "FV1", siguienteNum: 1, activa: true },
   ];
   await testStore.store.commit(async (tx) =>
     tx.set("configuracion", "maestroNumeraciones", { numeraciones }),

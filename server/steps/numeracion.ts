@@ -9,8 +9,8 @@ import type { Transaction } from "../documents/transaction";
 const MAESTRO = { collection: "configuracion", id: "maestroNumeraciones" } as const;
 
 /**
- * Gives an invoice its number, and answers the numberings as they stand then. Without `numeracionId` the first
- * numbering in use is taken.
+ * Gives an invoice its number, and answers the numberings as they stand then. `numeracionId` is taken as
+ * long as it is in use, else the first one that is.
  */
 export async function numerarFactura(
   tx: Transaction,
@@ -20,7 +20,8 @@ export async function numerarFactura(
   const numeraciones = recordsIn(maestro?.numeraciones).map((una) =>
     comoRegistro<Numeracion>(aTexto(una.id), una),
   );
-  const propia = numeracionId && numeraciones.find(({ id }) => id === numeracionId);
+  const propia =
+    numeracionId && numeraciones.find(({ id, activa }) => id === numeracionId && activa === true);
   const numeracion = propia || numeracionActiva(numeraciones);
   const prefijo = numeracion.prefijo ?? "";
   // The list can be edited, and a numbering removed and entered anew: this is what the server itself remembers.

@@ -12,7 +12,7 @@ import type { Call } from "../functions/function";
 import { leerFacturaCredito, liberarCredito, reservarCredito } from "./credito";
 import { ponerCupon, soltarCupon } from "./cupones";
 import { pedirRevision } from "./devoluciones";
-import { enBodegaPrincipal, moverInventario } from "./inventario";
+import { enBodega, moverInventario } from "./inventario";
 import { recalcularPago } from "./manifiestos";
 import { anotarPuntos } from "./puntos";
 import { aplicarSaldoFavor, devolverSaldoFavor } from "./saldoFavor";
@@ -67,8 +67,8 @@ export async function soltarSaldoFavor(call: Call, pedido: PedidoGuardado): Prom
 }
 
 interface Guardado {
-  /** "ENTREGA": what happened at the client's door. */
-  origen?: "PEDIDO" | "ENTREGA";
+  /** "ENTREGA": what happened at the client's door. "POS": at a till. */
+  origen?: "PEDIDO" | "ENTREGA" | "POS";
   /** False where the goods have moved already, whatever the stock says: nobody can refuse that. */
   exigirExistencias?: boolean;
 }
@@ -85,7 +85,10 @@ export async function guardarPedido(
 ): Promise<PedidoGuardado> {
   const inventarioFuera = inventarioFueraDePedido(pedido);
   const fueraAntes = antes ? (antes.inventarioFuera ?? inventarioFueraDePedido(antes)) : {};
-  const movimientos = enBodegaPrincipal(movimientoDeInventario(fueraAntes, inventarioFuera));
+  const movimientos = enBodega(
+    movimientoDeInventario(fueraAntes, inventarioFuera),
+    pedido.puntoVenta?.bodegaId,
+  );
   await moverInventario(call, movimientos, { origen, documentoId: pedido.id, exigirExistencias });
   const { actor } = call;
   const guardado: PedidoGuardado = {
@@ -113,6 +116,7 @@ async function puntosDePedido(
   antes: PedidoGuardado | null,
   pedido: PedidoGuardado,
 ): Promise<Pedido["fidelizacionPuntos"]> {
+  if (pedido.puntoVenta?.mostrador) return undefined;
   const recaudado = await recaudadoDePedido(call, pedido);
   if (!antes || antes.clienteId === pedido.clienteId) return anotarPuntos(call, pedido, recaudado);
   // The points belong to whoever buys: for the client before, the order is void.
@@ -132,14 +136,17 @@ async function anotarDevolucion(call: Call, pedido: PedidoGuardado): Promise<voi
   call.update("pedidos", pedidoOrigenId, { fidelizacionPuntos: puntos });
 }
 
-/** The money that came in for an order so far: by its credit invoice, or at the door. */
+/** The money that came in for an order so far: at the till, by its credit invoice, or at the door. */
 async function recaudadoDePedido(call: Call, pedido: PedidoGuardado): Promise<number> {
+  if (pedido.puntoVenta) return liberaDinero(pedido.estado) ? 0 : getNetOrderTotal(pedido);
   if (pedido.creditoUsar === true) return (await leerFacturaCredito(call, pedido.id))?.abonado ?? 0;
   return aNumero(pedido.registroEntrega?.recaudo.monto);
 }
 
 /** How many sales a client has had and which was the last: offers to win clients back rest on it. */
 async function contarVentas(call: Call, antes: PedidoGuardado | null, pedido: PedidoGuardado): Promise<void> {
+  // Whoever buys over the counter without a name is one client for the books only.
+  if (pedido.puntoVenta?.mostrador) return;
   const contado = antes && !liberaDinero(antes.estado) ? antes.clienteId : undefined;
   const cuenta = liberaDinero(pedido.estado) ? undefined : pedido.clienteId;
   if (contado === cuenta) return;

@@ -37,7 +37,7 @@ export const existencias: Relacion = async (libros) => {
 /** The goods that an order has out of stock are those that its state asks for, and those that the journal moved. */
 export const inventarioDePedidos: Relacion = async (libros) => {
   const cambios = await libros.todos<CambioInventario>("historial_cambios_inventario");
-  const dePedidos = cambios.filter(({ origen }) => origen === "PEDIDO" || origen === "ENTREGA");
+  const dePedidos = cambios.filter(({ origen }) => ["PEDIDO", "ENTREGA", "POS"].includes(origen ?? ""));
   const movidas = sumarPor(
     dePedidos,
     ({ documentoId, sku }) => `${documentoId} ${sku}`,

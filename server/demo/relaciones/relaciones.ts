@@ -1,4 +1,5 @@
 import type { Reader } from "../../documents/transaction";
+import { cajones, objetivosDelMostrador, turnos } from "./cajas";
 import { creditos, saldosAFavor } from "./cartera";
 import { numeros, referencias } from "./documentos";
 import { eventosDePedidos } from "./eventos";
@@ -16,6 +17,9 @@ const RELACIONES: readonly Relacion[] = [
   creditos,
   saldosAFavor,
   dinero,
+  turnos,
+  cajones,
+  objetivosDelMostrador,
   rutas,
   puntos,
   eventosDePedidos,

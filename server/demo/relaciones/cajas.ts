@@ -1,0 +1,145 @@
+import { sumarPesos } from "#domain/dinero";
+import { aNumero } from "#domain/numero";
+import { esEstadoAnulado, type Pedido } from "#domain/pedidos/pedido";
+import { diferenciasDeArqueo } from "#domain/punto-venta/arqueo";
+import type { Caja } from "#domain/punto-venta/caja";
+import { importesDePago } from "#domain/punto-venta/pago";
+import type { MEDIOS_PAGO_POS, MovimientoCaja, TipoMovimientoCaja } from "#domain/punto-venta/turno";
+import { efectivoEnCaja, type Turno } from "#domain/punto-venta/turnoAbierto";
+import type { MovimientoTesoreria } from "#domain/tesoreria/registros";
+import { iguales, type Relacion, sumarPor } from "./libros";
+
+/** What a shift adds up is what its history tells, and every sale and return stands in a history. */
+export const turnos: Relacion = async (libros) => {
+  const movimientos = await libros.todos<MovimientoCaja>("pos_movimientos");
+  const pedidos = new Map((await libros.todos<Pedido>("pedidos")).map((pedido) => [pedido.id, pedido]));
+  const rotas: string[] = [];
+  const porTurno = new Map<string, MovimientoCaja[]>();
+  for (const movimiento of movimientos) {
+    const suyos = porTurno.get(movimiento.sesionId) ?? [];
+    porTurno.set(movimiento.sesionId, [...suyos, movimiento]);
+  }
+  for (const turno of await libros.todos<Turno>("pos_sesiones")) {
+    const suyos = porTurno.get(turno.id) ?? [];
+    const de = (tipo: TipoMovimientoCaja) => suyos.filter((movimiento) => movimiento.tipo === tipo);
+    const suma = (tipo: TipoMovimientoCaja) => sumarPesos(de(tipo).map(({ importe }) => importe ?? 0));
+    const pagos = (tipo: TipoMovimientoCaja, medio: (typeof MEDIOS_PAGO_POS)[number]) =>
+      sumarPesos(
+        de(tipo).map(({ pedidoId = "" }) => {
+          const venta = pedidos.get(pedidoId)?.puntoVenta;
+          return venta ? importesDePago(venta.pago)[medio] : 0;
+        }),
+      );
+    const cuentas: [que: string, anotado: number, segunHistorial: number][] = [
+      ["base", turno.base, suma("APERTURA")],
+      ["ingresos", turno.ingresos, suma("INGRESO")],
+      ["retiros", turno.retiros, suma("RETIRO")],
+      ["total de ventas", turno.totalVentas, suma("VENTA")],
+      ["ventas", turno.ventas, de("VENTA").length],
+      ["devoluciones", turno.totalDevoluciones, suma("DEVOLUCION")],
+      ["efectivo", turno.efectivo, pagos("VENTA", "efectivo")],
+      ["transferencia", turno.transferencia, pagos("VENTA", "transferencia")],
+      ["tarjeta", turno.tarjeta, pagos("VENTA", "tarjeta")],
+      ["efectivo devuelto", turno.devolucionesEfectivo, pagos("DEVOLUCION", "efectivo")],
+      ["transferencia devuelta", turno.devolucionesTransferencia, pagos("DEVOLUCION", "transferencia")],
+      ["tarjeta devuelta", turno.devolucionesTarjeta, pagos("DEVOLUCION", "tarjeta")],
+      ["cierres", turno.estado === "CERRADA" ? 1 : 0, de("CIERRE").length],
+    ];
+    for (const [que, anotado, segunHistorial] of cuentas) {
+      if (iguales(anotado, segunHistorial)) continue;
+      rotas.push(`El turno ${turno.id} anota ${anotado} de ${que}, su historial ${segunHistorial}.`);
+    }
+    if (efectivoEnCaja(turno) < 0) rotas.push(`En el turno ${turno.id} falta más efectivo del que había.`);
+  }
+  const enHistorial = (tipo: TipoMovimientoCaja) =>
+    new Set(movimientos.filter((uno) => uno.tipo === tipo).map(({ pedidoId }) => pedidoId));
+  const [vendidos, devueltos] = [enHistorial("VENTA"), enHistorial("DEVOLUCION")];
+  for (const { id, estado, puntoVenta } of pedidos.values()) {
+    if (!puntoVenta) continue;
+    if (vendidos.has(id) && devueltos.has(id) === esEstadoAnulado(estado)) continue;
+    rotas.push(`La venta ${id} (${estado}) no está en el historial de su caja como debe.`);
+  }
+  return rotas;
+};
+
+/** A register has one open shift or none, its own; and the treasury has moved what its history tells. */
+export const cajones: Relacion = async (libros) => {
+  const rotas: string[] = [];
+  const sesiones = await libros.todos<Turno>("pos_sesiones");
+  for (const { id, sesionActual = null, cierrePendiente = null } of await libros.todos<Caja>("pos_cajas")) {
+    const abiertos = sesiones.filter(({ cajaId, estado }) => cajaId === id && estado !== "CERRADA");
+    const [abierto] = abiertos;
+    if (abiertos.length > 1 || (abierto?.id ?? null) !== sesionActual) {
+      rotas.push(`La caja ${id} dice que su turno es ${sesionActual}, y abiertos hay ${abiertos.length}.`);
+    }
+    if ((abierto?.cierrePendiente?.solicitudId ?? null) !== (cierrePendiente?.solicitudId ?? null)) {
+      rotas.push(`La caja ${id} y su turno no esperan la misma revisión.`);
+    }
+  }
+  const contabilizan = new Set(
+    sesiones.filter(({ controlCaja }) => controlCaja.contabilizarDiferencias).map(({ id }) => id),
+  );
+  const asentado = sumarPor(
+    (await libros.todos<MovimientoTesoreria>("tesoreria_movimientos")).filter(
+      ({ origen }) => origen === "POS",
+    ),
+    ({ documentoId }) => documentoId,
+    ({ importe }) => importe,
+  );
+  for (const movimiento of await libros.todos<MovimientoCaja>("pos_movimientos")) {
+    const { id, tipo, sesionId } = movimiento;
+    const asientos = asentado.get(id) ?? 0;
+    asentado.delete(id);
+    // What somebody has found missing at an opening is entered too, and its amount stands in words only.
+    if (tipo === "APERTURA") continue;
+    const debidos = importeAsentable(movimiento, contabilizan.has(sesionId));
+    if (!iguales(asientos, debidos)) {
+      rotas.push(`Por el movimiento ${id} (${tipo}) se asentaron ${asientos}, no ${debidos}.`);
+    }
+  }
+  return [...rotas, ...[...asentado.keys()].map((id) => `Hay asientos de la caja por ${id}, que no existe.`)];
+};
+
+function importeAsentable(movimiento: MovimientoCaja, contabiliza: boolean): number {
+  switch (movimiento.tipo) {
+    case "VENTA":
+    case "DEVOLUCION":
+    case "INGRESO":
+    case "RETIRO":
+      return movimiento.importe ?? 0;
+    case "CIERRE": {
+      const diferencias = contabiliza ? diferenciasDeArqueo(movimiento) : [];
+      const ajustes = diferencias.map(({ diferencia }) => Math.abs(diferencia));
+      return sumarPesos([movimiento.entrega?.importe ?? 0, ...ajustes]);
+    }
+    default:
+      return 0;
+  }
+}
+
+/** Goals and the uses of offers are what the sales have added that nobody has returned. */
+export const objetivosDelMostrador: Relacion = async (libros) => {
+  const vigentes = (await libros.todos<Pedido>("pedidos")).filter(({ estado }) => !esEstadoAnulado(estado));
+  const ventas = vigentes.flatMap(({ puntoVenta }) => (puntoVenta ? [puntoVenta] : []));
+  const avances = sumarPor(
+    ventas.flatMap((venta) => venta.avances ?? []),
+    ({ id }) => id,
+    ({ avance }) => avance,
+  );
+  const usos = sumarPor(
+    ventas.flatMap((venta) => venta.usos ?? []),
+    ({ ofertaId }) => ofertaId,
+    () => 1,
+  );
+  const rotas: string[] = [];
+  for (const { id, avance } of await libros.todos<{ avance?: number }>("pos_metas_avance")) {
+    if (iguales(aNumero(avance), avances.get(id) ?? 0)) continue;
+    rotas.push(`La meta ${id} va en ${avance}, sus ventas suman ${avances.get(id) ?? 0}.`);
+  }
+  for (const { id, usos: anotados } of await libros.todos<{ usos?: number }>("pos_ofertas_usos")) {
+    const esTotal = (await libros.ids("pos_ofertas")).has(id);
+    if (!esTotal || aNumero(anotados) === (usos.get(id) ?? 0)) continue;
+    rotas.push(`La oferta ${id} anota ${anotados} usos, y son ${usos.get(id) ?? 0}.`);
+  }
+  return rotas;
+};

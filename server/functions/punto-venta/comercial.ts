@@ -1,0 +1,57 @@
+import { z } from "zod";
+import { claveSku } from "#domain/productos/producto";
+import { idProductoPos, MINIMO_POS, type ProductoPos } from "#domain/punto-venta/catalogo";
+import { Refusal } from "../../refusal";
+import { definirAccion } from "./accion";
+import { ADMINISTRAR, leerRegistro } from "./caja";
+import { idSchema } from "./esquemas";
+import type { OfertaGuardada } from "./metas";
+
+/** All that the counter has decided for itself. Devices follow its changes from this moment on. */
+export const consultarComercial = definirAccion("CONSULTAR_COMERCIAL", {
+  solicitud: z.object({}),
+  async ejecutar(call) {
+    const [productos, ofertas] = await Promise.all([
+      call.query({ collection: "pos_catalogo" }),
+      call.query({ collection: "pos_ofertas" }),
+    ]);
+    return {
+      productos: productos.map(({ id, data }) => leerRegistro<ProductoPos>(id, data)),
+      ofertas: ofertas.map(({ id, data }) => leerRegistro<OfertaGuardada>(id, data)),
+      updatedAtMs: call.moment,
+    };
+  },
+});
+
+const MINIMO = "El mínimo va de 0,001 a 1.000.000 de unidades.";
+const IMAGEN = "La dirección de la imagen no es válida.";
+
+/** Thousandths are the finest that a scale at a counter shows. */
+function esMinimo(minimo: number): boolean {
+  const milesimas = minimo * 1000;
+  const exacto = Math.abs(milesimas - Math.round(milesimas)) < 1e-6;
+  return minimo >= MINIMO_POS.menor && minimo <= MINIMO_POS.mayor && exacto;
+}
+
+export const guardarProducto = definirAccion("GUARDAR_PRODUCTO_POS", {
+  permisos: [ADMINISTRAR],
+  solicitud: z.object({
+    sku: idSchema,
+    minimo: z.number(MINIMO).refine(esMinimo, MINIMO),
+    activo: z.boolean(),
+    imagenUrl: z.literal("").or(z.url({ protocol: /^https?$/, error: IMAGEN }).max(2000, IMAGEN)),
+    revision: z.number().default(0),
+  }),
+  async ejecutar(call, { revision, ...ajuste }) {
+    const producto = await call.get("productos", claveSku(ajuste.sku));
+    if (!producto) throw new Refusal("not-found", "El producto ya no está en el catálogo.");
+    const id = idProductoPos(ajuste.sku);
+    const antes = await call.get("pos_catalogo", id);
+    if (revision !== (antes?.revision ?? 0)) {
+      throw new Refusal("failed-precondition", "Este producto cambió mientras lo editabas. Ábrelo de nuevo.");
+    }
+    const guardado = { ...ajuste, revision: revision + 1 };
+    call.set("pos_catalogo", id, guardado);
+    return { comercial: { producto: { ...guardado, id } }, updatedAtMs: call.moment, repetido: false };
+  },
+});

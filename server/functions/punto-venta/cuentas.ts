@@ -1,0 +1,53 @@
+import type { DocumentRecord } from "#domain/documents";
+import type { Caja } from "#domain/punto-venta/caja";
+import { comoRegistro } from "#domain/registro";
+import {
+  CUENTA_CAJA_GENERAL,
+  CUENTAS_DEL_MOSTRADOR,
+  type CuentaTesoreria,
+} from "#domain/tesoreria/registros";
+import type { Reader } from "../../documents/transaction";
+import type { Call } from "../function";
+
+/** The accounts that money can be in, without those out of use. */
+export async function cuentasActivas(reader: Reader): Promise<CuentaTesoreria[]> {
+  const guardadas = await reader.query({ collection: "tesoreria_cuentas" });
+  return guardadas
+    .map(({ id, data }) => comoRegistro<CuentaTesoreria>(id, { ...data, codigo: id }))
+    .filter(({ activa }) => activa !== false);
+}
+
+/** An account in use of one of these kinds. */
+export async function cuentaActiva(
+  call: Call,
+  codigo: string,
+  tipos: readonly string[],
+): Promise<CuentaTesoreria | null> {
+  const guardada = codigo ? await call.get("tesoreria_cuentas", codigo) : null;
+  if (!guardada) return null;
+  const cuenta = comoRegistro<CuentaTesoreria>(codigo, { ...guardada, codigo });
+  return cuenta.activa !== false && tipos.includes(cuenta.tipo) ? cuenta : null;
+}
+
+/**
+ * Every drawer has an account of its own, and no screen makes accounts: so there is always one that no register uses.
+ * The general one isn't counted, in which the office keeps what is collected elsewhere.
+ */
+export async function dejarCuentaLibre(call: Call, activas: readonly Caja[]): Promise<void> {
+  const enUso = new Set(
+    activas.flatMap(({ cuentaEfectivo, configuracion }) => [
+      cuentaEfectivo,
+      configuracion.controlCaja.cuentaEntrega,
+    ]),
+  );
+  const cajas = (await call.query({ collection: "tesoreria_cuentas" })).filter(
+    ({ data }) => data.tipo === "CAJA",
+  );
+  const libre = ({ id, data }: DocumentRecord) =>
+    data.activa !== false && id !== CUENTA_CAJA_GENERAL && !enUso.has(id);
+  if (cajas.some(libre)) return;
+  const codigos = cajas.map(({ id }) => id).filter((id) => /^1105\d\d$/.test(id));
+  const codigo = String(Math.max(Number(CUENTAS_DEL_MOSTRADOR.caja), ...codigos.map(Number)) + 1);
+  const nombre = `Caja del mostrador ${codigos.length + 1}`;
+  call.create("tesoreria_cuentas", codigo, { codigo, nombre, tipo: "CAJA", activa: true, usos: ["POS"] });
+}

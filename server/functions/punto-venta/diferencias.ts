@@ -1,0 +1,58 @@
+import { diferenciasDeArqueo } from "#domain/punto-venta/arqueo";
+import type { ControlCaja } from "#domain/punto-venta/caja";
+import { cuentaDeMedio } from "#domain/punto-venta/pago";
+import type { CuadresCierre, MovimientoCaja } from "#domain/punto-venta/turno";
+import type { MovimientoTesoreria } from "#domain/tesoreria/registros";
+import { diaEnBogota } from "#domain/tiempo";
+import { Refusal } from "../../refusal";
+import { anotarDinero } from "../../steps/tesoreria";
+import type { Call } from "../function";
+import type { CajaGuardada } from "./caja";
+import { cuentaActiva } from "./cuentas";
+
+/** The entries of a register's movement in the treasury's journal, each from one account to another. */
+export function anotarTraslados(
+  call: Call,
+  movimiento: MovimientoCaja,
+  traslados: readonly Pick<MovimientoTesoreria, "cuentaDebe" | "cuentaHaber" | "importe">[],
+): void {
+  anotarDinero(
+    call,
+    traslados
+      .filter(({ importe }) => importe > 0)
+      .map((traslado) => ({
+        ...traslado,
+        ...{ fecha: diaEnBogota(call.moment), origen: "POS", manifiestoId: "" },
+        ...{ pedidoId: movimiento.pedidoId ?? "", documentoId: movimiento.id },
+        ...{ cajaId: movimiento.cajaId, sesionId: movimiento.sesionId },
+      })),
+  );
+}
+
+type Diferencias = { diferencia?: number; cuadres?: CuadresCierre };
+
+/** What is missing is an expense, what is left over an income, where the register enters them in the books. */
+export async function exigirCuentasDeAjuste(
+  call: Call,
+  control: ControlCaja,
+  arqueo: Diferencias,
+): Promise<void> {
+  if (!control.contabilizarDiferencias || diferenciasDeArqueo(arqueo).length === 0) return;
+  const faltante = await cuentaActiva(call, control.cuentaFaltante, ["FALTANTE"]);
+  const sobrante = await cuentaActiva(call, control.cuentaSobrante, ["SOBRANTE"]);
+  if (faltante && sobrante) return;
+  throw new Refusal(
+    "failed-precondition",
+    "Las cuentas de faltantes y sobrantes de esta caja ya no están activas.",
+  );
+}
+
+export function ajustesDeArqueo(caja: CajaGuardada, control: ControlCaja, arqueo: Diferencias) {
+  if (!control.contabilizarDiferencias) return [];
+  return diferenciasDeArqueo(arqueo).map(({ medio, diferencia }) => {
+    const cuenta = cuentaDeMedio(caja, medio);
+    return diferencia < 0
+      ? { cuentaDebe: control.cuentaFaltante, cuentaHaber: cuenta, importe: -diferencia }
+      : { cuentaDebe: cuenta, cuentaHaber: control.cuentaSobrante, importe: diferencia };
+  });
+}

@@ -1,0 +1,74 @@
+import { z } from "zod";
+import type { CuentaPos } from "#domain/punto-venta/caja";
+import { sesionPara } from "#domain/punto-venta/vista";
+import type { CuentaTesoreria } from "#domain/tesoreria/registros";
+import { compararTextos } from "#domain/texto";
+import type { Call } from "../function";
+import { definirAccion } from "./accion";
+import {
+  ADMINISTRAR,
+  type CajaGuardada,
+  cajaVisible,
+  leerRegistro,
+  leerTurno,
+  puedeVer,
+  trabajaEn,
+} from "./caja";
+import { cuentasActivas } from "./cuentas";
+import { leerMovimientos } from "./historial";
+
+const MOVIMIENTOS = 60;
+
+/** What a till shows when it opens: the registers, and all about the one that it is at. */
+export const estado = definirAccion("ESTADO", {
+  // The id comes from the device's memory: whatever it is, there has to be a list to choose from.
+  solicitud: z.object({ cajaId: z.string().default(""), cursor: z.string().optional() }),
+  async ejecutar(call, { cajaId, cursor }) {
+    const [guardadas, cuentas] = await Promise.all([
+      call.query({ collection: "pos_cajas" }),
+      cuentasActivas(call),
+    ]);
+    const cajas = guardadas
+      .map(({ id, data }) => leerRegistro<CajaGuardada>(id, data))
+      .filter(({ id }) => puedeVer(call, id))
+      .sort((a, b) => compararTextos(a.nombre, b.nombre));
+    const supervisa = call.actor.holds(ADMINISTRAR);
+    const caja = cajas.find(({ id }) => id === cajaId) ?? (await elegirCaja(call, cajas));
+    const turno = caja ? await leerTurno(call, caja) : null;
+    const ocupada = turno !== null && turno.usuarioId !== call.actor.userId;
+    const historial =
+      caja && call.actor.holds("pos:historial")
+        ? await leerMovimientos(call, {
+            ...{ filters: [{ field: "cajaId", operator: "==", value: caja.id }], limit: MOVIMIENTOS, cursor },
+          })
+        : { movimientos: [], siguiente: null };
+    return {
+      // 2 would let a page go by its own copy: it would not see that a colleague has taken the register.
+      ...{ versionControl: 1, companyId: "default", cajaId: caja?.id ?? "" },
+      cajas: cajas.map((una) => cajaVisible(call, una)),
+      cuentas: deTipo(cuentas, "CAJA", "BANCO", "TARJETA"),
+      cuentasAjuste: supervisa ? deTipo(cuentas, "FALTANTE", "SOBRANTE") : [],
+      sesion: turno && (!ocupada || supervisa) ? sesionPara(supervisa, turno) : null,
+      ocupada,
+      ...historial,
+    };
+  },
+});
+
+/** Where somebody has a shift open, else the first register that he can open. */
+async function elegirCaja(call: Call, cajas: readonly CajaGuardada[]): Promise<CajaGuardada | undefined> {
+  const turnos = await call.getMany(
+    "pos_sesiones",
+    cajas.flatMap(({ sesionActual }) => (sesionActual ? [sesionActual] : [])),
+  );
+  const suya = cajas.find(
+    ({ sesionActual }) => turnos.get(sesionActual ?? "")?.usuarioId === call.actor.userId,
+  );
+  return suya ?? cajas.find(({ id, activa }) => activa && trabajaEn(call, id));
+}
+
+function deTipo(cuentas: readonly CuentaTesoreria[], ...tipos: string[]): CuentaPos[] {
+  return cuentas
+    .filter(({ tipo }) => tipos.includes(tipo))
+    .map(({ codigo, nombre, tipo }) => ({ codigo, nombre, tipo }));
+}

@@ -1,0 +1,48 @@
+import { z } from "zod";
+import { efectivoEnCaja, sumarAlTurno, type Turno } from "#domain/punto-venta/turnoAbierto";
+import { Refusal } from "../../refusal";
+import { definirAccion, exigirPermiso } from "./accion";
+import { anotarEnCaja, confirmar, exigirTurno, guardarTurno, leerCaja } from "./caja";
+import { cuentaActiva } from "./cuentas";
+import { anotarTraslados } from "./diferencias";
+import { idSchema, importePos, motivoSchema } from "./esquemas";
+
+/** Cash comes into the drawer from another account, or leaves it. */
+export const movimiento = definirAccion("MOVIMIENTO", {
+  solicitud: z.object({
+    cajaId: idSchema,
+    tipo: z.enum(["INGRESO", "RETIRO"], "Selecciona si es un ingreso o un retiro."),
+    importe: importePos.refine((importe) => importe > 0, "Revisa los importes de la operación."),
+    motivo: motivoSchema,
+    contrapartida: idSchema,
+  }),
+  async ejecutar(call, { cajaId, tipo, importe, motivo, contrapartida }) {
+    exigirPermiso(call, tipo === "INGRESO" ? "pos:ingresos" : "pos:retiros");
+    const caja = await leerCaja(call, cajaId);
+    const turno = await exigirTurno(call, caja, { sinTurno: "Abre la caja antes de registrar movimientos." });
+    const cuenta = await cuentaActiva(call, contrapartida, ["CAJA", "BANCO"]);
+    if (!cuenta || cuenta.codigo === caja.cuentaEfectivo) {
+      throw new Refusal("failed-precondition", "Selecciona otra cuenta de caja o banco.");
+    }
+    if (tipo === "RETIRO") exigirRetirable(turno, importe);
+
+    const despues = sumarAlTurno(turno, tipo === "INGRESO" ? { ingresos: importe } : { retiros: importe });
+    guardarTurno(call, despues);
+    const anotado = anotarEnCaja(call, caja, { tipo, sesionId: turno.id, importe, motivo });
+    const [cuentaDebe, cuentaHaber] =
+      tipo === "INGRESO" ? [caja.cuentaEfectivo, cuenta.codigo] : [cuenta.codigo, caja.cuentaEfectivo];
+    anotarTraslados(call, anotado, [{ cuentaDebe, cuentaHaber, importe }]);
+    return confirmar(call, { caja, sesion: despues, movimiento: anotado });
+  },
+});
+
+function exigirRetirable(turno: Turno, importe: number): void {
+  const { limiteRetiro } = turno.controlCaja;
+  if (limiteRetiro === 0) throw new Refusal("failed-precondition", "Esta caja no permite retiros.");
+  if (limiteRetiro !== null && importe > limiteRetiro) {
+    throw new Refusal("failed-precondition", "El retiro supera el límite de esta caja.");
+  }
+  if (importe > efectivoEnCaja(turno)) {
+    throw new Refusal("failed-precondition", "No hay suficiente efectivo en la caja.");
+  }
+}

@@ -1,0 +1,99 @@
+import type { Cliente } from "#domain/clientes/cliente";
+import type { ListaPrecios } from "#domain/configuracion/maestros";
+import { recordsIn } from "#domain/documents";
+import type { LineaPedido } from "#domain/pedidos/pedido";
+import { claveSku } from "#domain/productos/producto";
+import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
+import { idProductoPos, type ProductoPos } from "#domain/punto-venta/catalogo";
+import type { VentaEnviada } from "#domain/punto-venta/funciones";
+import type { Tienda } from "#domain/punto-venta/revisionVenta";
+import { comoRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
+import { Refusal } from "../../refusal";
+import { leerProductos } from "../../steps/inventario";
+import type { Call } from "../function";
+import { type CajaGuardada, leerRegistro } from "./caja";
+import { leerClienteDeVenta } from "./clienteDeVenta";
+import type { OfertaGuardada } from "./metas";
+
+type ClienteGuardado = Cliente & { id: string };
+
+export type TiendaAbierta = Tienda & {
+  cliente: { registrado: ClienteGuardado | null; mostrador: ClienteGuardado | null };
+  ofertas: ReadonlyMap<string, OfertaGuardada>;
+};
+
+/** Gathers all that decides what a sale costs, as it is stored now. */
+export async function abrirTienda(
+  call: Call,
+  caja: CajaGuardada,
+  venta: VentaEnviada,
+): Promise<TiendaAbierta> {
+  const { ventas } = normalizarConfiguracionCaja(caja);
+  const elegidas = venta.items.flatMap(({ oferta_aplicada_id: oferta }) => (oferta ? [oferta] : []));
+  const [cliente, maestro, ofertas] = await Promise.all([
+    leerCliente(call, venta.clienteId ?? "", ventas.clientePredeterminadoId),
+    call.get("configuracion", "listasPrecios"),
+    call.getMany("pos_ofertas", elegidas),
+  ]);
+  const conocidas = [...ofertas].map(([id, data]) => leerRegistro<OfertaGuardada>(id, data));
+  const skus = [...venta.items.flatMap(skusDeLinea), ...conocidas.flatMap(skusDeOferta)].filter(Boolean);
+  const [productos, ajustes] = await Promise.all([
+    leerProductos(call, skus),
+    call.getMany("pos_catalogo", skus.map(idProductoPos)),
+  ]);
+  return {
+    ...{ caja, cliente, productos, ahora: call.moment },
+    listaPrecioId: venta.listaPrecioId ?? "",
+    listas: recordsIn(maestro?.items).map((lista) => comoRegistro<ListaPrecios>(aTexto(lista.id), lista)),
+    ajustes: new Map(
+      [...ajustes].map(([id, data]) => {
+        const ajuste = leerRegistro<ProductoPos>(id, data);
+        return [claveSku(ajuste.sku), ajuste];
+      }),
+    ),
+    ofertas: new Map(conocidas.map((oferta) => [oferta.id, oferta])),
+    descuentoMaximo: descuentoPermitido(call, ventas),
+  };
+}
+
+async function leerCliente(
+  call: Call,
+  elegido: string,
+  predeterminado: string,
+): Promise<TiendaAbierta["cliente"]> {
+  if (elegido) {
+    const registrado = await leerClienteDeVenta(call, elegido);
+    if (registrado) return { registrado, mostrador: null };
+    throw new Refusal("failed-precondition", "Selecciona un cliente activo.");
+  }
+  const mostrador = await leerClienteDeVenta(call, predeterminado);
+  if (mostrador) return { registrado: null, mostrador };
+  throw new Refusal(
+    "failed-precondition",
+    "Configura el cliente de mostrador de esta caja o selecciona un cliente registrado.",
+  );
+}
+
+function skusDeLinea({ sku, componentes = [] }: LineaPedido): string[] {
+  return componentes.length > 0 ? componentes.map((parte) => parte.sku) : [sku];
+}
+
+/** What an offer gives or holds: without these products it would give nothing, whatever the till has shown. */
+function skusDeOferta({ beneficio = {} }: OfertaGuardada): string[] {
+  const { productos_combo = [], productos_kit = [], sku_bonificado = "" } = beneficio;
+  return [...productos_combo, ...productos_kit].map(({ sku }) => sku).concat(sku_bonificado);
+}
+
+function descuentoPermitido(
+  { actor }: Call,
+  { descuentosHabilitados, descuentoMaximo }: { descuentosHabilitados: boolean; descuentoMaximo: number },
+): number {
+  if (!descuentosHabilitados || !actor.holds("pedidos:editar_descuentos")) return 0;
+  return Math.min(descuentoMaximo, limiteDeDescuento(actor));
+}
+
+/** The largest discount that a person may give, in percent: only profiles of the counter have a limit. */
+export function limiteDeDescuento({ rol }: Call["actor"]): number {
+  return rol.tipo === "POS" && typeof rol.descuentoMaximo === "number" ? rol.descuentoMaximo : 100;
+}

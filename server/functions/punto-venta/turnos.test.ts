@@ -1,0 +1,289 @@
+import { randomUUID } from "node:crypto";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
+import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import {
+  type CambiosDeCaja,
+  enEfectivo,
+  type Mostrador,
+  openMostrador,
+  unaVenta,
+} from "../../testing/mostrador";
+
+let tienda: Mostrador;
+let cuentas = 0;
+beforeAll(async () => {
+  tienda = await openMostrador();
+});
+afterAll(async () => {
+  expect(await relacionesRotas(tienda.store)).toEqual([]);
+  await tienda.stop();
+});
+
+/** A register with a drawer of its own. */
+async function unaCajaNueva(datos: CambiosDeCaja = {}): Promise<string> {
+  cuentas += 1;
+  const codigo = `1199${cuentas}`;
+  await tienda.write("tesoreria_cuentas", codigo, { codigo, nombre: codigo, tipo: "CAJA", activa: true });
+  return tienda.configurar({ nombre: `Caja ${cuentas}`, cuentaEfectivo: codigo, ...datos });
+}
+
+const abrir = (cajaId: string, base = 50_000, quien = tienda.cajera) =>
+  tienda.operar(quien, { accion: "ABRIR", cajaId, base, aceptarRelevo: false });
+
+const cerrar = (cajaId: string, contado: number, campos: object = {}, quien = tienda.cajera) =>
+  tienda.operar(quien, {
+    ...{ accion: "CERRAR", cajaId, contado, observacion: "", paraRelevo: false, baseConservar: 0 },
+    ...campos,
+  });
+
+/** What the treasury's journal has entered for a movement of a register: [receives, gives, pesos]. */
+async function asientosDe(documentoId: string | undefined): Promise<unknown[]> {
+  const asientos = await tienda.store.query({
+    collection: "tesoreria_movimientos",
+    filters: [{ field: "documentoId", operator: "==", value: documentoId ?? "" }],
+  });
+  return asientos.map(({ data }) => [data.cuentaDebe, data.cuentaHaber, data.importe]).sort();
+}
+
+test("a cashier's day: base, cash in and out, a sale, and a close to the peso", async () => {
+  const cajaId = await unaCajaNueva();
+  const { cambios } = await abrir(cajaId);
+  expect(cambios?.sesion).toMatchObject({ estado: "ABIERTA", base: 50_000, efectivo: 0, arqueoCiego: false });
+  expect(cambios?.caja).toMatchObject({ sesionActual: cambios?.sesion?.id, basePendiente: null });
+  expect(cambios?.movimiento).toMatchObject({ tipo: "APERTURA", importe: 50_000, usuarioNombre: "caro" });
+
+  const mover = (tipo: "INGRESO" | "RETIRO", importe: number) =>
+    tienda.operar(tienda.cajera, {
+      ...{ accion: "MOVIMIENTO", cajaId, tipo, importe, motivo: " Cambio ", contrapartida: "1110" },
+    });
+  const ingreso = await mover("INGRESO", 20_000.5);
+  expect(ingreso.cambios?.movimiento).toMatchObject({ motivo: "Cambio", importe: 20_000.5 });
+  const cajon = ingreso.cambios?.caja?.cuentaEfectivo;
+  expect(await asientosDe(ingreso.cambios?.movimiento?.id)).toEqual([[cajon, "1110", 20_000.5]]);
+  await expect(mover("RETIRO", 70_000.51)).rejects.toThrow("No hay suficiente efectivo en la caja.");
+  await mover("RETIRO", 30_000);
+
+  await tienda.operar(tienda.cajera, {
+    ...{ accion: "VENDER", cajaId, listaPrecioId: "lista-1", items: [unaVenta("ARROZ", 3)] },
+    pago: enEfectivo(6_000, { entregado: 10_000 }),
+  });
+  const cierre = await cerrar(cajaId, 46_000.5);
+  expect(cierre.cambios?.sesion).toMatchObject({
+    ...{ estado: "CERRADA", esperado: 46_000.5, contado: 46_000.5, diferencia: 0, closedByNombre: "caro" },
+  });
+  expect(cierre.cambios?.caja).toMatchObject({ sesionActual: null, ultimoCierre: { esperado: 46_000.5 } });
+  await expect(cerrar(cajaId, 0)).rejects.toThrow("Esta caja no tiene un turno abierto.");
+});
+
+test("a till belongs to who opened it; a supervisor may count in her place, but not sell", async () => {
+  const cajaId = await unaCajaNueva();
+  await abrir(cajaId);
+  await expect(abrir(cajaId, 0, tienda.otraCajera)).rejects.toThrow("Esta caja ya tiene un turno abierto.");
+  for (const ajena of [tienda.otraCajera, tienda.supervisora]) {
+    const vendida = tienda.operar(ajena, {
+      ...{ accion: "VENDER", cajaId, listaPrecioId: "lista-1", items: [unaVenta("JABON", 1)] },
+      pago: enEfectivo(1_500),
+    });
+    await expect(vendida).rejects.toThrow("Caja ocupada por otro cajero.");
+  }
+  const suya = await tienda.operar(tienda.otraCajera, { accion: "ESTADO", cajaId });
+  expect(suya).toMatchObject({ cajaId, ocupada: true, sesion: null });
+  expect(await tienda.operar(tienda.supervisora, { accion: "ESTADO", cajaId })).toMatchObject({
+    sesion: { usuarioNombre: "caro" },
+  });
+  await expect(cerrar(cajaId, 50_000, {}, tienda.otraCajera)).rejects.toThrow("Caja ocupada");
+  const cierre = await cerrar(cajaId, 50_000, {}, tienda.supervisora);
+  expect(cierre.cambios?.sesion).toMatchObject({ usuarioNombre: "caro", closedByNombre: "sara" });
+});
+
+test("who counts blind learns nothing of what should be there, in no answer and in no list", async () => {
+  const cajaId = await unaCajaNueva({ configuracion: { controlCaja: { arqueoCiego: true } } });
+  await abrir(cajaId);
+  const vendida = await tienda.operar(tienda.cajera, {
+    ...{ accion: "VENDER", cajaId, listaPrecioId: "lista-1", items: [unaVenta("ARROZ", 1)] },
+    pago: enEfectivo(2_000),
+  });
+  const ocultos = ["efectivo", "totalVentas", "esperado", "diferencia", "cuadres", "devolucionesEfectivo"];
+  const exigirCiego = (registro: object | null | undefined) => {
+    expect(registro).toBeTruthy();
+    for (const campo of ocultos) expect(registro).not.toHaveProperty(campo);
+  };
+  exigirCiego(vendida.cambios?.sesion);
+  await expect(cerrar(cajaId, 52_000)).rejects.toThrow("Escribe la observación del arqueo.");
+  const cierre = await cerrar(cajaId, 51_000, { observacion: "Conté dos veces" });
+  exigirCiego(cierre.cambios?.sesion);
+  exigirCiego(cierre.cambios?.movimiento);
+  exigirCiego(cierre.cambios?.caja?.ultimoCierre);
+  const estado = await tienda.operar(tienda.cajera, { accion: "ESTADO", cajaId });
+  exigirCiego(estado.movimientos.find(({ tipo }) => tipo === "CIERRE"));
+  exigirCiego(estado.cajas.find(({ id }) => id === cajaId)?.ultimoCierre);
+
+  const vista = await tienda.operar(tienda.supervisora, { accion: "ESTADO", cajaId });
+  expect(vista.movimientos[0]).toMatchObject({ tipo: "CIERRE", esperado: 52_000, diferencia: -1_000 });
+});
+
+test("too large a difference waits for somebody else, who may ask for a new count", async () => {
+  const cajaId = await unaCajaNueva({
+    configuracion: {
+      controlCaja: {
+        ...{
+          diferenciaMaxima: 500,
+          aprobarDiferencias: true,
+          cuadreMedios: true,
+          contabilizarDiferencias: true,
+        },
+        cuentaFaltante: CUENTAS_DEL_MOSTRADOR.faltantes,
+        cuentaSobrante: CUENTAS_DEL_MOSTRADOR.sobrantes,
+      },
+    },
+  });
+  await abrir(cajaId);
+  const contar = (contado: number, transferencia = 0) =>
+    cerrar(
+      cajaId,
+      contado,
+      { observacion: "Falta un billete", cuadres: { transferencia, tarjeta: 0 } },
+      tienda.supervisora,
+    );
+  const resolver = (aprobar: boolean, solicitudId = "", quien = tienda.otraSupervisora) =>
+    tienda.operar(quien, { accion: "RESOLVER_CIERRE", cajaId, aprobar, solicitudId, motivo: "Revisado" });
+
+  const primero = await contar(49_000);
+  const pendiente = primero.cambios?.sesion?.cierrePendiente;
+  expect(primero).toMatchObject({ requiereAprobacion: true, cambios: { caja: { cierrePendiente: {} } } });
+  expect(Object.keys(pendiente?.cuadres ?? {})).toEqual(["efectivo", "transferencia", "tarjeta"]);
+  await expect(contar(50_000)).rejects.toThrow("El conteo ya espera la revisión de otro supervisor.");
+  await expect(resolver(true, pendiente?.solicitudId, tienda.supervisora)).rejects.toThrow("Otro usuario");
+  const rechazado = await resolver(false, pendiente?.solicitudId);
+  expect(rechazado).toMatchObject({
+    cierreAprobado: false,
+    cambios: { sesion: { estado: "ABIERTA" }, caja: { cierrePendiente: null } },
+  });
+  expect(rechazado.cambios?.sesion).not.toHaveProperty("cierrePendiente");
+  await expect(resolver(true, pendiente?.solicitudId)).rejects.toThrow("Este cierre ya fue revisado.");
+
+  const segundo = await contar(49_400, 700);
+  const solicitudId = segundo.cambios?.sesion?.cierrePendiente?.solicitudId;
+  const aprobado = await resolver(true, solicitudId);
+  expect(aprobado).toMatchObject({
+    cierreAprobado: true,
+    cambios: {
+      sesion: {
+        estado: "CERRADA",
+        diferencia: -600,
+        closedByNombre: "sol",
+        revisionCierre: { aprobado: true },
+      },
+    },
+  });
+  const cajon = aprobado.cambios?.caja?.cuentaEfectivo;
+  expect(await asientosDe(aprobado.cambios?.movimiento?.id)).toEqual([
+    ["1110", CUENTAS_DEL_MOSTRADOR.sobrantes, 700],
+    [CUENTAS_DEL_MOSTRADOR.faltantes, cajon, 600],
+  ]);
+});
+
+test("without review a difference above the limit prevents the close, and says no amount", async () => {
+  const cajaId = await unaCajaNueva({ configuracion: { controlCaja: { diferenciaMaxima: 0 } } });
+  await abrir(cajaId);
+  await expect(cerrar(cajaId, 49_999, { observacion: "Falta un peso" })).rejects.toThrow(
+    "La diferencia supera el máximo permitido. Cuenta de nuevo el efectivo.",
+  );
+  await cerrar(cajaId, 50_000);
+});
+
+test("a shift is handed over with its cash, and received by somebody else", async () => {
+  const cajaId = await unaCajaNueva({
+    configuracion: {
+      controlCaja: {
+        relevo: true,
+        entregaCierre: true,
+        cuentaEntrega: "1105",
+        conteoApertura: true,
+        denominaciones: [1_000, 500],
+      },
+    },
+  });
+  const recibir = (quien: Mostrador["cajera"], miles: number, aceptarRelevo = true) =>
+    tienda.operar(quien, {
+      ...{ accion: "ABRIR", cajaId, aceptarRelevo, base: miles * 1_000 },
+      conteo: [
+        { valor: 1_000, cantidad: miles },
+        { valor: 500, cantidad: 0 },
+      ],
+    });
+  await expect(abrir(cajaId, 1_000)).rejects.toThrow("El conteo no coincide con la base.");
+  await recibir(tienda.cajera, 90, false);
+  const entrega = { paraRelevo: true, baseConservar: 40_000 };
+  await expect(cerrar(cajaId, 90_000, { ...entrega, baseConservar: 90_001 })).rejects.toThrow(
+    "La base no puede",
+  );
+  const cierre = await cerrar(cajaId, 90_000, entrega);
+  expect(cierre.cambios?.caja).toMatchObject({
+    ...{ basePendiente: 40_000, relevoPendiente: { entregadoPorId: "caro", entregadoPorNombre: "caro" } },
+    ultimoCierre: { entrega: { importe: 50_000, cuentaDestinoNombre: "Caja general", paraRelevo: true } },
+  });
+  const cajon = cierre.cambios?.caja?.cuentaEfectivo;
+  expect(await asientosDe(cierre.cambios?.movimiento?.id)).toEqual([["1105", cajon, 50_000]]);
+
+  await expect(recibir(tienda.cajera, 40)).rejects.toThrow("Quien entregó el turno no puede recibirlo.");
+  await expect(recibir(tienda.otraCajera, 40, false)).rejects.toThrow("Confirma que recibiste");
+  await expect(recibir(tienda.otraCajera, 39)).rejects.toThrow("La base contada debe ser");
+  const recibido = await recibir(tienda.otraCajera, 40);
+  expect(recibido.cambios).toMatchObject({
+    caja: { relevoPendiente: null, basePendiente: null },
+    sesion: { recepcion: { entregadoPorNombre: "caro", recibidoPorNombre: "cira" } },
+  });
+});
+
+test("a handover that nobody receives can be called off, and the cash stays", async () => {
+  const cajaId = await unaCajaNueva({ configuracion: { controlCaja: { relevo: true } } });
+  await abrir(cajaId);
+  const { cambios } = await cerrar(cajaId, 50_000, { paraRelevo: true });
+  const cancelar = (sesionAnteriorId = "") =>
+    tienda.operar(tienda.supervisora, {
+      accion: "CANCELAR_RELEVO",
+      cajaId,
+      motivo: "No vino",
+      sesionAnteriorId,
+    });
+  await expect(cancelar("otra")).rejects.toThrow("El relevo ya fue recibido o cancelado.");
+  const cancelado = await cancelar(cambios?.caja?.relevoPendiente?.sesionId);
+  expect(cancelado.cambios).toMatchObject({
+    caja: { relevoPendiente: null, basePendiente: 50_000 },
+    movimiento: { tipo: "CANCELACION_RELEVO", importe: 50_000 },
+  });
+  // A drawer with money missing can still be opened, by somebody who answers for it.
+  const abierta = await abrir(cajaId, 45_000, tienda.supervisora);
+  expect(abierta.cambios?.movimiento?.observacion).toMatch(
+    /^Base conservada .*50\.000, contada .*45\.000\.$/,
+  );
+});
+
+test("a withdrawal keeps to the limit of its till: none is no limit, zero allows nothing", async () => {
+  const intentar = async (limiteRetiro: number | null) => {
+    const cajaId = await unaCajaNueva({ configuracion: { controlCaja: { limiteRetiro } } });
+    await abrir(cajaId);
+    return tienda.operar(tienda.cajera, {
+      ...{ accion: "MOVIMIENTO", cajaId, tipo: "RETIRO", importe: 10_000, motivo: "Consignar" },
+      contrapartida: "1110",
+    });
+  };
+  await expect(intentar(0)).rejects.toThrow("Esta caja no permite retiros.");
+  await expect(intentar(9_999)).rejects.toThrow("El retiro supera el límite de esta caja.");
+  await expect(intentar(null)).resolves.toMatchObject({ cambios: { sesion: { retiros: 10_000 } } });
+});
+
+test("what was asked twice is done once, and its outcome can be looked up", async () => {
+  const cajaId = await unaCajaNueva();
+  const requestId = randomUUID();
+  const consultar = (quien = tienda.cajera) => tienda.operar(quien, { accion: "RESULTADO", requestId });
+  expect(await consultar()).toEqual({ resultado: null });
+  const solicitud = { accion: "ABRIR", requestId, cajaId, base: 1_000, aceptarRelevo: false } as const;
+  const [una, otra] = await Promise.all([1, 2].map(() => tienda.operar(tienda.cajera, solicitud)));
+  expect([una?.repetido, otra?.repetido].sort()).toEqual([false, true]);
+  expect(una?.cambios).toEqual(otra?.cambios);
+  expect(await consultar()).toMatchObject({ resultado: { repetido: true, cambios: una?.cambios } });
+  expect(await consultar(tienda.otraCajera)).toEqual({ resultado: null });
+});

@@ -1,0 +1,85 @@
+import type { LimiteUso } from "#domain/comercial/registros";
+import { sumarPesos } from "#domain/dinero";
+import { aNumero } from "#domain/numero";
+import type { UsoDeOferta } from "#domain/punto-venta/turno";
+import { Refusal } from "../../refusal";
+import type { Call } from "../function";
+import { idCompuesto } from "./ids";
+import type { OfertaGuardada } from "./metas";
+
+const USOS = "pos_ofertas_usos";
+
+/** Where the uses of an offer are counted: all of them, those of a day, those of a client. */
+function contadores({ ofertaId, dia }: Pick<UsoDeOferta, "ofertaId" | "dia">, clienteId: string | null) {
+  return {
+    total: ofertaId,
+    dia: idCompuesto(ofertaId, dia),
+    ...(clienteId !== null && { cliente: idCompuesto(ofertaId, "cliente", clienteId) }),
+  };
+}
+
+interface Uso extends UsoDeOferta {
+  oferta: OfertaGuardada;
+}
+
+/** Counts what a sale uses of its offers. Refuses one that has reached its limit; `clienteId` is a registered client. */
+export async function usarOfertas(call: Call, usos: readonly Uso[], clienteId: string | null): Promise<void> {
+  for (const uso of usos) {
+    const antes = await leerUsos(call, uso, clienteId);
+    for (const limite of uso.oferta.limite_uso ?? []) exigirLimite(limite, uso, antes, clienteId);
+    contar(call, uso, antes, clienteId, 1);
+  }
+}
+
+export async function devolverUsos(
+  call: Call,
+  usos: readonly UsoDeOferta[],
+  clienteId: string | null,
+): Promise<void> {
+  for (const uso of usos) contar(call, uso, await leerUsos(call, uso, clienteId), clienteId, -1);
+}
+
+interface Usados {
+  total: number;
+  dia: number;
+  cliente: number;
+  beneficio: number;
+}
+
+async function leerUsos(call: Call, uso: UsoDeOferta, clienteId: string | null): Promise<Usados> {
+  const { total, dia, cliente = "" } = contadores(uso, clienteId);
+  const guardados = await call.getMany(USOS, [total, dia, ...(cliente ? [cliente] : [])]);
+  const usos = (id: string) => aNumero(guardados.get(id)?.usos);
+  return {
+    ...{ total: usos(total), dia: usos(dia), cliente: cliente ? usos(cliente) : 0 },
+    beneficio: aNumero(guardados.get(total)?.beneficio),
+  };
+}
+
+function contar(call: Call, uso: UsoDeOferta, antes: Usados, clienteId: string | null, veces: 1 | -1): void {
+  const { ofertaId } = uso;
+  const ids = contadores(uso, clienteId);
+  const beneficio = sumarPesos([antes.beneficio, veces * uso.beneficio]);
+  call.set(USOS, ids.total, { ofertaId, usos: antes.total + veces, beneficio });
+  call.set(USOS, ids.dia, { ofertaId, dia: uso.dia, usos: antes.dia + veces });
+  if (ids.cliente) call.set(USOS, ids.cliente, { ofertaId, clienteId, usos: antes.cliente + veces });
+}
+
+function exigirLimite(
+  { criterio, valor }: LimiteUso,
+  { oferta, beneficio }: Uso,
+  antes: Usados,
+  clienteId: string | null,
+): void {
+  if (criterio === "MAX_CLIENTE" && clienteId === null) {
+    throw new Refusal("failed-precondition", `La oferta ${oferta.nombre} necesita un cliente registrado.`);
+  }
+  const usados: { [criterio: string]: number } = {
+    MAX_PEDIDOS: antes.total + 1,
+    MAX_POR_DIA: antes.dia + 1,
+    MAX_CLIENTE: antes.cliente + 1,
+    MAX_TOTAL_COPS: sumarPesos([antes.beneficio, beneficio]),
+  };
+  if ((usados[criterio] ?? 0) <= valor) return;
+  throw new Refusal("failed-precondition", `La oferta ${oferta.nombre} alcanzó su límite.`);
+}

@@ -1,0 +1,186 @@
+import { randomUUID } from "node:crypto";
+import { z } from "zod";
+import type { Cliente } from "#domain/clientes/cliente";
+import type { Fields } from "#domain/documents";
+import type { Pedido } from "#domain/pedidos/pedido";
+import { claveSku } from "#domain/productos/producto";
+import { beneficioDeOferta } from "#domain/punto-venta/avance";
+import { bodegaDeCaja, normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
+import { cuentaDeMedio, importesDePago, nombreDePago, revisarPago } from "#domain/punto-venta/pago";
+import { clavesDePrecio, precioDeVenta } from "#domain/punto-venta/precioVenta";
+import { listaDeVenta, revisarVenta, type VentaRevisada } from "#domain/punto-venta/revisionVenta";
+import { MEDIOS_PAGO_POS, type PagoPos, type PagoPuntoVenta } from "#domain/punto-venta/turno";
+import { sumarAlTurno, type Turno } from "#domain/punto-venta/turnoAbierto";
+import { comoRegistro } from "#domain/registro";
+import { CUENTA_CLIENTES } from "#domain/tesoreria/registros";
+import { diaEnBogota, horaEnBogota } from "#domain/tiempo";
+import { Refusal } from "../../refusal";
+import { numerarFactura } from "../../steps/numeracion";
+import { guardarPedido } from "../../steps/pedidos";
+import type { Call } from "../function";
+import { definirAccion } from "./accion";
+import {
+  anotarEnCaja,
+  type CajaGuardada,
+  confirmar,
+  exigirTurno,
+  guardarTurno,
+  leerCajaPropia,
+} from "./caja";
+import { anotarTraslados } from "./diferencias";
+import { idOpcional, idSchema, importePos } from "./esquemas";
+import { avanzarMetas, avisarMetas } from "./metas";
+import { abrirTienda, type TiendaAbierta } from "./tienda";
+import { usarOfertas } from "./usosDeOfertas";
+
+const REVISA = "Revisa los productos de la venta.";
+const numero = z.number(REVISA);
+
+/** Only what the cashier has chosen is read of a line, and what he was shown: the rest is worked out here. */
+const linea = z.object(
+  {
+    sku: idSchema,
+    nombre: z.string().optional(),
+    precio: numero,
+    unidades: numero,
+    descuento_manual: numero.optional(),
+    subtotal: numero,
+    esBonificacion: z.boolean().optional(),
+    oferta_aplicada_id: idOpcional.optional(),
+    oferta_nombre: z.string().optional(),
+    componentes: z
+      .array(z.object({ sku: idSchema, nombre: z.string().optional() }), REVISA)
+      .max(200, REVISA)
+      .optional(),
+  },
+  REVISA,
+);
+
+/** Sells what is in the cart: the invoice, the goods, the money and all that follows from them, in one go. */
+export const vender = definirAccion("VENDER", {
+  permisos: ["pos:vender"],
+  solicitud: z.object({
+    cajaId: idSchema,
+    clienteId: idOpcional.optional(),
+    listaPrecioId: z.string().max(200).optional(),
+    items: z.array(linea, REVISA).max(1000, REVISA),
+    pago: z.object({
+      ...{ efectivo: importePos, transferencia: importePos, tarjeta: importePos, entregado: importePos },
+      referencia: z.string().default(""),
+    }),
+  }),
+  async ejecutar(call, venta) {
+    const caja = await leerCajaPropia(call, venta.cajaId);
+    if (!caja.activa) throw new Refusal("failed-precondition", "Esta caja está inactiva.");
+    const turno = await exigirTurno(call, caja, {
+      sinTurno: "Abre la caja antes de vender.",
+      tambienSupervisor: false,
+    });
+    const tienda = await abrirTienda(call, caja, venta);
+    const revisada = revisarVenta(venta.items, tienda);
+    const { actor } = call;
+    const pago = revisarPago(venta.pago, revisada.total, { caja, puede: (permiso) => actor.holds(permiso) });
+    const usos = await usarLasOfertas(call, revisada, tienda);
+
+    const numeracion = normalizarConfiguracionCaja(caja).facturacion.numeracionId;
+    const { facturaNum, numeraciones } = await numerarFactura(call, numeracion);
+    const avances = await avanzarMetas(call, {
+      ...{ caja, items: revisada.items, ofertas: usos.map(({ oferta }) => oferta) },
+      ...{ cliente: compradorDe(tienda), hoy: diaEnBogota(call.moment) },
+    });
+    const puntoVenta: PagoPuntoVenta = {
+      ...{ cajaId: caja.id, cajaNombre: caja.nombre, sesionId: turno.id, pago },
+      ...{ usuarioId: actor.userId, usuarioNombre: actor.nombre, bodegaId: bodegaDeCaja(caja) },
+      cuentas: Object.fromEntries(MEDIOS_PAGO_POS.map((medio) => [medio, cuentaDeMedio(caja, medio)])),
+      ...{ mostrador: tienda.cliente.registrado === null, avances },
+      usos: usos.map(({ oferta: _oferta, ...uso }) => uso),
+    };
+    const pedido = await guardarPedido(
+      call,
+      null,
+      {
+        ...pedidoDeVenta(call, revisada, tienda),
+        facturaNum,
+        puntoVenta,
+        formaDePagoNombre: nombreDePago(pago),
+      },
+      { origen: "POS", exigirExistencias: false },
+    );
+    const despues = cobrar(call, turno, pago, revisada.total);
+    const movimiento = anotarEnCaja(call, caja, {
+      ...{ tipo: "VENTA", sesionId: turno.id, importe: revisada.total, pedidoId: pedido.id, facturaNum },
+      clienteNombre: pedido.clienteNombre ?? "",
+    });
+    anotarTraslados(call, movimiento, entradas(caja, pago));
+    await avisarMetas(call, caja.id);
+    return {
+      ...confirmar(call, { caja, sesion: despues, movimiento }),
+      ...(await registrosCambiados(call, pedido.id, pedido.inventarioFuera ?? {})),
+      ...{ numeraciones, pedidoId: pedido.id, numeroFactura: facturaNum },
+    };
+  },
+});
+
+function usarLasOfertas(call: Call, { items, ofertas }: VentaRevisada, tienda: TiendaAbierta) {
+  const claves = clavesDePrecio(listaDeVenta(tienda), tienda.listas);
+  const precioDe = (sku: string) => precioDeVenta(tienda.productos.get(claveSku(sku)) ?? {}, claves);
+  const usos = ofertas.flatMap(({ id }) => {
+    const oferta = tienda.ofertas.get(id);
+    const suyas = items.filter((item) => item.oferta_aplicada_id === id);
+    const beneficio = beneficioDeOferta(suyas, precioDe);
+    return oferta ? [{ ofertaId: id, dia: diaEnBogota(call.moment), beneficio, oferta }] : [];
+  });
+  return usarOfertas(call, usos, compradorDe(tienda)?.id ?? null).then(() => usos);
+}
+
+function compradorDe({ cliente: { registrado } }: TiendaAbierta): { id: string; nombre: string } | null {
+  return registrado && { id: registrado.id, nombre: nombreDeCliente(registrado) };
+}
+
+function nombreDeCliente({ nombre_negocio, nombre, codigo = "" }: Cliente): string {
+  return nombre_negocio || nombre || codigo;
+}
+
+/** Paid and taken away: it waits for no delivery and owes nothing. */
+function pedidoDeVenta(
+  { actor, moment }: Call,
+  { items, total }: VentaRevisada,
+  { cliente: { registrado, mostrador } }: TiendaAbierta,
+): Pedido & { id: string } {
+  const cliente = registrado ?? mostrador;
+  return {
+    ...{ id: randomUUID(), items, total, estado: "ENTREGADO", num_ediciones: 0 },
+    ...{ clienteId: cliente?.id ?? "", clienteNombre: nombreDeCliente(cliente ?? {}) },
+    ...{ canal: cliente?.canal ?? "", ciudad: cliente?.ciudad ?? "" },
+    ...{ vendedorId: actor.userId, creadoPorId: actor.userId, userId: actor.userId },
+    ...{ vendedorNombre: actor.nombre, creadoPor: actor.nombre, creadoPorNombre: actor.nombre },
+    ...{ fecha: diaEnBogota(moment), hora: horaEnBogota(moment) },
+  };
+}
+
+function cobrar(call: Call, turno: Turno, pago: PagoPos, total: number): Turno {
+  const despues = sumarAlTurno(turno, { ...importesDePago(pago), totalVentas: total, ventas: 1 });
+  guardarTurno(call, despues);
+  return despues;
+}
+
+function entradas(caja: CajaGuardada, pago: PagoPos) {
+  const importes = importesDePago(pago);
+  return MEDIOS_PAGO_POS.map((medio) => ({
+    ...{ cuentaDebe: cuentaDeMedio(caja, medio), cuentaHaber: CUENTA_CLIENTES, importe: importes[medio] },
+  }));
+}
+
+/** The order, and the products whose stock it has moved, whole: tills take them over as they are. */
+export async function registrosCambiados(
+  call: Call,
+  pedidoId: string,
+  movidos: { [sku: string]: unknown },
+): Promise<{ pedido: Pedido & { id: string }; productos: { id: string; data: Fields }[] }> {
+  const pedido = await call.get("pedidos", pedidoId);
+  const productos = await call.getMany("productos", Object.keys(movidos));
+  return {
+    pedido: comoRegistro<Pedido>(pedidoId, pedido ?? {}),
+    productos: [...productos].map(([id, data]) => ({ id, data })),
+  };
+}
