@@ -179,24 +179,27 @@ async function dineroEn(cuenta: string): Promise<number> {
     .reduce((suma, { data }) => suma + Number(data.importe), 0);
 }
 
+type Corte = [cuando: string, corte: (route: Route) => Promise<void>, sabe: "nobody" | "server" | "both"];
+
 /** When the network goes, as seen from a delivery that is being sent. */
-const CORTES: [cuando: string, corte: (route: Route) => Promise<void>, llega: boolean][] = [
+const CORTES: Corte[] = [
   [
     "before it reaches the server",
     async (route) => {
       telefono.red.cortar();
       await route.abort();
     },
-    false,
+    "nobody",
   ],
   [
     "before the answer is back",
     async (route) => {
-      await route.fetch();
+      // It arrives by a road of its own, so that the route doesn't tell the phone meanwhile.
       telefono.red.cortar();
+      await route.fetch({ url: route.request().url().replace(telefono.red.origin, server.url) });
       await route.abort();
     },
-    false,
+    "server",
   ],
   [
     "after the answer",
@@ -204,11 +207,11 @@ const CORTES: [cuando: string, corte: (route: Route) => Promise<void>, llega: bo
       await route.fulfill({ response: await route.fetch() });
       telefono.red.cortar();
     },
-    true,
+    "both",
   ],
 ];
 
-test.each(CORTES)("a delivery is booked once when the network goes %s", async (_cuando, corte, llega) => {
+test.each(CORTES)("a delivery is booked once when the network goes %s", async (_cuando, corte, sabe) => {
   await abrirDia();
   const [pedido = "", otro = ""] = [
     await empresa.facturar(clienteId(0), [["ARZ-500", 3]]),
@@ -229,16 +232,19 @@ test.each(CORTES)("a delivery is booked once when the network goes %s", async (_
   await finalizar.click();
   await responder(page, "COBRAR 156.000", "Confirmar");
 
-  if (llega) {
+  if (sabe === "both") {
     await responder(page, "Entrega registrada.", "Entendido");
     red.reponer();
   } else {
     await responder(page, "No se pudo guardar la entrega", "Entendido");
     expect(await finalizar.isDisabled()).toBe(true);
     red.reponer();
-    // Pressed again, with everything still as it was entered.
-    await finalizar.click();
-    await responder(page, "COBRAR 156.000", "Confirmar");
+    // The route itself tells what became of a delivery whose answer was lost.
+    if (sabe === "nobody") {
+      // Pressed again, with everything still as it was entered.
+      await finalizar.click();
+      await responder(page, "COBRAR 156.000", "Confirmar");
+    }
     await responder(page, "Entrega registrada.", "Entendido");
   }
   await page.getByText("1 de 2").waitFor();

@@ -1,6 +1,8 @@
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
+import { huellaDeEntrega } from "#domain/entregas/registroRecibido";
+import type { RegistroEntrega } from "#domain/entregas/registros";
 import type { Manifiesto, PedidoDeRuta } from "../../services";
-import { showWarning } from "../../ui/notifier";
+import { showSuccess, showWarning } from "../../ui/notifier";
 import type { Cobro } from "./cobro";
 import type { Panel } from "./panel";
 
@@ -22,23 +24,40 @@ export function recibirPedidosRuta(
   const antes = cobroALaVista(panel);
   panel.despachar({ tipo: "pedidosRecibidos", pedidos, confirmados });
   const cobro = cobroALaVista(panel);
-  if (!cobro) return;
-  if (cobro !== antes) {
+  if (!dejarCobroResuelto(panel) && cobro && cobro !== antes) {
     showWarning("La oficina cambió este pedido. Revisa los productos y el valor antes de cobrar.");
-  } else if (gestionadoPorOtro(panel, cobro)) {
-    panel.despachar({ tipo: "vistaElegida", vista: "MANIFIESTO_VIEW" });
-    showWarning("Este pedido ya fue gestionado. Revisa su estado en la ruta.");
   }
+}
+
+export const ENTREGA_REGISTRADA = "Entrega registrada.";
+export const NOVEDAD_REGISTRADA = "Novedad registrada.";
+
+/**
+ * Leaves the checkout of an order that is seen to already: by the office, on another device, or by a sending of this
+ * one whose answer was lost. What is being sent is for its own answer to tell. Answers whether there was one to leave.
+ */
+export function dejarCobroResuelto(panel: Panel): boolean {
+  const { pedidosRuta, guardandoEntrega } = panel.estado();
+  if (guardandoEntrega) return false;
+  const id = cobroALaVista(panel)?.pedidoEnEntrega.id ?? "";
+  const enviado = panel.requestIdsEntrega.get(id)?.registro;
+  const gestionados = pedidosRuta.filter(pedidoGestionado);
+  for (const pedido of gestionados) panel.requestIdsEntrega.delete(pedido.id);
+  const gestionado = gestionados.find((pedido) => pedido.id === id);
+  if (!gestionado) return false;
+
+  panel.despachar({ tipo: "vistaElegida", vista: "MANIFIESTO_VIEW" });
+  if (enviado && esLaMisma(enviado, gestionado.registroEntrega)) {
+    showSuccess(enviado.npsScore > 0 ? ENTREGA_REGISTRADA : NOVEDAD_REGISTRADA);
+  } else showWarning("Este pedido ya fue gestionado. Revisa su estado en la ruta.");
+  return true;
+}
+
+function esLaMisma(enviada: RegistroEntrega, guardada: RegistroEntrega | undefined): boolean {
+  return guardada !== undefined && huellaDeEntrega(enviada) === huellaDeEntrega(guardada);
 }
 
 function cobroALaVista(panel: Panel): Cobro | null {
   const { cobro, vistaPanel } = panel.estado();
   return vistaPanel === "MANIFIESTO_VIEW" ? null : cobro;
-}
-
-/** By the office or on another device. What this one has tried to send itself is for its own answer to tell. */
-function gestionadoPorOtro(panel: Panel, { pedidoEnEntrega: { id } }: Cobro): boolean {
-  const { pedidosRuta, guardandoEntrega } = panel.estado();
-  if (guardandoEntrega || panel.requestIdsEntrega.has(id)) return false;
-  return pedidosRuta.some((pedido) => pedido.id === id && pedidoGestionado(pedido));
 }

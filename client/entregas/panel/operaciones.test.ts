@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import type { RegistroEntrega } from "#domain/entregas/registros";
 import type { CuentaTesoreria } from "#domain/tesoreria/registros";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { alertDialogRef } from "../../ui/notifier";
@@ -136,23 +137,80 @@ test("whoever loses what he was entering because his route has changed hears why
   expect(dicho).toBe("La oficina cambió tu ruta. Abre de nuevo la entrega.");
 });
 
-test("an order that somebody else has seen to is left, one that this device has sent is not", async () => {
-  const entregado = unPedidoDeRuta("a", { estado: "ENTREGADO" }, 2);
-  const recibir = () =>
-    recibirPedidosRuta(panel, [entregado, unPedidoDeRuta("b"), unPedidoDeRuta("c")], true);
+function recibirEntregado(registroEntrega?: RegistroEntrega): void {
+  const entregado = unPedidoDeRuta("a", { estado: "ENTREGADO", registroEntrega }, 2);
+  recibirPedidosRuta(panel, [entregado, unPedidoDeRuta("b"), unPedidoDeRuta("c")], true);
+}
+
+async function entregarSinRespuesta({ mientras = () => {} } = {}): Promise<void> {
   cobrar();
   fake.answer = () => {
+    mientras();
     throw failure("functions/unavailable", "Sin conexión.");
   };
   registrarEntrega(panel, quien, cuentasRecaudo);
   await aceptar();
-  recibir();
-  expect(panel.estado().vistaPanel).toBe("CHECKOUT_ITEMS");
+}
 
-  panel.requestIdsEntrega.clear();
-  recibir();
+test("an order that somebody else has seen to is left", () => {
+  cobrar();
+  recibirEntregado();
   expect(dicho).toContain("Este pedido ya fue gestionado.");
   expect(panel.estado().vistaPanel).toBe("MANIFIESTO_VIEW");
+});
+
+const recibirEnviado = () => recibirEntregado(enviados()[0]?.request.entrega as RegistroEntrega);
+
+test.each<[cuando: string, aviso: string, perderRespuesta: () => Promise<void>]>([
+  ["after its answer was lost", "Entrega registrada.", () => entregarSinRespuesta().then(recibirEnviado)],
+  [
+    "before its answer is lost",
+    "Entrega registrada.",
+    () => entregarSinRespuesta({ mientras: recibirEnviado }),
+  ],
+  [
+    "by somebody else",
+    "Este pedido ya fue gestionado.",
+    () => entregarSinRespuesta().then(() => recibirEntregado()),
+  ],
+])(
+  "a delivery that the route shows as done %s lends its id to no later visit",
+  async (_caso, aviso, perder) => {
+    // Of two equal messages within a second only the first is shown.
+    vi.setSystemTime(Date.now() + 5000);
+    await perder();
+    expect(dicho).toContain(aviso);
+    expect(panel.estado().vistaPanel).toBe("MANIFIESTO_VIEW");
+    expect(panel.requestIdsEntrega.size).toBe(0);
+  },
+);
+
+test.each<[caso: string, seguir: () => void]>([
+  [
+    "on another route",
+    () => {
+      recibirRutas(panel, [unManifiesto({ id: "m2" })], true);
+      recibirPedidos();
+    },
+  ],
+  [
+    "after the office has undone the first",
+    () => {
+      fake.answer = () => {
+        throw failure("functions/already-exists", "Este pedido ya tiene otra entrega registrada.");
+      };
+    },
+  ],
+])("a visit %s is a delivery of its own", async (_caso, seguir) => {
+  await entregarSinRespuesta();
+  seguir();
+  for (let veces = 0; veces < 2; veces += 1) {
+    cobrar();
+    registrarEntrega(panel, quien, cuentasRecaudo);
+    await aceptar();
+  }
+  const ids = enviados().map(({ request }) => request.requestId);
+  expect(ids.at(-1)).not.toBe(ids[0]);
 });
 
 test("a delivery keeps its id until something comes through, also when it turns into something else", async () => {

@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
+import type { RegistroEntrega } from "#domain/entregas/registros";
 import { type EstadoPanel, PANEL_INICIAL } from "./estado";
 import { type EventoPanel, reducirPanel } from "./reducirPanel";
 
@@ -9,9 +10,17 @@ export interface Panel {
   despachar: (evento: EventoPanel) => void;
   /**
    * One request id an order, from the first time that a visit is sent until something comes through: the answer may
-   * be lost after the visit was booked, and pressing again must not book it twice.
+   * be lost after the visit was booked, and pressing again must not book it twice. It ends as soon as the server's copy
+   * of the order tells the outcome, and with the route: the next visit to the same client is another one.
    */
-  requestIdsEntrega: Map<string, string>;
+  requestIdsEntrega: Map<string, EnvioPendiente>;
+}
+
+export interface EnvioPendiente {
+  requestId: string;
+  manifiestoId: string;
+  /** What was sent last. */
+  registro: RegistroEntrega;
 }
 
 export function crearPanel(inicial: Partial<EstadoPanel> = {}): Panel {

@@ -4,11 +4,12 @@ import { sumarRecaudo } from "#domain/entregas/recaudo";
 import { crearRegistroEntrega, crearRegistroNovedad } from "#domain/entregas/registroEntrega";
 import type { RegistroEntrega } from "#domain/entregas/registros";
 import { type CuentasRecaudo, revisarEntrega } from "#domain/entregas/revisionEntrega";
-import { enviarRegistroEntrega, newClientRequestId } from "../../services";
+import { enviarRegistroEntrega, failureCode, newClientRequestId } from "../../services";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
 import { formatoNumero } from "../importe";
 import { type Cobro, esACredito, importesDeCobro, totalDeCobro } from "./cobro";
 import { type Entregador, exigirRutaConfirmada, mensajeDe, puedeOperar } from "./guardia";
+import { dejarCobroResuelto, ENTREGA_REGISTRADA, NOVEDAD_REGISTRADA } from "./interrupciones";
 import type { Panel } from "./panel";
 
 /** A visit at a client's door: open it, book what was delivered, or why nothing was. */
@@ -50,7 +51,7 @@ export function registrarEntrega(panel: Panel, quien: Entregador, cuentasRecaudo
         crearRegistroEntrega(visitaDe(cobro, quien), { npsScore, observaciones, importes, metodo, cuentas }),
       estado: () => "ENTREGADO",
       total: totalACobrar,
-      exito: "Entrega registrada.",
+      exito: ENTREGA_REGISTRADA,
       fallo: (error) => showError("ERROR_GUARDANDO_ENTREGA", [mensajeDe(error) || "Error desconocido"]),
     }),
   );
@@ -69,7 +70,7 @@ export function registrarNovedad(panel: Panel, quien: Entregador): void {
       registro: () => crearRegistroNovedad(visitaDe(cobro, quien), tipoNovedad, motivoNovedad),
       estado: ({ estadoFinal }) => estadoFinal,
       total: 0,
-      exito: "Novedad registrada.",
+      exito: NOVEDAD_REGISTRADA,
       fallo: () => showError("Error novedad."),
     }),
   );
@@ -90,11 +91,13 @@ async function enviarVisita(panel: Panel, cobro: Cobro, visita: Visita): Promise
   const registro = visita.registro();
   panel.despachar({ tipo: "envioIniciado" });
   try {
-    await enviarRegistroEntrega(registro, obtenerRequestIdEntrega(panel, pedidoId));
+    await enviarRegistroEntrega(registro, obtenerRequestIdEntrega(panel, registro));
   } catch (error) {
     console.error("[Entregador] Error registrando la visita:", error);
+    // The id stands for a visit that was booked and is no longer what this one is.
+    if (failureCode(error) === "functions/already-exists") panel.requestIdsEntrega.delete(pedidoId);
     panel.despachar({ tipo: "envioFallido" });
-    visita.fallo(error);
+    if (!dejarCobroResuelto(panel)) visita.fallo(error);
     return;
   }
   panel.requestIdsEntrega.delete(pedidoId);
@@ -115,8 +118,10 @@ function visitaDe({ pedidoEnEntrega, lineasEntrega }: Cobro, { id, nombre }: Ent
   };
 }
 
-function obtenerRequestIdEntrega({ requestIdsEntrega }: Panel, pedidoId: string): string {
-  const requestId = requestIdsEntrega.get(pedidoId) ?? newClientRequestId();
-  requestIdsEntrega.set(pedidoId, requestId);
+function obtenerRequestIdEntrega({ requestIdsEntrega, estado }: Panel, registro: RegistroEntrega): string {
+  const manifiestoId = estado().manifiestoActivo?.id ?? "";
+  const guardado = requestIdsEntrega.get(registro.pedidoId);
+  const requestId = guardado?.manifiestoId === manifiestoId ? guardado.requestId : newClientRequestId();
+  requestIdsEntrega.set(registro.pedidoId, { requestId, manifiestoId, registro });
   return requestId;
 }

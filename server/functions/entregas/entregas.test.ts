@@ -160,6 +160,22 @@ test("a delivery sent again is booked once, and not in place of another", async 
   await expect(entregar(entrega)).rejects.toThrow("Este pedido ya fue gestionado.");
 });
 
+test("a visit that the office has undone is not answered as booked, and can be made anew", async () => {
+  const { pedidos } = await enRuta("C1");
+  const [pedidoId = ""] = pedidos;
+  const requestId = randomUUID();
+  const entrega = unaEntrega(pedidoId, 10, { efectivo: 20_000 });
+  await entregar(entrega, { requestId });
+  const { updatedAt } = await empresa.read("pedidos", pedidoId);
+  await empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
+    ...{ pedidoId, nuevoEstado: "EN RUTA", extras: { motivo: "Era de otro cliente" } },
+    opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
+  });
+  await expect(entregar(entrega, { requestId })).rejects.toMatchObject({ code: "already-exists" });
+  expect(await empresa.read("pedidos", pedidoId)).toMatchObject({ estado: "EN RUTA" });
+  expect(await entregar(entrega)).toMatchObject({ repetido: false });
+});
+
 test("a partial delivery can be approved, or undone with its money", async () => {
   const { pedidos } = await enRuta("C1", "C2");
   const antes = await stock();

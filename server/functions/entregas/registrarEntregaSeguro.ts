@@ -7,12 +7,13 @@ import {
   huellaDeEntrega,
   registroParaGuardar,
 } from "#domain/entregas/registroRecibido";
+import { aTexto } from "#domain/texto";
 import { Refusal } from "../../refusal";
 import { asentarEntrega } from "../../steps/entregas";
 import { leerManifiesto } from "../../steps/manifiestos";
 import { leerPedido } from "../../steps/pedidos";
 import { cuentasDeRecaudo } from "../../steps/tesoreria";
-import { defineFunction, INVALID_REQUEST, readPayload } from "../function";
+import { type Call, defineFunction, INVALID_REQUEST, readPayload } from "../function";
 import { sinNulos } from "../payload";
 
 const NO_VALIDO = "El registro de entrega no es válido.";
@@ -84,8 +85,10 @@ export const registrarEntregaSeguro = defineFunction({
     const leida = entregaSchema.safeParse(entrega);
     return leida.success ? huellaDeEntrega(leida.data) : null;
   },
-  async repeated(_call, _solicitud, { sameContent, respuesta }) {
-    if (sameContent) return { ...respuesta, repetido: true };
+  async repeated(call, _solicitud, { sameContent, respuesta }) {
+    if (sameContent && (await sigueEnPie(call, respuesta.registroEntregaId))) {
+      return { ...respuesta, repetido: true };
+    }
     throw new Refusal(
       "already-exists",
       "Este pedido ya tiene otra entrega registrada. Revisa su estado en la ruta.",
@@ -108,3 +111,10 @@ export const registrarEntregaSeguro = defineFunction({
     return { registroEntregaId: registroId, updatedAtMs: call.moment, repetido: false };
   },
 });
+
+/** The office may have undone a visit, or sent the order out again on another route: then it says nothing of the next one. */
+async function sigueEnPie(call: Call, registroId: string): Promise<boolean> {
+  const visita = await call.get("registros_entregas", registroId);
+  const pedido = await leerPedido(call, aTexto(visita?.pedidoId));
+  return pedido?.registroEntrega?.id === registroId && pedido.manifiestoId === visita?.manifiestoId;
+}
