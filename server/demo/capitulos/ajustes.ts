@@ -34,7 +34,8 @@ export const ajustes: CrearCapitulo = ({ store, datos }) => ({
         tx.create("inventario_bodegas", id, { id, nombre, activa: true, revision: 1 });
       }
       for (const [codigo, nombre, tipo, usos] of CUENTAS) {
-        tx.create("tesoreria_cuentas", codigo, { codigo, nombre, tipo, activa: true, usos: [...usos] });
+        // Some of them every company has, under a name of no place.
+        tx.set("tesoreria_cuentas", codigo, { codigo, nombre, tipo, activa: true, usos: [...usos] });
       }
     });
   },
