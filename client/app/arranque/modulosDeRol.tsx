@@ -38,7 +38,7 @@ const MODULOS: Readonly<Record<RoleCategory | OperationalEntry, Modulo>> = {
       ? DESACTIVADO
       : modulo(() => import("../conexiones/entregador")),
   supervisor: POR_HACER,
-  POS: POR_HACER,
+  POS: import.meta.env.VITE_TARGET_ROLE ? DESACTIVADO : modulo(() => import("../conexiones/puntoVenta")),
   CARTERA: POR_HACER,
 };
 

@@ -1,0 +1,93 @@
+import { Suspense, useMemo, useState } from "react";
+import type { PropsPuntoVenta } from "../app/modulos";
+import { usePermissions } from "../auth";
+import { lazyView } from "../shell/lazyView";
+import { joinClasses } from "../ui/joinClasses";
+import { Avisos, AvisosDeTurno } from "./caja/Avisos";
+import { Cabecera } from "./caja/Cabecera";
+import styles from "./caja/caja.module.css";
+import { cajaElegida } from "./caja/estado";
+import { HistorialCaja } from "./caja/HistorialCaja";
+import { crearMostrador, type Mostrador, PosContext, useMostrador } from "./caja/mostrador";
+import { OperacionDeCaja } from "./caja/OperacionDeCaja";
+import { PanelObjetivos } from "./caja/PanelObjetivos";
+import { ResumenTurno } from "./caja/ResumenTurno";
+import { UltimoComprobante } from "./caja/UltimoComprobante";
+import { useConexion, useDatosDeCaja, useMetasDeCaja, useOperacionPendiente } from "./caja/useDatosDeCaja";
+import { EspacioDeVenta } from "./catalogo/EspacioDeVenta";
+import { ProveedorVenta } from "./catalogo/VentaContext";
+
+const NuevoCliente = lazyView(() => import("./catalogo/NuevoCliente"));
+
+/** A cashier's till. */
+export function PuntoVentaView(datos: PropsPuntoVenta) {
+  const [mostrador] = useState(crearMostrador);
+  const entorno = useMemo(() => ({ mostrador, datos }), [mostrador, datos]);
+  useOperacionPendiente(mostrador);
+  useConexion(mostrador);
+  return (
+    <PosContext value={entorno}>
+      <Acceso mostrador={mostrador} />
+    </PosContext>
+  );
+}
+
+function Acceso({ mostrador }: { mostrador: Mostrador }) {
+  const { ready, has } = usePermissions();
+  if (!ready) return <Mensaje texto="Validando acceso al punto de venta…" />;
+  if (!has("pos:ver")) return <Mensaje texto="No tienes permiso para esta vista del punto de venta." />;
+  return <Operacion mostrador={mostrador} />;
+}
+
+function Mensaje({ texto }: { texto: string }) {
+  return (
+    <p className={styles.mensaje} role="status">
+      {texto}
+    </p>
+  );
+}
+
+function Operacion({ mostrador }: { mostrador: Mostrador }) {
+  useDatosDeCaja(mostrador);
+  useMetasDeCaja(mostrador);
+  const creandoCliente = useMostrador((estado) => estado.creandoCliente);
+  if (creandoCliente) {
+    return (
+      <Suspense fallback={<Mensaje texto="Cargando formulario de cliente…" />}>
+        <NuevoCliente />
+      </Suspense>
+    );
+  }
+  return (
+    <ProveedorVenta>
+      <div className={joinClasses("kpi-pareto-style", styles.pantalla)}>
+        <Cabecera />
+        <Avisos />
+        <Cuerpo />
+      </div>
+      <OperacionDeCaja />
+    </ProveedorVenta>
+  );
+}
+
+function Cuerpo() {
+  const { has } = usePermissions();
+  const caja = useMostrador((estado) => cajaElegida(estado) !== undefined);
+  const cargando = useMostrador((estado) => estado.cargando);
+  const conocido = useMostrador((estado) => estado.registro !== null);
+  const sinCajas = useMostrador((estado) => estado.registro?.cajas.length === 0);
+  const vista = useMostrador((estado) => estado.vista);
+  if (!caja) {
+    if (cargando && !conocido) return <Mensaje texto="Consultando el punto de venta…" />;
+    return !cargando && sinCajas ? <Mensaje texto="No hay cajas configuradas." /> : null;
+  }
+  return (
+    <>
+      <AvisosDeTurno />
+      <PanelObjetivos />
+      <ResumenTurno />
+      <UltimoComprobante />
+      {vista === "VENTA" || !has("pos:historial") ? <EspacioDeVenta /> : <HistorialCaja />}
+    </>
+  );
+}

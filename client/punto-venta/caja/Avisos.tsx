@@ -1,0 +1,152 @@
+import { CloudOff, TriangleAlert } from "lucide-react";
+import type { ReactNode } from "react";
+import { usePermissions } from "../../auth";
+import { joinClasses } from "../../ui/joinClasses";
+import { BotonAccion } from "../../ui/toolbar";
+import styles from "./caja.module.css";
+import { cargarEstadoCaja } from "./carga";
+import { turnoActual, ventaBloqueada } from "./estado";
+import { reintentarOperacion, verificarOperacionPendiente } from "./flujo";
+import { useMostrador, usePos } from "./mostrador";
+
+/** What stands in the way of selling, or must not be overlooked, with what can be done about it. */
+export function Avisos() {
+  const enLinea = useMostrador((estado) => estado.enLinea);
+  return (
+    <>
+      {!enLinea && (
+        <Aviso icono={<CloudOff size={18} aria-hidden />}>
+          Se necesita internet para confirmar ventas y movimientos. El carrito permanece abierto mientras
+          recuperas la conexión.
+        </Aviso>
+      )}
+      <OperacionPendiente />
+      <ErrorDeCarga />
+    </>
+  );
+}
+
+export function Aviso({
+  titulo,
+  children,
+  acciones,
+  icono = <TriangleAlert size={18} aria-hidden />,
+  tono = "atencion",
+  rol = "status",
+}: {
+  titulo?: string;
+  children?: ReactNode;
+  acciones?: ReactNode;
+  icono?: ReactNode;
+  tono?: "atencion" | "error" | "pendiente";
+  rol?: "status" | "alert";
+}) {
+  return (
+    <div className={joinClasses(styles.aviso, styles[tono])} role={rol}>
+      {icono}
+      <div className={styles.textoAviso}>
+        {titulo && <strong>{titulo}</strong>}
+        {children && <p>{children}</p>}
+      </div>
+      {acciones && <div className={styles.accionesAviso}>{acciones}</div>}
+    </div>
+  );
+}
+
+/** Until it is known whether the last operation was carried out there are two ways on, and no third. */
+function OperacionPendiente() {
+  const pos = usePos();
+  const pendiente = useMostrador((estado) => estado.pendiente);
+  const confirmando = useMostrador((estado) => estado.confirmando);
+  const enLinea = useMostrador((estado) => estado.enLinea);
+  if (!pendiente || confirmando) return null;
+  const { accion } = pendiente;
+  const configura = accion === "CONFIGURAR";
+  return (
+    <Aviso
+      tono="pendiente"
+      rol="alert"
+      titulo={
+        configura
+          ? "La configuración de la caja está pendiente de confirmar."
+          : `Hay una operación pendiente de confirmar: ${accion.toLocaleLowerCase("es")}`
+      }
+      acciones={
+        <>
+          <BotonAccion disabled={!enLinea} onClick={() => void verificarOperacionPendiente(pos)}>
+            Consultar resultado
+          </BotonAccion>
+          <BotonAccion disabled={!enLinea} onClick={() => void reintentarOperacion(pos)}>
+            Reintentar {configura ? "guardado" : "operación"}
+          </BotonAccion>
+        </>
+      }
+    >
+      Consulta el resultado o reintenta la misma {configura ? "configuración." : "operación."}
+      {accion === "VENDER" && " No vuelvas a cobrar al cliente."}
+    </Aviso>
+  );
+}
+
+function ErrorDeCarga() {
+  const { mostrador } = usePos();
+  const error = useMostrador((estado) => estado.errorCarga || estado.errorComercial);
+  const cargando = useMostrador((estado) => estado.cargando);
+  if (error === "") return null;
+  return (
+    <Aviso
+      tono="error"
+      rol="alert"
+      acciones={
+        <BotonAccion
+          disabled={cargando}
+          onClick={() => {
+            mostrador.despachar({ tipo: "reintentoPedido" });
+            void cargarEstadoCaja(mostrador);
+          }}
+        >
+          Reintentar
+        </BotonAccion>
+      }
+    >
+      {error}
+    </Aviso>
+  );
+}
+
+/** What the shift itself asks for. */
+export function AvisosDeTurno() {
+  const { mostrador } = usePos();
+  const { has } = usePermissions();
+  const turno = useMostrador(turnoActual);
+  const bloqueada = useMostrador(ventaBloqueada);
+  const espera = useMostrador((estado) => ventaBloqueada(estado) || !estado.enLinea || estado.cargando);
+  if (turno?.estado !== "CIERRE_PENDIENTE") {
+    if (!turno?.alertaEfectivo) return null;
+    return <Aviso>El efectivo en caja supera el tope configurado. Realiza un retiro de seguridad.</Aviso>;
+  }
+  return (
+    <Aviso
+      titulo="Conteo enviado a revisión"
+      acciones={
+        <>
+          <BotonAccion disabled={espera} onClick={() => void cargarEstadoCaja(mostrador, { forzar: true })}>
+            Consultar revisión
+          </BotonAccion>
+          {has("pos:administrar") && (
+            <BotonAccion
+              disabled={bloqueada}
+              onClick={() =>
+                mostrador.despachar({ tipo: "operacionAbierta", operacion: { tipo: "REVISAR_CIERRE" } })
+              }
+            >
+              Revisar cierre
+            </BotonAccion>
+          )}
+        </>
+      }
+    >
+      El turno está bloqueado hasta que otro supervisor revise el cierre.
+    </Aviso>
+  );
+}

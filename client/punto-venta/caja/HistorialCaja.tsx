@@ -1,0 +1,136 @@
+import { Printer } from "lucide-react";
+import { formatoDineroPos, formatoMomentoPos } from "#domain/punto-venta/formato";
+import type { MovimientoCaja } from "#domain/punto-venta/turno";
+import { usePermissions } from "../../auth";
+import { imprimirPos } from "../../impresion";
+import { BotonAccion, BotonIcono } from "../../ui/toolbar";
+import styles from "./caja.module.css";
+import { cargarEstadoCaja } from "./carga";
+import { turnoActual, ventaBloqueada } from "./estado";
+import { reimprimirComprobantePos } from "./flujo";
+import { useMostrador, usePos } from "./mostrador";
+
+const SIN_MOVIMIENTOS: readonly MovimientoCaja[] = [];
+
+/** All that has happened at the register, newest first. */
+export function HistorialCaja() {
+  const { mostrador } = usePos();
+  const movimientos = useMostrador(
+    ({ registro, cajaId }) => (registro?.cajaId === cajaId && registro.movimientos) || SIN_MOVIMIENTOS,
+  );
+  const siguiente = useMostrador((estado) => estado.registro?.siguiente ?? null);
+  const cargando = useMostrador((estado) => estado.cargando);
+  const devueltas = new Set(
+    movimientos.flatMap(({ tipo, pedidoId }) => (tipo === "DEVOLUCION" && pedidoId ? [pedidoId] : [])),
+  );
+  return (
+    <section className={styles.historial} aria-label="Historial de la caja">
+      {movimientos.length === 0 ? (
+        <p className={styles.sinDatos}>No hay movimientos registrados en esta caja.</p>
+      ) : (
+        <table>
+          <thead>
+            <tr>
+              <th scope="col">Fecha</th>
+              <th scope="col">Operación</th>
+              <th scope="col">Documento / detalle</th>
+              <th scope="col">Cajero</th>
+              <th scope="col">Importe</th>
+              <th scope="col">Acciones</th>
+            </tr>
+          </thead>
+          <tbody>
+            {movimientos.map((movimiento) => (
+              <Movimiento
+                key={movimiento.id}
+                movimiento={movimiento}
+                devuelta={devueltas.has(movimiento.pedidoId ?? "")}
+              />
+            ))}
+          </tbody>
+        </table>
+      )}
+      {siguiente && (
+        <BotonAccion
+          disabled={cargando}
+          onClick={() => void cargarEstadoCaja(mostrador, { cursor: siguiente })}
+        >
+          Cargar movimientos anteriores
+        </BotonAccion>
+      )}
+    </section>
+  );
+}
+
+function Movimiento({ movimiento, devuelta }: { movimiento: MovimientoCaja; devuelta: boolean }) {
+  const { tipo, fecha, facturaNum, motivo, clienteNombre, usuarioNombre, importe } = movimiento;
+  return (
+    <tr>
+      <td data-titulo="Fecha">{formatoMomentoPos(fecha)}</td>
+      <td data-titulo="Operación">
+        <span className={styles.insignia} data-tipo={tipo}>
+          {tipo}
+        </span>
+      </td>
+      <td data-titulo="Detalle">
+        {facturaNum || motivo || "—"}
+        {clienteNombre && <small>{clienteNombre}</small>}
+      </td>
+      <td data-titulo="Cajero">{usuarioNombre}</td>
+      <td data-titulo="Importe" className={styles.cantidad}>
+        {formatoDineroPos(importe)}
+      </td>
+      <td data-titulo="Acciones">
+        <Acciones movimiento={movimiento} devuelta={devuelta} />
+      </td>
+    </tr>
+  );
+}
+
+function Acciones({ movimiento, devuelta }: { movimiento: MovimientoCaja; devuelta: boolean }) {
+  const pos = usePos();
+  const { has } = usePermissions();
+  const abierta = useMostrador((estado) => turnoActual(estado)?.estado === "ABIERTA");
+  const bloqueada = useMostrador(ventaBloqueada);
+  const confirmando = useMostrador((estado) => estado.confirmando);
+  const { tipo, pedidoId, facturaNum = "" } = movimiento;
+  if (tipo === "CIERRE" && imprimirPos) {
+    const imprimir = () => imprimirPos?.({ tipo: "ARQUEO", registro: movimiento });
+    return <BotonAccion onClick={imprimir}>Arqueo</BotonAccion>;
+  }
+  if (tipo !== "VENTA") return null;
+  return (
+    <span className={styles.acciones}>
+      {imprimirPos && has("pos:reimprimir") && (
+        <BotonIcono
+          etiquetaAccesible={`Imprimir ${facturaNum}`}
+          tono="neutro"
+          disabled={confirmando}
+          onClick={() => void reimprimirComprobantePos(pos, has, pedidoId)}
+        >
+          <Printer size={14} aria-hidden />
+        </BotonIcono>
+      )}
+      {devuelta ? (
+        <span className={styles.insignia} data-tipo="DEVOLUCION">
+          Devuelta
+        </span>
+      ) : (
+        abierta &&
+        has("pos:devolver") && (
+          <BotonAccion
+            disabled={bloqueada}
+            onClick={() =>
+              pos.mostrador.despachar({
+                tipo: "operacionAbierta",
+                operacion: { tipo: "DEVOLVER", venta: movimiento },
+              })
+            }
+          >
+            Devolver
+          </BotonAccion>
+        )
+      )}
+    </span>
+  );
+}

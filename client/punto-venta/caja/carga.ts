@@ -1,0 +1,36 @@
+import { serverNow } from "../../data";
+import { consultarEstadoCaja } from "../datos/estadoCaja";
+import { textoErrorPos } from "../datos/llamar";
+import { leerProyeccionLocal } from "../datos/proyeccion";
+import type { Mostrador } from "./mostrador";
+
+/** Shows the chosen register as this device knows it, then as the server does. `cursor`: older movements as well. */
+export async function cargarEstadoCaja(
+  mostrador: Mostrador,
+  { cursor = "", forzar = false }: { cursor?: string; forzar?: boolean } = {},
+): Promise<void> {
+  const { despachar } = mostrador;
+  mostrador.carga += 1;
+  const { carga } = mostrador;
+  const vigente = () => carga === mostrador.carga;
+  despachar({ tipo: "cargaIniciada" });
+  const { cajaId } = mostrador.estado();
+  try {
+    const local = await leerProyeccionLocal(cajaId);
+    if (local && cursor === "" && vigente()) {
+      despachar({ tipo: "registroRecibido", registro: local, confirmado: false });
+    }
+    const registro = await consultarEstadoCaja(cajaId, { cursor, forzar });
+    if (!vigente()) return;
+    despachar({ tipo: "registroRecibido", registro, confirmado: true });
+    // The answer has set this device's clock right, and the page may have slept over an offer's hour.
+    despachar({ tipo: "horaLlegada", ahora: serverNow() });
+  } catch (error) {
+    if (vigente()) despachar({ tipo: "cargaFallida", error: textoErrorPos(error) });
+  }
+}
+
+/** For a till that goes away or to another register: what is still on its way comes too late. */
+export function abandonarCarga(mostrador: Mostrador): void {
+  mostrador.carga += 1;
+}

@@ -1,0 +1,219 @@
+import { copiasDeRecibo } from "#domain/punto-venta/caja";
+import type { ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
+import { type DocumentoPos, imprimirPos } from "../../impresion";
+import { newClientRequestId, sendKept } from "../../services";
+import { showError, showSuccess, showWarning } from "../../ui/notifier";
+import { consultarComprobantePos } from "../datos/estadoCaja";
+import type { PedidoConId, SolicitudPendiente } from "../datos/fuente";
+import { textoErrorPos } from "../datos/llamar";
+import {
+  consultarResultadoPos,
+  enviarOperacionPos,
+  esNegativaFinal,
+  OTRA_PENDIENTE,
+  pendientePos,
+} from "../datos/operaciones";
+import { cargarEstadoCaja } from "./carga";
+import { cajaElegida, configuracionDe } from "./estado";
+import type { DatosPos, EntornoPos, Mostrador } from "./mostrador";
+
+const SIN_RESPUESTA =
+  "No se pudo confirmar la respuesta. Consulta o reintenta la misma operación antes de continuar.";
+
+type SinMarco<Solicitud> = Solicitud extends { requestId: string }
+  ? Omit<Solicitud, "cajaId" | "requestId"> & { cajaId?: string }
+  : never;
+
+/** An action with its own fields; the register is the chosen one, unless they name another. */
+export type OperacionDeCaja = SinMarco<SolicitudPendiente>;
+
+/** Sends an operation. Nothing on the screen changes before the server has confirmed it. */
+export async function ejecutarOperacionCaja(pos: EntornoPos, operacion: OperacionDeCaja): Promise<void> {
+  const { pendiente, cajaId } = pos.mostrador.estado();
+  if (pendiente) return;
+  const solicitud = { cajaId, ...operacion, requestId: newClientRequestId() } as SolicitudPendiente;
+  await enviarSolicitud(pos, solicitud);
+}
+
+/** The same request once more: if it had arrived, the server answers what it did then. */
+export async function reintentarOperacion(pos: EntornoPos): Promise<void> {
+  const { pendiente } = pos.mostrador.estado();
+  if (pendiente) await enviarSolicitud(pos, pendiente);
+}
+
+async function enviarSolicitud(pos: EntornoPos, solicitud: SolicitudPendiente): Promise<void> {
+  const { mostrador } = pos;
+  if (mostrador.enVuelo) return;
+  if (!mostrador.estado().enLinea) {
+    showWarning("Conéctate a internet para operar la caja.");
+    return;
+  }
+  await enVuelo(mostrador, async () => {
+    const eraPendiente = mostrador.estado().pendiente !== null;
+    let enviada = false;
+    try {
+      const resultado = await sendKept({
+        request: solicitud,
+        keeper: pendientePos,
+        send(guardada) {
+          enviada = true;
+          mostrador.enviadas.add(guardada.requestId);
+          mostrador.despachar({ tipo: "pendienteCambiada", pendiente: guardada });
+          return enviarOperacionPos(guardada);
+        },
+        isFinal: esNegativaFinal,
+        busyText: OTRA_PENDIENTE,
+      });
+      await procesarResultado(pos, solicitud, resultado);
+    } catch (error) {
+      if (!enviada) await mostrarPendienteAjena(mostrador);
+      else if (!esNegativaFinal(error, eraPendiente)) return showError(SIN_RESPUESTA);
+      else mostrador.despachar({ tipo: "pendienteCambiada", pendiente: null });
+      showError(textoErrorPos(error));
+    }
+  });
+}
+
+/** Another tab of the same cashier may have left an operation open since this one was opened. */
+async function mostrarPendienteAjena(mostrador: Mostrador): Promise<void> {
+  const pendiente = await pendientePos.read();
+  if (pendiente) mostrador.despachar({ tipo: "pendienteCambiada", pendiente });
+}
+
+/** Finds out what became of the operation whose answer was lost. */
+export async function verificarOperacionPendiente(pos: EntornoPos): Promise<void> {
+  const { mostrador } = pos;
+  const { pendiente } = mostrador.estado();
+  if (!pendiente || mostrador.enVuelo) return;
+  await enVuelo(mostrador, async () => {
+    try {
+      const resultado = await consultarResultadoPos(pendiente.requestId);
+      if (!resultado) {
+        showWarning(
+          "Todavía no hay una confirmación del servidor. Reintenta la misma operación para completarla.",
+        );
+        return;
+      }
+      await pendientePos.forget(pendiente);
+      await procesarResultado(pos, pendiente, resultado);
+    } catch (error) {
+      showError(textoErrorPos(error));
+    }
+  });
+}
+
+async function enVuelo(mostrador: Mostrador, tarea: () => Promise<void>): Promise<void> {
+  mostrador.enVuelo = true;
+  mostrador.despachar({ tipo: "envioIniciado" });
+  try {
+    await tarea();
+  } finally {
+    mostrador.enVuelo = false;
+    mostrador.despachar({ tipo: "envioTerminado" });
+  }
+}
+
+/** What a confirmed operation changes on the screen. */
+async function procesarResultado(
+  pos: EntornoPos,
+  solicitud: SolicitudPendiente,
+  resultado: ResultadoPuntoVenta,
+): Promise<void> {
+  const { mostrador, datos } = pos;
+  const { despachar } = mostrador;
+  despachar({ tipo: "operacionConfirmada" });
+  if (resultado.numeraciones) datos.onNumeracionesActualizadas(resultado.numeraciones);
+  if (solicitud.accion === "VENDER") {
+    if (mostrador.enviadas.has(solicitud.requestId)) despachar({ tipo: "ventaConfirmada" });
+    await mostrarComprobante(pos, resultado);
+  }
+  if (solicitud.accion === "DEVOLVER") despachar({ tipo: "comprobanteMostrado", comprobante: null });
+  showSuccess(textoDeExito(solicitud, resultado));
+  imprimirCierre(resultado);
+  if (resultado.cajaId) despachar({ tipo: "cajaElegida", cajaId: resultado.cajaId });
+  // The next customer needn't wait for it.
+  void cargarEstadoCaja(mostrador);
+}
+
+function textoDeExito({ accion }: SolicitudPendiente, resultado: ResultadoPuntoVenta): string {
+  if (accion === "VENDER") {
+    return `Venta confirmada · ${resultado.numeroFactura || resultado.pedidoId || ""}`;
+  }
+  if (accion === "DEVOLVER") return "Devolución total registrada e inventario reintegrado.";
+  if (resultado.requiereAprobacion) {
+    return "Conteo registrado. El turno espera la revisión de otro supervisor.";
+  }
+  switch (accion) {
+    case "RESOLVER_CIERRE":
+      return resultado.cierreAprobado
+        ? "Cierre aprobado y caja cerrada."
+        : "Revisión registrada. El cajero puede realizar un nuevo conteo.";
+    case "CANCELAR_RELEVO":
+      return "Relevo cancelado. La base conservada permanece registrada.";
+    case "CERRAR":
+      return "Caja cerrada y arqueo registrado.";
+    default:
+      return "Operación de caja confirmada.";
+  }
+}
+
+async function mostrarComprobante(
+  { mostrador, datos }: EntornoPos,
+  { pedidoId, repetido }: ResultadoPuntoVenta,
+): Promise<void> {
+  if (!pedidoId) return;
+  const { automatica, copias } = configuracionDe(cajaElegida(mostrador.estado())).impresion;
+  try {
+    const comprobante = await consultarComprobantePos(pedidoId);
+    mostrador.despachar({ tipo: "comprobanteMostrado", comprobante });
+    if (!automatica || repetido || !imprimirPos) return;
+    const avisar = () =>
+      showWarning("La venta está confirmada. Reintenta la impresión desde el comprobante.");
+    if (!imprimirPos(reciboDe(comprobante, datos, copias), avisar)) avisar();
+  } catch {
+    showWarning("La venta quedó confirmada. Puedes recuperar su comprobante desde el historial.");
+  }
+}
+
+function reciboDe(pedido: PedidoConId, datos: DatosPos, copias: number): DocumentoPos {
+  const { clienteId = "", clienteNombre = "" } = pedido;
+  const { appSettings, formasDePago, clientes } = datos;
+  const cliente = clientes.find(({ codigo }) => codigo === clienteId) ?? {
+    nombre: clienteNombre,
+    codigo: clienteId,
+  };
+  return { tipo: "RECIBO", pedido, cliente, appSettings, formasDePago, copias: copiasDeRecibo(copias) };
+}
+
+function imprimirCierre({ cambios, repetido }: ResultadoPuntoVenta): void {
+  const sesion = cambios?.sesion;
+  if (sesion?.estado !== "CERRADA" || !sesion.controlCaja?.imprimirCierre || repetido || !imprimirPos) return;
+  if (imprimirPos({ tipo: "ARQUEO", registro: sesion })) return;
+  showWarning("El cierre está confirmado. Reimprime el informe desde el historial.");
+}
+
+/** Prints a sale once more: that of the history, or without an id the one that is shown. */
+export async function reimprimirComprobantePos(
+  { mostrador, datos }: EntornoPos,
+  has: (permiso: string) => boolean,
+  pedidoId?: string,
+): Promise<void> {
+  if (!has("pos:reimprimir")) {
+    showWarning("Tu perfil no permite reimprimir comprobantes.");
+    return;
+  }
+  if (!imprimirPos) return;
+  try {
+    const { comprobante: mostrado } = mostrador.estado();
+    const comprobante = pedidoId ? await consultarComprobantePos(pedidoId) : mostrado;
+    if (!comprobante) return;
+    mostrador.despachar({ tipo: "comprobanteMostrado", comprobante });
+    const { copias } = configuracionDe(cajaElegida(mostrador.estado())).impresion;
+    const avisar = () => showError("No fue posible abrir la impresión. La venta ya está registrada.");
+    if (!imprimirPos(reciboDe(comprobante, datos, copias), avisar)) {
+      showError("No fue posible abrir la impresión. Reintenta desde el historial.");
+    }
+  } catch (error) {
+    showError(textoErrorPos(error));
+  }
+}

@@ -1,0 +1,70 @@
+import { useState } from "react";
+import type { Caja } from "#domain/punto-venta/caja";
+import { formatoDineroPos } from "#domain/punto-venta/formato";
+import { sumarConteo } from "#domain/punto-venta/turno";
+import { Campo } from "../../../ui/fields/Campo";
+import { CampoImporte } from "../../../ui/fields/CampoImporte";
+import { configuracionDe } from "../estado";
+import { ejecutarOperacionCaja } from "../flujo";
+import { usePos } from "../mostrador";
+import { ConteoDenominaciones, conteoVacio } from "./ConteoDenominaciones";
+import { CasillaRequerida, IMPORTE_MAXIMO } from "./campos";
+import { MarcoOperacion } from "./MarcoOperacion";
+import styles from "./operaciones.module.css";
+
+/** Opens a shift, or receives one that another cashier has handed over. */
+export function AbrirCaja({ caja }: { caja: Caja }) {
+  const pos = usePos();
+  const { baseSugerida, conteoApertura, denominaciones } = configuracionDe(caja).controlCaja;
+  const { basePendiente = null, relevoPendiente } = caja;
+  const [base, setBase] = useState(basePendiente ?? baseSugerida);
+  const [conteo, setConteo] = useState<readonly { valor: number; cantidad: number }[]>(() =>
+    conteoVacio(denominaciones),
+  );
+  const [recibido, setRecibido] = useState(false);
+  const titulo = relevoPendiente ? "Recibir turno" : "Abrir caja";
+
+  function confirmar() {
+    void ejecutarOperacionCaja(pos, {
+      accion: "ABRIR",
+      base: conteoApertura ? sumarConteo(conteo) : base,
+      aceptarRelevo: recibido,
+      ...(conteoApertura && { conteo: [...conteo] }),
+    });
+  }
+
+  return (
+    <MarcoOperacion titulo={titulo} confirmar={titulo} onConfirmar={confirmar}>
+      {basePendiente !== null && (
+        <p className={styles.nota}>
+          Base conservada: {formatoDineroPos(basePendiente)}
+          {relevoPendiente && ` · Entregada por ${relevoPendiente.entregadoPorNombre}`}.
+        </p>
+      )}
+      {conteoApertura ? (
+        <ConteoDenominaciones conteo={conteo} onChange={setConteo} />
+      ) : (
+        <Campo etiqueta="Base contada">
+          {(control) => (
+            <CampoImporte
+              {...control}
+              data-control-size="large"
+              required
+              value={base}
+              onValueChange={setBase}
+              min={0}
+              max={IMPORTE_MAXIMO}
+            />
+          )}
+        </Campo>
+      )}
+      {relevoPendiente && (
+        <CasillaRequerida
+          texto="Confirmo que recibí y conté el efectivo de este turno."
+          marcada={recibido}
+          onChange={setRecibido}
+        />
+      )}
+    </MarcoOperacion>
+  );
+}

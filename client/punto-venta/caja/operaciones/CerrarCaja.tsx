@@ -1,0 +1,193 @@
+import { useState } from "react";
+import { cents } from "#domain/dinero";
+import { formatoDineroPos } from "#domain/punto-venta/formato";
+import { efectivoEsperado, type SesionCaja, sumarConteo } from "#domain/punto-venta/turno";
+import { Campo } from "../../../ui/fields/Campo";
+import { CampoImporte } from "../../../ui/fields/CampoImporte";
+import { CampoSeleccion } from "../../../ui/fields/CampoSeleccion";
+import { controlVigente } from "../estado";
+import { ejecutarOperacionCaja } from "../flujo";
+import { useMostrador, usePos } from "../mostrador";
+import { Cifra } from "./Cifra";
+import { ConteoDenominaciones, conteoVacio } from "./ConteoDenominaciones";
+import { CampoMotivo, IMPORTE_MAXIMO } from "./campos";
+import { MarcoOperacion } from "./MarcoOperacion";
+import styles from "./operaciones.module.css";
+
+/** The count that ends a shift. */
+export function CerrarCaja({ turno }: { turno: SesionCaja }) {
+  const pos = usePos();
+  const control = useMostrador(controlVigente);
+  const cuentas = useMostrador((estado) => estado.registro?.cuentas) ?? [];
+  const [tecleado, setTecleado] = useState<number | null>(null);
+  const [conteo, setConteo] = useState<readonly { valor: number; cantidad: number }[]>(() =>
+    conteoVacio(control.denominaciones),
+  );
+  const [transferencia, setTransferencia] = useState<number | null>(null);
+  const [tarjeta, setTarjeta] = useState<number | null>(null);
+  const [base, setBase] = useState(control.baseConservar);
+  const [paraRelevo, setParaRelevo] = useState(false);
+  const [observacion, setObservacion] = useState("");
+
+  const esperado = efectivoEsperado(turno);
+  const contado = control.conteoCierre ? sumarConteo(conteo) : (tecleado ?? 0);
+  const haContado = control.conteoCierre || tecleado !== null;
+  const netos = {
+    transferencia: neto(turno.transferencia, turno.devolucionesTransferencia),
+    tarjeta: neto(turno.tarjeta, turno.devolucionesTarjeta),
+  };
+  const descuadre =
+    control.cuadreMedios &&
+    ((transferencia ?? 0) !== (netos.transferencia ?? 0) || (tarjeta ?? 0) !== (netos.tarjeta ?? 0));
+  const debeExplicar = esperado === undefined || contado !== esperado || descuadre;
+  const destino = cuentas.find(({ codigo }) => codigo === control.cuentaEntrega)?.nombre ?? "tesorería";
+
+  function confirmar() {
+    void ejecutarOperacionCaja(pos, {
+      accion: "CERRAR",
+      contado,
+      observacion,
+      paraRelevo,
+      baseConservar: base,
+      ...(control.cuadreMedios && {
+        cuadres: { transferencia: transferencia ?? 0, tarjeta: tarjeta ?? 0 },
+      }),
+      ...(control.conteoCierre && { conteo: [...conteo] }),
+    });
+  }
+
+  return (
+    <MarcoOperacion
+      titulo="Arqueo y cierre"
+      confirmar="Confirmar cierre"
+      valida={turno.estado !== "CIERRE_PENDIENTE"}
+      onConfirmar={confirmar}
+    >
+      {esperado === undefined ? (
+        <p className={styles.nota}>
+          Arqueo ciego: registra el efectivo contado antes de conocer el resultado.
+        </p>
+      ) : (
+        <Cifra etiqueta="Efectivo esperado" valor={formatoDineroPos(esperado)} />
+      )}
+      {control.conteoCierre ? (
+        <ConteoDenominaciones conteo={conteo} onChange={setConteo} />
+      ) : (
+        <Campo etiqueta="Efectivo contado">
+          {(campo) => (
+            <CampoImporte
+              {...campo}
+              data-control-size="large"
+              required
+              emptyZero={tecleado === null}
+              value={tecleado ?? 0}
+              onValueChange={setTecleado}
+              min={0}
+              max={IMPORTE_MAXIMO}
+            />
+          )}
+        </Campo>
+      )}
+      {esperado !== undefined && haContado && (
+        <Cifra
+          etiqueta="Diferencia"
+          valor={formatoDineroPos(cents(contado - esperado))}
+          tono={contado === esperado ? "neutro" : "error"}
+          anuncia
+        />
+      )}
+      {control.cuadreMedios && (
+        <>
+          <MedioVerificado
+            etiqueta="Transferencias verificadas"
+            registrado={netos.transferencia}
+            valor={transferencia}
+            onChange={setTransferencia}
+          />
+          <MedioVerificado
+            etiqueta="Datáfono verificado"
+            registrado={netos.tarjeta}
+            valor={tarjeta}
+            onChange={setTarjeta}
+          />
+        </>
+      )}
+      {control.entregaCierre && (
+        <>
+          <Campo etiqueta="Base que permanece en caja">
+            {(campo) => (
+              <CampoImporte
+                {...campo}
+                data-control-size="standard"
+                required
+                value={base}
+                onValueChange={setBase}
+                min={0}
+                max={contado}
+              />
+            )}
+          </Campo>
+          <Cifra
+            etiqueta={`Entrega a ${destino}`}
+            valor={formatoDineroPos(Math.max(0, cents(contado - base)))}
+            anuncia
+          />
+        </>
+      )}
+      {control.relevo && (
+        <CampoSeleccion
+          etiqueta="Al terminar el cierre"
+          opciones={[
+            { valor: "FINAL", etiqueta: "Dejar la caja cerrada" },
+            { valor: "RELEVO", etiqueta: "Entregar turno a otro cajero" },
+          ]}
+          value={paraRelevo ? "RELEVO" : "FINAL"}
+          onValueChange={(elegido) => setParaRelevo(elegido === "RELEVO")}
+        />
+      )}
+      <CampoMotivo
+        etiqueta="Observación del arqueo"
+        requerido={debeExplicar}
+        value={observacion}
+        onValueChange={setObservacion}
+      />
+    </MarcoOperacion>
+  );
+}
+
+/** What a means took in less what it gave back; undefined where that may not be seen. */
+function neto(ventas: number | undefined, devoluciones: number | undefined): number | undefined {
+  return ventas === undefined || devoluciones === undefined ? undefined : cents(ventas - devoluciones);
+}
+
+function MedioVerificado({
+  etiqueta,
+  registrado,
+  valor,
+  onChange,
+}: {
+  etiqueta: string;
+  registrado: number | undefined;
+  valor: number | null;
+  onChange: (valor: number) => void;
+}) {
+  return (
+    <Campo
+      etiqueta={etiqueta}
+      nota={registrado !== undefined && `Registrado neto: ${formatoDineroPos(registrado)}`}
+    >
+      {(campo) => (
+        <CampoImporte
+          {...campo}
+          data-control-size="standard"
+          required
+          emptyZero={valor === null}
+          value={valor ?? 0}
+          onValueChange={onChange}
+          min={-IMPORTE_MAXIMO}
+          max={IMPORTE_MAXIMO}
+        />
+      )}
+    </Campo>
+  );
+}

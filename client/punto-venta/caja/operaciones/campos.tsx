@@ -1,0 +1,62 @@
+import type { ReactNode } from "react";
+import { CampoArea } from "../../../ui/fields/CampoArea";
+import styles from "./operaciones.module.css";
+
+export const IMPORTE_MAXIMO = 10_000_000_000;
+
+/** Must be ticked before the form is sent. */
+export function CasillaRequerida({
+  texto,
+  marcada,
+  onChange,
+}: {
+  texto: ReactNode;
+  marcada: boolean;
+  onChange: (marcada: boolean) => void;
+}) {
+  return (
+    <label className={styles.casilla}>
+      <input
+        type="checkbox"
+        data-control-kind="selection"
+        required
+        checked={marcada}
+        onChange={({ target }) => onChange(target.checked)}
+      />
+      {texto}
+    </label>
+  );
+}
+
+const MINIMO = 3;
+const MAXIMO = 500;
+
+/** Whether a reason says anything: blanks don't count, as on the server. */
+export function esMotivo(texto: string): boolean {
+  const { length } = texto.trim();
+  return length >= MINIMO && length <= MAXIMO;
+}
+
+export function CampoMotivo({
+  etiqueta,
+  requerido = true,
+  value,
+  onValueChange,
+}: {
+  etiqueta: string;
+  requerido?: boolean;
+  value: string;
+  onValueChange: (texto: string) => void;
+}) {
+  return (
+    <CampoArea
+      etiqueta={etiqueta}
+      rows={2}
+      required={requerido}
+      minLength={MINIMO}
+      maxLength={MAXIMO}
+      value={value}
+      onValueChange={onValueChange}
+    />
+  );
+}

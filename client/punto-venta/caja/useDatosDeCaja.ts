@@ -1,0 +1,95 @@
+import { useEffect } from "react";
+import { leerComercialLocal, suscribirComercialPos } from "../datos/comercial";
+import { textoErrorPos } from "../datos/llamar";
+import { suscribirMetasPos } from "../datos/metas";
+import { pendientePos } from "../datos/operaciones";
+import { abandonarCarga, cargarEstadoCaja } from "./carga";
+import type { EstadoMostrador } from "./estado";
+import { type Mostrador, useMostrador } from "./mostrador";
+
+/** What the device keeps of an operation whose outcome is open. Nothing can be done before that is known. */
+export function useOperacionPendiente(mostrador: Mostrador): void {
+  useEffect(() => {
+    let abierto = true;
+    const { despachar } = mostrador;
+    pendientePos.read().then(
+      (pendiente) => abierto && despachar({ tipo: "pendienteLeida", pendiente }),
+      (error: unknown) => abierto && despachar({ tipo: "cargaFallida", error: textoErrorPos(error) }),
+    );
+    return () => {
+      abierto = false;
+    };
+  }, [mostrador]);
+}
+
+export function useConexion({ despachar }: Mostrador): void {
+  useEffect(() => {
+    const avisar = () => despachar({ tipo: "conexionCambiada", enLinea: navigator.onLine });
+    avisar();
+    window.addEventListener("online", avisar);
+    window.addEventListener("offline", avisar);
+    return () => {
+      window.removeEventListener("online", avisar);
+      window.removeEventListener("offline", avisar);
+    };
+  }, [despachar]);
+}
+
+/** The chosen register, and the counter's products and offers. */
+export function useDatosDeCaja(mostrador: Mostrador): void {
+  const { despachar } = mostrador;
+  const cajaId = useMostrador((estado) => estado.cajaId);
+  const reintentos = useMostrador((estado) => estado.reintentos);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another register is loaded anew
+  useEffect(() => {
+    void cargarEstadoCaja(mostrador);
+    return () => abandonarCarga(mostrador);
+  }, [mostrador, cajaId]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: raised to subscribe again after a failure
+  useEffect(() => {
+    let abierto = true;
+    const fallar = (error: unknown) =>
+      abierto && despachar({ tipo: "comercialFallido", error: textoErrorPos(error) });
+    leerComercialLocal().then(
+      (comercial) => comercial && abierto && despachar({ tipo: "comercialRecibido", comercial }),
+      fallar,
+    );
+    const dejarDeSeguir = suscribirComercialPos(
+      (comercial) => despachar({ tipo: "comercialRecibido", comercial }),
+      fallar,
+    );
+    return () => {
+      abierto = false;
+      dejarDeSeguir();
+    };
+  }, [despachar, reintentos]);
+}
+
+/** The goals of the register, and the challenges of its cashier and of the client who buys. */
+export function useMetasDeCaja({ despachar }: Mostrador): void {
+  const cajaId = useMostrador((estado) => estado.cajaId);
+  const clienteId = useMostrador(clienteConRetos);
+  const reintentos = useMostrador((estado) => estado.reintentosMetas);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: raised to subscribe again after a failure
+  useEffect(() => {
+    despachar({ tipo: "metasOlvidadas" });
+    if (cajaId === "") return;
+    return suscribirMetasPos(
+      cajaId,
+      clienteId,
+      (metas) => despachar({ tipo: "metasRecibidas", metas }),
+      (error) => despachar({ tipo: "metasFallidas", error: textoErrorPos(error) }),
+    );
+  }, [despachar, cajaId, clienteId, reintentos]);
+}
+
+/** The client, if an offer may challenge him: else another client asks for nothing new. */
+function clienteConRetos({ comercial, cajaId, venta }: EstadoMostrador): string {
+  const hayRetos = comercial?.ofertas.some(
+    ({ activo, retos, cajasIds = [] }) =>
+      activo && retos?.cliente?.activo && (cajasIds.length === 0 || cajasIds.includes(cajaId)),
+  );
+  return hayRetos ? venta.clienteId : "";
+}

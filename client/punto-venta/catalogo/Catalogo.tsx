@@ -1,0 +1,192 @@
+import { type KeyboardEvent, type ReactNode, useDeferredValue, useEffect, useMemo } from "react";
+import { precioDeVenta } from "#domain/punto-venta/precioVenta";
+import { usePermissions } from "../../auth";
+import { BotonAccion, CampoBusqueda, MarcoDesplazamiento } from "../../ui/toolbar";
+import { cajaElegida, configuracionDe, puedeVender, ventaBloqueada } from "../caja/estado";
+import { useMostrador, usePos } from "../caja/mostrador";
+import { buscarProductos } from "./busqueda";
+import styles from "./catalogo.module.css";
+import { minimoDe } from "./surtido";
+import { TarjetaProducto } from "./TarjetaProducto";
+import { useAccionesDeVenta } from "./useAccionesDeVenta";
+import { useEscaner } from "./useEscaner";
+import { useSurtido, useVentaValorada } from "./VentaContext";
+
+/** Everything that the register sells, to be searched, scanned or touched. */
+export function Catalogo() {
+  const { surtido } = useSurtido();
+  const busqueda = useMostrador(({ venta }) => venta.busqueda);
+  const categoria = useMostrador(({ venta }) => venta.categoria);
+  // The field shows each key at once; sixty products may come a moment later.
+  const buscado = useDeferredValue(busqueda);
+  const encontrados = useMemo(
+    () => buscarProductos(surtido.enVenta, { busqueda: buscado, categoria }),
+    [surtido, buscado, categoria],
+  );
+  return (
+    <section className={styles.catalogo} aria-label="Catálogo de productos">
+      <header className={styles.titular}>
+        <h2>Catálogo</h2>
+        <span>{encontrados.length} productos</span>
+      </header>
+      <Busqueda />
+      <Categorias />
+      <FranjaOfertas />
+      <Productos encontrados={encontrados} />
+    </section>
+  );
+}
+
+function Busqueda() {
+  const { mostrador } = usePos();
+  const busqueda = useMostrador(({ venta }) => venta.busqueda);
+  const { escanear } = useAccionesDeVenta();
+  useEscaner(mostrador);
+  const escribir = (texto: string) => mostrador.despachar({ tipo: "busquedaEscrita", busqueda: texto });
+
+  function alPulsarTecla(event: KeyboardEvent<HTMLInputElement>) {
+    if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    // Of the field itself: a scanner is faster than any state.
+    escanear(event.currentTarget.value);
+  }
+
+  return (
+    <CampoBusqueda
+      ref={(campo) => {
+        mostrador.buscador = campo;
+      }}
+      type="search"
+      data-control-size="large"
+      className={styles.buscador}
+      value={busqueda}
+      onChange={({ target }) => escribir(target.value)}
+      onKeyDown={alPulsarTecla}
+      onClear={() => escribir("")}
+      aria-label="Buscar o escanear producto"
+      placeholder="Buscar nombre, presentación, SKU o código de barras"
+      autoComplete="off"
+      spellCheck={false}
+      enterKeyHint="done"
+    />
+  );
+}
+
+/** A row of chips, which goes on to the right where there is no room. */
+function Fichas({ etiqueta, children }: { etiqueta: string; children: ReactNode }) {
+  return (
+    <div className={styles.franja}>
+      <MarcoDesplazamiento className={styles.fichas} role="group" aria-label={etiqueta}>
+        {children}
+      </MarcoDesplazamiento>
+    </div>
+  );
+}
+
+function Categorias() {
+  const { despachar } = usePos().mostrador;
+  const { categorias } = useSurtido().surtido;
+  const elegida = useMostrador(({ venta }) => venta.categoria);
+  useEffect(() => {
+    const sigue = elegida === "" || categorias.includes(elegida);
+    if (!sigue) despachar({ tipo: "categoriaElegida", categoria: "" });
+  }, [categorias, elegida, despachar]);
+  return (
+    <Fichas etiqueta="Filtrar catálogo por categoría">
+      {["", ...categorias].map((categoria) => (
+        <button
+          key={categoria}
+          type="button"
+          className={styles.ficha}
+          data-control-size="custom"
+          aria-pressed={categoria === elegida}
+          onClick={() => despachar({ tipo: "categoriaElegida", categoria })}
+        >
+          {categoria || "Todas"}
+        </button>
+      ))}
+    </Fichas>
+  );
+}
+
+function FranjaOfertas() {
+  const { despachar } = usePos().mostrador;
+  const { has } = usePermissions();
+  const { disponibles, comprador } = useSurtido();
+  const { ofertasAplicadas } = useVentaValorada();
+  const elegidas = useMostrador(({ venta }) => venta.ofertas);
+  const vende = useMostrador((estado) => puedeVender(estado, has) && !ventaBloqueada(estado));
+  const sinCliente = !comprador.registrado && !comprador.mostrador;
+  if (disponibles.length === 0) return null;
+  return (
+    <Fichas etiqueta="Ofertas exclusivas del POS">
+      {disponibles.map(({ id, nombre = "" }) => (
+        <button
+          key={id}
+          type="button"
+          className={styles.oferta}
+          data-control-size="custom"
+          aria-pressed={elegidas.includes(id)}
+          disabled={!vende || sinCliente}
+          onClick={() => despachar({ tipo: "ofertaAlternada", id })}
+        >
+          {nombre}
+          {ofertasAplicadas.includes(id) && " · Aplicada"}
+        </button>
+      ))}
+    </Fichas>
+  );
+}
+
+function Productos({ encontrados }: { encontrados: ReturnType<typeof buscarProductos> }) {
+  const { despachar } = usePos().mostrador;
+  const { has } = usePermissions();
+  const { surtido, comprador } = useSurtido();
+  const { agregar } = useAccionesDeVenta();
+  const vende = useMostrador((estado) => puedeVender(estado, has));
+  const visibles = useMostrador(({ venta }) => venta.visibles);
+  const filtrado = useMostrador(({ venta }) => venta.busqueda !== "" || venta.categoria !== "");
+  const buscando = useMostrador(({ venta }) => venta.busqueda !== "");
+  const mostrarImagenes = useMostrador(
+    (estado) => configuracionDe(cajaElegida(estado)).ventas.mostrarImagenes,
+  );
+  const mostrarStock = useMostrador((estado) => configuracionDe(cajaElegida(estado)).ventas.mostrarStock);
+  const mostrados = encontrados.slice(0, visibles);
+  return (
+    <div className={styles.productos}>
+      <div className={styles.rejilla}>
+        {mostrados.map((producto) => (
+          <TarjetaProducto
+            key={producto.id}
+            producto={producto}
+            precio={precioDeVenta(producto, comprador.precios)}
+            minimo={minimoDe(producto.sku, surtido)}
+            imagenUrl={mostrarImagenes ? (surtido.ajustes.get(producto.sku)?.imagenUrl ?? "") : undefined}
+            mostrarStock={mostrarStock}
+            puedeVender={vende}
+            onAgregar={agregar}
+          />
+        ))}
+      </div>
+      {mostrados.length === 0 && (
+        <div className={styles.vacio}>
+          <p>
+            {buscando
+              ? "No hay productos que coincidan con la búsqueda."
+              : "No hay productos disponibles en esta categoría o bodega."}
+          </p>
+          {filtrado && (
+            <BotonAccion onClick={() => despachar({ tipo: "filtrosQuitados" })}>
+              Ver todo el catálogo
+            </BotonAccion>
+          )}
+        </div>
+      )}
+      {mostrados.length < encontrados.length && (
+        <BotonAccion className={styles.mas} onClick={() => despachar({ tipo: "masPedidos" })}>
+          Mostrar más productos · {mostrados.length} de {encontrados.length}
+        </BotonAccion>
+      )}
+    </div>
+  );
+}

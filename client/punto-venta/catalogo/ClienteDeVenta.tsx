@@ -1,0 +1,90 @@
+import { useMemo } from "react";
+import { usePermissions } from "../../auth";
+import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
+import { SelectorLista } from "../../ui/menus/SelectorLista";
+import { BotonAccion } from "../../ui/toolbar";
+import { ventaBloqueada } from "../caja/estado";
+import { useMostrador, usePos } from "../caja/mostrador";
+import styles from "./catalogo.module.css";
+import type { ClienteDeLista } from "./surtido";
+import { enfocarBuscador } from "./useAccionesDeVenta";
+import { esElegible, useSurtido } from "./VentaContext";
+
+/** Who buys, and by which price list. Both are settled before the first product. */
+export function ClienteDeVenta() {
+  const { mostrador, datos } = usePos();
+  const { has } = usePermissions();
+  const { registrado } = useSurtido().comprador;
+  const fijo = useMostrador((estado) => ventaBloqueada(estado) || estado.venta.lineas.length > 0);
+  const clienteId = useMostrador(({ venta }) => venta.clienteId);
+  const elegibles = useMemo(() => datos.clientes.filter(esElegible), [datos.clientes]);
+  const elegir = (id: string) => {
+    mostrador.despachar({ tipo: "clienteElegido", clienteId: id });
+    if (id !== "") enfocarBuscador(mostrador);
+  };
+  return (
+    <div className={styles.cliente}>
+      <div className={styles.encabezadoCliente}>
+        <span>Cliente</span>
+        {registrado && (
+          <BotonAccion disabled={fijo} onClick={() => elegir("")}>
+            Mostrador
+          </BotonAccion>
+        )}
+        {has("clientes:crear") && (
+          <BotonAccion
+            disabled={fijo}
+            onClick={() => mostrador.despachar({ tipo: "clienteNuevo", abierto: true })}
+          >
+            Nuevo cliente
+          </BotonAccion>
+        )}
+      </div>
+      <SelectorClienteBuscable clientes={elegibles} value={clienteId} disabled={fijo} onChange={elegir} />
+      {registrado ? <ListaDelCliente cliente={registrado} /> : <ListaDeMostrador fijo={fijo} />}
+    </div>
+  );
+}
+
+function ListaDelCliente({ cliente }: { cliente: ClienteDeLista }) {
+  const { lista } = useSurtido().comprador;
+  const sinLista = cliente.lista_precios ? "Lista no disponible" : "Sin lista asignada";
+  const nombre = lista?.nombre ?? sinLista;
+  return (
+    <p className={styles.datosCliente}>
+      <span title={nombre}>{nombre}</span>
+      <span>{cliente.codigo}</span>
+    </p>
+  );
+}
+
+function ListaDeMostrador({ fijo }: { fijo: boolean }) {
+  const { mostrador, datos } = usePos();
+  const { mostrador: cliente } = useSurtido().comprador;
+  const listaId = useMostrador(({ venta }) => venta.listaId);
+  const opciones = useMemo(
+    () =>
+      datos.listasDePrecios
+        .filter(({ activa }) => activa !== false)
+        .map(({ id, nombre }) => ({ valor: id, etiqueta: nombre })),
+    [datos.listasDePrecios],
+  );
+  return (
+    <>
+      <SelectorLista
+        opciones={opciones}
+        value={listaId}
+        onChange={(id) => mostrador.despachar({ tipo: "listaElegida", listaId: id })}
+        etiquetaAccesible="Lista de precios de la venta"
+        placeholder="Lista de precio"
+        disabled={fijo}
+        wrapperStyle={{ width: "100%" }}
+      />
+      {cliente && (
+        <p className={styles.datosCliente}>
+          <span>Mostrador · {cliente.nombre_negocio || cliente.nombre}</span>
+        </p>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,29 @@
+import { Package } from "lucide-react";
+import { useState } from "react";
+import { usePos } from "../caja/mostrador";
+import styles from "./catalogo.module.css";
+
+/** The counter's photo of a product, or what stands for one. */
+export function Foto({ url }: { url: string }) {
+  const { fotosFallidas } = usePos().mostrador;
+  const [fallida, setFallida] = useState("");
+  const seMuestra = url !== "" && url !== fallida && !fotosFallidas.has(url);
+  return (
+    <span className={styles.foto}>
+      {seMuestra ? (
+        <img
+          src={url}
+          alt=""
+          loading="lazy"
+          decoding="async"
+          onError={() => {
+            fotosFallidas.add(url);
+            setFallida(url);
+          }}
+        />
+      ) : (
+        <Package size={22} strokeWidth={1.4} aria-hidden />
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,152 @@
+import { Minus, Plus } from "lucide-react";
+import { memo, useEffect, useRef, useState } from "react";
+import { formatoDineroPos } from "#domain/punto-venta/formato";
+import type { LineaCarritoPos } from "#domain/punto-venta/ventaConOfertas";
+import { CampoCantidad } from "../../ui/fields/CampoCantidad";
+import { BotonIcono, iconX as Cross } from "../../ui/toolbar";
+import { usePos } from "../caja/mostrador";
+import { cambiarDescuento, quitarProducto, sumarUnidad } from "./carrito";
+import styles from "./catalogo.module.css";
+import { Foto } from "./Foto";
+import { type AccionesDeVenta, enfocarBuscador } from "./useAccionesDeVenta";
+
+interface Props {
+  linea: LineaCarritoPos;
+  presentacion: string;
+  /** Undefined where the register shows no photos. */
+  imagenUrl: string | undefined;
+  /** After offers. */
+  subtotal: number;
+  ofertaNombre: string;
+  minimo: number;
+  /** The largest discount by hand; undefined for who may give none. */
+  descuentoMaximo: number | undefined;
+  bloqueada: boolean;
+  esUltima: boolean;
+  acciones: AccionesDeVenta;
+}
+
+export const LineaVenta = memo(function LineaVenta({
+  linea,
+  presentacion,
+  imagenUrl,
+  subtotal,
+  ofertaNombre,
+  minimo,
+  descuentoMaximo,
+  bloqueada,
+  esUltima,
+  acciones,
+}: Props) {
+  const { despachar, estado } = usePos().mostrador;
+  const { sku, nombre, qty, precio } = linea;
+  const fila = useRef<HTMLLIElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one more of the same comes into view, too
+  useEffect(() => {
+    if (esUltima) fila.current?.scrollIntoView({ block: "nearest" });
+  }, [esUltima, qty]);
+  return (
+    <li ref={fila} className={styles.linea} data-ultima={esUltima || undefined}>
+      {imagenUrl !== undefined && <Foto url={imagenUrl} />}
+      <div className={styles.producto}>
+        <span className={styles.nombreLinea} title={nombre}>
+          {nombre}
+        </span>
+        <span className={styles.dato}>
+          {presentacion || "Sin presentación"} · {formatoDineroPos(precio)} c/u
+        </span>
+        {ofertaNombre && <span className={styles.ofertaLinea}>{ofertaNombre}</span>}
+      </div>
+      <BotonIcono
+        className={styles.quitar}
+        tono="neutro"
+        etiquetaAccesible={`Quitar ${nombre}`}
+        disabled={bloqueada}
+        onClick={() =>
+          despachar({ tipo: "lineasCambiadas", lineas: quitarProducto(estado().venta.lineas, sku) })
+        }
+      >
+        <Cross size={14} aria-hidden />
+      </BotonIcono>
+      <div className={styles.cantidades}>
+        <BotonIcono
+          className={styles.paso}
+          tono="neutro"
+          etiquetaAccesible={`Reducir ${nombre}`}
+          disabled={bloqueada || qty <= minimo}
+          onClick={() => acciones.cambiarCantidad(sku, sumarUnidad(qty, -1))}
+        >
+          <Minus size={14} aria-hidden />
+        </BotonIcono>
+        <CantidadDeLinea linea={linea} bloqueada={bloqueada} acciones={acciones} />
+        <BotonIcono
+          className={styles.paso}
+          tono="neutro"
+          etiquetaAccesible={`Aumentar ${nombre}`}
+          disabled={bloqueada}
+          onClick={() => acciones.cambiarCantidad(sku, sumarUnidad(qty))}
+        >
+          <Plus size={14} aria-hidden />
+        </BotonIcono>
+        {descuentoMaximo !== undefined && (
+          <span className={styles.descuento}>
+            <span aria-hidden>Desc. %</span>
+            <CampoCantidad
+              data-control-size="compact"
+              aria-label={`Descuento porcentual de ${nombre}`}
+              decimales={2}
+              placeholder="0 %"
+              emptyZero
+              value={linea.descuento}
+              max={descuentoMaximo}
+              disabled={bloqueada}
+              onValueChange={(descuento) => {
+                const { lineas } = estado().venta;
+                const cambiadas = cambiarDescuento(lineas, sku, descuento, descuentoMaximo);
+                despachar({ tipo: "lineasCambiadas", lineas: cambiadas });
+              }}
+            />
+          </span>
+        )}
+        <strong className={styles.importe}>{formatoDineroPos(subtotal)}</strong>
+      </div>
+    </li>
+  );
+});
+
+/**
+ * Counts while it is typed, as long as it can be. On the way to 12 stands 1, which may be too few: only who leaves the
+ * field with it hears so.
+ */
+function CantidadDeLinea({
+  linea: { sku, nombre, qty },
+  bloqueada,
+  acciones,
+}: Pick<Props, "linea" | "bloqueada" | "acciones">) {
+  const { mostrador } = usePos();
+  const [tecleada, setTecleada] = useState<number | null>(null);
+  return (
+    <CampoCantidad
+      className={styles.cantidad}
+      data-control-size="compact"
+      aria-label={`Cantidad de ${nombre}`}
+      decimales={3}
+      value={tecleada ?? qty}
+      disabled={bloqueada}
+      onFocus={({ currentTarget }) => currentTarget.select()}
+      onValueChange={(cantidad) => {
+        setTecleada(cantidad);
+        acciones.probarCantidad(sku, cantidad);
+      }}
+      onKeyDown={({ key, currentTarget }) => {
+        if (key !== "Enter") return;
+        currentTarget.blur();
+        enfocarBuscador(mostrador);
+      }}
+      onBlur={() => {
+        if (tecleada !== null && tecleada !== qty) acciones.cambiarCantidad(sku, tecleada);
+        setTecleada(null);
+      }}
+    />
+  );
+}

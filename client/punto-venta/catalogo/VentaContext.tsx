@@ -1,0 +1,127 @@
+import { createContext, type ReactNode, useContext, useEffect, useMemo } from "react";
+import type { LineaOferta, ResultadoOfertas } from "#domain/comercial/motor";
+import type { OfertaPos } from "#domain/comercial/ofertaPos";
+import { bodegaDeCaja } from "#domain/punto-venta/caja";
+import { totalDeVenta, valorarVenta } from "#domain/punto-venta/ventaConOfertas";
+import { diaEnBogota } from "#domain/tiempo";
+import { serverNow } from "../../data";
+import { cajaElegida, configuracionDe } from "../caja/estado";
+import { useMostrador, usePos } from "../caja/mostrador";
+import { proximoCambioDeOfertas } from "./relojVenta";
+import { type Comprador, compradorDeVenta, ofertasDisponibles, type Surtido, surtirCaja } from "./surtido";
+
+/** What can be sold, to whom and with which offers. Putting a product into the sale changes nothing of it. */
+interface OfertaDeVenta {
+  surtido: Surtido;
+  comprador: Comprador;
+  disponibles: readonly OfertaPos[];
+}
+
+/** The sale with its prices, discounts and gifts. */
+export interface VentaValorada extends ResultadoOfertas {
+  lineas: LineaOferta[];
+  total: number;
+}
+
+const SurtidoContext = createContext<OfertaDeVenta | null>(null);
+const ValoradaContext = createContext<VentaValorada | null>(null);
+
+export function useSurtido(): OfertaDeVenta {
+  const contexto = useContext(SurtidoContext);
+  if (!contexto) throw new Error("A sale is put together inside the till.");
+  return contexto;
+}
+
+export function useVentaValorada(): VentaValorada {
+  const valorada = useContext(ValoradaContext);
+  if (!valorada) throw new Error("A sale is put together inside the till.");
+  return valorada;
+}
+
+export function ProveedorVenta({ children }: { children: ReactNode }) {
+  return (
+    <ProveedorSurtido>
+      <ProveedorValorada>{children}</ProveedorValorada>
+    </ProveedorSurtido>
+  );
+}
+
+function ProveedorSurtido({ children }: { children: ReactNode }) {
+  const { catalogo, clientes, listasDePrecios } = usePos().datos;
+  const cajaId = useMostrador((estado) => estado.cajaId);
+  const bodegaId = useMostrador((estado) => bodegaDeCaja(cajaElegida(estado) ?? {}));
+  // As text: the register's record comes anew with every answer, what it says hardly ever changes.
+  const permitidas = useMostrador((estado) =>
+    JSON.stringify(configuracionDe(cajaElegida(estado)).ventas.categoriasPermitidas),
+  );
+  const mostradorId = useMostrador(
+    (estado) => configuracionDe(cajaElegida(estado)).ventas.clientePredeterminadoId,
+  );
+  const productosPos = useMostrador((estado) => estado.comercial?.productos);
+  const ofertas = useMostrador((estado) => estado.comercial?.ofertas);
+  const clienteId = useMostrador(({ venta }) => venta.clienteId);
+  const listaId = useMostrador(({ venta }) => venta.listaId);
+  const hoy = useMostrador(({ relojVenta }) => diaEnBogota(relojVenta));
+
+  const surtido = useMemo(() => {
+    const categoriasPermitidas: string[] = JSON.parse(permitidas);
+    return surtirCaja(catalogo, { bodegaId, categoriasPermitidas }, productosPos ?? []);
+  }, [catalogo, bodegaId, permitidas, productosPos]);
+  const elegibles = useMemo(() => clientes.filter(esElegible), [clientes]);
+  const comprador = useMemo(
+    () => compradorDeVenta({ clienteId, listaId, mostradorId }, elegibles, listasDePrecios),
+    [clienteId, listaId, mostradorId, elegibles, listasDePrecios],
+  );
+  const disponibles = useMemo(
+    () => ofertasDisponibles(ofertas ?? [], comprador, { cajaId, hoy }),
+    [ofertas, comprador, cajaId, hoy],
+  );
+  useRelojDeOfertas(ofertas);
+  const contexto = useMemo(() => ({ surtido, comprador, disponibles }), [surtido, comprador, disponibles]);
+  return <SurtidoContext value={contexto}>{children}</SurtidoContext>;
+}
+
+/** Whether a client may be sold to. */
+export function esElegible({ activo, tipo_contacto }: { activo?: boolean; tipo_contacto?: string }): boolean {
+  return activo !== false && tipo_contacto !== "BENEFICIARIO_PROVEEDOR";
+}
+
+const MARGEN_MS = 50;
+const ESPERA_MINIMA_MS = 100;
+
+function useRelojDeOfertas(ofertas: readonly OfertaPos[] | undefined): void {
+  const { despachar } = usePos().mostrador;
+  const reloj = useMostrador(({ relojVenta }) => relojVenta);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each firing winds the next one
+  useEffect(() => {
+    const ahora = serverNow();
+    const espera = proximoCambioDeOfertas(ofertas ?? [], ahora) - ahora + MARGEN_MS;
+    const aviso = setTimeout(
+      () => despachar({ tipo: "horaLlegada", ahora: serverNow() }),
+      Math.max(ESPERA_MINIMA_MS, espera),
+    );
+    return () => clearTimeout(aviso);
+  }, [ofertas, reloj, despachar]);
+}
+
+function ProveedorValorada({ children }: { children: ReactNode }) {
+  const { surtido, comprador, disponibles } = useSurtido();
+  const lineas = useMostrador(({ venta }) => venta.lineas);
+  const ofertasElegidas = useMostrador(({ venta }) => venta.ofertas);
+  const unidadesDeCombo = useMostrador(({ venta }) => venta.unidadesDeCombo);
+  const reloj = useMostrador(({ relojVenta }) => relojVenta);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the clock tells that an hour has come
+  const valorada = useMemo(() => {
+    const { registrado, mostrador, lista } = comprador;
+    const resultado = valorarVenta({
+      ...{ lineas, ofertasElegidas, unidadesDeCombo },
+      ofertas: disponibles,
+      catalogo: surtido.enVenta,
+      cliente: { registrado, mostrador },
+      lista: registrado ? undefined : lista,
+      ahora: serverNow(),
+    });
+    return { ...resultado, total: totalDeVenta(resultado.lineas) };
+  }, [lineas, ofertasElegidas, unidadesDeCombo, disponibles, surtido, comprador, reloj]);
+  return <ValoradaContext value={valorada}>{children}</ValoradaContext>;
+}

@@ -1,0 +1,60 @@
+import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
+import type { ProductoDeCatalogo, Surtido } from "./surtido";
+import { categoriaDe } from "./surtido";
+
+interface Textos {
+  busqueda: string;
+  codigos: readonly string[];
+}
+
+const textos = new WeakMap<ProductoDeCatalogo, Textos>();
+
+/** Folded once a product, not once a key: there are thousands of them. */
+function textosDe(producto: ProductoDeCatalogo): Textos {
+  const conocidos = textos.get(producto);
+  if (conocidos) return conocidos;
+  const { sku, nombre, presentacion = "", codigoBarras = "" } = producto;
+  const plegados = {
+    busqueda: plegar([sku, nombre, presentacion, codigoBarras].join(" ")),
+    codigos: [sku, codigoBarras].map(plegar),
+  };
+  textos.set(producto, plegados);
+  return plegados;
+}
+
+export function buscarProductos(
+  enVenta: readonly ProductoDeCatalogo[],
+  { busqueda, categoria }: { busqueda: string; categoria: string },
+): readonly ProductoDeCatalogo[] {
+  const palabras = palabrasDeBusqueda(busqueda);
+  if (palabras.length === 0 && categoria === "") return enVenta;
+  return enVenta.filter(
+    (producto) =>
+      (categoria === "" || categoriaDe(producto) === categoria) &&
+      contienePalabras(textosDe(producto).busqueda, palabras),
+  );
+}
+
+export type Escaneo = { producto: ProductoDeCatalogo } | { problema: "duplicado" | "sin-elegir" };
+
+/**
+ * The product that a scanned or typed text means. A code is looked for among all products, so that one that isn't sold
+ * here is refused by name; a part of a name counts when only one product is left.
+ */
+export function productoEscaneado(
+  texto: string,
+  categoria: string,
+  { todos, enVenta, porSku }: Pick<Surtido, "todos" | "enVenta" | "porSku">,
+): Escaneo {
+  const codigo = plegar(texto);
+  const exactos =
+    codigo === ""
+      ? []
+      : todos.filter((producto) => producto.activo !== false && textosDe(producto).codigos.includes(codigo));
+  const [exacto, otro] = exactos;
+  if (exacto && otro) return { problema: "duplicado" };
+  if (exacto) return { producto: exacto };
+  const [unico, segundo] = buscarProductos(enVenta, { busqueda: texto, categoria });
+  const producto = unico && !segundo ? porSku.get(unico.sku) : undefined;
+  return producto ? { producto } : { problema: "sin-elegir" };
+}

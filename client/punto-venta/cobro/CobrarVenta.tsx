@@ -1,0 +1,198 @@
+import { useState } from "react";
+import type { Caja } from "#domain/punto-venta/caja";
+import { formatoDineroPos } from "#domain/punto-venta/formato";
+import { revisarPago } from "#domain/punto-venta/pago";
+import { MEDIOS_PAGO_POS } from "#domain/punto-venta/turno";
+import { RuleFailure } from "#domain/ruleFailure";
+import { usePermissions } from "../../auth";
+import { Campo } from "../../ui/fields/Campo";
+import { CampoImporte } from "../../ui/fields/CampoImporte";
+import { CampoTexto } from "../../ui/fields/CampoTexto";
+import { showWarning } from "../../ui/notifier";
+import { BotonAccion } from "../../ui/toolbar";
+import { configuracionDe, ventaBloqueada } from "../caja/estado";
+import { ejecutarOperacionCaja } from "../caja/flujo";
+import { useMostrador, usePos } from "../caja/mostrador";
+import { Cifra } from "../caja/operaciones/Cifra";
+import { CasillaRequerida, IMPORTE_MAXIMO } from "../caja/operaciones/campos";
+import { MarcoOperacion } from "../caja/operaciones/MarcoOperacion";
+import { useSurtido, useVentaValorada } from "../catalogo/VentaContext";
+import styles from "./cobro.module.css";
+import {
+  asignarImporte,
+  cuentasDePago,
+  elegirMedio,
+  estaCompleto,
+  type MedioCobro,
+  mediosDeCobro,
+  NOMBRES_MEDIO,
+  nombreDeMedio,
+  type PagoDeVenta,
+  pagoParaEnviar,
+} from "./pagoDeVenta";
+import { useMediosDeCobro } from "./useMediosDeCobro";
+
+/** How the customer pays. The sale exists when the server has confirmed it. */
+export function CobrarVenta({ caja }: { caja: Caja }) {
+  const pos = usePos();
+  const { has } = usePermissions();
+  const { comprador } = useSurtido();
+  const { lineas, total } = useVentaValorada();
+  const listaId = useMostrador(({ venta }) => venta.listaId);
+  const bloqueada = useMostrador(ventaBloqueada);
+  const habilitados = useMediosDeCobro();
+  const medios = mediosDeCobro(habilitados, configuracionDe(caja).pagos.mixto);
+  const [pago, setPago] = useState(() => elegirMedio(medios[0] ?? "EFECTIVO", total));
+  // An offer until ten o'clock may end while the customer looks for his money. What was counted is counted anew; while
+  // a sale is on its way its lines are settled.
+  if (pago.total !== total && !bloqueada) setPago(elegirMedio(pago.medio, total));
+
+  function cobrar() {
+    const enviado = pagoParaEnviar(pago);
+    if (!medios.includes(pago.medio)) return showWarning("Selecciona un medio de cobro habilitado.");
+    try {
+      revisarPago(enviado, total, { caja, puede: has });
+    } catch (negativa) {
+      if (negativa instanceof RuleFailure) return showWarning(negativa.message);
+      throw negativa;
+    }
+    const { registrado } = comprador;
+    void ejecutarOperacionCaja(pos, {
+      accion: "VENDER",
+      ...(registrado ? { clienteId: registrado.codigo ?? registrado.id } : { listaPrecioId: listaId }),
+      items: lineas.map((linea) => ({ ...linea, qty: linea.unidades })),
+      pago: enviado,
+    });
+  }
+
+  return (
+    <MarcoOperacion
+      titulo="Cobrar venta"
+      confirmar={`Confirmar cobro · ${formatoDineroPos(total)}`}
+      valida={medios.includes(pago.medio) && estaCompleto(pago)}
+      onConfirmar={cobrar}
+      accionesCabecera={
+        <Medios
+          medios={medios}
+          elegido={pago.medio}
+          bloqueados={bloqueada}
+          onElegir={(medio) => setPago(elegirMedio(medio, total))}
+        />
+      }
+    >
+      <Cifra etiqueta="Total de la venta" valor={formatoDineroPos(total)} tono="destacada" />
+      {pago.medio === "MIXTO" && (
+        <div className={styles.reparto}>
+          {MEDIOS_PAGO_POS.filter((medio) => habilitados.includes(medio)).map((medio) => (
+            <Campo key={medio} etiqueta={nombreDeMedio(medio)}>
+              {(control) => (
+                <CampoImporte
+                  {...control}
+                  data-control-size="standard"
+                  value={pago[medio]}
+                  onValueChange={(importe) => setPago(asignarImporte(pago, medio, importe))}
+                  min={0}
+                  max={total}
+                  emptyZero
+                />
+              )}
+            </Campo>
+          ))}
+        </div>
+      )}
+      {pago.medio === "MIXTO" && <Reparto pago={pago} />}
+      {pago.efectivo > 0 && <Efectivo key={pago.medio} pago={pago} onChange={setPago} />}
+      {cuentasDePago(pago).porBanco && <PagoPorBanco pago={pago} onChange={setPago} />}
+    </MarcoOperacion>
+  );
+}
+
+function Medios({
+  medios,
+  elegido,
+  bloqueados,
+  onElegir,
+}: {
+  medios: readonly MedioCobro[];
+  elegido: MedioCobro;
+  bloqueados: boolean;
+  onElegir: (medio: MedioCobro) => void;
+}) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset in a dialog's header can't be laid out in a row
+    <div className={styles.medios} role="group" aria-label="Medio de cobro">
+      {medios.map((medio) => (
+        <BotonAccion
+          key={medio}
+          tono="verde"
+          activo={medio === elegido}
+          disabled={bloqueados}
+          onClick={() => onElegir(medio)}
+        >
+          {NOMBRES_MEDIO[medio]}
+        </BotonAccion>
+      ))}
+    </div>
+  );
+}
+
+interface ParteDePago {
+  pago: PagoDeVenta;
+  onChange: (pago: PagoDeVenta) => void;
+}
+
+function Reparto({ pago }: { pago: PagoDeVenta }) {
+  const { falta, repartido } = cuentasDePago(pago);
+  if (falta === 0) return <Cifra etiqueta="Total distribuido" valor={formatoDineroPos(repartido)} anuncia />;
+  return falta < 0 ? (
+    <Cifra etiqueta="Exceso en la distribución" valor={formatoDineroPos(-falta)} tono="error" anuncia />
+  ) : (
+    <Cifra etiqueta="Pendiente de distribuir" valor={formatoDineroPos(falta)} anuncia />
+  );
+}
+
+function Efectivo({ pago, onChange }: ParteDePago) {
+  const { cambio } = cuentasDePago(pago);
+  return (
+    <>
+      <Campo etiqueta="Efectivo recibido">
+        {(control) => (
+          <CampoImporte
+            {...control}
+            data-control-size="large"
+            required
+            value={pago.entregado}
+            onValueChange={(entregado) => onChange({ ...pago, entregado })}
+            min={pago.efectivo}
+            max={IMPORTE_MAXIMO}
+          />
+        )}
+      </Campo>
+      {cambio < 0 ? (
+        <Cifra etiqueta="Falta efectivo recibido" valor={formatoDineroPos(-cambio)} tono="error" anuncia />
+      ) : (
+        <Cifra etiqueta="Cambio a entregar" valor={formatoDineroPos(cambio)} tono="destacada" anuncia />
+      )}
+    </>
+  );
+}
+
+function PagoPorBanco({ pago, onChange }: ParteDePago) {
+  return (
+    <>
+      <CampoTexto
+        etiqueta="Referencia de pago confirmado"
+        required
+        minLength={3}
+        maxLength={120}
+        value={pago.referencia}
+        onValueChange={(referencia) => onChange({ ...pago, referencia, verificado: false })}
+      />
+      <CasillaRequerida
+        texto="Verifiqué la transferencia o la aprobación del datáfono."
+        marcada={pago.verificado}
+        onChange={(verificado) => onChange({ ...pago, verificado })}
+      />
+    </>
+  );
+}

@@ -1,0 +1,36 @@
+import type { ResultadoOfertas } from "#domain/comercial/motor";
+import type { MedioPagoPos } from "#domain/punto-venta/turno";
+import { unidadesPorSku } from "#domain/punto-venta/ventaConOfertas";
+import {
+  type Comprador,
+  existenciasDe,
+  minimoDe,
+  type Surtido,
+  validaExistencias,
+} from "../catalogo/surtido";
+
+/** Why a sale can't be paid as it stands, before anybody counts money; null when it can. */
+export function impedimentoParaCobrar(
+  { lineas, ofertasRetiradas }: Pick<ResultadoOfertas, "lineas" | "ofertasRetiradas">,
+  surtido: Surtido,
+  comprador: Pick<Comprador, "registrado" | "mostrador">,
+  medios: readonly MedioPagoPos[],
+): string | null {
+  if (!comprador.registrado && !comprador.mostrador) {
+    return "Configura el cliente de mostrador de esta caja o selecciona un cliente registrado.";
+  }
+  if (ofertasRetiradas.length > 0) {
+    return "Una oferta seleccionada no cumple sus condiciones o no es compatible. Ajusta la venta o desmárcala antes de cobrar.";
+  }
+  for (const { sku, todas, vendidas } of unidadesPorSku(lineas)) {
+    const producto = surtido.porSku.get(sku);
+    const nombre = producto?.nombre ?? sku;
+    if (!surtido.skusEnVenta.has(sku)) return `El producto ${nombre} ya no está disponible en esta caja.`;
+    const minimo = minimoDe(sku, surtido);
+    if (vendidas > 0 && vendidas < minimo) return `El mínimo del POS para ${nombre} es ${minimo}.`;
+    if (validaExistencias(producto) && todas > existenciasDe(sku, surtido)) {
+      return `No hay existencias suficientes para ${nombre}, incluyendo las ofertas.`;
+    }
+  }
+  return medios.length === 0 ? "Esta caja no tiene un medio de cobro habilitado para tu perfil." : null;
+}

@@ -1,0 +1,1 @@
+export { PuntoVentaView } from "./PuntoVentaView";

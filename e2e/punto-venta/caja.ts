@@ -1,0 +1,98 @@
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import type { Person } from "../../server/testing/testCompany";
+import { type Red, tenderRed } from "../copias/red";
+import { ingresar } from "../ingresar";
+import { CLAVE, type Tienda } from "./tienda";
+
+/** The computer at the counter, with a scanner, and the cashier's hands on it. */
+export interface Puesto {
+  page: Page;
+  context: BrowserContext;
+  red: Red;
+  cerrar: () => Promise<void>;
+}
+
+export async function sentarse(
+  browser: Browser,
+  { server }: Tienda,
+  quien: Person,
+  { width, height } = { width: 1440, height: 900 },
+): Promise<Puesto> {
+  const red = await tenderRed(server.url);
+  const context = await browser.newContext({
+    ...{ viewport: { width, height }, hasTouch: width < 800, isMobile: width < 800 },
+    ...{ locale: "es-CO", timezoneId: "America/Bogota", reducedMotion: "reduce" },
+  });
+  const page = await context.newPage();
+  await page.goto(red.origin);
+  await ingresar(page, "Punto de venta", { usuario: quien.userId, clave: CLAVE });
+  await page.getByRole("heading", { name: "Punto de venta" }).waitFor();
+  return {
+    ...{ page, context, red },
+    async cerrar() {
+      await context.close();
+      await red.cerrar();
+    },
+  };
+}
+
+const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const buscador = (page: Page) => page.getByRole("searchbox", { name: "Buscar o escanear producto" });
+
+/** As a scanner does: into whatever has the focus, ending with Enter. */
+export async function escanear(page: Page, codigo: string): Promise<void> {
+  await page.keyboard.type(codigo, { delay: 2 });
+  await page.keyboard.press("Enter");
+}
+
+export async function buscar(page: Page, texto: string): Promise<void> {
+  await buscador(page).fill(texto);
+  await buscador(page).press("Enter");
+}
+
+export async function tocar(page: Page, producto: string): Promise<void> {
+  await page
+    .getByRole("region", { name: "Catálogo de productos" })
+    .getByRole("button", { name: producto })
+    .click();
+}
+
+export async function cantidad(page: Page, producto: string, unidades: string): Promise<void> {
+  await page.getByLabel(`Cantidad de ${producto}`, { exact: true }).fill(unidades);
+  await page.keyboard.press("Enter");
+}
+
+export async function ofrecer(page: Page, oferta: string): Promise<void> {
+  await page.getByRole("group", { name: "Ofertas exclusivas del POS" }).getByText(oferta).click();
+}
+
+/** What the screen asks the customer for, in pesos. */
+export async function totalDeVenta(page: Page): Promise<number> {
+  return pesos(await page.getByRole("complementary", { name: "Venta actual" }).locator("output").innerText());
+}
+
+/** "$ 12.345,60" */
+export function pesos(texto: string): number {
+  return Number(texto.replace(/[^\d,-]/g, "").replace(",", "."));
+}
+
+/** Reads what the dialog says, and puts it away. */
+export async function leer(page: Page, texto: string | RegExp): Promise<void> {
+  const dialogo = page.getByRole("alertdialog");
+  await dialogo.getByText(texto).waitFor();
+  // Of two successes within a second only the first is told: nobody reads faster.
+  await page.waitForTimeout(1000);
+  await dialogo.getByRole("button", { name: "Entendido" }).click();
+  await dialogo.getByText(texto).waitFor({ state: "detached" });
+}
+
+export async function abrirOperacion(page: Page, entrada: string): Promise<void> {
+  await page.locator("[data-pos-action=operaciones-caja]").click();
+  await page.getByRole("menuitem", { name: entrada }).click();
+}
+
+export async function cobrarEnEfectivo(page: Page, recibido: string): Promise<void> {
+  await boton(page, "Cobrar venta").click();
+  await page.getByLabel("Efectivo recibido").fill(recibido);
+  await page.getByRole("button", { name: /^Confirmar cobro/ }).click();
+}

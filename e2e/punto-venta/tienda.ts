@@ -1,0 +1,121 @@
+import { randomUUID } from "node:crypto";
+import { type OfertaPosEditada, ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
+import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
+import { changePassword } from "../../server/identity/accounts";
+import { hashPassword } from "../../server/identity/passwords";
+import { unaCaja } from "../../server/testing/mostrador";
+import type { Person } from "../../server/testing/testCompany";
+import type { TestServer } from "../../server/testing/testServer";
+import { type Empresa, fundarEmpresa } from "../entregas/empresa";
+
+/** The shop at the front of the distributor: what it sells over the counter, and who stands behind it. */
+export const ARTICULOS = {
+  "QUE-KG": { nombre: "Queso costeño por kilo", presentacion: "Kilo", precio: 28_990, barras: "2000001" },
+  "PAN-MOL": { nombre: "Pan de molde", presentacion: "500 g", precio: 7_450, barras: "7702001" },
+  "JAB-REY": { nombre: "Jabón de barra", presentacion: "300 g", precio: 3_333.33, barras: "7702002" },
+  "HUE-AA": { nombre: "Huevo AA", presentacion: "Unidad", precio: 650, barras: "7702003" },
+  "CHO-CO": { nombre: "Chocolate de mesa", presentacion: "250 g", precio: 5_900, barras: "7702004" },
+  "LEC-1L": { nombre: "Leche entera", presentacion: "1 litro", precio: 4_200, barras: "7702005" },
+} as const;
+
+export type Articulo = keyof typeof ARTICULOS;
+
+export const EXISTENCIAS_MOSTRADOR = 200;
+const CAJERO = [
+  ...["pos:ver", "pos:vender", "pos:abrir", "pos:cerrar", "pos:ingresos", "pos:retiros", "pos:devolver"],
+  ...["pos:historial", "pos:reimprimir", "pos:efectivo", "pos:transferencia", "pos:tarjeta"],
+  ...["pedidos:editar_descuentos", "clientes:crear"],
+];
+
+export const CLAVE = "mostrador del centro";
+
+export interface Tienda extends Empresa {
+  cajaId: string;
+  cajera: Person;
+  otroCajero: Person;
+  supervisora: Person;
+  existencias(sku: Articulo): Promise<number>;
+}
+
+export async function fundarTienda(server: TestServer): Promise<Tienda> {
+  const empresa = await fundarEmpresa(server);
+  const { store } = server.host();
+  const rol = { tipo: "POS", posVersion: 2, descuentoMaximo: 15 };
+  const persona = (userId: string, displayName: string, roleId: string, extra: readonly string[] = []) =>
+    server.addPerson({
+      ...{ userId, roleId, rol, permissions: [...CAJERO, ...extra], profile: { displayName } },
+    });
+  const cajera = await persona("caro", "Carolina Mesa", "cajero");
+  const otroCajero = await persona("tomas", "Tomás Lara", "cajero");
+  const supervisora = await persona("sara", "Sara Pinto", "jefe-caja", ["pos:administrar"]);
+  const passwordHash = await hashPassword(CLAVE);
+  await store.commit(async (tx) => {
+    for (const { uid } of [cajera, otroCajero, supervisora]) await changePassword(tx, uid, passwordHash);
+    tx.set("clientes", "MOSTRADOR", {
+      ...{ codigo: "MOSTRADOR", nombre: "Consumidor final", activo: true, ciudad: "Ibagué" },
+    });
+    for (const [sku, { precio, barras, ...producto }] of Object.entries(ARTICULOS)) {
+      tx.set("productos", sku, {
+        ...{ sku, ...producto, categoria: "Tienda", activo: true, validar_stock: true, codigoBarras: barras },
+        ...{ precios: { general: { precio_base: precio } }, costo: Math.round(precio * 0.7) },
+        stock_disponible: EXISTENCIAS_MOSTRADOR,
+      });
+      tx.set("historial_cambios_inventario", randomUUID(), {
+        ...{ sku, bodegaId: "principal", origen: "AJUSTE", documentoId: "" },
+        ...{ unidades: EXISTENCIAS_MOSTRADOR, existencia: EXISTENCIAS_MOSTRADOR },
+      });
+    }
+  });
+
+  const operar = (solicitud: object) =>
+    empresa.llamar(empresa.admin, "operarPuntoVenta", { requestId: randomUUID(), ...solicitud });
+  const { cajaId } = await operar({
+    ...{ accion: "CONFIGURAR", cajaId: "" },
+    ...unaCaja({
+      ...{ nombre: "Mostrador principal", cuentaEfectivo: CUENTAS_DEL_MOSTRADOR.caja },
+      configuracion: {
+        ventas: { listaPrecioId: "general", clientePredeterminadoId: "MOSTRADOR" },
+        controlCaja: { conteoApertura: true, relevo: true },
+      },
+    }),
+  });
+  for (const [sku, minimo] of [
+    ["QUE-KG", 0.1],
+    ["HUE-AA", 6],
+  ] as const) {
+    await operar({
+      ...{ accion: "GUARDAR_PRODUCTO_POS", id: encodeURIComponent(sku), sku, minimo },
+      ...{ activo: true, imagenUrl: "", revision: 0 },
+    });
+  }
+  for (const oferta of OFERTAS) {
+    await operar({ accion: "GUARDAR_OFERTA_POS", revision: 0, ...ofertaPosNueva(Date.now()), ...oferta });
+  }
+  return {
+    ...{ ...empresa, cajaId: String(cajaId), cajera, otroCajero, supervisora },
+    existencias: async (sku) => Number((await empresa.leer("productos", sku)).stock_disponible),
+  };
+}
+
+const OFERTAS: readonly Partial<OfertaPosEditada>[] = [
+  { nombre: "Chocolate -10 %", clase: "DESCUENTO", skus: ["CHO-CO"], porcentaje: 10 },
+  {
+    ...{ nombre: "Más pan, menos precio", clase: "VOLUMEN", sku: "PAN-MOL" },
+    niveles: [
+      { cantidad: 3, descuento: 5 },
+      { cantidad: 6, descuento: 12 },
+    ],
+  },
+  {
+    ...{ nombre: "12 jabones y uno más", clase: "BONIFICACION", sku: "JAB-REY", skuRegalo: "JAB-REY" },
+    ...{ cadaUnidades: 12, unidadesRegalo: 1 },
+  },
+  {
+    ...{ nombre: "Desayuno", clase: "COMBO", precioCombo: 15_000 },
+    componentes: [
+      { sku: "CHO-CO", cantidad: 1 },
+      { sku: "LEC-1L", cantidad: 2 },
+      { sku: "PAN-MOL", cantidad: 1 },
+    ],
+  },
+];
