@@ -16,7 +16,9 @@ test("the newest purchase in force tells the cost", () => {
     { updatedAt: { seconds: Date.parse("2026-03-05") / 1000, nanoseconds: 0 }, items: lineas(120.005) },
     { fecha: "2026-03-09", estado: "Anulado", lineas: lineas(900) },
   ];
-  expect(costosVigentes(["a", "B"], facturas)).toEqual(new Map([["A", 120.01]]));
+  expect(costosVigentes(["a", "B"], facturas)).toEqual(
+    new Map([["A", { costo: 120.01, desde: Date.parse("2026-03-05") }]]),
+  );
 });
 
 test("each price list shows the cost and the margin it leaves", () => {

@@ -18,14 +18,28 @@ export interface LineaCompraNormal {
 
 const IVA_USUAL = 19;
 
+/** A purchase line of any age under the names that its fields have now. */
+export function lineaActual(linea: LineaCompra): LineaCompra {
+  const { qty, unidades, precio, descuento, nombre, empaque, ...actual } = linea;
+  return {
+    ...actual,
+    cantidad: linea.cantidad ?? qty ?? unidades,
+    precioUnitario: linea.precioUnitario ?? precio,
+    descuentoPorcentaje: linea.descuentoPorcentaje ?? descuento,
+    descripcion: linea.descripcion || nombre,
+    presentacion: linea.presentacion || empaque,
+  };
+}
+
 /** Purchase lines of any age with what one unit cost; lines without product or quantity are left out. */
 export function normalizePurchaseLines(lineas: readonly LineaCompra[]): LineaCompraNormal[] {
   return lineas
+    .map(lineaActual)
     .map((linea) => {
       const sku = claveSku(linea.sku);
-      const qty = Math.max(0, aNumero(linea.cantidad ?? linea.qty ?? linea.unidades));
-      const precio = Math.max(0, aNumero(linea.precioUnitario ?? linea.precio));
-      const descuento = Math.min(100, Math.max(0, aNumero(linea.descuentoPorcentaje ?? linea.descuento)));
+      const qty = Math.max(0, aNumero(linea.cantidad));
+      const precio = Math.max(0, aNumero(linea.precioUnitario));
+      const descuento = Math.min(100, Math.max(0, aNumero(linea.descuentoPorcentaje)));
       const iva = Math.max(0, aNumero(linea.ivaPorcentaje, IVA_USUAL));
       const unitCost = precio * (1 - descuento / 100) * (1 + iva / 100);
       return {
@@ -33,8 +47,8 @@ export function normalizePurchaseLines(lineas: readonly LineaCompra[]): LineaCom
         qty,
         unitCost,
         totalValue: unitCost * qty,
-        producto: linea.descripcion || linea.nombre || sku,
-        presentacion: linea.presentacion || linea.empaque || "",
+        producto: linea.descripcion || sku,
+        presentacion: linea.presentacion || "",
       };
     })
     .filter(({ sku, qty }) => sku !== "" && qty > 0);
@@ -53,23 +67,59 @@ export function purchaseInvoiceMillis(factura: FacturaCompra): number {
   return 0;
 }
 
+export interface CostoDeCompra {
+  costo: number;
+  /** Since when, in epoch ms: the newest word counts. */
+  desde: number;
+}
+
+/** What one unit of each product cost by a purchase. A void one, or none at all, tells nothing. */
+export function costosDeCompra(factura: FacturaCompra | null): Map<string, CostoDeCompra> {
+  const costos = new Map<string, CostoDeCompra>();
+  if (!factura || plegarEstado(factura.estado) === "ANULADO") return costos;
+  const momento = purchaseInvoiceMillis(factura);
+  for (const { sku, unitCost } of normalizePurchaseLines(lineasDeCompra(factura))) {
+    if (costos.has(sku)) continue;
+    costos.set(sku, { costo: roundToCents(unitCost), desde: factura.costosDesde?.[sku] ?? momento });
+  }
+  return costos;
+}
+
 /** What one unit of each product costs now, by the newest purchase that holds it. Products never bought are absent. */
 export function costosVigentes(
   skus: Iterable<string>,
   facturas: readonly FacturaCompra[],
-): Map<string, number> {
+): Map<string, CostoDeCompra> {
   const buscados = new Set([...skus].map(claveSku));
-  const costos = new Map<string, number>();
-  const recientes = facturas
-    .filter(({ estado }) => plegarEstado(estado) !== "ANULADO")
-    .map((factura) => ({ factura, momento: purchaseInvoiceMillis(factura) }))
-    .sort((a, b) => b.momento - a.momento);
-  for (const { factura } of recientes) {
-    for (const { sku, unitCost } of normalizePurchaseLines(lineasDeCompra(factura))) {
-      if (buscados.has(sku) && !costos.has(sku)) costos.set(sku, roundToCents(unitCost));
-    }
+  const costos = new Map<string, CostoDeCompra>();
+  for (const [sku, uno] of facturas.flatMap((factura) => [...costosDeCompra(factura)])) {
+    if (buscados.has(sku) && uno.desde > (costos.get(sku)?.desde ?? -1)) costos.set(sku, uno);
   }
   return costos;
+}
+
+/**
+ * The products of which a change of a purchase tells another cost than before. A corrected number, quantity or day
+ * tells nothing new: an old purchase that is put right doesn't bring its old costs back.
+ */
+export function skusConOtroCosto(antes: FacturaCompra | null, despues: FacturaCompra | null): string[] {
+  const [anteriores, nuevos] = [costosDeCompra(antes), costosDeCompra(despues)];
+  const skus = new Set([...anteriores.keys(), ...nuevos.keys()]);
+  return [...skus].filter((sku) => anteriores.get(sku)?.costo !== nuevos.get(sku)?.costo);
+}
+
+/** The note of a purchase that is saved now: costs that it told before keep their time. */
+export function anotarCostos(
+  antes: FacturaCompra | null,
+  despues: FacturaCompra,
+  ahora: number,
+): { [sku: string]: number } {
+  const anteriores = costosDeCompra(antes);
+  const notas = [...costosDeCompra(despues)].map(([sku, { costo }]): [string, number] => {
+    const anterior = anteriores.get(sku);
+    return [sku, anterior?.costo === costo ? anterior.desde : ahora];
+  });
+  return Object.fromEntries(notas);
 }
 
 /** Price lists with a new cost and the margin that it leaves, in percent of the price. */

@@ -53,6 +53,8 @@ export type FacturaCompra = {
   bodegaNombre?: string;
   /** Costs and stock change only once it is true. Older documents hold "true" or 1. */
   mercanciaRecibida?: boolean | string | number;
+  /** The server's note, by SKU: the moment in epoch ms since when this invoice has told this cost of the product. */
+  costosDesde?: { [sku: string]: number };
   creadoPor?: string;
   creadoPorId?: string;
   creadoPorNombre?: string;

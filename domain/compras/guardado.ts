@@ -4,7 +4,8 @@ import { aNumero, redondearUnidades } from "../numero";
 import { claveSku } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { plegarEstado } from "../texto";
-import { lineasDeCompra, normalizePurchaseLines } from "./costos";
+import { aMilisegundos, type Dia, diaDeTexto, diaEnBogota } from "../tiempo";
+import { lineaActual, lineasDeCompra, normalizePurchaseLines } from "./costos";
 import type { EstadoCompra, FacturaCompra, LineaCompra } from "./factura-compra";
 
 /** Older documents hold the flag as a text or a number. */
@@ -21,14 +22,44 @@ export function mismasLineas(unas: readonly LineaCompra[], otras: readonly Linea
   return unas.length === otras.length && unas.every((linea, i) => huella(linea) === huella(otras[i] ?? {}));
 }
 
-function huella(linea: LineaCompra): string {
+function huella(deCualquierEdad: LineaCompra): string {
+  const linea = lineaActual(deCualquierEdad);
   return JSON.stringify([
     claveSku(linea.sku),
-    aNumero(linea.cantidad ?? linea.qty ?? linea.unidades),
-    aNumero(linea.precioUnitario ?? linea.precio),
-    aNumero(linea.descuentoPorcentaje ?? linea.descuento),
+    aNumero(linea.cantidad),
+    aNumero(linea.precioUnitario),
+    aNumero(linea.descuentoPorcentaje),
     aNumero(linea.ivaPorcentaje, 19),
   ]);
+}
+
+/** What has been paid for a stored purchase. One of an earlier system may say no more than that it is paid. */
+export function pagadoDeCompra({ montoPagado, estado, total }: FacturaCompra): number {
+  const pagado = aNumero(montoPagado, Number.NaN);
+  if (!Number.isNaN(pagado)) return pagado;
+  return plegarEstado(estado) === "PAGADO" ? aNumero(total) : 0;
+}
+
+/** The day of a stored purchase; orders since then have its costs. */
+export function diaDeCompra({ fecha, fechaCreacion, createdAt }: FacturaCompra): Dia {
+  const creada = aMilisegundos(createdAt);
+  return diaDeTexto(fecha) || diaDeTexto(fechaCreacion) || (creada > 0 ? diaEnBogota(creada) : "");
+}
+
+/**
+ * Refuses a total that is a tenth or ten times of what the lines are worth: a slip of the finger. Freight, retentions
+ * and roundings make it differ by less. An invoice that was stored so may be put right in all else.
+ */
+export function exigirTotalVerosimil(antes: FacturaCompra | null, despues: FacturaCompra): void {
+  if (plegarEstado(despues.estado) === "ANULADO") return;
+  const [lineas, total] = [lineasDeCompra(despues), aNumero(despues.total)];
+  if (antes && aNumero(antes.total) === total && mismasLineas(lineasDeCompra(antes), lineas)) return;
+  const valor = normalizePurchaseLines(lineas).reduce((suma, { totalValue }) => suma + totalValue, 0);
+  if (valor === 0 || (total > valor / 10 && total < valor * 10)) return;
+  throw new RuleFailure(
+    "El total de la factura no corresponde a sus productos. Revisa las cantidades, los precios y el total.",
+    "invalid-argument",
+  );
 }
 
 /** Refuses a save that rests on another state of the invoice than the stored one. Absent expectations are not asked. */
@@ -48,9 +79,9 @@ export function exigirCompraEsperada(
 /** What is still owed for a purchase, and the state that follows from it. What was paid is never the sender's to say. */
 export function saldosDeCompra(
   factura: FacturaCompra,
-  montoPagado: number,
+  pagado: number,
 ): { total: number; montoPagado: number; saldoPendiente: number; estado: EstadoCompra } {
-  const total = pesosEnteros(aNumero(factura.total));
+  const [total, montoPagado] = [pesosEnteros(aNumero(factura.total)), pesosEnteros(pagado)];
   if (total < montoPagado) {
     throw new RuleFailure("El total de la factura no puede quedar por debajo del valor ya pagado.");
   }

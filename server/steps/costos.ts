@@ -1,6 +1,6 @@
-import { costosVigentes, pricesWithCost } from "#domain/compras/costos";
+import { type CostoDeCompra, costosVigentes, pricesWithCost } from "#domain/compras/costos";
 import type { FacturaCompra } from "#domain/compras/factura-compra";
-import { encodeValue } from "#domain/documents";
+import { encodeValue, versionOf } from "#domain/documents";
 import type { Query } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
 import type { Call } from "../functions/function";
@@ -9,7 +9,7 @@ import { leerProductos } from "./inventario";
 /** Products whose cost changed get the one of their newest purchase, in every price list too; others keep theirs. */
 export async function actualizarCostos(call: Call, skus: readonly string[]): Promise<void> {
   const productos = await leerProductos(call, skus);
-  for (const [sku, costo] of await costosDeCompras(call, [...productos.keys()])) {
+  for (const [sku, { costo }] of await costosDeCompras(call, [...productos.keys()])) {
     const producto = productos.get(sku);
     if (!producto) continue;
     // `precios` is replaced whole: a list stored as a bare number becomes a record.
@@ -19,12 +19,13 @@ export async function actualizarCostos(call: Call, skus: readonly string[]): Pro
 
 const POR_PAGINA = 50;
 
-/** Looks through the purchases from the newest on, until it has found every product. */
-async function costosDeCompras(call: Call, skus: readonly string[]): Promise<Map<string, number>> {
-  const costos = new Map<string, number>();
+/** Looks through the purchases from the last changed on, until none that is left can tell anything newer. */
+async function costosDeCompras(call: Call, skus: readonly string[]): Promise<Map<string, CostoDeCompra>> {
+  const costos = new Map<string, CostoDeCompra>();
+  let cambiadas = Number.POSITIVE_INFINITY;
   let startAfter: Query["startAfter"];
   for (;;) {
-    const faltan = skus.filter((sku) => !costos.has(sku));
+    const faltan = skus.filter((sku) => (costos.get(sku)?.desde ?? -1) < cambiadas);
     if (faltan.length === 0) return costos;
     const facturas = await call.query({
       collection: "facturas_compra",
@@ -33,9 +34,12 @@ async function costosDeCompras(call: Call, skus: readonly string[]): Promise<Map
       startAfter,
     });
     const leidas = facturas.map(({ id, data }) => comoRegistro<FacturaCompra>(id, data));
-    for (const [sku, costo] of costosVigentes(faltan, leidas)) costos.set(sku, costo);
+    for (const [sku, costo] of costosVigentes(faltan, leidas)) {
+      if (costo.desde > (costos.get(sku)?.desde ?? -1)) costos.set(sku, costo);
+    }
     const ultima = facturas.at(-1);
     if (!ultima || facturas.length < POR_PAGINA) return costos;
+    cambiadas = versionOf(ultima.data);
     startAfter = { id: ultima.id, value: encodeValue(ultima.data.updatedAt) };
   }
 }

@@ -1,8 +1,6 @@
 import { lineasDeCompra } from "#domain/compras/costos";
 import type { FacturaCompra } from "#domain/compras/factura-compra";
-import { bodegaDeCompra, saldosDeCompra } from "#domain/compras/guardado";
-import { pesosEnteros } from "#domain/dinero";
-import { aNumero } from "#domain/numero";
+import { bodegaDeCompra, pagadoDeCompra, saldosDeCompra } from "#domain/compras/guardado";
 import { comoRegistro } from "#domain/registro";
 import { plegarCodigo } from "#domain/texto";
 import { backendDb } from "../../data";
@@ -22,7 +20,7 @@ export const manejadoresCompras: ManejadoresCompras = {
       const confirmada = (await settlePendingOperation())?.factura;
       const id = factura.id || (mismaFactura(confirmada, factura) && confirmada?.id) || `FC-${Date.now()}`;
       const anterior = confirmada?.id === id ? confirmada : facturaListada(id);
-      const saldos = saldosPermitidos(factura, pesosEnteros(aNumero(anterior?.montoPagado)));
+      const saldos = saldosPermitidos(factura, anterior ? pagadoDeCompra(anterior) : 0);
       if (!saldos) return false;
       const { advertencias } = await guardarFacturaCompra({ ...factura, ...saldos, id }, esperada(anterior));
       showSuccess(`Factura de Compra No. ${factura.numeroFactura} guardada con éxito.`);

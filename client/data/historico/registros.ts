@@ -1,4 +1,5 @@
 import type { FacturaCompra, LineaCompra, TipoPagoCompra } from "#domain/compras/factura-compra";
+import { pagadoDeCompra } from "#domain/compras/guardado";
 import type { Fields } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { comoRegistro } from "#domain/registro";
@@ -55,7 +56,7 @@ export function normalizarFacturaCompra({ id, data }: Registro, ahora: number): 
   const hoy = diaEnBogota(ahora);
   const total = aNumero(data.total);
   const estado = texto("estado", "PENDIENTE");
-  const montoPagado = finito(data.montoPagado) ?? (estado.toUpperCase() === "PAGADO" ? total : 0);
+  const montoPagado = pagadoDeCompra(factura);
   const tipoPago = leerTipoPago(primerTexto(data, ["tipoPago", "tipoDePago", "condicionPago"]));
   const mercanciaRecibida = leerBandera(data.mercanciaRecibida);
   const { createdAt, updatedAt } = factura;

@@ -1,31 +1,45 @@
 import { z } from "zod";
+import { lineaActual } from "#domain/compras/costos";
 import { cents, esImporte, IMPORTE_NO_VALIDO } from "#domain/dinero";
 import { esCantidad } from "#domain/numero";
+import { esRegistro } from "#domain/registro";
 import { sinNulos } from "../payload";
 
 const REVISA = "Revisa los productos y la bodega de la compra.";
 const texto = z.string(REVISA).optional();
 /** Shared out over many units, a price has more decimals than money has; it is rounded where it is used. */
 const importe = z.number(IMPORTE_NO_VALIDO).refine((valor) => esImporte(cents(valor)), IMPORTE_NO_VALIDO);
-const porcentaje = z.number(REVISA).min(0, REVISA).optional();
+const PORCENTAJE = "El descuento y el IVA van de 0 a 100 %.";
+const porcentaje = z.number(PORCENTAJE).min(0, PORCENTAJE).max(100, PORCENTAJE).optional();
 
 /** As it was stored once: an expectation may name lines of any age. */
 export const lineaCompraSchema = z.preprocess(sinNulos, z.looseObject({}, REVISA));
 
-const linea = z.looseObject(
-  {
-    sku: z.string(REVISA).trim().min(1, REVISA),
-    cantidad: z.number(REVISA).positive(REVISA).refine(esCantidad, REVISA),
-    precioUnitario: importe,
-    descuentoPorcentaje: porcentaje,
-    ivaPorcentaje: porcentaje,
-    descripcion: texto,
-    presentacion: texto,
-  },
-  REVISA,
+/** The page sends back what it has read, and that may be as old as the company. */
+function conNombresActuales(valor: unknown): unknown {
+  return esRegistro(valor) ? lineaActual(valor) : valor;
+}
+
+const linea = z.preprocess(
+  conNombresActuales,
+  z.looseObject(
+    {
+      sku: z.string(REVISA).trim().min(1, REVISA),
+      cantidad: z.number(REVISA).positive(REVISA).refine(esCantidad, REVISA),
+      precioUnitario: importe,
+      descuentoPorcentaje: porcentaje,
+      ivaPorcentaje: porcentaje,
+      descripcion: texto,
+      presentacion: texto,
+    },
+    REVISA,
+  ),
 );
 
-/** A purchase invoice as the office enters it. Times, payments and authors are the server's. */
+/**
+ * A purchase invoice as the office enters it. Times, payments and authors are the server's; what is absent stays as it
+ * is stored.
+ */
 export const facturaSchema = z.preprocess(
   sinNulos,
   z.object({
@@ -41,7 +55,8 @@ export const facturaSchema = z.preprocess(
     fechaVencimiento: texto,
     fechaRecepcion: texto,
     estado: texto,
-    lineas: z.array(linea, REVISA).default([]),
+    lineas: z.array(linea, REVISA).optional(),
+    items: z.array(linea, REVISA).optional(),
     total: importe,
     bodegaId: texto,
     bodegaNombre: texto,

@@ -60,7 +60,7 @@ test("a purchase brings goods into its warehouse and tells what they cost", asyn
 
 test("a deleted purchase takes its goods back and leaves the cost of the one before", async () => {
   await guardar("FC-2", { lineas: [linea("JABON", 5, 500)] });
-  await guardar("FC-3", { lineas: [linea("JABON", 2_000, 700)] });
+  await guardar("FC-3", { total: 1_666_000, lineas: [linea("JABON", 2_000, 700)] });
   await empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([unaLinea("JABON", 2_500)]));
   expect(await eliminar("FC-3")).toMatchObject({
     ...{ facturaEliminada: "FC-3", lineasChanged: true, deltaBySku: { JABON: -2_000 } },
@@ -107,6 +107,24 @@ test.each<Caso>([
     () => guardar("FC-9", { total: -1 }),
     { code: "invalid-argument", message: "El importe no es válido." },
   ],
+  ...[{ descuentoPorcentaje: 500 }, { descuento: 101 }, { ivaPorcentaje: 1e9 }].map(
+    (campos): Caso => [
+      `absurd per cent ${JSON.stringify(campos)}`,
+      () => guardar("FC-9", { lineas: [{ ...linea("ARROZ", 10), ...campos }] }),
+      { code: "invalid-argument", message: "El descuento y el IVA van de 0 a 100 %." },
+    ],
+  ),
+  ...[5, 119_000].map(
+    (total): Caso => [
+      `11,900 of goods for a total of ${total}`,
+      () => guardar("FC-9", { total }),
+      {
+        code: "invalid-argument",
+        message:
+          "El total de la factura no corresponde a sus productos. Revisa las cantidades, los precios y el total.",
+      },
+    ],
+  ),
   ["deletes what is gone", () => eliminar("FC-9"), { code: "not-found" }],
   ["deletes without the right", () => eliminar("FC-1", {}, compradora), { code: "permission-denied" }],
 ])("no purchase is saved or deleted: %s", async (_caso, pedir, rechazo) => {
@@ -121,6 +139,48 @@ test("what was paid for a purchase stays paid", async () => {
   });
   await expect(guardar("FC-4", { total: 4_999 })).rejects.toThrow("por debajo del valor ya pagado");
   await expect(eliminar("FC-4")).rejects.toThrow("La factura tiene pagos registrados.");
+});
+
+test("a purchase of an earlier system stays paid, and can be corrected by what its page holds", async () => {
+  const antigua = {
+    ...{
+      numeroFactura: "7",
+      estado: "pagado",
+      total: 11_900,
+      fecha: "2025-01-15",
+      mercanciaRecibida: "true",
+    },
+    items: [{ sku: "ARROZ", qty: 10, precio: 1_000 }],
+  };
+  await empresa.write("facturas_compra", "FC-VIEJA", antigua);
+  await expect(eliminar("FC-VIEJA")).rejects.toThrow("La factura tiene pagos registrados.");
+  const { fecha: _fecha, items, ...enviada } = antigua;
+  const { factura, ...respuesta } = await guardar("FC-VIEJA", {
+    ...{ ...enviada, numeroFactura: "8", estado: "PAGADO", lineas: items },
+  });
+  expect(respuesta).toMatchObject({ inventoryChanged: false, lineasChanged: false });
+  expect(factura).toMatchObject({
+    ...{ numeroFactura: "8", fecha: "2025-01-15", estado: "PAGADO", montoPagado: 11_900, saldoPendiente: 0 },
+    lineas: [{ sku: "ARROZ", cantidad: 10, precioUnitario: 1_000 }],
+  });
+  await expect(eliminar("FC-VIEJA")).rejects.toThrow("La factura tiene pagos registrados.");
+});
+
+test("an old purchase that is corrected doesn't bring its costs back", async () => {
+  const costo = async () => (await producto("JABON")).costo;
+  const [enero, junio] = [linea("JABON", 10, 600), linea("JABON", 10, 1_200)];
+  await guardar("FC-ENERO", { lineas: [enero, linea("ARROZ", 1, 800)] });
+  await guardar("FC-JUNIO", { lineas: [junio] });
+  expect(await costo()).toBe(1_428);
+  await guardar("FC-ENERO", { numeroFactura: "E-2", lineas: [enero, linea("ARROZ", 1, 900)] });
+  expect(await costo()).toBe(1_428);
+  expect((await producto("ARROZ")).costo).toBe(1_071);
+
+  // Nor when another purchase goes, and the newest word is looked for again.
+  await guardar("FC-JULIO", { lineas: [linea("JABON", 10, 2_000)] });
+  await empresa.store.commit(async (tx) => tx.update("facturas_compra", "FC-ENERO", { montoPagado: 100 }));
+  await eliminar("FC-JULIO");
+  expect(await costo()).toBe(1_428);
 });
 
 test("goods sold before their cost was known get it from the purchase, and lose it with it", async () => {

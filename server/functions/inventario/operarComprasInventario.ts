@@ -1,16 +1,18 @@
 import { z } from "zod";
-import { lineasDeCompra } from "#domain/compras/costos";
+import { anotarCostos, lineasDeCompra, skusConOtroCosto } from "#domain/compras/costos";
 import type { FacturaCompra } from "#domain/compras/factura-compra";
 import {
   bodegaDeCompra,
   deltaPorSku,
+  diaDeCompra,
   exigirCompraEsperada,
+  exigirTotalVerosimil,
   mercanciaRecibida,
   mismasLineas,
   movimientosDeCompra,
+  pagadoDeCompra,
   saldosDeCompra,
 } from "#domain/compras/guardado";
-import { aNumero } from "#domain/numero";
 import { claveSku } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
@@ -51,7 +53,7 @@ export const operarComprasInventario = defineFunction({
     });
     if (operacion.accion === "ELIMINAR_COMPRA") return eliminar(call, facturaId, antes);
 
-    const despues = await compraPorGuardar(call, antes, { ...operacion.factura, id: facturaId });
+    const despues = await compraPorGuardar(call, facturaId, antes, operacion.factura);
     call.set("facturas_compra", facturaId, despues);
     const factura = { ...(await call.get("facturas_compra", facturaId)), id: facturaId };
     return { ...(await asentarCompra(call, antes, despues)), facturaId, factura };
@@ -65,38 +67,47 @@ function exigirPermiso(
 ): void {
   const guardar = antes ? "compras:editar" : "compras:crear";
   actor.require([operacion.accion === "ELIMINAR_COMPRA" ? "compras:eliminar" : guardar]);
-  const recibe = operacion.factura && mercanciaRecibida(operacion.factura);
+  const recibe = operacion.factura && mercanciaRecibida({ ...antes, ...operacion.factura });
   if (recibe && !(antes && mercanciaRecibida(antes))) actor.require(["compras:recibir_mercancia"]);
 }
 
 async function eliminar(call: Call, facturaId: string, antes: Compra | null) {
   if (!antes) throw new Refusal("not-found", "La factura de compra ya no existe.");
-  if (aNumero(antes.montoPagado) > 0) {
+  if (pagadoDeCompra(antes) > 0) {
     throw new Refusal("failed-precondition", "La factura tiene pagos registrados.");
   }
   call.delete("facturas_compra", facturaId);
   return { ...(await asentarCompra(call, antes, null)), facturaId, facturaEliminada: facturaId };
 }
 
-async function compraPorGuardar(call: Call, antes: Compra | null, enviada: Compra): Promise<Compra> {
+/** What the page hasn't sent stays as it was stored: devices don't hold every field. */
+async function compraPorGuardar(
+  call: Call,
+  id: string,
+  antes: Compra | null,
+  { items, ...enviada }: FacturaCompra,
+): Promise<Compra> {
+  const lineas = [...(enviada.lineas ?? items ?? lineasDeCompra(antes ?? {}))];
+  const { items: _anteriores, ...compra }: Compra = { ...antes, ...enviada, lineas, id };
   const productos = await leerProductos(
     call,
-    lineasDeCompra(enviada).map(({ sku }) => claveSku(sku)),
+    lineas.map(({ sku }) => claveSku(sku)),
   );
-  const bodegaId = bodegaDeCompra(enviada);
+  const bodegaId = bodegaDeCompra(compra);
   const bodega = await call.get("inventario_bodegas", bodegaId);
-  const conocidos = lineasDeCompra(enviada).every(({ sku }) => productos.has(claveSku(sku)));
+  const conocidos = lineas.every(({ sku }) => productos.has(claveSku(sku)));
   if (!conocidos || !bodega || bodega.activa === false) {
     throw new Refusal("invalid-argument", "Revisa los productos y la bodega de la compra.");
   }
+  exigirTotalVerosimil(antes, compra);
   const { userId, nombre } = call.actor;
   const { creadoPor = nombre, creadoPorId = userId, creadoPorNombre = nombre } = antes ?? {};
   return {
-    ...enviada,
-    ...saldosDeCompra(enviada, aNumero(antes?.montoPagado)),
+    ...compra,
+    ...saldosDeCompra(compra, antes ? pagadoDeCompra(antes) : 0),
     bodegaId,
-    fecha: enviada.fecha ?? diaEnBogota(call.moment),
-    fechaUltimoAbono: antes?.fechaUltimoAbono,
+    fecha: diaDeCompra(compra) || diaEnBogota(call.moment),
+    costosDesde: anotarCostos(antes, compra, call.moment),
     ...{ creadoPor, creadoPorId, creadoPorNombre, updatedBy: nombre, updatedById: userId },
   };
 }
@@ -108,7 +119,7 @@ async function asentarCompra(call: Call, antes: Compra | null, despues: Compra |
   const lineas = [antes, despues].map((compra) => (compra ? lineasDeCompra(compra) : []));
   const [anteriores = [], nuevas = []] = lineas;
   const skus = [...new Set(lineas.flat().map(({ sku }) => claveSku(sku)))];
-  await actualizarCostos(call, skus);
+  await actualizarCostos(call, skusConOtroCosto(antes, despues));
   const productos = await call.getMany("productos", skus);
   return {
     repetido: false,

@@ -3,13 +3,13 @@ import { z } from "zod";
 import { type AjusteCosto, completarCostos, revertirCostos } from "#domain/compras/ajustesCosto";
 import { lineasDeCompra, normalizePurchaseLines } from "#domain/compras/costos";
 import type { FacturaCompra } from "#domain/compras/factura-compra";
-import { mercanciaRecibida } from "#domain/compras/guardado";
+import { diaDeCompra, mercanciaRecibida } from "#domain/compras/guardado";
 import { roundToCents } from "#domain/dinero";
 import { encodeValue, Timestamp } from "#domain/documents";
 import { diaDePedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { plegarEstado } from "#domain/texto";
-import { diaDeTexto, momentoEnBogota } from "#domain/tiempo";
+import { momentoEnBogota } from "#domain/tiempo";
 import { type Call, defineFunction } from "../function";
 
 /** Tells orders what their goods cost, where they were sold before any purchase said so. Twice gives the same. */
@@ -29,7 +29,7 @@ export const reconciliarAjustesCostoPedidoSeguro = defineFunction({
         roundToCents(unitCost),
       ]),
     );
-    for (const { id, items = [] } of await pedidosDesde(call, diaDeTexto(factura.fecha))) {
+    for (const { id, items = [] } of await pedidosDesde(call, diaDeCompra(factura))) {
       const completado = completarCostos(items, costos);
       if (!completado) continue;
       call.update("pedidos", id, { items: completado.items });
