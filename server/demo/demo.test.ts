@@ -13,13 +13,17 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-const contar = (collection: string) => server.host("demo").store.count(collection);
+/** Without what a counter has sold. */
+async function contarPedidos(): Promise<number> {
+  const pedidos = await server.host("demo").store.query({ collection: "pedidos" });
+  return pedidos.filter(({ data }) => !data.puntoVenta).length;
+}
 
 test("the small company is built, its books agree, and its people sign in", async () => {
   const demo = server.host("demo");
   const accesos = await llenarProyecto(demo, PEQUENA, { reemplazar: false });
   expect(await relacionesRotas(demo.store)).toEqual([]);
-  expect(await contar("pedidos")).toBe(20);
+  expect(await contarPedidos()).toBe(20);
 
   const vendedor = accesos.find(({ rol }) => rol === "Vendedor");
   const response = await fetch(`${server.base("demo")}/signIn`, {
@@ -49,8 +53,8 @@ test("its delivery person gets a new route of what is invoiced, until nothing is
 test("a company that is in use is only replaced when somebody says so", async () => {
   const demo = server.host("demo");
   await expect(llenarProyecto(demo, COMPLETA, { reemplazar: false })).rejects.toThrow("ya tiene usuarios");
-  expect(await contar("pedidos")).toBe(20);
+  expect(await contarPedidos()).toBe(20);
   await llenarProyecto(demo, COMPLETA, { reemplazar: true });
   expect(await relacionesRotas(demo.store)).toEqual([]);
-  expect(await contar("pedidos")).toBe(900);
+  expect(await contarPedidos()).toBe(900);
 }, 120_000);

@@ -11,6 +11,7 @@ import { encargos } from "./encargos";
 import { entregas } from "./entregas";
 import { gastos } from "./gastos";
 import { indicadores } from "./indicadores";
+import { mostrador } from "./mostrador";
 import { pedidos } from "./pedidos";
 import { personas } from "./personas";
 import { promedios } from "./promedios";
@@ -30,6 +31,7 @@ export const CAPITULOS: readonly CrearCapitulo[] = [
   pedidos,
   encargos,
   entregas,
+  mostrador,
   rutasDeHoy,
   gastos,
   visitas,

@@ -3,6 +3,7 @@ import { CREDITOS } from "./creditos";
 import type { DatosEmpresa } from "./datos";
 import { ENCARGOS, RUTAS_DE_HOY } from "./encargos";
 import { CONTEO, TRASLADOS } from "./inventario";
+import { CAJAS } from "./mostrador";
 import { PERSONAS } from "./personas";
 import { CATEGORIAS } from "./productos";
 
@@ -23,5 +24,6 @@ export const COMPLETA: DatosEmpresa = {
   rutasDeHoy: RUTAS_DE_HOY,
   traslados: TRASLADOS,
   conteo: CONTEO,
+  cajas: CAJAS,
   visitas: 150,
 };

@@ -3,6 +3,7 @@ import type { AppSettings } from "#domain/configuracion/ajustesApp";
 import type { FilaCliente, FilaProveedor } from "./clientes";
 import type { FilaEncargo, FilaRutaDeHoy } from "./encargos";
 import type { FilaTraslado } from "./inventario";
+import type { FilaCaja } from "./mostrador";
 import type { PersonaDemo } from "./personas";
 import type { Categoria } from "./productos";
 
@@ -41,6 +42,8 @@ export interface DatosEmpresa {
   traslados: readonly FilaTraslado[];
   /** What the last stock count found. */
   conteo: readonly (readonly [sku: string, unidades: number])[];
+  /** Tills, by the way they stand today. */
+  cajas: readonly FilaCaja[];
   /** Visits of the last two months. */
   visitas: number;
 }

@@ -29,11 +29,7 @@ export const PERSONAS: Readonly<Record<string, PersonaDemo>> = {
   "liliana.varon": { nombre: "Liliana Varón", rol: "entregador_consulta" },
   "natalia.oyuela": { nombre: "Natalia Oyuela", rol: "cajero", perfil: { accesoPos: CAJAS } },
   "kevin.rojas": { nombre: "Kevin Rojas", rol: "cajero", perfil: { accesoPos: CAJAS } },
-  "yuliana.portela": {
-    nombre: "Yuliana Portela",
-    rol: "cajero",
-    perfil: { accesoPos: { activo: true, todasCajas: false, cajas: ["caja-espinal"] } },
-  },
+  "yuliana.portela": { nombre: "Yuliana Portela", rol: "cajero", perfil: { accesoPos: CAJAS } },
   "diego.prada": {
     nombre: "Diego Prada",
     rol: "cajero",

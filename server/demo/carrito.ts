@@ -1,0 +1,69 @@
+import type { Cliente } from "#domain/clientes/cliente";
+import type { OfertaPos } from "#domain/comercial/ofertaPos";
+import type { ListaPrecios } from "#domain/configuracion/maestros";
+import { recordsIn } from "#domain/documents";
+import { productsInWarehouse } from "#domain/inventario/existencias";
+import type { LineaPedido } from "#domain/pedidos/pedido";
+import type { Producto } from "#domain/productos/producto";
+import { bodegaDeCaja, type Caja, normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
+import { clavesDePrecio, listaDePrecios, precioDeVenta } from "#domain/punto-venta/precioVenta";
+import { totalDeVenta, valorarVenta } from "#domain/punto-venta/ventaConOfertas";
+import { comoRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
+import type { Reader } from "../documents/transaction";
+
+export interface CarritoLleno {
+  cajaId: string;
+  lineas: readonly { sku: string; qty: number; descuento?: number }[];
+  /** Ids of the offers that the cashier has switched on. */
+  ofertas?: readonly string[];
+  /** How many of each combo, by the offer's id. */
+  combos?: { [ofertaId: string]: number };
+  clienteId?: string;
+  /** Of a sale without a client. */
+  listaPrecioId?: string;
+  ahora: number;
+}
+
+/** A cart as a till prices it, by the same rule and from the same records, ready to be charged. */
+export async function valorarCarrito(
+  reader: Reader,
+  { cajaId, lineas, ofertas = [], combos = {}, clienteId = "", listaPrecioId = "", ahora }: CarritoLleno,
+): Promise<{ items: LineaPedido[]; total: number; clienteId?: string; listaPrecioId?: string }> {
+  const caja = comoRegistro<Caja>(cajaId, (await reader.get("pos_cajas", cajaId)) ?? {});
+  const leerCliente = async (id: string) => {
+    const guardado = id ? await reader.get("clientes", id) : null;
+    return guardado && comoRegistro<Cliente>(id, guardado);
+  };
+  const { clientePredeterminadoId } = normalizarConfiguracionCaja(caja).ventas;
+  const cliente = {
+    registrado: await leerCliente(clienteId),
+    mostrador: clienteId ? null : await leerCliente(clientePredeterminadoId),
+  };
+  const maestro = await reader.get("configuracion", "listasPrecios");
+  const listas = recordsIn(maestro?.items).map((una) => comoRegistro<ListaPrecios>(aTexto(una.id), una));
+  const lista = cliente.registrado?.lista_precios ?? listaPrecioId;
+  const claves = clavesDePrecio(lista, listas);
+  const productos = (await reader.query({ collection: "productos" })).map(({ id, data }) =>
+    comoRegistro<Producto>(id, data),
+  );
+  const catalogo = productsInWarehouse(productos, bodegaDeCaja(caja));
+  const deSku = new Map(productos.map((producto) => [producto.sku, producto]));
+  const valorada = valorarVenta({
+    lineas: lineas.map(({ sku, qty, descuento = 0 }) => {
+      const producto: Producto = deSku.get(sku) ?? {};
+      return { sku, nombre: producto.nombre ?? sku, qty, precio: precioDeVenta(producto, claves), descuento };
+    }),
+    ofertasElegidas: ofertas,
+    ofertas: (await reader.query({ collection: "pos_ofertas" })).map(({ id, data }) =>
+      comoRegistro<OfertaPos>(id, data),
+    ),
+    ...{ catalogo, cliente, unidadesDeCombo: combos, ahora },
+    lista: clienteId ? undefined : listaDePrecios(listaPrecioId, listas),
+  });
+  return {
+    items: valorada.lineas.map((linea) => ({ ...linea, qty: linea.unidades })),
+    total: totalDeVenta(valorada.lineas),
+    ...(clienteId ? { clienteId } : { listaPrecioId }),
+  };
+}
