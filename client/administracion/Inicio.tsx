@@ -13,7 +13,7 @@ function ModulosPropios({
   currentUser,
   ...acciones
 }: Pick<PropsAdministracion, "currentUser"> & AccionesDeInicio) {
-  const { hasAny } = usePermissions();
+  const { hasAny, permissions } = usePermissions();
   const modulos = useMemo(
     () =>
       ordenarMenu(entradasVisibles(hasAny)).filter(
@@ -26,7 +26,9 @@ function ModulosPropios({
       <h1 className={styles.saludo}>Hola, {currentUser.displayName}</h1>
       {modulos.length === 0 && (
         <p className={styles.sinModulos}>
-          Tu rol aún no tiene módulos de oficina. Pide a un administrador que revise tus permisos.
+          {permissions.length > 0
+            ? "Los módulos de tu rol aún no están disponibles en esta versión."
+            : "Tu rol aún no tiene módulos de oficina. Pide a un administrador que revise tus permisos."}
         </p>
       )}
       {GRUPOS_MODULOS.map(({ grupo, label }) => {

@@ -151,6 +151,7 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
     Vista: pantallaDeOficina(
       lazyView(() => import("./manifiestos/NuevoManifiesto")),
       "adminUsers",
+      "roles",
     ),
   },
 };

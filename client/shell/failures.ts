@@ -14,7 +14,7 @@ export function errorMessageOf(error: unknown): string {
 
 /** A part of the application could not be loaded, mostly because a newer version has replaced its files. */
 export function isModuleLoadFailure(error: unknown): boolean {
-  return /ChunkLoadError|Loading chunk [^ ]+ failed|Failed to fetch dynamically imported module|Importing a module script failed/i.test(
+  return /ChunkLoadError|Loading chunk [^ ]+ failed|Failed to fetch dynamically imported module|Importing a module script failed|error loading dynamically imported module|Unable to preload CSS/i.test(
     errorMessageOf(error),
   );
 }

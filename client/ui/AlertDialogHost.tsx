@@ -99,18 +99,24 @@ export function AlertDialogHost(): ReactNode {
 
 function AlertDialog({ content, children }: { content: DialogContent; children: ReactNode }) {
   const card = useRef<HTMLDivElement>(null);
+  const text = useRef<HTMLDivElement>(null);
   const titleId = useId();
   const messageId = useId();
   const { background, Icon } = ALERT_TYPE_STYLES[content.type];
 
-  // The card takes the focus, not a button: the Enter that ends a scanned barcode must answer nothing.
   useEffect(() => {
     const opener = document.activeElement;
-    card.current?.focus({ preventScroll: true });
     return () => {
       if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
     };
   }, []);
+  // The card takes the focus, not a button: the Enter that ends a scanned barcode must answer nothing. Nor may the one
+  // that answered a question answer the next, which nobody has read.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each question anew
+  useEffect(() => {
+    card.current?.focus({ preventScroll: true });
+    text.current?.scrollTo(0, 0);
+  }, [content]);
 
   // Caught before every other listener: Escape closes neither this dialog nor the panel underneath.
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
@@ -138,7 +144,7 @@ function AlertDialog({ content, children }: { content: DialogContent; children: 
         <span className={styles.iconWrapper} aria-hidden="true">
           <Icon className={styles.icon} />
         </span>
-        <div className={styles.content} aria-live="assertive">
+        <div ref={text} className={styles.content} aria-live="assertive">
           <h2 id={titleId} className={styles.title}>
             {titleOf(content)}
           </h2>

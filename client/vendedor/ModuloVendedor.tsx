@@ -91,12 +91,15 @@ function Inicio({
   pantallas: typeof PANTALLAS;
   alAbrir: PropsVendedor["setVendedorCurrentScreen"];
 }) {
+  const { permissions } = usePermissions();
   return (
     <>
       <h1 className={styles.saludo}>Hola, {nombre}</h1>
       {pantallas.length === 0 && (
         <p className={styles.sinPantallas}>
-          Tu rol aún no tiene pantallas de venta. Pide a un administrador que revise tus permisos.
+          {permissions.length > 0
+            ? "Las pantallas de tu rol aún no están disponibles en esta versión."
+            : "Tu rol aún no tiene pantallas de venta. Pide a un administrador que revise tus permisos."}
         </p>
       )}
       <div className={styles.pantallas}>

@@ -175,6 +175,11 @@ export function sinRuta(ruta: string | undefined): boolean {
   return ruta?.trim().toUpperCase() === "SIN RUTA";
 }
 
+/** Whether somebody can be called there. Names and extensions beside the number are fine. */
+export function esTelefono(texto: string): boolean {
+  return texto.replace(/\D/g, "").length >= 7;
+}
+
 /**
  * Why a code can't be given to a new client; null when it can. A code already in use would overwrite the client
  * that has it, and a code is an address in the database as well.

@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from "react";
 import { formatCop, sumarPesos } from "#domain/dinero";
 import type { PropsOficina } from "../../app/modulos";
+import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { SelectorFecha } from "../../ui/pickers/SelectorFecha";
 import styles from "./manifiesto.module.css";
 import type { RutaNueva } from "./rutaNueva";
@@ -80,13 +81,13 @@ export function DatosRuta(props: Props) {
         {!urbana && (
           <Campo etiqueta="Kilómetros">
             {(id) => (
-              <input
+              <CampoCantidad
                 id={id}
-                type="text"
-                inputMode="decimal"
                 data-control-size="standard"
+                decimales={1}
+                emptyZero
                 value={ruta.km}
-                onChange={(evento) => alCambiar({ km: evento.target.value })}
+                onValueChange={(km) => alCambiar({ km })}
               />
             )}
           </Campo>

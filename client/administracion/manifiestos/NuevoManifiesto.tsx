@@ -1,5 +1,4 @@
 import { useMemo, useState } from "react";
-import { roleFromName } from "#domain/permisos/categoriaRol";
 import { diaEnBogota } from "#domain/tiempo";
 import type { PropsOficina } from "../../app/modulos";
 import { serverNow } from "../../data";
@@ -7,11 +6,19 @@ import { crearManifiesto, leavesOutcomeOpen, newClientRequestId } from "../../se
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
-import { showError, showSuccess } from "../../ui/notifier";
+import { showError, showSuccess, showWarning } from "../../ui/notifier";
+import { useUnsavedWork } from "../../ui/unsavedWork";
 import { DatosRuta } from "./DatosRuta";
 import { ListaPedidos } from "./ListaPedidos";
 import styles from "./manifiesto.module.css";
-import { loQueFalta, manifiestoDe, type RutaNueva, rutaVacia, sinAusentes } from "./rutaNueva";
+import {
+  loQueFalta,
+  manifiestoDe,
+  posiblesEntregadores,
+  type RutaNueva,
+  rutaVacia,
+  sinAusentes,
+} from "./rutaNueva";
 import { usePedidosPorDespachar } from "./usePedidosPorDespachar";
 
 /**
@@ -21,23 +28,19 @@ import { usePedidosPorDespachar } from "./usePedidosPorDespachar";
 type Envio = "componiendo" | "enviando" | "verificando";
 
 /** Gives invoiced orders to a delivery person as the route of a day. */
-export default function NuevoManifiesto({ adminUsers }: Pick<PropsOficina, "adminUsers">) {
+export default function NuevoManifiesto({ adminUsers, roles }: Pick<PropsOficina, "adminUsers" | "roles">) {
   const { pedidos, falla, reintentar } = usePedidosPorDespachar();
   const [compuesta, setRuta] = useState(() => rutaVacia(diaEnBogota(serverNow())));
   const [envio, setEnvio] = useState<Envio>("componiendo");
   const [requestId, setRequestId] = useState(newClientRequestId);
   const ruta = envio === "componiendo" && pedidos ? sinAusentes(compuesta, pedidos) : compuesta;
 
-  const entregadores = useMemo(() => {
-    const activos = adminUsers.filter(({ activo }) => activo !== false);
-    const deEntrega = activos.filter(({ roleId }) => roleFromName(roleId) === "entregador");
-    // A role of the company's own may deliver under any name: then the server knows who may.
-    return deEntrega.length > 0 ? deEntrega : activos;
-  }, [adminUsers]);
+  const entregadores = useMemo(() => posiblesEntregadores(adminUsers, roles), [adminUsers, roles]);
+  useUnsavedWork(ruta.pedidosIds.length > 0 && ruta);
 
   async function crear() {
-    const falta = loQueFalta(ruta);
-    if (falta) return showError(falta);
+    const faltas = loQueFalta(ruta);
+    if (faltas.length > 0) return showWarning(faltas.join("\n"));
     setEnvio("enviando");
     try {
       const numero = await crearManifiesto(manifiestoDe(ruta), requestId);

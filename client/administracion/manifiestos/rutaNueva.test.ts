@@ -1,5 +1,13 @@
 import { expect, test } from "vitest";
-import { buscarPedidos, loQueFalta, manifiestoDe, rutaVacia, sinAusentes } from "./rutaNueva";
+import {
+  buscarPedidos,
+  loQueFalta,
+  manifiestoDe,
+  posiblesEntregadores,
+  type RutaNueva,
+  rutaVacia,
+  sinAusentes,
+} from "./rutaNueva";
 
 const pedido = (id: string, cliente = "Tienda Ñandú") => {
   return { id, factura: `FV-${id}`, cliente, ciudad: "Ibagué", fecha: "2026-03-10", total: 1000 };
@@ -11,27 +19,44 @@ const completa = {
   pedidosIds: ["a", "b"],
 };
 
-test.each([
-  [{ pedidosIds: [] }, "Selecciona los pedidos de la ruta."],
-  [{ entregadorId: "" }, "Selecciona quién entrega."],
-  [{ lugar: "  " }, "Escribe la zona de la ruta."],
-  [{ lugar: "", tipoDespacho: "VIAJERO" as const }, "Escribe la ciudad de la ruta."],
-  [{ tipoDespacho: "VIAJERO" as const, km: "lejos" }, "Revisa los kilómetros."],
-  [{ fecha: "" }, "Selecciona el día de la ruta."],
-  [{}, null],
-])("a route with %o is missing: %s", (cambios, falta) => {
-  expect(loQueFalta({ ...completa, ...cambios })).toBe(falta);
+test.each<[Partial<RutaNueva>, string[]]>([
+  [{}, []],
+  [{ lugar: "", tipoDespacho: "VIAJERO" }, ["Escribe la ciudad de la ruta."]],
+  [
+    rutaVacia(""),
+    [
+      "Selecciona los pedidos de la ruta.",
+      "Selecciona quién entrega.",
+      "Escribe la zona de la ruta.",
+      "Selecciona el día de la ruta.",
+    ],
+  ],
+  [
+    { pedidosIds: Array.from({ length: 151 }, (_, indice) => `p${indice}`) },
+    ["Una ruta lleva máximo 150 pedidos."],
+  ],
+])("a route says everything that it lacks at once", (cambios, faltas) => {
+  expect(loQueFalta({ ...completa, ...cambios })).toEqual(faltas);
 });
 
-test("a route has an end", () => {
-  const pedidosIds = Array.from({ length: 151 }, (_, indice) => `p${indice}`);
-  expect(loQueFalta({ ...completa, pedidosIds })).toBe("Una ruta lleva máximo 150 pedidos.");
+test("only who may deliver is offered a route, delivery persons first", () => {
+  const roles = [
+    { id: "bodega", permissions: ["entregas:registrar"] },
+    { id: "entregador", permissions: ["entregas:registrar"] },
+    { id: "entregador consulta", permissions: ["entregas:ver"] },
+  ];
+  const personas = ["bodega", "entregador", "entregador consulta", "vendedor"].map((roleId) => ({ roleId }));
+  const retirado = { roleId: "entregador", activo: false };
+  expect(posiblesEntregadores([...personas, retirado], roles).map(({ roleId }) => roleId)).toEqual([
+    "entregador",
+    "bodega",
+  ]);
 });
 
 test("a route in town has a zone, a travelling one its city and distance", () => {
   const comun = { entregadorId: "u1", fecha: "2026-03-10", pedidosIds: ["a", "b"] };
   expect(manifiestoDe(completa)).toEqual({ ...comun, tipoDespacho: "URBANO", zona: "Centro" });
-  expect(manifiestoDe({ ...completa, tipoDespacho: "VIAJERO", km: "12,5" })).toEqual({
+  expect(manifiestoDe({ ...completa, tipoDespacho: "VIAJERO", km: 12.5 })).toEqual({
     ...comun,
     tipoDespacho: "VIAJERO",
     ciudadRuta: "Centro",

@@ -1,4 +1,7 @@
 import type { ManifiestoNuevo } from "#domain/entregas/funciones";
+import type { Usuario } from "#domain/identidad/usuario";
+import { roleFromName } from "#domain/permisos/categoriaRol";
+import { holds, type RegistroRol } from "#domain/permisos/permisos";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { type Dia, esDia } from "#domain/tiempo";
 import type { PedidoPorDespachar } from "./usePedidosPorDespachar";
@@ -9,8 +12,8 @@ export interface RutaNueva {
   tipoDespacho: ManifiestoNuevo["tipoDespacho"];
   /** The zone of a route in town, the city of a travelling one. */
   lugar: string;
-  /** Only of a travelling route, as it is typed. */
-  km: string;
+  /** Only of a travelling route. */
+  km: number;
   fecha: Dia;
   /** In the order in which they were chosen. */
   pedidosIds: readonly string[];
@@ -19,28 +22,20 @@ export interface RutaNueva {
 export const MAX_PEDIDOS_RUTA = 150;
 
 export function rutaVacia(hoy: Dia): RutaNueva {
-  return { entregadorId: "", tipoDespacho: "URBANO", lugar: "", km: "", fecha: hoy, pedidosIds: [] };
+  return { entregadorId: "", tipoDespacho: "URBANO", lugar: "", km: 0, fecha: hoy, pedidosIds: [] };
 }
 
-/** What keeps the route from being created, as a sentence; null when nothing does. */
-export function loQueFalta(ruta: RutaNueva): string | null {
-  if (ruta.pedidosIds.length === 0) return "Selecciona los pedidos de la ruta.";
-  if (ruta.pedidosIds.length > MAX_PEDIDOS_RUTA) {
-    return `Una ruta lleva máximo ${MAX_PEDIDOS_RUTA} pedidos.`;
-  }
-  if (ruta.entregadorId === "") return "Selecciona quién entrega.";
-  if (ruta.lugar.trim() === "") {
-    return ruta.tipoDespacho === "URBANO" ? "Escribe la zona de la ruta." : "Escribe la ciudad de la ruta.";
-  }
-  if (!esDia(ruta.fecha)) return "Selecciona el día de la ruta.";
-  if (ruta.tipoDespacho === "VIAJERO" && leerKm(ruta.km) === null) return "Revisa los kilómetros.";
-  return null;
-}
-
-/** Empty is 0; null for what is no distance. */
-function leerKm(texto: string): number | null {
-  const km = Number(texto.trim().replace(",", "."));
-  return Number.isFinite(km) && km >= 0 ? km : null;
+/** Everything that keeps the route from being created, a sentence each. */
+export function loQueFalta(ruta: RutaNueva): string[] {
+  const { pedidosIds, entregadorId, lugar, tipoDespacho, fecha } = ruta;
+  const faltas: [falta: boolean, frase: string][] = [
+    [pedidosIds.length === 0, "Selecciona los pedidos de la ruta."],
+    [pedidosIds.length > MAX_PEDIDOS_RUTA, `Una ruta lleva máximo ${MAX_PEDIDOS_RUTA} pedidos.`],
+    [entregadorId === "", "Selecciona quién entrega."],
+    [lugar.trim() === "", `Escribe la ${tipoDespacho === "URBANO" ? "zona" : "ciudad"} de la ruta.`],
+    [!esDia(fecha), "Selecciona el día de la ruta."],
+  ];
+  return faltas.filter(([falta]) => falta).map(([, frase]) => frase);
 }
 
 export function manifiestoDe(ruta: RutaNueva): ManifiestoNuevo {
@@ -49,7 +44,7 @@ export function manifiestoDe(ruta: RutaNueva): ManifiestoNuevo {
   const lugar = ruta.lugar.trim();
   return tipoDespacho === "URBANO"
     ? { ...comun, tipoDespacho, zona: lugar }
-    : { ...comun, tipoDespacho, ciudadRuta: lugar, kmRuta: leerKm(ruta.km) ?? 0 };
+    : { ...comun, tipoDespacho, ciudadRuta: lugar, kmRuta: ruta.km };
 }
 
 /** Orders that were chosen and have left meanwhile, by another office or by a change of state, are let go. */
@@ -57,6 +52,17 @@ export function sinAusentes(ruta: RutaNueva, pedidos: readonly PedidoPorDespacha
   const presentes = new Set(pedidos.map(({ id }) => id));
   const pedidosIds = ruta.pedidosIds.filter((id) => presentes.has(id));
   return pedidosIds.length === ruta.pedidosIds.length ? ruta : { ...ruta, pedidosIds };
+}
+
+/** Who may be given a route, those first whose work it is. The server refuses everybody else. */
+export function posiblesEntregadores<Persona extends Pick<Usuario, "activo" | "roleId">>(
+  personas: readonly Persona[],
+  roles: readonly (RegistroRol & { id: string })[],
+): Persona[] {
+  const pueden = new Set(roles.filter((rol) => holds(rol, "entregas:registrar")).map(({ id }) => id));
+  const posibles = personas.filter(({ activo, roleId }) => activo !== false && pueden.has(roleId ?? ""));
+  const esSuTrabajo = ({ roleId }: Persona) => roleFromName(roleId) === "entregador";
+  return [...posibles.filter(esSuTrabajo), ...posibles.filter((persona) => !esSuTrabajo(persona))];
 }
 
 export function buscarPedidos(

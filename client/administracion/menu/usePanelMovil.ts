@@ -1,4 +1,5 @@
 import { type TouchEvent, useEffect, useRef, useState } from "react";
+import { useBackCloses } from "../../ui/floating/useBackCloses";
 
 declare global {
   interface WindowEventMap {
@@ -46,6 +47,7 @@ export function usePanelMovil({ isMobile, mobileHeaderMenuOpen, onCloseMobileHea
     };
   }, [esPropio]);
 
+  useBackCloses(abierto, cerrar);
   useEffect(() => {
     if (!isMobile) return;
     const alOcultar = () => {

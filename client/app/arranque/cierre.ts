@@ -6,6 +6,7 @@ import {
   signOutBackend,
 } from "../../data";
 import { showError, showWarning } from "../../ui/notifier";
+import { leave } from "../../ui/unsavedWork";
 import { cambiar } from "../estado/raiz";
 
 /**
@@ -37,6 +38,11 @@ export function revocarSesion({ avisar }: { avisar: boolean }): void {
       "La sesión de seguridad no coincide con el usuario activo. Ingresa nuevamente.",
     ]);
   }
+}
+
+/** By the person's own wish: what he has typed is asked for first. */
+export function salirDeSesion(): void {
+  leave(() => void cerrarSesion());
 }
 
 /** The orders stay on the device for the next time. */

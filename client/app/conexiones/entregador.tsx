@@ -1,11 +1,9 @@
 import { useShallow } from "zustand/react/shallow";
 import { EntregadorPanel } from "../../entregas";
-import { cerrarSesion } from "../arranque/cierre";
+import { salirDeSesion } from "../arranque/cierre";
 import { usuariosConRemuneracion } from "../estado/derivados";
 import { type Raiz, useRaiz } from "../estado/raiz";
 import type { PropsEntregador } from "../modulos";
-
-const alSalir = () => void cerrarSesion();
 
 function propsEntregador(actual: Raiz): Omit<PropsEntregador, "session"> {
   const { formasDePago, segmentos, rutas, listasDePrecios, canales } = actual.maestros;
@@ -13,7 +11,7 @@ function propsEntregador(actual: Raiz): Omit<PropsEntregador, "session"> {
     ...{ formasDePago, segmentos, rutas, listasDePrecios, canales },
     clientes: actual.bases.clientes,
     adminUsers: usuariosConRemuneracion(actual),
-    onLogout: alSalir,
+    onLogout: salirDeSesion,
   };
 }
 

@@ -1,4 +1,4 @@
-import { cerrarSesion } from "../arranque/cierre";
+import { salirDeSesion } from "../arranque/cierre";
 import {
   clienteSeleccionado,
   facturaCompraSeleccionada,
@@ -10,13 +10,14 @@ import { cambiar, type Raiz } from "../estado/raiz";
 import { esSesionAdministrativa } from "../estado/sesion";
 import { setKpis } from "../kpis/estadoKpis";
 import type { PropsOficina } from "../modulos";
+import { irA } from "../navegacion/irA";
 import { retroceder } from "../navegacion/retroceso";
 import type { AdminViewKey } from "../vistas";
 import { pedidosVigentes, prepararDatosHistoricos, SIN_PEDIDOS } from "./historia";
 
 /** What the office never has to be told anew. */
 const FIJAS = {
-  onLogout: () => void cerrarSesion(),
+  onLogout: salirDeSesion,
   setAdminUsers: (usuarios) => cambiar("personas", { usuarios }),
   simulatedUsers: USUARIOS_SIMULADOS,
   setRoles: (roles) => cambiar("personas", { roles }),
@@ -26,12 +27,12 @@ const FIJAS = {
   onEnsureFullData: () => prepararDatosHistoricos(["visitas", "facturasCompra"]),
   onPrepareHistoricalData: prepararDatosHistoricos,
   setKpis,
-  setAdminView: (vistaAdministrativa) => cambiar("vistas", { vistaAdministrativa }),
+  setAdminView: (vistaAdministrativa) => irA({ vistaAdministrativa }),
   goBackAdmin: retroceder,
   setSelectedClientId: (clienteSeleccionadoId) => cambiar("vistas", { clienteSeleccionadoId }),
   handleAdminEditClient: verCliente("CLIENTES_EDIT"),
   handleAdminAddClient: () => verCliente("CLIENTES_EDIT")(""),
-  handleAdminImportClients: () => cambiar("vistas", { vistaAdministrativa: "CLIENTES_IMPORT" }),
+  handleAdminImportClients: () => irA({ vistaAdministrativa: "CLIENTES_IMPORT" }),
   handleAdminViewInvoices: verCliente("CLIENTE_FACTURAS"),
   onViewClient: verCliente("CLIENTES_VIEW_ONLY"),
   onViewVisitas: verCliente("CLIENTE_VISITAS_LIST"),
@@ -40,7 +41,7 @@ const FIJAS = {
 } satisfies Partial<PropsOficina>;
 
 function verCliente(vistaAdministrativa: AdminViewKey) {
-  return (clienteSeleccionadoId: string) => cambiar("vistas", { vistaAdministrativa, clienteSeleccionadoId });
+  return (clienteSeleccionadoId: string) => irA({ vistaAdministrativa, clienteSeleccionadoId });
 }
 
 export function propsOficina(actual: Raiz): PropsOficina {

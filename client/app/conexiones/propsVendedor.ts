@@ -1,5 +1,5 @@
 import { getRuntimeMode } from "../../data";
-import { cerrarSesion } from "../arranque/cierre";
+import { salirDeSesion } from "../arranque/cierre";
 import { claveHuellaDeUsuario, leerHuella } from "../datos/huellaPedidos";
 import { catalogoBodegaPrincipal, nombresDeEmpaques, usuariosConRemuneracion } from "../estado/derivados";
 import { derivar } from "../estado/derivar";
@@ -13,10 +13,9 @@ import { manejadoresMapa } from "../manejadores/mapa";
 import { manejadoresVisitas } from "../manejadores/visitas";
 import { identidadVisible } from "../marco/identidadVisible";
 import type { PropsVendedor } from "../modulos";
+import { irA } from "../navegacion/irA";
 import { pedidosVigentes, prepararDatosHistoricos, SIN_PEDIDOS } from "./historia";
 import { pantallasCon } from "./pantalla";
-
-const alSalir = () => void cerrarSesion();
 
 /** The same one until something of it changes. */
 const dashboardIdentity = derivar(
@@ -26,7 +25,7 @@ const dashboardIdentity = derivar(
   },
   (logoSrc, logoScale, displayName, roleLabel, roleColor, roleIcon) => ({
     ...{ logoSrc, logoScale, displayName, roleLabel, roleColor, roleIcon },
-    onLogout: alSalir,
+    onLogout: salirDeSesion,
   }),
 );
 
@@ -35,9 +34,9 @@ const FIJAS = {
   selectedDate: fechaSeleccionada,
   localFirstVendorMode: true,
   setNumeraciones: (numeraciones) => cambiar("maestros", { numeraciones }),
-  setVendedorCurrentScreen: (pantallaVendedor) => cambiar("vistas", { pantallaVendedor }),
+  setVendedorCurrentScreen: (pantallaVendedor) => irA({ pantallaVendedor }),
   onViewClientKpi: (clienteSeleccionadoId) =>
-    cambiar("vistas", { clienteSeleccionadoId, pantallaVendedor: "CLIENTE_KPI_FACTURACION" }),
+    irA({ clienteSeleccionadoId, pantallaVendedor: "CLIENTE_KPI_FACTURACION" }),
   setKpis,
   onEnsureFullData: () => prepararDatosHistoricos(["visitas"]),
   onPrepareHistoricalData: prepararDatosHistoricos,

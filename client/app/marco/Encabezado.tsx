@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { LOGIN_ROLE_ICONS } from "../../auth";
 import { joinClasses } from "../../ui/joinClasses";
-import { cerrarSesion } from "../arranque/cierre";
+import { salirDeSesion } from "../arranque/cierre";
 import { cambiar, useRaiz } from "../estado/raiz";
 import { esSesionAdministrativa } from "../estado/sesion";
 import styles from "./Encabezado.module.css";
@@ -75,7 +75,7 @@ function BotonSalir() {
       title="Cerrar sesion"
       aria-label="Cerrar sesion"
       data-control-size="compact"
-      onClick={() => void cerrarSesion()}
+      onClick={salirDeSesion}
     >
       <LogOut size={18} aria-hidden />
     </button>

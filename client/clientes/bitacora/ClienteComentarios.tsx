@@ -48,7 +48,7 @@ function Bitacora(props: ClienteComentariosProps): ReactNode {
   const comentario = useComentarioNuevo(props);
   const autores = useMemo(() => indiceDeAutores(adminUsers), [adminUsers]);
   const volver = (
-    <BotonAccion icono={<ArrowLeft size={15} />} onClick={onBack}>
+    <BotonAccion icono={<ArrowLeft size={15} />} onClick={() => comentario.dejar(onBack)}>
       Volver
     </BotonAccion>
   );

@@ -3,6 +3,7 @@ import { useEffect, useId, useRef, useState } from "react";
 import { resolveUserDisplayName } from "#domain/identidad/usuario";
 import { aTextoIso } from "#domain/tiempo";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
+import { useUnsavedWork } from "../../ui/unsavedWork";
 import styles from "./bitacora.module.css";
 import type { ClienteComentariosProps } from "./ClienteComentarios";
 
@@ -13,6 +14,8 @@ export interface ComentarioNuevo {
   adjuntar: (imagen: File | null) => void;
   enviando: boolean;
   comentar: () => Promise<void>;
+  /** Goes elsewhere; asks first when something is written. */
+  dejar: (irse: () => void) => void;
 }
 
 /** What is being written. Text and picture stay until they are stored, whatever the log shows meanwhile. */
@@ -28,6 +31,7 @@ export function useComentarioNuevo({
   const [enviando, setEnviando] = useState(false);
   // The same for every attempt at one comment: it may be stored although its answer got lost.
   const idComentario = useRef("");
+  const dejar = useUnsavedWork(texto.trim() || imagen);
 
   function escribir(nuevo: string) {
     idComentario.current = "";
@@ -66,7 +70,7 @@ export function useComentarioNuevo({
     }
   }
 
-  return { texto, escribir, imagen, adjuntar, enviando, comentar };
+  return { texto, escribir, imagen, adjuntar, enviando, comentar, dejar };
 }
 
 const estaVacio = ({ texto, imagen }: Pick<ComentarioNuevo, "texto" | "imagen">) =>

@@ -1,5 +1,6 @@
 import { useMemo, useRef, useState } from "react";
 import {
+  esTelefono,
   type FormaCliente,
   type FormularioCliente,
   formularioDeCliente,
@@ -12,6 +13,7 @@ import {
 import { diaUtc } from "#domain/tiempo";
 import { newClientRequestId } from "../../services";
 import { showError, showWarning } from "../../ui/notifier";
+import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useViewportBelow } from "../../ui/viewport";
 import type { ClientesViewProps } from "./ClientesView";
 import type { ModoEditor } from "./encabezado";
@@ -47,6 +49,8 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
   // Somebody else has changed the very same field: the server must see that this form knows only the older record.
   const choca = Object.entries(previos).some(([campo, antes]) => Reflect.get(base, campo) !== antes);
   if (choca) formulario.updatedAt = versionAbierta;
+  const escribio = Object.entries(cambios).some(([campo, valor]) => Reflect.get(base, campo) !== valor);
+  const dejar = useUnsavedWork(modo !== "ver" && escribio && cambios);
 
   function cambiar(cambio: Partial<FormularioCliente>) {
     const antes = Object.fromEntries(Object.keys(cambio).map((campo) => [campo, Reflect.get(base, campo)]));
@@ -75,6 +79,11 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
       setEstado({ ...estado, faltan: new Set(vacios.map(([campo]) => campo)) });
       return showWarning(`Faltan datos: ${vacios.map(([, label]) => label).join(", ")}`);
     }
+    // What older records hold stays until somebody changes it.
+    if (cambios.celular?.trim() && !esTelefono(cambios.celular)) {
+      setEstado({ ...estado, faltan: new Set(["celular"]) });
+      return showWarning("Revisa el celular: escribe el número completo.");
+    }
     // A form that was sent before may be the client who has this code by now.
     const esOtro = enviado.current?.cliente.codigo !== formulario.codigo;
     const codigoRechazado =
@@ -94,7 +103,7 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
       });
       if (resultado === false) return;
       enviado.current = null;
-      props.onClose();
+      leaveSaved(props.onClose);
     } catch (fallo) {
       showError((fallo instanceof Error && fallo.message) || "No se pudo guardar el cliente.");
     } finally {
@@ -125,8 +134,10 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
   }
 
   function cerrar() {
-    if (modo !== "crear") setEstado(SIN_TOCAR);
-    props.onClose();
+    dejar(() => {
+      if (modo !== "crear") setEstado(SIN_TOCAR);
+      props.onClose();
+    });
   }
 
   return {

@@ -1,6 +1,6 @@
-import { useState } from "react";
+import { useId, useState } from "react";
 import { formatKardexCurrency, formatKardexDate } from "#domain/clientes/kardex/formato";
-import { aNumero } from "#domain/numero";
+import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { useViewportBelow } from "../../ui/viewport";
 import { textoSinCompras } from "./historialDesconocido";
 import styles from "./kardex.module.css";
@@ -10,22 +10,23 @@ import type { Kardex } from "./useKardex";
 export function KardexFavoritesSection({ kardex }: { kardex: Kardex }) {
   const [cuantos, setCuantos] = useState(10);
   const estrecha = useViewportBelow();
+  const id = useId();
   const { favoritos, ultimasFacturas, cargas } = kardex;
   return (
     <section className={styles.tarjeta} aria-label="Productos favoritos">
       <div className={styles.cabecera}>
         <h2 className={styles.titulo}>{estrecha ? "Favoritos" : "Productos Favoritos"}</h2>
-        <label className={styles.cuantos}>
-          Mostrar:
-          <input
-            type="number"
-            min={1}
+        <span className={styles.cuantos}>
+          <label htmlFor={id}>Mostrar:</label>
+          <CampoCantidad
+            id={id}
             className="input"
             data-control-size="compact"
+            min={1}
             value={cuantos}
-            onChange={({ target }) => setCuantos(Math.max(1, aNumero(target.valueAsNumber, 1)))}
+            onValueChange={setCuantos}
           />
-        </label>
+        </span>
         <span className={styles.menor}>Total: {favoritos.length}</span>
       </div>
       {favoritos.length === 0 ? (

@@ -2,6 +2,7 @@ import { type ReactNode, useRef } from "react";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import { useViewportBelow } from "../../ui/viewport";
 import styles from "./lista.module.css";
+import { nombreALaVista } from "./orden";
 import { useFilasALaVista } from "./useFilasALaVista";
 
 interface Props {
@@ -21,7 +22,7 @@ export function FilasDeClientes({ clientes, onAbrir }: Props): ReactNode {
         const cliente = clientes[index];
         if (!cliente) return null;
         const { codigo = "", id = "", nombre, ciudad, ruta, celular, telefono } = cliente;
-        const negocio = cliente.nombre_negocio || nombre || codigo;
+        const negocio = nombreALaVista(cliente);
         return (
           <li key={index} style={{ transform: `translateY(${desde}px)`, height: alto }}>
             <button

@@ -1,4 +1,4 @@
-import { type ReactNode, useDeferredValue, useMemo, useState } from "react";
+import { type ReactNode, useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
 import { textoDeBusqueda } from "#domain/clientes/busqueda";
 import { esSoloContacto } from "#domain/clientes/cliente";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
@@ -6,6 +6,8 @@ import { contienePalabras, palabrasDeBusqueda } from "#domain/texto";
 import { Buscador, MenuTexto } from "../../ui/toolbar";
 import { FilasDeClientes } from "./FilasDeClientes";
 import styles from "./lista.module.css";
+import { porNombreALaVista } from "./orden";
+import { useLugarRecordado } from "./useLugarRecordado";
 
 interface Props {
   clientes: readonly ClienteConId[];
@@ -13,12 +15,17 @@ interface Props {
   onAbrir: (clave: string) => void;
 }
 
-/** All clients in the order given, and apart from them those who are paid or sell to the company. */
+/** All clients by the name that one reads, and apart from them those who are paid or sell to the company. */
 export function ListaDeClientes({ clientes, onAbrir }: Props): ReactNode {
-  const [texto, setTexto] = useState("");
-  const [grupo, setGrupo] = useState("clientes");
-  const filas = useMemo(() => clientes.map(filaDe), [clientes]);
+  const marco = useRef<HTMLDivElement>(null);
+  const lugar = useLugarRecordado(marco);
+  const [texto, setTexto] = useState(lugar.texto);
+  const [grupo, setGrupo] = useState(lugar.grupo);
+  const filas = useMemo(() => porNombreALaVista(clientes).map(filaDe), [clientes]);
   const buscado = useDeferredValue(texto);
+  useEffect(() => {
+    Object.assign(lugar, { texto, grupo });
+  }, [lugar, texto, grupo]);
   const hallados = useMemo(() => {
     const palabras = palabrasDeBusqueda(buscado);
     return filas.filter(({ busqueda }) => contienePalabras(busqueda, palabras));
@@ -31,7 +38,7 @@ export function ListaDeClientes({ clientes, onAbrir }: Props): ReactNode {
   const mostrados = grupo === "clientes" ? deClientes : deContactos;
 
   return (
-    <>
+    <div ref={marco}>
       <div className={styles.filtros}>
         <Buscador
           etiquetaAccesible="Buscar cliente"
@@ -56,7 +63,7 @@ export function ListaDeClientes({ clientes, onAbrir }: Props): ReactNode {
       ) : (
         <FilasDeClientes clientes={mostrados} onAbrir={onAbrir} />
       )}
-    </>
+    </div>
   );
 }
 

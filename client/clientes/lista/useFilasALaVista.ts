@@ -1,5 +1,6 @@
 import { useVirtualizer, useWindowVirtualizer } from "@tanstack/react-virtual";
 import { type RefObject, useLayoutEffect, useState } from "react";
+import { panelDe } from "./useLugarRecordado";
 
 interface Sitio {
   /** What scrolls around the list; null where the page does. */
@@ -30,13 +31,8 @@ export function useFilasALaVista(lista: RefObject<Element | null>, cuantas: numb
 }
 
 function sitioDe(lista: Element): Sitio {
-  const panel = panelQueDesplaza(lista);
+  const encontrado = panelDe(lista);
+  const panel = encontrado === document.scrollingElement ? null : encontrado;
   const desde = panel ? panel.getBoundingClientRect().top - panel.scrollTop : -window.scrollY;
   return { panel, comienzo: lista.getBoundingClientRect().top - desde };
-}
-
-function panelQueDesplaza(elemento: Element): Element | null {
-  const padre = elemento.parentElement;
-  if (!padre || padre === document.body) return null;
-  return /auto|scroll/.test(getComputedStyle(padre).overflowY) ? padre : panelQueDesplaza(padre);
 }

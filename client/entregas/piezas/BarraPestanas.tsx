@@ -1,4 +1,5 @@
 import { ChartNoAxesColumn, House, type LucideIcon, Package, Trophy, User } from "lucide-react";
+import { leave } from "../../ui/unsavedWork";
 import type { Pestana } from "../panel/estado";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import styles from "./piezas.module.css";
@@ -23,7 +24,7 @@ export function BarraPestanas() {
           className={styles.pestana}
           data-control-size="standard"
           aria-current={pestana === activa ? "page" : undefined}
-          onClick={() => panel.despachar({ tipo: "pestanaElegida", pestana })}
+          onClick={() => leave(() => panel.despachar({ tipo: "pestanaElegida", pestana }))}
         >
           <Icono aria-hidden="true" />
           {nombre}

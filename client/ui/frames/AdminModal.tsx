@@ -2,6 +2,7 @@ import { type MouseEvent, type ReactNode, useId } from "react";
 import { createPortal } from "react-dom";
 import { joinClasses } from "../joinClasses";
 import { LAYERS } from "../layers";
+import { useLeaveDialog } from "../unsavedWork";
 import { useViewportBelow } from "../viewport";
 import styles from "./AdminModal.module.css";
 
@@ -35,11 +36,18 @@ const COMPACT_WIDTHS = ["400px", "450px", "500px"];
 
 /** A dialog over the whole page. What it holds, and whether it is open, belongs to the caller. */
 export function AdminModal(props: AdminModalProps): ReactNode {
+  return props.open && createPortal(<OpenModal {...props} />, document.body);
+}
+
+function OpenModal(props: AdminModalProps) {
   const phone = useViewportBelow(769);
-  if (!props.open) return null;
-  const frame =
-    phone && props.useSheetMobile ? <SheetFrame {...props} /> : <DialogFrame {...props} phone={phone} />;
-  return createPortal(frame, document.body);
+  const leaveDialog = useLeaveDialog();
+  const guarded = { ...props, onClose: () => leaveDialog(props.onClose) };
+  return phone && props.useSheetMobile ? (
+    <SheetFrame {...guarded} />
+  ) : (
+    <DialogFrame {...guarded} phone={phone} />
+  );
 }
 
 function DialogFrame({

@@ -3,6 +3,7 @@ import { createPortal } from "react-dom";
 import { trapTab } from "../focusTrap";
 import { joinClasses } from "../joinClasses";
 import { BotonIcono, iconX as IconX } from "../toolbar";
+import { useLeaveDialog } from "../unsavedWork";
 
 interface Props {
   title: string;
@@ -28,7 +29,9 @@ export function SidePanelDialog(props: Props): ReactNode {
   return createPortal(<SidePanel {...props} />, document.body);
 }
 
-function SidePanel({ title, onClose, children, icon, caption, className, fullScreen = false }: Props) {
+function SidePanel({ title, children, icon, caption, className, fullScreen = false, ...props }: Props) {
+  const leaveDialog = useLeaveDialog();
+  const onClose = () => leaveDialog(props.onClose);
   const panel = useRef<HTMLElement>(null);
   const body = useRef<HTMLDivElement>(null);
   const titleId = useId();

@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
 import type { PropsVendedor } from "../../app/modulos";
 import { FilasDeClientes } from "../../clientes/lista/FilasDeClientes";
+import { porNombreALaVista } from "../../clientes/lista/orden";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import styles from "./clientes.module.css";
 import { FichaCliente, type PropsFicha } from "./FichaCliente";
@@ -11,7 +12,7 @@ import { useClienteAbierto } from "./useClienteAbierto";
 export default function Clientes(props: PropsFicha & Pick<PropsVendedor, "isLoadingClientes">) {
   const { codigo, abrir, cerrar } = useClienteAbierto();
   const clientes = useMemo(
-    () => props.clientes.filter((cliente) => !esSoloContacto(cliente)),
+    () => porNombreALaVista(props.clientes.filter((cliente) => !esSoloContacto(cliente))),
     [props.clientes],
   );
   if (codigo !== "") return <FichaCliente {...props} codigo={codigo} alCerrar={cerrar} />;
