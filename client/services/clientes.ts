@@ -1,6 +1,6 @@
 import type { CreditoEnviado } from "#domain/cartera/configuracionCredito";
 import { type Cliente, type CreditoConfiguracion, sinCamposProtegidos } from "#domain/clientes/cliente";
-import type { ClienteGuardado } from "#domain/clientes/funciones";
+import type { ClienteGuardado, OpcionesGuardadoCliente } from "#domain/clientes/funciones";
 import { versionOf } from "#domain/documents";
 import type { ServerFunctions } from "#domain/funciones";
 import { RuleFailure } from "#domain/ruleFailure";
@@ -16,14 +16,8 @@ const RETRY_AFTER_MS = 250;
 
 type SolicitudCliente = ServerFunctions["guardarClienteSeguro"]["request"];
 
-export interface OpcionesCliente {
-  /** The form was opened to create: a client that exists already must not be overwritten. */
-  createOnly?: boolean;
-  /** The version of the client that the form was opened with. */
-  expectedUpdatedAtMs?: number;
-  /** The id under which the same form was sent before and got no answer. */
-  requestId?: string;
-}
+/** Without an id the save is one of its own. */
+export type OpcionesCliente = Partial<OpcionesGuardadoCliente>;
 
 export async function guardarClienteSeguro(
   clienteId: string,
@@ -32,7 +26,10 @@ export async function guardarClienteSeguro(
 ): Promise<ClienteGuardado> {
   const id = clienteId.trim();
   if (id === "") throw new RuleFailure("El cliente no tiene un identificador válido.", "invalid-argument");
-  const campos = sinCamposProtegidos(cliente);
+  const campos = {
+    ...sinCamposProtegidos(cliente),
+    ...(cliente.codigo && { codigo: cliente.codigo.trim() }),
+  };
   const guardado = await enviarCliente({
     clienteId: id,
     cliente: campos,

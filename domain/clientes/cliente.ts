@@ -1,4 +1,4 @@
-import { plegarCodigo } from "../texto";
+import { aTexto, plegarCodigo } from "../texto";
 import type { Dia, ValorTiempo } from "../tiempo";
 
 export type CuotaPlan = { dias: number; porcentaje: number };
@@ -86,6 +86,11 @@ export type Cliente = {
   createdAt?: ValorTiempo;
   updatedAt?: ValorTiempo;
 };
+
+/** Codes and document numbers are typed in either case, with blanks or without: by this they are compared. */
+export function claveDeCodigo(codigo: unknown): string {
+  return aTexto(codigo).trim().toUpperCase();
+}
 
 /** Fields that only the server writes: a save never sends them, and the server drops them from what it is sent. */
 export const CAMPOS_PROTEGIDOS_CLIENTE = [

@@ -1,7 +1,7 @@
 import { ID_REFUSED, isDocumentId } from "../documentId";
 import { compararTextos, primerTexto } from "../texto";
 import { type Dia, esDia } from "../tiempo";
-import type { Cliente } from "./cliente";
+import { type Cliente, claveDeCodigo } from "./cliente";
 import { classifyClientSegment } from "./segmento";
 
 /** The record that the client form holds while it is filled in. */
@@ -187,8 +187,8 @@ export function esTelefono(texto: string): boolean {
 export function motivoCodigoRechazado(codigo: string, clientes: readonly Cliente[]): string | null {
   const recortado = codigo.trim();
   if (!isDocumentId(recortado)) return ID_REFUSED;
-  const clave = recortado.toUpperCase();
-  const ocupado = clientes.some((cliente) => cliente.codigo?.trim().toUpperCase() === clave);
+  const clave = claveDeCodigo(recortado);
+  const ocupado = clientes.some(({ codigo: otro }) => claveDeCodigo(otro) === clave);
   return ocupado ? `Ya existe un cliente con el código ${recortado}.` : null;
 }
 
@@ -213,14 +213,15 @@ export function terminarFormulario(formulario: FormularioCliente, guardado: Guar
       : { tipo_contacto: "CLIENTE", es_proveedor: false, lista_precios: convertirConLista }),
   };
 
-  const id = (original ? registro.id : registro.codigo) || registro.codigo;
+  const tecleado = registro.codigo?.trim();
+  const id = (original ? registro.id : tecleado) || tecleado;
   const canal = registro.canal?.trim() ?? "";
   const canalElegido = canal !== "" && compararTextos(canal, original?.canal?.trim() ?? "") !== 0;
   const { ultimo_visita, ...resto } = registro;
   return {
     ...resto,
     id,
-    codigo: registro.codigo || id,
+    codigo: tecleado || id,
     barrio: registro.barrio || "Sin Barrio",
     ...(canalElegido || (canal !== "" && !original) ? { canal_origen: "MANUAL" } : {}),
     // The form shows "N/A" for a client never visited. Stored, it would read as a visit on no known day.

@@ -7,7 +7,7 @@ export interface FuncionesDeClientes {
     {
       clienteId: string;
       cliente: Cliente;
-      opciones: { requestId: string; createOnly?: boolean; expectedUpdatedAtMs?: number };
+      opciones: OpcionesGuardadoCliente;
     },
     ClienteGuardado
   >;
@@ -28,6 +28,19 @@ export interface FuncionesDeClientes {
       } | null;
     }
   >;
+}
+
+export interface OpcionesGuardadoCliente {
+  requestId: string;
+  /** The form was opened to create: a client that exists already must not be overwritten. */
+  createOnly?: boolean;
+  /** The version of the client that the form was opened with. */
+  expectedUpdatedAtMs?: number;
+  /**
+   * The ids under which the same form was sent before and heard no answer. What one of them has stored is the person's
+   * own work: it stands in the way of no correction.
+   */
+  anteriores?: readonly string[];
 }
 
 export interface ClienteGuardado {

@@ -1,5 +1,5 @@
 import { aTexto } from "../texto";
-import type { Cliente } from "./cliente";
+import { type Cliente, claveDeCodigo as clave } from "./cliente";
 import { type ClienteConId, type ClientIndex, clientNameKey } from "./kardex/indice";
 
 /** What people type where a NIT is missing. */
@@ -14,10 +14,6 @@ const NIT_PLACEHOLDERS: ReadonlySet<string> = new Set([
   "NULL",
   "UNDEFINED",
 ]);
-
-function clave(valor: unknown): string {
-  return aTexto(valor).trim().toUpperCase();
-}
 
 export function isMeaningfulNit(valor: unknown): boolean {
   const nit = clave(valor);

@@ -9,7 +9,7 @@ export const COLLECTION_INDEXES: Readonly<Record<string, readonly (readonly stri
   auth_users: [["userId"]],
   usuarios: [["username"]],
   usuarios_secretos: [["authEmail"]],
-  clientes: [],
+  clientes: [["codigoClave"]],
   productos: [["sku"]],
   pedidos: [
     ["clienteId", "createdAt"],

@@ -20,11 +20,18 @@ import type { ProductoBase, RegistroCliente } from "../estado/registros";
 export interface ManejadoresClientes {
   /**
    * `silencioso`: without a word on success. `quedarse`: leaves the view as it is. `nuevo`: a form that creates, which
-   * never changes a client that is there already. `requestId`: that of the form, the same when it is sent again.
+   * never changes a client that is there already. `requestId`: that of the form, the same when it is sent again;
+   * `anteriores`: those under which it was sent with other contents.
    */
   onSaveCliente(
     cliente: RegistroCliente,
-    opciones?: { silencioso?: boolean; quedarse?: boolean; nuevo?: boolean; requestId?: string },
+    opciones?: {
+      silencioso?: boolean;
+      quedarse?: boolean;
+      nuevo?: boolean;
+      requestId?: string;
+      anteriores?: readonly string[];
+    },
   ): Promise<boolean>;
   onDeleteClient(codigo: string): void;
   handleAdminDownloadClients(): void;

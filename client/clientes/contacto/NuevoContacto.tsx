@@ -21,9 +21,14 @@ export function NuevoContacto({
   onElegir: (contacto: Contacto) => void;
   onCerrar: () => void;
 }) {
-  async function guardar(nuevo: FormularioCliente, { requestId }: { requestId: string }): Promise<boolean> {
+  async function guardar(
+    nuevo: FormularioCliente,
+    { requestId, anteriores }: { requestId: string; anteriores: readonly string[] },
+  ): Promise<boolean> {
     const repetido = contactoRepetido(contactos, nuevo);
-    if (repetido) {
+    // One that an unanswered sending of this form has made is not somebody else: it takes what was corrected since.
+    const esPropio = [requestId, ...anteriores].includes(repetido?.clientSaveRequestId ?? "");
+    if (repetido && !esPropio) {
       onElegir(repetido);
       showWarning("El contacto ya existe y fue seleccionado.");
       return true;
@@ -32,7 +37,7 @@ export function NuevoContacto({
     if (codigo === "") return false;
     const contacto = { ...nuevo, tipo_contacto: "BENEFICIARIO_PROVEEDOR", es_proveedor: true };
     try {
-      await guardarClienteSeguro(codigo, contacto, { createOnly: true, requestId });
+      await guardarClienteSeguro(codigo, contacto, { createOnly: true, requestId, anteriores });
     } catch (fallo) {
       console.error("[ContactBeneficiaryField]", fallo);
       showError("No se pudo crear el contacto.");

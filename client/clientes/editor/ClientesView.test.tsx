@@ -140,6 +140,25 @@ test("what others change meanwhile stays, and a field that two change is left to
   ]);
 });
 
+test("what this form has stored itself, without hearing of it, is nobody else's change", async () => {
+  const guardado = (version: string, celular: string) =>
+    vista({ clientId: "C1", clientes: [{ ...CLIENTE, celular, updatedAt: version }] });
+  onSave.mockResolvedValue(false);
+  const { rerender } = render(guardado("v1", "310"));
+  escribir(/^Celular/, "320");
+  await pulsar("Guardar");
+  rerender(guardado("v2", "320"));
+  await pulsar("Guardar");
+  escribir(/^Celular/, "330");
+  await pulsar("Guardar");
+  const [primero, segundo, tercero] = enviados();
+  expect([primero, segundo, tercero]).toMatchObject([
+    { updatedAt: "v1", anteriores: [] },
+    { updatedAt: "v2", anteriores: [primero?.requestId] },
+    { updatedAt: "v2", celular: "330", anteriores: [primero?.requestId, segundo?.requestId] },
+  ]);
+});
+
 test("a new client who was stored without an answer can be sent again once he is in the list", async () => {
   const nuevo = { ...CLIENTE, id: "C2", codigo: "C2" };
   onSave.mockResolvedValueOnce(false);

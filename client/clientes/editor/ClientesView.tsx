@@ -30,9 +30,13 @@ export interface ClientesViewProps {
   clientes?: readonly FormularioCliente[];
   /**
    * Stores the finished record and says how it went. False keeps the form open. A new record must never change one that
-   * is there already; `requestId` stays the same when the same form is sent again.
+   * is there already; `requestId` stays the same when the same form is sent again, and `anteriores` are those under
+   * which it was sent with other contents.
    */
-  onSave: (cliente: FormularioCliente, envio: { nuevo: boolean; requestId: string }) => unknown;
+  onSave: (
+    cliente: FormularioCliente,
+    envio: { nuevo: boolean; requestId: string; anteriores: readonly string[] },
+  ) => unknown;
   /** After a save, and by the close button. */
   onClose: () => void;
   onBack?: () => void;

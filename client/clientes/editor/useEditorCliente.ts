@@ -38,7 +38,7 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
   const [estado, setEstado] = useState(SIN_TOCAR);
   const [guardando, setGuardando] = useState(false);
   const enCurso = useRef(false);
-  const enviado = useRef<Envio | null>(null);
+  const [enviados, setEnviados] = useState<readonly Envio[]>([]);
   const estrecha = useViewportBelow();
 
   const { cambios, previos, convirtiendo, faltan } = estado;
@@ -47,7 +47,12 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
   const { base, versionAbierta } = useBase(props, registro);
   const formulario: FormularioCliente = { ...base, ...cambios };
   // Somebody else has changed the very same field: the server must see that this form knows only the older record.
-  const choca = Object.entries(previos).some(([campo, antes]) => Reflect.get(base, campo) !== antes);
+  // What this form has sent itself may have been stored although no answer came.
+  const propios = [formulario, ...enviados.map(({ cliente }) => cliente)];
+  const choca = Object.entries(previos).some(([campo, antes]) => {
+    const ahora = Reflect.get(base, campo);
+    return ahora !== antes && !propios.some((propio) => Reflect.get(propio, campo) === ahora);
+  });
   if (choca) formulario.updatedAt = versionAbierta;
   const escribio = Object.entries(cambios).some(([campo, valor]) => Reflect.get(base, campo) !== valor);
   const dejar = useUnsavedWork(modo !== "ver" && escribio && cambios);
@@ -85,7 +90,7 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
       return showWarning("Revisa el celular: escribe el número completo.");
     }
     // A form that was sent before may be the client who has this code by now.
-    const esOtro = enviado.current?.cliente.codigo !== formulario.codigo;
+    const esOtro = enviados.every(({ cliente }) => cliente.codigo !== formulario.codigo?.trim());
     const codigoRechazado =
       modo === "crear" &&
       forma === "FULL" &&
@@ -100,9 +105,10 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
       const resultado = await props.onSave(envio.cliente, {
         nuevo: modo === "crear",
         requestId: envio.requestId,
+        anteriores: enviados.map(({ requestId }) => requestId).filter((id) => id !== envio.requestId),
       });
       if (resultado === false) return;
-      enviado.current = null;
+      setEnviados([]);
       leaveSaved(props.onClose);
     } catch (fallo) {
       showError((fallo instanceof Error && fallo.message) || "No se pudo guardar el cliente.");
@@ -118,7 +124,8 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
    */
   async function prepararEnvio(convertirConLista: string | undefined): Promise<Envio> {
     const contenido = JSON.stringify([formulario, convertirConLista]);
-    if (enviado.current?.contenido === contenido) return enviado.current;
+    const ultimo = enviados.at(-1);
+    if (ultimo?.contenido === contenido) return ultimo;
     const ubicado =
       forma === "FULL" ? await ubicarPorDireccion(formulario, estrecha ? 1400 : 2200) : formulario;
     const ahora = Date.now();
@@ -129,8 +136,9 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
       hoy: diaUtc(ahora),
       ahora,
     });
-    enviado.current = { contenido, cliente, requestId: newClientRequestId() };
-    return enviado.current;
+    const envio = { contenido, cliente, requestId: newClientRequestId() };
+    setEnviados([...enviados, envio]);
+    return envio;
   }
 
   function cerrar() {

@@ -48,6 +48,40 @@ test("a client is saved with a stamp that proves it, and without what only the s
   expect(versionOf(guardado ?? {})).toBe(respuesta.updatedAtMs);
 });
 
+test("whoever heard no answer can correct what he has stored, and nobody else's work", async () => {
+  const [perdida, otra] = [randomUUID(), randomUUID()];
+  const solo = await empresa.addPerson({ roleId: "creador", permissions: ["clientes:crear"] });
+  await guardar("P1", { nombre: "Tienda Pas" }, { requestId: perdida, createOnly: true }, solo);
+  const corregir = (cliente: object, opciones: object, quien = solo) =>
+    guardar("P1", cliente, { createOnly: true, anteriores: [perdida], ...opciones }, quien);
+  await expect(corregir({ nombre: "Ajena" }, {}, empresa.vendedora)).rejects.toMatchObject({
+    code: "already-exists",
+  });
+  expect(await corregir({ nombre: "Tienda Paz" }, { requestId: otra })).toMatchObject({ creado: true });
+  expect(await empresa.read("clientes", "P1")).toMatchObject({ nombre: "Tienda Paz" });
+
+  await guardar("P1", { barrio: "Centro" });
+  await expect(corregir({ nombre: "Tarde" }, { anteriores: [perdida, otra] })).rejects.toMatchObject({
+    code: "already-exists",
+  });
+});
+
+test("an edit without an answer is no conflict for the next one", async () => {
+  const expectedUpdatedAtMs = versionOf((await empresa.store.get("clientes", "C2")) ?? {});
+  const requestId = randomUUID();
+  await guardar("C2", { celular: "320" }, { requestId, expectedUpdatedAtMs });
+  await expect(guardar("C2", { celular: "330" }, { expectedUpdatedAtMs })).rejects.toThrow("Otro usuario");
+  await guardar("C2", { celular: "330" }, { expectedUpdatedAtMs, anteriores: [requestId] });
+  expect(await empresa.read("clientes", "C2")).toMatchObject({ celular: "330" });
+});
+
+test("two codes that differ only in capitals are one client", async () => {
+  await guardar("TiendaSol", { nombre: "Sol" }, { createOnly: true });
+  await expect(guardar("tIENDAsOL", { nombre: "Otro" }, { createOnly: true })).rejects.toThrow(
+    "Ya existe un cliente con el código tIENDAsOL.",
+  );
+});
+
 test("an edit leaves what was not sent, and no visit goes backwards", async () => {
   await guardar("C1", { ultimo_visita: "2026-05-10", barrio: "Centro" });
   await guardar("C1", { ultimo_visita: "2026-05-09", telefono: null });

@@ -1,9 +1,15 @@
 import { z } from "zod";
 import { SIN_CREDITO } from "#domain/cartera/configuracionCredito";
-import { CAMPOS_PROTEGIDOS_CLIENTE, type Cliente, esContactoProveedor } from "#domain/clientes/cliente";
-import { decodeFields, type Fields, type Json, versionOf } from "#domain/documents";
-import { primerTexto } from "#domain/texto";
+import {
+  CAMPOS_PROTEGIDOS_CLIENTE,
+  type Cliente,
+  claveDeCodigo,
+  esContactoProveedor,
+} from "#domain/clientes/cliente";
+import { decodeFields, type Fields, isFields, type Json, versionOf } from "#domain/documents";
+import { aTexto, primerTexto } from "#domain/texto";
 import { esDia } from "#domain/tiempo";
+import { findOwnRequest } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
 
@@ -17,6 +23,7 @@ const DEL_SERVIDOR: ReadonlySet<string> = new Set([
   "numeroFacturas",
   // A client stands under his code.
   "codigo",
+  "codigoClave",
 ]);
 
 /** Creates or changes a client, or a contact of a provider. The save leaves its stamp, so that a lost answer can be proven. */
@@ -29,17 +36,26 @@ export const guardarClienteSeguro = defineFunction({
       requestId: z.string(INVALID_REQUEST),
       createOnly: z.boolean().nullish(),
       expectedUpdatedAtMs: z.number().nullish(),
+      anteriores: z.array(z.string()).nullish(),
     }),
   }),
   async run(call, { clienteId, cliente: enviado, opciones }) {
     const guardado = await call.get("clientes", clienteId);
-    if (opciones.createOnly && (guardado || (await existeConOtraEscritura(call, clienteId)))) {
+    const propio =
+      guardado && (await guardadoPorElMismo(call, clienteId, guardado, opciones.anteriores ?? []));
+    if (opciones.createOnly && !propio && (guardado || (await existeConOtraEscritura(call, clienteId)))) {
       throw new Refusal("already-exists", `Ya existe un cliente con el código ${clienteId}.`);
     }
     const cambios = cambiosDeCliente(enviado, guardado);
-    exigirPermiso(call, guardado, cambios);
+    const creado = !guardado || propio?.creado === true;
+    exigirPermiso(call, creado, cambios);
     const { expectedUpdatedAtMs } = opciones;
-    if (guardado && typeof expectedUpdatedAtMs === "number" && expectedUpdatedAtMs !== versionOf(guardado)) {
+    if (
+      guardado &&
+      !propio &&
+      typeof expectedUpdatedAtMs === "number" &&
+      expectedUpdatedAtMs !== versionOf(guardado)
+    ) {
       throw new Refusal(
         "failed-precondition",
         "Otro usuario modificó este cliente. Actualiza la lista y vuelve a intentarlo.",
@@ -54,14 +70,15 @@ export const guardarClienteSeguro = defineFunction({
       ...(guardado ? {} : CLIENTE_NUEVO),
       ...cambios,
       codigo: guardado?.codigo ?? clienteId,
+      codigoClave: claveDeCodigo(clienteId),
       clientSaveRequestId: opciones.requestId.trim(),
       clientSaveRequestActorId: userId,
-      clientSaveWasCreated: !guardado,
+      clientSaveWasCreated: creado,
       updatedById: userId,
       updatedByRole: roleId,
       updatedByName: nombre,
     });
-    return { clienteId, creado: !guardado, repetido: false, updatedAtMs: call.moment };
+    return { clienteId, creado, repetido: false, updatedAtMs: call.moment };
   },
 });
 
@@ -74,8 +91,29 @@ const CLIENTE_NUEVO = {
 
 /** Codes are typed in either case, and two that differ in nothing else are one client. */
 async function existeConOtraEscritura(call: Call, clienteId: string): Promise<boolean> {
+  const filters = [{ field: "codigoClave", operator: "==", value: claveDeCodigo(clienteId) } as const];
+  if ((await call.query({ collection: "clientes", filters, limit: 1 })).length > 0) return true;
+  // Clients who were last saved before the key was stored.
   const escrituras = [clienteId.toUpperCase(), clienteId.toLowerCase()];
   return (await call.getMany("clientes", escrituras)).size > 0;
+}
+
+/**
+ * What an earlier sending of the same form has answered, when the client still stands as it left him. Whoever hears no
+ * answer goes on with his form, and his own work is no conflict.
+ */
+async function guardadoPorElMismo(
+  call: Call,
+  clienteId: string,
+  guardado: Fields,
+  anteriores: readonly string[],
+): Promise<{ creado: boolean } | null> {
+  const requestId = aTexto(guardado.clientSaveRequestId);
+  if (!anteriores.includes(requestId)) return null;
+  const key = { funcion: "guardarClienteSeguro", requestId, actorId: call.actor.userId };
+  const respuesta = (await findOwnRequest(call, key))?.respuesta;
+  if (!isFields(respuesta) || respuesta.clienteId !== clienteId) return null;
+  return respuesta.updatedAtMs === versionOf(guardado) ? { creado: respuesta.creado === true } : null;
 }
 
 function cambiosDeCliente(enviado: { [campo: string]: Json }, guardado: Fields | null): Fields {
@@ -88,9 +126,9 @@ function cambiosDeCliente(enviado: { [campo: string]: Json }, guardado: Fields |
   return cambios;
 }
 
-function exigirPermiso({ actor }: Call, guardado: Fields | null, cambios: Cliente): void {
-  const alguno = guardado ? ["clientes:editar"] : ["clientes:crear"];
+function exigirPermiso({ actor }: Call, crea: boolean, cambios: Cliente): void {
+  const alguno = crea ? ["clientes:crear"] : ["clientes:editar"];
   // Who buys or books expenses also enters whom he pays.
-  if (!guardado && esContactoProveedor(cambios)) alguno.push("compras:crear", "gastos:crear");
-  actor.require(alguno, `No tienes permiso para ${guardado ? "editar" : "crear"} clientes.`);
+  if (crea && esContactoProveedor(cambios)) alguno.push("compras:crear", "gastos:crear");
+  actor.require(alguno, `No tienes permiso para ${crea ? "crear" : "editar"} clientes.`);
 }
