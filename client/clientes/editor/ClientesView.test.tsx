@@ -144,18 +144,18 @@ test("what this form has stored itself, without hearing of it, is nobody else's 
   const guardado = (version: string, celular: string) =>
     vista({ clientId: "C1", clientes: [{ ...CLIENTE, celular, updatedAt: version }] });
   onSave.mockResolvedValue(false);
-  const { rerender } = render(guardado("v1", "310"));
-  escribir(/^Celular/, "320");
+  const { rerender } = render(guardado("v1", "3101112233"));
+  escribir(/^Celular/, "3201112233");
   await pulsar("Guardar");
-  rerender(guardado("v2", "320"));
+  rerender(guardado("v2", "3201112233"));
   await pulsar("Guardar");
-  escribir(/^Celular/, "330");
+  escribir(/^Celular/, "3301112233");
   await pulsar("Guardar");
   const [primero, segundo, tercero] = enviados();
   expect([primero, segundo, tercero]).toMatchObject([
     { updatedAt: "v1", anteriores: [] },
     { updatedAt: "v2", anteriores: [primero?.requestId] },
-    { updatedAt: "v2", celular: "330", anteriores: [primero?.requestId, segundo?.requestId] },
+    { updatedAt: "v2", celular: "3301112233", anteriores: [primero?.requestId, segundo?.requestId] },
   ]);
 });
 
