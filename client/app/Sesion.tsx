@@ -1,5 +1,6 @@
 import { type ReactNode, Suspense, useEffect, useLayoutEffect } from "react";
 import { ProveedorRolPermisos, useRolAsignado } from "../auth";
+import { endIdleSources } from "../data";
 import { lazyView } from "../shell/lazyView";
 import { puedeEntrar } from "./arranque/ingreso";
 import { vistaDeModulo } from "./arranque/modulosDeRol";
@@ -46,6 +47,11 @@ export function Sesion({ enPortada, estrecha }: { enPortada: boolean; estrecha: 
       cambiar("sesion", { accesoOperativo: null });
     }
   }, [rolAsignado, listo]);
+
+  useEffect(() => {
+    // By now every screen of the session has gone.
+    if (usuario === "") endIdleSources();
+  }, [usuario]);
 
   useEffect(() => {
     if (restaurando) return;

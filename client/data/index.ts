@@ -71,7 +71,7 @@ export {
 } from "./feeds/coreCollection";
 export { type KpiImpact, parseKpiImpact } from "./feeds/kpiImpact";
 export { subscribeScopedExpenseEvents } from "./feeds/scopedExpenses";
-export { type SharedSourceDescriptor, subscribeSharedSource } from "./feeds/sharedSource";
+export { endIdleSources, type SharedSourceDescriptor, subscribeSharedSource } from "./feeds/sharedSource";
 export { type CollectionSnapshot, loadSharedHistoricalSnapshot } from "./feeds/snapshotFile";
 export { downloadStorageText } from "./feeds/storageText";
 export { catchUpSyncFeeds, type SyncEventOptions, subscribeSyncEvents } from "./feeds/syncEventFeed";

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { type SharedSourceDescriptor, subscribeSharedSource } from "./sharedSource";
+import { endIdleSources, type SharedSourceDescriptor, subscribeSharedSource } from "./sharedSource";
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -52,6 +52,16 @@ test.each([
   vi.advanceTimersByTime(away);
   listen();
   expect(runs).toHaveLength(starts);
+});
+
+test("when the session ends, what is kept for the next screen ends with it", () => {
+  const { runs, listen } = source();
+  const { stop } = listen();
+  endIdleSources();
+  expect(runs[0]?.stopped).toBe(false);
+  stop();
+  endIdleSources();
+  expect(runs[0]?.stopped).toBe(true);
 });
 
 test("without keep-alive the source ends with its last subscriber; initial data is a value unless said otherwise", () => {

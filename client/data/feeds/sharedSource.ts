@@ -40,6 +40,11 @@ export function subscribeSharedSource<Data>(
   return source.subscribe({ onData, onError });
 }
 
+/** When a session ends: a source that was kept for the next screen would go on asking without a right to an answer. */
+export function endIdleSources(): void {
+  for (const source of [...sources.values()]) source.release();
+}
+
 class SharedSource<Data> {
   private readonly subscribers = new Set<Subscriber<Data>>();
   private readonly keepAliveMs: number;
@@ -124,9 +129,11 @@ class SharedSource<Data> {
     stop?.();
   }
 
-  private release(): void {
+  /** Nothing happens while anybody listens. */
+  release(): void {
     if (this.subscribers.size > 0) return;
     clearTimeout(this.retryTimer);
+    clearTimeout(this.releaseTimer);
     this.halt();
     this.forget();
   }

@@ -137,6 +137,19 @@ test("whoever loses what he was entering because his route has changed hears why
   expect(dicho).toBe("La oficina cambió tu ruta. Abre de nuevo la entrega.");
 });
 
+test.each([
+  ["functions/unavailable", /no es seguro que haya quedado registrado/],
+  ["functions/failed-precondition", /^ERROR GUARDANDO ENTREGA/],
+] as const)("after %s a delivery isn't called failed unless it surely is", async (code, aviso) => {
+  fake.answer = () => {
+    throw failure(code);
+  };
+  cobrar();
+  registrarEntrega(panel, quien, cuentasRecaudo);
+  await aceptar();
+  expect(dicho).toMatch(aviso);
+});
+
 function recibirEntregado(registroEntrega?: RegistroEntrega): void {
   const entregado = unPedidoDeRuta("a", { estado: "ENTREGADO", registroEntrega }, 2);
   recibirPedidosRuta(panel, [entregado, unPedidoDeRuta("b"), unPedidoDeRuta("c")], true);

@@ -4,7 +4,7 @@ import { sumarRecaudo } from "#domain/entregas/recaudo";
 import { crearRegistroEntrega, crearRegistroNovedad } from "#domain/entregas/registroEntrega";
 import type { RegistroEntrega } from "#domain/entregas/registros";
 import { type CuentasRecaudo, revisarEntrega } from "#domain/entregas/revisionEntrega";
-import { enviarRegistroEntrega, failureCode, newClientRequestId } from "../../services";
+import { enviarRegistroEntrega, failureCode, leavesOutcomeOpen, newClientRequestId } from "../../services";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
 import { formatoNumero } from "../importe";
 import { type Cobro, esACredito, importesDeCobro, totalDeCobro } from "./cobro";
@@ -76,6 +76,10 @@ export function registrarNovedad(panel: Panel, quien: Entregador): void {
   );
 }
 
+/** It may be booked: to say that it failed would make people collect twice. */
+const SIN_CONFIRMAR =
+  "Se perdió la conexión y no es seguro que haya quedado registrado. Vuelve a enviarlo: no se registrará dos veces.";
+
 interface Visita {
   registro: () => RegistroEntrega;
   /** The state that the order shows until the server's copy arrives. */
@@ -97,7 +101,9 @@ async function enviarVisita(panel: Panel, cobro: Cobro, visita: Visita): Promise
     // The id stands for a visit that was booked and is no longer what this one is.
     if (failureCode(error) === "functions/already-exists") panel.requestIdsEntrega.delete(pedidoId);
     panel.despachar({ tipo: "envioFallido" });
-    if (!dejarCobroResuelto(panel)) visita.fallo(error);
+    if (dejarCobroResuelto(panel)) return;
+    if (leavesOutcomeOpen(error)) showWarning(SIN_CONFIRMAR);
+    else visita.fallo(error);
     return;
   }
   panel.requestIdsEntrega.delete(pedidoId);
