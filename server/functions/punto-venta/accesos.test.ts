@@ -1,0 +1,119 @@
+import { randomUUID } from "node:crypto";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { signIn } from "../../identity/signIn";
+import { type Mostrador, openMostrador } from "../../testing/mostrador";
+
+let tienda: Mostrador;
+beforeAll(async () => {
+  tienda = await openMostrador();
+});
+afterAll(() => tienda.stop());
+
+const entrar = (nombre: string, password: string) => {
+  const email = `${nombre}@${tienda.settings.page.loginDomain}`;
+  return signIn(tienda.store, { email, password, address: "::1" });
+};
+
+const accesoPos = { activo: true, todasCajas: true, cajas: [] };
+
+const guardarCajero = (campos: object, quien = tienda.supervisora) =>
+  tienda.operar(quien, {
+    ...{
+      accion: "GUARDAR_CAJERO",
+      username: "José Pérez",
+      displayName: "José Pérez",
+      roleId: "cajero",
+      accesoPos,
+    },
+    ...campos,
+  });
+
+test("a new cashier signs in with his password, which nothing of his request remembers", async () => {
+  const requestId = randomUUID();
+  const password = "una clave larga";
+  const { cambios } = await guardarCajero({ password, requestId });
+  expect(cambios?.usuario).toEqual({
+    ...{ id: cambios?.usuario?.id, username: "José Pérez", displayName: "José Pérez", roleId: "cajero" },
+    ...{ activo: true, altaPosPendiente: false, accesoPos },
+  });
+  await expect(entrar("jose.perez", password)).resolves.toHaveProperty("token");
+  const guardada = await tienda.read("solicitudes_servidor", `operarPuntoVenta:${requestId}`);
+  expect(JSON.stringify(guardada)).not.toMatch(/clave larga|scrypt/);
+  expect(await guardarCajero({ password, requestId })).toMatchObject({ repetido: true, cambios });
+  await expect(guardarCajero({ password, username: "jose.perez" })).rejects.toMatchObject({
+    code: "already-exists",
+  });
+});
+
+test.each<[que: string, campos: object, mensaje: string]>([
+  ["without a password", { username: "nadia" }, "Escribe la contraseña del cajero."],
+  [
+    "with a hash in place of one",
+    { username: "nadia", passwordHash: "scrypt$1$1$1$$" },
+    "Escribe la contraseña",
+  ],
+  ["with a short one", { username: "nadia", password: "12345" }, "La contraseña debe tener entre 6 y 128"],
+  [
+    "as an administrator",
+    { username: "nadia", password: "123456", roleId: "administrador" },
+    "Selecciona un perfil activo",
+  ],
+  [
+    "for tills that don't exist",
+    { username: "nadia", password: "123456", accesoPos: { ...accesoPos, cajas: ["x"] } },
+    "Selecciona cajas que existan.",
+  ],
+  ["who is an administrator", { usuarioId: "ana" }, "no tiene un perfil del punto de venta"],
+  ["who is herself", { usuarioId: "sara" }, "No puedes cambiar tu propio acceso."],
+])("nobody makes a cashier %s", async (_que, campos, mensaje) => {
+  await expect(guardarCajero(campos)).rejects.toThrow(mensaje);
+});
+
+test("somebody whose entry was never finished gets his way to sign in", async () => {
+  const profile = { username: "marcela", altaPosPendiente: true, roleId: "cajero" };
+  await tienda.write("usuarios", "marce", profile);
+  const { cambios } = await guardarCajero({
+    username: "Marcela",
+    displayName: "Marcela",
+    password: "clave nueva",
+  });
+  expect(cambios?.usuario).toMatchObject({ id: "marce", altaPosPendiente: false });
+  await expect(entrar("marcela", "clave nueva")).resolves.toHaveProperty("token");
+});
+
+const guardarPerfil = (campos: object, quien = tienda.supervisora) =>
+  tienda.operar(quien, {
+    ...{ accion: "GUARDAR_PERFIL", perfilId: "", nombre: "Ayudante", descripcion: "", activo: true },
+    ...{ descuentoMaximo: 5, posVersion: 2, permissions: ["pos:ver", "pos:vender"] },
+    ...campos,
+  });
+
+test("a profile grants what it says, and can't grant what its maker lacks", async () => {
+  const { cambios } = await guardarPerfil({});
+  const perfilId = cambios?.perfil?.id;
+  expect(await tienda.read("roles", perfilId ?? "")).toMatchObject({ tipo: "POS", descuentoMaximo: 5 });
+  const ayudante = await tienda.addPerson({ roleId: perfilId ?? "" });
+  await expect(
+    tienda.operar(ayudante, { accion: "ABRIR", cajaId: "x", base: 0, aceptarRelevo: false }),
+  ).rejects.toMatchObject({ code: "permission-denied" });
+
+  await expect(guardarPerfil({ permissions: ["pos:ver", "clientes:crear"] })).rejects.toThrow(
+    "que no tienes",
+  );
+  await expect(guardarPerfil({ permissions: ["pos:ver", "admin:full_access"] })).rejects.toThrow(
+    "Selecciona acciones",
+  );
+  await expect(guardarPerfil({ descuentoMaximo: 11 })).rejects.toThrow("un descuento mayor que el tuyo");
+  await expect(guardarPerfil({ perfilId: "administrador" })).rejects.toThrow("no es del punto de venta");
+  // The name of a seller would open all orders of the company.
+  await expect(guardarPerfil({ nombre: "Vendedor" })).rejects.toThrow("Elige un nombre");
+  await expect(guardarPerfil({}, tienda.cajera)).rejects.toMatchObject({ code: "permission-denied" });
+});
+
+test("the list of people holds those of the counter, and nothing secret", async () => {
+  const { usuarios, perfiles } = await tienda.operar(tienda.supervisora, { accion: "CONSULTAR_ACCESOS" });
+  expect(usuarios.map(({ id }) => id)).toEqual(expect.arrayContaining(["caro", "cira", "sara", "sol"]));
+  expect(usuarios.some(({ id }) => id === "ana")).toBe(false);
+  expect(perfiles.map(({ id }) => id)).toEqual(expect.arrayContaining(["cajero", "jefe-caja"]));
+  expect(JSON.stringify([usuarios, perfiles])).not.toMatch(/password|authUid|authEmail/);
+});

@@ -1,0 +1,241 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { Timestamp } from "#domain/documents";
+import { type OfertaPosEditada, ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
+import { DIA_MS, diaEnBogota, horaEnBogota, sumarDias } from "#domain/tiempo";
+import { type CarritoLleno, valorarCarrito } from "../../demo/carrito";
+import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { enEfectivo, type Mostrador, openMostrador } from "../../testing/mostrador";
+
+let tienda: Mostrador;
+let cajaId: string;
+beforeAll(async () => {
+  tienda = await openMostrador();
+  const meta = { activo: true, metrica: "UNIDADES", meta: 20 } as const;
+  cajaId = await tienda.configurar({ configuracion: { metas: { DIARIO: meta } } });
+  await tienda.operar(tienda.cajera, { accion: "ABRIR", cajaId, base: 0, aceptarRelevo: false });
+});
+afterAll(async () => {
+  expect(await relacionesRotas(tienda.store)).toEqual([]);
+  await tienda.stop();
+});
+
+/** Saves an offer as its editor would; answers its id. */
+async function unaOferta(
+  campos: Partial<OfertaPosEditada>,
+  editada: { id?: string; revision?: number } = {},
+) {
+  const { comercial } = await tienda.operar(tienda.supervisora, {
+    ...{ accion: "GUARDAR_OFERTA_POS", revision: 0, ...editada },
+    ...{ ...ofertaPosNueva(Date.now()), nombre: `Oferta ${campos.clase}`, ...campos },
+  });
+  return comercial?.oferta?.id ?? "";
+}
+
+/** Sells a cart at the price that the till shows for it. */
+async function vender(carrito: Partial<CarritoLleno> & Pick<CarritoLleno, "lineas">) {
+  const { total, ...venta } = await valorarCarrito(tienda.store, {
+    ...{ cajaId, ahora: Date.now(), listaPrecioId: carrito.clienteId ? "" : "lista-1" },
+    ...carrito,
+  });
+  const respuesta = await tienda.operar(tienda.cajera, {
+    ...{ accion: "VENDER", cajaId, ...venta, pago: enEfectivo(total) },
+  });
+  return { ...respuesta, total };
+}
+
+const ARROZ_2 = [{ sku: "ARROZ", qty: 2 }];
+
+test.each<[Partial<OfertaPosEditada>, CarritoLleno["lineas"], total: number, fuera: object, combos?: number]>(
+  [
+    [{ clase: "DESCUENTO", skus: ["ARROZ"], porcentaje: 25 }, ARROZ_2, 3_000, { ARROZ: 2 }],
+    [
+      { clase: "VOLUMEN", sku: "JABON", niveles: [{ cantidad: 6, descuento: 10 }] },
+      [{ sku: "JABON", qty: 6 }],
+      8_100,
+      { JABON: 6 },
+    ],
+    [
+      { clase: "BONIFICACION", sku: "ARROZ", skuRegalo: "JABON", cadaUnidades: 2, unidadesRegalo: 1 },
+      [{ sku: "ARROZ", qty: 5 }],
+      ...([10_000, { ARROZ: 5, JABON: 2 }] as const),
+    ],
+    [
+      {
+        clase: "COMBO",
+        precioCombo: 12_500,
+        componentes: [
+          { sku: "ARROZ", cantidad: 2 },
+          { sku: "ACEITE", cantidad: 1 },
+        ],
+      },
+      ...([ARROZ_2, 41_500, { ARROZ: 8, ACEITE: 3 }, 3] as const),
+    ],
+    [
+      {
+        clase: "KIT",
+        precioCombo: 3_000.5,
+        componentes: [
+          { sku: "ARROZ", cantidad: 1 },
+          { sku: "JABON", cantidad: 1 },
+        ],
+      },
+      ...([[], 6_001, { ARROZ: 2, JABON: 2 }, 2] as const),
+    ],
+    [{ clase: "MADRUGON", horaLimite: "23:59", porcentaje: 3 }, ARROZ_2, 3_880, { ARROZ: 2 }],
+  ],
+)(
+  "an offer is sold at the price that the till shows: $clase",
+  async (campos, lineas, total, fuera, combos = 0) => {
+    const id = await unaOferta(campos);
+    const vendida = await vender({ lineas, ofertas: [id], combos: { [id]: combos } });
+    expect(vendida.pedido).toMatchObject({ total, inventarioFuera: fuera });
+  },
+);
+
+test("a client who stayed away gets his offer once: then he has bought again", async () => {
+  const id = await unaOferta({ clase: "REACTIVACION", diasSinCompra: 30, porcentaje: 10 });
+  const last_order_date = Timestamp.fromMillis(Date.now() - 40 * DIA_MS);
+  await tienda.store.commit(async (tx) => tx.update("clientes", "C2", { last_order_date }));
+  expect(await vender({ lineas: ARROZ_2, ofertas: [id], clienteId: "C2" })).toMatchObject({ total: 3_600 });
+  expect(await vender({ lineas: ARROZ_2, ofertas: [id], clienteId: "C2" })).toMatchObject({ total: 4_000 });
+});
+
+test("an early hour holds while the cashier counts the change, and no longer", async () => {
+  const hace = (minutos: number) => Date.now() - minutos * 60_000;
+  const id = await unaOferta({ clase: "MADRUGON", horaLimite: horaEnBogota(hace(1)), porcentaje: 50 });
+  if (horaEnBogota(hace(10)) > horaEnBogota(Date.now())) return; // Around midnight there is no earlier hour.
+  await expect(vender({ lineas: ARROZ_2, ofertas: [id], ahora: hace(1) })).resolves.toMatchObject({
+    total: 2_000,
+  });
+  const vencida = await unaOferta({ clase: "MADRUGON", horaLimite: horaEnBogota(hace(5)), porcentaje: 50 });
+  await expect(vender({ lineas: ARROZ_2, ofertas: [vencida], ahora: hace(5) })).rejects.toThrow(
+    "cambió de precio",
+  );
+});
+
+test("limits count what was sold, and a return gives it back", async () => {
+  const id = await unaOferta({
+    clase: "DESCUENTO",
+    skus: ["ARROZ"],
+    porcentaje: 10,
+    maxPedidos: 2,
+    maxCliente: 1,
+  });
+  const comprar = (clienteId?: string) =>
+    vender({ lineas: ARROZ_2, ofertas: [id], ...(clienteId && { clienteId }) });
+  await expect(comprar()).rejects.toThrow("necesita un cliente registrado");
+  const { pedidoId } = await comprar("C1");
+  await expect(comprar("C1")).rejects.toThrow("La oferta Oferta DESCUENTO alcanzó su límite.");
+  await comprar("C3");
+  await expect(comprar("C2")).rejects.toThrow("alcanzó su límite");
+  await tienda.operar(tienda.cajera, {
+    ...{ accion: "DEVOLVER", cajaId, pedidoId, motivo: "Se arrepintió", confirmarReembolso: true },
+  });
+  await comprar("C1");
+});
+
+test("a budget is spent in the pesos that an offer gives", async () => {
+  const id = await unaOferta({ clase: "DESCUENTO", skus: ["ARROZ"], porcentaje: 10, presupuesto: 700 });
+  await vender({ lineas: ARROZ_2, ofertas: [id] });
+  await expect(vender({ lineas: ARROZ_2, ofertas: [id] })).rejects.toThrow("alcanzó su límite");
+});
+
+test("an offer that ended or belongs to other tills is refused by its name", async () => {
+  const ayer = sumarDias(diaEnBogota(Date.now()), -1);
+  const campos = { clase: "DESCUENTO" as const, skus: ["ARROZ"], nombre: "Vieja", porcentaje: 10 };
+  const id = await unaOferta(campos);
+  const venta = await valorarCarrito(tienda.store, {
+    ...{ cajaId, lineas: ARROZ_2, ofertas: [id], listaPrecioId: "lista-1", ahora: Date.now() },
+  });
+  await unaOferta({ ...campos, fecha_inicio: ayer, fecha_fin: ayer }, { id, revision: 1 });
+  const cobrada = tienda.operar(tienda.cajera, {
+    ...{
+      accion: "VENDER",
+      cajaId,
+      listaPrecioId: "lista-1",
+      items: venta.items,
+      pago: enEfectivo(venta.total),
+    },
+  });
+  await expect(cobrada).rejects.toThrow("La oferta Vieja ya no está disponible. Ajusta la venta.");
+  await expect(unaOferta(campos, { id, revision: 1 })).rejects.toThrow("cambió mientras la editabas");
+});
+
+test.each<[Partial<OfertaPosEditada>, string]>([
+  [{ clase: "DESCUENTO", skus: [] }, "Selecciona los productos de la oferta."],
+  [{ clase: "DESCUENTO", skus: ["ARROZ", "arroz"] }, "Selecciona los productos de la oferta."],
+  [{ clase: "VOLUMEN", sku: "NADA" }, "Selecciona los productos de la oferta."],
+  [
+    {
+      clase: "VOLUMEN",
+      sku: "ARROZ",
+      niveles: [
+        { cantidad: 6, descuento: 1 },
+        { cantidad: 6, descuento: 2 },
+      ],
+    },
+    "cantidad distinta",
+  ],
+  [{ clase: "MADRUGON", fecha_inicio: "2026-02-30" }, "Selecciona la fecha de inicio."],
+  [{ clase: "MADRUGON", fecha_fin: "2020-01-01" }, "La fecha final no puede ser anterior"],
+  [{ clase: "MADRUGON", horaLimite: "25:00" }, "Selecciona la hora límite."],
+  [{ clase: "MADRUGON", porcentaje: 101 }, "El descuento va de 0,01 a 100 %."],
+])("an offer that could never be sold isn't kept: %j", async (campos, mensaje) => {
+  await expect(unaOferta(campos)).rejects.toThrow(mensaje);
+});
+
+test("challenges and goals count from the day on which they are set, and returns take off again", async () => {
+  const reto = (meta: number) => ({
+    cajero: { activo: true, metrica: "UNIDADES" as const, meta },
+    cliente: { activo: true, metrica: "VENTAS" as const, meta: 2 },
+  });
+  const campos = { clase: "BONIFICACION", sku: "ACEITE", skuRegalo: "JABON", cadaUnidades: 2 } as const;
+  const id = await unaOferta({ ...campos, retos: reto(10) });
+  const metas = async () => {
+    const { objetivos } = await tienda.operar(tienda.cajera, {
+      ...{ accion: "CONSULTAR_METAS", cajaId, clienteId: "C1" },
+    });
+    const suyos = objetivos.filter(({ nombre }) => nombre === "Oferta BONIFICACION");
+    return suyos.map(({ tipo, avance, cumplido }) => [tipo, avance, cumplido]);
+  };
+  const comprar = () => vender({ lineas: [{ sku: "ACEITE", qty: 4 }], ofertas: [id], clienteId: "C1" });
+  const { pedidoId } = await comprar();
+  await comprar();
+  // Gifts are no units sold.
+  expect(await metas()).toEqual([
+    ["CAJERO", 8, false],
+    ["CLIENTE", 2, true],
+  ]);
+  await tienda.operar(tienda.cajera, {
+    ...{ accion: "DEVOLVER", cajaId, pedidoId, motivo: "Llegó roto", confirmarReembolso: true },
+  });
+  expect(await metas()).toEqual([
+    ["CAJERO", 4, false],
+    ["CLIENTE", 1, false],
+  ]);
+  await unaOferta({ ...campos, retos: reto(12) }, { id, revision: 1 });
+  expect(await metas()).toEqual([
+    ["CAJERO", 0, false],
+    ["CLIENTE", 1, false],
+  ]);
+
+  const { objetivos } = await tienda.operar(tienda.supervisora, {
+    ...{
+      accion: "CONSULTAR_SEGUIMIENTO_ADMIN",
+      cajaId,
+      desde: "",
+      hasta: "",
+      tipo: "",
+      cajero: "",
+      estado: "",
+    },
+  });
+  const filas = objetivos.filter(({ nombre }) => nombre === "Oferta BONIFICACION");
+  expect(
+    filas.map(({ tipo, estado, avance, porcentaje }) => [tipo, estado, avance, porcentaje]).sort(),
+  ).toEqual([
+    ["CAJERO", "ANTERIOR", 4, 40],
+    ["CLIENTE", "EN_CURSO", 1, 50],
+  ]);
+  expect(objetivos.find(({ tipo }) => tipo === "PUNTO")).toMatchObject({ nombre: "Meta diaria", meta: 20 });
+});
