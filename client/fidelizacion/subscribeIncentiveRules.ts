@@ -2,11 +2,11 @@ import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import {
   backendAuth,
   backendDb,
-  guardarArregloCacheado,
   readCachedArray,
   scopedStorageKey,
   subscribeConfirmedMutations,
   subscribeSharedSource,
+  writeCachedArray,
 } from "../data";
 
 const CACHE_KEY = "incentive_rules_v1";
@@ -53,7 +53,7 @@ function follow(
     }
     accepted = true;
     onValue(items);
-    void guardarArregloCacheado(cacheKey, items);
+    void writeCachedArray(cacheKey, items);
   };
 
   void readCachedArray(cacheKey).then((stored) => {

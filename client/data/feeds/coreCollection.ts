@@ -81,13 +81,19 @@ export async function reconstruirBaseDesdeCache<Item extends object>(
   return (await applyPendingMutations(SYNC_FEED_COLLECTIONS[collectionName], records)).map(toItem);
 }
 
-/** A list that earlier versions may still hold in local storage. */
-export async function leerArregloCacheado(key: string): Promise<unknown[]> {
+/** One plain key for all users of the device, as ever; the demo company's lists lie apart from the real ones. */
+function sharedKey(cacheKey: string): string {
+  return getRuntimeMode() === "demo" ? `${cacheKey}:demo` : cacheKey;
+}
+
+/** A list that all users of the device share. Earlier versions may still hold it in local storage. */
+export async function leerArregloCacheado(cacheKey: string): Promise<unknown[]> {
+  const key = sharedKey(cacheKey);
   return (await readCachedArray(key)) ?? (await moveFromLocalStorage(key)) ?? [];
 }
 
-export async function guardarArregloCacheado(key: string, list: unknown): Promise<void> {
-  await writeCachedArray(key, list);
+export async function guardarArregloCacheado(cacheKey: string, list: unknown): Promise<void> {
+  await writeCachedArray(sharedKey(cacheKey), list);
 }
 
 async function moveFromLocalStorage(key: string): Promise<unknown[] | undefined> {
@@ -102,8 +108,7 @@ function baseCopy<Item extends object>(
   cacheKey: string,
   checkpointKey: string | null,
 ): DeviceCopy<Item> {
-  // One plain key for all users of the device, as ever; the demo company's lists lie apart from the real ones.
-  const key = getRuntimeMode() === "demo" ? `${cacheKey}:demo` : cacheKey;
+  const key = sharedKey(cacheKey);
   const scope = scopedStorageKey(cacheKey);
   return deviceCopy({
     key,

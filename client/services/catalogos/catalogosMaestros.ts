@@ -1,5 +1,6 @@
 import { serverTime, type Value } from "#domain/documents";
 import type { Numeracion } from "#domain/pedidos/numeracion";
+import { RuleFailure } from "#domain/ruleFailure";
 import { backendDb, waitForAuthReady } from "../../data";
 import { InFlight } from "../../data/base/inFlight";
 
@@ -44,15 +45,22 @@ async function leerItems(documento: string): Promise<readonly Value[]> {
   return Array.isArray(items) ? items : [];
 }
 
-/** Saves one of the lists and answers both as they stand for the session. */
+/**
+ * Saves one of the lists and answers both as they stand for the session. Whoever hasn't seen the stored list, because
+ * it was slow or failed to load, would save his few entries over all the others.
+ */
 export async function guardarCatalogoMaestro(
   claveSesion: string,
   catalogo: keyof CatalogosMaestros,
   items: readonly Value[],
 ): Promise<CatalogosMaestros> {
-  await waitForAuthReady();
+  const vistos = catalogosCargados.get(claveSesion);
+  const cargados = vistos ?? (await cargarCatalogosMaestros(claveSesion));
+  if (!vistos && cargados[catalogo].length > 0) {
+    throw new RuleFailure("La lista se acaba de cargar. Revísala y repite el cambio.");
+  }
   await backendDb.write((batch) => batch.merge("configuracion", DOCUMENTOS[catalogo], { items: [...items] }));
-  const catalogos = { ...(catalogosCargados.get(claveSesion) ?? CATALOGOS_VACIOS), [catalogo]: items };
+  const catalogos = { ...(catalogosCargados.get(claveSesion) ?? cargados), [catalogo]: items };
   catalogosCargados.set(claveSesion, catalogos);
   return catalogos;
 }

@@ -56,6 +56,8 @@ export function useCatalogosAdministracion({
         const guardados = await guardarCatalogoMaestro(claveSesion, catalogo, items);
         setDatos((datos) => (datos.de === claveSesion ? { ...datos, catalogos: guardados } : datos));
       } catch (error) {
+        // It may have been loaded only now.
+        setDatos((datos) => (datos.de === claveSesion ? datosDe(claveSesion) : datos));
         showError("GENERIC_ERROR_GUARDAR", [mensajeDeError(error)]);
         throw error;
       }

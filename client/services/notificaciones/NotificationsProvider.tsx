@@ -97,11 +97,14 @@ export function NotificationsProvider({
         }
       },
       async marcarTodasComoLeidas() {
+        const unread = new Set(list.filter(({ read }) => read !== true).map(({ id }) => id));
         setRead(true, () => true);
         try {
           await markAllCrmNotificationsRead(userId);
         } catch (error) {
-          await cargarHistorial();
+          setRead(false, (one) => unread.has(one));
+          // A part of them may have been marked. Without a connection nobody can tell.
+          await cargarHistorial().catch(() => undefined);
           throw error;
         }
       },

@@ -58,12 +58,15 @@ test("what is read here stays in the list, what is read elsewhere leaves it", as
   expect(result.current.noLeidasCount).toBe(1);
 });
 
-test("a mark that could not be saved is taken back", async () => {
+test("marks that could not be saved are taken back", async () => {
   const { result } = open();
-  arrive(aviso("a", 1));
+  arrive(aviso("a", 1), aviso("b", 2), aviso("c", 3));
+  await act(() => result.current.marcarComoLeida("c"));
   vi.spyOn(backendDb, "write").mockRejectedValue(failure("unavailable"));
+  vi.spyOn(backendDb, "query").mockRejectedValue(failure("unavailable", "Sin conexión."));
   await act(() => expect(result.current.marcarComoLeida("a")).rejects.toThrow());
-  expect(result.current.noLeidasCount).toBe(1);
+  await act(() => expect(result.current.marcarTodasComoLeidas()).rejects.toThrow("Sin conexión."));
+  expect(result.current.noLeidasCount).toBe(2);
 });
 
 test("a thousand notifications are marked in batches that the server takes", async () => {
