@@ -98,6 +98,20 @@ test.each([
   }
 });
 
+test("a change of state whose answer was lost is the same change when it is made again", async () => {
+  const anular = (motivo: string) => actualizarEstadoPedido("P1", "ANULADO", { motivo }, pedido);
+  fake.answer = () => {
+    throw failure("functions/unavailable", "sin red");
+  };
+  await expect(anular("error")).rejects.toThrow("sin red");
+  fake.answer = () => ({ updatedAtMs: MS + 1 });
+  await anular("error");
+  await anular("error");
+  const ids = fake.calls.map(({ request }) => Reflect.get(Object(request.opciones), "requestId"));
+  expect(ids[1]).toBe(ids[0]);
+  expect(ids[2]).not.toBe(ids[0]);
+});
+
 test("a change of state writes no field that is not its own", async () => {
   const camposAdicionales = { updatedBy: "x", novedadGestionadaAt: VERSION, "entregaInfo.status": "OK" };
   await actualizarEstadoPedido("P1", "ANULADO", { motivo: "error", camposAdicionales }, pedido);
@@ -108,7 +122,7 @@ test("a change of state writes no field that is not its own", async () => {
       motivo: "error",
       camposAdicionales: { "entregaInfo.status": "OK", novedadGestionadaAt: true },
     },
-    opciones: { versionTesoreria: 1, expectedUpdatedAtMs: MS },
+    opciones: { requestId: expect.any(String), versionTesoreria: 1, expectedUpdatedAtMs: MS },
   });
   await expect(actualizarEstadoPedido("P1", "ANULADO", {}, { ...pedido, id: "P2" })).rejects.toThrow(
     "Falta el pedido V2 P1",

@@ -6,7 +6,7 @@ import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { RuleFailure } from "#domain/ruleFailure";
 import { aMilisegundos } from "#domain/tiempo";
 import { callServer } from "./callServer";
-import { failureCode } from "./failures";
+import { failureCode, leavesOutcomeOpen } from "./failures";
 import { inBackground } from "./mirror";
 import { newClientRequestId } from "./newClientRequestId";
 import { refrescarProductosLocales } from "./productos";
@@ -146,6 +146,9 @@ const CAMPOS_PERMITIDOS_ESTADO = [
   "novedadGestionadaAt",
 ] as const;
 
+/** The ids of changes that have not been answered, by what they ask: pressed again they are still one change. */
+const cambiosSinRespuesta = new Map<string, string>();
+
 export async function actualizarEstadoPedido(
   pedidoId: string,
   nuevoEstado: string,
@@ -161,7 +164,7 @@ export async function actualizarEstadoPedido(
     throw new RuleFailure(`El pedido V2 ${id} no tiene una versión válida.`, "invalid-argument");
   }
   const { recaudo, motivo, reintegroRegistroId, registroEntregaId, camposAdicionales, auditoria } = extras;
-  await callServer("actualizarEstadoPedidoSeguro", {
+  const cambio = {
     pedidoId: id,
     nuevoEstado,
     extras: {
@@ -169,11 +172,24 @@ export async function actualizarEstadoPedido(
       camposAdicionales: camposDeEstado(camposAdicionales),
     },
     opciones: {
-      versionTesoreria: 1,
+      versionTesoreria: 1 as const,
       expectedUpdatedAtMs,
       expectedSyncV2VersionMs: versionDeSincronizacion(id, pedidoActual),
     },
-  });
+  };
+  const huella = JSON.stringify(cambio);
+  const requestId = cambiosSinRespuesta.get(huella) ?? newClientRequestId();
+  cambiosSinRespuesta.set(huella, requestId);
+  try {
+    await callServer("actualizarEstadoPedidoSeguro", {
+      ...cambio,
+      opciones: { ...cambio.opciones, requestId },
+    });
+    cambiosSinRespuesta.delete(huella);
+  } catch (failure) {
+    if (!leavesOutcomeOpen(failure)) cambiosSinRespuesta.delete(huella);
+    throw failure;
+  }
   // The server has worked out the pay of the routes concerned in the same transaction.
   await refrescarProductosLocales(skusOfOrderLines(pedidoActual.items ?? []));
 }

@@ -16,7 +16,12 @@ export interface FuncionesDePedidos {
       pedidoId: string;
       nuevoEstado: string;
       extras: ExtrasDeEstado;
-      opciones: { versionTesoreria: 1; expectedUpdatedAtMs: number; expectedSyncV2VersionMs?: number };
+      opciones: {
+        requestId?: string;
+        versionTesoreria: 1;
+        expectedUpdatedAtMs: number;
+        expectedSyncV2VersionMs?: number;
+      };
     },
     { updatedAtMs: number; manifiestoIdDesvinculado?: string }
   >;

@@ -1,6 +1,8 @@
+import type { Fields } from "../documents";
 import type { RegistroEntrega } from "../entregas/registros";
 import type { PuntosDePedido, RecompensaFidelizacion } from "../fidelizacion/registros";
 import type { PagoPuntoVenta } from "../punto-venta/turno";
+import { comoRegistro } from "../registro";
 import { codigoDeEstado, plegarEstado, primerTexto } from "../texto";
 import type { Dia, Hora, ValorTiempo } from "../tiempo";
 
@@ -188,6 +190,12 @@ export type Pedido = {
 /** An order's state as people read it: "Facturado" where none was stored. */
 export function estadoDePedido(pedido: object): string {
   return primerTexto(pedido, ["estado", "status"]) || "Facturado";
+}
+
+/** A stored order for those who decide by its state, which older ones hold under another name. */
+export function comoPedido(id: string, guardado: Fields): Pedido & { id: string } {
+  const { status: _anterior, ...pedido } = comoRegistro<Pedido>(id, guardado);
+  return { ...pedido, estado: estadoDePedido(guardado) };
 }
 
 /** A state in whatever spelling, as it is stored; absent when it is none. */

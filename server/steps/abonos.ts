@@ -6,7 +6,7 @@ import { estadoPagoDePromesa } from "#domain/cartera/gestiones";
 import type { AbonoCartera, FacturaCredito, GestionCobranza, ReciboCobro } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
 import { sameValue } from "#domain/documents";
-import type { Pedido } from "#domain/pedidos/pedido";
+import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { diaEnBogota } from "#domain/tiempo";
@@ -41,7 +41,7 @@ export async function cobrar(call: Call, factura: FacturaCredito, cobro: Cobro):
 async function anotarEnPedido(call: Call, factura: FacturaCredito): Promise<void> {
   const guardado = await call.get("pedidos", factura.pedidoId);
   if (!guardado) return;
-  const pedido = comoRegistro<Pedido>(factura.pedidoId, guardado);
+  const pedido = comoPedido(factura.pedidoId, guardado);
   const puntos = await anotarPuntos(call, pedido, factura.abonado);
   const nuevos = puntos && !sameValue(puntos, guardado.fidelizacionPuntos);
   call.update("pedidos", pedido.id, {

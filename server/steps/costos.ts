@@ -13,7 +13,7 @@ export async function actualizarCostos(call: Call, skus: readonly string[]): Pro
     const producto = productos.get(sku);
     if (!producto) continue;
     // `precios` is replaced whole: a list stored as a bare number becomes a record.
-    call.update("productos", sku, { costo, precios: pricesWithCost(producto.precios, costo) });
+    call.update("productos", producto.id, { costo, precios: pricesWithCost(producto.precios, costo) });
   }
 }
 

@@ -2,7 +2,7 @@ import { tieneDevolucion } from "#domain/fidelizacion/devoluciones";
 import type { CuentaFidelizacion } from "#domain/fidelizacion/registros";
 import { liberaDinero } from "#domain/pedidos/cambios";
 import { STOCK_BACK_STATES } from "#domain/pedidos/estados";
-import type { Pedido } from "#domain/pedidos/pedido";
+import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { plegarEstado } from "#domain/texto";
 import type { Call } from "../functions/function";
@@ -14,7 +14,7 @@ export async function devolucionesDe(call: Call, pedidoId: string): Promise<Pedi
     collection: "pedidos",
     filters: [{ field: "pedidoOrigenId", operator: "==", value: pedidoId }],
   });
-  return documentos.map(({ id, data }) => comoRegistro<Pedido>(id, data)).filter(haVuelto);
+  return documentos.map(({ id, data }) => comoPedido(id, data)).filter(haVuelto);
 }
 
 /** Goods are back once the document that returns them is invoiced, as long as it isn't void. */

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import type { Fields } from "#domain/documents";
 import { exigirExistencias, type MovimientoStock, moverStock } from "#domain/inventario/movimiento";
 import { BODEGA_PRINCIPAL, type CambioInventario, type OrigenMovimiento } from "#domain/inventario/registros";
 import type { UnidadesPorSku } from "#domain/pedidos/inventarioFuera";
@@ -23,14 +24,31 @@ interface Motivo {
   exigirExistencias: boolean;
 }
 
-/** The products that exist among these, by SKU. */
+/** The products that exist among these, by SKU. Most stand under it, older ones only hold it. */
 export async function leerProductos(
   reader: Reader,
   skus: Iterable<string>,
 ): Promise<Map<string, Producto & { id: string }>> {
   const claves = [...skus].map(claveSku).filter((sku) => sku !== "");
   const guardados = await reader.getMany("productos", claves);
-  return new Map([...guardados].map(([id, data]) => [id, comoRegistro<Producto>(id, data)]));
+  const productos = new Map([...guardados].map(([id, data]) => [id, comoRegistro<Producto>(id, data)]));
+  const faltan = [...new Set(claves)].filter((sku) => !productos.has(sku));
+  if (faltan.length === 0) return productos;
+  const filters = [{ field: "sku", operator: "in", value: faltan } as const];
+  for (const { id, data } of await reader.query({ collection: "productos", filters })) {
+    const sku = claveSku(data.sku);
+    if (!productos.has(sku)) productos.set(sku, comoRegistro<Producto>(id, data));
+  }
+  return productos;
+}
+
+/** The products of these SKUs as they are stored now, whole: devices take them over. */
+export async function productosGuardados(
+  reader: Reader,
+  skus: Iterable<string>,
+): Promise<{ id: string; data: Fields }[]> {
+  const ids = [...(await leerProductos(reader, skus)).values()].map(({ id }) => id);
+  return [...(await reader.getMany("productos", ids))].map(([id, data]) => ({ id, data }));
 }
 
 /**
@@ -56,7 +74,7 @@ export async function moverInventario(
     // Two movements of one product follow each other.
     productos.set(sku, { ...producto, ...stock });
     existencias.push({ sku, bodegaId, existencia });
-    call.update("productos", sku, stock);
+    call.update("productos", producto.id, stock);
     call.create("historial_cambios_inventario", randomUUID(), {
       sku,
       bodegaId,

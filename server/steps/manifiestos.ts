@@ -7,7 +7,7 @@ import {
   textoObservacionManifiesto,
 } from "#domain/entregas/tarifa";
 import { esPagoEntregador, type GastoGeneral } from "#domain/gastos/gasto";
-import type { Pedido } from "#domain/pedidos/pedido";
+import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import type { Call } from "../functions/function";
@@ -31,7 +31,7 @@ export async function pedidosDeRuta(
   const guardados = await call.getMany("pedidos", pedidosIds);
   return pedidosIds.flatMap((id) => {
     const pedido = guardados.get(id);
-    return pedido ? [comoRegistro<Pedido>(id, pedido)] : [];
+    return pedido ? [comoPedido(id, pedido)] : [];
   });
 }
 

@@ -5,7 +5,7 @@ import { sameValue, Timestamp } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { liberaDinero } from "#domain/pedidos/cambios";
 import { inventarioFueraDePedido, movimientoDeInventario } from "#domain/pedidos/inventarioFuera";
-import type { Pedido } from "#domain/pedidos/pedido";
+import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import type { Call } from "../functions/function";
@@ -30,7 +30,7 @@ export async function leerPedido(call: Call, pedidoId: string): Promise<PedidoGu
   if (guardado?.puntoVenta) {
     throw new RuleFailure("Las ventas del punto de venta se devuelven desde la caja.");
   }
-  return guardado && comoRegistro<Pedido>(pedidoId, guardado);
+  return guardado && comoPedido(pedidoId, guardado);
 }
 
 /** Lets an order hold what its client pays with: a reward, then his credit balance, then credit for the rest. */
@@ -130,7 +130,7 @@ async function anotarDevolucion(call: Call, pedido: PedidoGuardado): Promise<voi
   const { pedidoOrigenId } = pedido;
   const guardado = pedidoOrigenId && (await call.get("pedidos", pedidoOrigenId));
   if (!guardado) return;
-  const origen = comoRegistro<Pedido>(pedidoOrigenId, guardado);
+  const origen = comoPedido(pedidoOrigenId, guardado);
   const puntos = await anotarPuntos(call, origen, await recaudadoDePedido(call, origen));
   if (!puntos || sameValue(puntos, origen.fidelizacionPuntos)) return;
   call.update("pedidos", pedidoOrigenId, { fidelizacionPuntos: puntos });

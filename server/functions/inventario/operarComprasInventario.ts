@@ -18,7 +18,7 @@ import { comoRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { actualizarCostos } from "../../steps/costos";
-import { leerProductos } from "../../steps/inventario";
+import { leerProductos, productosGuardados } from "../../steps/inventario";
 import { type Call, defineFunction } from "../function";
 import { facturaSchema, lineaCompraSchema } from "./compra";
 import { recibirMercancia } from "./recibirMercancia";
@@ -120,11 +120,10 @@ async function asentarCompra(call: Call, antes: Compra | null, despues: Compra |
   const [anteriores = [], nuevas = []] = lineas;
   const skus = [...new Set(lineas.flat().map(({ sku }) => claveSku(sku)))];
   await actualizarCostos(call, skusConOtroCosto(antes, despues));
-  const productos = await call.getMany("productos", skus);
   return {
     repetido: false,
     updatedAtMs: call.moment,
-    productos: [...productos].map(([id, data]) => ({ id, data })),
+    productos: await productosGuardados(call, skus),
     bodegas,
     inventoryChanged: movimientos.length > 0,
     lineasChanged: !antes || !despues || !mismasLineas(anteriores, nuevas),

@@ -40,6 +40,6 @@ async function asignarBodegas(call: Call, movimientos: readonly MovimientoCompra
   for (const { sku, bodegaId, unidades } of movimientos) {
     const producto = (await leerProductos(call, [sku])).get(sku);
     if (!producto || unidades < 0 || bodegasAsignadas(producto).includes(bodegaId)) continue;
-    call.update("productos", sku, { bodegas_asignadas: [...bodegasAsignadas(producto), bodegaId] });
+    call.update("productos", producto.id, { bodegas_asignadas: [...bodegasAsignadas(producto), bodegaId] });
   }
 }

@@ -41,8 +41,9 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
   async run(call, { pedidoId, nuevoEstado, extras, opciones }) {
     const antes = await leerPedido(call, pedidoId);
     if (!antes) throw new Refusal("not-found", "Pedido no encontrado.");
-    exigirVersiones(antes, opciones);
+    // First: whoever has made this change and heard no answer must not hear of another user.
     const estado = exigirEstadoNuevo(antes, nuevoEstado);
+    exigirVersiones(antes, opciones);
     if (estado !== "ANULADO") call.actor.require(["pedidos:cambiar_estado"]);
     const motivo = extras.motivo?.trim();
     if (!motivo) {

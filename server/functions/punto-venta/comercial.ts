@@ -1,7 +1,7 @@
 import { z } from "zod";
-import { claveSku } from "#domain/productos/producto";
 import { idProductoPos, MINIMO_POS, type ProductoPos } from "#domain/punto-venta/catalogo";
 import { Refusal } from "../../refusal";
+import { leerProductos } from "../../steps/inventario";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR, leerRegistro } from "./caja";
 import { idSchema } from "./esquemas";
@@ -43,8 +43,8 @@ export const guardarProducto = definirAccion("GUARDAR_PRODUCTO_POS", {
     revision: z.number().default(0),
   }),
   async ejecutar(call, { revision, ...ajuste }) {
-    const producto = await call.get("productos", claveSku(ajuste.sku));
-    if (!producto) throw new Refusal("not-found", "El producto ya no está en el catálogo.");
+    const productos = await leerProductos(call, [ajuste.sku]);
+    if (productos.size === 0) throw new Refusal("not-found", "El producto ya no está en el catálogo.");
     const id = idProductoPos(ajuste.sku);
     const antes = await call.get("pos_catalogo", id);
     if (revision !== (antes?.revision ?? 0)) {

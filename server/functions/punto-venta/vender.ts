@@ -15,6 +15,7 @@ import { comoRegistro } from "#domain/registro";
 import { CUENTA_CLIENTES } from "#domain/tesoreria/registros";
 import { diaEnBogota, horaEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
+import { productosGuardados } from "../../steps/inventario";
 import { numerarFactura } from "../../steps/numeracion";
 import { guardarPedido } from "../../steps/pedidos";
 import type { Call } from "../function";
@@ -178,9 +179,8 @@ export async function registrosCambiados(
   movidos: { [sku: string]: unknown },
 ): Promise<{ pedido: Pedido & { id: string }; productos: { id: string; data: Fields }[] }> {
   const pedido = await call.get("pedidos", pedidoId);
-  const productos = await call.getMany("productos", Object.keys(movidos));
   return {
     pedido: comoRegistro<Pedido>(pedidoId, pedido ?? {}),
-    productos: [...productos].map(([id, data]) => ({ id, data })),
+    productos: await productosGuardados(call, Object.keys(movidos)),
   };
 }
