@@ -41,11 +41,20 @@ export function esAgrupada(linea: LineaOferta): boolean {
   return esKit(linea) && Boolean(linea.oferta_aplicada_id);
 }
 
+function teniaOferta({ descuento_oferta, oferta_aplicada_id }: LineaOferta): boolean {
+  return Boolean(oferta_aplicada_id) || aNumero(descuento_oferta) !== 0;
+}
+
+/** The discount that a person gave, apart from that of offers. */
+export function descuentoManual(linea: LineaOferta): number {
+  return acotar(linea.descuento_manual ?? (teniaOferta(linea) ? 0 : linea.descuento));
+}
+
 /** The line as a person left it, without what an earlier run made of it. */
 export function reiniciarLineaOferta(linea: LineaOferta): LineaOferta {
   const {
-    descuento_oferta: descuentoOferta,
-    oferta_aplicada_id: oferta,
+    descuento_oferta: _descuento,
+    oferta_aplicada_id: _oferta,
     oferta_nombre: _nombre,
     oferta_detalle: _detalle,
     blindaje_aplicado: _blindaje,
@@ -53,9 +62,8 @@ export function reiniciarLineaOferta(linea: LineaOferta): LineaOferta {
     tag_base: etiquetaBase,
     ...propia
   } = linea;
-  const teniaOferta = Boolean(oferta) || aNumero(descuentoOferta) !== 0;
-  const manual = acotar(linea.descuento_manual ?? (teniaOferta ? 0 : linea.descuento));
-  const etiqueta = etiquetaBase ?? (teniaOferta ? undefined : tag);
+  const manual = descuentoManual(linea);
+  const etiqueta = etiquetaBase ?? (teniaOferta(linea) ? undefined : tag);
   return {
     ...propia,
     ...importes(linea, manual),

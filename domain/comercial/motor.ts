@@ -1,8 +1,9 @@
 import { aNumero } from "../numero";
 import { isGiftLine } from "../pedidos/lineas";
 import { aTexto, plegarCodigo } from "../texto";
+import type { Dia } from "../tiempo";
 import { esEstrategiaBlindaje } from "./blindaje";
-import { type ContextoOferta, diaDeVenta } from "./contexto";
+import { type ContextoOferta, diaDeVenta, estaAcordada } from "./contexto";
 import { comoLista } from "./lectura";
 import {
   esAgrupada,
@@ -113,11 +114,20 @@ function porPrioridad(
   return elegidas.flatMap((id) => porId.get(id) ?? []).sort((una, otra) => prioridad(otra) - prioridad(una));
 }
 
-/** Whether a strategy is switched on, approved, in force and set up completely. */
+/** Whether a strategy can be applied at all: it is in use, fit for an invoice and set up completely. */
 function puedeAplicarse(estrategia: EstrategiaComercial, contexto: ContextoOferta): boolean {
+  return (
+    (estaAcordada(contexto, estrategia) || estaEnUso(estrategia, diaDeVenta(contexto))) &&
+    aplicaEnFactura(estrategia) &&
+    sonListas(estrategia) &&
+    validarEstrategia(estrategia).valida
+  );
+}
+
+/** Whether it is switched on, approved and in force. */
+function estaEnUso(estrategia: EstrategiaComercial, dia: Dia): boolean {
   const { activo, publicada, estado, requiere_aprobacion, aprobacion_estado } = estrategia;
   const { fecha_inicio: inicio, fecha_fin: fin } = estrategia;
-  const dia = diaDeVenta(contexto);
   return (
     Boolean(activo) &&
     publicada !== false &&
@@ -125,10 +135,7 @@ function puedeAplicarse(estrategia: EstrategiaComercial, contexto: ContextoOfert
     estado !== "BORRADOR" &&
     (requiere_aprobacion !== true || aprobacion_estado === "APROBADA") &&
     (!inicio || inicio <= dia) &&
-    (!fin || fin >= dia) &&
-    aplicaEnFactura(estrategia) &&
-    sonListas(estrategia) &&
-    validarEstrategia(estrategia).valida
+    (!fin || fin >= dia)
   );
 }
 

@@ -3,10 +3,11 @@ import { aNumero } from "../numero";
 import type { Producto } from "../productos/producto";
 import { aTexto, plegarCodigo, primerPresente, primerTexto } from "../texto";
 import { aMilisegundos, DIA_MS } from "../tiempo";
-import { type ContextoOferta, diaDeVenta } from "./contexto";
+import { type ContextoOferta, diaDeVenta, estaAcordada } from "./contexto";
 import { comoLista, esTextoLleno, leer, leerLista, type PorLeer } from "./lectura";
 import { type IndiceCatalogo, type LineaOferta, valorLinea } from "./lineaOferta";
 import { esCriterioMetaCompras, evaluarMetaCompras } from "./metasCompras";
+import { condicionesPedido } from "./politicas";
 import type { EstrategiaComercial, ReglaActivacion } from "./registros";
 
 type Regla = PorLeer<ReglaActivacion>;
@@ -18,7 +19,10 @@ export function cumpleReglasActivacion(
   contexto: ContextoOferta,
   indice: IndiceCatalogo,
 ): boolean {
-  const reglas = leerLista<ReglaActivacion>(estrategia.regla_activacion);
+  const todas = leerLista<ReglaActivacion>(estrategia.regla_activacion);
+  const reglas = estaAcordada(contexto, estrategia)
+    ? todas.filter(({ criterio }) => condicionesPedido.includes(plegarCodigo(criterio)))
+    : todas;
   if (reglas.length === 0) return true;
   const conOferta = { ...contexto, ofertaEvaluacion: estrategia };
   const cumple = (regla: Regla) => evaluarReglaActivacion(regla, lineas, conOferta, indice);

@@ -1,20 +1,53 @@
 import { tieneDevolucion } from "#domain/fidelizacion/devoluciones";
 import type { CuentaFidelizacion } from "#domain/fidelizacion/registros";
 import { liberaDinero } from "#domain/pedidos/cambios";
+import { cabeLoDevuelto, dejaMenos } from "#domain/pedidos/devoluciones";
 import { STOCK_BACK_STATES } from "#domain/pedidos/estados";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
+import { RuleFailure } from "#domain/ruleFailure";
 import { plegarEstado } from "#domain/texto";
 import type { Call } from "../functions/function";
 import { anotarMovimiento } from "./cuentasFidelizacion";
 
-/** The documents that brought goods of an order back, those that count. */
-export async function devolucionesDe(call: Call, pedidoId: string): Promise<Pedido[]> {
+/** The documents that refer to an order: its returns and exchanges. */
+export async function documentosDeOrigen(call: Call, pedidoId: string): Promise<(Pedido & { id: string })[]> {
   const documentos = await call.query({
     collection: "pedidos",
     filters: [{ field: "pedidoOrigenId", operator: "==", value: pedidoId }],
   });
-  return documentos.map(({ id, data }) => comoPedido(id, data)).filter(haVuelto);
+  return documentos.map(({ id, data }) => comoPedido(id, data));
+}
+
+/** Those that brought goods of an order back, as far as they count. */
+export async function devolucionesDe(call: Call, pedidoId: string): Promise<Pedido[]> {
+  return (await documentosDeOrigen(call, pedidoId)).filter(haVuelto);
+}
+
+const YA_DEVUELTO =
+  "Este pedido tiene devoluciones o cambios que no caben en lo que quedaría de él. Anúlalos primero.";
+const SIN_ORIGEN = "Lo que devuelve este pedido ya no está en la factura de la que viene.";
+
+/**
+ * Nothing comes back that wasn't sold. The lines of a return are held against that when they are written; this is for
+ * what happens afterwards: the order behind it shrinks or is voided, or a void return counts again.
+ */
+export async function exigirQueQuepaLoDevuelto(
+  call: Call,
+  antes: Pedido & { id: string },
+  pedido: Pedido & { id: string },
+): Promise<void> {
+  if (dejaMenos(antes, pedido)) {
+    const documentos = await documentosDeOrigen(call, pedido.id);
+    if (!cabeLoDevuelto(pedido, documentos)) throw new RuleFailure(YA_DEVUELTO);
+  }
+  const { pedidoOrigenId } = pedido;
+  if (!pedidoOrigenId || !liberaDinero(antes.estado) || liberaDinero(pedido.estado)) return;
+  const origen = await call.get("pedidos", pedidoOrigenId);
+  if (!origen) return;
+  const otros = (await documentosDeOrigen(call, pedidoOrigenId)).filter(({ id }) => id !== pedido.id);
+  if (cabeLoDevuelto(comoPedido(pedidoOrigenId, origen), [...otros, pedido])) return;
+  throw new RuleFailure(SIN_ORIGEN);
 }
 
 /** Goods are back once the document that returns them is invoiced, as long as it isn't void. */

@@ -1,29 +1,36 @@
 import type { Cliente } from "#domain/clientes/cliente";
-import { ofertaVigente } from "#domain/comercial/vigencia";
+import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { type Fields, recordsIn } from "#domain/documents";
-import type { LineaPedido } from "#domain/pedidos/pedido";
+import { type Lote, lotesDePedido } from "#domain/pedidos/devoluciones";
+import { claseDeLinea } from "#domain/pedidos/lineas";
+import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
 import { exigirTotal, revisarLineas } from "#domain/pedidos/revisionLineas";
 import { isOfficeRole } from "#domain/permisos/roles";
+import { comoRegistro } from "#domain/registro";
 import { aTexto, plegar } from "#domain/texto";
-import type { Dia } from "#domain/tiempo";
 import type { Call } from "../functions/function";
+import { documentosDeOrigen } from "./devoluciones";
 import { leerProductos } from "./inventario";
+import type { PedidoGuardado } from "./pedidos";
 
 interface LineasEnviadas {
-  cliente: Cliente;
-  /** The day of the order: its offers must have been in force then. */
-  fecha: Dia;
+  cliente: Cliente & { id: string };
+  /** When the order is made: its offers must be in force then. */
+  fechaHora: number;
   items: readonly LineaPedido[];
   /** What the person was shown. */
   total: number | undefined;
-  anteriores?: readonly LineaPedido[];
+  /** The order as it was stored, when it is edited. */
+  antes?: PedidoGuardado;
+  /** The order that returns and exchanges come from. */
+  pedidoOrigenId: string | undefined;
 }
 
 /** The lines of an order, checked against the catalogue and priced anew. */
 export async function revisarLineasEnviadas(
   call: Call,
-  { cliente, fecha, items, total, anteriores }: LineasEnviadas,
+  { cliente, fechaHora, items, total, antes, pedidoOrigenId }: LineasEnviadas,
 ): Promise<{ items: LineaPedido[]; total: number }> {
   const { actor } = call;
   const maestros = await call.getMany("configuracion", ["listasPrecios", "maestroEmpaques"]);
@@ -31,11 +38,15 @@ export async function revisarLineasEnviadas(
     productos: await leerProductos(call, items.flatMap(skusDeLinea)),
     listaPrecios: nombreDeLista(recordsIn(maestros.get("listasPrecios")?.items), cliente.lista_precios),
     empaques: empaques(recordsIn(maestros.get("maestroEmpaques")?.items)),
-    ofertasVigentes: await ofertasVigentes(call, items, fecha),
+    ofertas: await ofertasDeLineas(call, items),
+    venta: { cliente, fechaHora },
     puedeEditarPrecios: actor.holds("pedidos:editar_precios"),
     puedeEditarDescuentos: actor.holds("pedidos:editar_descuentos"),
     esOficina: isOfficeRole({ ...actor.rol, id: actor.roleId }),
-    anteriores,
+    // A price that was agreed with one client is none for another, unless somebody sets it who may set any.
+    anteriores:
+      antes?.clienteId === cliente.id || actor.holds("pedidos:editar_precios") ? antes?.items : undefined,
+    lotes: await lotesDeOrigen(call, items, pedidoOrigenId, antes?.id),
   });
   if (total !== undefined) exigirTotal(total, revisadas);
   return revisadas;
@@ -61,12 +72,25 @@ function nombreDeLista(listas: readonly Fields[], deCliente: unknown): string {
   return aTexto(lista?.nombre) || aTexto(deCliente);
 }
 
-async function ofertasVigentes(
+async function ofertasDeLineas(call: Call, items: readonly LineaPedido[]): Promise<EstrategiaComercial[]> {
+  const nombradas = items.flatMap(({ oferta_aplicada_id: oferta }) => (oferta ? [oferta] : []));
+  if (nombradas.length === 0) return [];
+  const ofertas = await call.getMany("ofertas", nombradas);
+  return [...ofertas].map(([id, data]) => comoRegistro<EstrategiaComercial>(id, data));
+}
+
+async function lotesDeOrigen(
   call: Call,
   items: readonly LineaPedido[],
-  dia: Dia,
-): Promise<ReadonlySet<string>> {
-  const nombradas = items.flatMap(({ oferta_aplicada_id: oferta }) => (oferta ? [oferta] : []));
-  const ofertas = nombradas.length > 0 ? await call.getMany("ofertas", nombradas) : new Map<string, Fields>();
-  return new Set([...ofertas].filter(([, oferta]) => ofertaVigente(oferta, dia)).map(([id]) => id));
+  pedidoOrigenId: string | undefined,
+  salvo: string | undefined,
+): Promise<Lote[] | undefined> {
+  const algoVuelve = items.some((linea) => claseDeLinea(linea) !== "venta");
+  const guardado = algoVuelve && pedidoOrigenId ? await call.get("pedidos", pedidoOrigenId) : null;
+  if (!pedidoOrigenId || !guardado) return undefined;
+  const documentos = await documentosDeOrigen(call, pedidoOrigenId);
+  return lotesDePedido(
+    comoRegistro<Pedido>(pedidoOrigenId, guardado),
+    documentos.filter(({ id }) => id !== salvo),
+  );
 }

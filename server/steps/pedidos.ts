@@ -11,7 +11,7 @@ import { RuleFailure } from "#domain/ruleFailure";
 import type { Call } from "../functions/function";
 import { leerFacturaCredito, liberarCredito, reservarCredito } from "./credito";
 import { ponerCupon, soltarCupon } from "./cupones";
-import { pedirRevision } from "./devoluciones";
+import { exigirQueQuepaLoDevuelto, pedirRevision } from "./devoluciones";
 import { enBodega, moverInventario } from "./inventario";
 import { recalcularPago } from "./manifiestos";
 import { anotarPuntos } from "./puntos";
@@ -83,6 +83,7 @@ export async function guardarPedido(
   pedido: PedidoGuardado,
   { origen = "PEDIDO", exigirExistencias = true }: Guardado = {},
 ): Promise<PedidoGuardado> {
+  if (antes && origen === "PEDIDO") await exigirQueQuepaLoDevuelto(call, antes, pedido);
   const inventarioFuera = inventarioFueraDePedido(pedido);
   const fueraAntes = antes ? (antes.inventarioFuera ?? inventarioFueraDePedido(antes)) : {};
   const movimientos = enBodega(

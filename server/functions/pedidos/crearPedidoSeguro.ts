@@ -3,11 +3,19 @@ import { z } from "zod";
 import { ESTADOS_INICIALES } from "#domain/pedidos/estados";
 import { leerEstadoPedido } from "#domain/pedidos/pedido";
 import { esRegistro } from "#domain/registro";
-import { diaEnBogota, esDia, esHora, horaEnBogota } from "#domain/tiempo";
+import {
+  type Dia,
+  diaEnBogota,
+  esDia,
+  esHora,
+  type Hora,
+  horaEnBogota,
+  momentoEnBogota,
+} from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { revisarLineasEnviadas } from "../../steps/lineas";
 import { numerarFactura } from "../../steps/numeracion";
-import { dineroDePedido, guardarPedido, retenerDinero } from "../../steps/pedidos";
+import { dineroDePedido, guardarPedido, leerPedido, retenerDinero } from "../../steps/pedidos";
 import { type Call, defineFunction, INVALID_REQUEST, readPayload, schemaOfRequest } from "../function";
 import { sinNulos } from "../payload";
 import { clienteFacturable, datosDeCliente, exigirSinNoVenta } from "./cliente";
@@ -43,7 +51,7 @@ export const crearPedidoSeguro = defineFunction({
     });
     const cliente = await clienteFacturable(call, enviado.clienteId ?? "");
     await exigirSinNoVenta(call, cliente.id);
-    await exigirOrigen(call, enviado.pedidoOrigenId);
+    await exigirOrigen(call, enviado.pedidoOrigenId, cliente.id);
     const estado = leerEstadoPedido(enviado.estado ?? "FACTURADO");
     if (!estado || !ESTADOS_INICIALES.includes(estado)) {
       throw new Refusal("invalid-argument", "Debes seleccionar un estado válido.");
@@ -52,7 +60,10 @@ export const crearPedidoSeguro = defineFunction({
     const hora = enviado.hora ?? horaEnBogota(call.moment);
     if (!esDia(fecha) || !esHora(hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
     const { items = [], total, ...pedido } = enviado;
-    const lineas = await revisarLineasEnviadas(call, { cliente, fecha, items, total });
+    const lineas = await revisarLineasEnviadas(call, {
+      ...{ cliente, items, total, pedidoOrigenId: pedido.pedidoOrigenId },
+      fechaHora: momentoDeVenta(call, fecha, hora),
+    });
 
     const { facturaNum, numeraciones } = await numerarFactura(call);
     const conDinero = await retenerDinero(call, null, {
@@ -93,8 +104,25 @@ function contenidoDePedido(solicitud: unknown): unknown {
   return esRegistro(pedido) ? { ...pedido, hora: undefined } : pedido;
 }
 
-/** A return or exchange document may name the order that it refers to. */
-async function exigirOrigen(call: Call, pedidoOrigenId: string | undefined): Promise<void> {
-  if (!pedidoOrigenId || (await call.get("pedidos", pedidoOrigenId))) return;
+/**
+ * The moment that decides about offers. Only who may give discounts anyway can date an order into one that has ended,
+ * or back into the early morning.
+ */
+function momentoDeVenta(call: Call, fecha: Dia, hora: Hora): number {
+  const esDeHoy = fecha === diaEnBogota(call.moment);
+  return esDeHoy || !call.actor.holds("pedidos:editar_descuentos")
+    ? call.moment
+    : momentoEnBogota(fecha, hora);
+}
+
+/** A return or exchange may name the order that the goods come from: one of the same client. */
+async function exigirOrigen(
+  call: Call,
+  pedidoOrigenId: string | undefined,
+  clienteId: string,
+): Promise<void> {
+  if (!pedidoOrigenId) return;
+  const origen = await leerPedido(call, pedidoOrigenId);
+  if (origen?.clienteId === clienteId) return;
   throw new Refusal("not-found", "No se encontró el pedido al que se refiere la devolución.");
 }

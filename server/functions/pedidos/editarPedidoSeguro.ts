@@ -123,6 +123,9 @@ async function aplicarCambios(
   if ((cambios.fecha && !esDia(fecha)) || (cambios.hora && !esHora(cambios.hora))) {
     throw new Refusal("invalid-argument", INVALID_REQUEST);
   }
+  // The prices of one client are not another's, whether the page sends the lines again or not.
+  const porRevisar =
+    items ?? (otroCliente && !call.actor.holds("pedidos:editar_precios") ? antes.items : undefined);
   const comentario = cambios.notas ?? cambios.comentario;
   return {
     ...antes,
@@ -132,8 +135,11 @@ async function aplicarCambios(
     ...(vendedorId && vendedorId !== antes.vendedorId
       ? await vendedorDePedidoNuevo(call, { vendedorId })
       : {}),
-    ...(items &&
-      (await revisarLineasEnviadas(call, { cliente, fecha, items, total, anteriores: antes.items }))),
+    ...(porRevisar &&
+      (await revisarLineasEnviadas(call, {
+        ...{ cliente, items: porRevisar, total, antes, pedidoOrigenId: antes.pedidoOrigenId },
+        fechaHora: call.moment,
+      }))),
     num_ediciones: (antes.num_ediciones ?? 0) + 1,
   };
 }

@@ -1,0 +1,28 @@
+import type { ContextoOferta } from "../comercial/contexto";
+import { aplicarOfertas, type ResultadoOfertas } from "../comercial/motor";
+import type { EstrategiaComercial } from "../comercial/registros";
+import { cents } from "../dinero";
+import { claseDeLinea } from "./lineas";
+import type { LineaPedido } from "./pedido";
+
+/**
+ * The lines of an order with the offers that were chosen for it. The order card shows them so and the server works
+ * them out again before it stores them: both must come here, or right orders would be refused.
+ */
+export function aplicarOfertasAlPedido(
+  lineas: readonly LineaPedido[],
+  elegidas: readonly string[],
+  ofertas: readonly EstrategiaComercial[],
+  contexto: ContextoOferta,
+): ResultadoOfertas {
+  const esVenta = (linea: LineaPedido) => claseDeLinea(linea) === "venta";
+  const resultado = aplicarOfertas(lineas.filter(esVenta), elegidas, ofertas, contexto);
+  return {
+    ...resultado,
+    lineas: [
+      ...resultado.lineas.map((linea) => ({ ...linea, subtotal: cents(linea.subtotal) })),
+      // What comes back was bought another day: it earns nothing today, and gives back what was paid for it.
+      ...lineas.filter((linea) => !esVenta(linea)),
+    ],
+  };
+}
