@@ -6,13 +6,16 @@ import type {
   ProgramaFidelizacion,
   RecompensaFidelizacion,
 } from "#domain/fidelizacion/registros";
+import { claseDeLinea } from "#domain/pedidos/lineas";
+import type { LineaPedido } from "#domain/pedidos/pedido";
 import { RuleFailure } from "#domain/ruleFailure";
 import { applyDirectWrites } from "../access/directWrites";
 import { relacionesRotas } from "../demo/relaciones/relaciones";
 import { readCaller } from "../identity/readCaller";
 import { Refusal } from "../refusal";
 import { estropear } from "../testing/disparates";
-import { type Distribuidora, openDistribuidora } from "../testing/distribuidora";
+import { type Distribuidora, openDistribuidora, PRECIOS } from "../testing/distribuidora";
+import { OFERTAS_DE_PRUEBA } from "../testing/lineasAlAzar";
 import { mirar, type Operacion, operacionAlAzar } from "../testing/operacionesAlAzar";
 
 const OPERACIONES = 500;
@@ -67,7 +70,7 @@ async function empresaConTodo(): Promise<Distribuidora> {
     };
     await write("fidelizacion_cupones", codigo, cupon);
   }
-  await write("ofertas", "combo", { id: "combo", nombre: "Combo", activo: true });
+  for (const oferta of OFERTAS_DE_PRUEBA) await write("ofertas", oferta.id, oferta);
   const tarifas = {
     pagoBase: 20_000,
     porcentajeRecaudo: 2,
@@ -105,6 +108,19 @@ async function resultadoDe(pedida: Promise<unknown>): Promise<string> {
   }
 }
 
+/** What a seller may ask for a line: the price of the list, or what the company offers everybody. */
+function tienePrecioDebido(linea: LineaPedido, items: readonly LineaPedido[]): boolean {
+  const { sku, precio, unidades, descuento = 0, subtotal, oferta_aplicada_id: oferta } = linea;
+  if (claseDeLinea(linea) !== "venta") return subtotal <= 0;
+  if (oferta === "combo") return precio === 4_999.5 && descuento === 0;
+  if (oferta === "docena") {
+    const arroz = items.filter((una) => una.sku === "ARROZ" && claseDeLinea(una) === "venta");
+    return unidades === Math.floor(arroz.reduce((suma, una) => suma + una.unidades, 0) / 6);
+  }
+  const deLista = Object.entries(PRECIOS).find(([uno]) => uno === sku)?.[1];
+  return precio === deLista && descuento === (oferta === "remate" ? 12.5 : 0);
+}
+
 test("whatever people do at once, goods, money, debts, points, routes and numbers agree", {
   timeout: 120_000,
 }, async () => {
@@ -137,6 +153,11 @@ test("whatever people do at once, goods, money, debts, points, routes and number
     }
     if (process.env.PASO_A_PASO) console.info([...cuentas].sort());
     expect(await relacionesRotas(empresa.store)).toEqual([]);
+    const { pedidos } = await mirar(empresa);
+    const suyos = pedidos.filter((pedido) => pedido.creadoPorId === "vera" && pedido.num_ediciones === 0);
+    expect(suyos.length).toBeGreaterThan(5);
+    for (const { items = [] } of suyos)
+      expect(items.filter((linea) => !tienePrecioDebido(linea, items))).toEqual([]);
     // Histories in which nothing succeeds would prove nothing.
     expect(cuentas.get("registrarEntregaSeguro: hecho")).toBeGreaterThan(5);
   } finally {

@@ -9,7 +9,8 @@ import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import { ESTADOS_PEDIDO, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
-import { type Distribuidora, PRECIOS, unaLinea, unPedido } from "./distribuidora";
+import { type Distribuidora, unPedido } from "./distribuidora";
+import { lineasAlAzar } from "./lineasAlAzar";
 
 type Azar = ReturnType<typeof azarCon>;
 
@@ -79,39 +80,6 @@ function aVeces(azar: Azar, porcentaje: number): boolean {
   return azar(100) < porcentaje;
 }
 
-function lineasAlAzar(azar: Azar): LineaPedido[] {
-  return Array.from({ length: 1 + azar(3) }, () => {
-    const sku = unoDe(azar, ["ARROZ", "ACEITE", "JABON"] as const) ?? "ARROZ";
-    const unidades = aVeces(azar, 20) ? (1 + azar(40)) / 8 : 1 + azar(9);
-    switch (azar(12)) {
-      case 0:
-        return unaLinea(sku, unidades, { tag: "Devolución", subtotal: -cents(PRECIOS[sku] * unidades) });
-      case 1: {
-        const cambioRecibido = {
-          sku: "JABON",
-          unidades: 1 + azar(3),
-          reintegrarInventario: aVeces(azar, 50),
-        };
-        return unaLinea(sku, unidades, { tag: "Cambio", subtotal: 0, cambioRecibido });
-      }
-      case 2: {
-        const componentes = [
-          { sku: "ARROZ", qty: 2 },
-          { sku: "JABON", qty: 1 },
-        ];
-        const combo = { sku: "COMBO-1", oferta_aplicada_id: "combo", componentes };
-        return { ...combo, precio: 5_000, unidades: 2, subtotal: 9_999.5 };
-      }
-      case 3: {
-        const subtotal = cents(PRECIOS[sku] * unidades * 0.93);
-        return unaLinea(sku, unidades, { descuento: 7, subtotal });
-      }
-      default:
-        return unaLinea(sku, unidades, { subtotal: cents(PRECIOS[sku] * unidades) });
-    }
-  });
-}
-
 /** How the client pays: mostly with what he has. */
 function pagoAlAzar(clienteId: string | undefined, azar: Azar): { [campo: string]: unknown } {
   const conCredito = clienteId === "CREDITO" || clienteId === "MOROSO";
@@ -128,11 +96,11 @@ function pagoAlAzar(clienteId: string | undefined, azar: Azar): { [campo: string
 
 function crearPedido({ pedidos }: Vista, azar: Azar): Operacion {
   const estado = aVeces(azar, 5) ? "ENTREGADO" : aVeces(azar, 15) ? "PENDIENTE" : "FACTURADO";
-  const clienteId = unoDe(azar, CLIENTES);
-  const origen = aVeces(azar, 15) ? { pedidoOrigenId: unoDe(azar, pedidos)?.id } : {};
-  const pedido = { clienteId, estado, ...pagoAlAzar(clienteId, azar), ...origen };
-  const quien = aVeces(azar, 10) ? "vendedora" : "admin";
-  return { quien, nombre: "crearPedidoSeguro", solicitud: unPedido(lineasAlAzar(azar), pedido) };
+  const origen = aVeces(azar, 25) ? unoDe(azar, pedidos) : undefined;
+  const clienteId = (aVeces(azar, 95) && origen?.clienteId) || unoDe(azar, CLIENTES);
+  const pedido = { clienteId, estado, ...pagoAlAzar(clienteId, azar), pedidoOrigenId: origen?.id };
+  const quien = aVeces(azar, 40) ? "vendedora" : "admin";
+  return { quien, nombre: "crearPedidoSeguro", solicitud: unPedido(lineasAlAzar(azar, origen), pedido) };
 }
 
 /** Some people look at an order that somebody else has changed meanwhile. */
@@ -142,7 +110,8 @@ function versionDe(pedido: Pedido | undefined, azar: Azar): { expectedUpdatedAtM
 
 function editarPedido({ pedidos }: Vista, azar: Azar): Operacion {
   const pedido = unoDe(azar, pedidos);
-  const items = lineasAlAzar(azar);
+  // Mostly more or less of what is there.
+  const items = aVeces(azar, 50) ? cambiarUnidades(pedido?.items ?? [], azar) : lineasAlAzar(azar);
   const total = items.reduce((suma, linea) => suma + linea.subtotal, 0);
   const patch = {
     ...(aVeces(azar, 80) ? { items, total } : { notas: "Por la tarde" }),
@@ -153,10 +122,17 @@ function editarPedido({ pedidos }: Vista, azar: Azar): Operacion {
   const modo = parcial ? { modo: "APROBACION_PARCIAL", reintegroKey: pedido.id } : {};
   const opciones = { ...versionDe(pedido, azar), cambioRelacionadoVersion: 2, ...modo };
   return {
-    quien: "admin",
+    quien: aVeces(azar, pedido?.vendedorId === "vera" ? 80 : 5) ? "vendedora" : "admin",
     nombre: "editarPedidoSeguro",
     solicitud: { pedidoId: pedido?.id ?? "", patch, opciones },
   };
+}
+
+function cambiarUnidades(lineas: readonly LineaPedido[], azar: Azar): LineaPedido[] {
+  return lineas.map((linea) => {
+    const unidades = aVeces(azar, 30) ? Math.max(1, linea.unidades + azar(5) - 2) : linea.unidades;
+    return { ...linea, unidades, subtotal: cents((linea.subtotal * unidades) / linea.unidades) };
+  });
 }
 
 function cambiarEstado(

@@ -8,11 +8,14 @@ import { existencias, inventarioDePedidos } from "./inventario";
 import { Libros, type Relacion } from "./libros";
 import { rutas } from "./rutas";
 import { dinero } from "./tesoreria";
+import { devoluciones, importesDePedidos } from "./ventas";
 
 const RELACIONES: readonly Relacion[] = [
   referencias,
   existencias,
   inventarioDePedidos,
+  importesDePedidos,
+  devoluciones,
   numeros,
   creditos,
   saldosAFavor,

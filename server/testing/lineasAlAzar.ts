@@ -1,0 +1,98 @@
+import type { azarCon } from "#domain/azar";
+import type { EstrategiaComercial } from "#domain/comercial/registros";
+import { cents } from "#domain/dinero";
+import { claseDeLinea } from "#domain/pedidos/lineas";
+import { aplicarOfertasAlPedido } from "#domain/pedidos/ofertasDePedido";
+import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
+import { PRECIOS, unaLinea } from "./distribuidora";
+
+type Azar = ReturnType<typeof azarCon>;
+
+/** What the company offers in its random histories. */
+export const OFERTAS_DE_PRUEBA = [
+  {
+    ...{ id: "combo", nombre: "Combo", activo: true, estrategia_id: "COMBO_CANDADO" },
+    beneficio: {
+      productos_combo: [
+        { sku: "ARROZ", cantidad: 2 },
+        { sku: "JABON", cantidad: 1 },
+      ],
+      precio_combo: 4_999.5,
+    },
+  },
+  {
+    ...{ id: "docena", nombre: "Seis y uno más", activo: true, estrategia_id: "DOCENA_13" },
+    beneficio: { sku_lider: "ARROZ", sku_bonificado: "JABON", cada_unidades: 6, bonificacion_cantidad: 1 },
+  },
+  {
+    ...{ id: "remate", nombre: "Remate", activo: true, estrategia_id: "REMATAZO" },
+    beneficio: { skus_remate: ["ACEITE"], descuento_agresivo: 12.5, motivo_remate: "Rotación" },
+  },
+  {
+    ...{ id: "regreso", nombre: "De regreso", activo: true, estrategia_id: "BARRIDO" },
+    beneficio: { dias_sin_compra: 30, descuento_reactivacion: 6, oferta_reactivacion: "Visita" },
+  },
+] satisfies EstrategiaComercial[];
+
+const CATALOGO = Object.keys(PRECIOS).map((sku) => ({ sku, nombre: sku }));
+const SKUS = ["ARROZ", "ACEITE", "JABON"] as const;
+
+/** Lines as a page sends them, and now and then as somebody would like to have them. */
+export function lineasAlAzar(azar: Azar, origen?: Pedido): LineaPedido[] {
+  const lineas = Array.from({ length: 1 + azar(3) }, () => unaVenta(azar));
+  const vuelven = origen && azar(3) > 0 ? [unaVuelta(azar, origen)] : [];
+  const elegidas = azar(3) === 0 ? OFERTAS_DE_PRUEBA.filter(() => azar(2) === 0) : [];
+  const { lineas: preciadas } = aplicarOfertasAlPedido(
+    [...lineas, ...vuelven],
+    elegidas.map(({ id }) => id),
+    elegidas,
+    { catalogo: CATALOGO, fechaHora: 0 },
+  );
+  return azar(12) === 0 ? preciadas.map((linea) => mejorada(azar, linea)) : preciadas;
+}
+
+function unaVenta(azar: Azar): LineaPedido {
+  const sku = SKUS[azar(3)] ?? "ARROZ";
+  const unidades = azar(5) === 0 ? (1 + azar(40)) / 8 : 1 + azar(9);
+  const subtotal = cents(PRECIOS[sku] * unidades);
+  switch (azar(12)) {
+    case 0:
+      return unaLinea(sku, unidades, { tag: "Devolución", subtotal: -subtotal });
+    case 1: {
+      const cambioRecibido = { sku: "JABON", unidades: 1 + azar(3), reintegrarInventario: azar(2) === 0 };
+      return unaLinea(sku, unidades, { tag: "Cambio", subtotal: 0, cambioRecibido });
+    }
+    case 2:
+      return unaLinea(sku, unidades, { empaque: "Obsequio", precio: 0, subtotal: 0 });
+    case 3:
+      return unaLinea(sku, unidades, { descuento: 7, subtotal: cents(subtotal * 0.93) });
+    default:
+      return unaLinea(sku, unidades, { subtotal });
+  }
+}
+
+/** Something comes back of an earlier order, mostly what was in it. */
+function unaVuelta(azar: Azar, { items = [] }: Pedido): LineaPedido {
+  const vendidas = items.filter((linea) => claseDeLinea(linea) === "venta" && linea.sku in PRECIOS);
+  const vendida = vendidas[azar(vendidas.length)] ?? unaVenta(azar);
+  const { sku, descuento = 0, precio } = vendida;
+  const unidades = azar(4) === 0 ? vendida.unidades + 1 : Math.max(1, Math.floor(vendida.unidades / 2));
+  if (azar(4) === 0) {
+    const cambioRecibido = { sku, unidades };
+    return { sku, unidades, precio: 0, subtotal: 0, tag: "Cambio", cambioRecibido };
+  }
+  const subtotal = -cents(precio * unidades * (1 - descuento / 100));
+  return { sku, unidades, precio: -precio, descuento, subtotal, tag: "Devolución" };
+}
+
+/** A cheaper line for the same thing. */
+function mejorada(azar: Azar, linea: LineaPedido): LineaPedido {
+  const trucos: Partial<LineaPedido>[] = [
+    { precio: 1, subtotal: linea.unidades },
+    { descuento: 90, subtotal: linea.subtotal / 10 },
+    { descuento: 90, subtotal: linea.subtotal / 10, oferta_aplicada_id: "remate" },
+    { precio: 0, subtotal: 0, descuento: 100, esBonificacion: true, oferta_aplicada_id: "docena" },
+    { unidades: linea.unidades * 100 },
+  ];
+  return { ...linea, ...trucos[azar(trucos.length)] };
+}
