@@ -1,10 +1,11 @@
 import type { EstadoPedido, LineaPedido, Pedido } from "#domain/pedidos/pedido";
+import { comoRegistro } from "#domain/registro";
 import { diasEntre } from "#domain/tiempo";
 import { abrirPrograma, canjear, recibirAnticipo } from "../beneficios";
 import type { CrearCapitulo } from "../capitulo";
 import type { FilaEncargo } from "../datos/encargos";
 import type { Empresa } from "../empresa";
-import { cambiarEstado, elegirLineas, hacerPedido, leerPedido } from "../pedido";
+import { cambiarEstado, elegirLineas, hacerPedido, leerPedido, type PedidoDemo } from "../pedido";
 
 const ANTICIPO = 25_000;
 const PLAZO_PROPIO_DIAS = 20;
@@ -58,46 +59,51 @@ async function lineasDeEncargo(
     case "cupo":
       return hastaElCupo(empresa, codigo, lineas);
     case "devolucion":
-      return [
-        ...lineas,
-        ...(await devuelta(empresa, codigo, { tag: "Devolución", motivo: "Producto averiado" })),
-      ];
-    case "cambio": {
-      const [entregado] = await elegirLineas(empresa, codigo, 1);
-      if (!entregado) return lineas;
-      const { sku, nombre, presentacion } = entregado;
-      const cambioRecibido = { sku, nombre, presentacion, unidades: 1, motivo: "Empaque roto" };
-      const cambio = { tag: "Cambio", precio: 0, unidades: 1, subtotal: 0 };
-      return [
-        ...lineas,
-        { ...entregado, ...cambio, cambioRecibido: { ...cambioRecibido, reintegrarInventario: false } },
-      ];
-    }
+    case "cambio":
+      return [...lineas, ...(await vueltas(empresa, codigo, clase))];
     default:
       return lineas;
   }
 }
 
-/** One unit of something comes back and lowers the invoice. */
-async function devuelta(
+/** One unit of the client's last purchase comes back: it lowers the invoice, or is replaced. */
+async function vueltas(
   empresa: Empresa,
   codigo: string,
-  { tag, motivo }: { tag: string; motivo: string },
+  clase: "devolucion" | "cambio",
 ): Promise<LineaPedido[]> {
-  const [linea] = await elegirLineas(empresa, codigo, 1);
-  if (!linea) return [];
-  const precio = -linea.precio;
+  const [vendida] = (await ultimaCompra(empresa, codigo))?.items ?? [];
+  if (!vendida) return [];
+  const { sku, nombre, presentacion, empaque, precio } = vendida;
+  const linea = { sku, nombre, presentacion, empaque, unidades: 1 };
+  if (clase === "cambio") {
+    const cambioRecibido = { sku, nombre, presentacion, unidades: 1, motivo: "Empaque roto" };
+    return [
+      {
+        ...{ ...linea, tag: "Cambio", precio: 0, subtotal: 0 },
+        cambioRecibido: { ...cambioRecibido, reintegrarInventario: false },
+      },
+    ];
+  }
   return [
     {
-      ...linea,
-      tag,
-      precio,
-      unidades: 1,
-      subtotal: precio,
-      oferta_detalle: motivo,
-      reintegrarInventario: false,
+      ...{ ...linea, tag: "Devolución", precio: -precio, subtotal: -precio },
+      ...{ oferta_detalle: "Producto averiado", reintegrarInventario: false },
     },
   ];
+}
+
+async function ultimaCompra({ store }: Empresa, codigo: string): Promise<PedidoDemo | undefined> {
+  const [ultima] = await store.query({
+    collection: "pedidos",
+    filters: [
+      { field: "clienteId", operator: "==", value: codigo },
+      { field: "estado", operator: "==", value: "ENTREGADO" },
+    ],
+    orderBy: { field: "createdAt", direction: "desc" },
+    limit: 1,
+  });
+  return ultima && comoRegistro<Pedido>(ultima.id, ultima.data);
 }
 
 async function hastaElCupo(
@@ -133,6 +139,9 @@ async function camposDeEncargo(
       return { saldoFavorUsar: true, saldoFavorMaximo: ANTICIPO };
     case "recompensa":
       return { fidelizacionCupon: await canjear(empresa, codigo) };
+    case "devolucion":
+    case "cambio":
+      return { pedidoOrigenId: (await ultimaCompra(empresa, codigo))?.id };
     default:
       return {};
   }
