@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { aMilisegundos } from "#domain/tiempo";
+import type { LineaPedido } from "#domain/pedidos/pedido";
+import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
 import type { Person } from "../../testing/testCompany";
@@ -352,4 +353,79 @@ test("an order earns points, and what comes back of it takes them along", async 
   await editar(pedidoId, { clienteId: "C1" });
   expect(await cuenta()).toMatchObject({ lotes: [], ajustePendiente: 0 });
   expect(await empresa.read("fidelizacion_cuentas", "club_C1")).toMatchObject({ lotes: [{ puntos: 12 }] });
+});
+
+const vuelve = (unidades: number, campos: Partial<LineaPedido> = {}) =>
+  unaLinea("ARROZ", unidades, { tag: "Devolución", subtotal: -2_000 * unidades, ...campos });
+const OTRA_VEZ = { message: 'De "ARROZ" se puede devolver como máximo 0 de esa factura.' };
+
+test("what was sold comes back once, also when two people take it back at the same moment", async () => {
+  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz]));
+  const devolver = () => crear(unPedido([vuelve(3)], { pedidoOrigenId }), empresa.vendedora);
+  const resultados = await Promise.allSettled([devolver(), devolver()]);
+  expect(resultados.map(({ status }) => status).sort()).toEqual(["fulfilled", "rejected"]);
+  expect(resultados.find(({ status }) => status === "rejected")).toMatchObject({ reason: OTRA_VEZ });
+  // Not even by those who may set prices, and not by taking the sale away from under it.
+  await expect(crear(unPedido([vuelve(500)], { pedidoOrigenId }))).rejects.toMatchObject(OTRA_VEZ);
+  const noCabe = { message: expect.stringContaining("Anúlalos primero") };
+  await expect(mover(pedidoOrigenId, "ANULADO")).rejects.toMatchObject(noCabe);
+  const dos = { items: [unaLinea("ARROZ", 2)], total: 4_000 };
+  await expect(editar(pedidoOrigenId, dos)).rejects.toMatchObject(noCabe);
+});
+
+test("a void return leaves room for another, and then counts no more", async () => {
+  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz]));
+  const { pedidoId } = await crear(unPedido([vuelve(2)], { pedidoOrigenId }));
+  await mover(pedidoId, "ANULADO");
+  await crear(unPedido([vuelve(3)], { pedidoOrigenId }));
+  await expect(mover(pedidoId, "FACTURADO")).rejects.toMatchObject({
+    message: "Lo que devuelve este pedido ya no está en la factura de la que viene.",
+  });
+});
+
+test("nothing comes back of another client's order", async () => {
+  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz], { clienteId: "C2" }));
+  await expect(crear(unPedido([vuelve(1)], { pedidoOrigenId }))).rejects.toMatchObject({ code: "not-found" });
+});
+
+test("a seller's order costs what the offers in force make of it, and stays so when they end", async () => {
+  const madrugon = { hora_limite: "23:59", beneficio_porcentaje: 10 };
+  const oferta = {
+    id: "madrugon",
+    nombre: "Madrugón",
+    activo: true,
+    estrategia_id: "MADRUGON",
+    beneficio: madrugon,
+  };
+  await empresa.write("ofertas", "madrugon", oferta);
+  const conOferta = (unidades: number, descuento = 10) =>
+    unaLinea("ARROZ", unidades, {
+      ...{ descuento, oferta_aplicada_id: "madrugon", subtotal: 20 * (100 - descuento) * unidades },
+    });
+  const { pedidoId } = await crear(unPedido([conOferta(3)]), empresa.vendedora);
+  expect(await pedido(pedidoId)).toMatchObject({ total: 5_400 });
+  const vencida = { code: "failed-precondition", message: expect.stringContaining("ya no está vigente") };
+  await expect(crear(unPedido([conOferta(3, 50)]), empresa.vendedora)).rejects.toMatchObject(vencida);
+
+  const ayer = sumarDias(diaEnBogota(Date.now()), -1);
+  await empresa.write("ofertas", "madrugon", { ...oferta, fecha_fin: ayer });
+  // Only who may give discounts anyway can say that it was still yesterday.
+  const deAyer = () => unPedido([conOferta(3)], { fecha: ayer });
+  await expect(crear(deAyer(), empresa.vendedora)).rejects.toMatchObject(vencida);
+  await expect(crear(deAyer())).resolves.toMatchObject({ repetido: false });
+  await editar(pedidoId, { items: [conOferta(5)], total: 9_000 }, {}, empresa.vendedora);
+  expect(await pedido(pedidoId)).toMatchObject({ total: 9_000 });
+});
+
+test("a price that the office gave one client goes to no other", async () => {
+  const barato = unaLinea("ARROZ", 3, { precio: 1_000, subtotal: 3_000 });
+  const { pedidoId } = await crear(unPedido([barato], {}, { vendedorId: "vera" }));
+  await editar(pedidoId, { items: [barato], total: 3_000 }, {}, empresa.vendedora);
+  for (const patch of [
+    { clienteId: "C2" },
+    { clienteId: "C2", items: [barato], total: 3_000 },
+    { items: [{ ...barato, unidades: 4, subtotal: 4_000 }], total: 4_000 },
+  ]) {
+    await expect(editar(pedidoId, patch, {}, empresa.vendedora)).rejects.toMatchObject(REVISA);
+  }
 });
