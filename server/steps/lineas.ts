@@ -2,8 +2,8 @@ import type { Cliente } from "#domain/clientes/cliente";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { type Fields, recordsIn } from "#domain/documents";
 import { type Lote, lotesDePedido } from "#domain/pedidos/devoluciones";
-import { claseDeLinea } from "#domain/pedidos/lineas";
-import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
+import { claseDeLinea, esKit } from "#domain/pedidos/lineas";
+import { comoPedido, type LineaPedido } from "#domain/pedidos/pedido";
 import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
 import { exigirTotal, revisarLineas } from "#domain/pedidos/revisionLineas";
 import { isOfficeRole } from "#domain/permisos/roles";
@@ -52,9 +52,11 @@ export async function revisarLineasEnviadas(
   return revisadas;
 }
 
-/** All products whose stock or price a line touches. */
-function skusDeLinea({ sku, cambioRecibido, componentes = [] }: LineaPedido): string[] {
-  return [sku, ...(cambioRecibido ? [cambioRecibido.sku] : []), ...componentes.map((uno) => uno.sku)];
+/** All products whose stock or price a line touches. A kit is none itself. */
+function skusDeLinea(linea: LineaPedido): string[] {
+  const { sku, cambioRecibido, componentes = [] } = linea;
+  const recibido = cambioRecibido ? [cambioRecibido.sku] : [];
+  return esKit(linea) ? componentes.map((componente) => componente.sku) : [sku, ...recibido];
 }
 
 function empaques(items: readonly Fields[]): ConfiguracionEmpaque[] {
@@ -90,7 +92,7 @@ async function lotesDeOrigen(
   if (!pedidoOrigenId || !guardado) return undefined;
   const documentos = await documentosDeOrigen(call, pedidoOrigenId);
   return lotesDePedido(
-    comoRegistro<Pedido>(pedidoOrigenId, guardado),
+    comoPedido(pedidoOrigenId, guardado),
     documentos.filter(({ id }) => id !== salvo),
   );
 }

@@ -1,5 +1,4 @@
-import type { EstadoPedido, LineaPedido, Pedido } from "#domain/pedidos/pedido";
-import { comoRegistro } from "#domain/registro";
+import { comoPedido, type EstadoPedido, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
 import { diasEntre } from "#domain/tiempo";
 import { abrirPrograma, canjear, recibirAnticipo } from "../beneficios";
 import type { CrearCapitulo } from "../capitulo";
@@ -103,7 +102,7 @@ async function ultimaCompra({ store }: Empresa, codigo: string): Promise<PedidoD
     orderBy: { field: "createdAt", direction: "desc" },
     limit: 1,
   });
-  return ultima && comoRegistro<Pedido>(ultima.id, ultima.data);
+  return ultima && comoPedido(ultima.id, ultima.data);
 }
 
 async function hastaElCupo(
