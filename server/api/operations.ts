@@ -23,7 +23,8 @@ export type Handler<Name extends Operation> = (
 ) => Promise<Operations[Name]["result"]>;
 
 export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
-  signIn: (credentials, { host, address }) => signIn(host.store, { ...credentials, address }),
+  signIn: (credentials, { host, address }) =>
+    signIn(host.store, { ...credentials, address, loginDomain: host.settings.page.loginDomain }),
 
   async signOut(_nothing, { host, token }) {
     if (token) {

@@ -35,7 +35,12 @@ test("a password that is changed while somebody signs in with the old one lets n
   const { uid, userId } = await addPerson(store, DOMAIN, { permissions: [] });
   const [old, next] = await Promise.all([hashPassword("la de antes"), hashPassword("la de ahora")]);
   await store.commit((tx) => changePassword(tx, uid, old));
-  const credentials = { email: `${userId}@${DOMAIN}`, password: "la de antes", address: "1" };
+  const credentials = {
+    email: `${userId}@${DOMAIN}`,
+    password: "la de antes",
+    address: "1",
+    loginDomain: DOMAIN,
+  };
   const changing = {
     project: store.project,
     get: store.get.bind(store),

@@ -126,15 +126,34 @@ describe("a session ends at once and everywhere", () => {
 });
 
 describe("an account that nothing links yet", () => {
+  // As records from an older system come: profile and account, nothing between them, or a profile that is gone.
+  test.each([null, { userId: "ido", roleId: "vendedor", username: "viejo" }])(
+    "is linked when its owner signs in (before: %o)",
+    async (entry) => {
+      const { store } = server.host();
+      const name = entry ? "viejo" : "antiguo";
+      const { uid } = await addUser(name);
+      await store.commit(async (tx) => {
+        tx.delete("usuarios_secretos", name);
+        tx.delete("auth_users", uid);
+      });
+      if (entry) await store.commit(async (tx) => tx.set("auth_users", uid, entry));
+      const { token } = await signIn(name, "clave segura");
+      expect(await store.get("auth_users", uid)).toMatchObject({
+        ...{ userId: name, roleId: "vendedor", username: name, authEmail: `${name}@${DOMAIN}`, active: true },
+      });
+      expect(await server.ask("query", { collection: "clientes" }, token)).toHaveProperty("documents");
+    },
+  );
+
   test("finds its own profile, and links itself to no other", async () => {
     const { store } = server.host();
     const { uid } = await addUser("nuevo");
-    // As records from an older system come: profile and account, nothing between them.
+    const { token } = await signIn("nuevo", "clave segura");
     await store.commit(async (tx) => {
       tx.delete("auth_users", uid);
       tx.delete("usuarios_secretos", "nuevo");
     });
-    const { token } = await signIn("nuevo", "clave segura");
     const byName = (username: string) =>
       server.ask(
         "query",

@@ -37,8 +37,12 @@ export async function readCaller(reader: PlainReader, session: Fields, loginDoma
   return { account, userId, roleId, actor };
 }
 
-/** The profile of an account that nothing links yet: the first sign-in writes the link. */
-async function findOwnProfile(reader: PlainReader, email: string, loginDomain: string): Promise<string> {
+/** The profile of an account that nothing links yet; empty when it has none. */
+export async function findOwnProfile(
+  reader: PlainReader,
+  email: string,
+  loginDomain: string,
+): Promise<string> {
   const [secret] = await reader.query({
     collection: "usuarios_secretos",
     filters: [{ field: "authEmail", operator: "==", value: email }],

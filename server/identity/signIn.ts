@@ -1,11 +1,13 @@
 import { createHash, randomBytes } from "node:crypto";
 import type { SessionGrant } from "#domain/protocol";
+import { aTexto } from "#domain/texto";
 import { DIA_MS } from "#domain/tiempo";
 import type { DocumentStore, Transaction } from "../documents/transaction";
 import { Refusal } from "../refusal";
 import { ACCOUNTS, findAccount, SESSIONS } from "./accounts";
 import { clearAttempts, countAttempt } from "./attempts";
 import { pretendToVerify, verifyPassword } from "./passwords";
+import { findOwnProfile } from "./readCaller";
 
 /** A session that nobody has used for so long has ended: the device is lost or its storage was cleared. */
 export const SESSION_LIFE_MS = 90 * DIA_MS;
@@ -13,7 +15,7 @@ export const SESSION_LIFE_MS = 90 * DIA_MS;
 /** Opens a session. A wrong name and a wrong password look alike, in words and in time. */
 export async function signIn(
   store: DocumentStore,
-  request: { email: string; password: string; address: string },
+  request: { email: string; password: string; address: string; loginDomain: string },
 ): Promise<SessionGrant> {
   const email = request.email.trim().toLowerCase();
   // Counted before the password is looked at: guesses sent at once must not slip through together.
@@ -31,9 +33,28 @@ export async function signIn(
     if (present?.passwordHash !== account.passwordHash) throw wrongCredentials();
     await clearAttempts(tx, attempt);
     await forgetOldSessions(tx);
+    await linkProfile(tx, { uid: account.uid, email, loginDomain: request.loginDomain });
     tx.create(SESSIONS, tokenDigest(token), { uid: account.uid, usada: tx.moment });
   });
   return { token, uid: account.uid, email };
+}
+
+/**
+ * An account from an older system may have no sign-in entry, or one that names a profile which is gone: without it every
+ * read of the new session would be refused. Its own profile is linked now, and the entry follows by itself.
+ */
+async function linkProfile(
+  tx: Transaction,
+  { uid, email, loginDomain }: { uid: string; email: string; loginDomain: string },
+): Promise<void> {
+  const entry = await tx.get("auth_users", uid);
+  const linked = aTexto(entry?.userId);
+  if (entry?.active === false || (linked && (await tx.get("usuarios", linked)))) return;
+  const userId = await findOwnProfile(tx, email, loginDomain);
+  if (!userId) return;
+  const owner = aTexto((await tx.get("usuarios_secretos", userId))?.authUid);
+  if (owner && owner !== uid && (await tx.get(ACCOUNTS, owner))) return;
+  tx.merge("usuarios_secretos", userId, { authUid: uid, authEmail: email });
 }
 
 function wrongCredentials(): Refusal {

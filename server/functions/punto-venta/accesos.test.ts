@@ -10,8 +10,8 @@ beforeAll(async () => {
 afterAll(() => tienda.stop());
 
 const entrar = (nombre: string, password: string) => {
-  const email = `${nombre}@${tienda.settings.page.loginDomain}`;
-  return signIn(tienda.store, { email, password, address: "::1" });
+  const { loginDomain } = tienda.settings.page;
+  return signIn(tienda.store, { email: `${nombre}@${loginDomain}`, password, address: "::1", loginDomain });
 };
 
 const accesoPos = { activo: true, todasCajas: true, cajas: [] };
