@@ -148,6 +148,55 @@ describe.each([375, 1440])("at %i px", (width) => {
   });
 });
 
+test("on a phone a menu follows every swipe, and a tapped tab comes into view whole", async () => {
+  const phone = await browser.newContext({
+    viewport: { width: 375, height: 800 },
+    hasTouch: true,
+    isMobile: true,
+    reducedMotion: "reduce",
+  });
+  const page = await phone.newPage();
+  await page.goto(served.url);
+  const menu = page.getByRole("navigation", { name: "Secciones" });
+  const y = ((await menu.boundingBox())?.y ?? 0) + 15;
+  const scrolled = () => menu.evaluate(({ scrollLeft }) => scrollLeft);
+  while (!(await menu.evaluate((row) => row.scrollLeft + row.clientWidth >= row.scrollWidth - 1))) {
+    await swipe(page, { y, from: 320, to: 30 });
+  }
+  const end = await scrolled();
+  await swipe(page, { y, from: 60, to: 300 });
+  expect(await scrolled()).toBeLessThan(end - 100);
+
+  for (const tab of await menu.getByRole("button").all()) {
+    await tab.tap();
+    await page.waitForTimeout(50);
+    const isWhole = await tab.evaluate(
+      (button, row) => {
+        const [inner, outer] = [button.getBoundingClientRect(), row?.getBoundingClientRect()];
+        return outer && inner.left >= outer.left && inner.right <= outer.right;
+      },
+      await menu.elementHandle(),
+    );
+    expect(isWhole, (await tab.textContent()) ?? "").toBe(true);
+  }
+  await phone.close();
+});
+
+async function swipe(page: Page, { y, from, to }: { y: number; from: number; to: number }): Promise<void> {
+  const devTools = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", x?: number) =>
+    devTools.send("Input.dispatchTouchEvent", { type, touchPoints: x === undefined ? [] : [{ x, y }] });
+  await touch("touchStart", from);
+  for (let step = 1; step <= 12; step++) {
+    await touch("touchMove", from + ((to - from) * step) / 12);
+    await page.waitForTimeout(16);
+  }
+  // A finger that rests before it leaves gives the row no speed.
+  await page.waitForTimeout(60);
+  await touch("touchEnd");
+  await page.waitForTimeout(200);
+}
+
 /** What axe-core calls serious or critical, each with the elements it means. */
 async function findings(part: Locator): Promise<string[]> {
   await part.page().evaluate(axe.source);

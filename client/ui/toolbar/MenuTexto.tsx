@@ -48,8 +48,14 @@ export function MenuTexto({
       if (menu.current && active) scrollIntoMenuView(scrollerOf(menu.current), active);
     };
     showActive();
+    // The row also gets narrower when the button beside it appears.
+    const sizes = new ResizeObserver(showActive);
+    if (menu.current) sizes.observe(scrollerOf(menu.current));
     window.addEventListener("resize", showActive);
-    return () => window.removeEventListener("resize", showActive);
+    return () => {
+      sizes.disconnect();
+      window.removeEventListener("resize", showActive);
+    };
   }, [mantenerSeleccionVisibleEnMovil, valorActivo]);
 
   return (

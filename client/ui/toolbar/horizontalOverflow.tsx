@@ -10,52 +10,60 @@ const TOLERANCE = 2;
 export interface HorizontalOverflow {
   ref: (element: HTMLElement | null) => void;
   mobile: boolean;
-  /** A button at the right end that shows more; nothing while all is in view. */
+  /** A button at the right end that shows more, and its empty place once the end is reached; null where all fits. */
   indicator: ReactNode;
 }
+
+/** "end": the row is too wide, and scrolled to its right end. */
+type Overflow = "fits" | "more" | "end";
 
 /** Tells on narrow screens whether a row of controls goes on to the right of what is seen. */
 export function useHorizontalOverflow(): HorizontalOverflow {
   const mobile = useViewportBelow(769);
   const [element, ref] = useState<HTMLElement | null>(null);
-  const [overflows, setOverflows] = useState(false);
+  const [overflow, setOverflow] = useState<Overflow>("fits");
 
   useEffect(() => {
     if (!mobile || !element) {
-      setOverflows(false);
+      setOverflow("fits");
       return;
     }
-    return watchOverflow(element, setOverflows);
+    return watchOverflow(element, setOverflow);
   }, [mobile, element]);
 
-  const indicator = mobile && overflows && element && (
-    <button
-      type="button"
-      className={styles.indicadorDesplazamiento}
-      data-overflow-indicator
-      data-control-size="custom"
-      // By keyboard the row scrolls to what has the focus; this button would vanish under it.
-      tabIndex={-1}
-      aria-label="Mostrar más opciones a la derecha"
-      title="Mostrar más opciones"
-      onMouseDown={(event) => event.preventDefault()}
-      onClick={(event) => {
-        event.stopPropagation();
-        scrollBy(element, Math.max(120, element.clientWidth * 0.65));
-      }}
-    >
-      <ChevronRight size={15} aria-hidden />
-    </button>
-  );
-  return { ref, mobile, indicator: indicator || null };
+  if (!mobile || !element || overflow === "fits") return { ref, mobile, indicator: null };
+  // The button's place stays: a row that changed its width under a finger would drop the swipe.
+  const indicator =
+    overflow === "end" ? (
+      <span className={styles.indicadorDesplazamiento} aria-hidden />
+    ) : (
+      <button
+        type="button"
+        className={styles.indicadorDesplazamiento}
+        data-overflow-indicator
+        data-control-size="custom"
+        // By keyboard the row scrolls to what has the focus; this button would vanish under it.
+        tabIndex={-1}
+        aria-label="Mostrar más opciones a la derecha"
+        title="Mostrar más opciones"
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={(event) => {
+          event.stopPropagation();
+          scrollBy(element, Math.max(120, element.clientWidth * 0.65));
+        }}
+      >
+        <ChevronRight size={15} aria-hidden />
+      </button>
+    );
+  return { ref, mobile, indicator };
 }
 
-function watchOverflow(element: HTMLElement, report: (overflows: boolean) => void): () => void {
+function watchOverflow(element: HTMLElement, report: (overflow: Overflow) => void): () => void {
   let frame: number | undefined;
   const measure = () => {
     frame ??= requestAnimationFrame(() => {
       frame = undefined;
-      report(hidesContentAtTheRight(element));
+      report(measureOverflow(element));
     });
   };
   const sizes = new ResizeObserver(measure);
@@ -79,9 +87,15 @@ function watchOverflow(element: HTMLElement, report: (overflows: boolean) => voi
   };
 }
 
-function hidesContentAtTheRight(element: HTMLElement): boolean {
-  const scrolled = Math.max(0, element.scrollLeft);
-  return scrolls(element) && element.scrollWidth - element.clientWidth - scrolled > TOLERANCE;
+function measureOverflow(element: HTMLElement): Overflow {
+  if (!scrolls(element)) return "fits";
+  // Beside the button the row is narrower than what there is for it without one.
+  const place = element.nextElementSibling?.classList.contains(styles.indicadorDesplazamiento ?? "")
+    ? element.nextElementSibling.clientWidth
+    : 0;
+  const hidden = element.scrollWidth - element.clientWidth;
+  if (hidden - place <= TOLERANCE) return "fits";
+  return hidden - Math.max(0, element.scrollLeft) > TOLERANCE ? "more" : "end";
 }
 
 function scrolls(element: HTMLElement): boolean {
