@@ -24,6 +24,8 @@ describe("what a view needs", () => {
     ["supervisor", { pantallaVendedor: "KPI" }, ["ofertas"]],
     ["entregador", {}, []],
     ["admin", {}, []],
+    // The client's log opens from his form, too.
+    ["admin", { vistaAdministrativa: "CLIENTES_EDIT" }, ["comentarios"]],
     ["admin", { vistaAdministrativa: "constructor" }, []],
   ])("late data for %s on %o", (categoria, vistas, modulos) => {
     expect(modulosDiferidosParaVista(categoria, vistas)).toEqual(modulos);

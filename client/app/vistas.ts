@@ -138,7 +138,7 @@ export const VISTAS_ADMIN = {
   ADMIN_PEDIDO_EDIT: { necesita: ["clientes", "productos"] },
   CARGUE: { necesita: ["clientes", "productos"] },
   CLIENTES_CREATE: { necesita: ["clientes"] },
-  CLIENTES_EDIT: { necesita: ["clientes"] },
+  CLIENTES_EDIT: { necesita: ["clientes", "comentarios"] },
   CLIENTES_IMPORT: { necesita: ["clientes"] },
   CLIENTES_VIEW: { necesita: ["clientes", "visitas", "comentarios"] },
   CLIENTES_VIEW_ONLY: { necesita: ["clientes", "visitas", "comentarios"] },
