@@ -174,8 +174,18 @@ export type LiveRequest =
 
 export type LiveMessage =
   | { type: "pong"; time: number }
-  /** The first one carries the whole result as `added` changes and `reset` true, also when it is empty. */
-  | { type: "snapshot"; listener: number; time: number; reset: boolean; changes: LiveChange[] }
+  /**
+   * The first one carries the whole result as `added` changes and `reset` true, also when it is empty. With the changes
+   * the result holds everything up to `until`; what changed later may still be on its way.
+   */
+  | {
+      type: "snapshot";
+      listener: number;
+      time: number;
+      until: number;
+      reset: boolean;
+      changes: LiveChange[];
+    }
   /** The listener has ended. */
   | { type: "failure"; listener: number; time: number; error: Failure };
 

@@ -26,7 +26,13 @@ vi.mock("../data/backendSession", () => {
     listen: ({ collection }, onSnapshot) => {
       backend.listeners += 1;
       const snapshot: QuerySnapshot = {
-        ...{ documents: all(collection), changes: [], fromCache: false, hasPendingWrites: false },
+        ...{
+          documents: all(collection),
+          changes: [],
+          fromCache: false,
+          hasPendingWrites: false,
+          completeUntil: 0,
+        },
       };
       queueMicrotask(() => onSnapshot(snapshot));
       return () => undefined;

@@ -47,6 +47,7 @@ beforeAll(async () => {
           type: "snapshot",
           listener: request.listener,
           time: serverTime(),
+          until: serverTime(),
           reset: true,
           changes,
         });
@@ -133,7 +134,10 @@ function recorder() {
 }
 
 const send = (changes: LiveChange[]) =>
-  tell(sockets.at(-1), { type: "snapshot", listener: 1, time: serverTime(), reset: false, changes });
+  tell(sockets.at(-1), {
+    ...{ type: "snapshot", listener: 1, time: serverTime(), until: serverTime() },
+    ...{ reset: false, changes },
+  });
 
 test("a write whose answer is lost is sent again under its own id, until it is answered", async () => {
   const replies: Reply[] = [
@@ -201,7 +205,7 @@ test("a listener gets the whole ordered result and what changed, and once more a
     { type: "added", document: { id: "c", data: { at: { seconds: 5, nanoseconds: 0 } } }, index: 1 },
   ]);
   await until(2);
-  expect(snapshots[1]).toEqual({
+  expect(snapshots[1]).toMatchObject({
     documents: [
       { id: "a", data: { n: 1 } },
       { id: "c", data: { at: new Timestamp(5, 0) } },

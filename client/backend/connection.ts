@@ -7,7 +7,7 @@ import type { Unsubscribe } from "./types";
 export interface LiveListener {
   query: Query;
   /** `reset`: the changes build the whole result anew. */
-  onChanges(changes: readonly LiveChange[], reset: boolean): void;
+  onChanges(changes: readonly LiveChange[], message: { reset: boolean; until: number }): void;
   /** The connection is gone; it comes back by itself with a `reset`. */
   onLost(): void;
   /** The server has ended this listener. */
@@ -124,7 +124,7 @@ export class LiveConnection {
     const listener = this.listeners.get(message.listener);
     if (!listener) return;
     if (message.type === "snapshot") {
-      listener.onChanges(message.changes, message.reset);
+      listener.onChanges(message.changes, message);
     } else {
       this.listeners.delete(message.listener);
       listener.onFailure(message.error);

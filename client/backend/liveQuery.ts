@@ -22,12 +22,13 @@ export function listenQuery(
 ): Unsubscribe {
   let documents: DocumentRecord[] | null = null;
   let fromCache = true;
+  let completeUntil = 0;
   let reported = { fromCache: true, hasPendingWrites: false };
 
   const report = (changes: Changes) => {
     if (!documents) return;
     reported = { fromCache, hasPendingWrites: pending.touch(query.collection, documents) };
-    const snapshot = { documents: [...documents], changes, ...reported };
+    const snapshot = { documents: [...documents], changes, completeUntil, ...reported };
     notify(() => onSnapshot(snapshot));
   };
 
@@ -42,8 +43,9 @@ export function listenQuery(
 
   const stopListening = connection.listen({
     query,
-    onChanges(received, reset) {
+    onChanges(received, { reset, until }) {
       fromCache = false;
+      completeUntil = until;
       const before = documents ?? [];
       const next = applyChanges(reset ? [] : before, received);
       documents = next;

@@ -36,6 +36,8 @@ export interface QuerySnapshot extends SnapshotState {
   documents: DocumentRecord[];
   /** Since the last snapshot; all documents as `added` in the first one. */
   changes: { type: "added" | "modified" | "removed"; document: DocumentRecord }[];
+  /** The documents hold every change up to this moment of the server's clock; a later one may be on its way. */
+  completeUntil: number;
 }
 
 export interface DocumentSnapshot extends SnapshotState {

@@ -15,6 +15,7 @@ export {
   waitForAuthReady,
 } from "./backendSession";
 export { yieldToScheduler as cederAlPlanificador } from "./base/blocks";
+export { announceRightsChange } from "./base/refusal";
 export {
   deleteCachedValue,
   readCachedArray,

@@ -14,7 +14,14 @@ beforeEach(resetFake);
 function follow(manifiestos: { [id: string]: Fields }, state: Partial<QuerySnapshot> = {}) {
   const listen: BackendDocuments["listen"] = (_query, onSnapshot) => {
     const documents = Object.entries(manifiestos).map(([id, data]) => ({ id, data }));
-    onSnapshot({ documents, changes: [], fromCache: false, hasPendingWrites: false, ...state });
+    onSnapshot({
+      documents,
+      changes: [],
+      fromCache: false,
+      hasPendingWrites: false,
+      completeUntil: 0,
+      ...state,
+    });
     return () => undefined;
   };
   Object.assign(backendDb, { listen });

@@ -1,5 +1,5 @@
 import { mayHoldOrderCopy } from "#domain/permisos/copiaPedidos";
-import { isPosOnlyRole, permissionsOfRole } from "#domain/permisos/permisos";
+import { algunoQueEmpiece, leeCompras, leeGastos, leePersonal } from "#domain/permisos/lectura";
 import type { Actor } from "../identity/actor";
 
 /** Groups of people that several collections are open to. */
@@ -8,7 +8,7 @@ export type Audience = (actor: Actor) => boolean;
 export const all: Audience = () => true;
 
 /** Everybody but those who only work at a counter. */
-export const staff: Audience = (actor) => !isPosOnlyRole(actor.rol);
+export const staff: Audience = (actor) => leePersonal(actor.rol);
 
 export const orderCopy: Audience = (actor) => mayHoldOrderCopy(actor.usuario, actor.roleId, actor.rol);
 
@@ -21,30 +21,15 @@ export const holding =
 export const holdingAnyOf =
   (...prefixes: string[]): Audience =>
   (actor) =>
-    actor.holds("admin:full_access") ||
-    permissionsOfRole(actor.rol).some((id) => prefixes.some((prefix) => id.startsWith(prefix)));
+    algunoQueEmpiece(actor.rol, ...prefixes);
 
 export const either =
   (...audiences: Audience[]): Audience =>
   (actor) =>
     audiences.some((audience) => audience(actor));
 
-export const purchases = either(
-  holding(
-    "compras:ver",
-    "compras:crear",
-    "compras:editar",
-    "compras:recibir_mercancia",
-    "compras:pagar",
-    "reportes:compras",
-    "reportes:ver",
-    "costos:ver",
-    "productos:ver_costos",
-    "inventario:ver",
-    "gastos:ver",
-  ),
-  holdingAnyOf("contabilidad:ver"),
-);
+export const purchases: Audience = (actor) => leeCompras(actor.rol);
+export const expenses: Audience = (actor) => leeGastos(actor.rol);
 
 export const audits = holding(
   "supervision:ver",

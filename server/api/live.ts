@@ -60,16 +60,16 @@ export function serveLive(
     const isCurrent = () => listeners.get(listener) === state;
     const stop = host.live.listen(
       query,
-      ({ moment, reset, changes }) => {
+      ({ until, reset, changes }) => {
         if (!isCurrent() || socket.readyState !== socket.OPEN) return;
         if (socket.bufferedAmount > MOST_BUFFERED_BYTES) {
           state.stop?.();
           state.stop = null;
           return;
         }
-        const time = Math.max(serverTime(), moment);
+        const time = Math.max(serverTime(), until);
         socket.send(
-          `{"type":"snapshot","listener":${listener},"time":${time},"reset":${reset},"changes":${textOf(changes)}}`,
+          `{"type":"snapshot","listener":${listener},"time":${time},"until":${until},"reset":${reset},"changes":${textOf(changes)}}`,
         );
       },
       (error) => {

@@ -6,8 +6,8 @@ import { type Listener, SharedQuery } from "./sharedQuery";
 
 /** What changed in a live result. Equal queries share these objects: they are never changed after they were sent. */
 export interface LiveSnapshot {
-  /** The moment of the transaction that the result now shows: everything up to it is inside. */
-  moment: number;
+  /** The result now holds everything up to this moment. */
+  until: number;
   /** The changes are the whole result as `added`: what was known before is void. */
   reset: boolean;
   changes: readonly LiveChange[];

@@ -1,6 +1,7 @@
 import type { LiveChange, Query } from "#domain/protocol";
 import type { ChangedDocument, CommittedTransaction } from "../documents/changeEvents";
 import type { PlacedResult } from "../documents/store";
+import { serverTime } from "../serverClock";
 import type { LiveSnapshot } from "./liveQueries";
 import { LiveResult } from "./liveResult";
 
@@ -84,8 +85,10 @@ export class SharedQuery {
     this.#setReading(true);
     // Who comes while the result is being read may know of later transactions: he waits for the next one.
     const served = [...this.#newcomers];
+    // Of a company in which nothing happens the last transaction may be old, and the result holds all until now.
+    const askedAt = serverTime();
     this.#context.read(this.query).then(
-      (result) => this.#settle(result, served),
+      (result) => this.#settle({ ...result, moment: Math.max(result.moment, askedAt) }, served),
       (error) => this.#fail(error),
     );
   }
@@ -125,14 +128,14 @@ export class SharedQuery {
     for (const listener of served) {
       if (!this.#newcomers.delete(listener)) continue;
       this.#listeners.add(listener);
-      tell(listener, { moment, reset: true, changes });
+      tell(listener, { until: moment, reset: true, changes });
     }
   }
 
-  #report(changes: readonly LiveChange[], moment: number): void {
+  #report(changes: readonly LiveChange[], until: number): void {
     if (changes.length === 0) return;
     this.#context.noteMembers(this, changes);
-    for (const listener of [...this.#listeners]) tell(listener, { moment, reset: false, changes });
+    for (const listener of [...this.#listeners]) tell(listener, { until, reset: false, changes });
   }
 
   #fail(failure: Error): void {

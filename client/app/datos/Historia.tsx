@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect } from "react";
 import { useShallow } from "zustand/react/shallow";
+import { puedeLeerLista } from "#domain/permisos/lectura";
 import {
   type ClaveHistorica,
   useComentariosLocales,
@@ -91,7 +92,7 @@ function useSituacion() {
         : clavesHistoricasActuales(
             { categoria: categoriaRol(actual) ?? "", movil, ...actual.vistas },
             { conComentarios },
-          ),
+          ).filter((clave) => puedeLeerLista(actual.sesion.rolAsignado, clave)),
     ),
   );
   const enInicio = useRaiz(

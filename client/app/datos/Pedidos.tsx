@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { useRaiz } from "../estado/raiz";
-import { categoriaRol, entradaOperativa, idRolSesion } from "../estado/sesion";
+import { categoriaRol, entradaOperativa, idRolSesion, puedeTenerPedidos } from "../estado/sesion";
 
 /** The orders on the device, for every role that works with all of them. Delivery persons have their own few. */
 export function Pedidos(): null {
@@ -8,7 +8,8 @@ export function Pedidos(): null {
   const idRol = useRaiz(idRolSesion);
   const categoria = useRaiz((actual) => {
     const rol = categoriaRol(actual);
-    return rol === "entregador" || entradaOperativa(actual) ? undefined : rol;
+    const sinPedidos = rol === "entregador" || entradaOperativa(actual) || !actual.sesion.rolListo;
+    return sinPedidos || !puedeTenerPedidos(actual) ? undefined : rol;
   });
   useEffect(() => {
     if (usuarioId === "" || !categoria) return;

@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { useShallow } from "zustand/react/shallow";
+import { type ListaLegible, puedeLeerLista } from "#domain/permisos/lectura";
 import { enqueueLoadTask, preloadOperationalFeeds, prioritizeLoadTask } from "../../data";
 import {
   planDePrecarga,
@@ -46,15 +47,15 @@ export function Precarga(): null {
 
 /** The figures aren't among them: they are loaded with the view that shows them. */
 const TAREAS: Readonly<Partial<Record<TareaPrecarga, () => Promise<unknown>>>> = {
-  despacho: () => preloadOperationalFeeds(["manifiestos", "entregas"]),
+  despacho: () => preloadOperationalFeeds(legibles(["manifiestos", "entregas"])),
   async compras() {
-    const completas = await raiz().historia.asegurarClaves(["facturasCompra"]);
-    await preloadOperationalFeeds(["pagosProveedores", "gastos"]);
+    const completas = await asegurar("facturasCompra");
+    await preloadOperationalFeeds(legibles(["pagosProveedores", "gastos"]));
     return completas;
   },
   async "ruta-vendedor"() {
-    const completas = await raiz().historia.asegurarClaves(["visitas"]);
-    await preloadOperationalFeeds(["kpiRutaDiaria"]);
+    const completas = await asegurar("visitas");
+    await preloadOperationalFeeds(legibles(["kpiRutaDiaria"]));
     return completas;
   },
   async "clientes-productos"() {
@@ -62,6 +63,15 @@ const TAREAS: Readonly<Partial<Record<TareaPrecarga, () => Promise<unknown>>>> =
     await pedirBase("productos", ({ bases }) => bases.estadoCatalogo === "ready");
   },
 };
+
+function legibles<Lista extends ListaLegible>(listas: readonly Lista[]): Lista[] {
+  return listas.filter((lista) => puedeLeerLista(raiz().sesion.rolAsignado, lista));
+}
+
+/** Whether the list is there, or isn't for this person. */
+async function asegurar(clave: "facturasCompra" | "visitas"): Promise<boolean> {
+  return legibles([clave]).length === 0 || raiz().historia.asegurarClaves([clave]);
+}
 
 /** Completes when the list is there, or when another person has signed in and nobody waits for it any longer. */
 function pedirBase(base: "clientes" | "productos", lista: (actual: Raiz) => boolean): Promise<void> {

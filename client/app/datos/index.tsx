@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect } from "react";
+import { announceRightsChange } from "../../data";
 import { seguirAjustes } from "../arranque/ajustes";
 import { alinearSesion, vigilarIdentidad } from "../arranque/identidad";
 import { useRaiz } from "../estado/raiz";
@@ -38,6 +39,9 @@ function Vigilancia(): null {
   useMedidasDeVista();
   useEffect(() => vigilarIdentidad(usuario), [usuario]);
   useEffect(seguirAjustes, []);
+  const permisos = useRaiz(({ sesion }) => sesion.rolAsignado?.permissions);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what was refused to somebody else, or before, may be had now.
+  useEffect(announceRightsChange, [usuario, permisos]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list of people says how the session should be.
   useEffect(alinearSesion, [usuarios]);
   return null;

@@ -1,4 +1,6 @@
+import { findUserInList } from "#domain/identidad/usuario";
 import { roleFromName } from "#domain/permisos/categoriaRol";
+import { mayHoldOrderCopy } from "#domain/permisos/copiaPedidos";
 import {
   clasificarRolSesion,
   type Rol,
@@ -64,6 +66,13 @@ export const idRolSesion = derivar(
 export function categoriaRol(raiz: Raiz) {
   return clasificarRolSesion(raiz.sesion.sesion, idRolSesion(raiz));
 }
+
+/** Whether the orders may come to this device. While the role isn't known, only the server can say. */
+export const puedeTenerPedidos = derivar(
+  (raiz) => [raiz.sesion.sesion, raiz.sesion.rolAsignado, raiz.personas.usuarios, idRolSesion(raiz)],
+  (sesion, rol, usuarios, idRol) =>
+    rol === null || mayHoldOrderCopy(findUserInList(usuarios, sesion?.user) ?? {}, idRol, rol),
+);
 
 /** By the session alone, for what must be decided before the list of people is there. */
 export function categoriaSesion({ sesion: { sesion } }: Raiz) {

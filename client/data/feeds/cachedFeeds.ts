@@ -2,6 +2,7 @@ import type { DocumentRecord, Fields, Value } from "#domain/documents";
 import { type FeedKey, SYNC_FEED_COLLECTIONS } from "#domain/feeds";
 import { aMilisegundosExactos, aTextoIso } from "#domain/tiempo";
 import { backendAuth, backendProjectId } from "../backendSession";
+import { isRefusal } from "../base/refusal";
 import { withLimits } from "../base/waiting";
 import { scopedStorageKey } from "../dispositivo/scopedStorage";
 import { createIndexedClientFeed } from "./clientActivityFeed";
@@ -79,9 +80,17 @@ const PRELOADED = {
   kpiRutaDiaria: subscribeRouteDailyKpis,
 } satisfies Partial<Record<FeedKey, Subscribe>>;
 
-/** Brings these feeds one after another, so that the screens which need them find them running. */
+/**
+ * Brings these feeds one after another, so that the screens which need them find them running. One that fails doesn't
+ * hold up the next.
+ */
 export async function preloadOperationalFeeds(names: readonly (keyof typeof PRELOADED)[]): Promise<void> {
-  for (const name of new Set(names)) await firstData(PRELOADED[name]);
+  const failures: unknown[] = [];
+  for (const name of new Set(names)) {
+    await firstData(PRELOADED[name]).catch((error: unknown) => failures.push(error));
+  }
+  const failure = failures.find((error) => !isRefusal(error));
+  if (failure) throw failure;
 }
 
 async function firstData(subscribe: Subscribe): Promise<void> {

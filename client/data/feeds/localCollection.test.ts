@@ -2,6 +2,7 @@
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DocumentRecord, Fields } from "#domain/documents";
+import { announceRightsChange } from "../base/refusal";
 import { recordLocalMutation } from "../dispositivo/mutationLedger";
 import type { ChangeRecord } from "./changes";
 import { readCheckpoint, writeCheckpoint } from "./checkpoint";
@@ -27,7 +28,13 @@ beforeEach(() => {
 const ingresar = () => localStorage.setItem("app_session_secure_v1", JSON.stringify({ user: key }));
 
 /** The device of a user; what it has stored outlives each page. */
-function abrir({ archivo }: { archivo?: () => DocumentRecord[] | null } = {}) {
+function abrir({
+  archivo,
+  generado = AHORA,
+}: {
+  archivo?: () => DocumentRecord[] | null;
+  generado?: number;
+} = {}) {
   const copy = deviceCopy<Item>({
     key,
     checkpointKey: `${key}-punto`,
@@ -61,7 +68,7 @@ function abrir({ archivo }: { archivo?: () => DocumentRecord[] | null } = {}) {
       ),
       loadSnapshot: async () => {
         const documents = loads();
-        return documents && { documents, checkpointMillis: AHORA };
+        return documents && { documents, checkpointMillis: generado };
       },
       follow: (sinceMillis, listener) => {
         since = sinceMillis;
@@ -78,7 +85,8 @@ function abrir({ archivo }: { archivo?: () => DocumentRecord[] | null } = {}) {
     stop,
     siguiendo: () => vi.waitFor(() => expect(feed).toBeDefined(), { timeout: 4000 }),
     desde: () => since,
-    llega: (...changes: ChangeRecord[]) => feed?.onChanges(changes),
+    llega: (...changes: ChangeRecord[]) => feed?.onChanges(changes, AHORA),
+    llegaHasta: (hasta: number, ...changes: ChangeRecord[]) => feed?.onChanges(changes, hasta),
     listo: (confirmedAt: number) => feed?.onReady(confirmedAt),
   };
 }
@@ -93,7 +101,7 @@ const cambio = (id: string, n: number): ChangeRecord => ({
 const guardado = () => new Promise((resolve) => setTimeout(resolve, 50));
 
 async function conCopia(confirmedAt: number) {
-  const page = abrir({ archivo: () => [registro("a", 1), registro("b", 2)] });
+  const page = abrir({ archivo: () => [registro("a", 1), registro("b", 2)], generado: confirmedAt });
   await page.siguiendo();
   page.listo(confirmedAt);
   await guardado();
@@ -153,6 +161,23 @@ test("without network the copy serves on and is certified once the server can be
   page.stop();
 });
 
+test("what may not be read is asked for again only with other rights", async () => {
+  let puede = false;
+  const archivo = () => {
+    if (!puede) throw Object.assign(new Error("No."), { code: "permission-denied" });
+    return [registro("a", 1)];
+  };
+  const page = abrir({ archivo });
+  await vi.waitFor(() => expect(page.failures).toEqual(["Error: No."]));
+  window.dispatchEvent(new Event("online"));
+  await guardado();
+  expect(page.loads).toHaveBeenCalledOnce();
+  puede = true;
+  announceRightsChange();
+  await vi.waitFor(() => expect(page.shown).toEqual([["a1"]]));
+  page.stop();
+});
+
 test("a write of this device shows at once but confirms nothing that others wrote before it", async () => {
   await conCopia(AHORA - HOUR);
   const page = abrir();
@@ -170,6 +195,19 @@ test("a write of this device shows at once but confirms nothing that others wrot
   const next = abrir();
   await next.siguiendo();
   expect([next.shown[0], next.desde()]).toEqual([["b2", "a5"], AHORA - HOUR]);
+  next.stop();
+});
+
+test("a change that was still on its way when the page closed is asked for at the next start", async () => {
+  await conCopia(AHORA - HOUR);
+  const page = abrir();
+  await page.siguiendo();
+  page.llegaHasta(AHORA - HOUR / 2, cambio("c", 3));
+  await guardado();
+  page.stop();
+  const next = abrir();
+  await next.siguiendo();
+  expect([next.shown[0], next.desde()]).toEqual([["a1", "b2", "c3"], AHORA - HOUR / 2]);
   next.stop();
 });
 

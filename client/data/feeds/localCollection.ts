@@ -4,6 +4,7 @@ import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
 import { delayUntilReturn } from "../../backend";
 import { serverNow, waitForAuthReady } from "../backendSession";
 import { Chain } from "../base/chain";
+import { isRefusal, onRightsChange } from "../base/refusal";
 import { growingDelay } from "../base/waiting";
 import {
   acknowledgeServerChanges,
@@ -60,7 +61,8 @@ export type WrittenSince = (confirmedAt: number) => ChangeRecord[];
 export type FollowChanges = (
   sinceMillis: number,
   listener: {
-    onChanges: (changes: ChangeRecord[]) => void;
+    /** With these changes the copy holds everything up to `confirmedAtMillis`. */
+    onChanges: (changes: ChangeRecord[], confirmedAtMillis: number) => void;
     onError: (error: unknown) => void;
     onReady: (confirmedAtMillis: number) => void;
   },
@@ -90,7 +92,9 @@ export function openLocalCollection(
 
   const takeOver = (changes: ChangeRecord[]) => {
     if (!opened || changes.length === 0) return;
-    inTurn(() => store.apply(changes, confirmedAt)).catch(onFailure);
+    // As it is now: with what comes next it moves on, and that isn't stored yet.
+    const until = confirmedAt;
+    inTurn(() => store.apply(changes, until)).catch(onFailure);
   };
 
   const certify = async () => {
@@ -116,7 +120,8 @@ export function openLocalCollection(
         return;
       } catch (error) {
         if (open) onFailure(error);
-        await delayUntilReturn(growingDelay(failures, CERTIFY_AGAIN));
+        if (isRefusal(error)) await new Promise<void>(onRightsChange);
+        else await delayUntilReturn(growingDelay(failures, CERTIFY_AGAIN));
       }
     }
   };
@@ -124,17 +129,16 @@ export function openLocalCollection(
   const follow = () => {
     if (!open) return;
     stopFollowing();
-    let ready = false;
     stopFollowing = (definition.follow ?? followFeed(feedKey))(confirmedAt, {
-      onChanges: (changes) => {
-        if (ready) confirmedAt = serverNow();
+      onChanges: (changes, confirmedAtMillis) => {
+        confirmedAt = Math.max(confirmedAt, confirmedAtMillis);
         takeOver(acknowledgeServerChanges(collection, changes));
       },
       onError: onFailure,
       onReady: (confirmedAtMillis) => {
-        ready = true;
-        confirmedAt = confirmedAtMillis;
-        inTurn(() => store.confirm(confirmedAtMillis)).catch(onFailure);
+        confirmedAt = Math.max(confirmedAt, confirmedAtMillis);
+        const until = confirmedAt;
+        inTurn(() => store.confirm(until)).catch(onFailure);
       },
     });
   };
@@ -172,7 +176,7 @@ export function openLocalCollection(
 
 function followFeed(key: FeedKey): FollowChanges {
   return (sinceMillis, { onChanges, onError, onReady }) =>
-    subscribeSyncEvents([key], (_key, changes) => onChanges(changes), onError, { sinceMillis, onReady });
+    subscribeSyncEvents([key], (_key, ...heard) => onChanges(...heard), onError, { sinceMillis, onReady });
 }
 
 function toPartialChange(mutation: ConfirmedMutation): ChangeRecord {

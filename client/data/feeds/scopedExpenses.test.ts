@@ -44,7 +44,13 @@ async function emit(index: number, ...events: [account: string, at: number, n: n
       },
     },
   }));
-  listeners[index]?.emit({ documents: [], changes, fromCache: false, hasPendingWrites: false });
+  listeners[index]?.emit({
+    documents: [],
+    changes,
+    fromCache: false,
+    hasPendingWrites: false,
+    completeUntil: 10_000,
+  });
   await vi.advanceTimersByTimeAsync(0);
 }
 

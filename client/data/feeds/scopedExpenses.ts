@@ -3,6 +3,7 @@ import { aTexto } from "#domain/texto";
 import { backendDb, serverNow } from "../backendSession";
 import { BoundedMap } from "../base/boundedMap";
 import { Chain } from "../base/chain";
+import { askAgain } from "../base/refusal";
 import { growingDelay } from "../base/waiting";
 import type { ChangeRecord } from "./changes";
 import { OVERLAP_MS } from "./checkpoint";
@@ -41,7 +42,7 @@ export function subscribeScopedExpenseEvents(
   let run = 0;
   let failures = 0;
   let isReady = false;
-  let retry: ReturnType<typeof setTimeout> | undefined;
+  let giveUp: () => void = () => undefined;
   let stops: (() => void)[] = [];
 
   const halt = () => {
@@ -53,7 +54,7 @@ export function subscribeScopedExpenseEvents(
   const fail = (failedRun: number, error: unknown) => {
     if (failedRun !== run) return;
     halt();
-    retry = setTimeout(start, growingDelay(failures, RETRY_DELAY));
+    giveUp = askAgain(error, growingDelay(failures, RETRY_DELAY), start);
     failures += 1;
     onError(error);
   };
@@ -92,9 +93,8 @@ export function subscribeScopedExpenseEvents(
           ],
           orderBy: { field: "occurredAt" },
         },
-        ({ changes, fromCache }) => {
+        ({ changes, fromCache, completeUntil }) => {
           if (fromCache) return;
-          const confirmedAt = serverNow();
           const added = changes.filter(({ type }) => type === "added").map(({ document }) => document);
           const step = async () => {
             if (thisRun !== run) return;
@@ -105,7 +105,7 @@ export function subscribeScopedExpenseEvents(
             answered.add(index);
             if (isReady || answered.size < groups.length) return;
             isReady = true;
-            onReady?.(confirmedAt);
+            onReady?.(completeUntil);
           };
           processing.run(step).catch((error: unknown) => fail(thisRun, error));
         },
@@ -117,7 +117,7 @@ export function subscribeScopedExpenseEvents(
   if (groups.length > 0) start();
   else queueMicrotask(() => onReady?.(serverNow()));
   return () => {
-    clearTimeout(retry);
+    giveUp();
     halt();
   };
 }

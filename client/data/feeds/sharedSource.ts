@@ -1,4 +1,5 @@
 import { notify } from "../base/notify";
+import { askAgain } from "../base/refusal";
 import { growingDelay } from "../base/waiting";
 
 /**
@@ -54,7 +55,7 @@ class SharedSource<Data> {
   /** Counts the starts: what a stopped run still reports is void. */
   private run = 0;
   private retries = 0;
-  private retryTimer: ReturnType<typeof setTimeout> | undefined;
+  private stopWaiting: (() => void) | null = null;
   private releaseTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -81,8 +82,7 @@ class SharedSource<Data> {
 
   private start(): void {
     if (this.stop) return;
-    clearTimeout(this.retryTimer);
-    this.retryTimer = undefined;
+    this.stopWaiting?.();
     this.run += 1;
     const { run } = this;
     try {
@@ -111,14 +111,12 @@ class SharedSource<Data> {
   private fail(error: unknown): void {
     this.halt();
     for (const { onError } of [...this.subscribers]) notify(() => onError?.(error));
-    if (this.subscribers.size === 0 || this.retryTimer !== undefined || this.stop) return;
-    this.retryTimer = setTimeout(
-      () => {
-        this.retryTimer = undefined;
-        this.start();
-      },
-      growingDelay(this.retries, RETRY_DELAY),
-    );
+    if (this.subscribers.size === 0 || this.stopWaiting || this.stop) return;
+    const giveUp = askAgain(error, growingDelay(this.retries, RETRY_DELAY), () => this.start());
+    this.stopWaiting = () => {
+      this.stopWaiting = null;
+      giveUp();
+    };
     this.retries += 1;
   }
 
@@ -132,7 +130,7 @@ class SharedSource<Data> {
   /** Nothing happens while anybody listens. */
   release(): void {
     if (this.subscribers.size > 0) return;
-    clearTimeout(this.retryTimer);
+    this.stopWaiting?.();
     clearTimeout(this.releaseTimer);
     this.halt();
     this.forget();

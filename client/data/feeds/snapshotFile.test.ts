@@ -74,9 +74,9 @@ test("a refusal may be that of an old token: it is renewed, three times at most"
   await vi.advanceTimersByTimeAsync(250 + 500 + 1000);
   expect([await load, storage.refreshed]).toEqual([whole, 3]);
   storage.answers = [refused, refused, refused, refused, file()];
-  const lost = loadSharedHistoricalSnapshot("clientes");
+  const lost = expect(loadSharedHistoricalSnapshot("clientes")).rejects.toBe(refused);
   await vi.advanceTimersByTimeAsync(1750);
-  expect(await lost).toBeNull();
+  await lost;
 });
 
 test("a download that hangs is given up after a minute, or when nobody wants it any more", async () => {

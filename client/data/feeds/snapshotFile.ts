@@ -1,5 +1,6 @@
 import { type DocumentRecord, decodeFields, type Json } from "#domain/documents";
 import { InFlight } from "../base/inFlight";
+import { isRefusal } from "../base/refusal";
 import { isAbortError } from "../base/waiting";
 import { recordReadAudit } from "./readAudit";
 import { downloadStorageText } from "./storageText";
@@ -25,7 +26,7 @@ const DOWNLOAD_MS = 60_000;
 const loading = new InFlight<CollectionSnapshot | null>();
 
 /**
- * The collection's file; null when there is none or it can't be had. Whoever asks meanwhile gets the same load.
+ * The collection's file; null when there is none or it can't be had. Fails when this person may not have it. Whoever asks meanwhile gets the same load.
  * `pedidosScopeUserId`: only the orders of that user.
  */
 export function loadSharedHistoricalSnapshot(
@@ -55,7 +56,7 @@ export async function loadHistoricalSnapshotFile(
       checkpointMillis: file.generatedAtMillis,
     };
   } catch (error) {
-    if (isAbortError(error)) throw error;
+    if (isAbortError(error) || isRefusal(error)) throw error;
     console.warn(
       `[Sync] Instantánea compartida de ${collection} no disponible; se conservará la caché local sin lectura masiva.`,
       error,

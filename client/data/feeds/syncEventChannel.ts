@@ -2,6 +2,7 @@ import { type DocumentRecord, Timestamp } from "#domain/documents";
 import type { BackendQuery } from "../../backend";
 import { backendDb, serverNow } from "../backendSession";
 import { Chain } from "../base/chain";
+import { askAgain } from "../base/refusal";
 import { growingDelay } from "../base/waiting";
 import { recordDataMetric } from "../metrics/dataMetrics";
 import { pageClock } from "../metrics/startupMetrics";
@@ -23,9 +24,19 @@ interface ChannelOwner {
 const RETRY_DELAY = { first: 1000, max: 60_000 };
 /** A phone that slept may have lost what came shortly before: it reads the last minutes again. */
 const CATCH_UP_OVERLAP_MS = 600_000;
-/** A listener gets everything again after each lost connection: one that has heard much listens from a later moment. */
-const HEARD_ENOUGH = 200;
-const LISTEN_LATER_MS = 60_000;
+/**
+ * So many events are asked for at once, more where they come quickly. On a slow network each piece arrives before the
+ * connection is given up, and a lost one undoes only the last piece.
+ */
+const PIECE = { first: 50, max: 800, quickMs: 1000 };
+
+interface Batch {
+  events: SyncEvent[];
+  /** With these events everything up to then was heard. */
+  confirmedAt: number;
+  /** The last event of a piece, behind which there may be more. */
+  last?: DocumentRecord;
+}
 
 /** The one listener to the change events of a collection, from a moment on. */
 export class SyncEventChannel {
@@ -34,15 +45,13 @@ export class SyncEventChannel {
   /** The copy of whoever follows this channel is complete up to here. */
   confirmedAtMillis = 0;
   private lastProcessedMillis: number;
-  private listeningSince: number;
-  /** Events of the present listener. */
-  private heard = 0;
+  private piece = PIECE.first;
   private readonly startedAt = pageClock();
   private readonly processing = new Chain();
   /** Grows whenever the listener is opened or closed: what an earlier one still brings is void. */
   private generation = 0;
   private failures = 0;
-  private retryTimer: ReturnType<typeof setTimeout> | undefined;
+  private stopRetry: (() => void) | null = null;
   private recovery: Promise<void> | null = null;
   private stopListening: () => void = () => undefined;
   /** The last change of each document since the threshold. */
@@ -54,7 +63,6 @@ export class SyncEventChannel {
     private readonly owner: ChannelOwner,
   ) {
     this.lastProcessedMillis = thresholdMillis;
-    this.listeningSince = thresholdMillis;
     this.open();
     recordDataMetric({ source: "feed", operation: "listener-start", domain: collection });
   }
@@ -87,7 +95,7 @@ export class SyncEventChannel {
     const { generation } = this;
     if (!atOnce) await this.processing.settled();
     if (generation !== this.generation) return;
-    const wasRetrying = this.retryTimer !== undefined;
+    const wasRetrying = this.stopRetry !== null;
     const since = Math.max(this.thresholdMillis, this.lastProcessedMillis - CATCH_UP_OVERLAP_MS);
     const startedAt = pageClock();
     const metric = { source: "feed", operation: "catch-up", domain: this.collection };
@@ -99,10 +107,9 @@ export class SyncEventChannel {
       recordDataMetric({ ...metric, status: "failed", durationMs: pageClock() - startedAt });
       throw error;
     }
-    await this.process(generation, events.map(readSyncEvent), confirmedAt);
+    await this.process(generation, { events: events.map(readSyncEvent), confirmedAt });
     recordDataMetric({ ...metric, records: events.length, durationMs: pageClock() - startedAt });
-    const retrying = wasRetrying || this.retryTimer !== undefined;
-    if (retrying && generation === this.generation) this.open();
+    if (wasRetrying && generation === this.generation) this.open();
   }
 
   private eventsSince(millis: number): BackendQuery {
@@ -116,35 +123,47 @@ export class SyncEventChannel {
     };
   }
 
-  private open(): void {
+  /**
+   * Listens from the last moment up to which everything was heard, or goes on after the last event of a full piece:
+   * behind it the listener hears of nothing.
+   */
+  private open(after?: DocumentRecord): void {
     this.halt();
     this.generation += 1;
-    this.heard = 0;
-    const { generation } = this;
+    const { generation, piece } = this;
+    const openedAt = pageClock();
+    const since = after
+      ? readSyncEvent(after).occurredAtMillis
+      : Math.max(this.thresholdMillis, this.confirmedAtMillis - OVERLAP_MS);
     this.stopListening = backendDb.listen(
-      this.eventsSince(this.listeningSince),
-      ({ changes, fromCache }) => {
+      { ...this.eventsSince(since), limit: piece, ...(after && { startAfter: after }) },
+      ({ documents, changes, fromCache, completeUntil }) => {
         if (fromCache) return;
         const added = changes.filter(({ type }) => type === "added");
-        void this.process(
-          generation,
-          added.map(({ document }) => readSyncEvent(document)),
-          serverNow(),
-        );
+        const last = documents.length >= piece ? documents.at(-1) : undefined;
+        if (last) {
+          const quick = pageClock() - openedAt < PIECE.quickMs;
+          this.piece = quick ? Math.min(PIECE.max, piece * 2) : PIECE.first;
+        }
+        void this.process(generation, {
+          events: added.map(({ document }) => readSyncEvent(document)),
+          // Others of the same moment may follow.
+          confirmedAt: last ? readSyncEvent(last).occurredAtMillis - 1 : completeUntil,
+          ...(last && { last }),
+        });
       },
       (error) => this.fail(generation, error),
     );
   }
 
   private halt(): void {
-    clearTimeout(this.retryTimer);
-    this.retryTimer = undefined;
+    this.stopRetry?.();
+    this.stopRetry = null;
     this.stopListening();
     this.stopListening = () => undefined;
   }
 
-  /** `confirmedAt`: the batch holds every change up to then. */
-  private process(generation: number, events: SyncEvent[], confirmedAt: number): Promise<void> {
+  private process(generation: number, { events, confirmedAt, last }: Batch): Promise<void> {
     const startedAt = pageClock();
     return this.processing.run(async () => {
       if (generation !== this.generation) return;
@@ -154,28 +173,18 @@ export class SyncEventChannel {
         if (generation !== this.generation) return;
         this.count(events.length, news.length, pageClock() - startedAt);
         this.failures = 0;
-        this.ready = true;
+        this.ready ||= !last;
         this.confirmedAtMillis = Math.max(this.confirmedAtMillis, confirmedAt);
         this.owner.onBatch(changes, impactsOf(news));
         for (const change of changes) {
           this.latest.set(change.change.id, change);
           this.lastProcessedMillis = Math.max(this.lastProcessedMillis, change.occurredAtMillis);
         }
-        this.heard += events.length;
-        this.listenLater();
+        if (last && generation === this.generation) this.open(last);
       } catch (error) {
         this.fail(generation, error);
       }
     });
-  }
-
-  private listenLater(): void {
-    const later = this.lastProcessedMillis - OVERLAP_MS;
-    if (this.heard < HEARD_ENOUGH || later < this.listeningSince + LISTEN_LATER_MS) return;
-    // What failed is still to come from the moment at which this listener began.
-    if (this.retryTimer !== undefined) return;
-    this.listeningSince = later;
-    this.open();
   }
 
   /** What comes again was delivered already, or is older than what was. */
@@ -192,15 +201,15 @@ export class SyncEventChannel {
       domain: this.collection,
       status: "failed",
     });
+    // What the failed listener still brings would come after a gap.
+    this.halt();
+    this.generation += 1;
     this.owner.onFailure(error);
-    if (this.retryTimer !== undefined || !this.owner.isWanted()) return;
-    this.retryTimer = setTimeout(
-      () => {
-        this.retryTimer = undefined;
-        if (this.owner.isWanted()) this.open();
-      },
-      growingDelay(this.failures, RETRY_DELAY),
-    );
+    if (!this.owner.isWanted()) return;
+    this.stopRetry = askAgain(error, growingDelay(this.failures, RETRY_DELAY), () => {
+      this.stopRetry = null;
+      if (this.owner.isWanted()) this.open();
+    });
     this.failures += 1;
   }
 

@@ -61,7 +61,7 @@ function event(collection: string, documentId: string, at: number, rest: Fields 
 
 function snapshot(events: DocumentRecord[], fromCache = false): QuerySnapshot {
   const changes = events.map((document) => ({ type: "added" as const, document }));
-  return { documents: events, changes, fromCache, hasPendingWrites: false };
+  return { documents: events, changes, fromCache, hasPendingWrites: false, completeUntil: Date.now() };
 }
 
 async function emit(events: DocumentRecord[], listener = backend.listeners.at(-1)) {
@@ -186,17 +186,51 @@ test("a catch-up reads the last minutes, and what was overtaken meanwhile doesn'
   await expect(feed.catchUpSyncFeeds()).rejects.toThrow("sin red");
 });
 
-test("a listener that has heard much goes on from a later moment, and nobody notices", async () => {
-  const { heard, errors } = follow(["visitas"], NOW - 3_600_000);
-  await vi.advanceTimersByTimeAsync(25);
-  const many = Array.from({ length: 200 }, (_, n) =>
+test("what was missed comes in pieces: each is kept, and a lost connection goes on after the last", async () => {
+  const missed = Array.from({ length: 130 }, (_, n) =>
     event("clientes_visitas", `v${n}`, NOW - 300_000 + n * 1000, { document: { n } }),
   );
-  await emit(many);
-  expect(thresholds()).toEqual([NOW - 300_000 + 199_000 - 5000]);
-  await emit([...many.slice(-6), event("clientes_visitas", "w", NOW, { document: { n: 0 } })]);
-  expect([heard.length, heard.at(-1), errors]).toEqual([201, "visitas w modified 0", []]);
-  const newcomer = follow(["visitas"], NOW - 3_600_000);
+  const confirmed: number[] = [];
+  const ready: number[] = [];
+  feed.subscribeSyncEvents(
+    ["visitas"],
+    (_key, _changes, confirmedAt) => confirmed.push(NOW - confirmedAt),
+    () => undefined,
+    { sinceMillis: NOW - 400_000, onReady: () => ready.push(confirmed.length) },
+  );
   await vi.advanceTimersByTimeAsync(25);
-  expect([newcomer.heard.length, backend.listeners.length]).toEqual([201, 2]);
+  /** As the server answers the present question. */
+  const answer = async () => {
+    // On a slow network.
+    await vi.advanceTimersByTimeAsync(1500);
+    const listener = backend.listeners.at(-1);
+    const { limit = 0, startAfter, filters } = listener?.query ?? {};
+    const since = aMilisegundos(filters?.[1]?.value);
+    const from = startAfter
+      ? missed.findIndex(({ id }) => id === startAfter.id) + 1
+      : missed.findIndex(({ data }) => aMilisegundos(data.occurredAt) >= since);
+    await emit(missed.slice(from, from + limit), listener);
+  };
+  await answer();
+  await answer();
+  expect(confirmed).toEqual([251_001, 201_001]);
+  expect(ready).toEqual([]);
+
+  backend.listeners.at(-1)?.fail(Object.assign(new Error("x"), { code: "unavailable" }));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(thresholds()).toEqual([NOW - 201_001 - 5000]);
+  await answer();
+  expect(ready).toEqual([3]);
+  expect(backend.listeners.filter(({ open }) => open)).toHaveLength(1);
+});
+
+test("a refused listener asks again only with other rights", async () => {
+  const { errors } = follow(["gastos"], NOW);
+  await vi.advanceTimersByTimeAsync(25);
+  backend.listeners[0]?.fail(Object.assign(new Error("x"), { code: "permission-denied" }));
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  expect([errors.length, backend.listeners.length]).toEqual([1, 1]);
+  const { announceRightsChange } = await import("../base/refusal");
+  announceRightsChange();
+  expect(backend.listeners).toHaveLength(2);
 });

@@ -20,9 +20,12 @@ export interface SyncEventOptions {
   onKpiImpacts?: (impacts: KpiImpact[]) => void;
 }
 
+/** With these changes a copy holds everything up to `confirmedAtMillis`. */
+type OnChanges = (key: FeedKey, changes: ChangeRecord[], confirmedAtMillis: number) => void;
+
 interface Subscriber {
   thresholds: ReadonlyMap<FeedKey, number>;
-  onChanges: (key: FeedKey, changes: ChangeRecord[]) => void;
+  onChanges: OnChanges;
   onError: (error: unknown) => void;
   onKpiImpacts: SyncEventOptions["onKpiImpacts"];
   /** Cleared once it was called. */
@@ -42,7 +45,7 @@ let catchingUp: Promise<void> | null = null;
 
 export function subscribeSyncEvents(
   keys: readonly FeedKey[],
-  onChanges: (key: FeedKey, changes: ChangeRecord[]) => void,
+  onChanges: OnChanges,
   onError: (error: unknown) => void,
   { sinceMillis, sinceMillisByKey = {}, onReady, onKpiImpacts }: SyncEventOptions = {},
 ): () => void {
@@ -177,10 +180,12 @@ function hand(
   changes: readonly ResolvedSyncChange[],
 ): void {
   const wanted = changes.filter(({ occurredAtMillis }) => occurredAtMillis >= threshold);
-  if (wanted.length === 0 || !subscribers.has(subscriber)) return;
+  const channel = channels.get(SYNC_FEED_COLLECTIONS[key]);
+  if (wanted.length === 0 || !channel || !subscribers.has(subscriber)) return;
   subscriber.onChanges(
     key,
     wanted.map(({ change }) => change),
+    channel.confirmedAtMillis,
   );
 }
 

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import type { DocumentRecord } from "#domain/documents";
 import { serverNow } from "../backendSession";
+import { isRefusal } from "../base/refusal";
 import type { ChangeRecord } from "../feeds/changes";
 import { type LocalStore, openLocalCollection } from "../feeds/localCollection";
 import { readHistoricalCollectionPaged } from "../feeds/pagedRead";
@@ -120,8 +121,10 @@ function seguirColeccion(
   const coleccion = COLECCIONES_HISTORICAS[clave];
   const inicio = pageClock();
   let usable = false;
+  let rechazada = false;
   let esperan: ((usable: boolean) => void)[] = [];
-  const resolver = (resultado: boolean) => {
+  const resolver = (resultado: boolean, fallo?: unknown) => {
+    rechazada = isRefusal(fallo);
     if (resultado && !usable) recordStartupMetric(`${clave}:ready`, inicio);
     usable ||= resultado;
     informar(usable ? "ready" : "failed");
@@ -150,11 +153,13 @@ function seguirColeccion(
     },
     (error) => {
       console.warn(`[Sync] No se pudo sincronizar ${coleccion}.`, error);
-      resolver(false);
+      resolver(false, error);
     },
   );
   return {
-    esUsable: () => (usable ? Promise.resolve(true) : new Promise((resolve) => esperan.push(resolve))),
+    // What may not be read won't come by waiting.
+    esUsable: () =>
+      usable || rechazada ? Promise.resolve(usable) : new Promise((resolve) => esperan.push(resolve)),
     detener: () => {
       detener();
       for (const avisar of esperan) avisar(false);

@@ -35,7 +35,7 @@ vi.mock("../backendSession", () => {
     },
     listen: (_query, onSnapshot) => {
       backend.show = (data) =>
-        onSnapshot({ documents: data ? [{ id: "a", data }] : [], changes: [], ...state });
+        onSnapshot({ documents: data ? [{ id: "a", data }] : [], changes: [], completeUntil: 0, ...state });
       return opens();
     },
   };

@@ -30,7 +30,7 @@ const aviso = (id: string, dia: number, read = false) => ({
   data: { userId: "ana", read, createdAt: `2026-01-0${dia}T00:00:00Z` },
 });
 const arrive = (...documents: ReturnType<typeof aviso>[]) =>
-  act(() => emit({ documents, changes: [], fromCache: false, hasPendingWrites: false }));
+  act(() => emit({ documents, changes: [], fromCache: false, hasPendingWrites: false, completeUntil: 0 }));
 
 function open() {
   const user = { id: "ana" };
