@@ -123,6 +123,6 @@ export function esContactoProveedor(cliente: Cliente): boolean {
 }
 
 /** Nothing is sold to him at all. A client who sells to the company as well stays a client. */
-export function esSoloContacto({ tipo_contacto: tipo = "" }: Cliente): boolean {
-  return tipo.trim().toUpperCase() === "BENEFICIARIO_PROVEEDOR";
+export function esSoloContacto({ tipo_contacto: tipo }: Cliente): boolean {
+  return aTexto(tipo).trim().toUpperCase() === "BENEFICIARIO_PROVEEDOR";
 }

@@ -7,6 +7,7 @@ import { efectivoEnCaja, sumarAlTurno } from "#domain/punto-venta/turnoAbierto";
 import { comoRegistro } from "#domain/registro";
 import { CUENTA_CLIENTES } from "#domain/tesoreria/registros";
 import { Refusal } from "../../refusal";
+import { devolucionesDe } from "../../steps/devoluciones";
 import { guardarPedido } from "../../steps/pedidos";
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
@@ -74,6 +75,10 @@ async function leerVenta(call: Call, caja: CajaGuardada, pedidoId: string) {
   }
   if (mismoEstado(pedido.estado, "ANULADO")) {
     throw new Refusal("failed-precondition", "Esta venta ya fue devuelta.");
+  }
+  // The office may have taken goods of it back by a document of its own: they would come back twice.
+  if ((await devolucionesDe(call, pedidoId)).length > 0) {
+    throw new Refusal("failed-precondition", "Esta venta ya tiene una devolución registrada en la oficina.");
   }
   return { pedido, puntoVenta };
 }

@@ -122,7 +122,7 @@ export const vender = definirAccion("VENDER", {
   },
 });
 
-function usarLasOfertas(call: Call, { items, ofertas }: VentaRevisada, tienda: TiendaAbierta) {
+async function usarLasOfertas(call: Call, { items, ofertas }: VentaRevisada, tienda: TiendaAbierta) {
   const claves = clavesDePrecio(listaDeVenta(tienda), tienda.listas);
   const precioDe = (sku: string) => precioDeVenta(tienda.productos.get(claveSku(sku)) ?? {}, claves);
   const usos = ofertas.flatMap(({ id }) => {
@@ -131,7 +131,8 @@ function usarLasOfertas(call: Call, { items, ofertas }: VentaRevisada, tienda: T
     const beneficio = beneficioDeOferta(suyas, precioDe);
     return oferta ? [{ ofertaId: id, dia: diaEnBogota(call.moment), beneficio, oferta }] : [];
   });
-  return usarOfertas(call, usos, compradorDe(tienda)?.id ?? null).then(() => usos);
+  await usarOfertas(call, usos, compradorDe(tienda)?.id ?? null);
+  return usos;
 }
 
 function compradorDe({ cliente: { registrado } }: TiendaAbierta): { id: string; nombre: string } | null {

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import type { VentaEnviada } from "#domain/punto-venta/funciones";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { unPedido } from "../../testing/distribuidora";
 import { enEfectivo, type Mostrador, openMostrador, unaVenta } from "../../testing/mostrador";
 
 let tienda: Mostrador;
@@ -99,6 +100,16 @@ test("an order of the counter changes at the counter only", async () => {
   ] as const) {
     await expect(tienda.call(tienda.admin, nombre, solicitud)).rejects.toThrow("se devuelven desde la caja");
   }
+});
+
+test("goods that the office has taken back already don't come back at the till as well", async () => {
+  const { pedidoId } = await vender([unaVenta("ARROZ", 2)], { clienteId: "C1" });
+  const vuelta = unaVenta("ARROZ", 1, { tag: "Devolución", precio: -2_000, subtotal: -2_000 });
+  await tienda.call(tienda.admin, "crearPedidoSeguro", unPedido([vuelta], { pedidoOrigenId: pedidoId }));
+  const devuelta = tienda.operar(tienda.cajera, {
+    ...{ accion: "DEVOLVER", cajaId, pedidoId, motivo: "Otra vez", confirmarReembolso: true },
+  });
+  await expect(devuelta).rejects.toThrow("ya tiene una devolución registrada en la oficina");
 });
 
 test("whoever buys without a name is one client for the books, and collects nothing", async () => {

@@ -1,0 +1,90 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Fields, Value } from "#domain/documents";
+import { RuleFailure } from "#domain/ruleFailure";
+import { Refusal } from "../../refusal";
+import { enEfectivo, type Mostrador, openMostrador, unaVenta } from "../../testing/mostrador";
+
+/**
+ * What people have entered oddly may keep a till from selling, with a sentence for the cashier, but never make it fail:
+ * she would take a failure for a lost answer, and the till would wait for it for ever.
+ */
+
+let tienda: Mostrador;
+let cajaId: string;
+beforeAll(async () => {
+  tienda = await openMostrador();
+  cajaId = await tienda.configurar();
+  await tienda.operar(tienda.cajera, { accion: "ABRIR", cajaId, base: 0, aceptarRelevo: false });
+  await tienda.write("configuracion", "incentivosLista", { items: [{ id: "i", metricType: "POS_TARGET" }] });
+});
+afterAll(() => tienda.stop());
+
+const CAMPOS: { [registro: string]: string[] } = {
+  "clientes/C1": [
+    "nombre",
+    "activo",
+    "lista_precios",
+    "canal",
+    "tipo_contacto",
+    "last_order_date",
+    "numeroFacturas",
+  ],
+  "clientes/MOSTRADOR": ["nombre", "activo", "lista_precios"],
+  "productos/ARROZ": [
+    ...["nombre", "sku", "categoria", "precios", "costo", "activo", "validar_stock", "stock_disponible"],
+    ...["stock_bodegas", "bodegas_asignadas", "presentacion"],
+  ],
+  "configuracion/maestroNumeraciones": ["numeraciones"],
+  "configuracion/listasPrecios": ["items"],
+  "configuracion/incentivosLista": ["items"],
+  "tesoreria_cuentas/1110": ["nombre", "tipo", "activa"],
+  "usuarios/caro": ["displayName", "accesoPos"],
+};
+
+const PASOS = [
+  () =>
+    tienda.operar(tienda.cajera, {
+      ...{
+        accion: "VENDER",
+        cajaId,
+        clienteId: "C1",
+        items: [unaVenta("ARROZ", 2)],
+        pago: enEfectivo(4_000),
+      },
+    }),
+  () =>
+    tienda.operar(tienda.cajera, {
+      ...{
+        accion: "VENDER",
+        cajaId,
+        listaPrecioId: "lista-1",
+        items: [unaVenta("ARROZ", 1)],
+        pago: enEfectivo(2_000),
+      },
+    }),
+  () => tienda.operar(tienda.cajera, { accion: "ESTADO", cajaId }),
+  () => tienda.operar(tienda.cajera, { accion: "CONSULTAR_METAS", cajaId, clienteId: "C1" }),
+  () => tienda.operar(tienda.supervisora, { accion: "CONSULTAR_ACCESOS" }),
+];
+
+test.each<[Value]>([[null], [-7], ["x"], [true], [[null, 5, "a", {}]], [{ a: null }]])(
+  "records that hold %j in place of what they should",
+  async (valor) => {
+    const fallas: unknown[] = [];
+    for (const [registro, campos] of Object.entries(CAMPOS)) {
+      const [collection = "", id = ""] = registro.split("/");
+      const original: Fields = (await tienda.store.get(collection, id)) ?? {};
+      for (const campo of campos) {
+        await tienda.write(collection, id, { ...original, [campo]: valor });
+        for (const paso of PASOS) {
+          await paso().catch((fallo) => {
+            const rechazado = fallo instanceof Refusal || fallo instanceof RuleFailure;
+            if (!rechazado) fallas.push([registro, campo, fallo]);
+          });
+        }
+      }
+      await tienda.write(collection, id, original);
+    }
+    expect(fallas).toEqual([]);
+  },
+);
