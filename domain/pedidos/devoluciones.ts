@@ -1,3 +1,4 @@
+import { sumarPesos } from "../dinero";
 import { aNumero, redondearUnidades } from "../numero";
 import { claveSku } from "../productos/producto";
 import { plegarEstado } from "../texto";
@@ -31,6 +32,20 @@ const SIN_MERCANCIA: readonly string[] = [
 /** What the client holds of an order after the documents that refer to it: returns take away, exchanges replace. */
 export function lotesDePedido(origen: Pedido, documentos: readonly Pedido[]): Lote[] {
   return descontarVueltas(origen, documentos).quedan;
+}
+
+/** What an order brought in, less what was given back for it already. */
+export function valorPorDevolver(origen: Pedido, documentos: readonly Pedido[]): number {
+  const vendido = (origen.items ?? []).map(({ subtotal }) => Math.max(0, aNumero(subtotal)));
+  const vigentes = documentos.filter(({ estado }) => !liberaDinero(estado));
+  const devuelto = vigentes.map(({ items = [] }) => -valorDevuelto(items));
+  return sumarPesos([...vendido, ...devuelto, -aNumero(origen.descuentoFidelizacion)]);
+}
+
+/** What the returns among these lines give back. */
+export function valorDevuelto(lineas: readonly LineaPedido[]): number {
+  const devoluciones = lineas.filter((linea) => claseDeLinea(linea) === "devolucion");
+  return sumarPesos(devoluciones.map(({ subtotal }) => Math.abs(aNumero(subtotal))));
 }
 
 /** Whether everything that came back of an order had been in it. */

@@ -1,7 +1,7 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { type Fields, recordsIn } from "#domain/documents";
-import { type Lote, lotesDePedido } from "#domain/pedidos/devoluciones";
+import { lotesDePedido, valorDevuelto, valorPorDevolver } from "#domain/pedidos/devoluciones";
 import { claseDeLinea, esKit } from "#domain/pedidos/lineas";
 import { comoPedido, type LineaPedido } from "#domain/pedidos/pedido";
 import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
@@ -10,6 +10,7 @@ import { isOfficeRole } from "#domain/permisos/roles";
 import { comoRegistro } from "#domain/registro";
 import { aTexto, plegar } from "#domain/texto";
 import type { Call } from "../functions/function";
+import { Refusal } from "../refusal";
 import { documentosDeOrigen } from "./devoluciones";
 import { leerProductos } from "./inventario";
 import type { PedidoGuardado } from "./pedidos";
@@ -33,6 +34,7 @@ export async function revisarLineasEnviadas(
   { cliente, fechaHora, items, total, antes, pedidoOrigenId }: LineasEnviadas,
 ): Promise<{ items: LineaPedido[]; total: number }> {
   const { actor } = call;
+  const origen = await leerOrigen(call, items, pedidoOrigenId, antes?.id);
   const maestros = await call.getMany("configuracion", ["listasPrecios", "maestroEmpaques"]);
   const revisadas = revisarLineas(items, {
     productos: await leerProductos(call, items.flatMap(skusDeLinea)),
@@ -46,8 +48,9 @@ export async function revisarLineasEnviadas(
     // A price that was agreed with one client is none for another, unless somebody sets it who may set any.
     anteriores:
       antes?.clienteId === cliente.id || actor.holds("pedidos:editar_precios") ? antes?.items : undefined,
-    lotes: await lotesDeOrigen(call, items, pedidoOrigenId, antes?.id),
+    lotes: origen && lotesDePedido(origen.pedido, origen.documentos),
   });
+  if (origen) exigirValorDevuelto(revisadas.items, origen);
   if (total !== undefined) exigirTotal(total, revisadas);
   return revisadas;
 }
@@ -81,18 +84,31 @@ async function ofertasDeLineas(call: Call, items: readonly LineaPedido[]): Promi
   return [...ofertas].map(([id, data]) => comoRegistro<EstrategiaComercial>(id, data));
 }
 
-async function lotesDeOrigen(
+interface Origen {
+  pedido: PedidoGuardado;
+  /** What came back of it by other documents. */
+  documentos: PedidoGuardado[];
+}
+
+async function leerOrigen(
   call: Call,
   items: readonly LineaPedido[],
   pedidoOrigenId: string | undefined,
   salvo: string | undefined,
-): Promise<Lote[] | undefined> {
+): Promise<Origen | undefined> {
   const algoVuelve = items.some((linea) => claseDeLinea(linea) !== "venta");
   const guardado = algoVuelve && pedidoOrigenId ? await call.get("pedidos", pedidoOrigenId) : null;
   if (!pedidoOrigenId || !guardado) return undefined;
   const documentos = await documentosDeOrigen(call, pedidoOrigenId);
-  return lotesDePedido(
-    comoPedido(pedidoOrigenId, guardado),
-    documentos.filter(({ id }) => id !== salvo),
-  );
+  return {
+    pedido: comoPedido(pedidoOrigenId, guardado),
+    documentos: documentos.filter(({ id }) => id !== salvo),
+  };
+}
+
+/** Whoever sets prices may give more for a unit than was paid for it, but no more than the whole order has brought. */
+function exigirValorDevuelto(items: readonly LineaPedido[], { pedido, documentos }: Origen): void {
+  // Shares of a line have fractions of a cent.
+  if (valorDevuelto(items) <= valorPorDevolver(pedido, documentos) + 1) return;
+  throw new Refusal("invalid-argument", "La devolución vale más que lo que queda de esa factura.");
 }

@@ -373,6 +373,17 @@ test("what was sold comes back once, also when two people take it back at the sa
   await expect(editar(pedidoOrigenId, dos)).rejects.toMatchObject(noCabe);
 });
 
+test("no return gives back more than its order brought, whoever sets the price", async () => {
+  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz]));
+  const devolver = (unidades: number, precio: number) =>
+    crear(unPedido([vuelve(unidades, { precio, subtotal: -precio * unidades })], { pedidoOrigenId }));
+  const demasiado = { message: "La devolución vale más que lo que queda de esa factura." };
+  await expect(devolver(1, 9_999_999_999)).rejects.toMatchObject(demasiado);
+  await devolver(1, 5_000);
+  await expect(devolver(2, 2_000)).rejects.toMatchObject(demasiado);
+  await devolver(2, 500);
+});
+
 test("a void return leaves room for another, and then counts no more", async () => {
   const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz]));
   const { pedidoId } = await crear(unPedido([vuelve(2)], { pedidoOrigenId }));
