@@ -144,6 +144,16 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
   },
   CLIENTE_KARDEX: KARDEX,
   CLIENTE_KPI: KARDEX,
+  OFERTAS: {
+    label: "Ofertas",
+    descripcion: "Lo que la empresa ofrece a sus clientes",
+    permisos: ["ofertas:ver"],
+    Vista: pantallaDeOficina(
+      lazyView(() => import("./ofertas/Ofertas")),
+      "ofertas",
+      "tiposOfertas",
+    ),
+  },
   ENTREGAS: {
     label: "Entregas",
     descripcion: "Asigna pedidos facturados a la ruta de un entregador",

@@ -42,6 +42,17 @@ export const MAESTROS: Readonly<Record<string, WriteFields>> = {
       { id: "emp-4", nombre: "Obsequio", incrementoPrecioPorcentaje: 0 },
     ],
   },
+  ofertasTipos: {
+    tipos: [
+      { id: "REMATAZO", nombre: "Descuento en productos" },
+      { id: "ESCALERA_VOL", nombre: "Escalera por volumen" },
+      { id: "DOCENA_13", nombre: "Docena de trece" },
+      { id: "COMBO_CANDADO", nombre: "Combo" },
+      { id: "KIT_PRO", nombre: "Kit" },
+      { id: "MADRUGON", nombre: "Madrugón" },
+      { id: "BARRIDO", nombre: "Reactivación" },
+    ],
+  },
   maestroPedidosStatuses: {
     items: [
       { id: "est-1", nombre: "PENDIENTE", action: "NONE" },

@@ -1,0 +1,71 @@
+import { useState } from "react";
+import { comoRegistro } from "#domain/registro";
+import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { DetalleOferta } from "../../fidelizacion/ofertas/DetalleOferta";
+import { ListaOfertas, type Oferta, tipoDeOferta } from "../../fidelizacion/ofertas/ListaOfertas";
+import { deleteDocument } from "../../services";
+import { activarOferta } from "../../services/ofertas";
+import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
+import { ModuleIcon } from "../../ui/icons/ModuleIcon";
+import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
+import { showConfirm, showError, showSuccess } from "../../ui/notifier";
+
+type Props = Pick<PropsAdministracion, "ofertas" | "tiposOfertas">;
+
+/** What the company offers its clients: to look at, to switch on and off, and to delete. */
+export default function Ofertas({ ofertas, tiposOfertas }: Props) {
+  const { has } = usePermissions();
+  const [abierta, setAbierta] = useState<string | null>(null);
+  const registros = ofertas.map((oferta) => comoRegistro<Oferta>(oferta.id, oferta));
+  const elegida = registros.find(({ id }) => id === abierta);
+  const abrir = ({ id }: Oferta) => setAbierta(id);
+  return (
+    <div>
+      <AdminViewHeader
+        title="Ofertas"
+        subtitle="Lo que la empresa ofrece a sus clientes"
+        icon={<ModuleIcon name="OFERTAS" />}
+        {...(MODULE_ACCENT_COLORS.OFERTAS && { color: MODULE_ACCENT_COLORS.OFERTAS })}
+      />
+      <ListaOfertas
+        ofertas={registros}
+        tiposOfertas={tiposOfertas}
+        canToggle={has("ofertas:activar_desactivar") || has("ofertas:editar")}
+        canDelete={has("ofertas:eliminar")}
+        selectedOfferId={abierta}
+        onRowSelect={abrir}
+        onView={abrir}
+        onToggleActive={(id) => alternar(registros.find((oferta) => oferta.id === id))}
+        onDelete={(id) => showConfirm("OFERTAS_DELETE_CONFIRM", () => eliminar(id))}
+      />
+      {elegida && (
+        <DetalleOferta
+          oferta={elegida}
+          tipo={tipoDeOferta(elegida, tiposOfertas)}
+          onClose={() => setAbierta(null)}
+        />
+      )}
+    </div>
+  );
+}
+
+async function alternar(oferta: Oferta | undefined): Promise<void> {
+  if (!oferta) return;
+  try {
+    await activarOferta(oferta.id, oferta.activo !== true);
+  } catch (fallo) {
+    console.error("[Ofertas] No se pudo cambiar el estado:", fallo);
+    showError("OFERTAS_STATUS_CHANGE_ERROR");
+  }
+}
+
+async function eliminar(id: string): Promise<void> {
+  try {
+    await deleteDocument("ofertas", id);
+    showSuccess("OFERTAS_DELETE_SUCCESS");
+  } catch (fallo) {
+    console.error("[Ofertas] No se pudo eliminar:", fallo);
+    showError("OFERTAS_DELETE_ERROR");
+  }
+}

@@ -1,0 +1,50 @@
+import { aplicaEnFactura } from "#domain/comercial/politicas";
+import { validarEstrategia } from "#domain/comercial/validacion";
+import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
+import type { Oferta } from "./ListaOfertas";
+import styles from "./ofertas.module.css";
+
+interface Props {
+  oferta: Oferta;
+  tipo: string;
+  onClose: () => void;
+}
+
+/** What an offer gives, to whom and until when; and why it would never be applied. */
+export function DetalleOferta({ oferta, tipo, onClose }: Props) {
+  const { nombre = "", beneficios_cliente: beneficios, descripcion, fecha_inicio, fecha_fin } = oferta;
+  const { errores } = validarEstrategia(oferta);
+  const datos = [
+    ["Tipo", tipo],
+    ["Estado", oferta.activo === true ? "Activa" : "Inactiva"],
+    ["Desde", fecha_inicio || "Siempre"],
+    ["Hasta", fecha_fin || "Permanente"],
+    ["Se aplica", aplicaEnFactura(oferta) ? "En la factura" : "Fuera de la factura"],
+    ["Con otras ofertas", oferta.combinable === false ? "No se combina" : "Se combina"],
+  ];
+  return (
+    <SidePanelDialog title={nombre} onClose={onClose}>
+      <div className={styles.detalle}>
+        {(beneficios || descripcion) && <p className={styles.beneficio}>{beneficios || descripcion}</p>}
+        <dl className={styles.datos}>
+          {datos.map(([nombreDato, valor]) => (
+            <div key={nombreDato} style={{ display: "contents" }}>
+              <dt>{nombreDato}</dt>
+              <dd>{valor}</dd>
+            </div>
+          ))}
+        </dl>
+        {errores.length > 0 && (
+          <div className={styles.aviso}>
+            <strong>Esta oferta no se puede aplicar todavía</strong>
+            <ul>
+              {errores.map((error) => (
+                <li key={error}>{error}</li>
+              ))}
+            </ul>
+          </div>
+        )}
+      </div>
+    </SidePanelDialog>
+  );
+}

@@ -1,0 +1,24 @@
+import { leer } from "#domain/comercial/lectura";
+import type { BeneficioComercial, EstrategiaComercial } from "#domain/comercial/registros";
+import { aNumero } from "#domain/numero";
+import { aTexto } from "#domain/texto";
+
+const LARGO_MAXIMO = 70;
+
+/** What an offer gives, in a line of a list. */
+export function describirOferta(oferta: EstrategiaComercial): string {
+  const escrito = aTexto(oferta.beneficios_cliente) || aTexto(oferta.descripcion);
+  if (escrito !== "") return escrito.length > LARGO_MAXIMO ? `${escrito.slice(0, LARGO_MAXIMO)}…` : escrito;
+  switch (oferta.tipo) {
+    case "DESCUENTO_PRODUCTO":
+      return `${aNumero(oferta.condiciones?.descuentoPct)}% de Descuento.`;
+    case "COMBO": {
+      const { precio_combo: precio } = leer<BeneficioComercial>(
+        oferta.beneficio ?? oferta.parametros_mecanica,
+      );
+      return `Precio fijo: $${aNumero(precio).toLocaleString()}.`;
+    }
+    default:
+      return "Ver detalle";
+  }
+}

@@ -1,0 +1,65 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { OFERTAS } from "../server/demo/datos/comercial";
+import { MAESTROS } from "../server/demo/datos/maestros";
+import { ensureAdministrator } from "../server/start/firstAdministrator";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { ingresar } from "./ingresar";
+
+/** The office sees what it offers, switches it and takes it away. */
+
+let server: TestServer;
+let browser: Browser;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startTestServer();
+  const { store } = server.host();
+  const administrador = await ensureAdministrator(store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  await store.commit(async (tx) => {
+    tx.set("configuracion", "ofertasTipos", MAESTROS.ofertasTipos ?? {});
+    for (const [id, nombre, beneficios_cliente, estrategia_id, beneficio, , , activo] of OFERTAS) {
+      const fechas = { fecha_inicio: "2026-01-01", fecha_fin: activo ? "" : "2026-12-31" };
+      tx.set("ofertas", id, { id, nombre, beneficios_cliente, estrategia_id, beneficio, activo, ...fechas });
+    }
+  });
+  browser = await launchBrowser();
+  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
+  page = await context.newPage();
+  await page.goto(server.url);
+  const clave = administrador?.password ?? "";
+  await ingresar(page, "Administrativo", { usuario: "administrador", clave });
+  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Ofertas" }).click();
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+
+const leer = (id: string) => server.host().store.get("ofertas", id);
+
+test("an offer is looked at, switched off with all that follows, filtered and deleted", async () => {
+  await page.getByRole("button", { name: "Combo desayuno", exact: true }).click();
+  const detalle = page.getByRole("dialog", { name: "Combo desayuno" });
+  await detalle.getByText("En la factura").waitFor();
+  await page.keyboard.press("Escape");
+
+  await page.getByRole("button", { name: "Desactivar Madrugón" }).click();
+  await page.getByRole("button", { name: "Activar Madrugón" }).waitFor();
+  expect(await leer("of-madrugon")).toMatchObject({ activo: false, estado: "PAUSADO" });
+
+  await page.getByRole("button", { name: "Filtrar por estado" }).press("ArrowDown");
+  await page.keyboard.press("End");
+  await page.keyboard.press("Enter");
+  await page.getByRole("row", { name: /Combo desayuno/ }).waitFor({ state: "detached" });
+  await page.getByRole("button", { name: "Activar Madrugón" }).click();
+  await page.getByRole("row", { name: /Madrugón/ }).waitFor({ state: "detached" });
+  expect(await leer("of-madrugon")).toMatchObject({ activo: true, estado: "ACTIVA" });
+
+  await page.getByRole("button", { name: "Eliminar Kit lonchera" }).click();
+  await page.getByRole("button", { name: "Confirmar" }).click();
+  await page.getByRole("row", { name: /Kit lonchera/ }).waitFor({ state: "detached" });
+  expect(await leer("of-escolar")).toBeNull();
+});
