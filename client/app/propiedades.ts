@@ -1,6 +1,7 @@
 import type { Maestros } from "#domain/configuracion/maestros";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import type { ReglaRemuneracion, UsuarioRemunerado } from "#domain/incentivos/remuneracion";
+import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import type { Rol, SesionAplicacion } from "#domain/permisos/roles";
 import type { Dia } from "#domain/tiempo";
@@ -11,7 +12,6 @@ import type { LocalFirstOrders } from "../data/pedidos/consultasCliente";
 import type { LocalOrder } from "../data/pedidos/registroPedido";
 import type { AppSettings } from "./ajustes/ajustesApp";
 import type { ClienteBase, Oferta, ProductoBase, UsuarioBase } from "./estado/registros";
-import type { DefinicionKpi } from "./kpis/definicionKpi";
 import type { Manejadores } from "./manejadores/contrato";
 import type { AdminViewKey, PantallaMercaderista, PantallaVendedor } from "./vistas";
 

@@ -1,8 +1,8 @@
+import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { leerSesionGuardada } from "../../auth";
 import type { ModoSnapshotKpi } from "../carga/datosDeVista";
 import { type CambiosKpi, SIN_CAMBIOS_KPI } from "../kpis/cambiosPendientes";
 import { leerCambiosKpi, leerKpisCacheados } from "../kpis/copiaKpis";
-import type { DefinicionKpi } from "../kpis/definicionKpi";
 import type { SnapshotKpi } from "../kpis/publicados";
 
 export interface ParteKpis {

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
+import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { anotarCambiosKpi, fusionarPreferenciasKpi, SIN_CAMBIOS_KPI } from "./cambiosPendientes";
-import { type DefinicionKpi, deduplicarKpis } from "./definicionKpi";
+import { deduplicarKpis } from "./definicionKpi";
 
 const AHORA = 1000;
 const a: DefinicionKpi = { id: "a", title: "Ventas", order: 1 };

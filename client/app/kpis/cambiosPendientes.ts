@@ -1,14 +1,6 @@
-import {
-  type Apariencia,
-  conCampo,
-  type DefinicionKpi,
-  deduplicarKpis,
-  idDeKpi,
-  mismaDefinicionKpi,
-  mismoTexto,
-  type PresentacionKpi,
-  VISTAS_PRESENTACION_KPI,
-} from "./definicionKpi";
+import { VISTAS_KPI } from "#domain/kpi/definiciones/presentacion";
+import type { Apariencia, DefinicionKpi, KpiViewPresentation } from "#domain/kpi/definiciones/tarjeta";
+import { conCampo, deduplicarKpis, idDeKpi, mismaDefinicionKpi, mismoTexto } from "./definicionKpi";
 
 /**
  * The dashboards' cards are published by the server some time after they were changed. Until a published list shows
@@ -86,7 +78,7 @@ function anotarPreferencia(
   if (anterior && anterior.mobileOrder !== definicion.mobileOrder) {
     preferencia = conCampo(preferencia, "mobileOrder", definicion.mobileOrder);
   }
-  for (const vista of VISTAS_PRESENTACION_KPI) {
+  for (const vista of Object.keys(VISTAS_KPI)) {
     const antes = anterior?.viewPresentation?.[vista] ?? {};
     const despues = definicion.viewPresentation?.[vista] ?? {};
     for (const campo of ORDENES) {
@@ -189,8 +181,8 @@ function sobreponerVistas(publicada: DefinicionKpi, preferencia: PreferenciaKpiP
   const presentacion = { ...publicada.viewPresentation };
   const viewOrders = { ...preferencia.viewOrders };
   const viewAppearance = { ...preferencia.viewAppearance };
-  for (const vista of VISTAS_PRESENTACION_KPI) {
-    const original: PresentacionKpi = presentacion[vista] ?? {};
+  for (const vista of Object.keys(VISTAS_KPI)) {
+    const original: KpiViewPresentation = presentacion[vista] ?? {};
     let sobrepuesta = original;
     for (const campo of ORDENES) {
       const valor = viewOrders[vista]?.[campo];

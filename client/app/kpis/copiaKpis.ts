@@ -1,7 +1,8 @@
+import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { esRegistro } from "#domain/registro";
 import { readScopedJson, writeScopedJson } from "../../data";
 import { type CambiosKpi, SIN_CAMBIOS_KPI } from "./cambiosPendientes";
-import { type DefinicionKpi, deduplicarKpis, idDeKpi } from "./definicionKpi";
+import { deduplicarKpis, idDeKpi } from "./definicionKpi";
 
 /** The user's cards on the device, and the changes of his that no published list has shown yet. */
 const CLAVE_KPIS = "app_cached_kpis_v1";

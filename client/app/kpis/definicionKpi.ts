@@ -1,30 +1,4 @@
-/** A card or chart of the dashboards, as published or as edited here. */
-export type DefinicionKpi = {
-  id?: string;
-  order?: number;
-  mobileOrder?: number;
-  viewPresentation?: { [vista: string]: PresentacionKpi };
-  [campo: string]: unknown;
-};
-
-/** How a card stands in one view. */
-export type PresentacionKpi = {
-  order?: number;
-  mobileOrder?: number;
-  appearance?: Apariencia;
-  mobileAppearance?: Apariencia;
-};
-
-export type Apariencia = { [campo: string]: unknown };
-
-export const VISTAS_PRESENTACION_KPI = [
-  "INICIO",
-  "VENTAS",
-  "vendedor",
-  "CHARTS",
-  "CLIENT",
-  "PROVIDER",
-] as const;
+import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 
 export function idDeKpi(definicion: DefinicionKpi): string {
   return definicion.id?.trim() ?? "";

@@ -1,10 +1,10 @@
+import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
 import { holdsAny } from "#domain/permisos/permisos";
 import type { Rol } from "#domain/permisos/roles";
 import { cambiar, raiz } from "../estado/raiz";
 import { anotarCambiosKpi, fusionarPreferenciasKpi } from "./cambiosPendientes";
 import { guardarCambiosKpi, guardarKpisCacheados, leerCambiosKpi, leerKpisCacheados } from "./copiaKpis";
-import type { DefinicionKpi } from "./definicionKpi";
 
 /** The cards of the dashboards: the device's copy first, then the published list with the user's own changes over it. */
 
