@@ -1,6 +1,7 @@
 import { randomInt } from "node:crypto";
 import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
+import { versionOf } from "#domain/documents";
 import type {
   CuponFidelizacion,
   ProgramaFidelizacion,
@@ -9,10 +10,12 @@ import type {
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { RuleFailure } from "#domain/ruleFailure";
+import { aMilisegundos } from "#domain/tiempo";
 import { applyDirectWrites } from "../access/directWrites";
 import { relacionesRotas } from "../demo/relaciones/relaciones";
 import { readCaller } from "../identity/readCaller";
 import { Refusal } from "../refusal";
+import { cobroAlAzar, verCuentas } from "../testing/cobrosAlAzar";
 import { estropear } from "../testing/disparates";
 import { type Distribuidora, openDistribuidora, PRECIOS } from "../testing/distribuidora";
 import { OFERTAS_DE_PRUEBA } from "../testing/lineasAlAzar";
@@ -121,38 +124,50 @@ function tienePrecioDebido(linea: LineaPedido, items: readonly LineaPedido[]): b
   return precio === deLista && descuento === (oferta === "remate" ? 12.5 : 0);
 }
 
-test("whatever people do at once, goods, money, debts, points, routes and numbers agree", {
-  timeout: 120_000,
-}, async () => {
+/** What people decide to do, each by what he sees at the time. */
+type Decidir = (azar: ReturnType<typeof azarCon>) => Promise<() => Operacion>;
+
+/** Lets people do so many things, some at the same moment; answers how often each went how. */
+async function vivir(empresa: Distribuidora, decidir: Decidir): Promise<Map<string, number>> {
   const seed = Number(process.env.SEED ?? randomInt(1_000_000));
   console.info(`The history has seed ${seed}: SEED=${seed} repeats it.`);
   const azar = azarCon(seed);
+  const cuentas = new Map<string, number>();
+  let anterior: Operacion | undefined;
+  for (let n = 0; n < OPERACIONES; n += A_LA_VEZ) {
+    const siguiente = await decidir(azar);
+    const operaciones = Array.from({ length: A_LA_VEZ }, () => {
+      const operacion = siguiente();
+      return azar(20) > 0 ? operacion : { ...operacion, solicitud: estropear(operacion.solicitud, azar) };
+    });
+    // A device that has lost its answer asks again.
+    if (anterior && azar(4) === 0) operaciones[0] = anterior;
+    anterior = operaciones[1];
+    const resultados = await Promise.all(
+      operaciones.map((operacion) => resultadoDe(pedir(empresa, operacion))),
+    );
+    for (const [i, resultado] of resultados.entries()) {
+      const clave = `${operaciones[i]?.nombre}: ${resultado}`;
+      cuentas.set(clave, (cuentas.get(clave) ?? 0) + 1);
+    }
+    if (process.env.PASO_A_PASO) {
+      expect(await relacionesRotas(empresa.store), JSON.stringify(operaciones, null, 1)).toEqual([]);
+    }
+  }
+  if (process.env.PASO_A_PASO) console.info([...cuentas].sort());
+  expect(await relacionesRotas(empresa.store)).toEqual([]);
+  return cuentas;
+}
+
+test("whatever people do at once, goods, money, debts, points, routes and numbers agree", {
+  timeout: 120_000,
+}, async () => {
   const empresa = await empresaConTodo();
   try {
-    const cuentas = new Map<string, number>();
-    let anterior: Operacion | undefined;
-    for (let n = 0; n < OPERACIONES; n += A_LA_VEZ) {
+    const cuentas = await vivir(empresa, async (azar) => {
       const vista = await mirar(empresa);
-      const operaciones = Array.from({ length: A_LA_VEZ }, () => {
-        const operacion = operacionAlAzar(vista, azar);
-        return azar(20) > 0 ? operacion : { ...operacion, solicitud: estropear(operacion.solicitud, azar) };
-      });
-      // A device that has lost its answer asks again.
-      if (anterior && azar(4) === 0) operaciones[0] = anterior;
-      anterior = operaciones[1];
-      const resultados = await Promise.all(
-        operaciones.map((operacion) => resultadoDe(pedir(empresa, operacion))),
-      );
-      for (const [i, resultado] of resultados.entries()) {
-        const clave = `${operaciones[i]?.nombre}: ${resultado}`;
-        cuentas.set(clave, (cuentas.get(clave) ?? 0) + 1);
-      }
-      if (process.env.PASO_A_PASO) {
-        expect(await relacionesRotas(empresa.store), JSON.stringify(operaciones, null, 1)).toEqual([]);
-      }
-    }
-    if (process.env.PASO_A_PASO) console.info([...cuentas].sort());
-    expect(await relacionesRotas(empresa.store)).toEqual([]);
+      return () => operacionAlAzar(vista, azar);
+    });
     const { pedidos } = await mirar(empresa);
     const suyos = pedidos.filter((pedido) => pedido.creadoPorId === "vera" && pedido.num_ediciones === 0);
     expect(suyos.length).toBeGreaterThan(5);
@@ -164,3 +179,41 @@ test("whatever people do at once, goods, money, debts, points, routes and number
     await empresa.stop();
   }
 });
+
+test("whatever is sold on credit, paid, corrected, voided and delivered anew, money and debts agree", {
+  timeout: 120_000,
+}, async () => {
+  const empresa = await empresaConTodo();
+  try {
+    for (const clienteId of ["CREDITO", "MOROSO"]) {
+      const credito = { clienteId, habilitado: true, cupo: 3_000_000, dias: 30, version: 0 };
+      await empresa.call(empresa.admin, "configurarCreditoCliente", credito);
+    }
+    const cuentas = await vivir(empresa, async (azar) => {
+      const vistas = await verCuentas(empresa);
+      return () => cobroAlAzar(vistas, azar);
+    });
+    for (const nombre of ["registrarAbonoCliente", "registrarCobroGrupo", "editarAbonoCliente"]) {
+      expect(cuentas.get(`${nombre}: hecho`), nombre).toBeGreaterThan(2);
+    }
+    expect(await deshechasTrasAnular(empresa)).toBeGreaterThan(0);
+  } finally {
+    await empresa.stop();
+  }
+});
+
+/** How many deliveries were undone after a payment at their door had been voided: their orders hold credit anew. */
+async function deshechasTrasAnular({ store }: Distribuidora): Promise<number> {
+  const enLaPuerta = { field: "origen", operator: "==", value: "ENTREGA" } as const;
+  const abonos = await store.query({ collection: "cartera_abonos", filters: [enLaPuerta] });
+  const anulados = abonos.filter(({ data }) => data.motivoAnulacion === "Al azar");
+  const movimientos = await store.query({ collection: "cartera_movimientos" });
+  return anulados.filter((abono) =>
+    movimientos.some(
+      ({ data }) =>
+        data.tipo === "RESERVA" &&
+        data.pedidoId === abono.data.pedidoId &&
+        versionOf(data) > aMilisegundos(abono.data.createdAt),
+    ),
+  ).length;
+}

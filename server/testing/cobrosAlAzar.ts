@@ -1,0 +1,228 @@
+import { randomUUID } from "node:crypto";
+import type { azarCon } from "#domain/azar";
+import type {
+  AbonoCartera,
+  FacturaCredito,
+  GestionCobranza,
+  MovimientoSaldoFavor,
+  ReciboCobro,
+  ReporteDinero,
+} from "#domain/cartera/registros";
+import type { Pedido } from "#domain/pedidos/pedido";
+import { comoRegistro } from "#domain/registro";
+import { aMilisegundos } from "#domain/tiempo";
+import { type Distribuidora, unaLinea, unPedido } from "./distribuidora";
+import type { Operacion } from "./operacionesAlAzar";
+
+type Azar = ReturnType<typeof azarCon>;
+type Lista<Registro> = (Registro & { id: string })[];
+
+/** The receivables as accounting sees them when it decides what to do next. */
+interface Cuentas {
+  pedidos: Lista<Pedido>;
+  facturas: Lista<FacturaCredito>;
+  abonos: Lista<AbonoCartera>;
+  recibos: Lista<ReciboCobro>;
+  reportes: Lista<ReporteDinero>;
+  saldos: Lista<MovimientoSaldoFavor>;
+  promesas: Lista<GestionCobranza>;
+}
+
+export async function verCuentas({ store }: Distribuidora): Promise<Cuentas> {
+  const leer = async <Registro extends object>(collection: string) => {
+    const orderBy = { field: "createdAt", direction: "asc" } as const;
+    const documentos = await store.query({ collection, orderBy });
+    return documentos.map(({ id, data }) => comoRegistro<Registro>(id, data));
+  };
+  return {
+    pedidos: await leer<Pedido>("pedidos"),
+    facturas: await leer<FacturaCredito>("cartera_facturas"),
+    abonos: await leer<AbonoCartera>("cartera_abonos"),
+    recibos: await leer<ReciboCobro>("cartera_recibos"),
+    reportes: await leer<ReporteDinero>("cartera_reportes"),
+    saldos: await leer<MovimientoSaldoFavor>("saldos_favor_movimientos"),
+    promesas: await leer<GestionCobranza>("cartera_gestiones"),
+  };
+}
+
+/** What happens to debts: mostly what makes sense, now and then what must be refused. */
+export function cobroAlAzar(cuentas: Cuentas, azar: Azar): Operacion {
+  const suerte = azar(100);
+  if (suerte < 18) return venderACredito(cuentas, azar);
+  if (suerte < 34) return mover(cuentas, ["FACTURADO", "PENDIENTE", "NO ENTREGADO"], "ENTREGADO", azar);
+  if (suerte < 46) return deshacer(cuentas, azar);
+  if (suerte < 56) return abonar(cuentas, azar);
+  if (suerte < 63) return cobrarGrupo(cuentas, azar);
+  if (suerte < 71) return editarAbono(cuentas, azar);
+  if (suerte < 80) return anularAbono(cuentas, azar);
+  if (suerte < 85) return reportar(cuentas, azar);
+  if (suerte < 90) return resolverReporte(cuentas, azar);
+  if (suerte < 98) return cambiarSaldo(cuentas, azar);
+  return prometer(cuentas, azar);
+}
+
+function unoDe<Elemento>(azar: Azar, lista: readonly Elemento[]): Elemento | undefined {
+  return lista[azar(lista.length)];
+}
+
+function pedir(
+  nombre: string,
+  solicitud: Operacion["solicitud"],
+  quien: Operacion["quien"] = "admin",
+): Operacion {
+  return { quien, nombre, solicitud: { requestId: randomUUID(), ...solicitud } };
+}
+
+const medio = (azar: Azar) =>
+  azar(2)
+    ? { metodo: "EFECTIVO", banco: "", observacion: "" }
+    : { metodo: "TRANSFERENCIA", banco: azar(20) ? "Banco Uno" : "", observacion: "Al azar" };
+
+/** Often all of it, sometimes more than there is. */
+function parteDe(importe: number, azar: Azar): number {
+  return (
+    [importe, Math.round(importe * azar(100)) / 100, Math.round(importe * 50) / 100, importe + 0.01][
+      azar(4)
+    ] ?? importe
+  );
+}
+
+function venderACredito({ pedidos }: Cuentas, azar: Azar): Operacion {
+  const items = [unaLinea("ARROZ", 1 + azar(20)), unaLinea("JABON", 1 + azar(5))];
+  if (azar(5) === 0) items.push(unaLinea("JABON", 1, { tag: "Devolución", subtotal: -1_500 }));
+  const pedido = {
+    ...{ clienteId: azar(4) ? "CREDITO" : "MOROSO", creditoUsar: true },
+    ...(azar(3) === 0 && { saldoFavorUsar: true, saldoFavorMaximo: 500 * (1 + azar(9)) }),
+    ...(azar(5) === 0 && { pedidoOrigenId: unoDe(azar, pedidos)?.id }),
+  };
+  return { quien: "admin", nombre: "crearPedidoSeguro", solicitud: unPedido(items, pedido) };
+}
+
+function mover(
+  { pedidos }: Cuentas,
+  desde: string[],
+  nuevoEstado: string | undefined,
+  azar: Azar,
+): Operacion {
+  const pedido = unoDe(
+    azar,
+    pedidos.filter(({ estado = "", creditoUsar }) => creditoUsar && desde.includes(estado)),
+  );
+  const recaudo = {
+    montoEfectivo: 500 * azar(10),
+    montoTransferencia: azar(2) * 1_000.5,
+    banco: "Banco Uno",
+  };
+  return {
+    quien: "admin",
+    nombre: "actualizarEstadoPedidoSeguro",
+    solicitud: {
+      ...{ pedidoId: pedido?.id ?? "X", nuevoEstado, extras: { motivo: "Revisado", recaudo } },
+      opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(pedido?.updatedAt) },
+    },
+  };
+}
+
+/** Mostly one that can be undone: nobody has paid for it since, though what was paid at the door may be void. */
+function deshacer(cuentas: Cuentas, azar: Azar): Operacion {
+  const { abonos, facturas, pedidos } = cuentas;
+  const pagados = abonos.filter(({ anulado, origen }) => !anulado && origen !== "ENTREGA");
+  const conAbonos = new Set(pagados.map(({ pedidoId }) => pedidoId));
+  for (const { id, reportadoPendiente } of facturas) if (reportadoPendiente > 0) conAbonos.add(id);
+  const anulados = new Set(abonos.filter(({ anulado }) => anulado).map(({ pedidoId }) => pedidoId));
+  const soloAnulados = azar(3) > 0;
+  const libres = pedidos.filter(
+    ({ id }) => azar(20) === 0 || (!conAbonos.has(id) && (!soloAnulados || anulados.has(id))),
+  );
+  const estado = azar(3) ? "FACTURADO" : unoDe(azar, ["ANULADO", "DEVOLUCION"]);
+  return mover({ ...cuentas, pedidos: libres }, ["ENTREGADO"], estado, azar);
+}
+
+const conSaldo = ({ facturas }: Cuentas) => facturas.filter(({ saldoPendiente }) => saldoPendiente > 0);
+
+function abonar(cuentas: Cuentas, azar: Azar): Operacion {
+  const factura = unoDe(azar, conSaldo(cuentas));
+  const importe = parteDe(factura?.saldoPendiente ?? 1, azar);
+  return pedir("registrarAbonoCliente", { pedidoId: factura?.id ?? "X", importe, ...medio(azar) });
+}
+
+function cobrarGrupo(cuentas: Cuentas, azar: Azar): Operacion {
+  const clienteId = azar(4) ? "CREDITO" : "MOROSO";
+  const suyas = conSaldo(cuentas).filter((factura) => factura.clienteId === clienteId || azar(30) === 0);
+  const aplicaciones = suyas.slice(0, 1 + azar(4)).map(({ id, saldoPendiente }) => ({
+    pedidoId: id,
+    importe: azar(2) ? saldoPendiente : Math.round(saldoPendiente * 50) / 100,
+  }));
+  const promesaId = azar(3) ? "" : (unoDe(azar, cuentas.promesas)?.id ?? "");
+  return pedir("registrarCobroGrupo", { clienteId, promesaId, aplicaciones, ...medio(azar) });
+}
+
+function editarAbono({ abonos, recibos }: Cuentas, azar: Azar): Operacion {
+  const abono = unoDe(azar, azar(10) ? abonos.filter(({ anulado }) => !anulado) : abonos);
+  const recibo = recibos.find(({ id }) => id === abono?.reciboId);
+  return pedir("editarAbonoCliente", {
+    ...{ id: abono?.id ?? "X", revision: abono?.revision ?? 1, revisionCobro: recibo?.revision ?? 0 },
+    ...{ importe: parteDe(abono?.importe ?? 1, azar), ...medio(azar), motivo: "Al azar" },
+  });
+}
+
+function anularAbono({ abonos }: Cuentas, azar: Azar): Operacion {
+  const vigentes = abonos.filter(({ anulado }) => !anulado);
+  // What was paid at the door is voided often, so that its delivery is undone afterwards.
+  const enLaPuerta = vigentes.filter(({ origen }) => origen === "ENTREGA");
+  const abono = unoDe(azar, azar(2) ? enLaPuerta : vigentes);
+  return {
+    quien: "admin",
+    nombre: "anularAbonoCliente",
+    solicitud: { id: abono?.id ?? "X", motivo: "Al azar" },
+  };
+}
+
+function reportar(cuentas: Cuentas, azar: Azar): Operacion {
+  const factura = unoDe(azar, conSaldo(cuentas));
+  const importe = parteDe((factura?.saldoPendiente ?? 2) / 2, azar);
+  const solicitud = {
+    pedidoId: factura?.id ?? "X",
+    clienteId: factura?.clienteId ?? "X",
+    importe,
+    ...medio(azar),
+  };
+  return pedir("reportarCobroCliente", solicitud, "vendedora");
+}
+
+function resolverReporte({ reportes }: Cuentas, azar: Azar): Operacion {
+  const reporte = unoDe(azar, azar(10) ? reportes.filter(({ estado }) => estado === "PENDIENTE") : reportes);
+  const accion = azar(3) ? "CONFIRMAR" : "RECHAZAR";
+  const solicitud = { id: reporte?.id ?? "X", accion, motivo: "Al azar" };
+  return { quien: "admin", nombre: "resolverReporteCobro", solicitud };
+}
+
+function cambiarSaldo({ saldos }: Cuentas, azar: Azar): Operacion {
+  const clienteId = azar(5) ? "CREDITO" : "MOROSO";
+  const saldo = {
+    ...{ clienteId, anticipo: 500 * (1 + azar(20)), motivo: "Otro acuerdo", motivoTipo: "OTRO" },
+    ...{ explicacion: "", documentoOrigen: "" },
+  };
+  const movimiento = unoDe(
+    azar,
+    saldos.filter((uno) => uno.clienteId === clienteId && uno.tipo === "ANTICIPO"),
+  );
+  if (!movimiento || azar(2)) return pedir("registrarSaldoFavorCliente", saldo);
+  const { id: movimientoId, version = 0 } = movimiento;
+  return pedir("corregirSaldoFavorCliente", {
+    ...{ ...saldo, accion: azar(2) ? "EDITAR" : "ANULAR", movimientoId, version },
+  });
+}
+
+function prometer(cuentas: Cuentas, azar: Azar): Operacion {
+  const factura = unoDe(azar, conSaldo(cuentas));
+  return pedir("guardarGestionCartera", {
+    ...{
+      version: 0,
+      clienteId: factura?.clienteId ?? "CREDITO",
+      pedidoId: azar(2) ? (factura?.id ?? "") : "",
+    },
+    ...{ tipo: "PROMESA", estado: "PENDIENTE", detalle: "Paga el viernes", responsable: "ana" },
+    ...{ proximaFecha: "2026-05-10", proximaHora: "09:00", importe: 10_000 },
+  });
+}
