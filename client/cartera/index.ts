@@ -1,0 +1,3 @@
+/** What orders and clients need to know of a client's money: what he owes, and what he has in his favour. */
+export { restarImporte } from "#domain/cartera/saldoFavor";
+export { useSaldoFavorFactura } from "./saldos/useSaldoFavorFactura";
