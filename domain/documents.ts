@@ -143,7 +143,13 @@ export function decodeValue(json: Json): Value {
 }
 
 export function decodeFields(json: { [field: string]: Json }): Fields {
-  return Object.fromEntries(Object.entries(json).map(([field, member]) => [field, decodeValue(member)]));
+  const fields: Fields = {};
+  for (const field of Object.keys(json)) {
+    const member = json[field] ?? null;
+    // By far the most common of all work on documents: simple values take the short way.
+    fields[field] = typeof member === "object" && member !== null ? decodeValue(member) : member;
+  }
+  return fields;
 }
 
 function readTimestamp(json: { [field: string]: Json }): Timestamp | null {

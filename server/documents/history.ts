@@ -24,7 +24,7 @@ export class History implements DocumentStore {
     this.project = project;
     const nothing = new RawReader(project, async () => ({ rows: [] }));
     const stream = { streamId: "history", firstAvailableSequence: 1, lastSequence: 0 };
-    const before = { moment: 0, position: 0, stream, known: new Uncommitted() };
+    const before = { moment: 0, position: 0, shown: 0, stream, known: new Uncommitted() };
     this.#group = new TransactionGroup(project, before, nothing, () => this.now);
   }
 

@@ -46,6 +46,16 @@ export function comparePlaces(query: Query, a: Place, b: Place): number {
   return query.orderBy?.direction === "desc" ? -ascending : ascending;
 }
 
+/** Brings documents into the order of the query. */
+export function sortResult(query: Query, documents: StoredDocument[]): void {
+  const places = new Map(documents.map((document) => [document, placeOf(query, document)]));
+  documents.sort((a, b) => {
+    const placeA = places.get(a);
+    const placeB = places.get(b);
+    return placeA && placeB ? comparePlaces(query, placeA, placeB) : 0;
+  });
+}
+
 function matchesFilter({ field, operator, value }: Filter, document: StoredDocument): boolean {
   const stored = readField(document, field);
   if (stored === undefined) return false;

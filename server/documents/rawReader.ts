@@ -10,6 +10,9 @@ export interface StoredVersion extends StoredDocument {
   position: number;
 }
 
+/** Whoever answers what is stored, from wherever he knows it. */
+export type StoredReader = Pick<RawReader, "getMany" | "query" | "count" | "collections">;
+
 /** Reads documents as they are stored, in one session or over a pool of them. */
 export class RawReader {
   readonly #project: Project;

@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import { encodeValue, type Fields, Timestamp, type WriteFields } from "#domain/documents";
 import { DOCUMENT_ID, type Query } from "#domain/protocol";
 import { Refusal } from "../refusal";
-import type { DocumentStore, Reader, Transaction } from "./transaction";
+import type { DocumentStore, Need, Reader, Transaction } from "./transaction";
 
 /** Every request that was carried out: when its answer was lost it comes again, and must have no second effect. */
 const REQUESTS = "solicitudes_servidor";
@@ -17,6 +17,11 @@ export interface RequestKey {
 
 /** What pages write themselves, in place of a function's name. */
 export const DIRECT_WRITE = "escritura";
+
+/** What `findRequest` reads. */
+export function needOfRequest(key: RequestKey): Need {
+  return { collection: REQUESTS, ids: [documentId(key)] };
+}
 
 /** What is remembered of a request; null when it is new. Refuses somebody else's. */
 export async function findRequest(tx: Transaction, key: RequestKey): Promise<Fields | null> {

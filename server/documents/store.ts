@@ -7,9 +7,10 @@ import { patiently } from "./databaseFailure";
 import { figuresSql, type Statement } from "./figures";
 import { adoptHistory, type History } from "./history";
 import { Journal } from "./journal";
+import { KeptCollections } from "./keptCollections";
 import { RawReader, type StoredVersion } from "./rawReader";
 import { arrangeTables, DOCUMENT_MIGRATIONS } from "./schema";
-import type { DocumentStore, Transaction } from "./transaction";
+import type { DocumentStore, Need, Transaction } from "./transaction";
 import { Writer } from "./writer";
 
 /** The documents of a project on a database, its tables made when they are missing. */
@@ -43,6 +44,7 @@ export class ProjectStore implements DocumentStore {
   readonly journal: Journal;
   readonly #database: Database;
   readonly #reader: RawReader;
+  readonly #kept: KeptCollections;
   readonly #writer: Writer;
 
   constructor(database: Database, project: Project, journal: Journal) {
@@ -50,7 +52,8 @@ export class ProjectStore implements DocumentStore {
     this.journal = journal;
     this.#database = database;
     this.#reader = new RawReader(project, (sql) => patiently(() => database.pool.query(sql)));
-    this.#writer = new Writer(database, project, journal);
+    this.#kept = new KeptCollections(journal, (query) => this.queryPlaced(query));
+    this.#writer = new Writer(database, project, journal, this.#kept);
   }
 
   async get(collection: string, id: string): Promise<Fields | null> {
@@ -108,8 +111,11 @@ export class ProjectStore implements DocumentStore {
     }
   }
 
-  commit<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
-    return this.#writer.commit(work);
+  commit<Result>(
+    work: (transaction: Transaction) => Promise<Result>,
+    needs?: readonly Need[],
+  ): Promise<Result> {
+    return this.#writer.commit(work, needs);
   }
 
   /**
@@ -125,6 +131,7 @@ export class ProjectStore implements DocumentStore {
 
   async close(): Promise<void> {
     await this.#writer.close();
+    this.#kept.close();
     await this.journal.close();
   }
 }

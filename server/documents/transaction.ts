@@ -26,6 +26,8 @@ export interface Figures {
  */
 export interface Transaction extends Reader {
   readonly project: Project;
+  /** Reads in one go what is going to be asked for, when that only became known now. */
+  readAhead(needs: readonly Need[]): Promise<void>;
   /** The time of everything this transaction writes: epoch ms, greater than that of any transaction before it. */
   readonly moment: number;
   /** Refuses with `already-exists` when the document is there. */
@@ -37,12 +39,24 @@ export interface Transaction extends Reader {
   delete(collection: string, id: string): void;
 }
 
+/** Documents by their ids, those that are not empty, or all that a search finds. */
+export type Need =
+  | { collection: string; ids: readonly (string | undefined)[] }
+  | Pick<Query, "collection" | "filters" | "orderBy">;
+
 /** The documents of one project: the only door to them, for functions, direct writes and jobs alike. */
 export interface DocumentStore extends Reader, Figures {
   readonly project: Project;
   /**
    * Runs `work` in a transaction and stores its writes durably before it answers; a failure of `work` leaves
    * nothing behind. `work` may run again when the database was lost half-way: it must have no effect outside.
+   *
+   * What `work` is going to read can be named in `needs`. It is then read in one go, together with what the others in
+   * line need, and nobody waits while `work` asks for it piece by piece. Naming too much or too little changes nothing
+   * but the time that it takes.
    */
-  commit<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result>;
+  commit<Result>(
+    work: (transaction: Transaction) => Promise<Result>,
+    needs?: readonly Need[],
+  ): Promise<Result>;
 }

@@ -5,7 +5,9 @@ import { serverTime } from "../serverClock";
 import type { JsonFields } from "./applyWrite";
 import { type CommittedTransaction, journalEntries } from "./changeEvents";
 import { ORDERS, type OrdersStream, readStream, STREAM_DOCUMENT } from "./ordersStream";
-import type { RawReader } from "./rawReader";
+import type { StoredReader } from "./rawReader";
+import { readAhead } from "./readAhead";
+import type { Need } from "./transaction";
 import type { Uncommitted } from "./uncommitted";
 import { type Change, WorkingCopy } from "./workingCopy";
 import type { Clock, JournalRow, StoredRow } from "./writerSession";
@@ -15,6 +17,8 @@ const WORK_LIMIT_MS = 15_000;
 
 /** Where a project stands between two groups. */
 export interface Standing extends Clock {
+  /** The database shows everything up to this transaction; what was written after it stands in `known`. */
+  shown: number;
   stream: JsonFields;
   known: Uncommitted;
 }
@@ -28,8 +32,9 @@ export class TransactionGroup {
   readonly journal: JournalRow[] = [];
   readonly committed: CommittedTransaction[] = [];
   readonly #project: Project;
-  readonly #reader: RawReader;
+  readonly #reader: StoredReader;
   readonly #clock: () => number;
+  readonly #from: number;
   readonly #uncommitted: Uncommitted;
   /** New documents as they were created. If one of them was there already, the group can't be stored. */
   readonly #created = new Map<string, StoredRow>();
@@ -40,12 +45,13 @@ export class TransactionGroup {
   #moment: number;
   #position: number;
 
-  constructor(project: Project, before: Standing, reader: RawReader, clock: () => number = serverTime) {
+  constructor(project: Project, before: Standing, reader: StoredReader, clock: () => number = serverTime) {
     this.#project = project;
     this.#reader = reader;
     this.#clock = clock;
     this.#moment = before.moment;
     this.#position = before.position;
+    this.#from = before.position;
     this.#uncommitted = before.known;
     this.#uncommitted.remember(STREAM_DOCUMENT.collection, STREAM_DOCUMENT.id, before.stream);
   }
@@ -54,10 +60,10 @@ export class TransactionGroup {
     return { moment: this.#moment, position: this.#position };
   }
 
-  /** Ends the group: what the next one begins from, also while this one is still being stored. */
+  /** Ends the group: what the next one begins from, also while this one is still being stored; those before it are. */
   end(): Standing {
     const stream = this.#uncommitted.get(STREAM_DOCUMENT.collection, STREAM_DOCUMENT.id) ?? {};
-    return { ...this.clock, stream, known: this.#uncommitted.next() };
+    return { ...this.clock, shown: this.#from, stream, known: this.#uncommitted.next() };
   }
 
   get created(): StoredRow[] {
@@ -71,6 +77,11 @@ export class TransactionGroup {
   /** Each document once, as the last transaction left it. */
   get documents(): StoredRow[] {
     return [...new Map([...this.#created, ...this.#changed]).values()];
+  }
+
+  /** Reads in one go what transactions are going to ask for. */
+  readAhead(needs: readonly Need[]): Promise<void> {
+    return readAhead(needs, this.#reader, this.#uncommitted);
   }
 
   async run<Result>(work: (transaction: WorkingCopy) => Promise<Result>): Promise<Result> {

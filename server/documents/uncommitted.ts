@@ -1,4 +1,6 @@
+import type { Query } from "#domain/protocol";
 import type { JsonFields } from "./applyWrite";
+import type { StoredVersion } from "./rawReader";
 
 /** A document by id; null: there is none. */
 export type States = Map<string, JsonFields | null>;
@@ -10,6 +12,8 @@ export type States = Map<string, JsonFields | null>;
 export class Uncommitted {
   readonly #read = new Map<string, States>();
   readonly #written = new Map<string, States>();
+  /** What the database answered to searches that were made ahead. Only what was written since stands above. */
+  readonly #found = new Map<string, readonly StoredVersion[]>();
   #former: Uncommitted | null = null;
 
   /** For the group that follows. What neither of two groups has needed is forgotten. */
@@ -39,6 +43,15 @@ export class Uncommitted {
     return new Set([...(this.#former?.collections() ?? []), ...this.#written.keys()]);
   }
 
+  /** The answer of the database to a whole search that was made ahead. */
+  found(query: Query): readonly StoredVersion[] | undefined {
+    return this.#found.size === 0 ? undefined : this.#found.get(keyOf(query));
+  }
+
+  rememberFound(query: Query, documents: readonly StoredVersion[]): void {
+    this.#found.set(keyOf(query), documents);
+  }
+
   remember(collection: string, id: string, data: JsonFields | null): void {
     put(this.#read, collection, id, data);
   }
@@ -46,6 +59,10 @@ export class Uncommitted {
   write(collection: string, id: string, data: JsonFields | null): void {
     put(this.#written, collection, id, data);
   }
+}
+
+function keyOf({ collection, filters, orderBy, limit, startAfter }: Query): string {
+  return JSON.stringify([collection, filters, orderBy, limit, startAfter]);
 }
 
 function put(

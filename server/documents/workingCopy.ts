@@ -12,10 +12,11 @@ import { applyMerge, applySet, applyUpdate, copyWrite, type JsonFields } from ".
 import { checkFilters, checkQuery } from "./checkQuery";
 import { checkId } from "./checks";
 import { isEventCollection } from "./collectionIndexes";
-import { comparePlaces, matchesQuery, placeOf, type StoredDocument } from "./matchQuery";
+import { matchesQuery, type StoredDocument, sortResult } from "./matchQuery";
 import { ORDERS } from "./ordersStream";
-import type { RawReader } from "./rawReader";
-import type { Transaction } from "./transaction";
+import type { StoredReader } from "./rawReader";
+import { readAhead } from "./readAhead";
+import type { Need, Transaction } from "./transaction";
 import type { States, Uncommitted } from "./uncommitted";
 
 /** What a transaction did to a document. */
@@ -51,20 +52,29 @@ interface Entry {
 export class WorkingCopy implements Transaction {
   readonly project: Project;
   readonly moment: number;
-  readonly #reader: RawReader;
+  readonly #reader: StoredReader;
   readonly #earlier: Uncommitted;
   readonly #entries = new Map<string, Map<string, Entry>>();
   #closed = false;
 
-  constructor(project: Project, moment: number, reader: RawReader, earlier: Uncommitted) {
+  constructor(project: Project, moment: number, reader: StoredReader, earlier: Uncommitted) {
     this.project = project;
     this.moment = moment;
     this.#reader = reader;
     this.#earlier = earlier;
   }
 
+  async readAhead(needs: readonly Need[]): Promise<void> {
+    this.#requireOpen();
+    await readAhead(needs, this.#reader, this.#earlier);
+  }
+
   async get(collection: string, id: string): Promise<Fields | null> {
-    return (await this.getMany(collection, [id])).get(id) ?? null;
+    this.#requireOpen();
+    const entry = this.#entry(collection, id);
+    if (entry.before === undefined) await this.#load([entry]);
+    const data = settle(entry);
+    return data && decodeFields(data);
   }
 
   async getMany(collection: string, ids: Iterable<string>): Promise<Map<string, Fields>> {
@@ -85,7 +95,7 @@ export class WorkingCopy implements Transaction {
     const touched = await this.#touched(query.collection);
     // The database may still list documents that have changed: ask for that many more, then put the changed ones in.
     const limit = query.limit === undefined ? undefined : query.limit + touched.size;
-    const stored = await this.#reader.query({ ...query, limit });
+    const stored = this.#earlier.found(query) ?? (await this.#reader.query({ ...query, limit }));
     const documents: StoredDocument[] = stored.filter(({ id }) => !touched.has(id));
     for (const [id, data] of touched) {
       if (data && matchesQuery(query, { id, data })) documents.push({ id, data });
@@ -240,15 +250,6 @@ export class WorkingCopy implements Transaction {
     for (const entry of written) touched.set(entry.id, settle(entry));
     return touched;
   }
-}
-
-export function sortResult(query: Query, documents: StoredDocument[]): void {
-  const places = new Map(documents.map((document) => [document, placeOf(query, document)]));
-  documents.sort((a, b) => {
-    const placeA = places.get(a);
-    const placeB = places.get(b);
-    return placeA && placeB ? comparePlaces(query, placeA, placeB) : 0;
-  });
 }
 
 /** Carries out the writes that waited for the stored document. */

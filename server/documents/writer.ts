@@ -4,9 +4,11 @@ import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
 import { causedByData, OUTAGE_LIMIT_MS, refusalFor, unavailable } from "./databaseFailure";
 import type { Journal } from "./journal";
+import type { KeptCollections } from "./keptCollections";
 import type { Sql } from "./querySql";
 import { RawReader } from "./rawReader";
 import { ReadingSession } from "./readingSession";
+import type { Need } from "./transaction";
 import { type Standing, TransactionGroup } from "./transactionGroup";
 import { Uncommitted } from "./uncommitted";
 import type { WorkingCopy } from "./workingCopy";
@@ -17,11 +19,14 @@ const GROUP_MS = 20;
 /** How long this copy takes turns with another one that was seen writing. */
 const TURNS_MS = 2000;
 const RETRY_MS = 100;
+/** So many of those in line are read for together. */
+const READ_AHEAD = 16;
 
 interface Job {
   /** Runs its transaction in a group and says how to answer once the group is stored. */
   run: (group: TransactionGroup) => Promise<() => void>;
   reject: (error: unknown) => void;
+  needs: readonly Need[];
   number: number;
   queuedAt: number;
   /** It was in a group that the database refused: on its own it shows whether it was the cause. */
@@ -46,6 +51,7 @@ export class Writer {
   readonly #database: Database;
   readonly #project: Project;
   readonly #journal: Journal;
+  readonly #kept: KeptCollections;
   readonly #reading: ReadingSession;
   readonly #reader: RawReader;
   #waiting: Job[] = [];
@@ -66,15 +72,19 @@ export class Writer {
   /** Transactions that wrote nothing have moments too, which the database does not keep. */
   #lastMoment = 0;
 
-  constructor(database: Database, project: Project, journal: Journal) {
+  constructor(database: Database, project: Project, journal: Journal, kept: KeptCollections) {
     this.#database = database;
     this.#project = project;
     this.#journal = journal;
+    this.#kept = kept;
     this.#reading = new ReadingSession(database);
     this.#reader = new RawReader(project, (sql) => this.#read(sql));
   }
 
-  commit<Result>(work: (transaction: WorkingCopy) => Promise<Result>): Promise<Result> {
+  commit<Result>(
+    work: (transaction: WorkingCopy) => Promise<Result>,
+    needs: readonly Need[] = [],
+  ): Promise<Result> {
     return new Promise<Result>((resolve, reject) => {
       const run = async (group: TransactionGroup) => {
         try {
@@ -85,7 +95,8 @@ export class Writer {
         }
       };
       this.#jobs += 1;
-      this.#waiting.push({ run, reject, number: this.#jobs, queuedAt: performance.now(), alone: false });
+      const number = this.#jobs;
+      this.#waiting.push({ run, reject, needs, number, queuedAt: performance.now(), alone: false });
       this.#wake();
     });
   }
@@ -148,18 +159,29 @@ export class Writer {
     const beginning = await session.begin();
     if (this.#doubtful) await this.#resolveDoubt(this.#doubtful, session);
     const moment = Math.max(beginning.moment, this.#lastMoment);
-    return { ...beginning, moment, known: new Uncommitted() };
+    return { ...beginning, moment, shown: beginning.position, known: new Uncommitted() };
   }
 
   async #run(before: Standing, inTurns: boolean): Promise<Batch> {
-    const group = new TransactionGroup(this.#project, before, this.#reader);
+    const reader = this.#kept.readerFrom(before.shown, this.#reader);
+    const group = new TransactionGroup(this.#project, before, reader);
     const jobs: Job[] = [];
     const answers: (() => void)[] = [];
     const end = performance.now() + GROUP_MS;
-    // As long as the former group is on its way nothing is lost by taking in more.
-    while (this.#waiting[0] && (jobs.length === 0 || (inTurns ? performance.now() < end : this.#storing))) {
+    let readFor = 0;
+    while (this.#waiting[0]) {
       const [job] = this.#waiting;
+      // As long as the former group is on its way nothing is lost by taking in more; what was read for is soon done.
+      const goesOn = inTurns ? performance.now() < end : this.#storing || job.number <= readFor;
+      if (jobs.length > 0 && !goesOn) break;
       if (job.alone && jobs.length > 0) break;
+      if (job.number > readFor) {
+        const next = this.#waiting.slice(0, READ_AHEAD);
+        readFor = next.at(-1)?.number ?? job.number;
+        await group.readAhead(next.flatMap(({ needs }) => needs));
+        // Others may have come back to the head of the line.
+        continue;
+      }
       this.#waiting.shift();
       jobs.push(job);
       answers.push(await job.run(group));

@@ -48,8 +48,13 @@ export interface JournalRow extends JournalEntry {
   moment: number;
 }
 
-/** The most rows of one statement. The database keeps the plan of a statement for each number of rows. */
-const STATEMENT_ROWS = 64;
+/** The most rows of one statement: a value has a largest size. */
+const STATEMENT_ROWS = 200;
+
+const COLUMNS = {
+  documents: "collection text, id text, position bigint, data jsonb",
+  journal: "position bigint, ordinal int, moment bigint, collection text, id text, data jsonb",
+};
 
 const END_LIMIT_MS = 10_000;
 const NOT_NULL_VIOLATION = "23502";
@@ -185,17 +190,13 @@ export class WriterSession {
   #store({ created, changed, journal }: StoredGroup): Promise<QueryResult>[] {
     const kept = changed.filter(({ data }) => data !== null);
     const deleted = changed.filter(({ data }) => data === null);
-    const entries = journal.map(({ position, ordinal, moment, collection, id, data }) => [
-      ...[position, ordinal, moment, collection, id],
-      JSON.stringify(data),
-    ]);
     const replacing =
       "ON CONFLICT (collection, id) DO UPDATE SET position = excluded.position, data = excluded.data";
     return [
-      ...this.#insert("documents", created.map(columnsOf)),
-      ...this.#insert("documents", kept.map(columnsOf), replacing),
+      ...this.#insert("documents", created),
+      ...this.#insert("documents", kept, replacing),
       ...this.#delete(deleted),
-      ...this.#insert("journal", entries),
+      ...this.#insert("journal", journal),
     ];
   }
 
@@ -209,13 +210,16 @@ export class WriterSession {
     await this.#client.end();
   }
 
-  #insert(table: string, rows: readonly unknown[][], conflict = ""): Promise<QueryResult>[] {
+  /** All rows as one value: the database then needs one plan for any number of them. */
+  #insert(table: keyof typeof COLUMNS, rows: readonly object[], conflict = ""): Promise<QueryResult>[] {
     const statements: Promise<QueryResult>[] = [];
     for (let next = 0; next < rows.length; next += STATEMENT_ROWS) {
-      const part = rows.slice(next, next + STATEMENT_ROWS);
-      const text = `INSERT INTO ${table} VALUES ${placeholders(part)} ${conflict}`;
-      const name = `${table} ${part.length} ${conflict.length}`;
-      statements.push(this.#client.query({ name, text, values: part.flat() }));
+      const part =
+        next === 0 && rows.length <= STATEMENT_ROWS ? rows : rows.slice(next, next + STATEMENT_ROWS);
+      const text = `INSERT INTO ${table} SELECT * FROM jsonb_to_recordset($1) AS row (${COLUMNS[table]}) ${conflict}`;
+      statements.push(
+        this.#client.query({ name: `${table} ${conflict.length}`, text, values: [JSON.stringify(part)] }),
+      );
     }
     return statements;
   }
@@ -240,14 +244,4 @@ export class WriterSession {
     await Promise.allSettled(results);
     return Promise.all(results);
   }
-}
-
-function columnsOf({ collection, id, position, data }: StoredRow): unknown[] {
-  return [collection, id, position, JSON.stringify(data)];
-}
-
-/** ($1, $2), ($3, $4) … */
-function placeholders(rows: readonly unknown[][]): string {
-  let next = 1;
-  return rows.map((row) => `(${row.map(() => `$${next++}`).join(", ")})`).join(", ");
 }

@@ -1,14 +1,20 @@
 import { createHash } from "node:crypto";
 import { encodeValue, type Fields, type Json, Timestamp } from "#domain/documents";
 import { passOn } from "../documents/passOn";
-import { findRequest, rememberRequest } from "../documents/rememberedRequests";
-import type { DocumentStore, Figures, Reader, Transaction } from "../documents/transaction";
+import { findRequest, needOfRequest, rememberRequest } from "../documents/rememberedRequests";
+import type { DocumentStore, Figures, Need, Reader, Transaction } from "../documents/transaction";
 import type { Actor } from "../identity/actor";
 import type { Caller } from "../identity/readCaller";
 import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
 import type { Settings } from "../settings";
-import { type Call, INVALID_REQUEST, type NamedFunction, type StoredRequest } from "./function";
+import {
+  type Call,
+  INVALID_REQUEST,
+  type NamedFunction,
+  type ReadRequest,
+  type StoredRequest,
+} from "./function";
 
 export interface FunctionHost {
   store: DocumentStore;
@@ -34,18 +40,42 @@ export async function callFunction(
     const call: Call = { ...readingOnly(host.store), actor, settings: host.settings };
     return answerJson(await called.read(payload).run(call));
   }
+  const key = requestId ? { funcion: name, requestId, actorId: actor.userId } : null;
+  // Before its turn: nobody else runs during that.
+  const request = readEarly(called, payload);
+  const needs = [...(key ? [needOfRequest(key)] : []), ...needsOf(request, actor)];
   return host.store.commit(async (tx) => {
     const call: Call = { ...passOn(tx), figures: noFigures, actor, settings: host.settings };
-    const key = requestId ? { funcion: name, requestId, actorId: actor.userId } : null;
     const stored = key && (await findRequest(tx, key));
     // Before everything else: what is done must not be refused because a right or a record has changed since.
-    if (stored) return answerAgain(call, called, payload, stored);
+    if (stored) return answerAgain(call, called, request, stored);
     requirePermission(called, actor);
-    const request = called.read(payload);
-    const answer = answerJson(await request.run(call));
-    if (key) rememberRequest(tx, key, { respuesta: answer, huella: digest(request.content) });
+    const { run, content } = request();
+    const answer = answerJson(await run(call));
+    if (key) rememberRequest(tx, key, { respuesta: answer, huella: digest(content) });
     return answer;
-  });
+  }, needs);
+}
+
+/** Answers or refuses only when it is asked. */
+function readEarly(called: NamedFunction, payload: Json): () => ReadRequest {
+  try {
+    const request = called.read(payload);
+    return () => request;
+  } catch (error) {
+    return () => {
+      throw error;
+    };
+  }
+}
+
+/** Only advice: what can't be told now is read when it is needed, or refused in its turn. */
+function needsOf(request: () => ReadRequest, actor: Actor): readonly Need[] {
+  try {
+    return request().needs(actor);
+  } catch {
+    return [];
+  }
 }
 
 export async function noFigures(): Promise<never> {
@@ -83,9 +113,14 @@ function member(value: Json | undefined, name: string): Json | undefined {
   return Object.hasOwn(value, name) ? value[name] : undefined;
 }
 
-async function answerAgain(call: Call, called: NamedFunction, payload: Json, stored: Fields): Promise<Json> {
+async function answerAgain(
+  call: Call,
+  called: NamedFunction,
+  request: () => ReadRequest,
+  stored: Fields,
+): Promise<Json> {
   const respuesta = storedAnswer(stored);
-  const again = called.repeatable ? called.read(payload) : null;
+  const again = called.repeatable ? request() : null;
   if (!again?.repeated) return { ...respuesta, repetido: true };
   const earlier: StoredRequest = {
     requestId: String(stored.requestId),
@@ -144,6 +179,7 @@ function readingOnly(store: DocumentStore): Transaction & Figures {
   return {
     ...reader,
     ...writes,
+    readAhead: async () => undefined,
     figures: (statement) => store.figures(statement),
     project,
     moment: serverTime(),

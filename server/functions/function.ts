@@ -1,7 +1,7 @@
 import type { ZodType } from "zod";
 import type { Json } from "#domain/documents";
 import type { ServerFunctions } from "#domain/funciones";
-import type { Figures, Transaction } from "../documents/transaction";
+import type { Figures, Need, Transaction } from "../documents/transaction";
 import type { Actor } from "../identity/actor";
 import { Refusal } from "../refusal";
 import type { Settings } from "../settings";
@@ -15,6 +15,19 @@ import type { Listed } from "./listed";
  * The dispatcher has already settled who calls, answered a repeated request, and checked `permission` and the
  * shape of the payload, in this order. A payload of the wrong shape is refused with the message of its schema, where
  * that has one: `z.string().min(1, "Indica el cliente.")`.
+ *
+ * While `run` waits for the database, everybody else of the company waits. So say in `needs` what it will read, by the
+ * ids that the payload names, and read in `run` as if nothing had been said: it is there by then.
+ *
+ *     needs: ({ clienteId, lineas }) => [
+ *       { collection: "clientes", ids: [clienteId] },
+ *       { collection: "productos", ids: lineas.map(({ sku }) => sku) },
+ *       { collection: "cartera_abonos", filters: [{ field: "clienteId", operator: "==", value: clienteId }] },
+ *     ],
+ *
+ * A search is found again by the same filters in the same order, without a limit. What rests on a record that is read
+ * first is named with `call.readAhead` as soon as it is known. Small collections that many functions read (settings,
+ * roles, people, offers: `keptCollections`) are in memory anyway. Nothing goes wrong when something is missing here.
  */
 /** `Stored` is what it answered some time ago: by the table, not word for word what `run` answers now. */
 interface Definition<Name extends string, Payload, Answer extends object, Stored = Answer> {
@@ -24,6 +37,8 @@ interface Definition<Name extends string, Payload, Answer extends object, Stored
   /** The sentence for a missing permission, where the function has one of its own. */
   permissionMessage?: string;
   payload: ZodType<Payload>;
+  /** What `run` is going to read, as far as the payload tells. */
+  needs?: (payload: Payload, actor: Actor) => readonly Need[];
   /**
    * True for a function that only reads, or that waits for somebody outside: it runs beside the transactions, holds
    * none of them up, and nothing of it is remembered. Its `call` refuses writes, and that of all others refuses
@@ -72,6 +87,7 @@ export interface NamedFunction
 }
 
 export interface ReadRequest {
+  needs(actor: Actor): readonly Need[];
   content: unknown;
   run(call: Call): Promise<object>;
   repeated?: (call: Call, stored: StoredRequest) => Promise<object>;
@@ -97,13 +113,14 @@ export function defineFunction<
 export function defineUnlistedFunction<Payload, Answer extends object, Stored extends object = Answer>(
   definition: Definition<string, Payload, Answer, Stored>,
 ): NamedFunction {
-  const { payload: schema, content, run, repeated, ...named } = definition;
+  const { payload: schema, needs, content, run, repeated, ...named } = definition;
   return {
     ...named,
     repeatable: repeated !== undefined,
     read(received) {
       const payload = readPayload(schema, received);
       return {
+        needs: (actor) => needs?.(payload, actor) ?? [],
         content: content ? content(payload) : payload,
         run: (call) => run(call, payload),
         repeated:

@@ -11,13 +11,13 @@ export function keepingSignInEntries(store: DocumentStore, loginDomain: string):
     query: (query) => store.query(query),
     count: (collection, filters) => store.count(collection, filters),
     figures: (statement) => store.figures(statement),
-    commit: (work) =>
+    commit: (work, needs) =>
       store.commit(async (tx) => {
         const people = new Set<string>();
         const result = await work(noting(tx, people));
         await alignSignInEntries(tx, people, loginDomain);
         return result;
-      }),
+      }, needs),
   };
 }
 

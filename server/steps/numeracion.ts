@@ -25,15 +25,20 @@ export async function numerarFactura(
   const numeracion = propia || numeracionActiva(numeraciones);
   const prefijo = numeracion.prefijo ?? "";
   // The list can be edited, and a numbering removed and entered anew: this is what the server itself remembers.
-  const memoria = `factura_${encodeURIComponent(prefijo)}`;
+  const memoria = memoriaDe(prefijo);
   let tomado = tomarNumero(numeraciones, numeracion, (await siguienteRecordado(tx, memoria, prefijo)) - 1);
   // Number 11 after "FV" and number 1 after "FV1" are written alike.
-  while (await existeFactura(tx, tomado.facturaNum)) {
+  const ajenas = await continuaOtroPrefijo(tx, prefijo);
+  while (ajenas && (await existeFactura(tx, tomado.facturaNum))) {
     tomado = tomarNumero(numeraciones, numeracion, numeroConPrefijo(tomado.facturaNum, prefijo));
   }
   tx.set("secuencias", memoria, { siguiente: numeroConPrefijo(tomado.facturaNum, prefijo) + 1 });
   tx.merge(MAESTRO.collection, MAESTRO.id, { numeraciones: tomado.numeraciones });
   return tomado;
+}
+
+function memoriaDe(prefijo: string): string {
+  return `factura_${encodeURIComponent(prefijo)}`;
 }
 
 async function siguienteRecordado(tx: Transaction, memoria: string, prefijo: string): Promise<number> {
@@ -45,6 +50,19 @@ async function siguienteRecordado(tx: Transaction, memoria: string, prefijo: str
     (mayor, { data }) => Math.max(mayor, numeroConPrefijo(aTexto(data.facturaNum), prefijo) + 1),
     0,
   );
+}
+
+/** Whether numbers of another prefix can be written like those of this one. */
+async function continuaOtroPrefijo(tx: Transaction, prefijo: string): Promise<boolean> {
+  const propia = memoriaDe(prefijo);
+  const memorias = await tx.query({ collection: "secuencias" });
+  return memorias.some(
+    ({ id }) => id !== propia && (soloDigitosMas(id, propia) || soloDigitosMas(propia, id)),
+  );
+}
+
+function soloDigitosMas(larga: string, corta: string): boolean {
+  return larga.startsWith(corta) && /^\d+$/.test(larga.slice(corta.length));
 }
 
 async function existeFactura(tx: Transaction, facturaNum: string): Promise<boolean> {

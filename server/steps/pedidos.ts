@@ -101,7 +101,8 @@ export async function guardarPedido(
     updatedByRole: actor.roleId,
   };
   const { id, ...campos } = guardado;
-  call.set("pedidos", id, campos);
+  if (antes) call.set("pedidos", id, campos);
+  else call.create("pedidos", id, campos);
   await contarVentas(call, antes, pedido);
   await anotarDevolucion(call, pedido);
   // A delivery changes nothing of its route until that is closed.

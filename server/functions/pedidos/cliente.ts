@@ -1,8 +1,9 @@
 import { type Cliente, esContactoProveedor } from "#domain/clientes/cliente";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { isOfficeRole } from "#domain/permisos/roles";
+import type { Query } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
-import { diaEnBogota } from "#domain/tiempo";
+import { type Dia, diaEnBogota } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import { esNoVenta, esVisitaCancelada } from "#domain/visitas/visita";
 import { Refusal } from "../../refusal";
@@ -33,16 +34,20 @@ export function datosDeCliente(cliente: Cliente & { id: string }) {
 const NO_VENTA_HOY =
   "Este cliente tiene una 'No Venta' registrada hoy. No le puedes facturar. Contacta al administrador si necesitas crear un pedido.";
 
+export function visitasDelDia(clienteId: string, dia: Dia) {
+  return {
+    collection: "clientes_visitas",
+    filters: [
+      { field: "fecha", operator: "==", value: dia },
+      { field: "clienteCodigo", operator: "==", value: clienteId },
+    ],
+  } satisfies Query;
+}
+
 /** Who notes that a client bought nothing can't sell to him the same day; the office can. */
 export async function exigirSinNoVenta(call: Call, clienteId: string): Promise<void> {
   if (isOfficeRole({ ...call.actor.rol, id: call.actor.roleId })) return;
-  const visitas = await call.query({
-    collection: "clientes_visitas",
-    filters: [
-      { field: "fecha", operator: "==", value: diaEnBogota(call.moment) },
-      { field: "clienteCodigo", operator: "==", value: clienteId },
-    ],
-  });
+  const visitas = await call.query(visitasDelDia(clienteId, diaEnBogota(call.moment)));
   const sinVenta = visitas
     .map(({ id, data }) => comoRegistro<VisitaCliente>(id, data))
     .some((visita) => esNoVenta(visita) && !esVisitaCancelada(visita));

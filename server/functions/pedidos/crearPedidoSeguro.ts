@@ -3,6 +3,7 @@ import { z } from "zod";
 import { ESTADOS_INICIALES } from "#domain/pedidos/estados";
 import { leerEstadoPedido } from "#domain/pedidos/pedido";
 import { esRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
 import {
   type Dia,
   diaEnBogota,
@@ -13,13 +14,20 @@ import {
   momentoEnBogota,
 } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
+import { serverTime } from "../../serverClock";
 import { revisarLineasEnviadas } from "../../steps/lineas";
 import { numerarFactura } from "../../steps/numeracion";
 import { dineroDePedido, guardarPedido, leerPedido, retenerDinero } from "../../steps/pedidos";
 import { type Call, defineFunction, INVALID_REQUEST, readPayload, schemaOfRequest } from "../function";
 import { sinNulos } from "../payload";
-import { clienteFacturable, datosDeCliente, exigirSinNoVenta } from "./cliente";
-import { CAMBIO_RELACIONADO, esSondeoDeCambio, pedidoSchema, responderDeNuevo } from "./solicitud";
+import { clienteFacturable, datosDeCliente, exigirSinNoVenta, visitasDelDia } from "./cliente";
+import {
+  CAMBIO_RELACIONADO,
+  esSondeoDeCambio,
+  pedidoSchema,
+  registrosNombrados,
+  responderDeNuevo,
+} from "./solicitud";
 import { vendedorDePedidoNuevo } from "./vendedor";
 
 const texto = z.string().optional();
@@ -39,6 +47,15 @@ const solicitudSchema = schemaOfRequest(
 export const crearPedidoSeguro = defineFunction({
   name: "crearPedidoSeguro",
   payload: z.unknown(),
+  needs(solicitud) {
+    const pedido = esRegistro(solicitud) ? solicitud.pedido : null;
+    if (!esRegistro(pedido)) return [];
+    return [
+      ...registrosNombrados(pedido),
+      { collection: "pedidos", ids: [aTexto(pedido.pedidoOrigenId)] },
+      visitasDelDia(aTexto(pedido.clienteId), diaEnBogota(serverTime())),
+    ];
+  },
   content: contenidoDePedido,
   repeated: responderDeNuevo,
   async run(call, solicitud) {

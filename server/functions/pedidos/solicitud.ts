@@ -1,6 +1,10 @@
 import { z } from "zod";
+import { normalizarCodigoCupon } from "#domain/fidelizacion/cupones";
 import type { PedidoConfirmado } from "#domain/pedidos/funciones";
+import { claveSku } from "#domain/productos/producto";
 import { esRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
+import type { Need } from "../../documents/transaction";
 import type { Call, StoredRequest } from "../function";
 import { importeSchema, sinNulos } from "../payload";
 
@@ -102,6 +106,20 @@ export const pedidoSchema = z.preprocess(
 );
 
 export type CambiosSolicitados = z.infer<typeof cambiosSchema>;
+
+/** The records that an order names, as far as it can be read. */
+export function registrosNombrados(pedido: unknown): Need[] {
+  if (!esRegistro(pedido)) return [];
+  const lineas = Array.isArray(pedido.items) ? pedido.items.filter(esRegistro) : [];
+  const componentes = lineas.flatMap(({ componentes: lista }) => (Array.isArray(lista) ? lista : []));
+  const cambios = lineas.map(({ cambioRecibido }) => cambioRecibido);
+  const productos = [...lineas, ...componentes, ...cambios].filter(esRegistro);
+  return [
+    { collection: "clientes", ids: [aTexto(pedido.clienteId)] },
+    { collection: "productos", ids: productos.map(({ sku }) => claveSku(sku)) },
+    { collection: "fidelizacion_cupones", ids: [normalizarCodigoCupon(aTexto(pedido.fidelizacionCupon))] },
+  ];
+}
 
 /** Pages ask whether exchanges with a returned product are understood before they send one: an empty order, so marked. */
 export function esSondeoDeCambio(solicitud: unknown): boolean {
