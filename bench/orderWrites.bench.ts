@@ -158,7 +158,7 @@ function product(number: number, stock: number): Fields {
     iva: 19,
     stock,
     activo: true,
-    listas: { mayorista: 3900, minorista: 4300, tienda: 4200 },
+    precios: { General: { precio_base: 4200 }, Mayorista: { precio_base: 3900 } },
     unidades: { unidad: 1, paquete: 12, bulto: 48 },
   };
 }
