@@ -1,7 +1,10 @@
 import { parseArgs } from "node:util";
-import { aTexto } from "#domain/texto";
+import { aTexto, plegar } from "#domain/texto";
+import type { Transaction } from "../documents/transaction";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
+import { ensureFirstRecords } from "../start/firstRecords";
+import { FIRST_ROLES } from "../start/firstRoles";
 import { changePassword, createAccount, createUser } from "./accounts";
 import { hashPassword, randomPassword } from "./passwords";
 
@@ -10,6 +13,7 @@ const HELP = `Usuarios de Talvo One
   usuario crear <nombre> --rol <rol> [--mostrar <nombre y apellido>]
   usuario clave <nombre>
 
+  --rol <rol>   su trabajo: ${Object.keys(FIRST_ROLES).join(", ")} u otro de la empresa
   --demo        en la empresa de demostración
   --clave <c>   la contraseña; sin ella se crea una al azar`;
 
@@ -54,11 +58,22 @@ async function addUser(
   user: { username: string; passwordHash: string; roleId: string; displayName?: string },
 ): Promise<void> {
   const { displayName = user.username, ...account } = user;
+  // The first people may be entered before the server has ever run.
+  await ensureFirstRecords(store);
   await store.commit(async (tx) => {
-    if (!(await tx.get("roles", user.roleId)))
-      throw new Refusal("not-found", `No existe el rol "${user.roleId}".`);
-    await createUser(tx, settings.page.loginDomain, { ...account, profile: { displayName } });
+    const roleId = await findRole(tx, user.roleId);
+    await createUser(tx, settings.page.loginDomain, { ...account, roleId, profile: { displayName } });
   });
+}
+
+/** By its id, or by the name that people know. */
+async function findRole(tx: Transaction, asked: string): Promise<string> {
+  const roles = await tx.query({ collection: "roles" });
+  const found =
+    roles.find(({ id }) => id === asked) ?? roles.find(({ data }) => plegar(data.nombre) === plegar(asked));
+  if (found) return found.id;
+  const known = roles.map(({ id }) => id).sort();
+  throw new Refusal("not-found", `No existe el rol "${asked}". Hay estos: ${known.join(", ")}.`);
 }
 
 async function setPassword(

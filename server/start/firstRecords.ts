@@ -1,17 +1,22 @@
 import { MENSAJES } from "#domain/configuracion/mensajes";
+import type { WriteFields } from "#domain/documents";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import {
   CUENTA_BANCOS,
   CUENTA_CAJA_GENERAL,
   CUENTAS_DEL_MOSTRADOR as MOSTRADOR,
 } from "#domain/tesoreria/registros";
-import type { DocumentStore, Transaction } from "../documents/transaction";
+import type { DocumentStore, Reader, Transaction } from "../documents/transaction";
+import { FIRST_LISTS } from "./firstLists";
+import { FIRST_ROLES } from "./firstRoles";
 
-/**
- * What a company has before anybody has entered anything. Without the accounts no money can be collected, and without
- * the texts people would read the names of messages in place of messages.
- */
-const FIRST_RECORDS = {
+/** What a company needs before anybody can work in it, by collection and id. */
+const FIRST_RECORDS: Readonly<Record<string, Readonly<Record<string, object>>>> = {
+  roles: FIRST_ROLES,
+  configuracion: { ...FIRST_LISTS, maestroMensajes: { items: MENSAJES } },
+  inventario_bodegas: {
+    [BODEGA_PRINCIPAL]: { id: BODEGA_PRINCIPAL, nombre: "Bodega principal", activa: true, revision: 1 },
+  },
   tesoreria_cuentas: {
     [CUENTA_CAJA_GENERAL]: cuenta(CUENTA_CAJA_GENERAL, "Caja general", "CAJA", "RECAUDO"),
     [CUENTA_BANCOS]: cuenta(CUENTA_BANCOS, "Bancos", "BANCO", "RECAUDO"),
@@ -20,35 +25,41 @@ const FIRST_RECORDS = {
     [MOSTRADOR.faltantes]: cuenta(MOSTRADOR.faltantes, "Faltantes de caja", "FALTANTE", "POS"),
     [MOSTRADOR.sobrantes]: cuenta(MOSTRADOR.sobrantes, "Sobrantes de caja", "SOBRANTE", "POS"),
   },
-  inventario_bodegas: {
-    [BODEGA_PRINCIPAL]: { id: BODEGA_PRINCIPAL, nombre: "Bodega principal", activa: true, revision: 1 },
-  },
-  configuracion: { maestroMensajes: { items: MENSAJES } },
 };
 
 function cuenta(codigo: string, nombre: string, tipo: string, uso: string) {
   return { codigo, nombre, tipo, activa: true, usos: [uso] };
 }
 
-/** Adds what is missing; what the company has made of these records since then stays. */
+interface FirstRecord {
+  collection: string;
+  id: string;
+  data: WriteFields;
+}
+
+const ALL: readonly FirstRecord[] = Object.entries(FIRST_RECORDS).flatMap(([collection, records]) =>
+  Object.entries(records).map(([id, data]) => ({ collection, id, data: { ...data } })),
+);
+
+const nameOf = ({ collection, id }: FirstRecord) => `${collection}/${id}`;
+
+/** Remembers what the company was given: a role that it has deleted since then must not come back. */
+const GIVEN = ["primeros_registros", "entregados"] as const;
+
+/** Adds what the company never had, also to one from before; what it has made of these records stays. */
 export async function ensureFirstRecords(store: DocumentStore): Promise<void> {
-  if (await isComplete(store)) return;
-  await store.commit(addMissing);
+  if ((await notYetGiven(store)).length > 0) await store.commit(giveMissing);
 }
 
-async function isComplete(store: DocumentStore): Promise<boolean> {
-  for (const [collection, records] of Object.entries(FIRST_RECORDS)) {
-    const ids = Object.keys(records);
-    if ((await store.getMany(collection, ids)).size < ids.length) return false;
-  }
-  return true;
+async function notYetGiven(reader: Reader): Promise<readonly FirstRecord[]> {
+  const given = (await reader.get(...GIVEN))?.registros;
+  const names = new Set<unknown>(Array.isArray(given) ? given : []);
+  return ALL.filter((record) => !names.has(nameOf(record)));
 }
 
-async function addMissing(tx: Transaction): Promise<void> {
-  for (const [collection, records] of Object.entries(FIRST_RECORDS)) {
-    const stored = await tx.getMany(collection, Object.keys(records));
-    for (const [id, record] of Object.entries(records)) {
-      if (!stored.has(id)) tx.create(collection, id, record);
-    }
+async function giveMissing(tx: Transaction): Promise<void> {
+  for (const { collection, id, data } of await notYetGiven(tx)) {
+    if (!(await tx.get(collection, id))) tx.create(collection, id, data);
   }
+  tx.set(...GIVEN, { registros: ALL.map(nameOf) });
 }

@@ -8,7 +8,7 @@ export const personas: CrearCapitulo = ({ store, datos, settings }) => ({
   async fundar() {
     const { loginDomain } = settings.page;
     await store.commit(async (tx) => {
-      for (const [id, rol] of Object.entries(ROLES)) tx.create("roles", id, campos(rol));
+      for (const [id, rol] of Object.entries(ROLES)) tx.set("roles", id, campos(rol));
       for (const [username, { nombre, rol, perfil }] of Object.entries(datos.personas)) {
         const profile = { displayName: nombre, ...perfil };
         const account = { userId: username, username, roleId: rol, passwordHash: "" };

@@ -1,12 +1,9 @@
 import type { WriteFields } from "#domain/documents";
+import { opciones } from "../../start/firstLists";
 import { BARRIOS } from "./lugares";
 
 export const LISTA_TIENDAS = "Tienda a tienda";
 export const LISTA_MAYORISTAS = "Mayorista";
-
-/** Ids come from the position: "seg-1", "seg-2" … */
-const opciones = (prefijo: string, nombres: readonly string[]) =>
-  nombres.map((nombre, i) => ({ id: `${prefijo}-${i + 1}`, nombre }));
 
 export const SEGMENTOS = ["Tradicional", "Autoservicios", "Institucional", "Mayoristas"];
 export const CANALES = ["Tienda de barrio", "Autoservicio", "Restaurante y cafetería", "Mayorista"];
@@ -17,22 +14,12 @@ export const FORMAS_DE_PAGO = opciones("fp", [
   "Crédito 15 días",
   "Crédito 30 días",
 ]);
-export const MOTIVOS_NO_VENTA = ["Tiene inventario", "Sin dinero", "Cerrado", "Compró a la competencia"];
-export const MOTIVOS_VISITA = [
-  "Surtir exhibición",
-  "Revisar fechas de vencimiento",
-  "Montar oferta",
-  "Capacitar",
-];
-
-/** By document of `configuracion`. */
+/** By document of `configuracion`: what this company has besides the first lists, or in place of them. */
 export const MAESTROS: Readonly<Record<string, WriteFields>> = {
   maestroSegmentos: { items: opciones("seg", SEGMENTOS) },
   maestroCanales: { items: opciones("can", CANALES) },
   maestroRutas: { items: opciones("ruta", RUTAS) },
   maestroFormasPago: { items: FORMAS_DE_PAGO },
-  maestroMotivosVisita: { items: opciones("mv", MOTIVOS_VISITA) },
-  maestroMotivosNoVenta: { items: opciones("nv", MOTIVOS_NO_VENTA) },
   maestroPresentaciones: { items: opciones("pre", ["Unidad", "Display", "Caja", "Paca", "Bolsa"]) },
   maestroEmpaques: {
     items: [
@@ -51,20 +38,6 @@ export const MAESTROS: Readonly<Record<string, WriteFields>> = {
       { id: "KIT_PRO", nombre: "Kit" },
       { id: "MADRUGON", nombre: "Madrugón" },
       { id: "BARRIDO", nombre: "Reactivación" },
-    ],
-  },
-  maestroPedidosStatuses: {
-    items: [
-      { id: "est-1", nombre: "PENDIENTE", action: "NONE" },
-      { id: "est-2", nombre: "REVISIÓN", action: "NONE" },
-      { id: "est-3", nombre: "EN ESPERA", action: "NONE" },
-      { id: "est-4", nombre: "FACTURADO", action: "SUBTRACT" },
-      { id: "est-5", nombre: "EN RUTA", action: "SUBTRACT" },
-      { id: "est-6", nombre: "ENVIADO", action: "SUBTRACT" },
-      { id: "est-7", nombre: "EN TRÁNSITO", action: "SUBTRACT" },
-      { id: "est-8", nombre: "ENTREGADO", action: "SUBTRACT" },
-      { id: "est-9", nombre: "ANULADO", action: "ADD" },
-      { id: "est-10", nombre: "DEVOLUCIÓN", action: "NONE" },
     ],
   },
   listasPrecios: {

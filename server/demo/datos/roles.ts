@@ -1,50 +1,8 @@
-import { PERMISSION_CATALOG } from "#domain/permisos/catalogo";
+import { FIRST_ROLES, type FirstRole } from "../../start/firstRoles";
 
-/** Every permission whose id begins so. */
-function todos(...prefijos: string[]): string[] {
-  return PERMISSION_CATALOG.map(({ id }) => id).filter((id) => prefijos.some((uno) => id.startsWith(uno)));
-}
-
-const CAJERO = [
-  "pos:ver",
-  "pos:vender",
-  "pos:abrir",
-  "pos:cerrar",
-  "pos:historial",
-  "pos:reimprimir",
-  "pos:efectivo",
-  "pos:transferencia",
-  "pos:tarjeta",
-  "clientes:crear",
-];
-
-export interface RolDemo {
-  nombre: string;
-  permissions: readonly string[];
-  expenseAccounts?: readonly string[];
-  /** The rest only on profiles of the counter. */
-  tipo?: "POS";
-  descripcion?: string;
-  activo?: boolean;
-  posVersion?: number;
-  descuentoMaximo?: number;
-}
-
-/** By role id. */
-export const ROLES: Readonly<Record<string, RolDemo>> = {
-  administrador: { nombre: "Administrador", permissions: ["admin:full_access"] },
-  asistente: {
-    nombre: "Asistente",
-    permissions: [
-      ...todos("pedidos:", "entregas:", "clientes:", "visitas:", "ventas:", "crm:", "tareas:", "ofertas:"),
-      ...todos("productos:ver", "inventario:ver", "reportes:"),
-      ...["dashboard:ver", "kpi:ver_global", "kpi:ver_cliente", "incentivos:ver", "fidelizacion:ver"],
-    ],
-  },
-  contabilidad: {
-    nombre: "Contabilidad",
-    permissions: [...todos("contabilidad:"), "gastos:ver", "compras:ver", "liquidaciones:ver"],
-  },
+/** By role id: those of every company, and some that it has made for itself. */
+export const ROLES: Readonly<Record<string, FirstRole>> = {
+  ...FIRST_ROLES,
   cobranza: {
     nombre: "Cobranza",
     permissions: ["contabilidad:ver_cartera", "contabilidad:registrar_cobros"],
@@ -56,56 +14,9 @@ export const ROLES: Readonly<Record<string, RolDemo>> = {
     expenseAccounts: ["Combustibles y lubricantes", "Mantenimiento de vehículos"],
   },
   ajustes: { nombre: "Ajustes", permissions: ["ajustes:ver", "ajustes:editar_maestros"] },
-  vendedor: {
-    nombre: "Vendedor",
-    permissions: [
-      ...todos("ventas:", "fidelizacion:").filter((id) => id !== "fidelizacion:gestionar"),
-      ...["pedidos:ver", "pedidos:crear", "pedidos:editar", "pedidos:editar_descuentos"],
-      ...["clientes:ver", "clientes:crear", "clientes:editar", "clientes:agregar_comentarios"],
-      ...["visitas:ver", "ofertas:ver", "incentivos:ver_progreso"],
-    ],
-  },
-  mercaderista: {
-    nombre: "Mercaderista",
-    permissions: [
-      ...["clientes:ver", "clientes:agregar_comentarios", "visitas:ver", "visitas:finalizar", "pedidos:ver"],
-    ],
-  },
-  supervisor: {
-    nombre: "Supervisor",
-    permissions: [
-      ...todos("supervision:", "visitas:", "ventas:"),
-      ...["pedidos:ver", "clientes:ver", "clientes:ver_seguimiento", "reportes:ver", "kpi:ver_global"],
-    ],
-  },
-  entregador: {
-    nombre: "Entregador",
-    permissions: ["entregas:registrar", "entregas:ver", "clientes:ver"],
-  },
   entregador_consulta: {
     nombre: "Entregador consulta",
     permissions: ["entregas:ver", "clientes:ver"],
-  },
-  cajero: {
-    nombre: "Cajero",
-    tipo: "POS",
-    descripcion: "Vende, abre y cierra su caja.",
-    activo: true,
-    posVersion: 2,
-    descuentoMaximo: 5,
-    permissions: CAJERO,
-  },
-  supervisor_caja: {
-    nombre: "Supervisor de caja",
-    tipo: "POS",
-    descripcion: "Además revisa cierres, recibe devoluciones y configura las cajas.",
-    activo: true,
-    posVersion: 2,
-    descuentoMaximo: 20,
-    permissions: [
-      ...CAJERO,
-      ...["pos:ingresos", "pos:retiros", "pos:devolver", "pos:administrar", "pedidos:editar_descuentos"],
-    ],
   },
   cajero_temporada: {
     nombre: "Cajero de temporada",

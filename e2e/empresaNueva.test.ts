@@ -1,0 +1,94 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { runUserCommand } from "../server/identity/userCommand";
+import { ensureAdministrator } from "../server/start/firstAdministrator";
+import { FIRST_ROLES } from "../server/start/firstRoles";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { ingresar } from "./ingresar";
+
+/** The first morning of a company: nothing is there but what the installation brings. */
+
+const CLAVE = "la primera clave";
+
+let server: TestServer;
+let browser: Browser;
+let clave: string;
+
+beforeAll(async () => {
+  server = await startTestServer({ environment: { DEMO: "false" } });
+  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  clave = administrador?.password ?? "";
+  browser = await launchBrowser();
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+
+async function abrir(): Promise<Page> {
+  const contexto = await browser.newContext({ viewport: { width: 1280, height: 900 }, locale: "es-CO" });
+  const page = await contexto.newPage();
+  await page.goto(server.url);
+  return page;
+}
+
+test("the administrator enters the first client, with what the form proposes", async () => {
+  const page = await abrir();
+  await ingresar(page, "Administrativo", { usuario: "administrador", clave });
+  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Clientes" }).click();
+  await page.getByRole("button", { name: "Nuevo cliente" }).click();
+  const campos = {
+    Código: "C-1",
+    "NIT o cédula": "901555444-1",
+    Nombre: "Marleny Ñustes",
+    Negocio: "Tienda El Ocobo",
+    Celular: "3105550199",
+    Dirección: "Carrera 4 # 12-30",
+    Barrio: "La Pola",
+    Ciudad: "Ibagué",
+  };
+  for (const [campo, valor] of Object.entries(campos)) {
+    await page.getByRole("textbox", { name: new RegExp(`^${campo}`) }).fill(valor);
+  }
+  const propuesto = (campo: string) =>
+    page
+      .getByLabel(new RegExp(`^${campo}`))
+      .evaluate((lista: HTMLSelectElement) => lista.selectedOptions[0]?.text);
+  expect(await propuesto("Segmento")).toBe("MINORISTA");
+  expect(await propuesto("Lista de Precios")).toBe("Precio base");
+  expect(await propuesto("Forma de Pago")).toBe("Contado");
+  await page.getByLabel(/^Ruta/).selectOption("Principal");
+  await page.getByLabel(/^Vendedor/).selectOption("Administrador");
+  await page.getByRole("button", { name: "Crear", exact: true }).click();
+  await page.getByRole("button", { name: "Entendido" }).click();
+  await page.getByRole("button", { name: /Tienda El Ocobo/ }).waitFor();
+  expect(await server.host().store.get("clientes", "C-1")).toMatchObject({ lista_precios: "PRECIO_BASE" });
+});
+
+const TARJETAS = new Map(
+  Object.entries({
+    vendedor: "Vendedor",
+    entregador: "Entregador",
+    cajero: "Punto de venta",
+    contabilidad: "Administrativo",
+  }),
+);
+
+test("people of every role are made by `usuario`, and find their module", async () => {
+  const hosts = new Map([["production", server.host()]]);
+  const consola = vi.spyOn(console, "log").mockImplementation(() => undefined);
+  for (const [rol, { nombre }] of Object.entries(FIRST_ROLES)) {
+    // By the id or by the name of the role.
+    const pedido = ["crear", `persona.${rol}`, "--rol", rol === "vendedor" ? nombre : rol, "--clave", CLAVE];
+    expect(await runUserCommand(hosts, [...pedido, "--mostrar", `Sandra ${nombre}`]), rol).toBe(0);
+  }
+  consola.mockRestore();
+  for (const [rol, tarjeta] of TARJETAS) {
+    const page = await abrir();
+    await ingresar(page, tarjeta, { usuario: `persona.${rol}`, clave: CLAVE });
+    await page.getByText(`Sandra ${FIRST_ROLES[rol]?.nombre}`).first().waitFor();
+    await page.context().close();
+  }
+});
