@@ -99,14 +99,6 @@ export {
   setRuntimeMode,
   takePendingLoginSelection,
 } from "./runtimeMode";
-export {
-  buildClientRouteIndex,
-  type ClientRouteIndex,
-  clientRouteNameFromDocs,
-  type RouteMembership,
-  routeDateOf,
-  routeNameForClientOnDate,
-  uniqueRouteNameForClient,
-} from "./rutas/pertenencia";
+export { clientRouteNameFromDocs } from "./rutas/pertenencia";
 export { subscribeLocalRoutes, subscribeOptimizedRoutes } from "./rutas/suscripcion";
 export { type KpiContextSource, locationZonesFeed } from "./rutas/zonas";

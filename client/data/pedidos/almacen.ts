@@ -1,5 +1,6 @@
 import { unwrap } from "idb";
-import { aliasRecordsOf, deriveHeaderKeys, keyText, upperKey } from "./claves";
+import { keyText, upperKey } from "#domain/pedidos/aliasCliente";
+import { aliasRecordsOf, deriveHeaderKeys } from "./claves";
 import {
   localFirstMetadataKey,
   PEDIDOS,

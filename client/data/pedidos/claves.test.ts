@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { Fields } from "#domain/documents";
-import { deriveHeaderKeys, orderClientAliases } from "./claves";
+import { orderClientAliases } from "#domain/pedidos/aliasCliente";
+import { deriveHeaderKeys } from "./claves";
 import { splitOrderDocument } from "./documento";
 
 const headerOf = (data: Fields) => splitOrderDocument("PED-1", data, { seconds: 1, nanoseconds: 0 }).header;

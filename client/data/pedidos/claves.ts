@@ -1,7 +1,6 @@
-import { CAMPOS_CODIGO_CLIENTE } from "#domain/clientes/kardex/indice";
 import type { Fields } from "#domain/documents";
+import { keyText, orderClientAliases, orderClientKey, upperKey } from "#domain/pedidos/aliasCliente";
 import { esRegistro } from "#domain/registro";
-import { sinAcentos } from "#domain/texto";
 import { diaUtc } from "#domain/tiempo";
 import type { HeaderKeys, OrderClientAliasRecord, OrderHeader, StoredOrderHeader } from "./registros";
 
@@ -10,9 +9,6 @@ import type { HeaderKeys, OrderClientAliasRecord, OrderHeader, StoredOrderHeader
  * client, day and state under the names of several generations of the system; the first that is filled counts.
  */
 
-const CLIENT_FIELDS = [...CAMPOS_CODIGO_CLIENTE, "clienteNit", "nit"];
-const ALIAS_FIELDS = [...CAMPOS_CODIGO_CLIENTE, "nit", "clienteNit", "nitCliente", "nit_cliente"];
-const EMBEDDED_ALIAS_FIELDS = ["codigo", "id", "nit"];
 const DATE_FIELDS = ["fecha", "fechaPedido", "fecha_factura", "fechaCreacion"];
 
 const ATTENTION_ORDER_STATES = new Set(["ANULADO", "RECHAZADO", "NO ENTREGADO"]);
@@ -25,15 +21,6 @@ const ATTENTION_DELIVERY_STATES = new Set([
 ]);
 
 type KeySource = Pick<OrderHeader, "clientId" | "date" | "sellerId" | "invoice" | "data">;
-
-/** Codes are texts or numbers. A truth value is no code: `false` must not become a client. */
-export function keyText(value: unknown): string {
-  return typeof value === "string" || typeof value === "number" ? String(value).trim() : "";
-}
-
-export function upperKey(value: unknown): string {
-  return keyText(value).toUpperCase();
-}
 
 function firstKeyText(data: Fields, fields: readonly string[]): string {
   for (const field of fields) {
@@ -54,10 +41,6 @@ export function deriveHeaderKeys(header: KeySource): HeaderKeys {
     invoiceKey: upperKey(header.invoice),
     attentionKey: orderAttentionFlag(header),
   };
-}
-
-export function orderClientKey({ data, clientId }: Pick<KeySource, "data" | "clientId">): string {
-  return firstKeyText(data, CLIENT_FIELDS) || keyText(clientId);
 }
 
 export function orderDateKey({ data, date }: Pick<KeySource, "data" | "date">): string {
@@ -121,17 +104,6 @@ function stateWords(state: string): string {
     .trim();
 }
 
-/** Every name under which the order's client may be asked for: as written, and without accents and signs. */
-export function orderClientAliases(header: Pick<KeySource, "data" | "clientId">): string[] {
-  const { data } = header;
-  const embedded = esRegistro(data.cliente) ? data.cliente : {};
-  return aliasForms([
-    orderClientKey(header),
-    ...ALIAS_FIELDS.map((field) => data[field]),
-    ...EMBEDDED_ALIAS_FIELDS.map((field) => embedded[field]),
-  ]);
-}
-
 export function aliasRecordsOf(header: StoredOrderHeader): OrderClientAliasRecord[] {
   const { scopeHash, domain, generationId, id: orderId, date } = header;
   return orderClientAliases(header).map((alias) => ({
@@ -142,17 +114,4 @@ export function aliasRecordsOf(header: StoredOrderHeader): OrderClientAliasRecor
     orderId,
     date,
   }));
-}
-
-/** Each code in upper case and folded, without empty ones and repeats. */
-export function aliasForms(codes: readonly unknown[]): string[] {
-  const aliases = new Set<string>();
-  for (const code of codes) {
-    const text = upperKey(code);
-    if (text === "") continue;
-    aliases.add(text);
-    const folded = sinAcentos(text).replace(/[^A-Z0-9]+/g, "");
-    if (folded !== "") aliases.add(folded);
-  }
-  return [...aliases];
 }

@@ -1,7 +1,7 @@
+import { upperKey } from "#domain/pedidos/aliasCliente";
 import { delay, isAbortError } from "../base/waiting";
 import { readCurrentCheckpoint } from "./almacen";
 import { listOrderChanges } from "./cambios";
-import { upperKey } from "./claves";
 import { computeSecurityScopeHash, type LocalFirstScope } from "./contrato";
 import { findOrderIdsBySkus, MAX_ROWS, queryOrders, readOrderDetail, readOrdersPage } from "./lecturas";
 import { indexRange } from "./rangos";

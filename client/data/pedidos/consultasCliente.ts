@@ -1,9 +1,9 @@
 import { sumarPesos } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
+import { aliasForms, keyText, orderClientAliases, upperKey } from "#domain/pedidos/aliasCliente";
 import { BoundedMap } from "../base/boundedMap";
 import { InFlight } from "../base/inFlight";
 import type { OrdersAccess } from "./acceso";
-import { aliasForms, keyText, orderClientAliases, upperKey } from "./claves";
 import type { LocalFirstScope, SyncCheckpoint } from "./contrato";
 import { MAX_PAGE, MAX_ROWS, queryOrders } from "./lecturas";
 import { indexRange } from "./rangos";

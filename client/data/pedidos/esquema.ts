@@ -1,5 +1,6 @@
 import { type DBSchema, type IDBPDatabase, type IDBPTransaction, type StoreNames, unwrap } from "idb";
-import { aliasRecordsOf, deriveHeaderKeys, keyText, upperKey } from "./claves";
+import { keyText, upperKey } from "#domain/pedidos/aliasCliente";
+import { aliasRecordsOf, deriveHeaderKeys } from "./claves";
 import { PEDIDOS } from "./contrato";
 import type {
   AppliedSyncEvent,

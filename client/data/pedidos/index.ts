@@ -2,7 +2,6 @@
 export { type OrdersAccess, resolveOrdersAccessScope, watchOrdersAccessRevocation } from "./acceso";
 export { openOrdersAccess } from "./accesoRecordado";
 export { purgeLocalScope, readActiveGeneration, readCheckpoint } from "./almacen";
-export { orderClientAliases } from "./claves";
 export { openLocalFirstDb } from "./conexion";
 export {
   type DateRange,

@@ -1,7 +1,7 @@
+import { upperKey } from "#domain/pedidos/aliasCliente";
 import { numeroConPrefijo } from "#domain/pedidos/numeracion";
 import { BoundedMap } from "../base/boundedMap";
 import { listOrderChanges } from "./cambios";
-import { upperKey } from "./claves";
 import type { LocalFirstScope } from "./contrato";
 import { MAX_PAGE, readInvoices, readOrdersPage } from "./lecturas";
 import { conRevision, type PinnedOrders } from "./revision";

@@ -1,9 +1,9 @@
 import type { Fields } from "#domain/documents";
 import { aNumero } from "#domain/numero";
+import { keyText } from "#domain/pedidos/aliasCliente";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
-import { keyText } from "./claves";
 import type { SourceVersion, SyncCheckpoint } from "./contrato";
 import type { OrderLineRecord, StoredOrder, StoredOrderHeader } from "./registros";
 

@@ -1,6 +1,6 @@
 import { unwrap } from "idb";
 import { aNumero } from "#domain/numero";
-import { keyText } from "./claves";
+import { keyText } from "#domain/pedidos/aliasCliente";
 import { PEDIDOS } from "./contrato";
 import { HEADERS } from "./esquema";
 import type {

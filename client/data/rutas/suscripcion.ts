@@ -1,7 +1,7 @@
 import type { DocumentRecord } from "#domain/documents";
+import { ROUTE_MIGRATION_ID } from "#domain/rutas/pertenencia";
 import { backendAuth, waitForAuthReady } from "../backendSession";
 import { type RouteCollection, subscribeRoutesCachedFeed } from "../feeds/cachedFeeds";
-import { ROUTE_MIGRATION_ID } from "./pertenencia";
 
 /** The routes as documents, once somebody is signed in. */
 export function subscribeLocalRoutes(

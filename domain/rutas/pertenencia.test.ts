@@ -1,10 +1,11 @@
-import { afterEach, expect, test, vi } from "vitest";
-import type { DocumentRecord, Fields } from "#domain/documents";
+import { expect, test } from "vitest";
+import type { DocumentRecord, Fields } from "../documents";
 import {
   buildClientRouteIndex,
-  clientRouteNameFromDocs,
+  countContradictoryKeys,
   routeDateOf,
   routeNameForClientOnDate,
+  uniqueRouteNameForClient,
 } from "./pertenencia";
 
 const ruta = (nombre_ruta: string, data: Fields = {}): DocumentRecord => ({
@@ -12,10 +13,6 @@ const ruta = (nombre_ruta: string, data: Fields = {}): DocumentRecord => ({
   data: { nombre_ruta, clientes: [{ codigo: "A-1" }], ...data },
 });
 const cliente = { id: "a-1 " };
-
-afterEach(() => {
-  vi.restoreAllMocks();
-});
 
 test.each<[string, DocumentRecord[], string | null]>([
   ["one route", [ruta("Norte")], "Norte"],
@@ -28,14 +25,12 @@ test.each<[string, DocumentRecord[], string | null]>([
   ["an unknown state of an active route", [ruta("Norte", { estado: "RARA", activa: true })], "Norte"],
   ["a route without a name", [ruta("", { nombre_ruta: "  " })], "r-"],
 ])("the client of %s", (_case, routes, name) => {
-  vi.spyOn(console, "warn").mockReturnValue();
-  expect(clientRouteNameFromDocs(routes, cliente)).toBe(name);
+  expect(uniqueRouteNameForClient(buildClientRouteIndex(routes), cliente)).toBe(name);
 });
 
 test("between two routes the day decides, and an inactive client has none", () => {
-  const warn = vi.spyOn(console, "warn").mockReturnValue();
   const index = buildClientRouteIndex([ruta("Norte", { fecha: "2026-03-07T10:00:00" }), ruta("Sur")]);
-  expect(warn).toHaveBeenCalledOnce();
+  expect(countContradictoryKeys(index)).toBe(1);
   expect(routeNameForClientOnDate(index, cliente, "2026-03-07")).toBe("Norte");
   expect(routeNameForClientOnDate(index, cliente, "2026-03-08")).toBeNull();
   expect(routeNameForClientOnDate(index, { ...cliente, activo: false }, "2026-03-07")).toBeNull();
