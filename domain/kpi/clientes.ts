@@ -1,0 +1,88 @@
+import type { Cliente } from "../clientes/cliente";
+import { clientCodesOf, foldedCode, orderClientAliases, upperKey } from "../pedidos/aliasCliente";
+import { esRegistro } from "../registro";
+import { type ClientRouteIndex, routeNameForClientOnDate } from "../rutas/pertenencia";
+import { aTexto, plegarCodigo, primerPresente } from "../texto";
+import { recordarPorLista } from "./memoria";
+import { toDateKey } from "./periodos";
+
+export type ClienteKpi = Cliente & { id?: string };
+
+/** Clients by every name under which an order or a visit may know them. */
+export type ClientAliasMap = ReadonlyMap<string, ClienteKpi>;
+
+/** Of two clients under one name the later counts. */
+export const buildClientAliasMap = recordarPorLista((clientes: readonly ClienteKpi[]): ClientAliasMap => {
+  const porAlias = new Map<string, ClienteKpi>();
+  for (const cliente of clientes) {
+    const clientId = cliente.id || cliente.codigo;
+    const data = { ...cliente, clienteId: cliente.id, clienteCodigo: cliente.codigo };
+    for (const alias of orderClientAliases({ data, clientId })) porAlias.set(alias, cliente);
+  }
+  return porAlias;
+});
+
+/** The client of an order or a visit. */
+export function findClientForRecord(registro: unknown, porAlias: ClientAliasMap): ClienteKpi | undefined {
+  const data = esRegistro(registro) ? registro : {};
+  for (const codigo of clientCodesOf({ data, clientId: data.clienteId })) {
+    const alias = upperKey(codigo);
+    if (alias === "") continue;
+    const cliente = porAlias.get(alias) ?? porAlias.get(foldedCode(alias));
+    if (cliente) return cliente;
+  }
+  return undefined;
+}
+
+const SIN_RUTA = new Set(["", "SIN RUTA", "SINRUTA", "N/A", "NO ASIGNADA", "SIN ASIGNAR"]);
+
+/** By this two names of one route are compared: "Ruta 1" and "ruta-1" are one. */
+export function claveDeRuta(nombre: unknown): string {
+  return plegarCodigo(nombre).replace(/[\s_-]+/g, " ");
+}
+
+export function isAssignedRouteName(nombre: unknown): boolean {
+  return !SIN_RUTA.has(claveDeRuta(nombre));
+}
+
+/** A route's name as people wrote it; empty when it names none. */
+export function validRouteName(nombre: unknown): string {
+  return isAssignedRouteName(nombre) ? aTexto(nombre).trim() : "";
+}
+
+export const SIN_RUTA_ASIGNADA = "Sin ruta";
+
+/** The route of an order's client. */
+export function clientRouteName(pedido: object, porAlias: ClientAliasMap): string {
+  return validRouteName(findClientForRecord(pedido, porAlias)?.ruta) || SIN_RUTA_ASIGNADA;
+}
+
+/** The route on which an order was taken: as it says itself, else as its client's routes of that day say. */
+export function resolveOrderRouteName(
+  pedido: object,
+  porAlias: ClientAliasMap,
+  rutas?: ClientRouteIndex,
+): string {
+  const origen = primerPresente(pedido, ["rutaOrigen"]);
+  const propia =
+    validRouteName(esRegistro(origen) ? origen.nombre : "") ||
+    validRouteName(primerPresente(pedido, ["ruta"]));
+  if (propia) return propia;
+  const cliente = findClientForRecord(pedido, porAlias);
+  if (!cliente) return SIN_RUTA_ASIGNADA;
+  const dia = toDateKey(primerPresente(pedido, ["fecha"]));
+  const delDia = rutas && routeNameForClientOnDate(rutas, cliente, dia, { includeInactive: true });
+  return validRouteName(delDia) || validRouteName(cliente.ruta) || SIN_RUTA_ASIGNADA;
+}
+
+/** Changes when a client's codes or route change, and with nothing else: cards compute anew when it does. */
+export function clientsFingerprint(clientes: readonly ClienteKpi[]): string {
+  let hash = 2_166_136_261;
+  for (const { id, codigo, nit, ruta } of clientes) {
+    const texto = JSON.stringify([id ?? null, codigo ?? null, nit ?? null, ruta ?? null]);
+    for (let posicion = 0; posicion < texto.length; posicion++) {
+      hash = Math.imul(hash ^ texto.charCodeAt(posicion), 16_777_619);
+    }
+  }
+  return `${clientes.length}:${hash >>> 0}`;
+}

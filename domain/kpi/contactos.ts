@@ -1,0 +1,77 @@
+import type { Usuario } from "../identidad/usuario";
+import { vendedorDePedido } from "../pedidos/pedido";
+import { aTexto, plegar, primerPresente, primerTexto } from "../texto";
+import type { Dia } from "../tiempo";
+import { type ClientAliasMap, findClientForRecord } from "./clientes";
+import { recordarPorLista } from "./memoria";
+import { toDateKey } from "./periodos";
+
+/**
+ * A contact: a person was with a client on a day, and sold or didn't. However many orders and visits tell of it, it
+ * counts once. Device and server write its key alike, letter for letter, so that neither counts what the other has.
+ */
+
+/** People by every name under which a record may know them, with the id that stands for them. */
+export type UserAliasMap = ReadonlyMap<string, string>;
+
+const CAMPOS_ID = ["id", "uid", "userId"];
+const CAMPOS_NOMBRE = [...CAMPOS_ID, "username", "displayName", "name", "nombre", "email"];
+
+export const userAliasMap = recordarPorLista((usuarios: readonly Usuario[]): UserAliasMap => {
+  const porAlias = new Map<string, string>();
+  for (const usuario of usuarios) {
+    const id = primerTexto(usuario, CAMPOS_ID).toLowerCase();
+    if (id === "") continue;
+    for (const campo of CAMPOS_NOMBRE) {
+      const alias = plegar(primerPresente(usuario, [campo]));
+      if (alias !== "") porAlias.set(alias, id);
+    }
+  }
+  return porAlias;
+});
+
+export interface Directorio {
+  personas: UserAliasMap;
+  clientes: ClientAliasMap;
+}
+
+/** The contact that an order shows; empty for one without a day. */
+export function saleTouchKey(pedido: object, directorio: Directorio, posicion = 0): string {
+  const persona = vendedorDePedido(pedido) || primerTexto(pedido, ["vendedorNombre", "vendedor"]);
+  return touchKey(
+    pedido,
+    persona,
+    toDateKey(primerPresente(pedido, ["fecha", "createdAt"])),
+    directorio,
+    posicion,
+  );
+}
+
+/** The contact that a visit shows; empty for one without a day. */
+export function visitTouchKey(visita: object, directorio: Directorio, posicion = 0): string {
+  const persona = primerTexto(visita, ["usuario", "vendedorId", "userId"]);
+  return touchKey(visita, persona, visitDateKey(visita), directorio, posicion);
+}
+
+export function visitDateKey(visita: object): Dia {
+  return toDateKey(primerPresente(visita, ["fecha", "createdAt", "timestamp", "fechaRegistro"]));
+}
+
+const CAMPOS_CLIENTE = ["clienteCodigo", "clienteId", "clientId"];
+
+function touchKey(
+  registro: object,
+  persona: string,
+  dia: Dia,
+  { personas, clientes }: Directorio,
+  posicion: number,
+): string {
+  if (dia === "") return "";
+  const conocido = findClientForRecord(registro, clientes);
+  const cliente = plegar(conocido ? conocido.codigo || conocido.id : primerTexto(registro, CAMPOS_CLIENTE));
+  const usuario = personas.get(plegar(persona)) ?? plegar(persona);
+  if (cliente === "" && usuario === "") {
+    return ["evt", dia, aTexto(primerPresente(registro, ["id"])) || String(posicion)].join("||");
+  }
+  return [usuario || "na", cliente || "na", dia].join("||");
+}

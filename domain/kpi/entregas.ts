@@ -1,0 +1,110 @@
+import { aTexto, primerPresente } from "../texto";
+import { estadoEnCodigo } from "./estados";
+import { parseMoneyAmount } from "./numeros";
+
+/** How an order's delivery ended. What the delivery person reported counts before the state of the order. */
+
+/** What these rules read of an order. */
+export interface PedidoEntregable {
+  estado?: unknown;
+  entregaInfo?: { status?: unknown; reprogramado?: unknown } | null;
+  registroEntrega?: { estadoFinal?: unknown } | null;
+  items?: readonly object[] | null;
+}
+
+const ANULADOS = new Set(["ANULADO", "RECHAZADO", "CANCELADO", "CANCELADA", "ANULACION", "ANULADO_TOTAL"]);
+const ENTREGADOS = new Set([
+  "ENTREGADO",
+  "ENVIADO",
+  "FACTURADO",
+  "COMPLETADO",
+  "FINALIZADO",
+  "PAGADO",
+  "RECIBIDO",
+]);
+const RECIBIDOS = new Set(["ENTREGADO", "ENTREGADO_TOTAL", "ENTREGADO_PARCIAL", "PARCIAL"]);
+const PARCIALES = new Set(["ENTREGADO_PARCIAL", "PARCIAL"]);
+const REENVIADOS = new Set(["REENVIO", "NO_ENTREGADO"]);
+
+/** The two reports on a delivery, then the order's own state. */
+function estadosDe({ entregaInfo, registroEntrega, estado }: PedidoEntregable): [string, string, string] {
+  return [
+    estadoEnCodigo(entregaInfo?.status),
+    estadoEnCodigo(registroEntrega?.estadoFinal),
+    estadoEnCodigo(estado),
+  ];
+}
+
+/** The goods go out once more. */
+export function isResendOrder(pedido: PedidoEntregable): boolean {
+  const [informe, registro, estado] = estadosDe(pedido);
+  return REENVIADOS.has(informe) || REENVIADOS.has(registro) || estado === "NO_ENTREGADO";
+}
+
+export function isVoidOrRejectedOrder(pedido: PedidoEntregable): boolean {
+  const [informe, registro, estado] = estadosDe(pedido);
+  return informe === "RECHAZADO" || ANULADOS.has(registro) || ANULADOS.has(estado);
+}
+
+export function isFailedDelivery(pedido: PedidoEntregable): boolean {
+  return isResendOrder(pedido) || isVoidOrRejectedOrder(pedido);
+}
+
+export function isDeliveredOrder(pedido: PedidoEntregable): boolean {
+  if (isFailedDelivery(pedido)) return false;
+  const [informe, registro, estado] = estadosDe(pedido);
+  return (
+    RECIBIDOS.has(informe) || RECIBIDOS.has(registro) || ENTREGADOS.has(estado) || ENTREGADOS.has(registro)
+  );
+}
+
+export function isPartialDelivery(pedido: PedidoEntregable): boolean {
+  const [informe, registro, estado] = estadosDe(pedido);
+  return PARCIALES.has(informe) || PARCIALES.has(registro) || estado === "ENTREGADO_PARCIAL";
+}
+
+export function isPunctualDelivery(pedido: PedidoEntregable): boolean {
+  return isDeliveredOrder(pedido) && !pedido.entregaInfo?.reprogramado;
+}
+
+export function isPerfectDelivery(pedido: PedidoEntregable): boolean {
+  return isDeliveredOrder(pedido) && !isPartialDelivery(pedido);
+}
+
+/** By its own state alone, whatever was reported on its delivery. */
+export function isVoidStateOrder({ estado }: PedidoEntregable): boolean {
+  return ANULADOS.has(estadoEnCodigo(estado));
+}
+
+/** Orders that are waiting in the warehouse take part in no figure of deliveries. */
+export function isDispatchedOrder({ estado }: PedidoEntregable): boolean {
+  return estadoEnCodigo(estado) !== "PENDIENTE";
+}
+
+const CAMPOS_VALOR = ["total", "totalPedido", "valorTotal", "montoTotal", "totalValorDeclarado"];
+
+/** What an order's goods are worth by its lines, else by the amount that it declares. */
+export function orderDeclaredValue(pedido: PedidoEntregable): number {
+  let porLineas = 0;
+  for (const linea of pedido.items ?? []) porLineas += valorDeLinea(linea);
+  if (porLineas > 0) return porLineas;
+  for (const campo of CAMPOS_VALOR) {
+    const valor = parseMoneyAmount(primerPresente(pedido, [campo]));
+    if (valor > 0) return valor;
+  }
+  return 0;
+}
+
+function valorDeLinea(linea: object): number {
+  const subtotal = parseMoneyAmount(primerPresente(linea, ["subtotal"]));
+  if (subtotal > 0) return subtotal;
+  const cantidad = primerPresente(linea, ["qty", "unidades", "cantidad"]);
+  return parseMoneyAmount(cantidad) * parseMoneyAmount(primerPresente(linea, ["precio", "precioUnitario"]));
+}
+
+/** Whether an order waits for its delivery on the road. */
+export function isOnItsWay({ estado }: PedidoEntregable): boolean {
+  return EN_CAMINO.has(aTexto(estadoEnCodigo(estado)));
+}
+
+const EN_CAMINO = new Set(["DESPACHADO", "EN_RUTA", "EN_TRANSITO"]);

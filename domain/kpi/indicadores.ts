@@ -1,0 +1,304 @@
+import { aTexto } from "../texto";
+
+/** Which family of rules computes an indicator from the records on the device. */
+export type Calculador = "cliente" | "operaciones" | "productos" | "proveedores" | "ventas";
+
+/** What a chart's points are, and so which facts are shown behind one of them. */
+export type ChartDetailCategory =
+  "ventas" | "vendedores" | "rutas" | "entregas" | "clientes" | "segmentos" | "productos" | "pdv" | "general";
+
+/** For whom a figure is asked: the company, one seller or one client. */
+export type KpiScopeType = "GLOBAL" | "VENDOR" | "CLIENT";
+
+/** Which goal a figure is measured against: one of pesos or one of orders. */
+export type TargetKind = "SALES" | "ORDERS";
+
+export type MetricDataSource = "visitas" | "pedidos";
+
+interface Indicador {
+  /** Absent: only the server's summaries answer it, or a card reads it as the name of a goal. */
+  calculador?: Calculador;
+  /** The server's summaries answer it, and for which scopes. */
+  resumen?: readonly KpiScopeType[];
+  /** Charts only; where absent it follows from the words of the key. */
+  categoria?: ChartDetailCategory;
+  /** A chart of pesos. */
+  dinero?: true;
+  /** It counts visits. */
+  visitas?: true;
+  /** It doesn't read orders, although its family does. */
+  sinPedidos?: true;
+  meta?: TargetKind;
+  /** A card may read its own orders for it: without their lines, or with them. */
+  rapido?: "cabeceras" | "lineas";
+  /** The key that took the place of this one. Stored charts still name the old one. */
+  ahora?: string;
+}
+
+const TODOS: readonly KpiScopeType[] = ["GLOBAL", "VENDOR", "CLIENT"];
+const EMPRESA: readonly KpiScopeType[] = ["GLOBAL"];
+const SIN_VENDEDOR: readonly KpiScopeType[] = ["GLOBAL", "CLIENT"];
+
+/** Every indicator and chart that a card may show. All lists of keys are drawn from this table. */
+const INDICADORES: { readonly [clave: string]: Indicador } = {
+  // Sales and sellers
+  ven_best_client_freq: { calculador: "ventas" },
+  ven_best_client_invoices: { calculador: "ventas" },
+  ven_best_client_returns: { calculador: "ventas" },
+  ven_best_client_ticket: { calculador: "ventas" },
+  ven_brecha_meta: { calculador: "ventas", resumen: TODOS, meta: "SALES", rapido: "cabeceras" },
+  ven_comisiones: { calculador: "ventas", resumen: TODOS, rapido: "cabeceras" },
+  ven_conteo_anulaciones: { calculador: "cliente", resumen: TODOS, rapido: "cabeceras" },
+  ven_conteo_no_ventas: { calculador: "operaciones", visitas: true, sinPedidos: true, rapido: "cabeceras" },
+  ven_historico_clientes: { calculador: "ventas" },
+  ven_historico_mensual: { calculador: "cliente" },
+  ven_historico_rutas: { calculador: "ventas" },
+  ven_historico_semanal: { calculador: "ventas" },
+  ven_historico_vendedores: { calculador: "ventas" },
+  ven_mejor_cliente: { calculador: "ventas" },
+  ven_meta_asignada: { calculador: "ventas", meta: "SALES" },
+  ven_no_ventas: { calculador: "operaciones", visitas: true, sinPedidos: true, rapido: "cabeceras" },
+  ven_peor_cliente: { calculador: "ventas" },
+  ven_ranking_diario: { calculador: "ventas", resumen: EMPRESA },
+  ven_sueldo_actual: { calculador: "ventas", resumen: TODOS, rapido: "cabeceras" },
+  ven_sueldo_proyectado: { calculador: "ventas", resumen: TODOS, rapido: "cabeceras" },
+  ven_top_ruta: { calculador: "ventas", rapido: "cabeceras" },
+  ven_top_vendedor: { calculador: "ventas", resumen: EMPRESA },
+  ven_top_zona: { calculador: "ventas", resumen: EMPRESA, rapido: "cabeceras" },
+  ven_ultimo_feedback: { calculador: "operaciones", visitas: true },
+  ven_ventas_por_vendedor_hoy: { calculador: "ventas", resumen: EMPRESA },
+  ven_ventas_totales: { resumen: TODOS },
+  ventas_totales: { calculador: "ventas", resumen: TODOS, meta: "SALES", rapido: "cabeceras" },
+  total_vendido: { resumen: TODOS },
+  fin_ticket_promedio: { calculador: "ventas", resumen: TODOS, rapido: "cabeceras" },
+  inc_bonos_ganados: { calculador: "ventas", resumen: EMPRESA, rapido: "cabeceras" },
+  meta_asignada: { calculador: "ventas", meta: "SALES" },
+  meta_diaria: { calculador: "ventas", resumen: TODOS, meta: "SALES", rapido: "cabeceras" },
+  meta_mensual: { calculador: "ventas", resumen: TODOS, meta: "SALES", rapido: "cabeceras" },
+  cumplimiento_meta: { meta: "SALES" },
+  sys_ciclo_comercial: { calculador: "operaciones", meta: "SALES", rapido: "cabeceras" },
+
+  // Orders, visits and the work in the field
+  op_ciclo_visita: { calculador: "operaciones", visitas: true, sinPedidos: true },
+  op_historico_visitas: { calculador: "operaciones", visitas: true },
+  op_pedidos_proyectados: { calculador: "operaciones" },
+  op_pedidos_total: { calculador: "operaciones", resumen: TODOS, meta: "ORDERS", rapido: "cabeceras" },
+  op_tasa_efectividad: { calculador: "operaciones", resumen: TODOS, visitas: true, rapido: "cabeceras" },
+  op_ventas_totales: { resumen: TODOS },
+  op_visita_mercaderista: { calculador: "operaciones", visitas: true, sinPedidos: true },
+  op_visitas_total: { calculador: "operaciones", resumen: TODOS, visitas: true, rapido: "cabeceras" },
+  conteo_pedidos: { resumen: TODOS, meta: "ORDERS" },
+  pedidos_count: { resumen: TODOS, meta: "ORDERS" },
+  mer_cumplimiento_ruta: { calculador: "operaciones", visitas: true },
+  mer_disponibilidad_anaquel: { calculador: "operaciones", visitas: true },
+  mer_efectividad_visita: { calculador: "operaciones", visitas: true },
+  mer_fotos_tomadas: { calculador: "operaciones", visitas: true },
+  mer_tienda_perfecta: { calculador: "operaciones", visitas: true },
+  mer_total_visitas: { calculador: "operaciones", visitas: true },
+  cal_audit_pdv: { calculador: "operaciones" },
+
+  // Clients
+  cli_canal: { calculador: "cliente" },
+  cli_compras_totales: { calculador: "cliente", resumen: TODOS },
+  cli_datos_ubicacion: { calculador: "cliente" },
+  cli_devoluciones: { calculador: "cliente", resumen: TODOS },
+  cli_devoluciones_totales: { calculador: "cliente", resumen: TODOS },
+  cli_historico_activos: { calculador: "operaciones" },
+  cli_historico_compras: { calculador: "cliente" },
+  cli_rentabilidad_historica: { calculador: "cliente", resumen: TODOS },
+  cli_segmento: { calculador: "cliente" },
+  cli_total_devoluciones: { calculador: "cliente", resumen: TODOS, rapido: "cabeceras" },
+  cli_total_facturas: { calculador: "operaciones", resumen: TODOS, meta: "ORDERS" },
+  cli_ultima_interaccion: { calculador: "operaciones", visitas: true },
+  cli_ultimo_comentario: { calculador: "operaciones" },
+  cli_ultimo_estado_pedido: { calculador: "operaciones" },
+  total_devoluciones: { calculador: "cliente" },
+
+  // Deliveries
+  des_anulados_estado_count: { calculador: "operaciones" },
+  des_anulados_estado_valor: { calculador: "operaciones" },
+  des_bultos_promedio: { calculador: "operaciones" },
+  des_conteo_perfectas: { calculador: "operaciones", resumen: TODOS },
+  des_conteo_puntuales: { calculador: "operaciones" },
+  des_entrega_perfecta: { calculador: "operaciones", resumen: TODOS },
+  des_historico_entregas: { calculador: "operaciones" },
+  des_parciales_count: { calculador: "operaciones" },
+  des_parciales_pct: { calculador: "operaciones" },
+  des_parciales_valor: { calculador: "operaciones" },
+  des_pedidos_entregados: { calculador: "operaciones", resumen: TODOS, rapido: "cabeceras" },
+  des_puntualidad: { calculador: "operaciones" },
+  des_reenvio_count: { calculador: "operaciones" },
+  des_reenvio_pct: { calculador: "operaciones" },
+  des_tasa_rechazo: { calculador: "operaciones" },
+  des_total_devoluciones: { calculador: "operaciones", resumen: TODOS },
+  des_total_pedidos_manifiesto: { calculador: "operaciones" },
+  des_valor_devoluciones: { calculador: "operaciones", resumen: TODOS, rapido: "lineas" },
+
+  // Products, stock and the warehouse
+  prod_best_seller: { calculador: "productos", resumen: TODOS, rapido: "lineas" },
+  prod_best_seller_cli_count: { calculador: "productos", resumen: TODOS, rapido: "lineas" },
+  prod_best_seller_inv_count: { calculador: "productos", resumen: TODOS, rapido: "lineas" },
+  prod_best_seller_qty: { calculador: "productos", resumen: TODOS, rapido: "lineas" },
+  prod_best_seller_top_client: { calculador: "productos", resumen: TODOS, rapido: "lineas" },
+  prod_best_seller_top_route: { calculador: "productos", resumen: TODOS, rapido: "lineas" },
+  prod_cobertura: { calculador: "productos" },
+  prod_historico_unidades: { calculador: "productos" },
+  prod_pareto_count: { calculador: "productos", resumen: TODOS },
+  prod_sin_rotacion: { calculador: "productos" },
+  prod_worst_seller: { calculador: "productos" },
+  inv_low_stock: { calculador: "operaciones", sinPedidos: true },
+  inv_salud_inventario: { calculador: "operaciones", sinPedidos: true },
+  inv_stock_critico: { calculador: "operaciones", sinPedidos: true },
+  inv_valor_total: { calculador: "operaciones", sinPedidos: true },
+  log_dias_inventario: { calculador: "operaciones" },
+  log_pedidos_preparados: { calculador: "operaciones" },
+  log_productividad_hora: { calculador: "operaciones" },
+  log_total_bultos: { calculador: "operaciones" },
+  wh_rotacion_inv: { calculador: "operaciones" },
+
+  // What the company spends with its providers
+  prov_comparacion_periodos: { calculador: "proveedores" },
+  prov_concentracion_cuenta: { calculador: "proveedores" },
+  prov_cuentas_cantidad: { calculador: "proveedores" },
+  prov_dias_ultimo_gasto: { calculador: "proveedores" },
+  prov_frecuencia_dias: { calculador: "proveedores" },
+  prov_gasto_acumulado: { calculador: "proveedores" },
+  prov_gasto_maximo: { calculador: "proveedores" },
+  prov_gasto_minimo: { calculador: "proveedores" },
+  prov_gasto_promedio: { calculador: "proveedores" },
+  prov_gastos_cantidad: { calculador: "proveedores" },
+  prov_gastos_mayores: { calculador: "proveedores" },
+  prov_gastos_por_billetera: { calculador: "proveedores" },
+  prov_gastos_por_cuenta: { calculador: "proveedores" },
+  prov_gastos_por_dia: { calculador: "proveedores" },
+  prov_gastos_por_mes: { calculador: "proveedores" },
+  prov_gastos_por_responsable: { calculador: "proveedores" },
+  prov_gastos_total: { calculador: "proveedores" },
+  prov_top_cuenta: { calculador: "proveedores" },
+  prov_ultima_fecha: { calculador: "proveedores" },
+  prov_ultimo_gasto: { calculador: "proveedores" },
+  prov_variacion_periodo: { calculador: "proveedores" },
+
+  // Charts
+  chart_categorias_venta: { calculador: "ventas", resumen: TODOS, categoria: "productos", dinero: true },
+  chart_clientes_activos: { calculador: "ventas", resumen: TODOS, categoria: "clientes" },
+  chart_clientes_compras: { calculador: "ventas", resumen: SIN_VENDEDOR, categoria: "clientes" },
+  chart_clientes_top: { calculador: "ventas", resumen: SIN_VENDEDOR, categoria: "clientes", dinero: true },
+  chart_cumplimiento_historico: { calculador: "ventas" },
+  chart_devoluciones_historico: { calculador: "ventas" },
+  chart_frecuencia_compra: { calculador: "ventas", resumen: SIN_VENDEDOR, categoria: "clientes" },
+  chart_historico_entregas: { calculador: "ventas", resumen: TODOS, categoria: "entregas" },
+  chart_historico_gastos: {},
+  chart_historico_ventas: {
+    calculador: "ventas",
+    resumen: TODOS,
+    categoria: "ventas",
+    dinero: true,
+    rapido: "lineas",
+  },
+  chart_pdv_aspectos: { calculador: "operaciones", categoria: "pdv" },
+  chart_pdv_presencia: { calculador: "operaciones", categoria: "pdv" },
+  chart_productos_top: { calculador: "ventas", resumen: TODOS, categoria: "productos", dinero: true },
+  chart_rutas_comparativo: { calculador: "ventas", categoria: "rutas", dinero: true },
+  chart_rutas_visitas: { calculador: "ventas", categoria: "rutas", visitas: true, sinPedidos: true },
+  chart_segmentos: { calculador: "ventas", resumen: EMPRESA, categoria: "segmentos", dinero: true },
+  chart_vendedores_ranking: { calculador: "ventas", resumen: EMPRESA, categoria: "vendedores", dinero: true },
+  chart_clientes_segmentos: { calculador: "ventas", ahora: "chart_segmentos" },
+  chart_entregas_tendencia: { calculador: "ventas", ahora: "chart_historico_entregas" },
+  chart_historico_clientes: { calculador: "ventas", ahora: "chart_clientes_activos" },
+  chart_historico_productos: { calculador: "ventas", ahora: "chart_productos_top" },
+  chart_historico_vendedores: { calculador: "ventas", ahora: "chart_vendedores_ranking" },
+  chart_productos_top_mes: { calculador: "ventas", ahora: "chart_productos_top" },
+  chart_ventas_diario: { calculador: "ventas", ahora: "chart_historico_ventas" },
+  chart_ventas_mensual: { calculador: "ventas", ahora: "chart_historico_ventas" },
+  chart_ventas_semanal: { calculador: "ventas", ahora: "chart_historico_ventas" },
+};
+
+const TABLA: ReadonlyMap<string, Indicador> = new Map(Object.entries(INDICADORES));
+
+function clavesCon(condicion: (indicador: Indicador) => unknown): ReadonlySet<string> {
+  return new Set([...TABLA].filter(([, indicador]) => condicion(indicador)).map(([clave]) => clave));
+}
+
+export const KPI_METRIC_KEYS: readonly string[] = [...TABLA.keys()];
+export const SNAPSHOT_METRIC_KEYS = clavesCon(({ resumen }) => resumen);
+export const MONEY_CHART_METRICS = clavesCon(({ dinero }) => dinero);
+export const VISIT_METRIC_KEYS = clavesCon(({ visitas }) => visitas);
+export const FAST_HEADER_KPI_KEYS = clavesCon(({ rapido }) => rapido === "cabeceras");
+export const FAST_DETAIL_KPI_KEYS = clavesCon(({ rapido }) => rapido === "lineas");
+
+/** Who computes a key as it is written: old charts keep their own form. */
+export function calculadorDe(clave: string): Calculador | undefined {
+  return TABLA.get(clave)?.calculador;
+}
+
+/** A stored key as the table knows it today. */
+export function canonicalMetricKey(clave: unknown): string {
+  const escrita = aTexto(clave).trim().toLowerCase();
+  return TABLA.get(escrita)?.ahora ?? escrita;
+}
+
+function indicadorDe(clave: unknown): Indicador {
+  return TABLA.get(canonicalMetricKey(clave)) ?? {};
+}
+
+/** The first word that occurs in a key says what its points are. */
+const PALABRAS: readonly [string, ChartDetailCategory][] = [
+  ["pdv", "pdv"],
+  ["segment", "segmentos"],
+  ["producto", "productos"],
+  ["categoria", "productos"],
+  ["ruta", "rutas"],
+  ["vendedor", "vendedores"],
+  ["cliente", "clientes"],
+  ["frecuencia", "clientes"],
+  ["entrega", "entregas"],
+  ["venta", "ventas"],
+];
+
+export function getChartMetricCategory(clave: unknown): ChartDetailCategory {
+  const canonica = canonicalMetricKey(clave);
+  const porPalabra = PALABRAS.find(([palabra]) => canonica.includes(palabra))?.[1];
+  return indicadorDe(canonica).categoria ?? porPalabra ?? "general";
+}
+
+export function isMoneyChartMetric(clave: unknown): boolean {
+  return MONEY_CHART_METRICS.has(canonicalMetricKey(clave));
+}
+
+export function isSnapshotMetric(clave: unknown): boolean {
+  return SNAPSHOT_METRIC_KEYS.has(canonicalMetricKey(clave));
+}
+
+export function isSnapshotMetricForScope(clave: unknown, ambito: KpiScopeType): boolean {
+  return indicadorDe(clave).resumen?.includes(ambito) ?? false;
+}
+
+export function targetKindOfMetric(clave: unknown): TargetKind | undefined {
+  return indicadorDe(clave).meta;
+}
+
+/** The families that are computed from orders wherever no summary has the answer. */
+const DE_PEDIDOS = /^(chart|ven|prod|des|log|inv|fin|cli|op)_/;
+const SIN_REGISTROS = /^(prov_|chart_pdv_|$)/;
+
+/** The records that must be on the device before a figure can be computed there. */
+export function getMetricDataSources(clave: unknown): MetricDataSource[] {
+  const canonica = canonicalMetricKey(clave);
+  if (SIN_REGISTROS.test(canonica)) return [];
+  const { visitas, sinPedidos, resumen } = indicadorDe(canonica);
+  const pedidos = canonica === "mer_efectividad_visita" || (!resumen && DE_PEDIDOS.test(canonica));
+  return [
+    ...(visitas ? (["visitas"] as const) : []),
+    ...(pedidos && !sinPedidos ? (["pedidos"] as const) : []),
+  ];
+}
+
+export function metricNeedsOrders(clave: unknown): boolean {
+  return isSnapshotMetric(clave) || getMetricDataSources(clave).includes("pedidos");
+}
+
+/** Whether a card with these keys may read its own orders instead of waiting for everybody's. */
+export function isFastPathKpiSet(claves: readonly string[]): boolean {
+  return claves.length > 0 && claves.every((clave) => TABLA.get(clave)?.rapido !== undefined);
+}

@@ -1,0 +1,84 @@
+import { expect, test } from "vitest";
+import { businessDaysInPeriod, businessDaysLeft, countBusinessDays, isBusinessDay } from "./diasHabiles";
+import { GLOBAL_START, getPeriodDateRange, isDateInPeriod, sumarMeses, toDateKey } from "./periodos";
+
+test.each([
+  ["05/03/2025", "2025-03-05"],
+  ["2025-03-05T23:30:00Z", "2025-03-05"],
+  [" 2025-03-05 ", "2025-03-05"],
+  // 20:30 in Bogotá, already the 6th in UTC.
+  [{ seconds: 1_741_224_600, nanoseconds: 0 }, "2025-03-05"],
+  [new Date("2025-03-06T01:30:00Z"), "2025-03-05"],
+  [1_741_224_600_000, ""],
+  ["mañana", ""],
+  [null, ""],
+])("the day of %j is %j", (valor, dia) => {
+  expect(toDateKey(valor)).toBe(dia);
+});
+
+const MIERCOLES = "2025-03-05";
+const DOMINGO = "2025-03-09";
+
+test.each([
+  ["WEEK", DOMINGO, "2025-03-03", DOMINGO],
+  ["week", "2025-03-03", "2025-03-03", "2025-03-03"],
+  ["LAST_WEEK", MIERCOLES, "2025-02-24", "2025-03-02"],
+  ["MONTH", "2024-02-10", "2024-02-01", "2024-02-29"],
+  ["LAST_MONTH", "2025-01-31", "2024-12-01", "2024-12-31"],
+  ["YEAR", MIERCOLES, "2025-01-01", MIERCOLES],
+  ["LAST_YEAR", MIERCOLES, "2024-01-01", "2024-12-31"],
+  ["ALL_TIME", MIERCOLES, GLOBAL_START, MIERCOLES],
+  ["HOY", MIERCOLES, MIERCOLES, MIERCOLES],
+  ["THIS_YEAR", MIERCOLES, "2025-03-01", "2025-03-31"],
+  ["", MIERCOLES, "2025-03-01", "2025-03-31"],
+])("%s on %s goes from %s to %s", (codigo, hoy, start, end) => {
+  expect(getPeriodDateRange(codigo, hoy)).toEqual({ start, end });
+});
+
+test("days of one's own replace those of a month, and may be open at either end", () => {
+  const elegido = (codigo: string, desde: string, hasta: string) =>
+    Object.values(getPeriodDateRange(codigo, MIERCOLES, desde, hasta)).join(" ");
+  expect(elegido("MONTH", "2025-01-10", "2025-02-09")).toBe("2025-01-10 2025-02-09");
+  expect(elegido("MONTH", "2025-01-10", "")).toBe("2025-03-01 2025-03-31");
+  expect(elegido("CUSTOM", "", "2025-01-31")).toBe(`${GLOBAL_START} 2025-01-31`);
+  expect(elegido("CUSTOM", "2025-01-10", "")).toBe(`2025-01-10 ${MIERCOLES}`);
+});
+
+test("a window without a first day holds all until its end, one without either end nothing", () => {
+  expect(isDateInPeriod("1999-01-01", GLOBAL_START, "")).toBe(true);
+  expect(isDateInPeriod(MIERCOLES, GLOBAL_START, "2025-03-04")).toBe(false);
+  expect(isDateInPeriod(MIERCOLES, "", "2025-12-31")).toBe(false);
+  expect(isDateInPeriod("mañana", GLOBAL_START, "")).toBe(false);
+});
+
+test("working days leave out Sundays, holidays, what the card excludes, and mostly Saturdays", () => {
+  const diciembre = ["2025-12-01", "2025-12-31"] as const;
+  const conSabados = { includeSaturdays: true };
+  expect(countBusinessDays(...diciembre)).toBe(21);
+  expect(countBusinessDays(...diciembre, conSabados)).toBe(25);
+  expect(countBusinessDays(...diciembre, { excludedDates: ["2025-12-24", "2025-12-27"] })).toBe(20);
+  expect(countBusinessDays("2025-12-31", "2025-12-01")).toBe(0);
+  expect(countBusinessDays("", "2025-12-01")).toBe(0);
+  expect([isBusinessDay("2025-03-08"), isBusinessDay("2025-03-08", conSabados)]).toEqual([false, true]);
+});
+
+test("a card announces the working days of the periods that it can count, else those of the month", () => {
+  expect(businessDaysInPeriod("WEEK", MIERCOLES)).toBe(3);
+  expect(businessDaysInPeriod("LAST_YEAR", MIERCOLES)).toBe(businessDaysInPeriod("MONTH", MIERCOLES));
+  const febrero = { customStart: "2025-02-28", customEnd: "2025-02-31" };
+  expect(businessDaysInPeriod("CUSTOM", MIERCOLES, febrero)).toBe(2);
+  expect(businessDaysInPeriod("CUSTOM", MIERCOLES, { customStart: "2025-02-28" })).toBe(20);
+});
+
+test("of a cycle all days are left before it begins, the last one on its last day, none after", () => {
+  const quedan = (hoy: string) => businessDaysLeft("2025-03-03", "2025-03-11", hoy);
+  expect(["2025-02-20", "2025-03-06", "2025-03-11", "2025-03-12"].map(quedan)).toEqual([7, 4, 1, 0]);
+});
+
+test("months are counted across the years", () => {
+  expect([sumarMeses("2025-03", -3), sumarMeses("2025-12", 1), sumarMeses("2025-03", -27)]).toEqual([
+    "2024-12",
+    "2026-01",
+    "2022-12",
+  ]);
+});

@@ -1,0 +1,91 @@
+import { formatCop } from "../dinero";
+import { aNumero } from "../numero";
+import { aTexto, primerPresente } from "../texto";
+
+/** Amounts by group. Groups keep the order in which they were first met, which decides between equal ones. */
+export type Sumas = Map<string, number>;
+
+export function sumar(sumas: Sumas, grupo: string, valor: number): void {
+  sumas.set(grupo, (sumas.get(grupo) ?? 0) + valor);
+}
+
+export function sumarPor<Registro>(
+  registros: Iterable<Registro>,
+  grupo: (registro: Registro) => string,
+  valor: (registro: Registro) => number,
+): Sumas {
+  const sumas: Sumas = new Map();
+  for (const registro of registros) sumar(sumas, grupo(registro), valor(registro));
+  return sumas;
+}
+
+export function deMayorAMenor(sumas: ReadonlyMap<string, number>): [string, number][] {
+  return [...sumas].sort(([, a], [, b]) => b - a);
+}
+
+/** The group with the largest sum; undefined when there is none. */
+export function grupoMayor(sumas: ReadonlyMap<string, number>): string | undefined {
+  let mayor: string | undefined;
+  let suma = Number.NEGATIVE_INFINITY;
+  for (const [grupo, valor] of sumas) {
+    if (mayor !== undefined && valor <= suma) continue;
+    mayor = grupo;
+    suma = valor;
+  }
+  return mayor;
+}
+
+const PARTE_PARETO = 0.8;
+
+/** How many of the largest groups make four fifths of the total. */
+export function contarPareto(importes: readonly number[]): number {
+  const total = importes.reduce((suma, importe) => suma + importe, 0);
+  if (total === 0) return 0;
+  let acumulado = 0;
+  const posicion = importes.findIndex((importe) => {
+    acumulado += importe;
+    return acumulado / total >= PARTE_PARETO;
+  });
+  return posicion < 0 ? importes.length : posicion + 1;
+}
+
+export type GroupingMode = "BEST_KEY" | "WORST_KEY" | "PARETO_COUNT" | "RANKING_LIST";
+
+const PRIMEROS = 5;
+
+/** Sums a field of records by another and says what one wants to know of the groups. */
+export function reduceGroupedValues(
+  registros: readonly object[],
+  campoGrupo: string,
+  campoValor: string,
+  modo: GroupingMode,
+  campoNombre = "",
+): string | number {
+  const nombres = new Map<string, string>();
+  const sumas: Sumas = new Map();
+  for (const registro of registros) {
+    const leido = aTexto(primerPresente(registro, [campoGrupo]));
+    const grupo = leido === "" || leido === "0" || leido === "false" ? "N/A" : leido;
+    sumar(sumas, grupo, aNumero(primerPresente(registro, [campoValor])));
+    const nombre = campoNombre && aTexto(primerPresente(registro, [campoNombre]));
+    nombres.set(grupo, nombre || nombres.get(grupo) || grupo);
+  }
+  const grupos = deMayorAMenor(sumas);
+  const [primero] = grupos;
+  const ultimo = grupos.at(-1);
+  if (!primero || !ultimo) return "Sin datos";
+  const nombreDe = (grupo: string) => nombres.get(grupo) ?? grupo;
+  switch (modo) {
+    case "BEST_KEY":
+      return `${nombreDe(primero[0])} - ${formatCop(primero[1])}`;
+    case "WORST_KEY":
+      return `${nombreDe(ultimo[0])} - ${formatCop(ultimo[1])}`;
+    case "PARETO_COUNT":
+      return contarPareto(grupos.map(([, suma]) => suma));
+    case "RANKING_LIST":
+      return grupos
+        .slice(0, PRIMEROS)
+        .map(([grupo, suma], posicion) => `${posicion + 1}. ${nombreDe(grupo)} (${formatCop(suma)})`)
+        .join("\n");
+  }
+}

@@ -1,0 +1,127 @@
+import { esRegistro } from "../registro";
+
+/**
+ * Figures that are more than a number are texts, and this is their one form: rankings, the points of a chart, a main
+ * text with a smaller one. Whoever writes or reads one does it here.
+ */
+
+const SEPARADOR = "::";
+const SECUNDARIO = "|||";
+const TITULO = "__TITLE__::";
+const PORCENTAJE = "PCT";
+
+/** A point of a chart. Its details are what the chart shows when somebody touches it. */
+export function textoDePunto(nombre: string, valor: number | string, detalles?: object): string {
+  const campos = [nombre, String(valor)];
+  if (detalles) campos.push(JSON.stringify(detalles));
+  return campos.join(SEPARADOR);
+}
+
+export function textoConPorcentaje(texto: string, porcentaje: number): string {
+  return [texto, PORCENTAJE, String(Math.round(porcentaje))].join(SEPARADOR);
+}
+
+export function textoConSecundario(texto: string, secundario: string): string {
+  return secundario === "" ? texto : `${texto}${SECUNDARIO}${secundario}`;
+}
+
+/** One line an entry; without entries what to say instead. */
+export function unirLineas(lineas: readonly string[], siFaltan = ""): string {
+  return lineas.length > 0 ? lineas.join("\n") : siFaltan;
+}
+
+export interface ResultPoint {
+  label: string;
+  /** As written, for lists. */
+  valueText: string;
+  /** Not a number where the text holds none; charts leave such points out. */
+  value: number;
+  details: readonly { [campo: string]: unknown }[];
+  /** How far a goal was reached, where the point says so. */
+  percent: number;
+}
+
+export interface ResultText {
+  /** Empty unless the figure brings a title of its own. */
+  title: string;
+  lines: readonly string[];
+}
+
+/** A text's lines without blank ones, and the title that it gives its card. */
+export function splitResultText(texto: string): ResultText {
+  const [primera = "", ...siguientes] = texto.split("\n");
+  const conTitulo = primera.startsWith(TITULO);
+  const lines = (conTitulo ? siguientes : [primera, ...siguientes])
+    .map((linea) => linea.trim())
+    .filter((linea) => linea !== "");
+  return { title: conTitulo ? primera.slice(TITULO.length).trim() : "", lines };
+}
+
+export function readResultPoints(texto: string): ResultPoint[] {
+  return splitResultText(texto).lines.flatMap((linea) => readPointLine(linea) ?? []);
+}
+
+export function readPointLine(linea: string): ResultPoint | null {
+  const [label, valueText, ...resto] = linea.split(SEPARADOR);
+  if (label === undefined || valueText === undefined) return null;
+  return {
+    label,
+    valueText,
+    value: readPointValue(valueText),
+    details: readDetails(resto.join(SEPARADOR)),
+    percent: readPercent(resto),
+  };
+}
+
+function readPercent(campos: readonly string[]): number {
+  const marca = campos.findIndex((campo) => campo.trim().toUpperCase() === PORCENTAJE);
+  return marca < 0 ? 0 : Number.parseInt(campos[marca + 1] ?? "", 10) || 0;
+}
+
+function readDetails(texto: string): { [campo: string]: unknown }[] {
+  if (!/^[{[]/.test(texto)) return [];
+  try {
+    const leido: unknown = JSON.parse(texto);
+    return (Array.isArray(leido) ? leido : [leido]).filter(esRegistro);
+  } catch {
+    // A text that was cut off still shows its point.
+    return [];
+  }
+}
+
+/** A value is a plain number, or an amount as people read it: "$ 1.234,50". */
+function readPointValue(texto: string): number {
+  const directo = Number(texto);
+  if (Number.isFinite(directo) || !/\d/.test(texto)) return directo;
+  const importe = texto.includes("$") ? /-?[\d.,]*\d[\d.,]*(?=[^\d.,]*$)/.exec(texto)?.[0] : undefined;
+  const numero = Number(sinMiles(importe ?? texto));
+  return Number.isFinite(numero) ? numero : 0;
+}
+
+function sinMiles(texto: string): string {
+  return texto.replace(/[$\s.]/g, "").replace(",", ".");
+}
+
+export interface RankingLine {
+  rank: number;
+  label: string;
+  /** The amount as written, without its brackets. */
+  valueText: string;
+  percent: number;
+}
+
+const LINEA_DE_RANKING = /^(\d+)\. (.*) \(([^()]*)\)(?: ?::PCT::(-?\d+))?$/i;
+
+/** "1. Ana ($ 1.200.000) ::PCT::80"; null for a line of another form. */
+export function readRankingLine(linea: string): RankingLine | null {
+  const leida = LINEA_DE_RANKING.exec(linea.trim());
+  if (!leida) return null;
+  const [, rank, label = "", valueText = "", percent = "0"] = leida;
+  return { rank: Number(rank), label, valueText, percent: Number(percent) };
+}
+
+/** A main text and the smaller one under it, which may be empty. */
+export function readSecondaryText(texto: string): { main: string; secondary: string } {
+  const [main = "", ...resto] = texto.split(SECUNDARIO);
+  return { main: main.trim(), secondary: resto.join(SECUNDARIO).trim() };
+}
