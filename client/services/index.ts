@@ -1,6 +1,6 @@
 /** The calls of each area: check, call the server, show on this device what it confirmed. */
 export { callServer } from "./callServer";
-export * from "./cartera";
+export * from "./cartera/llamadas";
 export {
   type CatalogosMaestros,
   cargarCatalogosMaestros,

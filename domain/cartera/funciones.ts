@@ -31,7 +31,7 @@ export interface SaldoFavorEnviado {
   requestId: string;
 }
 
-interface SaldoFavorConfirmado {
+export interface SaldoFavorConfirmado {
   disponible: number;
   clienteActualizado: Cliente & { id: string };
   repetido?: boolean;

@@ -1,5 +1,5 @@
 import type { ServerFunctions } from "#domain/funciones";
-import { callServer } from "./callServer";
+import { callServer } from "../callServer";
 
 /**
  * The receivables, as the server tells them at the moment of the call. Nothing is retried here: the screens that move
@@ -68,3 +68,12 @@ export const consultarAutomatizacionCartera = () => callServer("consultarAutomat
 
 export const guardarAutomatizacionCartera = (config: Request<"guardarAutomatizacionCartera">) =>
   callServer("guardarAutomatizacionCartera", config);
+
+export const consultarSaldoFavorCliente = (clienteId: string, cursor = "") =>
+  callServer("consultarSaldoFavorCliente", { clienteId, cursor });
+
+export const registrarSaldoFavorCliente = (saldo: Request<"registrarSaldoFavorCliente">) =>
+  callServer("registrarSaldoFavorCliente", saldo);
+
+export const corregirSaldoFavorCliente = (saldo: Request<"corregirSaldoFavorCliente">) =>
+  callServer("corregirSaldoFavorCliente", saldo);
