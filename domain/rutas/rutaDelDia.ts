@@ -3,6 +3,8 @@ import { aMilisegundos, type Dia, type ValorTiempo } from "../tiempo";
 
 /** Which of a seller's routes is today's. Collections `rutas_optimizadas` and, older, `rutas`. */
 export type RutaVendedor = {
+  id?: string;
+  nombre_ruta?: string;
   tipo_ruta?: string;
   /** Older names of `tipo_ruta`. */
   tipoRuta?: string;
@@ -17,10 +19,26 @@ export type RutaVendedor = {
   ultima_modificacion?: ValorTiempo;
   createdAt?: ValorTiempo;
   fecha_creacion?: ValorTiempo;
+  /** The seller's user id; older routes have his account or his e-mail here. */
+  vendedor_id?: string;
+  /** The seller's name. */
+  vendedor_asignado?: string;
+  /** The clients in the order in which they are visited, under the first of these that is a list. */
+  clientes_ordenados?: ClienteDeRuta[];
+  clientes?: ClienteDeRuta[];
+  items?: ClienteDeRuta[];
+  metricas?: { total_clientes?: number; km_totales?: number; tiempo_estimado?: number };
+  venta_proyectada?: number;
   /** Whoever looks for the routes notes here where each was found, and whether it names the seller by his id. */
   _routeSource?: "optimized" | "legacy";
   _matchedByVendorId?: boolean;
+  /** What a route was put together of that goes over the clients of several. */
+  _combinedRouteIds?: string[];
+  _combinedRoutes?: RutaVendedor[];
 };
+
+/** A client as the route knows him: under names of several generations, with copies of his record. */
+export type ClienteDeRuta = { [campo: string]: unknown };
 
 const FINALIZADAS = [
   "completada",
