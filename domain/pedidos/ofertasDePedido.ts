@@ -16,7 +16,9 @@ export function aplicarOfertasAlPedido(
   contexto: ContextoOferta,
 ): ResultadoOfertas {
   const esVenta = (linea: LineaPedido) => claseDeLinea(linea) === "venta";
-  const resultado = aplicarOfertas(lineas.filter(esVenta), elegidas, ofertas, contexto);
+  // Of two equal offers the one that is tried later stays. The server sees only which offers stand on the lines, not in
+  // which order they were chosen, so that this must not count.
+  const resultado = aplicarOfertas(lineas.filter(esVenta), elegidas.toSorted(), ofertas, contexto);
   return {
     ...resultado,
     lineas: [

@@ -139,15 +139,15 @@ test("offers cost what the engine makes of them, to the cent", () => {
   expect(items).toMatchObject([
     { sku: "A", descuento: 10, subtotal: 1085.4 },
     { sku: "B", subtotal: 60 },
-    { sku: "B", esBonificacion: true, unidades: 1, subtotal: 0 },
     { sku: "COMBO-combo", subtotal: 110, costoContableSnapshot: 80 },
+    { sku: "B", esBonificacion: true, unidades: 1, subtotal: 0 },
   ]);
   expect(total).toBe(1255.4);
   // Neither a larger gift nor a cheaper combo.
   const cambiada = (posicion: number, campos: Partial<LineaPedido>) =>
     enviadas.map((una, i) => (i === posicion ? { ...una, ...campos } : una));
-  expect(() => revisarLineas(cambiada(2, { unidades: 5 }), vendedor)).toThrow(SIN_OFERTA);
-  expect(() => revisarLineas(cambiada(3, { precio: 1 }), oficina)).toThrow(SIN_OFERTA);
+  expect(() => revisarLineas(cambiada(3, { unidades: 5 }), vendedor)).toThrow(SIN_OFERTA);
+  expect(() => revisarLineas(cambiada(2, { precio: 1 }), oficina)).toThrow(SIN_OFERTA);
   expect(() => revisarLineas(cambiada(0, { unidades: 11 }), vendedor)).toThrow(SIN_OFERTA);
 });
 

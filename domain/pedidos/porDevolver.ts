@@ -1,0 +1,84 @@
+import { cents } from "../dinero";
+import { redondearUnidades } from "../numero";
+import { claveSku, type Producto } from "../productos/producto";
+import { compararTextos } from "../texto";
+import { lotesDePedido } from "./devoluciones";
+import { claseDeLinea } from "./lineas";
+import type { LineaPedido, Pedido } from "./pedido";
+import { subtotalDeLinea } from "./precios";
+
+/** What a client can still bring back of an earlier invoice, and the lines by which it enters an order. */
+
+export interface ProductoPorDevolver {
+  /** Units of one product that were paid alike. */
+  clave: string;
+  sku: string;
+  nombre: string;
+  presentacion: string;
+  unidades: number;
+  /** What was paid for one; null for what was sold in a combo or kit, which has one price for all. */
+  precio: number | null;
+}
+
+/**
+ * `documentos`: the other orders that refer to this one. `enCurso`: the lines of the order on the screen, which take
+ * their part as well.
+ */
+export function productosPorDevolver(
+  origen: Pedido,
+  documentos: readonly Pedido[],
+  enCurso: readonly LineaPedido[],
+  producto: (sku: string) => Producto | undefined,
+): ProductoPorDevolver[] {
+  const actual: Pedido = {
+    estado: "FACTURADO",
+    items: enCurso.filter((linea) => claseDeLinea(linea) !== "venta"),
+  };
+  const nombres = new Map((origen.items ?? []).map((linea) => [claveSku(linea.sku), linea]));
+  const filas = new Map<string, ProductoPorDevolver>();
+  for (const { sku, unidades, precio } of lotesDePedido(origen, [...documentos, actual])) {
+    const pagado = precio === null ? null : cents(precio);
+    const clave = `${sku}:${pagado}`;
+    const vendida = nombres.get(sku);
+    const { nombre = vendida?.nombre ?? sku, presentacion = vendida?.presentacion ?? "" } =
+      producto(sku) ?? {};
+    const antes = filas.get(clave)?.unidades ?? 0;
+    const fila = { clave, sku: producto(sku)?.sku ?? sku, nombre, presentacion, precio: pagado };
+    filas.set(clave, { ...fila, unidades: redondearUnidades(antes + unidades) });
+  }
+  return [...filas.values()].sort(
+    (a, b) => compararTextos(a.nombre, b.nombre) || (a.precio ?? 0) - (b.precio ?? 0),
+  );
+}
+
+export interface Vuelta {
+  producto: ProductoPorDevolver;
+  unidades: number;
+  motivo: string;
+  reintegrarInventario: boolean;
+}
+
+export function lineaDeDevolucion({ producto, unidades, motivo, reintegrarInventario }: Vuelta): LineaPedido {
+  const { sku, nombre, presentacion, precio } = producto;
+  const devuelto = -(precio ?? 0);
+  return {
+    ...{ sku, nombre, presentacion, unidades, reintegrarInventario },
+    precio: devuelto,
+    subtotal: subtotalDeLinea(devuelto, unidades, 0),
+    descuento: 0,
+    tag: motivo === "" ? "Devolución" : `Devolución · ${motivo}`,
+  };
+}
+
+/** What goes out in place of what comes back costs nothing. */
+export function lineaDeCambio(
+  { producto, unidades, motivo, reintegrarInventario }: Vuelta,
+  entregado: { sku: string; nombre?: string; presentacion?: string; unidades: number },
+): LineaPedido {
+  const { sku, nombre, presentacion } = producto;
+  return {
+    ...entregado,
+    ...{ precio: 0, subtotal: 0, descuento: 0, tag: "Cambio" },
+    cambioRecibido: { sku, nombre, presentacion, unidades, motivo, reintegrarInventario },
+  };
+}
