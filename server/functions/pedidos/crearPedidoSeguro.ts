@@ -17,7 +17,7 @@ import { Refusal } from "../../refusal";
 import { serverTime } from "../../serverClock";
 import { revisarLineasEnviadas } from "../../steps/lineas";
 import { numerarFactura } from "../../steps/numeracion";
-import { dineroDePedido, guardarPedido, leerPedido, retenerDinero } from "../../steps/pedidos";
+import { dineroDePedido, guardarPedido, retenerDinero } from "../../steps/pedidos";
 import { type Call, defineFunction, INVALID_REQUEST, readPayload, schemaOfRequest } from "../function";
 import { sinNulos } from "../payload";
 import { clienteFacturable, datosDeCliente, exigirSinNoVenta, visitasDelDia } from "./cliente";
@@ -132,14 +132,14 @@ function momentoDeVenta(call: Call, fecha: Dia, hora: Hora): number {
     : momentoEnBogota(fecha, hora);
 }
 
-/** A return or exchange may name the order that the goods come from: one of the same client. */
+/** A return or exchange may name the order or counter sale that the goods come from: one of the same client. */
 async function exigirOrigen(
   call: Call,
   pedidoOrigenId: string | undefined,
   clienteId: string,
 ): Promise<void> {
   if (!pedidoOrigenId) return;
-  const origen = await leerPedido(call, pedidoOrigenId);
+  const origen = await call.get("pedidos", pedidoOrigenId);
   if (origen?.clienteId === clienteId) return;
   throw new Refusal("not-found", "No se encontró el pedido al que se refiere la devolución.");
 }
