@@ -1,0 +1,351 @@
+import { expect, test } from "vitest";
+import { bucketSeriesByPeriod } from "./agrupacion";
+import { claveDeGrafico } from "./clavesDeGrafico";
+import { barColor, type ColoresDeGrafico, chartContrastTextColor, withAlpha } from "./colores";
+import { smoothCurvePath } from "./curva";
+import {
+  abbreviateCategoryLabel,
+  monthLabelEsCo,
+  pointKey,
+  shortPeriodLabel,
+  wrapLabelLines,
+} from "./etiquetas";
+import { medidasDeBarras } from "./medidasDeBarras";
+import { filasDeParetoElegidas, paretoModel, spotlightModel } from "./modelos";
+import { getChartPeriodRange, resolveBreakdown } from "./periodosGrafico";
+import {
+  filtrarPuntos,
+  normalizeChartLimit,
+  type PreparacionDeGrafico,
+  prepararPuntos,
+  puntosVisibles,
+  totalesDeGrafico,
+} from "./preparacion";
+import type { ChartDataPoint, DetallePunto } from "./punto";
+import { scoreOutOf100, shortMoneyLabel, valueText } from "./textosDeValor";
+import { normalizeChartType } from "./tiposDeGrafico";
+
+/** A Thursday. */
+const hoy = "2026-02-12";
+
+function punto(label: string, numericValue: number, detalle?: DetallePunto): ChartDataPoint {
+  return { label, numericValue, valueStr: String(numericValue), details: detalle ? [detalle] : [] };
+}
+
+function conSerie(entradas: DetallePunto[], resto: DetallePunto = {}): ChartDataPoint {
+  return punto("Serie", 0, { ...resto, seriesByDate: entradas });
+}
+
+function preparacion(
+  kpiField: string,
+  periodo: Partial<PreparacionDeGrafico["periodo"]> = {},
+  analisis = false,
+) {
+  return { clave: claveDeGrafico(kpiField), periodo: { period: "MONTH", hoy, ...periodo }, analisis };
+}
+
+const valores = (puntos: readonly ChartDataPoint[]) =>
+  puntos.map(({ label, numericValue }) => [label, numericValue]);
+
+test.each([
+  ["MONTH", {}, "2026-02-01", "2026-02-12", "WEEK"],
+  ["", {}, "2026-02-01", "2026-02-12", "WEEK"],
+  ["WEEK", {}, "2026-02-09", "2026-02-12", "DAY"],
+  ["LAST_WEEK", {}, "2026-02-02", "2026-02-08", "DAY"],
+  ["LAST_MONTH", {}, "2026-01-01", "2026-01-31", "WEEK"],
+  ["LAST_YEAR", {}, "2025-01-01", "2025-12-31", "MONTH"],
+  ["ALL_TIME", {}, undefined, "2026-02-12", "MONTH"],
+  ["CUSTOM", {}, undefined, "2026-02-12", "MONTH"],
+  [
+    "CUSTOM",
+    { customStartDate: "2026-01-01", customEndDate: "2026-01-14" },
+    "2026-01-01",
+    "2026-01-14",
+    "DAY",
+  ],
+  [
+    "CUSTOM",
+    { customStartDate: "2026-01-01", customEndDate: "2026-01-15" },
+    "2026-01-01",
+    "2026-01-15",
+    "WEEK",
+  ],
+  [
+    "CUSTOM",
+    { customStartDate: "2026-01-01", customEndDate: "2026-04-04" },
+    "2026-01-01",
+    "2026-04-04",
+    "MONTH",
+  ],
+  ["THIS_YEAR", {}, "2026-02-01", "2026-02-12", "DAY"],
+])("the period %s %j runs from %s to %s, by %s", (period, dias, start, end, agrupacion) => {
+  expect(getChartPeriodRange({ period, hoy, ...dias })).toEqual(start ? { start, end } : { end });
+  expect(resolveBreakdown({ period, hoy, ...dias })).toBe(agrupacion);
+});
+
+test("the weeks of a month are cut at its first day and at today, and the empty ones are there", () => {
+  const serie = conSerie([
+    { date: "2026-02-01T15:00", amount: 10, units: 2 },
+    { date: "2026-02-12", amount: "5" },
+    { date: "2026-01-31", amount: 100 },
+    { date: "2026-02-13", amount: 100 },
+    { date: 3, amount: 100 },
+  ]);
+  const semanas = bucketSeriesByPeriod([serie], { period: "MONTH", hoy });
+  expect(valores(semanas)).toEqual([
+    ["Sem. 01/02–01/02", 10],
+    ["Sem. 02/02–08/02", 0],
+    ["Sem. 09/02–12/02", 5],
+  ]);
+  expect(semanas[0]?.details[0]).toMatchObject({
+    date: "2026-01-26",
+    periodStart: "2026-02-01",
+    periodEnd: "2026-02-01",
+    unidadesVendidas: 2,
+  });
+});
+
+test("an average weighs each entry by its records, and an empty group is 0", () => {
+  const serie = conSerie([
+    { date: "2026-02-02", amount: 10 },
+    { date: "2026-02-03", amount: 40, samples: 3 },
+  ]);
+  const semanas = bucketSeriesByPeriod([serie], { period: "MONTH", aggregation: "average", hoy });
+  expect(semanas.map(({ numericValue }) => numericValue)).toEqual([0, 32.5, 0]);
+});
+
+test("a chart over all time begins with its first entry and ends today", () => {
+  const serie = conSerie([{ date: "2025-11-30", amount: 1 }]);
+  const meses = bucketSeriesByPeriod([serie], { period: "ALL_TIME", hoy });
+  expect(meses.map(({ label }) => label)).toEqual(["nov 2025", "dic 2025", "ene 2026", "feb 2026"]);
+  expect(bucketSeriesByPeriod([conSerie([])], { period: "ALL_TIME", hoy })).toEqual([]);
+  const alReves = { customStartDate: "2026-02-02", customEndDate: "2026-02-01" };
+  expect(bucketSeriesByPeriod([serie], { period: "CUSTOM", ...alReves, hoy })).toEqual([]);
+});
+
+test.each([
+  ["Sem. 03/02–09/02", "03–09 FEB"],
+  ["Sem. 27/01–02/02", "27 ENE–02 FEB"],
+  ["Semana 12", "S12"],
+  ["2025-03-07", "07/03"],
+  ["Ene 2025", "ENE-25"],
+  ["Barranquilla", "Barranqu..."],
+  ["Total", "Total"],
+])("the axis writes %j as %j", (label, corta) => {
+  expect(shortPeriodLabel(label)).toBe(corta);
+});
+
+test("months are written out, and other words stay", () => {
+  expect(["ago-24", "feb 2026", "2025-03", "2025-03-07", "Total", "12 unidades"].map(monthLabelEsCo)).toEqual(
+    ["Agosto de 2024", "Febrero de 2026", "Marzo de 2025", "7 de marzo de 2025", "Total", "12 unidades"],
+  );
+});
+
+test("category labels are shortened or broken into lines", () => {
+  expect(["Norte Grande", "Barranquilla", "Bogotá"].map(abbreviateCategoryLabel)).toEqual([
+    "NOR.GRA",
+    "BARRA.",
+    "Bogotá",
+  ]);
+  expect(wrapLabelLines("Queso campesino doble crema", 10)).toEqual(["Queso", "campesino", "doble", "crema"]);
+  expect(wrapLabelLines("Electrodomésticos", 10)).toEqual(["Electrodom", "ésticos"]);
+  expect(wrapLabelLines("", 10)).toEqual([""]);
+});
+
+test("sellers are counted within the period, and units with them", () => {
+  const vendedores = [
+    punto("Ana", 900, {
+      seriesByDate: [
+        { date: "2026-02-03", amount: 100, units: 4 },
+        { date: "2026-01-03", amount: 800, units: 9 },
+      ],
+    }),
+    punto("Luis", 50),
+  ];
+  const [ana, luis] = prepararPuntos(vendedores, preparacion("chart_vendedores_ranking"));
+  expect(ana).toMatchObject({ numericValue: 100, details: [{ unidades: 4, units: 4 }] });
+  expect(luis).toBe(vendedores[1]);
+  const siempre = prepararPuntos(vendedores, preparacion("chart_vendedores_ranking", { period: "ALL_TIME" }));
+  expect(siempre[0]?.numericValue).toBe(900);
+});
+
+test("a metric that names its months shows those of the period, but no Tuesday is taken for a March", () => {
+  const meses = [punto("Dic 25", 5), punto("Ene 26", 7), punto("Feb 26", 9), punto("Otros", 1)];
+  const del = (period: string) =>
+    prepararPuntos(meses, preparacion("chart_historico_ventas", { period })).map(({ label }) => label);
+  expect(del("MONTH")).toEqual(["Feb 26", "Otros"]);
+  expect(del("LAST_MONTH")).toEqual(["Ene 26", "Otros"]);
+  expect(del("LAST_YEAR")).toEqual(["Dic 25", "Otros"]);
+  expect(del("ALL_TIME")).toHaveLength(4);
+
+  const martes = conSerie([{ date: "2026-02-10", amount: 3 }]);
+  expect(prepararPuntos([martes], preparacion("chart_historico_ventas", { period: "WEEK" }))).toHaveLength(1);
+});
+
+test("a client who bought on several days of a week is one client of that week", () => {
+  const serie = conSerie([
+    {
+      date: "2026-02-09",
+      amount: 2,
+      clients: [{ id: "a", name: "Ana " }, { id: "b" }],
+      clientIds: ["a", "b"],
+    },
+    { date: "2026-02-11", amount: 1, clientIds: ["a", "unknown", ""] },
+  ]);
+  const preparado = preparacion("chart_clientes_activos");
+  const semanas = prepararPuntos([serie], preparado);
+  expect(valores(semanas)).toEqual([["Sem. 09/02–12/02", 2]]);
+  expect(totalesDeGrafico([serie], semanas, semanas, preparado).headlineValue).toBe(2);
+});
+
+test("clients are grouped by how often they bought in the period", () => {
+  const grupo = punto("2 a 3", 9, {
+    frequencyRange: [2, 3],
+    orderDatesByClient: {
+      a: ["2026-02-01", "2026-02-02", "2026-02-03"],
+      b: ["2026-02-01", "2026-02-02", "2026-02-03", "2026-02-04"],
+      c: ["2026-01-01", "2026-02-02"],
+    },
+  });
+  expect(prepararPuntos([grupo], preparacion("chart_frecuencia_compra"))[0]?.numericValue).toBe(1);
+});
+
+const OCHO = [3, 8, 1, 6, 2, 7, 5, 4].map((valor) => punto(`C${valor}`, valor));
+
+test("the filter keeps the largest or the smallest categories, and the order then sorts them", () => {
+  const filtro = { categoryFilter: "topN", limitN: 3, sortOrder: "none", temporalWindow: 30 } as const;
+  const elegidos = (cambios: object) =>
+    filtrarPuntos(OCHO, false, { ...filtro, ...cambios }).map(({ numericValue }) => numericValue);
+  expect(elegidos({})).toEqual([8, 7, 6]);
+  expect(elegidos({ sortOrder: "asc" })).toEqual([6, 7, 8]);
+  expect(elegidos({ categoryFilter: "bottomN" })).toEqual([1, 2, 3]);
+  expect(elegidos({ categoryFilter: "all" })).toHaveLength(8);
+  expect(filtrarPuntos(OCHO, true, filtro)).toBe(OCHO);
+});
+
+test("the analysis shows the latest periods only, a card shows them all", () => {
+  const semanal = { breakdown: "WEEK" };
+  const vistos = (analisis: boolean) =>
+    puntosVisibles(OCHO, preparacion("chart_productos_top", semanal, analisis), "bar", 5).length;
+  expect([vistos(true), vistos(false)]).toEqual([5, 8]);
+});
+
+test("limits are rounded up to those that can be chosen", () => {
+  expect([undefined, 0, 7, 30, 31, "abc"].map(normalizeChartLimit)).toEqual([30, 30, 10, 30, 90, 90]);
+});
+
+test("a chart that can no longer be drawn as saved is a curve over time, else bars", () => {
+  expect(normalizeChartType("LINE", "chart_historico_ventas")).toBe("gradientcurve");
+  expect(normalizeChartType("TREEMAP", "chart_productos_top")).toBe("bar");
+  expect(normalizeChartType("donut", "chart_historico_ventas")).toBe("donut");
+  expect(normalizeChartType("nada", "chart_historico_ventas")).toBe("bar");
+});
+
+test("short amounts say thousands, millions and thousands of millions", () => {
+  expect([1_250_000_000, 48_400_000, 12_499, 950, 0, undefined].map(shortMoneyLabel)).toEqual([
+    "$1.3B",
+    "$48.4M",
+    "$12k",
+    "$950",
+    "$0",
+    "0",
+  ]);
+  expect(valueText("dinero", -48_400_000, { corto: true })).toBe("- $48.4M");
+  expect([87, 87.26].map(scoreOutOf100)).toEqual(["87/100", "87.3/100"]);
+});
+
+const COLORES: ColoresDeGrafico = {
+  baseColor: "#3b82f6",
+  barColorMode: "auto",
+  customBarColors: [],
+  kpiField: "ventas",
+  deCliente: false,
+  maxVisibleValue: 10,
+};
+
+test("a bar takes its own colour, then that of the card's rule, then that of its value", () => {
+  const de25 = punto("A", 25_000_000);
+  expect(barColor(COLORES, de25)).toBe("#f97316");
+  expect(barColor({ ...COLORES, deCliente: true }, de25)).toBe("#10b981");
+  expect(barColor({ ...COLORES, bucketMax: 100_000_000 }, de25)).toBe("#94a3b8");
+  const reglas = [
+    { threshold: 1_000_000, color: "#ff0000" },
+    { threshold: 5_000_000, color: "#00ff00" },
+  ];
+  const conReglas: ColoresDeGrafico = { ...COLORES, barColorMode: "custom", customBarColors: reglas };
+  expect([6e6, 2e6, 5e5].map((valor) => barColor(conReglas, punto("A", valor)))).toEqual([
+    "#00ff00",
+    "#ff0000",
+    "#ff0000",
+  ]);
+  expect(barColor(conReglas, punto("A", 6e6, { color: "#12AB34" }))).toBe("#12AB34");
+  expect(barColor(conReglas, punto("A", 6e6, { color: "#12AB3" }))).toBe("#00ff00");
+});
+
+test("colours are made translucent, and texts on them can be read", () => {
+  expect(withAlpha("#abc", 0.5)).toBe("rgba(170, 187, 204, 0.5)");
+  expect(withAlpha("red", 0.5)).toBe("red");
+  expect(["#F4EA29", "#0F766E"].map(chartContrastTextColor)).toEqual(["#172033", "#FFFFFF"]);
+});
+
+test("a curve through two points keeps its controls on the line between them", () => {
+  const puntos = [
+    { x: 0, y: 0 },
+    { x: 100, y: 50 },
+  ];
+  expect(smoothCurvePath(puntos, { tension: 0.1 })).toBe("M 0 0 C 10 5 90 45 100 50");
+  expect(smoothCurvePath(puntos, { tension: 0.1, baseline: 80 })).toMatch(/L 100 80 L 0 80 Z$/);
+  expect(smoothCurvePath(puntos.slice(0, 1), { tension: 0.1 })).toBe("");
+});
+
+test("the rows of a Pareto keep their places under a filter, and what brought nothing has none", () => {
+  const puntos = [punto("B", 30), punto("Nada", 0), punto("A", 60), punto("C", 10), punto("Menos", -5)];
+  const modelo = paretoModel(puntos, COLORES);
+  expect(modelo.filas.map(({ rank, punto: { label }, cumulative }) => [rank, label, cumulative])).toEqual([
+    [1, "A", 60],
+    [2, "B", 90],
+    [3, "C", 100],
+  ]);
+  const elegidas = filasDeParetoElegidas(
+    modelo,
+    filtrarPuntos(puntos, false, {
+      categoryFilter: "bottomN",
+      limitN: 3,
+      sortOrder: "none",
+      temporalWindow: "all",
+    }),
+  );
+  expect(elegidas.map(({ rank }) => rank)).toEqual([3]);
+});
+
+test("the summary speaks of the latest period, or of the first place, until another is chosen", () => {
+  const actual = (temporal: boolean, elegido: ChartDataPoint | null) =>
+    spotlightModel(OCHO, OCHO, { temporal, elegido }).actual?.label;
+  expect([actual(true, null), actual(false, null), actual(true, punto("C6", 6))]).toEqual(["C4", "C8", "C6"]);
+  expect(spotlightModel([], [], { temporal: true, elegido: null })).toMatchObject({ filas: [], maximo: 1 });
+});
+
+test("many bars share their width and name every other one", () => {
+  const contexto = {
+    maxVisibleValue: 1,
+    isPdv: false,
+    deCliente: false,
+    temporal: false,
+    analisis: false,
+    category: "general",
+    wrapCategoryLabels: false,
+  } as const;
+  const trece = Array.from({ length: 13 }, (_, i) => punto(`C${i}`, i));
+  expect(medidasDeBarras(trece, contexto).labelStep).toBe(2);
+  expect(medidasDeBarras([], contexto)).toMatchObject({ slotWidth: 705, svgHeight: 240 });
+  const largos = [punto("Distribuidora de alimentos y bebidas del Caribe colombiano y sus alrededores", 1)];
+  const seis = Array.from({ length: 6 }, () => largos).flat();
+  const { lineas } = medidasDeBarras(seis, { ...contexto, wrapCategoryLabels: true });
+  expect(lineas?.[0]).toHaveLength(2);
+  expect(lineas?.[0]?.[1]).toMatch(/…$/);
+});
+
+test("two points with one name are told apart by what stands behind them", () => {
+  expect(pointKey(punto("Ana", 1, { vendorId: "1" }))).not.toBe(pointKey(punto("Ana", 1, { vendorId: "2" })));
+  expect(pointKey(null)).toBe("");
+});

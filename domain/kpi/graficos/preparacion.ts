@@ -1,0 +1,216 @@
+import { aNumero } from "../../numero";
+import { esRegistro } from "../../registro";
+import type { Dia } from "../../tiempo";
+import { sumarMeses } from "../periodos";
+import { bucketSeriesByPeriod } from "./agrupacion";
+import type { ClaveDeGrafico } from "./clavesDeGrafico";
+import { contarClientesPorCubeta, periodUniqueClients } from "./clientesActivos";
+import { mesDeEtiqueta } from "./etiquetas";
+import { getChartPeriodRange, normalizeChartPeriod, type PeriodoGrafico } from "./periodosGrafico";
+import { type ChartDataPoint, listaDe, primerDetalle } from "./punto";
+import type { ChartKind } from "./tiposDeGrafico";
+import {
+  type CifrasDePunto,
+  clientesConFrecuencia,
+  pesoDe,
+  pointValueInPeriod,
+  tieneEntradasEn,
+  ventanaDeValores,
+} from "./valorEnPeriodo";
+
+/** From the points that a metric found to the points that are drawn, and their totals. */
+
+export interface PreparacionDeGrafico {
+  clave: ClaveDeGrafico;
+  periodo: PeriodoGrafico;
+  /** The chart stands in the analysis view. */
+  analisis: boolean;
+}
+
+/** The points are periods: always for some metrics, for others once a grouping is chosen. */
+export function esVistaTemporal({ clave, periodo }: PreparacionDeGrafico): boolean {
+  const agrupada = (periodo.breakdown || "AUTO") !== "AUTO";
+  return clave.isTemporalKey || (clave.isCategoricalKey && agrupada);
+}
+
+export function estaAgrupado(puntos: readonly ChartDataPoint[], preparacion: PreparacionDeGrafico): boolean {
+  return (
+    esVistaTemporal(preparacion) &&
+    puntos.some((punto) => listaDe(primerDetalle(punto), "seriesByDate").length > 0)
+  );
+}
+
+export function prepararPuntos(
+  puntos: readonly ChartDataPoint[],
+  preparacion: PreparacionDeGrafico,
+): readonly ChartDataPoint[] {
+  const { clave, periodo } = preparacion;
+  const codigo = normalizeChartPeriod(periodo.period);
+  if (estaAgrupado(puntos, preparacion)) {
+    const cubetas = bucketSeriesByPeriod(puntos, { ...periodo, aggregation: clave.aggregation });
+    const contadas = clave.isClientHistory ? contarClientesPorCubeta(cubetas, puntos, periodo) : cubetas;
+    return clave.isTemporalKey && codigo !== "ALL_TIME" ? contadas.filter(tieneValor) : contadas;
+  }
+  const rango = getChartPeriodRange(periodo);
+  const opciones = { sinLimite: codigo === "ALL_TIME", soloFechados: preparacion.analisis };
+  const ventana = ventanaDeValores(rango, opciones);
+  const frecuencia = esDeFrecuencia(clave);
+  const conValor = puntos.map((punto) =>
+    conCifras(
+      punto,
+      pointValueInPeriod(punto, ventana),
+      frecuencia ? clientesConFrecuencia(punto, rango) : undefined,
+    ),
+  );
+  if (clave.isTemporalKey && codigo !== "ALL_TIME") {
+    return conValor.filter((punto) => tieneValor(punto) && esDelPeriodo(punto.label, codigo, periodo.hoy));
+  }
+  if (!preparacion.analisis || esVistaTemporal(preparacion) || frecuencia) return conValor;
+  return conValor.filter((punto) => tieneEntradasEn(punto, rango));
+}
+
+function tieneValor({ numericValue }: ChartDataPoint): boolean {
+  return numericValue > 0;
+}
+
+function esDeFrecuencia({ kpiField }: ClaveDeGrafico): boolean {
+  return kpiField === "chart_frecuencia_compra";
+}
+
+function conCifras(
+  punto: ChartDataPoint,
+  { valor, unidades }: CifrasDePunto,
+  frecuencia: number | undefined,
+): ChartDataPoint {
+  const numericValue = frecuencia ?? valor ?? punto.numericValue;
+  if (unidades === undefined) {
+    return numericValue === punto.numericValue ? punto : { ...punto, numericValue };
+  }
+  const [primero, ...otros] = punto.details;
+  const detalle = { ...primero, unidadesVendidas: unidades, unidades, units: unidades };
+  return { ...punto, numericValue, details: [detalle, ...otros] };
+}
+
+/** Metrics that name their months ("Ene 25") carry all of them. Whatever names no month belongs to every period. */
+function esDelPeriodo(label: string, codigo: string, hoy: Dia): boolean {
+  const mes = mesDeEtiqueta(label);
+  if (mes === "") return true;
+  const actual = hoy.slice(0, 7);
+  switch (codigo) {
+    case "TODAY":
+    case "YESTERDAY":
+    case "WEEK":
+    case "LAST_WEEK":
+    case "MONTH":
+      return mes === actual;
+    case "LAST_MONTH":
+      return mes === sumarMeses(actual, -1);
+    case "YEAR":
+      return mes.slice(0, 4) === actual.slice(0, 4);
+    case "LAST_YEAR":
+      return mes.slice(0, 4) === sumarMeses(actual, -12).slice(0, 4);
+    default:
+      return true;
+  }
+}
+
+export type CategoryFilter = "all" | "topN" | "bottomN";
+export type SortOrder = "none" | "asc" | "desc";
+
+/** How many categories or periods are shown; "all" for the periods of a chart that isn't cut. */
+export interface FiltroDeGrafico {
+  categoryFilter: CategoryFilter;
+  limitN: number;
+  sortOrder: SortOrder;
+  temporalWindow: number | "all";
+}
+
+export function filtrarPuntos(
+  preparados: readonly ChartDataPoint[],
+  temporal: boolean,
+  { categoryFilter, limitN, sortOrder }: FiltroDeGrafico,
+): readonly ChartDataPoint[] {
+  if (temporal) return preparados;
+  const elegidos = elegirCategorias(preparados, categoryFilter, limitN);
+  return sortOrder === "none" ? elegidos : porValor(elegidos, sortOrder);
+}
+
+function elegirCategorias(puntos: readonly ChartDataPoint[], filtro: CategoryFilter, cuantas: number) {
+  if (filtro === "all") return puntos;
+  return porValor(puntos, filtro === "topN" ? "desc" : "asc").slice(0, cuantas);
+}
+
+export function porValor(puntos: readonly ChartDataPoint[], orden: "asc" | "desc"): ChartDataPoint[] {
+  const signo = orden === "asc" ? 1 : -1;
+  return puntos.toSorted((a, b) => signo * (a.numericValue - b.numericValue));
+}
+
+/** Where there is room for so many periods only, the latest ones are shown. */
+export function puntosVisibles(
+  filtrados: readonly ChartDataPoint[],
+  preparacion: PreparacionDeGrafico,
+  chartKind: ChartKind,
+  temporalWindow: number | "all",
+): readonly ChartDataPoint[] {
+  const recortada = esVistaTemporal(preparacion) && (preparacion.analisis || chartKind === "metricspotlight");
+  return recortada && temporalWindow !== "all" ? filtrados.slice(-temporalWindow) : filtrados;
+}
+
+export interface TotalesDeGrafico {
+  totalValue: number;
+  averageValue: number;
+  /** What the heading of the chart says: a total, an average, or how many clients there were. */
+  headlineValue: number;
+  /** Never 0: lengths are shares of it. */
+  maxVisibleValue: number;
+}
+
+export function totalesDeGrafico(
+  puntos: readonly ChartDataPoint[],
+  preparados: readonly ChartDataPoint[],
+  visibles: readonly ChartDataPoint[],
+  { clave, periodo }: PreparacionDeGrafico,
+): TotalesDeGrafico {
+  const base = clave.isKeyedChart ? preparados : visibles;
+  const totalValue = sumarValores(base);
+  const averageValue = totalValue / Math.max(1, base.length);
+  const unicos = clave.isClientHistory ? periodUniqueClients(puntos, periodo) : undefined;
+  const promedio = () => weightedAverageValue(base) ?? averageValue;
+  const mayor = visibles.reduce((maximo, { numericValue }) => Math.max(maximo, numericValue), 0);
+  return {
+    totalValue,
+    averageValue,
+    headlineValue: unicos ?? (clave.aggregation === "average" ? promedio() : totalValue),
+    maxVisibleValue: mayor || 1,
+  };
+}
+
+export function sumarValores(puntos: readonly ChartDataPoint[]): number {
+  return puntos.reduce((total, { numericValue }) => total + numericValue, 0);
+}
+
+/** The average over all records behind the points: a period with many of them counts for more. */
+function weightedAverageValue(puntos: readonly ChartDataPoint[]): number | undefined {
+  let suma = 0;
+  let peso = 0;
+  for (const punto of puntos) {
+    const serie = listaDe(primerDetalle(punto), "seriesByDate");
+    if (serie.length === 0) {
+      suma += punto.numericValue;
+      peso += 1;
+    }
+    for (const entrada of serie) {
+      if (!esRegistro(entrada)) continue;
+      const muestras = pesoDe(entrada);
+      suma += aNumero(entrada.amount) * muestras;
+      peso += muestras;
+    }
+  }
+  return peso > 0 ? suma / peso : undefined;
+}
+
+/** The limits that a chart offers; a stored one is rounded up to the next. */
+export function normalizeChartLimit(valor: unknown): number {
+  const limite = Number(valor || 30);
+  return [5, 10, 30].find((opcion) => limite <= opcion) ?? 90;
+}
