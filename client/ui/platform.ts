@@ -1,7 +1,12 @@
 declare global {
   interface Window {
     /** The bridge that the Android application puts on its page. */
-    TalvoNative?: { isNativePlatform(): boolean; geolocation?: NativeGeolocation };
+    TalvoNative?: {
+      isNativePlatform(): boolean;
+      geolocation?: NativeGeolocation;
+      /** Fails when the phone's print service can't be opened. */
+      NativePrint?: { print(job: { html: string; jobName: string }): Promise<unknown> };
+    };
   }
 }
 

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { horaEnBogota } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
-import { imprimirPos } from "../../impresion";
+import { buildCashClosingReportHtml, printHtmlDocument } from "../../impresion";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
@@ -207,9 +207,9 @@ function useEntradasDeCaja(): EntradaDeCaja[] {
     },
     {
       texto: "Último cierre",
-      visible: turno === null && Boolean(ultimoCierre) && imprimirPos !== null,
+      visible: turno === null && Boolean(ultimoCierre),
       deshabilitada: false,
-      hacer: () => ultimoCierre && imprimirPos?.({ tipo: "ARQUEO", registro: ultimoCierre }),
+      hacer: () => ultimoCierre && printHtmlDocument(buildCashClosingReportHtml(ultimoCierre)),
     },
   ];
   return todas.filter(({ visible }) => visible);

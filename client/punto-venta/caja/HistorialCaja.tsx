@@ -2,7 +2,7 @@ import { Printer } from "lucide-react";
 import { formatoDineroPos, formatoMomentoPos } from "#domain/punto-venta/formato";
 import type { MovimientoCaja } from "#domain/punto-venta/turno";
 import { usePermissions } from "../../auth";
-import { imprimirPos } from "../../impresion";
+import { buildCashClosingReportHtml, printHtmlDocument } from "../../impresion";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import styles from "./caja.module.css";
 import { cargarEstadoCaja } from "./carga";
@@ -94,14 +94,14 @@ function Acciones({ movimiento, devuelta }: { movimiento: MovimientoCaja; devuel
   const bloqueada = useMostrador(ventaBloqueada);
   const confirmando = useMostrador((estado) => estado.confirmando);
   const { tipo, pedidoId, facturaNum = "" } = movimiento;
-  if (tipo === "CIERRE" && imprimirPos) {
-    const imprimir = () => imprimirPos?.({ tipo: "ARQUEO", registro: movimiento });
+  if (tipo === "CIERRE") {
+    const imprimir = () => printHtmlDocument(buildCashClosingReportHtml(movimiento));
     return <BotonAccion onClick={imprimir}>Arqueo</BotonAccion>;
   }
   if (tipo !== "VENTA") return null;
   return (
     <span className={styles.acciones}>
-      {imprimirPos && has("pos:reimprimir") && (
+      {has("pos:reimprimir") && (
         <BotonIcono
           etiquetaAccesible={`Imprimir ${facturaNum}`}
           tono="neutro"

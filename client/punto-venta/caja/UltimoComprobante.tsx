@@ -1,7 +1,6 @@
 import { CircleCheck, Printer } from "lucide-react";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
 import { usePermissions } from "../../auth";
-import { imprimirPos } from "../../impresion";
 import { BotonAccion, BotonIcono, iconX as Cross } from "../../ui/toolbar";
 import styles from "./caja.module.css";
 import { reimprimirComprobantePos } from "./flujo";
@@ -26,7 +25,7 @@ export function UltimoComprobante() {
           {clienteNombre} · Cambio {formatoDineroPos(puntoVenta?.pago.cambio ?? 0)}
         </span>
       </p>
-      {imprimirPos && has("pos:reimprimir") && (
+      {has("pos:reimprimir") && (
         <BotonAccion
           icono={<Printer size={14} />}
           disabled={confirmando}

@@ -1,6 +1,5 @@
-import { copiasDeRecibo } from "#domain/punto-venta/caja";
 import type { ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
-import { type DocumentoPos, imprimirPos } from "../../impresion";
+import { buildCashClosingReportHtml, buildReceiptWithCopies, printHtmlDocument } from "../../impresion";
 import { newClientRequestId, sendKept } from "../../services";
 import { showError, showSuccess, showWarning } from "../../ui/notifier";
 import { consultarComprobantePos } from "../datos/estadoCaja";
@@ -166,30 +165,41 @@ async function mostrarComprobante(
   try {
     const comprobante = await consultarComprobantePos(pedidoId);
     mostrador.despachar({ tipo: "comprobanteMostrado", comprobante });
-    if (!automatica || repetido || !imprimirPos) return;
-    const avisar = () =>
-      showWarning("La venta está confirmada. Reintenta la impresión desde el comprobante.");
-    if (!imprimirPos(reciboDe(comprobante, datos, copias), avisar)) avisar();
+    if (!automatica || repetido) return;
+    const recibo = reciboDe(comprobante, datos, copias);
+    imprimir(recibo, () =>
+      showWarning("La venta está confirmada. Reintenta la impresión desde el comprobante."),
+    );
   } catch {
     showWarning("La venta quedó confirmada. Puedes recuperar su comprobante desde el historial.");
   }
 }
 
-function reciboDe(pedido: PedidoConId, datos: DatosPos, copias: number): DocumentoPos {
+function reciboDe(pedido: PedidoConId, datos: DatosPos, copias: number): string {
   const { clienteId = "", clienteNombre = "" } = pedido;
-  const { appSettings, formasDePago, clientes } = datos;
+  const { appSettings: ajustes, formasDePago, clientes } = datos;
   const cliente = clientes.find(({ codigo }) => codigo === clienteId) ?? {
     nombre: clienteNombre,
     codigo: clienteId,
   };
-  return { tipo: "RECIBO", pedido, cliente, appSettings, formasDePago, copias: copiasDeRecibo(copias) };
+  return buildReceiptWithCopies({ pedido, cliente, ajustes, formasDePago }, copias);
 }
 
 function imprimirCierre({ cambios, repetido }: ResultadoPuntoVenta): void {
   const sesion = cambios?.sesion;
-  if (sesion?.estado !== "CERRADA" || !sesion.controlCaja?.imprimirCierre || repetido || !imprimirPos) return;
-  if (imprimirPos({ tipo: "ARQUEO", registro: sesion })) return;
+  if (sesion?.estado !== "CERRADA" || !sesion.controlCaja?.imprimirCierre || repetido) return;
+  if (printHtmlDocument(buildCashClosingReportHtml(sesion))) return;
   showWarning("El cierre está confirmado. Reimprime el informe desde el historial.");
+}
+
+/** Printing reports some failures twice, at once and by its callback; people hear of one. */
+function imprimir(documento: string, alFallar: (empezo: boolean) => void): void {
+  let empezo = false;
+  const onError = () => {
+    if (empezo) alFallar(true);
+  };
+  empezo = printHtmlDocument(documento, { onError });
+  if (!empezo) alFallar(false);
 }
 
 /** Prints a sale once more: that of the history, or without an id the one that is shown. */
@@ -202,17 +212,19 @@ export async function reimprimirComprobantePos(
     showWarning("Tu perfil no permite reimprimir comprobantes.");
     return;
   }
-  if (!imprimirPos) return;
   try {
     const { comprobante: mostrado } = mostrador.estado();
     const comprobante = pedidoId ? await consultarComprobantePos(pedidoId) : mostrado;
     if (!comprobante) return;
     mostrador.despachar({ tipo: "comprobanteMostrado", comprobante });
     const { copias } = configuracionDe(cajaElegida(mostrador.estado())).impresion;
-    const avisar = () => showError("No fue posible abrir la impresión. La venta ya está registrada.");
-    if (!imprimirPos(reciboDe(comprobante, datos, copias), avisar)) {
-      showError("No fue posible abrir la impresión. Reintenta desde el historial.");
-    }
+    imprimir(reciboDe(comprobante, datos, copias), (empezo) =>
+      showError(
+        empezo
+          ? "No fue posible abrir la impresión. La venta ya está registrada."
+          : "No fue posible abrir la impresión. Reintenta desde el historial.",
+      ),
+    );
   } catch (error) {
     showError(textoErrorPos(error));
   }

@@ -1,0 +1,99 @@
+import { aNumero } from "#domain/numero";
+import { claseDeLinea, orderInvoiceLines } from "#domain/pedidos/lineas";
+import { aTexto, plegarEstado, primerPresente, primerTexto } from "#domain/texto";
+import type { LineaImpresa, PedidoImpreso } from "./pedidoImpreso";
+
+/** Below this an amount is no more than a rounding. */
+const CASI_NADA = 0.01;
+
+export function unidadesDe(linea: { unidades?: unknown; qty?: unknown }): number {
+  return aNumero(linea.unidades) || aNumero(linea.qty);
+}
+
+export function presentacionDe(linea: LineaImpresa): string {
+  return primerTexto(linea, ["presentacion", "pres"]);
+}
+
+/** The lines of an order, or of what stayed with the client when it was delivered in part. */
+export function deliveredInvoiceLines(pedido: PedidoImpreso): LineaImpresa[] {
+  const { items = [], entregaInfo, registroEntrega } = pedido;
+  const entregadas = registroEntrega?.items ?? [];
+  if (plegarEstado(entregaInfo?.status) === "ENTREGADO PARCIAL" && entregadas.length > 0) {
+    return entregadas.map((entrega, posicion) => lineaEntregada(entrega, items[posicion]));
+  }
+  return items.map((linea) => {
+    const unidades = unidadesDe(linea);
+    const precio = aNumero(linea.precio);
+    return { ...linea, unidades, precio, subtotal: aNumero(linea.subtotal, precio * unidades) };
+  });
+}
+
+function lineaEntregada(entrega: object, pedida: LineaImpresa | undefined): LineaImpresa {
+  const { sku, nombre, presentacion, empaque, tag, reintegrarInventario, cambioRecibido } =
+    entrega as Partial<LineaImpresa>;
+  const campo = (...nombres: string[]) => aNumero(primerPresente(entrega, nombres));
+  const solicitadas = campo("cantidadSolicitada", "cantidad", "qty", "unidades");
+  const unidades = campo("cantidadEntregada");
+  const precio = campo("precio");
+  return {
+    ...{ sku: aTexto(sku), nombre, presentacion, empaque, tag, reintegrarInventario },
+    cambioRecibido: cambioRecibido ?? pedida?.cambioRecibido,
+    ...{ precio, unidades, subtotal: precio * unidades, descuento: 0 },
+    entregaTag: marcaDeEntrega(solicitadas, unidades),
+  };
+}
+
+function marcaDeEntrega(solicitadas: number, entregadas: number): LineaImpresa["entregaTag"] {
+  if (solicitadas <= 0 || entregadas >= solicitadas) return undefined;
+  if (entregadas === 0) return "NO RECIBIDO";
+  return entregadas > 0 ? "PARCIAL" : undefined;
+}
+
+export function esLineaDevuelta(linea: LineaImpresa): boolean {
+  return claseDeLinea(linea) === "devolucion" || linea.subtotal < -CASI_NADA;
+}
+
+export function esLineaCambiada(linea: LineaImpresa): boolean {
+  return claseDeLinea(linea) === "cambio" && !esLineaDevuelta(linea);
+}
+
+/** The rows of a document: what is handed over in exchange comes last, and costs nothing. */
+export function printableLines(lineas: readonly LineaImpresa[]): LineaImpresa[] {
+  return [
+    ...lineas.filter((linea) => !esLineaCambiada(linea)),
+    ...lineas.filter(esLineaCambiada).map((linea) => ({
+      ...linea,
+      ...{ cambioRol: "entregar" as const, tag: "Cambio · Entregar", precio: 0, subtotal: 0 },
+    })),
+  ];
+}
+
+export interface TotalesImpresos {
+  bruto: number;
+  descuento: number;
+  devoluciones: number;
+  /** Before a credit balance. */
+  total: number;
+}
+
+export function sumarLineas(lineas: readonly LineaImpresa[]): TotalesImpresos {
+  const vendidas = lineas.filter((linea) => !esLineaDevuelta(linea) && !esLineaCambiada(linea));
+  const sumar = (unas: readonly LineaImpresa[], valor: (linea: LineaImpresa) => number) =>
+    unas.reduce((suma, linea) => suma + valor(linea), 0);
+  const subtotal = (linea: LineaImpresa) => linea.subtotal;
+  const bruto = sumar(vendidas, (linea) => Math.abs(linea.precio) * Math.abs(unidadesDe(linea)));
+  return {
+    bruto,
+    descuento: bruto - sumar(vendidas, subtotal),
+    devoluciones: sumar(lineas.filter(esLineaDevuelta), subtotal),
+    total: sumar(lineas, subtotal),
+  };
+}
+
+export function hayImporte(valor: number): boolean {
+  return Math.abs(valor) > CASI_NADA;
+}
+
+export function lineasDelDocumento(pedido: PedidoImpreso): LineaImpresa[] {
+  return orderInvoiceLines(deliveredInvoiceLines(pedido));
+}

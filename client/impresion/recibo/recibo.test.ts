@@ -1,0 +1,107 @@
+import { expect, test } from "vitest";
+import { completarImpresion } from "#domain/configuracion/ajustesApp";
+import type { DatosRecibo, LineaImpresa, PedidoImpreso } from "./pedidoImpreso";
+import { buildLetterInvoiceHtml, buildReceiptHtml, buildReceiptWithCopies } from "./recibo";
+
+const unaLinea = (campos: Partial<LineaImpresa> = {}): LineaImpresa => ({
+  ...{ sku: "PAN", nombre: "Pan", precio: 1_000, unidades: 2, subtotal: 2_000, tag: "Base" },
+  ...campos,
+});
+
+function unaVenta(pedido: Partial<PedidoImpreso> = {}, datos: Partial<DatosRecibo> = {}): DatosRecibo {
+  return {
+    pedido: { id: "p1", facturaNum: "FV-7", clienteNombre: "El Vergel", items: [unaLinea()], ...pedido },
+    ajustes: { companyName: "Distribuidora", printSettings: completarImpresion({}) },
+    cliente: {},
+    formasDePago: [],
+    ...datos,
+  };
+}
+
+/** The document as somebody reads it: text, blanks made one. */
+function texto(documento: string): string {
+  return documento
+    .replace(/<(style|title)>.*?<\/\1>/gs, "")
+    .replace(/<[^>]*>/g, " ")
+    .replace(/\s+/g, " ");
+}
+
+test("whatever clients and products are called, it stays text", () => {
+  const nombre = `<img src=x onerror="alert('1')"> & Cía.`;
+  const escrito = "&lt;img src=x onerror=&quot;alert(&#39;1&#39;)&quot;&gt; &amp; Cía.";
+  const venta = unaVenta({ clienteNombre: nombre, items: [unaLinea({ nombre })], comentario: nombre });
+  for (const documento of [buildReceiptHtml(venta), buildLetterInvoiceHtml(venta)]) {
+    expect(documento).not.toContain("<img");
+    expect(documento.split(escrito)).toHaveLength(4);
+  }
+});
+
+test("a partial delivery prints what stayed with the client, at the price of the door", () => {
+  const entrega = (sku: string, cantidadSolicitada: number, cantidadEntregada: number) => ({
+    ...{ sku, nombre: sku, presentacion: "", precio: 900, causaNovedad: "OK" as const },
+    ...{ cantidadSolicitada, cantidadEntregada },
+  });
+  const items = [entrega("PAN", 5, 3), entrega("SAL", 2, 0)];
+  const impreso = texto(
+    buildReceiptHtml(
+      unaVenta({
+        entregaInfo: { status: "entregado_parcial" },
+        registroEntrega: { items } as unknown as PedidoImpreso["registroEntrega"],
+        items: [unaLinea({ unidades: 5, descuento: 10, subtotal: 4_500 })],
+      }),
+    ),
+  );
+  expect(impreso).toMatch(/PAN \[PARCIAL\].* 3 .*\$ 2\.700 .*SAL \[NO RECIBIDO\].* 0 .*TOTAL: \$ 2\.700/);
+  expect(impreso).not.toContain("%  ");
+});
+
+test("an exchange is handed over for nothing, and what comes back is listed apart", () => {
+  const cambio = unaLinea({
+    ...{ sku: "SAL", nombre: "Sal", tag: "Cambio por avería", subtotal: 0 },
+    cambioRecibido: { sku: "SAL", nombre: "Sal rota", unidades: 2, motivo: "Empaque roto" },
+  });
+  const impreso = texto(buildReceiptHtml(unaVenta({ items: [cambio, unaLinea()] })));
+  expect(impreso).toMatch(/Pan .*Cambio · Entregar Sal .*\$ 0 .*CAMBIOS A RECOGER Sal rota/);
+  expect(impreso).toContain("NO REINTEGRA INVENTARIO Motivo: Empaque roto CANTIDAD 2");
+});
+
+test("the totals tell how the amount came about, and no more than that", () => {
+  const devuelta = unaLinea({ tag: "Devolución", unidades: -1, subtotal: -1_000 });
+  const conTodo = unaVenta({
+    items: [unaLinea({ descuento: 12.5, subtotal: 1_750 }), devuelta],
+    ...{ descuentoFidelizacion: 100, saldoFavorAplicado: 5_000 },
+  });
+  const filas = [
+    ...["SUBTOTAL PRODUCTOS: $ 2.000", "DESCUENTO: -$ 250", "DESC. DEVOLUCIÓN: - $ 1.000"],
+    ...["Beneficio de fidelización − $ 100", "Saldo a favor − $ 5.000", "TOTAL: $ 0"],
+  ];
+  expect(texto(buildReceiptHtml(conTodo))).toContain(filas.join(" "));
+  expect(texto(buildReceiptHtml(conTodo))).toContain("12,5%");
+  expect(texto(buildLetterInvoiceHtml(conTodo))).toContain("12.5%");
+  expect(texto(buildReceiptHtml(unaVenta()))).toMatch(/\$ 2\.000 TOTAL: \$ 2\.000/);
+});
+
+test.each([
+  [0, 1],
+  [3, 3],
+  [25, 10],
+  [2.5, 1],
+  ["3", 1],
+])("%s copies print the receipt %i times", (copias, veces) => {
+  const documento = buildReceiptWithCopies(unaVenta(), copias);
+  expect(documento.match(/Factura #:/g)).toHaveLength(veces);
+  expect(documento.match(/break-after: page/g) ?? []).toHaveLength(veces - 1);
+  expect(documento.match(/<body/g)).toHaveLength(1);
+});
+
+test("an electronic invoice prints as it was issued, or not at all", () => {
+  const pagina = { ancho: 612, alto: 792, imagen: "https://archivos/factura-1.png" };
+  const emitida = unaVenta({ relacionCobroAlegra: { id: 1 }, paginasElectronicas: [pagina, pagina] });
+  const documento = buildReceiptHtml(emitida);
+  expect(documento.match(/<img/g)).toHaveLength(2);
+  expect(texto(documento).trim()).toBe("");
+  expect(() => buildReceiptHtml(unaVenta({ relacionCobroAlegra: { id: 1 } }))).toThrow(
+    "Falta preparar el PDF original antes de imprimir la electrónica.",
+  );
+  expect(texto(buildReceiptHtml(unaVenta({ paginasElectronicas: [pagina] })))).toContain("REMISIÓN");
+});

@@ -1,0 +1,172 @@
+import type { PrintLayout } from "#domain/configuracion/ajustesApp";
+import { formatCop } from "#domain/dinero";
+import { aNumero } from "#domain/numero";
+import { claseDeLinea } from "#domain/pedidos/lineas";
+import type { PagoPuntoVenta } from "#domain/punto-venta/turno";
+import { aTexto } from "#domain/texto";
+import { type Hueco, html, type Markup } from "../html";
+import { receiptColumnWidths } from "./anchosTirilla";
+import { buildElectronicInvoicePagesHtml } from "./electronica";
+import { estilosTirilla } from "./estilosTirilla";
+import { lineasDelDocumento, presentacionDe, printableLines } from "./lineas";
+import { escalaDelLogo, opcionesDe } from "./opciones";
+import type { DatosRecibo, LineaImpresa } from "./pedidoImpreso";
+import {
+  buildExchangePickupSectionHtml,
+  cantidadDe,
+  comentarioDe,
+  exigeFacturaElectronica,
+  filasDeTotales,
+  formaDePagoDe,
+  logo,
+  marcaDeCambio,
+  marcasFinales,
+  numeroDe,
+} from "./piezas";
+
+/** The receipt of the till: paper of 72 mm. */
+export function buildReceiptBodyHtml(datos: DatosRecibo): Markup {
+  const { pedido, ajustes } = datos;
+  const original = buildElectronicInvoicePagesHtml(pedido);
+  if (original) return original;
+  const opciones = opcionesDe(ajustes, "receipt");
+  const lineas = lineasDelDocumento(pedido);
+  return html`<main class="tirilla">
+${encabezado(datos, opciones)}
+<hr>
+${datosDeLaVenta(datos, opciones)}
+${tablaDeProductos(lineas, opciones)}
+${buildExchangePickupSectionHtml(lineas)}
+<table class="totales">
+${columnas(opciones)}
+${filasDeTotales(pedido, lineas).map(
+  ({ etiqueta, importe, final }) => html`<tr${final && html` class="total"`}>
+<td colspan="${opciones.showUnitPrice ? 3 : 2}">${etiqueta}</td>
+<td colspan="2" class="cifra"><span>${importe}</span></td></tr>`,
+)}</table>
+${pie(datos)}
+</main>`;
+}
+
+export function documentoTirilla(datos: DatosRecibo) {
+  return {
+    titulo: `Recibo Pedido ${numeroDe(datos.pedido)}`,
+    estilos: estilosTirilla(opcionesDe(datos.ajustes, "receipt")),
+    cuerpo: buildReceiptBodyHtml(datos),
+  };
+}
+
+function encabezado({ ajustes }: DatosRecibo, opciones: PrintLayout): Markup {
+  const { companyName, companyNit, companyAddress, companyPhone, logoUrl, printSettings } = ajustes;
+  const escala = escalaDelLogo(ajustes);
+  return html`<header>
+${opciones.showLogo && logo(logoUrl, { ancho: `${60 * escala}mm`, alto: `${70 * escala}px` })}
+<h1>${printSettings?.title || "Recibo de Pedido"}</h1>
+${opciones.showCompanyName && html`<p class="empresa">${companyName}</p>`}
+${opciones.showCompanyNit && html`<p>NIT: ${companyNit}</p>`}
+${opciones.showCompanyAddress && html`<p>${companyAddress}</p>`}
+${opciones.showCompanyPhone && html`<p>Celular: ${companyPhone}</p>`}
+</header>`;
+}
+
+function datosDeLaVenta({ pedido, ajustes, cliente }: DatosRecibo, opciones: PrintLayout): Markup {
+  const { showSeller = false } = ajustes.printSettings ?? {};
+  const { showClientName, showClientAddress, showClientId, showClientPhone } = opciones;
+  const celular = pedido.vendedorCelular && ` - Cel: ${pedido.vendedorCelular}`;
+  const siHay = (mostrar: boolean, etiqueta: string, valor: string | undefined) =>
+    mostrar && valor ? renglon(etiqueta, valor) : "";
+  return html`<section class="datos">
+${opciones.showOrderId && renglon("Factura #:", numeroDe(pedido))}
+${opciones.showDateTime && renglon("Fecha:", [pedido.fecha, pedido.hora].filter(Boolean).join(" "))}
+${showSeller && renglon("Vendedor:", [pedido.creadoPor || "N/A", celular])}
+${showClientName && renglon("Negocio:", pedido.clienteNombre || cliente.nombre_negocio || "N/A")}
+${siHay(showClientName, "Cliente:", cliente.nombre)}
+${showClientId && renglon("NIT:", aTexto(cliente.nit).trim() || "No registrado")}
+${siHay(showClientAddress, "Dir:", cliente.direccion)}
+${siHay(showClientAddress, "Barrio:", cliente.barrio)}
+${siHay(true, "Municipio:", cliente.ciudad || pedido.ciudad)}
+${siHay(true, "Horario recepción:", aTexto(cliente.horario_recepcion).trim())}
+${exigeFacturaElectronica(cliente) && renglon("Tipo factura:", "Factura electronica")}
+${siHay(showClientAddress, "Segmento:", cliente.segmento)}
+${siHay(showClientPhone, "Celular:", cliente.celular)}
+</section>`;
+}
+
+function renglon(etiqueta: string, valor: Hueco): Markup {
+  return html`<p><b>${etiqueta}</b> ${valor}</p>`;
+}
+
+function columnas(opciones: PrintLayout): Markup {
+  const { producto, precio, cantidad, descuento, total } = receiptColumnWidths(opciones);
+  const anchos = [producto, precio, cantidad, descuento, total].filter((ancho) => ancho > 0);
+  return html`<colgroup>${anchos.map((ancho) => html`<col style="width: ${ancho}%">`)}</colgroup>`;
+}
+
+function tablaDeProductos(lineas: readonly LineaImpresa[], opciones: PrintLayout): Markup {
+  return html`<table class="productos">
+${columnas(opciones)}
+<thead><tr>
+<th>Producto</th>${opciones.showUnitPrice && html`<th class="cifra">P.U.</th>`}
+<th class="cantidad">Cant</th><th class="cifra">Desc.%</th><th class="cifra">Total</th>
+</tr></thead>
+${printableLines(lineas).map((linea) => buildReceiptItemHtml(linea, opciones))}
+</table>`;
+}
+
+const porcentaje = new Intl.NumberFormat("es-CO", { maximumFractionDigits: 2 });
+
+export function buildReceiptItemHtml(linea: LineaImpresa, opciones: PrintLayout): Markup {
+  const { nombre, sku, empaque } = linea;
+  const { showPresentation, showUnitPrice, showSku, showEmpaque } = opciones;
+  const presentacion = presentacionDe(linea);
+  const producto = html`${marcaDeCambio(linea)}<b>${nombre}</b>${showPresentation && presentacion && ` - ${presentacion}`}`;
+  const descuento = aNumero(linea.descuento);
+  const cifras = html`${showUnitPrice && cifra(formatCop(linea.precio))}
+<td class="cantidad"><b>${cantidadDe(linea)}</b></td>
+${cifra(descuento > 0 ? `${porcentaje.format(descuento)}%` : "")}
+${cifra(formatCop(linea.subtotal), "negrita")}`;
+
+  if (claseDeLinea(linea) === "devolucion") {
+    const detalles = html`${showEmpaque && empaque && empaque !== "UN" && ` (${empaque})`}${showSku && sku && html` <span class="sku">SKU: ${sku}</span>`}`;
+    return html`<tbody class="devuelta"><tr><td>${producto}${marcasFinales(linea, opciones, detalles)}</td>${cifras}</tr></tbody>`;
+  }
+  const todas = showUnitPrice ? 5 : 4;
+  return html`<tbody>
+<tr><td colspan="${todas}">${producto}${marcasFinales(linea, opciones)}</td></tr>
+<tr><td class="empaque">${showEmpaque && empaque}</td>${cifras}</tr>
+${showSku && sku && html`<tr><td colspan="${todas}" class="sku">SKU: ${sku}</td></tr>`}
+</tbody>`;
+}
+
+/** "$ 113.038": from a million on figures are printed smaller, or they would run into their neighbours. */
+const CIFRA_CORTA = 9;
+
+/** What is still too long grows to the left: at the right the paper ends. */
+function cifra(valor: string, clase = ""): Markup {
+  const larga = valor.length > CIFRA_CORTA && "larga";
+  return html`<td class="cifra ${clase} ${larga}"><span>${valor}</span></td>`;
+}
+
+function pie(datos: DatosRecibo): Markup {
+  const { pedido, ajustes } = datos;
+  const { showComments = false, footerText } = ajustes.printSettings ?? {};
+  const comentario = comentarioDe(pedido);
+  return html`<footer>
+<p>Forma de Pago: ${formaDePagoDe(datos)}</p>
+${pedido.puntoVenta && pagoEnCaja(pedido.puntoVenta)}
+${pedido.puntoVenta && pedido.estado === "ANULADO" && html`<p><b>VENTA DEVUELTA / ANULADA</b></p>`}
+${showComments && comentario !== "" && html`<p class="comentario">Comentarios: ${comentario}</p>`}
+<p>${footerText}</p>
+</footer>`;
+}
+
+function pagoEnCaja({ cajaNombre, usuarioNombre, pago }: PagoPuntoVenta): Markup {
+  const { montoEfectivo, montoTransferencia, montoTarjeta, efectivoEntregado, cambio, referencia } = pago;
+  return html`<p>Caja: ${cajaNombre} · ${usuarioNombre}</p>
+<p>Efectivo: ${formatCop(montoEfectivo)}</p>
+<p>Transferencia: ${formatCop(montoTransferencia)}</p>
+<p>Datáfono: ${formatCop(montoTarjeta)}</p>
+<p>Entregado: ${formatCop(efectivoEntregado)}</p>
+<p><b>Cambio: ${formatCop(cambio)}</b></p>
+${referencia && html`<p>Referencia: ${referencia}</p>`}`;
+}
