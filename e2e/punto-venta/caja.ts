@@ -96,3 +96,9 @@ export async function cobrarEnEfectivo(page: Page, recibido: string): Promise<vo
   await page.getByLabel("Efectivo recibido").fill(recibido);
   await page.getByRole("button", { name: /^Confirmar cobro/ }).click();
 }
+
+export async function elegirCliente(page: Page, nombre: string): Promise<void> {
+  const campo = page.getByRole("combobox", { name: "Buscar o seleccionar cliente" });
+  await campo.fill(nombre);
+  await campo.press("Enter");
+}

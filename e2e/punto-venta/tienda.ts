@@ -1,12 +1,13 @@
 import { randomUUID } from "node:crypto";
 import { type OfertaPosEditada, ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
+import { DIA_MS } from "#domain/tiempo";
 import { changePassword } from "../../server/identity/accounts";
 import { hashPassword } from "../../server/identity/passwords";
 import { unaCaja } from "../../server/testing/mostrador";
 import type { Person } from "../../server/testing/testCompany";
 import type { TestServer } from "../../server/testing/testServer";
-import { type Empresa, fundarEmpresa } from "../entregas/empresa";
+import { clienteId, type Empresa, fundarEmpresa } from "../entregas/empresa";
 
 /** The shop at the front of the distributor: what it sells over the counter, and who stands behind it. */
 export const ARTICULOS = {
@@ -19,6 +20,9 @@ export const ARTICULOS = {
 } as const;
 
 export type Articulo = keyof typeof ARTICULOS;
+
+/** Cents as well: this shop weighs its cheese. */
+export const DENOMINACIONES = [50_000, 10_000, 50, 0.01];
 
 export const EXISTENCIAS_MOSTRADOR = 200;
 const CAJERO = [
@@ -54,6 +58,7 @@ export async function fundarTienda(server: TestServer): Promise<Tienda> {
     tx.set("clientes", "MOSTRADOR", {
       ...{ codigo: "MOSTRADOR", nombre: "Consumidor final", activo: true, ciudad: "Ibagué" },
     });
+    tx.merge("clientes", clienteId(0), { last_order_date: new Date(Date.now() - 60 * DIA_MS).toISOString() });
     for (const [sku, { precio, barras, ...producto }] of Object.entries(ARTICULOS)) {
       tx.set("productos", sku, {
         ...{ sku, ...producto, categoria: "Tienda", activo: true, validar_stock: true, codigoBarras: barras },
@@ -75,7 +80,10 @@ export async function fundarTienda(server: TestServer): Promise<Tienda> {
       ...{ nombre: "Mostrador principal", cuentaEfectivo: CUENTAS_DEL_MOSTRADOR.caja },
       configuracion: {
         ventas: { listaPrecioId: "general", clientePredeterminadoId: "MOSTRADOR" },
-        controlCaja: { conteoApertura: true, relevo: true },
+        controlCaja: {
+          ...{ conteoApertura: true, denominaciones: DENOMINACIONES, relevo: true },
+          ...{ diferenciaMaxima: 1_000, aprobarDiferencias: true },
+        },
       },
     }),
   });
@@ -118,4 +126,13 @@ const OFERTAS: readonly Partial<OfertaPosEditada>[] = [
       { sku: "PAN-MOL", cantidad: 1 },
     ],
   },
+  {
+    ...{ nombre: "Kit de aseo", clase: "KIT", precioCombo: 6_000, temporada: "Enero" },
+    componentes: [
+      { sku: "JAB-REY", cantidad: 1 },
+      { sku: "PAN-1K", cantidad: 1 },
+    ],
+  },
+  { nombre: "Todo el día -5 %", clase: "MADRUGON", porcentaje: 5, horaLimite: "23:59" },
+  { nombre: "Te extrañamos", clase: "REACTIVACION", porcentaje: 20, diasSinCompra: 30 },
 ];

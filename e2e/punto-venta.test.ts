@@ -1,0 +1,365 @@
+import type { Browser, Page, Route } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
+import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import type { Person } from "../server/testing/testCompany";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import {
+  abrirOperacion,
+  buscar,
+  cantidad,
+  cobrarEnEfectivo,
+  elegirCliente,
+  escanear,
+  leer,
+  ofrecer,
+  type Puesto,
+  pesos,
+  sentarse,
+  tocar,
+  totalDeVenta,
+} from "./punto-venta/caja";
+import {
+  ARTICULOS,
+  type Articulo,
+  DENOMINACIONES,
+  EXISTENCIAS_MOSTRADOR,
+  fundarTienda,
+  type Tienda,
+} from "./punto-venta/tienda";
+
+/** A day at the counter, and what the company's books say in the evening. */
+
+let browser: Browser;
+let server: TestServer;
+let tienda: Tienda;
+const puestos: Puesto[] = [];
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+});
+afterAll(async () => {
+  await browser?.close();
+});
+afterEach(async () => {
+  for (const puesto of puestos.splice(0)) await puesto.cerrar();
+  await server?.stop();
+});
+
+async function abrirTienda(): Promise<void> {
+  server = await startTestServer();
+  tienda = await fundarTienda(server);
+}
+
+async function atender(quien: Person): Promise<Puesto> {
+  const puesto = await sentarse(browser, tienda, quien);
+  puestos.push(puesto);
+  return puesto;
+}
+
+const precio = (sku: Articulo) => ARTICULOS[sku].precio;
+const aCentavos = (valor: number) => Math.round(valor * 100) / 100;
+const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
+
+interface VentaDelDia {
+  vender: (page: Page) => Promise<void>;
+  total: number;
+  salen: Partial<Record<Articulo | "PAN-1K", number>>;
+}
+
+/** Worked out with pencil and paper, not with the system's own rules. */
+const VENTAS: Readonly<Record<string, VentaDelDia>> = {
+  "scanned, one of them twice": {
+    async vender(page) {
+      for (const codigo of ["7702001", "7702005", "7702001"]) await escanear(page, codigo);
+    },
+    total: 2 * precio("PAN-MOL") + precio("LEC-1L"),
+    salen: { "PAN-MOL": 2, "LEC-1L": 1 },
+  },
+  "touched, then scanned with the finger still on the product": {
+    async vender(page) {
+      await tocar(page, "Huevo AA");
+      await escanear(page, "7702003");
+      await cantidad(page, "Huevo AA", "12");
+    },
+    total: 12 * precio("HUE-AA"),
+    salen: { "HUE-AA": 12 },
+  },
+  "weighed, less than a kilo": {
+    async vender(page) {
+      await buscar(page, "queso");
+      await cantidad(page, "Queso costeño por kilo", "0,335");
+    },
+    total: aCentavos(0.335 * precio("QUE-KG")),
+    salen: { "QUE-KG": 0.335 },
+  },
+  "a discount on a product": {
+    async vender(page) {
+      await tocar(page, "Chocolate de mesa");
+      await ofrecer(page, "Chocolate -10 %");
+    },
+    total: precio("CHO-CO") * 0.9,
+    salen: { "CHO-CO": 1 },
+  },
+  "a discount by volume": {
+    async vender(page) {
+      await tocar(page, "Pan de molde");
+      await cantidad(page, "Pan de molde", "6");
+      await ofrecer(page, "Más pan, menos precio");
+    },
+    total: aCentavos(6 * precio("PAN-MOL") * 0.88),
+    salen: { "PAN-MOL": 6 },
+  },
+  "a dozen and one more": {
+    async vender(page) {
+      await tocar(page, "Jabón de barra");
+      await cantidad(page, "Jabón de barra", "12");
+      await ofrecer(page, "12 jabones y uno más");
+    },
+    total: aCentavos(12 * precio("JAB-REY")),
+    salen: { "JAB-REY": 13 },
+  },
+  "two combos": {
+    async vender(page) {
+      await tocar(page, "Leche entera");
+      await ofrecer(page, "Desayuno");
+      await page.getByLabel("Cantidad de combo Desayuno").fill("2");
+    },
+    total: precio("LEC-1L") + 2 * 15_000,
+    salen: { "LEC-1L": 1 + 2 * 2, "CHO-CO": 2, "PAN-MOL": 2 },
+  },
+  "a kit": {
+    async vender(page) {
+      await tocar(page, "Leche entera");
+      await ofrecer(page, "Kit de aseo");
+    },
+    total: precio("LEC-1L") + 6_000,
+    salen: { "LEC-1L": 1, "JAB-REY": 1, "PAN-1K": 1 },
+  },
+  "until an hour of the day": {
+    async vender(page) {
+      await tocar(page, "Leche entera");
+      await ofrecer(page, "Todo el día -5 %");
+    },
+    total: precio("LEC-1L") * 0.95,
+    salen: { "LEC-1L": 1 },
+  },
+  "to a client who had stopped buying": {
+    async vender(page) {
+      await elegirCliente(page, "El Vergel");
+      await tocar(page, "Chocolate de mesa");
+      await ofrecer(page, "Te extrañamos");
+    },
+    total: precio("CHO-CO") * 0.8,
+    salen: { "CHO-CO": 1 },
+  },
+};
+
+test("a day of two cashiers and a supervisor leaves goods, drawer and books right", async () => {
+  await abrirTienda();
+  const { page } = await atender(tienda.cajera);
+  await boton(page, "Abrir caja").click();
+  const conteo = page.getByRole("dialog");
+  await conteo.getByLabel("Cantidad de $ 50.000,00").fill("1");
+  await conteo.getByLabel("Cantidad de $ 10.000,00").fill("5");
+  await boton(page, "Abrir caja").last().click();
+  await leer(page, "Operación de caja confirmada.");
+  let efectivo = 100_000;
+  const salieron = new Map<string, number>();
+
+  for (const [caso, { vender, total, salen }] of Object.entries(VENTAS)) {
+    await vender(page);
+    expect({ caso, total: await totalDeVenta(page) }).toEqual({ caso, total: aCentavos(total) });
+    await cobrarEnEfectivo(page, "100.000");
+    await leer(page, /^Venta confirmada · FV-/);
+    const comprobante = await page.getByText(/Cambio \$/).innerText();
+    expect(pesos(comprobante.split("Cambio")[1] ?? "")).toBe(aCentavos(100_000 - total));
+    efectivo += aCentavos(total);
+    for (const [sku, unidades] of Object.entries(salen))
+      salieron.set(sku, (salieron.get(sku) ?? 0) + unidades);
+  }
+
+  // Some of it in notes, the rest by card.
+  await boton(page, "Mostrador").click();
+  await buscar(page, "QUE-KG");
+  await boton(page, "Cobrar venta").click();
+  const cobro = page.getByRole("dialog");
+  await cobro.getByText("Mixto").click();
+  await cobro.getByLabel("Efectivo", { exact: true }).fill("1.000");
+  await cobro.getByLabel("Datáfono").fill("1.899");
+  await cobro.getByLabel("Efectivo recibido").fill("2.000");
+  expect(await cobro.getByRole("status").allInnerTexts()).toEqual([
+    expect.stringMatching(/Total distribuido\s+\$\s2.899,00/),
+    expect.stringMatching(/Cambio a entregar\s+\$\s1.000,00/),
+  ]);
+  await cobro.getByLabel("Referencia de pago confirmado").fill("AP-88213");
+  await cobro.getByText("Verifiqué la transferencia").click();
+  await cobro.getByRole("button", { name: /^Confirmar cobro/ }).click();
+  await leer(page, /^Venta confirmada/);
+  efectivo += 1_000;
+  salieron.set("QUE-KG", (salieron.get("QUE-KG") ?? 0) + 0.1);
+
+  await moverEfectivo(page, "Retiro hacia otra caja o banco", "50.000", "Consignación del mediodía");
+  await moverEfectivo(page, "Ingreso desde otra caja o banco", "20.000,50", "Monedas para el cambio");
+  efectivo += 20_000.5 - 50_000;
+
+  // The dozen of eggs comes back.
+  await boton(page, "Historial").click();
+  const huevos = page.getByRole("row").filter({ hasText: "$ 7.800,00" });
+  await huevos.getByRole("button", { name: "Devolver" }).click();
+  const devolucion = page.getByRole("dialog");
+  await devolucion.getByLabel("Motivo").fill("Venían rotos");
+  await devolucion.getByText("Confirmo la recepción").click();
+  await boton(page, "Confirmar devolución").click();
+  await leer(page, "Devolución total registrada e inventario reintegrado.");
+  await huevos.last().getByText("Devuelta").waitFor();
+  efectivo -= 12 * precio("HUE-AA");
+  salieron.delete("HUE-AA");
+
+  await abrirOperacion(page, "Arqueo y cierre");
+  const cierre = page.getByRole("dialog");
+  expect(pesos(await cierre.getByText("Efectivo esperado").locator("..").innerText())).toBe(
+    aCentavos(efectivo),
+  );
+  await cierre.getByLabel("Efectivo contado").fill(String(aCentavos(efectivo)).replace(".", ","));
+  await cierre.getByLabel("Al terminar el cierre").selectOption("Entregar turno a otro cajero");
+  await boton(page, "Confirmar cierre").click();
+  await leer(page, "Caja cerrada y arqueo registrado.");
+  expect(await boton(page, "Recibir turno").isDisabled()).toBe(true);
+
+  // The afternoon is another cashier's. He counts five thousand short.
+  const tarde = (await atender(tienda.otroCajero)).page;
+  await recibirTurno(tarde, efectivo);
+  await escanear(tarde, "7702005");
+  await cobrarEnEfectivo(tarde, "5.000");
+  await leer(tarde, /^Venta confirmada/);
+  efectivo += precio("LEC-1L");
+  salieron.set("LEC-1L", (salieron.get("LEC-1L") ?? 0) + 1);
+  await abrirOperacion(tarde, "Arqueo y cierre");
+  await tarde.getByLabel("Efectivo contado").fill(String(aCentavos(efectivo - 5_000)).replace(".", ","));
+  await tarde.getByLabel("Observación del arqueo").fill("Falta un billete");
+  await boton(tarde, "Confirmar cierre").click();
+  await leer(tarde, "Conteo registrado. El turno espera la revisión de otro supervisor.");
+  await tarde.getByText("Conteo enviado a revisión").waitFor();
+
+  const oficina = (await atender(tienda.supervisora)).page;
+  await boton(oficina, "Revisar cierre").click();
+  await oficina.getByText("Observación del cajero: Falta un billete").waitFor();
+  expect(pesos(await oficina.getByText("Diferencia").locator("..").innerText())).toBe(-5_000);
+  await oficina.getByLabel("Motivo de la revisión").fill("Se descuenta de la base");
+  await boton(oficina, "Aprobar cierre").click();
+  await leer(oficina, "Cierre aprobado y caja cerrada.");
+
+  for (const sku of Object.keys(ARTICULOS) as Articulo[]) {
+    const quedan = Math.round((EXISTENCIAS_MOSTRADOR - (salieron.get(sku) ?? 0)) * 1000) / 1000;
+    expect({ sku, quedan: await tienda.existencias(sku) }).toEqual({ sku, quedan });
+  }
+  expect(await saldoDe(CUENTAS_DEL_MOSTRADOR.caja)).toBe(aCentavos(efectivo - 100_000));
+  expect(await saldoDe(CUENTAS_DEL_MOSTRADOR.tarjeta)).toBe(1_899);
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
+
+/** When the network goes, as seen from a sale that is being charged. */
+const CORTES: [cuando: string, corte: (route: Route, puesto: Puesto) => Promise<void>, resuelve: string[]][] =
+  [
+    [
+      "before it reaches the server",
+      async (route) => route.abort(),
+      ["Todavía no hay una confirmación del servidor.", "Reintentar operación"],
+    ],
+    [
+      "before the answer is back",
+      async (route) => {
+        await route.fetch();
+        await route.abort();
+      },
+      ["Venta confirmada"],
+    ],
+    [
+      "with the page, before the answer is back",
+      async (route, { page }) => {
+        await route.fetch();
+        await page.reload();
+        await page.getByText("Hay una operación pendiente de confirmar: vender").waitFor();
+      },
+      ["Venta confirmada"],
+    ],
+  ];
+
+test.each(CORTES)("a sale is one sale when the network goes %s", async (_cuando, corte, resuelve) => {
+  await abrirTienda();
+  const puesto = await atender(tienda.cajera);
+  const { page } = puesto;
+  await boton(page, "Abrir caja").click();
+  await boton(page, "Abrir caja").last().click();
+  await leer(page, "Operación de caja confirmada.");
+  await escanear(page, "7702001");
+
+  let cortado: Promise<void> | undefined;
+  await page.route("**/call", async (route) => {
+    if (cortado || !route.request().postData()?.includes("VENDER")) return route.continue();
+    cortado = corte(route, puesto);
+    await cortado;
+  });
+  await cobrarEnEfectivo(page, "10.000");
+  await page.getByText("No vuelvas a cobrar al cliente.").waitFor();
+  await cortado;
+  const aviso = page.getByRole("alertdialog");
+  if (await aviso.isVisible()) await leer(page, "No se pudo confirmar la respuesta.");
+  await page.keyboard.press("Escape");
+
+  // Nothing else can be charged meanwhile.
+  expect(await page.getByRole("button", { name: /^Pan de molde/ }).isDisabled()).toBe(true);
+  await boton(page, "Consultar resultado").click();
+  const [texto = "", reintento] = resuelve;
+  await leer(page, texto);
+  if (reintento) {
+    await boton(page, reintento).click();
+    await leer(page, "Venta confirmada");
+  }
+  await page.getByText("Comienza una venta").waitFor();
+  expect(await page.getByText("pendiente de confirmar").count()).toBe(0);
+
+  expect(await tienda.existencias("PAN-MOL")).toBe(EXISTENCIAS_MOSTRADOR - 1);
+  expect(await saldoDe(CUENTAS_DEL_MOSTRADOR.caja)).toBe(precio("PAN-MOL"));
+  expect(await server.host().store.query({ collection: "pedidos" })).toHaveLength(1);
+});
+
+async function moverEfectivo(page: Page, tipo: string, importe: string, motivo: string): Promise<void> {
+  await abrirOperacion(page, "Ingreso / retiro");
+  const dialogo = page.getByRole("dialog");
+  await dialogo.getByLabel("Tipo").selectOption(tipo);
+  await dialogo.getByLabel("Importe").fill(importe);
+  await dialogo.getByLabel(/^Cuenta de/).selectOption({ index: 1 });
+  await dialogo.getByLabel("Motivo").fill(motivo);
+  await dialogo.getByRole("button", { name: /^Registrar/ }).click();
+  await leer(page, "Operación de caja confirmada.");
+}
+
+/** Notes and coins as they lie in the drawer. */
+async function recibirTurno(page: Page, efectivo: number): Promise<void> {
+  await boton(page, "Recibir turno").click();
+  const dialogo = page.getByRole("dialog");
+  await dialogo.getByText(/Entregada por Carolina Mesa/).waitFor();
+  let centavos = Math.round(efectivo * 100);
+  for (const valor of DENOMINACIONES) {
+    const cuantos = Math.floor(centavos / Math.round(valor * 100));
+    centavos -= cuantos * Math.round(valor * 100);
+    await dialogo.getByLabel(`Cantidad de ${enPesos(valor)}`).fill(String(cuantos));
+  }
+  await dialogo.getByText("Confirmo que recibí y conté").click();
+  await boton(page, "Recibir turno").last().click();
+  await leer(page, "Operación de caja confirmada.");
+}
+
+const enPesos = (valor: number) => `$ ${valor.toLocaleString("es-CO", { minimumFractionDigits: 2 })}`;
+
+async function saldoDe(cuenta: string): Promise<number> {
+  const movimientos = await server.host().store.query({ collection: "tesoreria_movimientos" });
+  const saldo = movimientos.reduce((suma, { data }) => {
+    const importe = Number(data.importe);
+    return suma + (data.cuentaDebe === cuenta ? importe : 0) - (data.cuentaHaber === cuenta ? importe : 0);
+  }, 0);
+  return aCentavos(saldo);
+}
