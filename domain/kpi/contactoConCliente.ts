@@ -1,9 +1,9 @@
 import type { Usuario } from "../identidad/usuario";
 import { isDeliveryRoleName, isMerchandiserRoleName, isSellerRoleName } from "../permisos/categoriaRol";
 import { aTexto, primerTexto } from "../texto";
-import { diaEnBogota, horaEnBogota } from "../tiempo";
+import { diaEnBogota } from "../tiempo";
 import { isNoSaleVisit, noSaleReason, recordCommentText } from "./textosDeRegistro";
-import { recordTimeMillis } from "./tiempoDeRegistro";
+import { escribirFechaYHora, recordTimeMillis } from "./tiempoDeRegistro";
 
 /** A figure that is a text, with a smaller line that says when and by whom. */
 export interface TextoConDetalle {
@@ -26,8 +26,7 @@ export function ultimaInteraccion(pedidos: readonly object[], visitas: readonly 
   const ultima = masReciente([...ventas, ...contactos]);
   if (!ultima || ultima.instante === 0) return { value: "Sin interacciones registradas", hint: "" };
   const { instante, texto } = ultima;
-  const [ano, mes, dia] = diaEnBogota(instante).split("-");
-  return { value: texto, hint: `${dia}/${mes}/${ano} ${horaEnBogota(instante)}` };
+  return { value: texto, hint: escribirFechaYHora(instante) };
 }
 
 /**

@@ -67,11 +67,16 @@ function touchKey(
   posicion: number,
 ): string {
   if (dia === "") return "";
-  const conocido = findClientForRecord(registro, clientes);
-  const cliente = plegar(conocido ? conocido.codigo || conocido.id : primerTexto(registro, CAMPOS_CLIENTE));
+  const cliente = clientKeyOf(registro, clientes);
   const usuario = personas.get(plegar(persona)) ?? plegar(persona);
   if (cliente === "" && usuario === "") {
     return ["evt", dia, aTexto(primerPresente(registro, ["id"])) || String(posicion)].join("||");
   }
   return [usuario || "na", cliente || "na", dia].join("||");
+}
+
+/** The client of an order or a visit, by his code where he is known. */
+export function clientKeyOf(registro: object, clientes: ClientAliasMap): string {
+  const conocido = findClientForRecord(registro, clientes);
+  return plegar(conocido ? conocido.codigo || conocido.id : primerTexto(registro, CAMPOS_CLIENTE));
 }

@@ -4,6 +4,7 @@ import { aNumero } from "../numero";
 import { aTexto, plegar, primerTexto } from "../texto";
 import type { Dia } from "../tiempo";
 import type { UsuarioKpi } from "./cuotas";
+import { recordarPorLista } from "./memoria";
 import { GLOBAL_START, isDateInPeriod, type KpiDateRange } from "./periodos";
 import { projectToPeriodEnd } from "./ritmo";
 
@@ -130,11 +131,15 @@ export const ESTADOS_APROBADOS: ReadonlySet<string> = new Set([
   "PAGADO",
 ]);
 
+export const usuariosPorId = recordarPorLista(
+  (usuarios: readonly UsuarioKpi[]) => new Map(usuarios.map((usuario) => [aTexto(usuario.id), usuario])),
+);
+
 /** Whether an order or a visit is a person's: by his id, else by his name. */
 export function belongsToUser(registro: object, usuarioId: string, usuarios: readonly UsuarioKpi[]): boolean {
   if (usuarioId === "") return false;
   if (primerTexto(registro, ["vendedorId", "creadoPor", "userId", "usuario"]) === usuarioId) return true;
-  const usuario = usuarios.find(({ id }) => id === usuarioId);
+  const usuario = usuariosPorId(usuarios).get(usuarioId);
   const nombre = plegar(
     primerTexto(registro, ["vendedorNombre", "vendedor", "creado_por", "creadoPor", "usuarioNombre"]),
   );

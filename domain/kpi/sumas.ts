@@ -19,6 +19,20 @@ export function sumarPor<Registro>(
   return sumas;
 }
 
+export function agruparPor<Registro>(
+  registros: Iterable<Registro>,
+  grupo: (registro: Registro) => string,
+): Map<string, Registro[]> {
+  const grupos = new Map<string, Registro[]>();
+  for (const registro of registros) {
+    const clave = grupo(registro);
+    const conocido = grupos.get(clave);
+    if (conocido) conocido.push(registro);
+    else grupos.set(clave, [registro]);
+  }
+  return grupos;
+}
+
 export function deMayorAMenor(sumas: ReadonlyMap<string, number>): [string, number][] {
   return [...sumas].sort(([, a], [, b]) => b - a);
 }

@@ -25,6 +25,19 @@ export function textoConSecundario(texto: string, secundario: string): string {
   return secundario === "" ? texto : `${texto}${SECUNDARIO}${secundario}`;
 }
 
+/** A place in a ranking with its amount, and how much of a goal was reached. */
+export function textoDePuesto(puesto: number, nombre: string, importe: string, porcentaje?: number): string {
+  const linea = `${puesto}. ${nombre} (${importe})`;
+  return porcentaje === undefined
+    ? linea
+    : `${linea} ${SEPARADOR}${PORCENTAJE}${SEPARADOR}${Math.round(porcentaje)}`;
+}
+
+/** A name with its amount, for whoever leads or comes last. */
+export function textoDeLider(nombre: string, importe: string): string {
+  return `${nombre} - ${importe}`;
+}
+
 /** One line an entry; without entries what to say instead. */
 export function unirLineas(lineas: readonly string[], siFaltan = ""): string {
   return lineas.length > 0 ? lineas.join("\n") : siFaltan;

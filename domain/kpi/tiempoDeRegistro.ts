@@ -1,5 +1,5 @@
 import { primerPresente } from "../texto";
-import { aMilisegundos, esDia, momentoEnBogota } from "../tiempo";
+import { aMilisegundos, diaEnBogota, esDia, horaEnBogota, momentoEnBogota } from "../tiempo";
 
 /** When something happened, for figures: a bare day counts from its beginning in Bogotá. 0 when unknown. */
 export function metricTimeMillis(valor: unknown): number {
@@ -12,4 +12,14 @@ export function recordTimeMillis(registro: object): number {
     metricTimeMillis(primerPresente(registro, ["createdAt", "timestamp", "created_at"])) ||
     metricTimeMillis(primerPresente(registro, ["fecha"]))
   );
+}
+
+/** "05/03/2026" */
+export function escribirFecha(instante: number): string {
+  return diaEnBogota(instante).split("-").reverse().join("/");
+}
+
+/** "05/03/2026 20:30" */
+export function escribirFechaYHora(instante: number): string {
+  return `${escribirFecha(instante)} ${horaEnBogota(instante)}`;
 }

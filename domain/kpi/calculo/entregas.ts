@@ -1,0 +1,124 @@
+import { aNumero } from "../../numero";
+import { primerPresente } from "../../texto";
+import type { PedidoKpi } from "../contexto";
+import {
+  isDeliveredOrder,
+  isDispatchedOrder,
+  isPartialDelivery,
+  isPerfectDelivery,
+  isResendOrder,
+  isVoidStateOrder,
+  orderDeclaredValue,
+  type PedidoEntregable,
+} from "../entregas";
+import { countBoxes } from "../lineas";
+import type { LoteOperaciones } from "./lote";
+import { finishedManifests, type ManifestOutcome, sumManifestOutcomes } from "./manifiestos";
+import { NADIE, type Reglas } from "./tipos";
+
+/** How deliveries ended: by the routes that were closed in the window, and without any by the orders. */
+export const reglasEntregas: Reglas<LoteOperaciones> = {
+  des_pedidos_entregados: (lote) =>
+    deRutas(lote)?.delivered ?? despachados(lote).filter(isDeliveredOrder).length,
+  des_total_pedidos_manifiesto: pedidosDeRutas,
+  des_entrega_perfecta: (lote) => {
+    const rutas = deRutas(lote);
+    return rutas && rutas.total > 0
+      ? porcentaje(rutas.perfect, rutas.total)
+      : parteDe(despachados(lote), isPerfectDelivery);
+  },
+  des_conteo_perfectas: (lote) =>
+    deRutas(lote)?.perfect ?? despachados(lote).filter(isPerfectDelivery).length,
+  des_tasa_rechazo: (lote) => parteDe(despachados(lote), isVoidStateOrder),
+  des_anulados_estado_count: contarAnulados,
+  des_total_devoluciones: contarAnulados,
+  des_anulados_estado_valor: valorAnulados,
+  des_valor_devoluciones: valorAnulados,
+  des_reenvio_count: (lote) => deRutas(lote)?.reenviosConteo ?? lote.pedidos.filter(isResendOrder).length,
+  des_reenvio_pct: (lote) => {
+    const rutas = deRutas(lote);
+    return rutas ? porcentaje(rutas.reenviosConteo, rutas.total) : parteDe(despachados(lote), isResendOrder);
+  },
+  des_parciales_count: (lote) =>
+    deRutas(lote)?.parcialesConteo ?? lote.pedidos.filter(isPartialDelivery).length,
+  des_parciales_pct: (lote) => {
+    const rutas = deRutas(lote);
+    return rutas
+      ? porcentaje(rutas.parcialesConteo, rutas.total)
+      : parteDe(despachados(lote), isPartialDelivery);
+  },
+  des_parciales_valor: (lote) =>
+    deRutas(lote)?.parcialesValor ?? sumarValores(lote.pedidos.filter(isPartialDelivery)),
+  des_bultos_promedio: bultosPorEntrega,
+  des_puntualidad: (lote) => {
+    const rutas = deRutas(lote);
+    if (rutas) return porcentaje(rutas.punctual, rutas.delivered);
+    return parteDe(despachados(lote).filter(isDeliveredOrder), aTiempo);
+  },
+  des_conteo_puntuales: (lote) =>
+    deRutas(lote)?.punctual ?? despachados(lote).filter(isDeliveredOrder).filter(aTiempo).length,
+};
+
+function cerrados({ contexto, start, end }: LoteOperaciones) {
+  return finishedManifests(contexto.manifiestos ?? NADIE, start, end);
+}
+
+function deRutas(lote: LoteOperaciones): ManifestOutcome | null {
+  const { globalPeds, peds = NADIE } = lote.contexto;
+  return sumManifestOutcomes(cerrados(lote), globalPeds ?? peds);
+}
+
+function pedidosDeRutas(lote: LoteOperaciones): number {
+  return cerrados(lote).reduce((suma, manifiesto) => {
+    const escritos = ["totalPedidosRuta", "pedidosTotales", "totalPedidos"].map((campo) =>
+      aNumero(primerPresente(manifiesto, [campo])),
+    );
+    return suma + (escritos.find((valor) => valor !== 0) ?? manifiesto.pedidosIds?.length ?? 0);
+  }, 0);
+}
+
+function despachados({ pedidos }: LoteOperaciones): PedidoKpi[] {
+  return pedidos.filter(isDispatchedOrder);
+}
+
+function aTiempo({ entregaInfo }: PedidoEntregable): boolean {
+  return !entregaInfo?.reprogramado;
+}
+
+function porcentaje(parte: number, total: number): number {
+  return total > 0 ? (parte / total) * 100 : 0;
+}
+
+function parteDe(pedidos: readonly PedidoKpi[], prueba: (pedido: PedidoEntregable) => boolean): number {
+  return porcentaje(pedidos.filter(prueba).length, pedidos.length);
+}
+
+function sumarValores(pedidos: readonly PedidoKpi[]): number {
+  return pedidos.reduce((suma, pedido) => suma + orderDeclaredValue(pedido), 0);
+}
+
+function contarAnulados({ pedidos }: LoteOperaciones): number {
+  return pedidos.filter(isVoidStateOrder).length;
+}
+
+function valorAnulados({ pedidos }: LoteOperaciones): number {
+  return sumarValores(pedidos.filter(isVoidStateOrder));
+}
+
+function bultosPorEntrega(lote: LoteOperaciones): number {
+  const rutas = deRutas(lote);
+  if (rutas && rutas.delivered > 0 && rutas.piezasTotalesEntregadas > 0) {
+    return rutas.piezasTotalesEntregadas / rutas.delivered;
+  }
+  const { pedidos, contexto } = lote;
+  if (pedidos.length === 0) return 0;
+  return sumarCajas(pedidos, contexto.catalogo ?? NADIE) / pedidos.length;
+}
+
+/** Each order is packed for itself, so its boxes are rounded up by themselves. */
+export function sumarCajas(
+  pedidos: readonly PedidoKpi[],
+  catalogo: Parameters<typeof countBoxes>[1],
+): number {
+  return pedidos.reduce((suma, { items }) => suma + countBoxes(items ?? NADIE, catalogo), 0);
+}

@@ -1,0 +1,149 @@
+import { formatCop } from "../../dinero";
+import { aTexto, primerPresente, primerTexto } from "../../texto";
+import type { KpiMetricContext, PedidoKpi } from "../contexto";
+import { lineQuantity, lineSubtotal, productosPorSku } from "../lineas";
+import { recordarPorLista } from "../memoria";
+import { contarPareto, deMayorAMenor, grupoMayor, type Sumas, sumar, sumarPor } from "../sumas";
+import { textoDePunto, unirLineas } from "../textoDeResultado";
+import { NADIE, type Reglas } from "./tipos";
+import { summarizeOrderWindow } from "./ventana";
+import { clientesPorCodigo, recortar } from "./ventas";
+
+/** A window's sales by product. */
+interface LoteProductos {
+  contexto: KpiMetricContext;
+  pedidos: readonly PedidoKpi[];
+  conLineas: boolean;
+  /** Pesos by SKU; lines without one are left out. */
+  importes: Sumas;
+}
+
+/** Which products sell. Rejected and returned orders count: they were sold once. */
+export const reglasProductos: Reglas = {
+  prod_historico_unidades: (contexto) => {
+    const { importes } = prepararProductos(contexto);
+    const lineas = deMayorAMenor(importes)
+      .slice(0, PRIMEROS)
+      .map(([sku, importe]) => textoDePunto(recortar(nombreDe(sku, contexto), 15), importe));
+    return unirLineas(lineas, "Sin movimiento");
+  },
+  prod_best_seller: (contexto) => productoConImporte(contexto, 1, "Sin Ventas"),
+  prod_worst_seller: (contexto) => productoConImporte(contexto, -1, "N/A"),
+  prod_pareto_count: (contexto) => {
+    const lineas = prepararProductos(contexto).pedidos.flatMap(({ items }): object[] => items ?? []);
+    const importes = sumarPor(lineas, (linea) => skuDe(linea) || "N/A", lineSubtotal);
+    return contarPareto(deMayorAMenor(importes).map(([, importe]) => importe));
+  },
+  prod_cobertura: clientesPorProducto,
+  prod_sin_rotacion: (contexto) => {
+    const { importes } = prepararProductos(contexto);
+    return (contexto.catalogo ?? NADIE).filter(({ activo, sku }) => activo && !importes.has(aTexto(sku)))
+      .length;
+  },
+  prod_best_seller_qty: (contexto) =>
+    ventasDelMejor(contexto).reduce((suma, { unidades }) => suma + unidades, 0),
+  prod_best_seller_inv_count: (contexto) => ventasDelMejor(contexto).length,
+  prod_best_seller_cli_count: (contexto) =>
+    new Set(ventasDelMejor(contexto).map(({ pedido }) => aTexto(pedido.clienteId))).size,
+  prod_best_seller_top_route: mejorRutaDelMejor,
+  prod_best_seller_top_client: mejorClienteDelMejor,
+};
+
+const PRIMEROS = 50;
+
+function skuDe(linea: object): string {
+  return primerTexto(linea, ["sku"]);
+}
+
+/** Kept with the window's orders, which all figures of products share. */
+const ventasPorProducto = recordarPorLista((pedidos: readonly PedidoKpi[]) => {
+  const importes: Sumas = new Map();
+  let conLineas = false;
+  for (const { items } of pedidos) {
+    for (const linea of items ?? NADIE) {
+      conLineas = true;
+      const sku = skuDe(linea);
+      if (sku !== "") sumar(importes, sku, lineSubtotal(linea));
+    }
+  }
+  return { importes, conLineas };
+});
+
+function prepararProductos(contexto: KpiMetricContext): LoteProductos {
+  const { peds = NADIE, startDate = "", endDate = "" } = contexto;
+  const { valid: pedidos } = summarizeOrderWindow(peds, startDate, endDate);
+  return { contexto, pedidos, ...ventasPorProducto(pedidos) };
+}
+
+function nombreDe(sku: string, { catalogo = NADIE }: KpiMetricContext): string {
+  return aTexto(productosPorSku(catalogo).get(sku)?.nombre) || sku;
+}
+
+/** The product that sold most (1) or least (-1), with its sales. */
+function productoConImporte(contexto: KpiMetricContext, sentido: 1 | -1, sinSku: string): string {
+  const { importes, conLineas } = prepararProductos(contexto);
+  if (!conLineas) return "Sin ventas";
+  const [extremo] = [...importes].sort(([, a], [, b]) => sentido * (b - a));
+  return extremo ? `${nombreDe(extremo[0], contexto)}\n${formatCop(extremo[1])}` : sinSku;
+}
+
+/** How many clients a product reaches, on average. */
+function clientesPorProducto(contexto: KpiMetricContext): number {
+  const clientes = new Map<string, Set<string>>();
+  for (const { items, clienteId } of prepararProductos(contexto).pedidos) {
+    for (const linea of items ?? NADIE) {
+      const sku = skuDe(linea);
+      if (sku !== "") clientes.set(sku, (clientes.get(sku) ?? new Set()).add(aTexto(clienteId)));
+    }
+  }
+  const alcances = [...clientes.values()].map(({ size }) => size);
+  return alcances.length === 0 ? 0 : alcances.reduce((suma, alcance) => suma + alcance, 0) / alcances.length;
+}
+
+interface VentaDelMejor {
+  pedido: PedidoKpi;
+  unidades: number;
+  importe: number;
+}
+
+/** The orders that hold the product that sold most. */
+function ventasDelMejor(contexto: KpiMetricContext): VentaDelMejor[] {
+  const { pedidos, importes } = prepararProductos(contexto);
+  const mejor = grupoMayor(importes);
+  if (mejor === undefined) return [];
+  return pedidos.flatMap((pedido) => {
+    const lineas = (pedido.items ?? NADIE).filter((linea) => skuDe(linea) === mejor);
+    if (lineas.length === 0) return [];
+    return {
+      pedido,
+      unidades: lineas.reduce((suma, linea) => suma + lineQuantity(linea), 0),
+      importe: lineas.reduce((suma, linea) => suma + lineSubtotal(linea), 0),
+    };
+  });
+}
+
+function mejorRutaDelMejor(contexto: KpiMetricContext): string | number {
+  if (!prepararProductos(contexto).conLineas) return "Sin ventas";
+  const clientes = clientesPorCodigo(contexto.clientes ?? NADIE);
+  const porRuta = sumarPor(
+    ventasDelMejor(contexto),
+    ({ pedido: { clienteId, ruta } }) =>
+      aTexto(clientes.get(aTexto(clienteId))?.ruta) || aTexto(ruta) || "Sin Ruta",
+    ({ importe }) => importe,
+  );
+  return grupoMayor(porRuta) ?? 0;
+}
+
+function mejorClienteDelMejor(contexto: KpiMetricContext): string | number {
+  const { conLineas, pedidos } = prepararProductos(contexto);
+  if (!conLineas) return "Sin ventas";
+  const porCliente = sumarPor(
+    ventasDelMejor(contexto),
+    ({ pedido }) => aTexto(pedido.clienteId),
+    ({ importe }) => importe,
+  );
+  const mejor = grupoMayor(porCliente);
+  if (mejor === undefined) return 0;
+  const ultimo = pedidos.findLast(({ clienteId }) => aTexto(clienteId) === mejor);
+  return aTexto(primerPresente(ultimo, ["clienteNombre"])) || "N/A";
+}

@@ -1,0 +1,220 @@
+import type { IncentiveRule } from "../../incentivos/incentivo";
+import { evaluateIncentiveProgress } from "../../incentivos/progreso";
+import { aNumero } from "../../numero";
+import { aTexto } from "../../texto";
+import type { Dia } from "../../tiempo";
+import type { PedidoKpi } from "../contexto";
+import { quotaAt, resolveKpiTarget } from "../cuotas";
+import { countBusinessDays } from "../diasHabiles";
+import { estadoGuardado, isValidOrderStatus } from "../estados";
+import { parseAmountText } from "../numeros";
+import {
+  activeQuotaChallenge,
+  belongsToUser,
+  bonosEnCurso,
+  comisionDe,
+  ESTADOS_APROBADOS,
+  pagoDe,
+  rangeOverlap,
+  sueldoActual,
+  sueldoProyectado,
+} from "../pago";
+import { GLOBAL_START, isDateInPeriod, toDateKey } from "../periodos";
+import { enMinusculas, idDeVendedor } from "../personas";
+import { computeDailyGoalProgress } from "../ritmo";
+import { type LoteVentas, ventanaPropia } from "./lote";
+import { NADIE, type Reglas } from "./tipos";
+import { summarizeOrderWindow } from "./ventana";
+
+/** What sellers earn and what they still have to sell. */
+export const reglasRemuneracion: Reglas<LoteVentas> = {
+  ven_comisiones: (lote) => {
+    const { pago, cuota, entregadas } = economiaDe(lote);
+    return comisionDe(entregadas, cuota, pago);
+  },
+  ven_sueldo_actual: (lote) => {
+    const { pago, cuota, entregadas } = economiaDe(lote);
+    return sueldoActual(entregadas, cuota, pago);
+  },
+  ven_sueldo_proyectado: (lote) => {
+    const { contexto, start } = lote;
+    const { pago, cuota, ventas, hasta } = economiaDe(lote);
+    const bonos = bonosEnCurso(contexto.achievements, contexto.userContext?.id, contexto.hoy);
+    return sueldoProyectado(ventas, cuota, pago, { start, end: hasta, hoy: contexto.hoy, bonos });
+  },
+  ven_meta_asignada: metaAsignada,
+  meta_asignada: metaAsignada,
+  ven_brecha_meta: brechaDeMeta,
+  inc_bonos_ganados: bonosGanados,
+};
+
+/** A challenge that runs takes the quota's place, and salaries are projected to its end. */
+function economiaDe(lote: LoteVentas) {
+  const { contexto, end } = lote;
+  const { salesTotal: ventas, deliveredSalesTotal: entregadas } = ventanaPropia(lote);
+  const reto = activeQuotaChallenge(contexto.achievements, contexto.userContext?.id ?? "", end);
+  const conReto = reto !== null && reto.target > 0;
+  return {
+    pago: pagoDe(contexto.userContext),
+    cuota: conReto ? reto.target : cuotaDeVentas(lote),
+    hasta: conReto ? reto.endDate : end,
+    ventas,
+    entregadas,
+  };
+}
+
+/** The person's quota; on a card of the whole team that of everybody; where there is none the card's own goal. */
+function cuotaDeVentas({ contexto, end }: LoteVentas): number {
+  const { userContext, adminUsers = NADIE, targetValue } = contexto;
+  const cuota = userContext
+    ? quotaAt(userContext, end)
+    : adminUsers.reduce((suma, usuario) => suma + quotaAt(usuario, end), 0);
+  return cuota > 0 ? cuota : aNumero(targetValue);
+}
+
+function metaAsignada(lote: LoteVentas, clave: string): number {
+  return lote.contexto.targetSource ? resolveKpiTarget(clave, lote.contexto) : cuotaDeVentas(lote);
+}
+
+function brechaDeMeta(lote: LoteVentas, clave: string): number {
+  const { contexto, periodo, propios, todos, cicloDesde } = lote;
+  const { targetSource, targetValue, userContext, hoy } = contexto;
+  const { salesTotal } = ventanaPropia(lote);
+  const propia = aNumero(targetValue);
+  const meta = targetSource ? resolveKpiTarget(clave, contexto) : propia > 0 ? propia : cuotaDeVentas(lote);
+  if (periodo !== "TODAY") return Math.max(0, meta - salesTotal);
+  const pedidos = userContext || todos.length === 0 ? propios : todos;
+  const antes = sumarImportes(ventasAntesDeHoy(pedidos, cicloDesde, hoy));
+  const { dias, transcurridos } = diasDelCiclo(lote);
+  return computeDailyGoalProgress(meta, antes, salesTotal, dias, transcurridos).pendingSalesThroughDay;
+}
+
+function diasDelCiclo({ contexto, cicloDesde, cicloHasta }: LoteVentas) {
+  return {
+    dias: countBusinessDays(cicloDesde, cicloHasta, contexto),
+    transcurridos: countBusinessDays(cicloDesde, contexto.hoy, contexto),
+  };
+}
+
+/** The day on which an order was placed, which may lie before that of its invoice. */
+export function diaDelPedido({ fechaPedido, fecha }: PedidoKpi): Dia {
+  return toDateKey(fechaPedido || fecha);
+}
+
+function ventasAntesDeHoy(pedidos: readonly PedidoKpi[], desde: Dia, hoy: Dia): PedidoKpi[] {
+  return pedidos.filter((pedido) => {
+    const dia = diaDelPedido(pedido);
+    return dia !== "" && dia < hoy && (desde === GLOBAL_START || dia >= desde) && esValido(pedido);
+  });
+}
+
+export function esValido(pedido: PedidoKpi): boolean {
+  return isValidOrderStatus(estadoGuardado(pedido));
+}
+
+function sumarImportes(pedidos: readonly PedidoKpi[]): number {
+  return pedidos.reduce((suma, { total }) => suma + aNumero(total), 0);
+}
+
+/** How far a seller is with today's share of his quota, in whole percent. */
+export type SellerComplianceToday = (
+  sellerId: string,
+  sellerName: string,
+  salesToday: number,
+  quota: number,
+) => number;
+
+/** Reads the cycle's orders once, for all the sellers of a list. */
+export function sellerComplianceToday(
+  lote: LoteVentas,
+  pedidos: readonly PedidoKpi[],
+): SellerComplianceToday {
+  const { contexto, cicloDesde, cicloHasta } = lote;
+  const { hoy } = contexto;
+  if (cicloDesde === GLOBAL_START || hoy < cicloDesde || hoy > cicloHasta) return () => 0;
+  const { dias, transcurridos } = diasDelCiclo(lote);
+  const anteriores = ventasAntesDeHoy(pedidos, cicloDesde, hoy).map((pedido) => ({
+    id: idDeVendedor(pedido),
+    nombre: enMinusculas(pedido.vendedorNombre),
+    importe: aNumero(pedido.total),
+  }));
+  return (sellerId, sellerName, salesToday, quota) => {
+    if (!(quota > 0)) return 0;
+    const buscado = enMinusculas(sellerName);
+    let antes = 0;
+    for (const { id, nombre, importe } of anteriores) {
+      if ((sellerId !== "" && id === sellerId) || nombre === buscado) antes += importe;
+    }
+    return computeDailyGoalProgress(quota, antes, salesToday, dias, transcurridos).compliancePercent;
+  };
+}
+
+function bonosGanados(lote: LoteVentas): number {
+  const { achievements, userContext } = lote.contexto;
+  if (!achievements?.length) return pagoDe(userContext).fixedBonus;
+  const usuarioId = userContext?.id;
+  let suma = 0;
+  for (const incentivo of achievements) {
+    const suyo = !usuarioId || incentivo.assignedUserId === "ALL" || incentivo.assignedUserId === usuarioId;
+    if (incentivo.rewardType === "MONEY" && suyo) suma += bonoGanado(incentivo, lote);
+  }
+  return suma;
+}
+
+function bonoGanado(incentivo: IncentiveRule, lote: LoteVentas): number {
+  const { startDate, endDate, metricType, strategyPaid, winningThreshold, targetValue, bonusAmount } =
+    incentivo;
+  const { contexto, start, end } = lote;
+  const comun = rangeOverlap(start, end, startDate || start, endDate || end);
+  if (!comun) return 0;
+  const bono = aNumero(bonusAmount);
+  if (metricType === "STRATEGY") {
+    if (strategyPaid) return aNumero(strategyPaid.amount);
+    const pedidos = (contexto.globalPeds ?? NADIE).map((pedido) => ({ ...pedido, id: aTexto(pedido.id) }));
+    return evaluateIncentiveProgress(incentivo, pedidos).isWon ? bono : 0;
+  }
+  const meta = aNumero(targetValue);
+  if (meta <= 0) return 0;
+  const avance = avanceDe(incentivo, lote, comun.start, comun.end);
+  return (avance / meta) * 100 >= (aNumero(winningThreshold) || 100) ? bono : 0;
+}
+
+const ENTREGADOS = new Set(["ENTREGADO", "FACTURADO", "COMPLETADO"]);
+
+function avanceDe(
+  { metricType, assignedUserId }: IncentiveRule,
+  lote: LoteVentas,
+  desde: Dia,
+  hasta: Dia,
+): number {
+  const { userContext, adminUsers = NADIE, visits = NADIE } = lote.contexto;
+  const asignado = assignedUserId === "ALL" ? (userContext?.id ?? "") : assignedUserId;
+  const suyos = <Registro extends { estado?: unknown }>(
+    registros: readonly Registro[],
+    estados: ReadonlySet<string>,
+  ) =>
+    registros.filter(
+      (registro) =>
+        estados.has(aTexto(registro.estado).toUpperCase()) &&
+        (!asignado || belongsToUser(registro, asignado, adminUsers)),
+    );
+  const pedidos = () => summarizeOrderWindow(lote.propios, desde, hasta).all;
+  switch (metricType) {
+    case "SALES_VOLUME":
+      return suyos(pedidos(), new Set(["ENTREGADO"])).reduce(
+        (suma, { total }) => suma + parseAmountText(total),
+        0,
+      );
+    case "ORDER_COUNT":
+      return suyos(pedidos(), ESTADOS_APROBADOS).length;
+    case "DELIVERIES_COMPLETED":
+      return suyos(pedidos(), ENTREGADOS).length;
+    case "VISITS_COUNT":
+      return suyos(
+        visits.filter(({ fecha, createdAt }) => isDateInPeriod(fecha || createdAt, desde, hasta)),
+        new Set(["FINALIZADA"]),
+      ).length;
+    default:
+      return 0;
+  }
+}

@@ -1,0 +1,328 @@
+import { formatCop } from "../../dinero";
+import { aNumero } from "../../numero";
+import { aTexto, compararTextos, plegar, primerTexto } from "../../texto";
+import { type Dia, diasEntre, sumarDias } from "../../tiempo";
+import {
+  buildClientAliasMap,
+  type ClienteKpi,
+  claveDeRuta,
+  clientRouteName,
+  isAssignedRouteName,
+} from "../clientes";
+import type { PedidoKpi } from "../contexto";
+import { quotaAt } from "../cuotas";
+import { recordarPorLista } from "../memoria";
+import { activeQuotaChallenge } from "../pago";
+import { GLOBAL_START, toDateKey } from "../periodos";
+import { classifyAdminUsers, idDeVendedor, isInactiveSellerOrder, usuarioDeVendedor } from "../personas";
+import { deMayorAMenor, grupoMayor, reduceGroupedValues, type Sumas, sumar, sumarPor } from "../sumas";
+import {
+  textoConPorcentaje,
+  textoDeLider,
+  textoDePuesto,
+  textoDePunto,
+  unirLineas,
+} from "../textoDeResultado";
+import { buildClientZoneMap, zoneOfSale } from "../zonas";
+import { type LoteVentas, ventanaDeTodos, ventanaPropia } from "./lote";
+import { diaDelPedido, esValido, sellerComplianceToday } from "./remuneracion";
+import { NADIE, type Reglas } from "./tipos";
+
+/** Sales in one number, who leads, and how the days before compare. */
+export const reglasVentas: Reglas<LoteVentas> = {
+  ventas_totales: (lote) => ventanaPropia(lote).salesTotal,
+  meta_mensual: (lote) => ventanaPropia(lote).salesTotal,
+  meta_diaria: ventasDeHoy,
+  fin_ticket_promedio: (lote) => {
+    const { salesTotal, valid } = ventanaPropia(lote);
+    return valid.length === 0 ? 0 : salesTotal / valid.length;
+  },
+  ven_best_client_invoices: (lote) => pedidosDelMejorCliente(lote).length,
+  ven_best_client_returns: devolucionesDelMejorCliente,
+  ven_best_client_ticket: (lote) => {
+    const pedidos = pedidosDelMejorCliente(lote);
+    return pedidos.length === 0 ? 0 : sumarImportes(pedidos) / pedidos.length;
+  },
+  ven_best_client_freq: diasEntreComprasDelMejorCliente,
+  ven_ventas_por_vendedor_hoy: ventasPorVendedorHoy,
+  ven_ranking_diario: rankingDiario,
+  ven_top_vendedor: (lote) =>
+    reduceGroupedValues(ventanaDeTodos(lote).valid, "vendedorNombre", "total", "BEST_KEY"),
+  ven_top_ruta: mejorRuta,
+  ven_top_zona: mejorZona,
+  ven_mejor_cliente: (lote) => clienteExtremo(lote, 1) ?? "Sin ventas",
+  ven_peor_cliente: (lote) => clienteExtremo(lote, -1) ?? "N/A",
+  ven_historico_semanal: ultimasOchoSemanas,
+  ven_historico_vendedores: (lote) =>
+    cincoMayores(lote, ({ vendedorNombre }) => aTexto(vendedorNombre) || "Sin Asignar", 15),
+  ven_historico_clientes: (lote) => {
+    const nombres = nombresPorCliente(pedidosSinAnular(lote), "Sin Nombre");
+    return cincoMayores(lote, ({ clienteId }) => aTexto(clienteId), 18, nombres);
+  },
+  ven_historico_rutas: (lote) => {
+    const porCodigo = clientesPorCodigo(lote.contexto.clientes ?? NADIE);
+    const rutaDe = ({ clienteId, ruta }: PedidoKpi) =>
+      aTexto(porCodigo.get(aTexto(clienteId))?.ruta) || aTexto(ruta) || "Sin Ruta";
+    return cincoMayores(lote, rutaDe);
+  },
+};
+
+/** Of two clients with one code the first counts. */
+export const clientesPorCodigo = recordarPorLista((clientes: readonly ClienteKpi[]) => {
+  const porCodigo = new Map<string, ClienteKpi>();
+  for (const cliente of clientes) {
+    const codigo = aTexto(cliente.codigo);
+    if (codigo !== "" && !porCodigo.has(codigo)) porCodigo.set(codigo, cliente);
+  }
+  return porCodigo;
+});
+
+function sumarImportes(pedidos: readonly PedidoKpi[]): number {
+  return pedidos.reduce((suma, { total }) => suma + aNumero(total), 0);
+}
+
+/** By the day on which the order was placed, whatever window the card has. */
+function ventasDeHoy({ propios, contexto }: LoteVentas): number {
+  return sumarImportes(propios.filter((pedido) => diaDelPedido(pedido) === contexto.hoy && esValido(pedido)));
+}
+
+/** The client who bought most; null without orders. */
+export function bestClientId(pedidos: readonly PedidoKpi[]): string | null {
+  return grupoMayor(ventasPorCliente(pedidos)) ?? null;
+}
+
+function ventasPorCliente(pedidos: readonly PedidoKpi[]): Sumas {
+  return sumarPor(
+    pedidos,
+    ({ clienteId }) => aTexto(clienteId),
+    ({ total }) => aNumero(total),
+  );
+}
+
+function pedidosDelMejorCliente(lote: LoteVentas): PedidoKpi[] {
+  const { valid } = ventanaPropia(lote);
+  const mejor = bestClientId(valid);
+  return mejor ? valid.filter(({ clienteId }) => aTexto(clienteId) === mejor) : [];
+}
+
+function devolucionesDelMejorCliente(lote: LoteVentas): number {
+  const { all, valid } = ventanaPropia(lote);
+  const mejor = bestClientId(valid);
+  if (!mejor) return 0;
+  return all.filter(
+    ({ clienteId, estado }) =>
+      aTexto(clienteId) === mejor && (estado === "DEVOLUCION" || estado === "RECHAZADO"),
+  ).length;
+}
+
+function diasEntreComprasDelMejorCliente(lote: LoteVentas): number {
+  const dias = pedidosDelMejorCliente(lote)
+    .map(({ fecha }) => toDateKey(fecha))
+    .sort();
+  const [primero, ultimo] = [dias.at(0), dias.at(-1)];
+  if (dias.length < 2 || !primero || !ultimo) return 0;
+  return Math.ceil(diasEntre(primero, ultimo) / (dias.length - 1));
+}
+
+/** Only the very state "ANULADO" is left out: lists of a day show what was sold in it, also what failed later. */
+function pedidosDeHoy({ todos, propios, contexto }: LoteVentas) {
+  const usuarios = contexto.adminUsers ?? NADIE;
+  const lista = todos.length > 0 ? todos : propios;
+  const deHoy = lista.filter(
+    (pedido) =>
+      toDateKey(pedido.fecha) === contexto.hoy &&
+      pedido.estado !== "ANULADO" &&
+      !isInactiveSellerOrder(pedido, usuarios),
+  );
+  return { lista, deHoy };
+}
+
+interface VendedorDelDia {
+  id: string;
+  nombre: string;
+  total: number;
+}
+
+/** An order that only has its seller's id takes his name from the list of people. */
+function nombreDeVendedor(pedido: PedidoKpi, { contexto }: LoteVentas): string {
+  const nombre = aTexto(pedido.vendedorNombre).trim();
+  const id = idDeVendedor(pedido);
+  if (nombre !== "" || id === "") return nombre || "Sin Asignar";
+  const { activeUsers } = classifyAdminUsers(contexto.adminUsers ?? NADIE);
+  return (
+    primerTexto(
+      activeUsers.find((usuario) => usuario.id === id),
+      ["username", "name"],
+    ) || "Sin Asignar"
+  );
+}
+
+/** A challenge that runs takes the quota's place. */
+function cuotaDeVendedor({ id, nombre }: VendedorDelDia, { contexto, end }: LoteVentas): number {
+  const reto = id === "" ? null : activeQuotaChallenge(contexto.achievements, id, end);
+  if (reto && reto.target > 0) return reto.target;
+  const { activeUsers } = classifyAdminUsers(contexto.adminUsers ?? NADIE);
+  return quotaAt(usuarioDeVendedor(activeUsers, id, nombre), end);
+}
+
+function conCumplimiento(
+  vendedores: Iterable<VendedorDelDia>,
+  lote: LoteVentas,
+  lista: readonly PedidoKpi[],
+) {
+  const cumplimientoDe = sellerComplianceToday(lote, lista);
+  return [...vendedores].map((vendedor) => ({
+    ...vendedor,
+    cumplimiento: cumplimientoDe(
+      vendedor.id,
+      vendedor.nombre,
+      vendedor.total,
+      cuotaDeVendedor(vendedor, lote),
+    ),
+  }));
+}
+
+function ventasPorVendedorHoy(lote: LoteVentas): string {
+  const { lista, deHoy } = pedidosDeHoy(lote);
+  const vendedores = new Map<string, VendedorDelDia>();
+  for (const pedido of deHoy) {
+    const nombre = nombreDeVendedor(pedido, lote);
+    const clave = nombre.toLowerCase();
+    const vendedor = vendedores.get(clave) ?? { id: idDeVendedor(pedido) || clave, nombre, total: 0 };
+    vendedores.set(clave, { ...vendedor, total: vendedor.total + aNumero(pedido.total) });
+  }
+  const lineas = conCumplimiento(vendedores.values(), lote, lista)
+    .sort((a, b) => b.total - a.total)
+    .map(({ nombre, total, cumplimiento }) => textoConPorcentaje(textoDePunto(nombre, total), cumplimiento));
+  return unirLineas(lineas, "Sin ventas");
+}
+
+/** Every active seller has a place, also who hasn't sold yet. */
+function rankingDiario(lote: LoteVentas): string {
+  const { lista, deHoy } = pedidosDeHoy(lote);
+  const vendedores = new Map<string, VendedorDelDia>();
+  for (const usuario of classifyAdminUsers(lote.contexto.adminUsers ?? NADIE).activeVendorUsers) {
+    const id = aTexto(usuario.id).trim();
+    const nombre = primerTexto(usuario, ["username", "name", "id"]) || "Vendedor";
+    vendedores.set(id || nombre.toLowerCase(), { id, nombre, total: 0 });
+  }
+  for (const pedido of deHoy) {
+    const id = idDeVendedor(pedido);
+    const nombre = nombreDeVendedor(pedido, lote);
+    const clave = id || nombre.toLowerCase();
+    const vendedor = vendedores.get(clave) ?? { id, nombre, total: 0 };
+    vendedores.set(clave, { ...vendedor, total: vendedor.total + aNumero(pedido.total) });
+  }
+  const lineas = conCumplimiento(vendedores.values(), lote, lista)
+    .sort((a, b) => b.cumplimiento - a.cumplimiento || b.total - a.total)
+    .map(({ nombre, total, cumplimiento }, posicion) =>
+      textoDePuesto(posicion + 1, nombre, formatCop(total), cumplimiento),
+    );
+  return unirLineas(lineas, "Sin vendedores configurados");
+}
+
+/** What to say where no group has sales: nothing was sold, nothing could yet be sold, or it belongs to no group. */
+function sinGrupo(
+  { contexto, cicloDesde }: LoteVentas,
+  pedidos: readonly PedidoKpi[],
+  grupo: "ruta" | "zona",
+): string {
+  if (pedidos.length > 0) return `Ventas sin ${grupo} asignada`;
+  const porEmpezar = cicloDesde !== GLOBAL_START && cicloDesde > contexto.hoy;
+  return porEmpezar ? "El ciclo comercial aún no inicia" : `Sin ventas por ${grupo}`;
+}
+
+/** Groups whose names differ only in how they are written are one, under the name that was met first. */
+function unirEscrituras(sumas: ReadonlyMap<string, number>, plegarNombre: (nombre: string) => string) {
+  const unidos = new Map<string, { nombre: string; suma: number }>();
+  for (const [nombre, suma] of sumas) {
+    const clave = plegarNombre(nombre);
+    const conocido = unidos.get(clave);
+    if (conocido) conocido.suma += suma;
+    else unidos.set(clave, { nombre, suma });
+  }
+  return [...unidos.values()];
+}
+
+function mejorRuta(lote: LoteVentas): string {
+  const { contexto } = lote;
+  const pedidos = (contexto.userContext ? ventanaPropia(lote) : ventanaDeTodos(lote)).valid;
+  const porAlias = buildClientAliasMap(contexto.clientes ?? NADIE);
+  const sumas: Sumas = new Map();
+  for (const pedido of pedidos) {
+    if (Number.isFinite(Number(pedido.total)))
+      sumar(sumas, clientRouteName(pedido, porAlias), Number(pedido.total));
+  }
+  const [mejor] = unirEscrituras(sumas, claveDeRuta)
+    .filter(({ nombre }) => isAssignedRouteName(nombre) && !claveDeRuta(nombre).startsWith("REPASO"))
+    .sort((a, b) => b.suma - a.suma || compararTextos(a.nombre, b.nombre));
+  return mejor ? textoDeLider(mejor.nombre, formatCop(mejor.suma)) : sinGrupo(lote, pedidos, "ruta");
+}
+
+function mejorZona(lote: LoteVentas): string {
+  const { zonasDistribucion: zonas = NADIE, clientes = NADIE } = lote.contexto;
+  if (zonas.length === 0) return "Sin Zona Configurada";
+  const { valid } = ventanaDeTodos(lote);
+  const porCliente = buildClientZoneMap(clientes, zonas);
+  const porCodigo = clientesPorCodigo(clientes);
+  const sumas = sumarPor(
+    valid,
+    (pedido) => zoneOfSale(pedido, porCodigo.get(aTexto(pedido.clienteId)), porCliente, zonas),
+    ({ total }) => aNumero(total),
+  );
+  sumas.delete("");
+  const [mejor] = unirEscrituras(sumas, plegar).sort((a, b) => b.suma - a.suma);
+  return mejor ? textoDeLider(mejor.nombre, formatCop(mejor.suma)) : sinGrupo(lote, valid, "zona");
+}
+
+/** The client who bought most (1) or least (-1). */
+function clienteExtremo(lote: LoteVentas, sentido: 1 | -1): string | null {
+  const { valid } = ventanaPropia(lote);
+  const sumas = ventasPorCliente(valid);
+  const [extremo] = [...sumas].sort(([, a], [, b]) => sentido * (b - a));
+  if (!extremo) return null;
+  const [cliente, suma] = extremo;
+  return `${nombresPorCliente(valid, "").get(cliente) ?? ""}\n${formatCop(suma)}`;
+}
+
+/** Clients as their last order names them. */
+function nombresPorCliente(pedidos: readonly PedidoKpi[], siFalta: string): Map<string, string> {
+  return new Map(
+    pedidos.map(({ clienteId, clienteNombre }) => [aTexto(clienteId), aTexto(clienteNombre) || siFalta]),
+  );
+}
+
+const SEMANAS = 8;
+
+function ultimasOchoSemanas({ propios, contexto }: LoteVentas): string {
+  const primera = sumarDias(contexto.hoy, 1 - SEMANAS * 7);
+  const sumas = new Array<number>(SEMANAS).fill(0);
+  for (const { fecha, estado, total } of propios) {
+    const dia: Dia = toDateKey(fecha);
+    if (dia < primera || dia > contexto.hoy || estado === "ANULADO") continue;
+    const semana = Math.floor(diasEntre(primera, dia) / 7);
+    sumas[semana] = (sumas[semana] ?? 0) + aNumero(total);
+  }
+  return unirLineas(sumas.map((suma, semana) => textoDePunto(`S${semana + 1}`, suma)));
+}
+
+function pedidosSinAnular(lote: LoteVentas): PedidoKpi[] {
+  return ventanaPropia(lote).all.filter(({ estado }) => estado !== "ANULADO");
+}
+
+function cincoMayores(
+  lote: LoteVentas,
+  grupoDe: (pedido: PedidoKpi) => string,
+  letras = Number.POSITIVE_INFINITY,
+  nombres?: ReadonlyMap<string, string>,
+): string {
+  const sumas = sumarPor(pedidosSinAnular(lote), grupoDe, ({ total }) => aNumero(total));
+  const lineas = deMayorAMenor(sumas)
+    .slice(0, 5)
+    .map(([grupo, suma]) => textoDePunto(recortar(nombres?.get(grupo) ?? grupo, letras), suma));
+  return unirLineas(lineas, "Sin ventas");
+}
+
+export function recortar(texto: string, letras: number): string {
+  return texto.length > letras ? `${texto.slice(0, letras)}...` : texto;
+}

@@ -1,0 +1,408 @@
+import { expect, test, vi } from "vitest";
+import type { KpiMetricContext, PedidoKpi, ProductoKpi } from "./contexto";
+import { KPI_METRIC_KEYS } from "./indicadores";
+import { calculateMetric, createKpiMetricEngine, type KpiMetricValue } from "./motor";
+
+const HOY = "2026-03-10";
+const marzo: KpiMetricContext = { hoy: HOY, startDate: "2026-03-01", endDate: "2026-03-31" };
+
+/** As the reader sees it: amounts have a blank of their own kind. */
+function figura(clave: string, contexto: Partial<KpiMetricContext>): KpiMetricValue {
+  const valor = calculateMetric(clave, { ...marzo, ...contexto });
+  return typeof valor === "string" ? valor.replaceAll("\u00a0", " ") : valor;
+}
+
+const figuras = (claves: readonly string[], contexto: Partial<KpiMetricContext>) =>
+  Object.fromEntries(claves.map((clave) => [clave, figura(clave, contexto)]));
+
+const pedido = (total: number, datos: Partial<PedidoKpi> = {}): PedidoKpi => ({
+  id: `p-${total}`,
+  fecha: HOY,
+  estado: "ENTREGADO",
+  clienteId: "C1",
+  clienteNombre: "Tienda Uno",
+  vendedorId: "u1",
+  vendedorNombre: "ana",
+  total,
+  ...datos,
+});
+
+const linea = (sku: string, precio: number, unidades: number) => ({
+  sku,
+  precio,
+  unidades,
+  subtotal: precio * unidades,
+});
+
+const ana = { id: "u1", username: "ana", roleId: "vendedor", salesQuota: 2_200_000 };
+const luis = { id: "u2", username: "luis", roleId: "vendedor", salesQuota: 1_000_000 };
+
+test("a delivered, a voided and a rejected order with a visit that sold nothing", () => {
+  const contexto = {
+    peds: [pedido(100_000), pedido(50_000, { estado: "ANULADO" }), pedido(30_000, { estado: "RECHAZADO" })],
+    visits: [{ usuario: "Ana", clienteCodigo: "C2", fecha: HOY, tipo: "NO VENTA" }],
+    adminUsers: [ana],
+  };
+  const esperadas = {
+    ventas_totales: 130_000,
+    fin_ticket_promedio: 65_000,
+    op_pedidos_total: 3,
+    op_visitas_total: 2,
+    op_tasa_efectividad: 50,
+    ven_conteo_no_ventas: 1,
+    ven_conteo_anulaciones: 1,
+    cli_total_facturas: 1,
+    cli_compras_totales: 100_000,
+    cli_total_devoluciones: 2,
+    cli_devoluciones: 80_000,
+    des_total_devoluciones: 2,
+    des_valor_devoluciones: 80_000,
+    des_pedidos_entregados: 1,
+    ven_comisiones: 1000,
+    ven_sueldo_actual: 1_301_000,
+  };
+  expect(figuras(Object.keys(esperadas), contexto)).toEqual(esperadas);
+});
+
+test("a company without records has figures, too, and none fails", () => {
+  const fallos = vi.fn();
+  const { calculate } = createKpiMetricEngine(fallos);
+  for (const clave of KPI_METRIC_KEYS) expect(calculate(clave, marzo), clave).toBeDefined();
+  expect(fallos).not.toHaveBeenCalled();
+  const esperadas = {
+    ventas_totales: 0,
+    ven_mejor_cliente: "Sin ventas",
+    ven_peor_cliente: "N/A",
+    ven_top_vendedor: "Sin datos",
+    ven_top_ruta: "Sin ventas por ruta",
+    ven_top_zona: "Sin Zona Configurada",
+    ven_ranking_diario: "Sin vendedores configurados",
+    cli_historico_compras: "Sin Movimiento::0::[]",
+    cli_canal: "Sin Canal",
+    prod_best_seller: "Sin ventas",
+    prov_gastos_por_dia: "Sin gastos::0::[]",
+    prov_comparacion_periodos: "Período actual::0::[]\nPeríodo anterior::0::[]",
+    chart_pdv_presencia: "Sin datos::0",
+    op_ventas_totales: 0,
+    otra_cosa: 0,
+  };
+  expect(figuras(Object.keys(esperadas), {})).toEqual(esperadas);
+  expect(String(figura("ven_historico_semanal", {})).split("\n")).toHaveLength(8);
+  expect(JSON.parse(String(figura("cli_datos_ubicacion", {})))).toMatchObject({
+    nombre: "Cliente Desconocido",
+    codigo: "S/C",
+    lat: 0,
+  });
+});
+
+test("the same records give the same result without computing; new ones and a new day don't", () => {
+  const { calculate } = createKpiMetricEngine(() => {});
+  const peds = [pedido(100)];
+  const contexto = { ...marzo, peds };
+  expect(calculate("VENTAS_TOTALES", contexto)).toBe(100);
+  peds.push(pedido(50));
+  expect(calculate("ventas_totales", { ...contexto })).toBe(100);
+  expect(calculate("ventas_totales", { ...contexto, peds: [...peds] })).toBe(150);
+  const manana = { ...contexto, peds: [...peds], hoy: "2026-03-11" };
+  expect(calculate("meta_diaria", manana)).toBe(0);
+  const ciclo = { ...manana, kpiPeriod: "TODAY", targetValue: 1000 };
+  const brecha = (commercialCycleStartDate: string) =>
+    calculate("ven_brecha_meta", { ...ciclo, commercialCycleStartDate, startDate: "2026-03-11" });
+  expect([brecha("2026-03-01"), brecha("2026-03-11")]).toEqual([850, 1000]);
+});
+
+test("a record that can't be read costs its card the value and is reported once", () => {
+  const fallos = vi.fn();
+  const { calculate } = createKpiMetricEngine(fallos);
+  const contexto = {
+    ...marzo,
+    globalPeds: [pedido(100, { items: [] })],
+    achievements: [
+      {
+        id: "i",
+        metricType: "STRATEGY" as const,
+        assignedUserId: "u1",
+        rewardType: "MONEY" as const,
+        startDate: HOY,
+        endDate: HOY,
+      },
+    ],
+  };
+  expect([calculate("inc_bonos_ganados", contexto), calculate("inc_bonos_ganados", contexto)]).toEqual([
+    0, 0,
+  ]);
+  expect(fallos).toHaveBeenCalledOnce();
+});
+
+test("each seller's day is measured against what his quota still asks of it", () => {
+  // Of March's 21 working days the 10th is the 7th: 15 are left, today among them.
+  const peds = [
+    pedido(700_000, { fecha: "2026-03-09" }),
+    pedido(50_000),
+    pedido(200_000, { vendedorId: "u2", vendedorNombre: "" }),
+    pedido(900_000, { estado: "ANULADO" }),
+    pedido(10_000, { vendedorId: "u9", vendedorNombre: "retirado" }),
+  ];
+  const adminUsers = [ana, luis, { id: "u9", username: "retirado", roleId: "vendedor", activo: false }];
+  const contexto = { peds, adminUsers };
+  expect(figura("ven_ventas_por_vendedor_hoy", contexto)).toBe("luis::200000::PCT::300\nana::50000::PCT::50");
+  expect(figura("ven_ranking_diario", contexto)).toBe(
+    "1. luis ($ 200.000) ::PCT::300\n2. ana ($ 50.000) ::PCT::50",
+  );
+});
+
+const clientes = [
+  { id: "C1", codigo: "C1", ruta: "Ruta 1", segmento: "Oro" },
+  { id: "C2", codigo: "C2", ruta: "ruta-1" },
+  { id: "C3", codigo: "C3", ruta: "Repaso norte", zona: "Sur" },
+];
+
+test("the best route joins spellings and leaves out second rounds, the best zone is one that exists", () => {
+  const peds = [
+    pedido(100, { clienteId: "C1" }),
+    pedido(150, { clienteId: "C2" }),
+    pedido(900, { clienteId: "C3" }),
+  ];
+  expect(figura("ven_top_ruta", { peds, clientes })).toBe("Ruta 1 - $ 250");
+  expect(figura("ven_top_zona", { peds, clientes, zonasDistribucion: [{ nombre: "SUR" }] })).toBe(
+    "Sur - $ 900",
+  );
+  expect(figura("ven_top_zona", { peds, clientes, zonasDistribucion: [{ nombre: "Norte" }] })).toBe(
+    "Ventas sin zona asignada",
+  );
+  const porEmpezar = { peds: [], clientes, commercialCycleStartDate: "2026-03-15" };
+  expect(figura("ven_top_ruta", porEmpezar)).toBe("El ciclo comercial aún no inicia");
+});
+
+test("what a goal of today still lacks counts what the cycle has sold before", () => {
+  const peds = [
+    pedido(300, { fecha: "2026-03-02" }),
+    pedido(45),
+    pedido(70, { fecha: "2026-03-03", estado: "RECHAZADO" }),
+  ];
+  const contexto = { peds, targetValue: 1200 };
+  expect(figura("ven_brecha_meta", contexto)).toBe(1200 - 415);
+  expect(
+    figura("ven_brecha_meta", {
+      ...contexto,
+      period: "HOY",
+      startDate: HOY,
+      endDate: HOY,
+      commercialCycleStartDate: "2026-03-01",
+      commercialCycleEndDate: "2026-03-31",
+    }),
+  ).toBe(855);
+});
+
+test("bonuses are won by reaching their threshold in the days that they share with the window", () => {
+  const bono = {
+    id: "b",
+    metricType: "SALES_VOLUME" as const,
+    assignedUserId: "u1",
+    startDate: "2026-03-05",
+    endDate: "2026-04-30",
+    targetValue: 1000,
+    winningThreshold: 80,
+    rewardType: "MONEY" as const,
+    bonusAmount: 50_000,
+  };
+  const peds = [
+    pedido(800),
+    pedido(500, { fecha: "2026-03-01" }),
+    pedido(500, { vendedorId: "u2", vendedorNombre: "luis" }),
+  ];
+  const bonos = (achievements: object[], extra = {}) =>
+    figura("inc_bonos_ganados", {
+      peds,
+      adminUsers: [ana, luis],
+      achievements: achievements as never,
+      ...extra,
+    });
+  expect(bonos([bono])).toBe(50_000);
+  expect(bonos([{ ...bono, winningThreshold: 0 }])).toBe(0);
+  expect(bonos([bono], { startDate: "GLOBAL_START" })).toBe(50_000);
+  expect(bonos([], { userContext: { ...ana, manualBonus: 7, challengesBonus: 1 } })).toBe(8);
+});
+
+test("routes that were closed tell how deliveries ended; without them the orders do", () => {
+  const peds = [
+    pedido(10, { id: "a", estado: "ENTREGADO" }),
+    pedido(20, { id: "b", estado: "EN RUTA", entregaInfo: { status: "NO_ENTREGADO" } }),
+    pedido(30, { id: "c", estado: "PENDIENTE" }),
+  ];
+  const claves = ["des_pedidos_entregados", "des_reenvio_count", "des_reenvio_pct", "des_entrega_perfecta"];
+  expect(Object.values(figuras(claves, { peds }))).toEqual([1, 1, 50, 50]);
+  const ruta = {
+    ...{ fecha: HOY, totalPedidosRuta: 12, entregadosTotal: 8, entregadosParcial: 2, noEntregados: 2 },
+    estado: "FINALIZADO",
+  };
+  expect(Object.values(figuras(claves, { peds, manifiestos: [ruta] }))).toEqual([10, 0, 0, (8 / 12) * 100]);
+  expect(figura("des_total_pedidos_manifiesto", { peds, manifiestos: [ruta] })).toBe(12);
+  const sinCifras = {
+    ...{ fecha: HOY, efectividadPct: 75 },
+    estado: "FINALIZADO",
+    pedidosIds: ["x", "y", "z", "w"],
+  };
+  expect(figura("des_pedidos_entregados", { peds, manifiestos: [sinCifras] })).toBe(3);
+  const deOtroMes = { ...ruta, fecha: "2026-02-10" };
+  expect(figura("des_pedidos_entregados", { peds, manifiestos: [deOtroMes] })).toBe(1);
+});
+
+test("the last word on a client comes from whoever wrote last", () => {
+  const contexto = {
+    forcedContextId: "C1",
+    adminUsers: [{ id: "u5", username: "eva", roleId: "administrador" }, ana],
+    peds: [
+      pedido(10, {
+        estado: "DEVOLUCION",
+        fecha: "2026-03-08",
+        motivoRechazo: "Vencido",
+        comentario: "Dos cajas",
+      }),
+    ],
+    allComentarios: [
+      { clienteCodigo: "C1", usuario: "EVA", comentario: "Paga los lunes", fecha: "2026-03-07" },
+      {
+        clienteCodigo: "C1",
+        usuario: "ana",
+        comentario: "Está de viaje",
+        fecha: "2026-03-07T10:00:00-05:00",
+      },
+      { clienteCodigo: "C2", usuario: "eva", comentario: "De otro", fecha: "2026-03-09" },
+    ],
+  };
+  expect(figura("ven_ultimo_feedback", contexto)).toBe("DEVOLUCIÓN: Vencido - Dos cajas|||08/03/2026 00:00");
+  expect(figura("ven_ultimo_feedback", { ...contexto, peds: [] })).toBe(
+    "VENDEDOR: Está de viaje|||07/03/2026 10:00",
+  );
+  expect(figura("cli_ultimo_comentario", contexto)).toBe("Paga los lunes|||eva • 7/3/2026");
+  expect(figura("cli_ultimo_estado_pedido", contexto)).toBe("DEVOLUCION|||08/03/2026");
+  expect(figura("cli_ultima_interaccion", contexto)).toBe("Venta|||08/03/2026 00:00");
+});
+
+test("stock is low below what a product needs, and five where nobody said what it needs", () => {
+  const catalogo: ProductoKpi[] = [
+    {
+      sku: "A",
+      activo: true,
+      stock_disponible: 4,
+      min_pedido: 0,
+      precios: { lista1: { precio_base: 100, costo: 60 } },
+    },
+    { sku: "B", activo: true, stock_disponible: 10, min_pedido: 10, precios: { lista1: 50, lista2: 150 } },
+    { sku: "C", activo: false, stock_disponible: 0 },
+  ];
+  const peds = [pedido(500, { items: [linea("A", 100, 5)] })];
+  const esperadas = {
+    inv_low_stock: 2,
+    inv_stock_critico: 2,
+    inv_salud_inventario: 100,
+    inv_valor_total: 1400,
+    prod_sin_rotacion: 1,
+    // 240 + 350 in stock; 300 sold in 21 working days.
+    log_dias_inventario: 590 / (300 / 21),
+  };
+  expect(figuras(Object.keys(esperadas), { catalogo, peds })).toEqual(esperadas);
+});
+
+test("records are counted by week in a short window and by month in a long one", () => {
+  const peds = ["2026-03-01", "2026-03-02", "2026-03-08"].map((fecha) => pedido(1, { fecha }));
+  expect(figura("des_historico_entregas", { peds })).toBe("Semana 23 Feb::1\nSemana 02 Mar::2");
+  expect(figura("cli_historico_activos", { peds, startDate: "2026-01-01" })).toBe("Mar 2026::1");
+});
+
+test("products are known by what their lines sold", () => {
+  const peds = [
+    pedido(1, { clienteId: "C1", items: [linea("A", 10, 3), linea("B", 20, 1)] }),
+    pedido(2, { clienteId: "C2", clienteNombre: "Dos", items: [linea("A", 10, 2)], estado: "DEVOLUCION" }),
+    pedido(3, { clienteId: "C1", items: [linea("B", 20, 9)], estado: "ANULADO" }),
+  ];
+  const contexto = { peds, clientes, catalogo: [{ sku: "A", nombre: "Café molido de origen" }] };
+  const esperadas = {
+    prod_best_seller: "Café molido de origen\n$ 50",
+    prod_worst_seller: "B\n$ 20",
+    prod_best_seller_qty: 5,
+    prod_best_seller_inv_count: 2,
+    prod_best_seller_cli_count: 2,
+    prod_best_seller_top_client: "Tienda Uno",
+    prod_best_seller_top_route: "Ruta 1",
+    prod_cobertura: 1.5,
+    prod_pareto_count: 2,
+    prod_historico_unidades: "Café molido de ...::50\nB::20",
+  };
+  expect(figuras(Object.keys(esperadas), contexto)).toEqual(esperadas);
+});
+
+test("expenses are compared with the window of the same length before", () => {
+  const gasto = (fecha: string, monto: unknown, cuentaContable = "Fletes") => ({
+    fecha,
+    monto: monto as number,
+    cuentaContable,
+  });
+  const gastos = [
+    gasto("2026-03-10", 300),
+    gasto("2026-03-13T10:00", "1.250,5", "Arriendo"),
+    gasto("2026-03-19", 100),
+    gasto("2026-03-09", 825.25),
+  ];
+  const esperadas = {
+    prov_gastos_total: 1650.5,
+    prov_variacion_periodo: 100,
+    prov_frecuencia_dias: 4.5,
+    prov_top_cuenta: "Arriendo",
+    prov_gasto_maximo: 1250.5,
+    prov_gasto_minimo: 100,
+    prov_ultima_fecha: "2026-03-19",
+    prov_dias_ultimo_gasto: 0,
+  };
+  const ventana = { gastos, startDate: "2026-03-10", endDate: "2026-03-19" };
+  expect(figuras(Object.keys(esperadas), ventana)).toEqual(esperadas);
+  expect(String(figura("prov_gasto_acumulado", ventana)).split("\n")[1]).toMatch(
+    /^2026-03-13::1550\.5::\[\{/,
+  );
+  expect(figura("prov_gastos_total", { ...ventana, providerId: "p1", providerName: "Otro" })).toBe(0);
+});
+
+test("audits tell how a point of sale changes from one day to the next", () => {
+  const auditoria = (fecha: string, puntajeTotal: number, valor: number) => ({
+    tipo: "pdv",
+    fecha,
+    puntajeTotal,
+    clienteNombre: "Uno",
+    checklist: [
+      { id: "orden", pregunta: "¿El producto está ordenado y a la vista del cliente?", valor, peso: 2 },
+      { id: "precio", pregunta: "Precio", tipo: "BOOLEAN", valor: true },
+      { id: "vacio", valor: 0 },
+    ],
+  });
+  const auditorias = [auditoria("2026-03-02", 70, 4), auditoria("2026-03-03", 73, 2)];
+  expect(figura("cal_audit_pdv", { auditorias })).toBe(71.5);
+  const detalles = (clave: string) =>
+    String(figura(clave, { auditorias }))
+      .split("\n")
+      .map((linea) => JSON.parse(linea.split("::").slice(2).join("::"))[0]);
+  expect(detalles("chart_pdv_presencia")[1]).toMatchObject({
+    tendencia: "CRECE",
+    deltaPromedio: 3,
+    aspectoCritico: { id: "orden", puntaje: 40, puntajeAnterior: 80, delta: -40, estado: "CRITICO" },
+    topPositivo: null,
+  });
+  expect(detalles("chart_pdv_aspectos")[0]).toMatchObject({
+    pregunta: "El producto está ordenado y a la vista del cliente",
+    promedio: 60,
+    tendencia: "CAE",
+    mejorHito: { fecha: "2026-03-02" },
+  });
+  expect(String(figura("chart_pdv_aspectos", { auditorias }))).toMatch(
+    /^El producto está ordenado y a la v…::60::/,
+  );
+});
+
+test("a cycle's last day is one, and half a window's orders are projected to twice as many", () => {
+  const ciclo = { startDate: "2026-03-02", endDate: "2026-03-13" };
+  expect(figura("sys_ciclo_comercial", { ...ciclo, endDate: HOY })).toBe(1);
+  const peds = Array.from({ length: 7 }, () => pedido(1));
+  // The 7th of 10 working days.
+  expect(figura("op_pedidos_proyectados", { ...ciclo, peds })).toBe(10);
+  expect(figura("op_pedidos_proyectados", { ...ciclo, peds, endDate: HOY })).toBe(7);
+});

@@ -1,0 +1,148 @@
+import { aTexto } from "../texto";
+import { reglasAuditorias } from "./calculo/auditorias";
+import { esDeUnCliente, reglasCliente } from "./calculo/cliente";
+import { reglasEntregas } from "./calculo/entregas";
+import { prepararOperaciones, prepararVentas } from "./calculo/lote";
+import { reglasOperaciones } from "./calculo/operaciones";
+import { reglasProductos } from "./calculo/productos";
+import { prepararGastos, reglasProveedores } from "./calculo/proveedores";
+import { reglasRemuneracion } from "./calculo/remuneracion";
+import type { KpiMetricValue } from "./calculo/tipos";
+import { reglasVentas } from "./calculo/ventas";
+import type { KpiMetricContext } from "./contexto";
+import { calculadorDe } from "./indicadores";
+import { guardarConLimite } from "./memoria";
+
+export type { KpiMetricValue };
+
+/** Figures of the records on the device, each computed once for the same records and settings. */
+export interface KpiMetricEngine {
+  calculate: (fieldKey: unknown, context: KpiMetricContext) => KpiMetricValue;
+}
+
+/** A dashboard that stays open for hours asks for ever new windows. */
+const RESULTADOS_EN_MEMORIA = 4000;
+
+/** `onFailure` hears of a figure that couldn't be computed; its card shows 0, and all others their values. */
+export function createKpiMetricEngine(onFailure: (clave: string, error: unknown) => void): KpiMetricEngine {
+  const resultados = new Map<string, KpiMetricValue>();
+  return {
+    calculate: (fieldKey, context) => {
+      const clave = aTexto(fieldKey).trim().toLowerCase();
+      const memoria = `${clave}|${metricContextKey(context)}`;
+      const conocido = resultados.get(memoria);
+      if (conocido !== undefined) return conocido;
+      const resultado = sinFallar(clave, context, onFailure);
+      guardarConLimite(resultados, memoria, resultado, RESULTADOS_EN_MEMORIA);
+      return resultado;
+    },
+  };
+}
+
+function sinFallar(
+  clave: string,
+  context: KpiMetricContext,
+  onFailure: (clave: string, error: unknown) => void,
+): KpiMetricValue {
+  try {
+    return calculateMetric(clave, context);
+  } catch (error) {
+    onFailure(clave, error);
+    return 0;
+  }
+}
+
+const reglasDeVentas = { ...reglasVentas, ...reglasRemuneracion };
+const reglasDeOperaciones = { ...reglasOperaciones, ...reglasEntregas };
+
+/** Computes a figure anew; fails where a record can't be read. Keys that nobody answers are 0. */
+export function calculateMetric(clave: string, context: KpiMetricContext): KpiMetricValue {
+  // A client's segment is his own; on other dashboards it is the one that buys most.
+  const calculador =
+    clave === "cli_segmento" && !esDeUnCliente(context) ? "operaciones" : calculadorDe(clave);
+  switch (calculador) {
+    case "cliente":
+      return reglasCliente[clave]?.(context, clave) ?? 0;
+    case "productos":
+      return reglasProductos[clave]?.(context, clave) ?? 0;
+    case "proveedores":
+      return reglasProveedores[clave]?.(prepararGastos(context), clave) ?? 0;
+    case "operaciones":
+      return (
+        reglasAuditorias[clave]?.(context, clave) ??
+        reglasDeOperaciones[clave]?.(prepararOperaciones(context), clave) ??
+        0
+      );
+    case "ventas":
+      return reglasDeVentas[clave]?.(prepararVentas(context, clave), clave) ?? 0;
+    case undefined:
+      return 0;
+  }
+}
+
+const identidades = new WeakMap<object, number>();
+let ultimaIdentidad = 0;
+
+/** Lists and records enter a key by what they are, not by what they hold: 10,000 orders cost as much as ten. */
+function identidadDe(valor: unknown): string {
+  if (typeof valor !== "object" || valor === null) return "0";
+  if (Array.isArray(valor) && valor.length === 0) return "empty-array";
+  const conocida = identidades.get(valor);
+  if (conocida !== undefined) return String(conocida);
+  identidades.set(valor, ++ultimaIdentidad);
+  return String(ultimaIdentidad);
+}
+
+/** Everything that a figure may depend on. Two cards with one key share one result. */
+export function metricContextKey(contexto: KpiMetricContext): string {
+  const lista = (valores: readonly unknown[] | undefined) => (valores ?? []).join(",");
+  const partes: readonly unknown[] = [
+    contexto.hoy,
+    contexto.chartAnalysis ? 1 : 0,
+    ...[
+      contexto.peds,
+      contexto.globalPeds,
+      contexto.visits,
+      contexto.globalVisits,
+      contexto.manifiestos,
+      contexto.auditorias,
+      contexto.gastos,
+      contexto.catalogo,
+      contexto.clientes,
+      contexto.zonasDistribucion,
+      contexto.routeAssignments,
+      contexto.adminUsers,
+      contexto.achievements,
+      contexto.remuneracionRules,
+      contexto.allComentarios,
+      contexto.clientData,
+      contexto.cliente,
+      contexto.currentClient,
+      contexto.userContext,
+    ].map(identidadDe),
+    contexto.startDate,
+    contexto.endDate,
+    contexto.kpiPeriod,
+    contexto.period,
+    contexto.kpiCustomStartDate,
+    contexto.kpiCustomEndDate,
+    contexto.commercialCycleStartDate,
+    contexto.commercialCycleEndDate,
+    contexto.workingDays,
+    contexto.includeSaturdays ? 1 : 0,
+    lista(contexto.excludedDates),
+    contexto.targetValue,
+    contexto.targetSource,
+    contexto.targetMetricKey,
+    contexto.forcedContextId,
+    contexto.forcedContextName,
+    contexto.clientSegment,
+    contexto.clientChannel,
+    contexto.clientLocation,
+    contexto.providerId,
+    contexto.providerName,
+    contexto.challengeUseManualDates ? 1 : 0,
+    lista(contexto.challengeSelectedDates),
+  ];
+  return JSON.stringify(partes);
+}

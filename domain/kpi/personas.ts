@@ -1,0 +1,75 @@
+import { vendedorDePedido } from "../pedidos/pedido";
+import { isSellerRoleName } from "../permisos/categoriaRol";
+import { aTexto, primerPresente } from "../texto";
+import type { UsuarioKpi } from "./cuotas";
+import { recordarPorLista } from "./memoria";
+
+/** Who sells, by every name that an order may give. */
+export interface ClassifiedUsers {
+  /** Nobody who was switched off. */
+  activeUsers: readonly UsuarioKpi[];
+  activeVendorUsers: readonly UsuarioKpi[];
+  activeVendorTokens: ReadonlySet<string>;
+  inactiveVendorTokens: ReadonlySet<string>;
+}
+
+const CAMPOS_USUARIO = ["id", "uid", "userId", "username", "name", "nombre", "email"];
+const CAMPOS_VENDEDOR = ["vendedorId", "userId", "creadoPor", "creado_por", "vendedorNombre", "vendedor"];
+
+export const classifyAdminUsers = recordarPorLista((usuarios: readonly UsuarioKpi[]): ClassifiedUsers => {
+  const activeUsers = usuarios.filter(({ activo }) => activo !== false);
+  const vendedores = usuarios.filter(({ roleId }) => isSellerRoleName(roleId));
+  const activeVendorUsers = vendedores.filter(({ activo }) => activo !== false);
+  return {
+    activeUsers,
+    activeVendorUsers,
+    activeVendorTokens: new Set(activeVendorUsers.flatMap(nombresDeUsuario)),
+    inactiveVendorTokens: new Set(
+      vendedores.filter(({ activo }) => activo === false).flatMap(nombresDeUsuario),
+    ),
+  };
+});
+
+/** Every name under which a person is known, in lower case. */
+export function nombresDeUsuario(usuario: UsuarioKpi): string[] {
+  return nombresEn(usuario, CAMPOS_USUARIO);
+}
+
+function nombresEn(registro: object, campos: readonly string[]): string[] {
+  return campos
+    .map((campo) => enMinusculas(primerPresente(registro, [campo])))
+    .filter((nombre) => nombre !== "");
+}
+
+export function enMinusculas(valor: unknown): string {
+  return aTexto(valor).trim().toLowerCase();
+}
+
+/** An order of a seller who no longer works here. Someone who took over his name keeps his orders. */
+export function isInactiveSellerOrder(pedido: object, usuarios: readonly UsuarioKpi[]): boolean {
+  const { activeVendorTokens, inactiveVendorTokens } = classifyAdminUsers(usuarios);
+  if (inactiveVendorTokens.size === 0) return false;
+  return nombresEn(pedido, CAMPOS_VENDEDOR).some(
+    (nombre) => inactiveVendorTokens.has(nombre) && !activeVendorTokens.has(nombre),
+  );
+}
+
+/** The id under which an order's seller stands in rankings of a day; empty where it only has a name. */
+export function idDeVendedor(pedido: object): string {
+  return vendedorDePedido(pedido);
+}
+
+/** The person behind a seller of a ranking: by id, else by name. */
+export function usuarioDeVendedor(
+  usuarios: readonly UsuarioKpi[],
+  id: string,
+  nombre: string,
+): UsuarioKpi | undefined {
+  const buscado = enMinusculas(nombre);
+  return (
+    usuarios.find((usuario) => aTexto(usuario.id) === id) ??
+    usuarios.find(
+      ({ username, name }) => enMinusculas(username) === buscado || enMinusculas(name) === buscado,
+    )
+  );
+}
