@@ -236,7 +236,7 @@ test.each(CORTES)("a delivery is booked once when the network goes %s", async (_
     await responder(page, "Entrega registrada.", "Entendido");
     red.reponer();
   } else {
-    await responder(page, "No se pudo guardar la entrega", "Entendido");
+    await responder(page, "no es seguro que haya quedado registrado", "Entendido");
     expect(await finalizar.isDisabled()).toBe(true);
     red.reponer();
     // The route itself tells what became of a delivery whose answer was lost.
