@@ -1,0 +1,80 @@
+import { aNumero } from "#domain/numero";
+import type { Producto } from "#domain/productos/producto";
+import { aTexto, compararTextos } from "#domain/texto";
+
+/** Finding products among thousands, between two key presses. */
+
+export type ProductoDeCatalogo = Producto & { sku: string };
+
+interface Ofrecido {
+  producto: ProductoDeCatalogo;
+  /** Name and SKU in lower case. Accents count: they tell products apart that people know as two. */
+  clave: string;
+  categoria: string;
+}
+
+export interface CatalogoOfrecido {
+  ofrecidos: readonly Ofrecido[];
+  categorias: readonly { clave: string; etiqueta: string }[];
+  /** Every product, offered or not. */
+  porSku: ReadonlyMap<string, ProductoDeCatalogo>;
+}
+
+export const SIN_CATALOGO: CatalogoOfrecido = { ofrecidos: [], categorias: [], porSku: new Map() };
+
+export function ofrecerCatalogo(catalogo: readonly ProductoDeCatalogo[]): CatalogoOfrecido {
+  const ofrecidos = catalogo.filter(seOfrece).map((producto) => ({
+    producto,
+    clave: `${aTexto(producto.nombre)} ${producto.sku}`.toLowerCase(),
+    categoria: claveDeCategoria(producto.categoria),
+  }));
+  const etiquetas = new Map<string, string>();
+  for (const { producto, categoria } of ofrecidos) {
+    if (categoria !== "" && !etiquetas.has(categoria)) {
+      etiquetas.set(categoria, aTexto(producto.categoria).trim());
+    }
+  }
+  return {
+    ofrecidos,
+    categorias: [...etiquetas]
+      .map(([clave, etiqueta]) => ({ clave, etiqueta }))
+      .sort((a, b) => compararTextos(a.etiqueta, b.etiqueta)),
+    porSku: new Map(catalogo.map((producto) => [producto.sku, producto])),
+  };
+}
+
+function seOfrece({ activo, validar_stock, stock_disponible }: Producto): boolean {
+  return Boolean(activo) && (validar_stock === false || aNumero(stock_disponible) > 0);
+}
+
+function claveDeCategoria(categoria: unknown): string {
+  return aTexto(categoria).trim().toLocaleLowerCase("es");
+}
+
+const NADA: readonly ProductoDeCatalogo[] = [];
+
+/** Nothing is listed before something is asked for. */
+export function buscarEnCatalogo(
+  { ofrecidos }: CatalogoOfrecido,
+  { consulta, categoria }: { consulta: string; categoria: string },
+): readonly ProductoDeCatalogo[] {
+  const buscado = consulta.trim().toLowerCase();
+  if (buscado === "" && categoria === "") return NADA;
+  const hallados: ProductoDeCatalogo[] = [];
+  for (const ofrecido of ofrecidos) {
+    if (categoria !== "" && ofrecido.categoria !== categoria) continue;
+    if (ofrecido.clave.includes(buscado)) hallados.push(ofrecido.producto);
+  }
+  return hallados;
+}
+
+/** The first chosen product that isn't there in whole units any more. */
+export function sinExistencias(productos: readonly ProductoDeCatalogo[]): ProductoDeCatalogo | undefined {
+  return productos.find(
+    ({ validar_stock, stock_disponible }) => Boolean(validar_stock) && aNumero(stock_disponible) < 1,
+  );
+}
+
+export function minimoDePedido({ min_pedido }: Producto): number {
+  return Math.max(1, aNumero(min_pedido, 1));
+}
