@@ -16,6 +16,7 @@ import {
   ofrecer,
   type Puesto,
   pesos,
+  recogerImpresos,
   sentarse,
   tocar,
   totalDeVenta,
@@ -166,7 +167,9 @@ test("a day of two cashiers and a supervisor leaves goods, drawer and books righ
   await boton(page, "Abrir caja").last().click();
   await leer(page, "Operación de caja confirmada.");
   let efectivo = 100_000;
+  let vendido = 0;
   const salieron = new Map<string, number>();
+  const movimientos = [["APERTURA", 100_000]];
 
   for (const [caso, { vender, total, salen }] of Object.entries(VENTAS)) {
     await vender(page);
@@ -175,7 +178,10 @@ test("a day of two cashiers and a supervisor leaves goods, drawer and books righ
     await leer(page, /^Venta confirmada · FV-/);
     const comprobante = await page.getByText(/Cambio \$/).innerText();
     expect(pesos(comprobante.split("Cambio")[1] ?? "")).toBe(aCentavos(100_000 - total));
+    expect(await enPapel(page)).toContain(`TOTAL: ${sinCentavos(aCentavos(total))} `);
     efectivo += aCentavos(total);
+    vendido += aCentavos(total);
+    movimientos.push(["VENTA", aCentavos(total)]);
     for (const [sku, unidades] of Object.entries(salen))
       salieron.set(sku, (salieron.get(sku) ?? 0) + unidades);
   }
@@ -197,12 +203,15 @@ test("a day of two cashiers and a supervisor leaves goods, drawer and books righ
   await cobro.getByText("Verifiqué la transferencia").click();
   await cobro.getByRole("button", { name: /^Confirmar cobro/ }).click();
   await leer(page, /^Venta confirmada/);
+  expect(await enPapel(page)).toMatch(/Efectivo: \$ 1\.000 .*Datáfono: \$ 1\.899 .*Referencia: AP-88213/);
   efectivo += 1_000;
+  vendido += 2_899;
   salieron.set("QUE-KG", (salieron.get("QUE-KG") ?? 0) + 0.1);
 
   await moverEfectivo(page, "Retiro hacia otra caja o banco", "50.000", "Consignación del mediodía");
   await moverEfectivo(page, "Ingreso desde otra caja o banco", "20.000,50", "Monedas para el cambio");
   efectivo += 20_000.5 - 50_000;
+  movimientos.push(["VENTA", 2_899], ["RETIRO", 50_000], ["INGRESO", 20_000.5]);
 
   // The dozen of eggs comes back.
   await boton(page, "Historial").click();
@@ -216,6 +225,8 @@ test("a day of two cashiers and a supervisor leaves goods, drawer and books righ
   await huevos.last().getByText("Devuelta").waitFor();
   efectivo -= 12 * precio("HUE-AA");
   salieron.delete("HUE-AA");
+  movimientos.push(["DEVOLUCION", 7_800]);
+  expect(await leerHistorial(page)).toEqual(movimientos.toReversed());
 
   await abrirOperacion(page, "Arqueo y cierre");
   const cierre = page.getByRole("dialog");
@@ -226,6 +237,13 @@ test("a day of two cashiers and a supervisor leaves goods, drawer and books righ
   await cierre.getByLabel("Al terminar el cierre").selectOption("Entregar turno a otro cajero");
   await boton(page, "Confirmar cierre").click();
   await leer(page, "Caja cerrada y arqueo registrado.");
+  expect(await enPapel(page)).toContain(
+    [
+      ...["Base$ 100.000", `Ventas${sinCentavos(vendido)}`, "Devoluciones$ 7.800"],
+      ...["Ingresos de efectivo$ 20.001", "Retiros de efectivo$ 50.000"],
+      `Efectivo esperado${sinCentavos(efectivo)}Efectivo contado${sinCentavos(efectivo)}Diferencia$ 0`,
+    ].join(" "),
+  );
   expect(await boton(page, "Recibir turno").isDisabled()).toBe(true);
 
   // The afternoon is another cashier's. He counts five thousand short.
@@ -250,6 +268,9 @@ test("a day of two cashiers and a supervisor leaves goods, drawer and books righ
   await oficina.getByLabel("Motivo de la revisión").fill("Se descuenta de la base");
   await boton(oficina, "Aprobar cierre").click();
   await leer(oficina, "Cierre aprobado y caja cerrada.");
+  expect(await enPapel(oficina)).toMatch(
+    /Diferencia- \$ 5\.000 .*Turno recibido de Carolina Mesa por Tomás Lara/,
+  );
 
   for (const sku of Object.keys(ARTICULOS) as Articulo[]) {
     const quedan = Math.round((EXISTENCIAS_MOSTRADOR - (salieron.get(sku) ?? 0)) * 1000) / 1000;
@@ -325,6 +346,24 @@ test.each(CORTES)("a sale is one sale when the network goes %s", async (_cuando,
   expect(await saldoDe(CUENTAS_DEL_MOSTRADOR.caja)).toBe(precio("PAN-MOL"));
   expect(await server.host().store.query({ collection: "pedidos" })).toHaveLength(1);
 });
+
+/** What the printer gave out since it was looked at last. */
+async function enPapel(page: Page): Promise<string> {
+  const [impreso] = await recogerImpresos(page);
+  return impreso?.texto ?? "";
+}
+
+const sinCentavos = (valor: number) => `$ ${Math.round(valor).toLocaleString("es-CO")}`;
+
+/** What the register's history shows, newest first. */
+async function leerHistorial(page: Page): Promise<[tipo: string, importe: number][]> {
+  const filas = page.getByRole("region", { name: "Historial de la caja" }).locator("tbody tr");
+  const celdas = (await filas.all()).map(async (fila): Promise<[string, number]> => {
+    const [, tipo = "", , , importe = ""] = await fila.locator("td").allInnerTexts();
+    return [tipo.trim(), pesos(importe)];
+  });
+  return Promise.all(celdas);
+}
 
 async function moverEfectivo(page: Page, tipo: string, importe: string, motivo: string): Promise<void> {
   await abrirOperacion(page, "Ingreso / retiro");

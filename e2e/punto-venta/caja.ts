@@ -12,18 +12,28 @@ export interface Puesto {
   cerrar: () => Promise<void>;
 }
 
+interface Equipo {
+  width?: number;
+  height?: number;
+  userAgent?: string;
+  /** Runs in every page before the application does. */
+  preparar?: (page: Page) => Promise<void>;
+}
+
 export async function sentarse(
   browser: Browser,
   { server }: Tienda,
   quien: Person,
-  { width, height } = { width: 1440, height: 900 },
+  { width = 1440, height = 900, userAgent, preparar }: Equipo = {},
 ): Promise<Puesto> {
   const red = await tenderRed(server.url);
   const context = await browser.newContext({
-    ...{ viewport: { width, height }, hasTouch: width < 800, isMobile: width < 800 },
+    ...{ viewport: { width, height }, hasTouch: width < 800, isMobile: width < 800, userAgent },
     ...{ locale: "es-CO", timezoneId: "America/Bogota", reducedMotion: "reduce" },
   });
   const page = await context.newPage();
+  await page.addInitScript(ponerPapel);
+  await preparar?.(page);
   await page.goto(red.origin);
   await ingresar(page, "Punto de venta", { usuario: quien.userId, clave: CLAVE });
   await page.getByRole("heading", { name: "Punto de venta" }).waitFor();
@@ -34,6 +44,36 @@ export async function sentarse(
       await red.cerrar();
     },
   };
+}
+
+/** What came out of a printer. */
+export interface Impreso {
+  trabajo: string;
+  texto: string;
+}
+
+declare global {
+  interface Window {
+    impresos?: Impreso[];
+  }
+}
+
+/** The dialog of the browser prints on this paper: in each frame, because each has a `print` of its own. */
+function ponerPapel(): void {
+  window.print = () => {
+    const hoja = window.top ?? window;
+    hoja.impresos = [
+      ...(hoja.impresos ?? []),
+      { trabajo: document.title, texto: document.body.textContent.replace(/\s+/g, " ") },
+    ];
+    window.dispatchEvent(new Event("afterprint"));
+  };
+}
+
+/** What was printed since this was asked last. */
+export async function recogerImpresos(page: Page, cuantos = 1): Promise<Impreso[]> {
+  await page.waitForFunction((esperados) => (window.impresos?.length ?? 0) >= esperados, cuantos);
+  return page.evaluate(() => window.impresos?.splice(0) ?? []);
 }
 
 const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });

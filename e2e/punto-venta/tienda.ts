@@ -82,8 +82,9 @@ export async function fundarTienda(server: TestServer): Promise<Tienda> {
         ventas: { listaPrecioId: "general", clientePredeterminadoId: "MOSTRADOR" },
         controlCaja: {
           ...{ conteoApertura: true, denominaciones: DENOMINACIONES, relevo: true },
-          ...{ diferenciaMaxima: 1_000, aprobarDiferencias: true },
+          ...{ diferenciaMaxima: 1_000, aprobarDiferencias: true, imprimirCierre: true },
         },
+        impresion: { automatica: true, copias: 2 },
       },
     }),
   });
