@@ -178,6 +178,31 @@ test.each([
   },
 );
 
+test("a device on a slow network that keeps breaking catches up with thousands of changes", async () => {
+  const { red, abrir } = await unDispositivo();
+  const page = await abrir();
+  await esperarLoDelServidor(page);
+  red.cortar();
+  const { store } = server.host();
+  for (let vez = 0; vez < 10; vez += 1) {
+    await store.commit(async (tx) => {
+      for (let n = 0; n < 500; n += 1) tx.set("clientes", `${n}`, registro("clientes", n, vez));
+    });
+  }
+  // All of it takes several times as long as a connection lasts.
+  red.frenar(12_000);
+  red.reponer();
+  const roturas = setInterval(() => {
+    red.cortar();
+    red.reponer();
+  }, 4000);
+  try {
+    await esperarLoDelServidor(page, 90_000);
+  } finally {
+    clearInterval(roturas);
+  }
+});
+
 test("a second start reads no collection as a whole but the routes", async () => {
   const { abrir, context } = await unDispositivo();
   const page = await abrir();

@@ -1,4 +1,5 @@
 import { type AddressInfo, connect, createServer, type Socket } from "node:net";
+import { Transform } from "node:stream";
 
 /** The network between one device and the server, which can be taken away. */
 export interface Red {
@@ -7,6 +8,8 @@ export interface Red {
   llevarA(serverUrl: string): void;
   cortar(): void;
   reponer(): void;
+  /** What comes from the server takes its time from now on. */
+  frenar(bytesPorSegundo: number): void;
   cerrar(): Promise<void>;
 }
 
@@ -14,6 +17,19 @@ export async function tenderRed(serverUrl: string): Promise<Red> {
   let { hostname, port } = new URL(serverUrl);
   const sockets = new Set<Socket>();
   let cortada = false;
+  let velocidad = Number.POSITIVE_INFINITY;
+  /** All connections of the device share its line. */
+  let libreDesde = 0;
+  const lento = () =>
+    new Transform({
+      highWaterMark: 1024,
+      transform(trozo: Buffer, _codificacion, seguir) {
+        libreDesde = Math.max(libreDesde, Date.now()) + (trozo.length / velocidad) * 1000;
+        const espera = libreDesde - Date.now();
+        if (espera < 1) seguir(null, trozo);
+        else setTimeout(() => seguir(null, trozo), espera);
+      },
+    });
   const server = createServer((device) => {
     if (cortada) return void device.destroy();
     const upstream = connect(Number(port), hostname);
@@ -22,7 +38,8 @@ export async function tenderRed(serverUrl: string): Promise<Red> {
       [upstream, device],
     ] as const) {
       sockets.add(from);
-      from.pipe(to);
+      if (from === upstream) from.pipe(lento()).pipe(to);
+      else from.pipe(to);
       from.on("error", () => to.destroy());
       from.on("close", () => {
         sockets.delete(from);
@@ -44,6 +61,9 @@ export async function tenderRed(serverUrl: string): Promise<Red> {
     cortar,
     reponer: () => {
       cortada = false;
+    },
+    frenar: (bytesPorSegundo) => {
+      velocidad = bytesPorSegundo;
     },
     cerrar: () => {
       cortar();
