@@ -26,6 +26,7 @@ export async function devolucionesDe(call: Call, pedidoId: string): Promise<Pedi
 
 const YA_DEVUELTO =
   "Este pedido tiene devoluciones o cambios que no caben en lo que quedaría de él. Anúlalos primero.";
+const OTRO_CLIENTE = "Una factura y lo que se devuelve de ella son del mismo cliente.";
 const SIN_ORIGEN = "Lo que devuelve este pedido ya no está en la factura de la que viene.";
 
 /**
@@ -41,10 +42,12 @@ export async function exigirQueQuepaLoDevuelto(
     const documentos = await documentosDeOrigen(call, pedido.id);
     if (!cabeLoDevuelto(pedido, documentos)) throw new RuleFailure(YA_DEVUELTO);
   }
-  const { pedidoOrigenId } = pedido;
-  if (!pedidoOrigenId || !liberaDinero(antes.estado) || liberaDinero(pedido.estado)) return;
+  const { pedidoOrigenId, clienteId } = pedido;
+  const cuentaDeNuevo = liberaDinero(antes.estado) && !liberaDinero(pedido.estado);
+  if (!pedidoOrigenId || !(cuentaDeNuevo || antes.clienteId !== clienteId)) return;
   const origen = await call.get("pedidos", pedidoOrigenId);
   if (!origen) return;
+  if (origen.clienteId !== clienteId) throw new RuleFailure(OTRO_CLIENTE);
   const otros = (await documentosDeOrigen(call, pedidoOrigenId)).filter(({ id }) => id !== pedido.id);
   if (cabeLoDevuelto(comoPedido(pedidoOrigenId, origen), [...otros, pedido])) return;
   throw new RuleFailure(SIN_ORIGEN);

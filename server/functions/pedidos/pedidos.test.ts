@@ -397,6 +397,12 @@ test("a void return leaves room for another, and then counts no more", async () 
 test("nothing comes back of another client's order", async () => {
   const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz], { clienteId: "C2" }));
   await expect(crear(unPedido([vuelve(1)], { pedidoOrigenId }))).rejects.toMatchObject({ code: "not-found" });
+  // Nor does what came back go to another client afterwards, unless the order has gone to him, too.
+  const { pedidoId } = await crear(unPedido([vuelve(1)], { clienteId: "C2", pedidoOrigenId }));
+  const otro = { code: "failed-precondition", message: expect.stringContaining("del mismo cliente") };
+  await expect(editar(pedidoId, { clienteId: "C1" })).rejects.toMatchObject(otro);
+  await editar(pedidoOrigenId, { clienteId: "C1" });
+  await editar(pedidoId, { clienteId: "C1" });
 });
 
 test("a seller's order costs what the offers in force make of it, and stays so when they end", async () => {
