@@ -1,10 +1,12 @@
 import type { RoleCategory } from "#domain/permisos/categoriaRol";
 import { deviceStorages } from "../../data";
 import { Chain } from "../../data/base/chain";
+import { isStorageFull } from "../../data/dispositivo/room";
 import { type OrdersAccess, watchOrdersAccessRevocation } from "../../data/pedidos/acceso";
 import { openOrdersAccess } from "../../data/pedidos/accesoRecordado";
 import { purgeLocalScope, readCurrentCheckpoint } from "../../data/pedidos/almacen";
 import { ordersFeedManager } from "../../data/pedidos/gestorFeed";
+import { showWarning } from "../../ui/notifier";
 import { cambiar } from "../estado/raiz";
 import { claveHuellaDeUsuario, leerHuella } from "./huellaPedidos";
 
@@ -18,6 +20,8 @@ interface Titular {
 
 const HUELLA_ABIERTA = "talvo_local_first_active_scope_v2";
 const REINTENTO_MS = 30_000;
+const SIN_ESPACIO =
+  "Este dispositivo no tiene espacio para los pedidos nuevos. Libera espacio y llegarán por sí solos; mientras tanto ves los que ya tenía.";
 
 let acceso: OrdersAccess | null = null;
 const cierres = new Chain();
@@ -106,7 +110,14 @@ class SeguimientoPedidos {
       (revision, generationId) => {
         if (vigente()) cambiar("historia", { pedidos: { access: nuevo, revision, generationId } });
       },
-      (error) => console.warn("[LocalFirst] Pedidos v2 aún no disponible:", error),
+      (error) => {
+        console.warn("[LocalFirst] Pedidos v2 aún no disponible:", error);
+        if (!isStorageFull(error) || !vigente()) return;
+        showWarning(SIN_ESPACIO);
+        this.mostrarCopia(nuevo, vigente).catch((fallo: unknown) =>
+          console.warn("[LocalFirst] La copia de pedidos no se puede leer:", fallo),
+        );
+      },
     );
     if (vigente()) this.dejar.push(dejar);
     else dejar();

@@ -296,3 +296,22 @@ test("failures are tried again after growing waits, and at once when the page co
   expect(server.listeners.size).toBe(0);
   manager.close();
 });
+
+test("a device that is full is told once, and asked again when it has room", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date"] });
+  const estimate = { quota: 100e6, usage: 99e6 };
+  vi.stubGlobal("navigator", { storage: { estimate: async () => estimate } });
+  const restore = vi.spyOn(server, "restoreSnapshot");
+  restore.mockRejectedValue(new DOMException("Full.", "QuotaExceededError"));
+  const { manager, errors, until } = await follow();
+  while (errors.length === 0) await new Promise((resolve) => setImmediate(resolve));
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  expect([errors.length, restore.mock.calls.length]).toEqual([1, 1]);
+
+  restore.mockRestore();
+  estimate.usage = 20e6;
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  await until(0);
+  manager.close();
+});

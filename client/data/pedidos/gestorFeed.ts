@@ -1,4 +1,5 @@
 import { growingDelay } from "../base/waiting";
+import { isStorageFull, onRoomAgain } from "../dispositivo/room";
 import { readActiveGeneration, readCurrentCheckpoint } from "./almacen";
 import { computeSecurityScopeHash, type LocalFirstScope, PEDIDOS } from "./contrato";
 import { MAX_EVENTS, type OrdersFeedSource, ordersFeedSourceV2 } from "./corriente";
@@ -85,6 +86,8 @@ class ScopeFeed {
   private running: Promise<void> | null = null;
   private retryTimer: ReturnType<typeof setTimeout> | undefined;
   private failures = 0;
+  /** Set while the device is full: each attempt would load everything again, and in vain. */
+  private stopWaitingForRoom: (() => void) | null = null;
 
   constructor(
     private readonly scope: LocalFirstScope,
@@ -105,12 +108,14 @@ class ScopeFeed {
 
   leave(consumer: OrdersFeedConsumer): void {
     this.consumers.delete(consumer);
-    if (this.isUnused) this.rest();
+    if (!this.isUnused) return;
+    this.rest();
+    this.forgetRoom();
   }
 
   /** Starts a full step unless the feed is listening already. */
   kick(): void {
-    if (!this.mayWork || this.live) return;
+    if (!this.mayWork || this.live || this.stopWaitingForRoom) return;
     this.owesFullStep = true;
     this.run();
   }
@@ -127,7 +132,13 @@ class ScopeFeed {
     this.owesFullStep = false;
     this.mustAskStatus = false;
     this.rest();
+    this.forgetRoom();
     await this.running;
+  }
+
+  private forgetRoom(): void {
+    this.stopWaitingForRoom?.();
+    this.stopWaitingForRoom = null;
   }
 
   private get mayWork(): boolean {
@@ -225,6 +236,13 @@ class ScopeFeed {
   private fail(error: unknown): void {
     this.stopListening();
     for (const consumer of this.consumers) consumer.onError(error);
+    if (isStorageFull(error) && !this.isUnused) {
+      this.stopWaitingForRoom ??= onRoomAgain(() => {
+        this.stopWaitingForRoom = null;
+        this.kick();
+      });
+      return;
+    }
     if (this.retryTimer !== undefined || !this.mayWork) return;
     this.retryTimer = setTimeout(
       () => {
