@@ -52,6 +52,13 @@ describe("discount on an invoice", () => {
       18_000,
       14_000,
     ],
+    [
+      "a gift, not from units that were free anyway",
+      { tipo: "PRODUCTO", sku: "A", cantidad: 2 },
+      [{ ...linea, subtotal: 0 }, linea],
+      10_000,
+      10_000,
+    ],
     ["nothing on a free invoice", {}, [linea], 0, 0],
   ] as const)("%s", (_caso, cambios, lineas, base, descuento) => {
     const completa = recompensa(cambios as Partial<RecompensaFidelizacion>);

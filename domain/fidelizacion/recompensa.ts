@@ -10,16 +10,10 @@ export function valoresElegiblesRecompensa(
   recompensa: RecompensaFidelizacion,
   lineas: readonly LineaFidelizable[],
 ): number[] {
-  const cuenta = (linea: LineaFidelizable) =>
-    unidadesDeLinea(linea) > 0 && valorDeLinea(linea) > 0 && linea.esBonificacion !== true;
-
-  if (recompensa.tipo === "PRODUCTO") {
-    const regalo = lineas.map((linea) => (cuenta(linea) ? linea : null));
-    return tomarRegalo(recompensa, regalo).valores;
-  }
+  if (recompensa.tipo === "PRODUCTO") return tomarRegalo(recompensa, lineas).valores;
   if (recompensa.alcance === "MENOR_PRECIO") {
     const precios = lineas.map((linea) =>
-      cuenta(linea) ? valorDeLinea(linea) / unidadesDeLinea(linea) : Infinity,
+      seCobra(linea) ? valorDeLinea(linea) / unidadesDeLinea(linea) : Infinity,
     );
     const menor = precios.indexOf(Math.min(...precios));
     return precios.map((precio, posicion) => (posicion === menor && Number.isFinite(precio) ? precio : 0));
@@ -30,10 +24,14 @@ export function valoresElegiblesRecompensa(
     return lineas.map((linea) => {
       const incluida =
         skus.has(skuDeLinea(linea)) || categorias.has(plegarCodigo(linea.fidelizacionCategoria));
-      return incluida && cuenta(linea) ? valorDeLinea(linea) : 0;
+      return incluida && seCobra(linea) ? valorDeLinea(linea) : 0;
     });
   }
-  return lineas.map((linea) => (cuenta(linea) ? valorDeLinea(linea) : 0));
+  return lineas.map((linea) => (seCobra(linea) ? valorDeLinea(linea) : 0));
+}
+
+function seCobra(linea: LineaFidelizable): boolean {
+  return unidadesDeLinea(linea) > 0 && valorDeLinea(linea) > 0 && linea.esBonificacion !== true;
 }
 
 /**
@@ -89,17 +87,19 @@ function importeElegible(
   return sumar(valoresElegiblesRecompensa(recompensa, descontables)) * Math.min(1, base / suma);
 }
 
-/** Takes the units of a gift from the lines of its product, in their order. `null` stands for a line left out. */
+/**
+ * Takes the units of a gift from the lines of its product, in their order. Units that are free anyway are no gift: not
+ * every list of lines says which ones are, but all of them say what a line costs.
+ */
 function tomarRegalo(
   recompensa: RecompensaFidelizacion,
-  lineas: readonly (LineaFidelizable | null)[],
+  lineas: readonly LineaFidelizable[],
 ): { valores: number[]; faltan: number } {
   const sku = (recompensa.sku ?? "").trim();
   let faltan = unidadesDeRegalo(recompensa);
   const valores = lineas.map((linea) => {
-    if (!linea || linea.esBonificacion === true || skuDeLinea(linea) !== sku) return 0;
+    if (!seCobra(linea) || skuDeLinea(linea) !== sku) return 0;
     const unidades = unidadesDeLinea(linea);
-    if (unidades <= 0) return 0;
     const tomadas = Math.min(faltan, unidades);
     faltan -= tomadas;
     return (tomadas * valorDeLinea(linea)) / unidades;
