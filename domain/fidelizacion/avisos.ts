@@ -21,20 +21,15 @@ export function tocaAvisar(
   return programa.estado === "ACTIVO" && automatizacion?.activa === true && hora >= automatizacion.hora;
 }
 
-interface CuentaConCompra {
-  cuenta: CuentaFidelizacion;
-  /** Day of the last order that earned points; empty when none did. */
-  ultimaCompra: Dia;
-}
-
 /** The calls due today: points about to expire, and clients who have stopped buying. */
 export function avisosDelDia(
   programa: Pick<ProgramaFidelizacion, "id" | "nombre" | "automatizacion">,
-  cuentas: readonly CuentaConCompra[],
+  cuentas: readonly CuentaFidelizacion[],
   hoy: Dia,
 ): AvisoFidelizacion[] {
   const { diasVencimiento = 0, diasInactividad = 0 } = programa.automatizacion ?? {};
-  return cuentas.flatMap(({ cuenta, ultimaCompra }) => {
+  return cuentas.flatMap((cuenta) => {
+    const { ultimaCompra } = cuenta;
     const avisos: AvisoFidelizacion[] = [];
     const lote = calcularLotesPuntos(cuenta, 0, hoy, hoy).lotes[0];
     const porVencer =

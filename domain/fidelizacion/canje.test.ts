@@ -1,7 +1,8 @@
 import { describe, expect, test } from "vitest";
 import { azarCon } from "../azar";
 import { sumarDias } from "../tiempo";
-import { anularCanje, canjearRecompensa, contarCanjes } from "./canje";
+import { anularCanje, canjearRecompensa } from "./canje";
+import { canjesEnPeriodo, contarCanjes, restarCanje, sumarCanje } from "./canjesContados";
 import { ponerCuponEnPedido } from "./cupones";
 import { calcularLotesPuntos } from "./lotes";
 import type { CuentaFidelizacion, CuponFidelizacion, ProgramaFidelizacion } from "./registros";
@@ -55,8 +56,8 @@ const cuenta: CuentaFidelizacion = {
   requiereRevision: false,
 };
 
-const ninguno = { cliente: 0, programa: 0, clienteEnPeriodo: 0, programaEnPeriodo: 0 };
-const solicitud = { programa, cuenta, recompensaId: "r", canjes: ninguno, codigo: "ABC", hoy: HOY };
+const canjes = { total: 2, dia: "2026-03-01", delDia: 1, delMes: 1 };
+const solicitud = { programa, cuenta, recompensaId: "r", codigo: "ABC", hoy: HOY };
 
 test("a redemption takes the points that expire first and reserves the budget", () => {
   const canje = canjearRecompensa(solicitud);
@@ -64,6 +65,7 @@ test("a redemption takes the points that expire first and reserves the budget", 
     lotes: [{ vence: "2026-05-01", puntos: 30 }],
     ajustePendiente: 0,
     puntosCanjeados: 30,
+    canjes: { total: 1, dia: HOY, delDia: 1, delMes: 1 },
   });
   expect(canje.programa.presupuestoReservado).toBe(5000);
   expect(canje.cupon).toMatchObject({ vence: "2026-04-09", estado: "DISPONIBLE" });
@@ -102,12 +104,12 @@ test.each([
   ["points that have expired", { hoy: "2026-05-02" }, "El cliente no tiene puntos suficientes."],
   [
     "the client's limit",
-    { programa: { ...programa, maxCanjesCliente: 2 }, canjes: { ...ninguno, cliente: 2 } },
+    { programa: { ...programa, maxCanjesCliente: 2 }, cuenta: { ...cuenta, canjes } },
     "El cliente alcanzó el máximo de canjes.",
   ],
   [
     "the client's limit of the month",
-    { programa: { ...programa, limitesPeriodo: porMes }, canjes: { ...ninguno, clienteEnPeriodo: 1 } },
+    { programa: { ...programa, limitesPeriodo: porMes }, cuenta: { ...cuenta, canjes } },
     "El cliente alcanzó el máximo de canjes del periodo.",
   ],
   [
@@ -119,19 +121,24 @@ test.each([
   expect(() => canjearRecompensa({ ...solicitud, ...cambios })).toThrow(mensaje);
 });
 
-test("cancelled redemptions don't count, and a month begins in Bogotá", () => {
+test("redemptions are counted by day and by month in Bogotá, the cancelled ones left out", () => {
   const { cupon } = canjearRecompensa(solicitud);
   const cupones: CuponFidelizacion[] = [
+    { ...cupon, createdAt: "2026-03-05T12:00:00Z" },
     { ...cupon, createdAt: "2026-03-01T04:59:00Z" },
     { ...cupon, createdAt: "2026-03-01T05:00:00Z" },
     { ...cupon, createdAt: "2026-03-05T12:00:00Z", estado: "ANULADO" },
-    { ...cupon, createdAt: "2026-03-05T12:00:00Z", clienteId: "C2" },
   ];
-  expect(contarCanjes(cupones, { clienteId: "C1", periodo: "MES", hoy: HOY })).toEqual({
-    cliente: 2,
-    programa: 3,
-    clienteEnPeriodo: 1,
-    programaEnPeriodo: 2,
+  const contados = contarCanjes(cupones);
+  const enPeriodos = (dia: string) =>
+    (["TOTAL", "MES", "DIA"] as const).map((periodo) => canjesEnPeriodo(contados, periodo, dia));
+  expect([enPeriodos("2026-03-05"), enPeriodos("2026-03-06"), enPeriodos("2026-04-05")]).toEqual([
+    [3, 2, 1],
+    [3, 2, 0],
+    [3, 0, 0],
+  ]);
+  expect(restarCanje(sumarCanje(contados, "2026-04-01"), "2026-03-05")).toEqual({
+    ...{ total: 3, dia: "2026-04-01", delDia: 1, delMes: 1 },
   });
 });
 
@@ -140,7 +147,7 @@ describe("cancelling", () => {
   const despues = { ...cuenta, ...gastada };
 
   test("brings back what hasn't expired since, and the budget", () => {
-    expect(anularCanje(cupon, despues, usado, "2026-03-21")).toEqual({
+    expect(anularCanje(cupon, despues, usado, "2026-03-21")).toMatchObject({
       cuenta: { lotes: [{ vence: "2026-05-01", puntos: 40 }], ajustePendiente: 0, puntosCanjeados: 0 },
       programa: { presupuestoReservado: 0 },
       puntosDevueltos: 10,

@@ -1,57 +1,29 @@
 import { aNumero } from "../numero";
 import { RuleFailure } from "../ruleFailure";
 import { aMilisegundos, type Dia, diaEnBogota, sumarDias } from "../tiempo";
+import { canjesEnPeriodo, restarCanje, sumarCanje } from "./canjesContados";
 import { nivelDeCuenta } from "./cuenta";
-import { calcularLotesPuntos } from "./lotes";
+import { calcularLotesPuntos, moverPuntos } from "./lotes";
 import type {
   CuentaFidelizacion,
   CuponFidelizacion,
   LotePuntos,
-  PeriodoLimite,
   ProgramaFidelizacion,
   RecompensaFidelizacion,
 } from "./registros";
-
-/** How many rewards were redeemed so far, cancelled ones left out. */
-export interface CanjesHechos {
-  cliente: number;
-  programa: number;
-  clienteEnPeriodo: number;
-  programaEnPeriodo: number;
-}
-
-export function contarCanjes(
-  cupones: readonly CuponFidelizacion[],
-  { clienteId, periodo, hoy }: { clienteId: string; periodo: PeriodoLimite; hoy: Dia },
-): CanjesHechos {
-  const vigentes = cupones.filter((cupon) => cupon.estado !== "ANULADO");
-  const enPeriodo = vigentes.filter((cupon) => {
-    const largo = { TOTAL: 0, MES: 7, DIA: 10 }[periodo];
-    return diaEnBogota(aMilisegundos(cupon.createdAt)).slice(0, largo) === hoy.slice(0, largo);
-  });
-  const suyos = (lista: readonly CuponFidelizacion[]) =>
-    lista.filter((cupon) => cupon.clienteId === clienteId).length;
-  return {
-    cliente: suyos(vigentes),
-    programa: vigentes.length,
-    clienteEnPeriodo: suyos(enPeriodo),
-    programaEnPeriodo: enPeriodo.length,
-  };
-}
 
 interface SolicitudDeCanje {
   programa: ProgramaFidelizacion | null;
   cuenta: CuentaFidelizacion | null;
   recompensaId: string;
-  canjes: CanjesHechos;
   /** Of the coupon to be made. */
   codigo: string;
   hoy: Dia;
 }
 
 export interface Canje {
-  cuenta: Pick<CuentaFidelizacion, "lotes" | "ajustePendiente" | "puntosCanjeados">;
-  programa: Pick<ProgramaFidelizacion, "presupuestoReservado">;
+  cuenta: Pick<CuentaFidelizacion, "lotes" | "ajustePendiente" | "puntosCanjeados" | "canjes">;
+  programa: Pick<ProgramaFidelizacion, "presupuestoReservado" | "canjes">;
   cupon: CuponFidelizacion;
 }
 
@@ -68,16 +40,20 @@ export function canjearRecompensa(solicitud: SolicitudDeCanje): Canje {
   const recompensa = programa.recompensas.find(({ id }) => id === solicitud.recompensaId);
   if (!recompensa) throw new RuleFailure("La recompensa ya no está disponible.");
   comprobarNivelYPuntos(programa, cuenta, recompensa, hoy);
-  comprobarLimites(programa, solicitud.canjes);
+  comprobarLimites(programa, cuenta, hoy);
   const reservado = aNumero(programa.presupuestoReservado) + recompensa.tope;
   if (programa.presupuestoMaximo > 0 && reservado > programa.presupuestoMaximo) {
     throw new RuleFailure("El presupuesto del programa está agotado.");
   }
 
-  const { lotes, ajustePendiente } = calcularLotesPuntos(cuenta, -recompensa.puntos, hoy, hoy);
+  const saldo = moverPuntos(cuenta, -recompensa.puntos, hoy, hoy);
   return {
-    cuenta: { lotes, ajustePendiente, puntosCanjeados: aNumero(cuenta.puntosCanjeados) + recompensa.puntos },
-    programa: { presupuestoReservado: reservado },
+    cuenta: {
+      ...saldo,
+      puntosCanjeados: aNumero(cuenta.puntosCanjeados) + recompensa.puntos,
+      canjes: sumarCanje(cuenta.canjes, hoy),
+    },
+    programa: { presupuestoReservado: reservado, canjes: sumarCanje(programa.canjes, hoy) },
     cupon: {
       id: codigo,
       codigo,
@@ -89,7 +65,7 @@ export function canjearRecompensa(solicitud: SolicitudDeCanje): Canje {
       vence: sumarDias(hoy, recompensa.vigenciaDias),
       pedidoId: "",
       descuentoAplicado: 0,
-      lotesUsados: lotesGastados(calcularLotesPuntos(cuenta, 0, hoy, hoy).lotes, lotes),
+      lotesUsados: lotesGastados(cuenta.lotes, saldo.lotes, hoy),
     },
   };
 }
@@ -110,19 +86,28 @@ function comprobarNivelYPuntos(
   }
 }
 
-function comprobarLimites(programa: ProgramaFidelizacion, canjes: CanjesHechos): void {
+function comprobarLimites(programa: ProgramaFidelizacion, cuenta: CuentaFidelizacion, hoy: Dia): void {
   const { limitesPeriodo } = programa;
+  const periodo = limitesPeriodo?.periodo ?? "TOTAL";
   const limites: [maximo: number | undefined, hechos: number, mensaje: string][] = [
-    [programa.maxCanjesCliente, canjes.cliente, "El cliente alcanzó el máximo de canjes."],
-    [programa.maxCanjesPrograma, canjes.programa, "El programa alcanzó el máximo de canjes."],
+    [
+      programa.maxCanjesCliente,
+      canjesEnPeriodo(cuenta.canjes, "TOTAL", hoy),
+      "El cliente alcanzó el máximo de canjes.",
+    ],
+    [
+      programa.maxCanjesPrograma,
+      canjesEnPeriodo(programa.canjes, "TOTAL", hoy),
+      "El programa alcanzó el máximo de canjes.",
+    ],
     [
       limitesPeriodo?.porCliente,
-      canjes.clienteEnPeriodo,
+      canjesEnPeriodo(cuenta.canjes, periodo, hoy),
       "El cliente alcanzó el máximo de canjes del periodo.",
     ],
     [
       limitesPeriodo?.programa,
-      canjes.programaEnPeriodo,
+      canjesEnPeriodo(programa.canjes, periodo, hoy),
       "El programa alcanzó el máximo de canjes del periodo.",
     ],
   ];
@@ -131,16 +116,18 @@ function comprobarLimites(programa: ProgramaFidelizacion, canjes: CanjesHechos):
   }
 }
 
-function lotesGastados(antes: readonly LotePuntos[], despues: readonly LotePuntos[]): LotePuntos[] {
+function lotesGastados(antes: readonly LotePuntos[], despues: readonly LotePuntos[], hoy: Dia): LotePuntos[] {
   const quedan = new Map(despues.map(({ vence, puntos }) => [vence, puntos]));
   return antes
+    .filter(({ vence }) => vence >= hoy)
     .map(({ vence, puntos }) => ({ vence, puntos: puntos - (quedan.get(vence) ?? 0) }))
-    .filter(({ puntos }) => puntos > 0);
+    .filter(({ puntos }) => puntos > 0)
+    .sort((a, b) => (a.vence < b.vence ? -1 : 1));
 }
 
 export interface AnulacionDeCanje {
-  cuenta: Pick<CuentaFidelizacion, "lotes" | "ajustePendiente" | "puntosCanjeados">;
-  programa: Pick<ProgramaFidelizacion, "presupuestoReservado">;
+  cuenta: Pick<CuentaFidelizacion, "lotes" | "ajustePendiente" | "puntosCanjeados" | "canjes">;
+  programa: Pick<ProgramaFidelizacion, "presupuestoReservado" | "canjes">;
   /** What really came back: points that have expired since are gone. */
   puntosDevueltos: number;
 }
@@ -152,22 +139,25 @@ export interface AnulacionDeCanje {
 export function anularCanje(
   cupon: CuponFidelizacion,
   cuenta: CuentaFidelizacion,
-  programa: Pick<ProgramaFidelizacion, "presupuestoReservado">,
+  programa: Pick<ProgramaFidelizacion, "presupuestoReservado" | "canjes">,
   hoy: Dia,
 ): AnulacionDeCanje | null {
   if (cupon.estado === "ANULADO") return null;
   if (cupon.estado === "APLICADO") throw new RuleFailure("Quita el cupón de su factura antes de anularlo.");
   const devueltos = (cupon.lotesUsados ?? []).filter(({ vence }) => vence >= hoy);
   let saldo: Pick<CuentaFidelizacion, "lotes" | "ajustePendiente"> = cuenta;
-  for (const { vence, puntos } of devueltos) saldo = calcularLotesPuntos(saldo, puntos, vence, hoy);
+  for (const { vence, puntos } of devueltos) saldo = moverPuntos(saldo, puntos, vence, hoy);
+  const emitido = diaEnBogota(aMilisegundos(cupon.createdAt));
   return {
     cuenta: {
       lotes: saldo.lotes,
       ajustePendiente: aNumero(saldo.ajustePendiente),
       puntosCanjeados: Math.max(0, aNumero(cuenta.puntosCanjeados) - cupon.puntos),
+      canjes: restarCanje(cuenta.canjes, emitido),
     },
     programa: {
       presupuestoReservado: Math.max(0, aNumero(programa.presupuestoReservado) - cupon.recompensa.tope),
+      canjes: restarCanje(programa.canjes, emitido),
     },
     puntosDevueltos: devueltos.reduce((suma, { puntos }) => suma + puntos, 0),
   };

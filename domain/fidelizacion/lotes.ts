@@ -1,5 +1,5 @@
 import { aNumero } from "../numero";
-import type { Dia } from "../tiempo";
+import { type Dia, sumarDias } from "../tiempo";
 import type { CuentaFidelizacion, LotePuntos } from "./registros";
 
 export interface SaldoPuntos {
@@ -45,6 +45,32 @@ export function calcularLotesPuntos(
     ajustePendiente,
     puntosDisponibles: restantes.reduce((suma, lote) => suma + lote.puntos, 0),
   };
+}
+
+type SaldoGuardado = Pick<CuentaFidelizacion, "lotes" | "ajustePendiente">;
+
+/** So many days after they expired, points that nobody spent are forgotten. */
+const VENCIDOS_GUARDADOS_DIAS = 365;
+
+/** The same step for an account that is stored: it goes on knowing what has expired unspent. */
+export function moverPuntos(cuenta: SaldoGuardado, puntos: number, vence: Dia, hoy: Dia): SaldoGuardado {
+  const { lotes, ajustePendiente } = calcularLotesPuntos(cuenta, puntos, vence, hoy);
+  const desde = sumarDias(hoy, -VENCIDOS_GUARDADOS_DIAS);
+  const vencidos = cuenta.lotes.filter((lote) => lote.vence < hoy && lote.vence >= desde && lote.puntos > 0);
+  return { lotes: [...vencidos, ...lotes], ajustePendiente };
+}
+
+/**
+ * Takes back points that were earned until `vence`. Those of them that expired unspent are gone already: the client
+ * doesn't pay for them with others.
+ */
+export function retirarPuntos(cuenta: SaldoGuardado, puntos: number, vence: Dia, hoy: Dia): SaldoGuardado {
+  const vencido = vence < hoy ? cuenta.lotes.find((lote) => lote.vence === vence) : undefined;
+  const perdidos = Math.min(puntos, vencido?.puntos ?? 0);
+  const lotes = cuenta.lotes.map((lote) =>
+    lote === vencido ? { ...lote, puntos: lote.puntos - perdidos } : lote,
+  );
+  return moverPuntos({ ...cuenta, lotes }, perdidos - puntos, hoy, hoy);
 }
 
 function agregar(lotes: LotePuntos[], nuevo: LotePuntos): void {

@@ -89,7 +89,7 @@ test("calls are due on their very day, once", () => {
     lotes: [{ vence: "2026-03-15", puntos: 7 }],
   };
   const avisos = (hoy: string) =>
-    avisosDelDia(club, [{ cuenta, ultimaCompra: "2026-02-08" }], hoy).map(({ id }) => id);
+    avisosDelDia(club, [{ ...cuenta, ultimaCompra: "2026-02-08" }], hoy).map(({ id }) => id);
   expect(avisos("2026-03-10")).toEqual(["prog_C1_VENCIMIENTO_2026-03-10", "prog_C1_INACTIVIDAD_2026-03-10"]);
   expect(avisos("2026-03-11")).toEqual([]);
   expect(avisoDeNivel(club, cuenta, "Oro", "2026-03-10").descripcion).toBe("Club. Alcanzó el nivel Oro.");

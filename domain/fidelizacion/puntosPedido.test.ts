@@ -148,3 +148,16 @@ test("a return whose points are spent leaves them owed", () => {
     puntosCalificacion: 0,
   });
 });
+
+test("points that expired unspent aren't taken back from others when their order is voided", () => {
+  const programa = unPrograma();
+  const lotes = [
+    { vence: "2026-03-01", puntos: 25 },
+    { vence: "2026-04-01", puntos: 100 },
+  ];
+  const conVencidos = { ...cuenta, lotes, puntosCalificacion: 140 };
+  const antes = { version: 3, multiplicador: 1, puntos: 40, vence: "2026-03-01" };
+  // 15 of its 40 points were spent in time: those the client owes.
+  const cambio = anotarPuntosDePedido(programa, conVencidos, { puntos: 0, multiplicador: 1 }, antes, HOY);
+  expect(cambio).toMatchObject({ puntos: -40, cuenta: { lotes: [{ vence: "2026-04-01", puntos: 85 }] } });
+});

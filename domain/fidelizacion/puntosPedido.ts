@@ -7,7 +7,7 @@ import { codigoDeEstado } from "../texto";
 import { aMilisegundos, type Dia, diaEnBogota, sumarDias } from "../tiempo";
 import { anio, nivelDeCuenta, puntosDeCalificacion } from "./cuenta";
 import { type Devueltas, sinDevueltas } from "./devoluciones";
-import { calcularLotesPuntos } from "./lotes";
+import { moverPuntos, retirarPuntos } from "./lotes";
 import { type CompraFidelizacion, calcularPuntosCompra, type ResultadoPuntos } from "./puntos";
 import {
   type CuentaFidelizacion,
@@ -99,7 +99,10 @@ function compraDePedido(
 export interface CambioDePuntos {
   /** Above 0 earned, below 0 taken back. */
   puntos: number;
-  cuenta: Pick<CuentaFidelizacion, "lotes" | "ajustePendiente" | "puntosCalificacion" | "periodo">;
+  cuenta: Pick<
+    CuentaFidelizacion,
+    "lotes" | "ajustePendiente" | "puntosCalificacion" | "periodo" | "ultimaCompra"
+  >;
   /** To be noted on the order. */
   anotado: PuntosDePedido;
   /** The level that the client has just reached. */
@@ -118,10 +121,13 @@ export function anotarPuntosDePedido(
   if (puntos === 0) return null;
   const { caducidadDias } = programa.acumulacion;
   const vence = caducidadDias === 0 ? SIN_VENCIMIENTO : sumarDias(hoy, caducidadDias);
-  const { lotes, ajustePendiente } = calcularLotesPuntos(cuenta, puntos, vence, hoy);
+  const saldo =
+    puntos > 0
+      ? { ...moverPuntos(cuenta, puntos, vence, hoy), ultimaCompra: hoy }
+      : retirarPuntos(cuenta, -puntos, antes?.vence ?? hoy, hoy);
   const puntosCalificacion = Math.max(0, puntosDeCalificacion(programa, cuenta, hoy) + puntos);
   const periodo = programa.periodoNivel === "ANUAL" ? anio(hoy) : cuenta.periodo;
-  const cambios = { lotes, ajustePendiente, puntosCalificacion, periodo };
+  const cambios = { ...saldo, puntosCalificacion, periodo };
   return {
     puntos,
     cuenta: cambios,
@@ -153,7 +159,7 @@ export function descontarDevolucion(
   puntos: number,
   hoy: Dia,
 ): Pick<CuentaFidelizacion, "lotes" | "ajustePendiente" | "puntosCalificacion"> {
-  const { lotes, ajustePendiente } = calcularLotesPuntos(cuenta, -puntos, hoy, hoy);
   const calificacion = puntosDeCalificacion(programa, cuenta, hoy);
-  return { lotes, ajustePendiente, puntosCalificacion: Math.max(0, calificacion - puntos) };
+  const saldo = moverPuntos(cuenta, -puntos, hoy, hoy);
+  return { ...saldo, puntosCalificacion: Math.max(0, calificacion - puntos) };
 }

@@ -116,9 +116,19 @@ export type ProgramaFidelizacion = Partial<ExtensionPrograma> & {
   maxCanjesPrograma: number;
   presupuestoMaximo: number;
   presupuestoReservado: number;
+  canjes?: CanjesContados;
   version: number;
   createdAt?: ValorTiempo;
   updatedAt?: ValorTiempo;
+};
+
+/** Redemptions that stand, without the cancelled ones: kept as a figure, because there may be any number of coupons. */
+export type CanjesContados = {
+  total: number;
+  /** When the last one was made; the other two are those of this day and of its month. */
+  dia: Dia;
+  delDia: number;
+  delMes: number;
 };
 
 /** Points that can be spent up to and including the day `vence`. */
@@ -134,6 +144,7 @@ export type CuentaFidelizacion = {
   clienteId: string;
   programaId: string;
   clienteNombre?: string;
+  /** Also those that have expired lately: an order may still be voided whose points nobody spent. */
   lotes: LotePuntos[];
   /** Points owed: a reversal found fewer points than it had to take. */
   ajustePendiente: number;
@@ -142,6 +153,9 @@ export type CuentaFidelizacion = {
   /** Year, in four digits, that `puntosCalificacion` belongs to. */
   periodo: string;
   puntosCanjeados: number;
+  canjes?: CanjesContados;
+  /** Day on which the client last earned points; absent before that. */
+  ultimaCompra?: Dia;
   /** A returned purchase waits for a person to look at it. */
   requiereRevision: boolean;
   createdAt?: ValorTiempo;

@@ -39,7 +39,7 @@ export const COLLECTION_INDEXES: Readonly<Record<string, readonly (readonly stri
   registros_auditorias: [],
   fidelizacion_cuentas: [["clienteId"], ["programaId"]],
   fidelizacion_movimientos: [["clienteId", "createdAt"], ["pedidoId"]],
-  fidelizacion_cupones: [["clienteId"], ["pedidoId"]],
+  fidelizacion_cupones: [["clienteId"], ["pedidoId"], ["programaId"]],
   pos_sesiones: [["cajaId", "openedAt"], ["estado"]],
   pos_movimientos: [["cajaId", "fecha"], ["sesionId", "fecha"], ["usuarioId", "fecha"], ["fecha"]],
   pos_catalogo: [],

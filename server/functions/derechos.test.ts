@@ -50,6 +50,21 @@ test.each<[nombre: string, solicitud: object]>([
     "guardarAutomatizacionCartera",
     { activa: false, dias: [1], responsable: "ana", hora: "09:00", version: 0 },
   ],
+  ["guardarProgramaFidelizacion", { version: 0, programa: {}, requestId: "r" }],
+  ["inscribirClienteFidelizacion", { clienteId: "C1", programaId: "P" }],
+  ["inscribirGrupoFidelizacion", { programaId: "P", clientes: ["C1"] }],
+  ["canjearRecompensaFidelizacion", { clienteId: "C1", programaId: "P", recompensaId: "R", requestId: "r" }],
+  ["cancelarCanjeFidelizacion", { codigo: "X" }],
+  ["consultarCuponFidelizacion", { clienteId: "C1", codigo: "X", items: [], total: 1, pedidoId: "" }],
+  [
+    "resolverDevolucionFidelizacion",
+    {
+      ...{ programaId: "P", pedidoId: "X", clienteId: "C1" },
+      puntos: 1,
+      motivo: "Una razón",
+      requestId: "r",
+    },
+  ],
   ["operarPuntoVenta", { accion: "ESTADO", cajaId: "" }],
   ["operarPuntoVenta", { accion: "ABRIR", cajaId: "C", base: 0, requestId: "r" }],
 ])("%s is for those who may, and tells an ended session apart", async (nombre, solicitud) => {

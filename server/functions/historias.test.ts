@@ -2,11 +2,7 @@ import { randomInt } from "node:crypto";
 import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { versionOf } from "#domain/documents";
-import type {
-  CuponFidelizacion,
-  ProgramaFidelizacion,
-  RecompensaFidelizacion,
-} from "#domain/fidelizacion/registros";
+import type { ProgramaFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { RuleFailure } from "#domain/ruleFailure";
@@ -26,7 +22,7 @@ const OPERACIONES = 500;
 const A_LA_VEZ = 5;
 
 const recompensa: RecompensaFidelizacion = {
-  ...{ id: "r1", nombre: "Descuento", tipo: "DESCUENTO_FIJO", puntos: 10, valor: 1_500, tope: 1_500 },
+  ...{ id: "r1", nombre: "Descuento", tipo: "DESCUENTO_FIJO", puntos: 3, valor: 1_500, tope: 1_500 },
   vigenciaDias: 30,
   combinarOfertas: true,
 };
@@ -57,22 +53,8 @@ async function empresaConTodo(): Promise<Distribuidora> {
     await store.commit(async (tx) => tx.update("clientes", clienteId, { saldoFavorDisponible: 20_000 }));
   }
   const alPagar = { momento: "PAGO", base: "IMPORTE", cada: 500, puntos: 2, caducidadDias: 90 } as const;
-  await write("fidelizacion_programas", "p1", programa("p1", { presupuestoReservado: 4 * recompensa.tope }));
+  await write("fidelizacion_programas", "p1", programa("p1", {}));
   await write("fidelizacion_programas", "p2", programa("p2", { acumulacion: alPagar }));
-  for (const codigo of ["C1-0", "C1-1", "CREDITO-0", "CREDITO-1"]) {
-    const cupon: CuponFidelizacion = {
-      ...{
-        id: codigo,
-        codigo,
-        clienteId: codigo.slice(0, -2),
-        programaId: "p1",
-        recompensa,
-        puntos: 10,
-      },
-      ...{ estado: "DISPONIBLE", vence: "2999-12-31", pedidoId: "", descuentoAplicado: 0 },
-    };
-    await write("fidelizacion_cupones", codigo, cupon);
-  }
   for (const oferta of OFERTAS_DE_PRUEBA) await write("ofertas", oferta.id, oferta);
   const tarifas = {
     pagoBase: 20_000,
@@ -175,6 +157,7 @@ test("whatever people do at once, goods, money, debts, points, routes and number
       expect(items.filter((linea) => !tienePrecioDebido(linea, items))).toEqual([]);
     // Histories in which nothing succeeds would prove nothing.
     expect(cuentas.get("registrarEntregaSeguro: hecho")).toBeGreaterThan(5);
+    expect(cuentas.get("canjearRecompensaFidelizacion: hecho")).toBeGreaterThan(0);
   } finally {
     await empresa.stop();
   }

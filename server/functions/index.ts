@@ -5,6 +5,7 @@ import { guardarClienteSeguro } from "./clientes/guardarClienteSeguro";
 import { crearManifiestoSeguro } from "./entregas/crearManifiestoSeguro";
 import { finalizarManifiestoSeguro } from "./entregas/finalizarManifiestoSeguro";
 import { registrarEntregaSeguro } from "./entregas/registrarEntregaSeguro";
+import { funcionesDeFidelizacion } from "./fidelizacion";
 import type { NamedFunction } from "./function";
 import { operarComprasInventario } from "./inventario/operarComprasInventario";
 import { operarInventarioBodegas } from "./inventario/operarInventarioBodegas";
@@ -38,6 +39,7 @@ const FUNCTIONS: readonly NamedFunction[] = [
   completarVisitaMercaderista,
   registrarNoVentaMercaderista,
   ...funcionesDeCartera,
+  ...funcionesDeFidelizacion,
   operarPuntoVenta,
   ...reservedFunctions,
 ];

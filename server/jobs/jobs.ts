@@ -5,6 +5,7 @@ import { pruneEvents } from "../documents/pruneEvents";
 import { forgetDirectWrites } from "../documents/rememberedRequests";
 import type { ProjectHost } from "../project";
 import { serverTime } from "../serverClock";
+import { avisarFidelizacion } from "./avisarFidelizacion";
 import type { Job } from "./job";
 import { recordarCobros } from "./recordarCobros";
 
@@ -33,6 +34,11 @@ export function jobsOf(database: Database, { store, orders }: ProjectHost): Job[
       name: "collection reminders",
       everyMs: 60_000,
       run: () => recordarCobros(store, serverTime()),
+    },
+    {
+      name: "loyalty calls",
+      everyMs: 60_000,
+      run: () => avisarFidelizacion(store, serverTime()),
     },
   ];
 }

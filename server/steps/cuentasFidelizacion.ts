@@ -1,9 +1,18 @@
 import { randomUUID } from "node:crypto";
 import type { Cliente } from "#domain/clientes/cliente";
 import { idDeCuenta } from "#domain/fidelizacion/cuenta";
-import type { CuentaFidelizacion, MovimientoFidelizacion } from "#domain/fidelizacion/registros";
+import type {
+  CuentaFidelizacion,
+  MovimientoFidelizacion,
+  ProgramaFidelizacion,
+} from "#domain/fidelizacion/registros";
 import { comoRegistro } from "#domain/registro";
 import type { Call } from "../functions/function";
+
+export async function leerPrograma(call: Call, id: string): Promise<ProgramaFidelizacion | null> {
+  const guardado = id ? await call.get("fidelizacion_programas", id) : null;
+  return guardado && comoRegistro<ProgramaFidelizacion>(id, guardado);
+}
 
 export async function leerCuenta(
   call: Call,
@@ -31,7 +40,7 @@ export async function inscribir(
 }
 
 type DatosMovimiento = Pick<MovimientoFidelizacion, "tipo" | "puntos" | "detalle"> &
-  Partial<Pick<MovimientoFidelizacion, "pedidoId" | "codigo">>;
+  Partial<Pick<MovimientoFidelizacion, "pedidoId" | "codigo" | "version" | "programaSnapshot">>;
 
 /** Enters a movement in the history of an account. */
 export function anotarMovimiento(

@@ -20,7 +20,7 @@ export async function ponerCupon(
   antes: Pedido | null,
   pedido: Pedido & { id: string },
 ): Promise<CamposCupon> {
-  const codigo = normalizarCodigoCupon(pedido.fidelizacionCupon ?? "");
+  const codigo = pedido.fidelizacionCupon?.trim();
   const anterior = await leerCupon(call, antes?.fidelizacionCupon);
   if (!codigo && !anterior) return {};
   const factura = {
@@ -51,7 +51,9 @@ function guardarCupon(call: Call, { codigo, cambios }: CambioDeCupon): void {
   call.update("fidelizacion_cupones", codigo, cambios);
 }
 
-async function leerCupon(call: Call, codigo = ""): Promise<CuponFidelizacion | null> {
+/** By its code as people type it. */
+export async function leerCupon(call: Call, escrito = ""): Promise<CuponFidelizacion | null> {
+  const codigo = normalizarCodigoCupon(escrito);
   const guardado = codigo ? await call.get("fidelizacion_cupones", codigo) : null;
   return guardado && comoRegistro<CuponFidelizacion>(codigo, guardado);
 }

@@ -116,13 +116,17 @@ export async function guardarPedido(
 async function puntosDePedido(
   call: Call,
   antes: PedidoGuardado | null,
-  pedido: PedidoGuardado,
+  enviado: PedidoGuardado,
 ): Promise<Pedido["fidelizacionPuntos"]> {
-  if (pedido.puntoVenta?.mostrador) return undefined;
+  if (enviado.puntoVenta?.mostrador) return undefined;
+  // A return stored a moment ago in this transaction may have noted points on the order that it came from.
+  const guardado = antes && comoPedido(antes.id, (await call.get("pedidos", antes.id)) ?? {});
+  const anotados = { fidelizacionPuntos: guardado?.fidelizacionPuntos };
+  const pedido = { ...enviado, ...anotados };
   const recaudado = await recaudadoDePedido(call, pedido);
   if (!antes || antes.clienteId === pedido.clienteId) return anotarPuntos(call, pedido, recaudado);
   // The points belong to whoever buys: for the client before, the order is void.
-  await anotarPuntos(call, { ...antes, estado: "ANULADO" }, 0);
+  await anotarPuntos(call, { ...antes, ...anotados, estado: "ANULADO" }, 0);
   return anotarPuntos(call, { ...pedido, fidelizacionPuntos: undefined }, recaudado);
 }
 

@@ -1,5 +1,4 @@
 import type { Cliente } from "#domain/clientes/cliente";
-import { Timestamp } from "#domain/documents";
 import { avisoDeNivel } from "#domain/fidelizacion/avisos";
 import { cuentaNueva } from "#domain/fidelizacion/cuenta";
 import { unidadesDevueltas } from "#domain/fidelizacion/devoluciones";
@@ -12,8 +11,9 @@ import type {
 } from "#domain/fidelizacion/registros";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
-import { type Dia, diaEnBogota, horaEnBogota } from "#domain/tiempo";
+import { type Dia, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
+import { encargarLlamadas } from "./avisosFidelizacion";
 import { anotarMovimiento, inscribir, leerCuenta } from "./cuentasFidelizacion";
 import { devolucionesDe } from "./devoluciones";
 
@@ -53,7 +53,7 @@ export async function anotarPuntos(
       pedidoId: pedido.id,
     });
     anotados[programa.id] = cambio.anotado;
-    if (cambio.nivelAlcanzado) avisarNivel(call, programa, suya, cambio.nivelAlcanzado.nombre, hoy);
+    if (cambio.nivelAlcanzado) await avisarNivel(call, programa, suya, cambio.nivelAlcanzado.nombre, hoy);
   }
   return Object.keys(anotados).length > 0 ? anotados : undefined;
 }
@@ -98,28 +98,14 @@ async function programaEnVersion(
   return { ...(movimiento?.programaSnapshot ?? programa), id: programa.id };
 }
 
-function avisarNivel(
+async function avisarNivel(
   call: Call,
   programa: ProgramaFidelizacion,
   cuenta: CuentaFidelizacion,
   nivel: string,
   hoy: Dia,
-): void {
+): Promise<void> {
   const { automatizacion } = programa;
   if (!automatizacion?.activa || !automatizacion.avisarNivel) return;
-  const { id, clienteId, titulo, descripcion } = avisoDeNivel(programa, cuenta, nivel, hoy);
-  call.merge("crm_actividades", id, {
-    tipo: "LLAMADA",
-    titulo,
-    descripcion,
-    cliente_id: clienteId,
-    fecha: ahora(call),
-    horario: horaEnBogota(call.moment),
-    completada: false,
-    owner_id: automatizacion.responsable,
-  });
-}
-
-function ahora(call: Call): Timestamp {
-  return Timestamp.fromMillis(call.moment);
+  await encargarLlamadas(call, [avisoDeNivel(programa, cuenta, nivel, hoy)], automatizacion, hoy);
 }

@@ -6,6 +6,11 @@ import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { lineasDeEntrega, resultadoDeEntrega } from "#domain/entregas/registroEntrega";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
+import type {
+  CuponFidelizacion,
+  MovimientoFidelizacion,
+  ProgramaFidelizacion,
+} from "#domain/fidelizacion/registros";
 import { ESTADOS_PEDIDO, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
@@ -26,6 +31,10 @@ interface Vista {
   pedidos: (Pedido & { id: string })[];
   manifiestos: (ManifiestoEntrega & { id: string })[];
   compras: (FacturaCompra & { id: string })[];
+  programas: ProgramaFidelizacion[];
+  cupones: CuponFidelizacion[];
+  /** Returned goods whose points somebody has to look at. */
+  revisiones: MovimientoFidelizacion[];
 }
 
 const CLIENTES = ["C1", "C2", "C3", "CREDITO", "MOROSO"];
@@ -39,12 +48,18 @@ export async function mirar({ store }: Distribuidora): Promise<Vista> {
     pedidos: await leer<Pedido>("pedidos", "createdAt"),
     manifiestos: await leer<ManifiestoEntrega>("manifiestos_entrega", "numeroManifiesto"),
     compras: await leer<FacturaCompra>("facturas_compra", "createdAt"),
+    programas: await leer<ProgramaFidelizacion>("fidelizacion_programas", "nombre"),
+    cupones: await leer<CuponFidelizacion>("fidelizacion_cupones", "createdAt"),
+    revisiones: (await leer<MovimientoFidelizacion>("fidelizacion_movimientos", "createdAt")).filter(
+      ({ tipo }) => tipo === "REVISION_DEVOLUCION",
+    ),
   };
 }
 
 /** What people may do next: sensible for the most part, and now and then what must be refused. */
 export function operacionAlAzar(vista: Vista, azar: Azar): Operacion {
   const suerte = azar(100);
+  if (suerte < 4) return premiar(vista, azar);
   if (suerte < 30) return crearPedido(vista, azar);
   if (suerte < 40) return editarPedido(vista, azar);
   if (suerte < 52) {
@@ -53,7 +68,8 @@ export function operacionAlAzar(vista: Vista, azar: Azar): Operacion {
   if (suerte < 54) return eliminarPedido(vista, azar);
   if (suerte < 58) return crearManifiesto(vista, azar);
   if (suerte < 88) return seguirJornada(vista, azar);
-  if (suerte < 96) return comprar(vista, azar);
+  if (suerte < 93) return comprar(vista, azar);
+  if (suerte < 97) return premiar(vista, azar);
   return atenderCliente(azar);
 }
 
@@ -81,24 +97,31 @@ function aVeces(azar: Azar, porcentaje: number): boolean {
 }
 
 /** How the client pays: mostly with what he has. */
-function pagoAlAzar(clienteId: string | undefined, azar: Azar): { [campo: string]: unknown } {
+function pagoAlAzar(
+  clienteId: string | undefined,
+  { cupones }: Vista,
+  azar: Azar,
+): { [campo: string]: unknown } {
   const conCredito = clienteId === "CREDITO" || clienteId === "MOROSO";
   const conSaldo = clienteId === "CREDITO" || clienteId === "C1";
+  const suyos = cupones.filter((uno) => uno.clienteId === clienteId && uno.estado === "DISPONIBLE");
+  const cupon = aVeces(azar, 95) ? unoDe(azar, suyos) : unoDe(azar, cupones);
   return {
     creditoUsar: aVeces(azar, conCredito ? 70 : 3),
     ...(aVeces(azar, 10) ? { creditoModalidad: "PLAZO_FACTURA", creditoPlazoDias: 8 } : {}),
     ...(aVeces(azar, conSaldo ? 30 : 2)
       ? { saldoFavorUsar: true, saldoFavorMaximo: 500 * (1 + azar(9)) }
       : {}),
-    ...(aVeces(azar, conSaldo ? 25 : 2) ? { fidelizacionCupon: `${clienteId}-${azar(2)}` } : {}),
+    ...(cupon && aVeces(azar, 40) ? { fidelizacionCupon: cupon.codigo } : {}),
   };
 }
 
-function crearPedido({ pedidos }: Vista, azar: Azar): Operacion {
+function crearPedido(vista: Vista, azar: Azar): Operacion {
+  const { pedidos } = vista;
   const estado = aVeces(azar, 5) ? "ENTREGADO" : aVeces(azar, 15) ? "PENDIENTE" : "FACTURADO";
   const origen = aVeces(azar, 25) ? unoDe(azar, pedidos) : undefined;
   const clienteId = (aVeces(azar, 95) && origen?.clienteId) || unoDe(azar, CLIENTES);
-  const pedido = { clienteId, estado, ...pagoAlAzar(clienteId, azar), pedidoOrigenId: origen?.id };
+  const pedido = { clienteId, estado, ...pagoAlAzar(clienteId, vista, azar), pedidoOrigenId: origen?.id };
   const quien = aVeces(azar, 40) ? "vendedora" : "admin";
   return { quien, nombre: "crearPedidoSeguro", solicitud: unPedido(lineasAlAzar(azar, origen), pedido) };
 }
@@ -108,14 +131,15 @@ function versionDe(pedido: Pedido | undefined, azar: Azar): { expectedUpdatedAtM
   return { expectedUpdatedAtMs: aMilisegundos(pedido?.updatedAt) - (aVeces(azar, 5) ? 1 : 0) };
 }
 
-function editarPedido({ pedidos }: Vista, azar: Azar): Operacion {
+function editarPedido(vista: Vista, azar: Azar): Operacion {
+  const { pedidos } = vista;
   const pedido = unoDe(azar, pedidos);
   // Mostly more or less of what is there.
   const items = aVeces(azar, 50) ? cambiarUnidades(pedido?.items ?? [], azar) : lineasAlAzar(azar);
   const total = items.reduce((suma, linea) => suma + linea.subtotal, 0);
   const patch = {
     ...(aVeces(azar, 80) ? { items, total } : { notas: "Por la tarde" }),
-    ...(aVeces(azar, 50) ? pagoAlAzar(pedido?.clienteId, azar) : {}),
+    ...(aVeces(azar, 50) ? pagoAlAzar(pedido?.clienteId, vista, azar) : {}),
     ...(aVeces(azar, 15) ? { clienteId: unoDe(azar, CLIENTES) } : {}),
   };
   const parcial = pedido?.estado === "PARCIAL" && aVeces(azar, 80);
@@ -270,4 +294,42 @@ function atenderCliente(azar: Azar): Operacion {
       return { quien: "mercaderista", nombre: "completarVisitaMercaderista", solicitud };
     }
   }
+}
+
+function premiar({ programas, cupones, revisiones }: Vista, azar: Azar): Operacion {
+  const programa = unoDe(azar, programas);
+  const programaId = programa?.id ?? "";
+  const clienteId = unoDe(azar, CLIENTES) ?? "";
+  const requestId = randomUUID();
+  const suerte = azar(100);
+  if (suerte < 60) {
+    const solicitud = { clienteId, programaId, recompensaId: "r1", requestId };
+    return { quien: "admin", nombre: "canjearRecompensaFidelizacion", solicitud };
+  }
+  if (suerte < 75) {
+    const solicitud = { codigo: unoDe(azar, cupones)?.codigo ?? "X" };
+    return { quien: "admin", nombre: "cancelarCanjeFidelizacion", solicitud };
+  }
+  if (suerte < 85) {
+    const { pedidoId = "X", ...de } = unoDe(azar, revisiones) ?? { programaId, clienteId };
+    const revisada = { programaId: de.programaId, clienteId: de.clienteId, pedidoId, puntos: azar(30) };
+    const solicitud = { ...revisada, motivo: "Venía de la compra anterior", requestId };
+    return { quien: "admin", nombre: "resolverDevolucionFidelizacion", solicitud };
+  }
+  if (suerte < 92) {
+    const solicitud = { programaId, clientes: CLIENTES.slice(azar(CLIENTES.length)) };
+    return { quien: "admin", nombre: "inscribirGrupoFidelizacion", solicitud };
+  }
+  const cambios = {
+    ...{ estado: aVeces(azar, 20) ? "PAUSADO" : "ACTIVO", presupuestoMaximo: 1_500 * azar(40) },
+    limitesPeriodo: {
+      periodo: unoDe(azar, ["TOTAL", "DIA", "MES"]),
+      porCliente: azar(8),
+      programa: azar(30),
+    },
+    acumulacion: { ...programa?.acumulacion, momento: unoDe(azar, ["CONFIRMACION", "ENTREGA", "PAGO"]) },
+  };
+  const version = (programa?.version ?? 0) - (aVeces(azar, 10) ? 1 : 0);
+  const solicitud = { id: programaId, version, programa: { ...programa, ...cambios }, requestId };
+  return { quien: "admin", nombre: "guardarProgramaFidelizacion", solicitud };
 }

@@ -1,4 +1,5 @@
 import type {
+  CanjesContados,
   CuentaFidelizacion,
   CuponFidelizacion,
   MovimientoFidelizacion,
@@ -6,41 +7,73 @@ import type {
 } from "#domain/fidelizacion/registros";
 import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
-import { iguales, type Relacion, sumarPor } from "./libros";
+import { aMilisegundos, DIA_MS } from "#domain/tiempo";
+import { iguales, type Libros, type Relacion, sumarPor } from "./libros";
 
 /** Points come from the movements of their account, and coupons hold the budget of their programme. */
 export const puntos: Relacion = async (libros) => {
-  const movimientos = await libros.todos<MovimientoFidelizacion>("fidelizacion_movimientos");
-  const programas = await libros.todos<ProgramaFidelizacion>("fidelizacion_programas");
-  const vencen = new Set(
-    programas.filter(({ acumulacion }) => acumulacion.caducidadDias > 0).map(({ id }) => id),
+  const partes = await Promise.all([cuentas(libros), pedidos(libros), programas(libros)]);
+  return partes.flat();
+};
+
+const cuponesDe = (libros: Libros) => libros.todos<CuponFidelizacion>("fidelizacion_cupones");
+const movimientosDe = (libros: Libros) => libros.todos<MovimientoFidelizacion>("fidelizacion_movimientos");
+const deCuenta = ({ programaId, clienteId }: Pick<CuentaFidelizacion, "programaId" | "clienteId">) =>
+  `${programaId}_${clienteId}`;
+
+async function cuentas(libros: Libros): Promise<string[]> {
+  const rotas: string[] = [];
+  const movimientos = await movimientosDe(libros);
+  const ganados = sumarPor(movimientos, deCuenta, (movimiento) => movimiento.puntos);
+  const vigentes = (await cuponesDe(libros)).filter(({ estado }) => estado !== "ANULADO");
+  const canjeados = sumarPor(vigentes, deCuenta, (cupon) => cupon.puntos);
+  const canjes = sumarPor(vigentes, deCuenta, () => 1);
+  const revisiones = sumarPor(movimientos, deCuenta, ({ tipo }) =>
+    tipo === "REVISION_DEVOLUCION" ? 1 : tipo === "REVISION_RESUELTA" ? -1 : 0,
   );
-  const ganados = sumarPor(
-    movimientos,
-    ({ programaId, clienteId }) => `${programaId}_${clienteId}`,
-    (movimiento) => movimiento.puntos,
-  );
+  for (const cuenta of await libros.todos<CuentaFidelizacion>("fidelizacion_cuentas")) {
+    const { id } = cuenta;
+    const enLotes = cuenta.lotes.reduce((suma, lote) => suma + lote.puntos, 0) - cuenta.ajustePendiente;
+    const segunHistorial = ganados.get(id) ?? 0;
+    // Points are forgotten a year after they expired, without a movement.
+    const vida = aMilisegundos(cuenta.updatedAt) - aMilisegundos(cuenta.createdAt);
+    const olvidados = vida > 365 * DIA_MS && enLotes < segunHistorial;
+    if (!iguales(enLotes, segunHistorial) && !olvidados) {
+      rotas.push(`La cuenta ${id} tiene ${enLotes} puntos, historial ${segunHistorial}.`);
+    }
+    if (cuenta.puntosCanjeados !== (canjeados.get(id) ?? 0)) {
+      rotas.push(
+        `La cuenta ${id} ha canjeado ${cuenta.puntosCanjeados} puntos, sus cupones ${canjeados.get(id)}.`,
+      );
+    }
+    if (cuenta.requiereRevision !== (revisiones.get(id) ?? 0) > 0) {
+      rotas.push(
+        `La cuenta ${id} dice ${cuenta.requiereRevision} a revisar, y espera ${revisiones.get(id)}.`,
+      );
+    }
+    rotas.push(...canjesMalContados(`La cuenta ${id}`, cuenta, canjes.get(id)));
+  }
+  return rotas;
+}
+
+/** Old records are counted at their next redemption. */
+function canjesMalContados(quien: string, { canjes }: { canjes?: CanjesContados }, cupones = 0): string[] {
+  return !canjes || canjes.total === cupones
+    ? []
+    : [`${quien} cuenta ${canjes.total} canjes y son ${cupones}.`];
+}
+
+async function pedidos(libros: Libros): Promise<string[]> {
+  const rotas: string[] = [];
   const porPedido = sumarPor(
-    movimientos.filter(({ tipo }) => tipo === "ACUMULACION" || tipo === "REVERSION"),
+    (await movimientosDe(libros)).filter(({ tipo }) => tipo === "ACUMULACION" || tipo === "REVERSION"),
     ({ programaId, pedidoId, clienteId }) => `${programaId} a ${clienteId} por ${pedidoId}`,
     (movimiento) => movimiento.puntos,
   );
-  const rotas: string[] = [];
-  for (const cuenta of await libros.todos<CuentaFidelizacion>("fidelizacion_cuentas")) {
-    const enLotes = cuenta.lotes.reduce((suma, lote) => suma + lote.puntos, 0) - cuenta.ajustePendiente;
-    const segunHistorial = ganados.get(cuenta.id) ?? 0;
-    // Expired points leave no movement: such an account may only hold less than its history says.
-    const cuadra =
-      iguales(enLotes, segunHistorial) || (vencen.has(cuenta.programaId) && enLotes < segunHistorial);
-    if (!cuadra) rotas.push(`La cuenta ${cuenta.id} tiene ${enLotes} puntos, historial ${segunHistorial}.`);
-  }
-  const cupones = await libros.todos<CuponFidelizacion>("fidelizacion_cupones");
-  const llevados = new Map(
-    cupones.filter(({ estado }) => estado === "APLICADO").map(({ codigo, pedidoId }) => [pedidoId, codigo]),
-  );
-  for (const { id, clienteId, fidelizacionPuntos = {}, fidelizacionCupon = "" } of await libros.todos<Pedido>(
-    "pedidos",
-  )) {
+  const aplicados = (await cuponesDe(libros)).filter(({ estado }) => estado === "APLICADO");
+  const llevados = new Map(aplicados.map(({ codigo, pedidoId }) => [pedidoId, codigo]));
+  for (const pedido of await libros.todos<Pedido>("pedidos")) {
+    const { id, clienteId, fidelizacionPuntos = {}, fidelizacionCupon = "" } = pedido;
     if (fidelizacionCupon !== (llevados.get(id) ?? "")) {
       rotas.push(`El pedido ${id} lleva el cupón "${fidelizacionCupon}", y lo tiene "${llevados.get(id)}".`);
     }
@@ -57,17 +90,24 @@ export const puntos: Relacion = async (libros) => {
   for (const [clave, sobran] of porPedido) {
     if (sobran !== 0) rotas.push(`Sobran ${sobran} puntos de ${clave}.`);
   }
-  for (const [id, codigo] of llevados)
+  for (const [id, codigo] of llevados) {
     rotas.push(`El cupón ${codigo} está en el pedido ${id}, que no existe.`);
-  const reservado = sumarPor(
-    cupones.filter(({ estado }) => estado !== "ANULADO"),
-    ({ programaId }) => programaId,
-    ({ recompensa }) => recompensa.tope,
-  );
-  for (const { id, presupuestoReservado } of programas) {
+  }
+  return rotas;
+}
+
+async function programas(libros: Libros): Promise<string[]> {
+  const vigentes = (await cuponesDe(libros)).filter(({ estado }) => estado !== "ANULADO");
+  const dePrograma = ({ programaId }: CuponFidelizacion) => programaId;
+  const reservado = sumarPor(vigentes, dePrograma, ({ recompensa }) => recompensa.tope);
+  const canjes = sumarPor(vigentes, dePrograma, () => 1);
+  const rotas: string[] = [];
+  for (const programa of await libros.todos<ProgramaFidelizacion>("fidelizacion_programas")) {
+    const { id, presupuestoReservado } = programa;
     if (!iguales(aNumero(presupuestoReservado), reservado.get(id) ?? 0)) {
       rotas.push(`El programa ${id} reserva ${presupuestoReservado}, sus cupones ${reservado.get(id) ?? 0}.`);
     }
+    rotas.push(...canjesMalContados(`El programa ${id}`, programa, canjes.get(id)));
   }
   return rotas;
-};
+}

@@ -1,0 +1,58 @@
+import { randomInt } from "node:crypto";
+import { z } from "zod";
+import { canjearRecompensa } from "#domain/fidelizacion/canje";
+import { contarCanjes } from "#domain/fidelizacion/canjesContados";
+import { codigoDeCupon } from "#domain/fidelizacion/cupones";
+import type { CanjesContados, CuponFidelizacion } from "#domain/fidelizacion/registros";
+import type { Filter } from "#domain/protocol";
+import { comoRegistro } from "#domain/registro";
+import { diaEnBogota } from "#domain/tiempo";
+import { anotarMovimiento, leerCuenta, leerPrograma } from "../../steps/cuentasFidelizacion";
+import { type Call, defineFunction } from "../function";
+
+const FALTA_ALGO = "Selecciona cliente, programa y recompensa.";
+const elegido = z.string(FALTA_ALGO).min(1, FALTA_ALGO);
+
+/** Turns a client's points into a coupon for one of his orders. */
+export const canjearRecompensaFidelizacion = defineFunction({
+  name: "canjearRecompensaFidelizacion",
+  permission: ["fidelizacion:canjear"],
+  permissionMessage: "No tienes permiso para canjear recompensas.",
+  payload: z.object({
+    clienteId: elegido,
+    programaId: elegido,
+    recompensaId: elegido,
+    requestId: z.string().min(1),
+  }),
+  async run(call, { clienteId, programaId, recompensaId }) {
+    const programa = await leerPrograma(call, programaId);
+    const cuenta = await leerCuenta(call, programaId, clienteId);
+    const canje = canjearRecompensa({
+      programa: programa && { ...programa, canjes: await canjesDe(call, programa, { programaId }) },
+      cuenta: cuenta && { ...cuenta, canjes: await canjesDe(call, cuenta, { clienteId, programaId }) },
+      recompensaId,
+      codigo: codigoDeCupon(randomInt),
+      hoy: diaEnBogota(call.moment),
+    });
+
+    const { cupon } = canje;
+    const { codigo, puntos, recompensa } = cupon;
+    call.create("fidelizacion_cupones", codigo, cupon);
+    call.update("fidelizacion_cuentas", cuenta?.id ?? "", canje.cuenta);
+    call.update("fidelizacion_programas", programaId, canje.programa);
+    anotarMovimiento(call, cupon, { tipo: "CANJE", puntos: -puntos, detalle: recompensa.nombre, codigo });
+    return { codigo, repetido: false };
+  },
+});
+
+/** Programmes and accounts from before redemptions were counted are counted once, by their coupons. */
+async function canjesDe(
+  call: Call,
+  { canjes }: { canjes?: CanjesContados },
+  de: { [campo: string]: string },
+): Promise<CanjesContados> {
+  if (canjes) return canjes;
+  const filters = Object.entries(de).map(([field, value]): Filter => ({ field, operator: "==", value }));
+  const cupones = await call.query({ collection: "fidelizacion_cupones", filters });
+  return contarCanjes(cupones.map(({ id, data }) => comoRegistro<CuponFidelizacion>(id, data)));
+}

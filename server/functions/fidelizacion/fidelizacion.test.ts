@@ -1,0 +1,236 @@
+import { randomUUID } from "node:crypto";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
+import { aMilisegundos, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
+import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { avisarFidelizacion } from "../../jobs/avisarFidelizacion";
+import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+
+let empresa: Distribuidora;
+beforeAll(async () => {
+  empresa = await openDistribuidora();
+});
+afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
+afterAll(() => empresa.stop());
+
+const llamar = (nombre: string, solicitud: object) => empresa.call(empresa.admin, nombre, solicitud);
+const programa = (id: string) => empresa.read("fidelizacion_programas", id);
+
+const recompensa = {
+  ...{ id: "r", nombre: "Descuento", tipo: "DESCUENTO_FIJO", puntos: 5, valor: 3_000, tope: 3_000 },
+  vigenciaDias: 30,
+};
+
+/** What the form of a programme holds: points for what is invoiced. */
+function unPrograma(campos: object = {}) {
+  return {
+    ...{ nombre: "Club", estado: "ACTIVO", fechaInicio: "2020-01-01", fechaFin: "2999-12-31" },
+    acumulacion: { momento: "CONFIRMACION", base: "IMPORTE", cada: 1_000, puntos: 1, caducidadDias: 30 },
+    ...{ compraMinima: 0, skus: [], periodoNivel: "HISTORICO", niveles: [], recompensas: [recompensa] },
+    ...campos,
+  };
+}
+
+async function guardar(campos: object = {}, guardado: object = { version: 0 }): Promise<string> {
+  const solicitud = { ...guardado, programa: unPrograma(campos), requestId: randomUUID() };
+  return String((await llamar("guardarProgramaFidelizacion", solicitud)).id);
+}
+
+/** A programme in which a client has 20 points. */
+async function conPuntos(campos: object = {}, clienteId = "C1"): Promise<string> {
+  const programaId = await guardar(campos);
+  await llamar("inscribirClienteFidelizacion", { clienteId, programaId });
+  await llamar("crearPedidoSeguro", unPedido([unaLinea("ARROZ", 10)], { clienteId }));
+  return programaId;
+}
+
+const canjear = (programaId: string, campos: object = {}) =>
+  llamar("canjearRecompensaFidelizacion", {
+    ...{ clienteId: "C1", programaId, recompensaId: "r", requestId: randomUUID() },
+    ...campos,
+  });
+
+test("a programme sent twice is one, and nobody overwrites what somebody else has changed", async () => {
+  const solicitud = {
+    version: 0,
+    programa: unPrograma({ presupuestoReservado: 9 }),
+    requestId: randomUUID(),
+  };
+  const [primera, otra] = await Promise.all(
+    [1, 2].map(() => llamar("guardarProgramaFidelizacion", solicitud)),
+  );
+  expect(primera?.id).toBe(otra?.id);
+  const id = String(primera?.id);
+  expect(await programa(id)).toMatchObject({ version: 1, presupuestoReservado: 0, empresaVersion: 2 });
+
+  await guardar({ nombre: "Club 2" }, { id, version: 1 });
+  await expect(guardar({ nombre: "Club 3" }, { id, version: 1 })).rejects.toMatchObject({
+    ...{ code: "failed-precondition", message: expect.stringContaining("Otra persona actualizó") },
+  });
+  const versiones = await empresa.store.query({
+    collection: "fidelizacion_movimientos",
+    filters: [{ field: "programaId", operator: "==", value: id }],
+  });
+  expect(versiones.map(({ data }) => (data.programaSnapshot as ProgramaFidelizacion).nombre).sort()).toEqual([
+    "Club",
+    "Club 2",
+  ]);
+});
+
+const aviso = { activa: true, responsable: "nadie-ya", hora: "09:00", diasVencimiento: 3 };
+test.each([
+  ["a gift that nobody sells", { recompensas: [{ ...recompensa, tipo: "PRODUCTO", sku: "X", cantidad: 1 }] }],
+  ["calls for nobody", { automatizacion: aviso }],
+  ["nothing to redeem", { recompensas: [] }],
+])("no programme promises %s", async (_caso, campos) => {
+  await expect(guardar(campos)).rejects.toMatchObject({
+    message: expect.stringMatching(
+      /^(Revisa las recompensas|Selecciona un responsable activo|Agrega al menos)/,
+    ),
+  });
+});
+
+test("a group joins as far as it may, and joining again changes nothing", async () => {
+  const programaId = await guardar({ audiencia: { clientes: ["C1", "C2"] } });
+  const clientes = ["C1", "C3", "C1", "nadie"];
+  const { resultados } = await llamar("inscribirGrupoFidelizacion", { programaId, clientes });
+  expect(resultados).toEqual([
+    { clienteId: "C1", confirmado: true, motivo: "" },
+    {
+      clienteId: "C3",
+      confirmado: false,
+      motivo: "El cliente no pertenece a los participantes del programa.",
+    },
+    { clienteId: "nadie", confirmado: false, motivo: "No encontramos este cliente." },
+  ]);
+  await llamar("inscribirClienteFidelizacion", { clienteId: "C1", programaId });
+  expect((await empresa.read("clientes", "C1")).fidelizacionProgramas).toContain(programaId);
+  await expect(llamar("inscribirClienteFidelizacion", { clienteId: "C3", programaId })).rejects.toThrow(
+    "no pertenece",
+  );
+  await expect(llamar("inscribirGrupoFidelizacion", { programaId, clientes: [] })).rejects.toThrow(
+    "Selecciona entre 1 y 100 clientes.",
+  );
+  const borrador = await guardar({ estado: "BORRADOR" });
+  await expect(
+    llamar("inscribirGrupoFidelizacion", { programaId: borrador, clientes: ["C1"] }),
+  ).rejects.toThrow("Publica el programa");
+});
+
+test("of two who redeem the last coupon at once one gets it; cancelled, it can be had again", async () => {
+  const programaId = await conPuntos({ maxCanjesPrograma: 1, presupuestoMaximo: 3_000 });
+  const resultados = await Promise.allSettled([canjear(programaId), canjear(programaId)]);
+  expect(resultados.map(({ status }) => status).sort()).toEqual(["fulfilled", "rejected"]);
+  const hecho = resultados.find((resultado) => resultado.status === "fulfilled");
+  const codigo = String(hecho?.value.codigo);
+  const cuenta = () => empresa.read("fidelizacion_cuentas", `${programaId}_C1`);
+  expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 15 }], puntosCanjeados: 5 });
+
+  await llamar("cancelarCanjeFidelizacion", { codigo: ` ${codigo.toLowerCase()}` });
+  await llamar("cancelarCanjeFidelizacion", { codigo });
+  expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 20 }], puntosCanjeados: 0 });
+  expect(await programa(programaId)).toMatchObject({ presupuestoReservado: 0 });
+  await expect(canjear(programaId)).resolves.toMatchObject({ repetido: false });
+});
+
+test("a redemption whose answer was lost gives the same coupon, also once it is used", async () => {
+  const programaId = await conPuntos();
+  const requestId = randomUUID();
+  const { codigo } = await canjear(programaId, { requestId });
+  const conCupon = { clienteId: "C1", fidelizacionCupon: codigo };
+  await llamar("crearPedidoSeguro", unPedido([unaLinea("ARROZ", 5)], conCupon));
+  expect(await canjear(programaId, { requestId })).toEqual({ codigo, repetido: true });
+  await expect(llamar("cancelarCanjeFidelizacion", { codigo })).rejects.toThrow(
+    "Quita el cupón de su factura",
+  );
+});
+
+test("a coupon is worth on the screen what it is worth on the order, also for a category", async () => {
+  const deGranos = { ...recompensa, tipo: "PORCENTAJE", valor: 50, tope: 99_999, alcance: "PRODUCTOS" };
+  const programaId = await conPuntos({ recompensas: [{ ...deGranos, categorias: ["granos"] }] });
+  const { codigo } = await canjear(programaId);
+  const items = [unaLinea("ARROZ", 4)];
+  const enPantalla = items.map(({ sku, unidades, subtotal }) => ({ sku, qty: unidades, subtotal }));
+  const consulta = { clienteId: "C1", codigo, items: enPantalla, total: 8_000, pedidoId: "" };
+  expect(await llamar("consultarCuponFidelizacion", consulta)).toEqual({ descuento: 4_000 });
+  const pedido = unPedido(items, { clienteId: "C1", fidelizacionCupon: codigo });
+  const { pedidoId } = await llamar("crearPedidoSeguro", pedido);
+  expect(await empresa.read("pedidos", String(pedidoId))).toMatchObject({ descuentoFidelizacion: 4_000 });
+  await expect(llamar("consultarCuponFidelizacion", { ...consulta, clienteId: "C2" })).rejects.toThrow(
+    "El cupón no corresponde a este cliente.",
+  );
+  await expect(llamar("consultarCuponFidelizacion", consulta)).rejects.toThrow(
+    "El cupón no está disponible.",
+  );
+});
+
+test("a return is reviewed once, and the client redeems again only when nothing is left to review", async () => {
+  const programaId = await conPuntos({}, "C2");
+  const vuelve = unaLinea("ARROZ", 1, { tag: "Devolución", subtotal: -2_000 });
+  const devolver = async () =>
+    (await llamar("crearPedidoSeguro", unPedido([vuelve], { clienteId: "C2" }))).pedidoId;
+  const [una, otra] = [await devolver(), await devolver()];
+  const revisar = (pedidoId: unknown, campos: object = {}) =>
+    llamar("resolverDevolucionFidelizacion", {
+      ...{ programaId, pedidoId, clienteId: "C2", puntos: 2, motivo: "Venía de la compra FV-1" },
+      ...{ requestId: randomUUID(), ...campos },
+    });
+  const canje = () => canjear(programaId, { clienteId: "C2" });
+  await expect(revisar(una, { motivo: "   corto   " })).rejects.toThrow("una explicación de 10 a 1000");
+  await revisar(una);
+  await expect(revisar(una)).rejects.toThrow("Esta devolución ya fue revisada.");
+  await expect(canje()).rejects.toThrow("pendiente de revisar");
+  await revisar(otra, { puntos: 1 });
+  expect(await empresa.read("fidelizacion_cuentas", `${programaId}_C2`)).toMatchObject({
+    ...{ lotes: [{ puntos: 17 }], puntosCalificacion: 17, requiereRevision: false },
+  });
+  await canje();
+});
+
+test("an order earns once, also when it leaves on a route together with what came back of it", async () => {
+  const clienteId = "C1";
+  const vender = async (unidades: number, campos: object) => {
+    const lineas = [unaLinea("ARROZ", unidades, campos), unaLinea("JABON", 2)];
+    return String((await llamar("crearPedidoSeguro", unPedido(lineas, { clienteId, ...campos }))).pedidoId);
+  };
+  const compra = await vender(10, {});
+  const vuelve = { tag: "Devolución", subtotal: -4_000, pedidoOrigenId: compra };
+  const pedidosIds = [await vender(2, vuelve), compra];
+  const programaId = await guardar();
+  await llamar("inscribirClienteFidelizacion", { clienteId, programaId });
+  const ruta = {
+    entregadorId: "ener",
+    fecha: diaEnBogota(Date.now()),
+    tipoDespacho: "URBANO",
+    zona: "Norte",
+  };
+  await llamar("crearManifiestoSeguro", { ...ruta, pedidosIds, requestId: randomUUID() });
+  const { lotes } = await empresa.read("fidelizacion_cuentas", `${programaId}_${clienteId}`);
+  expect(lotes).toMatchObject([{ puntos: 19 }]);
+});
+
+test("once a day somebody is asked to call those whose points are about to expire", async () => {
+  const automatizacion = { activa: true, responsable: "vera", hora: "09:00", diasVencimiento: 30 };
+  const programaId = await conPuntos({ automatizacion }, "C3");
+  const llamadas = async () =>
+    (await empresa.store.query({ collection: "crm_actividades" })).filter(({ id }) =>
+      id.startsWith(programaId),
+    );
+  const hoy = diaEnBogota(Date.now());
+  await avisarFidelizacion(empresa.store, momentoEnBogota(hoy, "08:59"));
+  expect(await llamadas()).toEqual([]);
+  await avisarFidelizacion(empresa.store, momentoEnBogota(hoy, "09:00"));
+  const [llamada, ...mas] = await llamadas();
+  expect(mas).toEqual([]);
+  expect(llamada?.data).toMatchObject({
+    ...{ tipo: "LLAMADA", cliente_id: "C3", horario: "09:00", completada: false, owner_id: "vera" },
+    descripcion: `Club. 20 puntos vencen el ${sumarDias(hoy, 30)}.`,
+  });
+  expect(aMilisegundos(llamada?.data.fecha)).toBe(momentoEnBogota(hoy, "09:00"));
+
+  await empresa.store.commit(async (tx) =>
+    tx.merge("crm_actividades", llamada?.id ?? "", { completada: true }),
+  );
+  await avisarFidelizacion(empresa.store, momentoEnBogota(hoy, "10:00"));
+  expect((await llamadas()).map(({ data }) => data.completada)).toEqual([true]);
+});
