@@ -14,7 +14,6 @@ import { addPerson, type Person } from "../server/testing/testCompany";
 
 /** The whole road of an order: over HTTP to a server of its own, with all its rules, and back. */
 export interface OrderRoad {
-  pid?: number;
   makeOrder: () => Promise<void>;
   stop(): Promise<void>;
 }
@@ -27,16 +26,14 @@ export async function openOrderRoad(
   database: Database,
   dataDir: string,
   chooseSkus: () => string[],
-  program?: string,
 ): Promise<OrderRoad> {
   const seller = await prepareCompany(database);
   const outDir = join(import.meta.dirname, "../.cache/bench-server");
   await build({ configFile: "vite.server.config.ts", logLevel: "warn", build: { outDir } });
-  const { url, process: server } = await startServer(program ?? join(outDir, "main.js"), dataDir);
+  const { url, process: server } = await startServer(join(outDir, "main.js"), dataDir);
   const agent = new Agent({ keepAlive: true });
   let sent = 0;
   return {
-    pid: server.pid,
     async makeOrder() {
       sent += 1;
       const items = chooseSkus().map((sku) => ({ sku, precio: PRICE, unidades: 1, subtotal: PRICE }));
@@ -84,8 +81,7 @@ async function startServer(
   program: string,
   dataDir: string,
 ): Promise<{ url: string; process: ChildProcess }> {
-  const options = (process.env.SERVER_OPTIONS ?? "").split(" ").filter(Boolean);
-  const server = spawn(process.execPath, [...options, program], {
+  const server = spawn(process.execPath, [program], {
     env: { ...process.env, DATA_DIR: dataDir, PORT: "0", HOST: "127.0.0.1", DEMO: "false", PROXIES: "1" },
     stdio: ["ignore", "pipe", "inherit"],
   });

@@ -2,11 +2,12 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Client } from "pg";
-import { afterAll, beforeAll, test } from "vitest";
+import { afterAll, beforeAll, describe, test } from "vitest";
 import { encodeValue, type Fields, type Json, Timestamp } from "#domain/documents";
 import { type Database, openDatabase } from "../server/database/database";
 import { openStore, type ProjectStore } from "../server/documents/store";
 import { expectAtLeast } from "./limits";
+import { type OrderRoad, openOrderRoad } from "./orderRoad";
 
 const PRODUCTS = 2000;
 const LINES = 10;
@@ -15,42 +16,73 @@ const SECONDS = 1;
 
 let dataDir: string;
 let database: Database;
-let store: ProjectStore;
 
 beforeAll(async () => {
   dataDir = await mkdtemp(join(tmpdir(), "talvo-bench-"));
   database = await openDatabase({ dataDir });
-  store = await openStore(database, "production");
-  await store.commit(async (transaction) => {
-    for (let i = 0; i < PRODUCTS; i++) transaction.set("productos", productId(i), product(i, 1_000_000));
-  });
 });
 afterAll(async () => {
-  await store.close();
   await database.stop();
   await rm(dataDir, { recursive: true, force: true });
 });
 
 let orders = 0;
 
-test.each([
-  { clients: 1, share: 0.5 },
-  { clients: 8, share: 0.25 },
-  { clients: 32, share: 0.25 },
-])("an order of ten lines through the commit and by hand, $clients at once", async ({ clients, share }) => {
+describe("an order of ten lines through the commit and by hand", () => {
+  let store: ProjectStore;
+  beforeAll(async () => {
+    store = await openStore(database, "production");
+    await store.commit(async (transaction) => {
+      for (let i = 0; i < PRODUCTS; i++) transaction.set("productos", productId(i), product(i, 1_000_000));
+    });
+  });
+  afterAll(() => store.close());
+
+  test.each([
+    { clients: 1, share: 0.5 },
+    { clients: 8, share: 0.25 },
+    { clients: 32, share: 0.25 },
+  ])("$clients at once", async ({ clients, share }) => {
+    await compareWithHand(`through the commit, ${clients} at once`, clients, share, () => writeOrder(store));
+  });
+});
+
+describe("an order of ten lines over its whole road and by hand", () => {
+  let road: OrderRoad;
+  beforeAll(async () => {
+    road = await openOrderRoad(database, dataDir, chosenProducts);
+    // The first ones are slower than all that follow.
+    await perSecond(Array.from({ length: 8 }, () => road.makeOrder));
+  });
+  afterAll(() => road.stop());
+
+  test.each([
+    { clients: 1, share: 0.2 },
+    { clients: 8, share: 0.15 },
+  ])("$clients at once", async ({ clients, share }) => {
+    await compareWithHand(`over the whole road, ${clients} at once`, clients, share, road.makeOrder);
+  });
+});
+
+async function compareWithHand(
+  what: string,
+  clients: number,
+  share: number,
+  makeOrder: () => Promise<void>,
+): Promise<void> {
   const sessions = await Promise.all(Array.from({ length: clients }, () => database.connect()));
   // In short turns, of which the middle one counts: other work on the machine would favour one of them.
   const rounds: { byHand: number; ours: number; ratio: number }[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     const byHand = await perSecond(sessions.map((session) => () => writeByHand(session)));
-    const ours = await perSecond(sessions.map(() => writeOrder));
+    const ours = await perSecond(sessions.map(() => makeOrder));
     rounds.push({ byHand, ours, ratio: ours / byHand });
   }
   await Promise.all(sessions.map((session) => session.end()));
   rounds.sort((a, b) => a.ratio - b.ratio);
   const { byHand, ours, ratio } = rounds[Math.floor(ROUNDS / 2)] ?? { byHand: 0, ours: 0, ratio: 0 };
-  expectAtLeast(`${ours} orders a second beside ${byHand} written by hand, ${clients} at once`, ratio, share);
-});
+  expectAtLeast(`${ours} orders a second beside ${byHand} written by hand, ${what}`, ratio, share);
+}
 
 async function perSecond(clients: (() => Promise<void>)[]): Promise<number> {
   let done = 0;
@@ -67,7 +99,7 @@ async function perSecond(clients: (() => Promise<void>)[]): Promise<number> {
 }
 
 /** As a server function does it: look up the request, read, check, write, remember the answer. */
-async function writeOrder(): Promise<void> {
+async function writeOrder(store: ProjectStore): Promise<void> {
   const number = ++orders;
   const requestId = `crearPedidoSeguro:r${number}`;
   await store.commit(async (transaction) => {
