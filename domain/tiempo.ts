@@ -12,6 +12,19 @@ export type Hora = string;
 /** What a time field of a stored record may hold: a timestamp, its bare copy, or an ISO text in local copies. */
 export type ValorTiempo = { seconds: number; nanoseconds: number } | string | number;
 
+/**
+ * The time that a transaction stamps on its records. Versions never go back: after a clock that ran ahead for a minute,
+ * they stay ahead until it has caught up.
+ */
+export type TiempoDeVersion = number & { readonly deVersion: true };
+
+export function tiempoDeVersion(milisegundos: number): TiempoDeVersion {
+  return milisegundos as TiempoDeVersion;
+}
+
+/** A time off the clock. Days, hours and limits come from it, and the compiler refuses the time of a version. */
+export type TiempoDeReloj = number & { readonly deVersion?: never };
+
 export const DIA_MS = 86_400_000;
 const DESFASE_BOGOTA_MS = 5 * 3_600_000;
 
@@ -42,16 +55,16 @@ export function aTextoIso(valor: unknown): string {
 }
 
 /** The business day of a moment. */
-export function diaEnBogota(milisegundos: number): Dia {
+export function diaEnBogota(milisegundos: TiempoDeReloj): Dia {
   return diaUtc(milisegundos - DESFASE_BOGOTA_MS);
 }
 
-export function horaEnBogota(milisegundos: number): Hora {
+export function horaEnBogota(milisegundos: TiempoDeReloj): Hora {
   return textoUtc(milisegundos - DESFASE_BOGOTA_MS).slice(11, 16);
 }
 
 /** A moment as a text in Bogotá's time: `2026-10-05T08:02:11.000-05:00`. Always of this form, so that texts compare as moments. */
-export function instanteEnBogota(milisegundos: number): string {
+export function instanteEnBogota(milisegundos: TiempoDeReloj): string {
   return textoUtc(milisegundos - DESFASE_BOGOTA_MS).replace("Z", "-05:00");
 }
 

@@ -5,6 +5,7 @@ export function passOn(tx: Transaction): Transaction {
   return {
     project: tx.project,
     moment: tx.moment,
+    now: tx.now,
     readAhead: (needs) => tx.readAhead(needs),
     get: (collection, id) => tx.get(collection, id),
     getMany: (collection, ids) => tx.getMany(collection, ids),

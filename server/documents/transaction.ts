@@ -1,5 +1,6 @@
 import type { DocumentRecord, Fields, WriteFields } from "#domain/documents";
 import type { Filter, Project, Query } from "#domain/protocol";
+import type { TiempoDeVersion } from "#domain/tiempo";
 import type { Statement } from "./figures";
 
 export interface Reader {
@@ -28,8 +29,10 @@ export interface Transaction extends Reader {
   readonly project: Project;
   /** Reads in one go what is going to be asked for, when that only became known now. */
   readAhead(needs: readonly Need[]): Promise<void>;
-  /** The time of everything this transaction writes: epoch ms, greater than that of any transaction before it. */
-  readonly moment: number;
+  /** The version of everything this transaction writes: epoch ms, greater than that of any transaction before it. */
+  readonly moment: TiempoDeVersion;
+  /** The time by the clock: for days, hours and limits. */
+  readonly now: number;
   /** Refuses with `already-exists` when the document is there. */
   create(collection: string, id: string, data: WriteFields): void;
   set(collection: string, id: string, data: WriteFields): void;

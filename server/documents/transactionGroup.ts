@@ -1,5 +1,6 @@
 import { randomBytes } from "node:crypto";
 import type { Project } from "#domain/protocol";
+import { tiempoDeVersion } from "#domain/tiempo";
 import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
 import type { JsonFields } from "./applyWrite";
@@ -85,8 +86,10 @@ export class TransactionGroup {
   }
 
   async run<Result>(work: (transaction: WorkingCopy) => Promise<Result>): Promise<Result> {
-    this.#moment = Math.max(this.#clock(), this.#moment + 1);
-    const copy = new WorkingCopy(this.#project, this.#moment, this.#reader, this.#uncommitted);
+    const now = this.#clock();
+    this.#moment = Math.max(now, this.#moment + 1);
+    const times = { moment: tiempoDeVersion(this.#moment), now };
+    const copy = new WorkingCopy(this.#project, times, this.#reader, this.#uncommitted);
     try {
       const result = await withinLimit(work(copy));
       this.#keep(await copy.finish());

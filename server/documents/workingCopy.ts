@@ -7,6 +7,7 @@ import {
   type WriteFields,
 } from "#domain/documents";
 import type { Filter, Project, Query } from "#domain/protocol";
+import type { TiempoDeVersion } from "#domain/tiempo";
 import { Refusal } from "../refusal";
 import { applyMerge, applySet, applyUpdate, copyWrite, type JsonFields } from "./applyWrite";
 import { checkFilters, checkQuery } from "./checkQuery";
@@ -51,15 +52,22 @@ interface Entry {
  */
 export class WorkingCopy implements Transaction {
   readonly project: Project;
-  readonly moment: number;
+  readonly moment: TiempoDeVersion;
+  readonly now: number;
   readonly #reader: StoredReader;
   readonly #earlier: Uncommitted;
   readonly #entries = new Map<string, Map<string, Entry>>();
   #closed = false;
 
-  constructor(project: Project, moment: number, reader: StoredReader, earlier: Uncommitted) {
+  constructor(
+    project: Project,
+    times: Pick<Transaction, "moment" | "now">,
+    reader: StoredReader,
+    earlier: Uncommitted,
+  ) {
     this.project = project;
-    this.moment = moment;
+    this.moment = times.moment;
+    this.now = times.now;
     this.#reader = reader;
     this.#earlier = earlier;
   }

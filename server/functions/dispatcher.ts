@@ -1,5 +1,6 @@
 import { createHash } from "node:crypto";
 import { encodeValue, type Fields, type Json, Timestamp } from "#domain/documents";
+import { tiempoDeVersion } from "#domain/tiempo";
 import { passOn } from "../documents/passOn";
 import { findRequest, needOfRequest, rememberRequest } from "../documents/rememberedRequests";
 import type { DocumentStore, Figures, Need, Reader, Transaction } from "../documents/transaction";
@@ -176,12 +177,14 @@ function readingOnly(store: DocumentStore): Transaction & Figures {
   };
   const writes = { create: refuse, set: refuse, merge: refuse, update: refuse, delete: refuse };
   const { project } = store;
+  const now = serverTime();
   return {
     ...reader,
     ...writes,
     readAhead: async () => undefined,
     figures: (statement) => store.figures(statement),
     project,
-    moment: serverTime(),
+    moment: tiempoDeVersion(now),
+    now,
   };
 }

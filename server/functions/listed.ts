@@ -10,11 +10,13 @@ export type Listed<Value, Table> = [Unlisted<Value, Table>] extends [never]
 
 type Unlisted<Value, Table> = [Json] extends [Value]
   ? never
-  : Value extends readonly (infer Item)[]
-    ? Unlisted<Item, ItemOf<Table>>
-    : Value extends object
-      ? { [Field in NameIn<Value>]-?: UnlistedField<Value, Table, Field> }[NameIn<Value>]
-      : never;
+  : Value extends number | string
+    ? never
+    : Value extends readonly (infer Item)[]
+      ? Unlisted<Item, ItemOf<Table>>
+      : Value extends object
+        ? { [Field in NameIn<Value>]-?: UnlistedField<Value, Table, Field> }[NameIn<Value>]
+        : never;
 
 type UnlistedField<Value, Table, Field extends keyof Value> =
   Field extends NameInAny<Table> ? Unlisted<Value[Field], MemberOfAny<Table, Field>> : Field;

@@ -21,29 +21,29 @@ export function countAttempt(store: DocumentStore, email: string, address: strin
   const addressKey = digest(`address ${address}`);
   return store.commit(async (tx) => {
     const known = await tx.getMany(ATTEMPTS, [emailKey, addressKey]);
-    const byEmail = recent(known.get(emailKey), tx.moment);
-    const byAddress = recent(known.get(addressKey), tx.moment);
+    const byEmail = recent(known.get(emailKey), tx.now);
+    const byAddress = recent(known.get(addressKey), tx.now);
     if (byEmail.length >= LIMITS.email || byAddress.length >= LIMITS.address) {
       throw new Refusal("resource-exhausted", "Demasiados intentos. Intenta de nuevo más tarde.");
     }
-    note(tx, emailKey, [...byEmail, tx.moment]);
-    note(tx, addressKey, [...byAddress, tx.moment]);
+    note(tx, emailKey, [...byEmail, tx.now]);
+    note(tx, addressKey, [...byAddress, tx.now]);
     await forgetOld(tx);
-    return { emailKey, addressKey, moment: tx.moment };
+    return { emailKey, addressKey, moment: tx.now };
   });
 }
 
 /** The password was right: the e-mail starts afresh, the address loses this attempt only. */
 export async function clearAttempts(tx: Transaction, attempt: Attempt): Promise<void> {
   tx.delete(ATTEMPTS, attempt.emailKey);
-  const byAddress = recent((await tx.get(ATTEMPTS, attempt.addressKey)) ?? undefined, tx.moment);
+  const byAddress = recent((await tx.get(ATTEMPTS, attempt.addressKey)) ?? undefined, tx.now);
   const others = byAddress.filter((moment) => moment !== attempt.moment);
   if (others.length === 0) tx.delete(ATTEMPTS, attempt.addressKey);
   else note(tx, attempt.addressKey, others);
 }
 
 function note(tx: Transaction, key: string, momentos: number[]): void {
-  tx.set(ATTEMPTS, key, { momentos, vence: tx.moment + WINDOW_MS });
+  tx.set(ATTEMPTS, key, { momentos, vence: tx.now + WINDOW_MS });
 }
 
 function recent(stored: Fields | undefined, now: number): number[] {
@@ -56,7 +56,7 @@ function recent(stored: Fields | undefined, now: number): number[] {
 async function forgetOld(tx: Transaction): Promise<void> {
   const old = await tx.query({
     collection: ATTEMPTS,
-    filters: [{ field: "vence", operator: "<", value: tx.moment }],
+    filters: [{ field: "vence", operator: "<", value: tx.now }],
     limit: 20,
   });
   for (const { id } of old) tx.delete(ATTEMPTS, id);

@@ -75,7 +75,7 @@ export function createCallers(store: DocumentStore, journal: Journal, loginDomai
 async function noteUse(store: DocumentStore, session: string): Promise<void> {
   await store.commit(async (tx) => {
     // Signed out meanwhile: it must not come back.
-    if (await tx.get(SESSIONS, session)) tx.merge(SESSIONS, session, { usada: tx.moment });
+    if (await tx.get(SESSIONS, session)) tx.merge(SESSIONS, session, { usada: tx.now });
   });
 }
 

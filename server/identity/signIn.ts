@@ -34,7 +34,7 @@ export async function signIn(
     await clearAttempts(tx, attempt);
     await forgetOldSessions(tx);
     await linkProfile(tx, { uid: account.uid, email, loginDomain: request.loginDomain });
-    tx.create(SESSIONS, tokenDigest(token), { uid: account.uid, usada: tx.moment });
+    tx.create(SESSIONS, tokenDigest(token), { uid: account.uid, usada: tx.now });
   });
   return { token, uid: account.uid, email };
 }
@@ -73,7 +73,7 @@ export function tokenDigest(token: string): string {
 async function forgetOldSessions(tx: Transaction): Promise<void> {
   const old = await tx.query({
     collection: SESSIONS,
-    filters: [{ field: "usada", operator: "<", value: tx.moment - SESSION_LIFE_MS }],
+    filters: [{ field: "usada", operator: "<", value: tx.now - SESSION_LIFE_MS }],
     limit: 50,
   });
   for (const { id } of old) tx.delete(SESSIONS, id);

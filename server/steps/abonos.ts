@@ -192,5 +192,5 @@ export async function cumplirPromesa(call: Call, promesaId: string, cambio: numb
 }
 
 function hoy(call: Call): string {
-  return diaEnBogota(call.moment);
+  return diaEnBogota(call.now);
 }

@@ -65,7 +65,7 @@ type Anotacion = Pick<MovimientoCartera, "clienteId" | "tipo" | "importe"> & Par
 
 /** Enters what happened in a client's credit history. */
 export function anotarEnHistorial(
-  call: Pick<Call, "create" | "moment"> & { actor: Pick<Actor, "userId" | "nombre"> },
+  call: Pick<Call, "create" | "now"> & { actor: Pick<Actor, "userId" | "nombre"> },
   anotacion: Anotacion,
 ): void {
   call.create("cartera_movimientos", randomUUID(), {
@@ -77,7 +77,7 @@ export function anotarEnHistorial(
     abonoAnulado: false,
     motivo: "",
     ...anotacion,
-    fecha: diaEnBogota(call.moment),
+    fecha: diaEnBogota(call.now),
     createdBy: call.actor.userId,
     createdByName: call.actor.nombre,
   } satisfies MovimientoCartera);
@@ -169,7 +169,7 @@ export async function abrirFacturaCredito(
 ): Promise<CopiaDeCredito> {
   const reservada = await leerFacturaCredito(call, pedido.id);
   if (!reservada) return {};
-  const fechaEntrega = diaEnBogota(call.moment);
+  const fechaEntrega = diaEnBogota(call.now);
   let factura = conSaldos(reservada, { importe, fechaEntrega });
   await cambiarFacturaCredito(call, reservada, factura, { tipo: "ENTREGA", importe });
   const { montoEfectivo, montoTransferencia, banco } = registro.recaudo;
@@ -205,7 +205,7 @@ export async function abonar(
     anulado: false,
     motivoAnulacion: "",
     revision: 1,
-    fecha: diaEnBogota(call.moment),
+    fecha: diaEnBogota(call.now),
     ...abono,
     createdBy: call.actor.userId,
     createdByName: call.actor.nombre,
@@ -229,7 +229,7 @@ export async function cerrarFacturaEntregada(
   const abonos = await abonosVigentes(call, pedidoId);
   if (factura.reportadoPendiente > 0 || abonos.some(({ origen }) => origen !== "ENTREGA"))
     rechazarPorAbonos();
-  const asiento = { origen: "ENTREGA", fecha: diaEnBogota(call.moment), pedidoId } as const;
+  const asiento = { origen: "ENTREGA", fecha: diaEnBogota(call.now), pedidoId } as const;
   for (const abono of abonos) {
     const { id, importe, revision } = abono;
     const motivo = "Entrega deshecha";

@@ -29,7 +29,7 @@ export async function ponerCupon(
     lineas: pedido.items ?? [],
     total: aNumero(pedido.total),
   };
-  const hoy = diaEnBogota(call.moment);
+  const hoy = diaEnBogota(call.now);
   const cupon = await leerCupon(call, codigo);
   // A code that nobody has issued is refused like that of another client.
   if (codigo && !cupon) descuentoDeCupon(null, factura, hoy);

@@ -26,8 +26,8 @@ export async function asentarEntrega(
   const { createdAt: _delServidor, ...registro } = recibido;
   call.create("registros_entregas", registroId, registro);
   const conId = { ...recibido, id: registroId };
-  anotarDinero(call, movimientosDeEntrega(conId, diaEnBogota(call.moment)));
-  const visitado = { ...pedido, ...cambiosDePedidoEntregado(pedido, conId, aTextoIso(call.moment)) };
+  anotarDinero(call, movimientosDeEntrega(conId, diaEnBogota(call.now)));
+  const visitado = { ...pedido, ...cambiosDePedidoEntregado(pedido, conId, aTextoIso(call.now)) };
   const saldado = await saldarEntrega(call, visitado, recibido);
   return {
     registroId,
@@ -60,7 +60,7 @@ export async function deshacerEntrega(call: Call, pedido: PedidoGuardado): Promi
   const deCredito = await cerrarFacturaEntregada(call, pedido.id, registro?.id ?? "");
   if (registro && !deCredito) {
     const guardado = { ...registro, id: registro.id ?? "", manifiestoId, facturaNum };
-    devolverDinero(call, movimientosDeEntrega(guardado, diaEnBogota(call.moment)));
+    devolverDinero(call, movimientosDeEntrega(guardado, diaEnBogota(call.now)));
   }
   return {
     ...pedido,

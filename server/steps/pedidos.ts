@@ -166,7 +166,7 @@ async function cambiarVentas(call: Call, clienteId: string, cambio: number, nuev
   call.update("clientes", clienteId, {
     numeroFacturas: Math.max(0, aNumero(cliente.numeroFacturas) + cambio),
     ...(nueva && {
-      last_order_date: Timestamp.fromMillis(call.moment),
+      last_order_date: Timestamp.fromMillis(call.now),
       last_order_total: getNetOrderTotal(nueva),
     }),
   });

@@ -32,7 +32,7 @@ export async function anotarPuntos(
   const guardado = clienteId ? await call.get("clientes", clienteId) : null;
   if (!guardado) return pedido.fidelizacionPuntos;
   const cliente = comoRegistro<Cliente>(clienteId, guardado);
-  const hoy = diaEnBogota(call.moment);
+  const hoy = diaEnBogota(call.now);
   const anotados = { ...pedido.fidelizacionPuntos };
   const programas = await programasDePedido(call, cliente, pedido);
   if (programas.length === 0) return pedido.fidelizacionPuntos;

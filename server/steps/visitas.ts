@@ -8,6 +8,6 @@ import type { Call } from "../functions/function";
 export async function anotarUltimaVisita(call: Call, codigo: string): Promise<void> {
   const cliente = await call.get("clientes", codigo);
   if (!cliente) return;
-  const ultimo_visita = ultimaVisitaTras(comoRegistro<Cliente>(codigo, cliente), diaEnBogota(call.moment));
+  const ultimo_visita = ultimaVisitaTras(comoRegistro<Cliente>(codigo, cliente), diaEnBogota(call.now));
   if (ultimo_visita !== cliente.ultimo_visita) call.update("clientes", codigo, { ultimo_visita });
 }

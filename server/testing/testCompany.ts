@@ -79,7 +79,7 @@ export async function addPerson(
     const account = { userId, username: userId, roleId, passwordHash: "" };
     const profile = { displayName: userId, ...person.profile };
     const { uid } = await createUser(tx, loginDomain, { ...account, profile });
-    tx.create(SESSIONS, tokenDigest(token), { uid, usada: tx.moment });
+    tx.create(SESSIONS, tokenDigest(token), { uid, usada: tx.now });
     return { uid, userId, roleId, token };
   });
 }

@@ -10,7 +10,7 @@ const QUOTAS = { salesQuota: "quotaHistory", ordersQuota: "ordersQuotaHistory" }
  */
 export function keepQuotaHistory(sent: Value, { before }: Change, { tx }: WriteContext): Value {
   const stored = recordsIn(before?.rules);
-  const today = diaEnBogota(tx.moment);
+  const today = diaEnBogota(tx.now);
   return recordsIn(sent).map((rule) => {
     const old = stored.find((one) => one.userId === rule.userId && one.roleId === rule.roleId);
     return old ? withHistory(rule, old, today) : rule;

@@ -20,7 +20,7 @@ export const consultarAutomatizacionCartera = defineFunction({
       collection: "cartera_facturas",
       filters: [
         { field: "estado", operator: "in", value: ["ABIERTA", "PARCIAL"] },
-        { field: "vencimiento", operator: "<", value: diaEnBogota(call.moment) },
+        { field: "vencimiento", operator: "<", value: diaEnBogota(call.now) },
       ],
       orderBy: { field: "vencimiento", direction: "asc" },
       limit: DE_MUESTRA,

@@ -26,7 +26,7 @@ export const consultarDashboardCartera = defineFunction({
   permission: VER_CARTERA,
   payload: z.object({ clienteId: textoSchema, desde: textoSchema, hasta: textoSchema, corte: textoSchema }),
   async run(call, { clienteId, corte: enviado, ...periodoEnviado }): Promise<DashboardCartera> {
-    const hoy = diaEnBogota(call.moment);
+    const hoy = diaEnBogota(call.now);
     const periodo = periodoDeAbonos(periodoEnviado, hoy);
     const corte = revisarCorte(enviado, hoy);
     const esHoy = corte === hoy;

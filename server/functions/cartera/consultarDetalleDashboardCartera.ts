@@ -29,7 +29,7 @@ export const consultarDetalleDashboardCartera = defineFunction({
     ...{ corte: textoSchema, cursor: textoSchema },
   }),
   async run(call, { tipo, rango, clienteId, desde, hasta, corte, cursor }): Promise<DetalleCartera> {
-    const hoy = diaEnBogota(call.moment);
+    const hoy = diaEnBogota(call.now);
     const periodo = periodoDeAbonos({ desde, hasta }, hoy);
     const pedida = { clienteId, corte: revisarCorte(corte, hoy), hoy, rango, periodo };
     const clase = tipo === "CUOTAS" ? "texto" : "numero";

@@ -19,7 +19,7 @@ export const consultarResumenCartera = defineFunction({
   permission: VER_CARTERA,
   payload: z.object({ clienteId: textoSchema, desde: textoSchema, hasta: textoSchema }),
   async run(call, { clienteId, ...enviado }) {
-    const hoy = diaEnBogota(call.moment);
+    const hoy = diaEnBogota(call.now);
     const periodo = periodoDeAbonos(enviado, hoy);
     const cartera = carteraAlCorte({ clienteId, corte: hoy, hoy });
     const [abonos, [sumas]] = await Promise.all([

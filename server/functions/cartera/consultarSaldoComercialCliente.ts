@@ -16,7 +16,7 @@ export const consultarSaldoComercialCliente = defineFunction({
   permission: ["pedidos:crear", "pedidos:editar", ...VER_CARTERA],
   payload: z.object({ clienteId: z.string().min(1, "Indica el cliente."), cursor: textoSchema }),
   async run(call, { clienteId, cursor }): Promise<SaldoComercial> {
-    const hoy = diaEnBogota(call.moment);
+    const hoy = diaEnBogota(call.now);
     const [[totales], { filas, siguiente }] = await Promise.all([
       call.figures<Totales>(sql`
         WITH ${carteraAlCorte({ clienteId, corte: hoy, hoy })}

@@ -18,7 +18,7 @@ export async function filasDeGestiones(
     "crm_actividades",
     documentos.map(({ id }) => actividadDeGestion(id)),
   );
-  const hoy = diaEnBogota(call.moment);
+  const hoy = diaEnBogota(call.now);
   return documentos.map(({ id, data }) => {
     const { updatedAt: _cambiada, createdBy: _autor, ...gestion } = comoRegistro<GestionCobranza>(id, data);
     return {

@@ -17,7 +17,7 @@ export const cancelarCanjeFidelizacion = defineFunction({
     const cuenta = cupon && (await leerCuenta(call, cupon.programaId, cupon.clienteId));
     const programa = cupon && (await leerPrograma(call, cupon.programaId));
     if (!cupon || !cuenta || !programa) throw new RuleFailure("No encontramos este cupón.");
-    const anulacion = anularCanje(cupon, cuenta, programa, diaEnBogota(call.moment));
+    const anulacion = anularCanje(cupon, cuenta, programa, diaEnBogota(call.now));
     if (!anulacion) return {};
 
     const { codigo } = cupon;

@@ -32,7 +32,7 @@ export const canjearRecompensaFidelizacion = defineFunction({
       cuenta: cuenta && { ...cuenta, canjes: await canjesDe(call, cuenta, { clienteId, programaId }) },
       recompensaId,
       codigo: codigoDeCupon(randomInt),
-      hoy: diaEnBogota(call.moment),
+      hoy: diaEnBogota(call.now),
     });
 
     const { cupon } = canje;

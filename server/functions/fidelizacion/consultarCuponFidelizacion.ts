@@ -38,6 +38,6 @@ export const consultarCuponFidelizacion = defineFunction({
     }));
     const factura = { pedidoId, clienteId, lineas, total };
     const cupon = await leerCupon(call, codigo);
-    return { descuento: descuentoDeCupon(cupon, factura, diaEnBogota(call.moment)) };
+    return { descuento: descuentoDeCupon(cupon, factura, diaEnBogota(call.now)) };
   },
 });

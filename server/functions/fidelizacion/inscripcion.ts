@@ -27,7 +27,7 @@ export async function inscribirClientes(
   programaId: string,
   clienteIds: readonly string[],
 ): Promise<Inscripcion[]> {
-  const hoy = diaEnBogota(call.moment);
+  const hoy = diaEnBogota(call.now);
   const programa = await leerPrograma(call, programaId);
   comprobarInscripcionAbierta(programa, hoy);
   if (!programa) throw new RuleFailure(PROGRAMA_NO_DISPONIBLE);

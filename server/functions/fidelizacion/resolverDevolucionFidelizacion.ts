@@ -30,7 +30,7 @@ export const resolverDevolucionFidelizacion = defineFunction({
     if (!abiertas.delete(pedidoId)) throw new RuleFailure("Esta devolución ya fue revisada.");
 
     call.update("fidelizacion_cuentas", cuenta.id, {
-      ...descontarDevolucion(programa, cuenta, puntos, diaEnBogota(call.moment)),
+      ...descontarDevolucion(programa, cuenta, puntos, diaEnBogota(call.now)),
       requiereRevision: abiertas.size > 0,
     });
     anotarMovimiento(call, cuenta, { tipo: "REVISION_RESUELTA", puntos: -puntos, detalle: motivo, pedidoId });

@@ -106,7 +106,7 @@ async function compraPorGuardar(
     ...compra,
     ...saldosDeCompra(compra, antes ? pagadoDeCompra(antes) : 0),
     bodegaId,
-    fecha: diaDeCompra(compra) || diaEnBogota(call.moment),
+    fecha: diaDeCompra(compra) || diaEnBogota(call.now),
     costosDesde: anotarCostos(antes, compra, call.moment),
     ...{ creadoPor, creadoPorId, creadoPorNombre, updatedBy: nombre, updatedById: userId },
   };

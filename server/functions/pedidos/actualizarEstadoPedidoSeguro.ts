@@ -54,7 +54,7 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
     const camposAdicionales = extras.camposAdicionales ?? {};
     const marcar = (pedido: PedidoGuardado) => ({
       ...pedido,
-      ...camposDeEstado(pedido, camposAdicionales, call.moment),
+      ...camposDeEstado(pedido, camposAdicionales, call.now),
       motivo,
     });
     const enRuta = await ubicarEnRuta(call, antes, estado, camposAdicionales.manifiestoId);

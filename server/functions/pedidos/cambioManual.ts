@@ -26,7 +26,7 @@ export const camposSchema = z.object({
 
 export type CamposAdicionales = z.infer<typeof camposSchema>;
 
-export function camposDeEstado(pedido: Pedido, campos: CamposAdicionales, moment: number): Partial<Pedido> {
+export function camposDeEstado(pedido: Pedido, campos: CamposAdicionales, ahora: number): Partial<Pedido> {
   const {
     "entregaInfo.status": status,
     "entregaInfo.reprogramado": reprogramado,
@@ -44,7 +44,7 @@ export function camposDeEstado(pedido: Pedido, campos: CamposAdicionales, moment
     ...(Object.keys(entregaInfo).length > 0 ? { entregaInfo } : {}),
     ...(gestionadaAt === undefined
       ? {}
-      : { novedadGestionadaAt: gestionadaAt ? Timestamp.fromMillis(moment) : null }),
+      : { novedadGestionadaAt: gestionadaAt ? Timestamp.fromMillis(ahora) : null }),
   };
 }
 
@@ -62,7 +62,7 @@ export function anotarCambioManual(
     usuarioId: call.actor.userId,
     comentario: `Cambio estado manual (${facturaNum}): ${detalle}`,
     imageUrl: null,
-    fecha: aTextoIso(call.moment),
+    fecha: aTextoIso(call.now),
     origen: "CAMBIO_ESTADO_MANUAL",
     pedidoId: id,
     facturaNum,

@@ -4,15 +4,7 @@ import { ESTADOS_INICIALES } from "#domain/pedidos/estados";
 import { leerEstadoPedido } from "#domain/pedidos/pedido";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
-import {
-  type Dia,
-  diaEnBogota,
-  esDia,
-  esHora,
-  type Hora,
-  horaEnBogota,
-  momentoEnBogota,
-} from "#domain/tiempo";
+import { type Dia, diaEnBogota, esHora, type Hora, horaEnBogota, momentoEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { serverTime } from "../../serverClock";
 import { revisarLineasEnviadas } from "../../steps/lineas";
@@ -24,6 +16,7 @@ import { clienteFacturable, datosDeCliente, exigirSinNoVenta, visitasDelDia } fr
 import {
   CAMBIO_RELACIONADO,
   esSondeoDeCambio,
+  exigirFecha,
   pedidoSchema,
   registrosNombrados,
   responderDeNuevo,
@@ -73,9 +66,11 @@ export const crearPedidoSeguro = defineFunction({
     if (!estado || !ESTADOS_INICIALES.includes(estado)) {
       throw new Refusal("invalid-argument", "Debes seleccionar un estado válido.");
     }
-    const fecha = enviado.fecha ?? diaEnBogota(call.moment);
-    const hora = enviado.hora ?? horaEnBogota(call.moment);
-    if (!esDia(fecha) || !esHora(hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
+    const hoy = diaEnBogota(call.now);
+    const fecha = enviado.fecha ?? hoy;
+    const hora = enviado.hora ?? horaEnBogota(call.now);
+    exigirFecha(fecha, hoy);
+    if (!esHora(hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
     const { items = [], total, ...pedido } = enviado;
     const lineas = await revisarLineasEnviadas(call, {
       ...{ cliente, items, total, pedidoOrigenId: pedido.pedidoOrigenId },
@@ -126,10 +121,8 @@ function contenidoDePedido(solicitud: unknown): unknown {
  * or back into the early morning.
  */
 function momentoDeVenta(call: Call, fecha: Dia, hora: Hora): number {
-  const esDeHoy = fecha === diaEnBogota(call.moment);
-  return esDeHoy || !call.actor.holds("pedidos:editar_descuentos")
-    ? call.moment
-    : momentoEnBogota(fecha, hora);
+  const esDeHoy = fecha === diaEnBogota(call.now);
+  return esDeHoy || !call.actor.holds("pedidos:editar_descuentos") ? call.now : momentoEnBogota(fecha, hora);
 }
 
 /** A return or exchange may name the order or counter sale that the goods come from: one of the same client. */

@@ -4,7 +4,7 @@ import { exigirEditable, exigirVersiones, type VersionesEsperadas } from "#domai
 import { reducirALoEntregado } from "#domain/pedidos/entregaParcial";
 import { diaDePedido, type LineaPedido } from "#domain/pedidos/pedido";
 import { comoRegistro, esRegistro } from "#domain/registro";
-import { aMilisegundos, esDia, esHora } from "#domain/tiempo";
+import { aMilisegundos, diaEnBogota, esHora } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { revisarLineasEnviadas } from "../../steps/lineas";
 import {
@@ -22,6 +22,7 @@ import {
   type CambiosSolicitados,
   cambiosSchema,
   esSondeoDeCambio,
+  exigirFecha,
   responderDeNuevo,
   VERSION_CAMBIO_RELACIONADO,
 } from "./solicitud";
@@ -119,10 +120,10 @@ async function aplicarCambios(
   const cliente = otroCliente
     ? await clienteFacturable(call, clienteId)
     : comoRegistro<Cliente>(clienteId, (await call.get("clientes", clienteId)) ?? {});
-  const fecha = cambios.fecha ?? diaDePedido(antes).slice(0, 10);
-  if ((cambios.fecha && !esDia(fecha)) || (cambios.hora && !esHora(cambios.hora))) {
-    throw new Refusal("invalid-argument", INVALID_REQUEST);
+  if (cambios.fecha && cambios.fecha !== diaDePedido(antes)) {
+    exigirFecha(cambios.fecha, diaEnBogota(call.now));
   }
+  if (cambios.hora && !esHora(cambios.hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
   // The prices of one client are not another's, whether the page sends the lines again or not.
   const porRevisar =
     items ?? (otroCliente && !call.actor.holds("pedidos:editar_precios") ? antes.items : undefined);
@@ -138,7 +139,7 @@ async function aplicarCambios(
     ...(porRevisar &&
       (await revisarLineasEnviadas(call, {
         ...{ cliente, items: porRevisar, total, antes, pedidoOrigenId: antes.pedidoOrigenId },
-        fechaHora: call.moment,
+        fechaHora: call.now,
       }))),
     num_ediciones: (antes.num_ediciones ?? 0) + 1,
   };

@@ -49,7 +49,7 @@ export async function entregaCompleta(
     clienteNombre: "",
     entregadorId: userId,
     entregadorNombre: nombre,
-    fecha: aTextoIso(call.moment),
+    fecha: aTextoIso(call.now),
     items,
     npsScore: 0,
     estadoFinal: "ENTREGADO_TOTAL" as const,

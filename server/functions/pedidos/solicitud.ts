@@ -4,8 +4,10 @@ import type { PedidoConfirmado } from "#domain/pedidos/funciones";
 import { claveSku } from "#domain/productos/producto";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
+import { type Dia, diasEntre, esDia } from "#domain/tiempo";
 import type { Need } from "../../documents/transaction";
-import type { Call, StoredRequest } from "../function";
+import { Refusal } from "../../refusal";
+import { type Call, INVALID_REQUEST, type StoredRequest } from "../function";
 import { importeSchema, sinNulos } from "../payload";
 
 /** What pages send of an order. */
@@ -106,6 +108,16 @@ export const pedidoSchema = z.preprocess(
 );
 
 export type CambiosSolicitados = z.infer<typeof cambiosSchema>;
+
+const DIAS_DE_UN_PEDIDO = 366;
+
+/** A date further away is a slip of the finger: the order would be missing from every report. */
+export function exigirFecha(fecha: unknown, hoy: Dia): asserts fecha is Dia {
+  if (!esDia(fecha)) throw new Refusal("invalid-argument", INVALID_REQUEST);
+  if (Math.abs(diasEntre(hoy, fecha)) > DIAS_DE_UN_PEDIDO) {
+    throw new Refusal("invalid-argument", "Revisa la fecha del pedido: está a más de un año de hoy.");
+  }
+}
 
 /** The records that an order names, as far as it can be read. */
 export function registrosNombrados(pedido: unknown): Need[] {

@@ -50,7 +50,7 @@ export const abrir = definirAccion("ABRIR", {
       cajero: { id: userId, nombre },
       recepcion:
         entregadoPorNombre === undefined ? undefined : { entregadoPorNombre, recibidoPorNombre: nombre },
-      openedAt: instanteEnBogota(call.moment),
+      openedAt: instanteEnBogota(call.now),
     });
     guardarTurno(call, turno);
     const abierta = guardarCaja(call, {

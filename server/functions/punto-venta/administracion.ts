@@ -72,7 +72,7 @@ export const consultarSeguimiento = definirAccion("CONSULTAR_SEGUIMIENTO_ADMIN",
   permisos: PERMISOS,
   solicitud: filtros.extend({ estado: z.string().default("") }),
   async ejecutar(call, { cajaId, desde, hasta, tipo, cajero, estado, cursor }) {
-    const hoy = diaEnBogota(call.moment);
+    const hoy = diaEnBogota(call.now);
     const rango = desde || hasta ? { desde, hasta: hasta || hoy } : { desde: hoy, hasta: hoy };
     const cajas = await leerCajas(call);
     const avances = [

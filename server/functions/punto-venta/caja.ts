@@ -107,7 +107,7 @@ export function anotarEnCaja(
   datos: DatosMovimiento,
 ): MovimientoCaja {
   const { userId: usuarioId, nombre: usuarioNombre } = call.actor;
-  const fecha = instanteEnBogota(call.moment);
+  const fecha = instanteEnBogota(call.now);
   const movimiento = { usuarioId, usuarioNombre, ...datos, cajaId, cajaNombre, fecha };
   const id = randomUUID();
   call.create("pos_movimientos", id, movimiento);

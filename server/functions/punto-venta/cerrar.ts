@@ -161,7 +161,7 @@ function confirmarCierre(
   const paraRelevo = entrega?.paraRelevo === true;
   const registro = registroDeCierre(turno, {
     ...conteo,
-    ...{ closedAt: instanteEnBogota(call.moment), closedByNombre: call.actor.nombre },
+    ...{ closedAt: instanteEnBogota(call.now), closedByNombre: call.actor.nombre },
   });
   const sesion: Turno = { ...turno, ...registro, estado: "CERRADA", revision: turno.revision + 1 };
   guardarTurno(call, sesion);
@@ -215,7 +215,7 @@ export const resolverCierre = definirAccion("RESOLVER_CIERRE", {
       );
     }
     const revisionCierre = {
-      ...{ revisadoPorNombre: call.actor.nombre, revisadoAt: instanteEnBogota(call.moment) },
+      ...{ revisadoPorNombre: call.actor.nombre, revisadoAt: instanteEnBogota(call.now) },
       ...{ motivo, aprobado: aprobar },
     };
     if (!aprobar) return reabrir(call, caja, { ...turno, revisionCierre }, pendiente.contado);

@@ -21,7 +21,7 @@ export const consultarMetas = definirAccion("CONSULTAR_METAS", {
   async ejecutar(call, { cajaId, clienteId }) {
     const caja = await leerCaja(call, cajaId);
     if (!puedeVer(call, cajaId)) throw new Refusal("permission-denied", "No tienes acceso a esta caja.");
-    const hoy = diaEnBogota(call.moment);
+    const hoy = diaEnBogota(call.now);
     const objetivos = [...metasDeCaja(caja, hoy), ...(await retosDeHoy(call, caja, clienteId, hoy))];
     const [avances, incentivos] = await Promise.all([
       call.getMany(

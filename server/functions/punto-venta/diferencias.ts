@@ -22,7 +22,7 @@ export function anotarTraslados(
       .filter(({ importe }) => importe > 0)
       .map((traslado) => ({
         ...traslado,
-        ...{ fecha: diaEnBogota(call.moment), origen: "POS", manifiestoId: "" },
+        ...{ fecha: diaEnBogota(call.now), origen: "POS", manifiestoId: "" },
         ...{ pedidoId: movimiento.pedidoId ?? "", documentoId: movimiento.id },
         ...{ cajaId: movimiento.cajaId, sesionId: movimiento.sesionId },
       })),

@@ -87,7 +87,7 @@ export const vender = definirAccion("VENDER", {
     const { facturaNum, numeraciones } = await numerarFactura(call, numeracion);
     const avances = await avanzarMetas(call, {
       ...{ caja, items: revisada.items, ofertas: usos.map(({ oferta }) => oferta) },
-      ...{ cliente: compradorDe(tienda), hoy: diaEnBogota(call.moment) },
+      ...{ cliente: compradorDe(tienda), hoy: diaEnBogota(call.now) },
     });
     const puntoVenta: PagoPuntoVenta = {
       ...{ cajaId: caja.id, cajaNombre: caja.nombre, sesionId: turno.id, pago },
@@ -129,7 +129,7 @@ async function usarLasOfertas(call: Call, { items, ofertas }: VentaRevisada, tie
     const oferta = tienda.ofertas.get(id);
     const suyas = items.filter((item) => item.oferta_aplicada_id === id);
     const beneficio = beneficioDeOferta(suyas, precioDe);
-    return oferta ? [{ ofertaId: id, dia: diaEnBogota(call.moment), beneficio, oferta }] : [];
+    return oferta ? [{ ofertaId: id, dia: diaEnBogota(call.now), beneficio, oferta }] : [];
   });
   await usarOfertas(call, usos, compradorDe(tienda)?.id ?? null);
   return usos;
@@ -145,7 +145,7 @@ function nombreDeCliente({ nombre_negocio, nombre, codigo = "" }: Cliente): stri
 
 /** Paid and taken away: it waits for no delivery and owes nothing. */
 function pedidoDeVenta(
-  { actor, moment }: Call,
+  { actor, now }: Call,
   { items, total }: VentaRevisada,
   { cliente: { registrado, mostrador } }: TiendaAbierta,
 ): Pedido & { id: string } {
@@ -156,7 +156,7 @@ function pedidoDeVenta(
     ...{ canal: cliente?.canal ?? "", ciudad: cliente?.ciudad ?? "" },
     ...{ vendedorId: actor.userId, creadoPorId: actor.userId, userId: actor.userId },
     ...{ vendedorNombre: actor.nombre, creadoPor: actor.nombre, creadoPorNombre: actor.nombre },
-    ...{ fecha: diaEnBogota(moment), hora: horaEnBogota(moment) },
+    ...{ fecha: diaEnBogota(now), hora: horaEnBogota(now) },
   };
 }
 

@@ -43,7 +43,7 @@ export const completarVisitaMercaderista = defineFunction({
       usuarioId: userId,
       comentario: cierre.comentario,
       imageUrl: imageUrl ?? null,
-      fecha: aTextoIso(call.moment),
+      fecha: aTextoIso(call.now),
       origen: "VISITA",
       visitaId,
     };

@@ -34,7 +34,7 @@ export const registrarNoVentaMercaderista = defineFunction({
     const visita: VisitaCliente = {
       ...{ clienteCodigo: clienteId, clienteNombre: nombre_negocio || nombre || clienteId, ruta, ciudad },
       ...{ tipo: "NO VENTA", estado: "Finalizada", motivoNoVenta: motivo, comentario },
-      ...{ fecha: diaEnBogota(call.moment), hora: horaEnBogota(call.moment) },
+      ...{ fecha: diaEnBogota(call.now), hora: horaEnBogota(call.now) },
       ...{
         usuario,
         usuarioId: userId,
@@ -54,7 +54,7 @@ async function noVentaDeHoy(call: Call, clienteCodigo: string): Promise<string |
     collection: "clientes_visitas",
     filters: [
       { field: "clienteCodigo", operator: "==", value: clienteCodigo },
-      { field: "fecha", operator: "==", value: diaEnBogota(call.moment) },
+      { field: "fecha", operator: "==", value: diaEnBogota(call.now) },
     ],
   });
   return visitas.find(
