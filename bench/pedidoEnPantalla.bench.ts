@@ -52,3 +52,44 @@ async function timeKeys(query: string): Promise<number[]> {
   await type("");
   return times;
 }
+
+test.each([
+  ["phone", 700],
+  ["wide screen", 1440],
+])("repricing an order of 100 lines with offers on a %s", async (device, width) => {
+  const { page, url } = sample;
+  await page.setViewportSize({ width, height: 800 });
+  await page.goto(`${url}?lineas=100`);
+  await page.getByRole("button", { name: "Agregar Semana del aseo" }).click();
+  await page.getByRole("button", { name: "Agregar Combo desayuno" }).click();
+  await page.getByText("Precio especial combo").waitFor();
+  const rounds: number[][] = [];
+  while (rounds.length < ROUNDS) rounds.push(await page.evaluate(timeUnits, ["12", "24", "7"]));
+  const slowest = Math.max(...quietest(rounds));
+  expectAtMost(
+    `repricing 100 lines with offers for a typed quantity on a ${device}`,
+    slowest,
+    LIMIT_MS,
+    " ms",
+  );
+});
+
+/** Runs in the page: from the typed quantity to the finished layout of the new total. */
+async function timeUnits(quantities: string[]): Promise<number[]> {
+  const field = document.querySelector<HTMLInputElement>('[aria-label^="Unidades de"]');
+  const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set;
+  const total = () => [...document.querySelectorAll('[data-final="true"]')].at(-1)?.textContent;
+  if (!field || !setValue) throw new Error("The order has no line.");
+  const times: number[] = [];
+  for (const quantity of quantities) {
+    const before = total();
+    const start = performance.now();
+    setValue.call(field, quantity);
+    field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+    while (total() === before) await Promise.resolve();
+    document.body.getBoundingClientRect();
+    times.push(performance.now() - start);
+    await new Promise((resolve) => setTimeout(resolve, 60));
+  }
+  return times;
+}

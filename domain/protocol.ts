@@ -28,6 +28,10 @@ export interface PageSettings {
   mapsVersion: string;
   /** Web page of the maps service, on which links to positions open. */
   mapsSite: string;
+  /** Where a message to a mobile number is begun. */
+  messagesSite: string;
+  /** Where the tax authority shows an electronic invoice. */
+  invoicesSite: string;
   /** Address of the map tiles with `{z}`, `{x}` and `{y}`; empty for no maps without a key. */
   tileAddress: string;
   /** Names of the projects, by which a device keeps its copies apart. No `demo`: the demo company is not offered. */
@@ -43,6 +47,8 @@ export const DEFAULT_PAGE_SETTINGS: PageSettings = {
   mapsKey: "",
   mapsVersion: "weekly",
   mapsSite: "https://www.google.com/maps",
+  messagesSite: "https://wa.me",
+  invoicesSite: "https://catalogo-vpfe.dian.gov.co",
   tileAddress: "https://tile.openstreetmap.org/{z}/{x}/{y}.png",
   projectIds: { production: "talvo-produccion", demo: "talvo-demo" },
 };

@@ -26,7 +26,7 @@ export interface Settings {
   projects: readonly Project[];
   /**
    * What pages know of the deployment: `LOGIN_DOMAIN`, `MAPS_KEY`, `MAPS_VERSION`, `MAPS_SITE`, `TILE_ADDRESS`,
-   * `PRODUCTION_ID`, `DEMO_ID`.
+   * `MESSAGES_SITE`, `INVOICES_SITE`, `PRODUCTION_ID`, `DEMO_ID`.
    */
   page: PageSettings;
   /** `REGISTRY_URL`, `REGISTRY_TOKEN`: the public business registry; null when none is connected. */
@@ -55,6 +55,8 @@ const environmentSchema = z.object({
   MAPS_KEY: text.default(DEFAULT_PAGE_SETTINGS.mapsKey),
   MAPS_VERSION: text.default(DEFAULT_PAGE_SETTINGS.mapsVersion),
   MAPS_SITE: z.url({ protocol: /^https?$/ }).default(DEFAULT_PAGE_SETTINGS.mapsSite),
+  MESSAGES_SITE: z.url({ protocol: /^https?$/ }).default(DEFAULT_PAGE_SETTINGS.messagesSite),
+  INVOICES_SITE: z.url({ protocol: /^https?$/ }).default(DEFAULT_PAGE_SETTINGS.invoicesSite),
   // "none" for a company that wants no maps of its own.
   TILE_ADDRESS: z
     .literal("none")
@@ -93,6 +95,8 @@ export function readSettings(environment: Record<string, string | undefined>): S
       mapsKey: values.MAPS_KEY,
       mapsVersion: values.MAPS_VERSION,
       mapsSite: values.MAPS_SITE,
+      messagesSite: values.MESSAGES_SITE,
+      invoicesSite: values.INVOICES_SITE,
       tileAddress: values.TILE_ADDRESS,
       projectIds: { production: values.PRODUCTION_ID, ...(demo && { demo: values.DEMO_ID }) },
     },

@@ -59,7 +59,7 @@ export function aplicarOfertas(
   contexto: ContextoOferta,
 ): ResultadoOfertas {
   const elegidas = [...new Set(seleccionadas)].filter((id) => id !== "");
-  const indice = new Map(contexto.catalogo.map((producto) => [aTexto(producto.sku), producto]));
+  const indice = indiceDe(contexto.catalogo);
   const agrupadas = unidadesPorOferta(entrada);
 
   let lineas = entrada.filter((linea) => !isGiftLine(linea) && !esDelMotor(linea)).map(reiniciarLineaOferta);
@@ -86,6 +86,17 @@ export function aplicarOfertas(
     ofertasAplicadas,
     ofertasRetiradas: elegidas.filter((id) => !ofertasAplicadas.includes(id)),
   };
+}
+
+const indices = new WeakMap<ContextoOferta["catalogo"], IndiceCatalogo>();
+
+/** A screen that offers many strategies asks for each of them with the same catalogue of thousands. */
+function indiceDe(catalogo: ContextoOferta["catalogo"]): IndiceCatalogo {
+  const conocido = indices.get(catalogo);
+  if (conocido) return conocido;
+  const indice = new Map(catalogo.map((producto) => [aTexto(producto.sku), producto]));
+  indices.set(catalogo, indice);
+  return indice;
 }
 
 /** What an earlier run added; what still applies is added again. */

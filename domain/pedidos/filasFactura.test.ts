@@ -36,7 +36,7 @@ test("returns follow sales, an exchange gives and takes, and every row leads bac
 test.each<[string | null, Partial<LineaDeFactura>]>([
   ["PARCIAL", { cantidadSolicitada: 10, cantidadEntregada: 4 }],
   ["NO RECIBIDO", { cantidadSolicitada: 10, cantidadEntregada: 0 }],
-  ["NO RECIBIDO", { cantidadEntregada: null }],
+  ["NO RECIBIDO", { cantidadEntregada: JSON.parse("null") }],
   [null, { cantidadEntregada: 2 }],
   ["PARCIAL", { tag: "Entrega parcial" }],
   ["NO RECIBIDO", { entregaTag: "no recibido", cantidadEntregada: 2 }],

@@ -11,7 +11,7 @@ export type LineaDeFactura = LineaPedido & {
   entregaTag?: string;
   cantidadSolicitada?: number;
   cantidad?: number;
-  cantidadEntregada?: number | null;
+  cantidadEntregada?: number;
   /** Of an exchange: what is handed over, or what is taken back. */
   cambioRol?: "entregar" | "recoger";
 };
@@ -55,7 +55,8 @@ export type EstadoEntregaLinea = "PARCIAL" | "NO RECIBIDO";
 export function estadoEntregaDeLinea(linea: LineaDeFactura): EstadoEntregaLinea | null {
   const anotado = aTexto(linea.entregaTag).trim().toUpperCase();
   if (anotado === "PARCIAL" || anotado === "NO RECIBIDO") return anotado;
-  const { cantidadEntregada } = linea;
+  // Older records have null where nothing was delivered.
+  const cantidadEntregada: unknown = linea.cantidadEntregada;
   const pedidas = aNumero(primerPresente(linea, ["cantidadSolicitada", "cantidad", "qty", "unidades"]));
   const entregadas = cantidadEntregada === null ? 0 : aNumero(cantidadEntregada, Number.NaN);
   if (pedidas > 0 && !Number.isNaN(entregadas)) {

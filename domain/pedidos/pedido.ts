@@ -173,6 +173,7 @@ export type Pedido = {
   usuarioEditor?: string;
   usuarioEditorId?: string;
   usuarioEditorRol?: string;
+  documentoElectronico?: DocumentoElectronico;
   /** Makes the order a sale of the counter. */
   puntoVenta?: PagoPuntoVenta;
   /** Units of this order that are out of stock now, by SKU. */
@@ -185,6 +186,29 @@ export type Pedido = {
   updatedAt?: ValorTiempo;
   /** The order's version in the orders stream. */
   syncV2Version?: ValorTiempo;
+};
+
+/** What the provider of electronic invoices says of an order's invoice. Only one with a number has been issued. */
+export type DocumentoElectronico = {
+  numero?: string;
+  /** The code under which the tax authority knows it. */
+  cufe?: string;
+  baseTotal?: number;
+  ivaTotal?: number;
+  total?: number;
+  moneda?: string;
+  tipoOperacion?: string;
+  formaPago?: string;
+  medioPago?: string;
+  /** The delivery note behind it. */
+  remision?: string;
+  proveedorTecnologico?: string;
+  notaCreditoNumero?: string;
+  notaCreditoTotal?: number;
+  notaCreditoEstado?: string;
+  notaCreditoError?: string;
+  /** What the client owes after the credit note. */
+  saldoNeto?: number;
 };
 
 /** An order's state as people read it: "Facturado" where none was stored. */

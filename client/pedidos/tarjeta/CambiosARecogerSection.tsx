@@ -1,0 +1,39 @@
+import type { FilaDeFactura } from "#domain/pedidos/filasFactura";
+import { DevolucionInventarioBadge } from "./Insignias";
+import styles from "./lineas.module.css";
+
+const cifras = new Intl.NumberFormat("es-CO", { maximumFractionDigits: 6 });
+
+/** What exchanges bring back: whoever delivers has to know what to take along. */
+export function CambiosARecogerSection({ items }: { items: readonly FilaDeFactura[] }) {
+  if (items.length === 0) return null;
+  return (
+    <section className={styles.porRecoger} aria-label="Cambios a recoger">
+      <h3>CAMBIOS A RECOGER</h3>
+      {items.map(({ linea, indiceOriginal }) => (
+        <div key={indiceOriginal} className={styles.recogida}>
+          <div className={styles.recogidaProducto}>
+            <strong>{linea.nombre}</strong>
+            <span>
+              {linea.sku} · {linea.presentacion || "—"}
+            </span>
+            {linea.cambioRecibido && linea.cambioRol === "recoger" && (
+              <>
+                <DevolucionInventarioBadge
+                  {...(linea.cambioRecibido.reintegrarInventario === false && {
+                    reintegrarInventario: false,
+                  })}
+                />
+                <span>Motivo: {linea.cambioRecibido.motivo}</span>
+              </>
+            )}
+          </div>
+          <div className={styles.recogidaCantidad}>
+            <span>CANTIDAD</span>
+            <strong>{cifras.format(linea.unidades)}</strong>
+          </div>
+        </div>
+      ))}
+    </section>
+  );
+}

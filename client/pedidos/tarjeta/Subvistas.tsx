@@ -1,0 +1,163 @@
+import { Trophy } from "lucide-react";
+import { type ReactNode, Suspense, useState } from "react";
+import { formatCop } from "#domain/dinero";
+import { usePermissions } from "../../auth";
+import { AdminModal } from "../../ui/frames/AdminModal";
+import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
+import { BotonAccion } from "../../ui/toolbar";
+import type { PropsPedidoFactura } from "./propiedades";
+import { FilaTotal } from "./Totales";
+import styles from "./tarjeta.module.css";
+import type { Factura } from "./useFactura";
+import { CarteraClientesTab, FidelizacionClientesView, lineasParaCanje } from "./vecinas";
+
+interface Props {
+  props: PropsPedidoFactura;
+  factura: Factura;
+  /** In place of the order, or over it. */
+  enLinea: boolean;
+  alCerrar: () => void;
+}
+
+/** What the client owes, without leaving his order. */
+export function VistaCartera({ props, factura: { clienteId }, enLinea, alCerrar }: Props) {
+  const [ocupada, setOcupada] = useState(false);
+  const { selected, adminUsers = [] } = props;
+  const volver = () => !ocupada && alCerrar();
+  if (!selected || !CarteraClientesTab) return null;
+  const vista = (
+    <Suspense fallback={<p className={styles.vacia}>Abriendo cartera…</p>}>
+      <CarteraClientesTab
+        key={clienteId}
+        clientes={[selected]}
+        adminUsers={adminUsers}
+        clienteFijoId={clienteId}
+        onOperacionChange={setOcupada}
+      />
+    </Suspense>
+  );
+  const negocio = selected.nombre_negocio || selected.nombre;
+  return enLinea ? (
+    <section aria-label="Cartera del cliente" className={styles.subvista}>
+      <div className={styles.volver}>
+        <Volver ocupada={ocupada} alVolver={volver} />
+      </div>
+      {vista}
+    </section>
+  ) : (
+    <AdminModal
+      open
+      onClose={volver}
+      title="Cartera del cliente"
+      subtitle={negocio}
+      maxWidth="1600px"
+      maxHeight="100dvh"
+    >
+      {vista}
+    </AdminModal>
+  );
+}
+
+/** The client's points and rewards; one that is chosen here lands on the order. */
+export function VistaFidelizacion({ props, factura, enLinea, alCerrar }: Props) {
+  const { has } = usePermissions();
+  const { selected, catalogo, adminUsers = [] } = props;
+  const { recompensa, bloqueada, guardando, clienteId, claveFactura } = factura;
+  const volver = () => !recompensa.ocupada && alCerrar();
+  if (!selected || !FidelizacionClientesView) return null;
+  const puedeCanjear = has("fidelizacion:canjear");
+
+  async function alElegir(codigo: string, deCliente: string): Promise<void> {
+    if (await recompensa.aplicar(codigo, deCliente)) alCerrar();
+  }
+  const vista = (
+    <Suspense fallback={<p className={styles.vacia}>Abriendo fidelización…</p>}>
+      <FidelizacionClientesView
+        key={claveFactura}
+        clientes={[selected]}
+        {...{ catalogo, adminUsers }}
+        clienteFijoId={clienteId}
+        aplicandoCupon={recompensa.verificando || guardando}
+        onOperacionChange={recompensa.setOperacion}
+        {...(!bloqueada && puedeCanjear && { onSeleccionarCupon: alElegir })}
+      />
+    </Suspense>
+  );
+  const aplicada = recompensa.descuento > 0 && (
+    <div className={styles.beneficio}>
+      <strong>Beneficio aplicado: − {formatCop(recompensa.descuento)}</strong>
+      {!bloqueada && puedeCanjear && (
+        <BotonAccion peligro disabled={guardando || recompensa.verificando} onClick={recompensa.quitar}>
+          Quitar de esta factura
+        </BotonAccion>
+      )}
+    </div>
+  );
+  const negocio = selected.nombre_negocio || selected.nombre || "";
+  return enLinea ? (
+    <section aria-label="Fidelización del cliente" className={styles.subvista}>
+      <AdminViewHeader
+        title="Fidelización"
+        subtitle={negocio}
+        icon={<Trophy size={20} />}
+        color="#ec4899"
+        actions={<Volver ocupada={recompensa.ocupada} alVolver={volver} />}
+      />
+      {vista}
+      {aplicada}
+    </section>
+  ) : (
+    <AdminModal
+      open
+      onClose={volver}
+      title="Fidelización"
+      subtitle={selected.nombre || negocio}
+      maxWidth="1600px"
+      maxHeight="100dvh"
+      contentClassName="invoice-loyalty-modal"
+      footer={aplicada || undefined}
+    >
+      {vista}
+    </AdminModal>
+  );
+}
+
+function Volver({ ocupada, alVolver }: { ocupada: boolean; alVolver: () => void }) {
+  return (
+    <BotonAccion disabled={ocupada} onClick={alVolver}>
+      Volver a la factura
+    </BotonAccion>
+  );
+}
+
+/** The rewards that the client can use on this very order, among its totals. */
+export function RecompensasOfrecidas({ props, factura }: Pick<Props, "props" | "factura">): ReactNode {
+  const { has } = usePermissions();
+  const { selected, catalogo, detalleFinal, totalFinal, fidelizacionRecompensa = null } = props;
+  const { recompensa, bloqueada, documento, guardando, clienteId, claveFactura } = factura;
+  if (!FidelizacionClientesView || !selected || bloqueada || documento) return null;
+  if (!has("fidelizacion:ver") || !has("fidelizacion:canjear")) return null;
+  return (
+    <Suspense fallback={null}>
+      <FidelizacionClientesView
+        key={claveFactura}
+        clientes={[selected]}
+        catalogo={catalogo}
+        clienteFijoId={clienteId}
+        aplicandoCupon={recompensa.verificando || guardando}
+        onOperacionChange={recompensa.setOperacion}
+        onSeleccionarCupon={async (codigo, deCliente) => {
+          await recompensa.aplicar(codigo, deCliente);
+        }}
+        facturaParaCanje={{
+          items: lineasParaCanje(detalleFinal),
+          total: totalFinal,
+          codigo: recompensa.codigo,
+          aplicado: recompensa.descuento > 0,
+          recompensaPreparada: fidelizacionRecompensa,
+          renderFila: (clave, etiqueta, valor) => <FilaTotal key={clave} {...{ etiqueta, valor }} />,
+        }}
+      />
+    </Suspense>
+  );
+}

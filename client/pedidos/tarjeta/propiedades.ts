@@ -1,0 +1,137 @@
+import type { MouseEvent, ReactNode } from "react";
+import type { Cliente } from "#domain/clientes/cliente";
+import type { EstrategiaComercial } from "#domain/comercial/registros";
+import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
+import type { Usuario } from "#domain/identidad/usuario";
+import type { LineaDeFactura } from "#domain/pedidos/filasFactura";
+import type { DocumentoElectronico, LineaPedido } from "#domain/pedidos/pedido";
+import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
+import type { ProductoDeCatalogo } from "../buscador/catalogo";
+
+/**
+ * What the order card is told and what it tells. It owns no order: its host holds the lines, prices them and saves; the
+ * card shows them and says what the person wants.
+ */
+
+export type OfertaDePedido = EstrategiaComercial & { id: string; url_imagen?: string };
+export type CampoDeLinea = "unidades" | "descuento" | "empaque" | "precio";
+
+/** How the person wants the order to be paid. */
+export interface OpcionesGuardado {
+  fidelizacionCupon: string;
+  saldoFavorUsar: boolean;
+  saldoFavorMaximo: number;
+  /** Only where a sale on credit is offered. */
+  creditoUsar?: boolean;
+}
+
+export interface Pedido {
+  ordenActual: readonly LineaPedido[];
+  setOrdenActual: (cambiar: (antes: readonly LineaPedido[]) => readonly LineaPedido[]) => void;
+  /** The lines with their offers; all that the card says of a line is by its place here. */
+  detalleFinal: readonly LineaDeFactura[];
+  /** After offers, before reward and credit balance. */
+  totalFinal: number;
+  catalogo: readonly ProductoDeCatalogo[];
+  isLoadingCatalogo?: boolean;
+  ofertas: readonly OfertaDePedido[];
+  empaques?: readonly string[];
+  empaquesConfig?: readonly ConfiguracionEmpaque[];
+  currentListaPrecios?: string;
+  currentListaPreciosId?: string;
+  currentListaPreciosDisplayName?: string;
+  /** Also when the order is only to be read. */
+  recalcularEmpaquesAlAbrir?: boolean;
+  reconciliarLineas?: (lineas: readonly LineaPedido[]) => readonly LineaPedido[];
+}
+
+export interface IdentidadYModo {
+  selected: (Cliente & { id?: string }) | null;
+  clientOrderIndex?: number;
+  facturaNum?: string;
+  fechaFactura?: string;
+  horaFactura?: string;
+  documentoElectronico?: DocumentoElectronico | null;
+  isOrdenLocked?: boolean;
+  setIsOrdenLocked?: (bloqueada: boolean) => void;
+  /** An invoice that exists, in place of a new sale. */
+  isEditingFactura?: boolean;
+  /** Anything but "idle": the host is saving; "verifying": it asks what became of an earlier attempt. */
+  pedidoSaveStatus?: string;
+  isAdminEditMode?: boolean;
+  adminUpdateText?: string;
+  hideAdminFooterActions?: boolean;
+  editDisabledReason?: string;
+  canEditPrice?: boolean;
+  canEditDiscount?: boolean;
+  adminUsers?: readonly Usuario[];
+  visitaCompletadaHoy?: boolean;
+  hasNoVentaToday?: boolean;
+}
+
+export interface Pago {
+  fidelizacionCupon?: string;
+  fidelizacionRecompensa?: RecompensaFidelizacion | null;
+  /** Of an order that is only to be read. */
+  descuentoFidelizacion?: number;
+  /** The saved order that holds the balance. */
+  saldoFavorPedidoId?: string;
+  saldoFavorAplicado?: number;
+  onSaldoFavorChange?: (
+    eleccion: Pick<OpcionesGuardado, "saldoFavorUsar" | "saldoFavorMaximo" | "fidelizacionCupon"> | null,
+  ) => void;
+  creditoUsar?: boolean;
+  onCreditoChange?: (usar: boolean) => void;
+  creditoDias?: number;
+  creditoVencimiento?: string;
+  creditoSaldoPendiente?: number;
+}
+
+export interface Acciones {
+  handleUpdateLine?: (posicion: number, campo: CampoDeLinea, valor: number | string) => void;
+  handleRemoveLine: (posicion: number) => void;
+  handleAddManualLine?: (linea: LineaPedido) => void;
+  handleAgregarOfertaGlobal?: (oferta: OfertaDePedido) => void;
+  /** Takes an offer that the order has off it again. */
+  handleQuitarOferta?: (oferta: OfertaDePedido) => void;
+  evaluarDisponibilidadOferta?: (oferta: OfertaDePedido) => { disponible: boolean };
+  handleViewOfferImage?: (suceso: MouseEvent, oferta: OfertaDePedido) => void;
+  handleGuardarPedido: (opciones: OpcionesGuardado) => Promise<void>;
+  handleEditarFactura?: () => void;
+  handleCancelarEdicion?: () => void;
+  handlePrintFactura?: () => void;
+  /** Sharing in place of printing. */
+  shareFacturaInPwa?: boolean;
+  isSharingFactura?: boolean;
+  visitaComentario?: string;
+  setVisitaComentario?: (comentario: string) => void;
+  onNoSaleClick?: () => void;
+}
+
+export interface AccionesDeCliente {
+  handleOpenClientView?: () => void;
+  handleOpenClientEdit?: () => void;
+  handleOpenClientMap?: (suceso: null, codigo: string) => void;
+  onViewClientKpi?: (codigo: string) => void;
+  showClientQuickActions?: boolean;
+  clientQuickActionsPlacement?: "inside" | "below";
+  clientQuickActionsVariant?: "administrative" | "field";
+  showClientKardexAction?: boolean;
+  onClientSubviewChange?: (abierta: boolean) => void;
+  onMobileProductSearchFocusChange?: (tomada: boolean, progreso: number) => void;
+}
+
+/** What the host puts into the card. */
+export interface Huecos {
+  headerEyebrow?: string;
+  headerMetadataAsPills?: boolean;
+  headerAction?: ReactNode;
+  headerControls?: ReactNode;
+  headerDateAction?: ReactNode;
+  /** Beside the search: other ways to put lines on the order. */
+  lineActions?: ReactNode;
+  commentActions?: ReactNode;
+  footerAfterActions?: ReactNode;
+}
+
+export type PropsPedidoFactura = Pedido & IdentidadYModo & Pago & Acciones & AccionesDeCliente & Huecos;

@@ -1,0 +1,49 @@
+import { useEffect, useRef } from "react";
+import { isGiftLine } from "#domain/pedidos/lineas";
+import { packagingIncrementPercent, repriceOrderLine } from "#domain/pedidos/precios";
+import { RuleFailure } from "#domain/ruleFailure";
+import type { ProductoDeCatalogo } from "../buscador/catalogo";
+import type { PropsPedidoFactura } from "./propiedades";
+
+/**
+ * Prices once what depends on packagings: their increments may have changed since the order was made, or begun. Only
+ * the lines that they touch.
+ */
+export function useEmpaquesAlAbrir(
+  props: PropsPedidoFactura,
+  porSku: ReadonlyMap<string, ProductoDeCatalogo>,
+): void {
+  const { isOrdenLocked = false, recalcularEmpaquesAlAbrir = false, documentoElectronico, selected } = props;
+  const { ordenActual, catalogo, isLoadingCatalogo = false, empaquesConfig = [], facturaNum } = props;
+  const { setOrdenActual, reconciliarLineas, currentListaPreciosId, currentListaPrecios = "" } = props;
+  const ultima = useRef<string | null>(null);
+
+  useEffect(() => {
+    if (isOrdenLocked && !recalcularEmpaquesAlAbrir) {
+      ultima.current = null;
+      return;
+    }
+    const listo = selected && ordenActual.length > 0 && catalogo.length > 0 && !isLoadingCatalogo;
+    if (documentoElectronico || !listo) return;
+    const clave = JSON.stringify([selected.codigo, facturaNum, empaquesConfig]);
+    if (clave === ultima.current) return;
+    ultima.current = clave;
+
+    const lista = currentListaPreciosId || currentListaPrecios;
+    setOrdenActual((antes) => {
+      try {
+        const despues = antes.map((linea) =>
+          isGiftLine(linea) || packagingIncrementPercent(linea.empaque, empaquesConfig) > 0
+            ? repriceOrderLine(linea, porSku.get(linea.sku), lista, empaquesConfig)
+            : linea,
+        );
+        if (JSON.stringify(despues) === JSON.stringify(antes)) return antes;
+        return reconciliarLineas?.(despues) ?? despues;
+      } catch (fallo) {
+        // One packaging that is set up wrongly must not take the order down with it.
+        if (fallo instanceof RuleFailure) return antes;
+        throw fallo;
+      }
+    });
+  });
+}

@@ -1,0 +1,104 @@
+import { useLayoutEffect, useRef, useState } from "react";
+import { calcularDescuentoRecompensa } from "#domain/fidelizacion/recompensa";
+import { RuleFailure } from "#domain/ruleFailure";
+import { usePermissions } from "../../auth";
+import { showWarning } from "../../ui/notifier";
+import type { PropsPedidoFactura } from "./propiedades";
+import { lineasParaCanje, verificarCuponFidelizacion } from "./vecinas";
+
+interface Verificacion {
+  /** The invoice that was asked about: with any other it says nothing. */
+  huella: string;
+  descuento: number;
+}
+
+/** The reward that the client uses on this invoice: chosen, checked by the server, and dropped when the invoice changes. */
+export function useRecompensa(
+  props: PropsPedidoFactura,
+  { claveFactura, guardando }: { claveFactura: string; guardando: boolean },
+) {
+  const { detalleFinal, totalFinal, selected, isOrdenLocked = false, saldoFavorPedidoId = "" } = props;
+  const { fidelizacionCupon = "", fidelizacionRecompensa } = props;
+  const puedeCanjear = usePermissions().has("fidelizacion:canjear");
+  const [elegido, setElegido] = useState<{ clave: string; codigo: string } | null>(null);
+  const [verificacion, setVerificacion] = useState<Verificacion | null>(null);
+  const [verificando, setVerificando] = useState(false);
+  const [operacion, setOperacion] = useState(false);
+  const enVuelo = useRef(false);
+
+  const codigo = elegido?.clave === claveFactura ? elegido.codigo : fidelizacionCupon;
+  const huellaDe = (delCodigo: string) => JSON.stringify([claveFactura, delCodigo, totalFinal, detalleFinal]);
+  const vigente = codigo !== "" && verificacion?.huella === huellaDe(codigo) ? verificacion : null;
+  const local =
+    codigo !== "" && codigo === fidelizacionCupon && fidelizacionRecompensa
+      ? siAplica(() => calcularDescuentoRecompensa(fidelizacionRecompensa, detalleFinal, totalFinal))
+      : null;
+  const descuento = isOrdenLocked ? (props.descuentoFidelizacion ?? 0) : (vigente?.descuento ?? local ?? 0);
+
+  /** Whatever an answer on its way must not be mixed up with. */
+  const momento = JSON.stringify([claveFactura, totalFinal, detalleFinal, isOrdenLocked, guardando]);
+  const ultimoMomento = useRef(momento);
+  useLayoutEffect(() => {
+    ultimoMomento.current = momento;
+  }, [momento]);
+
+  /** Answers whether the reward is on the invoice now. */
+  async function aplicar(nuevo: string, clienteId: string): Promise<boolean> {
+    if (enVuelo.current || isOrdenLocked || guardando || !puedeCanjear) return false;
+    if (clienteId !== (selected?.id || selected?.codigo || "")) {
+      showWarning("Selecciona una recompensa del cliente de esta factura.");
+      return false;
+    }
+    enVuelo.current = true;
+    setVerificando(true);
+    try {
+      const items = lineasParaCanje(detalleFinal);
+      const respuesta = await verificarCuponFidelizacion(
+        clienteId,
+        nuevo,
+        items,
+        totalFinal,
+        saldoFavorPedidoId,
+      );
+      if (ultimoMomento.current !== momento) {
+        showWarning("La factura cambió. Vuelve a aplicar la recompensa con los productos actuales.");
+        return false;
+      }
+      setElegido({ clave: claveFactura, codigo: nuevo });
+      setVerificacion({ huella: huellaDe(nuevo), descuento: respuesta.descuento });
+      return true;
+    } catch (fallo) {
+      const sinRespuesta = "No se pudo verificar la recompensa. Revisa la conexión y vuelve a intentarlo.";
+      showWarning((fallo instanceof Error && fallo.message) || sinRespuesta);
+      return false;
+    } finally {
+      enVuelo.current = false;
+      setVerificando(false);
+    }
+  }
+
+  function quitar() {
+    if (isOrdenLocked || guardando || enVuelo.current || !puedeCanjear) return;
+    setElegido({ clave: claveFactura, codigo: "" });
+    setVerificacion(null);
+  }
+
+  return {
+    ...{ codigo, descuento, verificando, aplicar, quitar },
+    ocupada: verificando || operacion,
+    setOperacion,
+    /** A code whose discount nobody knows for the invoice as it stands. */
+    sinVerificar: codigo !== "" && !vigente && local === null,
+  };
+}
+
+export type Recompensa = ReturnType<typeof useRecompensa>;
+
+function siAplica(calcular: () => number): number | null {
+  try {
+    return calcular();
+  } catch (fallo) {
+    if (fallo instanceof RuleFailure) return null;
+    throw fallo;
+  }
+}
