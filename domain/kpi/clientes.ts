@@ -1,9 +1,9 @@
 import type { Cliente } from "../clientes/cliente";
-import { clientCodesOf, foldedCode, orderClientAliases, upperKey } from "../pedidos/aliasCliente";
+import { aliasForms, clientCodesOf, foldedCode, upperKey } from "../pedidos/aliasCliente";
 import { esRegistro } from "../registro";
 import { type ClientRouteIndex, routeNameForClientOnDate } from "../rutas/pertenencia";
 import { aTexto, plegarCodigo, primerPresente } from "../texto";
-import { recordarPorLista } from "./memoria";
+import { recordarPorLista, recordarRespuestas } from "./memoria";
 import { toDateKey } from "./periodos";
 
 export type ClienteKpi = Cliente & { id?: string };
@@ -15,9 +15,7 @@ export type ClientAliasMap = ReadonlyMap<string, ClienteKpi>;
 export const buildClientAliasMap = recordarPorLista((clientes: readonly ClienteKpi[]): ClientAliasMap => {
   const porAlias = new Map<string, ClienteKpi>();
   for (const cliente of clientes) {
-    const clientId = cliente.id || cliente.codigo;
-    const data = { ...cliente, clienteId: cliente.id, clienteCodigo: cliente.codigo };
-    for (const alias of orderClientAliases({ data, clientId })) porAlias.set(alias, cliente);
+    for (const alias of aliasForms([cliente.id, cliente.codigo, cliente.nit])) porAlias.set(alias, cliente);
   }
   return porAlias;
 });
@@ -25,6 +23,9 @@ export const buildClientAliasMap = recordarPorLista((clientes: readonly ClienteK
 /** The client of an order or a visit. */
 export function findClientForRecord(registro: unknown, porAlias: ClientAliasMap): ClienteKpi | undefined {
   const data = esRegistro(registro) ? registro : {};
+  // Nearly every order knows its client by his code as it is written: all others are looked up the long way.
+  const directo = typeof data.clienteId === "string" ? porAlias.get(data.clienteId) : undefined;
+  if (directo) return directo;
   for (const codigo of clientCodesOf({ data, clientId: data.clienteId })) {
     const alias = upperKey(codigo);
     if (alias === "") continue;
@@ -46,9 +47,9 @@ export function isAssignedRouteName(nombre: unknown): boolean {
 }
 
 /** A route's name as people wrote it; empty when it names none. */
-export function validRouteName(nombre: unknown): string {
-  return isAssignedRouteName(nombre) ? aTexto(nombre).trim() : "";
-}
+export const validRouteName = recordarRespuestas((nombre) =>
+  isAssignedRouteName(nombre) ? aTexto(nombre).trim() : "",
+);
 
 export const SIN_RUTA_ASIGNADA = "Sin ruta";
 

@@ -3,7 +3,7 @@ import { vendedorDePedido } from "../pedidos/pedido";
 import { aTexto, plegar, primerPresente, primerTexto } from "../texto";
 import type { Dia } from "../tiempo";
 import { type ClientAliasMap, findClientForRecord } from "./clientes";
-import { recordarPorLista } from "./memoria";
+import { recordarPorLista, recordarRespuestas } from "./memoria";
 import { toDateKey } from "./periodos";
 
 /**
@@ -13,6 +13,8 @@ import { toDateKey } from "./periodos";
 
 /** People by every name under which a record may know them, with the id that stands for them. */
 export type UserAliasMap = ReadonlyMap<string, string>;
+
+const plegarNombre = recordarRespuestas(plegar);
 
 const CAMPOS_ID = ["id", "uid", "userId"];
 const CAMPOS_NOMBRE = [...CAMPOS_ID, "username", "displayName", "name", "nombre", "email"];
@@ -37,14 +39,8 @@ export interface Directorio {
 
 /** The contact that an order shows; empty for one without a day. */
 export function saleTouchKey(pedido: object, directorio: Directorio, posicion = 0): string {
-  const persona = vendedorDePedido(pedido) || primerTexto(pedido, ["vendedorNombre", "vendedor"]);
-  return touchKey(
-    pedido,
-    persona,
-    toDateKey(primerPresente(pedido, ["fecha", "createdAt"])),
-    directorio,
-    posicion,
-  );
+  const persona = vendedorDePedido(pedido) || primerTexto(pedido, CAMPOS_VENDEDOR);
+  return touchKey(pedido, persona, toDateKey(primerPresente(pedido, CAMPOS_DIA)), directorio, posicion);
 }
 
 /** The contact that a visit shows; empty for one without a day. */
@@ -57,6 +53,8 @@ export function visitDateKey(visita: object): Dia {
   return toDateKey(primerPresente(visita, ["fecha", "createdAt", "timestamp", "fechaRegistro"]));
 }
 
+const CAMPOS_VENDEDOR = ["vendedorNombre", "vendedor"];
+const CAMPOS_DIA = ["fecha", "createdAt"];
 const CAMPOS_CLIENTE = ["clienteCodigo", "clienteId", "clientId"];
 
 function touchKey(
@@ -68,15 +66,16 @@ function touchKey(
 ): string {
   if (dia === "") return "";
   const cliente = clientKeyOf(registro, clientes);
-  const usuario = personas.get(plegar(persona)) ?? plegar(persona);
+  const nombre = plegarNombre(persona);
+  const usuario = personas.get(nombre) ?? nombre;
   if (cliente === "" && usuario === "") {
     return ["evt", dia, aTexto(primerPresente(registro, ["id"])) || String(posicion)].join("||");
   }
-  return [usuario || "na", cliente || "na", dia].join("||");
+  return `${usuario || "na"}||${cliente || "na"}||${dia}`;
 }
 
 /** The client of an order or a visit, by his code where he is known. */
 export function clientKeyOf(registro: object, clientes: ClientAliasMap): string {
   const conocido = findClientForRecord(registro, clientes);
-  return plegar(conocido ? conocido.codigo || conocido.id : primerTexto(registro, CAMPOS_CLIENTE));
+  return plegarNombre(conocido ? conocido.codigo || conocido.id : primerTexto(registro, CAMPOS_CLIENTE));
 }

@@ -27,7 +27,9 @@ const PARCIALES = new Set(["ENTREGADO_PARCIAL", "PARCIAL"]);
 const REENVIADOS = new Set(["REENVIO", "NO_ENTREGADO"]);
 
 /** The two reports on a delivery, then the order's own state. */
-function estadosDe({ entregaInfo, registroEntrega, estado }: PedidoEntregable): [string, string, string] {
+type Estados = readonly [informe: string, registro: string, estado: string];
+
+function estadosDe({ entregaInfo, registroEntrega, estado }: PedidoEntregable): Estados {
   return [
     estadoEnCodigo(entregaInfo?.status),
     estadoEnCodigo(registroEntrega?.estadoFinal),
@@ -35,40 +37,49 @@ function estadosDe({ entregaInfo, registroEntrega, estado }: PedidoEntregable): 
   ];
 }
 
-/** The goods go out once more. */
-export function isResendOrder(pedido: PedidoEntregable): boolean {
-  const [informe, registro, estado] = estadosDe(pedido);
-  return REENVIADOS.has(informe) || REENVIADOS.has(registro) || estado === "NO_ENTREGADO";
-}
-
-export function isVoidOrRejectedOrder(pedido: PedidoEntregable): boolean {
-  const [informe, registro, estado] = estadosDe(pedido);
-  return informe === "RECHAZADO" || ANULADOS.has(registro) || ANULADOS.has(estado);
-}
-
-export function isFailedDelivery(pedido: PedidoEntregable): boolean {
-  return isResendOrder(pedido) || isVoidOrRejectedOrder(pedido);
-}
-
-export function isDeliveredOrder(pedido: PedidoEntregable): boolean {
-  if (isFailedDelivery(pedido)) return false;
-  const [informe, registro, estado] = estadosDe(pedido);
+const seReenvia = ([informe, registro, estado]: Estados) =>
+  REENVIADOS.has(informe) || REENVIADOS.has(registro) || estado === "NO_ENTREGADO";
+const seAnula = ([informe, registro, estado]: Estados) =>
+  informe === "RECHAZADO" || ANULADOS.has(registro) || ANULADOS.has(estado);
+const seEntrega = (estados: Estados) => {
+  const [informe, registro, estado] = estados;
+  if (seReenvia(estados) || seAnula(estados)) return false;
   return (
     RECIBIDOS.has(informe) || RECIBIDOS.has(registro) || ENTREGADOS.has(estado) || ENTREGADOS.has(registro)
   );
+};
+const quedaEnParte = ([informe, registro, estado]: Estados) =>
+  PARCIALES.has(informe) || PARCIALES.has(registro) || estado === "ENTREGADO_PARCIAL";
+
+/** The goods go out once more. */
+export function isResendOrder(pedido: PedidoEntregable): boolean {
+  return seReenvia(estadosDe(pedido));
+}
+
+export function isVoidOrRejectedOrder(pedido: PedidoEntregable): boolean {
+  return seAnula(estadosDe(pedido));
+}
+
+export function isFailedDelivery(pedido: PedidoEntregable): boolean {
+  const estados = estadosDe(pedido);
+  return seReenvia(estados) || seAnula(estados);
+}
+
+export function isDeliveredOrder(pedido: PedidoEntregable): boolean {
+  return seEntrega(estadosDe(pedido));
 }
 
 export function isPartialDelivery(pedido: PedidoEntregable): boolean {
-  const [informe, registro, estado] = estadosDe(pedido);
-  return PARCIALES.has(informe) || PARCIALES.has(registro) || estado === "ENTREGADO_PARCIAL";
+  return quedaEnParte(estadosDe(pedido));
 }
 
 export function isPunctualDelivery(pedido: PedidoEntregable): boolean {
-  return isDeliveredOrder(pedido) && !pedido.entregaInfo?.reprogramado;
+  return !pedido.entregaInfo?.reprogramado && isDeliveredOrder(pedido);
 }
 
 export function isPerfectDelivery(pedido: PedidoEntregable): boolean {
-  return isDeliveredOrder(pedido) && !isPartialDelivery(pedido);
+  const estados = estadosDe(pedido);
+  return seEntrega(estados) && !quedaEnParte(estados);
 }
 
 /** By its own state alone, whatever was reported on its delivery. */

@@ -1,4 +1,5 @@
 import { aTexto, codigoDeEstado, plegarCodigo, plegarEstado, primerTexto } from "../texto";
+import { recordarRespuestas } from "./memoria";
 
 /**
  * What an order's state means to a figure. The questions differ on purpose, and each folds the text in its own way:
@@ -10,35 +11,20 @@ const FACTURADOS = new Set(["FACTURADO", "ENTREGADO"]);
 const SIN_VALIDEZ = new Set(["ANULADO", "ANULADA", "CANCELADO", "CANCELADA", "RECHAZADO", "RECHAZADA"]);
 const SIN_CONTACTO = new Set(["ANULADO", "RECHAZADO", "DEVOLUCION", "PENDIENTE"]);
 
-/** A company has a dozen states and a million orders: each state is folded once. */
-function enMemoria<Resultado>(preguntar: (estado: unknown) => Resultado): (estado: unknown) => Resultado {
-  const respuestas = new Map<unknown, Resultado>();
-  return (estado) => {
-    const sabida = respuestas.get(estado);
-    if (sabida !== undefined) return sabida;
-    const respuesta = preguntar(estado);
-    if (respuestas.size >= ESTADOS_EN_MEMORIA) respuestas.clear();
-    respuestas.set(estado, respuesta);
-    return respuesta;
-  };
-}
-
-const ESTADOS_EN_MEMORIA = 1000;
-
 /** The order was voided: it counts in no sales. */
-export const isCancelledStatus = enMemoria((estado) => ANULADOS.has(plegarCodigo(estado)));
+export const isCancelledStatus = recordarRespuestas((estado) => ANULADOS.has(plegarCodigo(estado)));
 
 /** The order became an invoice. */
-export const isBilledOrDeliveredStatus = enMemoria((estado) => FACTURADOS.has(plegarCodigo(estado)));
+export const isBilledOrDeliveredStatus = recordarRespuestas((estado) => FACTURADOS.has(plegarCodigo(estado)));
 
 /** The order counts towards a goal and a route: neither voided nor rejected. */
-export const isValidOrderStatus = enMemoria((estado) => !SIN_VALIDEZ.has(plegarEstado(estado)));
+export const isValidOrderStatus = recordarRespuestas((estado) => !SIN_VALIDEZ.has(plegarEstado(estado)));
 
 /** An order in this state shows that its client was called on and bought. */
-export const isSaleContactStatus = enMemoria((estado) => !SIN_CONTACTO.has(plegarEstado(estado)));
+export const isSaleContactStatus = recordarRespuestas((estado) => !SIN_CONTACTO.has(plegarEstado(estado)));
 
 /** A state as one word, for those who compare it with their own lists. */
-export const estadoEnCodigo = enMemoria(codigoDeEstado);
+export const estadoEnCodigo = recordarRespuestas(codigoDeEstado);
 
 /** The state that decides about an order; older ones hold it under another name. Empty where none is stored. */
 export function estadoGuardado(pedido: { estado?: unknown; status?: unknown }): string {
@@ -46,9 +32,10 @@ export function estadoGuardado(pedido: { estado?: unknown; status?: unknown }): 
 }
 
 const SENALES_DE_DEVOLUCION = /ANULAD|CANCELAD|DEVOL|RETORNO|RECHAZAD|INACTIV|ANULACION/;
-const contieneDevolucion = enMemoria((estado) => SENALES_DE_DEVOLUCION.test(plegarCodigo(estado)));
+const CAMPOS_ESTADO = ["status", "estado", "estado_pedido", "currentStatus"];
+const contieneDevolucion = recordarRespuestas((estado) => SENALES_DE_DEVOLUCION.test(plegarCodigo(estado)));
 
 /** Whether a client didn't keep what he had ordered, in whatever words the order says so. */
 export function esPedidoDevuelto(pedido: object): boolean {
-  return contieneDevolucion(primerTexto(pedido, ["status", "estado", "estado_pedido", "currentStatus"]));
+  return contieneDevolucion(primerTexto(pedido, CAMPOS_ESTADO));
 }

@@ -1,6 +1,7 @@
 import { aNumero } from "../numero";
-import type { Producto } from "../productos/producto";
-import { aTexto, primerPresente } from "../texto";
+import type { LineaPedido } from "../pedidos/pedido";
+import { claveSku, type Producto } from "../productos/producto";
+import { aTexto, primerPresente, primerTexto } from "../texto";
 import { recordarPorLista } from "./memoria";
 import { toMoneyNumber } from "./numeros";
 
@@ -15,9 +16,10 @@ export function lineSubtotal(linea: object): number {
   return subtotal !== 0 ? subtotal : aNumero(primerPresente(linea, ["precio"])) * lineQuantity(linea);
 }
 
-const CAMPOS_UNIDADES = ["qty", "unidades", "cantidad", "cant", "cantidad_pedida", "quantity"];
-const CAMPOS_PRECIO = ["precio", "price", "valorUnitario", "unitPrice"];
-const CAMPOS_IMPORTE = ["subtotal", "totalLinea", "total_linea", "valor_total", "importe", "total"];
+/** Under these names older lines hold what newer ones call `qty` or `unidades`, `precio` and `subtotal`. */
+const OTRAS_UNIDADES = ["cantidad", "cant", "cantidad_pedida", "quantity"];
+const OTROS_PRECIOS = ["price", "valorUnitario", "unitPrice"];
+const OTROS_IMPORTES = ["totalLinea", "total_linea", "valor_total", "importe", "total"];
 
 export interface LineAmount {
   /** Upper case; "UNKNOWN" for a line without one. */
@@ -28,20 +30,45 @@ export interface LineAmount {
 }
 
 /** A line as the charts of products count it: a returned or rejected order takes back what it had sold. */
-export function lineAmount(linea: object, estadoDelPedido: unknown): LineAmount {
-  let units = toMoneyNumber(primerPresente(linea, CAMPOS_UNIDADES));
-  const precio = toMoneyNumber(primerPresente(linea, CAMPOS_PRECIO));
-  const guardado = primerPresente(linea, CAMPOS_IMPORTE) ?? "";
+export function lineAmount(linea: Partial<LineaPedido>, estadoDelPedido: unknown): LineAmount {
+  let units = toMoneyNumber(linea.qty ?? linea.unidades ?? primerPresente(linea, OTRAS_UNIDADES));
+  const precio = toMoneyNumber(linea.precio ?? primerPresente(linea, OTROS_PRECIOS));
+  const guardado: unknown = linea.subtotal ?? primerPresente(linea, OTROS_IMPORTES) ?? "";
   const amount = guardado === "" ? precio * units : toMoneyNumber(guardado);
   if (units === 0 && amount > 0) units = unidadesPorImporte(amount, precio);
-  const sku = (aTexto(primerPresente(linea, ["sku"])) || "unknown").trim().toUpperCase();
+  const sku = claveSku(linea.sku || "unknown");
   return esPedidoQueVuelve(estadoDelPedido)
     ? { sku, units: -Math.abs(units), amount: -Math.abs(amount) }
     : { sku, units, amount };
 }
 
+export interface LineaLeida extends LineAmount {
+  linea: LineaPedido;
+  /** As the line itself names its product. */
+  nombre: string;
+}
+
+const CAMPOS_NOMBRE = ["descripcion", "nombre", "sku"];
+
+const leidas = new WeakMap<object, readonly LineaLeida[]>();
+
+/** An order's lines as the charts count them, read once: orders don't change, a change brings a new record. */
+export function lineasDePedido(pedido: {
+  items?: readonly LineaPedido[] | null;
+  estado?: unknown;
+}): readonly LineaLeida[] {
+  const conocidas = leidas.get(pedido);
+  if (conocidas) return conocidas;
+  const lineas = (pedido.items ?? []).map((linea) => {
+    const { sku, units, amount } = lineAmount(linea, pedido.estado);
+    return { sku, units, amount, linea, nombre: primerTexto(linea, CAMPOS_NOMBRE) || "Producto" };
+  });
+  leidas.set(pedido, lineas);
+  return lineas;
+}
+
 /** Lines that hold only their amount still stand for units. */
-export function unidadesPorImporte(importe: number, precio: number): number {
+function unidadesPorImporte(importe: number, precio: number): number {
   return precio > 0 ? Math.round((importe / precio) * 100) / 100 : 1;
 }
 
@@ -58,6 +85,32 @@ export const productosPorSku = recordarPorLista((productos: readonly Producto[])
   }
   return porSku;
 });
+
+/** The same for SKUs in upper case, as lines are counted. */
+export const productosPorSkuPlegado = recordarPorLista((productos: readonly Producto[]) => {
+  const porSku = new Map<string, Producto>();
+  for (const producto of productos) {
+    const sku = claveSku(producto.sku);
+    if (!porSku.has(sku)) porSku.set(sku, producto);
+  }
+  return porSku;
+});
+
+const CAMPOS_CATEGORIA = ["categoria", "linea", "category"];
+const categorias = recordarPorLista((producto: Producto) => primerTexto(producto, CAMPOS_CATEGORIA));
+
+/** What a product belongs to in charts of categories. */
+export function categoriaDe(producto: Producto | undefined, siFalta = "Sin Categoría"): string {
+  return (producto && categorias(producto)) || siFalta;
+}
+
+/** How a product is packed, by its line, else by the catalogue. */
+export function presentacionDe(linea: object, producto: Producto | undefined): string {
+  return (
+    primerTexto(linea, ["presentacion", "presentation", "unidad"]) ||
+    primerTexto(producto, ["presentacion", "unidad"])
+  );
+}
 
 /** Boxes that lines fill: units over the pack size that the presentation names ("Caja x 24"), rounded up in the end. */
 export function countBoxes(lineas: readonly object[], productos: readonly Producto[]): number {

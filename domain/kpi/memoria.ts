@@ -23,6 +23,26 @@ export function recordarPorListas<Una extends object, Otra extends object, Resul
   return (una, otra) => deUna(una)(otra);
 }
 
+const RESPUESTAS = 2000;
+
+/**
+ * For questions that a million records ask about few different texts: states, names of zones, codes of sellers. Beyond
+ * so many answers it begins anew.
+ */
+export function recordarRespuestas<Resultado extends string | boolean>(
+  preguntar: (valor: unknown) => Resultado,
+): (valor: unknown) => Resultado {
+  const respuestas = new Map<unknown, Resultado>();
+  return (valor) => {
+    const sabida = respuestas.get(valor);
+    if (sabida !== undefined) return sabida;
+    const respuesta = preguntar(valor);
+    if (respuestas.size >= RESPUESTAS) respuestas.clear();
+    respuestas.set(valor, respuesta);
+    return respuesta;
+  };
+}
+
 /** Stores an entry and lets the oldest ones go. An entry that is stored again keeps its place. */
 export function guardarConLimite<Clave, Valor>(
   mapa: Map<Clave, Valor>,

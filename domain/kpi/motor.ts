@@ -2,6 +2,7 @@ import { aTexto } from "../texto";
 import { reglasAuditorias } from "./calculo/auditorias";
 import { esDeUnCliente, reglasCliente } from "./calculo/cliente";
 import { reglasEntregas } from "./calculo/entregas";
+import { reglaDeGrafico } from "./calculo/graficos";
 import { prepararOperaciones, prepararVentas } from "./calculo/lote";
 import { reglasOperaciones } from "./calculo/operaciones";
 import { reglasProductos } from "./calculo/productos";
@@ -73,8 +74,10 @@ export function calculateMetric(clave: string, context: KpiMetricContext): KpiMe
         reglasDeOperaciones[clave]?.(prepararOperaciones(context), clave) ??
         0
       );
-    case "ventas":
-      return reglasDeVentas[clave]?.(prepararVentas(context, clave), clave) ?? 0;
+    case "ventas": {
+      const regla = reglasDeVentas[clave] ?? reglaDeGrafico(clave, context.chartAnalysis);
+      return regla?.(prepararVentas(context, clave), clave) ?? 0;
+    }
     case undefined:
       return 0;
   }

@@ -38,6 +38,7 @@ export function leerPeriodo(codigo: unknown): KpiPeriodCode | null {
   return OTROS_NOMBRES.get(texto) ?? KPI_PERIOD_CODES.find((periodo) => periodo === texto) ?? null;
 }
 
+const SOLO_DIA = /^\d{4}-\d{2}-\d{2}$/;
 const DIA_AL_COMIENZO = /^\d{4}-\d{2}-\d{2}/;
 const DIA_CON_BARRAS = /^(\d{2})\/(\d{2})\/(\d{4})/;
 
@@ -53,6 +54,7 @@ export function toDateKey(valor: unknown): Dia {
 }
 
 function diaDeFechaEscrita(valor: string): Dia {
+  if (SOLO_DIA.test(valor)) return valor;
   const texto = valor.trim();
   if (DIA_AL_COMIENZO.test(texto)) return texto.slice(0, 10);
   const barras = DIA_CON_BARRAS.exec(texto);

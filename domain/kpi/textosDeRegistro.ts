@@ -1,4 +1,5 @@
 import { aTexto, plegarEstado, primerPresente } from "../texto";
+import { recordarRespuestas } from "./memoria";
 
 /** What people wrote on records of all ages, under whatever name the field had. */
 
@@ -20,18 +21,24 @@ export function recordCommentText(registro: object): string {
 }
 
 const CAMPOS_MOTIVO = ["motivo", "motivoNoVenta", "razonNoVenta", "motivo_no_venta"];
+const CAMPOS_MOTIVO_ESCRITO = [...CAMPOS_MOTIVO, "razon", "reason"];
+const CAMPOS_MOTIVO_DECISIVO = [...CAMPOS_MOTIVO, "reason"];
+const CAMPOS_TIPO = ["tipo", "type"];
+const CAMPOS_NOTA = ["comentario", "texto", "comentarioRegistro", "notes"];
 
 export function noSaleReason(visita: object): string {
-  return aTexto(primerPresente(visita, [...CAMPOS_MOTIVO, "razon", "reason"])) || "No Venta";
+  return aTexto(primerPresente(visita, CAMPOS_MOTIVO_ESCRITO)) || "No Venta";
 }
 
 const SENALES_NO_VENTA = /no venta|no compra|cerrado|no tiene dinero|stock lleno/;
 
+const esTipoNoVenta = recordarRespuestas((tipo) => plegarEstado(tipo) === "NO VENTA");
+
 /** Whether nothing was sold on a visit: it says so, or gives a reason for it. */
 export function isNoSaleVisit(visita: object): boolean {
-  if (plegarEstado(primerPresente(visita, ["tipo", "type"])) === "NO VENTA") return true;
+  if (esTipoNoVenta(primerPresente(visita, CAMPOS_TIPO))) return true;
   if (primerPresente(visita, ["isNoVenta"]) === true) return true;
-  if (aTexto(primerPresente(visita, [...CAMPOS_MOTIVO, "reason"])).length > 2) return true;
-  const nota = primerPresente(visita, ["comentario", "texto", "comentarioRegistro", "notes"]);
+  if (aTexto(primerPresente(visita, CAMPOS_MOTIVO_DECISIVO)).length > 2) return true;
+  const nota = primerPresente(visita, CAMPOS_NOTA);
   return SENALES_NO_VENTA.test(aTexto(nota).toLowerCase());
 }

@@ -3,7 +3,7 @@ import { isPointInPolygon } from "../mapas/poligono";
 import { aNumero } from "../numero";
 import { aTexto, plegar, primerPresente } from "../texto";
 import type { ClienteKpi } from "./clientes";
-import { recordarPorLista, recordarPorListas } from "./memoria";
+import { recordarPorLista, recordarPorListas, recordarRespuestas } from "./memoria";
 
 /** An area in which the company distributes. Collection `zonas_distribucion`. */
 export type ZonaDistribucion = {
@@ -16,9 +16,7 @@ export type ZonaDistribucion = {
 };
 
 /** By this the maps below know a client: his code or his id. */
-export function claveDeZona(codigo: unknown): string {
-  return aTexto(codigo).trim().toLowerCase();
-}
+export const claveDeZona = recordarRespuestas((codigo) => aTexto(codigo).trim().toLowerCase());
 
 /** The zone of each client: where he is decides, then the lists of the zones. Of zones that overlap the smallest. */
 export const buildClientZoneMap = recordarPorListas(
@@ -82,6 +80,8 @@ const SIN_ZONA = new Set([
   "viajera",
 ]);
 
+const plegarZona = recordarRespuestas(plegar);
+
 const nombresDeZonas = recordarPorLista(
   (zonas: readonly ZonaDistribucion[]) =>
     new Set(zonas.map(({ nombre }) => plegar(nombre)).filter((nombre) => nombre !== "")),
@@ -98,11 +98,11 @@ export function zoneOfSale(
   zonas: readonly ZonaDistribucion[],
 ): string {
   const enMapa = porCliente.get(claveDeZona(pedido.clienteId));
-  if (enMapa) return SIN_ZONA.has(plegar(enMapa)) ? "" : enMapa;
+  if (enMapa) return SIN_ZONA.has(plegarZona(enMapa)) ? "" : enMapa;
   const escrita = [cliente?.zona, cliente?.ruta, pedido.zona, pedido.ruta]
     .map((nombre) => aTexto(nombre).trim())
     .find((nombre) => nombre !== "");
-  const plegada = plegar(escrita);
+  const plegada = plegarZona(escrita);
   const nombres = nombresDeZonas(zonas);
   if (!escrita || SIN_ZONA.has(plegada) || (nombres.size > 0 && !nombres.has(plegada))) return "";
   return escrita;

@@ -1,5 +1,6 @@
 import { classifyClientSegment } from "../../clientes/segmento";
 import { aNumero } from "../../numero";
+import type { LineaPedido } from "../../pedidos/pedido";
 import { esRegistro } from "../../registro";
 import { aTexto, primerPresente, primerTexto } from "../../texto";
 import { aMilisegundos, type Dia, momentoEnBogota } from "../../tiempo";
@@ -7,6 +8,7 @@ import type { ClienteKpi } from "../clientes";
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
 import { esPedidoDevuelto, estadoGuardado, isBilledOrDeliveredStatus, isCancelledStatus } from "../estados";
 import { productosPorSku } from "../lineas";
+import { recordarPorLista } from "../memoria";
 import { parseMoneyText } from "../numeros";
 import { abreviaturaDeMes, GLOBAL_START, toDateKey } from "../periodos";
 import { grupoMayor, sumarPor } from "../sumas";
@@ -115,26 +117,35 @@ function mayorComprador(
   return codigo === undefined ? undefined : clientes.find((cliente) => cliente.codigo === codigo);
 }
 
+/** Older lines hold what their goods cost. */
+type LineaConCosto = LineaPedido & { costo?: unknown };
+
 /** Percent of the sales that is left after what the goods cost. */
 function margenHistorico(contexto: KpiMetricContext): number {
   const productos = productosPorSku(contexto.catalogo ?? NADIE);
   let ventas = 0;
   let costos = 0;
-  for (const linea of pedidosVigentes(contexto).flatMap(({ items }): object[] => items ?? [])) {
-    const unidades = parseMoneyText(primerPresente(linea, ["qty"]) || primerPresente(linea, ["unidades"]));
-    const producto = productos.get(primerTexto(linea, ["sku"]));
-    const propio = parseMoneyText(primerPresente(linea, ["costo"]));
-    ventas += parseMoneyText(primerPresente(linea, ["precio"])) * unidades;
-    costos += (propio > 0 ? propio : costoDeProducto(producto)) * unidades;
+  for (const { items } of pedidosVigentes(contexto)) {
+    const lineas: readonly LineaConCosto[] = items ?? NADIE;
+    for (const linea of lineas) {
+      const unidades = parseMoneyText(linea.qty) || parseMoneyText(linea.unidades);
+      const propio = parseMoneyText(linea.costo);
+      ventas += parseMoneyText(linea.precio) * unidades;
+      costos += (propio > 0 ? propio : costoDeProducto(productos.get(linea.sku))) * unidades;
+    }
   }
   return ventas === 0 ? 0 : ((ventas - costos) / ventas) * 100;
 }
 
-/** What a unit costs the company: its own cost, else that of the first price list. */
-export function costoDeProducto(producto: object | undefined): number {
+const costos = recordarPorLista((producto: object) => {
   const precios = primerPresente(producto, ["precios"]);
   const lista = esRegistro(precios) && esRegistro(precios.lista1) ? precios.lista1 : {};
   return aNumero(primerPresente(producto, ["costo"])) || aNumero(lista.costo);
+});
+
+/** What a unit costs the company: its own cost, else that of the first price list. */
+export function costoDeProducto(producto: object | undefined): number {
+  return producto ? costos(producto) : 0;
 }
 
 /** Who a client is and where to find him, gathered from all that is known of him. */

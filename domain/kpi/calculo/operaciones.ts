@@ -126,13 +126,14 @@ function deMercaderista(lote: LoteOperaciones): VisitaKpi[] {
 
 /** The contacts that orders show, kept with their window: two cards of every seller ask for them. */
 const contactosDeVenta = recordarPorListas(
-  (pedidos: readonly PedidoKpi[], directorio: Directorio): ReadonlySet<string> =>
-    new Set(
-      pedidos
-        .filter(({ estado }) => isSaleContactStatus(estado))
-        .map((pedido, posicion) => saleTouchKey(pedido, directorio, posicion))
-        .filter((contacto) => contacto !== ""),
-    ),
+  (pedidos: readonly PedidoKpi[], directorio: Directorio): ReadonlySet<string> => {
+    const contactos = new Set<string>();
+    pedidos.forEach((pedido, posicion) => {
+      if (isSaleContactStatus(pedido.estado)) contactos.add(saleTouchKey(pedido, directorio, posicion));
+    });
+    contactos.delete("");
+    return contactos;
+  },
 );
 
 const directorioDe = recordarPorListas(
@@ -145,11 +146,13 @@ const directorioDe = recordarPorListas(
 function contactosDe(lote: LoteOperaciones): { ventas: number; todos: number } {
   const directorio = directorioDe(lote.contexto.adminUsers ?? NADIE, lote.contexto.clientes ?? NADIE);
   const ventas = contactosDeVenta(lote.pedidos, directorio);
-  const todos = new Set(ventas);
-  visitasDe(lote).forEach((visita, posicion) => {
-    if (isNoSaleVisit(visita)) todos.add(visitTouchKey(visita, directorio, posicion));
-  });
-  return { ventas: ventas.size, todos: todos.size };
+  const sinVenta = new Set(
+    visitasDe(lote)
+      .filter(isNoSaleVisit)
+      .map((visita, posicion) => visitTouchKey(visita, directorio, posicion))
+      .filter((contacto) => !ventas.has(contacto)),
+  );
+  return { ventas: ventas.size, todos: ventas.size + sinVenta.size };
 }
 
 /** Mean days from one record to the next. */
@@ -211,8 +214,10 @@ export const clientesPorIdOCodigo = recordarPorLista((clientes: readonly Cliente
   return porClave;
 });
 
+const segmentos = recordarPorLista((cliente: ClienteKpi) => primerTexto(cliente, ["segmento", "segment"]));
+
 export function segmentoDe(cliente: ClienteKpi | undefined): string {
-  return primerTexto(cliente, ["segmento", "segment"]) || "Sin Segmento";
+  return (cliente && segmentos(cliente)) || "Sin Segmento";
 }
 
 function segmentoMayor(lote: LoteOperaciones): string {

@@ -20,7 +20,7 @@ import {
   sueldoProyectado,
 } from "../pago";
 import { GLOBAL_START, isDateInPeriod, toDateKey } from "../periodos";
-import { enMinusculas, idDeVendedor } from "../personas";
+import { enMinusculas, idDeVendedor, usuarioDeVendedor } from "../personas";
 import { computeDailyGoalProgress } from "../ritmo";
 import { type LoteVentas, ventanaPropia } from "./lote";
 import { NADIE, type Reglas } from "./tipos";
@@ -147,6 +147,19 @@ export function sellerComplianceToday(
     }
     return computeDailyGoalProgress(quota, antes, salesToday, dias, transcurridos).compliancePercent;
   };
+}
+
+/** The quota that a chart of sellers measures somebody against: what was set for him counts before any history. */
+export function rankingQuotaOf({ contexto, end }: LoteVentas, sellerId: string, sellerName: string): number {
+  const { remuneracionRules = NADIE, achievements, adminUsers = NADIE } = contexto;
+  const regla = remuneracionRules.find(({ userId }) => userId && userId === sellerId);
+  const usuario = usuarioDeVendedor(adminUsers, sellerId, sellerName);
+  return (
+    aNumero(regla?.salesQuota) ||
+    Math.max(0, activeQuotaChallenge(achievements, sellerId, end)?.target ?? 0) ||
+    aNumero(usuario?.salesQuota) ||
+    quotaAt(usuario, end)
+  );
 }
 
 function bonosGanados(lote: LoteVentas): number {

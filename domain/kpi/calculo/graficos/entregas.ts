@@ -1,0 +1,113 @@
+import { aTexto, primerTexto } from "../../../texto";
+import { diasEntre } from "../../../tiempo";
+import type { PedidoKpi } from "../../contexto";
+import { estadoEnCodigo } from "../../estados";
+import { abreviaturaDeMes, GLOBAL_START } from "../../periodos";
+import { agruparPor, grupoMayor, sumarPor } from "../../sumas";
+import { textoDePunto, unirLineas } from "../../textoDeResultado";
+import { metricTimeMillis } from "../../tiempoDeRegistro";
+import type { LoteVentas } from "../lote";
+import { NADIE, type Reglas } from "../tipos";
+import { clientesPorCodigo } from "../ventas";
+import { claveDeCliente, identidadesDe } from "./identidades";
+import { diaDe, enVentana, pedidosDelGrafico, SIN_DATOS_CERO, ventanaDelGrafico } from "./lote";
+import { nombreDeCliente } from "./nombres";
+import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
+
+/** How many orders arrived, and why the others didn't. */
+export const graficosDeEntregas: Reglas<LoteVentas> = {
+  chart_entregas_tendencia: entregas,
+  chart_historico_entregas: entregas,
+};
+
+const DIAS_POR_BARRA = 45;
+const ENTREGADOS = new Set(["ENTREGADO", "FACTURADO", "COMPLETADO", "FINALIZADO", "PAGADO", "RECIBIDO"]);
+const RECHAZADOS = new Set(["RECHAZADO", "DEVOLUCION", "RECHAZAD", "DEVOLUCI"]);
+
+function entregas(lote: LoteVentas): string {
+  const { start, end } = ventanaDelGrafico(lote);
+  const porDia = start !== GLOBAL_START && diasEntre(start, end) + 1 <= DIAS_POR_BARRA;
+  const barras = agruparPor(enVentana(pedidosDelGrafico(lote), lote), (pedido) =>
+    porDia ? diaDe(pedido) : diaDe(pedido).slice(0, 7),
+  );
+  barras.delete("");
+  const lineas = [...barras]
+    .sort(([a], [b]) => (a < b ? -1 : 1))
+    .map(([clave, pedidos]) => {
+      const mes = abreviaturaDeMes(clave);
+      const nombre = porDia ? `${clave.slice(8)} ${mes}` : `${mes} ${clave.slice(2, 4)}`;
+      const detalles = detallesDe(pedidos, lote);
+      return textoDePunto(nombre, detalles.entregados + detalles.despachados, detalles);
+    });
+  return unirLineas(lineas, SIN_DATOS_CERO);
+}
+
+function detallesDe(pedidos: readonly PedidoKpi[], { contexto }: LoteVentas) {
+  const porEstado = agruparPor(pedidos, ({ estado }) => estadoEnCodigo(estado));
+  const con = (estados: ReadonlySet<string>) =>
+    [...porEstado].flatMap(([estado, suyos]) => (estados.has(estado) ? suyos : []));
+  const cuantos = (estado: string) => porEstado.get(estado)?.length ?? 0;
+  const entregados = con(ENTREGADOS);
+  const rechazados = con(RECHAZADOS);
+  const anulados = cuantos("ANULADO");
+
+  const clientes = clientesPorCodigo(contexto.clientes ?? NADIE);
+  const { sellerOfOrder } = identidadesDe(contexto);
+  const rutas = sumarPor(
+    pedidos,
+    ({ clienteId, ruta }) => aTexto(clientes.get(aTexto(clienteId))?.ruta) || aTexto(ruta) || "Sin Ruta",
+    () => 1,
+  );
+  const porCliente = sumarPor(pedidos, claveDeCliente, () => 1);
+  const serie: Serie = new Map();
+  for (const pedido of pedidos) {
+    const estado = estadoEnCodigo(pedido.estado);
+    addSeriesPoint(serie, diaDe(pedido), ENTREGADOS.has(estado) || estado === "DESPACHADO" ? 1 : 0);
+  }
+  const motivos = sumarPor(
+    rechazados,
+    ({ motivoRechazo, entregaInfo }) =>
+      aTexto(motivoRechazo) || primerTexto(entregaInfo, ["motivo"]) || "Sin Motivo",
+    () => 1,
+  );
+  return {
+    pedidosEntregados: entregados.length,
+    entregados: entregados.length,
+    pedidosATiempo: entregados.filter(({ entregaInfo }) => !entregaInfo?.reprogramado).length,
+    tasaRechazo: `${Math.round(((rechazados.length + anulados) / pedidos.length) * 100)}%`,
+    rechazoParcial: cuantos("ENTREGADO_PARCIAL"),
+    topMotivosDevolucion: grupoMayor(motivos) ?? "N/A",
+    promedioPedidosRuta: Math.round(pedidos.length / rutas.size),
+    despachados: cuantos("DESPACHADO"),
+    pendientes: cuantos("PENDIENTE"),
+    anulados,
+    rechazados: rechazados.length,
+    tiempoPromedio: horasHastaLaPuerta(entregados),
+    clientesAtendidos: porCliente.size,
+    pedidos: pedidos.length,
+    seriesByDate: seriesToArray(serie),
+    zona: grupoMayor(rutas) ?? "N/A",
+    topVendedor:
+      grupoMayor(
+        sumarPor(
+          pedidos,
+          (pedido) => sellerOfOrder(pedido).name,
+          () => 1,
+        ),
+      ) ?? "N/A",
+    topCliente: nombreDeCliente(grupoMayor(porCliente), contexto),
+  };
+}
+
+/** A delivery a month later is a date that somebody typed wrong. */
+const HORAS_CREIBLES = 720;
+
+function horasHastaLaPuerta(entregados: readonly PedidoKpi[]): string {
+  const horas = entregados
+    .filter(({ entregaInfo }) => entregaInfo?.fechaEntrega)
+    .map(({ fecha, entregaInfo }) => metricTimeMillis(entregaInfo?.fechaEntrega) - metricTimeMillis(fecha))
+    .map((milisegundos) => milisegundos / 3_600_000)
+    .filter((una) => una > 0 && una < HORAS_CREIBLES);
+  if (horas.length === 0) return "N/A";
+  return `${(horas.reduce((suma, una) => suma + una, 0) / horas.length).toFixed(1)}h`;
+}

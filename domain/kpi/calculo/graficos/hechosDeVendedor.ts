@@ -1,0 +1,106 @@
+import { aNumero } from "../../../numero";
+import { esRegistro } from "../../../registro";
+import { aTexto } from "../../../texto";
+import { isAssignedRouteName } from "../../clientes";
+import type { KpiMetricContext, PedidoKpi } from "../../contexto";
+import { factsFromDetails } from "../../detalle/hechosDePuntos";
+import type { SelectionFacts } from "../../detalle/seleccion";
+import type { ChartSelection } from "../../graficos/punto";
+import { formatDecimalEsCo } from "../../numeros";
+import { type ResultPoint, readResultPoints } from "../../textoDeResultado";
+import { reglasEntregas } from "../entregas";
+import { type LoteVentas, prepararOperaciones, prepararVentas } from "../lote";
+import { NADIE } from "../tipos";
+import { reglasVentas } from "../ventas";
+import { graficosComparativos } from "./comparativos";
+import { resolveLazyDetail } from "./detallesPerezosos";
+import { graficosDeProductos } from "./productos";
+
+const SIN_NOMBRE = new Set(["", "Sin datos", "Sin ventas", "N/A"]);
+
+/** What is known of a seller behind his point of the ranking. `pedidos` are all of his. */
+export function buildVendorFacts(
+  contexto: KpiMetricContext,
+  seleccion: ChartSelection,
+  pedidos: readonly PedidoKpi[],
+): SelectionFacts {
+  const transactions = resolveLazyDetail(aTexto(seleccion.details.lazyDetailRef));
+  const details = { ...seleccion.details, transactions };
+  const suyo: KpiMetricContext = {
+    ...contexto,
+    peds: pedidos,
+    globalPeds: pedidos,
+    startDate: seleccion.startDate,
+    endDate: seleccion.endDate,
+    manifiestos: NADIE,
+    // The facts are of the days that were touched, not of all that the chart holds.
+    chartAnalysis: false,
+  };
+  const entregas = prepararOperaciones(suyo);
+  const numero = (clave: string) => aNumero(reglasEntregas[clave]?.(entregas, clave));
+  const productos = puntosDe("chart_productos_top", suyo);
+  return {
+    ...factsFromDetails({ ...seleccion, details }, [details]),
+    sales: seleccion.numericValue,
+    cancelled: numero("des_anulados_estado_count"),
+    cancelledAmount: numero("des_anulados_estado_valor"),
+    deliverySuccessPercent: numero("des_entrega_perfecta"),
+    ...(productos.length > 0
+      ? { units: productos.reduce((suma, punto) => suma + unidadesDe(punto), 0) }
+      : {}),
+    leaders: [...mejorRuta(suyo), ...mejoresProductos(productos), ...mejorCliente(suyo)],
+  };
+}
+
+type Lider = NonNullable<SelectionFacts["leaders"]>[number];
+
+function puntosDe(clave: string, contexto: KpiMetricContext): ResultPoint[] {
+  const lote: LoteVentas = prepararVentas(contexto, clave);
+  const regla = graficosDeProductos[clave] ?? graficosComparativos[clave];
+  return readResultPoints(String(regla?.(lote, clave) ?? ""))
+    .filter(({ label, value }) => !SIN_NOMBRE.has(label) && Number.isFinite(value))
+    .sort((a, b) => b.value - a.value || (a.label < b.label ? -1 : 1));
+}
+
+function unidadesDe({ details }: ResultPoint): number {
+  const [detalle] = details;
+  return esRegistro(detalle) ? aNumero(detalle.unidadesVendidas) : 0;
+}
+
+function mejorRuta(contexto: KpiMetricContext): Lider[] {
+  const [mejor] = puntosDe("chart_rutas_comparativo", contexto).filter(
+    ({ label, value }) => value > 0 && isAssignedRouteName(label),
+  );
+  return mejor ? [{ label: "Mejor ruta", name: mejor.label, amount: mejor.value }] : [];
+}
+
+function mejoresProductos(productos: readonly ResultPoint[]): Lider[] {
+  const [porDinero] = productos;
+  const [porCantidad] = productos
+    .filter((punto) => unidadesDe(punto) > 0)
+    .sort((a, b) => unidadesDe(b) - unidadesDe(a));
+  const lideres: Lider[] = [];
+  if (porCantidad) {
+    lideres.push({
+      label: "Producto más vendido por cantidad",
+      name: porCantidad.label,
+      description: `${formatDecimalEsCo(unidadesDe(porCantidad))} unidades netas`,
+    });
+  }
+  if (porDinero) {
+    lideres.push({
+      label: "Producto con mayor venta en dinero",
+      name: porDinero.label,
+      amount: porDinero.value,
+    });
+  }
+  return lideres;
+}
+
+function mejorCliente(contexto: KpiMetricContext): Lider[] {
+  const clave = "ven_mejor_cliente";
+  const texto = String(reglasVentas[clave]?.(prepararVentas(contexto, clave), clave) ?? "");
+  const [name = "", ...resto] = texto.split("\n");
+  if (SIN_NOMBRE.has(texto)) return [];
+  return [{ label: "Mejor cliente", name, ...(resto.length > 0 ? { description: resto.join("\n") } : {}) }];
+}

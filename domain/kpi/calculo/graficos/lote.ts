@@ -1,0 +1,49 @@
+import type { Dia } from "../../../tiempo";
+import type { PedidoKpi } from "../../contexto";
+import { recordarPorLista } from "../../memoria";
+import { GLOBAL_START, toDateKey } from "../../periodos";
+import { isInactiveSellerOrder } from "../../personas";
+import type { LoteVentas } from "../lote";
+import { NADIE } from "../tipos";
+import { summarizeOrderWindow } from "../ventana";
+
+/** Whether a chart is of one seller's or one client's orders, not of the company's. */
+export function esDeUnAmbito({ contexto, propios, todos }: LoteVentas): boolean {
+  return Boolean(contexto.forcedContextId?.trim()) || (propios.length > 0 && propios.length < todos.length);
+}
+
+/** The orders that a chart is made of, of any day and state. */
+export function pedidosDelGrafico(lote: LoteVentas): readonly PedidoKpi[] {
+  return esDeUnAmbito(lote) ? lote.propios : lote.todos;
+}
+
+/** The window of a chart; without a first day it is open. */
+export function ventanaDelGrafico({ start, end }: LoteVentas): { start: Dia; end: Dia } {
+  return { start: start || GLOBAL_START, end };
+}
+
+export const sinAnular = recordarPorLista((pedidos: readonly PedidoKpi[]): readonly PedidoKpi[] =>
+  pedidos.filter(({ estado }) => estado !== "ANULADO"),
+);
+
+export function enVentana(pedidos: readonly PedidoKpi[], lote: LoteVentas): readonly PedidoKpi[] {
+  const { start, end } = ventanaDelGrafico(lote);
+  return summarizeOrderWindow(pedidos, start, end).all;
+}
+
+export function vendidosEnVentana(pedidos: readonly PedidoKpi[], lote: LoteVentas): readonly PedidoKpi[] {
+  return sinAnular(enVentana(pedidos, lote));
+}
+
+/** Without orders of sellers who left. */
+export function deVendedorActivo({ contexto }: LoteVentas): (pedido: PedidoKpi) => boolean {
+  const usuarios = contexto.adminUsers ?? NADIE;
+  return (pedido) => !isInactiveSellerOrder(pedido, usuarios);
+}
+
+export function diaDe({ fecha }: PedidoKpi): Dia {
+  return toDateKey(fecha);
+}
+
+export const SIN_DATOS = "Sin datos";
+export const SIN_DATOS_CERO = "Sin datos::0";

@@ -1,0 +1,131 @@
+import type { PedidoKpi } from "../../contexto";
+import { categoriaDe, lineasDePedido, productosPorSkuPlegado } from "../../lineas";
+import { parseAmountText } from "../../numeros";
+import { isDateInPeriod } from "../../periodos";
+import { agruparPor, grupoMayor, type Sumas, sumar, sumarPor } from "../../sumas";
+import { textoDePunto, unirLineas } from "../../textoDeResultado";
+import type { LoteVentas } from "../lote";
+import { rankingQuotaOf } from "../remuneracion";
+import { NADIE, type Reglas } from "../tipos";
+import { comprasPorCliente, comprasPorSegmento } from "./compras";
+import { registerLazyDetail } from "./detallesPerezosos";
+import { filasDeLineas } from "./filas";
+import { buildVendorFacts } from "./hechosDeVendedor";
+import { type Identidades, identidadesDe, primerasCompras } from "./identidades";
+import {
+  deVendedorActivo,
+  diaDe,
+  pedidosDelGrafico,
+  SIN_DATOS_CERO,
+  vendidosEnVentana,
+  ventanaDelGrafico,
+} from "./lote";
+import { nombreDeCliente } from "./nombres";
+import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
+
+/** Who sold how much, and to whom. */
+export const graficosDeVendedores: Reglas<LoteVentas> = {
+  chart_vendedores_ranking: rankingDeVendedores,
+  chart_historico_vendedores: rankingDeVendedores,
+};
+
+interface Ventas {
+  id: string;
+  nombre: string;
+  valor: number;
+  pedidos: readonly PedidoKpi[];
+}
+
+function rankingDeVendedores(lote: LoteVentas): string {
+  const identidades = identidadesDe(lote.contexto);
+  const pedidos = vendidosEnVentana(pedidosDelGrafico(lote), lote).filter(deVendedorActivo(lote));
+  const lineas = [...agruparPor(pedidos, (pedido) => identidades.sellerOfOrder(pedido).id)]
+    .map(([id, suyos]) => ({
+      id,
+      nombre: nombreDe(id, suyos, identidades),
+      valor: suyos.reduce((suma, { total }) => suma + parseAmountText(total), 0),
+      pedidos: suyos,
+    }))
+    .filter(({ valor }) => valor > 0)
+    .sort((a, b) => b.valor - a.valor)
+    .map((ventas) => textoDePunto(ventas.nombre, ventas.valor, detallesDe(ventas, lote, identidades)));
+  return unirLineas(lineas, SIN_DATOS_CERO);
+}
+
+/** Some orders know their seller only by his id: any that has his name gives it. */
+function nombreDe(id: string, pedidos: readonly PedidoKpi[], { sellerOfOrder }: Identidades): string {
+  const conNombre = pedidos.find((pedido) => sellerOfOrder(pedido).name !== id);
+  return conNombre ? sellerOfOrder(conNombre).name : id;
+}
+
+function detallesDe(ventas: Ventas, lote: LoteVentas, identidades: Identidades): object {
+  const { id, nombre, valor, pedidos } = ventas;
+  const { contexto, todos } = lote;
+  const { start, end } = ventanaDelGrafico(lote);
+  const meta = rankingQuotaOf(lote, id, nombre);
+  const primeras = primerasCompras(todos);
+  const compras = comprasPorCliente(pedidos, identidades);
+  const segmentRanking = comprasPorSegmento(compras);
+  const [mejorSegmento] = segmentRanking;
+  const mejorCliente = grupoMayor(new Map(compras.map(({ clave, importe }) => [clave, importe])));
+  return {
+    vendorId: id,
+    meta,
+    cumplimiento: meta > 0 ? Math.round((valor / meta) * 100) : 0,
+    pedidos: pedidos.length,
+    clientesAtendidos: compras.length,
+    clientesNuevos: compras.filter(({ clave }) => isDateInPeriod(primeras.get(clave), start, end)).length,
+    ...detallesDeLineas(pedidos, lote),
+    topCliente: nombreDeCliente(mejorCliente, contexto),
+    topSegmento: mejorSegmento?.name ?? "N/A",
+    topSegmentoMonto: mejorSegmento?.amount ?? 0,
+    segmentRanking,
+    zona:
+      grupoMayor(
+        sumarPor(
+          compras,
+          ({ zona }) => zona,
+          ({ pedidos: cuantos }) => cuantos,
+        ),
+      ) ?? "N/A",
+    ticketPromedio: Math.round(valor / pedidos.length),
+    lazyDetailRef: registerLazyDetail(
+      ["chart_historico_vendedores", start, end, id].join("::"),
+      () => pedidos.flatMap((pedido) => filasDeLineas(pedido, identidades, contexto)),
+      (seleccion) =>
+        buildVendorFacts(
+          contexto,
+          seleccion,
+          pedidosDelGrafico(lote).filter((pedido) => identidades.sellerOfOrder(pedido).id === id),
+        ),
+    ),
+  };
+}
+
+function detallesDeLineas(pedidos: readonly PedidoKpi[], { contexto }: LoteVentas) {
+  const productos = productosPorSkuPlegado(contexto.catalogo ?? NADIE);
+  const lineasPorSku: Sumas = new Map();
+  const serie: Serie = new Map();
+  let topProducto = "N/A";
+  let mayorImporte = Number.NEGATIVE_INFINITY;
+  for (const pedido of pedidos) {
+    const lineas = lineasDePedido(pedido);
+    let vendido = lineas.length === 0 ? parseAmountText(pedido.total) : 0;
+    let unidades = 0;
+    for (const { sku, amount, units, nombre } of lineas) {
+      vendido += amount;
+      unidades += units;
+      sumar(lineasPorSku, sku, 1);
+      if (amount <= mayorImporte) continue;
+      mayorImporte = amount;
+      topProducto = nombre;
+    }
+    addSeriesPoint(serie, diaDe(pedido), vendido, unidades);
+  }
+  const porCategoria = sumarPor(
+    lineasPorSku,
+    ([sku]) => categoriaDe(productos.get(sku), "General"),
+    ([, lineas]) => lineas,
+  );
+  return { topCategoria: grupoMayor(porCategoria) ?? "N/A", topProducto, seriesByDate: seriesToArray(serie) };
+}
