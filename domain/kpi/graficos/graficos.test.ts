@@ -10,7 +10,8 @@ import {
   shortPeriodLabel,
   wrapLabelLines,
 } from "./etiquetas";
-import { medidasDeBarras } from "./medidasDeBarras";
+import { type ContextoDeBarras, medidasDeBarras } from "./medidasDeBarras";
+import { type AjustesDeCurva, gradientCurveModel } from "./medidasDeCurva";
 import { filasDeParetoElegidas, paretoModel, spotlightModel } from "./modelos";
 import { getChartPeriodRange, resolveBreakdown } from "./periodosGrafico";
 import {
@@ -325,24 +326,55 @@ test("the summary speaks of the latest period, or of the first place, until anot
   expect(spotlightModel([], [], { temporal: true, elegido: null })).toMatchObject({ filas: [], maximo: 1 });
 });
 
-test("many bars share their width and name every other one", () => {
-  const contexto = {
-    maxVisibleValue: 1,
-    isPdv: false,
-    deCliente: false,
-    temporal: false,
-    analisis: false,
-    category: "general",
-    wrapCategoryLabels: false,
-  } as const;
+const BARRAS: ContextoDeBarras = {
+  ancho: 800,
+  maxVisibleValue: 1,
+  isPdv: false,
+  deCliente: false,
+  temporal: false,
+  analisis: false,
+  category: "general",
+  wrapCategoryLabels: false,
+};
+
+test("many bars share their width, and as many are named as there is room for", () => {
   const trece = Array.from({ length: 13 }, (_, i) => punto(`C${i}`, i));
-  expect(medidasDeBarras(trece, contexto).labelStep).toBe(2);
-  expect(medidasDeBarras([], contexto)).toMatchObject({ slotWidth: 705, svgHeight: 240 });
-  const largos = [punto("Distribuidora de alimentos y bebidas del Caribe colombiano y sus alrededores", 1)];
-  const seis = Array.from({ length: 6 }, () => largos).flat();
-  const { lineas } = medidasDeBarras(seis, { ...contexto, wrapCategoryLabels: true });
-  expect(lineas?.[0]).toHaveLength(2);
-  expect(lineas?.[0]?.[1]).toMatch(/…$/);
+  const nombradas = (ancho: number) =>
+    medidasDeBarras(trece, { ...BARRAS, ancho }).etiquetas.filter((lineas) => lineas).length;
+  expect(nombradas(800)).toBe(7);
+  const largos = trece.map(({ numericValue }) => punto("Distribuidora Grande", numericValue));
+  const enCelular = medidasDeBarras(largos, { ...BARRAS, ancho: 343 });
+  const conEtiqueta = enCelular.etiquetas.findIndex((lineas, i) => i > 0 && lineas);
+  expect(conEtiqueta * enCelular.slotWidth).toBeGreaterThan("DIS.GRA".length * 5);
+  expect(medidasDeBarras([], BARRAS)).toMatchObject({ slotWidth: 705, svgHeight: 240, etiquetas: [] });
+});
+
+test("the long name of one of few bars takes two lines at most", () => {
+  const largo = punto("Distribuidora de alimentos y bebidas del Caribe colombiano y sus alrededores", 1);
+  const { etiquetas, svgHeight } = medidasDeBarras([largo, largo, largo, largo], { ...BARRAS, ancho: 343 });
+  expect(etiquetas[0]).toHaveLength(2);
+  expect(etiquetas[0]?.[1]).toMatch(/…$/);
+  expect(svgHeight).toBe(251);
+});
+
+test("the lowest point of a curve stays above its base line, and equal values lie on one line", () => {
+  const ajustes: AjustesDeCurva = {
+    ancho: 800,
+    ventana: "6",
+    orden: "original",
+    suavizado: "soft",
+    analisis: false,
+    temporal: true,
+    aggregation: "sum",
+  };
+  const curva = gradientCurveModel(OCHO, OCHO, ajustes);
+  expect(curva.filas.map(({ label }) => label)).toEqual(["C1", "C6", "C2", "C7", "C5", "C4"]);
+  expect(curva.total).toBe(25);
+  expect(curva.puntos.at(-1)?.x).toBe(800);
+  expect(Math.max(...curva.puntos.map(({ y }) => y))).toBeLessThan(170);
+  const iguales = gradientCurveModel([punto("A", 5), punto("B", 5)], [], ajustes).puntos;
+  expect(iguales.map(({ y }) => Math.round(y))).toEqual([58, 58]);
+  expect(gradientCurveModel([], [], ajustes)).toMatchObject({ linea: "", total: 0, puntos: [] });
 });
 
 test("two points with one name are told apart by what stands behind them", () => {

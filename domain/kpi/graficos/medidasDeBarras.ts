@@ -1,29 +1,36 @@
+import { primerTexto } from "../../texto";
 import type { ChartDetailCategory } from "../indicadores";
-import { productLabelParts, wrapLabelLines } from "./etiquetas";
-import type { ChartDataPoint } from "./punto";
+import { abbreviateCategoryLabel, productLabelParts, shortPeriodLabel, wrapLabelLines } from "./etiquetas";
+import { type ChartDataPoint, primerDetalle } from "./punto";
 
-/** The measures of the bar drawing, in units of its own: a box of 800, whose slots share 705. */
+/**
+ * The measures of the bar drawing. It is as wide as its card, in pixels, so that its texts have one size on a phone
+ * and on a wide screen; a card that hasn't been measured yet counts as 800 wide.
+ */
 
-export const ANCHO_DE_BARRAS = 705;
-export const IZQUIERDA = 70;
+export const ANCHO_SIN_MEDIR = 800;
+const ANCHO_ESTRECHO = 520;
 export const ARRIBA = 20;
 export const ALTO_DE_BARRAS = 180;
 export const LINEA_BASE = ARRIBA + ALTO_DE_BARRAS;
 export const FRACCIONES_DE_REJILLA = [0, 0.25, 0.5, 0.75, 1] as const;
-const ALTO_DE_LINEA = 11;
+export const ALTO_DE_LINEA = 11;
+const ETIQUETAS_A_LO_SUMO = 12;
 
 export interface MedidasDeBarras {
   valueAxisMax: number;
+  /** Where the slots begin and end. */
+  izquierda: number;
+  derecha: number;
   slotWidth: number;
   barWidth: number;
-  /** One label every so many slots. */
-  labelStep: number;
-  /** The lines under each bar; none where a short label does. */
-  lineas: readonly (readonly string[])[] | null;
+  /** The lines under each bar; null under the bars that go without. */
+  etiquetas: readonly (readonly string[] | null)[];
   svgHeight: number;
 }
 
 export interface ContextoDeBarras {
+  ancho: number;
   maxVisibleValue: number;
   isPdv: boolean;
   /** One client's purchases: many thin bars. */
@@ -38,39 +45,69 @@ export function medidasDeBarras(
   visibles: readonly ChartDataPoint[],
   contexto: ContextoDeBarras,
 ): MedidasDeBarras {
-  const cuantos = visibles.length;
-  const slotWidth = ANCHO_DE_BARRAS / Math.max(1, cuantos);
-  const lineas = contexto.temporal ? null : lineasDeEtiquetas(visibles, slotWidth, contexto);
-  const masLineas = lineas?.reduce((mayor, { length }) => Math.max(mayor, length), 1) ?? 1;
+  const { ancho, isPdv, deCliente, maxVisibleValue } = contexto;
+  const estrecho = ancho < ANCHO_ESTRECHO;
+  const izquierda = estrecho ? 44 : 70;
+  const derecha = ancho - (estrecho ? 8 : 25);
+  const slotWidth = (derecha - izquierda) / Math.max(1, visibles.length);
+  const etiquetas = etiquetasDeBarras(visibles, slotWidth, contexto);
+  const masLineas = etiquetas.reduce((mayor, lineas) => Math.max(mayor, lineas?.length ?? 1), 1);
   return {
-    valueAxisMax: contexto.isPdv ? 100 : contexto.maxVisibleValue * 1.1,
+    valueAxisMax: isPdv ? 100 : maxVisibleValue * 1.1,
+    izquierda,
+    derecha,
     slotWidth,
-    barWidth: Math.max(4, Math.min(contexto.deCliente ? 40 : 60, slotWidth * 0.4)),
-    labelStep: cuantos <= 12 ? 1 : Math.ceil(cuantos / 12),
-    lineas,
+    barWidth: Math.max(4, Math.min(deCliente ? 40 : 60, slotWidth * 0.4)),
+    etiquetas,
     svgHeight: 240 + ALTO_DE_LINEA * (masLineas - 1),
   };
 }
 
-function lineasDeEtiquetas(
+function etiquetasDeBarras(
+  visibles: readonly ChartDataPoint[],
+  slotWidth: number,
+  contexto: ContextoDeBarras,
+): (string[] | null)[] {
+  const enLineas = contexto.temporal ? null : repartirEnLineas(visibles, slotWidth, contexto);
+  const textos = enLineas ?? visibles.map((punto) => [etiquetaCorta(punto, visibles.length, contexto)]);
+  if (contexto.category === "segmentos") return textos;
+  const masLarga = textos.flat().reduce((mayor, { length }) => Math.max(mayor, length), 0);
+  const caben = enLineas ? 1 : Math.ceil((masLarga * 5 + 6) / slotWidth);
+  const paso = Math.max(Math.ceil(visibles.length / ETIQUETAS_A_LO_SUMO), caben);
+  return textos.map((lineas, indice) => (indice % paso === 0 ? lineas : null));
+}
+
+function repartirEnLineas(
   visibles: readonly ChartDataPoint[],
   slotWidth: number,
   { wrapCategoryLabels, analisis, category }: ContextoDeBarras,
 ): string[][] | null {
-  if (wrapCategoryLabels) {
-    const maximo = Math.max(7, Math.floor((slotWidth - 8) / 5.2));
-    return visibles.map(({ label }) => enDosLineas(wrapLabelLines(label, maximo), maximo));
+  const cortas = visibles.length >= 6 && !wrapCategoryLabels;
+  if (analisis && category === "productos" && visibles.length <= 10) {
+    const maximo = Math.max(10, Math.floor((slotWidth - 10) / 5.4));
+    return visibles.map((punto) => wrapLabelLines(productLabelParts(punto).name, maximo));
   }
-  if (!analisis || category !== "productos" || visibles.length > 10) return null;
-  const maximo = Math.max(10, Math.floor((slotWidth - 10) / 5.4));
-  return visibles.map((punto) => wrapLabelLines(productLabelParts(punto).name, maximo));
+  if (cortas) return null;
+  const maximo = Math.max(7, Math.floor((slotWidth - 8) / 5.2));
+  return visibles.map(({ label }) => enDosLineas(wrapLabelLines(label, maximo), maximo));
 }
 
 function enDosLineas(lineas: string[], maximo: number): string[] {
   const [primera = "", ...otras] = lineas;
   if (otras.length < 2) return lineas;
   const resto = otras.join(" ");
-  return [primera, resto.length > maximo ? `${resto.slice(0, Math.max(4, maximo - 1))}…` : resto];
+  return [primera, resto.length > maximo ? `${resto.slice(0, Math.max(4, maximo - 1)).trimEnd()}…` : resto];
+}
+
+function etiquetaCorta(punto: ChartDataPoint, cuantas: number, contexto: ContextoDeBarras): string {
+  const { temporal, analisis, category } = contexto;
+  if (temporal) return sinSemana(shortPeriodLabel(punto.label));
+  const sku = analisis && category === "productos" ? primerTexto(primerDetalle(punto), ["sku"]) : "";
+  return sku || sinSemana(cuantas >= 6 ? abbreviateCategoryLabel(punto.label) : punto.label);
+}
+
+function sinSemana(label: string): string {
+  return label.replace(/^Semana /, "S");
 }
 
 /** The outline of a bar with round shoulders. */
