@@ -242,6 +242,8 @@ function findCutTexts(): string[] {
   for (let text = texts.nextNode(); text; text = texts.nextNode()) {
     const button = text.parentElement?.closest("button");
     if (!button?.checkVisibility()) continue;
+    // A name that ends in "…" says itself that it is cut.
+    if (text.parentElement && getComputedStyle(text.parentElement).textOverflow === "ellipsis") continue;
     const range = document.createRange();
     range.selectNodeContents(text);
     // The badge in a corner stands a little outside.

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { Graficos } from "../../kpi/muestrario/Graficos";
 import { AdminViewHeader } from "../frames/AdminViewHeader";
 import { ModuleIcon } from "../icons/ModuleIcon";
 import { MenuTexto } from "../toolbar";
@@ -25,6 +26,7 @@ const SECCIONES = [
   { id: "cabeceras", etiqueta: "Cabeceras", Seccion: Cabeceras },
   { id: "dialogos", etiqueta: "Diálogos", Seccion: Dialogos },
   { id: "listas", etiqueta: "Listas", Seccion: Listas },
+  { id: "graficos", etiqueta: "Gráficos", Seccion: Graficos },
   { id: "pagina", etiqueta: "Página", Seccion: ClasesDePagina },
   { id: "iconos", etiqueta: "Íconos", Seccion: Iconos },
 ] as const;

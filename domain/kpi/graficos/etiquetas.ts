@@ -1,7 +1,7 @@
 import { plegar, primerTexto } from "../../texto";
 import { type Dia, esDia } from "../../tiempo";
 import { abreviaturaDeMes } from "../periodos";
-import { type Agrupacion, diasDeCubeta, type RangoGrafico } from "./periodosGrafico";
+import { type Agrupacion, diaAlComienzo, diasDeCubeta, type RangoGrafico } from "./periodosGrafico";
 import { type ChartDataPoint, primerDetalle } from "./punto";
 
 /** What stands under bars and beside rows, whole or short enough for its place. */
@@ -10,6 +10,7 @@ const MESES = ["ene", "feb", "mar", "abr", "may", "jun", "jul", "ago", "sep", "o
 
 const diaDeSemana = formato({ weekday: "short", day: "2-digit", month: "2-digit" });
 const mesLargo = formato({ month: "long", year: "numeric" });
+const fechaCorta = formato({ day: "2-digit", month: "short", year: "numeric" });
 const fechaLarga = formato({ day: "numeric", month: "long", year: "numeric" });
 
 function formato(partes: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
@@ -72,6 +73,12 @@ export function monthLabelEsCo(label: string): string {
   if (mes === 0) return texto;
   const anoCompleto = Number(ano) + (Number(ano) < 100 ? 2000 : 0);
   return enLargo(mesLargo, `${String(anoCompleto).padStart(4, "0")}-${String(mes).padStart(2, "0")}-01`);
+}
+
+/** A day as a tile names it: "07 de mar de 2026". What holds no day stays. */
+export function formatDayLabel(valor: string): string {
+  const dia = diaAlComienzo(valor);
+  return esDia(dia) ? fechaCorta.format(new Date(dia)) : valor;
 }
 
 function enLargo(formatoLargo: Intl.DateTimeFormat, dia: Dia): string {

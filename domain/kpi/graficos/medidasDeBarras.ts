@@ -47,7 +47,7 @@ export function medidasDeBarras(
 ): MedidasDeBarras {
   const { ancho, isPdv, deCliente, maxVisibleValue } = contexto;
   const estrecho = ancho < ANCHO_ESTRECHO;
-  const izquierda = estrecho ? 44 : 70;
+  const izquierda = estrecho ? 50 : 70;
   const derecha = ancho - (estrecho ? 8 : 25);
   const slotWidth = (derecha - izquierda) / Math.max(1, visibles.length);
   const etiquetas = etiquetasDeBarras(visibles, slotWidth, contexto);
@@ -72,7 +72,7 @@ function etiquetasDeBarras(
   const textos = enLineas ?? visibles.map((punto) => [etiquetaCorta(punto, visibles.length, contexto)]);
   if (contexto.category === "segmentos") return textos;
   const masLarga = textos.flat().reduce((mayor, { length }) => Math.max(mayor, length), 0);
-  const caben = enLineas ? 1 : Math.ceil((masLarga * 5 + 6) / slotWidth);
+  const caben = enLineas ? 1 : Math.ceil((masLarga * 6.3 + 8) / slotWidth);
   const paso = Math.max(Math.ceil(visibles.length / ETIQUETAS_A_LO_SUMO), caben);
   return textos.map((lineas, indice) => (indice % paso === 0 ? lineas : null));
 }

@@ -11,12 +11,15 @@ export interface SegmentoDeDona {
   color: Color;
   /** Share of the whole, 0 to 1. */
   parte: number;
-  /** Length of the arc and of the rest of the circle. */
+  /** Length of what is drawn, and of the rest of the circle. */
   trazo: readonly [number, number];
   desplazamiento: number;
 }
 
 export const RADIO_DE_DONA = 44;
+
+/** Arcs of one colour would run into each other. */
+const ENTRE_ARCOS = 1.2;
 const CIRCUNFERENCIA = 2 * Math.PI * RADIO_DE_DONA;
 
 export function donutSegments(
@@ -31,7 +34,9 @@ export function donutSegments(
     const desplazamiento = -recorrido;
     recorrido += arco;
     const color = seriesColor(colores, punto, { indice, cuantos: visibles.length, total: totalValue });
-    return { punto, color, parte, trazo: [arco, Math.max(0, CIRCUNFERENCIA - arco)], desplazamiento };
+    const dibujado = arco > 3 * ENTRE_ARCOS && arco < CIRCUNFERENCIA ? arco - ENTRE_ARCOS : arco;
+    const trazo = [dibujado, Math.max(0, CIRCUNFERENCIA - dibujado)] as const;
+    return { punto, color, parte, trazo, desplazamiento };
   });
 }
 

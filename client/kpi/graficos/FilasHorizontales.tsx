@@ -1,0 +1,84 @@
+import { barColor, clampNumber, darkenColor, withAlpha } from "#domain/kpi/graficos/colores";
+import { pointKey, productLabelParts } from "#domain/kpi/graficos/etiquetas";
+import { type ChartDataPoint, primerDetalle } from "#domain/kpi/graficos/punto";
+import { valueText } from "#domain/kpi/graficos/textosDeValor";
+import { formatDecimalEsCo } from "#domain/kpi/numeros";
+import { aNumero } from "#domain/numero";
+import { primerPresente } from "#domain/texto";
+import { joinClasses } from "../../ui/joinClasses";
+import type { DibujoProps } from "./dibujo";
+import { LimiteVisible } from "./LimiteVisible";
+import { escalaDeTamano } from "./medidas";
+import { botonDePunto } from "./puntoElegible";
+import { TotalAlPie } from "./TotalDelPeriodo";
+import "./filas.css";
+
+export function FilasHorizontales({ grafico, elegido, alElegir }: DibujoProps) {
+  const { visibles, analisis, estrecho, unidad, colores, clave, maxVisibleValue, props } = grafico;
+  const alto = clampNumber(178 * escalaDeTamano(props.chartSize), 160, 245);
+  const acento = colores.customBarColor || colores.baseColor;
+  const degradado = `linear-gradient(to right, ${withAlpha(acento, 0.38)}, ${darkenColor(acento, 0.18)})`;
+  const porColorPropio = colores.barColorMode === "custom";
+  const claveElegida = pointKey(elegido);
+  return (
+    <>
+      {!analisis && !estrecho && <LimiteVisible grafico={grafico} />}
+      <ol
+        className={joinClasses("kpi-horizontal-list", estrecho ? "is-compact" : "is-wide")}
+        style={estrecho ? undefined : { height: alto }}
+      >
+        {visibles.map((punto, indice) => {
+          const { nombre, detalle, completo } = textosDeFila(punto, clave.category === "productos");
+          const largo = maxVisibleValue > 0 ? Math.max(2, (punto.numericValue / maxVisibleValue) * 100) : 0;
+          return (
+            <li key={pointKey(punto) || indice}>
+              <button
+                type="button"
+                {...botonDePunto(punto, alElegir)}
+                className="kpi-horizontal-row"
+                title={completo}
+                aria-pressed={claveElegida === pointKey(punto)}
+              >
+                <span className="kpi-rank">{indice + 1}</span>
+                <span className="kpi-row-name">
+                  <span>{nombre}</span>
+                  {detalle && <small>{detalle}</small>}
+                </span>
+                <span className="kpi-row-track">
+                  <span
+                    style={{
+                      width: `${largo}%`,
+                      background: porColorPropio ? barColor(colores, punto) : degradado,
+                    }}
+                  />
+                </span>
+                <span className="kpi-row-value">
+                  {valueText(unidad, punto.numericValue, { corto: true })}
+                </span>
+              </button>
+            </li>
+          );
+        })}
+      </ol>
+      {!analisis && estrecho && (
+        <footer className="kpi-chart-foot">
+          <LimiteVisible grafico={grafico} compacto />
+          <TotalAlPie grafico={grafico} />
+        </footer>
+      )}
+    </>
+  );
+}
+
+export function textosDeFila(punto: ChartDataPoint, deProductos: boolean) {
+  if (!deProductos) return { nombre: punto.label, detalle: "", completo: punto.label };
+  const { name, presentation, displayLabel } = productLabelParts(punto);
+  const detalle = [presentation, textoDeUnidades(punto)].filter(Boolean).join(" · ");
+  return { nombre: name, detalle, completo: displayLabel };
+}
+
+export function textoDeUnidades(punto: ChartDataPoint): string {
+  const campos = ["unidadesVendidas", "unidades", "units"];
+  const unidades = aNumero(primerPresente(primerDetalle(punto), campos));
+  return unidades > 0 ? `${formatDecimalEsCo(unidades)} uds.` : "";
+}

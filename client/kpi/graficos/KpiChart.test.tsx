@@ -1,0 +1,66 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, expect, test } from "vitest";
+import type { ChartDataPoint } from "#domain/kpi/graficos/punto";
+import { KpiChart } from "./KpiChart";
+import type { KpiChartProps } from "./propiedades";
+
+afterEach(cleanup);
+
+const clientes: ChartDataPoint[] = Array.from({ length: 8 }, (_, i) => ({
+  label: `Cliente ${i}`,
+  valueStr: "",
+  numericValue: i * 1000,
+  details: [],
+}));
+
+const COMPRAS: KpiChartProps = { dataPoints: clientes, kpiField: "chart_frecuencia_compra" };
+
+const barras = () => screen.getAllByRole("button", { name: /^Cliente \d: / }).map(nombre);
+const nombre = (boton: HTMLElement) => boton.getAttribute("aria-label")?.slice(0, 9);
+const pulsar = (texto: string) => fireEvent.click(screen.getByRole("button", { name: texto }));
+
+test("the controls filter and sort what is drawn, and the reset takes all of it back", () => {
+  render(<KpiChart {...COMPRAS} initialLimitN={5} />);
+  expect(barras()).toEqual(["Cliente 7", "Cliente 6", "Cliente 5", "Cliente 4", "Cliente 3"]);
+  pulsar("Orden");
+  expect(barras()[0]).toBe("Cliente 3");
+  pulsar("Bot");
+  // A bar of nothing isn't drawn.
+  expect(barras()).toEqual(["Cliente 1", "Cliente 2", "Cliente 3", "Cliente 4"]);
+  pulsar("Reiniciar filtros");
+  expect(barras()[0]).toBe("Cliente 7");
+});
+
+test("a touched bar opens its detail, which closes when the bar is filtered out and stays closed", () => {
+  render(<KpiChart {...COMPRAS} />);
+  fireEvent.keyDown(screen.getByRole("button", { name: /^Cliente 7/ }), { key: "Enter" });
+  screen.getByText("Detalle");
+  pulsar("Bot");
+  pulsar("Mostrar 5 resultados");
+  expect(screen.queryByText("Detalle")).toBeNull();
+  pulsar("Todo");
+  expect(screen.queryByText("Detalle")).toBeNull();
+});
+
+test("what the reader chose ends when the card asks for something else", () => {
+  const { rerender } = render(<KpiChart {...COMPRAS} />);
+  pulsar("Lista");
+  screen.getByText("Participación");
+  rerender(<KpiChart {...COMPRAS} contentStyle={{ color: "red" }} />);
+  screen.getByText("Participación");
+  rerender(<KpiChart {...COMPRAS} initialChartType="PARETO" />);
+  screen.getByText(/100\.0% acumulado/);
+});
+
+test.each(["BAR", "HORIZONTAL_BAR", "SIMPLE_LIST", "PARETO", "DONUT", "GRADIENT_CURVE", "METRIC_SPOTLIGHT"])(
+  "%s draws nothing, one point and points below zero",
+  (initialChartType) => {
+    const menos = { label: "Menos", valueStr: "", numericValue: -5, details: [] };
+    for (const dataPoints of [[], clientes.slice(1, 2), [menos]]) {
+      const { container, unmount } = render(<KpiChart {...COMPRAS} {...{ dataPoints, initialChartType }} />);
+      expect(container.innerHTML).not.toMatch(/NaN|Infinity|undefined/);
+      unmount();
+    }
+  },
+);

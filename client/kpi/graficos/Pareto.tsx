@@ -1,0 +1,117 @@
+import { useMemo } from "react";
+import { itemNoun } from "#domain/kpi/graficos/clavesDeGrafico";
+import { pointKey, productLabelParts } from "#domain/kpi/graficos/etiquetas";
+import {
+  type FilaDePareto,
+  filasDeParetoElegidas,
+  type ModeloDePareto,
+  paretoModel,
+} from "#domain/kpi/graficos/modelos";
+import { primerDetalle } from "#domain/kpi/graficos/punto";
+import { valueText } from "#domain/kpi/graficos/textosDeValor";
+import { primerTexto } from "#domain/texto";
+import { joinClasses } from "../../ui/joinClasses";
+import type { DibujoProps } from "./dibujo";
+import { textoDeUnidades, textosDeFila } from "./FilasHorizontales";
+import { LimiteVisible } from "./LimiteVisible";
+import { botonDePunto } from "./puntoElegible";
+import { TotalConRotulo } from "./TotalDelPeriodo";
+import type { Grafico } from "./useGrafico";
+import "./filas.css";
+import "./pareto.css";
+
+/** Rows that together first reach four fifths of the total lead. */
+const PARTE_PRINCIPAL = 80;
+
+export function Pareto({ grafico, alElegir }: DibujoProps) {
+  const { preparados, filtrados, colores, ajustes, clave, unidad, analisis, estrecho, props } = grafico;
+  const modelo = useMemo(() => paretoModel(preparados, colores), [preparados, colores]);
+  const sinFiltro = ajustes.categoryFilter === "all" && ajustes.sortOrder === "none";
+  const filas = sinFiltro ? modelo.filas : filasDeParetoElegidas(modelo, filtrados);
+  const { selectedPointLabels = [], showStandaloneTotal = true } = props;
+
+  return (
+    <div className={joinClasses("kpi-pareto", estrecho && "is-compact")}>
+      {!analisis && showStandaloneTotal && (
+        <TotalConRotulo valor={valueText(unidad, modelo.total)} rotulo="Total del periodo" />
+      )}
+      {filas.length === 0 ? (
+        <p className="product-chart-empty">No hay {itemNoun(clave, 2)} para construir el Pareto.</p>
+      ) : (
+        <ol className="kpi-pareto-list">
+          {filas.map((fila) => {
+            const { punto, rank, participation, cumulative, color } = fila;
+            const { nombre, completo } = textosDeFila(punto, clave.category === "productos");
+            const detalle = detalleDeFila(fila, clave.category === "productos");
+            const elegida = selectedPointLabels.includes(punto.label);
+            const parte = `${participation.toFixed(1)}% del total`;
+            return (
+              <li key={pointKey(punto) || rank}>
+                <button
+                  type="button"
+                  {...botonDePunto(punto, alElegir)}
+                  className={joinClasses(
+                    "kpi-pareto-row",
+                    cumulative - participation < PARTE_PRINCIPAL && "is-leading",
+                    elegida && "is-selected",
+                  )}
+                  title={completo}
+                  aria-pressed={elegida}
+                >
+                  <span className="kpi-rank">{rank}</span>
+                  <span className="kpi-row-name">
+                    <span>{nombre}</span>
+                    {detalle && <small>{detalle}</small>}
+                  </span>
+                  <span className="kpi-row-value">
+                    {valueText(unidad, punto.numericValue, { corto: true })}
+                  </span>
+                  <span className="kpi-pareto-meta">
+                    <span>{parte}</span>
+                    <span>{cumulative.toFixed(1)}% acumulado</span>
+                  </span>
+                  <progress
+                    max={100}
+                    value={Math.min(participation, 100)}
+                    aria-label={parte}
+                    style={{ color }}
+                  />
+                </button>
+              </li>
+            );
+          })}
+        </ol>
+      )}
+      <footer className="kpi-chart-foot">
+        <p
+          className="kpi-pareto-summary"
+          title="Cada porcentaje indica el aporte al total del periodo. El acumulado suma los aportes desde el primer puesto."
+        >
+          {resumen(grafico, modelo, filas)}
+        </p>
+        {!analisis && <LimiteVisible grafico={grafico} compacto={estrecho} />}
+      </footer>
+    </div>
+  );
+}
+
+function detalleDeFila({ punto }: FilaDePareto, deProductos: boolean): string {
+  const detalle = primerDetalle(punto);
+  if (!deProductos) return primerTexto(detalle, ["codigoCliente", "codigo", "id"]);
+  const empaque = productLabelParts(punto).presentation || primerTexto(detalle, ["sku", "codigo"]);
+  return [empaque, textoDeUnidades(punto)].filter(Boolean).join(" · ");
+}
+
+function resumen(
+  { clave, unidad }: Grafico,
+  { filas: todas }: ModeloDePareto,
+  filas: readonly FilaDePareto[],
+): string {
+  const parte = filas.reduce((suma, { participation }) => suma + participation, 0).toFixed(1);
+  const cuantas =
+    filas.length === todas.length
+      ? `${filas.length} ${itemNoun(clave, filas.length)}`
+      : `${filas.length} de ${todas.length} ${itemNoun(clave, todas.length)}`;
+  const promedio = clave.aggregation === "average" ? "del resultado acumulado" : "del total";
+  return `${cuantas} · ${parte}% ${unidad === "dinero" ? "del valor" : promedio}`;
+}

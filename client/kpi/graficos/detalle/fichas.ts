@@ -1,0 +1,250 @@
+import { formatCop } from "#domain/dinero";
+import { COLORES_DE_TENDENCIA, type HechosDeAuditoria, trendText } from "#domain/kpi/graficos/auditorias";
+import { type HechosDePunto, SIN_NOMBRE } from "#domain/kpi/graficos/hechosDePunto";
+import { type ChartDataPoint, primerDetalle } from "#domain/kpi/graficos/punto";
+import { scoreOutOf100 } from "#domain/kpi/graficos/textosDeValor";
+import type { ChartDetailCategory } from "#domain/kpi/indicadores";
+import { formatDecimalEsCo } from "#domain/kpi/numeros";
+import { aNumero } from "#domain/numero";
+import { esRegistro } from "#domain/registro";
+import { aTexto, primerPresente, primerTexto } from "#domain/texto";
+import type { IconoDeFicha } from "./iconosDeFicha";
+
+/** Which ranking a tile opens. */
+export type Ranking = "clientes" | "productos" | "vendedores" | "segmentos";
+
+export interface Ficha {
+  icono: IconoDeFicha;
+  label: string;
+  valor: string;
+  color?: string;
+  ranking?: Ranking;
+}
+
+export interface ContextoDeFichas {
+  punto: ChartDataPoint;
+  category: ChartDetailCategory;
+  kpiField: string;
+  deCliente: boolean;
+  hechos: HechosDePunto;
+  auditoria: HechosDeAuditoria;
+  topSegmento: string;
+  fecha: string;
+  baseColor: string;
+}
+
+const AZUL = "#3b82f6";
+const VERDE = "#10b981";
+const AMBAR = "#f59e0b";
+const MORADO = "#8b5cf6";
+const CELESTE = "#0ea5e9";
+const ROJO = "#ef4444";
+
+/** The tiles of a point that was touched, in the order in which people ask. */
+export function fichasDePunto(contexto: ContextoDeFichas): Ficha[] {
+  const { punto, hechos: e, topSegmento, deCliente } = contexto;
+  const detalle = primerDetalle(punto);
+  const cuenta = (campo: string) => formatDecimalEsCo(aNumero(detalle[campo]));
+  const facturas: Ficha = { icono: "list", label: "Facturas", valor: formatDecimalEsCo(e.pedidos) };
+  const clientes: Ficha = {
+    icono: "users",
+    label: "Clientes",
+    valor: formatDecimalEsCo(e.clientesAtendidos),
+    color: AZUL,
+  };
+  const ticket: Ficha = { icono: "ticket", label: "Ticket Promedio", valor: formatCop(e.ticketPromedio) };
+  const zona: Ficha = { icono: "location", label: "Top Zona", valor: e.zona };
+  const cliente: Ficha = { icono: "store", label: "Top Cliente", valor: e.topCliente, ranking: "clientes" };
+  const producto: Ficha = { icono: "package", label: "Top Producto", valor: e.topProducto, color: AMBAR };
+  const vendedor: Ficha = { icono: "user", label: "Top Vendedor", valor: e.topVendedor, color: MORADO };
+  const segmento: Ficha = {
+    icono: "category",
+    label: "Top Segmento",
+    valor: topSegmento,
+    ranking: "segmentos",
+  };
+  const venta = formatCop(e.numericValue || punto.numericValue);
+
+  switch (contexto.category) {
+    case "pdv":
+      return fichasDeAuditoria(contexto);
+    case "ventas":
+      return [
+        facturas,
+        ticket,
+        clientes,
+        { icono: "units", label: "Unidades", valor: formatDecimalEsCo(e.unidades), color: VERDE },
+        ...fichasDeMeta(e),
+        cliente,
+        { ...producto, ranking: "productos" },
+        { ...vendedor, ranking: "vendedores" },
+        zona,
+      ];
+    case "clientes": {
+      const compras = e.ventasPeriodo || e.numericValue;
+      return [
+        { ...clientes, label: "Clientes Atendidos", color: undefined },
+        { icono: "store", label: "Clientes Nuevos", valor: cuenta("clientesNuevos"), color: VERDE },
+        { icono: "refresh", label: "Recuperados", valor: cuenta("clientesRecuperados"), color: AMBAR },
+        {
+          icono: "chart",
+          label: "Tasa Retención",
+          valor: aTexto(detalle.tasaRetencion) || "0%",
+          color: MORADO,
+        },
+        {
+          icono: "ticket",
+          label: "Compra Promedio",
+          valor: formatCop(e.clientesAtendidos > 0 ? compras / e.clientesAtendidos : 0),
+        },
+        cliente,
+        zona,
+        segmento,
+      ];
+    }
+    case "segmentos":
+      return [
+        { icono: "money", label: "Venta Segmento", valor: venta, color: CELESTE },
+        clientes,
+        facturas,
+        zona,
+        { ...segmento, label: "Ranking Segmentos" },
+      ];
+    case "productos":
+      return [
+        zona,
+        {
+          icono: "money",
+          label: "Venta Total",
+          valor: formatCop(primerPresente(detalle, ["ventas", "value"]) ?? e.numericValue),
+          color: VERDE,
+        },
+        { icono: "units", label: "Unidades", valor: formatDecimalEsCo(e.unidades), color: CELESTE },
+        { icono: "category", label: "Top Categoría", valor: e.topCategoria },
+        facturas,
+        cliente,
+        clientes,
+        ...(deCliente
+          ? ([
+              { icono: "list", label: "Refs. Históricas", valor: cuenta("totalHistoricoProductos") },
+              { icono: "chart", label: "Cats. Históricas", valor: cuenta("totalHistoricoCategorias") },
+            ] as const)
+          : []),
+      ];
+    case "vendedores":
+      return [
+        { icono: "money", label: "Venta Total", valor: venta, color: VERDE },
+        clientes,
+        facturas,
+        ticket,
+        ...fichasDeMeta(e),
+        cliente,
+        segmento,
+        zona,
+        producto,
+      ];
+    case "entregas": {
+      const entregados = aNumero(detalle.pedidosEntregados, e.pedidos);
+      return [
+        { icono: "check", label: "Entregados", valor: formatDecimalEsCo(entregados), color: VERDE },
+        { icono: "clock", label: "A Tiempo", valor: cuenta("pedidosATiempo"), color: AZUL },
+        { icono: "x", label: "Tasa Rechazo", valor: aTexto(detalle.tasaRechazo) || "0%", color: ROJO },
+        { icono: "truck", label: "Prom. x Ruta", valor: cuenta("promedioPedidosRuta") },
+        { icono: "money", label: "Valor Entregado", valor: venta },
+        { ...clientes, color: undefined },
+        { ...vendedor, label: "Top Repartidor", ranking: "vendedores" },
+        zona,
+      ];
+    }
+    case "general":
+      return [
+        { ...facturas, label: "Registros" },
+        clientes,
+        ...[cliente, producto, vendedor, zona].filter(({ valor }) => valor !== SIN_NOMBRE),
+      ];
+    case "rutas":
+      return [];
+  }
+}
+
+function fichasDeMeta({ meta, cumplimiento }: HechosDePunto): Ficha[] {
+  if (meta <= 0) return [];
+  const color = cumplimiento >= 100 ? VERDE : AMBAR;
+  return [
+    { icono: "target", label: "Meta", valor: formatCop(meta) },
+    { icono: "chart", label: "Cumplimiento", valor: `${cumplimiento}%`, color },
+  ];
+}
+
+function fichasDeAuditoria({ punto, kpiField, auditoria, fecha, baseColor }: ContextoDeFichas): Ficha[] {
+  const detalle = primerDetalle(punto);
+  const deAspecto = kpiField === "chart_pdv_aspectos";
+  const { tendencia, delta } = auditoria.tendencia;
+  const comunes: Ficha[] = [
+    {
+      icono: "chart",
+      label: deAspecto ? "Promedio" : "Score",
+      valor: scoreOutOf100(punto.numericValue),
+      color: baseColor,
+    },
+    { icono: "list", label: "Auditorias", valor: formatDecimalEsCo(auditoria.auditorias) },
+    {
+      icono: tendencia === "CAE" ? "alert" : tendencia === "CRECE" ? "check" : "refresh",
+      label: "Tendencia",
+      valor: trendText(tendencia, delta),
+      color: COLORES_DE_TENDENCIA[tendencia],
+    },
+  ];
+  if (kpiField === "chart_pdv_presencia") {
+    const clientes = formatDecimalEsCo(auditoria.clientesVisitados);
+    return [
+      ...comunes,
+      { icono: "users", label: "Clientes", valor: clientes, color: AZUL },
+      { icono: "star", label: "Mejor punto", valor: nombreDeAspecto(detalle.mejorAspecto), color: VERDE },
+      { icono: "alert", label: "Punto critico", valor: nombreDeAspecto(detalle.aspectoCritico), color: ROJO },
+      { icono: "calendar", label: "Fecha", valor: fecha },
+    ];
+  }
+  const peso = `${formatDecimalEsCo(aNumero(detalle.peso))} pts`;
+  return [
+    ...comunes,
+    { icono: "target", label: "Peso", valor: peso, color: MORADO },
+    { icono: "star", label: "Mejor hito", valor: auditoria.mejorHito, color: VERDE },
+    { icono: "alert", label: "Hito critico", valor: auditoria.hitoCritico, color: ROJO },
+    { icono: "calendar", label: "Hitos visibles", valor: formatDecimalEsCo(auditoria.hitos.length) },
+  ];
+}
+
+function nombreDeAspecto(aspecto: unknown): string {
+  if (!esRegistro(aspecto)) return aTexto(aspecto) || SIN_NOMBRE;
+  return primerTexto(aspecto, ["fullLabel", "label"]) || SIN_NOMBRE;
+}
+
+/** The figure that heads the detail. */
+export function cifraPrincipal({ punto, category, kpiField, hechos }: ContextoDeFichas): {
+  rotulo: string;
+  valor: string;
+} {
+  const { numericValue } = punto;
+  switch (category) {
+    case "pdv": {
+      const rotulo = kpiField === "chart_pdv_aspectos" ? "Promedio criterio" : "Score PDV";
+      return { rotulo, valor: scoreOutOf100(numericValue) };
+    }
+    case "segmentos":
+      return { rotulo: "Venta Segmento", valor: formatCop(numericValue) };
+    case "clientes":
+      return { rotulo: "Total Clientes", valor: formatDecimalEsCo(numericValue) };
+    case "productos": {
+      if (kpiField !== "chart_productos_top_mes") {
+        return { rotulo: "Unidades Vendidas", valor: formatDecimalEsCo(hechos.unidades || numericValue) };
+      }
+      const venta = aNumero(primerDetalle(punto).ventas) || hechos.numericValue || numericValue;
+      return { rotulo: "Venta Producto", valor: formatCop(venta) };
+    }
+    case "entregas":
+      return { rotulo: "Entregas", valor: formatDecimalEsCo(numericValue) };
+    default:
+      return { rotulo: "Valor Total", valor: formatCop(numericValue) };
+  }
+}

@@ -1,0 +1,86 @@
+import type { ReactNode } from "react";
+import styles from "../../ui/muestrario/muestrario.module.css";
+import { Muestra, Seccion } from "../../ui/muestrario/Seccion";
+import { KpiChart } from "../graficos/KpiChart";
+import type { KpiChartProps } from "../graficos/propiedades";
+import { PRODUCTOS, puntosDe, VENDEDORES, ventasDiarias } from "./datosDeEjemplo";
+
+const vendedores = puntosDe(VENDEDORES);
+const ventas = ventasDiarias();
+
+const CLASES = [
+  ["Barras", "BAR"],
+  ["Filas horizontales", "HORIZONTAL_BAR"],
+  ["Lista", "SIMPLE_LIST"],
+  ["Pareto", "PARETO"],
+  ["Dona", "DONUT"],
+  ["Curva", "GRADIENT_CURVE"],
+  ["Resumen", "METRIC_SPOTLIGHT"],
+] as const;
+
+export function Graficos() {
+  return (
+    <Seccion
+      id="graficos"
+      titulo="Gráficos"
+      descripcion="Las mismas cifras en cada clase de gráfico: nombres largos, cero, menos que cero y miles de millones."
+    >
+      {CLASES.map(([titulo, initialChartType]) => (
+        <Ejemplo key={titulo} titulo={titulo}>
+          <KpiChart {...DE_VENDEDORES} initialChartType={initialChartType} showControls={false} />
+        </Ejemplo>
+      ))}
+      {CLASES.filter(([, tipo]) => tipo !== "DONUT" && tipo !== "PARETO").map(
+        ([titulo, initialChartType]) => (
+          <Ejemplo key={titulo} titulo={`${titulo}, por tiempo`}>
+            <KpiChart {...DE_VENTAS} initialChartType={initialChartType} showControls={false} />
+          </Ejemplo>
+        ),
+      )}
+      <Ejemplo titulo="Productos">
+        <KpiChart
+          dataPoints={PRODUCTOS}
+          kpiField="chart_productos_top"
+          initialChartType="HORIZONTAL_BAR"
+          isMoney
+          showControls={false}
+        />
+      </Ejemplo>
+      <Muestra titulo="Con controles" amplia>
+        <KpiChart {...DE_VENTAS} showControls />
+      </Muestra>
+      <Muestra titulo="En la vista de análisis" amplia>
+        <KpiChart {...DE_VENTAS} analysisControlsAsButtons analysisHeader={<b>Ventas por mes</b>} />
+      </Muestra>
+    </Seccion>
+  );
+}
+
+const DE_VENDEDORES: KpiChartProps = {
+  dataPoints: vendedores,
+  kpiField: "chart_vendedores_ranking",
+  dynamicTitle: "Ventas por vendedor",
+  isMoney: true,
+  baseColor: "#3b82f6",
+};
+
+const DE_VENTAS: KpiChartProps = {
+  dataPoints: ventas,
+  kpiField: "chart_historico_ventas",
+  dynamicTitle: "Ventas",
+  isMoney: true,
+  initialPeriod: "ALL_TIME",
+  baseColor: "#3b82f6",
+  gradientCurveWindow: "all",
+};
+
+function Ejemplo({ titulo, children }: { titulo: string; children: ReactNode }) {
+  return (
+    <Muestra titulo={titulo}>
+      {/* Companies choose the colours of their cards. */}
+      <div className={styles.columna} data-colores-fijos={titulo.startsWith("Resumen") || undefined}>
+        {children}
+      </div>
+    </Muestra>
+  );
+}
