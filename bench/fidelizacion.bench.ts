@@ -3,6 +3,7 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, test } from "vitest";
+import { type DatosFidelizacion, paginaDeControl } from "#domain/fidelizacion/consultas";
 import { SIN_VENCIMIENTO } from "#domain/fidelizacion/registros";
 import { calcularPuntosCompra } from "../domain/fidelizacion/puntos";
 import { type Database, openDatabase } from "../server/database/database";
@@ -94,6 +95,32 @@ test("a redemption costs the same however many there were", async () => {
   }
   const que = `a redemption after ${CUPONES} coupons, beside one in a new programme`;
   expectAtMost(que, tiempos.viejo / tiempos.nuevo, 2);
+});
+
+test("the control of a large programme", () => {
+  const programa = { id: "p", periodoNivel: "HISTORICO", niveles: [], estado: "ACTIVO" };
+  const cuentas = Array.from({ length: 10_000 }, (_, i) => ({
+    ...{ id: `p_C${i}`, programaId: "p", clienteId: `C${i}`, puntosCalificacion: i, ajustePendiente: 0 },
+    lotes: [{ vence: "2026-04-01", puntos: i }],
+  }));
+  const cupones = Array.from({ length: 30_000 }, (_, i) => ({
+    ...{ id: `X${i}`, programaId: "p", estado: i % 2 ? "APLICADO" : "DISPONIBLE", vence: "2026-04-01" },
+    descuentoAplicado: i,
+  }));
+  const datos = { programas: [programa], cuentas, cupones, movimientos: [] } as unknown as DatosFidelizacion;
+  const consulta = { programaId: "p", cursor: "", hoy: "2026-03-10" };
+  const tiempos = Array.from({ length: 20 }, () => {
+    const start = performance.now();
+    const { resumen } = paginaDeControl(datos, "PARTICIPANTES", consulta);
+    if (resumen?.cuponesAplicados !== 15_000) throw new Error("Something is missing.");
+    return performance.now() - start;
+  });
+  expectAtMost(
+    "the control of a programme with 10,000 accounts",
+    tiempos.toSorted((a, b) => a - b)[10] ?? 0,
+    50,
+    " ms",
+  );
 });
 
 test("the points of a large purchase", () => {

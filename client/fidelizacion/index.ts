@@ -1,4 +1,5 @@
-/** Incentives of the staff. */
+/** Incentives of the staff, and what orders take of the clients' loyalty. */
+export { verificarCuponFidelizacion } from "../services/fidelizacion";
 export { IncentiveCard, type IncentiveCardProps } from "./IncentiveCard";
 export { INCENTIVE_ICONS, INCENTIVE_PALETTE, incentiveColors } from "./incentivoVisual";
 export { subscribeIncentiveRules } from "./subscribeIncentiveRules";

@@ -9,7 +9,7 @@ import { createIndexedClientFeed } from "./clientActivityFeed";
 import { deviceCopy } from "./deviceCopy";
 import { asArrived, type ListOrder, sortedBy } from "./listOrder";
 import { listStore } from "./listStore";
-import { openLocalCollection } from "./localCollection";
+import { type LocalCollection, openLocalCollection } from "./localCollection";
 import { subscribeSharedSource } from "./sharedSource";
 import { writeSoon } from "./writeSchedule";
 
@@ -24,6 +24,11 @@ export interface CachedFeedDefinition {
   order: ListOrder<FeedRecord>;
   /** Routes are planned anew all the time: their copy is certified at every start, and again after a failure. */
   isRoute?: boolean;
+  keepAliveMs?: number;
+  /** As in `LocalCollection`. */
+  validForMs?: number;
+  uncertified?: string;
+  loadSnapshot?: LocalCollection["loadSnapshot"];
 }
 
 type OnRecords = (records: FeedRecord[]) => void;
@@ -129,7 +134,8 @@ export function createCachedFeed(
   onData: OnRecords,
   onError?: OnError,
 ): () => void {
-  const { key, cacheKey, isRoute = false } = definition;
+  const { key, cacheKey, isRoute = false, keepAliveMs = KEEP_ALIVE_MS } = definition;
+  const { validForMs, loadSnapshot } = definition;
   const collection = SYNC_FEED_COLLECTIONS[key];
   const userId = backendAuth.currentUser?.uid ?? "sin-sesion";
   return subscribeSharedSource<FeedRecord[]>(
@@ -137,16 +143,20 @@ export function createCachedFeed(
       key: [backendProjectId, userId, "cached-feed", collection, cacheKey].join(":"),
       initialData: [],
       emitInitialData: false,
-      keepAliveMs: KEEP_ALIVE_MS,
+      keepAliveMs,
       start: (emit, fail) => {
         let sent = false;
         const store = listStore(listOf(definition), (records) => {
           sent = true;
           emit(records);
         });
-        const uncertified = `No fue posible certificar ${collection}.`;
+        const uncertified = definition.uncertified ?? `No fue posible certificar ${collection}.`;
         return openLocalCollection(
-          { feedKey: key, store, uncertified, certifyAtEveryStart: isRoute },
+          {
+            ...{ feedKey: key, store, uncertified, certifyAtEveryStart: isRoute },
+            ...(validForMs !== undefined && { validForMs }),
+            ...(loadSnapshot && { loadSnapshot }),
+          },
           (error) => {
             console.warn(
               `[CachedFeed] Feed de ${collection} interrumpido; se conserva la caché mientras el canal reintenta.`,
