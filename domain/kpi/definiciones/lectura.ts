@@ -18,7 +18,7 @@ export function leerTarjeta(definicion: DefinicionKpi): KpiCardDefinition {
   const d = definicion;
   const excludedDates = leerTextos(d.excludedDates);
   const includeSaturdays = typeof d.includeSaturdays === "boolean" ? d.includeSaturdays : undefined;
-  const type = unaDe(TIPOS, d.type, "");
+  const type = unaDe(TIPOS, aTexto(d.type).trim().toUpperCase(), "");
   return {
     id: aTexto(d.id).trim(),
     isChart: d.isChart === true,
@@ -69,7 +69,7 @@ export function leerTarjeta(definicion: DefinicionKpi): KpiCardDefinition {
     challengeShowDailyTarget: d.challengeShowDailyTarget !== false,
 
     chartType: aTexto(d.chartType).trim() || "NUMBER",
-    simpleDataStyle: unaDe(["ROUND", "BAR"], d.simpleDataStyle, esCicloComercial(d) ? "BAR" : "ROUND"),
+    simpleDataStyle: unaDe(["ROUND", "BAR"], d.simpleDataStyle, undefined),
     internalGridCols: columnas(aNumero(d.internalGridCols, 1)),
     gridSpan: normalizeGridSpan(d.gridSpan),
     chartSize: aTexto(d.chartSize) || "normal",

@@ -111,7 +111,8 @@ interface Reto {
 interface Presentacion {
   /** As stored: the drawings are chosen by the exact code. */
   chartType: string;
-  simpleDataStyle: "ROUND" | "BAR";
+  /** Absent on cards from before there was a choice: they have a look of their own. */
+  simpleDataStyle?: "ROUND" | "BAR";
   internalGridCols: 1 | 2 | 3;
   gridSpan: 1 | 2 | 3 | 4;
   chartSize: string;

@@ -1,0 +1,43 @@
+import { formatCop } from "../../dinero";
+import { aTexto } from "../../texto";
+import { formatDecimalEsCo, toMoneyNumber } from "../numeros";
+
+/** A card's figure: a number, or a text of the forms of `textoDeResultado`. */
+export type ValorDeTarjeta = number | string | null | undefined;
+
+/** The number in a figure that is a text: of several amounts the last one. A dot always separates thousands. */
+export function parseKpiNumber(valor: unknown): number {
+  const texto = aTexto(valor);
+  const importes = texto.includes("$") ? texto.match(/-?\d[\d.,]*/g) : null;
+  return toMoneyNumber(importes?.at(-1) ?? texto);
+}
+
+export function numeroDeValor(valor: ValorDeTarjeta): number {
+  if (typeof valor === "number") return Number.isFinite(valor) ? valor : 0;
+  return parseKpiNumber(valor);
+}
+
+const CON_IMPORTE = /^([\s\S]+?)\s*-?\s*(\$\s*-?\d[\d.,\s]*)$/;
+
+/** "Ruta Norte - $ 1.250.000": who leads, and with how much. The amount may be missing. */
+export function parseZoneLabel(texto: string): { zoneLabel: string; zoneAmount: string } {
+  const recortado = texto.trim();
+  if (recortado === "") return { zoneLabel: "Sin Zona", zoneAmount: "" };
+  const [, nombre = "", importe = ""] = CON_IMPORTE.exec(recortado) ?? [];
+  if (nombre === "") return { zoneLabel: recortado, zoneAmount: "" };
+  return { zoneLabel: nombre.trim(), zoneAmount: importe.trim() };
+}
+
+/** How the amounts of a card, a goal or a challenge are written. */
+export type UnidadDeTarjeta = "dinero" | "porcentaje" | "cantidad";
+
+export function textoDeUnidad(unidad: UnidadDeTarjeta, valor: number): string {
+  switch (unidad) {
+    case "dinero":
+      return formatCop(valor);
+    case "porcentaje":
+      return `${valor.toFixed(1)}%`;
+    case "cantidad":
+      return formatDecimalEsCo(valor);
+  }
+}
