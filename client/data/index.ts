@@ -80,7 +80,12 @@ export { type ClaveHistorica, COLECCIONES_HISTORICAS } from "./historico/colecci
 export { useComentariosLocales, useFacturasCompraLocales, useVisitasLocales } from "./historico/listas";
 export { useClavesHistoricas, useModulosDiferidos } from "./historico/necesidades";
 export type { Comentario, FacturaCompraLocal, Visita } from "./historico/registros";
-export { recordVisitsRevision, type VisitsRevision, visitsRevisionOf } from "./historico/revisionVisitas";
+export {
+  forgetEarlierVisits,
+  recordVisitsRevision,
+  type VisitsRevision,
+  visitsRevisionOf,
+} from "./historico/revisionVisitas";
 export { type EstadoClave, useSincronizacionHistorica } from "./historico/useSincronizacionHistorica";
 export { useConfigDocument } from "./hooks/useConfigDocument";
 export { useCoreCollection } from "./hooks/useCoreCollection";
