@@ -23,6 +23,7 @@ export function recordCommentText(registro: object): string {
 const CAMPOS_MOTIVO = ["motivo", "motivoNoVenta", "razonNoVenta", "motivo_no_venta"];
 const CAMPOS_MOTIVO_ESCRITO = [...CAMPOS_MOTIVO, "razon", "reason"];
 const CAMPOS_MOTIVO_DECISIVO = [...CAMPOS_MOTIVO, "reason"];
+const CAMPO_NO_VENTA = ["isNoVenta"];
 const CAMPOS_TIPO = ["tipo", "type"];
 const CAMPOS_NOTA = ["comentario", "texto", "comentarioRegistro", "notes"];
 
@@ -37,7 +38,9 @@ const esTipoNoVenta = recordarRespuestas((tipo) => plegarEstado(tipo) === "NO VE
 /** Whether nothing was sold on a visit: it says so, or gives a reason for it. */
 export function isNoSaleVisit(visita: object): boolean {
   if (esTipoNoVenta(primerPresente(visita, CAMPOS_TIPO))) return true;
-  if (primerPresente(visita, ["isNoVenta"]) === true) return true;
+  if (primerPresente(visita, CAMPO_NO_VENTA) === true) return true;
+  // A merchandiser's visit gives the reason why he was sent, not why nothing was sold.
+  if (primerPresente(visita, CAMPOS_TIPO) === "Mercaderista") return false;
   if (aTexto(primerPresente(visita, CAMPOS_MOTIVO_DECISIVO)).length > 2) return true;
   const nota = primerPresente(visita, CAMPOS_NOTA);
   return SENALES_NO_VENTA.test(aTexto(nota).toLowerCase());

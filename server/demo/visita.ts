@@ -98,7 +98,7 @@ export async function anotarVisitaDeVenta(
   const motivoNoVenta = azar.uno(MOTIVOS_NO_VENTA);
   const resultado = noVenta
     ? { tipo: "NO VENTA", isNoVenta: true, noSale: true, motivoNoVenta, motivo: motivoNoVenta }
-    : { tipo: "Venta", motivo: "Visita de la ruta" };
+    : { tipo: "Venta" };
   const foto = azar.ocurre(50)
     ? await empresa.subir(vendedorId, "visitas_images", cliente.id, dibujarEstante(azar))
     : null;
