@@ -1,0 +1,138 @@
+import { aTexto, primerPresente, primerTexto } from "../texto";
+import type { Dia } from "../tiempo";
+import { visitDateKey } from "./contactos";
+import { isSaleContactStatus } from "./estados";
+import { isDateInPeriod } from "./periodos";
+import { enMinusculas } from "./personas";
+import { isNoSaleVisit } from "./textosDeRegistro";
+
+/**
+ * A seller's running counts: what an order or a visit adds is kept with it, so that a change takes out the old part and
+ * puts in the new one, and nobody counts a year again for one sale.
+ */
+
+/** What one order or visit adds. */
+export interface OperationalTouch {
+  day: Dia;
+  /** Person, client and day: however many records tell of a contact, it counts once. */
+  touch: string;
+  noSale: boolean;
+  sale: boolean;
+}
+
+export interface ContadorDelDia {
+  /** Orders of any state. */
+  orders: number;
+  /** Visits that sold nothing. */
+  noSales: number;
+  /** Contacts that sold, and all contacts. */
+  sales: number;
+  visits: number;
+}
+
+export interface OperationalCounts {
+  orders: Record<string, OperationalTouch>;
+  visits: Record<string, OperationalTouch>;
+  touches: Record<string, { sales: number; noSales: number }>;
+  days: Record<Dia, ContadorDelDia>;
+}
+
+export type ClaseDeRegistro = "orders" | "visits";
+
+const CAMPOS_DUENO = {
+  orders: ["vendedorId", "creadoPor", "vendedorNombre"],
+  visits: ["usuario", "usuarioId", "vendedorId"],
+} as const;
+const CAMPOS_CLIENTE = {
+  orders: ["clienteId", "clienteCodigo", "clientId"],
+  visits: ["clienteCodigo", "clienteId", "clientId"],
+} as const;
+
+/** Null for a record of somebody else, and for one without a day. */
+export function toOperationalTouch(
+  registro: object,
+  clase: ClaseDeRegistro,
+  alias: ReadonlySet<string>,
+  usuario: string,
+  id: string,
+): OperationalTouch | null {
+  const esSuyo = CAMPOS_DUENO[clase].some((campo) =>
+    alias.has(enMinusculas(primerPresente(registro, [campo]))),
+  );
+  const day = visitDateKey(registro);
+  if (!esSuyo || day === "") return null;
+  const cliente = primerTexto(registro, CAMPOS_CLIENTE[clase]).toLowerCase() || `evt:${id}`;
+  return {
+    day,
+    touch: [usuario, cliente, day].join("||"),
+    noSale: clase === "visits" && isNoSaleVisit(registro),
+    sale: clase === "orders" && isSaleContactStatus(aTexto(primerPresente(registro, ["estado"]))),
+  };
+}
+
+/** Sets what a record adds; null takes it out. */
+export function applyOperationalTouch(
+  cuentas: OperationalCounts,
+  clase: ClaseDeRegistro,
+  id: string,
+  aporte: OperationalTouch | null,
+): void {
+  const anterior = cuentas[clase][id];
+  if (anterior) sumarAporte(cuentas, clase, anterior, -1);
+  if (aporte) {
+    cuentas[clase][id] = aporte;
+    sumarAporte(cuentas, clase, aporte, 1);
+  } else {
+    delete cuentas[clase][id];
+  }
+}
+
+function sumarAporte(
+  { touches, days }: OperationalCounts,
+  clase: ClaseDeRegistro,
+  { day, touch, noSale, sale }: OperationalTouch,
+  signo: 1 | -1,
+): void {
+  const dia = days[day] ?? { orders: 0, noSales: 0, sales: 0, visits: 0 };
+  days[day] = dia;
+  if (clase === "orders") dia.orders += signo;
+  if (noSale) dia.noSales += signo;
+  if (!noSale && !sale) return;
+
+  const antes = touches[touch] ?? { sales: 0, noSales: 0 };
+  const ahora = { sales: antes.sales + (sale ? signo : 0), noSales: antes.noSales + (noSale ? signo : 0) };
+  const vendio = (contacto: typeof antes) => Number(contacto.sales > 0);
+  const hubo = (contacto: typeof antes) => Number(contacto.sales > 0 || contacto.noSales > 0);
+  dia.sales += vendio(ahora) - vendio(antes);
+  dia.visits += hubo(ahora) - hubo(antes);
+  if (hubo(ahora)) touches[touch] = ahora;
+  else delete touches[touch];
+}
+
+/** A figure of some days. Fails while nothing has been counted. */
+export function getOperationalKpiValue(
+  { days }: { days: Readonly<Record<Dia, ContadorDelDia>> | null },
+  clave: string,
+  start: Dia,
+  end: Dia,
+): number {
+  if (!days) throw new Error("Los acumulados operativos locales aún no están disponibles.");
+  const suma: ContadorDelDia = { orders: 0, noSales: 0, sales: 0, visits: 0 };
+  for (const [dia, cuenta] of Object.entries(days)) {
+    if (!isDateInPeriod(dia, start, end)) continue;
+    suma.orders += cuenta.orders;
+    suma.noSales += cuenta.noSales;
+    suma.sales += cuenta.sales;
+    suma.visits += cuenta.visits;
+  }
+  switch (clave) {
+    case "op_visitas_total":
+      return suma.visits;
+    case "op_tasa_efectividad":
+      return suma.visits === 0 ? 0 : (suma.sales / suma.visits) * 100;
+    case "op_pedidos_total":
+      return suma.orders;
+    default:
+      return suma.noSales;
+  }
+}
