@@ -1,7 +1,7 @@
 import { azarCon } from "../../domain/azar";
 import type { KpiMetricContext, PedidoKpi } from "../../domain/kpi/contexto";
-import { lineasDePedido } from "../../domain/kpi/lineas";
 import { createKpiMetricEngine } from "../../domain/kpi/motor";
+import { leerPedido } from "../../domain/kpi/pedidoLeido";
 import { sumarDias } from "../../domain/tiempo";
 
 const HOY = "2026-12-15";
@@ -112,7 +112,7 @@ export function leerPedidosEnBloques(): number {
   let mayor = 0;
   for (let desde = 0; desde < peds.length; desde += PEDIDOS_POR_BLOQUE) {
     const comienzo = performance.now();
-    peds.slice(desde, desde + PEDIDOS_POR_BLOQUE).forEach(lineasDePedido);
+    peds.slice(desde, desde + PEDIDOS_POR_BLOQUE).forEach(leerPedido);
     mayor = Math.max(mayor, performance.now() - comienzo);
   }
   return mayor;

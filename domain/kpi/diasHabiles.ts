@@ -1,4 +1,4 @@
-import { DIA_MS, type Dia, diaUtc } from "../tiempo";
+import { DIA_MS, type Dia } from "../tiempo";
 import { getPeriodDateRange, type KpiPeriodCode, leerPeriodo } from "./periodos";
 
 /** Public holidays: nobody is expected to sell on them. */
@@ -50,28 +50,41 @@ export interface ReglaDiasHabiles {
 }
 
 export function isBusinessDay(dia: Dia, regla: ReglaDiasHabiles = {}): boolean {
-  return esHabil(numeroDeDia(dia), regla);
+  return countBusinessDays(dia, dia, regla) === 1;
 }
 
-/** The working days from one day to another, both included. */
-export function countBusinessDays(desde: Dia, hasta: Dia, regla: ReglaDiasHabiles = {}): number {
-  const fin = numeroDeDia(hasta);
+/** The working days from one day to another, both included. People type years such as 20226: it isn't counted day by day. */
+export function countBusinessDays(
+  desde: Dia,
+  hasta: Dia,
+  { includeSaturdays = false, excludedDates = [] }: ReglaDiasHabiles = {},
+): number {
+  const primero = numeroDeDia(desde);
+  const ultimo = numeroDeDia(hasta);
+  if (!(primero <= ultimo)) return 0;
+  const laborables = includeSaturdays ? [...DE_LUNES_A_VIERNES, SABADO] : DE_LUNES_A_VIERNES;
   let dias = 0;
-  for (let dia = numeroDeDia(desde); dia <= fin; dia++) if (esHabil(dia, regla)) dias++;
+  for (const diaDeSemana of laborables) {
+    dias += semanasHasta(ultimo, diaDeSemana) - semanasHasta(primero - 1, diaDeSemana);
+  }
+  for (const libre of new Set([...FESTIVOS, ...excludedDates.map(numeroDeDia)])) {
+    if (libre >= primero && libre <= ultimo && laborables.includes(diaDeSemanaDe(libre))) dias--;
+  }
   return dias;
 }
 
+const DE_LUNES_A_VIERNES: readonly number[] = [1, 2, 3, 4, 5];
 const SABADO = 6;
+/** Day 0 of the epoch. */
+const JUEVES = 4;
 
-function esHabil(
-  numero: number,
-  { includeSaturdays = false, excludedDates = [] }: ReglaDiasHabiles,
-): boolean {
-  // Day 0 of the epoch was a Thursday.
-  const diaDeSemana = (numero + 4) % 7;
-  if (diaDeSemana === 0 || (diaDeSemana === SABADO && !includeSaturdays)) return false;
-  const dia = diaUtc(numero * DIA_MS);
-  return !KPI_HOLIDAYS.has(dia) && !excludedDates.includes(dia);
+function diaDeSemanaDe(numero: number): number {
+  return (((numero + JUEVES) % 7) + 7) % 7;
+}
+
+/** How many Mondays, Tuesdays … there were until a day. */
+function semanasHasta(numero: number, diaDeSemana: number): number {
+  return Math.floor((numero + JUEVES - diaDeSemana) / 7);
 }
 
 /** Days since the epoch, so that a count neither parses nor compares texts. A 31st of February is the 3rd of March. */
@@ -79,6 +92,8 @@ function numeroDeDia(dia: Dia): number {
   const [ano = Number.NaN, mes = Number.NaN, delMes = Number.NaN] = dia.split("-").map(Number);
   return Date.UTC(ano, mes - 1, delMes) / DIA_MS;
 }
+
+const FESTIVOS = [...KPI_HOLIDAYS].map(numeroDeDia);
 
 /** The first day that a count over all records begins at. */
 const PRIMER_DIA = "2000-01-01";

@@ -1,4 +1,4 @@
-import { aTexto, primerPresente } from "../texto";
+import { primerPresente } from "../texto";
 import { estadoEnCodigo } from "./estados";
 import { parseMoneyAmount } from "./numeros";
 
@@ -13,7 +13,8 @@ export interface PedidoEntregable {
 }
 
 const ANULADOS = new Set(["ANULADO", "RECHAZADO", "CANCELADO", "CANCELADA", "ANULACION", "ANULADO_TOTAL"]);
-const ENTREGADOS = new Set([
+/** The states in which goods count as delivered where nobody reported anything else. */
+export const ESTADOS_ENTREGADOS: ReadonlySet<string> = new Set([
   "ENTREGADO",
   "ENVIADO",
   "FACTURADO",
@@ -45,7 +46,10 @@ const seEntrega = (estados: Estados) => {
   const [informe, registro, estado] = estados;
   if (seReenvia(estados) || seAnula(estados)) return false;
   return (
-    RECIBIDOS.has(informe) || RECIBIDOS.has(registro) || ENTREGADOS.has(estado) || ENTREGADOS.has(registro)
+    RECIBIDOS.has(informe) ||
+    RECIBIDOS.has(registro) ||
+    ESTADOS_ENTREGADOS.has(estado) ||
+    ESTADOS_ENTREGADOS.has(registro)
   );
 };
 const quedaEnParte = ([informe, registro, estado]: Estados) =>
@@ -113,9 +117,19 @@ function valorDeLinea(linea: object): number {
   return parseMoneyAmount(cantidad) * parseMoneyAmount(primerPresente(linea, ["precio", "precioUnitario"]));
 }
 
-/** Whether an order waits for its delivery on the road. */
-export function isOnItsWay({ estado }: PedidoEntregable): boolean {
-  return EN_CAMINO.has(aTexto(estadoEnCodigo(estado)));
-}
+export type EtapaDeEntrega = "ENTREGADO" | "EN_CAMINO" | "PENDIENTE" | "ANULADO" | "DEVUELTO" | "OTRA";
 
-const EN_CAMINO = new Set(["DESPACHADO", "EN_RUTA", "EN_TRANSITO"]);
+const ETAPAS: ReadonlyMap<string, EtapaDeEntrega> = new Map<string, EtapaDeEntrega>([
+  ...["ENTREGADO", "FACTURADO", "COMPLETADO", "FINALIZADO", "PAGADO", "RECIBIDO"].map(
+    (estado) => [estado, "ENTREGADO"] as const,
+  ),
+  ...["DESPACHADO", "EN_RUTA", "EN_TRANSITO"].map((estado) => [estado, "EN_CAMINO"] as const),
+  ...["RECHAZADO", "DEVOLUCION", "RECHAZAD", "DEVOLUCI"].map((estado) => [estado, "DEVUELTO"] as const),
+  ["PENDIENTE", "PENDIENTE"],
+  ["ANULADO", "ANULADO"],
+]);
+
+/** Where an order stands in a chart of deliveries: by its state alone, so that it stands in one place only. */
+export function etapaDeEntrega({ estado }: PedidoEntregable): EtapaDeEntrega {
+  return ETAPAS.get(estadoEnCodigo(estado)) ?? "OTRA";
+}

@@ -42,31 +42,6 @@ export function lineAmount(linea: Partial<LineaPedido>, estadoDelPedido: unknown
     : { sku, units, amount };
 }
 
-export interface LineaLeida extends LineAmount {
-  linea: LineaPedido;
-  /** As the line itself names its product. */
-  nombre: string;
-}
-
-const CAMPOS_NOMBRE = ["descripcion", "nombre", "sku"];
-
-const leidas = new WeakMap<object, readonly LineaLeida[]>();
-
-/** An order's lines as the charts count them, read once: orders don't change, a change brings a new record. */
-export function lineasDePedido(pedido: {
-  items?: readonly LineaPedido[] | null;
-  estado?: unknown;
-}): readonly LineaLeida[] {
-  const conocidas = leidas.get(pedido);
-  if (conocidas) return conocidas;
-  const lineas = (pedido.items ?? []).map((linea) => {
-    const { sku, units, amount } = lineAmount(linea, pedido.estado);
-    return { sku, units, amount, linea, nombre: primerTexto(linea, CAMPOS_NOMBRE) || "Producto" };
-  });
-  leidas.set(pedido, lineas);
-  return lineas;
-}
-
 /** Lines that hold only their amount still stand for units. */
 function unidadesPorImporte(importe: number, precio: number): number {
   return precio > 0 ? Math.round((importe / precio) * 100) / 100 : 1;

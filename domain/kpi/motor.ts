@@ -12,7 +12,6 @@ import type { KpiMetricValue } from "./calculo/tipos";
 import { reglasVentas } from "./calculo/ventas";
 import type { KpiMetricContext } from "./contexto";
 import { calculadorDe } from "./indicadores";
-import { guardarConLimite } from "./memoria";
 
 export type { KpiMetricValue };
 
@@ -21,12 +20,25 @@ export interface KpiMetricEngine {
   calculate: (fieldKey: unknown, context: KpiMetricContext) => KpiMetricValue;
 }
 
-/** A dashboard that stays open for hours asks for ever new windows. */
+/** A dashboard that stays open for hours asks for ever new windows, and with each sale all figures anew. */
 const RESULTADOS_EN_MEMORIA = 4000;
+/** The text of a chart may hold every day of every product: some of these are as much as thousands of numbers. */
+const LETRAS_EN_MEMORIA = 60_000_000;
 
 /** `onFailure` hears of a figure that couldn't be computed; its card shows 0, and all others their values. */
 export function createKpiMetricEngine(onFailure: (clave: string, error: unknown) => void): KpiMetricEngine {
   const resultados = new Map<string, KpiMetricValue>();
+  let letras = 0;
+  const guardar = (memoria: string, resultado: KpiMetricValue) => {
+    resultados.set(memoria, resultado);
+    letras += largoDe(resultado);
+    for (const [antigua, anterior] of resultados) {
+      const cabe = resultados.size <= RESULTADOS_EN_MEMORIA && letras <= LETRAS_EN_MEMORIA;
+      if (cabe || antigua === memoria) break;
+      resultados.delete(antigua);
+      letras -= largoDe(anterior);
+    }
+  };
   return {
     calculate: (fieldKey, context) => {
       const clave = aTexto(fieldKey).trim().toLowerCase();
@@ -34,10 +46,14 @@ export function createKpiMetricEngine(onFailure: (clave: string, error: unknown)
       const conocido = resultados.get(memoria);
       if (conocido !== undefined) return conocido;
       const resultado = sinFallar(clave, context, onFailure);
-      guardarConLimite(resultados, memoria, resultado, RESULTADOS_EN_MEMORIA);
+      guardar(memoria, resultado);
       return resultado;
     },
   };
+}
+
+function largoDe(resultado: KpiMetricValue): number {
+  return typeof resultado === "string" ? resultado.length : 0;
 }
 
 function sinFallar(

@@ -1,5 +1,13 @@
 import { expect, test } from "vitest";
-import { businessDaysInPeriod, businessDaysLeft, countBusinessDays, isBusinessDay } from "./diasHabiles";
+import { azarCon } from "../azar";
+import { sumarDias } from "../tiempo";
+import {
+  businessDaysInPeriod,
+  businessDaysLeft,
+  countBusinessDays,
+  isBusinessDay,
+  KPI_HOLIDAYS,
+} from "./diasHabiles";
 import { GLOBAL_START, getPeriodDateRange, isDateInPeriod, sumarMeses, toDateKey } from "./periodos";
 
 test.each([
@@ -59,7 +67,29 @@ test("working days leave out Sundays, holidays, what the card excludes, and most
   expect(countBusinessDays(...diciembre, { excludedDates: ["2025-12-24", "2025-12-27"] })).toBe(20);
   expect(countBusinessDays("2025-12-31", "2025-12-01")).toBe(0);
   expect(countBusinessDays("", "2025-12-01")).toBe(0);
+  expect(countBusinessDays("1969-12-29", "1970-01-04", conSabados)).toBe(6);
+  expect(countBusinessDays("2025-12-08", "2025-12-08", { excludedDates: ["2025-12-08"] })).toBe(0);
+  expect(countBusinessDays("0001-01-01", "9999-12-31")).toBeGreaterThan(2_000_000);
   expect([isBusinessDay("2025-03-08"), isBusinessDay("2025-03-08", conSabados)]).toEqual([false, true]);
+});
+
+test("a long window is counted like its days one by one", () => {
+  const azar = azarCon(12);
+  for (let vez = 0; vez < 200; vez++) {
+    const includeSaturdays = azar(2) === 0;
+    const desde = sumarDias("2025-11-20", azar(60));
+    const hasta = sumarDias(desde, azar(90));
+    const excludedDates = [sumarDias(desde, azar(30)), "2025-12-25"];
+    let uno = 0;
+    for (let dia = desde; dia <= hasta; dia = sumarDias(dia, 1)) {
+      const diaDeSemana = new Date(`${dia}T12:00:00Z`).getUTCDay();
+      const libre = diaDeSemana === 0 || (diaDeSemana === 6 && !includeSaturdays);
+      if (!libre && !KPI_HOLIDAYS.has(dia) && !excludedDates.includes(dia)) uno++;
+    }
+    expect(countBusinessDays(desde, hasta, { includeSaturdays, excludedDates }), `${desde} ${hasta}`).toBe(
+      uno,
+    );
+  }
 });
 
 test("a card announces the working days of the periods that it can count, else those of the month", () => {

@@ -1,4 +1,3 @@
-import { vendedorDePedido } from "../pedidos/pedido";
 import { isSellerRoleName } from "../permisos/categoriaRol";
 import { aTexto, primerPresente } from "../texto";
 import type { UsuarioKpi } from "./cuotas";
@@ -52,11 +51,6 @@ export function isInactiveSellerOrder(pedido: object, usuarios: readonly Usuario
   return nombresEn(pedido, CAMPOS_VENDEDOR).some(
     (nombre) => inactiveVendorTokens.has(nombre) && !activeVendorTokens.has(nombre),
   );
-}
-
-/** The id under which an order's seller stands in rankings of a day; empty where it only has a name. */
-export function idDeVendedor(pedido: object): string {
-  return vendedorDePedido(pedido);
 }
 
 /** The person behind a seller of a ranking: by id, else by name. */

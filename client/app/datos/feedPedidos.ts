@@ -6,6 +6,7 @@ import { type OrdersAccess, watchOrdersAccessRevocation } from "../../data/pedid
 import { openOrdersAccess } from "../../data/pedidos/accesoRecordado";
 import { purgeLocalScope, readCurrentCheckpoint } from "../../data/pedidos/almacen";
 import { ordersFeedManager } from "../../data/pedidos/gestorFeed";
+import { restoreTodayKpiCards } from "../../kpi/local/tarjetasDelDia";
 import { showWarning } from "../../ui/notifier";
 import { cambiar } from "../estado/raiz";
 import { claveHuellaDeUsuario, leerHuella } from "./huellaPedidos";
@@ -100,6 +101,9 @@ class SeguimientoPedidos {
     await this.recordar(nuevo);
     if (this.cerrado) return;
     acceso = nuevo;
+    restoreTodayKpiCards(nuevo.scopeHash).catch((error: unknown) =>
+      console.warn("[KPI] No fue posible recuperar las tarjetas locales:", error),
+    );
     const vigente = () => !this.cerrado && acceso === nuevo;
     if (this.titular.categoria === "vendedor") await this.mostrarCopia(nuevo, vigente);
 

@@ -20,7 +20,7 @@ import {
 } from "../contactos";
 import type { KpiMetricContext, PedidoKpi, ProductoKpi, VisitaKpi } from "../contexto";
 import { businessDaysLeft, countBusinessDays } from "../diasHabiles";
-import { isDispatchedOrder } from "../entregas";
+import { ESTADOS_ENTREGADOS, isDispatchedOrder } from "../entregas";
 import { estadoEnCodigo, isSaleContactStatus } from "../estados";
 import { productosPorSku } from "../lineas";
 import { recordarPorLista, recordarPorListas } from "../memoria";
@@ -56,7 +56,7 @@ export const reglasOperaciones: Reglas<LoteOperaciones> = {
   des_historico_entregas: (lote) =>
     countSeriesByWeekOrMonth(
       lote,
-      lote.pedidos.filter(({ estado }) => ENTREGADOS.has(estadoEnCodigo(estado))),
+      lote.pedidos.filter(({ estado }) => ESTADOS_ENTREGADOS.has(estadoEnCodigo(estado))),
     ),
 
   cli_segmento: segmentoMayor,
@@ -98,15 +98,6 @@ export const reglasOperaciones: Reglas<LoteOperaciones> = {
 };
 
 const HORAS_POR_DIA = 8;
-const ENTREGADOS = new Set([
-  "ENTREGADO",
-  "ENVIADO",
-  "FACTURADO",
-  "COMPLETADO",
-  "FINALIZADO",
-  "PAGADO",
-  "RECIBIDO",
-]);
 const ANULADOS = new Set(["ANULADO", "CANCELADO", "CANCELADA", "ANULACION", "ANULADO_TOTAL"]);
 
 /** Orders that neither failed nor came back. */

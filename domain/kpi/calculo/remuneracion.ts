@@ -1,6 +1,7 @@
 import type { IncentiveRule } from "../../incentivos/incentivo";
 import { evaluateIncentiveProgress } from "../../incentivos/progreso";
 import { aNumero } from "../../numero";
+import { vendedorDePedido } from "../../pedidos/pedido";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import type { PedidoKpi } from "../contexto";
@@ -20,7 +21,7 @@ import {
   sueldoProyectado,
 } from "../pago";
 import { GLOBAL_START, isDateInPeriod, toDateKey } from "../periodos";
-import { enMinusculas, idDeVendedor, usuarioDeVendedor } from "../personas";
+import { enMinusculas, usuarioDeVendedor } from "../personas";
 import { computeDailyGoalProgress } from "../ritmo";
 import { type LoteVentas, ventanaPropia } from "./lote";
 import { NADIE, type Reglas } from "./tipos";
@@ -134,7 +135,7 @@ export function sellerComplianceToday(
   if (cicloDesde === GLOBAL_START || hoy < cicloDesde || hoy > cicloHasta) return () => 0;
   const { dias, transcurridos } = diasDelCiclo(lote);
   const anteriores = ventasAntesDeHoy(pedidos, cicloDesde, hoy).map((pedido) => ({
-    id: idDeVendedor(pedido),
+    id: vendedorDePedido(pedido),
     nombre: enMinusculas(pedido.vendedorNombre),
     importe: aNumero(pedido.total),
   }));

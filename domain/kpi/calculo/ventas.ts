@@ -1,5 +1,6 @@
 import { formatCop } from "../../dinero";
 import { aNumero } from "../../numero";
+import { vendedorDePedido } from "../../pedidos/pedido";
 import { aTexto, compararTextos, plegar, primerTexto } from "../../texto";
 import { type Dia, diasEntre, sumarDias } from "../../tiempo";
 import {
@@ -14,7 +15,7 @@ import { quotaAt } from "../cuotas";
 import { recordarPorLista } from "../memoria";
 import { activeQuotaChallenge } from "../pago";
 import { GLOBAL_START, toDateKey } from "../periodos";
-import { classifyAdminUsers, idDeVendedor, isInactiveSellerOrder, usuarioDeVendedor } from "../personas";
+import { classifyAdminUsers, isInactiveSellerOrder, usuarioDeVendedor } from "../personas";
 import { deMayorAMenor, grupoMayor, reduceGroupedValues, type Sumas, sumar, sumarPor } from "../sumas";
 import {
   textoConPorcentaje,
@@ -146,7 +147,7 @@ interface VendedorDelDia {
 /** An order that only has its seller's id takes his name from the list of people. */
 function nombreDeVendedor(pedido: PedidoKpi, { contexto }: LoteVentas): string {
   const nombre = aTexto(pedido.vendedorNombre).trim();
-  const id = idDeVendedor(pedido);
+  const id = vendedorDePedido(pedido);
   if (nombre !== "" || id === "") return nombre || "Sin Asignar";
   const { activeUsers } = classifyAdminUsers(contexto.adminUsers ?? NADIE);
   return (
@@ -188,7 +189,7 @@ function ventasPorVendedorHoy(lote: LoteVentas): string {
   for (const pedido of deHoy) {
     const nombre = nombreDeVendedor(pedido, lote);
     const clave = nombre.toLowerCase();
-    const vendedor = vendedores.get(clave) ?? { id: idDeVendedor(pedido) || clave, nombre, total: 0 };
+    const vendedor = vendedores.get(clave) ?? { id: vendedorDePedido(pedido) || clave, nombre, total: 0 };
     vendedores.set(clave, { ...vendedor, total: vendedor.total + aNumero(pedido.total) });
   }
   const lineas = conCumplimiento(vendedores.values(), lote, lista)
@@ -207,7 +208,7 @@ function rankingDiario(lote: LoteVentas): string {
     vendedores.set(id || nombre.toLowerCase(), { id, nombre, total: 0 });
   }
   for (const pedido of deHoy) {
-    const id = idDeVendedor(pedido);
+    const id = vendedorDePedido(pedido);
     const nombre = nombreDeVendedor(pedido, lote);
     const clave = id || nombre.toLowerCase();
     const vendedor = vendedores.get(clave) ?? { id, nombre, total: 0 };

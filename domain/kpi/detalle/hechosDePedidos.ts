@@ -9,11 +9,13 @@ import {
   findClientForRecord,
 } from "../clientes";
 import type { PedidoKpi, ProductoKpi } from "../contexto";
-import { estadoEnCodigo, estadoGuardado, isValidOrderStatus } from "../estados";
+import { type EtapaDeEntrega, etapaDeEntrega } from "../entregas";
+import { estadoGuardado, isValidOrderStatus } from "../estados";
 import type { ChartSelection } from "../graficos/punto";
 import { canonicalMetricKey } from "../indicadores";
-import { categoriaDe, lineasDePedido, presentacionDe, productosPorSkuPlegado } from "../lineas";
+import { categoriaDe, presentacionDe, productosPorSkuPlegado } from "../lineas";
 import { toMoneyNumber } from "../numeros";
+import { leerPedido } from "../pedidoLeido";
 import { toDateKey } from "../periodos";
 import { type Sumas, sumar, sumarPor } from "../sumas";
 import { hechosDeDias } from "./dias";
@@ -120,19 +122,15 @@ function conFrecuencia(pedidos: readonly PedidoKpi[], label: string, porAlias: C
   });
 }
 
-const ENTREGADOS = new Set(["ENTREGADO", "FACTURADO", "COMPLETADO", "FINALIZADO", "PAGADO", "RECIBIDO"]);
-const DEVUELTOS = new Set(["RECHAZADO", "DEVOLUCION", "RECHAZAD", "DEVOLUCI"]);
-
 function hechosDeEntregas(pedidos: readonly PedidoKpi[]): SelectionFacts {
-  const estados = pedidos.map(({ estado }) => estadoEnCodigo(estado));
-  const contar = (prueba: (estado: string) => boolean) => estados.filter(prueba).length;
+  const en = (etapa: EtapaDeEntrega) => pedidos.filter((pedido) => etapaDeEntrega(pedido) === etapa).length;
   return {
     orders: pedidos.length,
-    delivered: contar((estado) => ENTREGADOS.has(estado)),
-    dispatched: contar((estado) => estado === "DESPACHADO"),
-    pending: contar((estado) => estado === "PENDIENTE"),
-    cancelled: contar((estado) => estado === "ANULADO"),
-    returns: contar((estado) => DEVUELTOS.has(estado)),
+    delivered: en("ENTREGADO"),
+    dispatched: en("EN_CAMINO"),
+    pending: en("PENDIENTE"),
+    cancelled: en("ANULADO"),
+    returns: en("DEVUELTO"),
   };
 }
 
@@ -207,7 +205,7 @@ export function computeSelectionFacts(
     const nombre = nombreDeComprador(pedido, cliente);
     let importe = deProductos ? 0 : toMoneyNumber(pedido.total);
     let cuenta = !deProductos;
-    for (const leida of lineasDePedido(pedido)) {
+    for (const leida of leerPedido(pedido).lineas) {
       const producto = productos.get(leida.sku);
       if (!buscada(leida.sku, categoriaDe(producto))) continue;
       units += leida.units;

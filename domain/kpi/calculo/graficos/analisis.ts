@@ -4,7 +4,8 @@ import { isVisitCompleted } from "../../../visitas/visita";
 import { buildClientAliasMap, clientRouteName, resolveOrderRouteName } from "../../clientes";
 import { visitDateKey } from "../../contactos";
 import type { PedidoKpi, VisitaKpi } from "../../contexto";
-import { categoriaDe, lineasDePedido, productosPorSkuPlegado } from "../../lineas";
+import { categoriaDe, productosPorSkuPlegado } from "../../lineas";
+import { leerPedido } from "../../pedidoLeido";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";
 import { esValido } from "../remuneracion";
@@ -84,8 +85,8 @@ function porProducto({ todos, contexto }: LoteVentas, grupoDe: "categoria" | "sk
   const productos = productosPorSkuPlegado(contexto.catalogo ?? NADIE);
   return puntos((grupos) => {
     for (const pedido of sinAnular(todos)) {
-      const dia = diaDe(pedido);
-      for (const { sku, units, amount, linea } of lineasDePedido(pedido)) {
+      const { dia, lineas } = leerPedido(pedido);
+      for (const { sku, units, amount, linea } of lineas) {
         const producto = productos.get(sku);
         const categoria = categoriaDe(producto);
         if (grupoDe === "categoria") {

@@ -3,7 +3,8 @@ import { buildClientAliasMap, clientRouteName, SIN_RUTA_ASIGNADA, validRouteName
 import { visitDateKey } from "../../contactos";
 import type { PedidoKpi } from "../../contexto";
 import { FREQUENCY_BUCKETS } from "../../detalle/hechosDePedidos";
-import { categoriaDe, lineasDePedido, productosPorSkuPlegado } from "../../lineas";
+import { categoriaDe, productosPorSkuPlegado } from "../../lineas";
+import { leerPedido } from "../../pedidoLeido";
 import { isDateInPeriod } from "../../periodos";
 import { agruparPor, deMayorAMenor, type Sumas, sumar, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
@@ -51,7 +52,7 @@ export const graficosComparativos: Reglas<LoteVentas> = {
     const productos = productosPorSkuPlegado(lote.contexto.catalogo ?? NADIE);
     const sumas: Sumas = new Map();
     for (const pedido of vendidosEnVentana(lote.todos, lote)) {
-      for (const { sku, amount } of lineasDePedido(pedido))
+      for (const { sku, amount } of leerPedido(pedido).lineas)
         sumar(sumas, categoriaDe(productos.get(sku)), amount);
     }
     return losMayores(sumas, 8);

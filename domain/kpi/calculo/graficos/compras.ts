@@ -1,5 +1,5 @@
 import type { PedidoKpi } from "../../contexto";
-import { parseAmountText } from "../../numeros";
+import { leerPedido } from "../../pedidoLeido";
 import { claveDeCliente, type Identidades } from "./identidades";
 
 /** What one client bought. Where he is and what kind of client he is follows from him, not from each order. */
@@ -24,7 +24,7 @@ export function comprasPorCliente(
       compras = { clave, importe: 0, pedidos: 0, zona, segmento: identidades.segmentOfOrder(pedido) };
       clientes.set(clave, compras);
     }
-    compras.importe += parseAmountText(pedido.total);
+    compras.importe += leerPedido(pedido).importe;
     compras.pedidos++;
   }
   return [...clientes.values()];

@@ -1,6 +1,7 @@
 import { aTexto, primerTexto } from "../../../texto";
 import { diasEntre } from "../../../tiempo";
 import type { PedidoKpi } from "../../contexto";
+import { type EtapaDeEntrega, etapaDeEntrega } from "../../entregas";
 import { estadoEnCodigo } from "../../estados";
 import { abreviaturaDeMes, GLOBAL_START } from "../../periodos";
 import { agruparPor, grupoMayor, sumarPor } from "../../sumas";
@@ -21,8 +22,6 @@ export const graficosDeEntregas: Reglas<LoteVentas> = {
 };
 
 const DIAS_POR_BARRA = 45;
-const ENTREGADOS = new Set(["ENTREGADO", "FACTURADO", "COMPLETADO", "FINALIZADO", "PAGADO", "RECIBIDO"]);
-const RECHAZADOS = new Set(["RECHAZADO", "DEVOLUCION", "RECHAZAD", "DEVOLUCI"]);
 
 function entregas(lote: LoteVentas): string {
   const { start, end } = ventanaDelGrafico(lote);
@@ -43,12 +42,10 @@ function entregas(lote: LoteVentas): string {
 }
 
 function detallesDe(pedidos: readonly PedidoKpi[], { contexto }: LoteVentas) {
-  const porEstado = agruparPor(pedidos, ({ estado }) => estadoEnCodigo(estado));
-  const con = (estados: ReadonlySet<string>) =>
-    [...porEstado].flatMap(([estado, suyos]) => (estados.has(estado) ? suyos : []));
-  const cuantos = (estado: string) => porEstado.get(estado)?.length ?? 0;
-  const entregados = con(ENTREGADOS);
-  const rechazados = con(RECHAZADOS);
+  const porEtapa = agruparPor(pedidos, etapaDeEntrega);
+  const entregados = porEtapa.get("ENTREGADO") ?? [];
+  const rechazados = porEtapa.get("DEVUELTO") ?? [];
+  const cuantos = (etapa: EtapaDeEntrega) => porEtapa.get(etapa)?.length ?? 0;
   const anulados = cuantos("ANULADO");
 
   const clientes = clientesPorCodigo(contexto.clientes ?? NADIE);
@@ -61,8 +58,8 @@ function detallesDe(pedidos: readonly PedidoKpi[], { contexto }: LoteVentas) {
   const porCliente = sumarPor(pedidos, claveDeCliente, () => 1);
   const serie: Serie = new Map();
   for (const pedido of pedidos) {
-    const estado = estadoEnCodigo(pedido.estado);
-    addSeriesPoint(serie, diaDe(pedido), ENTREGADOS.has(estado) || estado === "DESPACHADO" ? 1 : 0);
+    const etapa = etapaDeEntrega(pedido);
+    addSeriesPoint(serie, diaDe(pedido), etapa === "ENTREGADO" || etapa === "EN_CAMINO" ? 1 : 0);
   }
   const motivos = sumarPor(
     rechazados,
@@ -75,10 +72,10 @@ function detallesDe(pedidos: readonly PedidoKpi[], { contexto }: LoteVentas) {
     entregados: entregados.length,
     pedidosATiempo: entregados.filter(({ entregaInfo }) => !entregaInfo?.reprogramado).length,
     tasaRechazo: `${Math.round(((rechazados.length + anulados) / pedidos.length) * 100)}%`,
-    rechazoParcial: cuantos("ENTREGADO_PARCIAL"),
+    rechazoParcial: pedidos.filter(({ estado }) => estadoEnCodigo(estado) === "ENTREGADO_PARCIAL").length,
     topMotivosDevolucion: grupoMayor(motivos) ?? "N/A",
     promedioPedidosRuta: Math.round(pedidos.length / rutas.size),
-    despachados: cuantos("DESPACHADO"),
+    despachados: cuantos("EN_CAMINO"),
     pendientes: cuantos("PENDIENTE"),
     anulados,
     rechazados: rechazados.length,

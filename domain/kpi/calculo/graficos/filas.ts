@@ -1,7 +1,8 @@
 import { aTexto, primerTexto } from "../../../texto";
 import type { KpiMetricContext, PedidoKpi } from "../../contexto";
-import { categoriaDe, lineasDePedido, presentacionDe, productosPorSkuPlegado } from "../../lineas";
+import { categoriaDe, presentacionDe, productosPorSkuPlegado } from "../../lineas";
 import { parseAmountText } from "../../numeros";
+import { leerPedido } from "../../pedidoLeido";
 import { NADIE } from "../tipos";
 import type { DetailTransactionRow } from "./detallesPerezosos";
 import type { Identidades } from "./identidades";
@@ -41,7 +42,7 @@ export function filasDeLineas(
     city: aTexto(cliente?.ciudad) || aTexto(pedido.ciudad),
     hood: aTexto(cliente?.barrio),
   };
-  const lineas = lineasDePedido(pedido);
+  const { lineas } = leerPedido(pedido);
   if (lineas.length === 0 && soloSku === undefined) {
     return [{ ...comun, productName: "Pedido sin detalle", sku: "", category: "General" }];
   }

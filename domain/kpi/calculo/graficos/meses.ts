@@ -1,17 +1,17 @@
-import { aNumero } from "../../../numero";
 import { aTexto, primerPresente, primerTexto } from "../../../texto";
 import type { PedidoKpi } from "../../contexto";
-import { lineasDePedido, presentacionDe, productosPorSkuPlegado } from "../../lineas";
+import { presentacionDe, productosPorSkuPlegado } from "../../lineas";
 import { parseAmountText } from "../../numeros";
+import { leerPedido } from "../../pedidoLeido";
 import { abreviaturaDeMes, toDateKey } from "../../periodos";
-import { agruparPor, grupoMayor, type Sumas, sumarPor } from "../../sumas";
+import { agruparPor, grupoMayor, type Sumas, sumar, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import { costoDeProducto } from "../cliente";
 import type { LoteVentas } from "../lote";
 import { NADIE, type Reglas } from "../tipos";
 import { registerLazyDetail } from "./detallesPerezosos";
 import { filasDeLineas } from "./filas";
-import { claveDeCliente, identidadesDe } from "./identidades";
+import { claveDeCliente, type Identidades, identidadesDe } from "./identidades";
 import {
   deVendedorActivo,
   diaDe,
@@ -38,59 +38,95 @@ function porMes(pedidos: readonly PedidoKpi[]): [string, PedidoKpi[]][] {
 
 const DIAS = ["Dom", "Lun", "Mar", "Mié", "Jue", "Vie", "Sáb"];
 
-/** The weekday on which most orders were placed. */
-function mejorDia(pedidos: readonly PedidoKpi[]): string {
-  const porDia = sumarPor(pedidos, diaDe, () => 1);
-  return (
-    grupoMayor(
-      sumarPor(
-        porDia,
-        ([dia]) => diaDeSemana(dia),
-        ([, cuantos]) => cuantos,
-      ),
-    ) ?? "N/A"
-  );
-}
-
 function diaDeSemana(dia: string): string {
   return DIAS[new Date(`${dia}T00:00:00Z`).getUTCDay()] ?? "N/A";
 }
 
-/** From this margin on a product is one that the company lives on; below it brings people in. */
-const MARGEN_RENTABLE = 0.3;
-
 function mesesDeVentas(lote: LoteVentas): string {
   const { contexto } = lote;
   const identidades = identidadesDe(contexto);
-  const esActivo = deVendedorActivo(lote);
   const visitas = visitasPorMes(lote);
   const lineas = porMes(vendidosEnVentana(pedidosDelGrafico(lote), lote)).map(([mes, pedidos]) => {
-    const importe = ({ total }: PedidoKpi) => parseAmountText(total);
-    const valor = pedidos.reduce((suma, pedido) => suma + importe(pedido), 0);
+    const { valor, ...ventas } = resumirMes(pedidos, lote, identidades);
     const contactos = Math.max(visitas.get(mes) ?? 0, pedidos.length);
-    const { productos, mezcla, mejorProducto, serie } = leerLineas(pedidos, lote);
     return textoDePunto(`${abreviaturaDeMes(mes)} ${mes.slice(2, 4)}`, valor, {
       totalPedidos: pedidos.length,
-      mixProductos: mezcla,
       strikeRate: `${Math.round((pedidos.length / contactos) * 100)}% (${pedidos.length}/${contactos})`,
-      productosComprados: productos,
-      productosVendidos: productos,
       cicloComercial: 0,
-      diaMayorVenta: mejorDia(pedidos),
-      topCliente: nombreDeCliente(grupoMayor(sumarPor(pedidos, claveDeCliente, importe)), contexto),
-      topVendedor:
-        grupoMayor(
-          sumarPor(pedidos.filter(esActivo), (pedido) => identidades.sellerOfOrder(pedido).name, importe),
-        ) ?? "N/A",
-      topProducto: mejorProducto,
       topZona: "N/A",
-      seriesByDate: seriesToArray(serie),
+      ...ventas,
       lazyDetailRef: registerLazyDetail(`chart_historico_ventas::${mes}`, () =>
         pedidos.flatMap((pedido) => filasDeLineas(pedido, identidades, contexto)),
       ),
     });
   });
   return unirLineas(lineas, SIN_DATOS_CERO);
+}
+
+/** From this margin on a product is one that the company lives on; below it brings people in. */
+const MARGEN_RENTABLE = 0.3;
+
+interface ProductoDelMes {
+  nombre: string;
+  costo: number;
+  importe: number;
+}
+
+/** In one pass: a company's year is a long list. */
+function resumirMes(pedidos: readonly PedidoKpi[], lote: LoteVentas, { sellerOfOrder }: Identidades) {
+  const { contexto } = lote;
+  const esActivo = deVendedorActivo(lote);
+  const catalogo = productosPorSkuPlegado(contexto.catalogo ?? NADIE);
+  const productos = new Map<string, ProductoDelMes>();
+  const pedidosPorDia: Sumas = new Map();
+  const porCliente: Sumas = new Map();
+  const porVendedor: Sumas = new Map();
+  const serie: Serie = new Map();
+  let valor = 0;
+  let lineasRentables = 0;
+  let lineasContadas = 0;
+  for (const pedido of pedidos) {
+    const { dia, importe, lineas, unidades } = leerPedido(pedido);
+    valor += importe;
+    addSeriesPoint(serie, dia, importe, unidades);
+    sumar(pedidosPorDia, dia, 1);
+    sumar(porCliente, claveDeCliente(pedido), importe);
+    if (esActivo(pedido)) sumar(porVendedor, sellerOfOrder(pedido).name, importe);
+    lineasContadas += lineas.length;
+    for (const { sku, amount, precio, nombre } of lineas) {
+      let producto = productos.get(sku);
+      if (!producto) {
+        producto = { nombre, costo: costoDeProducto(catalogo.get(sku)), importe: 0 };
+        productos.set(sku, producto);
+      }
+      producto.importe += amount;
+      const margen = producto.costo > 0 && precio > 0 ? (precio - producto.costo) / precio : 0;
+      if (margen >= MARGEN_RENTABLE) lineasRentables++;
+    }
+  }
+  const rentables = Math.round((lineasRentables / lineasContadas) * 100);
+  const porProducto = sumarPor(
+    productos.values(),
+    ({ nombre }) => nombre,
+    ({ importe }) => importe,
+  );
+  const porDiaDeSemana = sumarPor(
+    pedidosPorDia,
+    ([dia]) => diaDeSemana(dia),
+    ([, cuantos]) => cuantos,
+  );
+  return {
+    valor,
+    mixProductos:
+      lineasContadas === 0 ? "Sin datos" : `${rentables}% Rentables / ${100 - rentables}% Tráfico`,
+    productosComprados: productos.size,
+    productosVendidos: productos.size,
+    diaMayorVenta: grupoMayor(porDiaDeSemana) ?? "N/A",
+    topCliente: nombreDeCliente(grupoMayor(porCliente), contexto),
+    topVendedor: grupoMayor(porVendedor) ?? "N/A",
+    topProducto: grupoMayor(porProducto) ?? "N/A",
+    seriesByDate: seriesToArray(serie),
+  };
 }
 
 /** In a chart of one seller or client only visits to a client count. */
@@ -102,43 +138,6 @@ function visitasPorMes(lote: LoteVentas): Sumas {
     ({ fecha, createdAt }) => toDateKey(fecha || createdAt).slice(0, 7),
     () => 1,
   );
-}
-
-function leerLineas(pedidos: readonly PedidoKpi[], { contexto }: LoteVentas) {
-  const catalogo = productosPorSkuPlegado(contexto.catalogo ?? NADIE);
-  const productos = new Map<string, { nombre: string; costo: number; importe: number }>();
-  const serie: Serie = new Map();
-  let rentables = 0;
-  let lineas = 0;
-  for (const pedido of pedidos) {
-    let unidades = 0;
-    for (const { sku, amount, units, linea, nombre } of lineasDePedido(pedido)) {
-      let producto = productos.get(sku);
-      if (!producto) {
-        producto = { nombre, costo: costoDeProducto(catalogo.get(sku)), importe: 0 };
-        productos.set(sku, producto);
-      }
-      producto.importe += amount;
-      unidades += units;
-      lineas++;
-      const precio = aNumero(linea.precio);
-      if (producto.costo > 0 && precio > 0 && (precio - producto.costo) / precio >= MARGEN_RENTABLE)
-        rentables++;
-    }
-    addSeriesPoint(serie, diaDe(pedido), parseAmountText(pedido.total), unidades);
-  }
-  const parte = Math.round((rentables / lineas) * 100);
-  const porNombre = sumarPor(
-    productos.values(),
-    ({ nombre }) => nombre,
-    ({ importe }) => importe,
-  );
-  return {
-    productos: productos.size,
-    mezcla: lineas === 0 ? "Sin datos" : `${parte}% Rentables / ${100 - parte}% Tráfico`,
-    mejorProducto: grupoMayor(porNombre) ?? "N/A",
-    serie,
-  };
 }
 
 interface ProductoComprado {
@@ -198,7 +197,7 @@ function mesesDeCliente(lote: LoteVentas): string {
 function productosComprados(pedidos: readonly PedidoKpi[], { contexto }: LoteVentas): ProductoComprado[] {
   const catalogo = productosPorSkuPlegado(contexto.catalogo ?? NADIE);
   const productos = new Map<string, ProductoComprado>();
-  for (const { sku: leido, amount, units, linea } of pedidos.flatMap(lineasDePedido)) {
+  for (const { sku: leido, amount, units, linea } of pedidos.flatMap((pedido) => leerPedido(pedido).lineas)) {
     const producto = catalogo.get(leido);
     const sku = aTexto(linea.sku).trim();
     const name =

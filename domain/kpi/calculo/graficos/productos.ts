@@ -1,13 +1,8 @@
 import { aTexto, plegar, primerPresente, primerTexto } from "../../../texto";
 import type { PedidoKpi } from "../../contexto";
-import {
-  categoriaDe,
-  type LineaLeida,
-  lineasDePedido,
-  presentacionDe,
-  productosPorSkuPlegado,
-} from "../../lineas";
+import { categoriaDe, presentacionDe, productosPorSkuPlegado } from "../../lineas";
 import { parseAmountText } from "../../numeros";
+import { type LineaLeida, leerPedido } from "../../pedidoLeido";
 import { abreviaturaDeMes, isDateInPeriod, mesDe } from "../../periodos";
 import { type Sumas, sumar, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
@@ -17,7 +12,7 @@ import { comprasPorCliente } from "./compras";
 import { registerLazyDetail } from "./detallesPerezosos";
 import { filasDeLineas } from "./filas";
 import { claveDeCliente, type Identidades, identidadesDe } from "./identidades";
-import { diaDe, pedidosDelGrafico, SIN_DATOS_CERO, sinAnular, ventanaDelGrafico } from "./lote";
+import { pedidosDelGrafico, SIN_DATOS_CERO, sinAnular, ventanaDelGrafico } from "./lote";
 import { nombreDeCliente } from "./nombres";
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
 
@@ -44,11 +39,11 @@ function ventasPorProducto(pedidos: readonly PedidoKpi[], lote: LoteVentas, { se
   const { start, end } = ventanaDelGrafico(lote);
   const ventas = new Map<string, VentasDeProducto>();
   for (const pedido of pedidos) {
-    const dia = diaDe(pedido);
+    const { dia, lineas } = leerPedido(pedido);
     const dentro = isDateInPeriod(dia, start, end);
     const vendedor = sellerOfOrder(pedido).name;
     const cliente = claveDeCliente(pedido);
-    for (const linea of lineasDePedido(pedido)) {
+    for (const linea of lineas) {
       const { sku, units, amount } = linea;
       let suyas = ventas.get(sku);
       if (!suyas) {
@@ -163,7 +158,7 @@ function productosDelMes(lote: LoteVentas): string {
   >();
   for (const pedido of sinAnular(pedidosDelGrafico(lote))) {
     if (!isDateInPeriod(pedido.fecha, start, end)) continue;
-    for (const { sku: leido, units, amount, linea } of lineasDePedido(pedido)) {
+    for (const { sku: leido, units, amount, linea } of leerPedido(pedido).lineas) {
       const producto = catalogo.get(leido);
       const escrito = primerTexto(linea, ["descripcion", "nombre"]);
       const sku = aTexto(linea.sku).trim() === "" ? "" : leido;

@@ -1,6 +1,6 @@
 import type { PedidoKpi } from "../../contexto";
-import { categoriaDe, lineasDePedido, productosPorSkuPlegado } from "../../lineas";
-import { parseAmountText } from "../../numeros";
+import { categoriaDe, productosPorSkuPlegado } from "../../lineas";
+import { leerPedido } from "../../pedidoLeido";
 import { isDateInPeriod } from "../../periodos";
 import { agruparPor, grupoMayor, type Sumas, sumar, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
@@ -14,7 +14,6 @@ import { buildVendorFacts } from "./hechosDeVendedor";
 import { type Identidades, identidadesDe, primerasCompras } from "./identidades";
 import {
   deVendedorActivo,
-  diaDe,
   pedidosDelGrafico,
   SIN_DATOS_CERO,
   vendidosEnVentana,
@@ -43,7 +42,7 @@ function rankingDeVendedores(lote: LoteVentas): string {
     .map(([id, suyos]) => ({
       id,
       nombre: nombreDe(id, suyos, identidades),
-      valor: suyos.reduce((suma, { total }) => suma + parseAmountText(total), 0),
+      valor: suyos.reduce((suma, pedido) => suma + leerPedido(pedido).importe, 0),
       pedidos: suyos,
     }))
     .filter(({ valor }) => valor > 0)
@@ -109,18 +108,14 @@ function detallesDeLineas(pedidos: readonly PedidoKpi[], { contexto }: LoteVenta
   let topProducto = "N/A";
   let mayorImporte = Number.NEGATIVE_INFINITY;
   for (const pedido of pedidos) {
-    const lineas = lineasDePedido(pedido);
-    let vendido = lineas.length === 0 ? parseAmountText(pedido.total) : 0;
-    let unidades = 0;
-    for (const { sku, amount, units, nombre } of lineas) {
-      vendido += amount;
-      unidades += units;
+    const { dia, importe, lineas, vendido, unidades } = leerPedido(pedido);
+    addSeriesPoint(serie, dia, lineas.length === 0 ? importe : vendido, unidades);
+    for (const { sku, amount, nombre } of lineas) {
       sumar(lineasPorSku, sku, 1);
       if (amount <= mayorImporte) continue;
       mayorImporte = amount;
       topProducto = nombre;
     }
-    addSeriesPoint(serie, diaDe(pedido), vendido, unidades);
   }
   const porCategoria = sumarPor(
     lineasPorSku,

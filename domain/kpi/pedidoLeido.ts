@@ -1,0 +1,55 @@
+import { aNumero } from "../numero";
+import type { LineaPedido } from "../pedidos/pedido";
+import { primerTexto } from "../texto";
+import type { Dia } from "../tiempo";
+import type { PedidoKpi } from "./contexto";
+import { type LineAmount, lineAmount } from "./lineas";
+import { parseAmountText } from "./numeros";
+import { toDateKey } from "./periodos";
+
+/**
+ * What the charts ask of an order. Orders don't change, a change brings a new record: so each is read once, however many
+ * charts a dashboard has. Read many of them in blocks (`prepararPedidosKpi`): all at once they would hold a page.
+ */
+export interface PedidoLeido {
+  dia: Dia;
+  /** What the order cost. */
+  importe: number;
+  lineas: readonly LineaLeida[];
+  /** The sums of its lines. */
+  vendido: number;
+  unidades: number;
+}
+
+export interface LineaLeida extends LineAmount {
+  precio: number;
+  /** As the line itself names its product. */
+  nombre: string;
+  linea: LineaPedido;
+}
+
+const CAMPOS_NOMBRE = ["descripcion", "nombre", "sku"];
+const leidos = new WeakMap<PedidoKpi, PedidoLeido>();
+
+export function leerPedido(pedido: PedidoKpi): PedidoLeido {
+  const conocido = leidos.get(pedido);
+  if (conocido) return conocido;
+  let vendido = 0;
+  let unidades = 0;
+  const lineas = (pedido.items ?? []).map((linea): LineaLeida => {
+    const { sku, units, amount } = lineAmount(linea, pedido.estado);
+    vendido += amount;
+    unidades += units;
+    const nombre = primerTexto(linea, CAMPOS_NOMBRE) || "Producto";
+    return { sku, units, amount, precio: aNumero(linea.precio), nombre, linea };
+  });
+  const leido = {
+    dia: toDateKey(pedido.fecha),
+    importe: parseAmountText(pedido.total),
+    lineas,
+    vendido,
+    unidades,
+  };
+  leidos.set(pedido, leido);
+  return leido;
+}
