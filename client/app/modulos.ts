@@ -18,15 +18,15 @@ export type PropsPuntoVenta = Pick<
   | "appSettings"
   | "formasDePago"
   | "numeraciones"
-  | "onNumeracionesActualizadas"
   | "modo"
-  | "onSaveCliente"
   | "segmentos"
   | "rutas"
   | "canales"
   | "usuarios"
   | "currentUserId"
->;
+> &
+  // A cashier reads nobody's rights, and the office sells nothing.
+  Partial<Pick<RoleModuleProps, "roles" | "onNumeracionesActualizadas" | "onSaveCliente">>;
 
 export type PropsCartera = Pick<RoleModuleProps, "clientes" | "adminUsers">;
 

@@ -114,8 +114,8 @@ interface Navegacion {
   selectedDate: Dia;
   /** A supervisor's module needs the clients and products now, or no longer. */
   onDataRequirementChange: (necesita: boolean) => void;
-  /** The till as its cashier has it, in place of the office's settings of tills. */
-  modo: "OPERACION";
+  /** The till as its cashier has it, or the office's view of all tills. */
+  modo: "OPERACION" | "CONFIGURACION";
   handleAdminEditClient: (codigo: string) => void;
   handleAdminAddClient: () => void;
   handleAdminImportClients: () => void;

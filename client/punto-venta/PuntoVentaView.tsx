@@ -8,7 +8,7 @@ import { Cabecera } from "./caja/Cabecera";
 import styles from "./caja/caja.module.css";
 import { cajaElegida } from "./caja/estado";
 import { HistorialCaja } from "./caja/HistorialCaja";
-import { crearMostrador, type Mostrador, PosContext, useMostrador } from "./caja/mostrador";
+import { crearMostrador, type Mostrador, PosContext, useMostrador, usePos } from "./caja/mostrador";
 import { OperacionDeCaja } from "./caja/OperacionDeCaja";
 import { PanelObjetivos } from "./caja/PanelObjetivos";
 import { ResumenTurno } from "./caja/ResumenTurno";
@@ -18,8 +18,9 @@ import { EspacioDeVenta } from "./catalogo/EspacioDeVenta";
 import { ProveedorVenta } from "./catalogo/VentaContext";
 
 const NuevoCliente = lazyView(() => import("./catalogo/NuevoCliente"));
+const ConfiguracionPos = lazyView(() => import("./configuracion/ConfiguracionPos"));
 
-/** A cashier's till. */
+/** A cashier's till, or all tills as the office sets them up. */
 export function PuntoVentaView(datos: PropsPuntoVenta) {
   const [mostrador] = useState(crearMostrador);
   const entorno = useMemo(() => ({ mostrador, datos }), [mostrador, datos]);
@@ -34,9 +35,17 @@ export function PuntoVentaView(datos: PropsPuntoVenta) {
 
 function Acceso({ mostrador }: { mostrador: Mostrador }) {
   const { ready, has } = usePermissions();
+  const configura = usePos().datos.modo === "CONFIGURACION";
   if (!ready) return <Mensaje texto="Validando acceso al punto de venta…" />;
-  if (!has("pos:ver")) return <Mensaje texto="No tienes permiso para esta vista del punto de venta." />;
-  return <Operacion mostrador={mostrador} />;
+  if (!has("pos:ver") || (configura && !has("pos:administrar"))) {
+    return <Mensaje texto="No tienes permiso para esta vista del punto de venta." />;
+  }
+  if (!configura) return <Operacion mostrador={mostrador} />;
+  return (
+    <Suspense fallback={<Mensaje texto="Consultando el punto de venta…" />}>
+      <ConfiguracionPos />
+    </Suspense>
+  );
 }
 
 function Mensaje({ texto }: { texto: string }) {

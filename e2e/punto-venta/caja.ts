@@ -16,6 +16,7 @@ interface Equipo {
   width?: number;
   height?: number;
   userAgent?: string;
+  clave?: string;
   /** Runs in every page before the application does. */
   preparar?: (page: Page) => Promise<void>;
 }
@@ -24,7 +25,7 @@ export async function sentarse(
   browser: Browser,
   { server }: Tienda,
   quien: Person,
-  { width = 1440, height = 900, userAgent, preparar }: Equipo = {},
+  { width = 1440, height = 900, userAgent, clave = CLAVE, preparar }: Equipo = {},
 ): Promise<Puesto> {
   const red = await tenderRed(server.url);
   const context = await browser.newContext({
@@ -35,7 +36,7 @@ export async function sentarse(
   await page.addInitScript(ponerPapel);
   await preparar?.(page);
   await page.goto(red.origin);
-  await ingresar(page, "Punto de venta", { usuario: quien.userId, clave: CLAVE });
+  await ingresar(page, "Punto de venta", { usuario: quien.userId, clave });
   await page.getByRole("heading", { name: "Punto de venta" }).waitFor();
   return {
     ...{ page, context, red },

@@ -121,7 +121,7 @@ async function procesarResultado(
   const { mostrador, datos } = pos;
   const { despachar } = mostrador;
   despachar({ tipo: "operacionConfirmada" });
-  if (resultado.numeraciones) datos.onNumeracionesActualizadas(resultado.numeraciones);
+  if (resultado.numeraciones) datos.onNumeracionesActualizadas?.(resultado.numeraciones);
   if (solicitud.accion === "VENDER") {
     if (mostrador.enviadas.has(solicitud.requestId)) despachar({ tipo: "ventaConfirmada" });
     await mostrarComprobante(pos, resultado);

@@ -31,7 +31,7 @@ export function ClienteDeVenta() {
             Mostrador
           </BotonAccion>
         )}
-        {has("clientes:crear") && (
+        {datos.onSaveCliente && has("clientes:crear") && (
           <BotonAccion
             disabled={fijo}
             onClick={() => mostrador.despachar({ tipo: "clienteNuevo", abierto: true })}

@@ -12,7 +12,7 @@ export default function NuevoCliente() {
     cliente: Cliente & { id?: string },
     envio: { nuevo: boolean; requestId: string },
   ): Promise<boolean> {
-    const guardado = await datos.onSaveCliente(cliente, envio);
+    const guardado = await datos.onSaveCliente?.(cliente, envio);
     if (!guardado) return false;
     mostrador.despachar({ tipo: "clienteElegido", clienteId: cliente.id || cliente.codigo || "" });
     cerrar();

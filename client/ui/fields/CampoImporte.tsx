@@ -4,6 +4,8 @@ import { formatearImporteEntrada, parsearImporte } from "./numeroTecleado";
 export interface CampoImporteProps extends CampoNumericoProps {
   /** 1 for whole pesos. */
   step?: number;
+  /** What an emptied field counts as: 0, unless nothing at all means something else (`CampoImporteOpcional`). */
+  vacio?: number;
 }
 
 /**
@@ -15,13 +17,14 @@ export interface CampoImporteProps extends CampoNumericoProps {
  *
  * With a label, hint and error around it: inside `Campo`.
  */
-export function CampoImporte({ step = 0.01, ...props }: CampoImporteProps) {
+export function CampoImporte({ step = 0.01, vacio = 0, ...props }: CampoImporteProps) {
   const { emptyZero = false } = props;
   return (
     <CampoNumerico
       {...props}
       reglas={{
         step,
+        vacio,
         formatear: (valor) => formatearImporteEntrada(valor, emptyZero),
         admitir: (valor) => valor,
         alSalir: enFormaCompleta,

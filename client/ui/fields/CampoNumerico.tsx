@@ -36,6 +36,8 @@ interface Reglas {
   formatear: (valor: number) => string;
   /** What the owner is told of a typed number; null for nothing. */
   admitir: (valor: number) => number | null;
+  /** What an emptied field counts as. */
+  vacio?: number;
   /** What the field shows once it is left; null leaves it as it is. */
   alSalir: (texto: string) => string | null;
   /** The owner's number is always the one shown, also when he holds on to it against what was typed. */
@@ -97,7 +99,8 @@ export function CampoNumerico({
       setEstado({ ...estado, texto: escrito, cursor, comaDePunto, rechazo: null });
       return;
     }
-    const valor = reglas.admitir(leido.value);
+    const valor =
+      leido.text === "" && reglas.vacio !== undefined ? reglas.vacio : reglas.admitir(leido.value);
     const limitado = valor !== null && valor !== leido.value;
     const texto = limitado ? reglas.formatear(valor) : leido.text;
     setEstado({

@@ -4,6 +4,7 @@ import { useState } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { CampoCantidad, type CampoCantidadProps } from "./CampoCantidad";
 import { CampoImporte, type CampoImporteProps } from "./CampoImporte";
+import { CampoImporteOpcional } from "./CampoImporteOpcional";
 import { NOTACION_DUDOSA } from "./CampoNumerico";
 
 afterEach(cleanup);
@@ -143,4 +144,25 @@ test.each<[string, Partial<CampoCantidadProps>, string, string, number]>([
   expect(campo().value).toBe(mostrado);
   fireEvent.blur(campo());
   expect([campo().value, alCambiar.mock.lastCall]).toEqual([alSalir, [valor]]);
+});
+
+function DuenoDeLimite({ dichos }: { dichos: (number | null)[] }) {
+  const [limite, setLimite] = useState<number | null>(25_000);
+  const cambiar = (nuevo: number | null) => {
+    dichos.push(nuevo);
+    setLimite(nuevo);
+  };
+  return <CampoImporteOpcional aria-label="Valor" value={limite} onValueChange={cambiar} />;
+}
+
+test("an emptied limit is none, and 0 is a limit", () => {
+  const dichos: (number | null)[] = [];
+  render(<DuenoDeLimite dichos={dichos} />);
+  expect(campo().value).toBe("25.000");
+  campo().setSelectionRange(0, 6);
+  teclear("←0");
+  expect(dichos).toEqual([null, 0]);
+  teclear("←");
+  fireEvent.blur(campo());
+  expect([dichos.at(-1), campo().value]).toEqual([null, ""]);
 });

@@ -1,0 +1,44 @@
+import { type ComponentType, useMemo, useState } from "react";
+import { cajaVacia } from "#domain/punto-venta/caja";
+import { cajaElegida } from "../caja/estado";
+import { useMostrador, usePos } from "../caja/mostrador";
+import { RevisarCierre } from "../caja/operaciones/RevisarCierre";
+import { useDatosDeCaja } from "../caja/useDatosDeCaja";
+import { Cajeros } from "./accesos/Cajeros";
+import { Perfiles } from "./accesos/Perfiles";
+import { Cajas } from "./cajas/Cajas";
+import { Ofertas } from "./comercial/Ofertas";
+import { Productos } from "./comercial/Productos";
+import { HistorialAdmin } from "./historial/HistorialAdmin";
+import { SeguimientoAdmin } from "./historial/SeguimientoAdmin";
+import { type CajaEditada, ConfiguracionContext, type Pestana } from "./pestanas";
+
+const VISTAS: Readonly<Record<Pestana, ComponentType>> = {
+  CAJAS: Cajas,
+  CAJEROS: Cajeros,
+  PERFILES: Perfiles,
+  PRODUCTOS: Productos,
+  OFERTAS: Ofertas,
+  HISTORIAL: HistorialAdmin,
+  METAS: SeguimientoAdmin,
+};
+
+/** The tills as the office sets them up and looks over them. */
+export default function ConfiguracionPos() {
+  useDatosDeCaja(usePos().mostrador);
+  const [pestana, elegirPestana] = useState<Pestana>("CAJAS");
+  const [cajaEditada, setCajaEditada] = useState<CajaEditada>(cajaVacia);
+  const configuracion = useMemo(
+    () => ({ pestana, elegirPestana, cajaEditada, setCajaEditada }),
+    [pestana, cajaEditada],
+  );
+  const caja = useMostrador(cajaElegida);
+  const revisa = useMostrador(({ operacion }) => operacion?.tipo === "REVISAR_CIERRE");
+  const Vista = VISTAS[pestana];
+  return (
+    <ConfiguracionContext value={configuracion}>
+      <Vista />
+      {revisa && caja && <RevisarCierre caja={caja} />}
+    </ConfiguracionContext>
+  );
+}

@@ -1,0 +1,69 @@
+import type { ReactNode } from "react";
+import { joinClasses } from "../../ui/joinClasses";
+import lista from "../../ui/styles/reportTableStyles.module.css";
+import styles from "./configuracion.module.css";
+
+export interface Columna<Fila> {
+  /** Stands above the column; on a phone beside each value. */
+  titulo: string;
+  /** In place of the title: a filter. */
+  cabecera?: ReactNode;
+  celda: (fila: Fila) => ReactNode;
+  derecha?: boolean;
+  /** What a row is known by: it heads the card on a phone. */
+  principal?: boolean;
+}
+
+/** One of the office's lists. On a phone each row is a card. */
+export function Tabla<Fila extends { id: string }>({
+  etiqueta,
+  columnas,
+  filas,
+  vacia,
+  ocupada = false,
+}: {
+  etiqueta: string;
+  columnas: readonly Columna<Fila>[];
+  filas: readonly Fila[];
+  /** What is told when there are no rows. */
+  vacia?: string | false;
+  ocupada?: boolean;
+}) {
+  return (
+    <div className={joinClasses(lista.list, lista.plainHeader, styles.lista)}>
+      <table className={lista.table} aria-label={etiqueta} aria-busy={ocupada}>
+        <thead>
+          <tr>
+            {columnas.map(({ titulo, cabecera, derecha }) => (
+              <th
+                key={titulo}
+                scope="col"
+                data-filtro={cabecera !== undefined || undefined}
+                className={derecha ? lista.right : undefined}
+              >
+                {cabecera ?? titulo}
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {filas.map((fila) => (
+            <tr key={fila.id}>
+              {columnas.map(({ titulo, celda, derecha, principal }) => (
+                <td
+                  key={titulo}
+                  data-titulo={titulo}
+                  data-principal={principal}
+                  className={derecha ? lista.right : undefined}
+                >
+                  {celda(fila)}
+                </td>
+              ))}
+            </tr>
+          ))}
+        </tbody>
+      </table>
+      {filas.length === 0 && vacia && <p className={lista.empty}>{vacia}</p>}
+    </div>
+  );
+}

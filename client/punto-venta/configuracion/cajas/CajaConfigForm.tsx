@@ -1,0 +1,137 @@
+import { Info } from "lucide-react";
+import { useMemo, useState } from "react";
+import type { ConfiguracionCaja } from "#domain/punto-venta/caja";
+import { compararTextos } from "#domain/texto";
+import { showWarning } from "../../../ui/notifier";
+import { BotonAccion, BotonIcono } from "../../../ui/toolbar";
+import { useUnsavedWork } from "../../../ui/unsavedWork";
+import { ventaBloqueada } from "../../caja/estado";
+import { useMostrador, usePos } from "../../caja/mostrador";
+import { categoriaDe } from "../../catalogo/surtido";
+import styles from "../configuracion.module.css";
+import { Formulario, MenuSecciones, useSecciones } from "../formulario";
+import type { CajaEditada } from "../pestanas";
+import { AYUDA_CONFIGURACION_CAJA, SECCIONES_CONFIGURACION_CAJA, type SeccionCaja } from "./ayuda";
+import { revisarCaja } from "./revision";
+import { SeccionControl } from "./SeccionControl";
+import { SeccionImpresion, SeccionMetas, SeccionPagos } from "./SeccionesMenores";
+import { SeccionGeneral } from "./SeccionGeneral";
+import { SeccionVentas } from "./SeccionVentas";
+
+/** What each part of the form gets: the register, and how one of its options is changed. */
+export interface ParteDeCaja {
+  caja: CajaEditada;
+  cambiar: (cambios: Partial<CajaEditada>) => void;
+  /** The other options of a section stay as they are. */
+  cambiarSeccion: <Seccion extends Exclude<keyof ConfiguracionCaja, "version">>(
+    seccion: Seccion,
+    cambios: Partial<ConfiguracionCaja[Seccion]>,
+  ) => void;
+}
+
+interface Props {
+  value: CajaEditada;
+  onChange: (caja: CajaEditada) => void;
+  onSubmit: () => void;
+  onCancel: () => void;
+  editando: boolean;
+}
+
+/** Sets up a register. Nothing of it counts before the server has confirmed it. */
+export function CajaConfigForm({ value, onChange, onSubmit, onCancel, editando }: Props) {
+  const { catalogo } = usePos().datos;
+  const bloqueada = useMostrador(ventaBloqueada);
+  const guardando = useMostrador((estado) => estado.confirmando);
+  const enLinea = useMostrador((estado) => estado.enLinea);
+  const secciones = useSecciones<SeccionCaja>("GENERAL");
+  const [conAyuda, setConAyuda] = useState(false);
+  const [alAbrir] = useState(value);
+  useUnsavedWork(value !== alAbrir && value);
+  const categorias = useMemo(
+    () => [...new Set(catalogo.map(categoriaDe))].filter(Boolean).sort(compararTextos),
+    [catalogo],
+  );
+  const parte: ParteDeCaja = {
+    caja: value,
+    cambiar: (cambios) => onChange({ ...value, ...cambios }),
+    cambiarSeccion(seccion, cambios) {
+      const configuracion = { ...value.configuracion };
+      configuracion[seccion] = { ...configuracion[seccion], ...cambios };
+      onChange({ ...value, configuracion });
+    },
+  };
+
+  function enviar() {
+    const falla = revisarCaja(value);
+    if (!falla) return onSubmit();
+    secciones.ir(falla.seccion);
+    showWarning(falla.mensaje);
+  }
+
+  return (
+    <Formulario
+      id="pos-configuracion-caja"
+      titulo={editando ? "Configurar caja" : "Nueva caja"}
+      cabeza={
+        <>
+          <BotonAccion
+            tono={value.activa ? "verde" : "neutro"}
+            activo={value.activa}
+            aria-label="Estado de la caja"
+            disabled={bloqueada}
+            onClick={() => parte.cambiar({ activa: !value.activa })}
+          >
+            {value.activa ? "Activa" : "Inactiva"}
+          </BotonAccion>
+          <BotonIcono
+            etiquetaAccesible="Información de las opciones de configuración"
+            title="Información de esta sección"
+            tono="violeta"
+            activo={conAyuda}
+            aria-expanded={conAyuda}
+            onClick={() => setConAyuda(!conAyuda)}
+          >
+            <Info size={16} aria-hidden />
+          </BotonIcono>
+          <MenuSecciones
+            etiquetaAccesible="Secciones de configuración de caja"
+            opciones={SECCIONES_CONFIGURACION_CAJA}
+            actual={secciones.actual}
+            onElegir={secciones.ir}
+          />
+        </>
+      }
+      detenido={bloqueada}
+      enviable={enLinea}
+      guardando={guardando}
+      // The server looks at every number; a form that refuses one out of sight would only seem dead.
+      sinValidar
+      onEnviar={enviar}
+      onCancelar={onCancel}
+    >
+      {conAyuda && <Ayuda seccion={secciones.actual} />}
+      <SeccionGeneral ref={secciones.en("GENERAL")} {...parte} />
+      <SeccionVentas ref={secciones.en("VENTAS")} {...parte} categorias={categorias} />
+      <SeccionPagos ref={secciones.en("PAGOS")} {...parte} />
+      <SeccionControl ref={secciones.en("CONTROL")} {...parte} />
+      <SeccionMetas ref={secciones.en("METAS")} {...parte} />
+      <SeccionImpresion ref={secciones.en("IMPRESION")} {...parte} />
+    </Formulario>
+  );
+}
+
+function Ayuda({ seccion }: { seccion: SeccionCaja }) {
+  return (
+    <aside className={styles.ayuda}>
+      <h3>{SECCIONES_CONFIGURACION_CAJA.find(({ id }) => id === seccion)?.etiqueta}</h3>
+      <dl>
+        {AYUDA_CONFIGURACION_CAJA[seccion].map(([titulo, texto]) => (
+          <div key={titulo}>
+            <dt>{titulo}</dt>
+            <dd>{texto}</dd>
+          </div>
+        ))}
+      </dl>
+    </aside>
+  );
+}

@@ -1,0 +1,103 @@
+import { useState } from "react";
+import { type Caja, estadoDeCaja } from "#domain/punto-venta/caja";
+import { FiltroColumna } from "../../../ui/menus/FiltroColumna";
+import { BotonAccion } from "../../../ui/toolbar";
+import { ventaBloqueada } from "../../caja/estado";
+import { useMostrador, usePos } from "../../caja/mostrador";
+import styles from "../configuracion.module.css";
+import { type Columna, Tabla } from "../Tabla";
+
+const TONOS: Readonly<Record<ReturnType<typeof estadoDeCaja>, string>> = {
+  "Cierre por revisar": "atencion",
+  "Turno abierto": "bien",
+  Disponible: "neutro",
+  Inactiva: "mal",
+};
+
+export function DirectorioCajas({
+  cajas,
+  onEditar,
+}: {
+  cajas: readonly Caja[];
+  onEditar: (caja: Caja) => void;
+}) {
+  const { despachar } = usePos().mostrador;
+  const cuentas = useMostrador((estado) => estado.registro?.cuentas) ?? [];
+  const bloqueada = useMostrador(ventaBloqueada);
+  const [filtro, setFiltro] = useState("");
+  const cuenta = (codigo: string) => {
+    if (codigo === "") return "Sin configurar";
+    return cuentas.find((una) => una.codigo === codigo)?.nombre ?? "Cuenta no disponible";
+  };
+
+  function filtrar(cajaId: string) {
+    setFiltro(cajaId);
+    if (cajaId !== "") despachar({ tipo: "cajaElegida", cajaId });
+  }
+
+  function revisar({ id }: Caja) {
+    despachar({ tipo: "cajaElegida", cajaId: id });
+    despachar({ tipo: "operacionAbierta", operacion: { tipo: "REVISAR_CIERRE" } });
+  }
+
+  const columnas: Columna<Caja>[] = [
+    {
+      titulo: "Caja",
+      principal: true,
+      cabecera: (
+        <FiltroColumna
+          titulo="Caja"
+          etiquetaAccesible="Filtrar cajas"
+          opciones={[
+            { valor: "", etiqueta: "Todas las cajas" },
+            ...cajas.map(({ id, nombre }) => ({ valor: id, etiqueta: nombre })),
+          ]}
+          value={filtro}
+          onChange={filtrar}
+        />
+      ),
+      celda: ({ nombre }) => <strong>{nombre}</strong>,
+    },
+    { titulo: "Sede", celda: ({ sede }) => sede || "—" },
+    {
+      titulo: "Estado",
+      celda: (caja) => (
+        <span className={styles.estado} data-tono={TONOS[estadoDeCaja(caja)]}>
+          {estadoDeCaja(caja)}
+        </span>
+      ),
+    },
+    { titulo: "Efectivo", celda: ({ cuentaEfectivo }) => cuenta(cuentaEfectivo) },
+    { titulo: "Transferencia", celda: ({ cuentaTransferencia }) => cuenta(cuentaTransferencia) },
+    { titulo: "Datáfono", celda: ({ cuentaTarjeta }) => cuenta(cuentaTarjeta) },
+    {
+      titulo: "Configuración",
+      celda: (caja) => (
+        <span className={styles.acciones}>
+          <BotonAccion
+            data-pos-action="editar-caja"
+            aria-controls="pos-configuracion-caja"
+            disabled={bloqueada || Boolean(caja.sesionActual)}
+            title={caja.sesionActual ? "Cierra el turno para cambiar la caja" : undefined}
+            onClick={() => onEditar(caja)}
+          >
+            Editar caja
+          </BotonAccion>
+          {caja.cierrePendiente && (
+            <BotonAccion
+              tono="violeta"
+              principal
+              data-pos-action="editar-caja"
+              disabled={bloqueada}
+              onClick={() => revisar(caja)}
+            >
+              Revisar cierre
+            </BotonAccion>
+          )}
+        </span>
+      ),
+    },
+  ];
+  const visibles = cajas.filter(({ id }) => filtro === "" || id === filtro);
+  return <Tabla etiqueta="Cajas del punto de venta" columnas={columnas} filas={visibles} />;
+}

@@ -1,0 +1,91 @@
+import { type Ref, useMemo } from "react";
+import { SelectorClienteBuscable } from "../../../clientes/selector/SelectorClienteBuscable";
+import { Campo } from "../../../ui/fields/Campo";
+import { CampoImporte } from "../../../ui/fields/CampoImporte";
+import { CampoSeleccion } from "../../../ui/fields/CampoSeleccion";
+import { ventaBloqueada } from "../../caja/estado";
+import { useMostrador, usePos } from "../../caja/mostrador";
+import { esElegible } from "../../catalogo/VentaContext";
+import { Bloque, CampoActivado, ElegirVarios, Seccion } from "../formulario";
+import type { ParteDeCaja } from "./CajaConfigForm";
+
+/** What is sold here, at which prices and to whom. */
+export function SeccionVentas({
+  ref,
+  caja,
+  cambiarSeccion,
+  categorias,
+}: ParteDeCaja & { ref: Ref<HTMLElement>; categorias: readonly string[] }) {
+  const { listasDePrecios, clientes } = usePos().datos;
+  const bloqueada = useMostrador(ventaBloqueada);
+  const elegibles = useMemo(() => clientes.filter(esElegible), [clientes]);
+  const { ventas } = caja.configuracion;
+  const { clientePredeterminadoId: elegido } = ventas;
+  const cambiar = (cambios: Partial<typeof ventas>) => cambiarSeccion("ventas", cambios);
+  // The register keeps the client's id; older ones keep his code.
+  const cliente = elegibles.find(
+    ({ id, codigo }) => elegido !== "" && (id === elegido || codigo === elegido),
+  );
+  return (
+    <Seccion ref={ref} titulo="Ventas y catálogo">
+      <CampoSeleccion
+        etiqueta="Lista de precios del POS"
+        opciones={[
+          { valor: "", etiqueta: "Seleccionar en cada venta de mostrador" },
+          ...listasDePrecios.map(({ id, nombre }) => ({ valor: id, etiqueta: nombre })),
+        ]}
+        value={ventas.listaPrecioId}
+        onValueChange={(listaPrecioId) => cambiar({ listaPrecioId })}
+      />
+      <Campo etiqueta="Cliente de mostrador">
+        {() => (
+          <SelectorClienteBuscable
+            clientes={elegibles}
+            value={cliente?.id ?? ""}
+            onChange={(clientePredeterminadoId) => cambiar({ clientePredeterminadoId })}
+            onClear={() => cambiar({ clientePredeterminadoId: "" })}
+            incluirTodos={false}
+            disabled={bloqueada}
+          />
+        )}
+      </Campo>
+      <CampoActivado
+        etiqueta="Descuentos por producto"
+        value={ventas.descuentosHabilitados}
+        onValueChange={(descuentosHabilitados) => cambiar({ descuentosHabilitados })}
+      />
+      <Campo etiqueta="Descuento máximo (%)">
+        {(control) => (
+          <CampoImporte
+            {...control}
+            data-control-size="standard"
+            min={0}
+            max={100}
+            disabled={!ventas.descuentosHabilitados}
+            value={ventas.descuentoMaximo}
+            onValueChange={(descuentoMaximo) => cambiar({ descuentoMaximo })}
+          />
+        )}
+      </Campo>
+      <CampoActivado
+        etiqueta="Mostrar existencias"
+        value={ventas.mostrarStock}
+        onValueChange={(mostrarStock) => cambiar({ mostrarStock })}
+      />
+      <CampoActivado
+        etiqueta="Mostrar imágenes"
+        value={ventas.mostrarImagenes}
+        onValueChange={(mostrarImagenes) => cambiar({ mostrarImagenes })}
+      />
+      <Bloque titulo="Categorías disponibles" nota="Elige qué categorías estarán disponibles en esta caja.">
+        <ElegirVarios
+          etiqueta="Categorías disponibles"
+          todas="Todas las categorías"
+          opciones={categorias.map((categoria) => ({ id: categoria, nombre: categoria }))}
+          elegidas={ventas.categoriasPermitidas}
+          onChange={(categoriasPermitidas) => cambiar({ categoriasPermitidas })}
+        />
+      </Bloque>
+    </Seccion>
+  );
+}

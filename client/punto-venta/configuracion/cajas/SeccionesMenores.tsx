@@ -1,0 +1,84 @@
+import type { Ref } from "react";
+import { type MetaPos, PERIODOS_META } from "#domain/punto-venta/metas";
+import { Campo } from "../../../ui/fields/Campo";
+import { CampoImporte } from "../../../ui/fields/CampoImporte";
+import { CamposDeMeta } from "../CamposDeMeta";
+import { CampoActivado, Seccion } from "../formulario";
+import type { ParteDeCaja } from "./CajaConfigForm";
+
+type Props = ParteDeCaja & { ref: Ref<HTMLElement> };
+
+export function SeccionPagos({ ref, caja, cambiarSeccion }: Props) {
+  const { pagos } = caja.configuracion;
+  const medios = [
+    ["efectivo", "Efectivo"],
+    ["transferencia", "Transferencias"],
+    ["tarjeta", "Tarjeta / datáfono"],
+    ["mixto", "Combinar medios de pago"],
+  ] as const;
+  return (
+    <Seccion ref={ref} titulo="Medios de pago">
+      {medios.map(([medio, etiqueta]) => (
+        <CampoActivado
+          key={medio}
+          etiqueta={etiqueta}
+          value={pagos[medio]}
+          onValueChange={(activado) => cambiarSeccion("pagos", { [medio]: activado })}
+        />
+      ))}
+    </Seccion>
+  );
+}
+
+const NOMBRES_META = { DIARIO: "Meta diaria", SEMANAL: "Meta semanal", MENSUAL: "Meta mensual" } as const;
+
+const METRICAS = { IMPORTE: "Importe neto", VENTAS: "Ventas confirmadas", UNIDADES: "Unidades pagadas" };
+
+export function SeccionMetas({ ref, caja, cambiarSeccion }: Props) {
+  const { metas } = caja.configuracion;
+  return (
+    <Seccion
+      ref={ref}
+      titulo="Metas del punto de venta"
+      nota="Se acumulan ventas desde su activación. Las devoluciones corrigen el avance del período original."
+    >
+      {PERIODOS_META.map((periodo) => (
+        <CamposDeMeta
+          key={periodo}
+          etiqueta={NOMBRES_META[periodo]}
+          nombre={periodo.toLowerCase()}
+          metricas={METRICAS}
+          etiquetaMeta="Objetivo"
+          value={metas[periodo]}
+          onValueChange={(meta: MetaPos) => cambiarSeccion("metas", { [periodo]: meta })}
+        />
+      ))}
+    </Seccion>
+  );
+}
+
+export function SeccionImpresion({ ref, caja, cambiarSeccion }: Props) {
+  const { automatica, copias } = caja.configuracion.impresion;
+  return (
+    <Seccion ref={ref} titulo="Comprobantes">
+      <CampoActivado
+        etiqueta="Imprimir al confirmar el cobro"
+        value={automatica}
+        onValueChange={(activada) => cambiarSeccion("impresion", { automatica: activada })}
+      />
+      <Campo etiqueta="Copias por impresión">
+        {(control) => (
+          <CampoImporte
+            {...control}
+            data-control-size="standard"
+            step={1}
+            min={1}
+            max={10}
+            value={copias}
+            onValueChange={(cuantas) => cambiarSeccion("impresion", { copias: cuantas })}
+          />
+        )}
+      </Campo>
+    </Seccion>
+  );
+}

@@ -1,0 +1,116 @@
+import { useDeferredValue, useMemo, useState } from "react";
+import { type ProductoPos, productoPosNuevo } from "#domain/punto-venta/catalogo";
+import { formatoCantidadPos } from "#domain/punto-venta/formato";
+import { plegar } from "#domain/texto";
+import { BotonAccion, CampoBusqueda } from "../../../ui/toolbar";
+import { useMostrador, usePos } from "../../caja/mostrador";
+import type { ProductoDeCatalogo } from "../../catalogo/surtido";
+import styles from "../configuracion.module.css";
+import { Marco } from "../Marco";
+import { type Columna, Tabla } from "../Tabla";
+import { EditorProducto } from "./EditorProducto";
+import { FotoPos } from "./FotoPos";
+import { PendienteComercial } from "./PendienteComercial";
+import { useGuardadoComercial } from "./useGuardadoComercial";
+
+const POR_VEZ = 60;
+
+/** What the counter decides of the company's products: their least quantity, their photo, and whether it sells them. */
+export function Productos() {
+  const { catalogo } = usePos().datos;
+  const comercial = useMostrador((estado) => estado.comercial);
+  const [consulta, setConsulta] = useState("");
+  const [visibles, setVisibles] = useState(POR_VEZ);
+  const [editado, setEditado] = useState<ProductoPos | null>(null);
+  const guardado = useGuardadoComercial(() => setEditado(null));
+  const buscada = useDeferredValue(plegar(consulta));
+
+  const ajustes = useMemo(
+    () => new Map(comercial?.productos.map((ajuste) => [ajuste.sku, ajuste])),
+    [comercial],
+  );
+  const buscables = useMemo(
+    () =>
+      catalogo
+        .filter(({ activo }) => activo !== false)
+        .map((producto) => ({
+          producto,
+          texto: plegar(`${producto.sku} ${producto.nombre} ${producto.presentacion ?? ""}`),
+        })),
+    [catalogo],
+  );
+  const encontrados = useMemo(
+    () => buscables.filter(({ texto }) => texto.includes(buscada)).map(({ producto }) => producto),
+    [buscables, buscada],
+  );
+
+  function buscar(texto: string) {
+    setConsulta(texto);
+    setVisibles(POR_VEZ);
+  }
+
+  const ajusteDe = ({ sku }: ProductoDeCatalogo) => ajustes.get(sku) ?? productoPosNuevo(sku);
+  const columnas: Columna<ProductoDeCatalogo>[] = [
+    { titulo: "Imagen", celda: (producto) => <FotoPos url={ajusteDe(producto).imagenUrl} /> },
+    { titulo: "SKU", celda: ({ sku }) => sku },
+    { titulo: "Producto", principal: true, celda: ({ nombre }) => <strong>{nombre}</strong> },
+    { titulo: "Presentación", celda: ({ presentacion }) => presentacion || "—" },
+    { titulo: "Mínimo POS", celda: (producto) => formatoCantidadPos(ajusteDe(producto).minimo) },
+    { titulo: "Estado", celda: (producto) => (ajusteDe(producto).activo ? "Activo" : "Inactivo") },
+    {
+      titulo: "Acciones",
+      celda: (producto) => (
+        <BotonAccion
+          aria-label={`Configurar ${producto.nombre}`}
+          onClick={() => setEditado(ajusteDe(producto))}
+        >
+          Configurar
+        </BotonAccion>
+      ),
+    },
+  ];
+
+  return (
+    <Marco
+      ocupada={editado !== null || guardado.ocupado}
+      busqueda={
+        !editado && (
+          <CampoBusqueda
+            data-control-size="search"
+            style={{ flex: "1 1 220px", maxWidth: 360 }}
+            aria-label="Buscar productos POS"
+            placeholder="Buscar productos POS"
+            value={consulta}
+            onChange={({ target }) => buscar(target.value)}
+            onClear={() => buscar("")}
+          />
+        )
+      }
+    >
+      <PendienteComercial guardado={guardado} />
+      {comercial && editado && (
+        <EditorProducto
+          ajuste={editado}
+          producto={catalogo.find(({ sku }) => sku === editado.sku)}
+          guardado={guardado}
+          onCancelar={() => setEditado(null)}
+        />
+      )}
+      {comercial && !editado && (
+        <>
+          <Tabla
+            etiqueta="Productos del punto de venta"
+            columnas={columnas}
+            filas={encontrados.slice(0, visibles)}
+            vacia="No hay productos que coincidan con la búsqueda."
+          />
+          {encontrados.length > visibles && (
+            <BotonAccion className={styles.mas} onClick={() => setVisibles(visibles + POR_VEZ)}>
+              Mostrar más productos
+            </BotonAccion>
+          )}
+        </>
+      )}
+    </Marco>
+  );
+}

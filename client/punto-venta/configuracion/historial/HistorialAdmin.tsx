@@ -1,0 +1,165 @@
+import { useState } from "react";
+import { formatoDineroPos } from "#domain/punto-venta/formato";
+import { etiquetasMovimientoPos, type MovimientoCaja } from "#domain/punto-venta/turno";
+import { diaEnBogota, horaEnBogota } from "#domain/tiempo";
+import { buildCashClosingReportHtml, printHtmlDocument } from "../../../impresion";
+import { FiltroColumna } from "../../../ui/menus/FiltroColumna";
+import { BotonAccion } from "../../../ui/toolbar";
+import { RangoFechaMenu } from "../../../ui/toolbar/dateMenus";
+import { useLecturaPaginada } from "../../../ui/useLecturaPaginada";
+import { useMostrador } from "../../caja/mostrador";
+import { historialAdminPos } from "../../datos/admin";
+import { Marco } from "../Marco";
+import type { Columna } from "../Tabla";
+import { ListaAdmin } from "./ListaAdmin";
+import { opcionesDeCaja, opcionesDeEtiquetas, useOpcionesDeCajero } from "./opciones";
+
+const SIN_FILTROS = { cajaId: "", desde: "", hasta: "", tipo: "", cajero: "" };
+
+const OPCIONES_MOVIMIENTO = opcionesDeEtiquetas("Todos los movimientos", etiquetasMovimientoPos);
+const OPCIONES_ARQUEO = [
+  { valor: "", etiqueta: "Todos" },
+  { valor: "ARQUEO", etiqueta: "Con Arqueo" },
+];
+
+/** Everything that has happened at all registers. */
+export function HistorialAdmin() {
+  const [elegidos, setFiltros] = useState(SIN_FILTROS);
+  const [conArqueo, setConArqueo] = useState("");
+  const enLinea = useMostrador((estado) => estado.enLinea);
+  const cajas = useMostrador((estado) => estado.registro?.cajas) ?? [];
+  const cajeros = useOpcionesDeCajero();
+  const filtrar = (cambios: Partial<typeof SIN_FILTROS>) => setFiltros({ ...elegidos, ...cambios });
+
+  // Somebody who is no cashier any more can't be taken out of the filter by hand: he isn't listed.
+  const cajero = cajeros.some(({ valor }) => valor === elegidos.cajero) ? elegidos.cajero : "";
+  // Only a close has a count to print.
+  const imposible = conArqueo !== "" && !["", "CIERRE"].includes(elegidos.tipo);
+  const filtros = { ...elegidos, cajero, tipo: conArqueo === "" ? elegidos.tipo : "CIERRE" };
+  const { filas, ...lectura } = useLecturaPaginada({
+    key: imposible ? null : JSON.stringify(filtros),
+    revision: String(enLinea),
+    ask: async (cursor) => {
+      const { movimientos, siguiente } = await historialAdminPos.consultar(filtros, cursor);
+      return { filas: movimientos, siguiente };
+    },
+    idDe: ({ id }) => id,
+  });
+  const conocidas = imposible ? [] : (filas ?? historialAdminPos.leer(filtros)?.movimientos ?? []);
+
+  const columnas: Columna<MovimientoCaja>[] = [
+    {
+      titulo: "Fecha",
+      cabecera: (
+        <RangoFechaMenu
+          nivel="primario"
+          compacto
+          buttonContent="Fecha"
+          buttonLabel="Fecha"
+          shortcuts={["today", "week", "month", "year", "all"]}
+          ariaLabel="Filtrar historial por rango de fechas"
+          active={elegidos.desde !== "" || elegidos.hasta !== ""}
+          start={elegidos.desde}
+          end={elegidos.hasta}
+          onChangeStart={(desde) => setFiltros((antes) => ({ ...antes, desde }))}
+          onChangeEnd={(hasta) => setFiltros((antes) => ({ ...antes, hasta }))}
+        />
+      ),
+      celda: ({ fecha }) => <Momento fecha={fecha} />,
+    },
+    {
+      titulo: "Caja",
+      cabecera: (
+        <FiltroColumna
+          titulo="Caja"
+          etiquetaAccesible="Filtrar historial por caja"
+          opciones={opcionesDeCaja(cajas)}
+          value={elegidos.cajaId}
+          onChange={(cajaId) => filtrar({ cajaId })}
+        />
+      ),
+      celda: ({ cajaId, cajaNombre }) => cajaNombre || cajas.find(({ id }) => id === cajaId)?.nombre || "—",
+    },
+    {
+      titulo: "Movimiento",
+      principal: true,
+      cabecera: (
+        <FiltroColumna
+          titulo="Movimiento"
+          etiquetaAccesible="Filtrar historial por movimiento"
+          opciones={OPCIONES_MOVIMIENTO}
+          value={elegidos.tipo}
+          onChange={(tipo) => filtrar({ tipo })}
+        />
+      ),
+      celda: ({ tipo }) => etiquetasMovimientoPos[tipo],
+    },
+    {
+      titulo: "Documento / detalle",
+      celda: ({ facturaNum, motivo, observacion, clienteNombre }) => (
+        <span>
+          {facturaNum || motivo || observacion || "—"}
+          {clienteNombre && <small>{clienteNombre}</small>}
+        </span>
+      ),
+    },
+    {
+      titulo: "Cajero",
+      cabecera: (
+        <FiltroColumna
+          titulo="Cajero"
+          etiquetaAccesible="Filtrar historial por cajero"
+          opciones={cajeros}
+          value={cajero}
+          onChange={(elegido) => filtrar({ cajero: elegido })}
+        />
+      ),
+      celda: ({ usuarioNombre }) => usuarioNombre,
+    },
+    { titulo: "Importe", derecha: true, celda: ({ importe }) => formatoDineroPos(importe) },
+    {
+      titulo: "Acciones",
+      cabecera: (
+        <FiltroColumna
+          titulo="Acciones"
+          etiquetaAccesible="Filtrar historial por acciones"
+          opciones={OPCIONES_ARQUEO}
+          value={conArqueo}
+          onChange={setConArqueo}
+        />
+      ),
+      celda: (movimiento) =>
+        movimiento.tipo === "CIERRE" && (
+          <BotonAccion onClick={() => printHtmlDocument(buildCashClosingReportHtml(movimiento))}>
+            Arqueo
+          </BotonAccion>
+        ),
+    },
+  ];
+
+  return (
+    <Marco>
+      <section aria-label="Historial consolidado del POS">
+        <ListaAdmin
+          etiqueta="Historial de movimientos POS"
+          columnas={columnas}
+          filas={conocidas}
+          lectura={lectura}
+          vacia="No hay movimientos para estos filtros."
+          mas="Cargar movimientos anteriores"
+        />
+      </section>
+    </Marco>
+  );
+}
+
+function Momento({ fecha }: { fecha: string }) {
+  const milisegundos = Date.parse(fecha);
+  if (Number.isNaN(milisegundos)) return fecha;
+  return (
+    <span>
+      {diaEnBogota(milisegundos).split("-").reverse().join("/")}
+      <small>{horaEnBogota(milisegundos)}</small>
+    </span>
+  );
+}

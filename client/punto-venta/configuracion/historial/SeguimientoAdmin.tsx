@@ -1,0 +1,152 @@
+import { useState } from "react";
+import { formatoFechaDia, formatoValorObjetivo } from "#domain/punto-venta/formato";
+import {
+  etiquetasObjetivoPos,
+  etiquetasTipoObjetivo,
+  type FilaSeguimientoPos,
+} from "#domain/punto-venta/objetivos";
+import { FiltroColumna } from "../../../ui/menus/FiltroColumna";
+import { RangoFechaMenu } from "../../../ui/toolbar/dateMenus";
+import { useLecturaPaginada } from "../../../ui/useLecturaPaginada";
+import { useMostrador } from "../../caja/mostrador";
+import { seguimientoAdminPos } from "../../datos/admin";
+import styles from "../configuracion.module.css";
+import { Marco } from "../Marco";
+import type { Columna } from "../Tabla";
+import { ListaAdmin } from "./ListaAdmin";
+import { opcionesDeCaja, opcionesDeEtiquetas, useOpcionesDeCajero } from "./opciones";
+
+const SIN_FILTROS = { cajaId: "", desde: "", hasta: "", cajero: "", tipo: "", estado: "" };
+
+const OPCIONES_TIPO = opcionesDeEtiquetas("Todos los objetivos", etiquetasTipoObjetivo);
+const OPCIONES_ESTADO = opcionesDeEtiquetas("Todos los estados", etiquetasObjetivoPos);
+
+const porcentajes = new Intl.NumberFormat("es-CO", { maximumFractionDigits: 2 });
+
+const TONOS = { EN_CURSO: "neutro", CUMPLIDA: "bien", NO_CUMPLIDA: "mal", ANTERIOR: "neutro" } as const;
+
+/** How far registers, cashiers and clients have come with what was set for them. */
+export function SeguimientoAdmin() {
+  const [elegidos, setFiltros] = useState(SIN_FILTROS);
+  const enLinea = useMostrador((estado) => estado.enLinea);
+  const cajas = useMostrador((estado) => estado.registro?.cajas) ?? [];
+  const cajeros = useOpcionesDeCajero();
+  const cajero = cajeros.some(({ valor }) => valor === elegidos.cajero) ? elegidos.cajero : "";
+  const filtros = { ...elegidos, cajero };
+  const { filas, ...lectura } = useLecturaPaginada({
+    key: JSON.stringify(filtros),
+    revision: String(enLinea),
+    ask: async (cursor) => {
+      const { objetivos, siguiente } = await seguimientoAdminPos.consultar(filtros, cursor);
+      return { filas: objetivos, siguiente };
+    },
+    idDe: ({ id }) => id,
+  });
+  const conocidas = filas ?? seguimientoAdminPos.leer(filtros)?.objetivos ?? [];
+
+  const filtro = (
+    titulo: string,
+    campo: "cajaId" | "tipo" | "cajero" | "estado",
+    opciones: ReturnType<typeof opcionesDeCaja>,
+  ) => (
+    <FiltroColumna
+      titulo={titulo}
+      etiquetaAccesible={`Filtrar historial por ${titulo.toLocaleLowerCase("es")}`}
+      opciones={opciones}
+      value={filtros[campo]}
+      onChange={(elegido) => setFiltros({ ...elegidos, [campo]: elegido })}
+    />
+  );
+  const columnas: Columna<FilaSeguimientoPos>[] = [
+    {
+      titulo: "Caja",
+      cabecera: filtro("Caja", "cajaId", opcionesDeCaja(cajas)),
+      celda: ({ cajaNombre }) => <strong>{cajaNombre}</strong>,
+    },
+    {
+      titulo: "Meta / reto",
+      principal: true,
+      cabecera: filtro("Meta / reto", "tipo", OPCIONES_TIPO),
+      celda: ({ nombre, tipo }) => (
+        <span>
+          {nombre}
+          <small>{etiquetasTipoObjetivo[tipo]}</small>
+        </span>
+      ),
+    },
+    {
+      titulo: "Asignado a",
+      cabecera: filtro("Asignado a", "cajero", cajeros),
+      celda: ({ sujetoNombre }) => sujetoNombre,
+    },
+    {
+      titulo: "Período",
+      cabecera: (
+        <span title="Sin filtro de fecha se muestran los períodos vigentes hoy">
+          <RangoFechaMenu
+            nivel="primario"
+            compacto
+            buttonContent="Período"
+            buttonLabel="Período"
+            shortcuts={["today", "week", "month", "year"]}
+            ariaLabel="Filtrar metas y retos por período; sin fecha muestra vigentes hoy"
+            active={elegidos.desde !== "" || elegidos.hasta !== ""}
+            start={elegidos.desde}
+            end={elegidos.hasta}
+            onChangeStart={(desde) => setFiltros((antes) => ({ ...antes, desde }))}
+            onChangeEnd={(hasta) => setFiltros((antes) => ({ ...antes, hasta }))}
+          />
+        </span>
+      ),
+      celda: ({ inicio, fin }) => (
+        <span>
+          {formatoFechaDia(inicio)}
+          <small>al {formatoFechaDia(fin)}</small>
+        </span>
+      ),
+    },
+    { titulo: "Objetivo", celda: ({ meta, metrica }) => formatoValorObjetivo(meta, metrica) },
+    {
+      titulo: "Avance",
+      celda: ({ avance, falta, metrica }) => (
+        <span>
+          {formatoValorObjetivo(avance, metrica)}
+          {falta > 0 && <small>Faltan {formatoValorObjetivo(falta, metrica)}</small>}
+        </span>
+      ),
+    },
+    {
+      titulo: "Cumplimiento",
+      celda: ({ porcentaje, nombre }) => (
+        <span className={styles.avance}>
+          {porcentajes.format(porcentaje)} %
+          <progress max={100} value={Math.min(100, Math.max(0, porcentaje))} aria-label={nombre} />
+        </span>
+      ),
+    },
+    {
+      titulo: "Estado",
+      cabecera: filtro("Estado", "estado", OPCIONES_ESTADO),
+      celda: ({ estado }) => (
+        <span className={styles.estado} data-goal-status={estado} data-tono={TONOS[estado]}>
+          {etiquetasObjetivoPos[estado]}
+        </span>
+      ),
+    },
+  ];
+
+  return (
+    <Marco>
+      <section aria-label="Seguimiento administrativo de metas y retos">
+        <ListaAdmin
+          etiqueta="Metas y retos por caja y período"
+          columnas={columnas}
+          filas={conocidas}
+          lectura={lectura}
+          vacia="No hay objetivos registrados para estos filtros."
+          mas="Cargar más objetivos"
+        />
+      </section>
+    </Marco>
+  );
+}

@@ -1,0 +1,108 @@
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { iconSelectedMark as SelectedMark } from "../icons/iconSet";
+import { joinClasses } from "../joinClasses";
+import { LAYERS } from "../layers";
+import { iconChevronDown as ChevronDown, type OpcionMenu } from "../toolbar";
+import styles from "./FiltroColumna.module.css";
+import { MenuDesplegable } from "./MenuDesplegable";
+
+interface Props {
+  titulo: string;
+  /** The first one, with an empty value, shows everything. */
+  opciones: readonly OpcionMenu[];
+  value: string;
+  onChange: (valor: string) => void;
+  /** Names the menu. */
+  etiquetaAccesible: string;
+  /** What the button is called, where its title and the choice don't say enough. */
+  etiquetaBoton?: string;
+}
+
+const MOVES = ["ArrowDown", "ArrowUp", "Home", "End"];
+
+/** The head of a table's column that also chooses which rows are shown. */
+export function FiltroColumna({
+  titulo,
+  opciones,
+  value,
+  onChange,
+  etiquetaAccesible,
+  etiquetaBoton,
+}: Props) {
+  const [abierto, setAbierto] = useState(false);
+  const boton = useRef<HTMLButtonElement>(null);
+  const lista = useRef<HTMLDivElement>(null);
+  const elegida = opciones.find(({ valor }) => valor === value)?.etiqueta ?? "Todos";
+
+  useEffect(() => {
+    if (!abierto) return;
+    const marcada = lista.current?.querySelector<HTMLElement>("[aria-checked=true]");
+    marcada?.focus({ preventScroll: true });
+    marcada?.scrollIntoView({ block: "nearest" });
+  }, [abierto]);
+
+  const elegir = (valor: string) => {
+    onChange(valor);
+    setAbierto(false);
+    boton.current?.focus();
+  };
+  const recorrer = (evento: KeyboardEvent) => {
+    if (evento.key === "Tab") return setAbierto(false);
+    if (!MOVES.includes(evento.key)) return;
+    evento.preventDefault();
+    const botones = [...(lista.current?.querySelectorAll("button") ?? [])];
+    const actual = botones.findIndex((opcion) => opcion.matches(":focus"));
+    const destinos = { ArrowDown: actual + 1, ArrowUp: actual - 1, Home: 0, End: -1 };
+    botones.at(destinos[evento.key as keyof typeof destinos] % botones.length)?.focus();
+  };
+
+  return (
+    <MenuDesplegable
+      abierto={abierto}
+      onCerrar={() => setAbierto(false)}
+      etiquetaAccesible={etiquetaAccesible}
+      alineacion="izquierda"
+      panelStyle={{ width: 260, zIndex: LAYERS.listPanel }}
+      boton={
+        <button
+          ref={boton}
+          type="button"
+          data-control-size="menu"
+          data-filtered={value !== "" || undefined}
+          className={joinClasses(styles.boton, value !== "" && styles.filtrado)}
+          aria-label={etiquetaBoton ?? `${titulo}: ${elegida}`}
+          aria-haspopup="menu"
+          aria-expanded={abierto}
+          title={elegida}
+          onClick={() => setAbierto(!abierto)}
+          onKeyDown={(evento) => {
+            if (evento.key !== "ArrowDown" && evento.key !== "ArrowUp") return;
+            evento.preventDefault();
+            setAbierto(true);
+          }}
+        >
+          {titulo}
+          <ChevronDown size={14} aria-hidden />
+        </button>
+      }
+    >
+      <div ref={lista} role="none" className={styles.opciones} onKeyDown={recorrer}>
+        {opciones.map(({ valor, etiqueta }) => (
+          <button
+            key={valor}
+            type="button"
+            role="menuitemradio"
+            aria-checked={valor === value}
+            tabIndex={-1}
+            data-control-size="menu"
+            className={styles.opcion}
+            onClick={() => elegir(valor)}
+          >
+            {etiqueta}
+            {valor === value && <SelectedMark size={14} aria-hidden />}
+          </button>
+        ))}
+      </div>
+    </MenuDesplegable>
+  );
+}

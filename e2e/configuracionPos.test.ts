@@ -1,0 +1,137 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { ensureAdministrator } from "../server/start/firstAdministrator";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { ingresar } from "./ingresar";
+import { leer, ofrecer, sentarse, tocar, totalDeVenta } from "./punto-venta/caja";
+import { fundarTienda, type Tienda } from "./punto-venta/tienda";
+
+/** The office opens a second till: a profile, a cashier, a register, a product and an offer, and then it sells. */
+
+let server: TestServer;
+let browser: Browser;
+let tienda: Tienda;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startTestServer();
+  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  tienda = await fundarTienda(server);
+  browser = await launchBrowser();
+  const context = await browser.newContext({ viewport: { width: 1280, height: 900 }, locale: "es-CO" });
+  page = await context.newPage();
+  await page.goto(server.url);
+  await ingresar(page, "Administrativo", {
+    ...{ usuario: "administrador", clave: administrador?.password ?? "" },
+  });
+  await boton("Punto de venta").first().click();
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+
+const boton = (name: string | RegExp, donde: Page = page) => donde.getByRole("button", { name, exact: true });
+const pestana = (name: string) =>
+  page.getByRole("navigation", { name: "Administración del POS" }).getByRole("button", { name, exact: true });
+
+async function llenar(campos: Readonly<Record<string, string>>): Promise<void> {
+  for (const [campo, valor] of Object.entries(campos))
+    await page.getByLabel(campo, { exact: true }).fill(valor);
+}
+
+test("a register is refused until it is whole, and keeps what was typed", async () => {
+  await boton("Nueva caja").click();
+  await llenar({ "Nombre de caja": " Z ", "Límite por retiro · vacío: sin límite": "50.000" });
+  await boton("Guardar configuración").click();
+  await leer(page, "Completa el nombre y la cuenta de efectivo de la caja.");
+
+  await llenar({ "Nombre de caja": "Caja del patio" });
+  const cuenta = page.getByLabel("Cuenta de efectivo", { exact: true });
+  await cuenta.selectOption({ index: (await cuenta.locator("option").count()) - 1 });
+  await page.getByLabel("Lista de precios del POS").selectOption({ index: 1 });
+  await page.getByLabel("Revisión de diferencias por supervisor").selectOption("Activado");
+  await boton("Guardar configuración").click();
+  await leer(page, "Define la diferencia máxima que puede cerrar el cajero sin revisión de supervisor.");
+
+  await llenar({ "Diferencia máxima al cierre · vacío: sin límite": "0" });
+  await page.getByRole("combobox", { name: "Buscar o seleccionar cliente" }).fill("Consumidor");
+  await page.keyboard.press("Enter");
+  await boton("Guardar configuración").click();
+  await leer(page, "Operación de caja confirmada.");
+  await page.getByRole("row").filter({ hasText: "Caja del patio" }).getByText("Disponible").waitFor();
+
+  const cajas = await server.host().store.query({ collection: "pos_cajas" });
+  const patio = cajas.find(({ data }) => data.nombre === "Caja del patio")?.data;
+  expect(patio?.configuracion).toMatchObject({
+    controlCaja: { limiteRetiro: 50_000, diferenciaMaxima: 0, topeEfectivo: null },
+    ventas: { clientePredeterminadoId: "MOSTRADOR" },
+  });
+});
+
+test("a cashier of a new profile works at that register alone", async () => {
+  await pestana("Perfiles").click();
+  await boton("Nuevo perfil").click();
+  await llenar({ "Nombre del perfil": "Cajero del patio" });
+  await boton("Guardar acceso").click();
+  await leer(page, "Perfil POS guardado.");
+
+  await pestana("Cajeros").click();
+  await boton("Nuevo cajero").click();
+  await llenar({
+    ...{ "Usuario de ingreso": "rosa", "Nombre del cajero": "Rosa Melo", Contraseña: "patio-123" },
+  });
+  await page.getByLabel("Perfil de acceso POS").selectOption("Cajero del patio");
+  await page.getByLabel("Todas las cajas").selectOption("Desactivado");
+  await page.getByRole("group", { name: "Cajas autorizadas" }).getByText("Caja del patio").click();
+  await boton("Guardar acceso").click();
+  await leer(page, "Acceso del cajero guardado.");
+  await page.getByRole("row", { name: /Rosa Melo rosa Cajero del patio Caja del patio Activo/ }).waitFor();
+});
+
+test("what the office decides of a product and offers at the counter, its cashier sells by", async () => {
+  await pestana("Productos").click();
+  await page.getByRole("searchbox", { name: "Buscar productos POS" }).fill("pan de molde");
+  await boton("Configurar Pan de molde").click();
+  await llenar({ "Mínimo de unidades en POS": "2,5" });
+  await boton("Guardar configuración").click();
+  await leer(page, "Configuración exclusiva del POS guardada.");
+  await page.getByRole("row", { name: /Pan de molde 500 g 2,5 Activo/ }).waitFor();
+
+  await pestana("Ofertas").click();
+  await boton("Nueva oferta").click();
+  await llenar({ "Nombre de la oferta": "Pan al 20", "Descuento (%)": "20" });
+  await boton("Agregar producto a la oferta").click();
+  await page
+    .getByRole("textbox", { name: "Buscar producto" })
+    .or(page.getByRole("searchbox"))
+    .last()
+    .fill("molde");
+  await page.getByRole("menuitemradio", { name: /pan de molde/i }).click();
+  await boton("Guardar configuración").click();
+  await leer(page, "Configuración exclusiva del POS guardada.");
+  await page.getByRole("row", { name: /Pan al 20 Descuento .* Sin vencimiento Activa/ }).waitFor();
+
+  const rosa = { userId: "rosa" } as Tienda["cajera"];
+  const puesto = await sentarse(browser, tienda, rosa, { clave: "patio-123" });
+  await boton("Abrir caja", puesto.page).click();
+  await puesto.page.getByRole("dialog").getByRole("button", { name: "Abrir caja" }).click();
+  await leer(puesto.page, "Operación de caja confirmada.");
+  await tocar(puesto.page, "Pan de molde");
+  await ofrecer(puesto.page, "Pan al 20");
+  expect(await totalDeVenta(puesto.page)).toBe(2.5 * 7_450 * 0.8);
+  await puesto.cerrar();
+});
+
+test("nobody leaves an editor by accident", async () => {
+  await boton(/^Editar oferta Pan al 20/).click();
+  expect(await pestana("Cajas").isDisabled()).toBe(true);
+  await llenar({ "Nombre de la oferta": "Pan" });
+  await boton("Inicio").click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Cancelar" }).click();
+  expect(await page.getByLabel("Nombre de la oferta").inputValue()).toBe("Pan");
+  await boton("Cancelar").click();
+  await pestana("Cajas").click();
+});
