@@ -13,6 +13,7 @@ import { dineroDePedido, guardarPedido, retenerDinero } from "../../steps/pedido
 import { type Call, defineFunction, INVALID_REQUEST, readPayload, schemaOfRequest } from "../function";
 import { sinNulos } from "../payload";
 import { clienteFacturable, datosDeCliente, exigirSinNoVenta, visitasDelDia } from "./cliente";
+import { exigirOrigen } from "./origen";
 import {
   CAMBIO_RELACIONADO,
   esSondeoDeCambio,
@@ -123,16 +124,4 @@ function contenidoDePedido(solicitud: unknown): unknown {
 function momentoDeVenta(call: Call, fecha: Dia, hora: Hora): number {
   const esDeHoy = fecha === diaEnBogota(call.now);
   return esDeHoy || !call.actor.holds("pedidos:editar_descuentos") ? call.now : momentoEnBogota(fecha, hora);
-}
-
-/** A return or exchange may name the order or counter sale that the goods come from: one of the same client. */
-async function exigirOrigen(
-  call: Call,
-  pedidoOrigenId: string | undefined,
-  clienteId: string,
-): Promise<void> {
-  if (!pedidoOrigenId) return;
-  const origen = await call.get("pedidos", pedidoOrigenId);
-  if (origen?.clienteId === clienteId) return;
-  throw new Refusal("not-found", "No se encontró el pedido al que se refiere la devolución.");
 }

@@ -17,6 +17,7 @@ import {
 import { type Call, defineFunction, INVALID_REQUEST, readPayload, schemaOfRequest } from "../function";
 import { sinNulos } from "../payload";
 import { clienteFacturable, datosDeCliente } from "./cliente";
+import { exigirOrigen } from "./origen";
 import {
   CAMBIO_RELACIONADO,
   type CambiosSolicitados,
@@ -113,7 +114,8 @@ async function aplicarCambios(
   antes: PedidoGuardado,
   patch: CambiosSolicitados,
 ): Promise<PedidoGuardado> {
-  const { items, total, vendedorId, vendedorNombre: _nombre, clienteId: enviado, ...cambios } = patch;
+  const { items, total, vendedorId, vendedorNombre: _nombre, clienteId: enviado, ...resto } = patch;
+  const { pedidoOrigenId: origenEnviado, ...cambios } = resto;
   const clienteId = enviado || antes.clienteId || "";
   const otroCliente = clienteId !== antes.clienteId;
   // Who can't be sold to any more may still have his order put right.
@@ -124,6 +126,9 @@ async function aplicarCambios(
     exigirFecha(cambios.fecha, diaEnBogota(call.now));
   }
   if (cambios.hora && !esHora(cambios.hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
+  // Something may come back with an order that only sold. Where its returns come from already, they stay.
+  const pedidoOrigenId = antes.pedidoOrigenId || origenEnviado;
+  if (!antes.pedidoOrigenId) await exigirOrigen(call, pedidoOrigenId, clienteId);
   // The prices of one client are not another's, whether the page sends the lines again or not.
   const porRevisar =
     items ?? (otroCliente && !call.actor.holds("pedidos:editar_precios") ? antes.items : undefined);
@@ -131,6 +136,7 @@ async function aplicarCambios(
   return {
     ...antes,
     ...cambios,
+    ...(pedidoOrigenId && { pedidoOrigenId }),
     ...(comentario === undefined ? {} : { notas: comentario, comentario }),
     ...(otroCliente ? datosDeCliente(cliente) : { clienteNombre: antes.clienteNombre }),
     ...(vendedorId && vendedorId !== antes.vendedorId
@@ -138,7 +144,7 @@ async function aplicarCambios(
       : {}),
     ...(porRevisar &&
       (await revisarLineasEnviadas(call, {
-        ...{ cliente, items: porRevisar, total, antes, pedidoOrigenId: antes.pedidoOrigenId },
+        ...{ cliente, items: porRevisar, total, antes, pedidoOrigenId },
         fechaHora: call.now,
       }))),
     num_ediciones: (antes.num_ediciones ?? 0) + 1,

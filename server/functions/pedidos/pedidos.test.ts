@@ -384,6 +384,20 @@ test("no return gives back more than its order brought, whoever sets the price",
   await devolver(2, 500);
 });
 
+test("something may come back with an order that only sold, from an invoice of the same client", async () => {
+  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz]));
+  const { pedidoId: ajeno } = await crear(unPedido([arroz], { clienteId: "C2" }));
+  const { pedidoId } = await crear(unPedido([arroz]));
+  const conVuelta = { items: [arroz, vuelve(1)] };
+  await expect(editar(pedidoId, { ...conVuelta, pedidoOrigenId: ajeno })).rejects.toMatchObject({
+    code: "not-found",
+  });
+  await editar(pedidoId, { ...conVuelta, pedidoOrigenId });
+  expect(await pedido(pedidoId)).toMatchObject({ pedidoOrigenId, total: 4000 });
+  await editar(pedidoId, { notas: "Por la tarde", pedidoOrigenId: ajeno });
+  expect(await pedido(pedidoId)).toMatchObject({ pedidoOrigenId });
+});
+
 test("a void return leaves room for another, and then counts no more", async () => {
   const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz]));
   const { pedidoId } = await crear(unPedido([vuelve(2)], { pedidoOrigenId }));

@@ -90,6 +90,7 @@ const camposPedido = {
   saldoFavorUsar: z.boolean().optional(),
   saldoFavorMaximo: importeSchema.optional(),
   fidelizacionCupon: campoTexto,
+  pedidoOrigenId: campoTexto,
 };
 
 export const cambiosSchema = z.preprocess(sinNulos, z.object(camposPedido));
@@ -103,7 +104,6 @@ export const pedidoSchema = z.preprocess(
     estado: campoTexto,
     formaDePago: campoTexto,
     formaDePagoNombre: campoTexto,
-    pedidoOrigenId: campoTexto,
   }),
 );
 
