@@ -129,10 +129,17 @@ function porPrioridad(
 function puedeAplicarse(estrategia: EstrategiaComercial, contexto: ContextoOferta): boolean {
   return (
     (estaAcordada(contexto, estrategia) || estaEnUso(estrategia, diaDeVenta(contexto))) &&
-    aplicaEnFactura(estrategia) &&
-    sonListas(estrategia) &&
-    validarEstrategia(estrategia).valida
+    sirveEnFactura(estrategia)
   );
+}
+
+function sirveEnFactura(estrategia: EstrategiaComercial): boolean {
+  return aplicaEnFactura(estrategia) && sonListas(estrategia) && validarEstrategia(estrategia).valida;
+}
+
+/** Whether whoever sells may be shown a strategy on a day; what an order must hold for it is another question. */
+export function seOfreceEnFactura(estrategia: EstrategiaComercial, dia: Dia): boolean {
+  return estaEnUso(estrategia, dia) && sirveEnFactura(estrategia);
 }
 
 /** Whether it is switched on, approved and in force. */

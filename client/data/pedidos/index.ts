@@ -33,6 +33,7 @@ export {
   type SnapshotOptions,
 } from "./instantaneaKpi";
 export { type OrderQuery, type OrdersPage, queryOrders, readOrdersPage } from "./lecturas";
+export { listLocalOrders, type OrderFilter, type OrderList } from "./listado";
 export { getLocalMaxInvoiceNumber } from "./numeracion";
 export { indexRange } from "./rangos";
 export {

@@ -1,0 +1,78 @@
+import { aliasForms } from "#domain/pedidos/aliasCliente";
+import { plegarEstado } from "#domain/texto";
+import { type LocalFirstScope, PEDIDOS } from "./contrato";
+import { MAX_ROWS, type OrderQuery, queryOrders } from "./lecturas";
+import { indexRange } from "./rangos";
+import { type LocalOrder, orderFromHeader } from "./registroPedido";
+import type { StoredOrderHeader } from "./registros";
+import { conRevision, type PinnedOrders } from "./revision";
+
+/** A list of orders for somebody who looks for one: newest first, without their items. */
+
+export interface OrderFilter {
+  /** Any spelling of a state; empty for all. */
+  status?: string;
+  /** A client's code. */
+  clientId?: string;
+  /** A seller's user id. */
+  sellerId?: string;
+  /** A part of the invoice number, as somebody reads it from paper: also without its prefix. */
+  invoice?: string;
+}
+
+export interface OrderList {
+  orders: LocalOrder[];
+  hasMore: boolean;
+}
+
+export async function listLocalOrders(
+  scope: LocalFirstScope,
+  filter: OrderFilter,
+  limit: number,
+  { revision, signal }: { revision?: number; signal?: AbortSignal } = {},
+): Promise<OrderList | null> {
+  const expired = "La revisión local de Pedidos cambió antes de listarlos.";
+  const moved = "Pedidos cambiaron mientras se listaban; reintentar.";
+  return conRevision(scope, { revision, expired, moved }, async (pinned) => {
+    const accepts = matching(filter);
+    const found = new Map<string, StoredOrderHeader>();
+    for (const query of queriesFor(pinned, filter)) {
+      const headers = await queryOrders(pinned.scopeHash, pinned.generationId, {
+        ...query,
+        ...{ direction: "descending", accepts },
+        ...(signal && { signal }),
+        // One more tells whether there are more. A client's orders stand in days, not in moments: all of them are read.
+        limit: query.index === "by_created" ? limit + 1 : MAX_ROWS,
+      });
+      for (const header of headers) found.set(header.id, header);
+    }
+    const newest = [...found.values()].sort((a, b) => b.createdKey - a.createdKey);
+    return { orders: newest.slice(0, limit).map(orderFromHeader), hasMore: newest.length > limit };
+  });
+}
+
+function queriesFor(
+  { scopeHash, generationId }: PinnedOrders,
+  { clientId = "" }: OrderFilter,
+): Pick<OrderQuery, "index" | "range">[] {
+  const aliases = aliasForms([clientId]);
+  if (aliases.length === 0) {
+    // Moments are numbers, which sort before texts: the range over them ends with a list, which sorts after both.
+    const prefix = [scopeHash, PEDIDOS, generationId];
+    return [{ index: "by_created", range: IDBKeyRange.bound(prefix, [...prefix, []]) }];
+  }
+  return aliases.map((alias) => ({
+    index: "by_alias_date",
+    range: indexRange(scopeHash, generationId, [alias]),
+  }));
+}
+
+function matching({ status = "", sellerId = "", invoice = "" }: OrderFilter) {
+  const state = plegarEstado(status);
+  const number = invoice.trim().toUpperCase();
+  const seller = sellerId.trim().toUpperCase();
+  return ({ statusKey, invoiceKey, sellerKey }: StoredOrderHeader) =>
+    (state === "" || plegarEstado(statusKey) === state) &&
+    (seller === "" || sellerKey === seller) &&
+    (number === "" || invoiceKey.includes(number));
+}
