@@ -55,6 +55,7 @@ export const Inicio = pantallaDeOficina(
   "currentUser",
   "setAdminView",
   "handleAdminAddClient",
+  "handleAdminAddPedido",
   "onViewClientKpi",
 );
 

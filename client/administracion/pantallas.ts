@@ -31,7 +31,7 @@ export interface Acceso {
 
 export type AccionesDeInicio = Pick<
   PropsAdministracion,
-  "setAdminView" | "handleAdminAddClient" | "onViewClientKpi"
+  "setAdminView" | "handleAdminAddClient" | "handleAdminAddPedido" | "onViewClientKpi"
 >;
 
 const FichaCliente = pantallaDeOficina(
@@ -77,8 +77,86 @@ const KARDEX: Pantalla = {
   modulo: "CLIENTES_LIST",
 };
 
+const EDITOR_PEDIDO = pantallaDeOficina(
+  lazyView(() => import("./pedidos/EditorDePedido")),
+  "adminUsers",
+  "simulatedUsers",
+  "clientes",
+  "catalogo",
+  "ofertas",
+  "empaques",
+  "listasDePrecios",
+  "formasDePago",
+  "appSettings",
+  "localFirstOrders",
+  "editingPedidoId",
+  "editingPedidoOriginal",
+  "editingPedidoClienteId",
+  "editingPedidoCreadoPor",
+  "ordenActual",
+  "visitaComentario",
+  "isAdminOrdenLocked",
+  "nextFacturaNum",
+  "condicionesPedido",
+  "setEditingPedidoClienteId",
+  "setEditingPedidoCreadoPor",
+  "setOrdenActual",
+  "setVisitaComentario",
+  "setIsAdminOrdenLocked",
+  "setCondicionesPedido",
+  "handleAdminSavePedido",
+  "handleAdminSaveNewPedido",
+  "handleAdminCloseEditor",
+  "handleAdminEditClient",
+  "onViewClient",
+  "onViewClientKpi",
+  "handleOpenClientMap",
+);
+const PEDIDOS = pantallaDeOficina(
+  lazyView(() => import("./pedidos/Pedidos")),
+  "localFirstOrders",
+  "clientes",
+  "adminView",
+  "selectedClientId",
+  "handleAdminAddPedido",
+  "handleAdminEditPedido",
+  "onUpdatePedidoStatus",
+  "onDeletePedido",
+);
+
 /** Every view of the office that has a screen. What has a place in the menu shows there by itself. */
 const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
+  PEDIDOS_LIST: {
+    label: "Pedidos",
+    descripcion: "Facturas, cambios de estado y pedidos nuevos",
+    accesos: [
+      {
+        label: "Nuevo pedido",
+        permisos: ["pedidos:crear"],
+        abrir: ({ handleAdminAddPedido }) => void handleAdminAddPedido(),
+      },
+    ],
+    permisos: ["pedidos:ver"],
+    Vista: PEDIDOS,
+  },
+  ADMIN_PEDIDO_CREATE: {
+    label: "Nuevo pedido",
+    permisos: ["pedidos:crear"],
+    Vista: EDITOR_PEDIDO,
+    modulo: "PEDIDOS_LIST",
+  },
+  ADMIN_PEDIDO_EDIT: {
+    label: "Pedido",
+    permisos: ["pedidos:ver"],
+    Vista: EDITOR_PEDIDO,
+    modulo: "PEDIDOS_LIST",
+  },
+  CLIENTE_FACTURAS: {
+    label: "Facturas del cliente",
+    permisos: ["pedidos:ver"],
+    Vista: PEDIDOS,
+    modulo: "CLIENTES_LIST",
+  },
   CLIENTES_LIST: {
     label: "Clientes",
     descripcion: "Ficha, bitácora y compras de cada cliente",

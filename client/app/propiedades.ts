@@ -12,7 +12,7 @@ import type { LocalFirstOrders } from "../data/pedidos/consultasCliente";
 import type { LocalOrder } from "../data/pedidos/registroPedido";
 import type { AppSettings } from "./ajustes/ajustesApp";
 import type { ClienteBase, Oferta, ProductoBase, UsuarioBase } from "./estado/registros";
-import type { Manejadores } from "./manejadores/contrato";
+import type { CondicionesPedido, Manejadores } from "./manejadores/contrato";
 import type { AdminViewKey, PantallaMercaderista, PantallaVendedor } from "./vistas";
 
 /**
@@ -137,6 +137,8 @@ export interface EditorPedido {
   visitaComentario: string;
   isAdminOrdenLocked: boolean;
   nextFacturaNum: string | null;
+  /** How the order is paid, when it is made and which invoice its returns come from. */
+  condicionesPedido: CondicionesPedido;
   /** Names what the editor holds from its first sending on: sent again, it is the same order or the same edit. */
   requestIdPedido: string | null;
 }
@@ -146,6 +148,8 @@ export interface CambiosEditorPedido {
   setEditingPedidoCreadoPor: (usuarioId: string) => void;
   setOrdenActual: (lineas: readonly LineaPedido[]) => void;
   setVisitaComentario: (comentario: string) => void;
+  /** Takes what has changed of them. */
+  setCondicionesPedido: (condiciones: CondicionesPedido) => void;
   setIsAdminOrdenLocked: (bloqueado: boolean) => void;
 }
 

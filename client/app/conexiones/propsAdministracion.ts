@@ -1,5 +1,5 @@
 import { rutaSugeridaDeHoy } from "../estado/derivados";
-import { cambiar, type Raiz } from "../estado/raiz";
+import { cambiar, type Raiz, raiz } from "../estado/raiz";
 import { manejadores } from "../manejadores";
 import type { PropsAdministracion } from "../modulos";
 import type { CambiosEditorPedido } from "../propiedades";
@@ -11,6 +11,10 @@ const CAMBIOS: CambiosEditorPedido = {
   setEditingPedidoCreadoPor: (editingPedidoCreadoPor) => cambiar("editorPedido", { editingPedidoCreadoPor }),
   setOrdenActual: (ordenActual) => cambiar("editorPedido", { ordenActual }),
   setVisitaComentario: (visitaComentario) => cambiar("editorPedido", { visitaComentario }),
+  setCondicionesPedido: (cambios) =>
+    cambiar("editorPedido", {
+      condicionesPedido: { ...raiz().editorPedido.condicionesPedido, ...cambios },
+    }),
   setIsAdminOrdenLocked: (isAdminOrdenLocked) => cambiar("editorPedido", { isAdminOrdenLocked }),
 };
 

@@ -18,6 +18,7 @@ export const EDITOR_VACIO: EditorPedido = {
   visitaComentario: "",
   isAdminOrdenLocked: false,
   nextFacturaNum: null,
+  condicionesPedido: {},
   requestIdPedido: null,
 };
 

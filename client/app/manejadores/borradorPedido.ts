@@ -6,6 +6,7 @@ import type { LocalOrder } from "../../data/pedidos/registroPedido";
 import { showWarning } from "../../ui/notifier";
 import { EDITOR_VACIO } from "../estado/oficina";
 import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
+import type { CondicionesPedido } from "./contrato";
 
 /** The order in the office's editor, kept on the device: a page that closes must not cost anybody his work. */
 interface BorradorPedidoAdmin {
@@ -19,6 +20,7 @@ interface BorradorPedidoAdmin {
   lineas: readonly LineaPedido[];
   comentario: string;
   siguienteFactura: string | null;
+  condiciones?: CondicionesPedido;
   requestId?: string | null;
 }
 
@@ -72,6 +74,7 @@ function borradorDe({ sesion, vistas, editorPedido }: Raiz): BorradorPedidoAdmin
     lineas: editorPedido.ordenActual,
     comentario: editorPedido.visitaComentario,
     siguienteFactura: editorPedido.nextFacturaNum,
+    condiciones: editorPedido.condicionesPedido,
     requestId: editorPedido.requestIdPedido,
   };
 }
@@ -95,6 +98,7 @@ function recuperarBorrador(): void {
     ordenActual: lineas,
     visitaComentario: comentario,
     nextFacturaNum: guardado.siguienteFactura,
+    condicionesPedido: guardado.condiciones ?? {},
     requestIdPedido: requestId,
   });
   showWarning("Se recuperó el pedido que estaba en edición antes del cierre inesperado.");

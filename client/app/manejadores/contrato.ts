@@ -2,9 +2,9 @@ import type { Cliente } from "#domain/clientes/cliente";
 import type { FacturaCompra } from "#domain/compras/factura-compra";
 import type { Maestros } from "#domain/configuracion/maestros";
 import type { Value, WriteFields } from "#domain/documents";
-import type { RecaudoEntrega } from "#domain/entregas/registros";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import type { ReglaRemuneracion } from "#domain/incentivos/remuneracion";
+import type { ExtrasDeEstado } from "#domain/pedidos/funciones";
 import type { Dia, Hora } from "#domain/tiempo";
 import type { ComentarioCliente } from "#domain/visitas/registros";
 import type { FacturaCompraLocal, Visita } from "../../data";
@@ -110,8 +110,17 @@ export interface OpcionesPedido {
   creditoPlazoDias?: number;
   saldoFavorUsar?: boolean;
   saldoFavorMaximo?: number;
+  /** The code of a reward that the client uses on it. */
+  fidelizacionCupon?: string;
   fecha?: Dia;
   hora?: Hora;
+}
+
+/** What the editor holds of an order besides its lines. */
+export interface CondicionesPedido extends OpcionesPedido {
+  estado?: string;
+  /** The earlier order that its returns and exchanges come from. */
+  pedidoOrigenId?: string;
 }
 
 export interface OpcionesPedidoNuevo extends OpcionesPedido {
@@ -133,7 +142,7 @@ export interface ManejadoresPedidos {
     id: string,
     estado: string,
     comentario: string,
-    recaudo?: RecaudoEntrega,
+    recaudo?: ExtrasDeEstado["recaudo"],
   ): Promise<boolean>;
   onDeletePedido(id: string): Promise<void>;
   onDeletePedidos(ids: readonly string[]): Promise<void>;

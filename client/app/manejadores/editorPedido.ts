@@ -12,7 +12,7 @@ import { EDITOR_VACIO, USUARIOS_SIMULADOS } from "../estado/oficina";
 import { cambiar, raiz } from "../estado/raiz";
 import type { EditorPedido } from "../propiedades";
 import { descartarBorrador, guardarBorrador } from "./borradorPedido";
-import type { ManejadoresPedidos, OpcionesPedido, OpcionesPedidoNuevo } from "./contrato";
+import type { CondicionesPedido, ManejadoresPedidos, OpcionesPedido, OpcionesPedidoNuevo } from "./contrato";
 import { leerPedido } from "./pedidoLocal";
 
 type ManejadoresEditor = Pick<
@@ -64,6 +64,7 @@ export const manejadoresEditor: ManejadoresEditor = {
       ),
       visitaComentario: pedido.comentario,
       isAdminOrdenLocked: bloqueado,
+      condicionesPedido: condicionesDe(pedido),
     });
   },
 
@@ -74,6 +75,23 @@ export const manejadoresEditor: ManejadoresEditor = {
 };
 
 const CAMPOS_CLIENTE = ["clienteId", "clienteCodigo", "cliente_id", "codigoCliente"];
+
+function condicionesDe(pedido: Pedido): CondicionesPedido {
+  const {
+    creditoUsar = false,
+    creditoModalidad,
+    creditoPlazoDias,
+    fidelizacionCupon,
+    pedidoOrigenId,
+  } = pedido;
+  return {
+    creditoUsar,
+    ...(creditoModalidad && { creditoModalidad }),
+    ...(creditoPlazoDias && { creditoPlazoDias }),
+    ...(fidelizacionCupon && { fidelizacionCupon }),
+    ...(pedidoOrigenId && { pedidoOrigenId }),
+  };
+}
 
 function vendedorDeEditor(pedido: Pedido): string {
   return primerTexto(pedido, ["vendedorId", "vendedorNombre", "creadoPor"]) || USUARIOS_SIMULADOS[0].id;
@@ -126,8 +144,11 @@ async function guardarCambios(opciones: OpcionesPedido): Promise<boolean> {
     return false;
   }
   const { editingPedidoClienteId, editingPedidoCreadoPor: vendedorId, visitaComentario } = editor;
+  // Its state changes by a road of its own, with a reason.
+  const { estado: _estado, ...condiciones } = editor.condicionesPedido;
   try {
     const cambios: Pedido = {
+      ...condiciones,
       ...opciones,
       ...lineasDelEditor(),
       ...(editingPedidoClienteId && { clienteId: editingPedidoClienteId }),
@@ -167,6 +188,7 @@ async function crear({ notas, comentario, ...opciones }: OpcionesPedidoNuevo): P
   const requestId = nombrarEnvio();
   const pedido: Pedido = {
     estado: "FACTURADO",
+    ...editor.condicionesPedido,
     ...opciones,
     ...lineas,
     clienteId: editor.editingPedidoClienteId ?? "",

@@ -79,7 +79,7 @@ export function verFila(
     unidades: clase === "venta" ? aNumero(linea.unidades) : Math.abs(aNumero(linea.unidades)),
     precio: Math.abs(aNumero(linea.precio)),
     presentacion: conjunto ? "" : linea.presentacion || producto?.presentacion || "-",
-    empaque: conjunto ? "" : linea.empaque || producto?.empaque || "Unidad",
+    empaque: conjunto ? "" : empaqueALaVista(linea.empaque || producto?.empaque),
     componentes: componentesDe(linea),
     oferta: ofertaDe(linea, deOferta),
     tituloDeQuitar: tituloDeQuitar(linea, clase === "cambio"),
@@ -110,6 +110,11 @@ function ofertaDe(linea: LineaDeFactura, deOferta: OfertaDePedido | undefined): 
 function tituloDeQuitar({ bloqueado }: LineaDeFactura, esCambio: boolean): string {
   if (bloqueado) return "Línea bloqueada (bonificación)";
   return esCambio ? "Quitar el cambio completo" : "Quitar línea";
+}
+
+/** Older lines have it in capitals. */
+function empaqueALaVista(empaque = ""): string {
+  return ["", "UNIDAD"].includes(plegarCodigo(empaque)) ? "Unidad" : empaque;
 }
 
 /** The choices of a line's packaging, with the one that it has under whatever spelling. */

@@ -1,0 +1,145 @@
+import { useMemo } from "react";
+import { esSoloContacto } from "#domain/clientes/cliente";
+import { ESTADOS_INICIALES } from "#domain/pedidos/estados";
+import { diaEnBogota } from "#domain/tiempo";
+import type { PropsAdministracion } from "../../app/modulos";
+import { vendedoresPosibles } from "../../clientes";
+import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
+import { serverNow } from "../../data";
+import { CampoCantidad } from "../../ui/fields/CampoCantidad";
+import { CampoFecha } from "../../ui/fields/CampoFecha";
+import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
+import { Interruptor } from "../../ui/fields/Interruptor";
+import { SelectorMenu } from "../../ui/toolbar";
+import styles from "./pedidos.module.css";
+
+interface Props
+  extends Pick<
+    PropsAdministracion,
+    | "clientes"
+    | "adminUsers"
+    | "simulatedUsers"
+    | "editingPedidoClienteId"
+    | "editingPedidoCreadoPor"
+    | "setEditingPedidoCreadoPor"
+    | "condicionesPedido"
+    | "setCondicionesPedido"
+  > {
+  esNuevo: boolean;
+  /** The day of a stored order. */
+  fecha: string;
+  bloqueado: boolean;
+  alElegirCliente: (codigo: string) => void;
+}
+
+const PLAZO_PROPIO = "PLAZO_FACTURA";
+
+/** To whom the office sells, in whose name, when and on which terms. */
+export function Condiciones(props: Props) {
+  const { clientes, adminUsers, simulatedUsers, editingPedidoCreadoPor: vendedorId, bloqueado } = props;
+  const { condicionesPedido: condiciones, setCondicionesPedido: cambiar } = props;
+  const vendibles = useMemo(
+    () => clientes.filter((cliente) => cliente.activo !== false && !esSoloContacto(cliente)),
+    [clientes],
+  );
+  const vendedores = useMemo(() => {
+    const personas = vendedoresPosibles(adminUsers).map(({ id = "", nombre = id }) => ({
+      valor: id,
+      etiqueta: nombre,
+    }));
+    const fijos = simulatedUsers.map(({ id, name }) => ({ valor: id, etiqueta: name }));
+    return [...personas, ...fijos];
+  }, [adminUsers, simulatedUsers]);
+  const conocido = vendedores.some(({ valor }) => valor === vendedorId);
+  const cliente = clientes.find(({ codigo }) => codigo === props.editingPedidoClienteId);
+  return (
+    <section className={styles.condiciones} aria-label="Condiciones del pedido">
+      <div className={styles.cliente}>
+        <span>Cliente *</span>
+        <SelectorClienteBuscable
+          incluirTodos={false}
+          clientes={vendibles}
+          value={cliente?.id ?? ""}
+          disabled={bloqueado}
+          onChange={(id) => props.alElegirCliente(clientes.find((uno) => uno.id === id)?.codigo ?? "")}
+        />
+      </div>
+      <CampoSeleccion
+        etiqueta="Vendedor *"
+        disabled={bloqueado}
+        value={vendedorId}
+        opciones={conocido ? vendedores : [{ valor: vendedorId, etiqueta: vendedorId }, ...vendedores]}
+        onValueChange={props.setEditingPedidoCreadoPor}
+      />
+      <CampoFecha
+        etiqueta="Fecha"
+        disabled={bloqueado}
+        value={condiciones.fecha ?? (props.fecha || diaEnBogota(serverNow()))}
+        onValueChange={(fecha) => cambiar({ fecha })}
+      />
+      {props.esNuevo && (
+        <CampoSeleccion
+          etiqueta="Estado"
+          disabled={bloqueado}
+          value={condiciones.estado ?? "FACTURADO"}
+          opciones={ESTADOS_INICIALES.map((estado) => ({ valor: estado, etiqueta: estado }))}
+          onValueChange={(estado) => cambiar({ estado })}
+        />
+      )}
+      {(cliente?.creditoConfiguracion?.habilitado || condiciones.creditoUsar) && (
+        <Credito dias={cliente?.creditoConfiguracion?.dias ?? 0} {...{ condiciones, cambiar, bloqueado }} />
+      )}
+    </section>
+  );
+}
+
+interface PropsCredito {
+  dias: number;
+  condiciones: Props["condicionesPedido"];
+  cambiar: Props["setCondicionesPedido"];
+  bloqueado: boolean;
+}
+
+/** At the client's own term, or once at another. */
+function Credito({ dias, condiciones, cambiar, bloqueado }: PropsCredito) {
+  const { creditoUsar = false, creditoModalidad = "PLAZO_CLIENTE", creditoPlazoDias = dias } = condiciones;
+  return (
+    <div className={styles.credito}>
+      <Interruptor
+        etiqueta="Venta a crédito"
+        disabled={bloqueado}
+        value={creditoUsar}
+        onValueChange={(usar) => cambiar({ creditoUsar: usar })}
+      />
+      {creditoUsar && (
+        <SelectorMenu
+          etiquetaAccesible="Plazo del crédito"
+          disabled={bloqueado}
+          value={creditoModalidad}
+          opciones={[
+            { valor: "PLAZO_CLIENTE", etiqueta: `Plazo del cliente: ${dias} días` },
+            { valor: PLAZO_PROPIO, etiqueta: "Otro plazo para esta factura" },
+          ]}
+          onChange={({ target }) =>
+            cambiar({ creditoModalidad: target.value, creditoPlazoDias: creditoPlazoDias || 30 })
+          }
+        />
+      )}
+      {creditoUsar && creditoModalidad === PLAZO_PROPIO && (
+        <span>
+          <CampoCantidad
+            className={styles.dias}
+            data-control-size="menu"
+            aria-label="Días de plazo"
+            disabled={bloqueado}
+            min={1}
+            max={365}
+            value={creditoPlazoDias}
+            onValueChange={(plazo) => cambiar({ creditoPlazoDias: plazo })}
+          />{" "}
+          días
+        </span>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,223 @@
+import { useMemo, useState } from "react";
+import { exigirEditable } from "#domain/pedidos/cambios";
+import { ofertasEn } from "#domain/pedidos/composicion";
+import { claseDeLinea } from "#domain/pedidos/lineas";
+import type { Pedido } from "#domain/pedidos/pedido";
+import { RuleFailure } from "#domain/ruleFailure";
+import { diaEnBogota } from "#domain/tiempo";
+import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { serverNow } from "../../data";
+import { imprimirPedido, lineasConEntrega } from "../../pedidos/documentos";
+import { ofertasDelDia, ofertasDePedido } from "../../pedidos/ofertas";
+import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
+import type { OpcionesGuardado } from "../../pedidos/tarjeta/propiedades";
+import { useComposicion } from "../../pedidos/useComposicion";
+import { useVueltas } from "../../pedidos/vueltas/useVueltas";
+import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
+import { ModuleIcon } from "../../ui/icons/ModuleIcon";
+import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
+import { BotonAccion } from "../../ui/toolbar";
+import { useUnsavedWork } from "../../ui/unsavedWork";
+import { Condiciones } from "./Condiciones";
+
+type Props = Pick<
+  PropsAdministracion,
+  | "adminUsers"
+  | "simulatedUsers"
+  | "clientes"
+  | "catalogo"
+  | "ofertas"
+  | "empaques"
+  | "listasDePrecios"
+  | "formasDePago"
+  | "appSettings"
+  | "localFirstOrders"
+  | "editingPedidoId"
+  | "editingPedidoOriginal"
+  | "editingPedidoClienteId"
+  | "editingPedidoCreadoPor"
+  | "ordenActual"
+  | "visitaComentario"
+  | "isAdminOrdenLocked"
+  | "nextFacturaNum"
+  | "condicionesPedido"
+  | "setEditingPedidoClienteId"
+  | "setEditingPedidoCreadoPor"
+  | "setOrdenActual"
+  | "setVisitaComentario"
+  | "setIsAdminOrdenLocked"
+  | "setCondicionesPedido"
+  | "handleAdminSavePedido"
+  | "handleAdminSaveNewPedido"
+  | "handleAdminCloseEditor"
+  | "handleAdminEditClient"
+  | "onViewClient"
+  | "onViewClientKpi"
+  | "handleOpenClientMap"
+>;
+
+/** The office's order: a new one, or a stored one to be read or put right. */
+export default function EditorDePedido(props: Props) {
+  const { has } = usePermissions();
+  const { editingPedidoOriginal: original, editingPedidoId: pedidoId, clientes, catalogo, empaques } = props;
+  const { isAdminOrdenLocked: bloqueado, ordenActual, condicionesPedido, editingPedidoClienteId } = props;
+  const cliente = clientes.find(({ codigo }) => codigo === editingPedidoClienteId) ?? null;
+  const ofertas = useMemo(() => ofertasDePedido(props.ofertas), [props.ofertas]);
+  const ofrecidas = useMemo(() => ofertasDelDia(ofertas, diaEnBogota(serverNow())), [ofertas]);
+  const nombresDeEmpaques = useMemo(() => empaques.map(({ nombre }) => nombre), [empaques]);
+  const acordadas = useMemo(() => new Set(ofertasEn(original?.items ?? [])), [original]);
+  const [inicial] = useState(ordenActual);
+  const alSalir = useUnsavedWork(!bloqueado && ordenActual !== inicial && ordenActual);
+
+  const { repreciarPara, ...composicion } = useComposicion({
+    clave: pedidoId ?? "nuevo",
+    lineas: ordenActual,
+    alCambiar: props.setOrdenActual,
+    ofertasAcordadas: acordadas,
+    listasDePrecios: props.listasDePrecios,
+    ...{ cliente, catalogo, ofertas, empaques },
+  });
+  const vueltas = useVueltas({
+    cliente,
+    pedidos: props.localFirstOrders,
+    pedidoId: pedidoId ?? "",
+    origenId: condicionesPedido.pedidoOrigenId ?? "",
+    // Where a stored order's returns come from stays as it is.
+    origenFijo: Boolean(original?.pedidoOrigenId),
+    lineas: ordenActual,
+    catalogo,
+    listaPrecios: composicion.currentListaPrecios,
+    alAgregar(nuevas, pedidoOrigenId) {
+      props.setCondicionesPedido({ pedidoOrigenId });
+      props.setOrdenActual([...ordenActual, ...nuevas]);
+    },
+  });
+
+  /** Another client has other prices, and nothing to bring back of this one's invoices. */
+  function elegirCliente(codigo: string) {
+    const otro = clientes.find((uno) => uno.codigo === codigo) ?? null;
+    props.setOrdenActual(repreciarPara(otro).filter((linea) => claseDeLinea(linea) === "venta"));
+    props.setCondicionesPedido({ pedidoOrigenId: "", fidelizacionCupon: "", creditoUsar: false });
+    props.setEditingPedidoClienteId(codigo);
+  }
+
+  async function guardar({ creditoUsar: _oficina, ...pago }: OpcionesGuardado): Promise<void> {
+    if (pedidoId) await props.handleAdminSavePedido(pago);
+    else await props.handleAdminSaveNewPedido(pago);
+  }
+
+  const leyendo = bloqueado && original !== null;
+  const motivo = original ? motivoParaNoEditar(original) : "";
+  const numero = original?.facturaNum || props.nextFacturaNum || "PENDIENTE";
+  return (
+    <div className="global-view-container">
+      <AdminViewHeader
+        title={original ? `Pedido ${numero}` : "Nuevo pedido"}
+        subtitle={
+          original
+            ? `${original.clienteNombre} · ${original.estado}`
+            : "Elige el cliente y agrega los productos"
+        }
+        icon={<ModuleIcon name="PEDIDOS_LIST" size={22} />}
+        color={MODULE_ACCENT_COLORS.PEDIDOS_LIST ?? "#ea580c"}
+        actions={
+          leyendo && (
+            <>
+              <BotonAccion onClick={props.handleAdminCloseEditor}>Volver</BotonAccion>
+              {cliente && has("pedidos:imprimir") && (
+                <BotonAccion
+                  onClick={() =>
+                    void imprimirPedido({
+                      ...{ pedido: original, cliente, ajustes: props.appSettings },
+                      formasDePago: props.formasDePago,
+                    })
+                  }
+                >
+                  Imprimir
+                </BotonAccion>
+              )}
+              {has("pedidos:editar") && (
+                <BotonAccion
+                  principal
+                  tono="azul"
+                  disabled={motivo !== ""}
+                  title={motivo || "Editar"}
+                  onClick={() => props.setIsAdminOrdenLocked(false)}
+                >
+                  Editar
+                </BotonAccion>
+              )}
+            </>
+          )
+        }
+      />
+      <Condiciones
+        {...props}
+        esNuevo={original === null}
+        fecha={original?.fecha ?? ""}
+        bloqueado={bloqueado}
+        alElegirCliente={elegirCliente}
+      />
+      <PedidoFacturaCard
+        {...composicion}
+        {...(leyendo && { detalleFinal: lineasConEntrega(original), totalFinal: original.total })}
+        {...{ catalogo, ofertas: ofrecidas, empaques: nombresDeEmpaques, empaquesConfig: empaques }}
+        selected={cliente}
+        adminUsers={props.adminUsers}
+        isAdminEditMode
+        isOrdenLocked={bloqueado}
+        // The buttons over the order do the same.
+        hideAdminFooterActions={leyendo}
+        showClientQuickActions
+        clientQuickActionsPlacement="below"
+        editDisabledReason={motivo}
+        adminUpdateText={original ? "ACTUALIZAR" : "FACTURAR"}
+        canEditPrice={has("pedidos:editar_precios")}
+        canEditDiscount={has("pedidos:editar_descuentos")}
+        facturaNum={numero}
+        fechaFactura={original?.fecha ?? ""}
+        horaFactura={original?.hora ?? ""}
+        {...datosDePago(original)}
+        fidelizacionCupon={condicionesPedido.fidelizacionCupon ?? ""}
+        onSaldoFavorChange={(eleccion) => {
+          const { fidelizacionCupon = "" } = eleccion ?? condicionesPedido;
+          if (fidelizacionCupon !== (condicionesPedido.fidelizacionCupon ?? "")) {
+            props.setCondicionesPedido({ fidelizacionCupon });
+          }
+        }}
+        lineActions={vueltas.botones}
+        visitaComentario={props.visitaComentario}
+        setVisitaComentario={props.setVisitaComentario}
+        handleGuardarPedido={guardar}
+        handleCancelarEdicion={() => alSalir(props.handleAdminCloseEditor)}
+        handleOpenClientEdit={() => alSalir(() => props.handleAdminEditClient(editingPedidoClienteId ?? ""))}
+        handleOpenClientView={() => alSalir(() => props.onViewClient(editingPedidoClienteId ?? ""))}
+        handleOpenClientMap={props.handleOpenClientMap}
+        onViewClientKpi={(codigo) => alSalir(() => props.onViewClientKpi(codigo))}
+        showClientKardexAction={has("clientes:ver_kpi")}
+      />
+      {vueltas.dialogo}
+    </div>
+  );
+}
+
+/** What a stored order holds of its client's money. */
+function datosDePago(original: (Pedido & { id: string }) | null) {
+  if (!original) return {};
+  const { id, saldoFavorAplicado = 0, fidelizacionRecompensa = null, descuentoFidelizacion = 0 } = original;
+  return {
+    ...{ saldoFavorPedidoId: id, saldoFavorAplicado, fidelizacionRecompensa, descuentoFidelizacion },
+    documentoElectronico: original.documentoElectronico ?? null,
+  };
+}
+
+function motivoParaNoEditar(pedido: Pedido): string {
+  try {
+    exigirEditable(pedido);
+    return pedido.puntoVenta ? "Las ventas del punto de venta se devuelven desde la caja." : "";
+  } catch (fallo) {
+    if (fallo instanceof RuleFailure) return fallo.message;
+    throw fallo;
+  }
+}

@@ -1,0 +1,103 @@
+import { Plus, RefreshCcw, Trash2 } from "lucide-react";
+import { useState } from "react";
+import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import type { LocalOrder } from "../../data/pedidos";
+import { ListaDePedidos } from "../../pedidos/lista/ListaDePedidos";
+import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
+import { ModuleIcon } from "../../ui/icons/ModuleIcon";
+import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { showError } from "../../ui/notifier";
+import { BotonAccion, BotonIcono } from "../../ui/toolbar";
+import { CambiarEstado } from "./CambiarEstado";
+
+type Props = Pick<
+  PropsAdministracion,
+  | "localFirstOrders"
+  | "clientes"
+  | "adminView"
+  | "selectedClientId"
+  | "handleAdminAddPedido"
+  | "handleAdminEditPedido"
+  | "onUpdatePedidoStatus"
+  | "onDeletePedido"
+>;
+
+/** The orders of the company: found, opened, moved to another state or deleted. */
+export default function Pedidos(props: Props) {
+  const { has, hasAny } = usePermissions();
+  const [porCambiar, setPorCambiar] = useState<LocalOrder | null>(null);
+  const puedeCambiar = hasAny(["pedidos:cambiar_estado", "pedidos:anular"]);
+  const puedeEliminar = has("pedidos:eliminar");
+  const deCliente = props.adminView === "CLIENTE_FACTURAS" ? props.selectedClientId : "";
+
+  async function eliminar({ id }: LocalOrder) {
+    try {
+      await props.onDeletePedido(id);
+    } catch (error) {
+      showError(mensajeDeError(error));
+    }
+  }
+  return (
+    <div className="global-view-container">
+      <AdminViewHeader
+        title="Pedidos"
+        subtitle="Facturas de la empresa, las más recientes primero"
+        icon={<ModuleIcon name="PEDIDOS_LIST" size={22} />}
+        color={MODULE_ACCENT_COLORS.PEDIDOS_LIST ?? "#ea580c"}
+        actions={
+          has("pedidos:crear") && (
+            <BotonAccion
+              principal
+              tono="azul"
+              icono={<Plus size={15} />}
+              onClick={() => void props.handleAdminAddPedido()}
+            >
+              Nuevo pedido
+            </BotonAccion>
+          )
+        }
+      />
+      <ListaDePedidos
+        key={deCliente}
+        pedidos={props.localFirstOrders}
+        clientes={props.clientes}
+        clienteInicial={deCliente}
+        alAbrir={({ id }) => void props.handleAdminEditPedido(id, true)}
+        {...((puedeCambiar || puedeEliminar) && {
+          acciones: (pedido: LocalOrder) => (
+            <>
+              {puedeCambiar && (
+                <BotonIcono
+                  etiquetaAccesible={`Cambiar estado de ${pedido.facturaNum}`}
+                  title="Cambiar estado"
+                  onClick={() => setPorCambiar(pedido)}
+                >
+                  <RefreshCcw size={15} aria-hidden />
+                </BotonIcono>
+              )}
+              {puedeEliminar && (
+                <BotonIcono
+                  tono="rojo"
+                  etiquetaAccesible={`Eliminar ${pedido.facturaNum}`}
+                  title="Eliminar"
+                  onClick={() => void eliminar(pedido)}
+                >
+                  <Trash2 size={15} aria-hidden />
+                </BotonIcono>
+              )}
+            </>
+          ),
+        })}
+      />
+      {porCambiar && (
+        <CambiarEstado
+          pedido={porCambiar}
+          onUpdatePedidoStatus={props.onUpdatePedidoStatus}
+          alCerrar={() => setPorCambiar(null)}
+        />
+      )}
+    </div>
+  );
+}

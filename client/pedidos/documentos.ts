@@ -1,0 +1,36 @@
+import type { Cliente } from "#domain/clientes/cliente";
+import type { AppSettings } from "#domain/configuracion/ajustesApp";
+import type { OpcionMaestro } from "#domain/configuracion/maestros";
+import type { LineaDeFactura } from "#domain/pedidos/filasFactura";
+import type { Pedido } from "#domain/pedidos/pedido";
+import { showError } from "../ui/notifier";
+
+interface Documento {
+  pedido: Pedido & { id: string };
+  cliente: Cliente;
+  ajustes: AppSettings;
+  formasDePago: readonly OpcionMaestro[];
+}
+
+const NO_IMPRIME = "No se pudo imprimir la factura. Inténtalo de nuevo.";
+
+/** Prints an order as a letter. What prints is loaded when somebody first does. */
+export async function imprimirPedido(documento: Documento): Promise<void> {
+  const fallar = () => showError(NO_IMPRIME);
+  try {
+    const { buildLetterInvoiceHtml, printHtmlDocument } = await import("../impresion");
+    if (!printHtmlDocument(buildLetterInvoiceHtml(documento), { onError: fallar })) fallar();
+  } catch (error) {
+    console.error("[Pedidos] No se pudo preparar la impresión:", error);
+    fallar();
+  }
+}
+
+/** An order's lines with what the client took of each. */
+export function lineasConEntrega({ items = [], registroEntrega }: Pedido): LineaDeFactura[] {
+  if (!registroEntrega) return [...items];
+  return items.map((linea, posicion) => {
+    const entregada = registroEntrega.items[posicion]?.cantidadEntregada;
+    return entregada === undefined ? linea : { ...linea, cantidadEntregada: entregada };
+  });
+}

@@ -1,0 +1,141 @@
+import { type ReactNode, useDeferredValue, useState } from "react";
+import { formatCop } from "#domain/dinero";
+import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
+import { plegarEstado } from "#domain/texto";
+import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
+import { type LocalFirstOrders, type LocalOrder, listLocalOrders } from "../../data/pedidos";
+import { BotonAccion, Buscador, SelectorMenu } from "../../ui/toolbar";
+import { useLectura } from "../../ui/useLectura";
+import styles from "./lista.module.css";
+
+interface Props {
+  /** None while the device's orders are being prepared. */
+  pedidos: LocalFirstOrders | null;
+  clientes: readonly { id: string; codigo?: string; nombre?: string; nombre_negocio?: string }[];
+  /** Only the orders of this seller. */
+  vendedorId?: string;
+  clienteInicial?: string;
+  alAbrir: (pedido: LocalOrder) => void;
+  /** What else can be done with an order. */
+  acciones?: (pedido: LocalOrder) => ReactNode;
+}
+
+const POR_PASO = 50;
+const CUALQUIERA = { valor: "", etiqueta: "Todos los estados" };
+const ESTADOS = [CUALQUIERA, ...ESTADOS_PEDIDO.map((estado) => ({ valor: estado, etiqueta: estado }))];
+
+/** Orders, newest first: by state, by client, by a part of their number. */
+export function ListaDePedidos({
+  pedidos,
+  clientes,
+  vendedorId = "",
+  clienteInicial = "",
+  alAbrir,
+  acciones,
+}: Props): ReactNode {
+  const [numero, setNumero] = useState("");
+  const [estado, setEstado] = useState("");
+  const [cliente, setCliente] = useState(clienteInicial);
+  const [limite, setLimite] = useState(POR_PASO);
+  const buscado = useDeferredValue(numero);
+  const codigo = clientes.find(({ id }) => id === cliente)?.codigo ?? cliente;
+  const filtro = { status: estado, clientId: codigo, sellerId: vendedorId, invoice: buscado };
+  const { data, loading, error, retry } = useLectura({
+    key: pedidos && JSON.stringify([pedidos.access.scopeHash, filtro, limite]),
+    revision: pedidos?.revision ?? 0,
+    ask: async (signal) =>
+      pedidos &&
+      listLocalOrders(pedidos.access.scope, filtro, limite, { revision: pedidos.revision, signal }),
+  });
+  const filas = data?.orders ?? [];
+  const filtrar = (cambiar: () => void) => {
+    cambiar();
+    setLimite(POR_PASO);
+  };
+  return (
+    <div className={styles.lista}>
+      <div className={styles.filtros}>
+        <span>
+          <Buscador
+            etiquetaAccesible="Buscar por número de factura"
+            title="Número de factura"
+            value={numero}
+            onChange={({ target }) => filtrar(() => setNumero(target.value))}
+            onClear={() => filtrar(() => setNumero(""))}
+          />
+        </span>
+        <SelectorMenu
+          etiquetaAccesible="Estado"
+          opciones={ESTADOS}
+          value={estado}
+          onChange={({ target }) => filtrar(() => setEstado(target.value))}
+        />
+        <div className={styles.cliente}>
+          <SelectorClienteBuscable
+            compacto
+            clientes={clientes}
+            value={cliente}
+            onChange={(id) => filtrar(() => setCliente(id))}
+          />
+        </div>
+      </div>
+      {filas.length === 0 && (
+        <p role="status" className={styles.vacia}>
+          {textoVacio({ preparando: pedidos === null || (loading && !data), fallo: error !== undefined })}
+          {error !== undefined && <BotonAccion onClick={retry}>Reintentar</BotonAccion>}
+        </p>
+      )}
+      <ul>
+        {filas.map((pedido) => (
+          <li key={pedido.id} className={styles.fila}>
+            <button
+              type="button"
+              data-control-size="custom"
+              className={styles.pedido}
+              onClick={() => alAbrir(pedido)}
+            >
+              <strong>{pedido.facturaNum || "Sin número"}</strong>
+              <span className={styles.nombre}>{pedido.clienteNombre || pedido.clienteId}</span>
+              <span className={styles.fecha}>
+                {pedido.fecha} {pedido.hora}
+              </span>
+              <Estado estado={pedido.estado} />
+              <span className={styles.total}>{formatCop(pedido.total)}</span>
+            </button>
+            {acciones && <span className={styles.acciones}>{acciones(pedido)}</span>}
+          </li>
+        ))}
+      </ul>
+      {data?.hasMore && (
+        <BotonAccion className={styles.mas} disabled={loading} onClick={() => setLimite(limite + POR_PASO)}>
+          Ver más pedidos
+        </BotonAccion>
+      )}
+    </div>
+  );
+}
+
+function textoVacio({ preparando, fallo }: { preparando: boolean; fallo: boolean }): string {
+  if (fallo) return "No se pudieron leer los pedidos. ";
+  return preparando ? "Preparando los pedidos…" : "No hay pedidos con estos filtros.";
+}
+
+const TONOS: Readonly<Record<string, string>> = {
+  ENTREGADO: "bien",
+  FACTURADO: "listo",
+  "EN RUTA": "listo",
+  ENVIADO: "listo",
+  "EN TRANSITO": "listo",
+  ANULADO: "mal",
+  RECHAZADO: "mal",
+  "NO ENTREGADO": "mal",
+};
+
+export function Estado({ estado }: { estado: string }) {
+  const plegado = plegarEstado(estado);
+  return (
+    <span className={styles.estado} data-tono={TONOS[plegado] ?? "espera"}>
+      {plegado}
+    </span>
+  );
+}

@@ -1,0 +1,149 @@
+import { ArrowLeft } from "lucide-react";
+import { type ReactNode, useMemo, useState } from "react";
+import { formatCop, getNetOrderTotal } from "#domain/dinero";
+import { type ProductoPorDevolver, productosPorDevolver } from "#domain/pedidos/porDevolver";
+import { listPriceFor } from "#domain/pedidos/precios";
+import { compararTextos } from "#domain/texto";
+import { usePedidosDeCliente } from "../../clientes/usePedidosDeCliente";
+import type { LocalOrder } from "../../data/pedidos";
+import { AdminModal } from "../../ui/frames/AdminModal";
+import { BotonAccion } from "../../ui/toolbar";
+import type { ProductoDeCatalogo } from "../buscador/catalogo";
+import { FormularioVuelta } from "./FormularioVuelta";
+import type { VueltaEnPedido } from "./vuelta";
+import styles from "./vueltas.module.css";
+
+const TEXTOS = {
+  incompleto: "Los pedidos del cliente aún se están preparando.",
+  fallo: "[Pedidos] No se pudieron leer las facturas del cliente:",
+};
+
+const TITULOS = { devolucion: "Devolución", cambio: "Cambio" };
+
+/** Goods that the client gives back: from which invoice, which of them and why. */
+export default function DialogoVuelta(props: VueltaEnPedido): ReactNode {
+  const { tipo, clienteId, pedidos, pedidoId, origenId, lineas, catalogo, alCerrar } = props;
+  const { resultado, fallo } = usePedidosDeCliente(pedidos, [clienteId], TEXTOS);
+  const porSku = useMemo(() => new Map(catalogo.map((producto) => [producto.sku, producto])), [catalogo]);
+  const [elegida, setElegida] = useState(origenId);
+  const facturas = useMemo(
+    () =>
+      resultado &&
+      facturasConMercancia(resultado.pedidos, { pedidoId, origenId, lineas }, (sku) => porSku.get(sku)),
+    [resultado, pedidoId, origenId, lineas, porSku],
+  );
+  const factura = facturas?.find(({ pedido }) => pedido.id === elegida);
+  return (
+    <AdminModal
+      open
+      onClose={alCerrar}
+      title={TITULOS[tipo]}
+      subtitle={factura ? `Factura ${numeroDe(factura.pedido)}` : "¿De qué factura viene la mercancía?"}
+      maxWidth="560px"
+      headerActions={
+        factura &&
+        origenId === "" && (
+          <BotonAccion icono={<ArrowLeft size={14} />} onClick={() => setElegida("")}>
+            Otra factura
+          </BotonAccion>
+        )
+      }
+    >
+      {factura ? (
+        <FormularioVuelta
+          {...props}
+          productos={factura.productos}
+          sustitutosDe={(producto) => sustitutosDe(producto, props, porSku)}
+          alAgregar={(nuevas) => props.alAgregar(nuevas, factura.pedido.id)}
+        />
+      ) : (
+        <Facturas {...{ facturas, fallo }} alElegir={setElegida} />
+      )}
+    </AdminModal>
+  );
+}
+
+interface FacturaConMercancia {
+  pedido: LocalOrder;
+  productos: ProductoPorDevolver[];
+}
+
+function facturasConMercancia(
+  pedidos: readonly LocalOrder[],
+  { pedidoId, origenId, lineas }: Pick<VueltaEnPedido, "pedidoId" | "origenId" | "lineas">,
+  producto: (sku: string) => ProductoDeCatalogo | undefined,
+): FacturaConMercancia[] {
+  return pedidos
+    .filter(({ id }) => id !== pedidoId && (origenId === "" || id === origenId))
+    .map((pedido) => {
+      const documentos = pedidos.filter((otro) => otro.pedidoOrigenId === pedido.id && otro.id !== pedidoId);
+      const enCurso = pedido.id === origenId ? lineas : [];
+      return { pedido, productos: productosPorDevolver(pedido, documentos, enCurso, producto) };
+    })
+    .filter(({ productos }) => productos.length > 0);
+}
+
+function numeroDe({ facturaNum, id }: LocalOrder): string {
+  return facturaNum || id;
+}
+
+/** What may go out for a product: the same one, or another of its kind that isn't worth more. */
+function sustitutosDe(
+  { sku }: ProductoPorDevolver,
+  { listaPrecios }: Pick<VueltaEnPedido, "listaPrecios">,
+  porSku: ReadonlyMap<string, ProductoDeCatalogo>,
+): ProductoDeCatalogo[] {
+  const propio = porSku.get(sku);
+  if (!propio) return [];
+  const tope = listPriceFor(propio, listaPrecios);
+  const otros = [...porSku.values()].filter(
+    (producto) =>
+      producto !== propio &&
+      producto.activo === true &&
+      producto.categoria === propio.categoria &&
+      listPriceFor(producto, listaPrecios) <= tope,
+  );
+  return [propio, ...otros.sort((a, b) => compararTextos(a.nombre ?? "", b.nombre ?? "")).slice(0, 200)];
+}
+
+function Facturas({
+  facturas,
+  fallo,
+  alElegir,
+}: {
+  facturas: readonly FacturaConMercancia[] | null;
+  fallo: boolean;
+  alElegir: (id: string) => void;
+}) {
+  if (!facturas) {
+    return (
+      <p role="status" className={styles.vacio}>
+        {fallo
+          ? "No se pudieron leer las facturas del cliente. Ciérralo e inténtalo de nuevo."
+          : "Buscando facturas…"}
+      </p>
+    );
+  }
+  if (facturas.length === 0) {
+    return <p className={styles.vacio}>El cliente no tiene facturas con mercancía por devolver.</p>;
+  }
+  return (
+    <ul className={styles.facturas}>
+      {facturas.map(({ pedido, productos }) => (
+        <li key={pedido.id}>
+          <button
+            type="button"
+            data-control-size="custom"
+            className={styles.factura}
+            onClick={() => alElegir(pedido.id)}
+          >
+            <strong>{numeroDe(pedido)}</strong>
+            <span>{pedido.fecha}</span>
+            <span className={styles.importe}>{formatCop(getNetOrderTotal(pedido))}</span>
+            <span className={styles.contenido}>{productos.map(({ nombre }) => nombre).join(" · ")}</span>
+          </button>
+        </li>
+      ))}
+    </ul>
+  );
+}

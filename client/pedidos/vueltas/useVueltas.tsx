@@ -1,0 +1,52 @@
+import { type ReactNode, Suspense, useState } from "react";
+import type { Cliente } from "#domain/clientes/cliente";
+import { usePermissions } from "../../auth";
+import { lazyView } from "../../shell/lazyView";
+import { BotonAccion } from "../../ui/toolbar";
+import { tieneVueltas, type VueltaEnPedido } from "./vuelta";
+
+const DialogoVuelta = lazyView(() => import("./DialogoVuelta"));
+
+interface Opciones
+  extends Pick<
+    VueltaEnPedido,
+    "pedidos" | "pedidoId" | "origenId" | "lineas" | "catalogo" | "listaPrecios" | "alAgregar"
+  > {
+  cliente: Cliente | null;
+  origenFijo: boolean;
+}
+
+/** The two other ways in which lines come onto an order: what the client gives back, and what he exchanges. */
+export function useVueltas({ cliente, origenFijo, ...opciones }: Opciones): {
+  botones: ReactNode;
+  dialogo: ReactNode;
+} {
+  const { has } = usePermissions();
+  const [tipo, setTipo] = useState<VueltaEnPedido["tipo"] | null>(null);
+  const cerrar = () => setTipo(null);
+  // Without anything left that comes back, another invoice may be chosen.
+  const origenId = origenFijo || tieneVueltas(opciones.lineas) ? opciones.origenId : "";
+  return {
+    botones: (
+      <>
+        <BotonAccion onClick={() => setTipo("devolucion")}>Devolución</BotonAccion>
+        <BotonAccion onClick={() => setTipo("cambio")}>Cambio</BotonAccion>
+      </>
+    ),
+    dialogo: tipo && cliente && (
+      <Suspense fallback={null}>
+        <DialogoVuelta
+          {...opciones}
+          {...{ tipo, origenId }}
+          clienteId={cliente.codigo ?? ""}
+          puedeEditarPrecio={has("pedidos:editar_precios")}
+          alAgregar={(lineas, deFactura) => {
+            opciones.alAgregar(lineas, deFactura);
+            cerrar();
+          }}
+          alCerrar={cerrar}
+        />
+      </Suspense>
+    ),
+  };
+}

@@ -1,0 +1,27 @@
+import { claseDeLinea } from "#domain/pedidos/lineas";
+import type { LineaPedido } from "#domain/pedidos/pedido";
+import type { LocalFirstOrders } from "../../data/pedidos";
+import type { ProductoDeCatalogo } from "../buscador/catalogo";
+
+export interface VueltaEnPedido {
+  tipo: "devolucion" | "cambio";
+  clienteId: string;
+  /** None while the device's orders are being prepared. */
+  pedidos: LocalFirstOrders | null;
+  /** The stored order that is being edited: what it brings back is on its lines. */
+  pedidoId: string;
+  /** The invoice that something on this order comes from already: an order refers to one. */
+  origenId: string;
+  lineas: readonly LineaPedido[];
+  catalogo: readonly ProductoDeCatalogo[];
+  listaPrecios: string;
+  /** Whoever sets prices may also take back what was sold in a combo. */
+  puedeEditarPrecio: boolean;
+  alAgregar: (lineas: readonly LineaPedido[], origenId: string) => void;
+  alCerrar: () => void;
+}
+
+/** Whether an order still refers to the invoice that its returns come from. */
+export function tieneVueltas(lineas: readonly LineaPedido[]): boolean {
+  return lineas.some((linea) => claseDeLinea(linea) !== "venta");
+}
