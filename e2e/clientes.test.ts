@@ -91,3 +91,29 @@ test("a client is created, found, changed, and stands in the sheet of all client
   // A workbook is a zip file.
   expect((await readFile(await archivo.path())).subarray(0, 2).toString()).toBe("PK");
 });
+
+test("whoever leaves a form is asked for what he typed, by whatever road, and finds the list as it was", async () => {
+  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Inicio" }).click();
+  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Clientes" }).click();
+  const buscador = page.getByRole("searchbox", { name: "Buscar cliente" });
+  await buscador.fill("ocobo");
+  await page.getByRole("button", { name: /Tienda El Ocobo/ }).click();
+  const encargado = page.getByRole("textbox", { name: "Encargado de Compras" });
+  await encargado.fill("Doña Luz");
+  const pregunta = page.getByRole("alertdialog", { name: "¿Salir sin guardar?" });
+  for (const salir of [
+    () => page.goBack(),
+    () => page.getByRole("button", { name: "Cancelar" }).click(),
+    () => page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Entregas" }).click(),
+    () => page.getByRole("button", { name: "Cerrar sesión" }).click(),
+  ]) {
+    await salir();
+    await pregunta.getByRole("button", { name: "Cancelar" }).click();
+    await pregunta.waitFor({ state: "detached" });
+    expect(await encargado.inputValue()).toBe("Doña Luz");
+  }
+  await page.goBack();
+  await pregunta.getByRole("button", { name: "Confirmar" }).click();
+  await enLista();
+  expect(await buscador.inputValue()).toBe("ocobo");
+});

@@ -46,10 +46,13 @@ export function useUnsavedWork(typed: unknown): (go: () => void) => void {
   useEffect(() => {
     if (!typed) return;
     unsaved.add(work);
-    const release = holdPage();
+    const keepPage = (event: BeforeUnloadEvent) => {
+      if (unsaved.has(work)) event.preventDefault();
+    };
+    window.addEventListener("beforeunload", keepPage);
     return () => {
       unsaved.delete(work);
-      release();
+      window.removeEventListener("beforeunload", keepPage);
     };
   }, [typed, work]);
   return (go) => leaveBehind(unsaved.has(work) ? [work] : [], go);
@@ -65,31 +68,19 @@ export function useLeaveDialog(): (go: () => void) => void {
     );
 }
 
-let holders = 0;
-let letGo: (() => void) | undefined;
-
-/** Keeps the page and its place in the browser's history for as long as anybody holds it. */
-function holdPage(): () => void {
-  holders += 1;
-  letGo ??= watchBrowser();
-  return () => {
-    holders -= 1;
-    if (holders > 0) return;
-    letGo?.();
-    letGo = undefined;
-  };
-}
-
-function watchBrowser(): () => void {
+/**
+ * The browser has gone already when it tells of a step through its history. With work unsaved it is sent back, and nobody
+ * else hears of either step. That takes the first listener of the page, so this one is there from the start.
+ */
+function holdSteps(): void {
   /** How far the last step led. Browsers that don't tell are taken to have gone back by one. */
   let steps = -1;
   let returning = false;
-  const noteSteps = ({ from }: NavigationCurrentEntryChangeEvent) => {
-    const now = window.navigation.currentEntry?.index ?? 0;
-    steps = now - from.index || -1;
-  };
-  // The browser has gone already when it tells: it is sent back, and nobody else hears of either step.
-  const onStep = (event: PopStateEvent) => {
+  const navigation: Navigation | undefined = window.navigation;
+  navigation?.addEventListener("currententrychange", ({ from }) => {
+    steps = (navigation.currentEntry?.index ?? 0) - from.index || -1;
+  });
+  window.addEventListener("popstate", (event) => {
     if (returning) {
       returning = false;
       event.stopImmediatePropagation();
@@ -101,17 +92,7 @@ function watchBrowser(): () => void {
     returning = true;
     history.go(-wanted);
     leave(() => history.go(wanted));
-  };
-  const onClose = (event: BeforeUnloadEvent) => {
-    if (hasUnsavedWork()) event.preventDefault();
-  };
-  const navigation: Navigation | undefined = window.navigation;
-  navigation?.addEventListener("currententrychange", noteSteps);
-  window.addEventListener("popstate", onStep, { capture: true });
-  window.addEventListener("beforeunload", onClose);
-  return () => {
-    navigation?.removeEventListener("currententrychange", noteSteps);
-    window.removeEventListener("popstate", onStep, { capture: true });
-    window.removeEventListener("beforeunload", onClose);
-  };
+  });
 }
+
+if (typeof window !== "undefined") holdSteps();
