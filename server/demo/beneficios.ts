@@ -1,21 +1,13 @@
-import { randomUUID } from "node:crypto";
-import type { MovimientoSaldoFavor } from "#domain/cartera/registros";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
-import { cambiarSaldoFavor } from "../steps/saldoFavor";
 import type { Empresa } from "./empresa";
 
 /** What single clients may pay with besides money, each made when its order needs it. */
 
 /** A client pays in advance. */
 export async function recibirAnticipo(empresa: Empresa, clienteId: string, anticipo: number): Promise<void> {
-  await empresa.escribir(empresa.usuario("saldos"), async (call) => {
-    call.create("saldos_favor_movimientos", randomUUID(), {
-      ...{ clienteId, anticipo, delta: anticipo, tipo: "ANTICIPO" },
-      ...{ motivo: "Anticipo del cliente", motivoTipo: "ANTICIPO", explicacion: "", documentoOrigen: "" },
-      ...{ pedidoId: "", anulado: false, version: 1 },
-      ...{ createdBy: call.actor.userId, createdByName: call.actor.nombre },
-    } satisfies MovimientoSaldoFavor);
-    await cambiarSaldoFavor(call, clienteId, anticipo);
+  await empresa.llamar(empresa.usuario("saldos"), "registrarSaldoFavorCliente", {
+    ...{ clienteId, anticipo, motivo: "Anticipo recibido", motivoTipo: "ANTICIPO" },
+    ...{ explicacion: "", documentoOrigen: "", requestId: empresa.id("saldo") },
   });
 }
 

@@ -1,6 +1,7 @@
 import type { CrearCapitulo } from "../capitulo";
 import { ajustes } from "./ajustes";
 import { bodegas } from "./bodegas";
+import { cartera } from "./cartera";
 import { catalogo } from "./catalogo";
 import { cierre } from "./cierre";
 import { clientes } from "./clientes";
@@ -31,6 +32,7 @@ export const CAPITULOS: readonly CrearCapitulo[] = [
   pedidos,
   encargos,
   entregas,
+  cartera,
   mostrador,
   rutasDeHoy,
   gastos,

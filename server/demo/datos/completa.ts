@@ -1,3 +1,4 @@
+import { CARTERA } from "./cartera";
 import { CLIENTES, PROVEEDORES } from "./clientes";
 import { CREDITOS } from "./creditos";
 import type { DatosEmpresa } from "./datos";
@@ -19,6 +20,7 @@ export const COMPLETA: DatosEmpresa = {
   clientes: CLIENTES,
   proveedores: PROVEEDORES,
   creditos: CREDITOS,
+  cartera: CARTERA,
   pedidos: { dias: 395, hoy: 15, ayer: 8, recientes: 500, total: 900 },
   encargos: ENCARGOS,
   rutasDeHoy: RUTAS_DE_HOY,

@@ -1,5 +1,6 @@
 import type { CuotaPlan } from "#domain/clientes/cliente";
 import type { AppSettings } from "#domain/configuracion/ajustesApp";
+import type { PasoCartera } from "./cartera";
 import type { FilaCliente, FilaProveedor } from "./clientes";
 import type { FilaEncargo, FilaRutaDeHoy } from "./encargos";
 import type { FilaTraslado } from "./inventario";
@@ -35,6 +36,8 @@ export interface DatosEmpresa {
   clientes: readonly FilaCliente[];
   proveedores: readonly FilaProveedor[];
   creditos: readonly FilaCredito[];
+  /** Payments on credit invoices, and what is done about those who don't pay. */
+  cartera: readonly PasoCartera[];
   pedidos: Ritmos;
   /** Orders that must exist; they count among the others. */
   encargos: readonly FilaEncargo[];

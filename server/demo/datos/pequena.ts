@@ -60,6 +60,7 @@ export const PEQUENA: DatosEmpresa = {
   clientes: CLIENTES,
   proveedores: [["P01", "Abastos del Centro Ltda.", "Kelly Zapata", "900118220", "Ibagué"]],
   creditos: [["T06", 2_000_000, 30]],
+  cartera: [],
   pedidos: { dias: 30, hoy: 3, ayer: 3, recientes: 20, total: 20 },
   encargos: [],
   rutasDeHoy: [
