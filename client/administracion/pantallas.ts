@@ -262,6 +262,16 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
       "roles",
     ),
   },
+  CARTERA: {
+    label: "Cartera",
+    descripcion: "Cupos, facturas a crédito y cobros de clientes",
+    permisos: ["contabilidad:ver_cartera", "contabilidad:registrar_saldos_favor"],
+    Vista: pantallaDeOficina(
+      lazyView(() => import("../cartera/CarteraClientesTab")),
+      "clientes",
+      "adminUsers",
+    ),
+  },
 };
 
 type Permite = (permisos: readonly string[]) => boolean;

@@ -7,4 +7,5 @@ export { esContactoProveedor as isProviderContact } from "#domain/clientes/clien
 export { nombreContacto, normalizarTextoContacto } from "#domain/clientes/contactos";
 export { KardexIcon } from "./kardex/iconos";
 export { loadClientKardex, peekClientKardex } from "./kardex/instantanea";
+export { nombreALaVista, porNombreALaVista } from "./lista/orden";
 export { conNombrePropio, vendedoresPosibles } from "./personas";

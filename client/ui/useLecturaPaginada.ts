@@ -8,7 +8,9 @@ export interface Pagina<Fila> {
   siguiente: string | null;
 }
 
-export interface LecturaPaginada<Fila> extends Omit<Lectura<readonly Fila[]>, "data"> {
+export interface LecturaPaginada<Fila, Resto = object> extends Omit<Lectura<readonly Fila[]>, "data"> {
+  /** The first page with all that came with it. */
+  primera: (Pagina<Fila> & Resto) | undefined;
   /** All rows read so far; undefined until the first page has come. */
   filas: readonly Fila[] | undefined;
   hayMas: boolean;
@@ -40,24 +42,28 @@ interface Continuacion<Fila> {
  *       idDe: (recibo) => recibo.id,
  *     });
  */
-export function useLecturaPaginada<Fila>({
+export function useLecturaPaginada<Fila, Resto = object>({
   key,
   revision = "",
+  previa,
   ask,
   idDe,
 }: {
   key: string | null;
   revision?: string | number;
+  /** The first page as the device has it, shown until the server has answered. The same object each time. */
+  previa?: (Pagina<Fila> & Resto) | undefined;
   /** Gets the empty text for the first page. */
-  ask: (cursor: string, signal: AbortSignal) => Promise<Pagina<Fila>>;
+  ask: (cursor: string, signal: AbortSignal) => Promise<Pagina<Fila> & Resto>;
   /** A row that moved to the next page while one was reading is shown once. */
   idDe: (fila: Fila) => string;
-}): LecturaPaginada<Fila> {
-  const { data: primera, ...lectura } = useLectura({
+}): LecturaPaginada<Fila, Resto> {
+  const { data: leida, ...lectura } = useLectura({
     key,
     revision,
     ask: (signal) => ask("", signal),
   });
+  const primera = leida ?? previa;
   const [guardada, setContinuacion] = useState<Continuacion<Fila> | null>(null);
   const enCamino = useRef<AbortController | null>(null);
 
@@ -102,6 +108,7 @@ export function useLecturaPaginada<Fila>({
 
   return {
     ...lectura,
+    primera,
     filas,
     hayMas: Boolean(siguiente),
     cargarMas: () => void cargarMas(),

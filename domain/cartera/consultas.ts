@@ -63,6 +63,15 @@ export type DashboardCartera =
       historiaDesde: Dia;
     }
   | {
+      /** Still adding up: whoever asked asks again in a moment. */
+      version: 1;
+      estado: "PREPARANDO";
+      fechaCorte: Dia;
+      consolidadoCompleto: false;
+      /** Movements that have been looked at so far. */
+      revisados: number;
+    }
+  | {
       version: 1;
       estado: "LISTO";
       fechaCorte: Dia;

@@ -6,7 +6,8 @@ import { plegarCodigo } from "../texto";
 import { type Dia, sumarDias } from "../tiempo";
 
 /** RESERVADO: sold, not delivered. CANCELADO: voided, rejected, or nothing was delivered. */
-export type EstadoFacturaCredito = "RESERVADO" | "ABIERTA" | "PARCIAL" | "PAGADA" | "CANCELADO";
+export const ESTADOS_FACTURA_CREDITO = ["RESERVADO", "ABIERTA", "PARCIAL", "PAGADA", "CANCELADO"] as const;
+export type EstadoFacturaCredito = (typeof ESTADOS_FACTURA_CREDITO)[number];
 
 /** When the client pays, copied from his settings when the order is made. */
 export type TerminosCredito = {

@@ -1,16 +1,10 @@
+import { formatCopCentavos } from "../dinero";
 import type { Dia } from "../tiempo";
 import type { MetricaMeta } from "./metas";
 
-const pesosConCentavos = new Intl.NumberFormat("es-CO", {
-  style: "currency",
-  currency: "COP",
-  minimumFractionDigits: 2,
-  maximumFractionDigits: 2,
-});
-
 /** An amount on the counter's screens, to the cent. Absent is unknown, as in a blind count, and never zero. */
 export function formatoDineroPos(importe: number | null | undefined): string {
-  return importe === null || importe === undefined ? "—" : pesosConCentavos.format(importe);
+  return importe === null || importe === undefined ? "—" : formatCopCentavos(importe);
 }
 
 const numero = new Intl.NumberFormat("es-CO", { maximumFractionDigits: 3 });

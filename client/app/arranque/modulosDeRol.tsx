@@ -39,7 +39,7 @@ const MODULOS: Readonly<Record<RoleCategory | OperationalEntry, Modulo>> = {
       : modulo(() => import("../conexiones/entregador")),
   supervisor: POR_HACER,
   POS: import.meta.env.VITE_TARGET_ROLE ? DESACTIVADO : modulo(() => import("../conexiones/puntoVenta")),
-  CARTERA: POR_HACER,
+  CARTERA: import.meta.env.VITE_TARGET_ROLE ? DESACTIVADO : modulo(() => import("../conexiones/cartera")),
 };
 
 /** Who came in for one module of the office gets that one, whatever his role. */

@@ -62,7 +62,9 @@ export function olvidarResumenes(sesion: string): void {
 async function preguntar({ clienteId, desde, hasta, corte }: PreguntaResumen): Promise<ResumenYDashboard> {
   if (corte < diaEnBogota(serverNow())) {
     const dashboard = await consultarDashboardCartera(clienteId, desde, hasta, corte);
-    return { dashboard, resumen: dashboard.estado === "LISTO" ? dashboard.resumen : undefined };
+    if (dashboard.estado !== "LISTO") return { dashboard };
+    if (dashboard.resumen) return { dashboard, resumen: dashboard.resumen };
+    throw new Error("La respuesta de cartera no contiene el resumen solicitado.");
   }
   const [resumen, dashboard] = await Promise.all([
     consultarResumenCartera(clienteId, desde, hasta),

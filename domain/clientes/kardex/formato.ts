@@ -1,19 +1,10 @@
 import { aTexto } from "../../texto";
 import { esDia } from "../../tiempo";
 
-const pesos = new Intl.NumberFormat("es-CO", {
-  style: "currency",
-  currency: "COP",
-  minimumFractionDigits: 0,
-  maximumFractionDigits: 2,
-});
+export { formatCopExacto as formatKardexCurrency } from "../../dinero";
+
 const fechaLarga = new Intl.DateTimeFormat("es-CO", { day: "numeric", month: "short", year: "numeric" });
 const fechaCorta = new Intl.DateTimeFormat("es-CO", { day: "2-digit", month: "short" });
-
-/** Unlike elsewhere cents are shown where there are any: here single prices are compared. */
-export function formatKardexCurrency(importe: number): string {
-  return pesos.format(importe);
-}
 
 /** A day is that day wherever the device stands, also when a time follows it. */
 export function parseKardexDate(valor: unknown): Date | null {

@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
 import type { CarteraClientes, FilaFactura } from "#domain/cartera/consultas";
+import { ESTADOS_FACTURA_CREDITO } from "#domain/cartera/facturaCredito";
 import type { Cliente } from "#domain/clientes/cliente";
 import { aNumero } from "#domain/numero";
 import { comoRegistro } from "#domain/registro";
@@ -11,8 +12,6 @@ import { deCliente } from "./carteraAlCorte";
 import { leerFilas } from "./paginaDeFilas";
 import { textoSchema, VER_CARTERA } from "./solicitud";
 
-const ESTADOS = ["RESERVADO", "ABIERTA", "PARCIAL", "PAGADA", "CANCELADO"] as const;
-
 /** Invoices on credit, of one client or of all. Without a state: those with a balance or a reservation. */
 export const consultarCarteraClientes = defineFunction({
   name: "consultarCarteraClientes",
@@ -21,7 +20,7 @@ export const consultarCarteraClientes = defineFunction({
   payload: z.object({
     clienteId: textoSchema,
     cursor: textoSchema,
-    estado: z.enum(["", "TODAS", ...ESTADOS]).default(""),
+    estado: z.enum(["", "TODAS", ...ESTADOS_FACTURA_CREDITO]).default(""),
     pedidoId: textoSchema,
   }),
   async run(call, { clienteId, cursor, estado, pedidoId }): Promise<CarteraClientes> {

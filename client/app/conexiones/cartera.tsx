@@ -1,0 +1,18 @@
+import { useShallow } from "zustand/react/shallow";
+import CarteraClientesTab from "../../cartera/CarteraClientesTab";
+import { usuariosConRemuneracion } from "../estado/derivados";
+import { type Raiz, useRaiz } from "../estado/raiz";
+import type { PropsCartera } from "../modulos";
+
+function propsCartera(actual: Raiz): PropsCartera {
+  return { clientes: actual.bases.clientes, adminUsers: usuariosConRemuneracion(actual) };
+}
+
+/** The receivables alone, for whoever came in for them. */
+export default function Cartera() {
+  return (
+    <main className="global-view-container">
+      <CarteraClientesTab {...useRaiz(useShallow(propsCartera))} />
+    </main>
+  );
+}

@@ -1,0 +1,50 @@
+import { useState } from "react";
+import type { HistorialCredito } from "#domain/cartera/consultas";
+import { formatCopExacto } from "#domain/dinero";
+import { anularAbonoCliente } from "../../services";
+import { invalidarCacheCartera } from "../../services/cartera/preparar";
+import { showSuccess } from "../../ui/notifier";
+import { useMesa } from "../mesa";
+import { Apartado } from "../piezas/Apartado";
+import { Formulario } from "../piezas/Formulario";
+import { CampoMotivo } from "./CampoMotivo";
+
+interface Props {
+  abono: HistorialCredito["movimientos"][number];
+  alCerrar: () => void;
+  alTerminar: () => void;
+}
+
+/** Takes a payment back. Sent once: a void that was made already is refused, and voids nothing else. */
+export function AnularAbono({ abono, alCerrar, alTerminar }: Props) {
+  const { ocupado, ejecutar } = useMesa();
+  const [motivo, setMotivo] = useState("");
+  const importe = formatCopExacto(abono.importe);
+  const anular = () =>
+    ejecutar({
+      hacer: () => anularAbonoCliente(abono.abonoId, motivo),
+      alLograr: () => {
+        alTerminar();
+        invalidarCacheCartera();
+        showSuccess("Abono anulado. La deuda del cliente se actualizó.");
+      },
+    });
+  return (
+    <Apartado
+      superficie
+      etiqueta={`Anular abono de ${importe}`}
+      titulo={`Anular abono · ${abono.facturaNum || abono.pedidoId}`}
+      detalle={`Importe del abono: ${importe}`}
+    >
+      <Formulario
+        etiqueta={`Anular abono de ${importe}`}
+        ocupado={ocupado}
+        boton={ocupado ? "Anulando…" : "Confirmar anulación"}
+        alCancelar={alCerrar}
+        alEnviar={anular}
+      >
+        <CampoMotivo autoFocus etiqueta="Motivo de anulación *" value={motivo} onValueChange={setMotivo} />
+      </Formulario>
+    </Apartado>
+  );
+}

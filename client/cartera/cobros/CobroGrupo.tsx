@@ -1,0 +1,166 @@
+import { useState } from "react";
+import { estaPorCobrar } from "#domain/cartera/cobros";
+import type { FilaFactura } from "#domain/cartera/consultas";
+import { formatCopCentavos, sumarPesos } from "#domain/dinero";
+import { usePermissions } from "../../auth";
+import { nombreALaVista } from "../../clientes";
+import { isFinalRefusal, newClientRequestId, registrarCobroGrupo, sendKept } from "../../services";
+import { mensajeErrorOperacion } from "../../services/cartera/errores";
+import { invalidarCacheCartera } from "../../services/cartera/preparar";
+import { cobroGrupoPendiente, type SolicitudCobroGrupo } from "../../services/cartera/solicitudes";
+import { CampoImporte } from "../../ui/fields/CampoImporte";
+import { showSuccess, showWarning } from "../../ui/notifier";
+import { useUnsavedWork } from "../../ui/unsavedWork";
+import { useMesa } from "../mesa";
+import { Apartado, Falla, Nota, VerMas } from "../piezas/Apartado";
+import { Formulario } from "../piezas/Formulario";
+import { EN_EFECTIVO, MedioDeCobro, medioEnviado } from "../piezas/MedioDeCobro";
+import { type Columna, Tabla } from "../piezas/Tabla";
+import styles from "./cobros.module.css";
+import { useFacturasPorCobrar } from "./useFacturasPorCobrar";
+
+/**
+ * What a client pays at once, spread over his invoices. With a promise only its own invoice is offered, and the payment
+ * counts for it.
+ */
+export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promesaId: string }) {
+  const { cliente, ocupado, ejecutar, cobroPendiente: pendiente } = useMesa();
+  const { has } = usePermissions();
+  const lista = useFacturasPorCobrar(clienteId, promesaId);
+  const [importes, setImportes] = useState<Readonly<Record<string, number>>>({});
+  const [medio, setMedio] = useState(EN_EFECTIVO);
+  const [recibo, setRecibo] = useState("");
+  const puedeCobrar = has("contabilidad:registrar_cobros");
+  const bloqueado = ocupado || pendiente !== null;
+
+  const facturas = lista.filas?.filter(({ estado }) => estaPorCobrar(estado));
+  const escritas = (facturas ?? []).flatMap(({ pedidoId }) => {
+    const importe = importes[pedidoId] ?? 0;
+    return importe > 0 ? [{ pedidoId, importe }] : [];
+  });
+  const aplicaciones = pendiente?.aplicaciones ?? escritas;
+  const total = sumarPesos(aplicaciones.map(({ importe }) => importe));
+  useUnsavedWork(!pendiente && escritas.length > 0 && importes);
+
+  function limpiar() {
+    setImportes({});
+    setMedio(EN_EFECTIVO);
+  }
+
+  const cobroNuevo = (): SolicitudCobroGrupo => ({
+    clienteId,
+    requestId: newClientRequestId(),
+    ...(promesaId && { promesaId }),
+    ...medioEnviado(medio),
+    aplicaciones: escritas,
+  });
+
+  const cobrar = () =>
+    ejecutar({
+      hacer: () =>
+        sendKept({
+          request: pendiente ?? cobroNuevo(),
+          keeper: cobroGrupoPendiente,
+          send: registrarCobroGrupo,
+          isFinal: (error) => isFinalRefusal("registrarCobroGrupo", error),
+          busyText: "Hay un cobro pendiente de confirmación. Revísalo desde Cartera antes de registrar otro.",
+        }),
+      alLograr: ({ numero, importe }) => {
+        setImportes({});
+        setRecibo(`${numero} · ${formatCopCentavos(importe)}`);
+        invalidarCacheCartera();
+        showSuccess("Cobro confirmado. Se actualizaron los saldos y el cupo disponible.");
+      },
+      alFallar: (error) => showWarning(mensajeErrorOperacion(error)),
+    });
+
+  const columnas: Columna<FilaFactura>[] = [
+    { titulo: "Factura", celda: ({ facturaNum, pedidoId }) => facturaNum || pedidoId },
+    { titulo: "Vencimiento", celda: ({ vencimiento }) => vencimiento },
+    {
+      titulo: "Pendiente",
+      importe: true,
+      celda: ({ saldoPendiente, reportadoPendiente }) => (
+        <>
+          {formatCopCentavos(saldoPendiente)}
+          {reportadoPendiente > 0 && (
+            <span className={styles.detalle}>Por confirmar: {formatCopCentavos(reportadoPendiente)}</span>
+          )}
+        </>
+      ),
+    },
+    {
+      titulo: "Valor a abonar",
+      importe: true,
+      celda: ({ facturaNum, pedidoId, saldoPendiente }) => (
+        <CampoImporte
+          className={styles.importe}
+          data-control-size="standard"
+          aria-label={`Importe para ${facturaNum || pedidoId}`}
+          placeholder="0"
+          emptyZero
+          min={0}
+          max={saldoPendiente}
+          disabled={bloqueado || !puedeCobrar}
+          value={importes[pedidoId] ?? 0}
+          onValueChange={(importe) => setImportes((antes) => ({ ...antes, [pedidoId]: importe }))}
+        />
+      ),
+    },
+  ];
+
+  const tabla = facturas && facturas.length > 0 && (
+    <Tabla etiqueta="Facturas para aplicar el cobro" columnas={columnas} filas={facturas} />
+  );
+  return (
+    <Apartado titulo="Registrar cobro" detalle={cliente && nombreALaVista(cliente)}>
+      {!clienteId && !pendiente && <Nota>Selecciona un cliente para aplicar un cobro a sus facturas.</Nota>}
+      {lista.error !== undefined && (
+        <Falla
+          texto={mensajeErrorOperacion(lista.error)}
+          boton="Reintentar consulta"
+          alReintentar={lista.retry}
+        />
+      )}
+      {clienteId && lista.loading && !facturas && <Nota>Consultando las facturas…</Nota>}
+      {facturas?.length === 0 && <Nota>No hay facturas entregadas pendientes de cobro en esta página.</Nota>}
+      {puedeCobrar && (tabla || pendiente) ? (
+        <Formulario
+          etiqueta="Registrar cobro"
+          ocupado={ocupado}
+          bloqueado={pendiente !== null}
+          boton={pendiente ? "Verificar cobro" : "Confirmar cobro"}
+          botonBloqueado={!pendiente && total <= 0}
+          alCancelar={pendiente ? undefined : limpiar}
+          alEnviar={cobrar}
+          cabecera={
+            <>
+              {pendiente && !ocupado && (
+                <p className={styles.pendiente} role="status">
+                  Hay un cobro pendiente de confirmar. Se verificará la misma solicitud para evitar
+                  duplicados, aunque cambies de cliente.
+                </p>
+              )}
+              {tabla}
+            </>
+          }
+          pie={
+            <p className={styles.total}>
+              Total a aplicar: <strong>{formatCopCentavos(total)}</strong>
+            </p>
+          }
+        >
+          <MedioDeCobro medio={pendiente ?? medio} onChange={setMedio} />
+        </Formulario>
+      ) : (
+        tabla
+      )}
+      <VerMas texto="Más facturas" lista={lista} bloqueado={ocupado} />
+      {recibo && (
+        <p className={styles.recibo} role="status">
+          Recibo: <strong>{recibo}</strong>
+        </p>
+      )}
+    </Apartado>
+  );
+}

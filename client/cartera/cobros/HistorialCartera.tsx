@@ -1,0 +1,227 @@
+import { useState } from "react";
+import type { AbonoEditable, HistorialCredito } from "#domain/cartera/consultas";
+import { etiquetaDeMovimiento } from "#domain/cartera/historial";
+import { formatCopExacto } from "#domain/dinero";
+import { usePermissions } from "../../auth";
+import { consultarAbonoCliente } from "../../services";
+import { mensajeErrorCartera } from "../../services/cartera/errores";
+import { BotonAccion, SelectorMenu } from "../../ui/toolbar";
+import { useConsultaCartera, useListaCartera } from "../consultas";
+import { useMesa } from "../mesa";
+import { Apartado, Falla, Nota } from "../piezas/Apartado";
+import { fechaYHora } from "../piezas/fechas";
+import { Paginas } from "../piezas/Paginas";
+import { type Columna, Tabla } from "../piezas/Tabla";
+import { AnularAbono } from "./AnularAbono";
+import styles from "./cobros.module.css";
+import { EditarAbono } from "./EditarAbono";
+
+type Movimiento = HistorialCredito["movimientos"][number];
+
+/**
+ * The payment that is being corrected. Its page stays as it was while the form is open: what others collect meanwhile
+ * must not push the row away in which somebody is typing.
+ */
+type Abierto = { pagina: HistorialCredito; abonoId: string } & (
+  | { para: "anular" }
+  | { para: "editar"; abono: AbonoEditable }
+);
+
+const POR_PAGINA = 5;
+const MAS_FACTURAS = "+";
+
+/** Everything that happened to a client's credit, five movements a page, and the payments that can be corrected. */
+export function HistorialCartera({ clienteId }: { clienteId: string }) {
+  const { ocupado, abonoPendiente, ejecutar, ir } = useMesa();
+  const { has } = usePermissions();
+  const [pedidoId, setPedidoId] = useState("");
+  /** The cursor of each page from the first to the one that is shown. */
+  const [cursores, setCursores] = useState<readonly string[]>([""]);
+  const [abierto, setAbierto] = useState<Abierto | null>(null);
+  const cursor = cursores.at(-1) ?? "";
+  const consulta = useConsultaCartera("historial", [clienteId, cursor, pedidoId]);
+  const { loading, error, retry } = consulta;
+  const data = abierto?.pagina ?? consulta.data;
+  const bloqueado = ocupado || abonoPendiente !== null;
+  const editando = abierto?.para === "editar";
+
+  // Movements of a later page may have gone since: then there is nothing to show there.
+  if (consulta.data?.movimientos.length === 0 && !loading && cursor !== "") setCursores([""]);
+
+  function irAPagina(siguientes: readonly string[]) {
+    setCursores(siguientes);
+    setAbierto(null);
+  }
+
+  const cargarAbonoParaEditar = (pagina: HistorialCredito, abonoId: string) =>
+    ejecutar({
+      hacer: async () => {
+        const abono = await consultarAbonoCliente(abonoId);
+        if (abono.clienteId === clienteId) return abono;
+        throw new Error("El abono pertenece a otro cliente. Actualiza la cartera.");
+      },
+      alLograr: (abono) => {
+        ir({ tipo: "terminarAbono" });
+        setAbierto({ para: "editar", pagina, abonoId, abono });
+      },
+    });
+
+  const columnas: Columna<Movimiento>[] = [
+    ...COLUMNAS,
+    {
+      titulo: "Acción",
+      acciones: true,
+      celda: (movimiento) =>
+        data &&
+        esAbonoVigente(movimiento) && (
+          <div>
+            {has("contabilidad:editar_cobros") && (
+              <BotonAccion
+                disabled={bloqueado || loading || editando}
+                onClick={() => cargarAbonoParaEditar(data, movimiento.abonoId)}
+              >
+                Editar abono
+              </BotonAccion>
+            )}
+            {has("contabilidad:anular_cobros") && (
+              <BotonAccion
+                disabled={bloqueado || loading || editando}
+                onClick={() => setAbierto({ para: "anular", pagina: data, abonoId: movimiento.abonoId })}
+              >
+                Anular abono
+              </BotonAccion>
+            )}
+          </div>
+        ),
+    },
+  ];
+
+  function formularioDe(movimiento: Movimiento) {
+    if (!abierto || !esAbonoVigente(movimiento) || movimiento.abonoId !== abierto.abonoId) return null;
+    const alCerrar = () => setAbierto(null);
+    const alTerminar = () => irAPagina([""]);
+    return abierto.para === "editar" ? (
+      <EditarAbono abono={abierto.abono} alCerrar={alCerrar} alTerminar={alTerminar} />
+    ) : (
+      <AnularAbono key={abierto.abonoId} abono={movimiento} alCerrar={alCerrar} alTerminar={alTerminar} />
+    );
+  }
+
+  return (
+    <Apartado
+      titulo="Historial de cartera"
+      detalle={data && <span aria-live="polite">Total de abonos {formatCopExacto(data.totalAbonos)}</span>}
+      acciones={
+        <FiltroDeFactura
+          clienteId={clienteId}
+          value={pedidoId}
+          bloqueado={bloqueado || editando}
+          onChange={(elegida) => {
+            setPedidoId(elegida);
+            irAPagina([""]);
+          }}
+        />
+      }
+    >
+      {error !== undefined && (
+        <Falla
+          texto={mensajeErrorCartera(error)}
+          boton="Reintentar historial"
+          ocupado={loading}
+          alReintentar={retry}
+        />
+      )}
+      {loading && !data && (
+        <progress className={styles.progreso} aria-label="Consultando historial de cartera" />
+      )}
+      {data?.movimientos.length === 0 && (
+        <Nota>{`No hay movimientos ${pedidoId ? "para esta factura" : "de cartera para este cliente"}.`}</Nota>
+      )}
+      {data && data.movimientos.length > 0 && (
+        <>
+          <Tabla
+            etiqueta="Movimientos de cartera"
+            columnas={columnas}
+            filas={data.movimientos}
+            bajoFila={formularioDe}
+          />
+          <Paginas
+            etiqueta="Páginas del historial"
+            mostrados={data.movimientos.length}
+            total={data.totalMovimientos}
+            porPagina={POR_PAGINA}
+            nombres={["movimiento", "movimientos"]}
+            anterior={cursores.length > 1 ? () => irAPagina(cursores.slice(0, -1)) : undefined}
+            siguiente={data.siguiente ? () => irAPagina([...cursores, data.siguiente]) : undefined}
+            bloqueadas={ocupado || loading || editando}
+          />
+        </>
+      )}
+    </Apartado>
+  );
+}
+
+const esAbonoVigente = ({ tipo, abonoId, abonoAnulado }: Movimiento) =>
+  tipo === "ABONO" && abonoId !== "" && !abonoAnulado;
+
+/** Narrows the history to one invoice of the client; there may be hundreds, so they come in pages. */
+function FiltroDeFactura({
+  clienteId,
+  value,
+  bloqueado,
+  onChange,
+}: {
+  clienteId: string;
+  value: string;
+  bloqueado: boolean;
+  onChange: (pedidoId: string) => void;
+}) {
+  const lista = useListaCartera(
+    "facturas",
+    (cursor) => [clienteId, cursor, "TODAS", ""],
+    ({ facturas, siguiente }) => ({ filas: facturas, siguiente }),
+  );
+  const { filas = [], error, errorAlCargarMas, retry, cargarMas, cargandoMas, loading, hayMas } = lista;
+  if (error !== undefined || errorAlCargarMas !== undefined) {
+    return (
+      <BotonAccion disabled={loading} onClick={error === undefined ? cargarMas : retry}>
+        Reintentar facturas del historial
+      </BotonAccion>
+    );
+  }
+  const opciones = [
+    { valor: "", etiqueta: "Todas las facturas" },
+    ...filas.map((factura) => ({
+      valor: factura.pedidoId,
+      etiqueta: factura.facturaNum || factura.pedidoId,
+    })),
+    ...(hayMas ? [{ valor: MAS_FACTURAS, etiqueta: "Cargar más facturas…" }] : []),
+  ];
+  return (
+    <SelectorMenu
+      etiquetaAccesible="Factura del historial"
+      opciones={opciones}
+      value={value}
+      disabled={bloqueado || cargandoMas}
+      onChange={({ target }) => (target.value === MAS_FACTURAS ? cargarMas() : onChange(target.value))}
+    />
+  );
+}
+
+const COLUMNAS: Columna<Movimiento>[] = [
+  { titulo: "Fecha", celda: ({ createdAt }) => fechaYHora(createdAt) },
+  { titulo: "Factura", celda: ({ facturaNum, pedidoId }) => facturaNum || pedidoId || "—" },
+  {
+    titulo: "Movimiento",
+    celda: (movimiento) => (
+      <>
+        {etiquetaDeMovimiento(movimiento)}
+        {movimiento.tipo === "EDICION_ABONO" && movimiento.motivo && (
+          <span className={styles.detalle}>{movimiento.motivo}</span>
+        )}
+      </>
+    ),
+  },
+  { titulo: "Importe", importe: true, celda: ({ importe }) => formatCopExacto(importe) },
+  { titulo: "Responsable", celda: ({ createdByName }) => createdByName },
+];

@@ -1,0 +1,28 @@
+import type { ReciboCartera } from "#domain/cartera/consultas";
+import { formatCopCentavos } from "#domain/dinero";
+import { getCreditHistoryCacheKey } from "../../services";
+import { fechaYHora } from "../piezas/fechas";
+import { nuevaHoja } from "../piezas/hojaPdf";
+
+/** Saves the receipt of a payment, for the client who asks for one. */
+export async function guardarReciboPdf(recibo: ReciboCartera): Promise<void> {
+  const sesion = getCreditHistoryCacheKey();
+  const hoja = await nuevaHoja(`Recibo ${recibo.numero}`);
+  hoja.escribir(lineasDeRecibo(recibo), 32);
+  if (sesion === getCreditHistoryCacheKey()) hoja.guardar(`${recibo.numero}.pdf`);
+}
+
+export function lineasDeRecibo(recibo: ReciboCartera): string[] {
+  const { clienteNombre, createdAt, createdByName, metodo, banco, observacion } = recibo;
+  return [
+    `${clienteNombre} · ${fechaYHora(createdAt)}`,
+    `Recibido: ${formatCopCentavos(recibo.importe)} · Anulado: ${formatCopCentavos(recibo.importeAnulado)}`,
+    `${[metodo, banco].filter(Boolean).join(" ")} · ${createdByName}`,
+    observacion,
+    "",
+    ...recibo.aplicaciones.map(
+      ({ facturaNum, pedidoId, importe, anulado }) =>
+        `${facturaNum || pedidoId}: ${formatCopCentavos(importe)}${anulado ? " · ANULADO" : ""}`,
+    ),
+  ];
+}

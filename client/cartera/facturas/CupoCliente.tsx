@@ -1,0 +1,43 @@
+import { useState } from "react";
+import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
+import type { CarteraClientes } from "#domain/cartera/consultas";
+import { formatCopExacto } from "#domain/dinero";
+import { usePermissions } from "../../auth";
+import { nombreALaVista } from "../../clientes";
+import { BotonAccion } from "../../ui/toolbar";
+import { useMesa } from "../mesa";
+import { Apartado } from "../piezas/Apartado";
+import { Cifras } from "../piezas/Cifras";
+import { FormularioCupo } from "./FormularioCupo";
+
+/** The credit of one client, and the form that changes it. `cuenta` is what the server says, once it has answered. */
+export function CupoCliente({ cuenta }: { cuenta: CarteraClientes["cliente"] | undefined }) {
+  const { cliente, lugar, ocupado } = useMesa();
+  const { has } = usePermissions();
+  const [editando, setEditando] = useState(false);
+  const credito = cuenta?.creditoConfiguracion ?? creditoDeCliente(cliente ?? {});
+  const comprometido = cuenta?.creditoComprometido ?? cliente?.creditoComprometido ?? 0;
+  return (
+    <Apartado
+      superficie
+      titulo={cliente ? nombreALaVista(cliente) : lugar.clienteId}
+      acciones={
+        has("contabilidad:gestionar_creditos") && (
+          <BotonAccion activo={editando} disabled={ocupado || !cuenta} onClick={() => setEditando(!editando)}>
+            Editar cupo y plazo
+          </BotonAccion>
+        )
+      }
+    >
+      <Cifras
+        cifras={[
+          ["Cupo aprobado", formatCopExacto(credito.cupo)],
+          ["Comprometido", formatCopExacto(comprometido)],
+          ["Disponible", formatCopExacto(Math.max(0, credito.cupo - comprometido))],
+          ["Plazo", `${credito.dias} días desde la entrega`],
+        ]}
+      />
+      {editando && <FormularioCupo credito={credito} alCerrar={() => setEditando(false)} />}
+    </Apartado>
+  );
+}

@@ -1,0 +1,45 @@
+import { usePermissions } from "../../auth";
+import { mensajeErrorCartera } from "../../services/cartera/errores";
+import { AbonoFactura } from "../cobros/AbonoFactura";
+import { HistorialCartera } from "../cobros/HistorialCartera";
+import { useListaCartera } from "../consultas";
+import { useMesa } from "../mesa";
+import { Falla } from "../piezas/Apartado";
+import { CupoCliente } from "./CupoCliente";
+import { CuposDeClientes } from "./CuposDeClientes";
+import { ListaFacturas } from "./ListaFacturas";
+
+/** What clients owe invoice by invoice, or what credit they have; and for one client his history. */
+export function FacturasYCupos({ busqueda }: { busqueda: string }) {
+  const { lugar, ocupado } = useMesa();
+  const { ready } = usePermissions();
+  const { seccion, clienteId, estado, destino, abonando } = lugar;
+  const enFacturas = seccion === "FACTURAS";
+  const pedidoId = destino?.pedidoId ?? "";
+  const lista = useListaCartera(
+    "facturas",
+    ready && (enFacturas || clienteId) ? (cursor) => [clienteId, cursor, estado, pedidoId] : null,
+    ({ facturas, siguiente }) => ({ filas: facturas, siguiente }),
+  );
+  return (
+    <>
+      {lista.error !== undefined && (
+        <Falla
+          texto={mensajeErrorCartera(lista.error)}
+          boton="Reintentar consulta"
+          ocupado={ocupado}
+          alReintentar={lista.retry}
+        />
+      )}
+      {!enFacturas &&
+        (clienteId ? (
+          <CupoCliente key={`cupo ${clienteId}`} cuenta={lista.primera?.cliente} />
+        ) : (
+          <CuposDeClientes busqueda={busqueda} />
+        ))}
+      {abonando && <AbonoFactura key={`abono ${abonando.id}`} factura={abonando} />}
+      {enFacturas && <ListaFacturas lista={lista} />}
+      {clienteId && <HistorialCartera key={`historial ${clienteId}`} clienteId={clienteId} />}
+    </>
+  );
+}

@@ -1,0 +1,176 @@
+import { useState } from "react";
+import type { CreditoConfiguracion, CuotaPlan } from "#domain/clientes/cliente";
+import { configurarCreditoCliente } from "../../services";
+import { invalidarCacheCartera } from "../../services/cartera/preparar";
+import { Campo } from "../../ui/fields/Campo";
+import { CampoCasilla } from "../../ui/fields/CampoCasilla";
+import { CampoImporte } from "../../ui/fields/CampoImporte";
+import { showSuccess } from "../../ui/notifier";
+import { BotonAccion } from "../../ui/toolbar";
+import { useUnsavedWork } from "../../ui/unsavedWork";
+import { useMesa } from "../mesa";
+import { Formulario } from "../piezas/Formulario";
+import styles from "./facturas.module.css";
+
+const CUPO_MAXIMO = 1_000_000_000_000;
+const CUOTAS_MAXIMAS = 12;
+const DIAS_MAXIMOS = 365;
+
+/**
+ * Limit, term and instalments of a client. It keeps what it was opened with: sales to him go on meanwhile, and what is
+ * being typed must not turn back with each of them. The version it was opened with tells the server of a real conflict.
+ */
+export function FormularioCupo({
+  credito: actual,
+  alCerrar,
+}: {
+  credito: CreditoConfiguracion;
+  alCerrar: () => void;
+}) {
+  const { lugar, ocupado, ejecutar } = useMesa();
+  const [abierto] = useState(actual);
+  const [credito, setCredito] = useState(abierto);
+  const leaveForm = useUnsavedWork(credito !== abierto && credito);
+  const { habilitado, cupo, dias, planPagos } = credito;
+  const cambiar = (cambios: Partial<CreditoConfiguracion>) => setCredito({ ...credito, ...cambios });
+
+  function alternarPlan() {
+    const { planPagos: _plan, ...sinPlan } = credito;
+    setCredito(planPagos ? sinPlan : { ...credito, planPagos: [{ dias, porcentaje: 100 }] });
+  }
+
+  const guardar = () =>
+    ejecutar({
+      hacer: () => configurarCreditoCliente(lugar.clienteId, credito),
+      alLograr: () => {
+        invalidarCacheCartera();
+        alCerrar();
+        showSuccess("Cupo y plazo guardados.");
+      },
+    });
+
+  return (
+    <Formulario
+      etiqueta="Editar cupo y plazo"
+      ocupado={ocupado}
+      boton="Guardar cupo y plazo"
+      alCancelar={() => leaveForm(alCerrar)}
+      alEnviar={guardar}
+      pie={
+        planPagos && (
+          <Cuotas
+            plan={planPagos}
+            ocupado={ocupado}
+            // The term of the client is that of his last instalment.
+            onChange={(plan) => cambiar({ planPagos: plan, dias: plan.at(-1)?.dias ?? dias })}
+          />
+        )
+      }
+    >
+      <div className={styles.habilitar}>
+        <CampoCasilla
+          etiqueta="Habilitar ventas a crédito"
+          value={habilitado}
+          onValueChange={(activo) => cambiar({ habilitado: activo })}
+        />
+      </div>
+      <Campo etiqueta="Cupo en pesos *">
+        {(control) => (
+          <CampoImporte
+            {...control}
+            data-control-size="standard"
+            required
+            step={1}
+            min={0}
+            max={CUPO_MAXIMO}
+            value={cupo}
+            onValueChange={(valor) => cambiar({ cupo: valor })}
+          />
+        )}
+      </Campo>
+      <Campo etiqueta="Plazo en días *">
+        {(control) => (
+          <CampoImporte
+            {...control}
+            data-control-size="standard"
+            required
+            step={1}
+            min={habilitado && !planPagos ? 1 : 0}
+            max={DIAS_MAXIMOS}
+            disabled={planPagos !== undefined}
+            value={dias}
+            onValueChange={(valor) => cambiar({ dias: valor })}
+          />
+        )}
+      </Campo>
+      <div className={styles.alternarPlan}>
+        <BotonAccion onClick={alternarPlan}>
+          {planPagos ? "Usar un solo vencimiento" : "Configurar cuotas"}
+        </BotonAccion>
+      </div>
+    </Formulario>
+  );
+}
+
+function Cuotas({
+  plan,
+  ocupado,
+  onChange,
+}: {
+  plan: readonly CuotaPlan[];
+  ocupado: boolean;
+  onChange: (plan: CuotaPlan[]) => void;
+}) {
+  const cambiar = (lugar: number, cambios: Partial<CuotaPlan>) =>
+    onChange(plan.map((cuota, i) => (i === lugar ? { ...cuota, ...cambios } : cuota)));
+  const agregar = () =>
+    onChange([...plan, { dias: Math.min(DIAS_MAXIMOS, (plan.at(-1)?.dias ?? 0) + 30), porcentaje: 0 }]);
+  return (
+    <fieldset className={styles.cuotas} disabled={ocupado}>
+      <ol>
+        {plan.map(({ dias, porcentaje }, lugar) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: an instalment is known by its place
+          <li key={lugar}>
+            <Campo etiqueta={`Cuota ${lugar + 1} · días desde entrega`}>
+              {(control) => (
+                <CampoImporte
+                  {...control}
+                  data-control-size="standard"
+                  required
+                  step={1}
+                  min={0}
+                  max={DIAS_MAXIMOS}
+                  value={dias}
+                  onValueChange={(valor) => cambiar(lugar, { dias: valor })}
+                />
+              )}
+            </Campo>
+            <Campo etiqueta="Porcentaje">
+              {(control) => (
+                <CampoImporte
+                  {...control}
+                  data-control-size="standard"
+                  required
+                  min={0.01}
+                  max={100}
+                  value={porcentaje}
+                  onValueChange={(valor) => cambiar(lugar, { porcentaje: valor })}
+                />
+              )}
+            </Campo>
+            <BotonAccion
+              disabled={plan.length === 1}
+              aria-label={`Quitar la cuota ${lugar + 1}`}
+              onClick={() => onChange(plan.filter((_, i) => i !== lugar))}
+            >
+              Quitar
+            </BotonAccion>
+          </li>
+        ))}
+      </ol>
+      <BotonAccion disabled={plan.length >= CUOTAS_MAXIMAS} onClick={agregar}>
+        Añadir cuota
+      </BotonAccion>
+    </fieldset>
+  );
+}

@@ -1,0 +1,110 @@
+import { importeCobrable, situacionDeFactura } from "#domain/cartera/cobros";
+import type { FilaFactura } from "#domain/cartera/consultas";
+import { ESTADOS_FACTURA_CREDITO } from "#domain/cartera/facturaCredito";
+import { formatCopExacto } from "#domain/dinero";
+import { diaEnBogota } from "#domain/tiempo";
+import { usePermissions } from "../../auth";
+import { serverNow } from "../../data";
+import { BotonAccion, SelectorMenu } from "../../ui/toolbar";
+import type { LecturaPaginada } from "../../ui/useLecturaPaginada";
+import { useMesa } from "../mesa";
+import { Apartado, Nota, VerMas } from "../piezas/Apartado";
+import { type Columna, Tabla } from "../piezas/Tabla";
+import { ExportarEstadoCuenta } from "./ExportarEstadoCuenta";
+import styles from "./facturas.module.css";
+
+const ESTADOS = [
+  { valor: "", etiqueta: "Pendientes y reservas" },
+  ...(["TODAS", ...ESTADOS_FACTURA_CREDITO] as const).map((valor) => ({ valor, etiqueta: valor })),
+] as const;
+
+/** The invoices sold on credit, and the way to a payment on each. */
+export function ListaFacturas({ lista }: { lista: Omit<LecturaPaginada<FilaFactura>, "primera"> }) {
+  const { lugar, ocupado, abonoPendiente, ir } = useMesa();
+  const { has } = usePermissions();
+  const { filas, loading } = lista;
+  const puedeCobrar = has("contabilidad:registrar_cobros");
+
+  const columnas: Columna<FilaFactura>[] = [
+    ...columnasDeFactura(diaEnBogota(serverNow())),
+    {
+      titulo: "Acción",
+      acciones: true,
+      celda: (factura) =>
+        puedeCobrar &&
+        importeCobrable(factura) > 0 && (
+          <div>
+            <BotonAccion
+              disabled={ocupado || abonoPendiente !== null}
+              onClick={() => ir({ tipo: "abonar", factura })}
+            >
+              Registrar abono
+            </BotonAccion>
+          </div>
+        ),
+    },
+  ];
+
+  return (
+    <Apartado
+      titulo="Facturas y saldos pendientes"
+      acciones={
+        <>
+          <SelectorMenu
+            etiquetaAccesible="Estado de facturas de cartera"
+            opciones={ESTADOS}
+            value={lugar.estado}
+            disabled={ocupado || abonoPendiente !== null}
+            onChange={({ target }) => {
+              const elegido = ESTADOS.find(({ valor }) => valor === target.value);
+              if (elegido) ir({ tipo: "estado", estado: elegido.valor });
+            }}
+          />
+          <ExportarEstadoCuenta />
+        </>
+      }
+    >
+      {!filas && <Nota>{loading ? "Consultando cartera…" : "La consulta aún no está disponible."}</Nota>}
+      {filas?.length === 0 && (
+        <Nota>
+          {`No hay facturas con cupo reservado ni saldo pendiente${lugar.clienteId ? " para este cliente" : ""}.`}
+        </Nota>
+      )}
+      {filas && filas.length > 0 && <Tabla etiqueta="Facturas" columnas={columnas} filas={filas} />}
+      <VerMas texto="Más facturas" lista={lista} bloqueado={ocupado} />
+    </Apartado>
+  );
+}
+
+function columnasDeFactura(hoy: string): Columna<FilaFactura>[] {
+  return [
+    {
+      titulo: "Factura",
+      celda: ({ facturaNum, pedidoId, modalidad, reportadoPendiente }) => (
+        <>
+          {facturaNum || pedidoId}
+          {modalidad === "PLAZO_FACTURA" && <span className={styles.bajoNumero}>Plazo puntual</span>}
+          {reportadoPendiente > 0 && (
+            <span className={styles.bajoNumero}>Por confirmar: {formatCopExacto(reportadoPendiente)}</span>
+          )}
+        </>
+      ),
+    },
+    { titulo: "Cliente", celda: ({ clienteNombre }) => clienteNombre },
+    {
+      titulo: "Estado",
+      celda: (factura) => {
+        const { texto, vencida } = situacionDeFactura(factura, hoy);
+        return <span className={vencida ? styles.vencida : undefined}>{texto}</span>;
+      },
+    },
+    { titulo: "Vencimiento", celda: ({ vencimiento }) => vencimiento || "Desde la entrega" },
+    { titulo: "Valor", importe: true, celda: ({ importe }) => formatCopExacto(importe) },
+    { titulo: "Abonado", importe: true, celda: ({ abonado }) => formatCopExacto(abonado) },
+    {
+      titulo: "Pendiente / reserva",
+      importe: true,
+      celda: ({ comprometido }) => formatCopExacto(comprometido),
+    },
+  ];
+}

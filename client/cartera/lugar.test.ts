@@ -1,0 +1,40 @@
+import { expect, test } from "vitest";
+import type { FilaFactura } from "#domain/cartera/consultas";
+import { conAbonoPendiente, darPaso, lugarInicial } from "./lugar";
+
+const factura = { id: "P1", pedidoId: "P1", clienteId: "C1" } as FilaFactura;
+const nada = { clienteFijoId: "", abono: null, cobro: null };
+const inicio = lugarInicial(nada);
+
+test.each([
+  ["nothing is left to verify", nada, "RESUMEN", ""],
+  ["an invoice is what it is about", { ...nada, clienteFijoId: "C9" }, "FACTURAS", "C9"],
+  ["a collection waits for its answer", { ...nada, cobro: { clienteId: "C2" } }, "COBROS", "C2"],
+] as const)("when %s, one begins at %o", (_, pendientes, seccion, clienteId) => {
+  expect(lugarInicial(pendientes)).toMatchObject({ seccion, clienteId });
+});
+
+test("an unverified payment stands open wherever somebody is, and can be verified", () => {
+  const abono = { clienteId: "C1", factura };
+  const propio = lugarInicial({ ...nada, abono });
+  for (const seccion of ["RESUMEN", "COBROS", "SALDOS"] as const) {
+    const lugar = conAbonoPendiente({ ...propio, seccion }, abono);
+    expect(lugar).toMatchObject({ seccion: "FACTURAS", clienteId: "C1", abonando: factura });
+  }
+  expect(conAbonoPendiente(propio, null)).toBe(propio);
+});
+
+test("what is open goes with another client or section, and stays within its own", () => {
+  const abonando = darPaso(inicio, { tipo: "abonar", factura });
+  expect(abonando).toMatchObject({ clienteId: "C1", abonando: factura });
+  expect(darPaso(abonando, { tipo: "estado", estado: "TODAS" }).abonando).toBe(factura);
+  expect(darPaso(abonando, { tipo: "cliente", clienteId: "C2" }).abonando).toBeNull();
+  expect(darPaso(abonando, { tipo: "seccion", seccion: "COBROS" }).abonando).toBeNull();
+});
+
+test("a figure leads to its invoice in whatever state it is, and the next choice forgets it", () => {
+  const destino = { vista: "FACTURAS", clienteId: "C1", pedidoId: "P1" } as const;
+  const llegado = darPaso(inicio, { tipo: "destino", destino });
+  expect(llegado).toMatchObject({ seccion: "FACTURAS", clienteId: "C1", estado: "TODAS", destino });
+  expect(darPaso(llegado, { tipo: "seccion", seccion: "FACTURAS" }).destino).toBeNull();
+});

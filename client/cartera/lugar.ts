@@ -1,0 +1,91 @@
+import type { FilaFactura } from "#domain/cartera/consultas";
+import type { EstadoFacturaCredito } from "#domain/cartera/facturaCredito";
+
+export type Seccion = "RESUMEN" | "CLIENTES" | "FACTURAS" | "COBROS" | "GESTIONES" | "SALDOS";
+
+/** Where a figure, a row or a promise leads. */
+export interface DestinoCartera {
+  vista: Exclude<Seccion, "SALDOS">;
+  clienteId: string;
+  /** An invoice to show. */
+  pedidoId?: string;
+  /** A collection action to open. */
+  gestionId?: string;
+  /** A promise to collect. */
+  promesaId?: string;
+}
+
+/** Where somebody is in the receivables, and what he has open there. */
+export interface Lugar {
+  seccion: Seccion;
+  /** Empty for all clients. */
+  clienteId: string;
+  /** Empty for what is pending or reserved. */
+  estado: EstadoFacturaCredito | "TODAS" | "";
+  destino: DestinoCartera | null;
+  /** The invoice whose payment form is open. */
+  abonando: FilaFactura | null;
+}
+
+export type Paso =
+  | { tipo: "seccion"; seccion: Seccion }
+  | { tipo: "cliente"; clienteId: string }
+  | { tipo: "destino"; destino: DestinoCartera }
+  | { tipo: "estado"; estado: Lugar["estado"] }
+  | { tipo: "abonar"; factura: FilaFactura }
+  | { tipo: "terminarAbono" };
+
+/** What is open belongs to its client and section: with another of either it closes. */
+export function darPaso(lugar: Lugar, paso: Paso): Lugar {
+  switch (paso.tipo) {
+    case "seccion":
+      return paso.seccion === lugar.seccion
+        ? { ...lugar, destino: null }
+        : { ...lugar, seccion: paso.seccion, destino: null, abonando: null };
+    case "cliente":
+      return { ...lugar, clienteId: paso.clienteId, destino: null, abonando: null };
+    case "destino": {
+      const { vista: seccion, clienteId, pedidoId } = paso.destino;
+      const estado = pedidoId ? "TODAS" : "";
+      return { seccion, clienteId, estado, destino: paso.destino, abonando: null };
+    }
+    case "estado":
+      return { ...lugar, estado: paso.estado, destino: null };
+    case "abonar":
+      // List and history turn to the client who pays.
+      return { ...lugar, clienteId: paso.factura.clienteId, abonando: paso.factura };
+    case "terminarAbono":
+      return { ...lugar, abonando: null };
+  }
+}
+
+/** What somebody left unverified stands open when he comes back. */
+export function lugarInicial({
+  clienteFijoId,
+  abono,
+  cobro,
+}: {
+  clienteFijoId: string;
+  abono: { clienteId: string; factura: FilaFactura } | null;
+  cobro: { clienteId: string } | null;
+}): Lugar {
+  const pendiente = abono ?? cobro;
+  const inicio = clienteFijoId ? "FACTURAS" : "RESUMEN";
+  return {
+    seccion: cobro && !abono ? "COBROS" : inicio,
+    clienteId: clienteFijoId || (pendiente?.clienteId ?? ""),
+    estado: "",
+    destino: null,
+    abonando: null,
+  };
+}
+
+/** An unverified payment keeps its form open, wherever it was sent from: nothing else can be done before. */
+export function conAbonoPendiente(
+  lugar: Lugar,
+  abono: { clienteId: string; factura: FilaFactura } | null,
+): Lugar {
+  if (!abono) return lugar;
+  const seccion = lugar.seccion === "CLIENTES" ? "CLIENTES" : "FACTURAS";
+  return { ...lugar, seccion, clienteId: abono.clienteId, abonando: abono.factura };
+}

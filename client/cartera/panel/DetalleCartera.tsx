@@ -1,0 +1,125 @@
+import type { FilaDetalle, TipoDetalleCartera } from "#domain/cartera/consultas";
+import { formatCopCentavos } from "#domain/dinero";
+import { nombreALaVista } from "../../clientes";
+import { consultarDetalleDashboardCartera } from "../../services";
+import { mensajeErrorOperacion } from "../../services/cartera/errores";
+import type { PreguntaResumen } from "../../services/cartera/resumenes";
+import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
+import { BotonAccion } from "../../ui/toolbar";
+import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
+import { useRevisionCartera } from "../consultas";
+import { useMesa } from "../mesa";
+import { Falla, Nota, VerMas } from "../piezas/Apartado";
+import { type Columna, Tabla } from "../piezas/Tabla";
+import type { SeleccionDetalle } from "./Metricas";
+import styles from "./panel.module.css";
+
+/** The rows behind a figure, and the way from each to its invoice or client. */
+export function DetalleCartera({
+  seleccion,
+  pregunta,
+  historico,
+  alCerrar,
+}: {
+  seleccion: SeleccionDetalle;
+  pregunta: PreguntaResumen;
+  historico: boolean;
+  alCerrar: () => void;
+}) {
+  const { cliente, ir } = useMesa();
+  const { titulo, tipo } = seleccion;
+  const lista = useLecturaPaginada<FilaDetalle>({
+    key: "detalle",
+    revision: useRevisionCartera(),
+    ask: async (cursor) => {
+      const pagina = await consultarDetalleDashboardCartera({ ...pregunta, ...seleccion, cursor });
+      return { filas: pagina.filas, siguiente: pagina.siguiente };
+    },
+    idDe: ({ id }) => id,
+  });
+  const { filas, loading, error } = lista;
+  const deClientes = tipo === "CLIENTES";
+  const deFactura = historico ? "Ver factura actual" : "Ver factura";
+
+  const columnas: Columna<FilaDetalle>[] = [
+    ...columnasDe(tipo),
+    {
+      titulo: "Acción",
+      acciones: true,
+      celda: ({ clienteId, pedidoId = "" }) => (
+        <div>
+          <BotonAccion
+            onClick={() => {
+              alCerrar();
+              const destino = deClientes
+                ? ({ vista: "CLIENTES", clienteId } as const)
+                : ({ vista: "FACTURAS", clienteId, pedidoId } as const);
+              ir({ tipo: "destino", destino });
+            }}
+          >
+            {deClientes ? "Ver cliente" : deFactura}
+          </BotonAccion>
+        </div>
+      ),
+    },
+  ];
+
+  return (
+    <SidePanelDialog
+      title={titulo}
+      className="qv-credit-panel"
+      caption={
+        <span className={styles.pieDeTitulo}>
+          Corte {pregunta.corte} · {cliente ? nombreALaVista(cliente) : "Todos los clientes"}
+        </span>
+      }
+      onClose={alCerrar}
+    >
+      <div className={`pareto-side-content ${styles.detalle}`}>
+        {error !== undefined && (
+          <Falla texto={mensajeErrorOperacion(error)} boton="Reintentar" alReintentar={lista.retry} />
+        )}
+        {loading && !filas && <Nota>Consultando detalle…</Nota>}
+        {filas?.length === 0 && <Nota>No hay movimientos para esta consulta.</Nota>}
+        {filas && filas.length > 0 && <Tabla etiqueta={titulo} columnas={columnas} filas={filas} />}
+        <VerMas texto="Ver más" lista={lista} />
+      </div>
+    </SidePanelDialog>
+  );
+}
+
+function columnasDe(tipo: TipoDetalleCartera): Columna<FilaDetalle>[] {
+  const cliente: Columna<FilaDetalle> = {
+    titulo: "Cliente",
+    celda: ({ clienteNombre }) => clienteNombre,
+  };
+  if (tipo === "CLIENTES") {
+    return [
+      cliente,
+      { titulo: "Cupo", importe: true, celda: ({ cupo = 0 }) => formatCopCentavos(cupo) },
+      {
+        titulo: "Comprometido",
+        importe: true,
+        celda: ({ comprometido = 0 }) => formatCopCentavos(comprometido),
+      },
+    ];
+  }
+  return [
+    {
+      titulo: "Factura / recibo",
+      celda: ({ id, facturaNum, pedidoId, numero }) =>
+        `${facturaNum || pedidoId || id}${tipo === "CUOTAS" ? ` · cuota ${numero}` : ""}`,
+    },
+    cliente,
+    tipo === "ABONOS"
+      ? { titulo: "Fecha", celda: ({ createdAt = "" }) => createdAt.slice(0, 10) }
+      : { titulo: "Vencimiento", celda: ({ vencimiento }) => vencimiento || "Desde la entrega" },
+    { titulo: "Importe", importe: true, celda: (fila) => formatCopCentavos(importeDe(tipo, fila)) },
+  ];
+}
+
+function importeDe(tipo: TipoDetalleCartera, fila: FilaDetalle): number {
+  if (tipo === "RESERVAS") return fila.comprometido ?? 0;
+  if (tipo === "ABONOS") return fila.importe ?? 0;
+  return fila.saldo ?? fila.saldoPendiente ?? 0;
+}

@@ -1,0 +1,92 @@
+import { type ReactNode, useId } from "react";
+import { joinClasses } from "../../ui/joinClasses";
+import { BotonAccion } from "../../ui/toolbar";
+import styles from "./piezas.module.css";
+
+/** A part of a receivables screen under its own heading. */
+export function Apartado({
+  titulo,
+  detalle,
+  acciones,
+  superficie = false,
+  etiqueta,
+  children,
+}: {
+  titulo: ReactNode;
+  detalle?: ReactNode;
+  acciones?: ReactNode;
+  /** On white, for figures and forms; lists bring the ground of their rows. */
+  superficie?: boolean;
+  /** Names it in place of the heading. */
+  etiqueta?: string;
+  children?: ReactNode;
+}) {
+  const id = useId();
+  return (
+    <section
+      className={joinClasses(styles.apartado, superficie && styles.superficie)}
+      aria-label={etiqueta}
+      aria-labelledby={etiqueta ? undefined : id}
+    >
+      <div className={styles.cabecera}>
+        <div>
+          <h2 id={id}>{titulo}</h2>
+          {detalle && <p>{detalle}</p>}
+        </div>
+        {acciones && <div className={styles.herramientas}>{acciones}</div>}
+      </div>
+      {children}
+    </section>
+  );
+}
+
+/** Said in place of a list, or under it: nothing there, still asking. */
+export function Nota({ children }: { children: ReactNode }) {
+  return (
+    <p className={styles.nota} role="status">
+      {children}
+    </p>
+  );
+}
+
+/** Why something couldn't be read, with the way to ask again. What was shown before stays. */
+export function Falla({
+  texto,
+  boton,
+  alReintentar,
+  ocupado = false,
+}: {
+  texto: string;
+  boton: string;
+  alReintentar: () => void;
+  ocupado?: boolean;
+}) {
+  return (
+    <div className={styles.falla} role="alert">
+      <p>{texto}</p>
+      <BotonAccion disabled={ocupado} onClick={alReintentar}>
+        {boton}
+      </BotonAccion>
+    </div>
+  );
+}
+
+/** The way to the next rows of a list. */
+export function VerMas({
+  texto,
+  lista,
+  bloqueado = false,
+}: {
+  texto: string;
+  lista: { hayMas: boolean; cargandoMas: boolean; loading: boolean; cargarMas: () => void };
+  bloqueado?: boolean;
+}) {
+  if (!lista.hayMas) return null;
+  return (
+    <div className={styles.verMas}>
+      <BotonAccion disabled={bloqueado || lista.cargandoMas || lista.loading} onClick={lista.cargarMas}>
+        {lista.cargandoMas ? "Consultando…" : texto}
+      </BotonAccion>
+    </div>
+  );
+}

@@ -1,0 +1,18 @@
+import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
+import type { MesaCartera } from "../mesa";
+
+/** Empty when the list doesn't hold the person. */
+export function nombreDeUsuario(usuarios: MesaCartera["adminUsers"], id: string): string {
+  const usuario = usuarios.find((uno) => uno.id === id);
+  return usuario ? resolveUserDisplayName(usuario, id) : "";
+}
+
+/** Who can be made responsible for something. */
+export function opcionesDeResponsable(usuarios: readonly (Usuario & { id: string })[]) {
+  return [
+    { valor: "", etiqueta: "Seleccionar" },
+    ...usuarios
+      .filter(({ activo }) => activo !== false)
+      .map((usuario) => ({ valor: usuario.id, etiqueta: resolveUserDisplayName(usuario, usuario.id) })),
+  ];
+}

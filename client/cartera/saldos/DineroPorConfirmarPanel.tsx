@@ -1,0 +1,180 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { ETIQUETAS_METODO } from "#domain/cartera/cobros";
+import type { ReporteCobro } from "#domain/cartera/consultas";
+import { formatCopExacto } from "#domain/dinero";
+import { usePermissions } from "../../auth";
+import { consultarReportesCobro, resolverReporteCobro } from "../../services";
+import { mensajeErrorCartera } from "../../services/cartera/errores";
+import { invalidarCacheCartera } from "../../services/cartera/preparar";
+import { showSuccess } from "../../ui/notifier";
+import { BotonAccion } from "../../ui/toolbar";
+import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
+import { CampoMotivo } from "../cobros/CampoMotivo";
+import { useRevisionCartera } from "../consultas";
+import { useMesa } from "../mesa";
+import { Apartado, Falla, VerMas } from "../piezas/Apartado";
+import { Formulario } from "../piezas/Formulario";
+import { fechaYHora } from "../piezas/fechas";
+import { type Columna, Tabla } from "../piezas/Tabla";
+import styles from "./saldos.module.css";
+
+/** Money that sellers say they have received. It pays nothing until somebody here has seen it. */
+export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
+  const { ocupado, ejecutar } = useMesa();
+  const puedeCobrar = usePermissions().has("contabilidad:registrar_cobros");
+  const [rechazando, setRechazando] = useState("");
+  const [errorDeAccion, setErrorDeAccion] = useState("");
+  const lista = useLecturaPaginada<ReporteCobro>({
+    key: clienteId,
+    revision: useRevisionCartera(),
+    ask: async (cursor) => {
+      const { reportes, siguiente } = await consultarReportesCobro(clienteId, cursor);
+      return { filas: reportes, siguiente };
+    },
+    idDe: ({ id }) => id,
+  });
+  const { filas, loading, error } = lista;
+  const falla = error === undefined ? errorDeAccion : mensajeErrorCartera(error);
+
+  function actualizar() {
+    setErrorDeAccion("");
+    lista.retry();
+  }
+  const alVolver = useEffectEvent(() => !ocupado && actualizar());
+  useEffect(() => {
+    const mirar = () => alVolver();
+    window.addEventListener("focus", mirar);
+    window.addEventListener("online", mirar);
+    return () => {
+      window.removeEventListener("focus", mirar);
+      window.removeEventListener("online", mirar);
+    };
+  }, []);
+
+  const resolver = (id: string, accion: "CONFIRMAR" | "RECHAZAR", motivo = "") =>
+    ejecutar({
+      hacer: () => resolverReporteCobro(id, accion, motivo),
+      alLograr: () => {
+        setRechazando("");
+        invalidarCacheCartera();
+        showSuccess(
+          accion === "CONFIRMAR"
+            ? "Cobro confirmado y aplicado a la factura."
+            : "Reporte rechazado. La deuda se conserva.",
+        );
+      },
+      alFallar: (fallo) => setErrorDeAccion(mensajeErrorCartera(fallo)),
+    });
+
+  const boton = (
+    <BotonAccion disabled={ocupado || loading} onClick={actualizar}>
+      {loading ? "Verificando reportes…" : "Actualizar reportes"}
+    </BotonAccion>
+  );
+  if (!falla && (!filas || filas.length === 0)) {
+    return (
+      <section className={styles.sinReportes} aria-label="Dinero reportado por confirmar">
+        <p role="status">
+          {filas && !loading
+            ? `No hay reportes pendientes${clienteId ? " para este cliente" : ""}.`
+            : "Dinero recibido por confirmar"}
+        </p>
+        {boton}
+      </section>
+    );
+  }
+
+  const bloqueado = ocupado || loading || falla !== "";
+  const columnas: Columna<ReporteCobro>[] = [
+    ...COLUMNAS,
+    {
+      titulo: "Acción",
+      acciones: true,
+      celda: ({ id }) =>
+        puedeCobrar && (
+          <div>
+            <BotonAccion disabled={bloqueado} onClick={() => resolver(id, "CONFIRMAR")}>
+              Confirmar cobro
+            </BotonAccion>
+            <BotonAccion disabled={bloqueado} onClick={() => setRechazando(id)}>
+              Rechazar
+            </BotonAccion>
+          </div>
+        ),
+    },
+  ];
+  return (
+    <Apartado
+      etiqueta="Dinero reportado por confirmar"
+      titulo="Dinero recibido por confirmar"
+      acciones={boton}
+    >
+      {falla && <Falla texto={falla} boton="Reintentar" ocupado={loading} alReintentar={actualizar} />}
+      {filas && filas.length > 0 && (
+        <Tabla
+          etiqueta="Reportes de dinero recibido"
+          columnas={columnas}
+          filas={filas}
+          bajoFila={({ id }) =>
+            id === rechazando && (
+              <Rechazo
+                key={id}
+                alCancelar={() => setRechazando("")}
+                alRechazar={(motivo) => resolver(id, "RECHAZAR", motivo)}
+              />
+            )
+          }
+        />
+      )}
+      <VerMas texto="Más reportes" lista={lista} bloqueado={ocupado} />
+    </Apartado>
+  );
+}
+
+function Rechazo({
+  alCancelar,
+  alRechazar,
+}: {
+  alCancelar: () => void;
+  alRechazar: (motivo: string) => void;
+}) {
+  const { ocupado } = useMesa();
+  const [motivo, setMotivo] = useState("");
+  return (
+    <div className={styles.rechazo}>
+      <Formulario
+        etiqueta="Rechazar reporte"
+        ocupado={ocupado}
+        boton="Confirmar rechazo"
+        alCancelar={alCancelar}
+        alEnviar={() => alRechazar(motivo)}
+      >
+        <CampoMotivo autoFocus etiqueta="Motivo *" value={motivo} onValueChange={setMotivo} />
+      </Formulario>
+    </div>
+  );
+}
+
+const COLUMNAS: Columna<ReporteCobro>[] = [
+  {
+    titulo: "Cliente / factura",
+    celda: ({ clienteNombre, facturaNum }) => (
+      <>
+        {clienteNombre}
+        <span className={styles.detalle}>{facturaNum}</span>
+      </>
+    ),
+  },
+  { titulo: "Recibido por", celda: ({ reportadoPorNombre }) => reportadoPorNombre },
+  { titulo: "Fecha", celda: ({ createdAt }) => fechaYHora(createdAt) },
+  { titulo: "Importe", importe: true, celda: ({ importe }) => formatCopExacto(importe) },
+  {
+    titulo: "Medio / comprobante",
+    celda: ({ metodo, banco, observacion }) => (
+      <>
+        {[ETIQUETAS_METODO[metodo], banco].filter(Boolean).join(" ")}
+        {observacion && <span className={styles.detalle}>{observacion}</span>}
+      </>
+    ),
+  },
+];

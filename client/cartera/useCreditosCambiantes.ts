@@ -1,0 +1,35 @@
+import { useEffect, useRef } from "react";
+import type { ClienteConId } from "#domain/clientes/kardex/indice";
+import { invalidarCacheCartera } from "../services/cartera/preparar";
+
+const ESPERA_MS = 1500;
+
+/**
+ * Every credit sale, delivery and payment changes the record of its client: that is how this screen learns of what
+ * others do. On a busy morning that happens all the time, so the changes of a moment are read together.
+ */
+export function useCreditosCambiantes(clientes: readonly ClienteConId[]): void {
+  const huella = huellaDeCreditos(clientes);
+  const conocida = useRef(huella);
+  const espera = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => {
+    if (conocida.current === huella) return;
+    conocida.current = huella;
+    espera.current ??= setTimeout(() => {
+      espera.current = undefined;
+      invalidarCacheCartera();
+    }, ESPERA_MS);
+  }, [huella]);
+  useEffect(() => () => clearTimeout(espera.current), []);
+}
+
+/** Changes with the credit of any client: each change of one moves the latest time. */
+function huellaDeCreditos(clientes: readonly ClienteConId[]): string {
+  let ultimo = "";
+  let comprometido = 0;
+  for (const { creditoUpdatedAt = "", creditoComprometido = 0 } of clientes) {
+    if (creditoUpdatedAt > ultimo) ultimo = creditoUpdatedAt;
+    comprometido += creditoComprometido;
+  }
+  return `${clientes.length}:${ultimo}:${comprometido}`;
+}

@@ -1,0 +1,44 @@
+import { useRef, useState } from "react";
+import { getCreditHistoryCacheKey } from "../services";
+import { mensajeErrorCartera } from "../services/cartera/errores";
+import { showWarning } from "../ui/notifier";
+
+export interface Operacion<Respuesta> {
+  hacer: () => Promise<Respuesta>;
+  alLograr?: (respuesta: Respuesta) => void;
+  /** In place of the notice that tells why it failed. */
+  alFallar?: (error: unknown) => void;
+}
+
+export type Ejecutar = <Respuesta>(operacion: Operacion<Respuesta>) => Promise<void>;
+
+/**
+ * Runs one thing at a time: a press while something is on its way does nothing. When somebody else has signed in
+ * meanwhile, neither success nor failure is told to him. `alTerminar` follows each, before anything is free again.
+ */
+export function useOperacion(alTerminar?: () => void): { ocupado: boolean; ejecutar: Ejecutar } {
+  const [ocupado, setOcupado] = useState(false);
+  const enCurso = useRef(false);
+
+  async function ejecutar<Respuesta>({ hacer, alLograr, alFallar }: Operacion<Respuesta>): Promise<void> {
+    if (enCurso.current) return;
+    enCurso.current = true;
+    setOcupado(true);
+    const sesion = getCreditHistoryCacheKey();
+    const vigente = () => sesion === getCreditHistoryCacheKey();
+    try {
+      const respuesta = await hacer();
+      if (vigente()) alLograr?.(respuesta);
+    } catch (error) {
+      if (!vigente()) return;
+      if (alFallar) alFallar(error);
+      else showWarning(mensajeErrorCartera(error));
+    } finally {
+      enCurso.current = false;
+      alTerminar?.();
+      setOcupado(false);
+    }
+  }
+
+  return { ocupado, ejecutar };
+}
