@@ -1,4 +1,5 @@
 import type { ChartDataPoint } from "#domain/kpi/graficos/punto";
+import { textoDePunto } from "#domain/kpi/textoDeResultado";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
 
 /** Figures that are hard to show well: long names, nothing, less than nothing, thousands of millions. */
@@ -46,3 +47,10 @@ export const PRODUCTOS: ChartDataPoint[] = [
   numericValue: Number(miles) * 1000,
   details: [{ sku: `SKU-${miles}`, presentacion, unidades }],
 }));
+
+/** The points as the text that a metric answers with. */
+export function textoDeGrafico(puntos: readonly ChartDataPoint[]): string {
+  return puntos
+    .map(({ label, numericValue, details }) => textoDePunto(label, numericValue, details[0]))
+    .join("\n");
+}

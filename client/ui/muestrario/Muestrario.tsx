@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { Graficos } from "../../kpi/muestrario/Graficos";
+import { Tarjetas } from "../../kpi/muestrario/Tarjetas";
 import { AdminViewHeader } from "../frames/AdminViewHeader";
 import { ModuleIcon } from "../icons/ModuleIcon";
 import { MenuTexto } from "../toolbar";
@@ -26,6 +27,7 @@ const SECCIONES = [
   { id: "cabeceras", etiqueta: "Cabeceras", Seccion: Cabeceras },
   { id: "dialogos", etiqueta: "Diálogos", Seccion: Dialogos },
   { id: "listas", etiqueta: "Listas", Seccion: Listas },
+  { id: "tarjetas", etiqueta: "Indicadores", Seccion: Tarjetas },
   { id: "graficos", etiqueta: "Gráficos", Seccion: Graficos },
   { id: "pagina", etiqueta: "Página", Seccion: ClasesDePagina },
   { id: "iconos", etiqueta: "Íconos", Seccion: Iconos },

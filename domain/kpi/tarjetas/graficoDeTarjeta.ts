@@ -14,6 +14,12 @@ const DE_PRESENTACION: ReadonlyMap<string, string> = new Map([
   ["RADAR_HEX", "AREA"],
 ]);
 
+/** Every code that has been a drawing. */
+export const VISUAL_CHART_TYPES: ReadonlySet<string> = new Set([
+  ...["BAR", "HORIZONTAL_BAR", "LINE", "AREA"],
+  ...DE_PRESENTACION.keys(),
+]);
+
 /** The chart that stands for a presentation of one figure when the figure is a list. */
 export function visualFallbackChartType(codigo: string): string | undefined {
   return DE_PRESENTACION.get(codigo);

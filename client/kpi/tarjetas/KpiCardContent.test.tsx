@@ -1,0 +1,61 @@
+// @vitest-environment happy-dom
+import { cleanup, render, screen } from "@testing-library/react";
+import { afterEach, beforeAll, expect, test, vi } from "vitest";
+import { leerTarjeta } from "#domain/kpi/definiciones/lectura";
+import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
+import { VISUAL_CHART_TYPES } from "#domain/kpi/tarjetas/graficoDeTarjeta";
+import type { KpiCardContentProps } from "./contenido";
+import { KpiCardContent } from "./KpiCardContent";
+
+// Who wants less motion gets none: tests don't wait for it.
+beforeAll(() => {
+  vi.spyOn(window, "matchMedia").mockReturnValue({ matches: true } as MediaQueryList);
+});
+afterEach(cleanup);
+
+const mostrar = (definicion: DefinicionKpi, cifras: Omit<KpiCardContentProps, "kpi">) =>
+  render(<KpiCardContent kpi={leerTarjeta(definicion)} {...cifras} />);
+
+test.each([...VISUAL_CHART_TYPES, "NUMBER", "NONE", "NADA"])(
+  "%s shows nothing, less than nothing and more than the goal",
+  (chartType) => {
+    for (const cifras of [{}, { val: 0 }, { val: -5, target: 10 }, { val: 270, target: 200 }]) {
+      const { container, unmount } = mostrar({ chartType, type: "CURRENCY" }, { ...cifras, isMoney: true });
+      expect(container.textContent).not.toBe("");
+      expect(container.innerHTML).not.toMatch(/NaN|Infinity|undefined/);
+      unmount();
+    }
+  },
+);
+
+test("a card that couldn't be loaded says so instead of showing an old figure", () => {
+  mostrar({}, { val: 5, hasLoadError: true });
+  screen.getByRole("alert");
+  expect(screen.queryByText("5")).toBeNull();
+});
+
+test("a challenge that comes first takes the place of the figure, and only if there is one", () => {
+  const reto = { challengePlacement: "PRIMARY", isChallenge: true, challengeTargetValue: 10 };
+  mostrar({ ...reto, challengeDeadline: "2999-01-01", challengeTitle: "Reto" }, { val: 77 });
+  screen.getByText("Reto");
+  expect(screen.queryByText("77")).toBeNull();
+  cleanup();
+  mostrar(reto, { val: 77 });
+  screen.getByText("77");
+});
+
+test("a list becomes a chart with the card's settings", async () => {
+  mostrar(
+    { fieldKey: "chart_frecuencia_compra", chartItemsLimit: 5, chartControlsMode: "SHOW" },
+    { val: Array.from({ length: 8 }, (_, i) => `C${i}::${i + 1}`).join("\n") },
+  );
+  expect(await screen.findAllByRole("button", { name: /^C\d: / })).toHaveLength(5);
+  screen.getByRole("button", { name: "Barras" });
+});
+
+test("of a longer list a plain card shows eight rows, with its amounts as money", () => {
+  mostrar({}, { val: `A::$ 2.500\n${"B::1\n".repeat(10)}`, isMoney: true });
+  expect(screen.getAllByRole("listitem")).toHaveLength(9);
+  screen.getByText(/2\.500/);
+  screen.getByText("+3 mas");
+});

@@ -1,0 +1,67 @@
+import type { KpiCardDefinition } from "#domain/kpi/definiciones/tarjeta";
+import { esLista, esRankingDeVendedores, VISUAL_CHART_TYPES } from "#domain/kpi/tarjetas/graficoDeTarjeta";
+import { modeloDeTarjeta } from "#domain/kpi/tarjetas/modelo";
+import type { ValorDeTarjeta } from "#domain/kpi/tarjetas/valor";
+import { diaEnBogota } from "#domain/tiempo";
+import { estiloDeContenido, type KpiCardContentProps } from "./contenido";
+import { KpiCardBody } from "./KpiCardBody";
+import "./tarjeta.css";
+import { useEntrada } from "./useEntrada";
+
+/** The inside of a card: its figure in the card's presentation. It computes no figure and stores nothing. */
+export function KpiCardContent(contenido: KpiCardContentProps) {
+  const { kpi, hasLoadError, chartHeader, isEditing = false, skipInitialAnimation = false } = contenido;
+  const modelo = modeloDeTarjeta(kpi, contenido, diaEnBogota(Date.now()));
+  const comoGrafico = isChartLikeCard(contenido);
+  const entrada = useEntrada(comoGrafico ? "" : firmaDeContenido(contenido), skipInitialAnimation);
+
+  if (hasLoadError) {
+    return (
+      <>
+        {chartHeader}
+        <p className="kpi-card-error" role="alert">
+          No fue posible cargar la información real de este indicador.
+        </p>
+      </>
+    );
+  }
+  // Another card, or a challenge in another place, is another body.
+  const clave = `${kpi.id || kpi.fieldKey || "kpi"}-${kpi.challengePlacement}`;
+  const cuerpo = <KpiCardBody key={clave} modelo={modelo} contenido={contenido} />;
+  if (comoGrafico) return <div className="kpi-card-content is-chart">{cuerpo}</div>;
+  return (
+    <div
+      ref={entrada}
+      className="kpi-card-content kpi-native-content-motion"
+      style={estiloDeContenido(modelo, isEditing)}
+    >
+      {cuerpo}
+    </div>
+  );
+}
+
+/** Whether the content moves by itself. */
+export function isChartLikeCard({
+  kpi: { isChart, fieldKey, chartType },
+  val,
+  isChartsAnalysisView = false,
+}: {
+  kpi: KpiCardDefinition;
+  val?: ValorDeTarjeta;
+  isChartsAnalysisView?: boolean;
+}): boolean {
+  if (isChart || fieldKey.startsWith("chart_") || isChartsAnalysisView) return true;
+  return esRankingDeVendedores(fieldKey) || (esLista(val) && VISUAL_CHART_TYPES.has(chartType.toUpperCase()));
+}
+
+function firmaDeContenido(contenido: KpiCardContentProps): string {
+  const { kpi, val, target, progressTarget, targetConfigured, challengeVal, challengeTarget } = contenido;
+  const { challengeDailyTarget, commercialChallengeGoal, subMetricsList = [], zonasDistribucion } = contenido;
+  return JSON.stringify([
+    ...[kpi.id || kpi.fieldKey, typeof val, val, target, progressTarget, targetConfigured === true],
+    ...[challengeVal, challengeTarget, challengeDailyTarget],
+    ...[commercialChallengeGoal?.label, commercialChallengeGoal?.targetValue],
+    subMetricsList.map(({ id, value }) => [id, value]),
+    kpi.fieldKey === "ven_top_zona" ? zonasDistribucion?.length : "",
+  ]);
+}
