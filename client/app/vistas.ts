@@ -73,6 +73,8 @@ export const VISTAS_ADMIN = {
   },
   CRM: { necesita: ["clientes", "productos", "visitas"], menu: ["ESTRATEGICO", 2] },
   OFERTAS: { necesita: ["productos", "ofertas"], menu: ["ESTRATEGICO", 3] },
+  // Beside the offers, whose place it shares.
+  FIDELIZACION: { necesita: ["clientes", "productos"], menu: ["ESTRATEGICO", 3] },
   VENTAS_LIST: {
     necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "remuneracion"],
     menu: ["ESTRATEGICO", 4],

@@ -1,5 +1,11 @@
+import { lazyView } from "../shell/lazyView";
+
 /** Incentives of the staff, and what orders take of the clients' loyalty. */
 export { verificarCuponFidelizacion } from "../services/fidelizacion";
 export { IncentiveCard, type IncentiveCardProps } from "./IncentiveCard";
 export { INCENTIVE_ICONS, INCENTIVE_PALETTE, incentiveColors } from "./incentivoVisual";
 export { subscribeIncentiveRules } from "./subscribeIncentiveRules";
+
+/** Needs a `Suspense` around it: it loads when it is first shown. */
+export const FidelizacionClientesView = lazyView(() => import("./programas/FidelizacionClientesView"));
+export type { FacturaParaCanje, FidelizacionClientesViewProps } from "./programas/vista";

@@ -10,6 +10,7 @@ import {
   type CuponFidelizacion,
   type MovimientoFidelizacion,
   type ProgramaFidelizacion,
+  type RecompensaFidelizacion,
   SIN_VENCIMIENTO,
 } from "./registros";
 
@@ -271,4 +272,20 @@ export function compararRecientes(
 
 export function claveDeReciente({ id, createdAt }: { id: string; createdAt?: unknown }) {
   return { momento: aMilisegundos(createdAt), id };
+}
+
+/** Whether a client can redeem a reward, as far as his device knows; days and limits are the server's to judge. */
+export function sePuedeCanjear(
+  programa: Pick<ProgramaFidelizacion, "estado">,
+  cuenta: VistaCuenta | undefined,
+  { puntos, niveles = [] }: Pick<RecompensaFidelizacion, "puntos" | "niveles">,
+): boolean {
+  return (
+    cuenta !== undefined &&
+    programa.estado === "ACTIVO" &&
+    cuenta.puntosDisponibles >= puntos &&
+    aNumero(cuenta.ajustePendiente) === 0 &&
+    cuenta.requiereRevision !== true &&
+    (niveles.length === 0 || niveles.includes(cuenta.nivel))
+  );
 }

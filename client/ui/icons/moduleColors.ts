@@ -13,6 +13,7 @@ export type ModuleKey =
   | "GESTOR_VISITAS"
   | "GESTOR_RUTAS"
   | "OFERTAS"
+  | "FIDELIZACION"
   | "VENTAS_LIST"
   | "USUARIOS"
   | "REPORTES"
@@ -50,6 +51,7 @@ export const MODULE_ACCENT_COLORS: Readonly<Partial<Record<ModuleKey, string>>> 
   GESTOR_VISITAS: "#c026d3",
   GESTOR_RUTAS: "#9B5CFF",
   OFERTAS: "#EA7CE8",
+  FIDELIZACION: "#EC4899",
   VENTAS_LIST: "#16A34A",
   REPORTES: "#4F46E5",
   UTILIDAD: "#10B981",

@@ -1,0 +1,71 @@
+import { joinClasses } from "../../ui/joinClasses";
+import { BotonAccion } from "../../ui/toolbar";
+import styles from "../fidelizacion.module.css";
+import type { VistaFidelizacion } from "../programas/vista";
+import { CANJE_SIN_CONFIRMAR, operacionesDeCanje } from "./operacionesDeCanje";
+
+/** The redemption being prepared or waiting for its answer, and the coupon of the last one. */
+export function PanelCanje({ vista }: { vista: VistaFidelizacion }) {
+  const { seleccion, pendiente, codigo, cliente, clienteId, fijo, ocupada, puedeCanjear, cambiar } = vista;
+  const { onSeleccionarCupon, aplicandoCupon } = vista.props;
+  const { confirmarCanje } = operacionesDeCanje(vista);
+  const deOtro = fijo && pendiente !== null && pendiente.clienteId !== clienteId;
+  return (
+    <>
+      {(seleccion || pendiente) && !deOtro && (
+        <section ref={mostrar} className={joinClasses(styles.panel, styles.destacado)}>
+          <h2>Confirmar canje</h2>
+          <p>
+            {pendiente || !seleccion
+              ? CANJE_SIN_CONFIRMAR
+              : `${cliente?.nombre_negocio || cliente?.nombre || ""}: ${seleccion.recompensa.nombre} por ${seleccion.recompensa.puntos} puntos.`}
+          </p>
+          <div className={styles.botones}>
+            {!pendiente && (
+              <BotonAccion disabled={ocupada} onClick={() => cambiar({ seleccion: null })}>
+                Cancelar
+              </BotonAccion>
+            )}
+            <BotonAccion
+              principal
+              tono="rosa"
+              disabled={ocupada || !puedeCanjear}
+              onClick={() => void confirmarCanje()}
+            >
+              {pendiente ? "Verificar canje" : "Confirmar canje"}
+            </BotonAccion>
+          </div>
+        </section>
+      )}
+      {codigo !== "" && (
+        <output className={joinClasses(styles.panel, styles.destacado)}>
+          <h2>{fijo ? "Recompensa preparada" : "Cupón del cliente"}</h2>
+          {!fijo && (
+            <>
+              <strong className={styles.codigo}>{codigo}</strong>
+              <p>
+                Aplica este código al crear o editar una factura del mismo cliente. El servidor comprobará sus
+                condiciones.
+              </p>
+            </>
+          )}
+          {onSeleccionarCupon && (
+            <div className={styles.botones}>
+              <BotonAccion
+                disabled={ocupada || pendiente !== null}
+                onClick={() => void onSeleccionarCupon(codigo, clienteId)}
+              >
+                {aplicandoCupon ? "Aplicando…" : "Aplicar a esta factura"}
+              </BotonAccion>
+            </div>
+          )}
+        </output>
+      )}
+    </>
+  );
+}
+
+/** On phones it opens below a long list. */
+function mostrar(panel: HTMLElement | null): void {
+  panel?.scrollIntoView({ block: "nearest" });
+}

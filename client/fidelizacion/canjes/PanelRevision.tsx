@@ -1,0 +1,63 @@
+import { newClientRequestId } from "../../services";
+import { Campo } from "../../ui/fields/Campo";
+import { CampoArea } from "../../ui/fields/CampoArea";
+import { CampoCantidad } from "../../ui/fields/CampoCantidad";
+import { BotonAccion } from "../../ui/toolbar";
+import { BotonEnviar } from "../BotonEnviar";
+import styles from "../fidelizacion.module.css";
+import type { RevisionDevolucion, VistaFidelizacion } from "../programas/vista";
+import { operacionesDeCanje } from "./operacionesDeCanje";
+
+/** Somebody says how many points go back with goods that came back. */
+export function PanelRevision({ vista }: { vista: VistaFidelizacion }) {
+  const { revision, ocupada, cambiar } = vista;
+  if (!revision) return null;
+  const { puntos, motivo } = revision;
+  // Other words or points are another request; the same ones again are the same.
+  const poner = (cambios: Partial<RevisionDevolucion>) =>
+    cambiar({ revision: { ...revision, ...cambios, requestId: newClientRequestId() } });
+  return (
+    <form
+      className={styles.panel}
+      onSubmit={(evento) => {
+        evento.preventDefault();
+        void operacionesDeCanje(vista).confirmarRevision();
+      }}
+    >
+      <h2>Revisión de puntos de devolución</h2>
+      <p>
+        Verifica la compra de origen y sus puntos antes de confirmar. Se restan los puntos indicados; los ya
+        gastados quedan como ajuste pendiente. Esta revisión no cambia facturas, inventario ni contabilidad.
+      </p>
+      <Campo etiqueta="Puntos a revertir">
+        {(control) => (
+          <CampoCantidad
+            {...control}
+            className="input"
+            data-control-size="standard"
+            required
+            value={puntos}
+            onValueChange={(valor) => poner({ puntos: valor })}
+            min={0}
+            max={1_000_000_000_000}
+          />
+        )}
+      </Campo>
+      <CampoArea
+        etiqueta="Compra de origen y explicación"
+        required
+        minLength={10}
+        maxLength={1000}
+        rows={3}
+        value={motivo}
+        onValueChange={(valor) => poner({ motivo: valor })}
+      />
+      <div className={styles.botones}>
+        <BotonAccion disabled={ocupada} onClick={() => cambiar({ revision: null })}>
+          Cancelar
+        </BotonAccion>
+        <BotonEnviar disabled={ocupada}>Confirmar revisión</BotonEnviar>
+      </div>
+    </form>
+  );
+}

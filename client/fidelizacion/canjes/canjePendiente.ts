@@ -1,0 +1,42 @@
+import { esRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
+import { readScopedJson } from "../../data";
+import { deviceKeeper, type RequestKeeper } from "../../services";
+
+/** A redemption that was sent and whose answer may have been lost. One at a time for a session, whatever the client. */
+export interface SolicitudCanje {
+  clienteId: string;
+  programaId: string;
+  recompensaId: string;
+  requestId: string;
+}
+
+const GLOBAL = { scope: "global" } as const;
+
+export function claveCanjePendiente(sesion: string): string {
+  return `${sesion}:fidelizacion_canje_pendiente_v1`;
+}
+
+export function leerCanjePendiente(sesion: string): SolicitudCanje | null {
+  return sesion === "" ? null : leerSolicitud(readScopedJson(claveCanjePendiente(sesion), GLOBAL));
+}
+
+export function guardaDeCanje(sesion: string): RequestKeeper<SolicitudCanje> {
+  return deviceKeeper(
+    claveCanjePendiente(sesion),
+    GLOBAL,
+    leerSolicitud,
+    "El canje no se envió: el dispositivo no pudo guardar su confirmación.",
+  );
+}
+
+function leerSolicitud(guardada: unknown): SolicitudCanje | null {
+  if (!esRegistro(guardada)) return null;
+  const solicitud = {
+    clienteId: aTexto(guardada.clienteId),
+    programaId: aTexto(guardada.programaId),
+    recompensaId: aTexto(guardada.recompensaId),
+    requestId: aTexto(guardada.requestId),
+  };
+  return Object.values(solicitud).includes("") ? null : solicitud;
+}

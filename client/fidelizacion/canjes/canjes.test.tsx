@@ -1,0 +1,166 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { CuentaFidelizacion, ProgramaFidelizacion } from "#domain/fidelizacion/registros";
+import { PermissionsProvider } from "../../auth";
+import { getCreditHistoryCacheKey } from "../../services";
+import * as copias from "../../services/fidelizacion/copias";
+import { failure, fake, resetFake } from "../../testing/fakeSession";
+import { alertDialogRef } from "../../ui/notifier";
+import FidelizacionClientesView from "../programas/FidelizacionClientesView";
+import type { FidelizacionClientesViewProps } from "../programas/vista";
+import { leerCanjePendiente } from "./canjePendiente";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+vi.mock("../../services/fidelizacion/copias");
+
+const descuento = {
+  ...{ id: "r", nombre: "Diez mil", tipo: "DESCUENTO_FIJO", puntos: 100, valor: 10_000, tope: 10_000 },
+  vigenciaDias: 30,
+} as const;
+const programa = {
+  ...{ id: "p", nombre: "Club", estado: "ACTIVO", fechaInicio: "2020-01-01", fechaFin: "2999-12-31" },
+  ...{ acumulacion: { cada: 1, puntos: 1, base: "IMPORTE", momento: "PAGO" }, periodoNivel: "HISTORICO" },
+  niveles: [],
+  recompensas: [
+    descuento,
+    { ...descuento, id: "cat", nombre: "En aseo", alcance: "PRODUCTOS", categorias: ["Aseo"] },
+    { ...descuento, id: "cara", nombre: "Cara", puntos: 101 },
+    { ...descuento, id: "otra", nombre: "En granos", alcance: "PRODUCTOS", categorias: ["Granos"] },
+  ],
+} as unknown as ProgramaFidelizacion;
+const cuenta = (clienteId: string) =>
+  ({
+    ...{ id: `p_${clienteId}`, clienteId, programaId: "p", puntosCanjeados: 0, puntosCalificacion: 0 },
+    lotes: [{ vence: "9999-12-31", puntos: 100 }],
+  }) as unknown as CuentaFidelizacion;
+
+let avisos: string[];
+let sesiones = 0;
+beforeEach(() => {
+  resetFake();
+  localStorage.clear();
+  sesiones += 1;
+  fake.uid = `uid-${sesiones}`;
+  avisos = [];
+  alertDialogRef.current = { show: (texto) => avisos.push(texto), confirm: () => undefined };
+  const datos = {
+    fidelizacionProgramas: [programa],
+    fidelizacionCuentas: [cuenta("C1"), cuenta("C2")],
+    ...{ fidelizacionMovimientos: [], fidelizacionCupones: [] },
+  };
+  vi.mocked(copias.readCommercialCollection).mockImplementation(async (clave) => datos[clave] as never);
+  vi.mocked(copias.suscribirCambiosFidelizacion).mockReturnValue(() => undefined);
+  Element.prototype.scrollIntoView = () => undefined;
+});
+afterEach(cleanup);
+
+async function abrir(props: Partial<FidelizacionClientesViewProps> = {}) {
+  const roles = [
+    {
+      id: "caja",
+      nombre: "Caja",
+      permissions: ["fidelizacion:ver", "fidelizacion:canjear"],
+      expenseAccounts: [],
+    },
+  ];
+  const { unmount } = render(
+    <PermissionsProvider roleId="caja" roles={roles}>
+      <FidelizacionClientesView
+        clientes={[{ id: "C1", codigo: "C1", nombre: "Ana" }]}
+        catalogo={[{ sku: "JABON", categoria: "ASEO" }]}
+        clienteFijoId="C1"
+        {...props}
+      />
+    </PermissionsProvider>,
+  );
+  await act(async () => undefined);
+  return unmount;
+}
+
+const pulsar = (nombre: string | RegExp) =>
+  act(async () => {
+    fireEvent.click(screen.getAllByRole("button", { name: nombre })[0] as HTMLElement);
+  });
+const enviados = () => fake.calls.map(({ request }) => request.requestId);
+
+test("a redemption whose answer was lost is asked for again with the same id, also another day", async () => {
+  const cerrar = await abrir();
+  await pulsar("Recompensas");
+  await pulsar("Preparar canje");
+  fake.answer = () => {
+    throw failure("functions/unavailable");
+  };
+  await pulsar("Confirmar canje");
+  expect(avisos[0]).toMatch(/^No pudimos confirmar la respuesta/);
+  cerrar();
+
+  await abrir();
+  await pulsar("Recompensas");
+  expect(screen.getAllByRole("button", { name: "Preparar canje" })).toSatisfy(
+    (botones: HTMLButtonElement[]) => botones.every(({ disabled }) => disabled),
+  );
+  fake.answer = () => ({ codigo: "ABC", repetido: true });
+  await pulsar("Verificar canje");
+  const [una, otra] = enviados();
+  expect(una).toBe(otra);
+  screen.getByText("Recompensa preparada");
+  expect(leerCanjePendiente(getCreditHistoryCacheKey())).toBeNull();
+});
+
+test("a refusal ends the redemption, and a device that can't keep it sends nothing", async () => {
+  await abrir();
+  await pulsar("Recompensas");
+  await pulsar("Preparar canje");
+  fake.answer = () => {
+    throw failure("functions/failed-precondition", "El presupuesto del programa está agotado.");
+  };
+  await pulsar("Confirmar canje");
+  expect(avisos).toEqual(["El presupuesto del programa está agotado."]);
+  screen.getByRole("button", { name: "Confirmar canje" });
+
+  const { localStorage: almacen } = window;
+  const lleno = { getItem: () => null, setItem: () => undefined, removeItem: () => undefined };
+  vi.stubGlobal("localStorage", lleno);
+  await pulsar("Confirmar canje");
+  vi.stubGlobal("localStorage", almacen);
+  expect(avisos[1]).toBe("El canje no se envió: el dispositivo no pudo guardar su confirmación.");
+  expect(fake.calls).toHaveLength(1);
+});
+
+const factura = {
+  items: [{ sku: "JABON", qty: 2, subtotal: 8_000 }],
+  ...{ total: 8_000, codigo: "", aplicado: false },
+};
+
+test("an invoice is offered what its client can use on it, and gets the coupon", async () => {
+  const onSeleccionarCupon = vi.fn();
+  const onOperacionChange = vi.fn();
+  await abrir({ facturaParaCanje: factura, onSeleccionarCupon, onOperacionChange });
+  expect(screen.getAllByRole("button").map((boton) => boton.getAttribute("aria-label"))).toEqual([
+    "Aplicar recompensa: Diez mil · 100 puntos",
+    "Aplicar recompensa: En aseo · 100 puntos",
+  ]);
+  fake.answer = () => ({ codigo: "ABC", repetido: false });
+  await pulsar(/En aseo/);
+  expect(onSeleccionarCupon).toHaveBeenCalledWith("ABC", "C1");
+  expect(onOperacionChange.mock.calls).toEqual([[true], [false]]);
+  expect(fake.calls[0]?.request).toMatchObject({ recompensaId: "cat", clienteId: "C1" });
+});
+
+test("an invoice that has its discount is offered nothing, and another client's redemption stays his", async () => {
+  const onSeleccionarCupon = vi.fn();
+  const cerrar = await abrir({ facturaParaCanje: { ...factura, aplicado: true }, onSeleccionarCupon });
+  expect(document.body.textContent).toBe("");
+  cerrar();
+  fake.answer = () => {
+    throw failure("functions/internal");
+  };
+  const cerrarOtra = await abrir({ facturaParaCanje: factura, onSeleccionarCupon, clienteFijoId: "C2" });
+  await pulsar(/Diez mil/);
+  cerrarOtra();
+  await abrir({ facturaParaCanje: factura, onSeleccionarCupon });
+  await pulsar(/pendiente/);
+  expect(avisos.at(-1)).toBe("Este canje corresponde a otro cliente. Revísalo desde Fidelización.");
+  expect(fake.calls).toHaveLength(1);
+});

@@ -1,0 +1,153 @@
+import { useEffect, useEffectEvent, useRef } from "react";
+import type { MovimientoMostrado, PaginaProgramas } from "#domain/fidelizacion/consultas";
+import { BoundedMap } from "../../data/base/boundedMap";
+import { getCreditHistoryCacheKey } from "../../services";
+import {
+  consultarMovimientosFidelizacion,
+  consultarProgramasFidelizacion,
+  guardarProgramasConfirmados,
+  leerProgramasConfirmados,
+  suscribirCambiosFidelizacion,
+} from "../../services/fidelizacion";
+import { mensajeErrorFidelizacion } from "../mensajeErrorFidelizacion";
+import { useEstadoDeClave } from "./useEstadoDeClave";
+
+interface Historia {
+  movimientos: MovimientoMostrado[];
+  siguiente: string;
+}
+
+/** What the view shows for one client, or for all. */
+interface Entrada {
+  datos: PaginaProgramas | null;
+  historia: Historia | null;
+}
+
+/** Of all views of the page: who comes back to a client sees him at once. */
+const cacheVistasFidelizacion = new BoundedMap<string, Entrada>(8);
+
+const NADA: Entrada = { datos: null, historia: null };
+
+export interface LugarDeVista {
+  sesion: string;
+  roleId: string;
+  /** Empty for all clients. */
+  clienteId: string;
+}
+
+export function claveDeVista({ sesion, roleId, clienteId }: LugarDeVista): string {
+  return [sesion, roleId, clienteId].join(":");
+}
+
+export interface DatosDeVista extends Entrada {
+  cargando: boolean;
+  cargandoHistoria: boolean;
+  error: string;
+  errorHistoria: string;
+  recargarFidelizacion: () => Promise<void>;
+  masProgramas: () => Promise<void>;
+  masMovimientos: () => Promise<void>;
+  /** After a programme was saved: no view shows the former ones again. */
+  olvidarProgramas: () => void;
+}
+
+/** Programmes, accounts and history of a view, read from the device and read anew with every change. */
+export function useDatosFidelizacion(lugar: LugarDeVista): DatosDeVista {
+  const { sesion, roleId, clienteId } = lugar;
+  const clave = claveDeVista(lugar);
+  const [estado, cambiar] = useEstadoDeClave(clave, () => ({
+    ...leerVistaFidelizacion(lugar),
+    ...{ cargando: true, cargandoHistoria: clienteId !== "", error: "", errorHistoria: "" },
+  }));
+  /** Counts the loads: an earlier one that ends late is void. */
+  const vez = useRef(0);
+
+  const poner = (parte: Partial<Entrada>) => {
+    const entrada = { ...NADA, ...cacheVistasFidelizacion.get(clave), ...parte };
+    cacheVistasFidelizacion.set(clave, entrada);
+    cambiar(entrada);
+  };
+
+  async function recargarFidelizacion(): Promise<void> {
+    vez.current += 1;
+    const esta = vez.current;
+    const vigente = () => esta === vez.current && sesion === getCreditHistoryCacheKey();
+    const conHistoria = clienteId !== "";
+    cambiar({ cargando: true, cargandoHistoria: conHistoria, error: "", errorHistoria: "" });
+
+    const programas = async () => {
+      try {
+        const datos = await consultarProgramasFidelizacion(clienteId);
+        if (!vigente()) return;
+        if (clienteId === "") guardarProgramasConfirmados(datos, sesion, roleId);
+        poner({ datos });
+      } catch (fallo) {
+        if (vigente()) cambiar({ error: mensajeErrorFidelizacion(fallo) });
+      }
+      if (vigente()) cambiar({ cargando: false });
+    };
+    const historia = async () => {
+      try {
+        const movimientos = conHistoria
+          ? await consultarMovimientosFidelizacion(clienteId)
+          : { movimientos: [], siguiente: "" };
+        if (vigente()) poner({ historia: movimientos });
+      } catch (fallo) {
+        if (vigente()) cambiar({ errorHistoria: mensajeErrorFidelizacion(fallo) });
+      }
+      if (vigente()) cambiar({ cargandoHistoria: false });
+    };
+    await Promise.all([programas(), historia()]);
+  }
+
+  const alCambiar = useEffectEvent(() => void recargarFidelizacion());
+  const alFallar = useEffectEvent((fallo: unknown) => cambiar({ error: mensajeErrorFidelizacion(fallo) }));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another client, role or session is followed anew
+  useEffect(() => {
+    alCambiar();
+    const dejar = suscribirCambiosFidelizacion(() => alCambiar(), alFallar);
+    return () => {
+      vez.current += 1;
+      dejar();
+    };
+  }, [clave]);
+
+  /** A next page that comes for a client who isn't shown any more is dropped. */
+  const siguen = () => sesion === getCreditHistoryCacheKey();
+  const actual = () => cacheVistasFidelizacion.get(clave) ?? estado;
+
+  return {
+    ...estado,
+    recargarFidelizacion,
+    async masProgramas() {
+      const pagina = await consultarProgramasFidelizacion(clienteId, estado.datos?.siguiente);
+      const { datos } = actual();
+      if (!siguen() || !datos) return;
+      const porId = new Map([...datos.programas, ...pagina.programas].map((uno) => [uno.id, uno]));
+      const { siguiente, activos } = pagina;
+      poner({ datos: { ...datos, programas: [...porId.values()], siguiente, activos } });
+    },
+    async masMovimientos() {
+      const pagina = await consultarMovimientosFidelizacion(clienteId, estado.historia?.siguiente);
+      const { historia } = actual();
+      if (!siguen() || !historia) return;
+      const movimientos = [...historia.movimientos, ...pagina.movimientos];
+      poner({ historia: { movimientos, siguiente: pagina.siguiente } });
+    },
+    olvidarProgramas() {
+      cacheVistasFidelizacion.delete(claveDeVista({ ...lugar, clienteId: "" }));
+      poner({ datos: null });
+    },
+  };
+}
+
+function leerVistaFidelizacion(lugar: LugarDeVista): Entrada {
+  const clave = claveDeVista(lugar);
+  const conocida = cacheVistasFidelizacion.get(clave);
+  if (conocida || lugar.clienteId !== "") return conocida ?? NADA;
+  const datos = leerProgramasConfirmados(lugar.sesion, lugar.roleId);
+  if (!datos) return NADA;
+  const entrada = { datos, historia: null };
+  cacheVistasFidelizacion.set(clave, entrada);
+  return entrada;
+}

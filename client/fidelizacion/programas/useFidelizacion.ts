@@ -1,0 +1,48 @@
+import { useEffect, useRef } from "react";
+import { aTexto } from "#domain/texto";
+import { usePermissions } from "../../auth";
+import { getCreditHistoryCacheKey } from "../../services";
+import { leerCanjePendiente } from "../canjes/canjePendiente";
+import { claveDeVista, useDatosFidelizacion } from "./useDatosFidelizacion";
+import { useEstadoDeClave } from "./useEstadoDeClave";
+import { useOperacion } from "./useOperacion";
+import type { FidelizacionClientesViewProps, Transitorio, VistaFidelizacion } from "./vista";
+
+/** The state of a loyalty view that shows one client, or all of them. */
+export function useFidelizacion(props: FidelizacionClientesViewProps, clienteId: string): VistaFidelizacion {
+  const { clientes, clienteFijoId = "", aplicandoCupon = false, onOperacionChange } = props;
+  const { has, roleId } = usePermissions();
+  const sesion = getCreditHistoryCacheKey();
+  const lugar = { sesion, roleId, clienteId };
+  const clave = claveDeVista(lugar);
+  const mostrada = useRef(clave);
+  useEffect(() => {
+    mostrada.current = clave;
+    return () => {
+      mostrada.current = "";
+    };
+  }, [clave]);
+
+  const datosDeVista = useDatosFidelizacion(lugar);
+  const operacion = useOperacion({ aplicandoCupon, onOperacionChange });
+  const [transitorio, cambiar] = useEstadoDeClave<Transitorio>(clave, () => ({
+    ...{ borrador: null, guiaAbierta: false, enControl: null, revision: null },
+    ...{ seleccion: null, codigo: "", ultimoCanje: null, pendiente: leerCanjePendiente(sesion) },
+  }));
+
+  const fijo = clienteFijoId !== "";
+  const cuentas = datosDeVista.datos?.cuentas ?? [];
+  const cuentaDe = (programaId: string) => cuentas.find((cuenta) => cuenta.programaId === programaId);
+  const programas = datosDeVista.datos?.programas ?? [];
+  return {
+    ...datosDeVista,
+    ...transitorio,
+    ...operacion,
+    ...{ props, clienteId, fijo, cuentas, cuentaDe, cambiar },
+    cliente: clientes.find(({ id, codigo }) => clienteId !== "" && aTexto(id || codigo) === clienteId),
+    programas: fijo ? programas.filter(({ id }) => cuentaDe(id)) : programas,
+    puedeGestionar: !fijo && has("fidelizacion:gestionar"),
+    puedeCanjear: has("fidelizacion:canjear"),
+    sigue: () => mostrada.current === clave && sesion === getCreditHistoryCacheKey(),
+  };
+}

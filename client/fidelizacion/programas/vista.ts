@@ -1,0 +1,91 @@
+import type { ReactNode } from "react";
+import type { ClienteConId } from "#domain/clientes/kardex/indice";
+import type { VistaCuenta } from "#domain/fidelizacion/consultas";
+import type { LineaFidelizable } from "#domain/fidelizacion/lineas";
+import type { ProgramaFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
+import type { Usuario } from "#domain/identidad/usuario";
+import type { Producto } from "#domain/productos/producto";
+import type { SolicitudCanje } from "../canjes/canjePendiente";
+import type { DatosDeVista } from "./useDatosFidelizacion";
+import type { Ejecutar } from "./useOperacion";
+
+/** An invoice under way, on which the rewards of its client are offered. */
+export interface FacturaParaCanje {
+  items: readonly LineaFidelizable[];
+  /** Before the loyalty discount. */
+  total: number;
+  /** The coupon that the invoice carries; empty for none. */
+  codigo: string;
+  /** A loyalty discount is on the invoice already. */
+  aplicado: boolean;
+  /** The reward stored with the invoice's coupon. */
+  recompensaPreparada?: RecompensaFidelizacion | null | undefined;
+  /** Draws a row of the host's totals. */
+  renderFila?: ((key: string, label: ReactNode, value: ReactNode) => ReactNode) | undefined;
+}
+
+export interface FidelizacionClientesViewProps {
+  clientes: readonly ClienteConId[];
+  catalogo: readonly Producto[];
+  /** Who may follow up on a programme. */
+  adminUsers?: readonly Usuario[];
+  /** Shows only this client, and no management. */
+  clienteFijoId?: string;
+  /** Applies a coupon to the host's invoice. */
+  onSeleccionarCupon?: ((codigo: string, clienteId: string) => Promise<void> | void) | undefined;
+  /** The host is applying one. */
+  aplicandoCupon?: boolean;
+  /** Draws only the rewards that the client can use on this invoice. */
+  facturaParaCanje?: FacturaParaCanje | undefined;
+  /** True while something runs that the host must not interrupt. */
+  onOperacionChange?: ((ocupada: boolean) => void) | undefined;
+  soloProgramas?: boolean;
+  onBack?: (() => void) | undefined;
+}
+
+export type Seccion = "PROGRAMAS" | "CLIENTES" | "RECOMPENSAS" | "HISTORIAL";
+
+export interface Seleccion {
+  programa: ProgramaFidelizacion;
+  recompensa: RecompensaFidelizacion;
+}
+
+/** The points of goods that came back, as somebody works them out. */
+export interface RevisionDevolucion {
+  programaId: string;
+  pedidoId: string;
+  puntos: number;
+  motivo: string;
+  requestId: string;
+}
+
+/** What belongs to one client, role and session, and goes with them. */
+export interface Transitorio {
+  borrador: Partial<ProgramaFidelizacion> | null;
+  guiaAbierta: boolean;
+  enControl: ProgramaFidelizacion | null;
+  seleccion: Seleccion | null;
+  /** Of the last redemption. */
+  codigo: string;
+  ultimoCanje: { codigo: string; recompensa: RecompensaFidelizacion } | null;
+  pendiente: SolicitudCanje | null;
+  revision: RevisionDevolucion | null;
+}
+
+/** All that the sections of the view work with. */
+export interface VistaFidelizacion extends DatosDeVista, Transitorio {
+  props: FidelizacionClientesViewProps;
+  clienteId: string;
+  cliente: ClienteConId | undefined;
+  fijo: boolean;
+  programas: readonly ProgramaFidelizacion[];
+  cuentas: readonly VistaCuenta[];
+  cuentaDe: (programaId: string) => VistaCuenta | undefined;
+  puedeGestionar: boolean;
+  puedeCanjear: boolean;
+  ocupada: boolean;
+  ejecutarOperacionFidelizacion: Ejecutar;
+  cambiar: (cambios: Partial<Transitorio>) => void;
+  /** Whether the person still looks at what he looked at when this was drawn. */
+  sigue: () => boolean;
+}
