@@ -23,10 +23,12 @@ test("the office's newest comment counts, not what comes from the road", () => {
   const usuarios = [
     { id: "u1", username: "eva", roleId: "administrador" },
     { id: "u2", username: "ana", roleId: "vendedor_norte" },
+    { id: "u3", username: "jose.perez", displayName: "José Pérez", roleId: "vendedor" },
   ];
   const comentarios = [
     { comentario: "Paga los lunes", usuario: "U1", fecha: "2026-03-02" },
     { comentario: "Pidió más", usuario: "ana", fecha: "2026-03-08" },
+    { comentario: "Está de viaje", usuario: "José Pérez", fecha: "2026-03-08" },
     { comentario: "Visita hecha", origen: "VISITA", fecha: "2026-03-09" },
     { comentario: "Sin texto", fecha: "2026-03-09" },
   ];

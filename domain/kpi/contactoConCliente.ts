@@ -1,7 +1,8 @@
 import type { Usuario } from "../identidad/usuario";
 import { isDeliveryRoleName, isMerchandiserRoleName, isSellerRoleName } from "../permisos/categoriaRol";
-import { aTexto, primerTexto } from "../texto";
+import { primerTexto } from "../texto";
 import { diaEnBogota } from "../tiempo";
+import { enMinusculas, nombreDePersona, nombresDeUsuario } from "./personas";
 import { isNoSaleVisit, noSaleReason, recordCommentText } from "./textosDeRegistro";
 import { escribirFechaYHora, recordTimeMillis } from "./tiempoDeRegistro";
 
@@ -38,15 +39,13 @@ export function ultimoComentario(
   usuarios: readonly Usuario[],
 ): TextoConDetalle {
   const directorio = new Map<string, { nombre: string; rol: string }>();
-  for (const { id, username, name, roleId = "" } of usuarios) {
-    const persona = { nombre: username || name || "", rol: roleId };
-    for (const clave of [id, persona.nombre, username].map(claveDePersona)) {
-      if (clave !== "") directorio.set(clave, persona);
-    }
+  for (const usuario of usuarios) {
+    const persona = { nombre: nombreDePersona(usuario), rol: usuario.roleId ?? "" };
+    for (const nombre of nombresDeUsuario(usuario)) directorio.set(nombre, persona);
   }
   const candidatos = comentarios.flatMap((comentario) => {
     const escrito = primerTexto(comentario, ["usuario", "user"]);
-    const persona = directorio.get(claveDePersona(escrito));
+    const persona = directorio.get(enMinusculas(escrito));
     const texto = recordCommentText(comentario);
     if (primerTexto(comentario, ["origen"]) === "VISITA" || (persona && trabajaEnCalle(persona.rol)))
       return [];
@@ -63,10 +62,6 @@ function masReciente<Registro extends { instante: number }>(registros: readonly 
     (ultimo, registro) => (ultimo && ultimo.instante >= registro.instante ? ultimo : registro),
     undefined,
   );
-}
-
-function claveDePersona(valor: unknown): string {
-  return aTexto(valor).trim().toLowerCase();
 }
 
 function trabajaEnCalle(rol: string): boolean {

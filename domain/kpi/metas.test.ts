@@ -113,6 +113,7 @@ test("a challenge that runs takes the quota's place, and its bonus may still be 
   expect(activeQuotaChallenge([reto], "u1", "2025-03-31")?.target).toBe(20);
   expect(activeQuotaChallenge([reto], "u2", "2025-03-31")).toBeNull();
   expect(activeQuotaChallenge([reto], "u1", "2025-03-09")).toBeNull();
+  expect(activeQuotaChallenge([{ ...reto, metricType: "ORDER_COUNT" }], "u1", "2025-03-31")).toBeNull();
   expect([bonosEnCurso([reto], "u1", "2025-03-10"), bonosEnCurso([reto], undefined, "2025-03-10")]).toEqual([
     3, 0,
   ]);

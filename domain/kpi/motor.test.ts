@@ -143,11 +143,17 @@ test("each seller's day is measured against what his quota still asks of it", ()
     pedido(900_000, { estado: "ANULADO" }),
     pedido(10_000, { vendedorId: "u9", vendedorNombre: "retirado" }),
   ];
-  const adminUsers = [ana, luis, { id: "u9", username: "retirado", roleId: "vendedor", activo: false }];
+  const adminUsers = [
+    ana,
+    { ...luis, username: "luis.r", displayName: "Luis Ríos" },
+    { id: "u9", username: "retirado", roleId: "vendedor", activo: false },
+  ];
   const contexto = { peds, adminUsers };
-  expect(figura("ven_ventas_por_vendedor_hoy", contexto)).toBe("luis::200000::PCT::300\nana::50000::PCT::50");
+  expect(figura("ven_ventas_por_vendedor_hoy", contexto)).toBe(
+    "Luis Ríos::200000::PCT::300\nana::50000::PCT::50",
+  );
   expect(figura("ven_ranking_diario", contexto)).toBe(
-    "1. luis ($ 200.000) ::PCT::300\n2. ana ($ 50.000) ::PCT::50",
+    "1. Luis Ríos ($ 200.000) ::PCT::300\n2. ana ($ 50.000) ::PCT::50",
   );
 });
 

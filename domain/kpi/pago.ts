@@ -77,15 +77,19 @@ export interface QuotaChallenge {
 
 const RETOS = new Set(["RETO", "BONO", "CONCURSO"]);
 
-/** The challenge that takes the place of a person's quota on a day; null when none runs. */
+/**
+ * The challenge that takes the place of a person's quota on a day; null when none runs. Only one of sales can: a goal of
+ * 40 orders isn't a quota of 40 pesos, which everybody would have passed with his first sale.
+ */
 export function activeQuotaChallenge(
   incentivos: readonly IncentiveRule[] | undefined,
   usuarioId: string,
   dia: Dia,
 ): QuotaChallenge | null {
   const reto = incentivos?.find(
-    ({ category, assignedUserId, startDate = "", endDate = "" }) =>
+    ({ category, metricType, assignedUserId, startDate = "", endDate = "" }) =>
       RETOS.has(aTexto(category)) &&
+      (!metricType || metricType === "SALES_VOLUME") &&
       esPara(assignedUserId, usuarioId) &&
       isDateInPeriod(dia, startDate, endDate),
   );
@@ -143,5 +147,8 @@ export function belongsToUser(registro: object, usuarioId: string, usuarios: rea
   const nombre = plegar(
     primerTexto(registro, ["vendedorNombre", "vendedor", "creado_por", "creadoPor", "usuarioNombre"]),
   );
-  return nombre !== "" && nombre === plegar(primerTexto(usuario, ["username", "name", "id"]));
+  return (
+    nombre !== "" &&
+    ["displayName", "username", "name"].some((campo) => plegar(primerTexto(usuario, [campo])) === nombre)
+  );
 }

@@ -16,8 +16,7 @@ export interface PedidoLeido {
   /** What the order cost. */
   importe: number;
   lineas: readonly LineaLeida[];
-  /** The sums of its lines. */
-  vendido: number;
+  /** Of all lines; below 0 for what came back. */
   unidades: number;
 }
 
@@ -34,11 +33,9 @@ const leidos = new WeakMap<PedidoKpi, PedidoLeido>();
 export function leerPedido(pedido: PedidoKpi): PedidoLeido {
   const conocido = leidos.get(pedido);
   if (conocido) return conocido;
-  let vendido = 0;
   let unidades = 0;
   const lineas = (pedido.items ?? []).map((linea): LineaLeida => {
     const { sku, units, amount } = lineAmount(linea, pedido.estado);
-    vendido += amount;
     unidades += units;
     const nombre = primerTexto(linea, CAMPOS_NOMBRE) || "Producto";
     return { sku, units, amount, precio: aNumero(linea.precio), nombre, linea };
@@ -47,7 +44,6 @@ export function leerPedido(pedido: PedidoKpi): PedidoLeido {
     dia: toDateKey(pedido.fecha),
     importe: parseAmountText(pedido.total),
     lineas,
-    vendido,
     unidades,
   };
   leidos.set(pedido, leido);

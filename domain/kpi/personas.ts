@@ -1,5 +1,5 @@
 import { isSellerRoleName } from "../permisos/categoriaRol";
-import { aTexto, primerPresente } from "../texto";
+import { aTexto, primerPresente, primerTexto } from "../texto";
 import type { UsuarioKpi } from "./cuotas";
 import { recordarPorLista } from "./memoria";
 
@@ -12,7 +12,9 @@ export interface ClassifiedUsers {
   inactiveVendorTokens: ReadonlySet<string>;
 }
 
-const CAMPOS_USUARIO = ["id", "uid", "userId", "username", "name", "nombre", "email"];
+const CAMPOS_ID = ["id", "uid", "userId"];
+const CAMPOS_NOMBRE = ["displayName", "username", "name", "nombre"];
+const CAMPOS_USUARIO = [...CAMPOS_ID, ...CAMPOS_NOMBRE, "email"];
 const CAMPOS_VENDEDOR = ["vendedorId", "userId", "creadoPor", "creado_por", "vendedorNombre", "vendedor"];
 
 export const classifyAdminUsers = recordarPorLista((usuarios: readonly UsuarioKpi[]): ClassifiedUsers => {
@@ -28,6 +30,11 @@ export const classifyAdminUsers = recordarPorLista((usuarios: readonly UsuarioKp
     ),
   };
 });
+
+/** The name of a person for readers; his login name only where he has no other. Empty when he has none. */
+export function nombreDePersona(usuario: object | undefined): string {
+  return primerTexto(usuario, CAMPOS_NOMBRE);
+}
 
 /** Every name under which a person is known, in lower case. */
 export function nombresDeUsuario(usuario: UsuarioKpi): string[] {
@@ -62,8 +69,6 @@ export function usuarioDeVendedor(
   const buscado = enMinusculas(nombre);
   return (
     usuarios.find((usuario) => aTexto(usuario.id) === id) ??
-    usuarios.find(
-      ({ username, name }) => enMinusculas(username) === buscado || enMinusculas(name) === buscado,
-    )
+    usuarios.find((usuario) => nombresEn(usuario, CAMPOS_NOMBRE).includes(buscado))
   );
 }

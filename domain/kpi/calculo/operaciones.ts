@@ -19,6 +19,7 @@ import {
   visitTouchKey,
 } from "../contactos";
 import type { KpiMetricContext, PedidoKpi, ProductoKpi, VisitaKpi } from "../contexto";
+import type { UsuarioKpi } from "../cuotas";
 import { businessDaysLeft, countBusinessDays } from "../diasHabiles";
 import { ESTADOS_ENTREGADOS, isDispatchedOrder } from "../entregas";
 import { estadoEnCodigo, isSaleContactStatus } from "../estados";
@@ -26,6 +27,7 @@ import { productosPorSku } from "../lineas";
 import { recordarPorLista, recordarPorListas } from "../memoria";
 import { formatDecimalEsCo } from "../numeros";
 import { abreviaturaDeMes, GLOBAL_START, isDateInPeriod, lunesDe, toDateKey } from "../periodos";
+import { nombresDeUsuario } from "../personas";
 import { grupoMayor, sumarPor } from "../sumas";
 import { textoConSecundario, textoDePunto, unirLineas } from "../textoDeResultado";
 import { isNoSaleVisit, recordCommentText } from "../textosDeRegistro";
@@ -326,17 +328,14 @@ function ultimoFeedback(lote: LoteOperaciones): string {
   );
 }
 
-const rolesPorNombre = recordarPorLista(
-  (usuarios: NonNullable<KpiMetricContext["adminUsers"]>) =>
-    new Map(
-      usuarios.flatMap((usuario) =>
-        ["id", "username", "name"].map((campo): [string, string] => [
-          primerTexto(usuario, [campo]).toLowerCase(),
-          aTexto(usuario.roleId).toLowerCase(),
-        ]),
-      ),
-    ),
-);
+/** Those who wrote a comment are known by whatever name they had then. */
+const rolesPorNombre = recordarPorLista((usuarios: readonly UsuarioKpi[]) => {
+  const roles = new Map<string, string>();
+  for (const usuario of usuarios) {
+    for (const nombre of nombresDeUsuario(usuario)) roles.set(nombre, aTexto(usuario.roleId).toLowerCase());
+  }
+  return roles;
+});
 
 function etiquetaDeAutor(rol: string): string {
   if (isDeliveryRoleName(rol)) return "ENTREGADOR";

@@ -1,7 +1,7 @@
 import { formatCop } from "../../dinero";
 import { aNumero } from "../../numero";
 import { vendedorDePedido } from "../../pedidos/pedido";
-import { aTexto, compararTextos, plegar, primerTexto } from "../../texto";
+import { aTexto, compararTextos, plegar } from "../../texto";
 import { type Dia, diasEntre, sumarDias } from "../../tiempo";
 import {
   buildClientAliasMap,
@@ -15,7 +15,7 @@ import { quotaAt } from "../cuotas";
 import { recordarPorLista } from "../memoria";
 import { activeQuotaChallenge } from "../pago";
 import { GLOBAL_START, toDateKey } from "../periodos";
-import { classifyAdminUsers, isInactiveSellerOrder, usuarioDeVendedor } from "../personas";
+import { classifyAdminUsers, isInactiveSellerOrder, nombreDePersona, usuarioDeVendedor } from "../personas";
 import { deMayorAMenor, grupoMayor, reduceGroupedValues, type Sumas, sumar, sumarPor } from "../sumas";
 import {
   textoConPorcentaje,
@@ -150,12 +150,7 @@ function nombreDeVendedor(pedido: PedidoKpi, { contexto }: LoteVentas): string {
   const id = vendedorDePedido(pedido);
   if (nombre !== "" || id === "") return nombre || "Sin Asignar";
   const { activeUsers } = classifyAdminUsers(contexto.adminUsers ?? NADIE);
-  return (
-    primerTexto(
-      activeUsers.find((usuario) => usuario.id === id),
-      ["username", "name"],
-    ) || "Sin Asignar"
-  );
+  return nombreDePersona(activeUsers.find((usuario) => usuario.id === id)) || "Sin Asignar";
 }
 
 /** A challenge that runs takes the quota's place. */
@@ -204,7 +199,7 @@ function rankingDiario(lote: LoteVentas): string {
   const vendedores = new Map<string, VendedorDelDia>();
   for (const usuario of classifyAdminUsers(lote.contexto.adminUsers ?? NADIE).activeVendorUsers) {
     const id = aTexto(usuario.id).trim();
-    const nombre = primerTexto(usuario, ["username", "name", "id"]) || "Vendedor";
+    const nombre = nombreDePersona(usuario) || id || "Vendedor";
     vendedores.set(id || nombre.toLowerCase(), { id, nombre, total: 0 });
   }
   for (const pedido of deHoy) {

@@ -5,7 +5,7 @@ import type { ClienteKpi } from "../../clientes";
 import type { KpiMetricContext, PedidoKpi } from "../../contexto";
 import type { UsuarioKpi } from "../../cuotas";
 import { recordarPorLista, recordarPorListas } from "../../memoria";
-import { classifyAdminUsers, enMinusculas, nombresDeUsuario } from "../../personas";
+import { classifyAdminUsers, enMinusculas, nombreDePersona, nombresDeUsuario } from "../../personas";
 import { buildClientZoneMap, claveDeZona, type ZonaDistribucion } from "../../zonas";
 import { segmentoDe } from "../operaciones";
 import { NADIE } from "../tipos";
@@ -45,7 +45,7 @@ const buscadorDeVendedores = recordarPorLista((usuarios: readonly UsuarioKpi[]) 
   const porNombre = new Map<string, Vendedor>();
   for (const usuario of classifyAdminUsers(usuarios).activeUsers) {
     const id = primerTexto(usuario, ["id", "uid", "userId"]);
-    const name = primerTexto(usuario, ["username", "name", "nombre", "email"]) || id || SIN_VENDEDOR.name;
+    const name = nombreDePersona(usuario) || aTexto(usuario.email) || id || SIN_VENDEDOR.name;
     const vendedor = { id: id || `name:${name.toLowerCase()}`, name };
     for (const nombre of nombresDeUsuario(usuario)) porNombre.set(nombre, vendedor);
   }

@@ -108,8 +108,8 @@ function detallesDeLineas(pedidos: readonly PedidoKpi[], { contexto }: LoteVenta
   let topProducto = "N/A";
   let mayorImporte = Number.NEGATIVE_INFINITY;
   for (const pedido of pedidos) {
-    const { dia, importe, lineas, vendido, unidades } = leerPedido(pedido);
-    addSeriesPoint(serie, dia, lineas.length === 0 ? importe : vendido, unidades);
+    const { dia, importe, lineas, unidades } = leerPedido(pedido);
+    addSeriesPoint(serie, dia, importe, unidades);
     for (const { sku, amount, nombre } of lineas) {
       sumar(lineasPorSku, sku, 1);
       if (amount <= mayorImporte) continue;
