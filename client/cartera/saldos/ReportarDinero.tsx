@@ -1,0 +1,113 @@
+import { useState } from "react";
+import { isFinalRefusal, newClientRequestId, reportarCobroCliente, sendKept } from "../../services";
+import { type ReporteDinero, reporteDineroPendiente } from "../../services/cartera/solicitudes";
+import { Campo } from "../../ui/fields/Campo";
+import { CampoImporte } from "../../ui/fields/CampoImporte";
+import { showSuccess, showWarning } from "../../ui/notifier";
+import { BotonAccion } from "../../ui/toolbar";
+import { Formulario } from "../piezas/Formulario";
+import { EN_EFECTIVO, MedioDeCobro, medioEnviado } from "../piezas/MedioDeCobro";
+import type { useOperacion } from "../useOperacion";
+import { type FacturaPendiente, porReportar } from "./FacturasPendientes";
+import styles from "./saldos.module.css";
+
+interface Props {
+  clienteId: string;
+  /** Null for an invoice of another client, whose report is still to be verified. */
+  factura: FacturaPendiente | null;
+  pendiente: ReporteDinero | null;
+  operacion: ReturnType<typeof useOperacion>;
+  alVolver: () => void;
+  alReportar: () => void;
+  /** The server refused: the invoice is no longer as it is shown. */
+  alRechazar: () => void;
+}
+
+/** Money that a seller has received for an invoice. It lowers no debt before the office has confirmed it. */
+export function ReportarDinero({ clienteId, factura, pendiente, operacion, ...eventos }: Props) {
+  const { alVolver, alReportar, alRechazar } = eventos;
+  const { ocupado, ejecutar } = operacion;
+  const maximo = factura ? porReportar(factura) : undefined;
+  const [importe, setImporte] = useState(pendiente?.importe ?? maximo ?? 0);
+  const [medio, setMedio] = useState(pendiente ?? EN_EFECTIVO);
+
+  const reporteNuevo = (): ReporteDinero => ({
+    ...{ pedidoId: factura?.pedidoId ?? "", clienteId, importe, ...medioEnviado(medio) },
+    requestId: newClientRequestId(),
+  });
+  const enviarReporteCobro = () =>
+    ejecutar({
+      hacer: () =>
+        sendKept({
+          request: pendiente ?? reporteNuevo(),
+          keeper: reporteDineroPendiente,
+          send: reportarCobroCliente,
+          isFinal: (error) => isFinalRefusal("reportarCobroCliente", error),
+          busyText: "Verifica primero el envío del reporte pendiente.",
+        }),
+      alLograr: ({ estado }) => {
+        alReportar();
+        showSuccess(
+          estado === "PENDIENTE"
+            ? "Dinero reportado. Pendiente de confirmación administrativa."
+            : `Reporte verificado: ${estado.toLowerCase()}.`,
+        );
+      },
+      alFallar: (error) => {
+        if (isFinalRefusal("reportarCobroCliente", error)) alRechazar();
+        showWarning(error instanceof Error ? error.message : "No se pudo confirmar el envío del reporte.");
+      },
+    });
+
+  const deOtro = pendiente !== null && pendiente.clienteId !== clienteId;
+  return (
+    <Formulario
+      etiqueta="Reportar dinero recibido"
+      ocupado={ocupado}
+      bloqueado={pendiente !== null}
+      boton={textoDelBoton(ocupado, pendiente !== null)}
+      alCancelar={pendiente ? undefined : alVolver}
+      alEnviar={enviarReporteCobro}
+      cabecera={
+        <div className={styles.cabecera}>
+          {!pendiente && (
+            <BotonAccion disabled={ocupado} onClick={alVolver}>
+              Volver a las facturas
+            </BotonAccion>
+          )}
+          <h4>{pendiente ? "Verificar el envío del reporte pendiente" : "Reportar dinero recibido"}</h4>
+          <p>
+            Factura {factura?.facturaNum || pendiente?.pedidoId}
+            {deOtro && " · corresponde a otro cliente"}
+          </p>
+        </div>
+      }
+      pie={
+        <p className={styles.detalle}>
+          El dinero quedará por confirmar. Administración lo aplicará a la factura al verificar el cobro.
+        </p>
+      }
+    >
+      <Campo etiqueta="Importe recibido *">
+        {(control) => (
+          <CampoImporte
+            {...control}
+            data-control-size="standard"
+            required
+            emptyZero
+            min={0.01}
+            max={maximo}
+            value={importe}
+            onValueChange={setImporte}
+          />
+        )}
+      </Campo>
+      <MedioDeCobro medio={medio} onChange={setMedio} etiquetaObservacion="Comprobante u observación" />
+    </Formulario>
+  );
+}
+
+function textoDelBoton(ocupado: boolean, pendiente: boolean): string {
+  if (ocupado) return "Verificando…";
+  return pendiente ? "Verificar envío" : "Enviar reporte";
+}

@@ -1,0 +1,70 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PermissionsProvider } from "../../auth";
+import { failure, fake, resetFake } from "../../testing/fakeSession";
+import { SaldoPendienteCliente } from "./SaldoPendienteCliente";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+
+const factura = (pedidoId: string, saldoPendiente: number, reportadoPendiente: number) => ({
+  ...{
+    pedidoId,
+    facturaNum: `FV-${pedidoId}`,
+    saldoPendiente,
+    reportadoPendiente,
+    vencimiento: "2020-01-01",
+  },
+});
+const DEUDA = {
+  ...{ saldoPendiente: 170_000, saldoVencido: 170_000, cantidad: 2, siguiente: "" },
+  facturas: [factura("1", 120_000, 20_000), factura("2", 50_000, 50_000)],
+};
+
+beforeEach(() => {
+  resetFake();
+  localStorage.clear();
+});
+afterEach(cleanup);
+
+const abrir = async (clienteId = "C1") => {
+  const roles = [{ id: "vendedor", nombre: "Vendedor", expenseAccounts: [], permissions: ["pedidos:crear"] }];
+  render(
+    <PermissionsProvider roleId="vendedor" roles={roles}>
+      <SaldoPendienteCliente clienteId={clienteId} revision="" permitirReporte />
+    </PermissionsProvider>,
+  );
+  fireEvent.click(await screen.findByRole("button", { name: /Ver saldo pendiente/ }));
+};
+/** The test's browser takes amounts for out of step, and would keep the button from sending them. */
+const enviar = () => fireEvent.submit(screen.getByRole("form"));
+const reportes = () =>
+  fake.calls.filter(({ name }) => name === "reportarCobroCliente").map(({ request }) => request);
+
+test("money that a client paid on the spot is reported once, also when the answer gets lost", async () => {
+  let perdida = true;
+  fake.answer = (name) => {
+    if (name !== "reportarCobroCliente") return DEUDA;
+    if (perdida) throw failure("functions/unavailable", "Sin conexión.");
+    return { estado: "PENDIENTE" };
+  };
+  await abrir();
+  // The second invoice has been reported whole.
+  const [boton, ...otros] = await screen.findAllByRole("button", { name: "Reportar dinero recibido" });
+  expect(otros).toEqual([]);
+  if (boton) fireEvent.click(boton);
+  expect(screen.getByLabelText(/Importe recibido/)).toHaveProperty("value", "100.000");
+  enviar();
+  await screen.findByRole("button", { name: "Verificar envío" });
+
+  // The page is closed, and another client opened: the report is still the first thing to settle.
+  cleanup();
+  await abrir("C2");
+  await screen.findByText(/corresponde a otro cliente/);
+  perdida = false;
+  enviar();
+  await waitFor(() => expect(screen.queryByRole("button", { name: "Verificar envío" })).toBeNull());
+  const [enviado, verificado, ...mas] = reportes();
+  expect(enviado).toMatchObject({ clienteId: "C1", pedidoId: "1", importe: 100_000 });
+  expect([verificado, mas]).toEqual([enviado, []]);
+});

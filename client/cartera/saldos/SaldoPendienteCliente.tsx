@@ -1,0 +1,147 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import type { SaldoComercial } from "#domain/cartera/consultas";
+import { formatCop } from "#domain/dinero";
+import { usePermissions } from "../../auth";
+import { consultarSaldoComercialCliente, getCreditHistoryCacheKey } from "../../services";
+import { leerReporteDineroPendiente } from "../../services/cartera/solicitudes";
+import { AdminModal } from "../../ui/frames/AdminModal";
+import { BotonAccion } from "../../ui/toolbar";
+import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
+import { Falla, Nota, VerMas } from "../piezas/Apartado";
+import { useOperacion } from "../useOperacion";
+import { usePendiente } from "../usePendiente";
+import { type FacturaPendiente, FacturasPendientes } from "./FacturasPendientes";
+import { ReportarDinero } from "./ReportarDinero";
+import styles from "./saldos.module.css";
+
+const PERMISOS = ["pedidos:crear", "pedidos:editar", "contabilidad:ver_cartera"];
+
+interface Props {
+  clienteId: string;
+  /** The client's `creditoUpdatedAt`: with another one the debt is read anew. */
+  revision: string;
+  /** Whether money that was received may be reported here. */
+  permitirReporte: boolean;
+}
+
+/**
+ * Tells whoever sells to a client that he still owes money, and takes note of what he pays on the spot. Nothing shows
+ * for a client who owes nothing.
+ */
+export function SaldoPendienteCliente(props: Props) {
+  const puedeVer = usePermissions().hasAny(PERMISOS);
+  const clave = `${getCreditHistoryCacheKey()}:${props.clienteId}`;
+  return puedeVer && props.clienteId !== "" && <SaldoPendiente key={clave} {...props} />;
+}
+
+function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
+  const [abierto, setAbierto] = useState(false);
+  const [reportada, setReportada] = useState<FacturaPendiente | null>(null);
+  const [pendiente, releer] = usePendiente(leerReporteDineroPendiente);
+  const { ocupado, ejecutar } = useOperacion(releer);
+  const deuda = useLecturaPaginada({
+    key: clienteId,
+    revision,
+    ask: async (cursor) => {
+      const saldo = await consultarSaldoComercialCliente(clienteId, cursor);
+      return { ...saldo, filas: saldo.facturas.map((factura) => ({ ...factura, id: factura.pedidoId })) };
+    },
+    idDe: ({ id }) => id,
+  });
+  useAlVolver(deuda.retry);
+  const { primera, filas, loading, error } = deuda;
+  const saldo = primera?.saldoPendiente ?? 0;
+  const reportando = permitirReporte && (pendiente !== null || reportada !== null);
+
+  function cerrar() {
+    if (ocupado) return;
+    setAbierto(false);
+    setReportada(null);
+  }
+
+  return (
+    <>
+      {saldo > 0 && (
+        <button
+          type="button"
+          className={styles.deuda}
+          aria-label={`Ver saldo pendiente de ${formatCop(saldo)}`}
+          onClick={() => setAbierto(true)}
+        >
+          Saldo pendiente: {formatCop(saldo)}
+        </button>
+      )}
+      <AdminModal open={abierto} onClose={cerrar} title="Saldo pendiente" maxWidth="850px" useSheetMobile>
+        <div className={styles.dialogo}>
+          {primera && <Totales saldo={primera} />}
+          {error !== undefined && (
+            <Falla
+              texto={error instanceof Error ? error.message : "No se pudo consultar la deuda del cliente."}
+              boton="Reintentar"
+              ocupado={loading || ocupado}
+              alReintentar={deuda.retry}
+            />
+          )}
+          {reportando ? (
+            <ReportarDinero
+              key={pendiente?.requestId ?? reportada?.id}
+              clienteId={clienteId}
+              factura={filas?.find(({ id }) => id === (pendiente?.pedidoId ?? reportada?.id)) ?? reportada}
+              pendiente={pendiente}
+              operacion={{ ocupado, ejecutar }}
+              alVolver={() => setReportada(null)}
+              alRechazar={deuda.retry}
+              alReportar={() => {
+                setReportada(null);
+                deuda.retry();
+              }}
+            />
+          ) : (
+            <>
+              {loading && !filas && <Nota>Consultando saldo actual…</Nota>}
+              {primera?.cantidad === 0 && !loading && <Nota>No hay saldo pendiente.</Nota>}
+              {filas && filas.length > 0 && (
+                <FacturasPendientes
+                  facturas={filas}
+                  bloqueadas={ocupado || loading || error !== undefined}
+                  {...(permitirReporte && { alReportar: setReportada })}
+                />
+              )}
+              <VerMas texto="Más facturas pendientes" lista={deuda} bloqueado={ocupado} />
+              <BotonAccion disabled={loading || ocupado} onClick={deuda.retry}>
+                Actualizar
+              </BotonAccion>
+            </>
+          )}
+        </div>
+      </AdminModal>
+    </>
+  );
+}
+
+function Totales({ saldo }: { saldo: Pick<SaldoComercial, "saldoPendiente" | "saldoVencido"> }) {
+  return (
+    <p className={styles.totales}>
+      Total: <strong>{formatCop(saldo.saldoPendiente)}</strong>
+      {saldo.saldoVencido > 0 && (
+        <>
+          {" · "}Vencido: <strong className={styles.vencido}>{formatCop(saldo.saldoVencido)}</strong>
+        </>
+      )}
+    </p>
+  );
+}
+
+/** Somebody may have paid while the person looked at something else, or was without a network. */
+function useAlVolver(mirar: () => void): void {
+  const volver = useEffectEvent(mirar);
+  useEffect(() => {
+    const alVolver = () => volver();
+    window.addEventListener("focus", alVolver);
+    window.addEventListener("online", alVolver);
+    return () => {
+      window.removeEventListener("focus", alVolver);
+      window.removeEventListener("online", alVolver);
+    };
+  }, []);
+}
