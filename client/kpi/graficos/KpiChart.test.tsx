@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, test } from "vitest";
+import { cleanup, fireEvent, render, screen, within } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
 import type { ChartDataPoint } from "#domain/kpi/graficos/punto";
 import { KpiChart } from "./KpiChart";
-import type { KpiChartProps } from "./propiedades";
+import type { CargadorDeDetalle, KpiChartProps } from "./propiedades";
 
 afterEach(cleanup);
 
@@ -64,3 +64,15 @@ test.each(["BAR", "HORIZONTAL_BAR", "SIMPLE_LIST", "PARETO", "DONUT", "GRADIENT_
     }
   },
 );
+
+test("the analysis shows at once what the chart knows, and the records when they come or are asked for again", async () => {
+  const cargar = vi.fn<CargadorDeDetalle>();
+  cargar.mockRejectedValueOnce(new Error("Sin red")).mockResolvedValue({ sales: 7777, orders: 3 });
+  render(<KpiChart {...COMPRAS} analysisControlsAsButtons onLoadAnalysisDetail={cargar} />);
+  fireEvent.click(screen.getByRole("button", { name: /^Cliente 7/ }));
+  const detalle = screen.getByRole("region", { name: "Detalle de Cliente 7" });
+  await within(detalle).findByText("Sin red");
+  pulsar("Reintentar");
+  await within(detalle).findByText(/7\.777/);
+  expect(cargar).toHaveBeenCalledTimes(2);
+});

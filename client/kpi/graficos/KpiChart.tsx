@@ -6,6 +6,7 @@ import { Barras } from "./Barras";
 import { ControlesDeTarjeta } from "./ControlesDeTarjeta";
 import { CurvaDegradada } from "./CurvaDegradada";
 import { Dona } from "./Dona";
+import { DetalleDeAnalisis } from "./detalle/CommercialDetailPanel";
 import { DetalleDePunto } from "./detalle/DetalleDePunto";
 import { DetalleDeResumen } from "./detalle/DetalleDeResumen";
 import type { DibujoProps } from "./dibujo";
@@ -46,7 +47,8 @@ export const KpiChart = memo(function KpiChart(props: KpiChartProps) {
   const { chartKind } = ajustes;
   const { showControls = true, showDetailPanel = true } = props;
   const Dibujo = DIBUJOS[chartKind];
-  const Detalle = chartKind === "metricspotlight" ? DetalleDeResumen : DetalleDePunto;
+  const deTarjeta = chartKind === "metricspotlight" ? DetalleDeResumen : DetalleDePunto;
+  const Detalle = analisis ? DetalleDeAnalisis : deTarjeta;
   const conTotal = !analisis && tieneTotalPropio(chartKind, estrecho);
 
   const prepararSenalado = (evento: SyntheticEvent) => {
@@ -86,7 +88,7 @@ export const KpiChart = memo(function KpiChart(props: KpiChartProps) {
           <ControlesDeAnalisis grafico={grafico} />
         </Suspense>
       )}
-      {showDetailPanel && elegido && !analisis && (
+      {showDetailPanel && elegido && (
         <Detalle key={pointKey(elegido)} grafico={grafico} punto={elegido} alCerrar={cerrar} />
       )}
     </div>

@@ -1,5 +1,6 @@
 import type { CSSProperties, ReactNode } from "react";
 import type { ChartBarColorRule, ModoColorBarras } from "#domain/kpi/definiciones/tarjeta";
+import type { SelectionFacts } from "#domain/kpi/detalle/seleccion";
 import type { AjustesDeCurva } from "#domain/kpi/graficos/medidasDeCurva";
 import type { ChartDataPoint, ChartSelection } from "#domain/kpi/graficos/punto";
 import type { Dia } from "#domain/tiempo";
@@ -50,10 +51,10 @@ export interface KpiChartProps {
 
 /** Brings what lies behind a point. `peek` answers at once when that is known already. */
 export interface CargadorDeDetalle {
-  (seleccion: ChartSelection): Promise<unknown>;
+  (seleccion: ChartSelection): Promise<SelectionFacts>;
   /** Names the data that it reads: another text means other answers. */
   sourceKey?: string;
-  peek?: (seleccion: ChartSelection) => unknown;
+  peek?: (seleccion: ChartSelection) => SelectionFacts | undefined;
 }
 
 const DE_ESTILO = ["pointerEvents", "height", "zoom"] as const;

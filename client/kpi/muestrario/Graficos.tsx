@@ -1,4 +1,6 @@
 import type { ReactNode } from "react";
+import type { SelectionFacts } from "#domain/kpi/detalle/seleccion";
+import type { ChartSelection } from "#domain/kpi/graficos/punto";
 import styles from "../../ui/muestrario/muestrario.module.css";
 import { Muestra, Seccion } from "../../ui/muestrario/Seccion";
 import { KpiChart } from "../graficos/KpiChart";
@@ -50,7 +52,12 @@ export function Graficos() {
         <KpiChart {...DE_VENTAS} showControls />
       </Muestra>
       <Muestra titulo="En la vista de análisis" amplia>
-        <KpiChart {...DE_VENTAS} analysisControlsAsButtons analysisHeader={<b>Ventas por mes</b>} />
+        <KpiChart
+          {...DE_VENTAS}
+          analysisControlsAsButtons
+          analysisHeader={<b>Ventas por mes</b>}
+          onLoadAnalysisDetail={detalleDeEjemplo}
+        />
       </Muestra>
     </Seccion>
   );
@@ -73,6 +80,19 @@ const DE_VENTAS: KpiChartProps = {
   baseColor: "#3b82f6",
   gradientCurveWindow: "all",
 };
+
+async function detalleDeEjemplo({ numericValue }: ChartSelection): Promise<SelectionFacts> {
+  const rows = VENDEDORES.slice(0, 5).map(([name, amount]) => ({
+    id: name,
+    name,
+    amount,
+    units: 120,
+    orders: 14,
+  }));
+  const cifras = { sales: numericValue, orders: 412, customers: 208, units: 9450, references: 61 };
+  const dias = { firstDate: "2026-03-02", lastDate: "2026-03-30", daysWithSales: 24 };
+  return { ...cifras, ...dias, rows, listTitle: "Productos comprados" };
+}
 
 function Ejemplo({ titulo, children }: { titulo: string; children: ReactNode }) {
   return (

@@ -13,11 +13,12 @@ import "./detalle.css";
 import { type ContextoDeFichas, cifraPrincipal, fichasDePunto, type Ranking } from "./fichas";
 import { KpiDetailCard } from "./KpiDetailCard";
 import { ListaDeRanking } from "./ListaDeRanking";
+import { useConTransacciones } from "./useConTransacciones";
 
 /** Under a chart on a card: what the touched bar, row or slice is made of. */
 export function DetalleDePunto({
   grafico,
-  punto,
+  punto: tocado,
   alCerrar,
 }: {
   grafico: Grafico;
@@ -25,6 +26,7 @@ export function DetalleDePunto({
   alCerrar: () => void;
 }) {
   const { clave, preparacion, colores } = grafico;
+  const { punto, cargando } = useConTransacciones(tocado);
   const [abierto, setAbierto] = useState<Ranking | null>(null);
   const { contexto, segmentos } = useMemo(() => {
     const rango = getChartPeriodRange(preparacion.periodo);
@@ -61,6 +63,11 @@ export function DetalleDePunto({
         titulo={punto.label}
         alCerrar={alCerrar}
       />
+      {cargando && (
+        <p className="kpi-detail-loading" role="status">
+          Cargando detalle completo...
+        </p>
+      )}
       <p className="kpi-detail-headline">
         <span className="kpi-detail-headline-caption">{principal.rotulo}</span>
         <strong className="kpi-detail-headline-value">{principal.valor}</strong>
