@@ -8,7 +8,7 @@ import type { Ejecutar } from "./useOperacion";
 /** What the sections of the receivables share: where the person is, whom it is about, and what is under way. */
 export interface MesaCartera {
   clientes: readonly ClienteConId[];
-  adminUsers: readonly (Usuario & { id: string })[];
+  adminUsers: readonly Usuario[];
   /** Opened from the invoice of this client: there are no others. */
   clienteFijo: boolean;
   lugar: Lugar;

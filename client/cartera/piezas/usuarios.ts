@@ -8,11 +8,11 @@ export function nombreDeUsuario(usuarios: MesaCartera["adminUsers"], id: string)
 }
 
 /** Who can be made responsible for something. */
-export function opcionesDeResponsable(usuarios: readonly (Usuario & { id: string })[]) {
+export function opcionesDeResponsable(usuarios: readonly Usuario[]) {
   return [
     { valor: "", etiqueta: "Seleccionar" },
     ...usuarios
       .filter(({ activo }) => activo !== false)
-      .map((usuario) => ({ valor: usuario.id, etiqueta: resolveUserDisplayName(usuario, usuario.id) })),
+      .map((usuario) => ({ valor: usuario.id ?? "", etiqueta: resolveUserDisplayName(usuario) })),
   ];
 }

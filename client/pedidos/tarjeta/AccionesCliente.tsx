@@ -9,7 +9,7 @@ import { soloAqui } from "./dobleToque";
 import type { PropsPedidoFactura } from "./propiedades";
 import styles from "./tarjeta.module.css";
 import type { Factura } from "./useFactura";
-import { CarteraClientesTab, FidelizacionClientesView } from "./vecinas";
+import { FidelizacionClientesView } from "./vecinas";
 
 interface Props {
   props: PropsPedidoFactura;
@@ -92,7 +92,7 @@ export function AccionesCliente({ props, factura, conTexto, abajo, alAbrir }: Pr
       ...{ texto: "Cartera", nombre: "Abrir cartera del cliente" },
       titulo: verCartera ? "Ver cartera del cliente" : "Sin permiso para consultar la cartera",
       icono: <Wallet size={16} aria-hidden />,
-      visible: abajo && CarteraClientesTab !== null,
+      visible: abajo,
       activa: factura.clienteId !== "" && verCartera && libre,
       abreDialogo: !conTexto,
       hacer: () => alAbrir("cartera"),

@@ -1,13 +1,12 @@
 import type { ReactNode } from "react";
 import { formatCop } from "#domain/dinero";
 import { plegar } from "#domain/texto";
-import { getCreditHistoryCacheKey } from "../../services";
+import { SaldoPendienteCliente } from "../../cartera";
 import { joinClasses } from "../../ui/joinClasses";
 import { Casilla } from "../../ui/toolbar";
 import type { PropsPedidoFactura } from "./propiedades";
 import styles from "./tarjeta.module.css";
 import type { Factura } from "./useFactura";
-import { SaldoPendienteCliente } from "./vecinas";
 
 /** By the place of the client's order: two that follow each other differ. */
 const TONOS_CLIENTE: readonly (readonly [fondo: string, texto: string])[] = [
@@ -61,14 +60,11 @@ export function BloqueCliente({ props, factura, children }: Props) {
         {barrio.trim() && <Dato nombre="Barrio">{barrio.trim()}</Dato>}
         <Dato nombre="Celular">{celular || "N/A"}</Dato>
         <Dato nombre="Lista">{currentListaPreciosDisplayName || currentListaPrecios || "N/A"}</Dato>
-        {SaldoPendienteCliente && (
-          <SaldoPendienteCliente
-            key={`${getCreditHistoryCacheKey()}:${factura.clienteId}`}
-            clienteId={factura.clienteId}
-            revision={creditoUpdatedAt}
-            permitirReporte={!isAdminEditMode}
-          />
-        )}
+        <SaldoPendienteCliente
+          clienteId={factura.clienteId}
+          revision={creditoUpdatedAt}
+          permitirReporte={!isAdminEditMode}
+        />
         {factura.credito.ofrecido && <Credito {...{ props, factura }} />}
         {selected.horario_recepcion?.trim() && (
           <Dato nombre="Horario recepción">{selected.horario_recepcion.trim()}</Dato>

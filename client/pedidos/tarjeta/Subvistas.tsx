@@ -24,7 +24,7 @@ export function VistaCartera({ props, factura: { clienteId }, enLinea, alCerrar 
   const [ocupada, setOcupada] = useState(false);
   const { selected, adminUsers = [] } = props;
   const volver = () => !ocupada && alCerrar();
-  if (!selected || !CarteraClientesTab) return null;
+  if (!selected) return null;
   const vista = (
     <Suspense fallback={<p className={styles.vacia}>Abriendo cartera…</p>}>
       <CarteraClientesTab

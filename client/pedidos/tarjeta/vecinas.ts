@@ -4,6 +4,7 @@ import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import type { Usuario } from "#domain/identidad/usuario";
 import type { LineaDeFactura } from "#domain/pedidos/filasFactura";
 import { callServer } from "../../services";
+import { lazyView } from "../../shell/lazyView";
 import type { ProductoDeCatalogo } from "../buscador/catalogo";
 
 /** What other areas show inside an order. Null: that area has no such view yet, and nobody is offered it. */
@@ -42,11 +43,9 @@ interface VistaDeFidelizacion extends VistaDeCliente {
 }
 
 export const FidelizacionClientesView: ((props: VistaDeFidelizacion) => ReactNode) | null = null;
-export const CarteraClientesTab: ((props: VistaDeCliente) => ReactNode) | null = null;
-/** What the client owes, as a line of his block. */
-export const SaldoPendienteCliente:
-  | ((props: { clienteId: string; revision: string; permitirReporte: boolean }) => ReactNode)
-  | null = null;
+export const CarteraClientesTab: (props: VistaDeCliente) => ReactNode = lazyView(
+  () => import("../../cartera/CarteraClientesTab"),
+);
 
 export function lineasParaCanje(lineas: readonly LineaDeFactura[]): LineaParaCanje[] {
   return lineas.map(({ sku, unidades, subtotal, oferta_aplicada_id = null }) => ({
