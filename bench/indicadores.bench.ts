@@ -11,7 +11,7 @@ import { expectAtMost } from "./limits";
  * every call from one file to another several times as slow.
  */
 
-const RONDAS = 6;
+const RONDAS = 12;
 
 let outDir: string;
 
