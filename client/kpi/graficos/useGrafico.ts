@@ -20,6 +20,7 @@ import type { ChartDataPoint } from "#domain/kpi/graficos/punto";
 import { type UnidadDeGrafico, unidadDeGrafico } from "#domain/kpi/graficos/textosDeValor";
 import { type ChartKind, normalizeChartType } from "#domain/kpi/graficos/tiposDeGrafico";
 import { diaEnBogota } from "#domain/tiempo";
+import { serverNow } from "../../data";
 import { escalaDeContenido } from "./medidas";
 import type { KpiChartProps } from "./propiedades";
 import { useAjuste } from "./useAjuste";
@@ -68,7 +69,7 @@ export function useGrafico(props: KpiChartProps, anchoMedido: number): Grafico {
   const { ajustes, ajustar, reiniciar } = useAjustesDeLectura(props, clave);
   const { chartKind, period, breakdown, customStartDate, customEndDate } = ajustes;
   const { categoryFilter, limitN, sortOrder, temporalWindow } = ajustes;
-  const hoy = diaEnBogota(Date.now());
+  const hoy = diaEnBogota(serverNow());
 
   const preparacion = useMemo(
     (): PreparacionDeGrafico => ({

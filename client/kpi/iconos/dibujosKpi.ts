@@ -10,7 +10,7 @@ export const Exclamation = createIcon("exclamation", [
 
 export const Bottle = createIcon("bottle", [
   ["path", { d: "M10 2h4v5l2 3.5V20a2 2 0 0 1-2 2h-4a2 2 0 0 1-2-2v-9.5L10 7Z" }],
-  ["path", { d: "M8 14h8", "stroke-opacity": "0.3" }],
+  ["path", { d: "M8 14h8", strokeOpacity: "0.3" }],
 ]);
 
 export const Crate = createIcon("crate", [

@@ -2,6 +2,7 @@ import { leerTarjeta } from "#domain/kpi/definiciones/lectura";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { Muestra, Seccion } from "../../ui/muestrario/Seccion";
+import { InicioSummaryCards } from "../resumenes/InicioSummaryCards";
 import type { KpiCardContentProps } from "../tarjetas/contenido";
 import { KpiCardContent } from "../tarjetas/KpiCardContent";
 import { CabeceraDeTarjeta, MarcoDeTarjeta } from "../tarjetas/MarcoDeTarjeta";
@@ -150,6 +151,17 @@ const DE_CIFRA: Ejemplo[] = [
   ],
 ];
 
+const RESUMEN = {
+  ...{ ventasMes: 1_248_400_000, countPedidos: 1284, ventasHoy: 48_400_000 },
+  ...{ visitasMes: 3120, cumplimiento: 87.46 },
+};
+
+const APARIENCIA = {
+  pedidosTotales: { iconBackgroundColor: "#0ea5e9" },
+  ventasHoy: { iconBackgroundColor: "#059669", backgroundTone: "verde" },
+  visitas: { iconBackgroundColor: "#ea580c", iconKey: "route" },
+};
+
 export function Tarjetas() {
   return (
     <Seccion
@@ -157,6 +169,11 @@ export function Tarjetas() {
       titulo="Tarjetas de indicadores"
       descripcion="Cada presentación de una cifra, como queda en un tablero junto a las demás."
     >
+      <Muestra titulo="Resúmenes de Inicio" amplia suelta>
+        <div style={{ width: "100%" }} data-colores-fijos>
+          <InicioSummaryCards stats={RESUMEN} appearance={APARIENCIA} onOpenDetail={() => undefined} />
+        </div>
+      </Muestra>
       <Muestra titulo="Indicadores" amplia suelta>
         <Tablero ejemplos={DE_CIFRA} />
       </Muestra>

@@ -3,6 +3,7 @@ import { esLista, esRankingDeVendedores, VISUAL_CHART_TYPES } from "#domain/kpi/
 import { modeloDeTarjeta } from "#domain/kpi/tarjetas/modelo";
 import type { ValorDeTarjeta } from "#domain/kpi/tarjetas/valor";
 import { diaEnBogota } from "#domain/tiempo";
+import { serverNow } from "../../data";
 import { estiloDeContenido, type KpiCardContentProps } from "./contenido";
 import { KpiCardBody } from "./KpiCardBody";
 import "./tarjeta.css";
@@ -11,7 +12,7 @@ import { useEntrada } from "./useEntrada";
 /** The inside of a card: its figure in the card's presentation. It computes no figure and stores nothing. */
 export function KpiCardContent(contenido: KpiCardContentProps) {
   const { kpi, hasLoadError, chartHeader, isEditing = false, skipInitialAnimation = false } = contenido;
-  const modelo = modeloDeTarjeta(kpi, contenido, diaEnBogota(Date.now()));
+  const modelo = modeloDeTarjeta(kpi, contenido, diaEnBogota(serverNow()));
   const comoGrafico = isChartLikeCard(contenido);
   const entrada = useEntrada(comoGrafico ? "" : firmaDeContenido(contenido), skipInitialAnimation);
 
@@ -28,13 +29,17 @@ export function KpiCardContent(contenido: KpiCardContentProps) {
   // Another card, or a challenge in another place, is another body.
   const clave = `${kpi.id || kpi.fieldKey || "kpi"}-${kpi.challengePlacement}`;
   const cuerpo = <KpiCardBody key={clave} modelo={modelo} contenido={contenido} />;
-  if (comoGrafico) return <div className="kpi-card-content is-chart">{cuerpo}</div>;
+  const estilo = estiloDeContenido(modelo, isEditing);
+  if (comoGrafico) {
+    // A chart enlarges itself.
+    return (
+      <div className="kpi-card-content" style={{ ...estilo, zoom: undefined }}>
+        {cuerpo}
+      </div>
+    );
+  }
   return (
-    <div
-      ref={entrada}
-      className="kpi-card-content kpi-native-content-motion"
-      style={estiloDeContenido(modelo, isEditing)}
-    >
+    <div ref={entrada} className="kpi-card-content kpi-native-content-motion" style={estilo}>
       {cuerpo}
     </div>
   );
