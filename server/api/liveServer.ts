@@ -48,10 +48,11 @@ export function serveLiveQueries(server: FastifyInstance, hosts: Hosts): void {
 
   server.server.on("upgrade", (request, stream: Duplex, head) => {
     stream.on("error", () => stream.destroy());
-    const path = new URL(request.url ?? "/", "http://site").pathname;
+    // Taken as text: what a stranger asks for need not be an address.
+    const [path] = (request.url ?? "").split("?");
     const host = [...hosts.values()].find(({ project }) => path === `${API_PREFIX}/${project}/live`);
     if (host) sockets.handleUpgrade(request, stream, head, (socket) => accept(socket, stream, host));
-    else stream.end("HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n");
+    else stream.end("HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n", () => stream.destroy());
   });
 
   const timer = setInterval(() => {

@@ -21,9 +21,10 @@ export function serveSite(server: FastifyInstance, site: Site): void {
   const readIndex = createFileReader((bytes) => Buffer.from(withSettings(bytes.toString("utf8"), site.page)));
 
   server.get("/*", async (request, reply) => {
-    const { pathname, searchParams } = new URL(request.url, "http://site");
-    const path = decodeURIComponent(pathname);
-    const answer = answerFor(path, searchParams);
+    const asked = readAddress(request.url);
+    if (!asked) return notFound(reply);
+    const { path, query } = asked;
+    const answer = answerFor(path, query);
     if (answer.kind === "package") return sendPackage(site, path, request, reply);
 
     const found = await findFile(site.webDir, answer.kind === "index" ? "/index.html" : path);
@@ -53,6 +54,16 @@ export function serveSite(server: FastifyInstance, site: Site): void {
     const encoding = encodingFor(request);
     if (!encoding) return reply.send(file.bytes);
     return reply.header("Content-Encoding", encoding).send(await file.encoded(encoding));
+  }
+}
+
+/** Null for what no browser would send. */
+function readAddress(url: string): { path: string; query: URLSearchParams } | null {
+  try {
+    const { pathname, searchParams } = new URL(url, "http://site");
+    return { path: decodeURIComponent(pathname), query: searchParams };
+  } catch {
+    return null;
   }
 }
 
