@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
 import { mkdtemp, rm, writeFile } from "node:fs/promises";
-import { createServer } from "node:net";
+import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { build } from "vite";
@@ -117,6 +117,43 @@ test("a start that has nothing to set up takes less than three seconds", async (
     await stop(server.process);
   }
   expect(Math.min(...times)).toBeLessThan(3000);
+});
+
+test("stops within ten seconds whatever is connected", async () => {
+  const server = await startServer();
+  const { port, host } = new URL(server.url);
+  const silent = connect(Number(port), "127.0.0.1");
+  const halfway = connect(Number(port), "127.0.0.1", () => halfway.write("POST / HTTP/1.1\r\nHost: x\r\n"));
+  const live = connect(Number(port), "127.0.0.1", () =>
+    live.write(
+      `GET /__/talvo/production/live HTTP/1.1\r\nHost: ${host}\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n` +
+        "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n",
+    ),
+  );
+  for (const socket of [silent, halfway, live]) socket.on("error", () => undefined);
+  await once(live, "data");
+  const began = performance.now();
+  expect(await stop(server.process)).toBe(0);
+  expect(performance.now() - began).toBeLessThan(10_000);
+  expect(await readPostmasterFile(join(dataDir, "postgres", "data"))).toBeNull();
+});
+
+test.each(["SIGTERM", "SIGKILL"] as const)("ends with the npm that started it (%s)", async (signal) => {
+  const env = { ...process.env, PORT: "0", HOST: "127.0.0.1", DATA_DIR: dataDir };
+  const npm = spawn("npm", ["start"], { cwd: root, env });
+  running.add(npm);
+  npm.on("exit", () => running.delete(npm));
+  let text = "";
+  npm.stdout.on("data", (part) => (text += part));
+  const [, url = ""] = await printed({ process: npm, output: () => text }, /Talvo One: (\S+)/);
+  expect((await fetch(url)).status).toBe(200);
+  npm.kill(signal);
+  const isThere = () => fetch(url).then(Boolean, () => false);
+  const end = performance.now() + 10_000;
+  while (await isThere()) {
+    if (performance.now() > end) throw new Error("The server is still there.");
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
 });
 
 test("a start that can't succeed says why in a sentence, and leaves nothing running", async () => {

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises";
 import type { Project } from "#domain/protocol";
 import { type Database, openDatabase } from "./database/database";
 import { runDemoCommand } from "./demo/comando";
@@ -35,7 +36,8 @@ try {
   const hosts = await openProjects(database, settings);
   if (command) {
     process.exitCode = await command(hosts, words);
-    await closeAll(database, hosts);
+    await closeHosts(hosts);
+    await database.stop();
   } else await serve(settings, database, hosts);
 } catch (error) {
   const text = error instanceof StartFailure ? error.message : settings && startFailureText(error, settings);
@@ -75,15 +77,22 @@ async function serve(settings: Settings, database: Database, hosts: Hosts): Prom
   const stop = async () => {
     if (stopping) return;
     stopping = true;
-    await server.close();
-    await Promise.all(schedules.map((jobs) => jobs.stop()));
-    await closeAll(database, hosts);
+    // Whoever stops it waits ten seconds at the most. What is cut off was not confirmed to anybody.
+    await withinTime(5000, Promise.all([server.close(), ...schedules.map((jobs) => jobs.stop())]));
+    await withinTime(2000, closeHosts(hosts));
+    await withinTime(2000, database.stop());
     process.exit(0);
   };
   for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => void stop());
+  // A fault that nobody foresaw costs whoever met it his request, never the whole company its work.
+  process.on("uncaughtException", (error) => console.error("Something unexpected failed.", error));
 }
 
-async function closeAll(database: Database, hosts: Hosts): Promise<void> {
-  for (const host of hosts.values()) await host.close();
-  await database.stop();
+async function withinTime(milliseconds: number, work: Promise<unknown>): Promise<void> {
+  const failed = (error: unknown) => console.error("Something did not stop in order.", error);
+  await Promise.race([work.catch(failed), wait(milliseconds)]);
+}
+
+async function closeHosts(hosts: Hosts): Promise<void> {
+  await Promise.all([...hosts.values()].map((host) => host.close()));
 }

@@ -2,6 +2,7 @@ import helmet from "@fastify/helmet";
 import rateLimit from "@fastify/rate-limit";
 import fastify, { type FastifyInstance } from "fastify";
 import { API_PREFIX } from "#domain/protocol";
+import { endConnectionsWith } from "./api/connections";
 import { serveFiles } from "./api/files";
 import { type Hosts, serveRequests } from "./api/http";
 import { serveLiveQueries } from "./api/liveServer";
@@ -19,7 +20,11 @@ export async function createServer(settings: Settings, hosts: Hosts): Promise<Fa
     logger: { level: "warn", redact: ["req.headers.authorization"] },
     // Requests under way still get their answer when the server stops.
     forceCloseConnections: "idle",
+    // A picture over a bad network takes minutes; who sends nothing, or doesn't read his answer, is let go.
+    requestTimeout: 5 * 60_000,
+    connectionTimeout: 2 * 60_000,
   });
+  endConnectionsWith(server);
   await server.register(helmet, {
     // Each page has its own, with the digests of the scripts written into it.
     contentSecurityPolicy: false,

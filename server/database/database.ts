@@ -1,8 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import { Client, type ClientConfig, Pool } from "pg";
 import { EmbeddedPostgres, type PostgresAddress } from "./embeddedPostgres";
 import { followDatabaseClock, orderedDatabaseUrl } from "./namedDatabase";
+
+const STUCK_MS = 1000;
 
 export interface DatabaseOptions {
   /** Folder of the embedded PostgreSQL; not used with `databaseUrl`. */
@@ -88,7 +91,8 @@ function connectTo(address: ClientConfig, stop: () => Promise<void>): Database {
       return client;
     },
     async stop() {
-      await pool.end();
+      // A session that is stuck in something ends with the database, or with this process.
+      await Promise.race([pool.end(), wait(STUCK_MS)]);
       await stop();
     },
   };
