@@ -7,6 +7,7 @@ import { leerAbonoPendiente, leerCobroGrupoPendiente } from "../services/cartera
 import { AdminViewHeader } from "../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
+import { joinClasses } from "../ui/joinClasses";
 import { MenuTexto } from "../ui/toolbar";
 import { RangoFechaMenu } from "../ui/toolbar/dateMenus";
 import { leave } from "../ui/unsavedWork";
@@ -107,7 +108,10 @@ function Cartera({
         ...{ ocupado, ejecutar, abonoPendiente, cobroPendiente },
       }}
     >
-      <div className={styles.cartera} style={{ "--view-accent": MODULE_ACCENT_COLORS.CARTERA }}>
+      <div
+        className={joinClasses(styles.cartera, fijo && styles.enFactura)}
+        style={{ "--view-accent": MODULE_ACCENT_COLORS.CARTERA }}
+      >
         <AdminViewHeader
           mobileActionsBelow
           controlsOverflowVisible

@@ -113,7 +113,7 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
     <Tabla etiqueta="Facturas para aplicar el cobro" columnas={columnas} filas={facturas} />
   );
   return (
-    <Apartado titulo="Registrar cobro" detalle={cliente && nombreALaVista(cliente)}>
+    <Apartado superficie titulo="Registrar cobro" detalle={cliente && nombreALaVista(cliente)}>
       {!clienteId && !pendiente && <Nota>Selecciona un cliente para aplicar un cobro a sus facturas.</Nota>}
       {lista.error !== undefined && (
         <Falla

@@ -1,0 +1,161 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { calcularFacturaCredito } from "#domain/cartera/facturaCredito";
+import type { FacturaCredito } from "#domain/cartera/registros";
+import { comoRegistro } from "#domain/registro";
+import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
+import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { changePassword } from "../server/identity/accounts";
+import { hashPassword } from "../server/identity/passwords";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { Libro, saldoDeCuenta } from "./cartera/libro";
+import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { responder } from "./entregas/telefono";
+import { ingresar } from "./ingresar";
+
+/** An accountant's morning at her desk, and after each payment what the figures say. */
+
+const CLAVE = "libros al dia";
+/** Has credit, 30 days of it. */
+const CLIENTE = clienteId(4);
+
+let browser: Browser;
+let server: TestServer;
+let empresa: Empresa;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+});
+afterAll(async () => {
+  await browser?.close();
+});
+afterEach(async () => {
+  await page?.context().close();
+  await server?.stop();
+});
+
+async function abrirOficina(): Promise<void> {
+  server = await startTestServer();
+  empresa = await fundarEmpresa(server);
+  const permisos = ["ver_cartera", "registrar_cobros", "editar_cobros", "anular_cobros"];
+  const contadora = await server.addPerson({
+    ...{ userId: "nubia", roleId: "contabilidad", profile: { displayName: "Nubia Peñaloza" } },
+    permissions: permisos.map((permiso) => `contabilidad:${permiso}`),
+  });
+  const passwordHash = await hashPassword(CLAVE);
+  await server.host().store.commit((tx) => changePassword(tx, contadora.uid, passwordHash));
+}
+
+/** Sells on credit and delivers; answers the number of the invoice. */
+async function fiar(sku: keyof typeof PRODUCTOS, unidades: number, haceDias = 0): Promise<string> {
+  const { store } = server.host();
+  const id = await empresa.facturar(CLIENTE, [[sku, unidades]], { creditoUsar: true });
+  const { updatedAt } = await empresa.leer("pedidos", id);
+  await empresa.llamar(empresa.admin, "actualizarEstadoPedidoSeguro", {
+    ...{ pedidoId: id, nuevoEstado: "ENTREGADO", extras: { motivo: "Lo recogió en la bodega" } },
+    opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
+  });
+  const factura = comoRegistro<FacturaCredito>(id, await empresa.leer("cartera_facturas", id));
+  if (haceDias > 0) {
+    // As if time had passed since.
+    const fechaEntrega = sumarDias(diaEnBogota(Date.now()), -haceDias);
+    const saldos = calcularFacturaCredito({ ...factura, fechaEntrega });
+    await store.commit(async (tx) => {
+      tx.update("cartera_facturas", id, { fechaEntrega, ...saldos });
+      tx.update("pedidos", id, { creditoVencimiento: saldos.vencimiento });
+    });
+  }
+  return factura.facturaNum;
+}
+
+const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const seccion = (name: string) =>
+  page.getByRole("navigation", { name: "Secciones de cartera" }).getByRole("button", { name }).click();
+
+/** The summary, the treasury and the relations between all records against the notebook. */
+async function comparar(libro: Libro): Promise<void> {
+  const { pendiente, alDia, vencida, comprometido, efectivo, bancos } = libro.cifras();
+  await seccion("Resumen");
+  await boton(new RegExp(`^Cartera pendiente \\$\\s${pendiente}$`)).waitFor();
+  await boton(new RegExp(`^Cartera vencida \\$\\s${vencida}$`))
+    .first()
+    .waitFor();
+  await boton(new RegExp(`^Al día.*\\$\\s${alDia}$`)).waitFor();
+  await boton(new RegExp(`^31–60 días.*\\$\\s${vencida}$`)).waitFor();
+  const cupos = page.getByRole("region", { name: "Control de cupos" });
+  await cupos.getByText(new RegExp(`^\\$\\s${comprometido}$`)).waitFor();
+  expect([await saldoDeCuenta(server, "1105"), await saldoDeCuenta(server, "1110")]).toEqual([
+    efectivo,
+    bancos,
+  ]);
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+}
+
+test("two payments, a correction and a void leave debt, credit, treasury and ageing right each time", async () => {
+  await abrirOficina();
+  const vencida = await fiar("ACE-900", 4, 75);
+  const nueva = await fiar("ARZ-500", 2);
+  const libro = new Libro({
+    vencida: 4 * PRODUCTOS["ACE-900"].precio,
+    alDia: 2 * PRODUCTOS["ARZ-500"].precio,
+  });
+
+  page = await browser.newPage({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
+  await page.goto(server.url);
+  await ingresar(page, "Cartera", { usuario: "nubia", clave: CLAVE });
+  await comparar(libro);
+
+  // The answer to the first payment is lost: pressing again asks about the same one.
+  let perdida = false;
+  await page.route("**/call", async (route) => {
+    if (perdida || !route.request().postData()?.includes("registrarAbonoCliente")) return route.continue();
+    perdida = true;
+    await route.fetch();
+    await route.abort();
+  });
+  await seccion("Facturas");
+  await page.getByRole("row", { name: vencida }).getByRole("button", { name: "Registrar abono" }).click();
+  const abono = page.getByRole("form", { name: "Registrar abono" });
+  await abono.getByLabel("Importe").fill("100.000,50");
+  await abono.getByRole("button", { name: "Registrar abono" }).click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Entendido" }).click();
+  await page.reload();
+  await abono.getByRole("button", { name: "Verificar cobro" }).click();
+  await responder(page, "Abono registrado. Se liberó el cupo correspondiente.", "Entendido");
+  const primero = libro.abonar("vencida", 100_000.5, "efectivo");
+  await comparar(libro);
+
+  // One transfer over both invoices.
+  await seccion("Cobros");
+  await page.getByLabel(`Importe para ${vencida}`).fill("200000");
+  await page.getByLabel(`Importe para ${nueva}`).fill("50000");
+  const cobro = page.getByRole("form", { name: "Registrar cobro" });
+  await cobro.getByLabel("Forma de pago").selectOption("Transferencia");
+  await cobro.getByLabel("Banco").fill("Davivienda");
+  await cobro.getByRole("button", { name: "Confirmar cobro" }).click();
+  await responder(page, "Cobro confirmado.", "Entendido");
+  libro.abonar("vencida", 200_000, "transferencia");
+  const agrupado = libro.abonar("alDia", 50_000, "transferencia");
+  await comparar(libro);
+
+  await seccion("Facturas");
+  const movimiento = (importe: string) => page.getByRole("row", { name: `Abono recibido $ ${importe}` });
+  await movimiento("100.000,5").getByRole("button", { name: "Editar abono" }).click();
+  const edicion = page.getByRole("form", { name: "Editar abono" });
+  await edicion.getByLabel("Importe").fill("80.000");
+  await edicion.getByLabel("Motivo de la edición").fill("Contamos de nuevo el efectivo");
+  await edicion.getByRole("button", { name: "Guardar cambios" }).click();
+  await responder(page, "Abono actualizado.", "Entendido");
+  libro.corregir(primero, { importe: 80_000 });
+  await comparar(libro);
+
+  await seccion("Facturas");
+  await movimiento("50.000").getByRole("button", { name: "Anular abono" }).click();
+  await page.getByLabel("Motivo de anulación").fill("Era de otra tienda");
+  await boton("Confirmar anulación").click();
+  await responder(page, "Abono anulado.", "Entendido");
+  libro.corregir(agrupado, { anulado: true });
+  await comparar(libro);
+});
