@@ -4,8 +4,10 @@ import { afterEach, beforeAll, expect, test, vi } from "vitest";
 import { leerTarjeta } from "#domain/kpi/definiciones/lectura";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { VISUAL_CHART_TYPES } from "#domain/kpi/tarjetas/graficoDeTarjeta";
+import { KpiChart } from "../graficos/KpiChart";
 import type { KpiCardContentProps } from "./contenido";
 import { KpiCardContent } from "./KpiCardContent";
+import { registerKpiChartModule } from "./moduloDeGrafico";
 
 // Who wants less motion gets none: tests don't wait for it.
 beforeAll(() => {
@@ -44,12 +46,13 @@ test("a challenge that comes first takes the place of the figure, and only if th
   screen.getByText("77");
 });
 
-test("a list becomes a chart with the card's settings", async () => {
+test("a list becomes a chart with the card's settings, at once where the chart has been loaded", () => {
+  registerKpiChartModule(KpiChart);
   mostrar(
     { fieldKey: "chart_frecuencia_compra", chartItemsLimit: 5, chartControlsMode: "SHOW" },
     { val: Array.from({ length: 8 }, (_, i) => `C${i}::${i + 1}`).join("\n") },
   );
-  expect(await screen.findAllByRole("button", { name: /^C\d: / })).toHaveLength(5);
+  expect(screen.getAllByRole("button", { name: /^C\d: / })).toHaveLength(5);
   screen.getByRole("button", { name: "Barras" });
 });
 
