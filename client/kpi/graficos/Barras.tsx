@@ -1,5 +1,5 @@
 import { barColor } from "#domain/kpi/graficos/colores";
-import { pointKey, productLabelParts } from "#domain/kpi/graficos/etiquetas";
+import { clavesDePuntos, pointKey, productLabelParts } from "#domain/kpi/graficos/etiquetas";
 import {
   ALTO_DE_BARRAS,
   ALTO_DE_LINEA,
@@ -33,6 +33,7 @@ export function Barras({ grafico, elegido, alElegir }: DibujoProps) {
       wrapCategoryLabels: props.wrapCategoryLabels ?? false,
     },
   );
+  const claves = clavesDePuntos(visibles);
   const claveElegida = pointKey(elegido);
 
   return (
@@ -57,7 +58,7 @@ export function Barras({ grafico, elegido, alElegir }: DibujoProps) {
           const nombre = clave.category === "productos" ? productLabelParts(punto).displayLabel : punto.label;
           const texto = `${nombre}: ${valueText(unidad, punto.numericValue)}`;
           return (
-            <g key={pointKey(punto) || indice}>
+            <g key={claves[indice]}>
               {punto.numericValue > 0 && (
                 <g
                   {...formaDePunto(punto, alElegir, { texto, elegida: claveElegida === pointKey(punto) })}

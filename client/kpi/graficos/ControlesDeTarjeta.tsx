@@ -136,6 +136,9 @@ function Opciones({
   valor: string;
   alElegir: (valor: string) => void;
 }) {
+  // A card may have been saved with a period that nobody offers any more.
+  const ofrecida = opciones.some(([opcion]) => opcion === valor);
+  const todas = ofrecida ? opciones : [...opciones, [valor, valor] as const];
   return (
     <select
       className="kpi-limit-select"
@@ -145,7 +148,7 @@ function Opciones({
       value={valor}
       onChange={(evento) => alElegir(evento.target.value)}
     >
-      {opciones.map(([opcion, nombre]) => (
+      {todas.map(([opcion, nombre]) => (
         <option key={opcion} value={opcion}>
           {nombre}
         </option>

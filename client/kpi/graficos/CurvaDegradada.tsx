@@ -3,8 +3,8 @@ import { createPortal } from "react-dom";
 import { clampNumber } from "#domain/kpi/graficos/colores";
 import {
   abbreviateCategoryLabel,
+  clavesDePuntos,
   monthLabelEsCo,
-  pointKey,
   productLabelParts,
   shortPeriodLabel,
   wrapLabelLines,
@@ -60,6 +60,7 @@ export function CurvaDegradada({ grafico, alElegir, alSenalar }: DibujoProps) {
     ],
   );
   const { filas, puntos, slotWidth } = modelo;
+  const claves = clavesDePuntos(filas);
   const [senalado, setSenalado] = useState<ChartDataPoint | null>(null);
   const indiceSenalado = senalado ? filas.indexOf(senalado) : -1;
   const foco = indiceSenalado >= 0 ? indiceSenalado : focoInicial(filas.length);
@@ -88,7 +89,7 @@ export function CurvaDegradada({ grafico, alElegir, alSenalar }: DibujoProps) {
           };
           return (
             <rect
-              key={pointKey(punto) || indice}
+              key={claves[indice]}
               {...formaDePunto(punto, alElegir, { texto, alSenalar: senalar })}
               className="kpi-gradient-hit"
               x={desde}
@@ -176,10 +177,11 @@ function Marcador({ grafico, modelo, foco, ancho }: ParteDeCurva) {
 function Etiquetas({ grafico: { temporal }, modelo: { filas, puntos }, foco, ancho }: ParteDeCurva) {
   const caben = Math.max(1, Math.min(7, Math.floor(ancho / ANCHO_DE_ETIQUETA)));
   const paso = Math.ceil(filas.length / caben);
+  const claves = clavesDePuntos(filas);
   return filas.map((fila, indice) => {
     if (indice % paso !== 0) return null;
     const texto = temporal ? shortPeriodLabel(fila.label) : abbreviateCategoryLabel(fila.label);
-    const clave = pointKey(fila) || indice;
+    const clave = claves[indice];
     const x = puntos[indice]?.x ?? 0;
     if (indice === foco) {
       const centro = clampNumber(x, 31, ancho - 31);

@@ -1,5 +1,5 @@
 import { clampNumber } from "#domain/kpi/graficos/colores";
-import { pointKey } from "#domain/kpi/graficos/etiquetas";
+import { clavesDePuntos, pointKey } from "#domain/kpi/graficos/etiquetas";
 import { donutSegments, RADIO_DE_DONA, type SegmentoDeDona } from "#domain/kpi/graficos/modelos";
 import { primerDetalle } from "#domain/kpi/graficos/punto";
 import { scoreText, valueText } from "#domain/kpi/graficos/textosDeValor";
@@ -21,6 +21,7 @@ export function Dona({ grafico, elegido, alElegir }: DibujoProps) {
   const enLeyenda = deProductos ? 12 : Math.max(1, props.donutLegendLimit ?? 5);
   const { showControls = true, showDetailPanel = true } = props;
   const compacta = !(showControls && showDetailPanel) && (ancho === 0 || ancho >= 360);
+  const claves = clavesDePuntos(visibles);
   const claveElegida = pointKey(elegido);
   return (
     <div
@@ -34,7 +35,7 @@ export function Dona({ grafico, elegido, alElegir }: DibujoProps) {
         <circle cx="60" cy="60" r={RADIO_DE_DONA} className="kpi-donut-track" />
         {segmentos.map(({ punto, color, trazo, desplazamiento }, indice) => (
           <circle
-            key={pointKey(punto) || indice}
+            key={claves[indice]}
             {...formaDePunto(punto, alElegir, {
               texto: punto.label,
               elegida: claveElegida === pointKey(punto),
@@ -59,7 +60,7 @@ export function Dona({ grafico, elegido, alElegir }: DibujoProps) {
       <ol className="kpi-donut-legend">
         {segmentos.slice(0, enLeyenda).map((segmento, indice) => (
           <FilaDeLeyenda
-            key={pointKey(segmento.punto) || indice}
+            key={claves[indice]}
             {...{ grafico, segmento, puesto: indice + 1, compacta, deProductos }}
           />
         ))}

@@ -1,5 +1,5 @@
 import { barColor, clampNumber, darkenColor, withAlpha } from "#domain/kpi/graficos/colores";
-import { pointKey, productLabelParts } from "#domain/kpi/graficos/etiquetas";
+import { clavesDePuntos, pointKey, productLabelParts } from "#domain/kpi/graficos/etiquetas";
 import { type ChartDataPoint, primerDetalle } from "#domain/kpi/graficos/punto";
 import { valueText } from "#domain/kpi/graficos/textosDeValor";
 import { formatDecimalEsCo } from "#domain/kpi/numeros";
@@ -19,6 +19,7 @@ export function FilasHorizontales({ grafico, elegido, alElegir }: DibujoProps) {
   const acento = colores.customBarColor || colores.baseColor;
   const degradado = `linear-gradient(to right, ${withAlpha(acento, 0.38)}, ${darkenColor(acento, 0.18)})`;
   const porColorPropio = colores.barColorMode === "custom";
+  const claves = clavesDePuntos(visibles);
   const claveElegida = pointKey(elegido);
   return (
     <>
@@ -31,7 +32,7 @@ export function FilasHorizontales({ grafico, elegido, alElegir }: DibujoProps) {
           const { nombre, detalle, completo } = textosDeFila(punto, clave.category === "productos");
           const largo = maxVisibleValue > 0 ? Math.max(2, (punto.numericValue / maxVisibleValue) * 100) : 0;
           return (
-            <li key={pointKey(punto) || indice}>
+            <li key={claves[indice]}>
               <button
                 type="button"
                 {...botonDePunto(punto, alElegir)}

@@ -54,14 +54,16 @@ test("what the reader chose ends when the card asks for something else", () => {
 });
 
 test.each(["BAR", "HORIZONTAL_BAR", "SIMPLE_LIST", "PARETO", "DONUT", "GRADIENT_CURVE", "METRIC_SPOTLIGHT"])(
-  "%s draws nothing, one point and points below zero",
+  "%s draws nothing, one point, and two of one name below zero",
   (initialChartType) => {
+    const quejas = vi.spyOn(console, "error");
     const menos = { label: "Menos", valueStr: "", numericValue: -5, details: [] };
-    for (const dataPoints of [[], clientes.slice(1, 2), [menos]]) {
+    for (const dataPoints of [[], clientes.slice(1, 2), [menos, menos]]) {
       const { container, unmount } = render(<KpiChart {...COMPRAS} {...{ dataPoints, initialChartType }} />);
       expect(container.innerHTML).not.toMatch(/NaN|Infinity|undefined/);
       unmount();
     }
+    expect(quejas).not.toHaveBeenCalled();
   },
 );
 

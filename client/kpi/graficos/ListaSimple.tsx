@@ -1,6 +1,6 @@
 import { itemNoun } from "#domain/kpi/graficos/clavesDeGrafico";
 import { clampNumber } from "#domain/kpi/graficos/colores";
-import { pointKey } from "#domain/kpi/graficos/etiquetas";
+import { clavesDePuntos, pointKey } from "#domain/kpi/graficos/etiquetas";
 import { listRows } from "#domain/kpi/graficos/modelos";
 import { pointsText, valueText } from "#domain/kpi/graficos/textosDeValor";
 import type { DibujoProps } from "./dibujo";
@@ -20,6 +20,7 @@ export function ListaSimple({ grafico, elegido, alElegir }: DibujoProps) {
     isPdv ? "Progreso" : "Participación",
   ];
   if (filas.length === 0) return <p className="product-chart-empty">Sin datos para listar.</p>;
+  const claves = clavesDePuntos(filas.map(({ punto }) => punto));
   const claveElegida = pointKey(elegido);
   return (
     <div className="kpi-simple-list">
@@ -33,7 +34,7 @@ export function ListaSimple({ grafico, elegido, alElegir }: DibujoProps) {
           const parte = clampNumber(porcentaje, 0, 100);
           const { completo } = textosDeFila(punto, clave.category === "productos");
           return (
-            <li key={pointKey(punto) || indice}>
+            <li key={claves[indice]}>
               <button
                 type="button"
                 {...botonDePunto(punto, alElegir)}

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { itemNoun } from "#domain/kpi/graficos/clavesDeGrafico";
-import { pointKey, productLabelParts } from "#domain/kpi/graficos/etiquetas";
+import { productLabelParts } from "#domain/kpi/graficos/etiquetas";
 import {
   type FilaDePareto,
   filasDeParetoElegidas,
@@ -46,7 +46,7 @@ export function Pareto({ grafico, alElegir }: DibujoProps) {
             const elegida = selectedPointLabels.includes(punto.label);
             const parte = `${participation.toFixed(1)}% del total`;
             return (
-              <li key={pointKey(punto) || rank}>
+              <li key={rank}>
                 <button
                   type="button"
                   {...botonDePunto(punto, alElegir)}

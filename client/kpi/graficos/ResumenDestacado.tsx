@@ -1,7 +1,7 @@
 import { useEffect, useRef } from "react";
 import { analyzedLabels, chartDescription } from "#domain/kpi/graficos/clavesDeGrafico";
 import { chartContrastTextColor, withAlpha } from "#domain/kpi/graficos/colores";
-import { monthLabelEsCo, pointKey, shortPeriodLabel } from "#domain/kpi/graficos/etiquetas";
+import { clavesDePuntos, monthLabelEsCo, pointKey, shortPeriodLabel } from "#domain/kpi/graficos/etiquetas";
 import { spotlightModel } from "#domain/kpi/graficos/modelos";
 import { resolveBreakdown } from "#domain/kpi/graficos/periodosGrafico";
 import { valueText } from "#domain/kpi/graficos/textosDeValor";
@@ -20,6 +20,7 @@ export function ResumenDestacado({ grafico, elegido, alElegir }: DibujoProps) {
   const porSemanas = clave.isTemporalKey && resolveBreakdown(grafico.preparacion.periodo) === "WEEK";
   const descripcion = chartDescription(clave, props.dynamicTitle ?? "");
   const tira = useRef<HTMLUListElement>(null);
+  const claves = clavesDePuntos(filas);
   const etiquetas = filas.map(({ label }) => label).join("|");
 
   // The latest periods stand at the right end, the first places at the left one.
@@ -58,7 +59,7 @@ export function ResumenDestacado({ grafico, elegido, alElegir }: DibujoProps) {
           {filas.map((punto, indice) => {
             const activa = indice === indiceActual;
             return (
-              <li key={pointKey(punto) || indice}>
+              <li key={claves[indice]}>
                 <button
                   type="button"
                   {...botonDePunto(punto, alElegir)}

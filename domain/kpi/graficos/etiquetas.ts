@@ -151,3 +151,14 @@ export function pointKey(punto: ChartDataPoint | null | undefined): string {
     primerTexto(detalle, ["vendorId", "clientId", "sku", "segmentId"]),
   ]);
 }
+
+/** The keys of a list, each once: two clients may have one name and nothing that tells them apart. */
+export function clavesDePuntos(puntos: readonly ChartDataPoint[]): string[] {
+  const veces = new Map<string, number>();
+  return puntos.map((punto) => {
+    const clave = pointKey(punto);
+    const vez = (veces.get(clave) ?? 0) + 1;
+    veces.set(clave, vez);
+    return vez === 1 ? clave : `${clave} ${vez}`;
+  });
+}

@@ -17,15 +17,16 @@ export function numeroDeValor(valor: ValorDeTarjeta): number {
   return parseKpiNumber(valor);
 }
 
-const CON_IMPORTE = /^([\s\S]+?)\s*-?\s*(\$\s*-?\d[\d.,\s]*)$/;
+const IMPORTE = /^\$\s*-?\d[\d.,\s]*$/;
 
 /** "Ruta Norte - $ 1.250.000": who leads, and with how much. The amount may be missing. */
 export function parseZoneLabel(texto: string): { zoneLabel: string; zoneAmount: string } {
   const recortado = texto.trim();
-  if (recortado === "") return { zoneLabel: "Sin Zona", zoneAmount: "" };
-  const [, nombre = "", importe = ""] = CON_IMPORTE.exec(recortado) ?? [];
-  if (nombre === "") return { zoneLabel: recortado, zoneAmount: "" };
-  return { zoneLabel: nombre.trim(), zoneAmount: importe.trim() };
+  const signo = recortado.lastIndexOf("$");
+  const importe = signo > 0 ? recortado.slice(signo) : "";
+  const nombre = recortado.slice(0, Math.max(0, signo)).trimEnd().replace(/-$/, "").trimEnd();
+  if (nombre !== "" && IMPORTE.test(importe)) return { zoneLabel: nombre, zoneAmount: importe };
+  return { zoneLabel: recortado || "Sin Zona", zoneAmount: "" };
 }
 
 /** How the amounts of a card, a goal or a challenge are written. */
