@@ -18,6 +18,7 @@ import {
   CAMBIO_RELACIONADO,
   esSondeoDeCambio,
   exigirFecha,
+  loEscrito,
   pedidoSchema,
   registrosNombrados,
   responderDeNuevo,
@@ -50,7 +51,7 @@ export const crearPedidoSeguro = defineFunction({
       visitasDelDia(aTexto(pedido.clienteId), diaEnBogota(serverTime())),
     ];
   },
-  content: contenidoDePedido,
+  content: (solicitud) => (esRegistro(solicitud) ? loEscrito(solicitud.pedido) : solicitud),
   repeated: responderDeNuevo,
   async run(call, solicitud) {
     if (esSondeoDeCambio(solicitud)) return CAMBIO_RELACIONADO;
@@ -110,12 +111,6 @@ export const crearPedidoSeguro = defineFunction({
     };
   },
 });
-
-/** What the person has entered. The hour is that of each sending. */
-function contenidoDePedido(solicitud: unknown): unknown {
-  const pedido = esRegistro(solicitud) ? solicitud.pedido : solicitud;
-  return esRegistro(pedido) ? { ...pedido, hora: undefined } : pedido;
-}
 
 /**
  * The moment that decides about offers. Only who may give discounts anyway can date an order into one that has ended,

@@ -24,6 +24,7 @@ import {
   cambiosSchema,
   esSondeoDeCambio,
   exigirFecha,
+  loEscrito,
   responderDeNuevo,
   VERSION_CAMBIO_RELACIONADO,
 } from "./solicitud";
@@ -53,7 +54,7 @@ export const editarPedidoSeguro = defineFunction({
   name: "editarPedidoSeguro",
   payload: z.unknown(),
   // The versions that it rests on are those of each sending.
-  content: (solicitud) => (esRegistro(solicitud) ? solicitud.patch : solicitud),
+  content: (solicitud) => (esRegistro(solicitud) ? loEscrito(solicitud.patch) : solicitud),
   repeated: responderDeNuevo,
   async run(call, solicitud) {
     if (esSondeoDeCambio(solicitud)) return CAMBIO_RELACIONADO;

@@ -65,6 +65,19 @@ test("an order takes its number and its goods, once for each request", async () 
   await expect(crear(solicitud, empresa.vendedora)).rejects.toMatchObject({ code: "permission-denied" });
 });
 
+test("an order that has spent the client's balance is the same one when it comes again", async () => {
+  await empresa.call(empresa.admin, "registrarSaldoFavorCliente", {
+    ...{ clienteId: "C2", anticipo: 1_000, motivoTipo: "ANTICIPO", motivo: "Anticipo recibido" },
+    ...{ explicacion: "", documentoOrigen: "", requestId: randomUUID() },
+  });
+  const solicitud = unPedido([arroz], { clienteId: "C2", saldoFavorUsar: true, saldoFavorMaximo: 1_000 });
+  const { pedidoId } = await crear(solicitud);
+  // The page has seen by now that nothing is left of it.
+  const otraVez = await crear({ ...solicitud, pedido: { ...solicitud.pedido, saldoFavorMaximo: 0 } });
+  expect(otraVez).toMatchObject({ pedidoId, repetido: true });
+  expect(otraVez.conOtrosDatos).toBeUndefined();
+});
+
 test("an edit is made once for each request, and says when another one is sent under its name", async () => {
   const { pedidoId } = await crear(unPedido([arroz]));
   const antes = await stock("ARROZ");

@@ -133,6 +133,14 @@ export function registrosNombrados(pedido: unknown): Need[] {
   ];
 }
 
+/**
+ * What the person has entered of an order. The hour is that of each sending, and how much of the client's balance it may
+ * use follows from the balance: which the first sending has spent, if it arrived.
+ */
+export function loEscrito(pedido: unknown): unknown {
+  return esRegistro(pedido) ? { ...pedido, hora: undefined, saldoFavorMaximo: undefined } : pedido;
+}
+
 /** Pages ask whether exchanges with a returned product are understood before they send one: an empty order, so marked. */
 export function esSondeoDeCambio(solicitud: unknown): boolean {
   const opciones = esRegistro(solicitud) ? solicitud.opciones : undefined;
