@@ -97,6 +97,7 @@ type PropsEnCalle = SoloEnCalle &
 export type PropsVendedor = PropsEnCalle &
   Pick<
     RoleModuleProps,
+    | "currentUserId"
     | "dashboardIdentity"
     | "appMessages"
     | "remuneracionRulesReady"

@@ -167,7 +167,7 @@ export type AdminViewKey = keyof typeof VISTAS_ADMIN;
 
 /** The seller's screens. */
 export const PANTALLAS_VENDEDOR = {
-  DASHBOARD: ["remuneracion"],
+  DASHBOARD: ["visitas", "remuneracion"],
   KPI: ["proyeccionKpi", "kpis", "remuneracion"],
   RUTA_KPI: ["proyeccionKpi", "kpis", "remuneracion"],
   RUTA: ["visitas", "remuneracion"],

@@ -43,6 +43,7 @@ export {
   readScopedItem,
   readScopedJson,
   removeScopedItem,
+  removeScopedItemsExcept,
   type ScopedStorageOptions,
   STORED_SESSION_KEY,
   scopedStorageKey,

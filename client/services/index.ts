@@ -80,6 +80,7 @@ export { type CuentasTesoreria, fetchTreasuryAccounts, useCuentasTesoreria } fro
 export {
   completarVisitaMercaderista,
   type ProgramacionDeVisita,
+  registrarNoVenta,
   requestMerchandiserVisit,
   scheduleMerchandiserVisit,
 } from "./visitas";

@@ -1,7 +1,7 @@
 import { serverTime, type WriteFields } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos, type ValorTiempo } from "#domain/tiempo";
-import type { CierreDeVisita, VisitaCerrada } from "#domain/visitas/funciones";
+import type { CierreDeVisita, NoVenta, VisitaCerrada } from "#domain/visitas/funciones";
 import { type ProgramacionVisita, programarVisita } from "#domain/visitas/programacion";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import {
@@ -24,6 +24,13 @@ export async function completarVisitaMercaderista(cierre: CierreDeVisita): Promi
   await mirrorStored("clientes_comentarios", comentario);
   if (clienteActualizado.ultimo_visita) await mirrorStored("clientes", clienteActualizado);
   return cerrada;
+}
+
+/** A visit on which the client bought nothing. */
+export async function registrarNoVenta(noVenta: NoVenta): Promise<VisitaCliente & { id: string }> {
+  const { visita } = await callServer("registrarNoVentaMercaderista", noVenta);
+  await mirrorStored(VISITS, visita);
+  return visita;
 }
 
 /** The answer of a repeated request is as old as the record: what came later must stay in force. */

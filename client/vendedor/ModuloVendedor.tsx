@@ -1,12 +1,12 @@
 import { ArrowLeft, LogOut } from "lucide-react";
-import { memo, type ReactNode, Suspense, useEffect } from "react";
+import { memo, type ReactNode, Suspense, useEffect, useState } from "react";
 import { pantallaDeVendedor } from "../app/conexiones/propsVendedor";
 import type { PropsVendedor } from "../app/modulos";
 import { usePermissions } from "../auth";
-import { ModuleIcon } from "../ui/icons/ModuleIcon";
-import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
 import { resetViewScroll } from "../ui/resetViewScroll";
+import { Inicio } from "./Inicio";
 import { PANTALLAS } from "./pantallas";
+import { cargarPedidosEnCurso } from "./pedido/borradores";
 import styles from "./vendedor.module.css";
 
 type Props = Pick<PropsVendedor, "currentScreenExternal" | "setVendedorCurrentScreen" | "dashboardIdentity">;
@@ -15,6 +15,8 @@ function Vendedor({ currentScreenExternal, setVendedorCurrentScreen, dashboardId
   const { hasAny } = usePermissions();
   const permitidas = PANTALLAS.filter(({ permisos }) => hasAny(permisos));
   const abierta = permitidas.find(({ pantalla }) => pantalla === currentScreenExternal);
+  // Before the first screen is drawn: it shows what was begun.
+  useState(cargarPedidosEnCurso);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each screen starts at its top.
   useEffect(resetViewScroll, [currentScreenExternal]);
 
@@ -54,15 +56,7 @@ function Vendedor({ currentScreenExternal, setVendedorCurrentScreen, dashboardId
       </header>
       <main className={`vendedor-screen-scroll ${styles.contenido}`}>
         <Suspense fallback={null}>
-          {abierta ? (
-            <PantallaAbierta Vista={abierta.Vista} />
-          ) : (
-            <Inicio
-              nombre={dashboardIdentity.displayName}
-              pantallas={permitidas}
-              alAbrir={setVendedorCurrentScreen}
-            />
-          )}
+          {abierta ? <PantallaAbierta Vista={abierta.Vista} /> : <Inicio />}
         </Suspense>
       </main>
     </div>
@@ -79,45 +73,3 @@ export const ModuloVendedor = pantallaDeVendedor(
 
 /** What redraws the header leaves the screen alone. */
 const PantallaAbierta = memo(({ Vista }: { Vista: () => ReactNode }) => <Vista />);
-
-const COLORES = new Map<string, string>(Object.entries(MODULE_ACCENT_COLORS));
-
-function Inicio({
-  nombre,
-  pantallas,
-  alAbrir,
-}: {
-  nombre: string;
-  pantallas: typeof PANTALLAS;
-  alAbrir: PropsVendedor["setVendedorCurrentScreen"];
-}) {
-  const { permissions } = usePermissions();
-  return (
-    <>
-      <h1 className={styles.saludo}>Hola, {nombre}</h1>
-      {pantallas.length === 0 && (
-        <p className={styles.sinPantallas}>
-          {permissions.length > 0
-            ? "Las pantallas de tu rol aún no están disponibles en esta versión."
-            : "Tu rol aún no tiene pantallas de venta. Pide a un administrador que revise tus permisos."}
-        </p>
-      )}
-      <div className={styles.pantallas}>
-        {pantallas.map(({ pantalla, label, icono }) => (
-          <button
-            key={pantalla}
-            type="button"
-            className={styles.pantalla}
-            data-control-size="custom"
-            onClick={() => alAbrir(pantalla)}
-          >
-            <span className={styles.icono} style={{ "--modulo": COLORES.get(icono) ?? "#2563eb" }}>
-              <ModuleIcon name={icono} size={22} />
-            </span>
-            {label}
-          </button>
-        ))}
-      </div>
-    </>
-  );
-}

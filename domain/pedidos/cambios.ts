@@ -62,6 +62,18 @@ export function exigirEditable(pedido: Pedido): void {
   }
 }
 
+/** The same before somebody has typed anything: empty for an order that may be edited. */
+export function motivoParaNoEditar(pedido: Pedido): string {
+  if (pedido.puntoVenta) return "Las ventas del punto de venta se devuelven desde la caja.";
+  try {
+    exigirEditable(pedido);
+    return "";
+  } catch (fallo) {
+    if (fallo instanceof RuleFailure) return fallo.message;
+    throw fallo;
+  }
+}
+
 export function exigirEliminable(pedido: Pedido): void {
   if (!["EN RUTA", "EN TRANSITO", "ENVIADO", "ENTREGADO", "PARCIAL"].includes(plegarEstado(pedido.estado)))
     return;

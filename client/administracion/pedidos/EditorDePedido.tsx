@@ -1,9 +1,8 @@
 import { useMemo, useState } from "react";
-import { exigirEditable } from "#domain/pedidos/cambios";
+import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { ofertasEn } from "#domain/pedidos/composicion";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { Pedido } from "#domain/pedidos/pedido";
-import { RuleFailure } from "#domain/ruleFailure";
 import { diaEnBogota } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
@@ -210,14 +209,4 @@ function datosDePago(original: (Pedido & { id: string }) | null) {
     ...{ saldoFavorPedidoId: id, saldoFavorAplicado, fidelizacionRecompensa, descuentoFidelizacion },
     documentoElectronico: original.documentoElectronico ?? null,
   };
-}
-
-function motivoParaNoEditar(pedido: Pedido): string {
-  try {
-    exigirEditable(pedido);
-    return pedido.puntoVenta ? "Las ventas del punto de venta se devuelven desde la caja." : "";
-  } catch (fallo) {
-    if (fallo instanceof RuleFailure) return fallo.message;
-    throw fallo;
-  }
 }

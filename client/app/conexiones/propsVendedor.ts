@@ -1,7 +1,12 @@
 import { getRuntimeMode } from "../../data";
 import { salirDeSesion } from "../arranque/cierre";
 import { claveHuellaDeUsuario, leerHuella } from "../datos/huellaPedidos";
-import { catalogoBodegaPrincipal, nombresDeEmpaques, usuariosConRemuneracion } from "../estado/derivados";
+import {
+  catalogoBodegaPrincipal,
+  nombresDeEmpaques,
+  usuarioActual,
+  usuariosConRemuneracion,
+} from "../estado/derivados";
 import { derivar } from "../estado/derivar";
 import { cambiar, type Raiz } from "../estado/raiz";
 import { idRolSesion } from "../estado/sesion";
@@ -57,6 +62,7 @@ export function propsVendedor(actual: Raiz): Omit<PropsVendedor, "session"> {
   return {
     ...FIJAS,
     ...maestros,
+    currentUserId: usuarioActual(actual).id,
     dashboardIdentity: dashboardIdentity(actual),
     empaques: nombresDeEmpaques(actual),
     adminUsers: personasPagadas,

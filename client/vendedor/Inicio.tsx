@@ -1,0 +1,239 @@
+import { Check, MapPin, ShoppingCart } from "lucide-react";
+import { type ReactNode, useMemo } from "react";
+import { rutaSugerida } from "#domain/visitas/rutaSugerida";
+import { pantallaDeVendedor } from "../app/conexiones/propsVendedor";
+import type { PropsVendedor } from "../app/modulos";
+import { usePermissions } from "../auth";
+import { ModuleIcon } from "../ui/icons/ModuleIcon";
+import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
+import styles from "./inicio.module.css";
+import { PANTALLAS } from "./pantallas";
+import { type Apertura, abrirPedido, usePedidosEnCurso } from "./pedido/borradores";
+import { jornadaDe, type VisitaDelDia } from "./ruta/jornada";
+import { useRutaVendedor } from "./ruta/ProveedorRutaVendedor";
+import { useHoy } from "./ruta/useHoy";
+import { useResultadosDeHoy } from "./ruta/useResultadosDeHoy";
+import modulo from "./vendedor.module.css";
+
+type Props = Pick<
+  PropsVendedor,
+  | "clientes"
+  | "allVisitas"
+  | "localFirstOrders"
+  | "currentUserId"
+  | "dashboardIdentity"
+  | "setVendedorCurrentScreen"
+  | "handleOpenClientMap"
+>;
+
+/** The seller's day: whom to see next, who comes after, and what he has begun. */
+function Jornada(props: Props) {
+  const { clientes, currentUserId: usuarioId, dashboardIdentity, setVendedorCurrentScreen } = props;
+  const { has, hasAny } = usePermissions();
+  const hoy = useHoy();
+  const ruta = useRutaVendedor();
+  const resultados = useResultadosDeHoy(props.localFirstOrders, props.allVisitas, { hoy, usuarioId });
+  const sugeridas = useMemo(() => {
+    const propios = clientes.filter(({ vendedor_id: deQuien }) => deQuien === usuarioId);
+    return rutaSugerida(propios, hoy).map((visita) => ({ ...visita, direccion: "", barrio: "" }));
+  }, [clientes, usuarioId, hoy]);
+  const planeada = [...ruta.rutaMostrada, ...ruta.rutaRepasoMostrada];
+  const esSugerida = planeada.length === 0;
+  const { siguiente, visitas, hechas } = jornadaDe(esSugerida ? sugeridas : planeada, resultados);
+  const puedeVender = has("pedidos:crear");
+
+  function vender(apertura: Apertura) {
+    abrirPedido(apertura);
+    setVendedorCurrentScreen("REGISTRAR_VENTA");
+  }
+  const alAbrir = (codigo: string) => puedeVender && vender({ clienteId: codigoDe(clientes, codigo) });
+  const permitidas = PANTALLAS.filter(({ label, permisos }) => label && hasAny(permisos));
+  return (
+    <div className={styles.inicio}>
+      <header>
+        <h1 className={styles.saludo}>Hola, {dashboardIdentity.displayName}</h1>
+        {visitas.length > 0 && (
+          <p>
+            {hechas} de {visitas.length} clientes atendidos hoy
+          </p>
+        )}
+      </header>
+      {permitidas.length === 0 && <SinPantallas />}
+      {puedeVender && <PedidosEnCurso alAbrir={vender} />}
+      {ruta.errorRuta && (
+        <p role="status" className={styles.aviso}>
+          No se pudo actualizar tu ruta: se muestra la que tenía el teléfono.{" "}
+          <button type="button" data-control-size="custom" onClick={ruta.reintentarRuta}>
+            <u>Reintentar</u>
+          </button>
+        </p>
+      )}
+      {siguiente && puedeVender && (
+        <Siguiente
+          visita={siguiente}
+          alVender={() => alAbrir(siguiente.visita.cliente_id)}
+          alVerMapa={() => props.handleOpenClientMap(null, codigoDe(clientes, siguiente.visita.cliente_id))}
+        />
+      )}
+      {visitas.length > 0 && (
+        <section>
+          <h2 className={styles.titulo}>
+            {esSugerida ? "Visitas sugeridas" : "Ruta del día"}
+            <span>{esSugerida ? "Hoy no tienes una ruta planeada" : ruta.rutaActiva?.nombre_ruta}</span>
+          </h2>
+          <ol className={styles.lista}>
+            {visitas.map((visita) => (
+              <li key={`${visita.lugar}:${visita.visita.cliente_id}`}>
+                <Fila visita={visita} alAbrir={alAbrir} />
+              </li>
+            ))}
+          </ol>
+        </section>
+      )}
+      <nav className={modulo.pantallas} aria-label="Pantallas">
+        {permitidas.map(({ pantalla, label, icono }) => (
+          <button
+            key={pantalla}
+            type="button"
+            className={modulo.pantalla}
+            data-control-size="custom"
+            onClick={() => {
+              if (pantalla === "REGISTRAR_VENTA") abrirPedido(null);
+              setVendedorCurrentScreen(pantalla);
+            }}
+          >
+            <span className={modulo.icono} style={{ "--modulo": COLORES.get(icono) ?? "#2563eb" }}>
+              <ModuleIcon name={icono} size={22} />
+            </span>
+            {label}
+          </button>
+        ))}
+      </nav>
+    </div>
+  );
+}
+
+export const Inicio = pantallaDeVendedor(
+  Jornada,
+  "clientes",
+  "allVisitas",
+  "localFirstOrders",
+  "currentUserId",
+  "dashboardIdentity",
+  "setVendedorCurrentScreen",
+  "handleOpenClientMap",
+);
+
+const COLORES = new Map<string, string>(Object.entries(MODULE_ACCENT_COLORS));
+
+/** Routes name clients by their id or their code; orders by the code. */
+function codigoDe(clientes: Props["clientes"], referencia: string): string {
+  const buscado = referencia.toLowerCase();
+  const cliente = clientes.find(
+    ({ id, codigo }) => codigo.toLowerCase() === buscado || id.toLowerCase() === buscado,
+  );
+  return cliente?.codigo ?? referencia;
+}
+
+function lugarDe({ direccion, barrio, ciudad }: VisitaDelDia["visita"]): string {
+  return [direccion, barrio, ciudad].filter(Boolean).join(" · ");
+}
+
+function Siguiente({
+  visita: { visita, lugar },
+  alVender,
+  alVerMapa,
+}: {
+  visita: VisitaDelDia;
+  alVender: () => void;
+  alVerMapa: () => void;
+}) {
+  return (
+    <section className={styles.siguiente} aria-label="Siguiente cliente">
+      <div>
+        <small>Siguiente cliente · {lugar}</small>
+        <strong>{visita.cliente}</strong>
+        <p>{lugarDe(visita)}</p>
+      </div>
+      <div className={styles.botones}>
+        <button type="button" data-control-size="custom" className={styles.vender} onClick={alVender}>
+          <ShoppingCart size={18} aria-hidden /> Tomar pedido
+        </button>
+        <button
+          type="button"
+          data-control-size="custom"
+          className={styles.mapa}
+          aria-label={`Ver ${visita.cliente} en el mapa`}
+          onClick={alVerMapa}
+        >
+          <MapPin size={20} aria-hidden />
+        </button>
+      </div>
+    </section>
+  );
+}
+
+function Fila({
+  visita: { visita, lugar, resultado },
+  alAbrir,
+}: {
+  visita: VisitaDelDia;
+  alAbrir: (codigo: string) => void;
+}) {
+  return (
+    <button
+      type="button"
+      data-control-size="custom"
+      className={styles.visita}
+      onClick={() => alAbrir(visita.cliente_id)}
+    >
+      <span className={styles.lugar} data-hecha={resultado !== ""}>
+        {resultado === "" ? lugar : <Check size={14} aria-hidden />}
+      </span>
+      <span className={styles.nombre}>{visita.cliente}</span>
+      <span className={styles.detalle}>{lugarDe(visita) || visita.motivo}</span>
+      <span className={styles.resultado}>{resultado}</span>
+    </button>
+  );
+}
+
+/** Nothing that was begun is forgotten, least of all what was sent and never answered. */
+function PedidosEnCurso({ alAbrir }: { alAbrir: (apertura: Apertura) => void }): ReactNode {
+  const borradores = usePedidosEnCurso((enCurso) => enCurso.borradores);
+  const pendientes = Object.values(borradores).filter(({ lineas }) => lineas.length > 0);
+  if (pendientes.length === 0) return null;
+  return (
+    <section>
+      <h2 className={styles.titulo}>Pedidos sin terminar</h2>
+      <ul className={`${styles.lista} ${styles.pendientes}`}>
+        {pendientes.map(({ clienteId, clienteNombre, pedidoId, lineas, requestId }) => (
+          <li key={pedidoId || clienteId}>
+            <button
+              type="button"
+              data-control-size="custom"
+              className={styles.visita}
+              onClick={() => alAbrir(pedidoId ? { pedidoId } : { clienteId })}
+            >
+              <span className={styles.lugar}>{lineas.length}</span>
+              <span className={styles.nombre}>{clienteNombre || clienteId}</span>
+              <span className={styles.detalle}>
+                {requestId ? "Enviado sin respuesta: ábrelo y vuelve a enviarlo" : "Sin enviar"}
+              </span>
+            </button>
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+function SinPantallas() {
+  const { permissions } = usePermissions();
+  return (
+    <p className={modulo.sinPantallas}>
+      {permissions.length > 0
+        ? "Las pantallas de tu rol aún no están disponibles en esta versión."
+        : "Tu rol aún no tiene pantallas de venta. Pide a un administrador que revise tus permisos."}
+    </p>
+  );
+}

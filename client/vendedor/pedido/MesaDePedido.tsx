@@ -1,0 +1,237 @@
+import { useMemo, useState } from "react";
+import { motivoParaNoEditar } from "#domain/pedidos/cambios";
+import { ofertasEn, totalDeLineas } from "#domain/pedidos/composicion";
+import { diaEnBogota } from "#domain/tiempo";
+import { esNoVenta, esVisitaCancelada, isVisitCompleted } from "#domain/visitas/visita";
+import type { PropsVendedor } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { serverNow } from "../../data";
+import type { LocalOrder } from "../../data/pedidos";
+import { imprimirPedido, lineasConEntrega } from "../../pedidos/documentos";
+import { ofertasDelDia, ofertasDePedido } from "../../pedidos/ofertas";
+import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
+import { useComposicion } from "../../pedidos/useComposicion";
+import { useVueltas } from "../../pedidos/vueltas/useVueltas";
+import { showWarning } from "../../ui/notifier";
+import { type Apertura, abrirPedido, type BorradorPedido, claveDe, usePedidosEnCurso } from "./borradores";
+import { NoVenta } from "./NoVenta";
+import { useBorrador } from "./useBorrador";
+import { useEnvio } from "./useEnvio";
+import { YaExistia } from "./YaExistia";
+
+export type PropsMesa = Pick<
+  PropsVendedor,
+  | "currentUserId"
+  | "clientes"
+  | "catalogo"
+  | "isLoadingCatalogo"
+  | "ofertas"
+  | "empaques"
+  | "empaquesConfig"
+  | "listasDePrecios"
+  | "formasDePago"
+  | "motivosNoVenta"
+  | "appSettings"
+  | "adminUsers"
+  | "localFirstOrders"
+  | "allVisitas"
+  | "onUpsertVisitaLocal"
+  | "setNumeraciones"
+  | "setVendedorCurrentScreen"
+  | "handleOpenClientMap"
+>;
+
+interface Props extends PropsMesa {
+  apertura: Apertura;
+  clienteId: string;
+  /** The stored invoice; null for a new order. */
+  original: LocalOrder | null;
+}
+
+/** A seller's order at a client's counter: composed or corrected, kept on his phone, sent when it is whole. */
+export function MesaDePedido(props: Props) {
+  const { apertura, clienteId, original, clientes, catalogo, empaquesConfig, currentUserId } = props;
+  const { has } = usePermissions();
+  const clave = claveDe(apertura);
+  const cliente = clientes.find(({ codigo }) => codigo === clienteId) ?? null;
+  const comoEsta = () => borradorInicial(clienteId, cliente?.nombre_negocio ?? "", original);
+  const mesa = useBorrador(clave, comoEsta);
+  const { borrador, cambiar } = mesa;
+  const [editando, setEditando] = useState(
+    () => original === null || usePedidosEnCurso.getState().borradores[clave] !== undefined,
+  );
+  const [sinVenta, setSinVenta] = useState(false);
+  const hoy = diaEnBogota(serverNow());
+
+  const ofertas = useMemo(() => ofertasDePedido(props.ofertas), [props.ofertas]);
+  const ofrecidas = useMemo(() => ofertasDelDia(ofertas, hoy), [ofertas, hoy]);
+  const acordadas = useMemo(() => new Set(ofertasEn(original?.items ?? [])), [original]);
+  const { repreciarPara, ...composicion } = useComposicion({
+    ...{ clave, cliente, catalogo, ofertas, ofertasAcordadas: acordadas },
+    ...{ lineas: borrador.lineas, alCambiar: (lineas) => cambiar({ lineas }) },
+    ...{ listasDePrecios: props.listasDePrecios, empaques: empaquesConfig },
+  });
+  const vueltas = useVueltas({
+    ...{ cliente, catalogo, lineas: borrador.lineas, pedidos: props.localFirstOrders },
+    pedidoId: original?.id ?? "",
+    origenId: borrador.pedidoOrigenId,
+    origenFijo: Boolean(original?.pedidoOrigenId),
+    listaPrecios: composicion.currentListaPrecios,
+    alAgregar: (nuevas, pedidoOrigenId) =>
+      cambiar({ pedidoOrigenId, lineas: [...borrador.lineas, ...nuevas] }),
+  });
+
+  const visitasDeHoy = props.allVisitas.filter(
+    (visita) => visita.fecha === hoy && visita.clienteCodigo === clienteId,
+  );
+  const hayNoVenta = visitasDeHoy.some((visita) => esNoVenta(visita) && !esVisitaCancelada(visita));
+  const visitado = visitasDeHoy.some(
+    (visita) => isVisitCompleted(visita) && visita.usuarioId === currentUserId,
+  );
+  const terminar = () => {
+    abrirPedido(null);
+    props.setVendedorCurrentScreen("DASHBOARD");
+  };
+  const envio = useEnvio({
+    ...{ mesa, original, vendedorId: currentUserId, alNumerar: props.setNumeraciones },
+    alTerminar: () => (original ? setEditando(false) : terminar()),
+    revisar: () => revisarAntesDeEnviar(),
+  });
+
+  /** Whether the order can go as it stands. What has become dearer since it was begun is shown before it is sold. */
+  function revisarAntesDeEnviar(): boolean {
+    if (hayNoVenta) {
+      showWarning("VENDEDOR_CLIENTE_CON_NO_VENTA");
+      return false;
+    }
+    const vacia = borrador.lineas.find(({ unidades }) => unidades === 0);
+    if (vacia) {
+      showWarning(`"${vacia.nombre}" no tiene unidades. Escribe la cantidad o quita la línea.`);
+      return false;
+    }
+    if (original || has("pedidos:editar_precios") || borrador.requestId !== "") return true;
+    const deHoy = repreciarPara(cliente);
+    if (totalDeLineas(deHoy) === totalDeLineas(borrador.lineas)) return true;
+    cambiar({ lineas: deHoy });
+    showWarning(
+      "Los precios u ofertas cambiaron desde que empezaste. Revisa el total y pulsa FACTURAR otra vez.",
+    );
+    return false;
+  }
+
+  const esSuyo = original === null || original.vendedorId === currentUserId;
+  const leyendo = original !== null && !editando;
+  const motivo = original ? motivoParaNoEditar(original) : "";
+  return (
+    <div className="vendedor-facturacion-layout">
+      <PedidoFacturaCard
+        {...composicion}
+        {...(leyendo && { detalleFinal: lineasConEntrega(original), totalFinal: original.total })}
+        {...{ catalogo, empaquesConfig, ofertas: ofrecidas, empaques: props.empaques }}
+        isLoadingCatalogo={props.isLoadingCatalogo}
+        selected={cliente}
+        clientOrderIndex={Math.max(
+          0,
+          clientes.findIndex(({ codigo }) => codigo === clienteId),
+        )}
+        adminUsers={props.adminUsers}
+        isOrdenLocked={leyendo}
+        isEditingFactura={original !== null}
+        pedidoSaveStatus={envio.estado}
+        editDisabledReason={motivoDeVendedor({ motivo, esSuyo, puede: has("pedidos:editar") })}
+        canEditPrice={has("pedidos:editar_precios")}
+        canEditDiscount={has("pedidos:editar_descuentos")}
+        clientQuickActionsPlacement="below"
+        clientQuickActionsVariant="field"
+        handleOpenClientMap={props.handleOpenClientMap}
+        facturaNum={original?.facturaNum ?? "PENDIENTE"}
+        fechaFactura={original?.fecha ?? hoy}
+        horaFactura={original?.hora ?? ""}
+        {...(original && datosDePago(original))}
+        fidelizacionCupon={borrador.fidelizacionCupon}
+        creditoUsar={borrador.creditoUsar}
+        onCreditoChange={(creditoUsar) => cambiar({ creditoUsar })}
+        onSaldoFavorChange={(eleccion) => {
+          if (eleccion && eleccion.fidelizacionCupon !== borrador.fidelizacionCupon) {
+            cambiar({ fidelizacionCupon: eleccion.fidelizacionCupon });
+          }
+        }}
+        lineActions={vueltas.botones}
+        visitaComentario={leyendo ? original.comentario : borrador.comentario}
+        setVisitaComentario={(comentario) => cambiar({ comentario })}
+        hasNoVentaToday={hayNoVenta}
+        visitaCompletadaHoy={visitado}
+        handleGuardarPedido={envio.enviar}
+        handleEditarFactura={() => {
+          mesa.reemplazar(comoEsta());
+          setEditando(true);
+        }}
+        handleCancelarEdicion={() => {
+          mesa.reemplazar(comoEsta());
+          setEditando(false);
+        }}
+        {...(original === null && { onNoSaleClick: () => setSinVenta(true) })}
+        {...(original &&
+          cliente && {
+            handlePrintFactura: () =>
+              void imprimirPedido({
+                ...{ pedido: original, cliente, ajustes: props.appSettings },
+                formasDePago: props.formasDePago,
+              }),
+          })}
+      />
+      {vueltas.dialogo}
+      {sinVenta && cliente && (
+        <NoVenta
+          cliente={{ codigo: cliente.codigo, nombre: cliente.nombre_negocio || cliente.nombre }}
+          motivos={props.motivosNoVenta}
+          alCerrar={() => setSinVenta(false)}
+          alRegistrar={(visita) => {
+            props.onUpsertVisitaLocal(visita);
+            mesa.olvidar();
+            terminar();
+          }}
+        />
+      )}
+      {envio.yaExistia && <YaExistia {...envio.yaExistia} />}
+    </div>
+  );
+}
+
+function borradorInicial(
+  clienteId: string,
+  clienteNombre: string,
+  original: LocalOrder | null,
+): BorradorPedido {
+  const { id = "", items = [], comentario = "", creditoUsar = false } = original ?? {};
+  return {
+    ...{ clienteId, clienteNombre: original?.clienteNombre || clienteNombre, pedidoId: id },
+    ...{ lineas: items, comentario, creditoUsar, requestId: "", guardadoEn: 0 },
+    numEdiciones: original?.num_ediciones ?? 0,
+    pedidoOrigenId: original?.pedidoOrigenId ?? "",
+    fidelizacionCupon: original?.fidelizacionCupon ?? "",
+  };
+}
+
+function datosDePago(original: LocalOrder) {
+  const { id, saldoFavorAplicado = 0, fidelizacionRecompensa = null, descuentoFidelizacion = 0 } = original;
+  const { creditoDias = 0, creditoVencimiento = "", creditoSaldoPendiente = 0 } = original;
+  return {
+    ...{ saldoFavorPedidoId: id, saldoFavorAplicado, fidelizacionRecompensa, descuentoFidelizacion },
+    ...{ creditoDias, creditoVencimiento, creditoSaldoPendiente },
+    documentoElectronico: original.documentoElectronico ?? null,
+  };
+}
+
+function motivoDeVendedor({
+  motivo,
+  esSuyo,
+  puede,
+}: {
+  motivo: string;
+  esSuyo: boolean;
+  puede: boolean;
+}): string {
+  if (!puede) return "No tienes permiso para editar pedidos.";
+  return esSuyo ? motivo : "Solo puedes editar tus propios pedidos.";
+}

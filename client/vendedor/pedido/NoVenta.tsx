@@ -1,0 +1,94 @@
+import { useState } from "react";
+import type { OpcionMaestro } from "#domain/configuracion/maestros";
+import type { Visita } from "../../data";
+import { newClientRequestId, registrarNoVenta } from "../../services";
+import { CampoArea } from "../../ui/fields/CampoArea";
+import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
+import { AdminModal } from "../../ui/frames/AdminModal";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { showSuccess } from "../../ui/notifier";
+import { BotonAccion } from "../../ui/toolbar";
+import styles from "./pedido.module.css";
+
+interface Props {
+  cliente: { codigo: string; nombre: string };
+  motivos: readonly OpcionMaestro[];
+  alRegistrar: (visita: Visita) => void;
+  alCerrar: () => void;
+}
+
+/** The client was visited and bought nothing: the office should know why. */
+export function NoVenta({ cliente, motivos, alRegistrar, alCerrar }: Props) {
+  const [requestId] = useState(newClientRequestId);
+  const [motivo, setMotivo] = useState("");
+  const [comentario, setComentario] = useState("");
+  const [enviando, setEnviando] = useState(false);
+  const [error, setError] = useState("");
+
+  async function registrar() {
+    if (motivo.trim() === "") return setError("Indica por qué no hubo venta.");
+    setEnviando(true);
+    setError("");
+    try {
+      const visita = await registrarNoVenta({ clienteId: cliente.codigo, motivo, comentario, requestId });
+      showSuccess("Visita sin venta registrada.");
+      alRegistrar(visita);
+    } catch (fallo) {
+      setError(mensajeDeError(fallo));
+      setEnviando(false);
+    }
+  }
+  return (
+    <AdminModal
+      open
+      onClose={() => !enviando && alCerrar()}
+      title="No venta"
+      subtitle={cliente.nombre}
+      maxWidth="420px"
+      mobileFullHeight={false}
+    >
+      <div className={styles.formulario}>
+        {motivos.length > 0 ? (
+          <CampoSeleccion
+            etiqueta="¿Por qué no compró? *"
+            value={motivo}
+            onValueChange={setMotivo}
+            opciones={[
+              { valor: "", etiqueta: "Elige el motivo" },
+              ...motivos.map(({ nombre }) => ({ valor: nombre, etiqueta: nombre })),
+            ]}
+          />
+        ) : (
+          <CampoArea
+            etiqueta="¿Por qué no compró? *"
+            rows={2}
+            maxLength={500}
+            value={motivo}
+            onValueChange={setMotivo}
+          />
+        )}
+        <CampoArea
+          etiqueta="Comentario"
+          rows={3}
+          maxLength={1000}
+          value={comentario}
+          onValueChange={setComentario}
+        />
+        {error && (
+          <p role="alert" className={styles.error}>
+            {error}
+          </p>
+        )}
+        <BotonAccion
+          principal
+          tono="azul"
+          className={styles.ancho}
+          disabled={enviando}
+          onClick={() => void registrar()}
+        >
+          {enviando ? "Registrando…" : "Registrar no venta"}
+        </BotonAccion>
+      </div>
+    </AdminModal>
+  );
+}

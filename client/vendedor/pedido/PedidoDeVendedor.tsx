@@ -1,0 +1,65 @@
+import { useMemo } from "react";
+import { esSoloContacto } from "#domain/clientes/cliente";
+import { FilasDeClientes } from "../../clientes/lista/FilasDeClientes";
+import { porNombreALaVista } from "../../clientes/lista/orden";
+import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
+import { getLocalOrderDetail, type LocalFirstOrders, orderFromLocalDetail } from "../../data/pedidos";
+import { BotonAccion } from "../../ui/toolbar";
+import { useLectura } from "../../ui/useLectura";
+import { abrirPedido, usePedidosEnCurso } from "./borradores";
+import { MesaDePedido, type PropsMesa } from "./MesaDePedido";
+import styles from "./pedido.module.css";
+
+/** The order that the seller has opened; without one he chooses whom to sell to. */
+export default function PedidoDeVendedor(props: PropsMesa) {
+  const abierto = usePedidosEnCurso((enCurso) => enCurso.abierto);
+  if (abierto === null) return <ElegirCliente clientes={props.clientes} />;
+  if ("clienteId" in abierto) {
+    const { clienteId } = abierto;
+    return (
+      <MesaDePedido key={clienteId} {...props} apertura={abierto} clienteId={clienteId} original={null} />
+    );
+  }
+  return <Factura key={abierto.pedidoId} {...props} pedidoId={abierto.pedidoId} />;
+}
+
+function ElegirCliente({ clientes }: Pick<PropsMesa, "clientes">) {
+  const posibles = useMemo(
+    () => porNombreALaVista(clientes.filter((uno) => uno.activo !== false && !esSoloContacto(uno))),
+    [clientes],
+  );
+  const abrir = (clienteId: string) => clienteId !== "" && abrirPedido({ clienteId });
+  return (
+    <div className={styles.elegir}>
+      <SelectorClienteBuscable
+        incluirTodos={false}
+        clientes={posibles}
+        onChange={(id) => abrir(posibles.find((cliente) => cliente.id === id)?.codigo ?? id)}
+      />
+      <FilasDeClientes clientes={posibles} onAbrir={abrir} />
+    </div>
+  );
+}
+
+function Factura({ pedidoId, ...props }: PropsMesa & { pedidoId: string }) {
+  const { localFirstOrders: pedidos } = props;
+  const { data, loading, retry } = useLectura({
+    key: pedidos && pedidoId,
+    revision: pedidos?.revision ?? 0,
+    ask: async () => pedidos && leer(pedidos, pedidoId),
+  });
+  if (data) {
+    return <MesaDePedido {...props} apertura={{ pedidoId }} clienteId={data.clienteId} original={data} />;
+  }
+  return (
+    <p role="status" className={styles.vacio}>
+      {pedidos === null || loading ? "Abriendo la factura…" : "No se encontró la factura en este teléfono."}
+      {pedidos !== null && !loading && <BotonAccion onClick={retry}>Reintentar</BotonAccion>}
+    </p>
+  );
+}
+
+async function leer({ access }: LocalFirstOrders, id: string) {
+  const detalle = await getLocalOrderDetail(access.scope, id);
+  return detalle && orderFromLocalDetail(detalle);
+}

@@ -1,0 +1,199 @@
+import { useCallback, useEffect, useMemo, useState } from "react";
+import { findUserInList, resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
+import { comoRegistro } from "#domain/registro";
+import { esRutaRepaso, type RutaVendedor } from "#domain/rutas/rutaDelDia";
+import {
+  type ClienteDeVisita,
+  conClientesActuales,
+  indiceDeVisitas,
+  type RutaConId,
+  type RutasDeVendedor,
+  rutasDeVendedor,
+  type SenasDeVendedor,
+  type VisitaRutaDia,
+  visitasDeRuta,
+} from "#domain/rutas/rutaVendedor";
+import { aTexto } from "#domain/texto";
+import type { Dia } from "#domain/tiempo";
+import { type DocumentRecord, subscribeLocalRoutes } from "../../data";
+import { guardarCopia, type Jornada, leerCopia } from "./copiasRuta";
+
+export type EstadoRuta = "idle" | "loading" | "ready" | "failed";
+
+export interface RutaDiariaVendedor {
+  rutaActiva: RutaVendedor | null;
+  rutaMostrada: readonly VisitaRutaDia[];
+  rutaRepasoActiva: RutaVendedor | null;
+  rutaRepasoMostrada: readonly VisitaRutaDia[];
+  historialRutas: readonly RutaVendedor[];
+  cargandoRuta: boolean;
+  estadoRutaActual: EstadoRuta;
+  errorRuta: string | null;
+  estadoRutaAnterior: EstadoRuta;
+  claveSolicitudActual: string;
+  reintentarRuta: () => void;
+  cargarRutaAnterior: () => void;
+  /** Puts a route that was changed on this device in the place of the one that is known. */
+  actualizarRutaLocal: (ruta: RutaConId) => void;
+}
+
+interface Solicitud {
+  habilitado: boolean;
+  usuarioId: string;
+  nombreSesion: string;
+  fecha: Dia;
+  usuarios: readonly Usuario[];
+  cargandoUsuarios: boolean;
+  clientes: readonly ClienteDeVisita[];
+}
+
+const FUENTES = { optimizadas: "rutas_optimizadas", manuales: "rutas" } as const;
+type Fuente = keyof typeof FUENTES;
+
+interface Recibido {
+  /** The request that this answers. */
+  clave: string;
+  rutas: Partial<Record<Fuente, readonly RutaConId[]>>;
+  fallos: Partial<Record<Fuente, string>>;
+}
+
+const NADA: Recibido = { clave: "", rutas: {}, fallos: {} };
+const SIN_RESPUESTA = "No se pudo consultar la ruta asignada.";
+const SIN_RUTAS: readonly RutaConId[] = [];
+
+/**
+ * Where a seller goes today. What the device remembers is shown at once; the feeds bring what is true, in any order, and
+ * a failure of theirs takes nothing away.
+ */
+export function useRutaDiariaVendedor(solicitud: Solicitud): RutaDiariaVendedor {
+  const { habilitado, fecha, clientes, cargandoUsuarios } = solicitud;
+  const usuarioId = solicitud.usuarioId.trim();
+  const activa = habilitado && usuarioId !== "" && fecha !== "";
+  const clave = activa ? `${usuarioId}::${fecha}` : "";
+  const jornada = useMemo<Jornada>(() => ({ usuarioId, fecha }), [usuarioId, fecha]);
+  const [vez, setVez] = useState(0);
+  const { rutas, fallos } = useFuentes(clave, vez);
+  const vendedor = useVendedor(solicitud);
+  const [local, setLocal] = useState<{ sobre: Recibido["rutas"]; ruta: RutaConId } | null>(null);
+
+  const copias = useMemo(
+    () =>
+      activa
+        ? {
+            delDia: leerCopia("delDia", jornada),
+            repaso: leerCopia("repaso", jornada),
+            anterior: leerCopia("anterior", jornada),
+          }
+        : { delDia: null, repaso: null, anterior: null },
+    [activa, jornada],
+  );
+  const halladas = useMemo<RutasDeVendedor>(() => {
+    const { optimizadas = SIN_RUTAS, manuales = SIN_RUTAS } = rutas;
+    const deVendedor = rutasDeVendedor({ optimizadas, manuales }, vendedor, fecha);
+    // Until the feeds bring it back.
+    return local?.sobre === rutas ? conRutaLocal(deVendedor, local.ruta) : deVendedor;
+  }, [rutas, vendedor, fecha, local]);
+
+  const fallo = fallos.optimizadas ?? fallos.manuales ?? null;
+  const completo =
+    fallo === null && !cargandoUsuarios && rutas.optimizadas !== undefined && rutas.manuales !== undefined;
+  const vigente = (clase: "delDia" | "repaso" | "anterior") =>
+    activa ? (halladas[clase] ?? (completo ? null : copias[clase])) : null;
+  const [delDia, repaso, anterior] = [vigente("delDia"), vigente("repaso"), vigente("anterior")];
+
+  const porCodigo = useMemo(() => indiceDeVisitas(clientes), [clientes]);
+  useEffect(() => {
+    if (!activa) return;
+    const guardar = (clase: "delDia" | "repaso" | "anterior", ruta: RutaConId | null) => {
+      if (halladas[clase] || completo) guardarCopia(clase, jornada, ruta);
+    };
+    guardar("delDia", halladas.delDia && conClientesActuales(halladas.delDia, porCodigo));
+    guardar("repaso", halladas.repaso);
+    guardar("anterior", halladas.anterior);
+  }, [activa, completo, halladas, jornada, porCodigo]);
+
+  const estadoDe = (ruta: RutaConId | null): EstadoRuta => {
+    if (!activa) return "idle";
+    if (fallo !== null) return "failed";
+    return ruta || completo ? "ready" : "loading";
+  };
+  const historial =
+    !completo && !halladas.delDia && copias.delDia
+      ? [copias.delDia, ...halladas.candidatas]
+      : halladas.candidatas;
+  const reintentarRuta = useCallback(() => setVez((antes) => antes + 1), []);
+  const actualizarRutaLocal = useCallback((ruta: RutaConId) => setLocal({ sobre: rutas, ruta }), [rutas]);
+  return {
+    rutaActiva: delDia,
+    rutaMostrada: useMemo(() => visitasDeRuta(delDia, porCodigo, fecha), [delDia, porCodigo, fecha]),
+    rutaRepasoActiva: repaso,
+    rutaRepasoMostrada: useMemo(() => visitasDeRuta(repaso, porCodigo, fecha), [repaso, porCodigo, fecha]),
+    historialRutas: activa ? historial : SIN_RUTAS,
+    cargandoRuta: activa && !delDia && !repaso && !completo && fallo === null,
+    estadoRutaActual: estadoDe(delDia),
+    errorRuta: activa ? fallo : null,
+    estadoRutaAnterior: fallo !== null && anterior ? "ready" : estadoDe(anterior),
+    claveSolicitudActual: clave,
+    reintentarRuta,
+    cargarRutaAnterior: reintentarRuta,
+    actualizarRutaLocal,
+  };
+}
+
+/** What both collections of routes have brought for a request; what comes for an earlier one is dropped. */
+function useFuentes(clave: string, vez: number): Recibido {
+  const [recibido, setRecibido] = useState(NADA);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt subscribes anew
+  useEffect(() => {
+    if (clave === "") return;
+    const anotar = (cambio: (antes: Recibido) => Recibido) =>
+      setRecibido((antes) => cambio(antes.clave === clave ? antes : { ...NADA, clave }));
+    const finales = (["optimizadas", "manuales"] as const).map((fuente) =>
+      subscribeLocalRoutes(
+        FUENTES[fuente],
+        (documentos) =>
+          anotar(({ rutas, fallos: { [fuente]: _superado, ...fallos } }) => ({
+            ...{ clave, fallos },
+            rutas: { ...rutas, [fuente]: documentos.map(leerRuta) },
+          })),
+        (error) => {
+          console.error(`No se pudo sincronizar el catálogo local de rutas (${FUENTES[fuente]}):`, error);
+          const motivo = (error instanceof Error && error.message) || SIN_RESPUESTA;
+          anotar((antes) => ({ ...antes, fallos: { ...antes.fallos, [fuente]: motivo } }));
+        },
+      ),
+    );
+    return () => {
+      for (const terminar of finales) terminar();
+    };
+  }, [clave, vez]);
+  return recibido.clave === clave ? recibido : NADA;
+}
+
+function leerRuta({ id, data }: DocumentRecord): RutaConId {
+  return comoRegistro<RutaVendedor>(id, data);
+}
+
+/** Routes name their seller by his id, his account, his e-mail or his name. */
+function useVendedor({ usuarioId, nombreSesion, usuarios }: Solicitud): SenasDeVendedor {
+  return useMemo(() => {
+    const usuario: Usuario = findUserInList(usuarios, usuarioId) ?? {};
+    const nombre = resolveUserDisplayName(usuario, nombreSesion || usuarioId);
+    const textos = (...valores: unknown[]) =>
+      new Set(valores.map((valor) => aTexto(valor).trim()).filter((texto) => texto !== ""));
+    const { id, authUid, authEmail, email, displayName, username, name, nombre: otroNombre } = usuario;
+    return {
+      ids: textos(usuarioId, id, authUid, authEmail, email),
+      nombres: textos(usuarioId, nombreSesion, nombre, displayName, username, name, otroNombre),
+    };
+  }, [usuarioId, nombreSesion, usuarios]);
+}
+
+function conRutaLocal(halladas: RutasDeVendedor, ruta: RutaConId): RutasDeVendedor {
+  const { _routeSource = "optimized" } = ruta;
+  const otras = halladas.candidatas.filter(
+    (una) => una.id !== ruta.id || (una._routeSource ?? "optimized") !== _routeSource,
+  );
+  const clase = esRutaRepaso(ruta) ? { repaso: ruta } : { delDia: ruta };
+  return { ...halladas, ...clase, candidatas: [ruta, ...otras] };
+}

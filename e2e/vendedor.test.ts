@@ -1,0 +1,206 @@
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { recordsIn } from "#domain/documents";
+import { diaEnBogota } from "#domain/tiempo";
+import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { changePassword } from "../server/identity/accounts";
+import { hashPassword } from "../server/identity/passwords";
+import type { Person } from "../server/testing/testCompany";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import {
+  entregar,
+  iniciarRuta,
+  responder,
+  tomarTelefono as tomarTelefonoDeEntregador,
+} from "./entregas/telefono";
+import { ingresar } from "./ingresar";
+
+/** A seller's morning on his phone: where he goes, what he sells there, and what the company's books say of it. */
+
+const CLAVE = "ruta de ventas";
+/** The one client who may buy on credit. */
+const FIADO = clienteId(4);
+
+let browser: Browser;
+let server: TestServer;
+let empresa: Empresa;
+let vendedora: Person;
+let context: BrowserContext;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  empresa = await fundarEmpresa(server);
+  vendedora = await contratarVendedora();
+  await prepararDia();
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+afterEach(async () => {
+  await context?.close();
+});
+
+async function contratarVendedora(): Promise<Person> {
+  const persona = await server.addPerson({
+    userId: "vera",
+    roleId: "vendedor",
+    permissions: [
+      ...["pedidos:ver", "pedidos:crear", "pedidos:editar", "pedidos:editar_descuentos", "pedidos:imprimir"],
+      ...["clientes:ver", "ofertas:ver", "visitas:ver", "ventas:ver"],
+    ],
+    profile: { displayName: "Vera Luna" },
+  });
+  const passwordHash = await hashPassword(CLAVE);
+  await server.host().store.commit(async (tx) => changePassword(tx, persona.uid, passwordHash));
+  return persona;
+}
+
+/** A route of three shops, an offer, a packaging, and a client who has bought before and has money in his favour. */
+async function prepararDia(): Promise<void> {
+  const fecha = diaEnBogota(Date.now());
+  await server.host().store.commit(async (tx) => {
+    tx.set("configuracion", "maestroEmpaques", {
+      items: [
+        { id: "u", nombre: "Unidad", incrementoPrecioPorcentaje: 0 },
+        { id: "c", nombre: "Caja", incrementoPrecioPorcentaje: 10 },
+      ],
+    });
+    tx.set("configuracion", "maestroMotivosNoVenta", { items: [{ id: "m", nombre: "Cerrado" }] });
+    tx.set("ofertas", "cafe", {
+      ...{ id: "cafe", nombre: "Semana del café", activo: true, estrategia_id: "REMATAZO" },
+      beneficio: { skus_remate: ["CAF-250"], descuento_agresivo: 10, motivo_remate: "Rotación" },
+    });
+    tx.set("rutas_optimizadas", "hoy", {
+      ...{ nombre_ruta: "Centro", estado: "ACTIVA", activa: true, fecha, fecha_vigencia: fecha },
+      vendedor_id: vendedora.userId,
+      clientes_ordenados: [FIADO, clienteId(0), clienteId(1)].map((codigo, i) => ({ codigo, orden: i + 1 })),
+    });
+  });
+  await empresa.facturar(FIADO, [
+    ["ARZ-500", 2],
+    ["PAN-1K", 5],
+  ]);
+  await empresa.llamar(empresa.admin, "registrarSaldoFavorCliente", {
+    ...{ clienteId: FIADO, anticipo: 20_000, motivoTipo: "ANTICIPO", motivo: "Anticipo recibido" },
+    ...{ explicacion: "", documentoOrigen: "", requestId: crypto.randomUUID() },
+  });
+}
+
+async function tomarTelefono(): Promise<void> {
+  context = await browser.newContext({
+    ...{ viewport: { width: 375, height: 740 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true },
+    ...{ locale: "es-CO", timezoneId: "America/Bogota", reducedMotion: "reduce" },
+  });
+  page = await context.newPage();
+  await page.goto(server.url);
+  await ingresar(page, "Vendedor", { usuario: vendedora.userId, clave: CLAVE });
+  await page.getByRole("heading", { name: "Hola, Vera Luna" }).waitFor();
+}
+
+const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: typeof name === "string" });
+
+async function agregarProducto(nombre: string): Promise<void> {
+  await page.getByRole("searchbox", { name: "Buscar productos" }).click();
+  const panel = page.getByRole("dialog", { name: "Buscar productos" });
+  await panel.getByRole("searchbox").fill(nombre);
+  await panel.getByRole("checkbox").first().click();
+  await panel.getByRole("button", { name: "Agregar" }).click();
+  await panel.waitFor({ state: "detached" });
+}
+
+async function escribirUnidades(producto: string, unidades: number): Promise<void> {
+  await boton(new RegExp(`^Unidades de ${producto}`)).click();
+  const dialogo = page.getByRole("dialog", { name: "Editar Cantidad" });
+  await dialogo.getByRole("spinbutton").fill(String(unidades));
+  await dialogo.getByRole("button", { name: "Guardar" }).click();
+}
+
+async function devolver(como: "Devolución" | "Cambio", producto: string, motivo: string): Promise<void> {
+  await boton(como).click();
+  const dialogo = page.getByRole("dialog", { name: como });
+  const factura = dialogo.getByRole("button", { name: /^FV-/ });
+  const unidades = dialogo.getByRole("spinbutton", { name: new RegExp(producto) });
+  await factura.or(unidades).first().waitFor();
+  if (await factura.count()) await factura.first().click();
+  await unidades.fill("1");
+  await dialogo.getByLabel("Motivo").selectOption(motivo);
+  await dialogo.getByRole("button", { name: "Agregar al pedido" }).click();
+}
+
+const pedidos = async () => server.host().store.query({ collection: "pedidos" });
+const precio = (sku: keyof typeof PRODUCTOS) => PRODUCTOS[sku].precio;
+
+test("an order with all that may happen at a counter arrives once, although its first answer is lost", async () => {
+  await tomarTelefono();
+  const siguiente = page.getByRole("region", { name: "Siguiente cliente" });
+  await siguiente.getByText("Autoservicio La 37").waitFor();
+  await siguiente.getByRole("button", { name: "Tomar pedido" }).click();
+
+  await agregarProducto("aceite");
+  await page.getByLabel(/^Empaque de Aceite/).selectOption("Caja");
+  await agregarProducto("café");
+  await escribirUnidades("Café", 4);
+  await boton("Agregar Semana del café").click();
+  await devolver("Devolución", "Panela", "Vencido");
+  await devolver("Cambio", "Arroz", "Averiado");
+  // A thumb presses what surrounds the small box.
+  await page.getByRole("checkbox", { name: "Venta a crédito" }).locator("..").click();
+  const caja = Math.round(precio("ACE-900") * 1.1);
+  const cafe = Math.round(precio("CAF-250") * 4 * 0.9);
+  const total = caja + cafe - precio("PAN-1K");
+  const aPagar = `$ ${(total - 20_000).toLocaleString("es-CO")}`;
+  await page.getByText("Total Final").locator("..").getByText(aPagar).waitFor();
+
+  const antes = (await pedidos()).length;
+  let perdidas = 0;
+  await page.route("**/*", async (ruta) => {
+    const enviado = ruta.request().postData() ?? "";
+    const esPedido = enviado.includes("crearPedidoSeguro") && !enviado.includes("validarCambioRelacionado");
+    if (!esPedido || perdidas > 0) return ruta.fallback();
+    perdidas += 1;
+    await ruta.fetch();
+    await ruta.abort();
+  });
+  await boton("FACTURAR").click();
+  await responder(page, "No llegó la respuesta del servidor.", "Entendido");
+  expect((await pedidos()).length).toBe(antes + 1);
+
+  // The phone puts the page away; the order is still there, and still the same one.
+  await page.reload();
+  await boton("FACTURAR").click();
+  await responder(page, "guardada y numerada con éxito", "Entendido");
+  const guardados = await pedidos();
+  expect(guardados.length).toBe(antes + 1);
+  const pedido = guardados.map(({ data }) => data).find(({ vendedorId }) => vendedorId === vendedora.userId);
+  expect(pedido).toMatchObject({
+    ...{ clienteId: FIADO, total, saldoFavorAplicado: 20_000, creditoUsar: true, estado: "FACTURADO" },
+  });
+  expect(recordsIn(pedido?.items).map(({ sku, subtotal }) => [sku, subtotal])).toEqual([
+    ["ACE-900", caja],
+    ["CAF-250", cafe],
+    ["PAN-1K", -precio("PAN-1K")],
+    ["ARZ-500", 0],
+  ]);
+  expect(await empresa.leer("clientes", FIADO)).toMatchObject({
+    ...{ saldoFavorDisponible: 0, creditoComprometido: total - 20_000 },
+  });
+  // The next client is on top now.
+  await siguiente.getByText("Supermercado El Vergel").waitFor();
+  await page.getByText("1 de 3 clientes atendidos hoy").waitFor();
+
+  const [deVera] = guardados.filter(({ data }) => data.vendedorId === vendedora.userId);
+  await empresa.despachar([deVera?.id ?? ""]);
+  const entregador = await tomarTelefonoDeEntregador(browser, empresa);
+  await iniciarRuta(entregador.page);
+  await entregar(entregador.page, "La 37", {}, "Registrar entrega a crédito");
+  await entregador.cerrar();
+  expect(await empresa.leer("cartera_facturas", deVera?.id ?? "")).toMatchObject({
+    ...{ estado: "ABIERTA", saldoPendiente: total - 20_000 },
+  });
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
