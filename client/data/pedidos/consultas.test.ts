@@ -130,6 +130,8 @@ test("the orders of some days, newest first", async () => {
   expect(ids(orders)).toEqual(["D", "C", "B"]);
   expect(orders?.[1]?.items).toEqual([]);
   expect(ids(await exportLocalOrdersByDate(scope))).toEqual(["E", "D", "C", "B", "A"]);
+  const desde = { dateFrom: "2026-02-28", dateTo: "" };
+  expect(ids(await exportLocalOrdersByDate(scope, 40, desde))).toEqual(["E", "D", "C"]);
   expect((await exportLocalOrdersByDate(scope))?.at(-1)).toMatchObject({
     total: 12,
     clienteNombre: "Tienda",

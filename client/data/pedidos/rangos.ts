@@ -7,15 +7,18 @@ import { answer } from "./transaccion";
 
 export const HIGHEST = "\uffff";
 
-/** The entries of an index whose leading values are `values` and whose last one lies between the two bounds. */
+/**
+ * The entries of an index whose leading values are `values` and whose last one lies between the two bounds. An empty
+ * bound is open, as in a date field that nobody has filled in.
+ */
 export function indexRange(
   scopeHash: string,
   generationId: string,
   values: readonly string[],
-  { from = "", to = HIGHEST }: { from?: string; to?: string } = {},
+  { from = "", to = "" }: { from?: string | undefined; to?: string | undefined } = {},
 ): IDBKeyRange {
   const prefix = [scopeHash, PEDIDOS, generationId, ...values];
-  return IDBKeyRange.bound([...prefix, from], [...prefix, to]);
+  return IDBKeyRange.bound([...prefix, from], [...prefix, to || HIGHEST]);
 }
 
 /** Below this, following a cursor is as quick as anything and reads nothing too much. */
