@@ -1,6 +1,6 @@
 import type { DocumentRecord } from "#domain/documents";
 import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
-import { backendAuth, backendProjectId, waitForAuthReady } from "../backendSession";
+import { backendAuth, backendProjectId, serverNow, waitForAuthReady } from "../backendSession";
 import { InFlight } from "../base/inFlight";
 import { blockListAt } from "../dispositivo/blockList";
 import {
@@ -13,6 +13,7 @@ import {
   replaceClientActivitySource,
 } from "../dispositivo/clientActivityStore";
 import { scopedStorageKey } from "../dispositivo/scopedStorage";
+import { CopiaHistorica } from "../historico/copia";
 import type { CachedFeedDefinition, FeedRecord } from "./cachedFeeds";
 import type { ChangeRecord } from "./changes";
 import { completeUntil, readCheckpoint } from "./checkpoint";
@@ -172,16 +173,24 @@ function activityStore(definition: CachedFeedDefinition, source: string, announc
   };
 }
 
-/** The first time, the whole list that other screens have kept serves until the source is certified. */
-async function takeOverList({ cacheKey, checkpointKey }: CachedFeedDefinition, source: string) {
+/** The first time, what other screens have kept of the same collection serves: it needn't be downloaded again. */
+async function takeOverList({ key, cacheKey, checkpointKey }: CachedFeedDefinition, source: string) {
   const stored = await blockListAt(scopedStorageKey(cacheKey)).read();
-  if (!stored) return null;
+  if (!stored) return key === "visitas" || key === "comentarios" ? takeOverHistory(key, source) : null;
   const { list, moment = 0 } = stored;
   const records = list.filter((record): record is ActivityRecord => {
     return typeof record === "object" && record !== null && "id" in record && typeof record.id === "string";
   });
   const confirmedAt = Math.min(moment, completeUntil(readCheckpoint(checkpointKey), records.length));
   await replaceClientActivitySource(source, records, { confirmedAt });
+  return readClientActivityCheckpoint(source);
+}
+
+async function takeOverHistory(key: "visitas" | "comentarios", source: string) {
+  const copy = await new CopiaHistorica(key, serverNow).leer();
+  if (!copy) return null;
+  const confirmedAt = copy.cursorMillis ?? 0;
+  await replaceClientActivitySource(source, copy.documentos.map(toActivity), { confirmedAt });
   return readClientActivityCheckpoint(source);
 }
 

@@ -9,6 +9,7 @@ import { loadSharedHistoricalSnapshot } from "../feeds/snapshotFile";
 import { pageClock, recordStartupMetric } from "../metrics/startupMetrics";
 import { type ClaveHistorica, COLECCIONES_HISTORICAS } from "./colecciones";
 import { CopiaHistorica } from "./copia";
+import { useConciliacionMovil } from "./useConciliacionMovil";
 
 /** "failed": nothing certified could be had yet; what the device has is shown, and the work goes on. */
 export type EstadoClave = "idle" | "loading" | "ready" | "failed";
@@ -100,6 +101,7 @@ export function useSincronizacionHistorica(opciones: OpcionesSincronizacion) {
 
   const estados = claves.map((clave) => estadosPorClave[clave]);
   const estadoCache = estadoDe(estados, activa);
+  useConciliacionMovil(estadoCache === "ready" && opciones.modoMovilPesado === true);
   const sincronizando = Object.values(estadosPorClave).includes("loading");
   return useMemo(
     () => ({ estadoCache, estadosPorClave, sincronizando, asegurarDatos, asegurarClaves }),
