@@ -71,7 +71,9 @@ export function propsVendedor(actual: Raiz): Omit<PropsVendedor, "session"> {
     clientes: bases.clientes,
     isLoadingClientes: bases.estadoClientes === "loading" && bases.clientes.length === 0,
     catalogo: catalogoBodegaPrincipal(actual),
-    isLoadingCatalogo: bases.estadoCatalogo === "loading" && bases.catalogo.length === 0,
+    isLoadingCatalogo:
+      (bases.estadoCatalogo === "loading" && bases.catalogo.length === 0) ||
+      (bases.cargandoPrecios && maestros.listasDePrecios.length === 0),
     ofertas: bases.ofertas,
     remuneracionRules: personas.remuneracionRules,
     remuneracionRulesReady: usuario !== "" && personas.usuarioReglasRemuneracion === usuario,

@@ -1,7 +1,8 @@
 import { useEffect, useState } from "react";
 import type { Fields } from "#domain/documents";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
-import { useConfigDocument, useLiveCollection } from "../../data";
+import { useLiveCollection, waitForAuthReady } from "../../data";
+import { subscribeIncentiveRules } from "../../fidelizacion/subscribeIncentiveRules";
 import { cambiar, useRaiz } from "../estado/raiz";
 import type { Oferta } from "../estado/registros";
 import { useDiferidos } from "./useDiferidos";
@@ -39,16 +40,25 @@ function Incentivos(): null {
   // Once wanted they stay: going back and forth must not load them anew.
   const [pedidos, setPedidos] = useState(false);
   if (!pedidos && enReposo && cargarIncentivos) setPedidos(true);
-  const seguidos = pedidos && permitirIncentivos;
-  const { data, loading } = useConfigDocument(
-    "configuracion/incentivosLista",
-    "items",
-    SIN_INCENTIVOS,
-    null,
-    seguidos,
-  );
+  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  /** For whom; empty for nobody. */
+  const seguidos = pedidos && permitirIncentivos ? usuario : "";
   useEffect(() => {
-    cambiar("personas", { achievements: seguidos && !loading ? data : SIN_INCENTIVOS });
-  }, [seguidos, loading, data]);
+    cambiar("personas", { achievements: SIN_INCENTIVOS });
+    if (seguidos === "") return;
+    let abierto = true;
+    let dejar: () => void = () => undefined;
+    void waitForAuthReady().then(() => {
+      if (!abierto) return;
+      dejar = subscribeIncentiveRules(
+        (achievements) => cambiar("personas", { achievements }),
+        (error) => console.warn("[Incentivos] No se pudo cargar el catálogo actualizado:", error),
+      );
+    });
+    return () => {
+      abierto = false;
+      dejar();
+    };
+  }, [seguidos]);
   return null;
 }

@@ -33,6 +33,9 @@ function Maestro({ clave }: { clave: ClaveMaestro }): null {
     seguido,
   );
   useEffect(() => {
+    if (clave === "listasDePrecios") cambiar("bases", { cargandoPrecios: loading });
+  }, [clave, loading]);
+  useEffect(() => {
     if (!seguido || loading) return;
     cambiar("maestros", { [clave]: nuncaVacio && data.length === 0 ? predeterminado : data });
     if (clave === "listasDePrecios" && data.length > 0) void guardarArregloCacheado(CLAVE_PRECIOS, data);

@@ -35,6 +35,8 @@ export interface ParteBases {
   estadoClientes: EstadoBase;
   catalogo: readonly ProductoBase[];
   estadoCatalogo: EstadoBase;
+  /** The price lists are on their way: without them no product has its price. */
+  cargandoPrecios: boolean;
   ofertas: readonly Oferta[];
 }
 
@@ -43,6 +45,7 @@ export const BASES_INICIALES: ParteBases = {
   estadoClientes: "empty",
   catalogo: [],
   estadoCatalogo: "empty",
+  cargandoPrecios: false,
   ofertas: [],
 };
 
