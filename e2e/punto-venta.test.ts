@@ -251,7 +251,12 @@ test("a day of two cashiers and a supervisor leaves goods, drawer and books righ
   await recibirTurno(tarde, efectivo);
   await escanear(tarde, "7702005");
   await cobrarEnEfectivo(tarde, "5.000");
-  await leer(tarde, /^Venta confirmada/);
+  await tarde.getByText(/^Venta confirmada/).waitFor();
+  // The next customer is already at the counter. He has left his purse at home.
+  await escanear(tarde, "7702005");
+  expect(await totalDeVenta(tarde)).toBe(precio("LEC-1L"));
+  await boton(tarde, "Vaciar venta").click();
+  await tarde.getByText("Comienza una venta").waitFor();
   efectivo += precio("LEC-1L");
   salieron.set("LEC-1L", (salieron.get("LEC-1L") ?? 0) + 1);
   await abrirOperacion(tarde, "Arqueo y cierre");

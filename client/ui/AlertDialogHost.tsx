@@ -1,6 +1,6 @@
 import { CircleCheck, CircleX, Info, type LucideIcon, TriangleAlert } from "lucide-react";
 import { type MouseEvent, type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from "react";
-import { createPortal } from "react-dom";
+import { createPortal, flushSync } from "react-dom";
 import styles from "./AlertDialogHost.module.css";
 import { trapTab } from "./focusTrap";
 import {
@@ -42,6 +42,9 @@ export function AlertDialogHost(): ReactNode {
         asked.current = { ...lastPlace, at: Date.now() };
         setContent({ kind: "confirm", type, message: stripStatusTag(message, type), title, onConfirm });
       },
+      // At once: the key that is being pressed belongs to the field beneath.
+      dismissSuccess: () =>
+        flushSync(() => setContent((shown) => (shown?.type === "success" ? null : shown))),
     };
     return () => {
       alertDialogRef.current = null;

@@ -17,6 +17,8 @@ export type DialogContent =
 export interface AlertDialogHandle {
   show(message: string, type?: AlertType): void;
   confirm(message: string, onConfirm?: () => void, type?: AlertType, title?: string): void;
+  /** Takes a success off the screen; anything else has to be read. */
+  dismissSuccess?(): void;
 }
 
 /** Empty while no dialog is mounted; whatever is reported then is lost. */
@@ -60,6 +62,11 @@ export function showSuccess(key: string, args: readonly unknown[] = []): void {
   if (!dialog) return;
   lastSuccessAt = now;
   dialog.show(formatMessage(key, args), "success");
+}
+
+/** For a hand that is already at the next thing, such as a scanner's: the good news has been seen. */
+export function dismissSuccess(): void {
+  alertDialogRef.current?.dismissSuccess?.();
 }
 
 export function showError(key: string, args: readonly unknown[] = []): void {

@@ -64,9 +64,14 @@ async function openDialog(frame: Window, onOpen: () => void): Promise<void> {
   // The second frame begins when the first has been laid out.
   await nextFrame(frame);
   await nextFrame(frame);
+  const before = document.activeElement;
   frame.focus();
   onOpen();
   frame.print();
+  // Left in the frame, the focus would swallow what is scanned next.
+  window.focus();
+  if (document.activeElement instanceof HTMLIFrameElement) document.activeElement.blur();
+  if (before instanceof HTMLElement) before.focus({ preventScroll: true });
 }
 
 function nextFrame(frame: Window): Promise<number> {

@@ -236,6 +236,7 @@ function SelectorDeCaja() {
       }}
       etiquetaAccesible="Caja"
       anchoPanel={240}
+      wrapperStyle={{ flex: "none" }}
       disabled={fija}
     />
   );

@@ -2,6 +2,7 @@ import { formatoDineroPos, formatoValorObjetivo } from "#domain/punto-venta/form
 import type { IncentivoObjetivo, ObjetivoPos } from "#domain/punto-venta/objetivos";
 import { BotonAccion } from "../../ui/toolbar";
 import { Aviso } from "./Avisos";
+import { BarraAvance } from "./BarraAvance";
 import styles from "./caja.module.css";
 import type { PanelMetas } from "./estado";
 import { useMostrador, usePos } from "./mostrador";
@@ -80,7 +81,7 @@ function Objetivo({ objetivo }: { objetivo: ObjetivoPos }) {
           <span>
             {formatoValorObjetivo(avance, metrica)} / {formatoValorObjetivo(meta, metrica)}
           </span>
-          <progress max={meta} value={Math.min(meta, Math.max(0, avance))} aria-label={nombre} />
+          <BarraAvance nombre={nombre} avance={avance} meta={meta} />
           <span className={styles.menor}>
             {cumplido ? "Meta alcanzada" : `${Math.round((avance / meta) * 100) || 0} %`}
           </span>

@@ -55,7 +55,7 @@ export const estado = definirAccion("ESTADO", {
   },
 });
 
-/** Where somebody has a shift open, else the first register that he can open. */
+/** Where somebody has a shift open, else the first register that he can open, else the first that he may use. */
 async function elegirCaja(call: Call, cajas: readonly CajaGuardada[]): Promise<CajaGuardada | undefined> {
   const turnos = await call.getMany(
     "pos_sesiones",
@@ -64,7 +64,8 @@ async function elegirCaja(call: Call, cajas: readonly CajaGuardada[]): Promise<C
   const suya = cajas.find(
     ({ sesionActual }) => turnos.get(sesionActual ?? "")?.usuarioId === call.actor.userId,
   );
-  return suya ?? cajas.find(({ id, activa }) => activa && trabajaEn(call, id));
+  const suyas = cajas.filter(({ id, activa }) => activa && trabajaEn(call, id));
+  return suya ?? suyas.find(({ sesionActual }) => !sesionActual) ?? suyas[0];
 }
 
 function deTipo(cuentas: readonly CuentaTesoreria[], ...tipos: string[]): CuentaPos[] {

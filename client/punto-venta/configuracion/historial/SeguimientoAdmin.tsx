@@ -8,6 +8,7 @@ import {
 import { FiltroColumna } from "../../../ui/menus/FiltroColumna";
 import { RangoFechaMenu } from "../../../ui/toolbar/dateMenus";
 import { useLecturaPaginada } from "../../../ui/useLecturaPaginada";
+import { BarraAvance } from "../../caja/BarraAvance";
 import { useMostrador } from "../../caja/mostrador";
 import { seguimientoAdminPos } from "../../datos/admin";
 import styles from "../configuracion.module.css";
@@ -120,7 +121,7 @@ export function SeguimientoAdmin() {
       celda: ({ porcentaje, nombre }) => (
         <span className={styles.avance}>
           {porcentajes.format(porcentaje)} %
-          <progress max={100} value={Math.min(100, Math.max(0, porcentaje))} aria-label={nombre} />
+          <BarraAvance nombre={nombre} avance={porcentaje} meta={100} />
         </span>
       ),
     },
