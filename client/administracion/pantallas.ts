@@ -252,6 +252,17 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
       "currentUser",
     ),
   },
+  FIDELIZACION: {
+    label: "Fidelización",
+    descripcion: "Programas, puntos y recompensas de clientes",
+    permisos: ["fidelizacion:ver"],
+    Vista: pantallaDeOficina(
+      lazyView(() => import("../fidelizacion/programas/FidelizacionClientesView")),
+      "clientes",
+      "catalogo",
+      "adminUsers",
+    ),
+  },
   ENTREGAS: {
     label: "Entregas",
     descripcion: "Asigna pedidos facturados a la ruta de un entregador",

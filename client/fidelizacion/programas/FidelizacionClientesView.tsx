@@ -1,10 +1,13 @@
 import { Info } from "lucide-react";
-import { useState } from "react";
+import { Suspense, useState } from "react";
 import type { VistaCuenta } from "#domain/fidelizacion/consultas";
+import { borradorProgramaNuevo } from "#domain/fidelizacion/edicion";
 import { aNumero } from "#domain/numero";
 import { usePermissions } from "../../auth";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import { getCreditHistoryCacheKey } from "../../services";
+import { hoyBogota } from "../../services/fidelizacion";
+import { lazyView } from "../../shell/lazyView";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { BotonAccion, BotonIcono, MenuTexto } from "../../ui/toolbar";
@@ -25,6 +28,11 @@ const SECCIONES = {
   RECOMPENSAS: SeccionRecompensas,
   HISTORIAL: SeccionHistorial,
 } satisfies { [Una in Seccion]: unknown };
+
+/** Only for the office: whoever looks at an invoice doesn't load them. */
+const Editor = lazyView(() => import("../editor/EditorProgramaFidelizacion"));
+const Control = lazyView(() => import("../seguimiento/ControlProgramaFidelizacion"));
+const Guia = lazyView(() => import("../editor/GuiaProgramaFidelizacion"));
 
 /** The loyalty of all clients or of one; or, given an invoice, the rewards that its client can use on it. */
 export default function FidelizacionClientesView(props: FidelizacionClientesViewProps) {
@@ -91,6 +99,22 @@ function Vista(props: FidelizacionClientesViewProps) {
       )}
       {vista.clienteId !== "" && <ResumenDeCliente vista={vista} />}
       <SeccionActual vista={vista} />
+      <Suspense fallback={null}>
+        {!vista.fijo && vista.enControl && (
+          <Control
+            programa={vista.enControl}
+            clientes={props.clientes}
+            canManage={vista.puedeGestionar}
+            canRedeem={vista.puedeCanjear}
+            onClose={() => vista.cambiar({ enControl: null })}
+            onMutation={vista.recargarFidelizacion}
+          />
+        )}
+        {vista.puedeGestionar && vista.borrador && <Editor vista={vista} inicial={vista.borrador} />}
+        {vista.puedeGestionar && vista.guiaAbierta && (
+          <Guia onClose={() => vista.cambiar({ guiaAbierta: false })} />
+        )}
+      </Suspense>
       {vista.puedeGestionar && <PanelRevision vista={vista} />}
     </section>
   );
@@ -142,7 +166,7 @@ function AccionesDeGestion({
         tono="rosaProfundo"
         disabled={vista.ocupada}
         onClick={() => {
-          vista.cambiar({ borrador: {} });
+          vista.cambiar({ borrador: borradorProgramaNuevo(hoyBogota()) });
           alAbrir("PROGRAMAS");
         }}
       >

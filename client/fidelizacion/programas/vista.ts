@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import type { VistaCuenta } from "#domain/fidelizacion/consultas";
+import type { BorradorPrograma } from "#domain/fidelizacion/edicion";
 import type { LineaFidelizable } from "#domain/fidelizacion/lineas";
 import type { ProgramaFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import type { Usuario } from "#domain/identidad/usuario";
@@ -61,7 +62,8 @@ export interface RevisionDevolucion {
 
 /** What belongs to one client, role and session, and goes with them. */
 export interface Transitorio {
-  borrador: Partial<ProgramaFidelizacion> | null;
+  /** The programme whose form is open, as it was then. */
+  borrador: BorradorPrograma | null;
   guiaAbierta: boolean;
   enControl: ProgramaFidelizacion | null;
   seleccion: Seleccion | null;

@@ -19,7 +19,7 @@ export interface CampoProps {
 /** What ties a control to its label, hint and error: spread it over the control. */
 export interface AtributosDeControl {
   id: string;
-  "aria-required": boolean;
+  "aria-required": boolean | undefined;
   "aria-invalid": boolean;
   "aria-describedby": string | undefined;
 }
@@ -59,7 +59,7 @@ export function Campo({
       <div className={joinClasses(styles.control, accionDebajoEnTelefono && styles.apilado)}>
         {children({
           id,
-          "aria-required": requerido,
+          "aria-required": requerido || undefined,
           "aria-invalid": Boolean(error),
           "aria-describedby": bajo ? `${id}-nota` : undefined,
         })}

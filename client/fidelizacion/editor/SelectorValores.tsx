@@ -1,0 +1,102 @@
+import { useId, useMemo } from "react";
+import { compararTextos, plegar } from "#domain/texto";
+import { BotonIcono, iconX as Quitar } from "../../ui/toolbar";
+import { CampoConLista } from "./CampoConLista";
+import styles from "./editor.module.css";
+import { useListaBuscable } from "./useListaBuscable";
+
+export interface OpcionValor {
+  value: string;
+  label: string;
+}
+
+/** The distinct names that are used somewhere, in the order of a Spanish list. */
+export function opcionesOrdenadas(textos: readonly (string | undefined)[]): OpcionValor[] {
+  const distintos = new Set(textos.flatMap((texto) => texto || []));
+  return [...distintos].sort(compararTextos).map((texto) => ({ value: texto, label: texto }));
+}
+
+interface Props {
+  label: string;
+  values: readonly string[];
+  options: readonly OpcionValor[];
+  onChange: (values: string[]) => void;
+  /** 1: choosing another takes the place of the first. */
+  max?: number;
+}
+
+const OPCIONES_POR_PASO = 30;
+
+/** Chooses any number of values from a long list. */
+export function SelectorValores({ label, values, options, onChange, max = 100 }: Props) {
+  const id = useId();
+  const lista = useListaBuscable(OPCIONES_POR_PASO);
+  const { abierta, texto, visibles } = lista;
+  const halladas = useMemo(() => {
+    const buscado = plegar(texto);
+    return abierta ? options.filter((opcion) => plegar(opcion.label).includes(buscado)) : [];
+  }, [abierta, texto, options]);
+  const elegidas = new Set(values);
+
+  const marcar = (value: string, marcada: boolean) => {
+    if (!marcada) return onChange(values.filter((otro) => otro !== value));
+    onChange(max === 1 ? [value] : [...values, value]);
+  };
+  return (
+    <div className={styles.selector}>
+      <label htmlFor={id}>{label}</label>
+      <CampoConLista
+        id={id}
+        lista={lista}
+        placeholder="Buscar o seleccionar"
+        etiquetaBoton={`Mostrar ${label}`}
+        alturaMaxima={300}
+        hayMas={halladas.length > visibles}
+        textoMas="Mostrar más"
+      >
+        <fieldset className={styles.opciones} aria-label={label}>
+          {halladas.slice(0, visibles).map(({ value, label: nombre }) => (
+            <label key={value} className={styles.opcion}>
+              <input
+                type="checkbox"
+                data-control-kind="selection"
+                checked={elegidas.has(value)}
+                disabled={max > 1 && !elegidas.has(value) && values.length >= max}
+                onChange={({ target }) => marcar(value, target.checked)}
+              />
+              {nombre}
+            </label>
+          ))}
+          {halladas.length === 0 && <p>Sin coincidencias</p>}
+        </fieldset>
+      </CampoConLista>
+      <Elegidos label={label} values={values} options={options} onQuitar={(value) => marcar(value, false)} />
+    </div>
+  );
+}
+
+function Elegidos({
+  label,
+  values,
+  options,
+  onQuitar,
+}: Pick<Props, "label" | "values" | "options"> & { onQuitar: (value: string) => void }) {
+  if (values.length === 0) return null;
+  const nombres = new Map(options.map((opcion) => [opcion.value, opcion.label]));
+  return (
+    <ul className={styles.elegidos}>
+      {values.map((value) => (
+        <li key={value}>
+          {nombres.get(value) ?? value}
+          <BotonIcono
+            tono="neutro"
+            etiquetaAccesible={`Quitar ${label}: ${value}`}
+            onClick={() => onQuitar(value)}
+          >
+            <Quitar size={13} aria-hidden />
+          </BotonIcono>
+        </li>
+      ))}
+    </ul>
+  );
+}

@@ -1,0 +1,65 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { useState } from "react";
+import { afterEach, expect, test } from "vitest";
+import { SelectorProductosElegibles } from "./SelectorProductosElegibles";
+import { SelectorValores } from "./SelectorValores";
+
+afterEach(cleanup);
+
+const options = Array.from({ length: 101 }, (_, n) => ({ value: `v${n}`, label: `Ágil ${n}` }));
+
+function Valores({ max, inicial = [] }: { max?: number; inicial?: string[] }) {
+  const [values, setValues] = useState(inicial);
+  return (
+    <SelectorValores label="Rutas" {...{ values, options }} onChange={setValues} {...(max && { max })} />
+  );
+}
+const casillas = () => screen.getAllByRole<HTMLInputElement>("checkbox");
+const elegidos = () => screen.getAllByRole("listitem").map(({ textContent }) => textContent);
+
+test("a long list shows its beginning, finds by part of a name, and grows when asked", () => {
+  render(<Valores />);
+  fireEvent.focus(screen.getByLabelText("Rutas"));
+  expect(casillas()).toHaveLength(30);
+  fireEvent.click(screen.getByRole("button", { name: "Mostrar más" }));
+  expect(casillas()).toHaveLength(60);
+  fireEvent.change(screen.getByRole("searchbox"), { target: { value: " AGIL 10" } });
+  expect(casillas()).toHaveLength(2);
+  fireEvent.click(casillas()[1] as HTMLElement);
+  expect(elegidos()).toEqual(["Ágil 100"]);
+  fireEvent.keyDown(document, { key: "Escape" });
+  expect(screen.queryByRole("checkbox")).toBeNull();
+});
+
+test("with one place the next choice takes it; with a hundred the next one has to wait", () => {
+  const { unmount } = render(<Valores max={1} inicial={["v0"]} />);
+  fireEvent.focus(screen.getByLabelText("Rutas"));
+  fireEvent.click(casillas()[1] as HTMLElement);
+  expect(elegidos()).toEqual(["Ágil 1"]);
+  unmount();
+  render(<Valores inicial={options.slice(0, 100).map(({ value }) => value)} />);
+  fireEvent.focus(screen.getByLabelText("Rutas"));
+  fireEvent.change(screen.getByRole("searchbox"), { target: { value: "ágil 100" } });
+  expect(casillas()[0]?.disabled).toBe(true);
+});
+
+function Productos() {
+  const [skus, setSkus] = useState(["VIEJO"]);
+  const catalogo = [
+    { sku: "ARZ-1", nombre: "Arroz Diana" },
+    { sku: "ARZ-2", nombre: "Arroz Roa" },
+  ];
+  return <SelectorProductosElegibles {...{ catalogo, skus }} onChange={setSkus} />;
+}
+
+test("products are found by words in any order, and one that is gone can still be taken out", () => {
+  render(<Productos />);
+  fireEvent.change(screen.getByRole("searchbox"), { target: { value: "diana arz" } });
+  fireEvent.click(screen.getByRole("checkbox", { name: "Seleccionar Arroz Diana (ARZ-1)" }));
+  expect(elegidos()).toEqual(["VIEJO", "Arroz Diana"]);
+  fireEvent.click(screen.getByRole("button", { name: "Quitar VIEJO (VIEJO)" }));
+  fireEvent.click(screen.getByRole("button", { name: "Todo el catálogo" }));
+  fireEvent.click(screen.getByRole("button", { name: "Seleccionados (0)" }));
+  screen.getByText("No hay productos seleccionados.");
+});
