@@ -1,9 +1,11 @@
+import { execFile } from "node:child_process";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { pathToFileURL } from "node:url";
+import { promisify } from "node:util";
 import { build } from "vite";
 import { afterAll, beforeAll, test } from "vitest";
+import type { Apertura } from "./indicadores/tablero";
 import { expectAtMost } from "./limits";
 
 /**
@@ -26,9 +28,10 @@ beforeAll(async () => {
 
 afterAll(() => rm(outDir, { recursive: true, force: true }));
 
-/** Each round loads the code and the records anew: nothing is warm, as when a person opens the page. */
-function cargar(ronda: number): Promise<typeof import("./indicadores/tablero")> {
-  return import(`${pathToFileURL(join(outDir, "tablero.mjs")).href}?ronda=${ronda}`);
+/** In a process of its own: nothing is warm, as when a person opens the page. */
+async function abrir(): Promise<Apertura> {
+  const { stdout } = await promisify(execFile)(process.execPath, [join(outDir, "tablero.mjs")]);
+  return JSON.parse(stdout);
 }
 
 /** What else the machine does slows one round or another, but not the same card each time. */
@@ -36,22 +39,17 @@ function mejores(rondas: readonly (readonly number[])[]): number[] {
   return (rondas[0] ?? []).map((_, tarjeta) => Math.min(...rondas.map((tiempos) => tiempos[tarjeta] ?? 0)));
 }
 
-test("a dashboard over a year's orders", async () => {
-  const bloques: number[] = [];
-  const primeras: number[][] = [];
-  const segundas: number[][] = [];
-  for (let ronda = 0; ronda < RONDAS; ronda++) {
-    const { TARJETAS, PEDIDOS, CLIENTES, leerPedidosEnBloques, abrirTablero } = await cargar(ronda);
-    if (ronda === 0) console.log(`${TARJETAS.length} cards over ${PEDIDOS} orders and ${CLIENTES} clients`);
-    bloques.push(leerPedidosEnBloques());
-    primeras.push(abrirTablero());
-    segundas.push(abrirTablero());
-  }
-  const sumar = (tiempos: readonly number[]) => tiempos.reduce((suma, tiempo) => suma + tiempo, 0);
-  const primera = mejores(primeras);
-  expectAtMost("a block of orders read before", Math.min(...bloques), 50, " ms");
+function sumar(tiempos: readonly number[]): number {
+  return tiempos.reduce((suma, tiempo) => suma + tiempo, 0);
+}
+
+test("30 cards over 20,000 orders and 1,000 clients", async () => {
+  const rondas: Apertura[] = [];
+  while (rondas.length < RONDAS) rondas.push(await abrir());
+  const primera = mejores(rondas.map(({ tarjetas }) => tarjetas));
+  expectAtMost("a block of orders read before", Math.min(...rondas.map(({ bloque }) => bloque)), 50, " ms");
   expectAtMost("the first card", primera[0] ?? 0, 100, " ms");
-  expectAtMost("the longest card", Math.max(...primera), 50, " ms");
+  expectAtMost("the longest task", Math.max(...mejores(rondas.map(({ tareas }) => tareas))), 50, " ms");
   expectAtMost("all cards", sumar(primera), 1500, " ms");
-  expectAtMost("all cards again", sumar(mejores(segundas)), 150, " ms");
+  expectAtMost("all cards again", sumar(mejores(rondas.map(({ otraVez }) => otraVez))), 150, " ms");
 });

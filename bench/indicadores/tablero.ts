@@ -5,9 +5,9 @@ import { leerPedido } from "../../domain/kpi/pedidoLeido";
 import { sumarDias } from "../../domain/tiempo";
 
 const HOY = "2026-12-15";
-const PEDIDOS_POR_BLOQUE = 1000;
-export const PEDIDOS = 20_000;
-export const CLIENTES = 1000;
+const PEDIDOS_POR_BLOQUE = 500;
+const PEDIDOS = 20_000;
+const CLIENTES = 1000;
 const azar = azarCon(7);
 const uno = <Valor>(valores: readonly Valor[]) => valores[azar(valores.length)] as Valor;
 
@@ -70,7 +70,7 @@ const registros = {
 const mes = { startDate: "2026-12-01", endDate: "2026-12-31", kpiPeriod: "MONTH" };
 const ano = { startDate: "2026-01-01", endDate: HOY, kpiPeriod: "YEAR" };
 
-export const TARJETAS: readonly [clave: string, ventana: Partial<KpiMetricContext>][] = [
+const TARJETAS: readonly [clave: string, ventana: Partial<KpiMetricContext>][] = [
   ["ventas_totales", mes],
   ["meta_diaria", mes],
   ["ven_brecha_meta", mes],
@@ -103,12 +103,22 @@ export const TARJETAS: readonly [clave: string, ventana: Partial<KpiMetricContex
   ["chart_frecuencia_compra", ano],
 ];
 
-const { calculate } = createKpiMetricEngine((clave, error) => {
+const { calculateInSteps } = createKpiMetricEngine((clave, error) => {
   throw new Error(clave, { cause: error });
 });
 
-/** As the application does before the first card, between two frames at a time. Milliseconds of the longest block. */
-export function leerPedidosEnBloques(): number {
+/** Milliseconds. */
+export interface Apertura {
+  /** The longest block of orders that was read before the first card. */
+  bloque: number;
+  /** Of each card its longest piece of work between two pauses, and all of it. */
+  tareas: number[];
+  tarjetas: number[];
+  otraVez: number[];
+}
+
+/** As the application does, between two frames at a time. */
+function leerPedidosEnBloques(): number {
   let mayor = 0;
   for (let desde = 0; desde < peds.length; desde += PEDIDOS_POR_BLOQUE) {
     const comienzo = performance.now();
@@ -118,11 +128,32 @@ export function leerPedidosEnBloques(): number {
   return mayor;
 }
 
-/** Milliseconds that each card takes. */
-export function abrirTablero(): number[] {
-  return TARJETAS.map(([clave, ventana]) => {
-    const comienzo = performance.now();
-    calculate(clave, { ...registros, ...ventana });
-    return performance.now() - comienzo;
-  });
+async function abrirTarjeta(clave: string, ventana: Partial<KpiMetricContext>) {
+  const comienzo = performance.now();
+  let desde = comienzo;
+  let tarea = 0;
+  const terminarTarea = () => {
+    tarea = Math.max(tarea, performance.now() - desde);
+    desde = performance.now();
+  };
+  await calculateInSteps(clave, { ...registros, ...ventana }, async () => terminarTarea());
+  terminarTarea();
+  return { tarea, tarjeta: performance.now() - comienzo };
 }
+
+async function abrirTablero() {
+  const abiertas: Awaited<ReturnType<typeof abrirTarjeta>>[] = [];
+  for (const [clave, ventana] of TARJETAS) abiertas.push(await abrirTarjeta(clave, ventana));
+  return abiertas;
+}
+
+const bloque = leerPedidosEnBloques();
+const primera = await abrirTablero();
+const segunda = await abrirTablero();
+const apertura: Apertura = {
+  bloque,
+  tareas: primera.map(({ tarea }) => tarea),
+  tarjetas: primera.map(({ tarjeta }) => tarjeta),
+  otraVez: segunda.map(({ tarjeta }) => tarjeta),
+};
+console.log(JSON.stringify(apertura));

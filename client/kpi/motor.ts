@@ -1,6 +1,24 @@
-import { createKpiMetricEngine } from "#domain/kpi/motor";
+import type { KpiMetricContext } from "#domain/kpi/contexto";
+import { createKpiMetricEngine, type KpiMetricValue } from "#domain/kpi/motor";
+import { yieldToScheduler } from "../data/base/blocks";
 
 /** One for the whole page: cards that ask the same share the answer. */
 export const kpiMetricEngine = createKpiMetricEngine((clave, error) => {
   console.warn("[KPI] Error calculando métrica", clave, error);
 });
+
+/** What a page can spare between two frames. */
+const RATO_MS = 8;
+
+/** For charts of many orders, which would hold a phone for half a second. */
+export function calculateKpiMetricSoon(
+  fieldKey: unknown,
+  context: KpiMetricContext,
+): Promise<KpiMetricValue> {
+  let desde = performance.now();
+  return kpiMetricEngine.calculateInSteps(fieldKey, context, async () => {
+    if (performance.now() - desde < RATO_MS) return;
+    await yieldToScheduler();
+    desde = performance.now();
+  });
+}

@@ -111,6 +111,27 @@ test("the same records give the same result without computing; new ones and a ne
   expect([brecha("2026-03-01"), brecha("2026-03-11")]).toEqual([850, 1000]);
 });
 
+test("a chart that stops for the page ends as one that doesn't", async () => {
+  const fallos = vi.fn();
+  const { calculate, calculateInSteps } = createKpiMetricEngine(fallos);
+  const pausar = vi.fn(async () => {});
+  const contexto = { ...marzo, peds: [pedido(100), pedido(50, { fecha: "2026-03-02" })] };
+  const claves = [
+    "chart_historico_ventas",
+    "chart_productos_top",
+    "chart_vendedores_ranking",
+    "ventas_totales",
+  ];
+  for (const clave of claves) {
+    const porPasos = await Promise.all([0, 1].map(() => calculateInSteps(clave, contexto, pausar)));
+    const deUnaVez = createKpiMetricEngine(fallos).calculate(clave, { ...contexto });
+    expect(porPasos, clave).toEqual([deUnaVez, deUnaVez]);
+    expect(calculate(clave, contexto)).toBe(porPasos[0]);
+  }
+  expect(pausar).toHaveBeenCalled();
+  expect(fallos).not.toHaveBeenCalled();
+});
+
 test("a record that can't be read costs its card the value and is reported once", () => {
   const fallos = vi.fn();
   const { calculate } = createKpiMetricEngine(fallos);

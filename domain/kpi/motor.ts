@@ -8,7 +8,7 @@ import { reglasOperaciones } from "./calculo/operaciones";
 import { reglasProductos } from "./calculo/productos";
 import { prepararGastos, reglasProveedores } from "./calculo/proveedores";
 import { reglasRemuneracion } from "./calculo/remuneracion";
-import type { KpiMetricValue } from "./calculo/tipos";
+import { deUnaVez, type EnPasos, type KpiMetricValue } from "./calculo/tipos";
 import { reglasVentas } from "./calculo/ventas";
 import type { KpiMetricContext } from "./contexto";
 import { calculadorDe } from "./indicadores";
@@ -18,6 +18,15 @@ export type { KpiMetricValue };
 /** Figures of the records on the device, each computed once for the same records and settings. */
 export interface KpiMetricEngine {
   calculate: (fieldKey: unknown, context: KpiMetricContext) => KpiMetricValue;
+  /**
+   * The same for charts of many orders: between its steps it waits for `pausar`, so that the page goes on answering.
+   * Whoever asks for the same meanwhile waits for the same.
+   */
+  calculateInSteps: (
+    fieldKey: unknown,
+    context: KpiMetricContext,
+    pausar: () => Promise<void>,
+  ) => Promise<KpiMetricValue>;
 }
 
 /** A dashboard that stays open for hours asks for ever new windows, and with each sale all figures anew. */
@@ -39,34 +48,65 @@ export function createKpiMetricEngine(onFailure: (clave: string, error: unknown)
       letras -= largoDe(anterior);
     }
   };
+  const fallar = (clave: string, error: unknown): KpiMetricValue => {
+    onFailure(clave, error);
+    return 0;
+  };
+  const enCurso = new Map<string, Promise<KpiMetricValue>>();
   return {
     calculate: (fieldKey, context) => {
-      const clave = aTexto(fieldKey).trim().toLowerCase();
-      const memoria = `${clave}|${metricContextKey(context)}`;
+      const { clave, memoria } = identificar(fieldKey, context);
       const conocido = resultados.get(memoria);
       if (conocido !== undefined) return conocido;
-      const resultado = sinFallar(clave, context, onFailure);
+      let resultado: KpiMetricValue;
+      try {
+        resultado = calculateMetric(clave, context);
+      } catch (error) {
+        resultado = fallar(clave, error);
+      }
       guardar(memoria, resultado);
       return resultado;
+    },
+    calculateInSteps: (fieldKey, context, pausar) => {
+      const { clave, memoria } = identificar(fieldKey, context);
+      const conocido = resultados.get(memoria);
+      if (conocido !== undefined) return Promise.resolve(conocido);
+      const empezado = enCurso.get(memoria);
+      if (empezado) return empezado;
+      const calculo = porPasos(clave, context, pausar)
+        .catch((error: unknown) => fallar(clave, error))
+        .then((resultado) => {
+          guardar(memoria, resultado);
+          return resultado;
+        })
+        .finally(() => enCurso.delete(memoria));
+      enCurso.set(memoria, calculo);
+      return calculo;
     },
   };
 }
 
-function largoDe(resultado: KpiMetricValue): number {
-  return typeof resultado === "string" ? resultado.length : 0;
+function identificar(fieldKey: unknown, context: KpiMetricContext): { clave: string; memoria: string } {
+  const clave = aTexto(fieldKey).trim().toLowerCase();
+  return { clave, memoria: `${clave}|${metricContextKey(context)}` };
 }
 
-function sinFallar(
+async function porPasos(
   clave: string,
   context: KpiMetricContext,
-  onFailure: (clave: string, error: unknown) => void,
-): KpiMetricValue {
-  try {
-    return calculateMetric(clave, context);
-  } catch (error) {
-    onFailure(clave, error);
-    return 0;
+  pausar: () => Promise<void>,
+): Promise<KpiMetricValue> {
+  const resultado = empezar(clave, context);
+  if (typeof resultado !== "object") return resultado;
+  for (;;) {
+    const paso = resultado.next();
+    if (paso.done) return paso.value;
+    await pausar();
   }
+}
+
+function largoDe(resultado: KpiMetricValue): number {
+  return typeof resultado === "string" ? resultado.length : 0;
 }
 
 const reglasDeVentas = { ...reglasVentas, ...reglasRemuneracion };
@@ -74,6 +114,10 @@ const reglasDeOperaciones = { ...reglasOperaciones, ...reglasEntregas };
 
 /** Computes a figure anew; fails where a record can't be read. Keys that nobody answers are 0. */
 export function calculateMetric(clave: string, context: KpiMetricContext): KpiMetricValue {
+  return deUnaVez(empezar(clave, context));
+}
+
+function empezar(clave: string, context: KpiMetricContext): KpiMetricValue | EnPasos {
   // A client's segment is his own; on other dashboards it is the one that buys most.
   const calculador =
     clave === "cli_segmento" && !esDeUnCliente(context) ? "operaciones" : calculadorDe(clave);

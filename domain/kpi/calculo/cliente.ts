@@ -13,7 +13,7 @@ import { parseMoneyText } from "../numeros";
 import { abreviaturaDeMes, GLOBAL_START, toDateKey } from "../periodos";
 import { grupoMayor, sumarPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
-import { NADIE, type Reglas } from "./tipos";
+import { type EnPasos, NADIE, type Reglas } from "./tipos";
 
 /** What a client's own dashboard tells of him, and the voided orders of anybody. */
 export const reglasCliente: Reglas = {
@@ -120,12 +120,15 @@ function mayorComprador(
 /** Older lines hold what their goods cost. */
 type LineaConCosto = LineaPedido & { costo?: unknown };
 
+const PEDIDOS_POR_PASO = 2000;
+
 /** Percent of the sales that is left after what the goods cost. */
-function margenHistorico(contexto: KpiMetricContext): number {
+function* margenHistorico(contexto: KpiMetricContext): EnPasos {
   const productos = productosPorSku(contexto.catalogo ?? NADIE);
   let ventas = 0;
   let costos = 0;
-  for (const { items } of pedidosVigentes(contexto)) {
+  for (const [posicion, { items }] of pedidosVigentes(contexto).entries()) {
+    if (posicion % PEDIDOS_POR_PASO === 0) yield;
     const lineas: readonly LineaConCosto[] = items ?? NADIE;
     for (const linea of lineas) {
       const unidades = parseMoneyText(linea.qty) || parseMoneyText(linea.unidades);

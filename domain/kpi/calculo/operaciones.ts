@@ -43,9 +43,12 @@ export const reglasOperaciones: Reglas<LoteOperaciones> = {
     businessDaysLeft(start === GLOBAL_START ? contexto.hoy : start, end, contexto.hoy, contexto),
 
   op_pedidos_total: ({ pedidos }) => pedidos.length,
-  op_visitas_total: (lote) => contactosDe(lote).todos,
-  op_tasa_efectividad: (lote) => {
-    const { ventas, todos } = contactosDe(lote);
+  *op_visitas_total(lote) {
+    const { todos } = yield* contactosDe(lote);
+    return todos;
+  },
+  *op_tasa_efectividad(lote) {
+    const { ventas, todos } = yield* contactosDe(lote);
     return todos === 0 ? 0 : (ventas / todos) * 100;
   },
   op_visita_mercaderista: (lote) => deMercaderista(lote).length,
@@ -136,9 +139,11 @@ const directorioDe = recordarPorListas(
   }),
 );
 
-function contactosDe(lote: LoteOperaciones): { ventas: number; todos: number } {
+function* contactosDe(lote: LoteOperaciones): Generator<void, { ventas: number; todos: number }> {
   const directorio = directorioDe(lote.contexto.adminUsers ?? NADIE, lote.contexto.clientes ?? NADIE);
+  yield;
   const ventas = contactosDeVenta(lote.pedidos, directorio);
+  yield;
   const sinVenta = new Set(
     visitasDe(lote)
       .filter(isNoSaleVisit)

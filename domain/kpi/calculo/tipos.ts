@@ -3,8 +3,20 @@ import type { KpiMetricContext } from "../contexto";
 /** A number, or a text in the one form that cards and charts read. */
 export type KpiMetricValue = number | string;
 
+/** A long computation that stops now and then, so that a page can draw and answer in between. */
+export type EnPasos = Generator<void, KpiMetricValue>;
+
 /** How one indicator is computed. `clave` is in lower case: a few rules answer several keys. */
-export type Regla<Entrada = KpiMetricContext> = (entrada: Entrada, clave: string) => KpiMetricValue;
+export type Regla<Entrada = KpiMetricContext> = (entrada: Entrada, clave: string) => KpiMetricValue | EnPasos;
+
+/** The result of a rule, without stopping. */
+export function deUnaVez(resultado: KpiMetricValue | EnPasos | undefined): KpiMetricValue {
+  if (typeof resultado !== "object") return resultado ?? 0;
+  for (;;) {
+    const paso = resultado.next();
+    if (paso.done) return paso.value;
+  }
+}
 
 export type Reglas<Entrada = KpiMetricContext> = { readonly [clave: string]: Regla<Entrada> };
 

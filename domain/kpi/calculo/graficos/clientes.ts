@@ -6,7 +6,7 @@ import { agruparPor, grupoMayor, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";
 import { clientesPorIdOCodigo } from "../operaciones";
-import { NADIE, type Reglas } from "../tipos";
+import { type EnPasos, NADIE, type Reglas } from "../tipos";
 import { comprasPorCliente, comprasPorSegmento } from "./compras";
 import { registerLazyDetail } from "./detallesPerezosos";
 import { filaDePedido } from "./filas";
@@ -39,7 +39,7 @@ function primerasDe(lote: LoteVentas): ReadonlyMap<string, string> {
   return primerasCompras(esDeUnAmbito(lote) ? lote.propios : lote.todos);
 }
 
-function clientesActivos(lote: LoteVentas): string {
+function* clientesActivos(lote: LoteVentas): EnPasos {
   const { start, end } = ventanaDelGrafico(lote);
   const identidades = identidadesDe(lote.contexto);
   const primeras = primerasDe(lote);
@@ -50,6 +50,7 @@ function clientesActivos(lote: LoteVentas): string {
   for (const [mes, pedidos] of [...meses].sort(([a], [b]) => (a < b ? -1 : 1))) {
     // A month counts where it begins, and is compared with the one that stands before it in the chart.
     if (start !== GLOBAL_START && !isDateInPeriod(`${mes}-01`, start, end)) continue;
+    yield;
     const clientes = new Set(pedidos.map(claveDeCliente));
     const detalles = {
       ...contarClientes(mes, clientes, anterior, primeras),
@@ -133,20 +134,27 @@ function sumarImportes(pedidos: readonly PedidoKpi[]): number {
   return pedidos.reduce((suma, pedido) => suma + importe(pedido), 0);
 }
 
-function segmentos(lote: LoteVentas): string {
+function* segmentos(lote: LoteVentas): EnPasos {
   const { start, end } = ventanaDelGrafico(lote);
   const identidades = identidadesDe(lote.contexto);
   const primeras = primerasDe(lote);
-  const grupos = [...agruparPor(vendidosEnVentana(pedidosDelGrafico(lote), lote), identidades.segmentOfOrder)]
-    .map(([name, pedidos]) => ({
-      name,
-      pedidos,
-      amount: pedidos.reduce((suma, pedido) => suma + importeDe(pedido), 0),
-      clientes: [...new Set(pedidos.map(claveDeCliente))],
-      topZona: grupoMayor(sumarPor(pedidos, identidades.zoneOfOrder, importeDe)) ?? "N/A",
-    }))
-    .filter(({ amount }) => amount > 0)
-    .sort((a, b) => b.amount - a.amount);
+  const grupos: {
+    name: string;
+    pedidos: PedidoKpi[];
+    amount: number;
+    clientes: string[];
+    topZona: string;
+  }[] = [];
+  const vendidos = vendidosEnVentana(pedidosDelGrafico(lote), lote);
+  yield;
+  for (const [name, pedidos] of agruparPor(vendidos, identidades.segmentOfOrder)) {
+    yield;
+    const amount = pedidos.reduce((suma, pedido) => suma + importeDe(pedido), 0);
+    const clientes = [...new Set(pedidos.map(claveDeCliente))];
+    const topZona = grupoMayor(sumarPor(pedidos, identidades.zoneOfOrder, importeDe)) ?? "N/A";
+    if (amount > 0) grupos.push({ name, pedidos, amount, clientes, topZona });
+  }
+  grupos.sort((a, b) => b.amount - a.amount);
   const segmentRanking = grupos.map(({ name, amount, clientes, pedidos, topZona }) => ({
     ...{ name, amount, clients: clientes.length, orders: pedidos.length, topZona },
   }));

@@ -8,7 +8,7 @@ import { agruparPor, grupoMayor, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import { metricTimeMillis } from "../../tiempoDeRegistro";
 import type { LoteVentas } from "../lote";
-import { NADIE, type Reglas } from "../tipos";
+import { type EnPasos, NADIE, type Reglas } from "../tipos";
 import { clientesPorCodigo } from "../ventas";
 import { claveDeCliente, identidadesDe } from "./identidades";
 import { diaDe, enVentana, pedidosDelGrafico, SIN_DATOS_CERO, ventanaDelGrafico } from "./lote";
@@ -23,21 +23,21 @@ export const graficosDeEntregas: Reglas<LoteVentas> = {
 
 const DIAS_POR_BARRA = 45;
 
-function entregas(lote: LoteVentas): string {
+function* entregas(lote: LoteVentas): EnPasos {
   const { start, end } = ventanaDelGrafico(lote);
   const porDia = start !== GLOBAL_START && diasEntre(start, end) + 1 <= DIAS_POR_BARRA;
   const barras = agruparPor(enVentana(pedidosDelGrafico(lote), lote), (pedido) =>
     porDia ? diaDe(pedido) : diaDe(pedido).slice(0, 7),
   );
   barras.delete("");
-  const lineas = [...barras]
-    .sort(([a], [b]) => (a < b ? -1 : 1))
-    .map(([clave, pedidos]) => {
-      const mes = abreviaturaDeMes(clave);
-      const nombre = porDia ? `${clave.slice(8)} ${mes}` : `${mes} ${clave.slice(2, 4)}`;
-      const detalles = detallesDe(pedidos, lote);
-      return textoDePunto(nombre, detalles.entregados + detalles.despachados, detalles);
-    });
+  const lineas: string[] = [];
+  for (const [clave, pedidos] of [...barras].sort(([a], [b]) => (a < b ? -1 : 1))) {
+    yield;
+    const mes = abreviaturaDeMes(clave);
+    const nombre = porDia ? `${clave.slice(8)} ${mes}` : `${mes} ${clave.slice(2, 4)}`;
+    const detalles = detallesDe(pedidos, lote);
+    lineas.push(textoDePunto(nombre, detalles.entregados + detalles.despachados, detalles));
+  }
   return unirLineas(lineas, SIN_DATOS_CERO);
 }
 

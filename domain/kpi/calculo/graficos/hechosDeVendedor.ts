@@ -10,7 +10,7 @@ import { formatDecimalEsCo } from "../../numeros";
 import { type ResultPoint, readResultPoints } from "../../textoDeResultado";
 import { reglasEntregas } from "../entregas";
 import { type LoteVentas, prepararOperaciones, prepararVentas } from "../lote";
-import { NADIE } from "../tipos";
+import { deUnaVez, NADIE } from "../tipos";
 import { reglasVentas } from "../ventas";
 import { graficosComparativos } from "./comparativos";
 import { resolveLazyDetail } from "./detallesPerezosos";
@@ -37,7 +37,7 @@ export function buildVendorFacts(
     chartAnalysis: false,
   };
   const entregas = prepararOperaciones(suyo);
-  const numero = (clave: string) => aNumero(reglasEntregas[clave]?.(entregas, clave));
+  const numero = (clave: string) => aNumero(deUnaVez(reglasEntregas[clave]?.(entregas, clave)));
   const productos = puntosDe("chart_productos_top", suyo);
   return {
     ...factsFromDetails({ ...seleccion, details }, [details]),
@@ -57,7 +57,7 @@ type Lider = NonNullable<SelectionFacts["leaders"]>[number];
 function puntosDe(clave: string, contexto: KpiMetricContext): ResultPoint[] {
   const lote: LoteVentas = prepararVentas(contexto, clave);
   const regla = graficosDeProductos[clave] ?? graficosComparativos[clave];
-  return readResultPoints(String(regla?.(lote, clave) ?? ""))
+  return readResultPoints(String(deUnaVez(regla?.(lote, clave))))
     .filter(({ label, value }) => !SIN_NOMBRE.has(label) && Number.isFinite(value))
     .sort((a, b) => b.value - a.value || (a.label < b.label ? -1 : 1));
 }
@@ -99,7 +99,7 @@ function mejoresProductos(productos: readonly ResultPoint[]): Lider[] {
 
 function mejorCliente(contexto: KpiMetricContext): Lider[] {
   const clave = "ven_mejor_cliente";
-  const texto = String(reglasVentas[clave]?.(prepararVentas(contexto, clave), clave) ?? "");
+  const texto = String(deUnaVez(reglasVentas[clave]?.(prepararVentas(contexto, clave), clave)));
   const [name = "", ...resto] = texto.split("\n");
   if (SIN_NOMBRE.has(texto)) return [];
   return [{ label: "Mejor cliente", name, ...(resto.length > 0 ? { description: resto.join("\n") } : {}) }];

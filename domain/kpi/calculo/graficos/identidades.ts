@@ -5,6 +5,7 @@ import type { ClienteKpi } from "../../clientes";
 import type { KpiMetricContext, PedidoKpi } from "../../contexto";
 import type { UsuarioKpi } from "../../cuotas";
 import { recordarPorLista, recordarPorListas } from "../../memoria";
+import { toDateKey } from "../../periodos";
 import { classifyAdminUsers, enMinusculas, nombreDePersona, nombresDeUsuario } from "../../personas";
 import { buildClientZoneMap, claveDeZona, type ZonaDistribucion } from "../../zonas";
 import { segmentoDe } from "../operaciones";
@@ -137,7 +138,7 @@ export const primerasCompras = recordarPorLista(
     const primeras = new Map<string, string>();
     for (const pedido of pedidos) {
       const clave = claveDeCliente(pedido);
-      const dia = aTexto(pedido.fecha).slice(0, 10);
+      const dia = toDateKey(pedido.fecha);
       if (pedido.estado === "ANULADO" || dia === "") continue;
       const primera = primeras.get(clave);
       if (primera === undefined || dia < primera) primeras.set(clave, dia);

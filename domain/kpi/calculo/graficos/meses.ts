@@ -8,7 +8,7 @@ import { agruparPor, grupoMayor, type Sumas, sumar, sumarPor } from "../../sumas
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import { costoDeProducto } from "../cliente";
 import type { LoteVentas } from "../lote";
-import { NADIE, type Reglas } from "../tipos";
+import { type EnPasos, NADIE, type Reglas } from "../tipos";
 import { registerLazyDetail } from "./detallesPerezosos";
 import { filasDeLineas } from "./filas";
 import { claveDeCliente, type Identidades, identidadesDe } from "./identidades";
@@ -42,14 +42,16 @@ function diaDeSemana(dia: string): string {
   return DIAS[new Date(`${dia}T00:00:00Z`).getUTCDay()] ?? "N/A";
 }
 
-function mesesDeVentas(lote: LoteVentas): string {
+function* mesesDeVentas(lote: LoteVentas): EnPasos {
   const { contexto } = lote;
   const identidades = identidadesDe(contexto);
   const visitas = visitasPorMes(lote);
-  const lineas = porMes(vendidosEnVentana(pedidosDelGrafico(lote), lote)).map(([mes, pedidos]) => {
+  const lineas: string[] = [];
+  for (const [mes, pedidos] of porMes(vendidosEnVentana(pedidosDelGrafico(lote), lote))) {
+    yield;
     const { valor, ...ventas } = resumirMes(pedidos, lote, identidades);
     const contactos = Math.max(visitas.get(mes) ?? 0, pedidos.length);
-    return textoDePunto(`${abreviaturaDeMes(mes)} ${mes.slice(2, 4)}`, valor, {
+    const punto = textoDePunto(`${abreviaturaDeMes(mes)} ${mes.slice(2, 4)}`, valor, {
       totalPedidos: pedidos.length,
       strikeRate: `${Math.round((pedidos.length / contactos) * 100)}% (${pedidos.length}/${contactos})`,
       cicloComercial: 0,
@@ -59,7 +61,8 @@ function mesesDeVentas(lote: LoteVentas): string {
         pedidos.flatMap((pedido) => filasDeLineas(pedido, identidades, contexto)),
       ),
     });
-  });
+    lineas.push(punto);
+  }
   return unirLineas(lineas, SIN_DATOS_CERO);
 }
 

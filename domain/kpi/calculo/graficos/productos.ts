@@ -1,13 +1,14 @@
 import { aTexto, plegar, primerPresente, primerTexto } from "../../../texto";
+import type { Dia } from "../../../tiempo";
 import type { PedidoKpi } from "../../contexto";
 import { categoriaDe, presentacionDe, productosPorSkuPlegado } from "../../lineas";
 import { parseAmountText } from "../../numeros";
 import { type LineaLeida, leerPedido } from "../../pedidoLeido";
 import { abreviaturaDeMes, isDateInPeriod, mesDe } from "../../periodos";
-import { type Sumas, sumar, sumarPor } from "../../sumas";
+import { type Sumas, sumar } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";
-import { NADIE, type Reglas } from "../tipos";
+import { type EnPasos, NADIE, type Reglas } from "../tipos";
 import { comprasPorCliente } from "./compras";
 import { registerLazyDetail } from "./detallesPerezosos";
 import { filasDeLineas } from "./filas";
@@ -23,113 +24,131 @@ export const graficosDeProductos: Reglas<LoteVentas> = {
   chart_productos_top_mes: productosDelMes,
 };
 
-interface VentasDeProducto {
-  sku: string;
-  linea: LineaLeida;
-  /** Of all days, because the chart's reader may choose others. */
-  serie: Serie;
-  /** Of the window. */
-  pedidos: number;
-  ultimoPedido: PedidoKpi | null;
-  porVendedor: Sumas;
-  porCliente: Sumas;
+/** What an order tells of each of its lines. */
+interface Venta {
+  dia: Dia;
+  mes: string;
+  enVentana: boolean;
+  vendedor: string;
+  cliente: string;
 }
 
-function ventasPorProducto(pedidos: readonly PedidoKpi[], lote: LoteVentas, { sellerOfOrder }: Identidades) {
+/** A product's lines, each with its sale in the same place: there are too many of them for a record each. */
+interface LineasDeProducto {
+  lineas: LineaLeida[];
+  ventas: Venta[];
+}
+
+const PEDIDOS_POR_PASO = 2000;
+const PRODUCTOS_POR_PASO = 50;
+
+function* lineasPorProducto(
+  pedidos: readonly PedidoKpi[],
+  lote: LoteVentas,
+  { sellerOfOrder }: Identidades,
+): Generator<void, Map<string, LineasDeProducto>> {
   const { start, end } = ventanaDelGrafico(lote);
-  const ventas = new Map<string, VentasDeProducto>();
-  for (const pedido of pedidos) {
+  const productos = new Map<string, LineasDeProducto>();
+  for (const [posicion, pedido] of pedidos.entries()) {
+    if (posicion % PEDIDOS_POR_PASO === 0) yield;
     const { dia, lineas } = leerPedido(pedido);
-    const dentro = isDateInPeriod(dia, start, end);
-    const vendedor = sellerOfOrder(pedido).name;
-    const cliente = claveDeCliente(pedido);
+    const venta = {
+      ...{ dia, mes: abreviaturaDeMes(dia), enVentana: isDateInPeriod(dia, start, end) },
+      ...{ vendedor: sellerOfOrder(pedido).name, cliente: claveDeCliente(pedido) },
+    };
     for (const linea of lineas) {
-      const { sku, units, amount } = linea;
-      let suyas = ventas.get(sku);
-      if (!suyas) {
-        suyas = {
-          ...{ sku, linea, serie: new Map(), pedidos: 0, ultimoPedido: null },
-          ...{ porVendedor: new Map(), porCliente: new Map() },
-        };
-        ventas.set(sku, suyas);
+      let producto = productos.get(linea.sku);
+      if (!producto) {
+        producto = { lineas: [], ventas: [] };
+        productos.set(linea.sku, producto);
       }
-      addSeriesPoint(suyas.serie, dia, amount, units);
-      if (!dentro) continue;
-      sumar(suyas.porVendedor, vendedor, amount);
-      sumar(suyas.porCliente, cliente, amount);
-      if (suyas.ultimoPedido !== pedido) suyas.pedidos++;
-      suyas.ultimoPedido = pedido;
+      producto.lineas.push(linea);
+      producto.ventas.push(venta);
     }
   }
-  return ventas;
+  return productos;
 }
 
-function productosMasVendidos(lote: LoteVentas): string {
+type VentasDeProducto = ReturnType<typeof resumirProducto>;
+
+/** One product after another: its few groups stay at hand, which those of all products don't. */
+function resumirProducto({ lineas, ventas }: LineasDeProducto) {
+  /** Of all days, because the chart's reader may choose others. */
+  const serie: Serie = new Map();
+  const porVendedor: Sumas = new Map();
+  const porCliente: Sumas = new Map();
+  const porMes: Sumas = new Map();
+  const pedidos = new Set<Venta>();
+  let valor = 0;
+  let unidades = 0;
+  lineas.forEach(({ amount, units }, posicion) => {
+    const venta = ventas[posicion];
+    if (!venta) return;
+    addSeriesPoint(serie, venta.dia, amount, units);
+    if (!venta.enVentana) return;
+    valor += amount;
+    unidades += units;
+    pedidos.add(venta);
+    sumar(porVendedor, venta.vendedor, amount);
+    sumar(porCliente, venta.cliente, amount);
+    sumar(porMes, venta.mes, amount);
+  });
+  return { serie, porVendedor, porCliente, porMes, pedidos: pedidos.size, valor, unidades };
+}
+
+function* productosMasVendidos(lote: LoteVentas): EnPasos {
   const { contexto } = lote;
   const { start, end } = ventanaDelGrafico(lote);
   const identidades = identidadesDe(contexto);
   const catalogo = productosPorSkuPlegado(contexto.catalogo ?? NADIE);
   const pedidos = sinAnular(pedidosDelGrafico(lote));
-  const ventas = ventasPorProducto(pedidos, lote, identidades);
+  const productos = yield* lineasPorProducto(pedidos, lote, identidades);
   const zonas = new Map(comprasPorCliente(pedidos, identidades).map(({ clave, zona }) => [clave, zona]));
-  const categorias = new Set([...ventas.keys()].map((sku) => categoriaDe(catalogo.get(sku), "")));
+  const categorias = new Set([...productos.keys()].map((sku) => categoriaDe(catalogo.get(sku), "")));
   categorias.delete("");
-  const puntos = [...ventas.values()]
-    .map((suyas) => {
-      const seriesByDate = seriesToArray(suyas.serie);
-      const enVentana = seriesByDate.filter(({ date }) => isDateInPeriod(date, start, end));
-      return {
-        ...suyas,
-        seriesByDate,
-        enVentana,
-        valor: enVentana.reduce((suma, { amount }) => suma + amount, 0),
-      };
-    })
-    .filter(({ valor }) => valor > 0)
-    .sort((a, b) => b.valor - a.valor);
-  const lineas = puntos.map(
-    ({ sku, linea, valor, seriesByDate, enVentana, porVendedor, porCliente, ...suyas }) => {
-      const producto = catalogo.get(sku);
-      const categoria = categoriaDe(producto, "Sin categoría");
-      const unidades = enVentana.reduce((suma, { units }) => suma + units, 0);
-      const zona = elegir(
-        sumarPor(
-          porCliente,
-          ([clave]) => zonas.get(clave) ?? "N/A",
-          ([, importe]) => importe,
-        ),
-      );
-      return textoDePunto(primerTexto(producto, ["descripcion", "nombre"]) || linea.nombre, valor, {
-        sku,
-        categoria,
-        topCategoria: categoria,
-        presentacion: presentacionDe(linea.linea, producto) || "Estándar",
-        unidades,
-        unidadesVendidas: unidades,
-        stock: parseAmountText(primerPresente(producto, ["stock", "stock_disponible"])),
-        totalHistoricoProductos: ventas.size,
-        totalHistoricoCategorias: categorias.size,
-        topVendedor: elegir(porVendedor),
-        topCliente: nombreDeCliente(elegir(porCliente), contexto),
-        topZona: zona,
-        zona,
-        topMes: elegir(
-          sumarPor(
-            enVentana,
-            ({ date }) => abreviaturaDeMes(date),
-            ({ amount }) => amount,
-          ),
-        ),
-        pedidos: suyas.pedidos,
-        clientesAtendidos: porCliente.size,
-        seriesByDate,
-        lazyDetailRef: registerLazyDetail(["chart_historico_productos", start, end, sku].join("::"), () =>
-          pedidos.flatMap((pedido) => filasDeLineas(pedido, identidades, contexto, sku)),
-        ),
-      });
-    },
+  const detallar = (sku: string, primera: LineaLeida | undefined, ventas: VentasDeProducto): string => {
+    const producto = catalogo.get(sku);
+    const categoria = categoriaDe(producto, "Sin categoría");
+    const porZona: Sumas = new Map();
+    for (const [clave, importe] of ventas.porCliente) sumar(porZona, zonas.get(clave) ?? "N/A", importe);
+    const zona = elegir(porZona);
+    const nombre = primerTexto(producto, ["descripcion", "nombre"]) || primera?.nombre || sku;
+    return textoDePunto(nombre, ventas.valor, {
+      sku,
+      categoria,
+      topCategoria: categoria,
+      presentacion: presentacionDe(primera?.linea ?? {}, producto) || "Estándar",
+      unidades: ventas.unidades,
+      unidadesVendidas: ventas.unidades,
+      stock: parseAmountText(primerPresente(producto, ["stock", "stock_disponible"])),
+      totalHistoricoProductos: productos.size,
+      totalHistoricoCategorias: categorias.size,
+      topVendedor: elegir(ventas.porVendedor),
+      topCliente: nombreDeCliente(elegir(ventas.porCliente), contexto),
+      topZona: zona,
+      zona,
+      topMes: elegir(ventas.porMes),
+      pedidos: ventas.pedidos,
+      clientesAtendidos: ventas.porCliente.size,
+      seriesByDate: seriesToArray(ventas.serie),
+      lazyDetailRef: registerLazyDetail(["chart_historico_productos", start, end, sku].join("::"), () =>
+        pedidos.flatMap((pedido) => filasDeLineas(pedido, identidades, contexto, sku)),
+      ),
+    });
+  };
+
+  const puntos: { valor: number; texto: string }[] = [];
+  let hechos = 0;
+  for (const [sku, suyas] of productos) {
+    if (hechos++ % PRODUCTOS_POR_PASO === 0) yield;
+    const ventas = resumirProducto(suyas);
+    if (ventas.valor > 0) puntos.push({ valor: ventas.valor, texto: detallar(sku, suyas.lineas[0], ventas) });
+  }
+  puntos.sort((a, b) => b.valor - a.valor);
+  return unirLineas(
+    puntos.map(({ texto }) => texto),
+    SIN_DATOS_CERO,
   );
-  return unirLineas(lineas, SIN_DATOS_CERO);
 }
 
 /** The largest; of equal ones the first by name, so that the chart doesn't change its mind. */

@@ -6,7 +6,7 @@ import { agruparPor, grupoMayor, type Sumas, sumar, sumarPor } from "../../sumas
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";
 import { rankingQuotaOf } from "../remuneracion";
-import { NADIE, type Reglas } from "../tipos";
+import { type EnPasos, NADIE, type Reglas } from "../tipos";
 import { comprasPorCliente, comprasPorSegmento } from "./compras";
 import { registerLazyDetail } from "./detallesPerezosos";
 import { filasDeLineas } from "./filas";
@@ -35,10 +35,10 @@ interface Ventas {
   pedidos: readonly PedidoKpi[];
 }
 
-function rankingDeVendedores(lote: LoteVentas): string {
+function* rankingDeVendedores(lote: LoteVentas): EnPasos {
   const identidades = identidadesDe(lote.contexto);
   const pedidos = vendidosEnVentana(pedidosDelGrafico(lote), lote).filter(deVendedorActivo(lote));
-  const lineas = [...agruparPor(pedidos, (pedido) => identidades.sellerOfOrder(pedido).id)]
+  const vendedores = [...agruparPor(pedidos, (pedido) => identidades.sellerOfOrder(pedido).id)]
     .map(([id, suyos]) => ({
       id,
       nombre: nombreDe(id, suyos, identidades),
@@ -46,8 +46,12 @@ function rankingDeVendedores(lote: LoteVentas): string {
       pedidos: suyos,
     }))
     .filter(({ valor }) => valor > 0)
-    .sort((a, b) => b.valor - a.valor)
-    .map((ventas) => textoDePunto(ventas.nombre, ventas.valor, detallesDe(ventas, lote, identidades)));
+    .sort((a, b) => b.valor - a.valor);
+  const lineas: string[] = [];
+  for (const ventas of vendedores) {
+    yield;
+    lineas.push(textoDePunto(ventas.nombre, ventas.valor, detallesDe(ventas, lote, identidades)));
+  }
   return unirLineas(lineas, SIN_DATOS_CERO);
 }
 
