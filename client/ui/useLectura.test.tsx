@@ -76,3 +76,21 @@ test("pages follow one another once, and end with their list", async () => {
   await pregunta(3).responder({ filas: ["a4"], siguiente: "" });
   expect(result.current).toMatchObject({ filas: ["b1"], hayMas: false, cargandoMas: false });
 });
+
+test("a list that is read anew is as long as it was", async () => {
+  const { ask, pregunta, cuantas } = preguntas<Pagina<string>>();
+  const { result, rerender } = renderHook(
+    ({ revision }) => useLecturaPaginada({ key: "A", revision, ask, idDe: (fila: string) => fila }),
+    { initialProps: { revision: 1 } },
+  );
+  await pregunta(0).responder({ filas: ["a1", "a2"], siguiente: "2" });
+  act(result.current.cargarMas);
+  await pregunta(1).responder({ filas: ["a3", "a4"], siguiente: "3" });
+
+  rerender({ revision: 2 });
+  await pregunta(2).responder({ filas: ["nueva", "a1"], siguiente: "2b" });
+  expect(result.current.filas).toEqual(["a1", "a2", "a3", "a4"]);
+  await pregunta(3).responder({ filas: ["a2", "a3"], siguiente: "3b" });
+  expect(result.current).toMatchObject({ filas: ["nueva", "a1", "a2", "a3"], hayMas: true });
+  expect(cuantas()).toBe(4);
+});

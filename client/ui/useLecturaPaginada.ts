@@ -21,6 +21,9 @@ export interface LecturaPaginada<Fila, Resto = object> extends Omit<Lectura<read
   errorAlCargarMas: unknown;
 }
 
+/** Beyond that a list read anew is shorter than it was: nobody waits for hundreds of rows he has passed. */
+const PAGINAS_RELEIDAS = 10;
+
 interface Continuacion<Fila> {
   /** The first page that these rows continue. */
   de: Pagina<Fila>;
@@ -31,7 +34,8 @@ interface Continuacion<Fila> {
 }
 
 /**
- * A list that comes in pages, with the guarantees of `useLectura`. Reading it anew begins with the first page.
+ * A list that comes in pages, with the guarantees of `useLectura`. When it is read anew it stays as long as it was:
+ * whoever has gone down a long list keeps his place.
  *
  *     const { filas, loading, error, retry, hayMas, cargarMas, cargandoMas } = useLecturaPaginada({
  *       key: clienteId,
@@ -61,7 +65,7 @@ export function useLecturaPaginada<Fila, Resto = object>({
   const { data: leida, ...lectura } = useLectura({
     key,
     revision,
-    ask: (signal) => ask("", signal),
+    ask: (signal) => leerHasta(filas?.length ?? 0, signal),
   });
   const primera = leida ?? previa;
   const [guardada, setContinuacion] = useState<Continuacion<Fila> | null>(null);
@@ -78,7 +82,23 @@ export function useLecturaPaginada<Fila, Resto = object>({
 
   const propia = guardada !== null && guardada.de === primera ? guardada : null;
   const siguiente = propia ? propia.siguiente : (primera?.siguiente ?? null);
-  const filas = propia?.filas ?? primera?.filas;
+  const filas: readonly Fila[] | undefined = propia?.filas ?? primera?.filas;
+
+  async function leerHasta(cuantas: number, signal: AbortSignal): Promise<Pagina<Fila> & Resto> {
+    const primera = await ask("", signal);
+    let lista: Pagina<Fila> = primera;
+    for (let paginas = 1; paginas < PAGINAS_RELEIDAS; paginas += 1) {
+      if (!lista.siguiente || lista.filas.length >= cuantas) break;
+      const { filas, siguiente } = await ask(lista.siguiente, signal);
+      lista = { filas: unir(lista.filas, filas), siguiente };
+    }
+    return { ...primera, ...lista };
+  }
+
+  function unir(filas: readonly Fila[], nuevas: readonly Fila[]): readonly Fila[] {
+    const conocidas = new Set(filas.map(idDe));
+    return [...filas, ...nuevas.filter((fila) => !conocidas.has(idDe(fila)))];
+  }
 
   async function cargarMas() {
     if (!primera || !filas || !siguiente || enCamino.current) return;
@@ -89,14 +109,10 @@ export function useLecturaPaginada<Fila, Resto = object>({
     let continuacion: Continuacion<Fila>;
     try {
       const pagina = await ask(siguiente, interes.signal);
-      const conocidas = new Set(filas.map(idDe));
-      const nuevas = pagina.filas.filter((fila) => !conocidas.has(idDe(fila)));
+      const { siguiente: despues } = pagina;
       continuacion = {
-        de: primera,
-        filas: [...filas, ...nuevas],
-        siguiente: pagina.siguiente,
-        cargando: false,
-        error: undefined,
+        ...{ de: primera, filas: unir(filas, pagina.filas), siguiente: despues },
+        ...{ cargando: false, error: undefined },
       };
     } catch (error) {
       continuacion = { ...hasta, cargando: false, error: error ?? new Error("Error desconocido") };
