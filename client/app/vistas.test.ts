@@ -10,7 +10,7 @@ describe("what a view needs", () => {
   test.each([
     ["admin", { vistaAdministrativa: "REPORTES" }, ["facturasCompra", "visitas"]],
     ["admin", {}, ["visitas"]],
-    ["vendedor", {}, []],
+    ["vendedor", {}, ["visitas"]],
     ["mercaderista", {}, ["visitas"]],
     ["mercaderista", { pantallaMercaderista: "GESTION_VISITA" }, ["visitas"]],
     ["entregador", { vistaAdministrativa: "REPORTES" }, []],
