@@ -132,6 +132,19 @@ async function devolver(como: "Devolución" | "Cambio", producto: string, motivo
   await dialogo.getByRole("button", { name: "Agregar al pedido" }).click();
 }
 
+/** The server stores the next order, and the phone never hears of it. */
+async function perderUnaRespuesta(): Promise<void> {
+  let perdida = false;
+  await page.route("**/*", async (ruta) => {
+    const enviado = ruta.request().postData() ?? "";
+    const esPedido = enviado.includes("crearPedidoSeguro") && !enviado.includes("validarCambioRelacionado");
+    if (!esPedido || perdida) return ruta.fallback();
+    perdida = true;
+    await ruta.fetch();
+    await ruta.abort();
+  });
+}
+
 const pedidos = async () => server.host().store.query({ collection: "pedidos" });
 const precio = (sku: keyof typeof PRODUCTOS) => PRODUCTOS[sku].precio;
 
@@ -157,15 +170,7 @@ test("an order with all that may happen at a counter arrives once, although its 
   await page.getByText("Total Final").locator("..").getByText(aPagar).waitFor();
 
   const antes = (await pedidos()).length;
-  let perdidas = 0;
-  await page.route("**/*", async (ruta) => {
-    const enviado = ruta.request().postData() ?? "";
-    const esPedido = enviado.includes("crearPedidoSeguro") && !enviado.includes("validarCambioRelacionado");
-    if (!esPedido || perdidas > 0) return ruta.fallback();
-    perdidas += 1;
-    await ruta.fetch();
-    await ruta.abort();
-  });
+  await perderUnaRespuesta();
   await boton("FACTURAR").click();
   await responder(page, "No llegó la respuesta del servidor.", "Entendido");
   expect((await pedidos()).length).toBe(antes + 1);
@@ -202,5 +207,50 @@ test("an order with all that may happen at a counter arrives once, although its 
   expect(await empresa.leer("cartera_facturas", deVera?.id ?? "")).toMatchObject({
     ...{ estado: "ABIERTA", saldoPendiente: total - 20_000 },
   });
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
+
+test("what is begun stays on the phone, and what was changed after a lost answer finds its order", async () => {
+  await tomarTelefono();
+  const siguiente = page.getByRole("region", { name: "Siguiente cliente" });
+  await siguiente.getByRole("button", { name: "Tomar pedido" }).click();
+  await boton("NO VENTA").click();
+  const noVenta = page.getByRole("dialog", { name: "No venta" });
+  await noVenta.getByLabel("¿Por qué no compró?").selectOption("Cerrado");
+  await noVenta.getByRole("button", { name: "Registrar no venta" }).click();
+  await responder(page, "Visita sin venta registrada.", "Entendido");
+
+  // He begins another order, and looks at something else before it is whole.
+  await siguiente.getByText("Tienda Doña Rosa").waitFor();
+  await siguiente.getByRole("button", { name: "Tomar pedido" }).click();
+  await agregarProducto("panela");
+  await escribirUnidades("Panela", 3);
+  await boton("Volver al inicio").click();
+  await page.getByRole("button", { name: /Tienda Doña Rosa Sin enviar/ }).click();
+
+  await perderUnaRespuesta();
+  await boton("FACTURAR").click();
+  await responder(page, "No llegó la respuesta del servidor.", "Entendido");
+  await escribirUnidades("Panela", 5);
+  await boton("FACTURAR").click();
+  const antes = (await pedidos()).length;
+  await boton(/^Sí, cambiar el pedido/).click();
+  await responder(page, "actualizada con éxito", "Entendido");
+  expect((await pedidos()).length).toBe(antes);
+  const deRosa = (await pedidos()).map(({ data }) => data).find((uno) => uno.clienteId === clienteId(1));
+  expect(deRosa).toMatchObject({ total: 5 * precio("PAN-1K"), num_ediciones: 1 });
+  await page.getByText("3 de 3 clientes atendidos hoy").waitFor();
+
+  // Later the shop calls: one less.
+  await boton("Mis pedidos").click();
+  await page.getByRole("button", { name: new RegExp(String(deRosa?.facturaNum)) }).click();
+  await boton("EDITAR").click();
+  await escribirUnidades("Panela", 4);
+  await boton("ACTUALIZAR").click();
+  await responder(page, "actualizada con éxito", "Entendido");
+  await boton("Imprimir factura").waitFor();
+  expect((await pedidos()).map(({ data }) => data)).toContainEqual(
+    expect.objectContaining({ clienteId: clienteId(1), total: 4 * precio("PAN-1K"), num_ediciones: 2 }),
+  );
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });

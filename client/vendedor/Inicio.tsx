@@ -52,7 +52,7 @@ function Jornada(props: Props) {
     <div className={styles.inicio}>
       <header>
         <h1 className={styles.saludo}>Hola, {dashboardIdentity.displayName}</h1>
-        {visitas.length > 0 && (
+        {resultados !== null && visitas.length > 0 && (
           <p>
             {hechas} de {visitas.length} clientes atendidos hoy
           </p>
@@ -74,6 +74,11 @@ function Jornada(props: Props) {
           alVender={() => alAbrir(siguiente.visita.cliente_id)}
           alVerMapa={() => props.handleOpenClientMap(null, codigoDe(clientes, siguiente.visita.cliente_id))}
         />
+      )}
+      {resultados === null && visitas.length > 0 && (
+        <p role="status" className={styles.esperando}>
+          Buscando tu siguiente cliente…
+        </p>
       )}
       {visitas.length > 0 && (
         <section>

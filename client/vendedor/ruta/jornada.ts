@@ -12,16 +12,17 @@ export interface VisitaDelDia {
 
 export function jornadaDe(
   visitas: readonly VisitaDelDia["visita"][],
-  resultados: Resultados,
+  /** Null while nobody knows them. */
+  resultados: Resultados | null,
 ): { siguiente: VisitaDelDia | null; visitas: VisitaDelDia[]; hechas: number } {
   const conResultado = visitas.map((visita, i) => ({
     visita,
     lugar: i + 1,
-    resultado: resultados.get(visita.cliente_id.toLowerCase()) ?? "",
+    resultado: resultados?.get(visita.cliente_id.toLowerCase()) ?? "",
   }));
   const pendientes = conResultado.filter(({ resultado }) => resultado === "");
   return {
-    siguiente: pendientes[0] ?? null,
+    siguiente: (resultados && pendientes[0]) ?? null,
     visitas: conResultado,
     hechas: conResultado.length - pendientes.length,
   };

@@ -8,12 +8,15 @@ import { exportLocalOrdersByDate, type LocalFirstOrders } from "../../data/pedid
 import { useLectura } from "../../ui/useLectura";
 import type { Resultados } from "./jornada";
 
-/** Which clients the seller has seen today, and what came of it: an order, a visit without one. */
+/**
+ * Which clients the seller has seen today, and what came of it: an order, a visit without one. Null until the device has
+ * its orders: whom he has sold to already must not stand there as the next one.
+ */
 export function useResultadosDeHoy(
   pedidos: LocalFirstOrders | null,
   visitas: readonly Visita[],
   { hoy, usuarioId }: { hoy: Dia; usuarioId: string },
-): Resultados {
+): Resultados | null {
   const { data: deHoy } = useLectura({
     key: pedidos && `${pedidos.access.scopeHash}:${hoy}`,
     revision: pedidos?.revision ?? 0,
@@ -22,6 +25,7 @@ export function useResultadosDeHoy(
       exportLocalOrdersByDate(pedidos.access.scope, pedidos.revision, { dateFrom: hoy, dateTo: hoy }, signal),
   });
   return useMemo(() => {
+    if (!deHoy) return null;
     const resultados = new Map<string, string>();
     for (const visita of visitas) {
       const suya = visita.fecha === hoy && visita.usuarioId === usuarioId && isVisitCompleted(visita);
@@ -32,7 +36,7 @@ export function useResultadosDeHoy(
         );
     }
     const vendido = new Map<string, number>();
-    for (const { clienteId, vendedorId, total, estado } of deHoy ?? []) {
+    for (const { clienteId, vendedorId, total, estado } of deHoy) {
       if (vendedorId !== usuarioId || esEstadoAnulado(estado)) continue;
       const clave = clienteId.toLowerCase();
       vendido.set(clave, (vendido.get(clave) ?? 0) + total);
