@@ -1,5 +1,6 @@
-import { expect, test } from "vitest";
-import { anchoDelBorde, ejeDe, vaHaciaAtras } from "./gestoDeslizarAtras";
+// @vitest-environment happy-dom
+import { expect, test, vi } from "vitest";
+import { anchoDelBorde, ejeDe, seguirGesto, vaHaciaAtras } from "./gestoDeslizarAtras";
 
 test.each([
   [300, 48],
@@ -26,4 +27,31 @@ test.each([
   [{ dx: -9, dy: 0, ms: 10 }, "otro"],
 ])("%o tells the direction %s", (trazo, eje) => {
   expect(ejeDe(trazo)).toBe(eje);
+});
+
+test("a second swipe counts as soon as the first has led back", () => {
+  const retroceder = vi.fn();
+  const dejar = seguirGesto({ puedeRetroceder: () => true, retroceder });
+  let ahora = 1000;
+  const tocar = (tipo: string, x: number) => {
+    ahora += 40;
+    const evento = new Event(tipo);
+    Object.defineProperties(evento, {
+      touches: { value: [{ clientX: x, clientY: 300 }] },
+      timeStamp: { value: ahora },
+    });
+    window.dispatchEvent(evento);
+  };
+  const deslizar = () => {
+    tocar("touchstart", 5);
+    tocar("touchmove", 90);
+    tocar("touchend", 90);
+  };
+  deslizar();
+  deslizar();
+  expect(retroceder).toHaveBeenCalledTimes(1);
+  window.dispatchEvent(new Event("popstate"));
+  deslizar();
+  expect(retroceder).toHaveBeenCalledTimes(2);
+  dejar();
 });

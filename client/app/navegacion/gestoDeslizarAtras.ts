@@ -31,7 +31,7 @@ export function vaHaciaAtras({ dx, dy, ms }: Trazo): boolean {
 const SIN_GESTO =
   'input, textarea, select, button, a, [role="button"], [data-no-edge-back="true"], .no-edge-back';
 
-/** A second swipe right after the first one is the same wish. */
+/** Until the view before is there, a second swipe is the same wish. */
 const PAUSA_MS = 520;
 
 export function seguirGesto({
@@ -85,12 +85,18 @@ export function seguirGesto({
     retroceder();
   };
 
+  const alHaberVuelto = () => {
+    pausaHasta = 0;
+  };
+
   const pasivo = { passive: true };
+  window.addEventListener("popstate", alHaberVuelto);
   window.addEventListener("touchstart", alTocar, pasivo);
   window.addEventListener("touchmove", alMover, pasivo);
   window.addEventListener("touchend", alSoltar, pasivo);
   window.addEventListener("touchcancel", cancelar, pasivo);
   return () => {
+    window.removeEventListener("popstate", alHaberVuelto);
     window.removeEventListener("touchstart", alTocar);
     window.removeEventListener("touchmove", alMover);
     window.removeEventListener("touchend", alSoltar);
