@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import { formatKardexCurrency } from "#domain/clientes/kardex/formato";
 import { aNumero } from "#domain/numero";
 import { usePermissions } from "../../auth";
@@ -11,6 +12,7 @@ interface Indicador {
   detalle: string;
   valor: string;
   sentido?: "sube" | "baja";
+  Icono?: () => ReactNode;
 }
 
 /** The client in six figures. What rests on purchases stays open until they are known. */
@@ -38,6 +40,7 @@ export function indicadoresDeCliente(kardex: Kardex, { veSaldo }: { veSaldo: boo
           nombre: "Saldo a favor",
           detalle: "Disponible",
           valor: formatKardexCurrency(aNumero(cliente.saldoFavorDisponible)),
+          Icono: KardexIcons.Wallet,
         }
       : {
           nombre: "Frecuencia",
@@ -58,13 +61,14 @@ export function Indicadores({ kardex }: { kardex: Kardex }) {
   const indicadores = indicadoresDeCliente(kardex, { veSaldo: has("contabilidad:registrar_saldos_favor") });
   return (
     <dl className={styles.indicadores}>
-      {indicadores.map(({ nombre, detalle, valor, sentido }) => (
+      {indicadores.map(({ nombre, detalle, valor, sentido, Icono }) => (
         <div key={nombre}>
           <dt>
             {nombre}
             <span className={styles.detalleIndicador}>{detalle}</span>
           </dt>
           <dd data-sentido={sentido}>
+            {Icono && <Icono />}
             {sentido === "sube" && <KardexIcons.TrendUp />}
             {sentido === "baja" && <KardexIcons.TrendDown />}
             {valor}

@@ -26,7 +26,7 @@ import {
   User,
   Users,
 } from "lucide-react";
-import { createIcon, type LineIcon } from "../../ui/icons/iconSet";
+import { createIcon, type LineIcon, WalletIcon } from "../../ui/icons/iconSet";
 
 const BarrasYTendencia = createIcon("kardex", [
   ["path", { d: "M5 20v-6M12 20v-9M19 20V9" }],
@@ -41,6 +41,7 @@ export function KardexIcon({ size = 20 }: { size?: number }) {
 /** The small glyphs of the kardex. */
 export const KardexIcons = {
   Search: icono(Search),
+  Wallet: icono(WalletIcon, 16),
   TrendUp: icono(TrendingUp, 16),
   TrendDown: icono(TrendingDown, 16),
   Star: icono(Star),
