@@ -60,6 +60,22 @@ test("a double tap on the button that asks does not answer its question, a press
   expect(charge).toHaveBeenCalledTimes(2);
 });
 
+test("a double tap on the button that closes it presses nothing underneath", () => {
+  const behind = vi.fn();
+  // biome-ignore lint/a11y: stands for a panel that a press beside it closes
+  render(<div data-testid="panel" onMouseDown={behind} />);
+  render(<AlertDialogHost />);
+  act(() => showError("NO_SE_PUDO"));
+  const place = { clientX: 180, clientY: 440, detail: 1 };
+  fireEvent.click(screen.getByRole("button", { name: "Entendido" }), place);
+  now += 120;
+  fireEvent.mouseDown(screen.getByTestId("panel"), { ...place, detail: 2 });
+  expect(behind).not.toHaveBeenCalled();
+  now += 400;
+  fireEvent.mouseDown(screen.getByTestId("panel"), place);
+  expect(behind).toHaveBeenCalledOnce();
+});
+
 test("a warning takes the place of an open confirmation, which then never runs", () => {
   render(<AlertDialogHost />);
   const remove = vi.fn();

@@ -9,6 +9,7 @@ import {
   createPressGuard,
   type DialogContent,
   isSecondTap,
+  PRESS_INTERVAL_MS,
   type Press,
   stripStatusTag,
   titleOf,
@@ -60,6 +61,7 @@ export function AlertDialogHost(): ReactNode {
     const press = { x: event.clientX, y: event.clientY, at: Date.now() };
     // The second tap on the button that asks must not answer a question nobody has read.
     if (isSecondTap(asked.current, press) || !mayPress(press.at)) return;
+    swallowSecondTap(press);
     setContent(null);
     action?.();
   };
@@ -98,6 +100,21 @@ export function AlertDialogHost(): ReactNode {
     </AlertDialog>,
     document.body,
   );
+}
+
+/** What lies under the dialog would take the second half of a double tap for a press of its own. */
+function swallowSecondTap(first: Press): void {
+  const swallow = (event: globalThis.MouseEvent) => {
+    const byHand = event.detail > 0;
+    if (!byHand || !isSecondTap(first, { x: event.clientX, y: event.clientY, at: Date.now() })) return;
+    event.stopPropagation();
+    event.preventDefault();
+  };
+  const presses = ["mousedown", "mouseup", "click"] as const;
+  for (const press of presses) window.addEventListener(press, swallow, { capture: true });
+  setTimeout(() => {
+    for (const press of presses) window.removeEventListener(press, swallow, { capture: true });
+  }, PRESS_INTERVAL_MS);
 }
 
 function AlertDialog({ content, children }: { content: DialogContent; children: ReactNode }) {

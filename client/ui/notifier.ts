@@ -25,7 +25,7 @@ export interface AlertDialogHandle {
 export const alertDialogRef: { current: AlertDialogHandle | null } = { current: null };
 
 const SUCCESS_INTERVAL_MS = 1000;
-const PRESS_INTERVAL_MS = 260;
+export const PRESS_INTERVAL_MS = 260;
 
 let activeMessages: MessageCatalog = messageCatalog;
 let lastSuccessAt = 0;
