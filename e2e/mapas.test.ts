@@ -119,6 +119,20 @@ test("whoever comes back from the navigation application finds a fresh map where
   expect(await bandera.boundingBox()).toEqual(antes);
 });
 
+test("a map may be closed while it changes its scale", async () => {
+  const page = await abrir("Ruta del día");
+  const fallas: string[] = [];
+  page.on("pageerror", ({ message }) => fallas.push(message));
+  await page.locator(".leaflet-marker-icon").first().waitFor();
+  await page.waitForTimeout(1200);
+  await page.mouse.move(180, 250);
+  await page.mouse.wheel(0, -400);
+  await page.locator(".leaflet-zoom-anim").waitFor({ state: "attached" });
+  await page.getByRole("button", { name: "Cerrar mapa" }).click();
+  await page.waitForTimeout(500);
+  expect(fallas).toEqual([]);
+});
+
 test("an installation without maps says so", async () => {
   const page = await abrir("Ver un cliente", { tileAddress: "" });
   const aviso = page.getByRole("dialog", { name: "Mapa no configurado" });

@@ -57,7 +57,7 @@ export function crearMapaLeaflet(
       .addTo(mapa);
   }
 
-  const mover = camaraSuave(mapa);
+  const { mover, cambiandoEscala } = camaraSuave(mapa);
   const ajustarTamano = () => mapa.invalidateSize({ animate: false });
   const tamano = new ResizeObserver(ajustarTamano);
   tamano.observe(lienzo);
@@ -88,7 +88,9 @@ export function crearMapaLeaflet(
     },
     quitar() {
       tamano.disconnect();
-      mapa.remove();
+      // A change of scale would go on on a map that is gone.
+      if (cambiandoEscala()) mapa.once("zoomend", () => queueMicrotask(() => mapa.remove()));
+      else mapa.remove();
     },
   };
 }
@@ -97,7 +99,7 @@ export function crearMapaLeaflet(
  * Moves that come together become one, and none starts while the map is still changing its scale: it would end where
  * the change of scale was going.
  */
-function camaraSuave(mapa: ControlMapa): (camara: Partial<Camara>) => void {
+function camaraSuave(mapa: ControlMapa) {
   let pendiente: Partial<Camara> | null = null;
   let cambiandoEscala = false;
   const aplicar = () => {
@@ -115,9 +117,12 @@ function camaraSuave(mapa: ControlMapa): (camara: Partial<Camara>) => void {
     cambiandoEscala = false;
     queueMicrotask(aplicar);
   });
-  return (camara) => {
-    if (!pendiente) queueMicrotask(aplicar);
-    pendiente = { ...pendiente, ...camara };
+  return {
+    mover(camara: Partial<Camara>) {
+      if (!pendiente) queueMicrotask(aplicar);
+      pendiente = { ...pendiente, ...camara };
+    },
+    cambiandoEscala: () => cambiandoEscala,
   };
 }
 
