@@ -26,6 +26,8 @@ export interface EstadoPanel {
   guardandoEntrega: boolean;
   cerrandoJornada: boolean;
   clienteEnMapa: Cliente | null;
+  /** The doors that are still to come, in their order, while the map shows them. */
+  rutaEnMapa: readonly Cliente[] | null;
   clienteSeleccionado: string | null;
   /** Position among the pending orders of the card that is being dragged. */
   indiceArrastre: number | null;
@@ -47,6 +49,7 @@ export const PANEL_INICIAL: EstadoPanel = {
   guardandoEntrega: false,
   cerrandoJornada: false,
   clienteEnMapa: null,
+  rutaEnMapa: null,
   clienteSeleccionado: null,
   indiceArrastre: null,
   contadorRecarga: 0,

@@ -41,6 +41,7 @@ export type EventoPanel =
   | { tipo: "clienteTocado"; clienteId: string }
   | { tipo: "clienteSoltado" }
   | { tipo: "mapaAbierto"; cliente: Cliente }
+  | { tipo: "rutaAbiertaEnMapa"; clientes: readonly Cliente[] }
   | { tipo: "mapaCerrado" }
   | { tipo: "cobroAbierto"; pedido: PedidoRuta }
   | { tipo: "cobroCambiado"; cambio: CambioCobro }
@@ -98,8 +99,10 @@ export function reducirPanel(estado: EstadoPanel, evento: EventoPanel): EstadoPa
       return { ...estado, clienteSeleccionado: null, pestanaActiva: "ENTREGA" };
     case "mapaAbierto":
       return { ...estado, clienteEnMapa: evento.cliente };
+    case "rutaAbiertaEnMapa":
+      return { ...estado, rutaEnMapa: evento.clientes };
     case "mapaCerrado":
-      return { ...estado, clienteEnMapa: null };
+      return { ...estado, clienteEnMapa: null, rutaEnMapa: null };
     case "cobroAbierto":
       return { ...estado, cobro: abrirCobro(evento.pedido), vistaPanel: "CHECKOUT_ITEMS" };
     case "cobroCambiado":

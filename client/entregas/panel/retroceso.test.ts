@@ -15,6 +15,7 @@ const conNovedad: EventoPanel = { tipo: "cobroCambiado", cambio: { tipoNovedad: 
 
 test.each<[donde: string, pasos: number, eventos: EventoPanel[]]>([
   ["the tabs", 0, []],
+  ["the way through all doors on the map", 1, [{ tipo: "rutaAbiertaEnMapa", clientes: [{}] }]],
   ["a client's map", 1, [{ tipo: "mapaAbierto", cliente: {} }]],
   [
     "a client's form",
@@ -32,5 +33,5 @@ test.each<[donde: string, pasos: number, eventos: EventoPanel[]]>([
   let estado = eventos.reduce(reducirPanel, enRuta);
   expect(pasosHastaPestanas(estado)).toBe(pasos);
   for (let paso = pasoAtras(estado); paso; paso = pasoAtras(estado)) estado = reducirPanel(estado, paso);
-  expect(estado).toMatchObject({ vistaPanel: "MANIFIESTO_VIEW", clienteEnMapa: null });
+  expect(estado).toMatchObject({ vistaPanel: "MANIFIESTO_VIEW", clienteEnMapa: null, rutaEnMapa: null });
 });

@@ -6,8 +6,8 @@ import { type EventoPanel, reducirPanel } from "./reducirPanel";
 
 /** What one step back means now; null on the tabs, where it leaves the application. */
 export function pasoAtras(estado: EstadoPanel): EventoPanel | null {
-  const { clienteEnMapa, cobro, vistaPanel, pestanaActiva, clienteSeleccionado } = estado;
-  if (clienteEnMapa) return { tipo: "mapaCerrado" };
+  const { clienteEnMapa, rutaEnMapa, cobro, vistaPanel, pestanaActiva, clienteSeleccionado } = estado;
+  if (clienteEnMapa || rutaEnMapa) return { tipo: "mapaCerrado" };
   if (cobro && vistaPanel !== "MANIFIESTO_VIEW") {
     if (cobro.tipoNovedad) return { tipo: "cobroCambiado", cambio: { tipoNovedad: null } };
     const vista = vistaPanel === "ENCUESTA_NPS" ? "CHECKOUT_ITEMS" : "MANIFIESTO_VIEW";

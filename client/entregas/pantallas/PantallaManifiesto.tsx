@@ -23,7 +23,8 @@ const MapModal = lazyView(() => import("../../mapas/MapModal"));
 
 export function PantallaManifiesto(datos: Props) {
   const { panel } = usePanel();
-  const clienteEnMapa = useEstadoPanel((estado) => estado.clienteEnMapa);
+  const clienteEnMapa = useEstadoPanel((estado) => estado.clienteEnMapa ?? estado.rutaEnMapa?.[0] ?? null);
+  const rutaEnMapa = useEstadoPanel((estado) => estado.rutaEnMapa);
   return (
     <>
       <PestanaActiva {...datos} />
@@ -31,7 +32,9 @@ export function PantallaManifiesto(datos: Props) {
         <Suspense fallback={null}>
           <MapModal
             client={clienteEnMapa}
-            mode="view"
+            {...(rutaEnMapa
+              ? { mode: "route", clients: rutaEnMapa, routeName: "Pedidos en cola" }
+              : { mode: "view" })}
             mobileTopOffset="calc(env(safe-area-inset-top, 0px) + 84px)"
             onClose={() => panel.despachar({ tipo: "mapaCerrado" })}
           />

@@ -1,9 +1,10 @@
-import { Banknote, ChartNoAxesColumn, MapPin, PackageOpen, Smartphone, Trophy } from "lucide-react";
+import { Banknote, ChartNoAxesColumn, MapPin, PackageOpen, Route, Smartphone, Trophy } from "lucide-react";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import { aNumero } from "#domain/numero";
 import { EncabezadoPantalla } from "../../ui/frames/EncabezadoPantalla";
 import { formatoNumero, importe } from "../importe";
 import { optimizarDesdePuntoPartida } from "../panel/jornada";
+import { abrirMapaRuta } from "../panel/mapa";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { type Jornada, useJornada } from "../panel/useJornada";
 import { Boton } from "../piezas/Boton";
@@ -120,7 +121,15 @@ function Ruta({ jornada, incentivos }: { jornada: Jornada; incentivos: readonly 
         </div>
       </Tarjeta>
       {incentivos.length > 0 && <IncentivosActivos incentivos={incentivos} />}
-      <h2 className={styles.seccion}>Pedidos en cola</h2>
+      <h2 className={styles.seccion}>
+        Pedidos en cola
+        {pedidosPendientes.length > 0 && (
+          <Boton compacto variante="claro" onClick={() => abrirMapaRuta(panel)}>
+            <Route size={18} aria-hidden="true" />
+            Ver en el mapa
+          </Boton>
+        )}
+      </h2>
       {pedidosPendientes.map((pedido, posicion) => (
         <TarjetaPedidoPendiente key={pedido.id} pedido={pedido} posicion={posicion} />
       ))}
