@@ -123,12 +123,6 @@ test("whoever comes in finds what he chose, and the door again when he leaves", 
 
 test("whoever is refused reads why", async () => {
   const page = await abrir();
-  const correo = `insistente@${server.host().settings.page.loginDomain}`;
-  await Promise.all(
-    Array.from({ length: 10 }, () =>
-      server.ask("signIn", { email: correo, password: "a ver" }).catch(() => undefined),
-    ),
-  );
   const sinPermiso =
     "Tu usuario no tiene permiso para el módulo seleccionado. Solicita el acceso al administrador.";
   for (const [tarjeta, usuario, frase, clave] of [
@@ -136,7 +130,6 @@ test("whoever is refused reads why", async () => {
     ["Vendedor", "vendedor", "Ingresa tu contraseña", " "],
     ["Vendedor", "vendedor", "Usuario o contraseña incorrectos.", "otra"],
     ["Vendedor", "quien sabe", "Usuario o contraseña incorrectos."],
-    ["Vendedor", "insistente", "Demasiados intentos. Intenta de nuevo mas tarde."],
     ["Vendedor", "retirado", "Este usuario esta inactivo."],
     ["Vendedor", "bloqueado", "Este usuario esta inactivo."],
     [

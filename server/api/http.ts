@@ -12,12 +12,18 @@ import { isTooDeep, OPERATION_SCHEMAS } from "./schemas";
 
 export type Hosts = ReadonlyMap<Project, ProjectHost>;
 
-/** Generous for a shop full of devices behind one address; a program that runs wild meets them. */
+/** Generous for a shop full of devices behind one address; a program that runs wild meets it. */
 const MOST_REQUESTS_A_MINUTE = 6000;
-const MOST_SIGN_INS_A_MINUTE = 120;
+/** Behind a proxy that nobody has declared, everybody comes from one address. */
+const MOST_FROM_A_PROXY = 20 * MOST_REQUESTS_A_MINUTE;
 
 /** The requests of pages: `POST <prefix>/<project>/<operation>`. */
 export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
+  const declaresNone = [...hosts.values()].every(({ settings }) => settings.proxies === 0);
+  const isFromUnknownProxy = ({ headers }: FastifyRequest) =>
+    declaresNone && headers["x-forwarded-for"] !== undefined;
+  let hasWarned = false;
+
   server.addHook("onRequest", async (request, reply) => {
     // One person's answer must never be kept for the next. Other origins may ask: the phone applications do, and
     // without the token, which no browser adds by itself, there is nothing to be had.
@@ -26,6 +32,12 @@ export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
       .header("Access-Control-Allow-Origin", "*")
       .header("Access-Control-Allow-Headers", "Authorization, Content-Type, Cache-Control")
       .header("Access-Control-Allow-Methods", "GET, POST, PUT");
+    if (isFromUnknownProxy(request) && !hasWarned) {
+      hasWarned = true;
+      console.warn(
+        "Hay solicitudes que llegan por un proxy. Si es tuyo, indica en PROXIES cuántos hay: sin eso todas las personas cuentan como una sola dirección.",
+      );
+    }
     if (request.method === "OPTIONS") return reply.code(204).header("Access-Control-Max-Age", "86400").send();
   });
 
@@ -44,8 +56,9 @@ export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
       config: {
         rateLimit: {
           max: (request: FastifyRequest) =>
-            isSignIn(request) ? MOST_SIGN_INS_A_MINUTE : MOST_REQUESTS_A_MINUTE,
-          keyGenerator: (request: FastifyRequest) => `${isSignIn(request) ? "in" : "any"} ${request.ip}`,
+            isFromUnknownProxy(request) ? MOST_FROM_A_PROXY : MOST_REQUESTS_A_MINUTE,
+          // Who has hung up already has no address any more.
+          keyGenerator: ({ ip }: FastifyRequest) => ip ?? "",
           timeWindow: "1 minute",
         },
       },
@@ -57,7 +70,7 @@ export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
       const token = tokenOf(request);
       // Signing in begins a new session whatever became of the old one.
       const caller = operation === "signIn" ? NOBODY : await host.callers.of(token);
-      const result = await run(operation, request.body, { host, caller, token, address: request.ip });
+      const result = await run(operation, request.body, { host, caller, token, address: request.ip ?? "" });
       return reply.send({ time: serverTime(), result } satisfies Answer<unknown>);
     },
   );

@@ -169,9 +169,3 @@ test("the phone applications may ask from their own origin", async () => {
   expect(response.headers.get("access-control-allow-headers")).toContain("Authorization");
   expect(response.headers.get("access-control-allow-origin")).toBe("*");
 });
-
-test("sign-ins are counted however their address is written", async () => {
-  const attempts = Array.from({ length: 121 }, () => send("demo/sign%49n?x=/signOut", "{}"));
-  const codes = (await Promise.all(attempts)).map(({ answer }) => answer.error.code);
-  expect(codes.filter((code) => code === "resource-exhausted")).toHaveLength(1);
-});

@@ -11,8 +11,9 @@ let server: TestServer & { databaseUrl: string };
 let copy: TestServer;
 let passwordHash: string;
 beforeAll(async () => {
-  server = await startTestServer();
-  copy = await startTestServer({ databaseUrl: server.databaseUrl });
+  const environment = { PROXIES: "1" };
+  server = await startTestServer({ environment });
+  copy = await startTestServer({ databaseUrl: server.databaseUrl, environment });
   passwordHash = await hashPassword("clave segura");
   await server
     .host()
@@ -32,6 +33,16 @@ const addUser = (username: string) =>
 
 const signIn = (name: string, password: string, at: TestServer = server) =>
   at.ask("signIn", { email: `${name}@${DOMAIN}`, password });
+
+/** Answers "open", or the code of the refusal. */
+async function signInFrom(address: string, name: string, password: string, at: TestServer = server) {
+  const response = await fetch(`${at.base()}/signIn`, {
+    method: "POST",
+    headers: { "Content-Type": "application/json", "X-Forwarded-For": address },
+    body: JSON.stringify({ email: `${name}@${DOMAIN}`, password }),
+  });
+  return response.ok ? "open" : JSON.parse(await response.text()).error.code;
+}
 
 async function eventually(check: () => Promise<boolean>): Promise<number> {
   const began = performance.now();
@@ -58,17 +69,29 @@ describe("signing in", () => {
     await expect(signIn("nadie", "otra clave")).rejects.toEqual(refused);
   });
 
-  test("is closed after ten failures, on all copies, however many guesses come at once", async () => {
+  test("grows slower for who guesses, on all copies, and for nobody else", async () => {
     await addUser("luis");
-    const guesses = Array.from({ length: 14 }, (_, i) =>
-      signIn("luis", `intento ${i}`, i % 2 ? server : copy),
-    );
-    const codes = (await Promise.allSettled(guesses)).map(
-      (one) => one.status === "rejected" && one.reason.code,
-    );
-    expect(codes.filter((code) => code === "unauthenticated")).toHaveLength(10);
-    expect(codes.filter((code) => code === "resource-exhausted")).toHaveLength(4);
-    await expect(signIn("luis", "clave segura")).rejects.toMatchObject({ code: "resource-exhausted" });
+    await addUser("nora");
+    const guess = (name: string, count: number) =>
+      Promise.all(
+        Array.from({ length: count }, (_, i) =>
+          signInFrom("203.0.113.7", name, `intento ${i}`, i % 2 ? server : copy),
+        ),
+      );
+    const began = performance.now();
+    const answers = await guess("luis", 30);
+    expect(performance.now() - began).toBeGreaterThan(2500);
+    // Ten at once, two after a pause, and the others are told to come again.
+    expect(answers.filter((code) => code === "unauthenticated")).toHaveLength(12);
+    expect(answers.filter((code) => code === "resource-exhausted")).toHaveLength(18);
+    expect(await signInFrom("198.51.100.4", "luis", "clave segura")).toBe("open");
+
+    // From one address, one name after the other: those who work there come in all the same.
+    expect(await signInFrom("203.0.113.7", "nora", "clave segura")).toBe("open");
+    await Promise.all(Array.from({ length: 120 }, (_, i) => guess(`nadie ${i}`, 1)));
+    expect(await signInFrom("203.0.113.7", "nora", "clave segura")).toBe("open");
+    // Who has guessed himself only has to wait.
+    expect(await signInFrom("203.0.113.7", "luis", "clave segura")).toBe("open");
   });
 });
 
