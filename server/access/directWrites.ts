@@ -1,7 +1,7 @@
 import { decodeFields, encodeFields, type Fields, sameValue } from "#domain/documents";
 import { applyMerge, applySet, applyUpdate } from "../documents/applyWrite";
-import type { Transaction } from "../documents/transaction";
 import { NO_PERMISSION } from "../identity/actorOf";
+import { keepingAnAdministrator } from "../identity/administrators";
 import { Refusal } from "../refusal";
 import { type Change, type DirectWrite, keepingFields, type WriteContext } from "./change";
 import { WRITE_GUARDS } from "./guards";
@@ -10,7 +10,13 @@ import { WRITE_GUARDS } from "./guards";
 export async function applyDirectWrites(context: WriteContext): Promise<void> {
   const { batch, caller, tx } = context;
   if (!caller.account) throw new Refusal("unauthenticated", "Inicia sesión para continuar.");
-  await readAhead(tx, batch);
+  const changesRights = batch.some(({ collection }) => collection === "roles" || collection === "usuarios");
+  if (changesRights) await keepingAnAdministrator(tx, () => applyAll(context));
+  else await applyAll(context);
+}
+
+async function applyAll(context: WriteContext): Promise<void> {
+  const { batch, tx } = context;
   for (const write of batch) {
     const guard = Object.hasOwn(WRITE_GUARDS, write.collection) ? WRITE_GUARDS[write.collection] : undefined;
     if (!guard) throw new Refusal("permission-denied", NO_PERMISSION);
@@ -57,13 +63,4 @@ function changedFields(before: Fields | null, after: Fields): Set<string> {
   const fields = new Set([...Object.keys(old), ...Object.keys(after)]);
   for (const field of SERVER_TIMES) fields.delete(field);
   return new Set([...fields].filter((field) => !sameValue(old[field], after[field])));
-}
-
-/** One look for all documents of a collection in place of one for each. */
-async function readAhead(tx: Transaction, batch: readonly DirectWrite[]): Promise<void> {
-  const ids = new Map<string, Set<string>>();
-  for (const { collection, id } of batch) {
-    ids.set(collection, (ids.get(collection) ?? new Set()).add(id));
-  }
-  for (const [collection, wanted] of ids) await tx.getMany(collection, wanted);
 }

@@ -12,8 +12,8 @@ import type { Operations } from "#domain/protocol";
 import { aMilisegundos } from "#domain/tiempo";
 import type { DirectWrite } from "../access/change";
 import { applyDirectWrites } from "../access/directWrites";
-import { DIRECT_WRITE, findRequest, rememberRequest } from "../documents/rememberedRequests";
-import type { Transaction } from "../documents/transaction";
+import { DIRECT_WRITE, findRequest, needOfRequest, rememberRequest } from "../documents/rememberedRequests";
+import type { DocumentStore, Transaction } from "../documents/transaction";
 import type { Caller } from "../identity/readCaller";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
@@ -21,7 +21,7 @@ import { Refusal } from "../refusal";
 type WriteRequest = Operations["write"]["request"];
 
 /** The writes of a page: once for each request id, and only while what it has read still stands. */
-export function writeDirectly(
+export async function writeDirectly(
   { store, settings }: ProjectHost,
   caller: Caller,
   { requestId, writes, expected }: WriteRequest,
@@ -29,15 +29,36 @@ export function writeDirectly(
   const { account } = caller;
   if (!account) throw new Refusal("unauthenticated", "Inicia sesión para continuar.");
   const key = { funcion: DIRECT_WRITE, requestId, actorId: account.uid };
-  return store.commit(async (tx) => {
-    const done = await findRequest(tx, key);
-    if (done) return { moment: aMilisegundos(done.createdAt) };
-    await requireUnchanged(tx, expected ?? []);
-    const batch = writes.map(readWrite);
-    await applyDirectWrites({ caller, tx, batch, loginDomain: settings.page.loginDomain });
-    rememberRequest(tx, key);
-    return { moment: tx.moment };
-  });
+  if (caller.actor?.holds("usuarios:eliminar")) await requireWithoutOrders(store, writes);
+  const documents = [...writes, ...(expected ?? [])];
+  const needs = documents.map(({ collection, id }) => ({ collection, ids: [id] }));
+  return store.commit(
+    async (tx) => {
+      const done = await findRequest(tx, key);
+      if (done) return { moment: aMilisegundos(done.createdAt) };
+      await requireUnchanged(tx, expected ?? []);
+      const batch = writes.map(readWrite);
+      await applyDirectWrites({ caller, tx, batch, loginDomain: settings.page.loginDomain });
+      rememberRequest(tx, key);
+      return { moment: tx.moment };
+    },
+    [needOfRequest(key), ...needs],
+  );
+}
+
+/** Before the transaction, because looking through all orders would hold everybody up. */
+async function requireWithoutOrders(store: DocumentStore, writes: WriteRequest["writes"]): Promise<void> {
+  const leaving = writes.filter(({ type, collection }) => type === "delete" && collection === "usuarios");
+  for (const { id } of leaving) {
+    for (const field of ["entregadorAsignadoId", "vendedorId"]) {
+      const filters = [{ field, operator: "==", value: id } as const];
+      if ((await store.query({ collection: "pedidos", filters, limit: 1 })).length === 0) continue;
+      throw new Refusal(
+        "failed-precondition",
+        "Hay pedidos a nombre de esta persona. Desactívala en lugar de eliminarla.",
+      );
+    }
+  }
 }
 
 async function requireUnchanged(tx: Transaction, expected: WriteRequest["expected"] & object): Promise<void> {

@@ -2,7 +2,7 @@ import type { Fields } from "#domain/documents";
 import { buildLoginEmail } from "#domain/permisos/correoIngreso";
 import { aTexto } from "#domain/texto";
 import type { Transaction } from "../documents/transaction";
-import { ACCOUNTS, findAccount, nameTaken, requireFreeEmail } from "./accounts";
+import { ACCOUNTS, endSessions, findAccount, nameTaken, requireFreeEmail } from "./accounts";
 
 /**
  * Brings accounts and sign-in entries (`auth_users`) into line with the profiles that a transaction has changed, by
@@ -60,6 +60,8 @@ async function align(
     authEmail: email,
     active: profile.activo !== false,
   };
+  // Whoever is let in again signs in again: a device that was lost meanwhile must not open by itself.
+  if (entry?.active === false && aligned.active) await endSessions(tx, uid);
   const differs = Object.entries(aligned).some(([field, value]) => entry?.[field] !== value);
   if (differs) tx.merge("auth_users", uid, aligned);
 }

@@ -1,4 +1,5 @@
 import { parseArgs } from "node:util";
+import { FULL_ACCESS, permissionsOfRole } from "#domain/permisos/permisos";
 import { aTexto, plegar } from "#domain/texto";
 import type { Transaction } from "../documents/transaction";
 import type { ProjectHost } from "../project";
@@ -6,7 +7,10 @@ import { Refusal } from "../refusal";
 import { ensureFirstRecords } from "../start/firstRecords";
 import { FIRST_ROLES } from "../start/firstRoles";
 import { changePassword, createAccount, createUser } from "./accounts";
+import { hasAdministrator } from "./administrators";
 import { hashPassword, randomPassword } from "./passwords";
+
+const ADMINISTRATOR = "administrador";
 
 const HELP = `Usuarios de Talvo One
 
@@ -62,8 +66,15 @@ async function addUser(
   await ensureFirstRecords(store);
   await store.commit(async (tx) => {
     const roleId = await findRole(tx, user.roleId);
+    if (roleId === ADMINISTRATOR && !(await hasAdministrator(tx))) await restoreFullAccess(tx);
     await createUser(tx, settings.page.loginDomain, { ...account, roleId, profile: { displayName } });
   });
+}
+
+/** Nobody is left who could do it on a page. */
+async function restoreFullAccess(tx: Transaction): Promise<void> {
+  const permissions = permissionsOfRole(await tx.get("roles", ADMINISTRATOR));
+  tx.merge("roles", ADMINISTRATOR, { permissions: [...new Set([...permissions, FULL_ACCESS])] });
 }
 
 /** By its id, or by the name that people know. */

@@ -61,6 +61,31 @@ describe("people", () => {
     );
   });
 
+  test("can't rename a role into rights that they don't have", async () => {
+    const clerk = await somebody(["roles:editar", "usuarios:editar"], { rol: { nombre: "Supervisor" } });
+    await seed("roles", { ruta: { nombre: "Conductor", permissions: [] } });
+    const rename = (nombre: string) => write(clerk, update("roles", "ruta", { nombre }));
+    expect(await rename("Repartidor")).toBe("ok");
+    expect(await rename("Vendedor de ruta")).toBe("permission-denied");
+    expect(await rename("Asistente")).toBe("permission-denied");
+    await seed("roles", { ventas: { nombre: "Ventas", permissions: [] } });
+    expect(await write(clerk, update("usuarios", clerk.userId, { roleId: "ventas" }))).toBe(
+      "permission-denied",
+    );
+  });
+
+  test("are switched off, not deleted, once orders bear their name", async () => {
+    const boss = await somebody(["usuarios:eliminar"]);
+    const [seller, driver, idle] = [await somebody([]), await somebody([]), await somebody([])];
+    await seed("pedidos", {
+      uno: { vendedorId: seller.userId },
+      dos: { entregadorAsignadoId: driver.userId },
+    });
+    expect(await write(boss, remove("usuarios", seller.userId))).toBe("failed-precondition");
+    expect(await write(boss, remove("usuarios", driver.userId))).toBe("failed-precondition");
+    expect(await write(boss, remove("usuarios", idle.userId))).toBe("ok");
+  });
+
   test("don't open all orders to themselves", async () => {
     const clerk = await somebody(["usuarios:editar"], { rol: { nombre: "Recursos humanos" } });
     const open = (who: Person) =>
@@ -78,5 +103,25 @@ describe("people", () => {
     expect(await see("Fletes y aseo", "Nómina")).toBe("permission-denied");
     const boss = await somebody(["roles:editar", "gastos:ver"]);
     expect(await write(boss, update("roles", clerk.roleId, { expenseAccounts: ["Nómina"] }))).toBe("ok");
+  });
+
+  test("keep an administrator among them", async () => {
+    const { roleId, userId } = admin;
+    const clerk = await somebody(["roles:editar", "roles:eliminar", "usuarios:editar", "usuarios:eliminar"]);
+    for (const last of [
+      update("roles", roleId, { permissions: ["roles:editar"] }),
+      remove("roles", roleId),
+      update("usuarios", userId, { activo: false }),
+      update("usuarios", userId, { roleId: clerk.roleId }),
+      remove("usuarios", userId),
+    ]) {
+      expect(await write(admin, last)).toBe("failed-precondition");
+      expect(await write(clerk, last)).toBe("failed-precondition");
+    }
+    const second = await somebody([], { roleId, permissions: undefined });
+    expect(await write(second, update("usuarios", userId, { activo: false }))).toBe("ok");
+    expect(await write(second, update("usuarios", userId, { activo: true }))).toBe("ok");
+    // Whoever was let in again has to sign in again.
+    expect(await write(admin, update("usuarios", second.userId, { activo: false }))).toBe("unauthenticated");
   });
 });

@@ -1,15 +1,19 @@
 import type { Fields } from "#domain/documents";
+import { mayHoldOrderCopy } from "#domain/permisos/copiaPedidos";
 import {
   EXPENSE_ACCOUNT_PREFIX,
   effectivePosPermissions,
   expenseAccountsOfRole,
+  FULL_ACCESS,
   permissionsOfRole,
 } from "#domain/permisos/permisos";
+import { isOfficeRole } from "#domain/permisos/roles";
 import type { Actor } from "../../identity/actor";
 import { Refusal } from "../../refusal";
 import { requireActor, type WriteGuard } from "../change";
+import { orderCopy } from "../readers";
 
-export const roles: WriteGuard = ({ before, after }, context) => {
+export const roles: WriteGuard = ({ id, before, after }, context) => {
   const actor = requireActor(context);
   if (!after) {
     actor.require(["roles:eliminar"]);
@@ -17,6 +21,7 @@ export const roles: WriteGuard = ({ before, after }, context) => {
   }
   actor.require([before ? "roles:editar" : "roles:crear"]);
   requireGrantable(actor, before, after);
+  requireNameGrantable(actor, id, before, after);
   return after;
 };
 
@@ -28,6 +33,27 @@ export function requireGrantable(actor: Actor, before: Fields | null, after: Fie
     [...grantedBy(after)].every((id) => held.has(id) || actor.holds(id)) &&
     (actor.holds("gastos:ver") || expenseAccountsOfRole(after).every((account) => opened.has(account)));
   if (!grantable) throw notGrantable();
+}
+
+/** Names open doors, too: a seller may hold all orders on his device, and the office sells where others can't. */
+export function requireNameGrantable(
+  actor: Actor,
+  id: string,
+  before: Fields | null,
+  after: Fields | null,
+): void {
+  if (!after || actor.holds(FULL_ACCESS)) return;
+  const doors = [
+    { isOpenTo: (rol: Fields) => mayHoldOrderCopy({}, id, rol), isOpenToActor: orderCopy(actor) },
+    {
+      isOpenTo: (rol: Fields) => isOfficeRole({ ...rol, id }),
+      isOpenToActor: isOfficeRole({ ...actor.rol, id: actor.roleId }),
+    },
+  ];
+  const opensOne = doors.some(
+    ({ isOpenTo, isOpenToActor }) => isOpenTo(after) && !isOpenToActor && !(before && isOpenTo(before)),
+  );
+  if (opensOne) throw notGrantable();
 }
 
 export function notGrantable(): Refusal {

@@ -5,7 +5,7 @@ import { signsInAs } from "../../identity/accounts";
 import { requireOwnName } from "../../identity/signInEntries";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { orderCopy } from "../readers";
-import { notGrantable, requireGrantable } from "./roles";
+import { notGrantable, requireGrantable, requireNameGrantable } from "./roles";
 
 /** What never stands in a profile that everybody reads. */
 const SECRETS = ["password", "authUid", "authEmail"];
@@ -24,7 +24,9 @@ export const usuarios: WriteGuard = async (change, context) => {
   }
   if (changed.has("roleId")) {
     const roleId = aTexto(after.roleId);
-    requireGrantable(actor, null, roleId ? await context.tx.get("roles", roleId) : null);
+    const rol = roleId ? await context.tx.get("roles", roleId) : null;
+    requireGrantable(actor, null, rol);
+    requireNameGrantable(actor, roleId, null, rol);
   }
   const opensOrders = changed.has("puede_ver_todos_pedidos") && after.puede_ver_todos_pedidos === true;
   if (opensOrders && !actor.holds(FULL_ACCESS) && !orderCopy(actor)) throw notGrantable();
