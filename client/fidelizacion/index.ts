@@ -6,6 +6,7 @@ export { IncentiveCard, type IncentiveCardProps } from "./IncentiveCard";
 export { INCENTIVE_ICONS, INCENTIVE_PALETTE, incentiveColors } from "./incentivoVisual";
 export { subscribeIncentiveRules } from "./subscribeIncentiveRules";
 
-/** Needs a `Suspense` around it: it loads when it is first shown. */
+/** These need a `Suspense` around them: they load when they are first shown. */
 export const FidelizacionClientesView = lazyView(() => import("./programas/FidelizacionClientesView"));
+export const SeguimientoFidelizacion = lazyView(() => import("./seguimiento/SeguimientoFidelizacion"));
 export type { FacturaParaCanje, FidelizacionClientesViewProps } from "./programas/vista";

@@ -75,15 +75,17 @@ function Vista(props: FidelizacionClientesViewProps) {
                 </BotonAccion>
               )}
               {!props.soloProgramas && (
-                <SelectorClienteBuscable
-                  key={getCreditHistoryCacheKey()}
-                  compacto
-                  clientes={props.clientes}
-                  value={elegido}
-                  onChange={setElegido}
-                  onClear={() => setElegido("")}
-                  disabled={vista.ocupada}
-                />
+                <div className={styles.cliente}>
+                  <SelectorClienteBuscable
+                    key={getCreditHistoryCacheKey()}
+                    compacto
+                    clientes={props.clientes}
+                    value={elegido}
+                    onChange={setElegido}
+                    onClear={() => setElegido("")}
+                    disabled={vista.ocupada}
+                  />
+                </div>
               )}
               {!props.soloProgramas && menu}
               {vista.puedeGestionar && <AccionesDeGestion vista={vista} alAbrir={setSeccion} />}

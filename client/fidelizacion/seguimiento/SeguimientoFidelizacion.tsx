@@ -20,20 +20,20 @@ import { enNumeros } from "../formatos";
 import { mensajeErrorFidelizacion } from "../mensajeErrorFidelizacion";
 import { Tabla } from "../Tabla";
 
-interface Props {
+export interface SeguimientoFidelizacionProps {
   /** For their names. */
   clientes: readonly ClienteConId[];
   catalogo: readonly Producto[];
 }
 
 /** How far the clients of a programme are from its rewards; for screens that follow up on them. */
-export function SeguimientoFidelizacion(props: Props) {
+export default function SeguimientoFidelizacion(props: SeguimientoFidelizacionProps) {
   const { has } = usePermissions();
   if (!has("fidelizacion:ver")) return <p>No tienes permiso para consultar Fidelización.</p>;
   return <Seguimiento {...props} />;
 }
 
-function Seguimiento({ clientes, catalogo }: Props) {
+function Seguimiento({ clientes, catalogo }: SeguimientoFidelizacionProps) {
   const lecturas = useSeguimiento();
   const { programas, programa, participantes, cargando, error } = lecturas;
   const [busqueda, setBusqueda] = useState("");

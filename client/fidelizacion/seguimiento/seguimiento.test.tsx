@@ -7,7 +7,7 @@ import { PermissionsProvider } from "../../auth";
 import * as copias from "../../services/fidelizacion/copias";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import ControlProgramaFidelizacion from "./ControlProgramaFidelizacion";
-import { SeguimientoFidelizacion } from "./SeguimientoFidelizacion";
+import SeguimientoFidelizacion from "./SeguimientoFidelizacion";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 vi.mock("../../services/fidelizacion/copias");
