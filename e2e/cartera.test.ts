@@ -39,13 +39,21 @@ afterEach(async () => {
 async function abrirOficina(): Promise<void> {
   server = await startTestServer();
   empresa = await fundarEmpresa(server);
-  const permisos = ["ver_cartera", "registrar_cobros", "editar_cobros", "anular_cobros"];
+  const permisos = [
+    ...["ver_cartera", "registrar_cobros", "editar_cobros", "anular_cobros", "gestionar_creditos"],
+  ];
   const contadora = await server.addPerson({
     ...{ userId: "nubia", roleId: "contabilidad", profile: { displayName: "Nubia Peñaloza" } },
     permissions: permisos.map((permiso) => `contabilidad:${permiso}`),
   });
   const passwordHash = await hashPassword(CLAVE);
   await server.host().store.commit((tx) => changePassword(tx, contadora.uid, passwordHash));
+}
+
+async function sentarse(): Promise<void> {
+  page = await browser.newPage({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
+  await page.goto(server.url);
+  await ingresar(page, "Cartera", { usuario: "nubia", clave: CLAVE });
 }
 
 /** Sells on credit and delivers; answers the number of the invoice. */
@@ -102,9 +110,7 @@ test("two payments, a correction and a void leave debt, credit, treasury and age
     alDia: 2 * PRODUCTOS["ARZ-500"].precio,
   });
 
-  page = await browser.newPage({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
-  await page.goto(server.url);
-  await ingresar(page, "Cartera", { usuario: "nubia", clave: CLAVE });
+  await sentarse();
   await comparar(libro);
 
   // The answer to the first payment is lost: pressing again asks about the same one.
@@ -159,3 +165,30 @@ test("two payments, a correction and a void leave debt, credit, treasury and age
   libro.corregir(agrupado, { anulado: true });
   await comparar(libro);
 });
+
+test("what others sell shows at once and leaves alone what is being typed", async () => {
+  await abrirOficina();
+  await sentarse();
+  await seccion("Clientes");
+  await page.getByRole("row", { name: "Seleccionar Autoservicio La 37" }).click();
+  await boton("Editar cupo y plazo").click();
+  const cupo = page.getByLabel("Cupo en pesos");
+  await cupo.fill("3.500.000");
+
+  const precio = PRODUCTOS["CAF-250"].precio;
+  await empresa.facturar(CLIENTE, [["CAF-250", 2]], { creditoUsar: true });
+  const comprometido = page.getByRole("definition").nth(1);
+  await expect
+    .poll(async () => soloCifras(await comprometido.innerText()), { timeout: 10_000 })
+    .toBe(2 * precio);
+  expect(await cupo.inputValue()).toBe("3.500.000");
+
+  await boton("Guardar cupo y plazo").click();
+  await responder(page, "Cupo y plazo guardados.", "Entendido");
+  expect(await empresa.leer("clientes", CLIENTE)).toMatchObject({
+    creditoConfiguracion: { cupo: 3_500_000, dias: 30 },
+    creditoComprometido: 2 * precio,
+  });
+});
+
+const soloCifras = (texto: string) => Number(texto.replace(/\D/g, ""));

@@ -13,8 +13,10 @@ export function useCreditosCambiantes(clientes: readonly ClienteConId[]): void {
   const conocida = useRef(huella);
   const espera = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => {
-    if (conocida.current === huella) return;
+    const antes = conocida.current;
     conocida.current = huella;
+    // The list that has just been opened tells nothing new.
+    if (antes === huella || antes === "") return;
     espera.current ??= setTimeout(() => {
       espera.current = undefined;
       invalidarCacheCartera();
@@ -23,8 +25,9 @@ export function useCreditosCambiantes(clientes: readonly ClienteConId[]): void {
   useEffect(() => () => clearTimeout(espera.current), []);
 }
 
-/** Changes with the credit of any client: each change of one moves the latest time. */
+/** Changes with the credit of any client: each change of one moves the latest time. Empty without clients. */
 function huellaDeCreditos(clientes: readonly ClienteConId[]): string {
+  if (clientes.length === 0) return "";
   let ultimo = "";
   let comprometido = 0;
   for (const { creditoUpdatedAt = "", creditoComprometido = 0 } of clientes) {

@@ -1,8 +1,12 @@
 import { useEffect, useEffectEvent, useState } from "react";
 
+/** Longer than an answer takes. */
+const ESPERA_MS = 3000;
+
 /**
  * A request that lies on the device because its answer is still missing. `releer` looks again, as after each attempt
- * to send one; what another tab of the browser keeps or clears up is noticed by itself.
+ * to send one. What another tab of the browser keeps or clears up is noticed by itself, though not while it is merely
+ * being sent there: that would take away for a moment what somebody types here.
  */
 export function usePendiente<Solicitud extends { requestId: string }>(
   leer: () => Solicitud | null,
@@ -14,9 +18,16 @@ export function usePendiente<Solicitud extends { requestId: string }>(
   };
   const alGuardar = useEffectEvent(releer);
   useEffect(() => {
-    const oir = () => alGuardar();
+    let espera: ReturnType<typeof setTimeout>;
+    const oir = () => {
+      clearTimeout(espera);
+      espera = setTimeout(() => alGuardar(), ESPERA_MS);
+    };
     window.addEventListener("storage", oir);
-    return () => window.removeEventListener("storage", oir);
+    return () => {
+      clearTimeout(espera);
+      window.removeEventListener("storage", oir);
+    };
   }, []);
   return [pendiente, releer];
 }

@@ -9,6 +9,7 @@ import { type AbonoPendiente, abonoPendiente as guardian } from "../../services/
 import { Campo } from "../../ui/fields/Campo";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { showSuccess } from "../../ui/notifier";
+import { useUnsavedWork } from "../../ui/unsavedWork";
 import { useMesa } from "../mesa";
 import { Apartado } from "../piezas/Apartado";
 import { Cifras } from "../piezas/Cifras";
@@ -26,6 +27,8 @@ export function AbonoFactura({ factura }: { factura: FilaFactura }) {
   const maximo = importeCobrable(factura);
   const [importe, setImporte] = useState(pendiente?.solicitud.importe ?? maximo);
   const [medio, setMedio] = useState(pendiente?.solicitud ?? EN_EFECTIVO);
+  const escrito = importe !== maximo || medio !== EN_EFECTIVO;
+  useUnsavedWork(!pendiente && escrito && { importe, medio });
   const marco = useRef<HTMLDivElement>(null);
 
   // The button that opened the form may stand far below it.

@@ -77,7 +77,7 @@ export function HistorialCartera({ clienteId }: { clienteId: string }) {
           <div>
             {has("contabilidad:editar_cobros") && (
               <BotonAccion
-                disabled={bloqueado || loading || editando}
+                disabled={bloqueado || editando}
                 onClick={() => cargarAbonoParaEditar(data, movimiento.abonoId)}
               >
                 Editar abono
@@ -85,7 +85,7 @@ export function HistorialCartera({ clienteId }: { clienteId: string }) {
             )}
             {has("contabilidad:anular_cobros") && (
               <BotonAccion
-                disabled={bloqueado || loading || editando}
+                disabled={bloqueado || editando}
                 onClick={() => setAbierto({ para: "anular", pagina: data, abonoId: movimiento.abonoId })}
               >
                 Anular abono
@@ -153,7 +153,7 @@ export function HistorialCartera({ clienteId }: { clienteId: string }) {
             nombres={["movimiento", "movimientos"]}
             anterior={cursores.length > 1 ? () => irAPagina(cursores.slice(0, -1)) : undefined}
             siguiente={data.siguiente ? () => irAPagina([...cursores, data.siguiente]) : undefined}
-            bloqueadas={ocupado || loading || editando}
+            bloqueadas={ocupado || editando}
           />
         </>
       )}

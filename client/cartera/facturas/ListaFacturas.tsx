@@ -50,6 +50,11 @@ export function ListaFacturas({ lista }: { lista: Omit<LecturaPaginada<FilaFactu
       titulo="Facturas y saldos pendientes"
       acciones={
         <>
+          {lugar.destino?.pedidoId && (
+            <BotonAccion disabled={ocupado} onClick={() => ir({ tipo: "estado", estado: "" })}>
+              Ver todas las facturas
+            </BotonAccion>
+          )}
           <SelectorMenu
             etiquetaAccesible="Estado de facturas de cartera"
             opciones={ESTADOS}

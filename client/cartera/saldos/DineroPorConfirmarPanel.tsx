@@ -84,7 +84,8 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
     );
   }
 
-  const bloqueado = ocupado || loading || falla !== "";
+  // Not while it is read anew: that happens by itself, and a press would go astray.
+  const bloqueado = ocupado || falla !== "";
   const columnas: Columna<ReporteCobro>[] = [
     ...COLUMNAS,
     {

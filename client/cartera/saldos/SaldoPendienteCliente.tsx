@@ -103,7 +103,7 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
               {filas && filas.length > 0 && (
                 <FacturasPendientes
                   facturas={filas}
-                  bloqueadas={ocupado || loading || error !== undefined}
+                  bloqueadas={ocupado || error !== undefined}
                   {...(permitirReporte && { alReportar: setReportada })}
                 />
               )}
