@@ -11,6 +11,7 @@ import { keepingSignInEntries } from "./identity/alignedStore";
 import { type Callers, createCallers } from "./identity/callers";
 import { type LiveQueries, openLiveQueries } from "./live/liveQueries";
 import type { Settings } from "./settings";
+import { openSummaries, type Summaries } from "./summaries/index";
 
 /** One of the server's companies, with accounts, documents and files of its own. */
 export interface ProjectHost {
@@ -28,6 +29,7 @@ export interface ProjectHost {
   uploads: Uploads;
   snapshots: CollectionSnapshots;
   orders: OrdersSnapshots;
+  summaries: Summaries;
   close(): Promise<void>;
 }
 
@@ -43,6 +45,7 @@ export async function openProject(
   ]);
   const { loginDomain } = settings.page;
   const store = keepingSignInEntries(documents, loginDomain);
+  const summaries = await openSummaries(database, store);
   const live = openLiveQueries(documents);
   const callers = createCallers(store, documents.journal, loginDomain);
   return {
@@ -57,6 +60,7 @@ export async function openProject(
     uploads,
     snapshots: createCollectionSnapshots(database, store, project),
     orders,
+    summaries,
     async close() {
       callers.close();
       live.close();

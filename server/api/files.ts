@@ -58,7 +58,7 @@ async function sendPicture(host: ProjectHost, path: string, key: string, reply: 
 
 /** The files that the server makes for a reader, each under the read right of what is in it. */
 async function readFile(
-  { snapshots, orders }: ProjectHost,
+  { snapshots, orders, summaries }: ProjectHost,
   caller: Caller,
   path: string,
 ): Promise<{ bytes: Buffer; type: string } | null> {
@@ -66,6 +66,11 @@ async function readFile(
   if (collection) {
     requireWhole(caller, collection);
     return { bytes: await snapshots.read(collection), type: "application/json" };
+  }
+  if (summaries.files.holds(path)) {
+    if (!caller.actor) throw refusedReader(caller.account !== null);
+    const bytes = await summaries.files.read(path, caller.actor);
+    return bytes && { bytes, type: "application/json" };
   }
   if (path === ORDERS_MANIFEST) {
     requireWhole(caller, "pedidos");

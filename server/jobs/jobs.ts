@@ -5,6 +5,7 @@ import { pruneEvents } from "../documents/pruneEvents";
 import { forgetDirectWrites } from "../documents/rememberedRequests";
 import type { ProjectHost } from "../project";
 import { serverTime } from "../serverClock";
+import { DEFINITIONS, FOLLOWED } from "../summaries/publish";
 import { avisarFidelizacion } from "./avisarFidelizacion";
 import type { Job } from "./job";
 import { recordarCobros } from "./recordarCobros";
@@ -14,7 +15,7 @@ const DIRECT_WRITES_KEPT_MS = 30 * DIA_MS;
 const manifestSchema = z.object({ feedPosition: z.object({ sequence: z.number() }) });
 
 /** What a project does by itself. */
-export function jobsOf(database: Database, { store, orders }: ProjectHost): Job[] {
+export function jobsOf(database: Database, { store, orders, summaries }: ProjectHost): Job[] {
   return [
     {
       name: "prune events",
@@ -34,6 +35,21 @@ export function jobsOf(database: Database, { store, orders }: ProjectHost): Job[
       name: "collection reminders",
       everyMs: 60_000,
       run: () => recordarCobros(store, serverTime()),
+    },
+    {
+      name: "publish figures",
+      follows: FOLLOWED,
+      // Seconds after a sale, and once a minute while the whole company sells.
+      quietMs: 3000,
+      latestMs: 60_000,
+      run: () => summaries.publisher.publish(),
+    },
+    {
+      name: "publish dashboard cards",
+      follows: [DEFINITIONS],
+      quietMs: 300,
+      latestMs: 1000,
+      run: () => summaries.publisher.publishDefinitions(),
     },
     {
       name: "loyalty calls",

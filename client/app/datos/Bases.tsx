@@ -20,7 +20,7 @@ interface Base<Item extends object> {
   transform: (registro: Fields & { id: string }) => Item;
   resolveId: (item: Item) => string;
   /** The records that came with the published figures. */
-  publicados: (raiz: Raiz) => DocumentRecord[] | undefined;
+  publicados: (raiz: Raiz) => readonly DocumentRecord[] | undefined;
   presentes: (raiz: Raiz) => readonly Item[];
   mostrar: (lista: Item[]) => void;
   informar: (estado: EstadoBase) => void;

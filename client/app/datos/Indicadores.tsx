@@ -2,11 +2,12 @@ import { useEffect } from "react";
 import { REGLAS_REMUNERACION_PREDETERMINADAS, type ReglaRemuneracion } from "#domain/incentivos/remuneracion";
 import { esRegistro } from "#domain/registro";
 import { readScopedJson, writeScopedJson } from "../../data";
+import { snapshotRevisionKey, subscribeKpiRevision } from "../../kpi/publicados";
 import { modoSnapshotKpi, vigilaRevisionKpi } from "../carga/datosDeVista";
 import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
 import { categoriaSesion, entradaOperativa } from "../estado/sesion";
 import { ajustarKpisAlRol, mostrarKpisPublicados, recuperarCambiosKpi } from "../kpis/estadoKpis";
-import { cargarSnapshotKpi, seguirRevisionKpi } from "../kpis/publicados";
+import { cargarSnapshotKpi } from "../kpis/publicados";
 import { esDispositivoMovil } from "../marco/dispositivo";
 import { useDiferidos } from "./useDiferidos";
 
@@ -40,9 +41,9 @@ function Publicados(): null {
       return;
     }
     let abierto = true;
-    const cargar = async () => {
+    const cargar = async (forzar: boolean) => {
       try {
-        const nuevo = await cargarSnapshotKpi(modo);
+        const nuevo = await cargarSnapshotKpi(modo, { forzar });
         if (abierto && nuevo) cambiar("kpis", { snapshot: { ...nuevo, usuario, modo } });
       } catch (error) {
         console.warn("[KPI Snapshot] No fue posible restaurar el contexto analítico:", error);
@@ -50,12 +51,15 @@ function Publicados(): null {
       if (abierto) cambiar("kpis", { cargando: false, resuelto: true });
     };
     cambiar("kpis", { cargando: !aplicado, resuelto: aplicado });
-    if (!aplicado) void cargar();
+    const primera = aplicado ? Promise.resolve() : cargar(false);
     const dejar = vigilar
-      ? seguirRevisionKpi(
+      ? subscribeKpiRevision(
           (revision) => {
-            const mostrada = raiz().kpis.snapshot?.revision;
-            if (!raiz().kpis.cargando && mostrada !== revision) void cargar();
+            // What the device had comes first, and may be the present edition already.
+            void primera.then(() => {
+              const mostrada = raiz().kpis.snapshot?.revision;
+              if (abierto && mostrada !== snapshotRevisionKey(revision)) void cargar(true);
+            });
           },
           (error) => console.warn("[KPI Snapshot] No fue posible comprobar la revisión:", error),
         )

@@ -45,7 +45,7 @@ export function coreCollection<Item extends object>(
  */
 export function coreProjection<Item extends object>(
   definition: CoreCollectionDefinition<Item>,
-  records: DocumentRecord[],
+  records: readonly DocumentRecord[],
   onItems: (items: Item[]) => void,
 ): LocalCollection {
   const copy = baseCopy(definition, `${definition.cacheKey}${PROJECTION_SUFFIX}`, null);
@@ -54,7 +54,7 @@ export function coreProjection<Item extends object>(
     store: listStore({ ...coreList(definition), copy }, onItems),
     follow: () => () => undefined,
     ...(records.length > 0
-      ? { loadSnapshot: async () => ({ documents: records, checkpointMillis: 0 }) }
+      ? { loadSnapshot: async () => ({ documents: [...records], checkpointMillis: 0 }) }
       : {}),
   };
 }

@@ -31,6 +31,7 @@ export async function downloadStorageText(
   path: string,
   signal: AbortSignal | undefined,
   timeoutMs: number,
+  maxBytes = MAX_BYTES,
 ): Promise<string> {
   for (const wait of [...WAITS_AFTER_REFUSAL, null]) {
     throwIfAborted(signal, CANCELLED_LOAD);
@@ -38,7 +39,7 @@ export async function downloadStorageText(
     const startedAt = pageClock();
     const metric = { source: "storage", operation: "download", domain: domainOf(path) };
     try {
-      const options = { maxBytes: MAX_BYTES, ...(signal ? { signal } : {}) };
+      const options = { maxBytes, ...(signal ? { signal } : {}) };
       const download = () => cloudStorage.download(path, options);
       const bytes = await withinTime(download, { label: `la descarga de ${path}`, timeoutMs, signal });
       const text = new TextDecoder().decode(await unpackGzip(bytes));

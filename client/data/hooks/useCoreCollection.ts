@@ -7,7 +7,7 @@ interface CoreCollectionOptions<Item extends object> extends CoreCollectionDefin
   enabled: boolean;
   /** Only for figures: shows `storageRecords`, or the server's file, and doesn't follow changes. */
   storageOnly?: boolean;
-  storageRecords?: DocumentRecord[];
+  storageRecords?: readonly DocumentRecord[];
 }
 
 interface CoreCollectionState<Item> {
@@ -17,7 +17,7 @@ interface CoreCollectionState<Item> {
   ready: boolean;
 }
 
-const NO_RECORDS: DocumentRecord[] = [];
+const NO_RECORDS: readonly DocumentRecord[] = [];
 
 export function useCoreCollection<Item extends object>({
   collectionName,

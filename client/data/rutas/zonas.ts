@@ -16,7 +16,7 @@ import { subscribeSharedSource } from "../feeds/sharedSource";
 export interface KpiContextSource {
   loadKpiContext: (
     force?: boolean,
-  ) => Promise<{ generatedAtMillis: number; data: { zones: DocumentRecord[] } } | null>;
+  ) => Promise<{ generatedAtMillis: number; data: { zones: readonly DocumentRecord[] } } | null>;
   subscribeKpiRevision: (onRevision: () => void, onError?: (error: unknown) => void) => () => void;
 }
 
@@ -71,8 +71,8 @@ function followZones(
       })
       .catch(fail);
   };
-  const show = async (zones: DocumentRecord[]) => {
-    current = { ...current, zones: await applyPendingMutations(COLLECTION, zones) };
+  const show = async (zones: readonly DocumentRecord[]) => {
+    current = { ...current, zones: await applyPendingMutations(COLLECTION, [...zones]) };
     if (open) emit(current.zones);
   };
   const load = (force: boolean) => async () => {

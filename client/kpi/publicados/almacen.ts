@@ -1,0 +1,148 @@
+import type { DocumentRecord } from "#domain/documents";
+import {
+  pageClock,
+  readCachedValue,
+  recordStartupMetric,
+  scopedStorageKey,
+  writeCachedValue,
+} from "../../data";
+import { InFlight } from "../../data/base/inFlight";
+import {
+  downloadKpiDefinitions,
+  downloadKpiSnapshot,
+  fetchDefinitionsRevision,
+  fetchKpiRevision,
+} from "./archivos";
+import {
+  isValidStoredSnapshot,
+  type KpiAnalyticsSnapshot,
+  type KpiSnapshotData,
+  snapshotObjectKey,
+} from "./instantanea";
+import { conListas, sinListas } from "./piezas";
+
+/** The last good copy of the published figures, in memory and on the device. */
+
+interface Clase {
+  coleccion: "kpi_analytics" | "kpi_dashboard";
+  archivo: string;
+  clave: string;
+}
+
+const COMPLETA: Clase = {
+  ...{ coleccion: "kpi_analytics", archivo: "latest.json", clave: "kpi_analytics_latest_v4" },
+};
+const LIGERA: Clase = {
+  ...{ coleccion: "kpi_dashboard", archivo: "dashboard.json", clave: "kpi_dashboard_latest_v1" },
+};
+
+/** By device key, which names the user: nobody is shown the figures of who was signed in before him. */
+const presentes = new Map<string, KpiAnalyticsSnapshot>();
+const lecturas = new InFlight<KpiAnalyticsSnapshot | null>();
+const cargas = new InFlight<KpiAnalyticsSnapshot>();
+
+async function actual({ clave, coleccion }: Clase): Promise<KpiAnalyticsSnapshot | null> {
+  const propia = scopedStorageKey(clave);
+  const presente = presentes.get(propia);
+  if (presente) return presente;
+  const guardada = await readStoredSnapshot(propia, `${coleccion}:indexeddb`);
+  if (guardada && !presentes.has(propia)) presentes.set(propia, guardada);
+  return presentes.get(propia) ?? null;
+}
+
+/** The device's copy; null when it has none, or one that can't be used any more. */
+export function readStoredSnapshot(clave: string, etiqueta: string): Promise<KpiAnalyticsSnapshot | null> {
+  return lecturas.share(clave, async () => {
+    const comienzo = pageClock();
+    const guardada = await readCachedValue(clave);
+    recordStartupMetric(etiqueta, comienzo);
+    return isValidStoredSnapshot(guardada) ? conListas(guardada).catch(() => null) : null;
+  });
+}
+
+async function guardar(clave: string, instantanea: KpiAnalyticsSnapshot): Promise<KpiAnalyticsSnapshot> {
+  presentes.set(clave, instantanea);
+  await writeCachedValue(clave, sinListas(instantanea));
+  return instantanea;
+}
+
+/** Fails only where there is neither a copy here nor a way to the server. */
+async function cargar(clase: Clase, forzar: boolean, avisoConCopia: string): Promise<KpiAnalyticsSnapshot> {
+  const local = await actual(clase);
+  if (local && !forzar) return local;
+  const clave = scopedStorageKey(clase.clave);
+  return cargas.share(`${clave}:${forzar ? "remote" : "latest"}`, async () => {
+    try {
+      const marcador = await fetchKpiRevision();
+      const propia = (instantanea: KpiAnalyticsSnapshot) => guardar(clave, instantanea);
+      const esLaMisma = local && snapshotObjectKey(local) === snapshotObjectKey(marcador);
+      const base = esLaMisma
+        ? local
+        : await propia(await conListas(await downloadKpiSnapshot(marcador, clase.archivo, clase.coleccion)));
+      return await refreshKpiDefinitions(base, propia);
+    } catch (error) {
+      if (!local) throw error;
+      console.warn(avisoConCopia, error);
+      return local;
+    }
+  });
+}
+
+/** All figures and lists. */
+export function loadKpiAnalyticsSnapshot(force = false): Promise<KpiAnalyticsSnapshot> {
+  return cargar(
+    COMPLETA,
+    force,
+    "[KPI Snapshot] Se conserva la instantánea local mientras Storage se recupera.",
+  );
+}
+
+/** What the company's dashboard begins with; null while there is none. */
+export async function loadKpiDashboardSnapshot(force = false): Promise<KpiAnalyticsSnapshot | null> {
+  try {
+    return await cargar(
+      LIGERA,
+      force,
+      "[KPI Dashboard] Se conserva la instantánea local mientras Storage se recupera.",
+    );
+  } catch (error) {
+    console.warn("[KPI Dashboard] La instantánea ligera aún no está disponible.", error);
+    return null;
+  }
+}
+
+/** Null: they are of another generation than the one asked for. */
+export async function loadKpiSnapshotData(generation?: string): Promise<KpiSnapshotData | null> {
+  const instantanea = await loadKpiAnalyticsSnapshot();
+  return generation !== undefined && instantanea.generation !== generation ? null : instantanea.data;
+}
+
+const definiciones = new Map<number, Promise<readonly DocumentRecord[]>>();
+
+function definitionsForRevision(revision: number): Promise<readonly DocumentRecord[]> {
+  const conocidas = definiciones.get(revision);
+  if (conocidas) return conocidas;
+  const descarga = downloadKpiDefinitions(revision);
+  definiciones.set(revision, descarga);
+  descarga.catch(() => definiciones.delete(revision));
+  return descarga;
+}
+
+/** The cards have a number and a file of their own: a changed one doesn't bring all figures along. */
+export async function refreshKpiDefinitions<Instantanea extends KpiAnalyticsSnapshot>(
+  instantanea: Instantanea,
+  guardarCopia: (instantanea: Instantanea) => Promise<Instantanea>,
+): Promise<Instantanea> {
+  try {
+    const definitionsRevision = await fetchDefinitionsRevision();
+    const { data } = instantanea;
+    if (instantanea.definitionsRevision === definitionsRevision && data.definitions.length > 0) {
+      return instantanea;
+    }
+    const definitions = await definitionsForRevision(definitionsRevision);
+    return await guardarCopia({ ...instantanea, definitionsRevision, data: { ...data, definitions } });
+  } catch (error) {
+    console.warn("[KPI Snapshot] Se conserva la definición incluida en la instantánea principal.", error);
+    return instantanea;
+  }
+}

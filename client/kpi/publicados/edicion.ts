@@ -1,0 +1,47 @@
+import type { Usuario } from "#domain/identidad/usuario";
+import type { UsuarioKpi } from "#domain/kpi/cuotas";
+import type { ClientePublicado, FuenteDeResumenes } from "#domain/kpi/resumenes/fuente";
+import { type KpiSummary, TODO_EL_TIEMPO } from "#domain/kpi/resumenes/registros";
+import type { Producto } from "#domain/productos/producto";
+import { comoRegistro } from "#domain/registro";
+import type { KpiAnalyticsSnapshot } from "./instantanea";
+import { enRuta, leerPieza } from "./piezas";
+
+/**
+ * One edition of the published figures as a source of summaries: the company's totals came with it, all else is fetched
+ * when it is asked for.
+ */
+export function fuenteDeEdicion({ data, months, revision }: KpiAnalyticsSnapshot): FuenteDeResumenes {
+  const clientes = data.clients.map(({ id, data: cliente }) => comoRegistro<ClientePublicado>(id, cliente));
+  const catalogo = data.catalog.map(({ id, data: producto }) => comoRegistro<Producto>(id, producto));
+  const usuarios = data.users.map(({ id, data: usuario }) => comoRegistro<Usuario & UsuarioKpi>(id, usuario));
+  const globales = data.summaries.map(({ id, data: resumen }) => comoRegistro<KpiSummary>(id, resumen));
+
+  /** A month's pieces are as old as the month's last change, not as the edition. */
+  async function pieza(ruta: string, periodo = TODO_EL_TIEMPO) {
+    const version = periodo === TODO_EL_TIEMPO ? revision : (months[periodo] ?? revision);
+    try {
+      return JSON.parse(await leerPieza(ruta, version));
+    } catch (error) {
+      const mensaje = "La instantánea analítica aún no está disponible. Intenta de nuevo en unos segundos.";
+      throw new Error(mensaje, { cause: error });
+    }
+  }
+
+  return {
+    async resumenes(scopeKey) {
+      if (scopeKey === "GLOBAL") return globales;
+      const registros: { data: KpiSummary }[] = await pieza(`summaries/${enRuta(scopeKey)}`);
+      return registros.map(({ data: resumen }) => resumen);
+    },
+    meses: async () => Object.keys(months).sort(),
+    contactos: (scopeKey, periodo) => pieza(`contacts/${enRuta(scopeKey)}/${periodo}`, periodo),
+    productos: (scopeKey, periodo) => pieza(`products/${enRuta(scopeKey)}/${periodo}`, periodo),
+    dimensiones: (mes) => pieza(`dimensions/GLOBAL/${mes}`, mes),
+    compradores: (mes) => pieza(`buyers/GLOBAL/${mes}`, mes),
+    compradoresDe: (sku) => pieza(`buyersOf/${enRuta(sku)}`),
+    clientes: async () => clientes,
+    catalogo: async () => catalogo,
+    usuarios: async () => usuarios,
+  };
+}

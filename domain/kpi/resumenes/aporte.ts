@@ -1,0 +1,229 @@
+import { aNumero } from "../../numero";
+import { vendedorDePedido } from "../../pedidos/pedido";
+import type { Producto } from "../../productos/producto";
+import { aTexto, plegar, primerPresente, primerTexto } from "../../texto";
+import type { Dia } from "../../tiempo";
+import { costoDeProducto } from "../calculo/cliente";
+import { segmentoDe } from "../calculo/operaciones";
+import { clientesPorCodigo } from "../calculo/ventas";
+import { type ClientAliasMap, type ClienteKpi, clientRouteName, findClientForRecord } from "../clientes";
+import { type Directorio, saleTouchKey, visitDateKey, visitTouchKey } from "../contactos";
+import type { PedidoKpi, VisitaKpi } from "../contexto";
+import { etapaDeEntrega, isDeliveredOrder, isDispatchedOrder, isPerfectDelivery } from "../entregas";
+import {
+  esPedidoDevuelto,
+  estadoGuardado,
+  isBilledOrDeliveredStatus,
+  isCancelledStatus,
+  isSaleContactStatus,
+  isValidOrderStatus,
+} from "../estados";
+import { lineAmount } from "../lineas";
+import { parseMoneyText } from "../numeros";
+import { ESTADOS_APROBADOS } from "../pago";
+import { toDateKey } from "../periodos";
+import { isNoSaleVisit } from "../textosDeRegistro";
+import { buildClientZoneMap, type ZonaDistribucion, zoneOfSale } from "../zonas";
+import type { Medida } from "./registros";
+
+/**
+ * What one order or one visit adds to the published figures. It depends on the record and on the lists of the company
+ * alone: when either changes, the new contribution takes the place of the old one, and all sums are right again.
+ */
+export interface Aporte extends Partial<Record<Medida, number>> {
+  dia: Dia;
+  /** Code of the client, as written where nobody knows him; empty without one. */
+  cliente: string;
+  vendedor: string;
+  /** How the order itself names a seller whom nobody knows. */
+  vendedorNombre: string;
+  segmento: string;
+  /** Empty: the order counts for no route, or for no zone. */
+  ruta: string;
+  zona: string;
+  /** The contact without its day, and whether it led to a sale. */
+  contacto: string;
+  conVenta: boolean;
+  /** By product: SKU, its name where the catalogue lacks it, units and pesos. */
+  skus: string[];
+  nombres: string[];
+  unidades: number[];
+  importes: number[];
+}
+
+/** The lists of the company that contributions rest on. */
+export interface DirectorioDeAportes extends Directorio {
+  listaDeClientes: readonly ClienteKpi[];
+  zonas: readonly ZonaDistribucion[];
+  /** The ids of people as they are stored, by the form that contacts have. */
+  idsDePersonas: ReadonlyMap<string, string>;
+  /** By SKU in upper case. */
+  productos: ReadonlyMap<string, Producto>;
+}
+
+/** Null for an order without a day, which belongs to no period. */
+export function aporteDePedido(pedido: PedidoKpi, directorio: DirectorioDeAportes): Aporte | null {
+  const dia = toDateKey(primerPresente(pedido, ["fecha"]) || primerPresente(pedido, ["createdAt"]));
+  if (dia === "") return null;
+  const { clientes, listaDeClientes, zonas } = directorio;
+  const estado = estadoGuardado(pedido);
+  const cliente = findClientForRecord(pedido, clientes);
+  const importe = aNumero(pedido.total);
+  const vendido = !isCancelledStatus(estado);
+  const vendedor = vendedorDe(pedido, directorio);
+  const conVenta = isSaleContactStatus(pedido.estado);
+  return {
+    dia,
+    cliente: codigoDeCliente(pedido, clientes),
+    vendedor: vendedor.id,
+    vendedorNombre: vendedor.nombre,
+    segmento: segmentoDe(cliente),
+    ruta: isValidOrderStatus(estado) ? clientRouteName(pedido, clientes) : "",
+    zona: zoneOfSale(
+      pedido,
+      clientesPorCodigo(listaDeClientes).get(aTexto(pedido.clienteId)),
+      buildClientZoneMap(listaDeClientes, zonas),
+      zonas,
+    ),
+    contacto: conVenta ? sinDia(saleTouchKey(pedido, directorio)) : "",
+    conVenta,
+    ...medidasDe(pedido, estado, importe, vendido),
+    ...lineasDe(pedido, estado, vendido, directorio),
+  };
+}
+
+function medidasDe(
+  pedido: PedidoKpi,
+  estado: string,
+  importe: number,
+  vendido: boolean,
+): Partial<Record<Medida, number>> {
+  const facturado = isBilledOrDeliveredStatus(estado);
+  const devuelto = esPedidoDevuelto(pedido);
+  const intentado = isDispatchedOrder(pedido);
+  const entregado = isDeliveredOrder(pedido);
+  const cuenta = (condicion: boolean) => (condicion ? 1 : 0);
+  return {
+    salesTotal: vendido ? importe : 0,
+    orderCount: 1,
+    activeClientOrderCount: cuenta(vendido),
+    approvedSalesTotal: estado.toUpperCase() === "ENTREGADO" ? importe : 0,
+    approvedOrderCount: cuenta(ESTADOS_APROBADOS.has(estado.toUpperCase())),
+    invoicedCount: cuenta(facturado),
+    invoicedSalesTotal: facturado ? parseMoneyText(pedido.total) : 0,
+    cancelledCount: cuenta(!vendido),
+    returnCount: cuenta(devuelto),
+    returnValue: devuelto ? Math.abs(parseMoneyText(pedido.total)) : 0,
+    deliveredCount: cuenta(intentado && entregado),
+    dispatchedCount: cuenta(!entregado && etapaDeEntrega(pedido) === "EN_CAMINO"),
+    pendingCount: cuenta(!intentado),
+    deliveryAttemptCount: cuenta(intentado),
+    perfectDeliveryCount: cuenta(intentado && isPerfectDelivery(pedido)),
+  };
+}
+
+/** Several lines of one product are one sale of it. */
+function lineasDe(
+  { items }: PedidoKpi,
+  estado: string,
+  vendido: boolean,
+  { productos }: DirectorioDeAportes,
+) {
+  const porSku = new Map<string, { nombre: string; units: number; amount: number }>();
+  let costTotal = 0;
+  for (const linea of items ?? []) {
+    const { sku, units, amount } = lineAmount(linea, estado);
+    const producto = productos.get(sku);
+    if (isBilledOrDeliveredStatus(estado)) costTotal += units * costoDeLinea(linea, producto);
+    if (!vendido) continue;
+    const suyo = porSku.get(sku);
+    if (suyo) {
+      suyo.units += units;
+      suyo.amount += amount;
+    } else {
+      const nombre = producto ? "" : primerTexto(linea, ["descripcion", "nombre"]);
+      porSku.set(sku, { nombre, units, amount });
+    }
+  }
+  const lineas = [...porSku.values()];
+  return {
+    costTotal,
+    skus: [...porSku.keys()],
+    nombres: lineas.map(({ nombre }) => nombre),
+    unidades: lineas.map(({ units }) => units),
+    importes: lineas.map(({ amount }) => amount),
+  };
+}
+
+/** What a unit cost when it was sold, else what it costs today. */
+function costoDeLinea(linea: object, producto: Producto | undefined): number {
+  const propio = ["costoContableSnapshot", "costo"]
+    .map((campo) => aNumero(primerPresente(linea, [campo])))
+    .find((costo) => costo > 0);
+  return propio ?? costoDeProducto(producto);
+}
+
+/** Null for a visit that tells of no contact: somebody sold, or it has no day. */
+export function aporteDeVisita(visita: VisitaKpi, directorio: DirectorioDeAportes): Aporte | null {
+  const dia = visitDateKey(visita);
+  if (dia === "" || !isNoSaleVisit(visita)) return null;
+  const persona = primerTexto(visita, ["usuario", "vendedorId", "userId"]);
+  const id = directorio.personas.get(plegar(persona));
+  return {
+    dia,
+    cliente: codigoDeCliente(visita, directorio.clientes),
+    vendedor: (id && directorio.idsDePersonas.get(id)) || persona,
+    contacto: sinDia(visitTouchKey(visita, directorio)),
+    conVenta: false,
+    ...{ vendedorNombre: "", segmento: "", ruta: "", zona: "" },
+    ...{ skus: [], nombres: [], unidades: [], importes: [] },
+  };
+}
+
+function codigoDeCliente(registro: object, clientes: ClientAliasMap): string {
+  const conocido = findClientForRecord(registro, clientes);
+  return (
+    aTexto(conocido?.codigo).trim() ||
+    aTexto(conocido?.id).trim() ||
+    primerTexto(registro, ["clienteId", "clienteCodigo", "clienteNit"])
+  );
+}
+
+function vendedorDe(pedido: PedidoKpi, { personas, idsDePersonas }: DirectorioDeAportes) {
+  const id = vendedorDePedido(pedido);
+  const nombre = primerTexto(pedido, ["vendedorNombre", "vendedor"]);
+  const conocido = personas.get(plegar(id)) ?? personas.get(plegar(nombre));
+  if (conocido !== undefined) return { id: idsDePersonas.get(conocido) ?? conocido, nombre: "" };
+  if (id !== "") return { id, nombre: nombre || id };
+  return nombre === ""
+    ? { id: "unknown", nombre: "Sin Asignar" }
+    : { id: `name:${nombre.toLowerCase()}`, nombre };
+}
+
+const SIN_NADIE = "evt";
+
+/** All contacts of a person with a client are stored under one text, with the days on which they met. */
+function sinDia(contacto: string): string {
+  const [persona = "", cliente = "", dia = ""] = contacto.split("||");
+  return persona === SIN_NADIE ? `${SIN_NADIE}||${dia}` : `${persona}||${cliente}`;
+}
+
+export function contactoDelDia(contacto: string, dia: Dia): string {
+  const [persona = "", resto = ""] = contacto.split("||");
+  return persona === SIN_NADIE ? `${SIN_NADIE}||${dia}||${resto}` : `${contacto}||${dia}`;
+}
+
+/** The day of a contact; one that knows neither person nor client has it in the middle. */
+export function diaDeContacto(contacto: string): Dia {
+  const [persona, cliente = "", dia = ""] = contacto.split("||");
+  return (persona === SIN_NADIE ? cliente : dia).slice(0, 10);
+}
+
+/** Under these names a record may know its client or its seller: a change of theirs reaches it by them. */
+export function nombresDePersonaEn(registro: object): string[] {
+  const escritos = [
+    vendedorDePedido(registro),
+    ...["vendedorNombre", "vendedor", "usuario"].map((campo) => primerTexto(registro, [campo])),
+  ];
+  return [...new Set(escritos.map(plegar))].filter((nombre) => nombre !== "");
+}

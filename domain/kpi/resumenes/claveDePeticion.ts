@@ -1,0 +1,97 @@
+import { aTexto, primerPresente } from "../../texto";
+import type { Dia } from "../../tiempo";
+import { canonicalMetricKey } from "../indicadores";
+import { recordarPorLista } from "../memoria";
+import type { KpiValueRequest } from "./peticion";
+
+/** What a key reads besides its days and its scope: only that makes two requests differ. */
+const ECONOMIA = new Set([
+  "ven_ranking_diario",
+  "ven_brecha_meta",
+  "ven_comisiones",
+  "ven_sueldo_actual",
+  "ven_sueldo_proyectado",
+]);
+const VISITAS = new Set(["op_visitas_total", "op_tasa_efectividad"]);
+const CLIENTES = new Set([
+  "chart_clientes_activos",
+  "chart_clientes_top",
+  "chart_clientes_compras",
+  "chart_frecuencia_compra",
+]);
+/** Their answer is of today: tomorrow it is wrong, however young it is. */
+const DE_HOY = new Set(["ven_ventas_por_vendedor_hoy", "ven_ranking_diario", "ven_sueldo_proyectado"]);
+
+const CAMPOS_USUARIO = [
+  ...["id", "salesQuota", "baseSalary", "salesCommissionRate", "quotaHistory", "monthlyGoals"],
+  ...["commissionTiers", "manualBonus", "challengesBonus", "updatedAt"],
+];
+const CAMPOS_INCENTIVO = [
+  ...["id", "assignedUserId", "targetValue", "startDate", "endDate", "bonusAmount", "category", "metricType"],
+  ...["rewardType", "winningThreshold", "strategy", "strategyPaid", "pos", "posRevision", "posPaid"],
+];
+const CAMPOS_VISITA = [
+  ...["id", "updatedAt", "fecha", "createdAt", "tipo", "isNoVenta", "motivo", "motivoNoVenta", "comentario"],
+];
+const CAMPOS_CLIENTE = ["id", "codigo", "nombre", "nombre_negocio", "razon_social", "updatedAt"];
+const CAMPOS_PRODUCTO = ["sku", "codigo", "categoria", "linea", "updatedAt"];
+
+export function normalizeKpiValueRequest(peticion: KpiValueRequest, hoy: Dia): KpiValueRequest {
+  const fieldKey = canonicalMetricKey(peticion.fieldKey);
+  // Today's goal is asked for on a dashboard of any period.
+  const dias = fieldKey === "meta_diaria" ? { startDate: hoy, endDate: hoy } : {};
+  return { ...peticion, fieldKey, ...dias };
+}
+
+/** Two requests with one text have one answer. The request is a normalised one. */
+export function materializedRequestKey(peticion: KpiValueRequest, epoca: number): string {
+  const { fieldKey, startDate, endDate, scopeType, scopeId, targetSource, user, users } = peticion;
+  const economia = ECONOMIA.has(fieldKey);
+  const visitas = VISITAS.has(fieldKey);
+  const si = (condicion: boolean, valor: unknown) => (condicion ? valor : null);
+  return JSON.stringify([
+    ...["metric-contract-v1", epoca, fieldKey, startDate, endDate, scopeType, scopeId],
+    si(economia, peticion.targetValue),
+    ...(economia && targetSource ? [targetSource, peticion.targetMetricKey, peticion.remuneracionRules] : []),
+    si(economia, peticion.includeSaturdays),
+    si(economia, peticion.excludedDates),
+    si(economia, user),
+    si(economia || visitas, huellaDeUsuarios(users ?? NADIE)),
+    si(economia || fieldKey === "inc_bonos_ganados", huellaDeIncentivos(peticion.achievements ?? NADIE)),
+    si(visitas, huellaDeVisitas(peticion.visits ?? NADIE)),
+    si(CLIENTES.has(fieldKey), huellaDeClientes(peticion.clients ?? NADIE)),
+    si(fieldKey === "chart_categorias_venta", huellaDeCatalogo(peticion.catalog ?? NADIE)),
+  ]);
+}
+
+/** Whether an answer of one day still is one on another. */
+export function valeEnOtroDia(fieldKey: string): boolean {
+  return !DE_HOY.has(fieldKey);
+}
+
+const NADIE: readonly never[] = [];
+
+/** Lists don't change, a change brings a new one: each is gone through once, however many cards ask. */
+const huellaDe = (campos: readonly string[]) =>
+  recordarPorLista((registros: readonly object[]) => recordListDigest(registros, campos));
+
+const huellaDeUsuarios = huellaDe(CAMPOS_USUARIO);
+const huellaDeIncentivos = huellaDe(CAMPOS_INCENTIVO);
+const huellaDeVisitas = huellaDe(CAMPOS_VISITA);
+const huellaDeClientes = huellaDe(CAMPOS_CLIENTE);
+const huellaDeCatalogo = huellaDe(CAMPOS_PRODUCTO);
+
+/** The number of records and a hash of these fields, so that thousands of records make a short text. */
+export function recordListDigest(registros: readonly object[], campos: readonly string[]): string {
+  let hash = 2_166_136_261;
+  for (const registro of registros) {
+    for (const campo of campos) {
+      const valor = primerPresente(registro, [campo]);
+      const texto = typeof valor === "object" ? JSON.stringify(valor) : valor ? aTexto(valor) : "";
+      for (let posicion = 0; posicion < texto.length; posicion++) {
+        hash = Math.imul(hash ^ texto.charCodeAt(posicion), 16_777_619);
+      }
+    }
+  }
+  return `${registros.length}:${hash >>> 0}`;
+}

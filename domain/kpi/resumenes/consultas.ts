@@ -1,0 +1,399 @@
+import { claveSku } from "../../productos/producto";
+import { aTexto, plegar, primerTexto } from "../../texto";
+import type { Dia } from "../../tiempo";
+import type { ClienteKpi } from "../clientes";
+import { nombreDePersona } from "../personas";
+import { contactoDelDia } from "./aporte";
+import { TtlPromiseCache } from "./cacheDePromesas";
+import { escribirDia, type FuenteDeResumenes } from "./fuente";
+import { estaEntre, mesesEntre, summaryPeriodKeys, ventanaDe } from "./periodos";
+import {
+  type ClaveDePeriodo,
+  type KpiDimensionSummary,
+  type KpiProductSummary,
+  type KpiSummary,
+  leerAmbito,
+  MEDIDAS,
+  type TipoDeDimension,
+  TODO_EL_TIEMPO,
+  type VentaDeProducto,
+  type VentasDePeriodo,
+} from "./registros";
+
+export type Granularidad = "MONTH" | "DAY";
+export type CampoDeContactos = "salesTouches" | "noSaleTouches";
+
+/** One client in a window. `orderCount` are purchases: voided orders are none. */
+export type ClienteEnVentana = KpiSummary & {
+  scopeId: string;
+  salesSeriesByDate: { [dia: Dia]: VentasDePeriodo };
+};
+
+/** What dashboards ask of one edition of the published figures. Each question is answered once. */
+export class ConsultasDeResumenes {
+  readonly fuente: FuenteDeResumenes;
+  readonly #ambitos: TtlPromiseCache<ReadonlyMap<ClaveDePeriodo, KpiSummary>>;
+  readonly #contactos: TtlPromiseCache<ReadonlySet<string>>;
+  readonly #productos: TtlPromiseCache<KpiProductSummary[]>;
+  readonly #dimensiones: TtlPromiseCache<KpiDimensionSummary[]>;
+  readonly #clientes: TtlPromiseCache<ClienteEnVentana[]>;
+  readonly #nombres: TtlPromiseCache<ReadonlyMap<string, string>>;
+
+  constructor(fuente: FuenteDeResumenes, ahora: () => number) {
+    this.fuente = fuente;
+    this.#ambitos = new TtlPromiseCache(ahora);
+    this.#contactos = new TtlPromiseCache(ahora);
+    this.#productos = new TtlPromiseCache(ahora);
+    this.#dimensiones = new TtlPromiseCache(ahora);
+    this.#clientes = new TtlPromiseCache(ahora);
+    this.#nombres = new TtlPromiseCache(ahora);
+  }
+
+  /** One record for a window. Of several periods only the numbers can be summed; series and names are left out. */
+  async summaryForRange(scopeKey: string, start: Dia, end: Dia): Promise<KpiSummary> {
+    const periodos = await this.#ambito(scopeKey);
+    return mergeSummaries(summaryPeriodKeys(start, end).flatMap((clave) => periodos.get(clave) ?? []));
+  }
+
+  /** The months or days of a window that have figures. */
+  async loadPeriodSummaries(
+    scopeKey: string,
+    granularidad: Granularidad,
+    start: Dia,
+    end: Dia,
+  ): Promise<(KpiSummary & { periodKey: ClaveDePeriodo })[]> {
+    const largo = granularidad === "MONTH" ? 7 : 10;
+    return [...(await this.#ambito(scopeKey))]
+      .filter(([clave]) => clave.length === largo && estaEntre(clave, start, end))
+      .map(([periodKey, resumen]) => ({ ...resumen, periodKey }));
+  }
+
+  #ambito(scopeKey: string): Promise<ReadonlyMap<ClaveDePeriodo, KpiSummary>> {
+    return this.#ambitos.get(scopeKey, async () => conSeries(await this.fuente.resumenes(scopeKey)));
+  }
+
+  /** The contacts of a window: who met whom on which day. */
+  touchesInRange(
+    scopeKey: string,
+    start: Dia,
+    end: Dia,
+    campo: CampoDeContactos,
+  ): Promise<ReadonlySet<string>> {
+    return this.#contactos.get([scopeKey, start, end, campo].join("|"), async () => {
+      const piezas = await this.#porPartes(scopeKey, start, end, (periodo) =>
+        this.fuente.contactos(scopeKey, periodo),
+      );
+      const contactos = new Set<string>();
+      for (const pieza of piezas) {
+        const encuentros = campo === "salesTouches" ? pieza.conVenta : pieza.sinVenta;
+        for (const [contacto, dias] of Object.entries(encuentros)) {
+          for (const dia of dias.map(escribirDia)) {
+            if (estaEntre(dia, start, end)) contactos.add(contactoDelDia(contacto, dia));
+          }
+        }
+      }
+      return contactos;
+    });
+  }
+
+  /** What sold best comes first. */
+  async loadProductsForRange(
+    scopeKey: string,
+    start: Dia,
+    end: Dia,
+    limite = 0,
+  ): Promise<readonly KpiProductSummary[]> {
+    const productos = await this.#productos.get([scopeKey, start, end].join("|"), () =>
+      this.#productosEntre(scopeKey, start, end),
+    );
+    return limite > 0 ? productos.slice(0, limite) : productos;
+  }
+
+  loadPeriodProducts(
+    scopeKey: string,
+    periodo: ClaveDePeriodo,
+    limite = 0,
+  ): Promise<readonly KpiProductSummary[]> {
+    const { start, end } = ventanaDe(periodo);
+    return this.loadProductsForRange(scopeKey, start, end, limite);
+  }
+
+  async #productosEntre(scopeKey: string, start: Dia, end: Dia): Promise<KpiProductSummary[]> {
+    const [piezas, catalogo] = await Promise.all([
+      this.#porPartes(scopeKey, start, end, (periodo) => this.fuente.productos(scopeKey, periodo)),
+      this.fuente.catalogo(),
+    ]);
+    const { tipo: scopeType, id: scopeId } = leerAmbito(scopeKey);
+    const porSku = new Map(catalogo.map((producto) => [claveSku(producto.sku), producto]));
+    const productos = new Map<string, KpiProductSummary>();
+    for (const { series, nombres } of piezas) {
+      for (const [sku, serie] of Object.entries(series)) {
+        const producto = productos.get(sku) ?? {
+          ...{ scopeKey, scopeType, scopeId, periodKey: "RANGE", sku },
+          name: primerTexto(porSku.get(sku), ["descripcion", "nombre"]) || nombres[sku] || "",
+          presentation: primerTexto(porSku.get(sku), ["presentacion", "unidad"]),
+          ...{ amount: 0, units: 0, orderCount: 0, seriesByDate: {} },
+        };
+        for (const [dia, amount = 0, units = 0, orderCount = 0] of porDias(serie, 4)) {
+          if (!estaEntre(dia, start, end)) continue;
+          producto.seriesByDate[dia] = { amount, units, orderCount };
+          sumarVenta(producto, { amount, units, orderCount });
+          productos.set(sku, producto);
+        }
+      }
+    }
+    return deMayorImporte(
+      [...productos.values()].filter(
+        ({ amount, units, orderCount }) => amount !== 0 || units !== 0 || orderCount !== 0,
+      ),
+      ({ sku }) => sku,
+    );
+  }
+
+  /** Every client who bought in a window. */
+  loadClientRangeSummaries(start: Dia, end: Dia): Promise<readonly ClienteEnVentana[]> {
+    if (start !== "" && summaryPeriodKeys(start, end).length === 0) return Promise.resolve([]);
+    return this.#clientes.get([start, end].join("|"), async () => {
+      const clientes = new Map<string, ClienteEnVentana>();
+      const meses = mesesEntre(await this.fuente.meses(), start, end);
+      for (const series of await Promise.all(meses.map((mes) => this.fuente.compradores(mes)))) {
+        for (const [scopeId, serie] of Object.entries(series)) {
+          for (const [dia, salesTotal = 0, orderCount = 0] of porDias(serie, 3)) {
+            if (!estaEntre(dia, start, end)) continue;
+            const cliente = clientes.get(scopeId) ?? { scopeId, salesSeriesByDate: {} };
+            cliente.salesSeriesByDate[dia] = { salesTotal, orderCount };
+            cliente.salesTotal = (cliente.salesTotal ?? 0) + salesTotal;
+            cliente.orderCount = (cliente.orderCount ?? 0) + orderCount;
+            cliente.activeClientOrderCount = cliente.orderCount;
+            clientes.set(scopeId, cliente);
+          }
+        }
+      }
+      return [...clientes.values()];
+    });
+  }
+
+  loadDimensionsOfPeriod(
+    periodo: ClaveDePeriodo,
+    tipo: TipoDeDimension,
+  ): Promise<readonly KpiDimensionSummary[]> {
+    const { start, end } = ventanaDe(periodo);
+    return this.loadDimensionRange(tipo, start, end);
+  }
+
+  async loadTopDimension(
+    periodo: ClaveDePeriodo,
+    tipo: TipoDeDimension,
+  ): Promise<KpiDimensionSummary | null> {
+    return (await this.loadDimensionsOfPeriod(periodo, tipo))[0] ?? null;
+  }
+
+  /** Sellers, segments, routes or zones over a window, the largest first. */
+  async loadDimensionRange(
+    tipo: TipoDeDimension,
+    start: Dia,
+    end: Dia,
+  ): Promise<readonly KpiDimensionSummary[]> {
+    const sumas = new Map<string, KpiDimensionSummary>();
+    for (const dia of await this.loadDimensionHistory(tipo, start, end)) {
+      const identidad = dimensionIdentity(dia);
+      const suma = sumas.get(identidad);
+      if (!suma) {
+        sumas.set(identidad, { ...dia, periodKey: "RANGE" });
+        continue;
+      }
+      suma.amount += dia.amount;
+      suma.orderCount += dia.orderCount;
+    }
+    return deMayorImporte([...sumas.values()], dimensionIdentity);
+  }
+
+  /** The same day by day. People who left are in no list of sellers. */
+  loadDimensionHistory(tipo: TipoDeDimension, start: Dia, end: Dia): Promise<readonly KpiDimensionSummary[]> {
+    return this.#dimensiones.get([tipo, start, end].join("|"), async () => {
+      const meses = mesesEntre(await this.fuente.meses(), start, end);
+      const [usuarios, piezas] = await Promise.all([
+        this.fuente.usuarios(),
+        Promise.all(meses.map((mes) => this.fuente.dimensiones(mes))),
+      ]);
+      const porId = new Map(usuarios.map((usuario) => [aTexto(usuario.id), usuario]));
+      const dias: KpiDimensionSummary[] = [];
+      for (const { series, vendedores } of piezas) {
+        for (const [identidad, serie] of Object.entries(series[tipo] ?? {})) {
+          const usuario = porId.get(identidad);
+          if (tipo === "VENDOR" && usuario?.activo === false) continue;
+          const nombre = nombreDePersona(usuario) || vendedores[identidad] || identidad;
+          for (const [periodKey, amount = 0, orderCount = 0] of porDias(serie, 3)) {
+            if (!estaEntre(periodKey, start, end)) continue;
+            const fijos = { scopeKey: "GLOBAL", dimensionType: tipo, periodKey, amount, orderCount } as const;
+            dias.push({ ...fijos, ...nombresDeDimension(tipo, identidad, nombre) });
+          }
+        }
+      }
+      return dias.sort((a, b) => (a.periodKey < b.periodKey ? -1 : Number(a.periodKey > b.periodKey)));
+    });
+  }
+
+  /** Null where nobody bought, or where it can't be known now: a chart does without. */
+  async loadTopClientOfPeriod(
+    periodo: ClaveDePeriodo,
+  ): Promise<{ clientId: string; clientName: string; amount: number } | null> {
+    const { start, end } = ventanaDe(periodo);
+    const clientes = await this.loadClientRangeSummaries(start, end);
+    let mayor: ClienteEnVentana | undefined;
+    for (const cliente of clientes) {
+      if (!mayor || (cliente.salesTotal ?? 0) > (mayor.salesTotal ?? 0)) mayor = cliente;
+    }
+    if (!mayor) return null;
+    const { scopeId: clientId, salesTotal: amount = 0 } = mayor;
+    return { clientId, clientName: await this.loadClientName(clientId), amount };
+  }
+
+  async loadClientName(id: string): Promise<string> {
+    const buscado = id.trim();
+    if (buscado === "") return "Cliente";
+    const nombres = await this.#nombres.get("", async () => {
+      const porClave = new Map<string, string>();
+      for (const cliente of await this.fuente.clientes()) {
+        const nombre = primerTexto(cliente, ["nombre", "nombre_negocio", "razon_social"]);
+        for (const clave of [aTexto(cliente.id), aTexto(cliente.codigo)]) {
+          if (clave !== "" && nombre !== "" && !porClave.has(clave)) porClave.set(clave, nombre);
+        }
+      }
+      return porClave;
+    });
+    return nombres.get(buscado) ?? buscado;
+  }
+
+  /** A client's whole past is small; that of the company and of a seller is fetched month by month. */
+  async #porPartes<Pieza>(
+    scopeKey: string,
+    start: Dia,
+    end: Dia,
+    leer: (periodo: ClaveDePeriodo) => Promise<Pieza>,
+  ): Promise<Pieza[]> {
+    if (leerAmbito(scopeKey).tipo === "CLIENT") return [await leer(TODO_EL_TIEMPO)];
+    return Promise.all(mesesEntre(await this.fuente.meses(), start, end).map(leer));
+  }
+}
+
+/** Several periods make one record of their sums; a single one is itself. */
+export function mergeSummaries(resumenes: readonly KpiSummary[]): KpiSummary {
+  const [primero, ...otros] = resumenes;
+  if (!primero) return {};
+  if (otros.length === 0) return { ...primero };
+  const suma: KpiSummary = {};
+  for (const campo of [...MEDIDAS, "activeClientCount"] as const) {
+    suma[campo] = resumenes.reduce((total, resumen) => total + (resumen[campo] ?? 0), 0);
+  }
+  return suma;
+}
+
+/** Longer periods know what their days and months brought. Of a client only purchases are counted there. */
+function conSeries(resumenes: readonly KpiSummary[]): ReadonlyMap<ClaveDePeriodo, KpiSummary> {
+  const periodos = new Map<ClaveDePeriodo, KpiSummary>();
+  const todo: KpiSummary = { salesSeriesByDate: {}, salesSeriesByMonth: {}, activeClientCountByPeriod: {} };
+  const enOrden = [...resumenes].sort((a, b) => ((a.periodKey ?? "") < (b.periodKey ?? "") ? -1 : 1));
+  for (const resumen of enOrden) {
+    const { periodKey = "", scopeKey = "" } = resumen;
+    if (periodKey === TODO_EL_TIEMPO) Object.assign(todo, resumen);
+    else periodos.set(periodKey, { ...resumen, salesSeriesByDate: {} });
+    const { salesTotal = 0, orderCount = 0, activeClientOrderCount = 0, activeClientCount = 0 } = resumen;
+    const deCliente = leerAmbito(scopeKey).tipo === "CLIENT";
+    const ventas = { salesTotal, orderCount: deCliente ? activeClientOrderCount : orderCount };
+    if (periodKey.length === 7) {
+      Object.assign(todo.salesSeriesByMonth ?? {}, { [periodKey]: ventas });
+      Object.assign(todo.activeClientCountByPeriod ?? {}, { [periodKey]: { count: activeClientCount } });
+    } else if (periodKey.length === 10) {
+      for (const padre of [todo, periodos.get(periodKey.slice(0, 7)), periodos.get(periodKey)]) {
+        Object.assign(padre?.salesSeriesByDate ?? {}, { [periodKey]: ventas });
+      }
+    }
+  }
+  return periodos.set(TODO_EL_TIEMPO, todo);
+}
+
+function* porDias(serie: readonly number[], ancho: number): Generator<[dia: Dia, ...valores: number[]]> {
+  for (let i = 0; i < serie.length; i += ancho) {
+    const [dia = 0, ...valores] = serie.slice(i, i + ancho);
+    yield [escribirDia(dia), ...valores];
+  }
+}
+
+function sumarVenta(suma: VentaDeProducto, { amount, units, orderCount }: VentaDeProducto): void {
+  suma.amount += amount;
+  suma.units += units;
+  suma.orderCount += orderCount;
+}
+
+/** Of equal ones the order of names decides: no list jumps between two editions. */
+function deMayorImporte<Registro extends { amount: number }>(
+  registros: Registro[],
+  nombreDe: (registro: Registro) => string,
+): Registro[] {
+  return registros.sort((a, b) => b.amount - a.amount || (nombreDe(a) < nombreDe(b) ? -1 : 1));
+}
+
+export function dimensionIdentity(dimension: KpiDimensionSummary): string {
+  return primerTexto(dimension, ["vendorId", "segmentName", "routeName", "zoneName"]);
+}
+
+function nombresDeDimension(tipo: TipoDeDimension, identidad: string, nombre: string) {
+  switch (tipo) {
+    case "VENDOR":
+      return { vendorId: identidad, vendorName: nombre };
+    case "SEGMENT":
+      return { segmentName: identidad };
+    case "ROUTE":
+      return { routeName: identidad };
+    case "ZONE":
+      return { zoneName: identidad };
+  }
+}
+
+const CAMPOS_NOMBRE = ["razon_social", "nombre_negocio", "nombre", "name", "codigo", "id"];
+
+/** Names as the company's papers have them, by every key of a client, also folded. */
+export function clientNameMap(
+  clientes: readonly (ClienteKpi & { clienteId?: string })[],
+): Map<string, string> {
+  const nombres = new Map<string, string>();
+  for (const cliente of clientes) {
+    const nombre = primerTexto(cliente, CAMPOS_NOMBRE) || "Cliente";
+    for (const clave of [cliente.id, cliente.codigo, cliente.clienteId]) {
+      const escrita = aTexto(clave).trim();
+      if (escrita === "") continue;
+      nombres.set(escrita, nombre);
+      nombres.set(plegar(escrita), nombre);
+    }
+  }
+  return nombres;
+}
+
+export interface DiaConClientes {
+  date: Dia;
+  amount: number;
+  clientIds: string[];
+  clients: { id: string; name: string }[];
+}
+
+/** Who was sold to on each day. */
+export function activeClientsByDate(
+  contactos: Iterable<string>,
+  nombres: ReadonlyMap<string, string>,
+): DiaConClientes[] {
+  const dias = new Map<Dia, Set<string>>();
+  for (const contacto of contactos) {
+    const partes = contacto.split("||");
+    const dia = partes.at(-1)?.slice(0, 10) ?? "";
+    const cliente = partes.at(-2)?.trim() ?? "";
+    if (!/^\d{4}-\d{2}-\d{2}$/.test(dia) || cliente === "" || cliente === "na") continue;
+    dias.set(dia, (dias.get(dia) ?? new Set()).add(cliente));
+  }
+  return [...dias]
+    .sort(([a], [b]) => (a < b ? -1 : 1))
+    .map(([date, ids]) => {
+      const clients = [...ids].map((id) => ({ id, name: nombres.get(id) ?? nombres.get(plegar(id)) ?? id }));
+      return { date, amount: ids.size, clientIds: [...ids], clients };
+    });
+}

@@ -1,0 +1,233 @@
+import { aNumero } from "../../numero";
+import { aTexto } from "../../texto";
+import type { Dia } from "../../tiempo";
+import { buildClientAliasMap } from "../clientes";
+import { userAliasMap, visitDateKey, visitTouchKey } from "../contactos";
+import { quotaAt, resolveKpiTarget } from "../cuotas";
+import { canonicalMetricKey } from "../indicadores";
+import {
+  activeQuotaChallenge,
+  bonosEnCurso,
+  comisionDe,
+  pagoDe,
+  rangeOverlap,
+  sueldoActual,
+  sueldoProyectado,
+} from "../pago";
+import { textoDeLider } from "../textoDeResultado";
+import { isNoSaleVisit } from "../textosDeRegistro";
+import type { ConsultasDeResumenes } from "./consultas";
+import { estaEntre } from "./periodos";
+import {
+  conImporte,
+  enPesos,
+  type KpiValueRequest,
+  type Pregunta,
+  type ReglaPublicada,
+  type ReglasPublicadas,
+  type ValorPublicado,
+} from "./peticion";
+import { type KpiSummary, scopeKeyOf } from "./registros";
+import { GRAFICOS } from "./valoresDeGraficos";
+import { PRODUCTOS } from "./valoresDeProductos";
+import { DE_HOY } from "./vendedoresDeHoy";
+
+/** A figure from the published summaries; null where they don't answer it and the device has to. */
+export async function resolveMaterializedKpiValue(
+  peticion: KpiValueRequest,
+  consultas: ConsultasDeResumenes,
+  hoy: Dia,
+): Promise<ValorPublicado> {
+  const { scopeType, scopeId = "" } = peticion;
+  if (scopeType !== "GLOBAL" && scopeId.trim() === "") return null;
+  const clave = canonicalMetricKey(peticion.fieldKey);
+  const pregunta = { peticion, clave, scopeKey: scopeKeyOf(scopeType, scopeId), hoy };
+  const regla = GRUPOS.map((grupo) => grupo.get(clave)).find((una) => una !== undefined);
+  if (regla) return regla(pregunta, consultas);
+  const medida = DE_RESUMEN.get(clave);
+  if (!medida) return null;
+  const { startDate, endDate } = peticion;
+  return medida(await consultas.summaryForRange(pregunta.scopeKey, startDate, endDate));
+}
+
+/** Figures that one record of numbers answers. */
+const DE_RESUMEN: ReadonlyMap<string, (resumen: KpiSummary) => number> = new Map([
+  ...["ventas_totales", "meta_mensual", "meta_diaria", "ven_ventas_totales", "op_ventas_totales"].map(
+    (clave) => [clave, ventasDe] as const,
+  ),
+  ["total_vendido", ventasDe],
+  ...["op_pedidos_total", "conteo_pedidos", "pedidos_count"].map(
+    (clave) => [clave, ({ orderCount = 0 }: KpiSummary) => orderCount] as const,
+  ),
+  ["fin_ticket_promedio", (resumen) => parteDe(ventasDe(resumen), resumen.activeClientOrderCount)],
+  ["cli_total_facturas", ({ invoicedCount = 0 }) => invoicedCount],
+  ["cli_compras_totales", ({ invoicedSalesTotal = 0 }) => invoicedSalesTotal],
+  ["ven_conteo_anulaciones", ({ cancelledCount = 0 }) => cancelledCount],
+  ...["des_total_devoluciones", "cli_total_devoluciones"].map(
+    (clave) => [clave, ({ returnCount = 0 }: KpiSummary) => returnCount] as const,
+  ),
+  ...["des_valor_devoluciones", "cli_devoluciones", "cli_devoluciones_totales"].map(
+    (clave) => [clave, ({ returnValue = 0 }: KpiSummary) => returnValue] as const,
+  ),
+  ["des_conteo_perfectas", ({ perfectDeliveryCount = 0 }) => perfectDeliveryCount],
+  ["des_pedidos_entregados", ({ deliveredCount = 0 }) => deliveredCount],
+  [
+    "des_entrega_perfecta",
+    ({ perfectDeliveryCount = 0, deliveryAttemptCount }) =>
+      parteDe(perfectDeliveryCount, deliveryAttemptCount) * 100,
+  ],
+  [
+    "cli_rentabilidad_historica",
+    ({ invoicedSalesTotal = 0, costTotal = 0 }) =>
+      parteDe(invoicedSalesTotal - costTotal, invoicedSalesTotal) * 100,
+  ],
+]);
+
+function ventasDe({ salesTotal = 0 }: KpiSummary): number {
+  return salesTotal;
+}
+
+function parteDe(parte: number, total = 0): number {
+  return total > 0 ? parte / total : 0;
+}
+
+const GENERALES: ReglasPublicadas = new Map<string, ReglaPublicada>([
+  ["op_visitas_total", async (...de) => (await contactosDe(...de)).todos],
+  [
+    "op_tasa_efectividad",
+    async (...de) => {
+      const { ventas, todos } = await contactosDe(...de);
+      return parteDe(ventas, todos) * 100;
+    },
+  ],
+  ["ven_top_zona", mejorZona],
+  ["ven_top_vendedor", mejorVendedor],
+  ["inc_bonos_ganados", bonosGanados],
+  [
+    "ven_brecha_meta",
+    async (pregunta, consultas) => {
+      const { startDate, endDate } = pregunta.peticion;
+      const resumen = await consultas.summaryForRange(pregunta.scopeKey, startDate, endDate);
+      return Math.max(0, salesGoalOf(pregunta) - ventasDe(resumen));
+    },
+  ],
+  [
+    "ven_comisiones",
+    async (...de) => {
+      const { pago, cuota, entregadas } = await economiaDe(...de);
+      return comisionDe(entregadas, cuota, pago);
+    },
+  ],
+  [
+    "ven_sueldo_actual",
+    async (...de) => {
+      const { pago, cuota, entregadas } = await economiaDe(...de);
+      return sueldoActual(entregadas, cuota, pago);
+    },
+  ],
+  [
+    "ven_sueldo_proyectado",
+    async (pregunta, consultas) => {
+      const { hoy, peticion } = pregunta;
+      const { pago, cuota, ventas, hasta } = await economiaDe(pregunta, consultas);
+      const bonos = bonosEnCurso(peticion.achievements, peticion.user?.id, hoy);
+      return sueldoProyectado(ventas, cuota, pago, { start: peticion.startDate, end: hasta, hoy, bonos });
+    },
+  ],
+]);
+
+const GRUPOS: readonly ReglasPublicadas[] = [GENERALES, DE_HOY, GRAFICOS, PRODUCTOS];
+
+/** Published contacts and those that only this device knows; each counts once. */
+async function contactosDe({ peticion, scopeKey }: Pregunta, consultas: ConsultasDeResumenes) {
+  const { startDate, endDate, visits = [], users = [], clients = [] } = peticion;
+  const [ventas, sinVenta] = await Promise.all([
+    consultas.touchesInRange(scopeKey, startDate, endDate, "salesTouches"),
+    consultas.touchesInRange(scopeKey, startDate, endDate, "noSaleTouches"),
+  ]);
+  const todos = new Set([...ventas, ...sinVenta]);
+  const directorio = { personas: userAliasMap(users), clientes: buildClientAliasMap(clients) };
+  visits.forEach((visita, posicion) => {
+    const dia = visitDateKey(visita);
+    if (dia === "" || !estaEntre(dia, startDate, endDate) || !isNoSaleVisit(visita)) return;
+    todos.add(visitTouchKey(visita, directorio, posicion));
+  });
+  return { ventas: ventas.size, todos: todos.size };
+}
+
+/** What a seller is to sell: the card's own goal, else his quota; without a seller that of everybody. */
+function salesGoalOf({ peticion, hoy }: Pregunta): number {
+  const { targetSource, targetValue, user, users = [] } = peticion;
+  if (targetSource) {
+    return resolveKpiTarget("ven_brecha_meta", { ...peticion, hoy, userContext: user, adminUsers: users });
+  }
+  return aNumero(targetValue) > 0 ? aNumero(targetValue) : cuotaDe(peticion);
+}
+
+function cuotaDe({ user, users = [], endDate }: KpiValueRequest): number {
+  return user ? quotaAt(user, endDate) : users.reduce((suma, uno) => suma + quotaAt(uno, endDate), 0);
+}
+
+/** A challenge that runs takes the quota's place, and salaries are projected to its end. */
+async function economiaDe({ peticion, scopeKey }: Pregunta, consultas: ConsultasDeResumenes) {
+  const { startDate, endDate, user, achievements, targetValue } = peticion;
+  const resumen = await consultas.summaryForRange(scopeKey, startDate, endDate);
+  const reto = activeQuotaChallenge(achievements, user?.id ?? "", endDate);
+  const conReto = reto !== null && reto.target > 0;
+  return {
+    pago: pagoDe(user),
+    cuota: conReto ? reto.target : cuotaDe(peticion) || aNumero(targetValue),
+    hasta: conReto ? reto.endDate : endDate,
+    ventas: ventasDe(resumen),
+    entregadas: resumen.approvedSalesTotal ?? 0,
+  };
+}
+
+async function mejorZona({ peticion }: Pregunta, consultas: ConsultasDeResumenes): Promise<ValorPublicado> {
+  if (peticion.scopeType !== "GLOBAL") return null;
+  const [mejor] = await consultas.loadDimensionRange("ZONE", peticion.startDate, peticion.endDate);
+  return mejor ? conImporte(mejor.zoneName || "Sin zona", mejor.amount) : "Sin datos";
+}
+
+async function mejorVendedor(
+  { peticion }: Pregunta,
+  consultas: ConsultasDeResumenes,
+): Promise<ValorPublicado> {
+  if (peticion.scopeType !== "GLOBAL") return null;
+  const [mejor] = await consultas.loadDimensionRange("VENDOR", peticion.startDate, peticion.endDate);
+  if (!mejor) return "Sin datos";
+  return textoDeLider(mejor.vendorName || "Sin vendedor", `$${enPesos(mejor.amount)}`);
+}
+
+const AVANCES = {
+  SALES_VOLUME: "approvedSalesTotal",
+  ORDER_COUNT: "approvedOrderCount",
+  DELIVERIES_COMPLETED: "deliveredCount",
+} as const;
+
+/** What of the bonuses in money was won in the window. Goals of single products need the orders themselves. */
+async function bonosGanados(
+  { peticion }: Pregunta,
+  consultas: ConsultasDeResumenes,
+): Promise<ValorPublicado> {
+  const { achievements = [], startDate, endDate, scopeType } = peticion;
+  if (scopeType !== "GLOBAL" || achievements.some(({ metricType }) => metricType === "STRATEGY")) return null;
+  let suma = 0;
+  for (const incentivo of achievements) {
+    const { rewardType, metricType, assignedUserId, targetValue, winningThreshold } = incentivo;
+    const medida = Object.hasOwn(AVANCES, metricType) ? AVANCES[metricType as keyof typeof AVANCES] : null;
+    const comun = rangeOverlap(
+      startDate,
+      endDate,
+      incentivo.startDate || startDate,
+      incentivo.endDate || endDate,
+    );
+    if (rewardType !== "MONEY" || !medida || !comun || aNumero(targetValue) <= 0) continue;
+    const vendedor = aTexto(assignedUserId).trim();
+    const ambito = vendedor === "" || vendedor === "ALL" ? "GLOBAL" : scopeKeyOf("VENDOR", vendedor);
+    const { [medida]: avance = 0 } = await consultas.summaryForRange(ambito, comun.start, comun.end);
+    const logro = (avance / aNumero(targetValue)) * 100;
+    if (logro >= (aNumero(winningThreshold) || 100)) suma += aNumero(incentivo.bonusAmount);
+  }
+  return suma;
+}

@@ -1,0 +1,123 @@
+import type { Client } from "pg";
+import type { DocumentRecord } from "#domain/documents";
+import type { PedidoKpi, VisitaKpi } from "#domain/kpi/contexto";
+import {
+  type Aporte,
+  aporteDePedido,
+  aporteDeVisita,
+  type DirectorioDeAportes,
+  nombresDePersonaEn,
+} from "#domain/kpi/resumenes/aporte";
+import { orderClientAliases } from "#domain/pedidos/aliasCliente";
+import { comoRegistro } from "#domain/registro";
+import type { DocumentStore } from "../documents/transaction";
+import type { Affected } from "./directory";
+
+/** The collections whose records add to the figures. */
+export const SOURCES = ["pedidos", "clientes_visitas"] as const;
+export type Source = (typeof SOURCES)[number];
+
+/** So few at once that requests get their turn in between. */
+const BLOCK = 200;
+
+/** Works the contributions of these records out anew and answers the months that became different. */
+export async function renewContributions(
+  session: Client,
+  store: DocumentStore,
+  directory: DirectorioDeAportes,
+  source: Source,
+  ids: readonly string[],
+): Promise<Set<string>> {
+  const months = new Set<string>();
+  for (let start = 0; start < ids.length; start += BLOCK) {
+    const block = ids.slice(start, start + BLOCK);
+    const found = [...(await store.getMany(source, block))].map(([id, data]) => ({ id, data }));
+    for (const month of await replace(session, source, block, rowsOf(source, found, directory))) {
+      months.add(month);
+    }
+  }
+  return months;
+}
+
+/** All records of a source, for figures that begin anew. */
+export async function gatherContributions(
+  session: Client,
+  store: DocumentStore,
+  directory: DirectorioDeAportes,
+  source: Source,
+): Promise<void> {
+  let last: string | undefined;
+  for (;;) {
+    const records = await store.query({
+      ...{ collection: source, limit: BLOCK },
+      ...(last !== undefined && { startAfter: { id: last, value: last } }),
+    });
+    const ids = records.map(({ id }) => id);
+    await replace(session, source, ids, rowsOf(source, records, directory));
+    if (records.length < BLOCK) return;
+    last = ids.at(-1);
+  }
+}
+
+/** The records that know one of these clients, people or products. */
+export async function affectedRecords(
+  session: Client,
+  { everybody, names }: Affected,
+): Promise<{ source: Source; id: string }[]> {
+  const { clientes, usuarios, productos } = names;
+  if (!everybody && clientes.length + usuarios.length + productos.length === 0) return [];
+  const { rows } = await session.query<{ source: Source; id: string }>(
+    `SELECT source, id FROM kpi_contributions
+     WHERE $1 OR clientes && $2::text[] OR personas && $3::text[] OR skus && $4::text[]`,
+    [everybody, clientes, usuarios, productos],
+  );
+  return rows;
+}
+
+interface Row extends Aporte {
+  source: Source;
+  id: string;
+  clientes: string[];
+  personas: string[];
+}
+
+function rowsOf(source: Source, records: readonly DocumentRecord[], directory: DirectorioDeAportes): Row[] {
+  return records.flatMap(({ id, data }) => {
+    const contribution =
+      source === "pedidos"
+        ? aporteDePedido(comoRegistro<PedidoKpi>(id, data), directory)
+        : aporteDeVisita(comoRegistro<VisitaKpi>(id, data), directory);
+    if (!contribution) return [];
+    const clientes = orderClientAliases({ data, clientId: data.clienteId });
+    return { source, id, ...contribution, clientes, personas: nombresDePersonaEn(data) };
+  });
+}
+
+/** Puts these rows in the place of whatever the records had, and answers the months in which that changes something. */
+async function replace(
+  session: Client,
+  source: Source,
+  ids: readonly string[],
+  rows: readonly Row[],
+): Promise<Set<string>> {
+  const { rows: changed } = await session.query<{ id: string; before: string | null; after: string | null }>(
+    `WITH present AS (SELECT * FROM jsonb_populate_recordset(NULL::kpi_contributions, $3)),
+     earlier AS (SELECT * FROM kpi_contributions WHERE source = $1 AND id = ANY($2)),
+     different AS (
+       SELECT id, left(earlier.dia, 7) AS before, left(present.dia, 7) AS after
+       FROM earlier FULL JOIN present USING (id) WHERE earlier IS DISTINCT FROM present
+     ),
+     gone AS (DELETE FROM kpi_contributions WHERE source = $1 AND id IN (SELECT id FROM different))
+     SELECT * FROM different`,
+    [source, ids, JSON.stringify(rows)],
+  );
+  const different = new Set(changed.map(({ id }) => id));
+  const stored = rows.filter(({ id }) => different.has(id));
+  if (stored.length > 0) {
+    await session.query(
+      "INSERT INTO kpi_contributions SELECT * FROM jsonb_populate_recordset(NULL::kpi_contributions, $1)",
+      [JSON.stringify(stored)],
+    );
+  }
+  return new Set(changed.flatMap(({ before, after }) => [before, after]).filter((month) => month !== null));
+}

@@ -1,0 +1,151 @@
+import type { Pool } from "pg";
+import { leerAmbito, MEDIDAS } from "#domain/kpi/resumenes/registros";
+import type { Project } from "#domain/protocol";
+
+/**
+ * The figures as devices read them, written out by the database: summing and writing so much here would hold up
+ * everybody else. Each series is one flat list of numbers.
+ */
+export class Figures {
+  readonly #pool: Pool;
+  readonly #table: string;
+
+  constructor(pool: Pool, project: Project) {
+    this.#pool = pool;
+    this.#table = `${project}.kpi_contributions`;
+  }
+
+  /** A record for all time, for each month and for each day of a scope. */
+  summaries(scopeKey: string): Promise<string> {
+    const { condition, values } = scopeCondition(scopeKey);
+    const measures = MEDIDAS.map((measure) => `'${measure}', nullif(sum("${measure}"), 0)::float8`).join(
+      ", ",
+    );
+    return this.#text(
+      `SELECT coalesce(json_agg(json_strip_nulls(record)), json_build_array(json_build_object(
+         'id', concat($${values.length + 1}::text, '|ALL'),
+         'data', json_build_object('scopeKey', $${values.length + 1}::text, 'periodKey', 'ALL'))))::text AS text FROM (
+         SELECT json_build_object('id', concat($${values.length + 1}::text, '|', period), 'data', json_build_object(
+           'scopeKey', $${values.length + 1}::text, 'periodKey', period, 'activeClientCount',
+           nullif(count(DISTINCT cliente) FILTER (WHERE "activeClientOrderCount" > 0 AND cliente <> ''), 0),
+           ${measures})) AS record
+         FROM (
+           SELECT *, 'ALL' AS period FROM ${this.#table} WHERE ${condition}
+           UNION ALL SELECT *, left(dia, 7) FROM ${this.#table} WHERE ${condition}
+           UNION ALL SELECT *, dia FROM ${this.#table} WHERE ${condition}
+         ) AS rows GROUP BY period ORDER BY period
+       ) AS records`,
+      [...values, scopeKey],
+    );
+  }
+
+  /** Who met whom in a month, or ever: each pair with its days. */
+  contacts(scopeKey: string, month?: string): Promise<string> {
+    const { condition, values } = scopeCondition(scopeKey, month);
+    return this.#text(
+      `SELECT json_build_object(
+         'conVenta', coalesce(json_object_agg(contacto, dias) FILTER (WHERE "conVenta"), '{}'),
+         'sinVenta', coalesce(json_object_agg(contacto, dias) FILTER (WHERE NOT "conVenta"), '{}'))::text AS text
+       FROM (
+         SELECT contacto, "conVenta", json_agg(DISTINCT ${DAY}) AS dias
+         FROM ${this.#table} WHERE ${condition} AND contacto <> '' GROUP BY contacto, "conVenta"
+       ) AS contacts`,
+      values,
+    );
+  }
+
+  /** [day, amount, units, orders, day …] of each product. */
+  products(scopeKey: string, month?: string): Promise<string> {
+    const { condition, values } = scopeCondition(scopeKey, month);
+    return this.#text(
+      `SELECT json_build_object(
+         'series', coalesce(json_object_agg(sku, serie), '{}'),
+         'nombres', coalesce(json_object_agg(sku, nombre) FILTER (WHERE nombre <> ''), '{}'))::text AS text
+       FROM (
+         SELECT sku, max(nombre) AS nombre, ${series("dia, amount, units, orders")} AS serie
+         FROM (
+           SELECT sku, max(nombre) AS nombre, ${DAY} AS dia, sum(importe)::float8 AS amount,
+             sum(unidad)::float8 AS units, count(*) AS orders
+           FROM ${this.#table}, unnest(skus, nombres, unidades, importes) AS line (sku, nombre, unidad, importe)
+           WHERE ${condition} GROUP BY sku, dia
+         ) AS days GROUP BY sku
+       ) AS products`,
+      values,
+    );
+  }
+
+  /** [day, amount, orders, day …] of each seller, segment, route and zone. */
+  dimensions(month: string): Promise<string> {
+    const { condition, values } = scopeCondition("GLOBAL", month);
+    return this.#text(
+      `WITH sales AS (
+         SELECT type, identity, max(name) AS name, ${DAY} AS dia, sum("salesTotal")::float8 AS amount, count(*) AS orders
+         FROM ${this.#table}, LATERAL (VALUES
+           ('VENDOR', vendedor, "vendedorNombre"), ('SEGMENT', segmento, ''), ('ROUTE', ruta, ''), ('ZONE', zona, '')
+         ) AS dimension (type, identity, name)
+         WHERE ${condition} AND "activeClientOrderCount" > 0 AND identity <> '' GROUP BY type, identity, dia
+       )
+       SELECT json_build_object(
+         'series', coalesce((SELECT json_object_agg(type, members) FROM (
+           SELECT type, json_object_agg(identity, serie) AS members FROM (
+             SELECT type, identity, ${series("dia, amount, orders")} AS serie FROM sales GROUP BY type, identity
+           ) AS members GROUP BY type) AS types), '{}'),
+         'vendedores', coalesce((SELECT json_object_agg(identity, name) FROM (
+           SELECT identity, max(name) AS name FROM sales WHERE type = 'VENDOR' AND name <> '' GROUP BY identity
+         ) AS names), '{}'))::text AS text`,
+      values,
+    );
+  }
+
+  /** [day, amount, orders, day …] of each client who bought. */
+  buyers(month: string): Promise<string> {
+    const { condition, values } = scopeCondition("GLOBAL", month);
+    return this.#text(
+      `SELECT coalesce(json_object_agg(cliente, serie), '{}')::text AS text FROM (
+         SELECT cliente, ${series("dia, amount, orders")} AS serie FROM (
+           SELECT cliente, ${DAY} AS dia, sum("salesTotal")::float8 AS amount, count(*) AS orders
+           FROM ${this.#table} WHERE ${condition} AND "activeClientOrderCount" > 0 AND cliente <> ''
+           GROUP BY cliente, dia
+         ) AS days GROUP BY cliente
+       ) AS clients`,
+      values,
+    );
+  }
+
+  /** Who bought a product, ever: [[day, amount, units, orders], …] of each client. */
+  buyersOf(sku: string): Promise<string> {
+    return this.#text(
+      `SELECT coalesce(json_object_agg(cliente, dias), '{}')::text AS text FROM (
+         SELECT cliente, json_agg(json_build_array(dia, amount, units, orders) ORDER BY dia) AS dias FROM (
+           SELECT cliente, dia, sum(importe)::float8 AS amount, sum(unidad)::float8 AS units, count(*) AS orders
+           FROM ${this.#table}, unnest(skus, unidades, importes) AS line (sku, unidad, importe)
+           WHERE skus @> ARRAY[$1::text] AND line.sku = $1 AND cliente <> '' GROUP BY cliente, dia
+         ) AS days GROUP BY cliente
+       ) AS clients`,
+      [sku],
+    );
+  }
+
+  async #text(text: string, values: readonly string[]): Promise<string> {
+    const { rows } = await this.#pool.query<{ text: string }>(text, [...values]);
+    return rows[0]?.text ?? "";
+  }
+}
+
+/** 20260310: short, and no date that the calendar would have to know. */
+const DAY = "replace(dia, '-', '')::int";
+
+/** One flat list of numbers, in the order of the days. */
+function series(columns: string): string {
+  return `('[' || string_agg(concat_ws(',', ${columns}), ',' ORDER BY dia) || ']')::json`;
+}
+
+function scopeCondition(scopeKey: string, month?: string): { condition: string; values: string[] } {
+  const { tipo, id } = leerAmbito(scopeKey);
+  const values: string[] = [];
+  const add = (value: string) => `$${values.push(value)}`;
+  const conditions = ["true"];
+  if (tipo !== "GLOBAL") conditions.push(`${tipo === "CLIENT" ? "cliente" : "vendedor"} = ${add(id)}`);
+  if (month !== undefined) conditions.push(`dia BETWEEN ${add(`${month}-01`)} AND ${add(`${month}-31`)}`);
+  return { condition: conditions.join(" AND "), values };
+}

@@ -1,0 +1,196 @@
+import { promisify } from "node:util";
+import { gzip } from "node:zlib";
+import { encodeFields, type Fields, recordsIn } from "#domain/documents";
+import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
+import { aTexto } from "#domain/texto";
+import type { Database } from "../database/database";
+import type { DocumentStore } from "../documents/transaction";
+import type { Actor } from "../identity/actor";
+import { Refusal } from "../refusal";
+import { Figures } from "./figures";
+import { Lists } from "./lists";
+import { DEFINITIONS, type Edition, type Publisher } from "./publish";
+
+const compress = promisify(gzip);
+
+const FOLDER = "historical_snapshots/default/kpi_analytics/";
+
+export interface SummaryFiles {
+  /** Whether a path is one of these files, be it there or not. */
+  holds(path: string): boolean;
+  /** As this person may see it; null when there is none of that name. */
+  read(path: string, actor: Actor): Promise<Buffer | null>;
+}
+
+/** The published figures as files, written out when somebody asks and kept while nothing changes. */
+export function createSummaryFiles(
+  database: Database,
+  store: DocumentStore,
+  publisher: Publisher,
+): SummaryFiles {
+  const figures = new Figures(database.pool, store.project);
+  const lists = new Lists(database.pool, store.project);
+  let company = { edition: "", figures: Promise.resolve("") };
+
+  /** All open dashboards ask for the company's own figures at the same moment. */
+  function companyFigures({ objectGeneration }: Edition): Promise<string> {
+    if (company.edition !== objectGeneration) {
+      company = { edition: objectGeneration, figures: figures.summaries("GLOBAL") };
+      company.figures.catch(() => {
+        company = { edition: "", figures: Promise.resolve("") };
+      });
+    }
+    return company.figures;
+  }
+
+  async function whole(collection: string, actor: Actor): Promise<string> {
+    const edition = await publisher.edition();
+    const head = {
+      ...{ version: 4, scope: "default", collection, generation: edition.generation },
+      ...{ dataRevision: edition.revision, generatedAtMillis: edition.generatedAtMillis },
+      definitionsRevision: edition.definitionsRevision,
+    };
+    const zones = await documents("zonas_distribucion");
+    if (!actor.holdsAny(ANALYTICS_PERMISSIONS)) {
+      // Everybody has maps, and the zones on them come with the figures. Without any figure a device refuses the file.
+      const summaries = [{ id: "GLOBAL|ALL", data: { scopeKey: "GLOBAL", periodKey: "ALL" } }];
+      return JSON.stringify({ ...head, collections: { summaries, zones } });
+    }
+    const [summaries, definitions, users, pay, incentives, pieces, months] = await Promise.all([
+      companyFigures(edition),
+      documents(DEFINITIONS),
+      documents("usuarios", publicProfile),
+      store.get("configuracion", "remuneracionRules"),
+      store.get("configuracion", "incentivosLista"),
+      lists.pieces(),
+      monthsWithFigures(),
+    ]);
+    const collections = {
+      ...{ products: [], dimensions: [], zones, definitions, users, manualRegisters: [] },
+      remunerationRules: payRulesFor(actor, recordsIn(pay?.rules)).map(encodeFields),
+      achievements: recordsIn(incentives?.items).map(encodeFields),
+      ...{ commercialRules: {}, strategyExclusions: {} },
+    };
+    // The figures are text already: reading them only to write them again would hold up everybody else.
+    return JSON.stringify({ ...head, pieces, months, collections }).replace(
+      '"collections":{',
+      () => `"collections":{"summaries":${summaries},`,
+    );
+  }
+
+  async function documents(collection: string, show = (data: Fields) => data) {
+    const found = await store.query({ collection });
+    return found.map(({ id, data }) => ({ id, data: encodeFields(show(data)) }));
+  }
+
+  /** Each with the edition in which it last changed. */
+  async function monthsWithFigures(): Promise<{ [month: string]: number }> {
+    const { rows } = await database.pool.query<{ month: string; revision: number }>(
+      `SELECT month, revision::float8 FROM ${store.project}.kpi_months ORDER BY month`,
+    );
+    return Object.fromEntries(rows.map(({ month, revision }) => [month, revision]));
+  }
+
+  async function small(name: string): Promise<string | null> {
+    const edition = await publisher.edition();
+    const revision = edition.definitionsRevision;
+    switch (name) {
+      case "revision.json":
+        return JSON.stringify(edition);
+      case "definitions-revision.json":
+        return JSON.stringify({ revision });
+      case "definitions.json":
+        return JSON.stringify({ version: 1, revision, definitions: await documents(DEFINITIONS) });
+      default:
+        return null;
+    }
+  }
+
+  async function piece(path: string): Promise<string | null> {
+    const [kind = "", subject = "", month = ""] = path
+      .replace(/\.json$/, "")
+      .split("/")
+      .map(decoded);
+    if (kind === "lists") return lists.read(subject, month);
+    if (kind === "summaries") return figures.summaries(subject);
+    if (kind === "buyersOf") return figures.buyersOf(subject);
+    const all = month === "ALL";
+    if (!all && !/^\d{4}-\d{2}$/.test(month)) return null;
+    switch (kind) {
+      case "contacts":
+        return figures.contacts(subject, all ? undefined : month);
+      case "products":
+        return figures.products(subject, all ? undefined : month);
+      case "dimensions":
+        return figures.dimensions(month);
+      case "buyers":
+        return figures.buyers(month);
+      default:
+        return null;
+    }
+  }
+
+  return {
+    holds: (path) => path.startsWith(FOLDER),
+    async read(path, actor) {
+      const name = path.slice(FOLDER.length);
+      if (name === "latest.json") return compress(await whole("kpi_analytics", actor));
+      if (name === "dashboard.json") return compress(await whole("kpi_dashboard", actor));
+      const isMarker = name === "revision.json" || name === "definitions-revision.json";
+      if (!isMarker && !actor.holdsAny(ANALYTICS_PERMISSIONS)) {
+        throw new Refusal("permission-denied", "No tienes permiso para usar este archivo.");
+      }
+      const plain = await small(name);
+      if (plain !== null) return Buffer.from(plain);
+      const text = await piece(name);
+      return text === null ? null : compress(text);
+    },
+  };
+}
+
+/** Codes of clients and products may hold any sign, a slash too: their names in a path are encoded by themselves. */
+function decoded(segment: string): string {
+  try {
+    // The database can't even be asked for a text with this sign.
+    return decodeURIComponent(segment).replaceAll("\0", "");
+  } catch {
+    return "";
+  }
+}
+
+/** Profiles hold no secrets, and nobody who adds one to them later shall publish it here. */
+function publicProfile(profile: Fields): Fields {
+  return Object.fromEntries(
+    Object.entries(profile).filter(([field]) => !/passw|token|secret|^pin$|clave/i.test(field)),
+  );
+}
+
+const SEES_ALL_PAY = ["liquidaciones:ver", "incentivos:ver", "kpi:ver_global", "admin:full_access"];
+const PAY_FIELDS = new Set([
+  "baseSalary",
+  "salesCommissionRate",
+  "commissionTiers",
+  "manualBonus",
+  "challengesBonus",
+  "visitBonus",
+]);
+
+/** Everybody sees the quotas, for the company's goal is their sum, and besides his own pay only that of his role. */
+function payRulesFor(actor: Actor, rules: readonly Fields[]): Fields[] {
+  if (actor.holdsAny(SEES_ALL_PAY)) return [...rules];
+  const { usuario, userId, uid } = actor;
+  const own = new Set(
+    [userId, uid, aTexto(usuario.username), aTexto(usuario.email)].map(folded).filter(Boolean),
+  );
+  return rules.map((rule) => {
+    const whose = folded(rule.userId);
+    const isOwn = whose === "" ? folded(rule.roleId) === folded(actor.roleId) : own.has(whose);
+    return isOwn
+      ? rule
+      : Object.fromEntries(Object.entries(rule).filter(([field]) => !PAY_FIELDS.has(field)));
+  });
+}
+
+function folded(value: unknown): string {
+  return aTexto(value).trim().toLowerCase();
+}
