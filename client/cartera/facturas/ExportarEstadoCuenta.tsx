@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { nombreALaVista } from "../../clientes";
+import { LAYERS } from "../../ui/layers";
 import { MenuDesplegable } from "../../ui/menus/MenuDesplegable";
 import { BotonAccion } from "../../ui/toolbar";
 import { useMesa } from "../mesa";
@@ -30,6 +31,8 @@ export function ExportarEstadoCuenta() {
       abierto={abierto}
       onCerrar={() => setAbierto(false)}
       etiquetaAccesible="Formato del estado de cuenta"
+      // The whole screen may stand in a dialog.
+      panelStyle={{ zIndex: LAYERS.listPanel }}
       boton={
         <BotonAccion
           disabled={ocupado}
