@@ -1,3 +1,6 @@
+import { deleteDB, openDB } from "idb";
+import { growingDelay } from "../base/waiting";
+
 /** What to do when the device has no room for what should be stored on it. */
 
 const FULL = ["QuotaExceededError", "NS_ERROR_DOM_QUOTA_REACHED"];
@@ -6,29 +9,47 @@ export function isStorageFull(error: unknown): boolean {
   return error instanceof Error && FULL.includes(error.name);
 }
 
-const LOOK_EVERY_MS = 60_000;
-/** Less is what the browser itself gains by tidying up after a write that failed. */
-const ENOUGH_BYTES = 5_000_000;
+const LOOK_AGAIN = { first: 120_000, max: 3_600_000 };
 
 /**
- * Calls back once when somebody has made room. Browsers that don't say how much there is never call: then the next start
- * tries again. Answers how to stop waiting.
+ * Calls back once when somebody has made room. `attempts`: how often there seemed to be enough and wasn't; each makes the
+ * wait longer. Answers how to stop waiting.
  */
-export function onRoomAgain(callback: () => void): () => void {
-  let before: number | null = null;
-  const timer = setInterval(async () => {
-    const now = await freeBytes();
-    if (now === null) return;
-    // The first look is the measure: the failed write has been tidied up by then.
-    before = Math.min(before ?? now, now);
-    if (now < before + ENOUGH_BYTES) return;
-    clearInterval(timer);
-    callback();
-  }, LOOK_EVERY_MS);
-  return () => clearInterval(timer);
+export function onRoomAgain(attempts: number, callback: () => void): () => void {
+  let timer: ReturnType<typeof setTimeout>;
+  let stopped = false;
+  const wait = () => {
+    timer = setTimeout(() => void look(), growingDelay(attempts, LOOK_AGAIN));
+  };
+  const look = async () => {
+    const found = await hasRoom();
+    if (stopped) return;
+    if (found) callback();
+    else wait();
+  };
+  wait();
+  return () => {
+    stopped = true;
+    clearTimeout(timer);
+  };
 }
 
-async function freeBytes(): Promise<number | null> {
-  const { quota, usage } = (await navigator.storage?.estimate?.().catch(() => undefined)) ?? {};
-  return quota === undefined || usage === undefined ? null : quota - usage;
+const TRIAL = "talvo_room_trial";
+const TRIAL_BYTES = 5_000_000;
+
+/** Browsers don't say how much there is, for a site could tell devices apart by it. Writing something tells. */
+async function hasRoom(): Promise<boolean> {
+  try {
+    const db = await openDB(TRIAL, 1, { upgrade: (opened) => void opened.createObjectStore("trial") });
+    try {
+      await db.put("trial", new Uint8Array(TRIAL_BYTES), 0);
+      return true;
+    } finally {
+      db.close();
+    }
+  } catch {
+    return false;
+  } finally {
+    await deleteDB(TRIAL).catch(() => undefined);
+  }
 }

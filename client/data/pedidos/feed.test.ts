@@ -297,20 +297,28 @@ test("failures are tried again after growing waits, and at once when the page co
   manager.close();
 });
 
+/** Its trial takes real time, between the waits that don't. */
+async function nextLook() {
+  await vi.advanceTimersToNextTimerAsync();
+  for (let turn = 0; turn < 100; turn += 1) await new Promise((resolve) => setImmediate(resolve));
+}
+
 test("a device that is full is told once, and asked again when it has room", async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date"] });
-  const estimate = { quota: 100e6, usage: 99e6 };
-  vi.stubGlobal("navigator", { storage: { estimate: async () => estimate } });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
   const restore = vi.spyOn(server, "restoreSnapshot");
-  restore.mockRejectedValue(new DOMException("Full.", "QuotaExceededError"));
+  const full = new DOMException("Full.", "QuotaExceededError");
+  restore.mockRejectedValue(full);
+  const put = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
+    throw full;
+  });
   const { manager, errors, until } = await follow();
   while (errors.length === 0) await new Promise((resolve) => setImmediate(resolve));
-  await vi.advanceTimersByTimeAsync(3_600_000);
+  for (let minutes = 0; minutes < 20; minutes += 2) await nextLook();
   expect([errors.length, restore.mock.calls.length]).toEqual([1, 1]);
 
   restore.mockRestore();
-  estimate.usage = 20e6;
-  await vi.advanceTimersByTimeAsync(60_000);
+  put.mockRestore();
+  await nextLook();
   vi.useRealTimers();
   await until(0);
   manager.close();

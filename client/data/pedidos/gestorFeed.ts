@@ -237,10 +237,11 @@ class ScopeFeed {
     this.stopListening();
     for (const consumer of this.consumers) consumer.onError(error);
     if (isStorageFull(error) && !this.isUnused) {
-      this.stopWaitingForRoom ??= onRoomAgain(() => {
+      this.stopWaitingForRoom ??= onRoomAgain(this.failures, () => {
         this.stopWaitingForRoom = null;
         this.kick();
       });
+      this.failures += 1;
       return;
     }
     if (this.retryTimer !== undefined || !this.mayWork) return;
