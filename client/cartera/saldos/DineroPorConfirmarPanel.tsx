@@ -18,12 +18,16 @@ import { fechaYHora } from "../piezas/fechas";
 import { type Columna, Tabla } from "../piezas/Tabla";
 import styles from "./saldos.module.css";
 
+/** So many stand over every section; the others show on request. */
+const A_LA_VISTA = 3;
+
 /** Money that sellers say they have received. It pays nothing until somebody here has seen it. */
 export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
   const { ocupado, ejecutar } = useMesa();
   const puedeCobrar = usePermissions().has("contabilidad:registrar_cobros");
   const [rechazando, setRechazando] = useState("");
   const [errorDeAccion, setErrorDeAccion] = useState("");
+  const [todos, setTodos] = useState(false);
   const lista = useLecturaPaginada<ReporteCobro>({
     key: clienteId,
     revision: useRevisionCartera(),
@@ -86,6 +90,7 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
 
   // Not while it is read anew: that happens by itself, and a press would go astray.
   const bloqueado = ocupado || falla !== "";
+  const hayOcultos = !todos && filas !== undefined && filas.length > A_LA_VISTA;
   const columnas: Columna<ReporteCobro>[] = [
     ...COLUMNAS,
     {
@@ -115,7 +120,7 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
         <Tabla
           etiqueta="Reportes de dinero recibido"
           columnas={columnas}
-          filas={filas}
+          filas={hayOcultos ? filas.slice(0, A_LA_VISTA) : filas}
           bajoFila={({ id }) =>
             id === rechazando && (
               <Rechazo
@@ -127,7 +132,14 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
           }
         />
       )}
-      <VerMas texto="Más reportes" lista={lista} bloqueado={ocupado} />
+      {hayOcultos ? (
+        <VerMas
+          texto="Ver todos los reportes"
+          lista={{ ...lista, hayMas: true, loading: false, cargarMas: () => setTodos(true) }}
+        />
+      ) : (
+        <VerMas texto="Más reportes" lista={lista} bloqueado={ocupado} />
+      )}
     </Apartado>
   );
 }
