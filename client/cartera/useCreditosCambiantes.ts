@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import { invalidarCacheCartera } from "../services/cartera/preparar";
 
@@ -12,17 +12,29 @@ export function useCreditosCambiantes(clientes: readonly ClienteConId[]): void {
   const huella = huellaDeCreditos(clientes);
   const conocida = useRef(huella);
   const espera = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const leerDeNuevo = useEffectEvent(() => {
+    espera.current ??= setTimeout(() => {
+      espera.current = undefined;
+      invalidarCacheCartera();
+    }, ESPERA_MS);
+  });
   useEffect(() => {
     const antes = conocida.current;
     conocida.current = huella;
     // The list that has just been opened tells nothing new.
     if (antes === huella || antes === "") return;
-    espera.current ??= setTimeout(() => {
-      espera.current = undefined;
-      invalidarCacheCartera();
-    }, ESPERA_MS);
+    leerDeNuevo();
   }, [huella]);
-  useEffect(() => () => clearTimeout(espera.current), []);
+  useEffect(() => {
+    // What failed without a network is asked for again by itself.
+    const alVolverLaRed = () => leerDeNuevo();
+    window.addEventListener("online", alVolverLaRed);
+    return () => {
+      window.removeEventListener("online", alVolverLaRed);
+      clearTimeout(espera.current);
+      espera.current = undefined;
+    };
+  }, []);
 }
 
 /** Changes with the credit of any client: each change of one moves the latest time. Empty without clients. */

@@ -11,7 +11,7 @@ import { cobroGrupoPendiente, type SolicitudCobroGrupo } from "../../services/ca
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { showSuccess, showWarning } from "../../ui/notifier";
 import { useUnsavedWork } from "../../ui/unsavedWork";
-import { useMesa } from "../mesa";
+import { claveDeCliente, useMesa } from "../mesa";
 import { Apartado, Falla, Nota, VerMas } from "../piezas/Apartado";
 import { Formulario } from "../piezas/Formulario";
 import { EN_EFECTIVO, MedioDeCobro, medioEnviado } from "../piezas/MedioDeCobro";
@@ -24,7 +24,7 @@ import { useFacturasPorCobrar } from "./useFacturasPorCobrar";
  * counts for it.
  */
 export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promesaId: string }) {
-  const { cliente, ocupado, ejecutar, cobroPendiente: pendiente } = useMesa();
+  const { clientes, ocupado, ejecutar, cobroPendiente: pendiente } = useMesa();
   const { has } = usePermissions();
   const lista = useFacturasPorCobrar(clienteId, promesaId);
   const [importes, setImportes] = useState<Readonly<Record<string, number>>>({});
@@ -32,6 +32,10 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
   const [recibo, setRecibo] = useState("");
   const puedeCobrar = has("contabilidad:registrar_cobros");
   const bloqueado = ocupado || pendiente !== null;
+
+  /** Whose payment this is: an unverified one may be another client's than the chosen one. */
+  const quienPaga = pendiente?.clienteId ?? clienteId;
+  const cliente = clientes.find((uno) => claveDeCliente(uno) === quienPaga);
 
   const facturas = lista.filas?.filter(({ estado }) => estaPorCobrar(estado));
   const escritas = (facturas ?? []).flatMap(({ pedidoId }) => {
@@ -46,6 +50,11 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
     setImportes({});
     setMedio(EN_EFECTIVO);
   }
+
+  const aplicado = (pedidoId: string) =>
+    pendiente
+      ? (pendiente.aplicaciones.find((una) => una.pedidoId === pedidoId)?.importe ?? 0)
+      : (importes[pedidoId] ?? 0);
 
   const cobroNuevo = (): SolicitudCobroGrupo => ({
     clienteId,
@@ -102,14 +111,14 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
           min={0}
           max={saldoPendiente}
           disabled={bloqueado || !puedeCobrar}
-          value={importes[pedidoId] ?? 0}
+          value={aplicado(pedidoId)}
           onValueChange={(importe) => setImportes((antes) => ({ ...antes, [pedidoId]: importe }))}
         />
       ),
     },
   ];
 
-  const tabla = facturas && facturas.length > 0 && (
+  const tabla = quienPaga === clienteId && facturas && facturas.length > 0 && (
     <Tabla etiqueta="Facturas para aplicar el cobro" columnas={columnas} filas={facturas} />
   );
   return (
