@@ -88,7 +88,7 @@ test("a draft is published although an answer was lost, and a group joins", asyn
   await campo("Cuándo se ganan", nuevo).selectOption({ label: "Al confirmar la entrega" });
   await campo("Por cada", nuevo).pressSequentially("10.000");
   await campo("Puntos ganados", nuevo).fill("1");
-  await campo("Presupuesto máximo ($)", nuevo).fill("20000");
+  await campo("Presupuesto máximo ($)", nuevo).fill("30000");
   await boton("Añadir recompensa", nuevo).click();
   const recompensa = nuevo.locator("section").filter({ hasText: "Recompensas y límites" });
   await campo("Nombre", recompensa).fill("Diez mil de descuento");
@@ -158,6 +158,26 @@ test("what is delivered earns points, and a lost answer never takes them twice",
   });
 });
 
+test("an order offers what its client can redeem, and is cheaper by it", async () => {
+  const pedidoId = await empresa.facturar(VERGEL, [["ARZ-500", 1]]);
+  const modulos = page.getByRole("navigation", { name: "Módulos" });
+  await modulos.getByRole("button", { name: "Pedidos" }).click();
+  await page.getByText("El Vergel").first().click();
+  await boton("Editar").click();
+  await boton("Aplicar recompensa: Diez mil de descuento · 20 puntos").click();
+  await page.getByText("$ 42.000", { exact: true }).waitFor();
+  await page.getByRole("button", { name: "Actualizar" }).click();
+  await leerExito("actualizado con éxito");
+  expect(await empresa.leer("pedidos", pedidoId)).toMatchObject({
+    ...{ totalAntesSaldo: 42_000, descuentoFidelizacion: 10_000 },
+  });
+  expect(await cuentaDe(VERGEL)).toMatchObject({ puntos: 32, puntosCanjeados: 20, reservado: 10_000 });
+  await modulos.getByRole("button", { name: "Fidelización" }).click();
+  await page.getByRole("combobox").click();
+  await page.getByRole("option", { name: /El Vergel/ }).click();
+  await boton("Historial").click();
+});
+
 test("of several who want the last coupons at once only those get one for whom there is a budget", async () => {
   const [guardado] = await server.host().store.query({ collection: "fidelizacion_programas" });
   const [recompensa] = comoRegistro<ProgramaFidelizacion>("", guardado?.data ?? {}).recompensas;
@@ -171,8 +191,8 @@ test("of several who want the last coupons at once only those get one for whom t
   expect(resultados.filter(({ status }) => status === "fulfilled")).toHaveLength(2);
   const [vergel, rosa] = [await cuentaDe(VERGEL), await cuentaDe(ROSA)];
   // 10 × 118.500 = 1.185.000: 118 points.
-  expect(vergel.puntos + rosa.puntos).toBe(52 + 118 - 40);
-  expect(vergel.reservado).toBe(20_000);
+  expect(vergel.puntos + rosa.puntos).toBe(32 + 118 - 40);
+  expect(vergel.reservado).toBe(30_000);
 });
 
 test("what comes back is reviewed by a person, and a new version leaves the old one in the records", async () => {

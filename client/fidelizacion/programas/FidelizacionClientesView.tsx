@@ -10,6 +10,7 @@ import { hoyBogota } from "../../services/fidelizacion";
 import { lazyView } from "../../shell/lazyView";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
+import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion, BotonIcono, MenuTexto } from "../../ui/toolbar";
 import { PanelRevision } from "../canjes/PanelRevision";
 import { RecompensasDeFactura } from "../canjes/RecompensasDeFactura";
@@ -52,7 +53,7 @@ function Vista(props: FidelizacionClientesViewProps) {
   const SeccionActual = SECCIONES[seccion];
   return (
     <section
-      className={styles.vista}
+      className={joinClasses(styles.vista, vista.fijo && styles.enBlanco)}
       aria-label="Fidelización de clientes"
       aria-busy={vista.cargando && !vista.datos}
     >

@@ -6,6 +6,7 @@ import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import { getCreditHistoryCacheKey } from "../../services";
 import { suscribirCambiosFidelizacion } from "../../services/fidelizacion";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
+import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion, MenuTexto } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
 import { enNumeros } from "../formatos";
@@ -63,7 +64,7 @@ export default function ControlProgramaFidelizacion({ programa, clientes, onClos
       className={styles.marcoAncho}
       onClose={() => !ocupado && onClose()}
     >
-      <div className={styles.control}>
+      <div className={joinClasses(styles.control, styles.enBlanco)}>
         <MenuTexto
           tono="rosa"
           etiquetaAccesible="Control del programa"

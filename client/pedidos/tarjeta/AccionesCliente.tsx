@@ -9,7 +9,6 @@ import { soloAqui } from "./dobleToque";
 import type { PropsPedidoFactura } from "./propiedades";
 import styles from "./tarjeta.module.css";
 import type { Factura } from "./useFactura";
-import { FidelizacionClientesView } from "./vecinas";
 
 interface Props {
   props: PropsPedidoFactura;
@@ -57,7 +56,6 @@ export function AccionesCliente({ props, factura, conTexto, abajo, alAbrir }: Pr
       ...{ texto: "Fidelización", nombre: "Abrir fidelización del cliente" },
       titulo: "Fidelización y cupones del cliente",
       icono: <Trophy size={16} aria-hidden />,
-      visible: FidelizacionClientesView !== null,
       activa: libre && (hasAny(["fidelizacion:ver", "fidelizacion:canjear"]) || fidelizacionCupon !== ""),
       abreDialogo: !conTexto,
       hacer: () => alAbrir("fidelizacion"),

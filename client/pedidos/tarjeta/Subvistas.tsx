@@ -64,7 +64,7 @@ export function VistaFidelizacion({ props, factura, enLinea, alCerrar }: Props) 
   const { selected, catalogo, adminUsers = [] } = props;
   const { recompensa, bloqueada, guardando, clienteId, claveFactura } = factura;
   const volver = () => !recompensa.ocupada && alCerrar();
-  if (!selected || !FidelizacionClientesView) return null;
+  if (!selected) return null;
   const puedeCanjear = has("fidelizacion:canjear");
 
   async function alElegir(codigo: string, deCliente: string): Promise<void> {
@@ -135,7 +135,7 @@ export function RecompensasOfrecidas({ props, factura }: Pick<Props, "props" | "
   const { has } = usePermissions();
   const { selected, catalogo, detalleFinal, totalFinal, fidelizacionRecompensa = null } = props;
   const { recompensa, bloqueada, documento, guardando, clienteId, claveFactura } = factura;
-  if (!FidelizacionClientesView || !selected || bloqueada || documento) return null;
+  if (!selected || bloqueada || documento) return null;
   if (!has("fidelizacion:ver") || !has("fidelizacion:canjear")) return null;
   return (
     <Suspense fallback={null}>
