@@ -1,8 +1,16 @@
 // What has to be in place before the system can start or be tested, on a machine that has Node and nothing else.
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
-import { delimiter, join } from "node:path";
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
+import { delimiter, dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 
 // The build's settings are read the way they are meant to be; a page of advice about it would hide what matters.
@@ -55,6 +63,12 @@ export function ensureBrowser() {
   run("apt-get", ["update", "-qq"]);
   run("apt-get", ["install", "-y", "-qq", "--no-install-recommends", "chromium"]);
   return findOnPath(["chromium"]);
+}
+
+/** The folder of a PostgreSQL that this machine has beside the one in the packages; empty when it has none. */
+export function findOwnPostgres() {
+  const initdb = findOnPath(["initdb"]);
+  return initdb && dirname(realpathSync(initdb));
 }
 
 /** Runs a command in the project and ends this process when it fails. */

@@ -3,7 +3,14 @@ import { spawnSync } from "node:child_process";
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { tryFirstStart } from "./firstStart.mjs";
-import { ensureBrowser, ensureBuilt, ensurePackages, requireNode, root } from "./prepare.mjs";
+import {
+  ensureBrowser,
+  ensureBuilt,
+  ensurePackages,
+  findOwnPostgres,
+  requireNode,
+  root,
+} from "./prepare.mjs";
 
 requireNode();
 ensurePackages();
@@ -14,6 +21,12 @@ check("Types", ["tsc", "-b"]);
 check("Lint and format", ["biome", "check", "."]);
 ensureBuilt();
 tests("Rules, application and server", ["domain", "client", "server"]);
+const programs = findOwnPostgres();
+if (programs) {
+  tests("Documents on this machine's own PostgreSQL", ["server"], ["server/documents"], {
+    TEST_POSTGRES: programs,
+  });
+}
 tests("Main roads in the browser", ["e2e"]);
 if (process.argv.includes("--then-start")) count(await tryFirstStart());
 
@@ -30,20 +43,14 @@ function count(good) {
   else counts.failed += 1;
 }
 
-function tests(title, projects) {
+function tests(title, projects, paths = [], environment = {}) {
   console.log(`\n${title}`);
   const report = join(root, ".cache", `tests-${projects[0]}.json`);
   mkdirSync(join(root, ".cache"), { recursive: true });
   rmSync(report, { force: true });
   const chosen = projects.flatMap((project) => ["--project", project]);
-  const status = npx([
-    "vitest",
-    "run",
-    ...chosen,
-    "--reporter=default",
-    "--reporter=json",
-    `--outputFile.json=${report}`,
-  ]);
+  const reporters = ["--reporter=default", "--reporter=json", `--outputFile.json=${report}`];
+  const status = npx(["vitest", "run", ...paths, ...chosen, ...reporters], environment);
   const { passed, failed } = readReport(report);
   counts.passed += passed;
   // A run can also fail outside its tests, for example when a file does not load.
@@ -59,8 +66,7 @@ function readReport(report) {
   }
 }
 
-function npx(args) {
-  const environment = { ...process.env, CHROMIUM: chromium };
-  return spawnSync("npx", ["--no-install", ...args], { cwd: root, stdio: "inherit", env: environment })
-    .status;
+function npx(args, environment = {}) {
+  const env = { ...process.env, CHROMIUM: chromium, ...environment };
+  return spawnSync("npx", ["--no-install", ...args], { cwd: root, stdio: "inherit", env }).status;
 }

@@ -45,6 +45,8 @@ export interface EmbeddedPostgresOptions {
   folder: string;
   /** False only for tests: a crash of the machine may then lose or damage data. */
   durable?: boolean;
+  /** Only for tests: in place of the one that comes with the packages. */
+  program?: PostgresProgram;
 }
 
 /**
@@ -73,9 +75,13 @@ export class EmbeddedPostgres {
   }
 
   /** Makes the data folder when there is none yet. */
-  static async open({ folder, durable = true }: EmbeddedPostgresOptions): Promise<EmbeddedPostgres> {
+  static async open({
+    folder,
+    durable = true,
+    program: chosen,
+  }: EmbeddedPostgresOptions): Promise<EmbeddedPostgres> {
     const account = await findServiceAccount();
-    const program = await findPostgresProgram(account);
+    const program = chosen ?? (await findPostgresProgram(account));
     return new EmbeddedPostgres(
       await ensurePostgresData(folder, program, account),
       durable,

@@ -1,11 +1,13 @@
 import type { Json } from "#domain/documents";
 import { DOCUMENT_ID, type Filter, type FilterOperator, type Project, type Query } from "#domain/protocol";
-import { COLLECTION_INDEXES, isEventCollection } from "./collectionIndexes";
+import { isEventCollection } from "./collectionIndexes";
 import { valueType } from "./matchQuery";
 
+/**
+ * Without a name, under which the database would keep a plan for the whole session: one made for a collection that is
+ * nearly empty reads it from end to end, also when it holds thousands.
+ */
 export interface Sql {
-  /** For statements that come often: the database then keeps their plan for the session. */
-  name?: string;
   text: string;
   values: unknown[];
 }
@@ -46,14 +48,10 @@ export function querySql(schema: Project, query: Query): Sql {
 }
 
 export function idsSql(schema: Project, collection: string, ids: readonly string[]): Sql {
-  const columns = "SELECT id, position::float8, data";
-  if (!Object.hasOwn(COLLECTION_INDEXES, collection)) {
-    const text = `${columns} FROM ${tableOf(schema, collection)} WHERE collection = $1 AND id = ANY($2)`;
-    return { text, values: [collection, ids] };
-  }
-  // One of our own names, in the text: with a parameter in its place a kept plan would go through all tables.
-  const text = `${columns} FROM ${schema}.documents WHERE collection = '${collection}' AND id = ANY($1)`;
-  return { name: `ids ${schema} ${collection}`, text, values: [ids] };
+  return {
+    text: `SELECT id, position::float8, data FROM ${tableOf(schema, collection)} WHERE collection = $1 AND id = ANY($2)`,
+    values: [collection, ids],
+  };
 }
 
 export function collectionsSql(schema: Project): Sql {

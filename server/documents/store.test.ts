@@ -156,3 +156,25 @@ test("merging joins maps, updating follows paths, and both can take fields away"
     ),
   ).toEqual({ ...start, mapa: { a: 1, b: { e: 1 } }, nuevo: { dentro: 1 }, resto: undefined });
 });
+
+test("documents are found by their ids without reading the collection that has grown around them", async () => {
+  const { database } = testStore;
+  const store = await openStore(database, "demo");
+  for (let next = 0; next < 3000; next += 10) {
+    await store.commit(async (tx) => {
+      const ids = Array.from({ length: 10 }, (_, i) => `C${next + i}`);
+      await tx.getMany("clientes", ids);
+      const filters = [{ field: "codigoClave", operator: "==", value: `c${next}` } as const];
+      await tx.query({ collection: "clientes", filters });
+      for (const id of ids) tx.set("clientes", id, { codigoClave: id.toLowerCase() });
+    });
+  }
+  // The database counts what a session has read when that ends.
+  await store.close();
+  await wait(200);
+  const { rows } = await database.pool.query(
+    "SELECT (seq_tup_read + idx_tup_fetch)::int AS rows FROM pg_stat_user_tables WHERE schemaname = 'demo' AND relname = 'documents_clientes'",
+  );
+  // A small collection may be read whole. Reading all of it each time would make 450,000.
+  expect(rows[0].rows).toBeLessThan(150_000);
+});

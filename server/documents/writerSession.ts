@@ -130,13 +130,12 @@ export class WriterSession {
     const [, , { rows }] = await this.#send(() => [
       this.#client.query("BEGIN"),
       this.#client.query("SELECT FROM clock FOR UPDATE"),
-      this.#client.query<Beginning>({
-        name: "begin",
-        text: `SELECT moment::float8, position::float8,
+      this.#client.query<Beginning>(
+        `SELECT moment::float8, position::float8,
             (SELECT data FROM documents
               WHERE collection = '${STREAM_DOCUMENT.collection}' AND id = '${STREAM_DOCUMENT.id}') AS stream
           FROM clock`,
-      }),
+      ),
     ]);
     const beginning = rows[0];
     if (!beginning) throw new Error("The project's clock is missing.");

@@ -11,10 +11,17 @@ declare module "vitest" {
   }
 }
 
-/** Starts one PostgreSQL for the whole run; each test makes databases of its own in it. */
+/**
+ * Starts one PostgreSQL for the whole run; each test makes databases of its own in it. TEST_POSTGRES names the folder of
+ * another one's programs: companies bring all versions since 14, which don't plan alike.
+ */
 export default async function setup(project: TestProject): Promise<() => Promise<void>> {
+  const programs = process.env.TEST_POSTGRES;
+  const program = programs
+    ? { initdb: join(programs, "initdb"), postgres: join(programs, "postgres") }
+    : undefined;
   const folder = await mkdtemp(join(tmpdir(), "talvo-test-postgres-"));
-  const postgres = await EmbeddedPostgres.open({ folder, durable: false });
+  const postgres = await EmbeddedPostgres.open({ folder, durable: false, program });
   const { host, port, user, password, database } = await postgres.start();
   project.provide("postgresUrl", `postgres://${user}:${password}@${host}:${port}/${database}`);
   return async () => {
