@@ -112,17 +112,19 @@ export class Figures {
     );
   }
 
-  /** Who bought a product, ever: [[day, amount, units, orders], …] of each client. */
-  buyersOf(sku: string): Promise<string> {
+  /** Who bought a product of a scope, ever: [[day, amount, units, orders], …] of each client. */
+  buyersOf(scopeKey: string, sku: string): Promise<string> {
+    const { condition, values } = scopeCondition(scopeKey);
+    const wanted = `$${values.length + 1}::text`;
     return this.#text(
       `SELECT coalesce(json_object_agg(cliente, dias), '{}')::text AS text FROM (
          SELECT cliente, json_agg(json_build_array(dia, amount, units, orders) ORDER BY dia) AS dias FROM (
            SELECT cliente, dia, sum(importe)::float8 AS amount, sum(unidad)::float8 AS units, count(*) AS orders
            FROM ${this.#table}, unnest(skus, unidades, importes) AS line (sku, unidad, importe)
-           WHERE skus @> ARRAY[$1::text] AND line.sku = $1 AND cliente <> '' GROUP BY cliente, dia
+           WHERE ${condition} AND skus @> ARRAY[${wanted}] AND line.sku = ${wanted} AND cliente <> '' GROUP BY cliente, dia
          ) AS days GROUP BY cliente
        ) AS clients`,
-      [sku],
+      [...values, sku],
     );
   }
 

@@ -107,24 +107,24 @@ export function createSummaryFiles(
   }
 
   async function piece(path: string): Promise<string | null> {
-    const [kind = "", subject = "", month = ""] = path
+    const [kind = "", subject = "", detail = ""] = path
       .replace(/\.json$/, "")
       .split("/")
       .map(decoded);
-    if (kind === "lists") return lists.read(subject, month);
+    if (kind === "lists") return lists.read(subject, detail);
     if (kind === "summaries") return figures.summaries(subject);
-    if (kind === "buyersOf") return figures.buyersOf(subject);
-    const all = month === "ALL";
-    if (!all && !/^\d{4}-\d{2}$/.test(month)) return null;
+    if (kind === "buyersOf") return figures.buyersOf(subject, detail);
+    const all = detail === "ALL";
+    if (!all && !/^\d{4}-\d{2}$/.test(detail)) return null;
     switch (kind) {
       case "contacts":
-        return figures.contacts(subject, all ? undefined : month);
+        return figures.contacts(subject, all ? undefined : detail);
       case "products":
-        return figures.products(subject, all ? undefined : month);
+        return figures.products(subject, all ? undefined : detail);
       case "dimensions":
-        return figures.dimensions(month);
+        return figures.dimensions(detail);
       case "buyers":
-        return figures.buyers(month);
+        return figures.buyers(detail);
       default:
         return null;
     }

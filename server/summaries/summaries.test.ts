@@ -83,6 +83,6 @@ test("figures count what each state of an order means", async () => {
   });
   expect(body.months).toEqual({ "2026-03": body.dataRevision });
   expect((await file("contacts/GLOBAL/2026-03.json")).body).toEqual({
-    ...{ conVenta: { "u1||c1": [10] }, sinVenta: { "u1||c2": [10] } },
+    ...{ conVenta: { "u1||c1": [20260310] }, sinVenta: { "u1||c2": [20260310] } },
   });
 });

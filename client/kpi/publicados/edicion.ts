@@ -39,7 +39,7 @@ export function fuenteDeEdicion({ data, months, revision }: KpiAnalyticsSnapshot
     productos: (scopeKey, periodo) => pieza(`products/${enRuta(scopeKey)}/${periodo}`, periodo),
     dimensiones: (mes) => pieza(`dimensions/GLOBAL/${mes}`, mes),
     compradores: (mes) => pieza(`buyers/GLOBAL/${mes}`, mes),
-    compradoresDe: (sku) => pieza(`buyersOf/${enRuta(sku)}`),
+    compradoresDe: (scopeKey, sku) => pieza(`buyersOf/${enRuta(scopeKey)}/${enRuta(sku)}`),
     clientes: async () => clientes,
     catalogo: async () => catalogo,
     usuarios: async () => usuarios,

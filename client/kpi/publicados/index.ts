@@ -9,6 +9,7 @@ export {
   subscribeMaterializedRevision,
 } from "./consultasVigentes";
 export { loadKpiContext, loadPresentationContext } from "./contexto";
+export { loadMaterializedChartDetail } from "./detalle";
 export { type InicioPublicado, loadInicioSummaryStats, peekInicioSummaryStats } from "./inicio";
 export { type KpiAnalyticsSnapshot, snapshotRevisionKey } from "./instantanea";
 export { peekMaterializedKpiValue, requestMaterializedKpiValue } from "./peticiones";

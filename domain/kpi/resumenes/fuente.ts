@@ -17,8 +17,11 @@ export interface FuenteDeResumenes {
   productos: (scopeKey: string, periodo: ClaveDePeriodo) => Promise<PiezaDeProductos>;
   dimensiones: (mes: string) => Promise<PiezaDeDimensiones>;
   compradores: (mes: string) => Promise<Series>;
-  /** Who ever bought a product, with the days on which he did. */
-  compradoresDe: (sku: string) => Promise<{ [cliente: string]: [Dia, number, number, number][] }>;
+  /** Who ever bought a product from somebody, with the days on which he did. */
+  compradoresDe: (
+    scopeKey: string,
+    sku: string,
+  ) => Promise<{ [cliente: string]: [Dia, number, number, number][] }>;
   clientes: () => Promise<readonly ClientePublicado[]>;
   catalogo: () => Promise<readonly Producto[]>;
   usuarios: () => Promise<readonly UsuarioKpi[]>;

@@ -89,13 +89,12 @@ function diasDe({ seriesByDate }: KpiProductSummary): DiaDeProducto[] {
 /** What each client spent on a product in the window. */
 async function compradoresDe(
   sku: string,
-  { peticion }: Pregunta,
+  { peticion, scopeKey }: Pregunta,
   { fuente }: ConsultasDeResumenes,
 ): Promise<Sumas> {
-  const { startDate, endDate, scopeType, scopeId } = peticion;
+  const { startDate, endDate } = peticion;
   const compras: Sumas = new Map();
-  for (const [cliente, dias] of Object.entries(await fuente.compradoresDe(sku))) {
-    if (scopeType === "CLIENT" && cliente !== scopeId?.trim()) continue;
+  for (const [cliente, dias] of Object.entries(await fuente.compradoresDe(scopeKey, sku))) {
     for (const [dia, importe] of dias)
       if (estaEntre(dia, startDate, endDate)) sumar(compras, cliente, importe);
   }
