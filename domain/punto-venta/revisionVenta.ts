@@ -13,7 +13,7 @@ import { diaEnBogota } from "../tiempo";
 import { bodegaDeCaja, type Caja, normalizarConfiguracionCaja } from "./caja";
 import type { ProductoPos } from "./catalogo";
 import { ofertaDisponible } from "./ofertaDisponible";
-import { clavesDePrecio, listaDePrecios, precioDeVenta } from "./precioVenta";
+import { type ClavesDePrecio, clavesDePrecio, listaDePrecios, precioDeVenta } from "./precioVenta";
 import {
   type ClienteDeVenta,
   esAgrupada,
@@ -41,6 +41,12 @@ export interface Tienda {
   ahora: number;
 }
 
+/** With what every line is held against. */
+interface Mostrador extends Tienda {
+  categoriasPermitidas: ReadonlySet<string>;
+  precios: ClavesDePrecio;
+}
+
 export interface VentaRevisada {
   items: LineaPedido[];
   total: number;
@@ -54,7 +60,13 @@ const UNIDADES_MAXIMAS = 1_000_000;
  * The lines of a sale as the company sells them. What the till has sent says what was chosen; every price, discount
  * and gift is worked out anew, and a sale that comes out otherwise than the cashier saw it is refused.
  */
-export function revisarVenta(enviadas: readonly LineaOferta[], tienda: Tienda): VentaRevisada {
+export function revisarVenta(enviadas: readonly LineaOferta[], abierta: Tienda): VentaRevisada {
+  const { categoriasPermitidas } = normalizarConfiguracionCaja(abierta.caja).ventas;
+  const tienda: Mostrador = {
+    ...abierta,
+    categoriasPermitidas: new Set(categoriasPermitidas),
+    precios: clavesDePrecio(listaDeVenta(abierta), abierta.listas),
+  };
   const carrito = enviadas.filter((linea) => linea.esBonificacion !== true && !esAgrupada(linea));
   exigirLineas(carrito, enviadas);
   exigirProductos(enviadas, tienda);
@@ -81,7 +93,7 @@ function exigirLineas(carrito: readonly LineaOferta[], enviadas: readonly LineaO
 }
 
 /** What is sold, given away or lies in a combo must all be for sale at this register. */
-function exigirProductos(enviadas: readonly LineaOferta[], tienda: Tienda): void {
+function exigirProductos(enviadas: readonly LineaOferta[], tienda: Mostrador): void {
   for (const linea of enviadas) {
     const vendidos = esAgrupada(linea) ? (linea.componentes ?? []) : [linea];
     for (const { sku, nombre } of vendidos) {
@@ -92,12 +104,11 @@ function exigirProductos(enviadas: readonly LineaOferta[], tienda: Tienda): void
   }
 }
 
-function seVende(sku: string, { caja, productos, ajustes }: Tienda): boolean {
+function seVende(sku: string, { caja, productos, ajustes, categoriasPermitidas }: Mostrador): boolean {
   const producto = productos.get(claveSku(sku));
   if (!producto || producto.activo === false || ajustes.get(claveSku(sku))?.activo === false) return false;
-  const { categoriasPermitidas } = normalizarConfiguracionCaja(caja).ventas;
   const permitida =
-    categoriasPermitidas.length === 0 || categoriasPermitidas.includes(aTexto(producto.categoria).trim());
+    categoriasPermitidas.size === 0 || categoriasPermitidas.has(aTexto(producto.categoria).trim());
   return permitida && isProductInWarehouse(producto, bodegaDeCaja(caja));
 }
 
@@ -107,10 +118,10 @@ export function listaDeVenta({ cliente, listaPrecioId }: Pick<Tienda, "cliente" 
 }
 
 /** A line of the cart; it keeps the price that it was added with, so a new price needs a new line. */
-function lineaDeCarrito(linea: LineaOferta, tienda: Tienda): LineaCarritoPos {
+function lineaDeCarrito(linea: LineaOferta, tienda: Mostrador): LineaCarritoPos {
   const producto = tienda.productos.get(claveSku(linea.sku)) ?? {};
   const nombre = nombreDe(linea.sku, tienda);
-  const precio = precioDeVenta(producto, clavesDePrecio(listaDeVenta(tienda), tienda.listas));
+  const precio = precioDeVenta(producto, tienda.precios);
   if (precio <= 0 || enCentavos(precio) !== enCentavos(linea.precio)) {
     throw new RuleFailure(`El precio de ${nombre} cambió. Quítalo de la venta y agrégalo de nuevo.`);
   }
@@ -147,7 +158,7 @@ function valorar(
   lineas: readonly LineaCarritoPos[],
   enviadas: readonly LineaOferta[],
   ofertas: readonly OfertaPos[],
-  tienda: Tienda,
+  tienda: Mostrador,
 ): LineaOferta[] {
   const bodegaId = bodegaDeCaja(tienda.caja);
   const catalogo = [...tienda.productos.values()]

@@ -16,6 +16,7 @@ const KEPT = [
   "fidelizacion_programas",
   "ofertas",
   "pos_cajas",
+  "pos_catalogo",
   "pos_ofertas",
   "cartera_config",
 ];

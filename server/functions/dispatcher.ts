@@ -51,10 +51,15 @@ export async function callFunction(
     // Before everything else: what is done must not be refused because a right or a record has changed since.
     if (stored) return answerAgain(call, called, request, stored);
     requirePermission(called, actor);
-    const { run, content } = request();
-    const answer = answerJson(await run(call));
-    if (key) rememberRequest(tx, key, { respuesta: answer, huella: digest(content) });
-    return answer;
+    const { run, remembered, content } = request();
+    const answer = await run(call);
+    const sent = answerJson(answer);
+    const kept = remembered(answer);
+    if (key) {
+      const respuesta = kept === answer ? sent : answerJson(kept);
+      rememberRequest(tx, key, { respuesta, huella: digest(content) });
+    }
+    return sent;
   }, needs);
 }
 

@@ -55,6 +55,8 @@ interface Definition<Name extends string, Payload, Answer extends object, Stored
    * answer with `repetido: true`, and `run` is not called.
    */
   repeated?: (call: Call, payload: Payload, stored: StoredRequest<Stored>) => Promise<Stored>;
+  /** What is kept of an answer that holds records which lie elsewhere; `repeated` gets it. Absent: all of it. */
+  remembered?: (answer: Answer) => object;
   /** What of the payload tells two requests apart, for `repeated`. Absent: all of it. */
   content?: (payload: Payload) => unknown;
   run: (call: Call, payload: Payload) => Promise<Answer>;
@@ -90,6 +92,8 @@ export interface ReadRequest {
   needs(actor: Actor): readonly Need[];
   content: unknown;
   run(call: Call): Promise<object>;
+  /** What is kept of the answer that `run` gave. */
+  remembered(answer: object): object;
   repeated?: (call: Call, stored: StoredRequest) => Promise<object>;
 }
 
@@ -113,7 +117,7 @@ export function defineFunction<
 export function defineUnlistedFunction<Payload, Answer extends object, Stored extends object = Answer>(
   definition: Definition<string, Payload, Answer, Stored>,
 ): NamedFunction {
-  const { payload: schema, needs, content, run, repeated, ...named } = definition;
+  const { payload: schema, needs, content, run, remembered, repeated, ...named } = definition;
   return {
     ...named,
     repeatable: repeated !== undefined,
@@ -123,6 +127,7 @@ export function defineUnlistedFunction<Payload, Answer extends object, Stored ex
         needs: (actor) => needs?.(payload, actor) ?? [],
         content: content ? content(payload) : payload,
         run: (call) => run(call, payload),
+        remembered: (answer) => remembered?.(answer as Answer) ?? answer,
         repeated:
           repeated &&
           // What was stored is what this function answered.

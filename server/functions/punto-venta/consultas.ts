@@ -1,12 +1,12 @@
 import { z } from "zod";
 import type { Pedido } from "#domain/pedidos/pedido";
-import type { ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
-import { comoRegistro } from "#domain/registro";
+import { comoRegistro, esRegistro } from "#domain/registro";
 import { findOwnRequest } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
 import { definirAccion } from "./accion";
 import { puedeVer } from "./caja";
 import { idSchema } from "./esquemas";
+import { responderDeNuevo } from "./recordado";
 
 /** The receipt of a sale, for who made it and for who may look into the history. */
 export const comprobante = definirAccion("COMPROBANTE", {
@@ -32,9 +32,7 @@ export const resultado = definirAccion("RESULTADO", {
   async ejecutar(call, { requestId }) {
     const key = { funcion: "operarPuntoVenta", requestId, actorId: call.actor.userId };
     const guardada = await findOwnRequest(call, key);
-    if (!guardada) return { resultado: null };
-    // What was stored is what a write of this function had answered.
-    const respuesta = guardada.respuesta as unknown as ResultadoPuntoVenta;
-    return { resultado: { ...respuesta, repetido: true } };
+    if (!esRegistro(guardada?.respuesta)) return { resultado: null };
+    return { resultado: await responderDeNuevo(call, guardada.respuesta) };
   },
 });

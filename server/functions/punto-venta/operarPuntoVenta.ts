@@ -15,9 +15,11 @@ import { consultarMetas } from "./consultarMetas";
 import { comprobante, resultado } from "./consultas";
 import { devolver } from "./devolver";
 import { estado } from "./estado";
+import { lecturasDeVenta } from "./lecturasDeVenta";
 import { movimiento } from "./movimiento";
 import { guardarOferta } from "./oferta";
 import { guardarPerfil } from "./perfil";
+import { loQueSeRecuerda, responderDeNuevo } from "./recordado";
 import { cancelarRelevo } from "./relevo";
 import { vender } from "./vender";
 
@@ -57,8 +59,12 @@ export const operarPuntoVenta = defineFunction({
   payload: z.unknown(),
   readOnly: (recibida) => Object.hasOwn(LECTURAS, accionDe(recibida)),
   prepare: cifrarClave,
+  // All others are done once a shift, or once in a while.
+  needs: (recibida) => (accionDe(recibida) === "VENDER" ? lecturasDeVenta(recibida) : []),
   // The hash of a password is another one each time.
   content: (recibida) => (esRegistro(recibida) ? { ...recibida, passwordHash: undefined } : recibida),
+  remembered: loQueSeRecuerda,
+  repeated: (call, _recibida, { respuesta }) => responderDeNuevo(call, respuesta),
   async run(call, recibida): Promise<RespuestaPuntoVenta> {
     const accion = accionDe(recibida);
     if (esAccion(accion)) return ACCIONES[accion](call, recibida);

@@ -30,6 +30,7 @@ import {
 } from "./caja";
 import { anotarTraslados } from "./diferencias";
 import { idOpcional, idSchema, importePos } from "./esquemas";
+import { recordarVenta } from "./lecturasDeVenta";
 import { avanzarMetas, avisarMetas } from "./metas";
 import { abrirTienda, type TiendaAbierta } from "./tienda";
 import { usarOfertas } from "./usosDeOfertas";
@@ -89,6 +90,7 @@ export const vender = definirAccion("VENDER", {
       ...{ caja, items: revisada.items, ofertas: usos.map(({ oferta }) => oferta) },
       ...{ cliente: compradorDe(tienda), hoy: diaEnBogota(call.now) },
     });
+    recordarVenta(caja.id, { sesionId: turno.id, avances });
     const puntoVenta: PagoPuntoVenta = {
       ...{ cajaId: caja.id, cajaNombre: caja.nombre, sesionId: turno.id, pago },
       ...{ usuarioId: actor.userId, usuarioNombre: actor.nombre, bodegaId: bodegaDeCaja(caja) },
