@@ -2,9 +2,11 @@ import { createHash } from "node:crypto";
 import { gunzipSync } from "node:zlib";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { Timestamp } from "#domain/documents";
+import { openDatabase } from "../database/database";
 import { startStreamAnew } from "../documents/ordersStream";
 import type { Person } from "../testing/testCompany";
 import { startTestServer, type TestServer } from "../testing/testServer";
+import { openUploads } from "./uploads";
 
 const PNG = Buffer.from("89504e470d0a1a0a0000000d49484452", "hex");
 
@@ -70,6 +72,24 @@ describe("pictures", () => {
     ["eleven megabytes", "visitas_images/C1/x.png", Buffer.alloc(11e6, PNG), "resource-exhausted"],
   ])("%s is refused", async (_title, path, bytes, code) => {
     expect(await upload(path, bytes)).toMatchObject({ code });
+  });
+
+  test("of one person don't fill the disk", async () => {
+    const database = await openDatabase({ dataDir: "", databaseUrl: server.databaseUrl });
+    const uploads = await openUploads(database, "production", 3 * PNG.length);
+    const [one, other] = await Promise.all([
+      server.addPerson({ permissions: [] }),
+      server.addPerson({ permissions: [] }),
+    ]);
+    const store = async ({ token, userId }: Person, name: string) => {
+      const { actor } = await server.host().callers.of(token);
+      if (!actor) throw new Error("Nobody.");
+      return uploads.store(actor, `visitas_images/${userId}/${name}`, PNG, "no-store");
+    };
+    for (const name of ["a", "b", "c"]) await store(one, name);
+    await expect(store(one, "d")).rejects.toMatchObject({ code: "failed-precondition" });
+    await store(other, "d");
+    await database.stop();
   });
 
   test("have no name that the database can't hold", async () => {

@@ -9,6 +9,8 @@ import { Refusal } from "../refusal";
 import { imageType } from "./imageType";
 
 export const LARGEST_PICTURE_BYTES = 10 * 1024 * 1024;
+/** A hundred visits with five pictures each, and as much again. Nobody fills the disk on his own. */
+const MOST_BYTES_A_DAY = 500 * 1024 * 1024;
 
 /** Pictures lie in the database: every copy of the server has them, and so does every backup. */
 const MIGRATIONS: readonly Migration[] = [
@@ -29,6 +31,7 @@ const MIGRATIONS: readonly Migration[] = [
       ALTER TABLE uploads ALTER COLUMN bytes SET STORAGE EXTERNAL;
     `,
   },
+  { name: "uploads 2", sql: "CREATE INDEX uploads_by_person ON uploads (user_id, created_at)" },
 ];
 
 /** Who may put pictures where. */
@@ -55,7 +58,11 @@ export function pictureAddress(project: Project, path: string, key: string): str
   return `${API_PREFIX}/${project}/files/${path.split("/").map(encodeURIComponent).join("/")}?key=${key}`;
 }
 
-export async function openUploads(database: Database, project: Project): Promise<Uploads> {
+export async function openUploads(
+  database: Database,
+  project: Project,
+  mostBytesADay = MOST_BYTES_A_DAY,
+): Promise<Uploads> {
   const client = await database.connect();
   try {
     await migrate(client, project, MIGRATIONS);
@@ -69,6 +76,14 @@ export async function openUploads(database: Database, project: Project): Promise
       requireUploadable(actor, path);
       const type = imageType(bytes);
       if (!type) throw new Refusal("invalid-argument", "El archivo no es una imagen.");
+      const { rows: today } = await database.pool.query<{ bytes: number }>(
+        `SELECT coalesce(sum(octet_length(bytes)), 0)::float8 AS bytes FROM ${table}
+         WHERE user_id = $1 AND created_at > now() - interval '1 day'`,
+        [actor.userId],
+      );
+      if ((today[0]?.bytes ?? 0) + bytes.length > mostBytesADay) {
+        throw new Refusal("failed-precondition", "Ya subiste demasiadas fotos hoy. Sigue mañana.");
+      }
       const key = randomBytes(24).toString("base64url");
       const digest = createHash("sha256").update(bytes).digest();
       const inserted = await database.pool.query(
