@@ -133,6 +133,23 @@ describe("writes", () => {
     await expect(change("w6", moment)).rejects.toMatchObject({ code: "aborted" });
   });
 
+  test("don't tell what is there to who may not read it", async () => {
+    const person = await server.addPerson({ permissions: ["ofertas:editar", "ofertas:crear"] });
+    const guess = (id: string) =>
+      server.ask(
+        "write",
+        {
+          requestId: `guess-${id}`,
+          writes: [offer("o4", { nombre: "x" })],
+          expected: [{ collection: "cuentas_ingreso", id, version: null }],
+        },
+        person.token,
+      );
+    for (const id of [admin.uid, "nobody"]) {
+      await expect(guess(id)).rejects.toMatchObject({ code: "permission-denied" });
+    }
+  });
+
   test("are stored all or none", async () => {
     const writes = [
       offer("o3", { nombre: "Nueva" }),

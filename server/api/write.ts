@@ -12,6 +12,7 @@ import type { Operations } from "#domain/protocol";
 import { aMilisegundos } from "#domain/tiempo";
 import type { DirectWrite } from "../access/change";
 import { applyDirectWrites } from "../access/directWrites";
+import { requireReadable, requireVisible } from "../access/reading";
 import { DIRECT_WRITE, findRequest, needOfRequest, rememberRequest } from "../documents/rememberedRequests";
 import type { DocumentStore, Transaction } from "../documents/transaction";
 import type { Caller } from "../identity/readCaller";
@@ -36,7 +37,7 @@ export async function writeDirectly(
     async (tx) => {
       const done = await findRequest(tx, key);
       if (done) return { moment: aMilisegundos(done.createdAt) };
-      await requireUnchanged(tx, expected ?? []);
+      await requireUnchanged(tx, caller, expected ?? []);
       const batch = writes.map(readWrite);
       await applyDirectWrites({ caller, tx, batch, loginDomain: settings.page.loginDomain });
       rememberRequest(tx, key);
@@ -61,9 +62,16 @@ async function requireWithoutOrders(store: DocumentStore, writes: WriteRequest["
   }
 }
 
-async function requireUnchanged(tx: Transaction, expected: WriteRequest["expected"] & object): Promise<void> {
+/** Only of what the caller may read: else the answer would tell him what is there. */
+async function requireUnchanged(
+  tx: Transaction,
+  caller: Caller,
+  expected: WriteRequest["expected"] & object,
+): Promise<void> {
   for (const { collection, id, version } of expected) {
+    const test = requireReadable(caller, collection, { id, filters: [] });
     const document = await tx.get(collection, id);
+    if (document) requireVisible(caller, test, [{ id, data: document }]);
     if ((document && versionOf(document)) !== version) {
       throw new Refusal("aborted", "El registro cambió mientras tanto. Intenta de nuevo.");
     }
