@@ -217,6 +217,14 @@ test("what comes back is reviewed by a person, and a new version leaves the old 
   await boton("Editar", programa()).click();
   const editado = page.getByRole("dialog", { name: "Editar programa" });
   await campo("Puntos ganados", editado).fill("2");
+  // An example that can't be worked out, in a section that is closed again: saving shows where it is.
+  const simulador = editado.getByText("Simular una compra antes de publicar");
+  await simulador.click();
+  await boton("Añadir producto de ejemplo", editado).click();
+  await campo("Precio de ejemplo ($)", editado).fill("gratis");
+  await simulador.click();
+  await boton("Guardar programa", editado).click();
+  await campo("Precio de ejemplo ($)", editado).fill("5000");
   await boton("Guardar programa", editado).click();
   await leerExito("Programa guardado.");
   await boton("Control", programa()).click();

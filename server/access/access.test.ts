@@ -267,3 +267,19 @@ test("what belongs to somebody is read by filters that say so", async () => {
   expect((await order("suyo")).document).not.toBeNull();
   await expect(order("ajeno")).rejects.toMatchObject({ code: "permission-denied" });
 });
+
+test("who may only switch offers writes all that switches them, and nothing else", async () => {
+  const permissions = ["ofertas:ver", "ofertas:activar_desactivar"];
+  const person = await server.addPerson({ userId: "suiche", roleId: "suiche", permissions });
+  await server
+    .host()
+    .store.commit(async (tx) => tx.set("ofertas", "promo", { nombre: "Promo", activo: true }));
+  const update = (requestId: string, data: { [field: string]: Json }) => {
+    const write = { type: "update" as const, collection: "ofertas", id: "promo", data };
+    return server.ask("write", { requestId, writes: [write] }, person.token);
+  };
+  await update("apagar", { activo: false, estado: "PAUSADO" });
+  await expect(update("cambiar", { estado: "ACTIVA", nombre: "Otra" })).rejects.toMatchObject({
+    code: "permission-denied",
+  });
+});

@@ -81,8 +81,12 @@ function Elegidos({
   options,
   onQuitar,
 }: Pick<Props, "label" | "values" | "options"> & { onQuitar: (value: string) => void }) {
-  if (values.length === 0) return null;
-  const nombres = new Map(options.map((opcion) => [opcion.value, opcion.label]));
+  const alguno = values.length > 0;
+  const nombres = useMemo(
+    () => new Map(alguno ? options.map((opcion) => [opcion.value, opcion.label]) : []),
+    [alguno, options],
+  );
+  if (!alguno) return null;
   return (
     <ul className={styles.elegidos}>
       {values.map((value) => (
