@@ -1,10 +1,11 @@
 import type { Browser, Route } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import type { Dia } from "#domain/tiempo";
+import { SIN_VENCIMIENTO } from "#domain/fidelizacion/registros";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, EXISTENCIAS, fundarEmpresa, PRODUCTOS, type Sku } from "./entregas/empresa";
+import { DIEZ_MIL_MENOS, inscribirConPuntos } from "./entregas/fidelizacion";
 import {
   entregar,
   iniciarRuta,
@@ -39,36 +40,14 @@ afterEach(async () => {
   await server?.stop();
 });
 
-const MANANA_NO_VENCE: Dia = "9999-12-31";
-
 /** A client who has turned his points into ten thousand pesos off his next order. */
 async function darCupon(cliente: string): Promise<string> {
-  const recompensa = {
-    ...{ id: "r1", nombre: "$10.000 de descuento", tipo: "DESCUENTO_FIJO", puntos: 100, valor: 10_000 },
-    ...{ tope: 10_000, vigenciaDias: 30 },
-  };
-  const limites = { compraMinima: 0, maxCanjesCliente: 0, maxCanjesPrograma: 0, presupuestoMaximo: 0 };
   await server.host().store.commit(async (tx) => {
-    tx.set("fidelizacion_programas", "tendero", {
-      ...{ id: "tendero", nombre: "Tendero fiel", estado: "ACTIVO", fechaInicio: "2020-01-01" },
-      ...{ fechaFin: MANANA_NO_VENCE, skus: [], periodoNivel: "HISTORICO", niveles: [], version: 1 },
-      ...{ ...limites, recompensas: [recompensa], presupuestoReservado: 10_000 },
-      acumulacion: { momento: "ENTREGA", base: "IMPORTE", cada: 1000, puntos: 1, caducidadDias: 0 },
-    });
-    tx.merge("clientes", cliente, { fidelizacionProgramas: ["tendero"] });
-    tx.set("fidelizacion_cuentas", `tendero_${cliente}`, {
-      ...{
-        id: `tendero_${cliente}`,
-        clienteId: cliente,
-        programaId: "tendero",
-        lotes: [],
-        ajustePendiente: 0,
-      },
-      ...{ puntosCalificacion: 0, periodo: "2026", puntosCanjeados: 100 },
-    });
+    inscribirConPuntos(tx, cliente, { cupones: 1 });
     tx.set("fidelizacion_cupones", "TENDERO100", {
-      ...{ id: "TENDERO100", codigo: "TENDERO100", clienteId: cliente, programaId: "tendero", recompensa },
-      ...{ puntos: 100, estado: "DISPONIBLE", vence: MANANA_NO_VENCE, pedidoId: "", descuentoAplicado: 0 },
+      ...{ id: "TENDERO100", codigo: "TENDERO100", clienteId: cliente, programaId: "tendero" },
+      ...{ recompensa: DIEZ_MIL_MENOS, puntos: 100, estado: "DISPONIBLE", vence: SIN_VENCIMIENTO },
+      ...{ pedidoId: "", descuentoAplicado: 0 },
     });
   });
   return "TENDERO100";

@@ -9,6 +9,7 @@ import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { DIEZ_MIL_MENOS, inscribirConPuntos } from "./entregas/fidelizacion";
 import {
   entregar,
   iniciarRuta,
@@ -52,6 +53,7 @@ async function contratarVendedora(): Promise<Person> {
     permissions: [
       ...["pedidos:ver", "pedidos:crear", "pedidos:editar", "pedidos:editar_descuentos", "pedidos:imprimir"],
       ...["clientes:ver", "ofertas:ver", "visitas:ver", "ventas:ver"],
+      ...["fidelizacion:ver", "fidelizacion:canjear"],
     ],
     profile: { displayName: "Vera Luna" },
   });
@@ -60,7 +62,7 @@ async function contratarVendedora(): Promise<Person> {
   return persona;
 }
 
-/** A route of three shops, an offer, a packaging, and a client who has bought before and has money in his favour. */
+/** A route of three shops, an offer, a packaging, and a client who has bought before and has points and money. */
 async function prepararDia(): Promise<void> {
   const fecha = diaEnBogota(Date.now());
   await server.host().store.commit(async (tx) => {
@@ -80,6 +82,7 @@ async function prepararDia(): Promise<void> {
       vendedor_id: vendedora.userId,
       clientes_ordenados: [FIADO, clienteId(0), clienteId(1)].map((codigo, i) => ({ codigo, orden: i + 1 })),
     });
+    inscribirConPuntos(tx, FIADO, { puntos: 150 });
   });
   await empresa.facturar(FIADO, [
     ["ARZ-500", 2],
@@ -163,10 +166,12 @@ test("an order with all that may happen at a counter arrives once, although its 
   await devolver("Cambio", "Arroz", "Averiado");
   // A thumb presses what surrounds the small box.
   await page.getByRole("checkbox", { name: "Venta a crédito" }).locator("..").click();
+  await boton(/^Aplicar recompensa/).click();
   const caja = Math.round(precio("ACE-900") * 1.1);
   const cafe = Math.round(precio("CAF-250") * 4 * 0.9);
   const total = caja + cafe - precio("PAN-1K");
-  const aPagar = `$ ${(total - 20_000).toLocaleString("es-CO")}`;
+  const cobro = total - DIEZ_MIL_MENOS.valor - 20_000;
+  const aPagar = `$ ${cobro.toLocaleString("es-CO")}`;
   await page.getByText("Total Final").locator("..").getByText(aPagar).waitFor();
 
   const antes = (await pedidos()).length;
@@ -184,6 +189,7 @@ test("an order with all that may happen at a counter arrives once, although its 
   const pedido = guardados.map(({ data }) => data).find(({ vendedorId }) => vendedorId === vendedora.userId);
   expect(pedido).toMatchObject({
     ...{ clienteId: FIADO, total, saldoFavorAplicado: 20_000, creditoUsar: true, estado: "FACTURADO" },
+    descuentoFidelizacion: DIEZ_MIL_MENOS.valor,
   });
   expect(recordsIn(pedido?.items).map(({ sku, subtotal }) => [sku, subtotal])).toEqual([
     ["ACE-900", caja],
@@ -192,7 +198,7 @@ test("an order with all that may happen at a counter arrives once, although its 
     ["ARZ-500", 0],
   ]);
   expect(await empresa.leer("clientes", FIADO)).toMatchObject({
-    ...{ saldoFavorDisponible: 0, creditoComprometido: total - 20_000 },
+    ...{ saldoFavorDisponible: 0, creditoComprometido: cobro },
   });
   // The next client is on top now.
   await siguiente.getByText("Supermercado El Vergel").waitFor();
@@ -205,7 +211,7 @@ test("an order with all that may happen at a counter arrives once, although its 
   await entregar(entregador.page, "La 37", {}, "Registrar entrega a crédito");
   await entregador.cerrar();
   expect(await empresa.leer("cartera_facturas", deVera?.id ?? "")).toMatchObject({
-    ...{ estado: "ABIERTA", saldoPendiente: total - 20_000 },
+    ...{ estado: "ABIERTA", saldoPendiente: cobro },
   });
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });

@@ -3,7 +3,7 @@ import { RuleFailure } from "../ruleFailure";
 import type { Dia } from "../tiempo";
 import type { LineaFidelizable } from "./lineas";
 import { calcularDescuentoRecompensa } from "./recompensa";
-import type { CuponFidelizacion } from "./registros";
+import type { CuponFidelizacion, RecompensaFidelizacion } from "./registros";
 
 /** A coupon's state as people see it. That it has expired is never stored: an expired one can still be cancelled. */
 export function estadoDeCupon(
@@ -34,10 +34,14 @@ interface Factura {
 }
 
 /**
- * The discount that a coupon gives on an order. One already applied to this very order stays good, also when its
+ * The reward of a coupon, and its discount on an order. One already applied to this very order stays good, also when its
  * last day has passed since.
  */
-export function descuentoDeCupon(cupon: CuponFidelizacion | null, factura: Factura, hoy: Dia): number {
+export function beneficioDeCupon(
+  cupon: CuponFidelizacion | null,
+  factura: Factura,
+  hoy: Dia,
+): { descuento: number; recompensa: RecompensaFidelizacion } {
   if (cupon?.clienteId !== factura.clienteId) {
     throw new RuleFailure("El cupón no corresponde a este cliente.");
   }
@@ -48,7 +52,8 @@ export function descuentoDeCupon(cupon: CuponFidelizacion | null, factura: Factu
     if (estado === "VENCIDO") throw new RuleFailure("El cupón venció.");
     if (estado !== "DISPONIBLE") throw new RuleFailure("El cupón no está disponible.");
   }
-  return calcularDescuentoRecompensa(cupon.recompensa, factura.lineas, factura.total);
+  const { recompensa } = cupon;
+  return { recompensa, descuento: calcularDescuentoRecompensa(recompensa, factura.lineas, factura.total) };
 }
 
 type CamposCupon = Required<
@@ -82,7 +87,7 @@ export function ponerCuponEnPedido(
     const pedido = { fidelizacionCupon: "", fidelizacionRecompensa: null, descuentoFidelizacion: 0 };
     return { pedido, cupones: liberados };
   }
-  const descuento = descuentoDeCupon(cupon, factura, hoy);
+  const { descuento } = beneficioDeCupon(cupon, factura, hoy);
   return {
     pedido: {
       fidelizacionCupon: cupon.codigo,

@@ -1,6 +1,6 @@
 import type { Nothing, ServerFunction } from "../funciones";
 import type { LineaFidelizable } from "./lineas";
-import type { ProgramaFidelizacion } from "./registros";
+import type { ProgramaFidelizacion, RecompensaFidelizacion } from "./registros";
 
 export interface FuncionesDeFidelizacion {
   guardarProgramaFidelizacion: ServerFunction<
@@ -19,7 +19,7 @@ export interface FuncionesDeFidelizacion {
   cancelarCanjeFidelizacion: ServerFunction<{ codigo: string }, Nothing>;
   consultarCuponFidelizacion: ServerFunction<
     { clienteId: string; codigo: string; items: LineaFidelizable[]; total: number; pedidoId: string },
-    { descuento: number }
+    { descuento: number; recompensa: RecompensaFidelizacion }
   >;
   resolverDevolucionFidelizacion: ServerFunction<
     {

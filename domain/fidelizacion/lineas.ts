@@ -1,4 +1,5 @@
 import { aNumero } from "../numero";
+import { claveSku, type Producto } from "../productos/producto";
 import { plegarCodigo } from "../texto";
 
 /** What the loyalty rules read of a line of an order, an invoice or a delivery. */
@@ -32,4 +33,21 @@ export function valorDeLinea(linea: LineaFidelizable): number {
 
 export function etiquetaContiene(linea: LineaFidelizable, palabra: "DEVOLUCION" | "CAMBIO"): boolean {
   return plegarCodigo(linea.tag).includes(palabra);
+}
+
+/** Rewards for categories need to know those of the lines, which an order under way doesn't say. */
+export function conCategoria<Linea extends LineaFidelizable>(
+  lineas: readonly Linea[],
+  catalogo: readonly Producto[],
+): Linea[] {
+  const pedidas = new Set(lineas.map(({ sku }) => claveSku(sku)));
+  const categorias = new Map(
+    catalogo.flatMap(({ sku, categoria = "" }) =>
+      pedidas.has(claveSku(sku)) ? [[claveSku(sku), categoria] as const] : [],
+    ),
+  );
+  return lineas.map((linea) => ({
+    ...linea,
+    fidelizacionCategoria: categorias.get(claveSku(linea.sku)) ?? linea.fidelizacionCategoria ?? "",
+  }));
 }

@@ -42,6 +42,8 @@ export async function responder(page: Page, texto: string | RegExp, respuesta: s
   await page.waitForTimeout(respuesta === "Entendido" ? 1000 : 300);
   await dialogo.getByRole("button", { name: respuesta }).click();
   await dialogo.getByText(texto).waitFor({ state: "detached" });
+  // Nor does what lies under it.
+  await page.waitForTimeout(300);
 }
 
 export async function iniciarRuta(page: Page): Promise<void> {

@@ -1,6 +1,6 @@
 import {
+  beneficioDeCupon,
   type CambioDeCupon,
-  descuentoDeCupon,
   liberarCupon,
   normalizarCodigoCupon,
   ponerCuponEnPedido,
@@ -32,7 +32,7 @@ export async function ponerCupon(
   const hoy = diaEnBogota(call.now);
   const cupon = await leerCupon(call, codigo);
   // A code that nobody has issued is refused like that of another client.
-  if (codigo && !cupon) descuentoDeCupon(null, factura, hoy);
+  if (codigo && !cupon) beneficioDeCupon(null, factura, hoy);
   const puesto = ponerCuponEnPedido(anterior, cupon, factura, hoy);
   for (const cambio of puesto.cupones) guardarCupon(call, cambio);
   return puesto.pedido;

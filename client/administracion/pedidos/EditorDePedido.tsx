@@ -97,7 +97,10 @@ export default function EditorDePedido(props: Props) {
   function elegirCliente(codigo: string) {
     const otro = clientes.find((uno) => uno.codigo === codigo) ?? null;
     props.setOrdenActual(repreciarPara(otro).filter((linea) => claseDeLinea(linea) === "venta"));
-    props.setCondicionesPedido({ pedidoOrigenId: "", fidelizacionCupon: "", creditoUsar: false });
+    props.setCondicionesPedido({
+      ...{ pedidoOrigenId: "", creditoUsar: false },
+      ...{ fidelizacionCupon: "", fidelizacionRecompensa: null },
+    });
     props.setEditingPedidoClienteId(codigo);
   }
 
@@ -179,12 +182,8 @@ export default function EditorDePedido(props: Props) {
         horaFactura={original?.hora ?? ""}
         {...datosDePago(original)}
         fidelizacionCupon={condicionesPedido.fidelizacionCupon ?? ""}
-        onSaldoFavorChange={(eleccion) => {
-          const { fidelizacionCupon = "" } = eleccion ?? condicionesPedido;
-          if (fidelizacionCupon !== (condicionesPedido.fidelizacionCupon ?? "")) {
-            props.setCondicionesPedido({ fidelizacionCupon });
-          }
-        }}
+        fidelizacionRecompensa={condicionesPedido.fidelizacionRecompensa ?? null}
+        onRecompensaChange={props.setCondicionesPedido}
         lineActions={vueltas.botones}
         visitaComentario={props.visitaComentario}
         setVisitaComentario={props.setVisitaComentario}
@@ -204,9 +203,9 @@ export default function EditorDePedido(props: Props) {
 /** What a stored order holds of its client's money. */
 function datosDePago(original: (Pedido & { id: string }) | null) {
   if (!original) return {};
-  const { id, saldoFavorAplicado = 0, fidelizacionRecompensa = null, descuentoFidelizacion = 0 } = original;
+  const { id, saldoFavorAplicado = 0, descuentoFidelizacion = 0 } = original;
   return {
-    ...{ saldoFavorPedidoId: id, saldoFavorAplicado, fidelizacionRecompensa, descuentoFidelizacion },
+    ...{ saldoFavorPedidoId: id, saldoFavorAplicado, descuentoFidelizacion },
     documentoElectronico: original.documentoElectronico ?? null,
   };
 }

@@ -2,6 +2,7 @@ import type { Cliente } from "#domain/clientes/cliente";
 import type { FacturaCompra } from "#domain/compras/factura-compra";
 import type { Maestros } from "#domain/configuracion/maestros";
 import type { Value, WriteFields } from "#domain/documents";
+import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import type { ReglaRemuneracion } from "#domain/incentivos/remuneracion";
 import type { ExtrasDeEstado } from "#domain/pedidos/funciones";
@@ -119,6 +120,8 @@ export interface OpcionesPedido {
 /** What the editor holds of an order besides its lines. */
 export interface CondicionesPedido extends OpcionesPedido {
   estado?: string;
+  /** What its coupon gives. The server knows it by the code. */
+  fidelizacionRecompensa?: RecompensaFidelizacion | null;
   /** The earlier order that its returns and exchanges come from. */
   pedidoOrigenId?: string;
 }

@@ -82,13 +82,14 @@ function condicionesDe(pedido: Pedido): CondicionesPedido {
     creditoModalidad,
     creditoPlazoDias,
     fidelizacionCupon,
+    fidelizacionRecompensa,
     pedidoOrigenId,
   } = pedido;
   return {
     creditoUsar,
     ...(creditoModalidad && { creditoModalidad }),
     ...(creditoPlazoDias && { creditoPlazoDias }),
-    ...(fidelizacionCupon && { fidelizacionCupon }),
+    ...(fidelizacionCupon && { fidelizacionCupon, fidelizacionRecompensa }),
     ...(pedidoOrigenId && { pedidoOrigenId }),
   };
 }
@@ -145,7 +146,7 @@ async function guardarCambios(opciones: OpcionesPedido): Promise<boolean> {
   }
   const { editingPedidoClienteId, editingPedidoCreadoPor: vendedorId, visitaComentario } = editor;
   // Its state changes by a road of its own, with a reason.
-  const { estado: _estado, ...condiciones } = editor.condicionesPedido;
+  const { estado: _estado, fidelizacionRecompensa: _recompensa, ...condiciones } = editor.condicionesPedido;
   try {
     const cambios: Pedido = {
       ...condiciones,
@@ -186,9 +187,10 @@ async function crear({ notas, comentario, ...opciones }: OpcionesPedidoNuevo): P
   if (lineas.total === 0) showWarning("PEDIDO_NUEVO_ADVERTENCIA_TOTAL_CERO");
 
   const requestId = nombrarEnvio();
+  const { fidelizacionRecompensa: _recompensa, ...condiciones } = editor.condicionesPedido;
   const pedido: Pedido = {
     estado: "FACTURADO",
-    ...editor.condicionesPedido,
+    ...condiciones,
     ...opciones,
     ...lineas,
     clienteId: editor.editingPedidoClienteId ?? "",

@@ -2,9 +2,8 @@ import { Star } from "lucide-react";
 import { Fragment, type ReactNode } from "react";
 import { calcularDescuentoRecompensa } from "#domain/fidelizacion/beneficioFidelizacion";
 import { sePuedeCanjear } from "#domain/fidelizacion/consultas";
-import type { LineaFidelizable } from "#domain/fidelizacion/lineas";
+import { conCategoria, type LineaFidelizable } from "#domain/fidelizacion/lineas";
 import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
-import { claveSku, type Producto } from "#domain/productos/producto";
 import { RuleFailure } from "#domain/ruleFailure";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
@@ -111,23 +110,6 @@ function filasDe(
       };
     }),
   );
-}
-
-/** Rewards for categories need to know those of the lines, which an invoice doesn't say. */
-function conCategoria(
-  lineas: readonly LineaFidelizable[],
-  catalogo: readonly Producto[],
-): LineaFidelizable[] {
-  const deFactura = new Set(lineas.map(({ sku }) => claveSku(sku)));
-  const categorias = new Map(
-    catalogo.flatMap(({ sku, categoria = "" }) =>
-      deFactura.has(claveSku(sku)) ? [[claveSku(sku), categoria] as const] : [],
-    ),
-  );
-  return lineas.map((linea) => ({
-    ...linea,
-    fidelizacionCategoria: categorias.get(claveSku(linea.sku)) ?? linea.fidelizacionCategoria ?? "",
-  }));
 }
 
 function calcularDescuento(

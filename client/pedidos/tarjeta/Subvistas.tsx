@@ -2,6 +2,8 @@ import { Trophy } from "lucide-react";
 import { type ReactNode, Suspense, useState } from "react";
 import { formatCop } from "#domain/dinero";
 import { usePermissions } from "../../auth";
+import { FidelizacionClientesView } from "../../fidelizacion";
+import { lazyView } from "../../shell/lazyView";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { BotonAccion } from "../../ui/toolbar";
@@ -9,7 +11,9 @@ import type { PropsPedidoFactura } from "./propiedades";
 import { FilaTotal } from "./Totales";
 import styles from "./tarjeta.module.css";
 import type { Factura } from "./useFactura";
-import { CarteraClientesTab, FidelizacionClientesView, lineasParaCanje } from "./vecinas";
+import { lineasParaCanje } from "./useRecompensa";
+
+const CarteraClientesTab = lazyView(() => import("../../cartera/CarteraClientesTab"));
 
 interface Props {
   props: PropsPedidoFactura;
@@ -153,7 +157,7 @@ export function RecompensasOfrecidas({ props, factura }: Pick<Props, "props" | "
           items: lineasParaCanje(detalleFinal),
           total: totalFinal,
           codigo: recompensa.codigo,
-          aplicado: recompensa.descuento > 0,
+          aplicado: recompensa.descuento > 0 || (recompensa.codigo !== "" && fidelizacionRecompensa !== null),
           recompensaPreparada: fidelizacionRecompensa,
           renderFila: (clave, etiqueta, valor) => <FilaTotal key={clave} {...{ etiqueta, valor }} />,
         }}

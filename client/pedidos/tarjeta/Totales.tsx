@@ -93,7 +93,9 @@ function TotalesElectronicos({ factura: { documento } }: { factura: Factura }) {
 
 function FilaRecompensa({ factura: { recompensa, bloqueada, guardando } }: { factura: Factura }) {
   const { has } = usePermissions();
-  if (recompensa.descuento <= 0) return null;
+  const { descuento, codigo } = recompensa;
+  // One that gives nothing on these products stays in sight: the order can't go with it.
+  if (descuento <= 0 && (bloqueada || codigo === "")) return null;
   return (
     <FilaTotal
       etiqueta={
@@ -110,7 +112,7 @@ function FilaRecompensa({ factura: { recompensa, bloqueada, guardando } }: { fac
           )}
         </>
       }
-      valor={menos(recompensa.descuento)}
+      valor={descuento > 0 ? menos(descuento) : "No aplica"}
     />
   );
 }

@@ -69,9 +69,13 @@ export interface IdentidadYModo {
   hasNoVentaToday?: boolean;
 }
 
-export interface Pago {
-  fidelizacionCupon?: string;
-  fidelizacionRecompensa?: RecompensaFidelizacion | null;
+/** A coupon's code, empty for none, and what it gives. */
+export interface RecompensaElegida {
+  fidelizacionCupon: string;
+  fidelizacionRecompensa: RecompensaFidelizacion | null;
+}
+
+export interface Pago extends Partial<RecompensaElegida> {
   /** Of an order that is only to be read. */
   descuentoFidelizacion?: number;
   /** The saved order that holds the balance. */
@@ -80,6 +84,11 @@ export interface Pago {
   onSaldoFavorChange?: (
     eleccion: Pick<OpcionesGuardado, "saldoFavorUsar" | "saldoFavorMaximo" | "fidelizacionCupon"> | null,
   ) => void;
+  /**
+   * The reward that the person takes or leaves. A host that keeps it and gives it back has its discount follow the lines,
+   * also after the page was closed.
+   */
+  onRecompensaChange?: (eleccion: RecompensaElegida) => void;
   creditoUsar?: boolean;
   onCreditoChange?: (usar: boolean) => void;
   creditoDias?: number;

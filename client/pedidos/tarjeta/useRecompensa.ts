@@ -1,10 +1,12 @@
 import { useLayoutEffect, useRef, useState } from "react";
+import { conCategoria, type LineaFidelizable } from "#domain/fidelizacion/lineas";
 import { calcularDescuentoRecompensa } from "#domain/fidelizacion/recompensa";
+import type { LineaDeFactura } from "#domain/pedidos/filasFactura";
 import { RuleFailure } from "#domain/ruleFailure";
 import { usePermissions } from "../../auth";
+import { verificarCuponFidelizacion } from "../../fidelizacion";
 import { showWarning } from "../../ui/notifier";
 import type { PropsPedidoFactura } from "./propiedades";
-import { lineasParaCanje, verificarCuponFidelizacion } from "./vecinas";
 
 interface Verificacion {
   /** The invoice that was asked about: with any other it says nothing. */
@@ -31,7 +33,13 @@ export function useRecompensa(
   const vigente = codigo !== "" && verificacion?.huella === huellaDe(codigo) ? verificacion : null;
   const local =
     codigo !== "" && codigo === fidelizacionCupon && fidelizacionRecompensa
-      ? siAplica(() => calcularDescuentoRecompensa(fidelizacionRecompensa, detalleFinal, totalFinal))
+      ? siAplica(() =>
+          calcularDescuentoRecompensa(
+            fidelizacionRecompensa,
+            conCategoria(detalleFinal, props.catalogo),
+            totalFinal,
+          ),
+        )
       : null;
   const descuento = isOrdenLocked ? (props.descuentoFidelizacion ?? 0) : (vigente?.descuento ?? local ?? 0);
 
@@ -65,6 +73,7 @@ export function useRecompensa(
         return false;
       }
       setElegido({ clave: claveFactura, codigo: nuevo });
+      props.onRecompensaChange?.({ fidelizacionCupon: nuevo, fidelizacionRecompensa: respuesta.recompensa });
       setVerificacion({ huella: huellaDe(nuevo), descuento: respuesta.descuento });
       return true;
     } catch (fallo) {
@@ -80,6 +89,7 @@ export function useRecompensa(
   function quitar() {
     if (isOrdenLocked || guardando || enVuelo.current || !puedeCanjear) return;
     setElegido({ clave: claveFactura, codigo: "" });
+    props.onRecompensaChange?.({ fidelizacionCupon: "", fidelizacionRecompensa: null });
     setVerificacion(null);
   }
 
@@ -93,6 +103,12 @@ export function useRecompensa(
 }
 
 export type Recompensa = ReturnType<typeof useRecompensa>;
+
+export function lineasParaCanje(lineas: readonly LineaDeFactura[]): LineaFidelizable[] {
+  return lineas.map(({ sku, unidades, subtotal, oferta_aplicada_id = null }) => ({
+    ...{ sku, qty: unidades, subtotal, oferta_aplicada_id },
+  }));
+}
 
 function siAplica(calcular: () => number): number | null {
   try {

@@ -148,14 +148,10 @@ export function MesaDePedido(props: Props) {
         fechaFactura={original?.fecha ?? hoy}
         horaFactura={original?.hora ?? ""}
         {...(original && datosDePago(original))}
-        fidelizacionCupon={borrador.fidelizacionCupon}
+        {...borrador.recompensa}
+        onRecompensaChange={(recompensa) => cambiar({ recompensa })}
         creditoUsar={borrador.creditoUsar}
         onCreditoChange={(creditoUsar) => cambiar({ creditoUsar })}
-        onSaldoFavorChange={(eleccion) => {
-          if (eleccion && eleccion.fidelizacionCupon !== borrador.fidelizacionCupon) {
-            cambiar({ fidelizacionCupon: eleccion.fidelizacionCupon });
-          }
-        }}
         lineActions={vueltas.botones}
         visitaComentario={leyendo ? original.comentario : borrador.comentario}
         setVisitaComentario={(comentario) => cambiar({ comentario })}
@@ -209,15 +205,18 @@ function borradorInicial(
     ...{ lineas: items, comentario, creditoUsar, requestId: "", guardadoEn: 0 },
     numEdiciones: original?.num_ediciones ?? 0,
     pedidoOrigenId: original?.pedidoOrigenId ?? "",
-    fidelizacionCupon: original?.fidelizacionCupon ?? "",
+    recompensa: {
+      fidelizacionCupon: original?.fidelizacionCupon ?? "",
+      fidelizacionRecompensa: original?.fidelizacionRecompensa ?? null,
+    },
   };
 }
 
 function datosDePago(original: LocalOrder) {
-  const { id, saldoFavorAplicado = 0, fidelizacionRecompensa = null, descuentoFidelizacion = 0 } = original;
+  const { id, saldoFavorAplicado = 0, descuentoFidelizacion = 0 } = original;
   const { creditoDias = 0, creditoVencimiento = "", creditoSaldoPendiente = 0 } = original;
   return {
-    ...{ saldoFavorPedidoId: id, saldoFavorAplicado, fidelizacionRecompensa, descuentoFidelizacion },
+    ...{ saldoFavorPedidoId: id, saldoFavorAplicado, descuentoFidelizacion },
     ...{ creditoDias, creditoVencimiento, creditoSaldoPendiente },
     documentoElectronico: original.documentoElectronico ?? null,
   };

@@ -2,6 +2,7 @@ import { create } from "zustand";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { esRegistro } from "#domain/registro";
 import { readScopedJson, writeScopedJson } from "../../data";
+import type { RecompensaElegida } from "../../pedidos/tarjeta/propiedades";
 
 /**
  * The orders that a seller has begun, on his phone: one a client, one an invoice that he corrects. From its first sending
@@ -19,7 +20,7 @@ export interface BorradorPedido {
   lineas: readonly LineaPedido[];
   comentario: string;
   pedidoOrigenId: string;
-  fidelizacionCupon: string;
+  recompensa: RecompensaElegida;
   creditoUsar: boolean;
   /** Empty until it is sent. */
   requestId: string;

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { descuentoDeCupon } from "#domain/fidelizacion/cupones";
+import { beneficioDeCupon } from "#domain/fidelizacion/cupones";
 import { claveSku } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
@@ -38,6 +38,6 @@ export const consultarCuponFidelizacion = defineFunction({
     }));
     const factura = { pedidoId, clienteId, lineas, total };
     const cupon = await leerCupon(call, codigo);
-    return { descuento: descuentoDeCupon(cupon, factura, diaEnBogota(call.now)) };
+    return beneficioDeCupon(cupon, factura, diaEnBogota(call.now));
   },
 });

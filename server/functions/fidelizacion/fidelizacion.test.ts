@@ -152,7 +152,9 @@ test("a coupon is worth on the screen what it is worth on the order, also for a 
   const items = [unaLinea("ARROZ", 4)];
   const enPantalla = items.map(({ sku, unidades, subtotal }) => ({ sku, qty: unidades, subtotal }));
   const consulta = { clienteId: "C1", codigo, items: enPantalla, total: 8_000, pedidoId: "" };
-  expect(await llamar("consultarCuponFidelizacion", consulta)).toEqual({ descuento: 4_000 });
+  expect(await llamar("consultarCuponFidelizacion", consulta)).toMatchObject({
+    ...{ descuento: 4_000, recompensa: { categorias: ["granos"] } },
+  });
   const pedido = unPedido(items, { clienteId: "C1", fidelizacionCupon: codigo });
   const { pedidoId } = await llamar("crearPedidoSeguro", pedido);
   expect(await empresa.read("pedidos", String(pedidoId))).toMatchObject({ descuentoFidelizacion: 4_000 });
