@@ -25,8 +25,8 @@ export function AbonoFactura({ factura }: { factura: FilaFactura }) {
   const { ocupado, ejecutar, abonoPendiente: pendiente, ir } = useMesa();
   const { has } = usePermissions();
   const maximo = importeCobrable(factura);
-  const [importe, setImporte] = useState(pendiente?.solicitud.importe ?? maximo);
-  const [medio, setMedio] = useState(pendiente?.solicitud ?? EN_EFECTIVO);
+  const [importe, setImporte] = useState(maximo);
+  const [medio, setMedio] = useState(EN_EFECTIVO);
   const escrito = importe !== maximo || medio !== EN_EFECTIVO;
   useUnsavedWork(!pendiente && escrito && { importe, medio });
   const marco = useRef<HTMLDivElement>(null);
@@ -97,12 +97,12 @@ export function AbonoFactura({ factura }: { factura: FilaFactura }) {
                 emptyZero
                 min={0.01}
                 max={maximo}
-                value={importe}
+                value={pendiente?.solicitud.importe ?? importe}
                 onValueChange={setImporte}
               />
             )}
           </Campo>
-          <MedioDeCobro medio={medio} onChange={setMedio} />
+          <MedioDeCobro medio={pendiente?.solicitud ?? medio} onChange={setMedio} />
         </Formulario>
       </Apartado>
     </div>

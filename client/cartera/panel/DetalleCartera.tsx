@@ -1,5 +1,6 @@
 import type { FilaDetalle, TipoDetalleCartera } from "#domain/cartera/consultas";
 import { formatCopCentavos } from "#domain/dinero";
+import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
 import { nombreALaVista } from "../../clientes";
 import { consultarDetalleDashboardCartera } from "../../services";
 import { mensajeErrorOperacion } from "../../services/cartera/errores";
@@ -112,7 +113,7 @@ function columnasDe(tipo: TipoDetalleCartera): Columna<FilaDetalle>[] {
     },
     cliente,
     tipo === "ABONOS"
-      ? { titulo: "Fecha", celda: ({ createdAt = "" }) => createdAt.slice(0, 10) }
+      ? { titulo: "Fecha", celda: ({ createdAt }) => diaEnBogota(aMilisegundos(createdAt)) }
       : { titulo: "Vencimiento", celda: ({ vencimiento }) => vencimiento || "Desde la entrega" },
     { titulo: "Importe", importe: true, celda: (fila) => formatCopCentavos(importeDe(tipo, fila)) },
   ];

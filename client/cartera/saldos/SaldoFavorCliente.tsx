@@ -50,11 +50,12 @@ export function SaldoFavorCliente({ cliente }: { cliente: ClienteConId }) {
   const { ocupado, ejecutar, ir } = useMesa();
   const puedeVer = usePermissions().has("contabilidad:ver_cartera");
   const [pendiente, releer] = usePendiente(() => leerSaldoFavorPendiente(clienteId));
-  const [escrito, setEscrito] = useState<Escrito>(pendiente ?? VACIO);
+  const [escrito, setEscrito] = useState(VACIO);
   const [editando, setEditando] = useState<MovimientoMostrado | null>(null);
   const [error, setError] = useState("");
   const [exito, setExito] = useTextoPasajero();
   const historial = useHistorialSaldo(clienteId, cliente.saldoFavorUpdatedAt ?? "");
+  const mostrado: Escrito = pendiente ?? escrito;
   const cambiar = (cambios: Partial<Escrito>) => setEscrito({ ...escrito, ...cambios });
 
   function empezarDeNuevo() {
@@ -192,7 +193,7 @@ export function SaldoFavorCliente({ cliente }: { cliente: ClienteConId }) {
                 data-control-size="standard"
                 step={1}
                 emptyZero
-                value={escrito.anticipo}
+                value={mostrado.anticipo}
                 onValueChange={(anticipo) => cambiar({ anticipo })}
               />
             )}
@@ -200,13 +201,13 @@ export function SaldoFavorCliente({ cliente }: { cliente: ClienteConId }) {
           <CampoSeleccion
             etiqueta="Motivo *"
             opciones={OPCIONES}
-            value={escrito.motivoTipo}
+            value={mostrado.motivoTipo}
             onValueChange={(motivoTipo) => cambiar({ motivoTipo })}
           />
           <CampoTexto
             etiqueta="Explicación"
             maxLength={500}
-            value={escrito.explicacion}
+            value={mostrado.explicacion}
             onValueChange={(explicacion) => cambiar({ explicacion })}
           />
         </Formulario>
