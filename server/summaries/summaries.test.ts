@@ -99,7 +99,8 @@ test("a sale is in the published figures within five seconds, and a changed card
   const jobs = schedule(database, host, jobsOf(database, host));
   const told = async () => (await host.store.get("kpi_analytics", "revision")) ?? {};
   try {
-    const { definitionsRevision = 0 } = await told();
+    await host.summaries.publisher.publishDefinitions();
+    const { definitionsRevision } = await told();
     await write([["pedidos", "D", { fecha: "2026-04-01", total: 7000, estado: "FACTURADO" }]], {
       publishing: false,
     });

@@ -1,5 +1,6 @@
 import type { WriteFields } from "#domain/documents";
 import { sumarDias } from "#domain/tiempo";
+import { FIRST_CARDS } from "../../start/firstCards";
 import type { CrearCapitulo } from "../capitulo";
 import { type FilaIndicador, INDICADOR_ANTIGUO, INDICADORES } from "../datos/indicadores";
 
@@ -13,9 +14,16 @@ const BANDERAS = {
 /** The cards of the dashboards, entered by the administrator. */
 export const indicadores: CrearCapitulo = (empresa) => ({
   async cerrar() {
+    const administrador = empresa.usuario("administrador");
+    // This company has arranged its dashboards long ago.
+    const primeras = Object.keys(FIRST_CARDS);
+    await empresa.escribirDirecto(
+      administrador,
+      ...primeras.map((id) => ({ type: "delete", collection: "sys_kpi_definitions", id }) as const),
+    );
     const vistas = new Map<string, number>();
     const guardar = (id: string, data: WriteFields) =>
-      empresa.escribirDirecto(empresa.usuario("administrador"), {
+      empresa.escribirDirecto(administrador, {
         ...{ type: "create", collection: "sys_kpi_definitions", id, data },
       });
     for (const [i, fila] of INDICADORES.entries()) {
