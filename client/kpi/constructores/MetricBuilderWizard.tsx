@@ -1,0 +1,56 @@
+import { type ReactNode, useEffect, useRef } from "react";
+import { BotonAccion } from "../../ui/toolbar";
+import styles from "./constructores.module.css";
+
+const SIN_ENTER =
+  'textarea, button, [role="listbox"], input[type="color"], input[type="date"], input[type="datetime-local"]';
+
+/** The frame of both builders: what is edited, and the two ways out. Escape cancels and Enter saves. */
+export function MetricBuilderWizard({
+  kind,
+  onCancel,
+  onSave,
+  saving,
+  canSave,
+  children,
+}: {
+  kind: "KPI" | "CHART";
+  onCancel: () => void;
+  onSave: () => void;
+  saving: boolean;
+  canSave: boolean;
+  children: ReactNode;
+}) {
+  const acciones = useRef({ onCancel, onSave });
+  acciones.current = { onCancel, onSave };
+  useEffect(() => {
+    const alTeclear = (evento: KeyboardEvent) => {
+      const { key, target, shiftKey, defaultPrevented } = evento;
+      // A menu or a picker that is open takes the key for itself.
+      if (defaultPrevented || !(target instanceof Element)) return;
+      if (key === "Escape") {
+        evento.preventDefault();
+        acciones.current.onCancel();
+      } else if (key === "Enter" && !shiftKey && !target.closest(SIN_ENTER)) {
+        evento.preventDefault();
+        acciones.current.onSave();
+      }
+    };
+    window.addEventListener("keydown", alTeclear);
+    return () => window.removeEventListener("keydown", alTeclear);
+  }, []);
+  const guardar = kind === "CHART" ? "Guardar gráfico" : "Guardar KPI";
+  return (
+    <section className={styles.marco} aria-label={kind === "CHART" ? "Gráfico" : "Indicador"}>
+      <div className={styles.columnas}>{children}</div>
+      <footer className={styles.pie}>
+        <BotonAccion disabled={saving} onClick={onCancel}>
+          Cancelar
+        </BotonAccion>
+        <BotonAccion principal disabled={saving || !canSave} onClick={onSave}>
+          {saving ? "Guardando…" : guardar}
+        </BotonAccion>
+      </footer>
+    </section>
+  );
+}

@@ -1,0 +1,45 @@
+import { useCallback, useRef, useState } from "react";
+import { showError } from "../../ui/notifier";
+
+/** A working copy with its save: one at a time, and whatever fails leaves the copy as it is. */
+export function useConstructor<Copia extends object>(
+  abrir: () => Copia,
+  {
+    falta,
+    guardar,
+    fallo,
+  }: {
+    /** Why it can't be saved; empty when it can. */
+    falta: (copia: Copia) => string;
+    guardar: (copia: Copia) => Promise<void>;
+    fallo: (error: unknown) => string;
+  },
+) {
+  const [copia, setCopia] = useState(abrir);
+  const [guardando, setGuardando] = useState(false);
+  const ocupado = useRef(false);
+  const cambiar = useCallback(
+    (cambios: Partial<Copia> | ((copia: Copia) => Copia)) =>
+      setCopia((antes) => (typeof cambios === "function" ? cambios(antes) : { ...antes, ...cambios })),
+    [],
+  );
+  const alGuardar = async () => {
+    if (ocupado.current) return;
+    const motivo = falta(copia);
+    if (motivo) {
+      showError(motivo);
+      return;
+    }
+    ocupado.current = true;
+    setGuardando(true);
+    try {
+      await guardar(copia);
+    } catch (error) {
+      showError(fallo(error));
+    } finally {
+      ocupado.current = false;
+      setGuardando(false);
+    }
+  };
+  return { copia, cambiar, guardando, alGuardar };
+}

@@ -1,0 +1,321 @@
+import { aNumero } from "../../numero";
+import { aTexto } from "../../texto";
+import {
+  CHART_COLOR_PRESETS,
+  colorPrincipal,
+  leerColor,
+  REGLAS_DE_BARRAS_INICIALES,
+} from "../definiciones/colores";
+import { normalizeGridSpan } from "../definiciones/lectura";
+import type { ChartBarColorRule, DefinicionKpi } from "../definiciones/tarjeta";
+import { canonicalMetricKey, isMoneyChartMetric } from "../indicadores";
+
+/** A card with a chart while somebody makes or changes it. */
+
+export const CHART_CATEGORIES = {
+  VENTAS: "Ventas",
+  RANKINGS: "Equipo comercial",
+  RUTAS: "Rutas",
+  OPERACIONES: "Operaciones",
+  CLIENTES: "Clientes",
+  SEGMENTOS: "Segmentos",
+  PRODUCTOS: "Productos",
+  PDV: "Punto de Venta",
+} as const;
+
+export type CategoriaOfrecida = keyof typeof CHART_CATEGORIES;
+
+export interface GraficoOfrecido {
+  categoria: CategoriaOfrecida;
+  clave: string;
+  nombre: string;
+  /** One point a period; else one a seller, client, product and so on. */
+  temporal: boolean;
+  clase: ClaseOfrecida;
+}
+
+export const CHART_DISPLAY_TYPES = {
+  BAR: { nombre: "Barras", descripcion: "Comparación vertical" },
+  HORIZONTAL_BAR: { nombre: "Barras H.", descripcion: "Comparación horizontal" },
+  SIMPLE_LIST: { nombre: "Lista", descripcion: "Lista simple por valor" },
+  PARETO: { nombre: "Pareto", descripcion: "Participación y acumulado" },
+  GRADIENT_CURVE: { nombre: "Curva degradada", descripcion: "Tendencia suave e interactiva" },
+  METRIC_SPOTLIGHT: { nombre: "Resumen dinámico", descripcion: "Cifras y evolución destacada" },
+} as const;
+
+export type ClaseOfrecida = keyof typeof CHART_DISPLAY_TYPES;
+
+// biome-ignore format: a table
+const TABLA: readonly (readonly [CategoriaOfrecida, string, string, boolean, ClaseOfrecida])[] = [
+  ["VENTAS", "chart_historico_ventas", "Ventas del periodo", true, "GRADIENT_CURVE"],
+  ["RANKINGS", "chart_vendedores_ranking", "Ventas por vendedor", false, "HORIZONTAL_BAR"],
+  ["RUTAS", "chart_rutas_comparativo", "Ventas por ruta", false, "HORIZONTAL_BAR"],
+  ["RUTAS", "chart_rutas_visitas", "Visitas finalizadas por ruta", false, "HORIZONTAL_BAR"],
+  ["OPERACIONES", "chart_historico_entregas", "Entregas del periodo", true, "BAR"],
+  ["CLIENTES", "chart_clientes_activos", "Clientes compradores por periodo", true, "BAR"],
+  ["CLIENTES", "chart_clientes_compras", "Compras por cliente", false, "HORIZONTAL_BAR"],
+  ["CLIENTES", "chart_clientes_top", "Ventas por cliente", false, "HORIZONTAL_BAR"],
+  ["CLIENTES", "chart_frecuencia_compra", "Frecuencia de compra", false, "BAR"],
+  ["SEGMENTOS", "chart_segmentos", "Ventas por segmento", false, "HORIZONTAL_BAR"],
+  ["PRODUCTOS", "chart_productos_top", "Ventas por producto", false, "SIMPLE_LIST"],
+  ["PRODUCTOS", "chart_categorias_venta", "Ventas por categoría", false, "PARETO"],
+  ["PDV", "chart_pdv_presencia", "Evolución del punto de venta", true, "GRADIENT_CURVE"],
+  ["PDV", "chart_pdv_aspectos", "Aspectos del punto de venta", false, "HORIZONTAL_BAR"],
+];
+
+export const CHART_METRIC_CATALOG: readonly GraficoOfrecido[] = TABLA.map(
+  ([categoria, clave, nombre, temporal, clase]) => ({ categoria, clave, nombre, temporal, clase }),
+);
+
+export function findChartMetric(clave: unknown): GraficoOfrecido | undefined {
+  const canonica = canonicalMetricKey(clave);
+  return CHART_METRIC_CATALOG.find((grafico) => grafico.clave === canonica);
+}
+
+const POR_PALABRA: readonly (readonly [RegExp, CategoriaOfrecida])[] = [
+  [/pdv/, "PDV"],
+  [/segment/, "SEGMENTOS"],
+  [/ruta/, "RUTAS"],
+  [/vendedor|top/, "RANKINGS"],
+  [/entrega|devol|visita/, "OPERACIONES"],
+  [/cliente|cli_|frecuencia|ticket/, "CLIENTES"],
+  [/producto|categoria/, "PRODUCTOS"],
+];
+
+/** Charts of providers have no category here; null for them. */
+export function chartCategoryOfKey(clave: unknown): CategoriaOfrecida | null {
+  const canonica = canonicalMetricKey(clave);
+  if (canonica.startsWith("prov_")) return null;
+  const porPalabra = POR_PALABRA.find(([palabra]) => palabra.test(canonica))?.[1];
+  return findChartMetric(canonica)?.categoria ?? porPalabra ?? "VENTAS";
+}
+
+/** How many points show first; 0 for all. Old cards hold any number. */
+export function normalizeChartItemsLimit(valor: unknown): 0 | 5 | 10 | 30 | 90 {
+  const numero = valor === undefined ? Number.NaN : Number(valor);
+  if (!Number.isFinite(numero)) return 30;
+  if (numero === 0) return 0;
+  if (numero <= 5) return 5;
+  if (numero <= 10) return 10;
+  return numero <= 30 ? 30 : 90;
+}
+
+const RETIRADAS: ReadonlySet<string> = new Set([
+  ...["RIBBON_WAVE", "TREND_BAND", "DOT_AREA", "LINE", "AREA", "DONUT", "HEATMAP"],
+  ...["PRODUCT_TREND", "TREEMAP", "SPLINE_PRO"],
+]);
+
+/** The fields that the builder sets. Others pass through as they are. */
+export interface GraficoEnEdicion {
+  id?: string;
+  order: number;
+  mobileOrder?: number;
+  label: string;
+  fieldKey: string;
+  active: boolean;
+  period: string;
+  customStartDate: string;
+  customEndDate: string;
+  chartDisplayType: string;
+  chartColorPreset: string;
+  customChartColor: string;
+  chartItemsLimit: 0 | 5 | 10 | 30 | 90;
+  chartItemsMode: string;
+  chartSize: string;
+  gradientCurveOrder: string;
+  gradientCurveSmoothing: string;
+  gradientCurveWindow: string;
+  chartBreakdown: string;
+  barColorMode: string;
+  customBarColor: string;
+  customBarColors: readonly ChartBarColorRule[];
+  showInInicio: boolean;
+  showInVendedorProfile: boolean;
+  showInClientView: boolean;
+  showInProviderView: boolean;
+  showInVentasView: boolean;
+  showInChartsView: boolean;
+  hideOnMobile: boolean;
+  hideOnDesktop: boolean;
+  gridSpan: 1 | 2 | 3 | 4;
+  cardBgColor: string;
+  cardTextColor: string;
+  cardIconColor: string;
+  iconKey: string;
+  valueFontSize: string;
+  valueFontWeight: string;
+  showIcon: boolean;
+  targetRole: string;
+  specificUserIds: unknown;
+  /** How the chart behaves otherwise: there are no fields for it. */
+  otros: DefinicionKpi;
+}
+
+export function normalizeChartConfig(grafico: DefinicionKpi = {}): GraficoEnEdicion {
+  const g = grafico;
+  const texto = (campo: string, siFalta: string) => aTexto(g[campo]) || siFalta;
+  const bandera = (campo: string, siFalta: boolean) => (g[campo] === undefined ? siFalta : Boolean(g[campo]));
+  const iconColor = texto("cardIconColor", "#3b82f6");
+  const chartColor = texto("customChartColor", iconColor);
+  const clase = texto("chartDisplayType", "BAR");
+  const { id, order, mobileOrder, specificUserIds } = g;
+  return reparada({
+    ...(id && { id }),
+    ...(mobileOrder !== undefined && { mobileOrder }),
+    order: order ?? 0,
+    label: aTexto(g.label),
+    fieldKey: canonicalMetricKey(g.fieldKey),
+    active: bandera("active", true),
+    period: texto("period", "MONTH"),
+    customStartDate: aTexto(g.customStartDate),
+    customEndDate: aTexto(g.customEndDate),
+    chartDisplayType: RETIRADAS.has(clase) ? "BAR" : clase,
+    chartColorPreset: texto("chartColorPreset", "blue"),
+    customChartColor: chartColor,
+    chartItemsLimit: normalizeChartItemsLimit(g.chartItemsLimit),
+    chartItemsMode: texto("chartItemsMode", "top"),
+    chartSize: texto("chartSize", "normal"),
+    gradientCurveOrder: texto("gradientCurveOrder", "original"),
+    gradientCurveSmoothing: texto("gradientCurveSmoothing", "soft"),
+    gradientCurveWindow: texto("gradientCurveWindow", "6"),
+    chartBreakdown: texto("chartBreakdown", "AUTO"),
+    barColorMode: texto("barColorMode", "auto"),
+    customBarColor: texto("customBarColor", chartColor),
+    customBarColors: Array.isArray(g.customBarColors) ? g.customBarColors : REGLAS_DE_BARRAS_INICIALES,
+    showInInicio: bandera("showInInicio", false),
+    showInVendedorProfile: bandera("showInVendedorProfile", false),
+    showInClientView: bandera("showInClientView", false),
+    showInProviderView: bandera("showInProviderView", false),
+    showInVentasView: bandera("showInVentasView", false),
+    showInChartsView: bandera("showInChartsView", true),
+    hideOnMobile: bandera("hideOnMobile", false),
+    hideOnDesktop: bandera("hideOnDesktop", false),
+    gridSpan: normalizeGridSpan(g.gridSpan, { enEditor: true }),
+    cardBgColor: texto("cardBgColor", "#ffffff"),
+    cardTextColor: texto("cardTextColor", "#1e293b"),
+    cardIconColor: iconColor,
+    iconKey: texto("iconKey", "trending"),
+    valueFontSize: texto("valueFontSize", "normal"),
+    valueFontWeight: texto("valueFontWeight", "bold"),
+    showIcon: bandera("showIcon", true),
+    targetRole: texto("targetRole", "ALL"),
+    specificUserIds: specificUserIds ?? [],
+    otros: {
+      chartShowLegend: bandera("chartShowLegend", true),
+      chartShowGrid: bandera("chartShowGrid", true),
+      chartAnimated: bandera("chartAnimated", true),
+      chartControlsMode: texto("chartControlsMode", "AUTO"),
+      chartDetailMode: texto("chartDetailMode", "AUTO"),
+      lineStrokeWidth: aNumero(g.lineStrokeWidth, 3.4),
+      showLinePoints: bandera("showLinePoints", true),
+      pointStrokeWidth: aNumero(g.pointStrokeWidth, 2),
+      showLineFill: bandera("showLineFill", true),
+      lineFillSize: aNumero(g.lineFillSize, 100),
+    },
+  });
+}
+
+function seOfrece(clase: string): clase is ClaseOfrecida {
+  return Object.hasOwn(CHART_DISPLAY_TYPES, clase);
+}
+
+/** A kind that nobody offers gives way to the one that suits the indicator. */
+function reparada(grafico: GraficoEnEdicion): GraficoEnEdicion {
+  const metrica = findChartMetric(grafico.fieldKey);
+  if (!metrica || seOfrece(grafico.chartDisplayType)) return grafico;
+  return { ...grafico, chartDisplayType: metrica.clase };
+}
+
+export function elegirMetrica(grafico: GraficoEnEdicion, elegida: GraficoOfrecido): GraficoEnEdicion {
+  const anterior = findChartMetric(grafico.fieldKey);
+  const propio = grafico.label !== "" && grafico.label !== anterior?.nombre;
+  return reparada({
+    ...grafico,
+    fieldKey: elegida.clave,
+    label: propio ? grafico.label : elegida.nombre,
+    chartBreakdown: elegida.temporal ? grafico.chartBreakdown || "AUTO" : "AUTO",
+  });
+}
+
+/** The summary has a colour of its own, unless the card has one already. */
+export function elegirClase(grafico: GraficoEnEdicion, clase: ClaseOfrecida): GraficoEnEdicion {
+  const sinColor =
+    grafico.chartColorPreset === "blue" &&
+    grafico.customChartColor.toLowerCase() === CHART_COLOR_PRESETS.blue;
+  const estrena = clase === "METRIC_SPOTLIGHT" && grafico.chartDisplayType !== clase && sinColor;
+  return {
+    ...grafico,
+    chartDisplayType: clase,
+    ...(estrena && {
+      chartColorPreset: "custom",
+      customChartColor: "#F4EA29",
+      customBarColor: "#F4EA29",
+      barColorMode: "single",
+    }),
+  };
+}
+
+export function elegirColor(grafico: GraficoEnEdicion, color: string): GraficoEnEdicion {
+  const esPareto = grafico.chartDisplayType === "PARETO";
+  return {
+    ...{ ...grafico, chartColorPreset: "custom", customChartColor: color },
+    ...(!esPareto && { customBarColor: color }),
+  };
+}
+
+export function faltaEnGrafico({ fieldKey, label }: GraficoEnEdicion): string {
+  if (fieldKey === "") return "Selecciona una métrica para el chart";
+  return label === "" ? "Ingresa un título para el chart" : "";
+}
+
+const MODOS_DE_COLOR = ["auto", "single", "gradient", "custom"];
+
+export function cerrarGrafico(grafico: GraficoEnEdicion, ahora: number): DefinicionKpi {
+  const { otros, ...campos } = grafico;
+  const principal = colorPrincipal(grafico);
+  const deBarras = grafico.customBarColor.trim() || principal;
+  return {
+    ...otros,
+    ...campos,
+    id: grafico.id ?? `chart_${ahora}`,
+    ...{ type: "STRING", isChart: true, customChartColor: principal, cardIconColor: principal },
+    barColorMode: MODOS_DE_COLOR.includes(grafico.barColorMode) ? grafico.barColorMode : "auto",
+    customBarColor: deBarras,
+    customBarColors: grafico.customBarColors
+      .map(({ threshold, color }) => ({
+        threshold: Number(threshold) || 0,
+        color: leerColor(color) ?? deBarras,
+      }))
+      .sort((a, b) => b.threshold - a.threshold),
+    ...{ chartUseCombinedDisplay: false, chartSecondaryDisplayType: "" },
+  };
+}
+
+const ETIQUETAS: { readonly [Categoria in CategoriaOfrecida]?: readonly string[] } = {
+  PRODUCTOS: [
+    "Aceite capilar",
+    "Champú",
+    "Tratamiento",
+    "Acondicionador",
+    "Protector solar",
+    "Crema corporal",
+  ],
+  RANKINGS: ["Vendedor A", "Vendedor B", "Vendedor C", "Vendedor D", "Vendedor E", "Vendedor F"],
+  RUTAS: ["Ruta Norte", "Ruta Centro", "Ruta Sur", "Ruta Oriente", "Ruta Occidente", "Ruta 6"],
+  SEGMENTOS: ["Droguerías", "Distribuidores", "Tiendas", "Supermercados", "Minimercados", "Otros"],
+};
+const DE_CLIENTES = ["Cliente A", "Cliente B", "Cliente C", "Cliente D", "Cliente E", "Cliente F"];
+const DE_MESES = ["Enero", "Febrero", "Marzo", "Abril", "Mayo", "Junio"];
+const EN_PESOS = [3_860_680, 2_853_410, 2_776_230, 2_451_100, 2_441_200, 1_975_500];
+const EN_CANTIDADES = [42, 56, 38, 67, 51, 62];
+
+/** Figures with which the chart is shown while it is made. */
+export function resultadoDeEjemplo(
+  { fieldKey }: GraficoEnEdicion,
+  categoria: CategoriaOfrecida | null,
+): string {
+  const deClientes = categoria === "CLIENTES" && findChartMetric(fieldKey)?.temporal === false;
+  const etiquetas = deClientes ? DE_CLIENTES : ((categoria && ETIQUETAS[categoria]) ?? DE_MESES);
+  const valores = isMoneyChartMetric(fieldKey) ? EN_PESOS : EN_CANTIDADES;
+  return etiquetas.map((etiqueta, lugar) => `${etiqueta}::${valores[lugar]}`).join("\n");
+}
