@@ -75,6 +75,8 @@ interface Historia {
   /** None while the device's orders are being prepared. */
   localFirstOrders: LocalFirstOrders | null;
   localFirstEnabled: boolean;
+  /** The device may hold them; else `localFirstOrders` never comes. */
+  mayHoldOrders: boolean;
   localFirstVendorMode: true;
   /** Names the stored figures of a seller's cards. */
   localFirstCardScopeHash: string | null;
@@ -95,6 +97,8 @@ interface Historia {
 
 interface Indicadores {
   kpis: readonly DefinicionKpi[];
+  /** An empty list means that the company has no cards. */
+  kpisReady: boolean;
   /** Keeps what changed until the published list shows it; storing the cards is the caller's. */
   setKpis: (kpis: readonly DefinicionKpi[]) => void;
   kpiPresentationUsers: readonly Persona[];

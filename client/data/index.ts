@@ -54,6 +54,7 @@ export { deviceStorages, parseJson } from "./dispositivo/storages";
 export {
   type FeedRecord,
   preloadOperationalFeeds,
+  subscribeAudits,
   subscribeCachedDeliveryManifests,
   subscribeClientComments,
   subscribeClientVisits,

@@ -1,4 +1,4 @@
-import { type Fields, serverTime, type Value, type WriteFields } from "#domain/documents";
+import { serverTime, type Value, type WriteFields } from "#domain/documents";
 import { backendDb } from "../data";
 
 /** The cards of the dashboards. Each has its place and look in every view under `viewPresentation`. */
@@ -15,7 +15,7 @@ export interface PresentationChange {
  * `presentation` changes one field of one of them.
  */
 export async function saveKpiDefinition(
-  definition: Fields,
+  definition: WriteFields,
   presentation?: PresentationChange,
 ): Promise<string> {
   const { id, _inicioSummarySynthetic: _synthetic, viewPresentation, ...card } = definition;
@@ -57,4 +57,12 @@ export async function reorderKpiDefinitions(places: readonly KpiPlace[]): Promis
 
 export async function deleteKpiDefinition(id: string): Promise<void> {
   await backendDb.write((batch) => batch.delete(DEFINITIONS, id));
+}
+
+/** The look of the home view's summary cards. The other settings of the company stay as they are. */
+export async function saveInicioSummaryCards(cards: object): Promise<void> {
+  const inicioSummaryCards: WriteFields = { ...cards };
+  await backendDb.write((batch) =>
+    batch.merge("configuracion", "ajustesApp", { settings: { inicioSummaryCards } }),
+  );
 }

@@ -1,6 +1,7 @@
 import { esRegistro } from "../registro";
 import type { Dia } from "../tiempo";
 import type { KpiMetricValue } from "./calculo/tipos";
+import type { TipoValor } from "./definiciones/tarjeta";
 
 /** What a card showed last. Devices keep it, so that a dashboard has figures as soon as it opens. */
 export interface KpiCardResult {
@@ -10,7 +11,7 @@ export interface KpiCardResult {
     id: string;
     fieldKey: string;
     label: string;
-    type: string;
+    type: TipoValor;
     value: KpiMetricValue;
   }[];
   /** The goals in force when it was computed. */

@@ -7,7 +7,7 @@ import {
 } from "../estado/derivados";
 import { USUARIOS_SIMULADOS } from "../estado/oficina";
 import { cambiar, type Raiz } from "../estado/raiz";
-import { esSesionAdministrativa } from "../estado/sesion";
+import { esSesionAdministrativa, puedeTenerPedidos } from "../estado/sesion";
 import { setKpis } from "../kpis/estadoKpis";
 import type { PropsOficina } from "../modulos";
 import { irA } from "../navegacion/irA";
@@ -66,12 +66,14 @@ export function propsOficina(actual: Raiz): PropsOficina {
     achievements: personas.achievements,
     localFirstOrders: pedidos,
     localFirstEnabled: esSesionAdministrativa(actual),
+    mayHoldOrders: puedeTenerPedidos(actual),
     pedidosFullReady: pedidos !== null,
     isHydratingFullData: !historia.completa,
     allVisitas: historia.visitas,
     visitsDataStatus: historia.estados.visitas,
     allComentarios: historia.comentarios,
     kpis: kpis.kpis,
+    kpisReady: kpis.resuelto,
     adminView: vistas.vistaAdministrativa,
     selectedClientId: vistas.clienteSeleccionadoId,
     selected: clienteSeleccionado(actual),

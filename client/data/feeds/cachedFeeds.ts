@@ -51,6 +51,7 @@ export const subscribeClientVisits = clientFeed("visitas", "client_visits");
 export const subscribeClientComments = clientFeed("comentarios", "client_comments");
 export const subscribeGeneralExpenses = wholeFeed("gastos", "general_expenses");
 export const subscribeCachedDeliveryManifests = wholeFeed("manifiestos", "delivery_manifests");
+export const subscribeAudits = wholeFeed("auditorias", "audits");
 export const subscribeSupplierPayments = wholeFeed("pagosProveedores", "supplier_payments");
 export const subscribeRouteDailyKpis = wholeFeed("kpiRutaDiaria", "route_daily_kpis");
 

@@ -32,8 +32,9 @@ function mesDe(visita: Visita): string {
   return visitDateKey(visita).slice(0, 7);
 }
 
+/** The list that a screen begins with, before there is any, is older than all others. */
 function revisionDe(visitas: readonly Visita[]): number {
-  if (!visitsRevisionOf(visitas)) recordVisitsRevision(visitas, null);
+  if (visitas.length > 0 && !visitsRevisionOf(visitas)) recordVisitsRevision(visitas, null);
   return visitsRevisionOf(visitas)?.revision ?? 0;
 }
 

@@ -104,21 +104,10 @@ export function readCommercialCollection<Clave extends ClaveComercial>(
   });
 }
 
-const TODAS: readonly ClaveComercial[] = [
-  "fidelizacionProgramas",
-  "fidelizacionCuentas",
-  "fidelizacionMovimientos",
-  "fidelizacionCupones",
-];
-
-/**
- * Tells once about any number of changes that come together. Whoever needs only some of the collections names them:
- * following one brings it whole to the device.
- */
+/** Tells once about any number of changes that come together. */
 export function suscribirCambiosFidelizacion(
   onChange: () => void,
   onError?: (error: unknown) => void,
-  claves = TODAS,
 ): () => void {
   let activa = true;
   let anunciado = false;
@@ -130,6 +119,12 @@ export function suscribirCambiosFidelizacion(
       if (activa) onChange();
     });
   };
+  const claves: readonly ClaveComercial[] = [
+    "fidelizacionProgramas",
+    "fidelizacionCuentas",
+    "fidelizacionMovimientos",
+    "fidelizacionCupones",
+  ];
   const stops = claves.map((clave) => subscribeCommercialCollection(clave, anunciar, onError));
   return () => {
     activa = false;

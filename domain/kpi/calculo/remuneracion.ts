@@ -102,7 +102,8 @@ export function diaDelPedido({ fechaPedido, fecha }: PedidoKpi): Dia {
   return toDateKey(fechaPedido || fecha);
 }
 
-function ventasAntesDeHoy(pedidos: readonly PedidoKpi[], desde: Dia, hoy: Dia): PedidoKpi[] {
+/** What counts against a goal already when the day begins. */
+export function ventasAntesDeHoy(pedidos: readonly PedidoKpi[], desde: Dia, hoy: Dia): PedidoKpi[] {
   return pedidos.filter((pedido) => {
     const dia = diaDelPedido(pedido);
     return dia !== "" && dia < hoy && (desde === GLOBAL_START || dia >= desde) && esValido(pedido);
@@ -113,7 +114,7 @@ export function esValido(pedido: PedidoKpi): boolean {
   return isValidOrderStatus(estadoGuardado(pedido));
 }
 
-function sumarImportes(pedidos: readonly PedidoKpi[]): number {
+export function sumarImportes(pedidos: readonly PedidoKpi[]): number {
   return pedidos.reduce((suma, { total }) => suma + aNumero(total), 0);
 }
 

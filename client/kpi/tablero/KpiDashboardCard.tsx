@@ -1,0 +1,212 @@
+import { type DragEvent, memo, type ReactNode, useCallback, useEffect, useMemo } from "react";
+import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
+import type { InicioSummaryStats } from "#domain/kpi/resumenDeInicio";
+import { metasDeTarjeta } from "#domain/kpi/tablero/metas";
+import type { TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
+import { kpiCardTone, kpiPeriodLabel, textoDeAntiguedad } from "#domain/kpi/tablero/textosDeTarjeta";
+import { esDatoSimple } from "#domain/kpi/tarjetas/cuerpo";
+import { diaEnBogota } from "#domain/tiempo";
+import { joinClasses } from "../../ui/joinClasses";
+import { kpiMetricEngine } from "../motor";
+import { InicioSummaryCards } from "../resumenes/InicioSummaryCards";
+import { KpiCardContent } from "../tarjetas/KpiCardContent";
+import { CabeceraDeTarjeta, MarcoDeTarjeta } from "../tarjetas/MarcoDeTarjeta";
+import { LugarDeTarjeta } from "../tarjetas/Rejilla";
+import { BarraDeTarjeta } from "./BarraDeTarjeta";
+import type { EntornoDeTablero } from "./entorno";
+import { type FuentesPropias, useCifraDeTarjeta } from "./useCifraDeTarjeta";
+import { useDetalleDeTarjeta } from "./useDetalleDeTarjeta";
+
+/** What somebody may do with a card while he arranges a view. The same record while nothing of it changes. */
+export interface EdicionDeLugar {
+  enCelular: boolean;
+  arrastrable: boolean;
+  puedeSubir: boolean;
+  puedeBajar: boolean;
+  alMover: (indice: number, paso: number) => void;
+  alEditar: (tarjeta: TarjetaDeTablero) => void;
+  alEliminar: (tarjeta: TarjetaDeTablero) => void;
+  arrastre: {
+    empezar: (evento: DragEvent, indice: number) => void;
+    entrar: (evento: DragEvent, indice: number) => void;
+    salir: (evento: DragEvent) => void;
+    terminar: (evento: DragEvent) => void;
+    sobre: (evento: DragEvent) => void;
+    soltar: (evento: DragEvent) => void;
+  };
+}
+
+/** The four figures of the home view, which all of its summary cards share. */
+export interface FigurasDeInicio {
+  stats: InicioSummaryStats;
+  ready: boolean;
+  hasValue: boolean;
+  error: boolean;
+  appearance: unknown;
+}
+
+export interface TarjetaProps extends FuentesPropias {
+  tarjeta: TarjetaDeTablero;
+  indice: number;
+  entorno: EntornoDeTablero;
+  /** The records that the card needs are there. */
+  listo: boolean;
+  /** They can't be had. */
+  fallo: boolean;
+  reintentar: () => void;
+  inicio: FigurasDeInicio | null;
+  edicion: EdicionDeLugar | null;
+  alAsentar: ((id: string, asentada: boolean) => void) | undefined;
+}
+
+export const KpiDashboardCard = memo(function KpiDashboardCard(props: TarjetaProps) {
+  const { tarjeta, inicio, entorno } = props;
+  const deResumen = entorno.enInicio && inicio ? resumenDeInicio(tarjeta.definicion) : undefined;
+  if (deResumen && inicio) return <TarjetaDeResumen {...props} inicio={inicio} deResumen={deResumen} />;
+  return <TarjetaViva {...props} />;
+});
+
+function TarjetaDeResumen({
+  inicio,
+  deResumen,
+  ...props
+}: TarjetaProps & { inicio: FigurasDeInicio; deResumen: NonNullable<ReturnType<typeof resumenDeInicio>> }) {
+  const { stats, ready, hasValue, error, appearance } = inicio;
+  const { alAsentar, tarjeta, entorno } = props;
+  const id = tarjeta.tarjeta.id;
+  useEffect(() => alAsentar?.(id, ready), [alAsentar, id, ready]);
+  const { onNavigate } = entorno;
+  return (
+    <Lugar {...props} resumen>
+      {error && !hasValue ? (
+        <MarcoDeTarjeta tarjeta={tarjeta.tarjeta}>
+          <p className="kpi-card-error" role="alert">
+            No se pudieron leer los indicadores locales.
+          </p>
+        </MarcoDeTarjeta>
+      ) : (
+        <InicioSummaryCards
+          stats={stats}
+          appearance={appearance}
+          onlyId={deResumen}
+          loading={!hasValue || (deResumen === "visitas" && !ready)}
+          onOpenDetail={deResumen === "visitas" && onNavigate ? () => onNavigate("KPI_VIEW") : undefined}
+        />
+      )}
+    </Lugar>
+  );
+}
+
+function TarjetaViva(props: TarjetaProps) {
+  const { tarjeta: presentada, indice, entorno, listo, alAsentar, edicion } = props;
+  const { tarjeta } = presentada;
+  const { hoy, ciclo, enAnalisis, contexto: deQuien, datos } = entorno;
+  const cifra = useCifraDeTarjeta(presentada, indice, entorno, props, props);
+  const { plan, contexto, resultado, valor, estado, reintentar } = cifra;
+  const metas = useMemo(
+    () =>
+      metasDeTarjeta(plan, {
+        ...{ contexto, ciclo, valor },
+        calcular: (clave, suyo) => kpiMetricEngine.calculate(clave, suyo),
+      }),
+    [plan, contexto, ciclo, valor],
+  );
+  const detalle = useDetalleDeTarjeta(presentada.definicion, cifra, entorno, listo);
+
+  const id = tarjeta.id;
+  const asentada = estado !== "cargando";
+  useEffect(() => alAsentar?.(id, asentada), [alAsentar, id, asentada]);
+
+  const diaDeCifra = resultado.updatedAt > 0 ? diaEnBogota(resultado.updatedAt) : hoy;
+  const periodo = [kpiPeriodLabel(tarjeta, hoy), textoDeAntiguedad(diaDeCifra, hoy)]
+    .filter(Boolean)
+    .join(" · ");
+  const cabecera = <CabeceraDeTarjeta tarjeta={tarjeta} periodo={periodo} />;
+  const { diasHabiles, contributionTarget, ...cifras } = metas;
+  return (
+    <Lugar {...props}>
+      <MarcoDeTarjeta
+        tarjeta={tarjeta}
+        className={joinClasses(
+          !edicion && !entorno.prioritario && !esDatoSimple(tarjeta) && "kpi-card--lejana",
+        )}
+      >
+        {!enAnalisis && cabecera}
+        <KpiCardContent
+          kpi={tarjeta}
+          val={valor}
+          {...cifras}
+          contributionTarget={contributionTarget}
+          challengeVal={resultado.challengeValue ?? 0}
+          themeColor={tarjeta.cardIconColor ?? "#3b82f6"}
+          subMetricsList={resultado.subMetrics}
+          cycleConfig={{
+            workingDays: diasHabiles,
+            startDate: plan.rango.start,
+            endDate: plan.rango.end,
+            ...plan.regla,
+          }}
+          isClientContext={deQuien === "CLIENT"}
+          onNavigate={entorno.onNavigate}
+          isChartsAnalysisView={enAnalisis}
+          onLoadAnalysisDetail={detalle}
+          chartHeader={enAnalisis && cabecera}
+          zonasDistribucion={datos.zonasDistribucion ?? SIN_ZONAS}
+          isLoading={estado === "cargando"}
+          hasLoadError={estado === "error"}
+          skipInitialAnimation={cifra.yaEstaba}
+        />
+        {reintentar && (
+          <button type="button" className="kpi-card-retry" data-control-size="compact" onClick={reintentar}>
+            {cifra.soloHistoria ? "Reintentar detalle" : "Reintentar"}
+          </button>
+        )}
+      </MarcoDeTarjeta>
+    </Lugar>
+  );
+}
+
+const SIN_ZONAS: readonly never[] = [];
+
+/** The card's place in the grid; while a view is arranged, with its frame and its buttons. */
+function Lugar({
+  tarjeta,
+  indice,
+  edicion,
+  resumen = false,
+  children,
+}: Pick<TarjetaProps, "tarjeta" | "indice" | "edicion"> & { resumen?: boolean; children: ReactNode }) {
+  const ancho = tarjeta.tarjeta.gridSpan;
+  const empezar = edicion?.arrastre.empezar;
+  const entrar = edicion?.arrastre.entrar;
+  const alEmpezar = useCallback((evento: DragEvent) => empezar?.(evento, indice), [empezar, indice]);
+  const alEntrar = useCallback((evento: DragEvent) => entrar?.(evento, indice), [entrar, indice]);
+  if (!edicion) {
+    return (
+      <LugarDeTarjeta ancho={ancho} resumen={resumen}>
+        {children}
+      </LugarDeTarjeta>
+    );
+  }
+  const { arrastrable, arrastre } = edicion;
+  return (
+    <LugarDeTarjeta
+      ancho={ancho}
+      resumen={resumen}
+      data-edicion
+      data-tone={kpiCardTone(tarjeta.definicion)}
+      draggable={arrastrable}
+      {...(arrastrable && {
+        onDragStart: alEmpezar,
+        onDragEnter: alEntrar,
+        onDragLeave: arrastre.salir,
+        onDragEnd: arrastre.terminar,
+        onDragOver: arrastre.sobre,
+        onDrop: arrastre.soltar,
+      })}
+    >
+      <BarraDeTarjeta {...{ tarjeta, indice, edicion, resumen }} />
+      {children}
+    </LugarDeTarjeta>
+  );
+}

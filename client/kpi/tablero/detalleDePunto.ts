@@ -1,0 +1,201 @@
+import { findUserInList } from "#domain/identidad/usuario";
+import { resolveLazyVendorFacts } from "#domain/kpi/calculo/graficos/detallesPerezosos";
+import { buildVendorFacts } from "#domain/kpi/calculo/graficos/hechosDeVendedor";
+import type { KpiMetricContext, PedidoKpi } from "#domain/kpi/contexto";
+import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
+import { analyzeSelectionCustomers } from "#domain/kpi/detalle/compradores";
+import { computeSelectionFacts, filterSelectionRecords } from "#domain/kpi/detalle/hechosDePedidos";
+import { factsFromDetails } from "#domain/kpi/detalle/hechosDePuntos";
+import type { SelectionFacts } from "#domain/kpi/detalle/seleccion";
+import type { ChartSelection } from "#domain/kpi/graficos/punto";
+import type { KpiScopeType } from "#domain/kpi/indicadores";
+import { GLOBAL_START } from "#domain/kpi/periodos";
+import { isInactiveSellerOrder } from "#domain/kpi/personas";
+import { readResultPoints } from "#domain/kpi/textoDeResultado";
+import { aNumero } from "#domain/numero";
+import { aTexto } from "#domain/texto";
+import { exportLocalOrdersByDate, getLocalOrdersByIds, type LocalFirstOrders } from "../../data/pedidos";
+import { createFactsCache } from "../detalle/cacheDeHechos";
+import type { CargadorDeDetalle } from "../graficos/propiedades";
+import { calculateKpiMetricSoon } from "../motor";
+import { loadMaterializedChartDetail } from "../publicados";
+
+/** Brings what lies behind a point of a card's chart: from the orders on the device, or from the summaries. */
+export interface FuentesDeDetalle {
+  /** The chart's indicator. */
+  clave: string;
+  contexto: KpiMetricContext;
+  definicion: DefinicionKpi;
+  /** The dashboard works with the device's orders; null until they are open. */
+  pedidosLocales: LocalFirstOrders | null | undefined;
+  datosListos: boolean;
+  /** The figure came from the summaries. */
+  deResumenes: boolean;
+  ambito: KpiScopeType;
+  ambitoId: string;
+  /** Names the data that the answers are of. */
+  sourceKey: string;
+}
+
+export function crearCargadorDeDetalle(fuentes: FuentesDeDetalle): CargadorDeDetalle {
+  const cargar = createFactsCache((seleccion) => hechosDe(seleccion, fuentes));
+  return Object.assign((seleccion: ChartSelection) => cargar(seleccion), {
+    sourceKey: fuentes.sourceKey,
+    peek: cargar.peek,
+  });
+}
+
+async function hechosDe(seleccion: ChartSelection, fuentes: FuentesDeDetalle): Promise<SelectionFacts> {
+  const { clave, contexto, pedidosLocales, datosListos } = fuentes;
+  const { category, temporal } = seleccion;
+  if (category === "pdv") return hechosDePdv(seleccion, clave, contexto);
+  if (clave === "chart_rutas_visitas") return { visits: seleccion.numericValue };
+  if (pedidosLocales === null) throw new Error("La generación local de Pedidos aún no está disponible.");
+
+  const deSuDispositivo = pedidosLocales
+    ? await leerPedidosLocales(seleccion, pedidosLocales, fuentes)
+    : { pedidos: contexto.globalPeds ?? [], historia: contexto.globalPeds ?? [] };
+  if (!pedidosLocales && !datosListos && !fuentes.deResumenes) {
+    throw new Error("El historial local de pedidos aún no está listo.");
+  }
+  const { pedidos, historia } = deSuDispositivo;
+  if (category === "vendedores" && !temporal) {
+    if (!pedidosLocales && !datosListos) {
+      throw new Error("El historial local de pedidos aún no está listo.");
+    }
+    return hechosDeVendedor(seleccion, pedidos, fuentes);
+  }
+  if (fuentes.deResumenes && !pedidosLocales && category !== "clientes") {
+    return loadMaterializedChartDetail(peticionDeDetalle(fuentes), seleccion);
+  }
+  const hechos = computeSelectionFacts(seleccion, pedidos, contexto, clave);
+  if (category === "clientes") return analyzeSelectionCustomers(seleccion, historia, contexto, clave, hechos);
+  if (category !== "vendedores") return hechos;
+  return {
+    ...hechos,
+    effectiveCustomers: hechos.customers,
+    ...(await entregasDe(seleccion, pedidos, contexto)),
+  };
+}
+
+async function hechosDePdv(
+  seleccion: ChartSelection,
+  clave: string,
+  contexto: KpiMetricContext,
+): Promise<SelectionFacts> {
+  const puntos = readResultPoints(aTexto(await calculateKpiMetricSoon(clave, contexto)));
+  const suyos = puntos.filter(({ label }) => seleccion.temporal || label === seleccion.label);
+  return factsFromDetails(
+    seleccion,
+    suyos.flatMap(({ details }) => details),
+  );
+}
+
+async function leerPedidosLocales(
+  seleccion: ChartSelection,
+  { access, revision }: LocalFirstOrders,
+  { clave, contexto }: FuentesDeDetalle,
+): Promise<{ pedidos: readonly PedidoKpi[]; historia: readonly PedidoKpi[] }> {
+  const { category, startDate, endDate, temporal } = seleccion;
+  // Who buys again can only be told by what he bought before.
+  const desdeSiempre = category === "clientes" || startDate === GLOBAL_START;
+  const rango = { dateTo: endDate, ...(!desdeSiempre && { dateFrom: startDate }) };
+  const cabeceras = await exportLocalOrdersByDate(access.scope, revision, rango);
+  if (!cabeceras) throw new Error("Los encabezados de la selección no están disponibles en IndexedDB.");
+
+  let elegidos = filterSelectionRecords(seleccion, cabeceras, contexto, clave);
+  if (category === "vendedores") {
+    const usuarios = contexto.adminUsers ?? [];
+    elegidos = elegidos.filter((pedido) => !isInactiveSellerOrder(pedido, usuarios));
+    if (!temporal) elegidos = pedidosDe(colaborador(seleccion, contexto), elegidos, contexto);
+  }
+  if (category === "entregas") return { pedidos: elegidos, historia: cabeceras };
+  const ids = elegidos.map(({ id }) => aTexto(id));
+  const completos = await getLocalOrdersByIds(access.scope, ids, revision);
+  if (!completos) throw new Error("Los productos de la selección no están disponibles en IndexedDB.");
+  return { pedidos: completos, historia: cabeceras };
+}
+
+function colaborador({ details, label }: ChartSelection, { adminUsers = [] }: KpiMetricContext) {
+  const persona = findUserInList(adminUsers, aTexto(details.vendorId) || aTexto(details.vendedorId) || label);
+  if (!persona) throw new Error("No se pudo identificar al colaborador del detalle local.");
+  return persona;
+}
+
+function pedidosDe(
+  persona: ReturnType<typeof colaborador>,
+  pedidos: readonly PedidoKpi[],
+  { adminUsers = [] }: KpiMetricContext,
+): PedidoKpi[] {
+  const suyos = new Map<string, boolean>();
+  return pedidos.filter((pedido) => {
+    const quien = aTexto(
+      pedido.vendedorId || pedido.creadoPor || Reflect.get(pedido, "userId") || pedido.vendedorNombre,
+    );
+    const conocido = suyos.get(quien) ?? findUserInList(adminUsers, quien) === persona;
+    suyos.set(quien, conocido);
+    return conocido;
+  });
+}
+
+async function hechosDeVendedor(
+  seleccion: ChartSelection,
+  pedidos: readonly PedidoKpi[],
+  { contexto }: FuentesDeDetalle,
+): Promise<SelectionFacts> {
+  const persona = colaborador(seleccion, contexto);
+  const suyos = pedidosDe(persona, pedidos, contexto);
+  const propio: KpiMetricContext = {
+    ...contexto,
+    ...{ chartAnalysis: false, peds: suyos, globalPeds: suyos, userContext: persona },
+    ...{ startDate: seleccion.startDate, endDate: seleccion.endDate },
+  };
+  const [punto] = readResultPoints(aTexto(await calculateKpiMetricSoon("chart_vendedores_ranking", propio)));
+  const details = punto?.details[0];
+  if (!punto || !details) {
+    const vacia = { ...seleccion, numericValue: 0, details: {} };
+    const hechos = buildVendorFacts(propio, vacia, suyos);
+    return { ...hechos, effectiveCustomers: hechos.customers };
+  }
+  const hechos = resolveLazyVendorFacts({ ...seleccion, numericValue: punto.value, details });
+  if (!hechos) throw new Error("No se pudo resolver el detalle del historial local.");
+  const completos = {
+    ...hechos,
+    ...computeSelectionFacts(seleccion, suyos, propio, "chart_vendedores_ranking"),
+  };
+  return { ...completos, effectiveCustomers: completos.customers };
+}
+
+/** How the deliveries of a period went, for a point that stands for several sellers. */
+async function entregasDe(
+  { startDate, endDate }: ChartSelection,
+  pedidos: readonly PedidoKpi[],
+  contexto: KpiMetricContext,
+): Promise<SelectionFacts> {
+  const deEllos = {
+    ...contexto,
+    chartAnalysis: false,
+    peds: pedidos,
+    globalPeds: pedidos,
+    startDate,
+    endDate,
+  };
+  const numero = async (clave: string) => aNumero(await calculateKpiMetricSoon(clave, deEllos));
+  return {
+    cancelled: await numero("des_anulados_estado_count"),
+    cancelledAmount: await numero("des_anulados_estado_valor"),
+    deliverySuccessPercent: await numero("des_entrega_perfecta"),
+  };
+}
+
+function peticionDeDetalle({ clave, contexto, definicion, ambito, ambitoId }: FuentesDeDetalle) {
+  const { startDate = "", endDate = "", clientes = [], catalogo = [], adminUsers = [] } = contexto;
+  const { remuneracionRules = [], commercialCycleStartDate = "", commercialCycleEndDate = "" } = contexto;
+  return {
+    ...{ fieldKey: clave, startDate, endDate, scopeType: ambito, clients: clientes, catalog: catalogo },
+    ...(ambitoId !== "" && { scopeId: ambitoId }),
+    ...{ users: adminUsers, remuneracionRules, commercialCycleStartDate, commercialCycleEndDate },
+    targetValue: aNumero(definicion.targetValue),
+    ...(definicion.targetSource ? { targetSource: aTexto(definicion.targetSource) } : {}),
+  };
+}

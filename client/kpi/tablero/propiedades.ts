@@ -1,0 +1,67 @@
+import type { ReactNode } from "react";
+import type { GastoGeneral } from "#domain/gastos/gasto";
+import type { IncentiveRule } from "#domain/incentivos/incentivo";
+import type { ReglaRemuneracion } from "#domain/incentivos/remuneracion";
+import type { ClienteKpi } from "#domain/kpi/clientes";
+import type { ProductoKpi } from "#domain/kpi/contexto";
+import type { UsuarioKpi } from "#domain/kpi/cuotas";
+import type { VistaKpi } from "#domain/kpi/definiciones/presentacion";
+import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
+import type { AmbitoDeVista, ContextoDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
+import type { ComentarioCliente, VisitaCliente } from "#domain/visitas/registros";
+import type { LocalFirstOrders } from "../../data/pedidos";
+import type { InicioSummaryAppearance } from "../resumenes/apariencia";
+
+/** A dashboard: which cards, of whom, and what they are computed from. */
+export interface KpiDashboardViewProps {
+  kpis: readonly DefinicionKpi[];
+  /** All cards of the company, where `kpis` are only some: they hold the commercial cycle and the month's goal. */
+  allKpisForConfig?: readonly DefinicionKpi[];
+  /** Given to those who may arrange the dashboards. */
+  setKpis?: ((kpis: readonly DefinicionKpi[]) => void) | undefined;
+  /** Who reads it: cards for certain people are for him. */
+  currentUserId: string;
+
+  forcedContextType?: ContextoDeTablero;
+  forcedContextId?: string;
+  forcedContextName?: string;
+  forcedViewScope?: AmbitoDeVista;
+  filterMode?: VistaKpi;
+  /** `kpis` are the cards of the view already. */
+  acceptProvidedKpis?: boolean;
+
+  hideHeader?: boolean;
+  hideScopeSwitch?: boolean;
+  inlineScopeSwitch?: boolean;
+  headerScopeAction?: ReactNode;
+  headerIcon?: ReactNode;
+  customTitle?: string;
+
+  /**
+   * The device's orders; null while they open. Absent: figures come from the server's summaries, and what these don't
+   * answer from `ordersOnDevice` or the published files.
+   */
+  localFirstOrders?: LocalFirstOrders | null;
+  localFirstCardScopeHash?: string | null;
+  ordersOnDevice?: LocalFirstOrders | null;
+
+  clientes: readonly ClienteKpi[];
+  catalogo: readonly ProductoKpi[];
+  adminUsers: readonly UsuarioKpi[];
+  achievements?: readonly IncentiveRule[];
+  remuneracionRules?: readonly ReglaRemuneracion[];
+  allVisitas?: readonly VisitaCliente[];
+  visitsDataStatus?: string;
+  allComentarios?: readonly ComentarioCliente[];
+  gastos?: readonly GastoGeneral[];
+  /** A person's own figures from the summaries too. */
+  preferMaterializedData?: boolean;
+
+  /** Hidden dashboards load and compute nothing. */
+  isActive?: boolean;
+  onNavigate?: (vista: string) => void;
+  /** Once, when the home view shows all that it can. */
+  onInitialReady?: () => void;
+  inicioSummaryAppearance?: unknown;
+  onSaveInicioSummaryAppearance?: (apariencia: InicioSummaryAppearance) => Promise<void>;
+}

@@ -1,0 +1,392 @@
+import { useEffect, useMemo, useRef, useState } from "react";
+import type { KpiMetricContext } from "#domain/kpi/contexto";
+import { resolveKpiTarget } from "#domain/kpi/cuotas";
+import { cardFieldKeys } from "#domain/kpi/definiciones/claves";
+import type { KpiScopeType } from "#domain/kpi/indicadores";
+import { type KpiCardResult, normalizeKpiCardKey } from "#domain/kpi/resultadoDeTarjeta";
+import {
+  conResumenConocido,
+  EMPTY_CARD_RESULT,
+  type EstadoDeCifra,
+  esDeEdicion,
+  estadoDeCifra,
+  type FuentesDeCifra,
+  resultadoMostrado,
+} from "#domain/kpi/tablero/cifraMostrada";
+import { coberturaDeResumenes } from "#domain/kpi/tablero/coberturaDeResumenes";
+import {
+  claveDeInicio,
+  fichaDeRutas,
+  firmaDeTarjeta,
+  idDeTarjeta,
+  metricContractTag,
+} from "#domain/kpi/tablero/firmaDeTarjeta";
+import {
+  isOrderOnlyUnsupportedKey,
+  LOCAL_OPERATIONAL_KEYS,
+  ROUTE_VISIT_KEYS,
+} from "#domain/kpi/tablero/necesidades";
+import { contextoDeTarjeta, type PlanDeTarjeta, planDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
+import type { TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
+import { buildMonthlySalesSeries } from "#domain/kpi/ventasMensuales";
+import { aTexto } from "#domain/texto";
+import type { DailySalesTotals } from "../local/useDailySalesTotals";
+import { useKpiCardOrders } from "../local/useKpiCardOrders";
+import type { OperationalKpiTotalsView } from "../local/useOperationalKpiTotals";
+import { usePersistedKpiCard } from "../local/usePersistedKpiCard";
+import { peekMaterializedKpiValue } from "../publicados";
+import { calcularAhora, calcularCifra } from "./calcularCifra";
+import { pedirResumenes, peticionDeResumen } from "./cifraDeResumenes";
+import type { EntornoDeTablero } from "./entorno";
+import { findSimilarCardResult, readCardResult, writeCardResult } from "./resultadosGuardados";
+import { useResultadoDeInicio } from "./useResultadoDeInicio";
+
+export interface FuentesPropias {
+  /** A seller's running counts, on the cards that go by them. */
+  contadores: OperationalKpiTotalsView | null;
+  /** His visits, where bonuses are paid for visits. */
+  visitasDeBonos: OperationalKpiTotalsView | null;
+  /** What was sold on each day, for the company's chart of months. */
+  ventasPorDia: DailySalesTotals | null;
+}
+
+export interface CifraDeTarjeta {
+  plan: PlanDeTarjeta;
+  contexto: KpiMetricContext;
+  resultado: KpiCardResult;
+  /** The figure, or a chart that is newer than it. */
+  valor: KpiCardResult["value"];
+  estado: EstadoDeCifra;
+  /** It was there when the card was first drawn. */
+  yaEstaba: boolean;
+  /** Present where another attempt may help. */
+  reintentar: (() => void) | undefined;
+  soloHistoria: boolean;
+  /** The summaries answer the card's own figure. */
+  deResumenes: boolean;
+}
+
+const ESPERA_POR_LUGAR_MS = 5;
+const ESPERA_MAXIMA_MS = 60;
+const OCIO_MS = 120;
+
+/** A card's figure: whatever is known at once, and behind it the true one. */
+export function useCifraDeTarjeta(
+  { definicion, tarjeta }: TarjetaDeTablero,
+  indice: number,
+  entorno: EntornoDeTablero,
+  { contadores, visitasDeBonos, ventasPorDia }: FuentesPropias,
+  { listo, fallo, reintentar }: { listo: boolean; fallo: boolean; reintentar: () => void },
+): CifraDeTarjeta {
+  const { hoy, ciclo, usuario, datos, fuente, activo, contexto: deQuien, prioritario } = entorno;
+  const local = fuente.tipo === "local" ? fuente : null;
+  const claves = useMemo(() => cardFieldKeys(definicion), [definicion]);
+  const plan = useMemo(() => {
+    const remuneracionRules = datos.remuneracionRules ?? [];
+    return planDeTarjeta(tarjeta, claves, { hoy, ciclo, usuario, remuneracionRules });
+  }, [tarjeta, claves, hoy, ciclo, usuario, datos.remuneracionRules]);
+
+  const noAdmitida = local !== null && claves.some((clave) => noSeAdmite(clave, contadores));
+  const enPersona = deQuien === "USER" && entorno.ambito === "PERSONAL";
+  const deBonos = claves.includes("inc_bonos_ganados");
+  const incentivos = datos.achievements ?? SIN_INCENTIVOS;
+  const propios = useKpiCardOrders(local?.pedidos ?? null, {
+    enabled: local !== null && !contadores && (deQuien === "USER" || entorno.enInicio),
+    active: activo,
+    claves,
+    ventanas: plan.reto ? [plan.rango, plan.reto] : [plan.rango],
+    ciclo: { start: ciclo.startDate, end: ciclo.endDate },
+    vendedor: enPersona && usuario ? { id: aTexto(usuario.id), nombre: aTexto(usuario.username) } : null,
+    conLineas: deBonos && incentivos.some(({ metricType }) => metricType === "STRATEGY"),
+  });
+  const conVisitas =
+    propios.supported && deBonos && incentivos.some(({ metricType }) => metricType === "VISITS_COUNT");
+  const visitas = conVisitas && visitasDeBonos ? visitasDeBonos.visits : datos.visits;
+  const visitasListas = visitasDeBonos ? visitasDeBonos.ready : local?.visitas === "ready";
+  const datosListos = (propios.supported ? propios.ready : listo) && (!conVisitas || visitasListas);
+  const deVisitas = conVisitas || (!contadores && claves.some((clave) => ROUTE_VISIT_KEYS.has(clave)));
+  const fallaronVisitas = visitasDeBonos ? visitasDeBonos.error != null : local?.visitas === "error";
+
+  const { supported, orders, dataP } = propios;
+  const contexto = useMemo(
+    () =>
+      contextoDeTarjeta(plan, ciclo, {
+        ...datos,
+        ...(supported && { peds: dataP, globalPeds: orders }),
+        ...(visitas && { visits: visitas }),
+      }),
+    [plan, ciclo, datos, supported, dataP, orders, visitas],
+  );
+
+  const firmaDeMeta = useMemo(() => {
+    if (!plan.tarjeta.targetSource) return undefined;
+    return JSON.stringify(
+      ["meta_asignada", "op_pedidos_total"].map((meta) => resolveKpiTarget(meta, contexto)),
+    );
+  }, [plan, contexto]);
+  const revisionDePedidos = local ? revisionDe(local.pedidos) : "";
+  const fichas = useMemo(() => fichasDe(entorno, claves), [entorno, claves]);
+  const firma = useMemo(
+    () =>
+      firmaDeTarjeta({
+        ...{ definicion, plan, indice, hoy, fichas, firmaDeMeta, revisionDePedidos, incentivos },
+      }),
+    [definicion, plan, indice, hoy, fichas, firmaDeMeta, revisionDePedidos, incentivos],
+  );
+
+  const ambito: KpiScopeType = deQuien === "CLIENT" ? "CLIENT" : enPersona ? "VENDOR" : "GLOBAL";
+  const ambitoId = ambito === "CLIENT" ? entorno.contextoId : ambito === "VENDOR" ? aTexto(usuario?.id) : "";
+  const disponibles = fuente.tipo === "publicada" && fuente.conResumenes && deQuien !== "PROVIDER";
+  const cobertura = useMemo(
+    () => coberturaDeResumenes(plan, claves, { ambito, disponibles }),
+    [plan, claves, ambito, disponibles],
+  );
+  const edicion = fuente.tipo === "publicada" ? fuente.edicion : null;
+
+  // What is known without computing anything.
+  const porUsuario = deQuien === "USER";
+  const guardadaLocal = usePersistedKpiCard(
+    local?.scopeHash ?? null,
+    useMemo(() => (local ? normalizeKpiCardKey(firma) : ""), [local, firma]),
+  );
+  const deInicio = useResultadoDeInicio(
+    entorno.enInicio && !porUsuario ? claveDeInicio(firma, plan.tarjeta.isCommercialCycle) : "",
+  );
+  const recordado = useMemo(() => {
+    if (local) return null;
+    const parecido = {
+      cardId: idDeTarjeta(tarjeta, indice),
+      fieldKey: tarjeta.fieldKey,
+      fichas: [
+        fichas.cliente,
+        fichas.proveedor,
+        fichas.usuario,
+        fichas.ambito,
+        fichas.fuente,
+        fichas.rutas,
+      ].filter((ficha) => ficha !== ""),
+      contrato: metricContractTag(definicion),
+    };
+    const exacto = readCardResult(firma, porUsuario);
+    const deHoy = { ...parecido, dia: hoy, desde: plan.rango.start, hasta: plan.rango.end };
+    // Without a network yesterday's figures serve; the card says of when they are.
+    const conocido =
+      exacto ?? findSimilarCardResult(deHoy, porUsuario) ?? findSimilarCardResult(parecido, porUsuario);
+    if (!cobertura.principal) return conocido;
+    const peticion = peticionDeResumen(plan.clave, contexto, { ambito, ambitoId });
+    const esCompuesta = plan.tarjeta.subMetrics.length > 0 || plan.reto !== null;
+    return conResumenConocido(conocido, peekMaterializedKpiValue(peticion), {
+      ...{ firmaDeMeta, edicion, esCompuesta },
+    });
+  }, [
+    local,
+    tarjeta,
+    indice,
+    fichas,
+    definicion,
+    firma,
+    porUsuario,
+    hoy,
+    plan,
+    cobertura,
+    contexto,
+    ambito,
+    ambitoId,
+    firmaDeMeta,
+    edicion,
+  ]);
+
+  const inmediato = useMemo(() => {
+    if (!contadores?.days || noAdmitida) return null;
+    return calcularAhora({ plan, contexto, firmaDeMeta, contadores });
+  }, [contadores, noAdmitida, plan, contexto, firmaDeMeta]);
+
+  // The true figure.
+  const [calculada, setCalculada] = useState<{ firma: string; resultado: KpiCardResult } | null>(null);
+  const [fallida, setFallida] = useState("");
+  const [intento, setIntento] = useState(0);
+  const calcula = activo && !cobertura.usa && datosListos && !noAdmitida && !inmediato;
+  useEffect(() => {
+    if (!calcula) return;
+    return cuandoHayaOcio(indice, (vigente) => {
+      void calcularCifra({ plan, contexto, firmaDeMeta, contadores: null }).then((resultado) => {
+        if (!vigente()) return;
+        setCalculada({ firma, resultado });
+        if (!local) writeCardResult(firma, resultado, porUsuario);
+      });
+    });
+  }, [calcula, indice, plan, contexto, firmaDeMeta, firma, local, porUsuario]);
+
+  const consulta = useRef(recordado);
+  consulta.current = recordado;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt asks the same again
+  useEffect(() => {
+    if (!activo || !cobertura.usa || !edicion) return;
+    if (ambito !== "GLOBAL" && ambitoId === "") return;
+    const exacto = readCardResult(firma, porUsuario);
+    if (exacto && esDeEdicion(exacto, edicion) && exacto.goalSignature === firmaDeMeta) {
+      setCalculada({ firma, resultado: exacto });
+      return;
+    }
+    let vigente = true;
+    const anterior = consulta.current;
+    const alcance = { ambito, ambitoId, edicion, anterior, datosListos };
+    pedirResumenes({ plan, contexto, firmaDeMeta, cobertura, ...alcance }).then(
+      (resultado) => {
+        if (!vigente) return;
+        setCalculada({ firma, resultado });
+        setFallida("");
+        writeCardResult(firma, resultado, porUsuario);
+      },
+      (error: unknown) => {
+        if (!vigente) return;
+        console.warn(`[KPI] No fue posible leer el resumen materializado de ${plan.clave}:`, error);
+        setFallida(firma);
+      },
+    );
+    return () => {
+      vigente = false;
+    };
+  }, [
+    activo,
+    cobertura,
+    edicion,
+    ambito,
+    ambitoId,
+    firma,
+    porUsuario,
+    firmaDeMeta,
+    plan,
+    contexto,
+    datosListos,
+    intento,
+  ]);
+
+  const suya =
+    calculada?.firma === firma && calculada.resultado.goalSignature === firmaDeMeta ? calculada : null;
+  const ultima = useRef<KpiCardResult | null>(null);
+  const conservaUltima = fichas.rutas === "" && revisionDePedidos === "";
+  const fuentes: FuentesDeCifra = {
+    inmediato,
+    calculado: suya?.resultado ?? null,
+    recordado,
+    deInicio: deInicio.resultado,
+    local: guardadaLocal.result,
+    anterior: conservaUltima && ultima.current?.goalSignature === firmaDeMeta ? ultima.current : null,
+  };
+  const resultado = resultadoMostrado(fuentes, prioritario);
+  if (resultado !== EMPTY_CARD_RESULT) ultima.current = resultado;
+
+  const historia = useMemo(
+    () => historiaDeVentas(plan, resultado, ventasPorDia, entorno),
+    [plan, resultado, ventasPorDia, entorno],
+  );
+  const soloHistoria =
+    historia !== null && !plan.reto && claves.every((clave) => clave === "chart_historico_ventas");
+  const sinRespuesta = fuente.tipo === "publicada" && fuente.sinEdicion;
+  const estado = estadoDeCifra({
+    ...fuentes,
+    noAdmitida,
+    usaResumenes: cobertura.usa,
+    fallaronResumenes: fallida === firma || (sinRespuesta && !edicion),
+    fallaronPedidos: propios.supported && propios.error != null,
+    contadores: contadores ? estadoDeContadores(contadores) : "no",
+    fallaronVisitas: deVisitas && fallaronVisitas,
+    fallaronDatos: fallo,
+    soloHistoria,
+    hayHistoria: historia !== null,
+  });
+
+  // What is shown is kept for the next opening.
+  const { persist } = guardadaLocal;
+  const { guardar, leido } = deInicio;
+  const nueva = inmediato ?? suya?.resultado ?? null;
+  useEffect(() => {
+    if (!nueva || estado !== "lista") return;
+    if (local) {
+      persist(nueva).catch((error: unknown) =>
+        console.warn("[KPI] No fue posible guardar la tarjeta local:", error),
+      );
+    }
+    if (leido) guardar(nueva);
+  }, [nueva, estado, local, persist, leido, guardar]);
+
+  const puedeReintentar = !noAdmitida && (estado === "error" || (propios.supported && propios.error != null));
+  return {
+    ...{ plan, contexto, resultado, estado, soloHistoria, deResumenes: cobertura.principal },
+    valor: historia ?? resultado.value,
+    yaEstaba: recordado !== null || guardadaLocal.result !== null,
+    reintentar: puedeReintentar
+      ? () => {
+          setFallida("");
+          setIntento((veces) => veces + 1);
+          propios.retry();
+          reintentar();
+        }
+      : undefined,
+  };
+}
+
+const SIN_INCENTIVOS: readonly never[] = [];
+
+function noSeAdmite(clave: string, contadores: OperationalKpiTotalsView | null): boolean {
+  return !(contadores && LOCAL_OPERATIONAL_KEYS.has(clave)) && isOrderOnlyUnsupportedKey(clave);
+}
+
+function revisionDe(
+  pedidos: { access: { scopeHash: string }; generationId: string; revision: number } | null,
+) {
+  return pedidos ? [pedidos.access.scopeHash, pedidos.generationId, pedidos.revision].join(":") : "";
+}
+
+function fichasDe(entorno: EntornoDeTablero, claves: readonly string[]) {
+  const { contexto, contextoId, contextoNombre, usuario, ambito, fuente, enAnalisis, firmaDeRutas } = entorno;
+  const persona = aTexto(usuario?.id) || aTexto(usuario?.username);
+  return {
+    usuario: contexto === "USER" ? `user:${contextoId || persona}` : persona ? `user:${persona}` : "global",
+    cliente: contexto === "CLIENT" ? `client:${contextoId}` : "",
+    proveedor: contexto === "PROVIDER" ? `provider:${contextoId || contextoNombre}` : "",
+    ambito: `scope:${ambito}`,
+    fuente: fuente.tipo === "publicada" && fuente.conResumenes ? "source:materialized" : "source:local",
+    rutas: fichaDeRutas(claves, { enAnalisis, firmaDeRutas }),
+  };
+}
+
+function estadoDeContadores({ days, error }: OperationalKpiTotalsView): "listos" | "fallaron" | "cargando" {
+  if (days) return "listos";
+  return error == null ? "cargando" : "fallaron";
+}
+
+/** The chart of the months' sales, drawn from the totals that the device keeps of each day. */
+function historiaDeVentas(
+  plan: PlanDeTarjeta,
+  resultado: KpiCardResult,
+  ventas: DailySalesTotals | null,
+  { fuente, enAnalisis, hoy }: EntornoDeTablero,
+): string | null {
+  if (!ventas || ventas.error || fuente.tipo !== "local" || !fuente.pedidos) return null;
+  if (plan.clave !== "chart_historico_ventas") return null;
+  const { access, generationId, revision } = fuente.pedidos;
+  if (ventas.key !== `${access.scopeHash}:${generationId}` || ventas.revision !== revision) return null;
+  const { start, end } = enAnalisis ? { start: "GLOBAL_START", end: hoy } : plan.rango;
+  return buildMonthlySalesSeries(ventas.days, start, end, aTexto(resultado.value));
+}
+
+/** The first cards begin at once, later ones a little later, and all wait until the page has a moment. */
+function cuandoHayaOcio(indice: number, trabajar: (vigente: () => boolean) => void): () => void {
+  let vigente = true;
+  let ocio: number | undefined;
+  const empezar = () => trabajar(() => vigente);
+  const espera = setTimeout(
+    () => {
+      if (typeof requestIdleCallback === "undefined") empezar();
+      else ocio = requestIdleCallback(empezar, { timeout: OCIO_MS });
+    },
+    Math.min(Math.max(indice, 0) * ESPERA_POR_LUGAR_MS, ESPERA_MAXIMA_MS),
+  );
+  return () => {
+    vigente = false;
+    clearTimeout(espera);
+    if (ocio !== undefined) cancelIdleCallback(ocio);
+  };
+}

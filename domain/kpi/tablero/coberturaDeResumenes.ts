@@ -1,0 +1,52 @@
+import type { Dia } from "../../tiempo";
+import { canonicalMetricKey, isSnapshotMetricForScope, type KpiScopeType } from "../indicadores";
+import type { PlanDeTarjeta } from "./planDeTarjeta";
+
+/** What of a card the server's summaries answer. */
+export interface CoberturaDeResumenes {
+  /** The card asks them for something. */
+  usa: boolean;
+  principal: boolean;
+  reto: boolean;
+  responde: (clave: string) => boolean;
+}
+
+/** These follow where the clients are now, which the summaries don't know. */
+const SEGUN_CLIENTES: ReadonlySet<string> = new Set(["ven_top_zona", "ven_top_ruta"]);
+
+export function coberturaDeResumenes(
+  { tarjeta, clave, reto }: PlanDeTarjeta,
+  claves: readonly string[],
+  { ambito, disponibles }: { ambito: KpiScopeType; disponibles: boolean },
+): CoberturaDeResumenes {
+  const esDiaria = ["DAY", "HOY", "TODAY"].includes(tarjeta.period) || clave === "meta_diaria";
+  const responde = (una: string) => {
+    const canonica = canonicalMetricKey(una);
+    if (!disponibles || SEGUN_CLIENTES.has(canonica)) return false;
+    if (canonica === "ven_brecha_meta" && esDiaria) return false;
+    return isSnapshotMetricForScope(canonica, ambito);
+  };
+  const principal = responde(clave);
+  const delReto = reto !== null && responde(reto.clave);
+  return { principal, reto: delReto, responde, usa: principal || delReto || claves.some(responde) };
+}
+
+export interface RevisionDeResumenes {
+  fullRefresh?: boolean;
+  scopeKeys?: readonly string[];
+  dates?: readonly Dia[];
+}
+
+/** Whether new summaries can have changed a card's figure. */
+export function revisionAffectsCard(
+  { fullRefresh = false, scopeKeys, dates }: RevisionDeResumenes,
+  ambito: KpiScopeType,
+  ambitoId: string,
+  ventanas: readonly { start: Dia; end: Dia }[],
+): boolean {
+  if (fullRefresh || !scopeKeys?.length || !dates?.length) return true;
+  if (!scopeKeys.includes(ambito === "GLOBAL" ? "GLOBAL" : `${ambito}:${ambitoId}`)) return false;
+  return dates.some((dia) =>
+    ventanas.some(({ start, end }) => start === "GLOBAL_START" || (start <= dia && dia <= end)),
+  );
+}

@@ -1,0 +1,114 @@
+import { getIncentiveSignature } from "../../incentivos/firma";
+import type { IncentiveRule } from "../../incentivos/incentivo";
+import type { Dia } from "../../tiempo";
+import { cardFieldKeys } from "../definiciones/claves";
+import type { DefinicionKpi } from "../definiciones/tarjeta";
+import type { PlanDeTarjeta } from "./planDeTarjeta";
+
+/**
+ * A card's result is kept under everything that it depends on. Each place in the list has a meaning, by which the last
+ * result is found again when the exact one is missing.
+ */
+
+/** Changes with the meaning of a figure: results of before it are not shown as today's. */
+export function metricContractTag(definicion: DefinicionKpi): string {
+  const claves = cardFieldKeys(definicion);
+  let contrato = "metric-contract-v2";
+  if (claves.includes("ven_top_zona")) contrato = "top-location-v2";
+  if (dependeDeRutas(claves)) contrato = "current-client-route-v1";
+  const { subMetrics, subMetricas, targetSource } = definicion;
+  return JSON.stringify([contrato, subMetrics ?? subMetricas ?? [], ...(targetSource ? [targetSource] : [])]);
+}
+
+function dependeDeRutas(claves: readonly string[]): boolean {
+  return claves.includes("chart_rutas_comparativo") || claves.includes("ven_top_ruta");
+}
+
+/** Whose figures a card shows; each part is empty where it doesn't apply. */
+export interface FichasDeContexto {
+  /** "user:…", or "global" for the whole company. */
+  usuario: string;
+  /** "client:…". */
+  cliente: string;
+  /** "provider:…". */
+  proveedor: string;
+  /** "scope:PERSONAL" or "scope:GLOBAL". */
+  ambito: string;
+  /** "source:materialized" or "source:local". */
+  fuente: string;
+  /** How charts and routes are told in this view. */
+  rutas: string;
+}
+
+export interface DatosDeFirma {
+  definicion: DefinicionKpi;
+  plan: PlanDeTarjeta;
+  indice: number;
+  hoy: Dia;
+  fichas: FichasDeContexto;
+  firmaDeMeta: string | undefined;
+  revisionDePedidos: string;
+  incentivos: readonly IncentiveRule[];
+}
+
+export function idDeTarjeta({ id, fieldKey }: { id: string; fieldKey: string }, indice: number): string {
+  return id || fieldKey || String(indice);
+}
+
+export function fichaDeRutas(
+  claves: readonly string[],
+  { enAnalisis, firmaDeRutas }: { enAnalisis: boolean; firmaDeRutas: string },
+): string {
+  if (dependeDeRutas(claves)) {
+    return `${enAnalisis ? "chart-analysis" : "metric"}:client-route-form-v1:${firmaDeRutas}`;
+  }
+  return enAnalisis ? "chart-analysis-local-v4" : "";
+}
+
+export function firmaDeTarjeta(datos: DatosDeFirma): string {
+  const { definicion, plan, indice, hoy, fichas, firmaDeMeta = "none", revisionDePedidos } = datos;
+  const { tarjeta, rango, regla, reto } = plan;
+  const delReto = reto ?? { clave: "", start: "", end: "", meta: 0, regla: SIN_REGLA };
+  return JSON.stringify([
+    metricContractTag(definicion),
+    firmaDeEstrategias(definicion, datos.incentivos),
+    fichas.rutas,
+    plan.clave === "meta_diaria" ? "current-day-v2" : "",
+    hoy,
+    idDeTarjeta(tarjeta, indice),
+    tarjeta.fieldKey,
+    tarjeta.label,
+    tarjeta.period,
+    ...[rango.start, rango.end, tarjeta.targetValue],
+    `goal:${firmaDeMeta}`,
+    ...[reto ? 1 : 0, delReto.clave, delReto.start, delReto.end, delReto.meta],
+    ...[delReto.regla.includeSaturdays ? 1 : 0, delReto.regla.excludedDates.join("|")],
+    ...[regla.includeSaturdays ? 1 : 0, regla.excludedDates.join("|")],
+    ...[fichas.cliente, revisionDePedidos, fichas.proveedor, fichas.usuario, fichas.ambito, fichas.fuente],
+  ]);
+}
+
+const SIN_REGLA = { includeSaturdays: false, excludedDates: [] };
+
+/** Bonuses are paid by strategies, which change without the card. */
+function firmaDeEstrategias(definicion: DefinicionKpi, incentivos: readonly IncentiveRule[]) {
+  if (!cardFieldKeys(definicion).includes("inc_bonos_ganados")) return "";
+  return incentivos
+    .filter(({ metricType }) => metricType === "STRATEGY")
+    .map((incentivo) => [getIncentiveSignature(incentivo), incentivo.strategyPaid]);
+}
+
+/** Under this a company card of the home view is kept for the next morning: whatever the day, the goal and the orders. */
+export function claveDeInicio(firma: string, esCiclo: boolean): string {
+  const campos: readonly unknown[] = JSON.parse(firma);
+  const [contrato, , rutas, , dia] = campos;
+  const conRutas = typeof rutas === "string" && rutas.includes(":client-route-form-v1:");
+  return `kpi_inicio_result_v1:${JSON.stringify([
+    contrato,
+    esCiclo ? dia : "",
+    ...campos.slice(5, 12),
+    ...campos.slice(13, 23),
+    ...campos.slice(24, 28),
+    ...(conRutas ? [rutas] : []),
+  ])}`;
+}

@@ -1,0 +1,234 @@
+import type { ReglaRemuneracion } from "../../incentivos/remuneracion";
+import { aNumero } from "../../numero";
+import { isSellerRoleName } from "../../permisos/categoriaRol";
+import { aTexto, plegar, primerTexto } from "../../texto";
+import { type Dia, sumarDias } from "../../tiempo";
+import { sumarImportes, ventasAntesDeHoy } from "../calculo/remuneracion";
+import type { KpiMetricValue } from "../calculo/tipos";
+import type { CommercialCycle } from "../cicloComercial";
+import type { KpiMetricContext, PedidoKpi } from "../contexto";
+import { resolveKpiTarget, type UsuarioKpi } from "../cuotas";
+import { businessDaysLeft, countBusinessDays } from "../diasHabiles";
+import { canonicalMetricKey, isMoneyChartMetric, targetKindOfMetric } from "../indicadores";
+import { isDateInPeriod } from "../periodos";
+import { computeDailyGoalProgress, dailyTargetForRemaining } from "../ritmo";
+import type { CifrasDeTarjeta, MetaComercial } from "../tarjetas/modelo";
+import { numeroDeValor, type ValorDeTarjeta } from "../tarjetas/valor";
+import { claveQueSeSuma, contextoDeReto, type PlanDeTarjeta, type RetoDeTarjeta } from "./planDeTarjeta";
+
+/** What a card's figure is measured against. */
+
+export type Calcular = (clave: string, contexto: KpiMetricContext) => KpiMetricValue;
+
+export interface MetasDeTarjeta
+  extends Pick<
+    CifrasDeTarjeta,
+    "progressTarget" | "commercialChallengeGoal" | "isMoney" | "isPct" | "challengeTarget"
+  > {
+  target: number;
+  targetConfigured: boolean;
+  /** The goal of which the points of a chart tell their share; 0 without one. */
+  contributionTarget: number;
+  /** Pesos that each remaining day of the card's challenge has to bring. */
+  challengeDailyTarget: number;
+  /** As the card announces them. */
+  diasHabiles: number;
+}
+
+const DE_VENTAS: ReadonlySet<string> = new Set([
+  ...["meta_mensual", "ventas_totales", "meta_diaria", "cumplimiento_meta"],
+]);
+const CON_RETO_DIARIO: ReadonlySet<string> = new Set(["ventas_totales", "meta_mensual", "meta_diaria"]);
+
+export function metasDeTarjeta(
+  plan: PlanDeTarjeta,
+  {
+    contexto,
+    ciclo,
+    valor,
+    calcular,
+  }: { contexto: KpiMetricContext; ciclo: CommercialCycle; valor: ValorDeTarjeta; calcular: Calcular },
+): MetasDeTarjeta {
+  const { tarjeta, clave, reto, diasHabiles } = plan;
+  const isMoney =
+    tarjeta.type === "CURRENCY" || tarjeta.fieldKey === "meta_mensual" || isMoneyChartMetric(clave);
+  const meta = metaDe(plan, { contexto, ciclo, valor, calcular });
+  const esResumen = (tarjeta.chartDisplayType || tarjeta.chartType).toUpperCase() === "METRIC_SPOTLIGHT";
+  const asignada = meta.target <= 0 && isMoney && esResumen ? calcular("meta_asignada", contexto) : 0;
+  return {
+    ...meta,
+    contributionTarget: Math.max(meta.target, aNumero(asignada), 0),
+    challengeTarget: reto?.meta ?? 0,
+    challengeDailyTarget: clave === "meta_diaria" && reto ? porDia(reto, contexto, calcular) : 0,
+    commercialChallengeGoal: clave === "meta_diaria" ? metaComercial(ciclo, contexto, calcular) : undefined,
+    isMoney,
+    isPct: tarjeta.type === "PERCENTAGE",
+    diasHabiles,
+  };
+}
+
+type Meta = Pick<MetasDeTarjeta, "target" | "targetConfigured" | "progressTarget">;
+
+interface Entrada {
+  contexto: KpiMetricContext;
+  ciclo: CommercialCycle;
+  valor: ValorDeTarjeta;
+  calcular: Calcular;
+}
+
+function metaDe({ tarjeta, clave, diasHabiles }: PlanDeTarjeta, entrada: Entrada): Meta {
+  const { contexto, calcular, valor } = entrada;
+  const deCuotas = tarjeta.targetSource && targetKindOfMetric(clave);
+  const base = deCuotas ? resolveKpiTarget(clave, contexto) : tarjeta.targetValue;
+  const targetConfigured = base > 0;
+  if (tarjeta.isCommercialCycle) return { target: diasHabiles, targetConfigured };
+  if (tarjeta.fieldKey === "ven_top_vendedor") {
+    return { target: metaDelMejorVendedor(tarjeta.targetValue, valor, contexto) || base, targetConfigured };
+  }
+  const esDeVentas = DE_VENTAS.has(clave) && tarjeta.targetSource !== "MANUAL";
+  if (!esDeVentas || tarjeta.period === "ALL_TIME") return { target: base, targetConfigured };
+  if (["DAY", "HOY"].includes(tarjeta.period) || clave === "meta_diaria") {
+    return metaDelDia(entrada, targetConfigured);
+  }
+  const asignada = aNumero(calcular("meta_asignada", contexto));
+  return { target: asignada > 0 ? asignada : base, targetConfigured };
+}
+
+/** What today must bring, so that the rest of the cycle's goal spreads evenly over the days that are left. */
+function metaDelDia({ contexto, ciclo, valor, calcular }: Entrada, targetConfigured: boolean): Meta {
+  const { hoy, globalPeds = [], userContext } = contexto;
+  const { startDate, endDate } = ciclo;
+  const deHoy = {
+    startDate: hoy,
+    endDate: hoy,
+    kpiPeriod: "TODAY",
+    kpiCustomStartDate: "",
+    kpiCustomEndDate: "",
+  };
+  const asignada = aNumero(calcular("meta_asignada", { ...contexto, ...deHoy }));
+  if (!ciclo.kpi || asignada <= 0 || hoy < startDate || hoy > endDate) return { target: 0, targetConfigured };
+  const antes = ventasAntesDeHoy(globalPeds, startDate, hoy);
+  const suyas = userContext ? antes.filter(esDe(userContext)) : antes;
+  const { dailyGoal } = computeDailyGoalProgress(
+    asignada,
+    sumarImportes(suyas),
+    Math.max(0, numeroDeValor(valor)),
+    countBusinessDays(startDate, endDate, contexto),
+    countBusinessDays(startDate, hoy, contexto),
+  );
+  return { target: dailyGoal, progressTarget: dailyGoal, targetConfigured: true };
+}
+
+const CAMPOS_DE_PEDIDO = [
+  ...["vendedorId", "vendedor_id", "creadoPor", "creadoPorId", "creado_por"],
+  ...["vendedorNombre", "creadoPorNombre", "userId"],
+];
+const CAMPOS_DE_PERSONA = ["id", "authUid", "authEmail", "username", "email", "name", "displayName"];
+
+function nombresEn(registro: object, campos: readonly string[]): string[] {
+  return campos.map((campo) => plegar(primerTexto(registro, [campo]))).filter((nombre) => nombre !== "");
+}
+
+function esDe(usuario: UsuarioKpi): (pedido: PedidoKpi) => boolean {
+  const suyos = new Set(nombresEn(usuario, CAMPOS_DE_PERSONA));
+  return (pedido) => nombresEn(pedido, CAMPOS_DE_PEDIDO).some((nombre) => suyos.has(nombre));
+}
+
+/** The quota of whoever leads: of the name on the card, else of who sold most. */
+function metaDelMejorVendedor(
+  propia: number,
+  valor: ValorDeTarjeta,
+  {
+    adminUsers = [],
+    remuneracionRules = [],
+    globalPeds = [],
+    startDate = "",
+    endDate = "",
+  }: KpiMetricContext,
+): number {
+  if (propia > 0) return propia;
+  const nombre = nombreDelLider(valor);
+  if (nombre === "") return 0;
+  const persona =
+    vendedorLlamado(nombre, adminUsers) ??
+    buscarPersona(adminUsers, quienMasVendio(globalPeds, startDate, endDate));
+  if (!persona) return 0;
+  return cuotaDe(persona, remuneracionRules);
+}
+
+function cuotaDe(persona: UsuarioKpi, reglas: readonly ReglaRemuneracion[]): number {
+  const claves = [persona.id, persona.username].map(aTexto).filter((clave) => clave !== "");
+  const regla = reglas.find(({ userId }) => claves.includes(aTexto(userId)));
+  const cuotas = [regla?.salesQuota, persona.salesQuota, primerTexto(persona, ["metaMensual"])];
+  return Math.max(0, cuotas.map((cuota) => aNumero(cuota)).find((cuota) => cuota > 0) ?? 0);
+}
+
+/** "Ana - $ 1.200.000" is Ana; also where nothing was sold. */
+export function nombreDelLider(valor: ValorDeTarjeta): string {
+  const texto = aTexto(valor).trim();
+  if (texto === "" || texto.toLowerCase() === "sin datos") return "";
+  const importe = texto.lastIndexOf(" - $");
+  if (importe > 0) return texto.slice(0, importe).trim();
+  return (texto.split(" - ")[0] ?? "").trim();
+}
+
+const CAMPOS_DE_NOMBRE = ["nombre", "name", "username", "usuario", "displayName"];
+
+function vendedorLlamado(nombre: string, usuarios: readonly UsuarioKpi[]): UsuarioKpi | undefined {
+  const buscado = plegar(nombre);
+  const vendedores = usuarios.filter(({ roleId, activo }) => isSellerRoleName(roleId) && activo !== false);
+  const con = (coincide: (suyo: string) => boolean) =>
+    vendedores.find((vendedor) => nombresEn(vendedor, CAMPOS_DE_NOMBRE).some(coincide));
+  return con((suyo) => suyo === buscado) ?? con((suyo) => suyo.includes(buscado) || buscado.includes(suyo));
+}
+
+function quienMasVendio(pedidos: readonly PedidoKpi[], desde: Dia, hasta: Dia): string {
+  const ventas = new Map<string, number>();
+  for (const pedido of pedidos) {
+    if (aTexto(pedido.estado).toUpperCase() === "ANULADO") continue;
+    if (!isDateInPeriod(pedido.fecha, desde, hasta)) continue;
+    const quien = primerTexto(pedido, ["vendedorId", "creadoPor"]);
+    ventas.set(quien, (ventas.get(quien) ?? 0) + aNumero(pedido.total));
+  }
+  ventas.delete("");
+  return [...ventas].reduce((mayor, uno) => (uno[1] > mayor[1] ? uno : mayor), ["", 0])[0];
+}
+
+function buscarPersona(usuarios: readonly UsuarioKpi[], clave: string): UsuarioKpi | undefined {
+  if (clave === "") return undefined;
+  return (
+    usuarios.find(({ id }) => aTexto(id) === clave) ?? usuarios.find(({ username }) => username === clave)
+  );
+}
+
+/** What each remaining day of a challenge has to bring, as it stood last night. */
+function porDia(reto: RetoDeTarjeta, contexto: KpiMetricContext, calcular: Calcular): number {
+  const { start, end, clave, claveElegida, meta, regla } = reto;
+  const { hoy } = contexto;
+  if (!CON_RETO_DIARIO.has(canonicalMetricKey(claveElegida)) || meta <= 0) return 0;
+  const ayer = sumarDias(hoy, -1);
+  const hasta = hoy > end ? end : ayer;
+  const logrado = hasta < start ? 0 : calcular(clave, { ...contextoDeReto(contexto, reto), endDate: hasta });
+  return dailyTargetForRemaining(meta, aNumero(logrado), businessDaysLeft(start, end, hoy, regla));
+}
+
+/** The day's share of what the company wants to reach in its cycle besides its goals. */
+function metaComercial(
+  { challenge }: CommercialCycle,
+  contexto: KpiMetricContext,
+  calcular: Calcular,
+): MetaComercial | undefined {
+  if (!challenge) return undefined;
+  const { startDate: start, endDate: end, includeSaturdays, excludedDates, fieldKey, fieldLabel } = challenge;
+  const regla = { includeSaturdays, excludedDates };
+  const reto = {
+    ...{ start, end, regla, claveElegida: fieldKey, clave: claveQueSeSuma(fieldKey) },
+    meta: challenge.targetValue,
+    diasHabiles: countBusinessDays(start, end, regla),
+  };
+  const targetValue = porDia(reto, contexto, calcular);
+  if (targetValue <= 0) return undefined;
+  const { title, displayMode, barHeight, textAlign, showValues, showPercentage, showGap } = challenge;
+  const aspecto = { title, displayMode, barHeight, textAlign, showValues, showPercentage, showGap };
+  return { label: fieldLabel || fieldKey || "Reto comercial", targetValue, type: "CURRENCY", ...aspecto };
+}

@@ -1,0 +1,143 @@
+import type { ReglaRemuneracion } from "../../incentivos/remuneracion";
+import type { Dia } from "../../tiempo";
+import type { CommercialCycle } from "../cicloComercial";
+import type { KpiMetricContext } from "../contexto";
+import type { UsuarioKpi } from "../cuotas";
+import type { KpiCardDefinition } from "../definiciones/tarjeta";
+import { countBusinessDays, type ReglaDiasHabiles } from "../diasHabiles";
+import { canonicalMetricKey, targetKindOfMetric } from "../indicadores";
+import { getPeriodDateRange, type KpiDateRange } from "../periodos";
+import { resolveWorkingDayConfig } from "./textosDeTarjeta";
+
+/** What a card measures: which figure, over which days, counted by which rule. Worked out before anything is computed. */
+export interface PlanDeTarjeta {
+  /** With its source of goals. */
+  tarjeta: KpiCardDefinition;
+  /** The indicator as the table knows it today. */
+  clave: string;
+  rango: KpiDateRange;
+  regla: Required<ReglaDiasHabiles>;
+  diasHabiles: number;
+  reto: RetoDeTarjeta | null;
+}
+
+export interface RetoDeTarjeta extends KpiDateRange {
+  /** As it is computed. */
+  clave: string;
+  /** As it was chosen. */
+  claveElegida: string;
+  meta: number;
+  regla: Required<ReglaDiasHabiles>;
+  diasHabiles: number;
+}
+
+export interface SituacionDelPlan {
+  hoy: Dia;
+  ciclo: CommercialCycle;
+  /** Absent on cards of the whole company. */
+  usuario: UsuarioKpi | null;
+  remuneracionRules: readonly ReglaRemuneracion[];
+}
+
+export function planDeTarjeta(
+  original: KpiCardDefinition,
+  claves: readonly string[],
+  { hoy, ciclo, usuario, remuneracionRules }: SituacionDelPlan,
+): PlanDeTarjeta {
+  const tarjeta = fuenteDeMeta(original, claves);
+  const clave = canonicalMetricKey(tarjeta.fieldKey);
+  const base = { tarjeta, clave, reto: retoDe(tarjeta, hoy) };
+  if (tarjeta.isCommercialCycle) {
+    const { startDate: start, endDate: end, includeSaturdays, excludedDates } = ciclo;
+    const regla = { includeSaturdays, excludedDates };
+    return { ...base, rango: { start, end }, regla, diasHabiles: countBusinessDays(start, end, regla) };
+  }
+  const propios = tarjeta.period === "CUSTOM";
+  const rango = getPeriodDateRange(
+    tarjeta.period,
+    hoy,
+    propios ? tarjeta.customStartDate : "",
+    propios ? tarjeta.customEndDate : "",
+  );
+  const comun = resolveWorkingDayConfig(usuario, ciclo, remuneracionRules);
+  // A day's goal is a share of the person's month, so his own days count.
+  const sabados = tarjeta.fieldKey === "meta_diaria" ? undefined : tarjeta.includeSaturdays;
+  const regla = { ...comun, includeSaturdays: sabados ?? comun.includeSaturdays };
+  return { ...base, rango, regla, diasHabiles: countBusinessDays(rango.start, rango.end, regla) };
+}
+
+/** Cards from before there was a choice take their own goal, and the sellers' quotas where they have none. */
+export function fuenteDeMeta(tarjeta: KpiCardDefinition, claves: readonly string[]): KpiCardDefinition {
+  if (tarjeta.targetSource || !claves.some(targetKindOfMetric)) return tarjeta;
+  return { ...tarjeta, targetSource: tarjeta.targetValue > 0 ? "MANUAL" : "INCENTIVES" };
+}
+
+function retoDe(tarjeta: KpiCardDefinition, hoy: Dia): RetoDeTarjeta | null {
+  const claveElegida = tarjeta.challengeFieldKey || tarjeta.fieldKey;
+  if (!tarjeta.isChallenge || tarjeta.challengeDeadline === "" || claveElegida === "") return null;
+  const start = tarjeta.challengeStartDate || hoy;
+  const end = tarjeta.challengeDeadline;
+  const regla = {
+    includeSaturdays: tarjeta.challengeIncludeSaturdays,
+    excludedDates: tarjeta.challengeExcludedDates,
+  };
+  return {
+    ...{ start, end, regla, claveElegida, meta: tarjeta.challengeTargetValue },
+    clave: claveQueSeSuma(claveElegida),
+    diasHabiles: countBusinessDays(start, end, regla),
+  };
+}
+
+/** Over several days the goal of a day is what was sold. */
+export function claveQueSeSuma(clave: string): string {
+  return canonicalMetricKey(clave) === "meta_diaria" ? "ventas_totales" : clave;
+}
+
+/** What the cards of a dashboard share of a context; each adds its own days and goal. */
+export type DatosDeContexto = Omit<KpiMetricContext, keyof ReglaDiasHabiles | "startDate" | "endDate">;
+
+export function contextoDeTarjeta(
+  { tarjeta, rango, regla, diasHabiles }: PlanDeTarjeta,
+  ciclo: CommercialCycle,
+  datos: DatosDeContexto,
+): KpiMetricContext {
+  return {
+    ...datos,
+    ...regla,
+    startDate: rango.start,
+    endDate: rango.end,
+    workingDays: diasHabiles,
+    targetValue: tarjeta.targetValue,
+    ...(tarjeta.targetSource && { targetSource: tarjeta.targetSource }),
+    targetMetricKey: tarjeta.fieldKey,
+    kpiPeriod: tarjeta.period,
+    kpiCustomStartDate: tarjeta.customStartDate,
+    kpiCustomEndDate: tarjeta.customEndDate,
+    commercialCycleStartDate: ciclo.startDate,
+    commercialCycleEndDate: ciclo.endDate,
+    challengeUseManualDates: tarjeta.challengeUseManualDates,
+    challengeSelectedDates: tarjeta.challengeSelectedDates,
+  };
+}
+
+/** The card's context over the days of a challenge. */
+export function contextoDeReto(
+  contexto: KpiMetricContext,
+  reto: Pick<RetoDeTarjeta, "start" | "end" | "clave" | "meta" | "regla" | "diasHabiles">,
+): KpiMetricContext {
+  return {
+    ...contexto,
+    ...reto.regla,
+    startDate: reto.start,
+    endDate: reto.end,
+    workingDays: reto.diasHabiles,
+    targetValue: reto.meta,
+    targetSource: "MANUAL",
+    targetMetricKey: reto.clave,
+    kpiPeriod: "CUSTOM",
+    kpiCustomStartDate: reto.start,
+    kpiCustomEndDate: reto.end,
+    challengeUseManualDates: false,
+    challengeSelectedDates: [],
+  };
+}

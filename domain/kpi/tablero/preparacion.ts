@@ -1,0 +1,71 @@
+import { cardFieldKeys } from "../definiciones/claves";
+import type { DefinicionKpi } from "../definiciones/tarjeta";
+import {
+  canonicalMetricKey,
+  isFastPathKpiSet,
+  type KpiScopeType,
+  type MetricDataSource,
+  metricNeedsOrders,
+} from "../indicadores";
+import {
+  cardDataSources,
+  INVENTORY_KEYS,
+  isHeaderOnlyCard,
+  isLocallyServedKey,
+  isOrderOnlyUnsupportedKey,
+  LOCAL_OPERATIONAL_KEYS,
+  ROUTE_VISIT_KEYS,
+  tieneClave,
+} from "./necesidades";
+
+/** Whether the records have come from which a card is computed, or can't be had. */
+export type Disponibilidad = "lista" | "espera" | "fallo";
+
+export interface DatosLocales {
+  tipo: "local";
+  /** Cards read their own orders: on the home view and on a person's dashboard. */
+  leenSusPedidos: boolean;
+  cabeceras: Disponibilidad;
+  pedidos: Disponibilidad;
+  visitas: Disponibilidad;
+  catalogo: Disponibilidad;
+  contadores: Disponibilidad;
+}
+
+export interface DatosPublicados {
+  tipo: "publicada";
+  ambito: KpiScopeType;
+  conResumenes: boolean;
+  fuentes: { readonly [Fuente in MetricDataSource]: Disponibilidad };
+}
+
+export function disponibilidadDe(
+  definicion: DefinicionKpi,
+  datos: DatosLocales | DatosPublicados,
+  rutas: Disponibilidad,
+): Disponibilidad {
+  const deRutas = tieneClave(definicion, (clave) => clave === "ven_top_ruta") ? rutas : "lista";
+  if (datos.tipo === "local") return peor([deRutas, enLocal(definicion, datos)]);
+  const fuentes = cardDataSources(definicion, datos.ambito, datos.conResumenes);
+  return peor([deRutas, ...fuentes.map((fuente) => datos.fuentes[fuente])]);
+}
+
+function enLocal(definicion: DefinicionKpi, datos: DatosLocales): Disponibilidad {
+  const claves = cardFieldKeys(definicion);
+  const deVisitas = canonicalMetricKey(definicion.fieldKey) === "op_visitas_total";
+  if (datos.leenSusPedidos && isFastPathKpiSet(claves) && !deVisitas) return "lista";
+  if (isHeaderOnlyCard(definicion)) return datos.cabeceras;
+  if (deVisitas && claves.every((clave) => LOCAL_OPERATIONAL_KEYS.has(clave))) return datos.contadores;
+  if (claves.some(isOrderOnlyUnsupportedKey)) return "fallo";
+  const conPedidos = claves.some((clave) => !isLocallyServedKey(clave) || metricNeedsOrders(clave));
+  return peor([
+    claves.some((clave) => INVENTORY_KEYS.has(clave)) ? datos.catalogo : "lista",
+    claves.some((clave) => ROUTE_VISIT_KEYS.has(clave)) ? datos.visitas : "lista",
+    conPedidos ? datos.pedidos : "lista",
+  ]);
+}
+
+export function peor(varias: readonly Disponibilidad[]): Disponibilidad {
+  if (varias.includes("fallo")) return "fallo";
+  return varias.includes("espera") ? "espera" : "lista";
+}

@@ -1,0 +1,32 @@
+import { aNumero } from "../../numero";
+import type { Dia } from "../../tiempo";
+import { resolveCommercialCycle } from "../cicloComercial";
+import type { PedidoKpi } from "../contexto";
+import type { DefinicionKpi } from "../definiciones/tarjeta";
+import { businessDaysLeft } from "../diasHabiles";
+import { isDateInPeriod, mesDe } from "../periodos";
+
+/** The figures that stand over the sales view. */
+export interface EstadisticasVentasMes {
+  totalVentas: number;
+  totalFacturas: number;
+  /** Working days that are left of the commercial cycle. */
+  diasRestantes: number;
+}
+
+export function estadisticasDelMes(
+  pedidos: readonly PedidoKpi[],
+  definiciones: readonly DefinicionKpi[],
+  hoy: Dia,
+): EstadisticasVentasMes {
+  const { start, end } = mesDe(hoy);
+  const delMes = pedidos.filter(
+    ({ estado, fecha }) => estado !== "ANULADO" && isDateInPeriod(fecha, start, end),
+  );
+  const ciclo = resolveCommercialCycle(definiciones, hoy);
+  return {
+    totalVentas: delMes.reduce((suma, { total }) => suma + aNumero(total), 0),
+    totalFacturas: delMes.length,
+    diasRestantes: businessDaysLeft(ciclo.startDate, ciclo.endDate, hoy, ciclo),
+  };
+}
