@@ -9,6 +9,7 @@ import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { resetViewScroll } from "../ui/resetViewScroll";
 import { useViewportBelow } from "../ui/viewport";
 import { Inicio } from "./Inicio";
+import { anunciarInicioListo } from "./indicadores/inicioListo";
 import { IconoAndroid } from "./menu/IconoAndroid";
 import { MenuDashboardRail } from "./menu/MenuDashboardRail";
 import styles from "./oficina.module.css";
@@ -32,9 +33,11 @@ function Oficina({ adminView, setAdminView, appSettings, onLogout, ...menu }: Pr
   const entradas = useMemo(() => entradasVisibles(hasAny), [hasAny]);
   const pantalla = pantallaDe(adminView, hasAny);
 
+  // The dashboard says for itself when its figures show.
+  const conTablero = pantalla !== undefined && adminView === VISTA_INICIAL;
   useEffect(() => {
-    window.dispatchEvent(new Event("talvo:admin-home-ready"));
-  }, []);
+    if (!conTablero) anunciarInicioListo();
+  }, [conTablero]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each view starts at its top.
   useEffect(resetViewScroll, [adminView]);
 

@@ -5,6 +5,7 @@ import type { PropsAdministracion } from "../app/modulos";
 import { type AdminViewKey, leerVistaAdmin, VISTAS_ADMIN, vistaAdmin } from "../app/vistas";
 import { lazyView } from "../shell/lazyView";
 import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
+import { PROPS_DE_TABLERO } from "./indicadores/propsDeTablero";
 
 /**
  * A screen of the office. One that brings its own data is just `lazyView(() => import(…))`; `pantallaDeOficina` gives
@@ -124,8 +125,21 @@ const PEDIDOS = pantallaDeOficina(
   "onDeletePedido",
 );
 
+const VER_INDICADORES = ["dashboard:ver", "kpi:ver_global", "kpi:ver_config", "kpi:editar_config"];
+
+/** The dashboards take the same of the root. */
+function tablero(vista: "TableroDeInicio" | "TableroDeVistas" | "TableroDeGraficos") {
+  return pantallaDeOficina(
+    lazyView(() => import("./indicadores/tableros").then((tableros) => ({ default: tableros[vista] }))),
+    ...PROPS_DE_TABLERO,
+  );
+}
+
 /** Every view of the office that has a screen. What has a place in the menu shows there by itself. */
 const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
+  DASHBOARD: { label: "Inicio", permisos: VER_INDICADORES, Vista: tablero("TableroDeInicio") },
+  KPI_VIEW: { label: "Indicadores", permisos: VER_INDICADORES, Vista: tablero("TableroDeVistas") },
+  KPI_CHARTS: { label: "Gráficos KPI", permisos: VER_INDICADORES, Vista: tablero("TableroDeGraficos") },
   PEDIDOS_LIST: {
     label: "Pedidos",
     descripcion: "Facturas, cambios de estado y pedidos nuevos",

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
 import { pantallaDeVendedor } from "../app/conexiones/propsVendedor";
 import type { PantallaVendedor } from "../app/vistas";
 import { lazyView } from "../shell/lazyView";
@@ -69,6 +70,28 @@ export const PANTALLAS: readonly Pantalla[] = [
       "clientes",
       "currentUserId",
       "setVendedorCurrentScreen",
+    ),
+  },
+  {
+    pantalla: "KPI",
+    label: "Indicadores",
+    icono: "KPI_VIEW",
+    permisos: ANALYTICS_PERMISSIONS,
+    Vista: pantallaDeVendedor(
+      lazyView(() => import("./desempeno/VendedorKpiModule")),
+      "kpis",
+      "currentUserId",
+      "dashboardIdentity",
+      "clientes",
+      "catalogo",
+      "adminUsers",
+      "achievements",
+      "remuneracionRules",
+      "allVisitas",
+      "visitsDataStatus",
+      "allComentarios",
+      "localFirstOrders",
+      "localFirstCardScopeHash",
     ),
   },
   {

@@ -1,0 +1,21 @@
+import type { PropsAdministracion } from "../../app/modulos";
+
+/** What every dashboard of the office takes of the root. */
+export const PROPS_DE_TABLERO = [
+  "kpis",
+  "kpisReady",
+  "setKpis",
+  "currentUser",
+  "clientes",
+  "catalogo",
+  "adminUsers",
+  "achievements",
+  "remuneracionRules",
+  "allVisitas",
+  "visitsDataStatus",
+  "allComentarios",
+  "localFirstOrders",
+  "mayHoldOrders",
+  "appSettings",
+  "setAdminView",
+] as const satisfies readonly (keyof PropsAdministracion)[];

@@ -1,0 +1,84 @@
+import { memo, useEffect, useState } from "react";
+import type { PropsVendedor } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { readScopedItem, writeScopedItem } from "../../data";
+import { KpiChart } from "../../kpi/graficos/KpiChart";
+import { KpiDashboardView } from "../../kpi/tablero/KpiDashboardView";
+import { registerKpiChartModule } from "../../kpi/tarjetas/moduloDeGrafico";
+import { BotonAccion } from "../../ui/toolbar";
+import { VentasView } from "./VentasView";
+
+// Sellers have charts among their cards: without this each would wait for another file.
+registerKpiChartModule(KpiChart);
+
+export type PropsDeDesempeno = Pick<
+  PropsVendedor,
+  | "kpis"
+  | "currentUserId"
+  | "dashboardIdentity"
+  | "clientes"
+  | "catalogo"
+  | "adminUsers"
+  | "achievements"
+  | "remuneracionRules"
+  | "allVisitas"
+  | "visitsDataStatus"
+  | "allComentarios"
+  | "localFirstOrders"
+  | "localFirstCardScopeHash"
+>;
+
+type Eleccion = "PERSONAL" | "GLOBAL";
+
+function useEleccion(userId: string) {
+  const clave = `vendedor_kpi_scope:${userId}`;
+  const [eleccion, setEleccion] = useState<Eleccion>(() =>
+    readScopedItem(clave, { scopeUser: userId }) === "GLOBAL" ? "GLOBAL" : "PERSONAL",
+  );
+  useEffect(() => writeScopedItem(clave, eleccion, { scopeUser: userId }), [clave, eleccion, userId]);
+  return [eleccion, setEleccion] as const;
+}
+
+/** A seller's figures: his own, or for whoever may see them those of the company. */
+function VendedorKpiModule({ dashboardIdentity, ...datos }: PropsDeDesempeno) {
+  const { currentUserId: userId, adminUsers } = datos;
+  const [eleccion, setEleccion] = useEleccion(userId);
+  const { has } = usePermissions();
+  const puedeVerVentas = has("ventas:ver");
+  const enVentas = puedeVerVentas && eleccion === "GLOBAL";
+  const otra: Eleccion = enVentas ? "PERSONAL" : "GLOBAL";
+  const cambio = puedeVerVentas && (
+    <BotonAccion
+      tono={enVentas ? "azulClaro" : "verdeBrillante"}
+      className="kpi-scope-switch-button kpi-inline-scope-action"
+      data-target-scope={otra}
+      onClick={() => setEleccion(otra)}
+    >
+      {enVentas ? "Mi Desempeño" : "Ventas"}
+    </BotonAccion>
+  );
+  const userName = adminUsers.find(({ id }) => id === userId)?.username ?? dashboardIdentity.displayName;
+  const contexto = {
+    forcedContextType: "USER",
+    forcedContextId: userId,
+    forcedContextName: userName,
+  } as const;
+  return (
+    <div className="kpi-mobile-wrapper vendedor-facturacion-layout">
+      {enVentas ? (
+        <VentasView {...datos} {...contexto} headerAction={cambio} />
+      ) : (
+        <KpiDashboardView
+          {...datos}
+          {...contexto}
+          forcedViewScope="PERSONAL"
+          inlineScopeSwitch
+          hideScopeSwitch
+          headerScopeAction={cambio}
+        />
+      )}
+    </div>
+  );
+}
+
+export default memo(VendedorKpiModule);
