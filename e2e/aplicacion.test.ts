@@ -79,7 +79,7 @@ test("sign in, walk back and forward, reload, sign out", async () => {
 test("the page around the application hears that it can be worked with, whichever file comes last", async () => {
   const page = await abrir();
   await page.route(/assets\/datos-/, async (ruta) => {
-    await enInicio(page).waitFor();
+    await page.getByRole("button", { name: "Cerrar sesión" }).waitFor();
     await ruta.continue();
   });
   await entrarALaOficina(page);

@@ -111,11 +111,6 @@ export class ProjectStore implements DocumentStore {
     }
   }
 
-  /** What happened up to this moment through this copy of the server is stored: no earlier one will be added. */
-  get settledUntil(): number {
-    return this.#writer.settledUntil;
-  }
-
   commit<Result>(
     work: (transaction: Transaction) => Promise<Result>,
     needs?: readonly Need[],

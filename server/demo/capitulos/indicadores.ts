@@ -1,6 +1,5 @@
 import type { WriteFields } from "#domain/documents";
 import { sumarDias } from "#domain/tiempo";
-import { FIRST_CARDS } from "../../start/firstCards";
 import type { CrearCapitulo } from "../capitulo";
 import { type FilaIndicador, INDICADOR_ANTIGUO, INDICADORES } from "../datos/indicadores";
 
@@ -11,19 +10,15 @@ const BANDERAS = {
   CHARTS: "showInChartsView",
 } as const;
 
+const RESUMENES_DE_INICIO = 4;
+
 /** The cards of the dashboards, entered by the administrator. */
 export const indicadores: CrearCapitulo = (empresa) => ({
   async cerrar() {
-    const administrador = empresa.usuario("administrador");
-    // This company has arranged its dashboards long ago.
-    const primeras = Object.keys(FIRST_CARDS);
-    await empresa.escribirDirecto(
-      administrador,
-      ...primeras.map((id) => ({ type: "delete", collection: "sys_kpi_definitions", id }) as const),
-    );
-    const vistas = new Map<string, number>();
+    // The home view begins with its four summary cards.
+    const vistas = new Map([["INICIO", RESUMENES_DE_INICIO]]);
     const guardar = (id: string, data: WriteFields) =>
-      empresa.escribirDirecto(administrador, {
+      empresa.escribirDirecto(empresa.usuario("administrador"), {
         ...{ type: "create", collection: "sys_kpi_definitions", id, data },
       });
     for (const [i, fila] of INDICADORES.entries()) {
@@ -31,7 +26,7 @@ export const indicadores: CrearCapitulo = (empresa) => ({
       vistas.set(fila[0], order + 1);
       const id =
         fila[0] === "CHARTS" ? `chart_${1_700_000_000_000 + i}` : `kpi-${String(i + 1).padStart(2, "0")}`;
-      const particular = fila[6]?.specificUserIds
+      const particular = fila[7]?.specificUserIds
         ? { specificUserIds: [empresa.usuario("administrador")] }
         : {};
       await guardar(id, { ...tarjeta(fila, order), ...fechasDeReto(fila, empresa.hoy), ...particular });
@@ -41,12 +36,13 @@ export const indicadores: CrearCapitulo = (empresa) => ({
 });
 
 function tarjeta(
-  [vista, fieldKey, label, type, forma, period, mas]: FilaIndicador,
+  [vista, fieldKey, label, [iconKey, cardIconColor, gridSpan], type, forma, period, mas]: FilaIndicador,
   order: number,
 ): WriteFields {
   const grafico = vista === "CHARTS";
   return {
     ...{ fieldKey, label, type, period, order, mobileOrder: order, active: true, isChart: grafico },
+    ...{ iconKey, cardIconColor, gridSpan, showIcon: true, valueFontWeight: "bold" },
     context: vista === "vendedor" ? "VENDEDOR" : "GLOBAL",
     ...(grafico
       ? {
@@ -54,9 +50,10 @@ function tarjeta(
           chartItemsLimit: 10,
           chartShowLegend: true,
           chartAnimated: true,
-          gridSpan: 6,
+          barColorMode: "single",
+          customBarColor: cardIconColor,
         }
-      : { chartType: forma, showIcon: true, gridSpan: 3 }),
+      : { chartType: forma, simpleDataStyle: "BAR" }),
     targetRole: "ALL",
     [BANDERAS[vista]]: true,
     viewPresentation: { [vista]: { order, mobileOrder: order } },
@@ -65,7 +62,7 @@ function tarjeta(
 }
 
 /** A challenge runs through this month; the last Monday of it is a free day of the cycle. */
-function fechasDeReto([, , , , , , mas]: FilaIndicador, hoy: string): WriteFields {
+function fechasDeReto([, , , , , , , mas]: FilaIndicador, hoy: string): WriteFields {
   if (mas?.isChallenge !== true) return {};
   const primero = `${hoy.slice(0, 7)}-01`;
   const ultimo = sumarDias(`${sumarDias(primero, 31).slice(0, 7)}-01`, -1);
