@@ -5,7 +5,7 @@ import type { ProgramaFidelizacion, RecompensaFidelizacion } from "./registros";
 export interface FuncionesDeFidelizacion {
   guardarProgramaFidelizacion: ServerFunction<
     { id?: string; version: number; programa: Partial<ProgramaFidelizacion>; requestId: string },
-    { id: string; version: number; repetido: boolean }
+    { id: string; version: number; updatedAtMs: number; repetido: boolean }
   >;
   inscribirClienteFidelizacion: ServerFunction<{ clienteId: string; programaId: string }, Nothing>;
   inscribirGrupoFidelizacion: ServerFunction<

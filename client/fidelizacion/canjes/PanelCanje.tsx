@@ -1,12 +1,14 @@
 import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
+import { nombreDeCliente } from "../nombreDeCliente";
 import type { VistaFidelizacion } from "../programas/vista";
 import { CANJE_SIN_CONFIRMAR, operacionesDeCanje } from "./operacionesDeCanje";
 
 /** The redemption being prepared or waiting for its answer, and the coupon of the last one. */
 export function PanelCanje({ vista }: { vista: VistaFidelizacion }) {
-  const { seleccion, pendiente, codigo, cliente, clienteId, fijo, ocupada, puedeCanjear, cambiar } = vista;
+  const { seleccion, pendiente, codigo, clienteDelCodigo, cliente, clienteId, cambiar } = vista;
+  const { fijo, ocupada, puedeCanjear } = vista;
   const { onSeleccionarCupon, aplicandoCupon } = vista.props;
   const { confirmarCanje } = operacionesDeCanje(vista);
   const deOtro = fijo && pendiente !== null && pendiente.clienteId !== clienteId;
@@ -43,6 +45,7 @@ export function PanelCanje({ vista }: { vista: VistaFidelizacion }) {
           {!fijo && (
             <>
               <strong className={styles.codigo}>{codigo}</strong>
+              <strong>{nombreDeCliente(vista.props.clientes, clienteDelCodigo)}</strong>
               <p>
                 Aplica este código al crear o editar una factura del mismo cliente. El servidor comprobará sus
                 condiciones.
@@ -53,7 +56,7 @@ export function PanelCanje({ vista }: { vista: VistaFidelizacion }) {
             <div className={styles.botones}>
               <BotonAccion
                 disabled={ocupada || pendiente !== null}
-                onClick={() => void onSeleccionarCupon(codigo, clienteId)}
+                onClick={() => void onSeleccionarCupon(codigo, clienteDelCodigo)}
               >
                 {aplicandoCupon ? "Aplicando…" : "Aplicar a esta factura"}
               </BotonAccion>

@@ -164,3 +164,20 @@ test("an invoice that has its discount is offered nothing, and another client's 
   expect(avisos.at(-1)).toBe("Este canje corresponde a otro cliente. Revísalo desde Fidelización.");
   expect(fake.calls).toHaveLength(1);
 });
+
+test("a coupon that was asked for earlier says whose it is", async () => {
+  const cerrar = await abrir({ clienteFijoId: "C2" });
+  await pulsar("Recompensas");
+  await pulsar("Preparar canje");
+  fake.answer = () => {
+    throw failure("functions/internal");
+  };
+  await pulsar("Confirmar canje");
+  cerrar();
+  const clientes = ["Ana", "Beto"].map((nombre, n) => ({ codigo: `C${n + 1}`, nombre }));
+  await abrir({ clientes, clienteFijoId: "" });
+  await pulsar("Recompensas");
+  fake.answer = () => ({ codigo: "ABC", repetido: false });
+  await pulsar("Verificar canje");
+  expect(screen.getByRole("status").textContent).toContain("ABCBeto");
+});

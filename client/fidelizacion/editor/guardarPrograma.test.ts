@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
 import { borradorProgramaNuevo } from "#domain/fidelizacion/edicion";
 import { failure, fake, resetFake } from "../../testing/fakeSession";

@@ -27,7 +27,13 @@ export function useFidelizacion(props: FidelizacionClientesViewProps, clienteId:
   const operacion = useOperacion({ aplicandoCupon, onOperacionChange });
   const [transitorio, cambiar] = useEstadoDeClave<Transitorio>(clave, () => ({
     ...{ borrador: null, guiaAbierta: false, enControl: null, revision: null },
-    ...{ seleccion: null, codigo: "", ultimoCanje: null, pendiente: leerCanjePendiente(sesion) },
+    ...{
+      seleccion: null,
+      codigo: "",
+      clienteDelCodigo: "",
+      ultimoCanje: null,
+      pendiente: leerCanjePendiente(sesion),
+    },
   }));
 
   const fijo = clienteFijoId !== "";

@@ -67,8 +67,9 @@ export interface Transitorio {
   guiaAbierta: boolean;
   enControl: ProgramaFidelizacion | null;
   seleccion: Seleccion | null;
-  /** Of the last redemption. */
+  /** Of the last redemption; it may have been sent for another client before this one was chosen. */
   codigo: string;
+  clienteDelCodigo: string;
   ultimoCanje: { codigo: string; recompensa: RecompensaFidelizacion } | null;
   pendiente: SolicitudCanje | null;
   revision: RevisionDevolucion | null;

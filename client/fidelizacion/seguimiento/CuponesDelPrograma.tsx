@@ -2,8 +2,9 @@ import { cancelarCanjeFidelizacion } from "../../services/fidelizacion";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
 import { enNumeros } from "../formatos";
+import { nombreDeCliente } from "../nombreDeCliente";
 import { Tabla } from "../Tabla";
-import { type Control, nombreDeCliente, useSeccionDeControl } from "./control";
+import { type Control, useSeccionDeControl } from "./control";
 import { PaginaDeControl } from "./PaginaDeControl";
 
 const COLUMNAS = ["Cupón / Cliente", "Recompensa", "Estado", "Vence", "Factura", "Aplicado", ""].map(

@@ -7,8 +7,9 @@ import { opcionDeCliente } from "../editor/EditorParticipantes";
 import { SelectorValores } from "../editor/SelectorValores";
 import styles from "../fidelizacion.module.css";
 import { enNumeros } from "../formatos";
+import { nombreDeCliente } from "../nombreDeCliente";
 import { Tabla } from "../Tabla";
-import { type Control, nombreDeCliente, useSeccionDeControl } from "./control";
+import { type Control, useSeccionDeControl } from "./control";
 import { PaginaDeControl } from "./PaginaDeControl";
 
 const COLUMNAS = [

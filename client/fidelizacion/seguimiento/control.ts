@@ -1,7 +1,6 @@
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import type { FilasControl, ResumenControl, SeccionControl } from "#domain/fidelizacion/consultas";
 import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
-import { aTexto } from "#domain/texto";
 import { getCreditHistoryCacheKey } from "../../services";
 import { consultarControlPrograma } from "../../services/fidelizacion";
 import { type LecturaPaginada, useLecturaPaginada } from "../../ui/useLecturaPaginada";
@@ -34,10 +33,4 @@ export function useSeccionDeControl<Seccion extends SeccionControl>(
     },
     idDe: ({ id }) => id,
   });
-}
-
-/** The client's business, else whatever names him. */
-export function nombreDeCliente(clientes: readonly ClienteConId[], clienteId: string): string {
-  const cliente = clientes.find(({ id, codigo }) => aTexto(id || codigo) === clienteId);
-  return cliente?.nombre_negocio || cliente?.nombre || clienteId;
 }

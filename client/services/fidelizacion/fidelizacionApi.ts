@@ -13,6 +13,7 @@ import type { ServerFunctions } from "#domain/funciones";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
 import { serverNow } from "../../data";
 import { callServer } from "../callServer";
+import { mirror } from "../mirror";
 import { readCommercialCollection } from "./copias";
 
 /**
@@ -55,10 +56,21 @@ export async function consultarMovimientosFidelizacion(
   return paginaDeMovimientos(movimientos, { clienteId, cursor });
 }
 
-export const guardarProgramaFidelizacion = (programa: Partial<ProgramaFidelizacion>, requestId: string) => {
-  const { id, version = 0 } = programa;
-  return callServer("guardarProgramaFidelizacion", { ...(id && { id }), version, programa, requestId });
-};
+/** Whoever opens it again at once finds what he saved, not what the next change event is about to replace. */
+export async function guardarProgramaFidelizacion(
+  programa: Partial<ProgramaFidelizacion>,
+  requestId: string,
+) {
+  const { id: conocido, version = 0 } = programa;
+  const solicitud = { ...(conocido && { id: conocido }), version, programa, requestId };
+  const guardado = await callServer("guardarProgramaFidelizacion", solicitud);
+  const { id, version: nueva, updatedAtMs: versionMillis } = guardado;
+  const mostrado = { ...programa, id, version: nueva };
+  await mirror("fidelizacion_programas", id, mostrado, { versionMillis }).catch((fallo) =>
+    console.warn("[Fidelización] El programa guardado se mostrará con su evento:", fallo),
+  );
+  return guardado;
+}
 
 export const inscribirClienteFidelizacion = (clienteId: string, programaId: string) =>
   callServer("inscribirClienteFidelizacion", { clienteId, programaId });

@@ -49,7 +49,7 @@ export const guardarProgramaFidelizacion = defineFunction({
       { clienteId: "", programaId: id },
       { tipo: "PROGRAMA", puntos: 0, detalle: "", version, programaSnapshot: programa },
     );
-    return { id, version, repetido: false };
+    return { id, version, updatedAtMs: call.moment, repetido: false };
   },
 });
 
