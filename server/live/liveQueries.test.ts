@@ -96,6 +96,48 @@ test("a listener hears of the change events of its collection", async () => {
     .toMatchObject([{ documentId: "C1", operation: "created", document: { nombre: "Tienda" } }]);
 });
 
+test("who follows a feed in pieces hears of every change once and in order, also while others write", async () => {
+  const feed: Query = {
+    collection: "erp_sync_events",
+    filters: [{ field: "collection", operator: "==", value: "facturas_compra" }],
+    orderBy: { field: "occurredAt", direction: "asc" },
+  };
+  const heard = copies.map(({ live }, device) => {
+    const ids: string[] = [];
+    const limit = 3 + device * 4;
+    const listen = (startAfter?: Query["startAfter"]) => {
+      let count = 0;
+      const stop = live.listen(
+        { ...feed, limit, ...(startAfter && { startAfter }) },
+        ({ changes }) => {
+          const documents = changes.flatMap((change) => (change.type === "added" ? change.document : []));
+          ids.push(...documents.map(({ id }) => id));
+          count += documents.length;
+          const last = documents.at(-1);
+          if (!last || count < limit) return;
+          stop();
+          listen({ id: last.id, value: last.data.occurredAt ?? null });
+        },
+        (failure) => {
+          throw failure;
+        },
+      );
+    };
+    listen();
+    return ids;
+  });
+  await Promise.all(
+    Array.from({ length: 120 }, (_, i) =>
+      copies[i % 2]?.store.commit(async (tx) => {
+        for (let n = 0; n <= i % 5; n++) tx.set("facturas_compra", `F${n}`, { total: i });
+      }),
+    ),
+  );
+  const expected = (await copies[0]?.store.queryRaw(feed))?.map(({ id }) => id);
+  expect(expected).toHaveLength(360);
+  for (const ids of heard) await expect.poll(() => ids).toEqual(expected);
+});
+
 /** Keeps its result only by what it is told, as a device does. */
 class Follower {
   readonly query: Query;

@@ -54,8 +54,15 @@ export class LiveResult {
       this.#byId = new Map(before.map((entry) => [entry.id, entry]));
       return null;
     }
-    for (const entry of this.#entries.slice(limit)) this.#take(entry, changes);
-    return changes;
+    const beyond = this.#entries.slice(limit);
+    if (beyond.length === 0) return changes;
+    for (const entry of beyond) this.#take(entry, changes);
+    // What has only just come and finds no room isn't told of: it may be far more than what does.
+    const come = new Set(changes.flatMap((change) => (change.type === "added" ? change.document.id : [])));
+    const passing = new Set(beyond.flatMap(({ id }) => (come.has(id) ? id : [])));
+    return changes.filter(
+      (change) => !passing.has(change.type === "removed" ? change.id : change.document.id),
+    );
   }
 
   #applyAll(changed: readonly ChangedDocument[], position: number, end: Place | undefined): LiveChange[] {
