@@ -260,3 +260,21 @@ test("what is begun stays on the phone, and what was changed after a lost answer
   );
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
+
+test("an installed application sends the invoice on as a file", async () => {
+  await tomarTelefono();
+  // What only a phone with the application on its home screen does.
+  await page.evaluate(() => {
+    const preguntar = window.matchMedia.bind(window);
+    window.matchMedia = (query) => preguntar(query.includes("standalone") ? "all" : query);
+    const share = async ({ files = [] }: ShareData) => {
+      const [archivo] = files;
+      document.title = `${archivo?.name} ${(await archivo?.text())?.slice(0, 5)}`;
+    };
+    Object.assign(navigator, { canShare: () => true, share });
+  });
+  await boton("Mis pedidos").click();
+  await page.getByRole("button", { name: /^FV-/ }).first().click();
+  await boton("Compartir factura en PDF").click();
+  await page.waitForFunction(() => /^Factura FV-\d+\.pdf %PDF-$/.test(document.title));
+});

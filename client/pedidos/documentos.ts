@@ -1,8 +1,10 @@
+import { useState } from "react";
 import type { Cliente } from "#domain/clientes/cliente";
 import type { AppSettings } from "#domain/configuracion/ajustesApp";
 import type { OpcionMaestro } from "#domain/configuracion/maestros";
 import type { LineaDeFactura } from "#domain/pedidos/filasFactura";
 import type { Pedido } from "#domain/pedidos/pedido";
+import { comparteArchivos, compartirArchivo } from "../ui/compartir";
 import { showError } from "../ui/notifier";
 
 interface Documento {
@@ -23,6 +25,35 @@ export async function imprimirPedido(documento: Documento): Promise<void> {
   } catch (error) {
     console.error("[Pedidos] No se pudo preparar la impresión:", error);
     fallar();
+  }
+}
+
+/** An order's way to its client, as the card offers it: shared from a phone, else printed. */
+export function useDocumentoDePedido(documento: Documento | null) {
+  const [compartiendo, setCompartiendo] = useState(false);
+  if (!documento) return {};
+  const comparte = comparteArchivos();
+  return {
+    shareFacturaInPwa: comparte,
+    isSharingFactura: compartiendo,
+    async handlePrintFactura() {
+      if (!comparte) return imprimirPedido(documento);
+      setCompartiendo(true);
+      await compartirPedido(documento);
+      setCompartiendo(false);
+    },
+  };
+}
+
+async function compartirPedido(documento: Documento): Promise<void> {
+  try {
+    const { buildLetterInvoiceHtml, documentoEnPdf } = await import("../impresion");
+    const { facturaNum, id } = documento.pedido;
+    const carta = buildLetterInvoiceHtml(documento);
+    await compartirArchivo(await documentoEnPdf(carta, `Factura ${facturaNum || id}.pdf`));
+  } catch (error) {
+    console.error("[Pedidos] No se pudo preparar el documento:", error);
+    showError("No se pudo preparar la factura para compartirla. Inténtalo de nuevo.");
   }
 }
 

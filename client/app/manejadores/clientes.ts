@@ -3,7 +3,7 @@ import type { Cliente } from "#domain/clientes/cliente";
 import { primerTexto } from "#domain/texto";
 import { aMilisegundos, aTextoIso, diaUtc } from "#domain/tiempo";
 import { deleteDocument, guardarClienteSeguro } from "../../services";
-import { descargarTexto } from "../../ui/descargarTexto";
+import { descargarTexto } from "../../ui/descargar";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
 import { cambiar, raiz } from "../estado/raiz";

@@ -7,7 +7,7 @@ import type { PropsVendedor } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
 import type { LocalOrder } from "../../data/pedidos";
-import { imprimirPedido, lineasConEntrega } from "../../pedidos/documentos";
+import { lineasConEntrega, useDocumentoDePedido } from "../../pedidos/documentos";
 import { ofertasDelDia, ofertasDePedido } from "../../pedidos/ofertas";
 import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
 import { useComposicion } from "../../pedidos/useComposicion";
@@ -119,6 +119,11 @@ export function MesaDePedido(props: Props) {
     return false;
   }
 
+  const documento = useDocumentoDePedido(
+    original && cliente && has("pedidos:imprimir")
+      ? { pedido: original, cliente, ajustes: props.appSettings, formasDePago: props.formasDePago }
+      : null,
+  );
   const esSuyo = original === null || original.vendedorId === currentUserId;
   const leyendo = original !== null && !editando;
   const motivo = original ? motivoParaNoEditar(original) : "";
@@ -167,14 +172,7 @@ export function MesaDePedido(props: Props) {
           setEditando(false);
         }}
         {...(original === null && { onNoSaleClick: () => setSinVenta(true) })}
-        {...(original &&
-          cliente && {
-            handlePrintFactura: () =>
-              void imprimirPedido({
-                ...{ pedido: original, cliente, ajustes: props.appSettings },
-                formasDePago: props.formasDePago,
-              }),
-          })}
+        {...documento}
       />
       {vueltas.dialogo}
       {sinVenta && cliente && (
