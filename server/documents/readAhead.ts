@@ -12,6 +12,7 @@ export async function readAhead(
   const reads: Promise<void>[] = [];
   for (const need of needs) {
     if (!("ids" in need)) {
+      if (known.found(need)) continue;
       reads.push(reader.query(need).then((found) => known.rememberFound(need, found)));
       continue;
     }

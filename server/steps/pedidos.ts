@@ -6,8 +6,10 @@ import { aNumero } from "#domain/numero";
 import { liberaDinero } from "#domain/pedidos/cambios";
 import { inventarioFueraDePedido, movimientoDeInventario } from "#domain/pedidos/inventarioFuera";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
+import { claveSku } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
+import type { Need } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import { leerFacturaCredito, liberarCredito, reservarCredito } from "./credito";
 import { ponerCupon, soltarCupon } from "./cupones";
@@ -30,7 +32,19 @@ export async function leerPedido(call: Call, pedidoId: string): Promise<PedidoGu
   if (guardado?.puntoVenta) {
     throw new RuleFailure("Las ventas del punto de venta se devuelven desde la caja.");
   }
-  return guardado && comoPedido(pedidoId, guardado);
+  const pedido = guardado && comoPedido(pedidoId, guardado);
+  if (pedido) await call.readAhead(lecturasDePedido(pedido));
+  return pedido;
+}
+
+/** What is read when a stored order changes: for many orders at once it is read in one go. */
+export function lecturasDePedido({ id, items = [], ...pedido }: PedidoGuardado): Need[] {
+  return [
+    { collection: "clientes", ids: [pedido.clienteId] },
+    { collection: "productos", ids: items.map(({ sku }) => claveSku(sku)) },
+    { collection: "manifiestos_entrega", ids: [pedido.manifiestoId] },
+    { collection: "cartera_facturas", ids: [pedido.creditoUsar ? id : ""] },
+  ];
 }
 
 /** Lets an order hold what its client pays with: a reward, then his credit balance, then credit for the rest. */

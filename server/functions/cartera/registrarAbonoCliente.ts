@@ -11,6 +11,7 @@ export const registrarAbonoCliente = defineFunction({
   name: "registrarAbonoCliente",
   permission: ["contabilidad:registrar_cobros"],
   payload: z.object({ pedidoId: z.string(), ...cobroSchema }),
+  needs: ({ pedidoId }) => [{ collection: "cartera_facturas", ids: [pedidoId] }],
   async run(call, { pedidoId, importe, ...enviado }) {
     exigirImporteDeCobro(importe);
     const medio = revisarMedioCobro(enviado);

@@ -3,6 +3,7 @@ import { z } from "zod";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { aNumero } from "#domain/numero";
+import { comoPedido } from "#domain/pedidos/pedido";
 import { holds } from "#domain/permisos/permisos";
 import { comoRegistro, esRegistro } from "#domain/registro";
 import { aTexto, plegarEstado } from "#domain/texto";
@@ -11,7 +12,7 @@ import { Refusal } from "../../refusal";
 import { estaAbierto, leerManifiesto, pagoDeRuta } from "../../steps/manifiestos";
 import { notificar } from "../../steps/notificar";
 import { tomarSecuencia } from "../../steps/numeracion";
-import { guardarPedido, leerPedido, type PedidoGuardado } from "../../steps/pedidos";
+import { guardarPedido, lecturasDePedido, leerPedido, type PedidoGuardado } from "../../steps/pedidos";
 import { type Call, defineFunction } from "../function";
 import { sinNulos } from "../payload";
 
@@ -40,8 +41,11 @@ export const crearManifiestoSeguro = defineFunction({
       kmRuta: z.number(REVISA).min(0, REVISA).optional(),
     }),
   ),
+  needs: ({ pedidosIds }) => [{ collection: "pedidos", ids: pedidosIds }],
   async run(call, { requestId: _id, pedidosIds, entregadorId, ...ruta }) {
     const entregadorNombre = await nombreDeEntregador(call, entregadorId);
+    const guardados = await call.getMany("pedidos", pedidosIds);
+    await call.readAhead([...guardados].flatMap(([id, data]) => lecturasDePedido(comoPedido(id, data))));
     const pedidos: PedidoGuardado[] = [];
     for (const id of pedidosIds) pedidos.push(await pedidoPorDespachar(call, id));
 

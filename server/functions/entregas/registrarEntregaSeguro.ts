@@ -7,6 +7,7 @@ import {
   huellaDeEntrega,
   registroParaGuardar,
 } from "#domain/entregas/registroRecibido";
+import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { Refusal } from "../../refusal";
 import { asentarEntrega } from "../../steps/entregas";
@@ -81,6 +82,9 @@ export const registrarEntregaSeguro = defineFunction({
     entrega: z.unknown(),
     requestId: z.string().optional(),
   }),
+  needs: ({ entrega }) => [
+    { collection: "pedidos", ids: [esRegistro(entrega) ? aTexto(entrega.pedidoId) : ""] },
+  ],
   content({ entrega }) {
     const leida = entregaSchema.safeParse(entrega);
     return leida.success ? huellaDeEntrega(leida.data) : null;

@@ -38,6 +38,7 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
       z.object({ expectedUpdatedAtMs: z.number(), expectedSyncV2VersionMs: z.number().optional() }),
     ),
   }),
+  needs: ({ pedidoId }) => [{ collection: "pedidos", ids: [pedidoId] }],
   async run(call, { pedidoId, nuevoEstado, extras, opciones }) {
     const antes = await leerPedido(call, pedidoId);
     if (!antes) throw new Refusal("not-found", "Pedido no encontrado.");

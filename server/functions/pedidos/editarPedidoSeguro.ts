@@ -4,6 +4,7 @@ import { exigirEditable, exigirVersiones, type VersionesEsperadas } from "#domai
 import { reducirALoEntregado } from "#domain/pedidos/entregaParcial";
 import { diaDePedido, type LineaPedido } from "#domain/pedidos/pedido";
 import { comoRegistro, esRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
 import { aMilisegundos, diaEnBogota, esHora } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { revisarLineasEnviadas } from "../../steps/lineas";
@@ -25,6 +26,7 @@ import {
   esSondeoDeCambio,
   exigirFecha,
   loEscrito,
+  registrosNombrados,
   responderDeNuevo,
   VERSION_CAMBIO_RELACIONADO,
 } from "./solicitud";
@@ -53,6 +55,13 @@ const solicitudSchema = schemaOfRequest(
 export const editarPedidoSeguro = defineFunction({
   name: "editarPedidoSeguro",
   payload: z.unknown(),
+  needs(solicitud) {
+    if (!esRegistro(solicitud)) return [];
+    return [
+      { collection: "pedidos", ids: [aTexto(solicitud.pedidoId)] },
+      ...registrosNombrados(solicitud.patch),
+    ];
+  },
   // The versions that it rests on are those of each sending.
   content: (solicitud) => (esRegistro(solicitud) ? loEscrito(solicitud.patch) : solicitud),
   repeated: responderDeNuevo,
