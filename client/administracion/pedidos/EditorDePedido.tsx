@@ -12,6 +12,7 @@ import { ofertasDelDia, ofertasDePedido } from "../../pedidos/ofertas";
 import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
 import type { OpcionesGuardado } from "../../pedidos/tarjeta/propiedades";
 import { useComposicion } from "../../pedidos/useComposicion";
+import { useImagenDeOferta } from "../../pedidos/useImagenDeOferta";
 import { useVueltas } from "../../pedidos/vueltas/useVueltas";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
@@ -92,6 +93,8 @@ export default function EditorDePedido(props: Props) {
       props.setOrdenActual([...ordenActual, ...nuevas]);
     },
   });
+
+  const { imagenDeOferta, handleViewOfferImage } = useImagenDeOferta();
 
   /** Another client has other prices, and nothing to bring back of this one's invoices. */
   function elegirCliente(codigo: string) {
@@ -185,6 +188,7 @@ export default function EditorDePedido(props: Props) {
         fidelizacionRecompensa={condicionesPedido.fidelizacionRecompensa ?? null}
         onRecompensaChange={props.setCondicionesPedido}
         lineActions={vueltas.botones}
+        handleViewOfferImage={handleViewOfferImage}
         visitaComentario={props.visitaComentario}
         setVisitaComentario={props.setVisitaComentario}
         handleGuardarPedido={guardar}
@@ -196,6 +200,7 @@ export default function EditorDePedido(props: Props) {
         showClientKardexAction={has("clientes:ver_kpi")}
       />
       {vueltas.dialogo}
+      {imagenDeOferta}
     </div>
   );
 }

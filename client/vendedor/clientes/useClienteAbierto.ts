@@ -30,3 +30,9 @@ export function useClienteAbierto() {
 function clienteDe(estado: unknown): string {
   return esRegistro(estado) ? aTexto(estado.clienteAbierto) : "";
 }
+
+/** From another screen to a client's record, and by the back button back there. */
+export function mostrarCliente(codigo: string, irAClientes: () => void): void {
+  irAClientes();
+  history.replaceState({ ...history.state, clienteAbierto: codigo }, "");
+}

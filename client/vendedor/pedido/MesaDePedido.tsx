@@ -11,8 +11,10 @@ import { lineasConEntrega, useDocumentoDePedido } from "../../pedidos/documentos
 import { ofertasDelDia, ofertasDePedido } from "../../pedidos/ofertas";
 import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
 import { useComposicion } from "../../pedidos/useComposicion";
+import { useImagenDeOferta } from "../../pedidos/useImagenDeOferta";
 import { useVueltas } from "../../pedidos/vueltas/useVueltas";
 import { showWarning } from "../../ui/notifier";
+import { mostrarCliente } from "../clientes/useClienteAbierto";
 import { type Apertura, abrirPedido, type BorradorPedido, claveDe, usePedidosEnCurso } from "./borradores";
 import { NoVenta } from "./NoVenta";
 import { useBorrador } from "./useBorrador";
@@ -51,7 +53,7 @@ interface Props extends PropsMesa {
 /** A seller's order at a client's counter: composed or corrected, kept on his phone, sent when it is whole. */
 export function MesaDePedido(props: Props) {
   const { apertura, clienteId, original, clientes, catalogo, empaquesConfig, currentUserId } = props;
-  const { has } = usePermissions();
+  const { has, hasAny } = usePermissions();
   const clave = claveDe(apertura);
   const cliente = clientes.find(({ codigo }) => codigo === clienteId) ?? null;
   const comoEsta = () => borradorInicial(clienteId, cliente?.nombre_negocio ?? "", original);
@@ -80,6 +82,8 @@ export function MesaDePedido(props: Props) {
     alAgregar: (nuevas, pedidoOrigenId) =>
       cambiar({ pedidoOrigenId, lineas: [...borrador.lineas, ...nuevas] }),
   });
+
+  const { imagenDeOferta, handleViewOfferImage } = useImagenDeOferta();
 
   const visitasDeHoy = props.allVisitas.filter(
     (visita) => visita.fecha === hoy && visita.clienteCodigo === clienteId,
@@ -149,6 +153,10 @@ export function MesaDePedido(props: Props) {
         clientQuickActionsPlacement="below"
         clientQuickActionsVariant="field"
         handleOpenClientMap={props.handleOpenClientMap}
+        {...(hasAny(["clientes:ver", "clientes:ver_detalle"]) && {
+          handleOpenClientView: () =>
+            mostrarCliente(clienteId, () => props.setVendedorCurrentScreen("CLIENTE")),
+        })}
         facturaNum={original?.facturaNum ?? "PENDIENTE"}
         fechaFactura={original?.fecha ?? hoy}
         horaFactura={original?.hora ?? ""}
@@ -158,6 +166,7 @@ export function MesaDePedido(props: Props) {
         creditoUsar={borrador.creditoUsar}
         onCreditoChange={(creditoUsar) => cambiar({ creditoUsar })}
         lineActions={vueltas.botones}
+        handleViewOfferImage={handleViewOfferImage}
         visitaComentario={leyendo ? original.comentario : borrador.comentario}
         setVisitaComentario={(comentario) => cambiar({ comentario })}
         hasNoVentaToday={hayNoVenta}
@@ -175,6 +184,7 @@ export function MesaDePedido(props: Props) {
         {...documento}
       />
       {vueltas.dialogo}
+      {imagenDeOferta}
       {sinVenta && cliente && (
         <NoVenta
           cliente={{ codigo: cliente.codigo, nombre: cliente.nombre_negocio || cliente.nombre }}
