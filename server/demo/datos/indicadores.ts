@@ -43,9 +43,9 @@ export const INDICADORES: readonly FilaIndicador[] = [
   ["vendedor", "ventas_totales", "Mis ventas", ["LuCircleDollarSign", "#10b981", 2], "CURRENCY", "NUMBER", "MONTH", { context: "VENDEDOR", ...DE_CUOTAS, subMetrics: [
     { id: "s1", label: "Pedidos", fieldKey: "op_pedidos_total", type: "NUMBER" },
     { id: "s2", label: "Ticket", fieldKey: "fin_ticket_promedio", type: "CURRENCY" },
-    { id: "s3", label: "Clientes", fieldKey: "cli_historico_activos", type: "NUMBER" }] }],
-  ["vendedor", "ven_meta_asignada", "Mi cuota", ["target", "#10b981", 1], "CURRENCY", "NUMBER", "MONTH", { targetSource: "MANUAL" }],
-  ["vendedor", "ven_brecha_meta", "Lo que falta", ["LuTrendingUp", "#f97316", 1], "CURRENCY", "NUMBER", "MONTH", DE_CUOTAS],
+    { id: "s3", label: "Entregados", fieldKey: "des_pedidos_entregados", type: "NUMBER" }] }],
+  ["vendedor", "ven_meta_asignada", "Mi cuota", ["target", "#10b981", 1], "CURRENCY", "NUMBER", "MONTH", DE_CUOTAS],
+  ["vendedor", "ven_brecha_meta", "Lo que falta", ["LuTrendingUp", "#f97316", 1], "CURRENCY", "SOLID_BAR", "MONTH", DE_CUOTAS],
   ["vendedor", "ven_sueldo_actual", "Mi sueldo hasta hoy", ["LuBanknote", "#10b981", 1], "CURRENCY", "NUMBER", "MONTH"],
   ["vendedor", "ven_comisiones", "Mis comisiones", ["LuHandCoins", "#10b981", 1], "CURRENCY", "NUMBER", "MONTH"],
   ["vendedor", "inc_bonos_ganados", "Bonos ganados", ["gift", "#f59e0b", 1], "CURRENCY", "NUMBER", "MONTH"],
@@ -81,8 +81,8 @@ export const INDICADORES: readonly FilaIndicador[] = [
 
   ["INICIO", "inv_valor_total", "Valor del inventario", ["LuWarehouse", "#0ea5e9", 1], "CURRENCY", "NUMBER", "MONTH", { active: false }],
   ["INICIO", "inv_stock_critico", "Productos por agotarse", ["alert", "#f97316", 1], "NUMBER", "NUMBER", "MONTH", { specificUserIds: [] }],
-  ["INICIO", "ven_ranking_diario", "Ranking del día", ["trophy", "#f59e0b", 4], "STRING", "NUMBER", "TODAY", { targetRole: "VENDEDOR" }],
   ["INICIO", "des_pedidos_entregados", "Pedidos entregados", ["truck", "#10b981", 1], "NUMBER", "DONUT", "MONTH", { mobileConfig: { chartType: "NUMBER", label: "Entregados", appearanceOverrides: ["cardBgColor"], cardBgColor: "#f0fdf4" } }],
+  ["INICIO", "ven_ranking_diario", "Ranking del día", ["trophy", "#f59e0b", 4], "STRING", "NUMBER", "TODAY", { targetRole: "VENDEDOR" }],
 ];
 
 /** As cards were kept before they had a source for their goal. */
