@@ -19,6 +19,7 @@ export function empezarCarga(): () => void {
     heavyDataEnabled: false,
     inicioAdminListo: false,
     solicitudesCore: { clientes: false, productos: false },
+    usuarioPrecargaKpi: "",
   });
   const alEstarListo = () => cambiar("carga", { inicioAdminListo: true });
   window.addEventListener("talvo:admin-home-ready", alEstarListo);

@@ -1,14 +1,17 @@
-import { type ReactNode, useEffect } from "react";
+import { type ReactNode, useEffect, useState } from "react";
+import { restoreTodayKpiCards } from "../../kpi/local/tarjetasDelDia";
 import { ModuloVendedor, ProveedorRutaVendedor, useHoy } from "../../vendedor";
 import { Historia } from "../datos/Historia";
 import { usuarioActual } from "../estado/derivados";
-import { useRaiz } from "../estado/raiz";
+import { raiz, useRaiz } from "../estado/raiz";
 import { seguirPantallaVendedor } from "../navegacion/pantallaGuardada";
+import { propsVendedor } from "./propsVendedor";
 
 /** The seller's module over its part of the shared data. */
 export default function Vendedor() {
   const conSesion = useRaiz(({ sesion }) => sesion.sesion !== null);
   useEffect(seguirPantallaVendedor, []);
+  useState(adelantarTarjetas);
   return (
     conSesion && (
       <Historia>
@@ -17,6 +20,15 @@ export default function Vendedor() {
         </RutaDelDia>
       </Historia>
     )
+  );
+}
+
+/** What his cards showed last comes from the device while the screen is still being drawn. */
+function adelantarTarjetas(): void {
+  const { localFirstCardScopeHash } = propsVendedor(raiz());
+  if (!localFirstCardScopeHash) return;
+  restoreTodayKpiCards(localFirstCardScopeHash).catch((error: unknown) =>
+    console.warn("[KPI] No fue posible recuperar las tarjetas locales:", error),
   );
 }
 

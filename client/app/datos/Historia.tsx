@@ -9,7 +9,7 @@ import {
   useVisitasLocales,
 } from "../../data";
 import { ProveedorDatosAdministracion } from "../../services";
-import { clavesHistoricasActuales } from "../carga/datosDeVista";
+import { clavesHistoricasActuales, priorizaAnalitica } from "../carga/datosDeVista";
 import { enriquecerNombresVisitas } from "../estado/nombres";
 import { cambiar, type Raiz, useRaiz } from "../estado/raiz";
 import { categoriaRol, entradaOperativa, esSesionAdministrativa, idRolSesion } from "../estado/sesion";
@@ -102,5 +102,14 @@ function useSituacion() {
     (actual) => actual.carga.interfazLista || !(enInicio || categoriaRol(actual) === "vendedor"),
   );
   const identidadSesion = useRaiz(({ sesion }) => sesion.sesion?.user);
-  return { claves, habilitada, identidadSesion, modoMovilPesado: movil, visitasSoloStorage: enInicio };
+  // Histories give way to the figures that somebody looks at.
+  const inicioAutomatico = useRaiz((actual) => {
+    const categoria = categoriaRol(actual) ?? "";
+    if (categoria === "vendedor" && !movil) return actual.carga.usuarioPrecargaKpi === identidadSesion;
+    return actual.kpis.resuelto || !priorizaAnalitica({ categoria, movil, ...actual.vistas });
+  });
+  return {
+    ...{ claves, habilitada, inicioAutomatico, identidadSesion },
+    ...{ modoMovilPesado: movil, visitasSoloStorage: enInicio },
+  };
 }

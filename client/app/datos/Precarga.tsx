@@ -1,7 +1,10 @@
 import { useEffect } from "react";
 import { useShallow } from "zustand/react/shallow";
+import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
 import { type ListaLegible, puedeLeerLista } from "#domain/permisos/lectura";
+import { holdsAny } from "#domain/permisos/permisos";
 import { enqueueLoadTask, preloadOperationalFeeds, prioritizeLoadTask } from "../../data";
+import { loadKpiAnalyticsSnapshot, loadKpiContext } from "../../kpi/publicados";
 import {
   planDePrecarga,
   type SesionPrecarga,
@@ -30,9 +33,7 @@ export function Precarga(): null {
   useEffect(() => {
     if (!empezar || sesion.usuarioId === "") return;
     for (const { tarea, clave, label, prioridad } of planDePrecarga(sesion)) {
-      const cargar = TAREAS[tarea];
-      if (!cargar) continue;
-      enqueueLoadTask(clave, label, prioridad, cargar).catch((error: unknown) =>
+      enqueueLoadTask(clave, label, prioridad, TAREAS[tarea]).catch((error: unknown) =>
         console.warn(`[Precarga] ${label} no pudo completarse; la vista reintentará al abrir.`, error),
       );
     }
@@ -45,8 +46,20 @@ export function Precarga(): null {
   return null;
 }
 
-/** The figures aren't among them: they are loaded with the view that shows them. */
-const TAREAS: Readonly<Partial<Record<TareaPrecarga, () => Promise<unknown>>>> = {
+const TAREAS: Readonly<Record<TareaPrecarga, () => Promise<unknown>>> = {
+  async "kpi-vendedor"() {
+    const usuarioPrecargaKpi = raiz().sesion.sesion?.user ?? "";
+    const enCifras = PANTALLAS_CON_CIFRAS.has(raiz().vistas.pantallaVendedor);
+    try {
+      if (puedeVerCifras()) await (enCifras ? loadKpiContext() : loadKpiAnalyticsSnapshot());
+    } finally {
+      // His histories begin now, whether the figures came or not.
+      cambiar("carga", { usuarioPrecargaKpi });
+    }
+  },
+  async kpi() {
+    if (puedeVerCifras()) await loadKpiAnalyticsSnapshot();
+  },
   despacho: () => preloadOperationalFeeds(legibles(["manifiestos", "entregas"])),
   async compras() {
     const completas = await asegurar("facturasCompra");
@@ -63,6 +76,12 @@ const TAREAS: Readonly<Partial<Record<TareaPrecarga, () => Promise<unknown>>>> =
     await pedirBase("productos", ({ bases }) => bases.estadoCatalogo === "ready");
   },
 };
+
+const PANTALLAS_CON_CIFRAS: ReadonlySet<string> = new Set(["KPI", "CLIENTE_KPI_FACTURACION"]);
+
+function puedeVerCifras(): boolean {
+  return holdsAny(raiz().sesion.rolAsignado, ANALYTICS_PERMISSIONS);
+}
 
 function legibles<Lista extends ListaLegible>(listas: readonly Lista[]): Lista[] {
   return listas.filter((lista) => puedeLeerLista(raiz().sesion.rolAsignado, lista));

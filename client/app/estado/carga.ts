@@ -11,6 +11,8 @@ export interface ParteCarga {
   /** Asked for in the background, whatever the view needs. */
   solicitudesCore: { clientes: boolean; productos: boolean };
   requiereDatosSupervisor: boolean;
+  /** Whose figures were loaded ahead; until then a seller's histories wait for them. */
+  usuarioPrecargaKpi: string;
 }
 
 export const CARGA_INICIAL: ParteCarga = {
@@ -20,4 +22,5 @@ export const CARGA_INICIAL: ParteCarga = {
   inicioAdminListo: false,
   solicitudesCore: { clientes: false, productos: false },
   requiereDatosSupervisor: false,
+  usuarioPrecargaKpi: "",
 };

@@ -12,6 +12,7 @@ import {
 } from "react";
 import { resumenDeInicio, type TarjetaDeResumen } from "#domain/kpi/definiciones/inicio";
 import type { VistaKpi } from "#domain/kpi/definiciones/presentacion";
+import { metricContractTag } from "#domain/kpi/tablero/firmaDeTarjeta";
 import {
   type AmbitoDeVista,
   acentoDePrimera,
@@ -32,11 +33,13 @@ import { showError, showSuccess } from "../../ui/notifier";
 import { BarraControles, BotonAccion, MarcoDesplazamiento } from "../../ui/toolbar";
 import { useViewportBelow } from "../../ui/viewport";
 import { KPI_ICON_MAP } from "../iconos/catalogoIconos";
+import { hasTodayKpiCard, restoreTodayKpiCards } from "../local/tarjetasDelDia";
 import { useTodayKey } from "../local/useTodayKey";
 import { type InicioSummaryAppearance, normalizeInicioSummaryAppearance } from "../resumenes/apariencia";
 import { InicioSummaryCardEditor } from "../resumenes/InicioSummaryCardEditor";
 import { RejillaDeTarjetas } from "../tarjetas/Rejilla";
 import { DispositivoAOrdenar, GuardarOrden } from "./ControlesDeEdicion";
+import type { EntornoDeTablero } from "./entorno";
 import { type EdicionDeLugar, KpiDashboardCard } from "./KpiDashboardCard";
 import { MenuDeVistas } from "./MenuDeVistas";
 import type { KpiDashboardViewProps } from "./propiedades";
@@ -129,7 +132,8 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
 
   const alAsentar = useAsentadas(visibles, enInicio && kpis.length > 0, props.onInitialReady);
 
-  const gradual = !editando && (enAnalisis || contexto === "USER") && filterMode !== "INICIO";
+  const yaCalculadas = useCalculadasHoy(entorno, mostradas);
+  const gradual = !editando && (enAnalisis || (contexto === "USER" && !yaCalculadas));
   const dibujadas = useAparicionGradual(
     [contexto, props.forcedContextId, ambito, vista, categoria, ...visibles].join("|"),
     mostradas.length,
@@ -167,6 +171,8 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
       : "",
   });
   const conMenu = puedeEditar && contexto !== "USER" && filterMode !== "CHARTS";
+  const conAmbito = contexto === "USER" && !props.hideScopeSwitch && !forcedViewScope;
+  const conAcciones = props.headerScopeAction || conAmbito || conMenu || filterMode === "CHARTS";
 
   const guardarEnConstructor = async (editada: object) => {
     const guardada = await edicion.guardarTarjeta({ ...editada });
@@ -190,35 +196,41 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
           color={encabezado.acento}
           mobileActionsBelow={!props.inlineScopeSwitch}
           actions={
-            <>
-              {props.headerScopeAction}
-              {contexto === "USER" && !props.hideScopeSwitch && !forcedViewScope && (
-                <CambioDeAmbito
-                  ambito={ambito}
-                  alCambiar={(nuevo) => startTransition(() => setAmbito(nuevo))}
-                />
-              )}
-              {filterMode === "CHARTS" && <BarraDeCategorias categoria={categoria} alElegir={setCategoria} />}
-              {conMenu && (
-                <BarraControles
-                  integrada
-                  menu={
-                    <MenuDeVistas
-                      {...{ elegida, categoria, edicion, enCelular: telefono }}
-                      acento={encabezado.acento}
-                    />
-                  }
-                  acciones={
-                    editando && (
-                      <>
-                        <DispositivoAOrdenar edicion={edicion} />
-                        {!telefono && !obra && <GuardarOrden edicion={edicion} acento={encabezado.acento} />}
-                      </>
-                    )
-                  }
-                />
-              )}
-            </>
+            conAcciones && (
+              <>
+                {props.headerScopeAction}
+                {conAmbito && (
+                  <CambioDeAmbito
+                    ambito={ambito}
+                    alCambiar={(nuevo) => startTransition(() => setAmbito(nuevo))}
+                  />
+                )}
+                {filterMode === "CHARTS" && (
+                  <BarraDeCategorias categoria={categoria} alElegir={setCategoria} />
+                )}
+                {conMenu && (
+                  <BarraControles
+                    integrada
+                    menu={
+                      <MenuDeVistas
+                        {...{ elegida, categoria, edicion, enCelular: telefono }}
+                        acento={encabezado.acento}
+                      />
+                    }
+                    acciones={
+                      editando && (
+                        <>
+                          <DispositivoAOrdenar edicion={edicion} />
+                          {!telefono && !obra && (
+                            <GuardarOrden edicion={edicion} acento={encabezado.acento} />
+                          )}
+                        </>
+                      )
+                    }
+                  />
+                )}
+              </>
+            )
           }
         />
       )}
@@ -323,6 +335,33 @@ function useAspectoDeInicio({
     }
   };
   return [propio ?? guardado, guardar];
+}
+
+/** Whether the device has a figure of today for every card of a person: then all of them are drawn at once. */
+function useCalculadasHoy(
+  { fuente, contexto, contextoId: userId, ambito: viewScope }: EntornoDeTablero,
+  mostradas: readonly TarjetaDeTablero[],
+): boolean {
+  const scopeHash = fuente.tipo === "local" && contexto === "USER" ? fuente.scopeHash : null;
+  const [restaurado, setRestaurado] = useState("");
+  useEffect(() => {
+    if (!scopeHash) return;
+    restoreTodayKpiCards(scopeHash).then(
+      () => setRestaurado(scopeHash),
+      (error: unknown) => console.warn("[KPI] No fue posible recuperar las tarjetas locales:", error),
+    );
+  }, [scopeHash]);
+  return useMemo(
+    () =>
+      scopeHash !== null &&
+      scopeHash === restaurado &&
+      mostradas.every(({ definicion, tarjeta: { id, fieldKey } }) =>
+        hasTodayKpiCard(scopeHash, {
+          ...{ cardId: id, fieldKey, definition: metricContractTag(definicion), userId, viewScope },
+        }),
+      ),
+    [scopeHash, restaurado, mostradas, userId, viewScope],
+  );
 }
 
 /** Tells once that every card of the home view shows its figure or says why not. */
