@@ -132,30 +132,37 @@ function TarjetaViva(props: TarjetaProps) {
         )}
       >
         {!enAnalisis && cabecera}
-        <KpiCardContent
-          kpi={tarjeta}
-          val={valor}
-          {...cifras}
-          contributionTarget={contributionTarget}
-          challengeVal={resultado.challengeValue ?? 0}
-          themeColor={tarjeta.cardIconColor ?? "#3b82f6"}
-          subMetricsList={resultado.subMetrics}
-          cycleConfig={{
-            workingDays: diasHabiles,
-            startDate: plan.rango.start,
-            endDate: plan.rango.end,
-            ...plan.regla,
-          }}
-          isClientContext={deQuien === "CLIENT"}
-          onNavigate={entorno.onNavigate}
-          isChartsAnalysisView={enAnalisis}
-          onLoadAnalysisDetail={detalle}
-          chartHeader={enAnalisis && cabecera}
-          zonasDistribucion={datos.zonasDistribucion ?? SIN_ZONAS}
-          isLoading={estado === "cargando"}
-          hasLoadError={estado === "error"}
-          skipInitialAnimation={cifra.yaEstaba}
-        />
+        {estado === "cargando" ? (
+          // Before the figure is there, no presentation has anything true to say.
+          <>
+            {enAnalisis && cabecera}
+            <div className="kpi-card-loading" role="status" aria-label="Cargando indicador" />
+          </>
+        ) : (
+          <KpiCardContent
+            kpi={tarjeta}
+            val={valor}
+            {...cifras}
+            contributionTarget={contributionTarget}
+            challengeVal={resultado.challengeValue ?? 0}
+            themeColor={tarjeta.cardIconColor ?? "#3b82f6"}
+            subMetricsList={resultado.subMetrics}
+            cycleConfig={{
+              workingDays: diasHabiles,
+              startDate: plan.rango.start,
+              endDate: plan.rango.end,
+              ...plan.regla,
+            }}
+            isClientContext={deQuien === "CLIENT"}
+            onNavigate={entorno.onNavigate}
+            isChartsAnalysisView={enAnalisis}
+            onLoadAnalysisDetail={detalle}
+            chartHeader={enAnalisis && cabecera}
+            zonasDistribucion={datos.zonasDistribucion ?? SIN_ZONAS}
+            hasLoadError={estado === "error"}
+            skipInitialAnimation={cifra.yaEstaba}
+          />
+        )}
         {reintentar && (
           <button type="button" className="kpi-card-retry" data-control-size="compact" onClick={reintentar}>
             {cifra.soloHistoria ? "Reintentar detalle" : "Reintentar"}

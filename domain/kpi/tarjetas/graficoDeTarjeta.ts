@@ -1,7 +1,7 @@
 import type { KpiCardDefinition } from "../definiciones/tarjeta";
 import type { ChartDataPoint } from "../graficos/punto";
-import { readPointLine, splitResultText } from "../textoDeResultado";
-import type { ValorDeTarjeta } from "./valor";
+import { readPointLine, readRankingLine, splitResultText } from "../textoDeResultado";
+import { parseKpiNumber, type ValorDeTarjeta } from "./valor";
 
 /** Some figures are a list. A card hands it to a chart, or shows its first rows. */
 
@@ -59,10 +59,18 @@ export interface ListaDeResultado {
   rows: FilaDeResultado[];
 }
 
+/** "1. Ana ($ 1.200.000) ::PCT::80": in a chart each seller of the ranking is a bar. */
+function puestoComoPunto(linea: string) {
+  const puesto = readRankingLine(linea);
+  if (!puesto) return null;
+  const { label, valueText, percent } = puesto;
+  return { label, valueText, value: parseKpiNumber(valueText), details: [{ cumplimiento: percent }] };
+}
+
 export function parseChartResultText(valor: ValorDeTarjeta): ListaDeResultado {
   if (!esLista(valor)) return { dynamicTitle: "", allDataPoints: [], rows: [] };
   const { title, lines } = splitResultText(valor);
-  const leidas = lines.map((linea) => ({ linea, punto: readPointLine(linea) }));
+  const leidas = lines.map((linea) => ({ linea, punto: puestoComoPunto(linea) ?? readPointLine(linea) }));
   return {
     dynamicTitle: title,
     allDataPoints: leidas.flatMap(({ punto }) => {
