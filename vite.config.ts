@@ -18,5 +18,17 @@ export default defineConfig({
   plugins: [react(), shellPlugin(version)],
   // `npm run dev` serves the application here and leaves the rest to the server.
   server: { proxy: { [API_PREFIX]: { target: process.env.SERVER ?? "http://127.0.0.1:8080", ws: true } } },
-  build: { outDir: "../dist/web", emptyOutDir: true, target: "es2022" },
+  build: {
+    outDir: "../dist/web",
+    emptyOutDir: true,
+    target: "es2022",
+    chunkImportMap: true,
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [{ name: "inicio", tags: ["$initial"], includeDependenciesRecursively: false }],
+        },
+      },
+    },
+  },
 });

@@ -7,6 +7,7 @@ const IMAGES = [
   { file: "logo192.png", drawing: "icon.svg", width: 192, height: 192 },
   { file: "logo512.png", drawing: "icon.svg", width: 512, height: 512 },
   { file: "LOGO-NORMAL.png", drawing: "wordmark.svg", width: 1094, height: 256 },
+  { file: "ios-launch-check.png", drawing: "iosLaunch.svg", width: 1170, height: 2532 },
 ];
 
 const font = readFileSync(`${root}/public/fonts/InterVariable.woff2`, "base64");

@@ -1,16 +1,24 @@
-import { existsSync, readdirSync, writeFileSync } from "node:fs";
-import { join, relative, resolve } from "node:path";
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { basename, join, relative, resolve } from "node:path";
 import { build, type Plugin, type Rolldown } from "vite";
+import type { AssetManifest, PublishedVersion } from "../client/shell/messages";
 
 /** Without any one of these no device can install the application for use without a network. */
 const REQUIRED_FILES = [
   "index.html",
+  "offline.html",
   "manifest.json",
   "logo192.png",
   "logo512.png",
   "LOGO-NORMAL.png",
   "fonts/InterVariable.woff2",
 ];
+
+/** Scripts with a name of their own, which pages and browsers ask for. */
+const SCRIPTS: Record<string, string> = {};
+const SERVICE_WORKER = "shell/worker/serviceWorker.ts";
+/** Pages beside the application, with their scripts written into them. */
+const PAGES: string[] = [];
 
 /**
  * What the page around the application needs of a build: one version for everything that names it, the page's
@@ -31,23 +39,28 @@ export function shellPlugin(release: string): Plugin {
 
     transformIndexHtml: {
       order: "pre",
-      async handler(html) {
-        let page = html;
-        for (const [element, module = ""] of html.matchAll(/<script data-bundle="([^"]+)"><\/script>/g)) {
-          const code = await bundleScript(join(clientDir, module), version);
-          page = page.replace(element, () => `<script>${code}</script>`);
-        }
-        return page;
-      },
+      handler: (html) => withScripts(html, clientDir, version),
     },
 
-    writeBundle(_, bundle) {
-      const manifest = listFiles(Object.values(bundle), filesIn(outDir));
-      writeFileSync(join(outDir, "asset-manifest.json"), JSON.stringify(manifest, null, 2));
-      writeFileSync(
-        join(outDir, "version.json"),
-        JSON.stringify({ version, builtAt: builtAt.toISOString() }),
-      );
+    async writeBundle(_, bundle) {
+      const write = (name: string, text: string) => writeFileSync(join(outDir, name), text);
+      for (const page of PAGES) {
+        write(
+          basename(page),
+          await withScripts(readFileSync(join(clientDir, page), "utf8"), clientDir, version),
+        );
+      }
+      for (const [name, module] of Object.entries(SCRIPTS)) {
+        write(name, await bundleScript(join(clientDir, module), version));
+      }
+      // It stands in the index page.
+      rmSync(join(outDir, "importmap.json"), { force: true });
+      const manifest = { version, ...listFiles(Object.values(bundle), filesIn(outDir)) };
+      write("asset-manifest.json", JSON.stringify(manifest, null, 2));
+      // No device keeps a copy of it: the browser itself looks for a newer one.
+      write("service-worker.js", await bundleScript(join(clientDir, SERVICE_WORKER), version));
+      const published: PublishedVersion = { version, builtAt: builtAt.toISOString() };
+      write("version.json", JSON.stringify(published));
       const missing = REQUIRED_FILES.filter((file) => !existsSync(join(outDir, file)));
       if (missing.length > 0) this.error(`The build lacks ${missing.join(", ")}.`);
     },
@@ -59,7 +72,17 @@ export function versionOf(release: string, builtAt: Date): string {
   return `${release}-${builtAt.toISOString().replace(/\D/g, "").slice(0, 14)}`;
 }
 
-/** One typed module and what it imports, as the text of a script element. */
+/** Puts the modules named by `<script data-bundle="…">` into the page. */
+async function withScripts(html: string, clientDir: string, version: string): Promise<string> {
+  let page = html;
+  for (const [element, module = ""] of html.matchAll(/<script data-bundle="([^"]+)"><\/script>/g)) {
+    const code = await bundleScript(join(clientDir, module), version);
+    page = page.replace(element, () => `<script>${code}</script>`);
+  }
+  return page;
+}
+
+/** One typed module and what it imports, as the text of a script. */
 async function bundleScript(entry: string, version: string): Promise<string> {
   const result = await build({
     configFile: false,
@@ -80,15 +103,9 @@ async function bundleScript(entry: string, version: string): Promise<string> {
   return code.trim().replaceAll("</script", "<\\/script");
 }
 
-interface AssetManifest {
-  /** Name without hash → path on the site. */
-  files: Record<string, string>;
-  entrypoints: string[];
-}
-
 type BuiltFile = Rolldown.OutputChunk | Rolldown.OutputAsset;
 
-function listFiles(built: BuiltFile[], paths: string[]): AssetManifest {
+function listFiles(built: BuiltFile[], paths: string[]): Omit<AssetManifest, "version"> {
   const files: Record<string, string> = {};
   const names = new Map(built.map((file) => [file.fileName, logicalName(file)]));
   for (const path of paths) {

@@ -1,3 +1,4 @@
+import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import type { Project } from "#domain/protocol";
 import { type Database, openDatabase } from "./database/database";
@@ -13,6 +14,7 @@ import { ensureAdministrator } from "./start/firstAdministrator";
 import { ensureFirstRecords } from "./start/firstRecords";
 import { runRestoredCommand } from "./start/restoredCommand";
 import { StartFailure, startFailureText } from "./start/startFailure";
+import { publishBuild } from "./web/publish";
 
 type Hosts = ReadonlyMap<Project, ProjectHost>;
 
@@ -54,7 +56,8 @@ async function openProjects(database: Database, settings: Settings): Promise<Hos
 
 async function serve(settings: Settings, database: Database, hosts: Hosts): Promise<void> {
   await Promise.all([...hosts.values()].map(({ store }) => ensureFirstRecords(store)));
-  const server = await createServer(settings, hosts);
+  const folders = await publishBuild(settings.webDir, join(settings.dataDir, "web"));
+  const server = await createServer(settings, hosts, folders);
   const { port } = new URL(await server.listen({ port: settings.port, host: settings.host }));
   console.log(`Talvo One: http://localhost:${port}`);
   // On `localhost` a page takes itself for one in development; under this name it behaves as it will for users.

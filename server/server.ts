@@ -8,11 +8,16 @@ import { type Hosts, serveRequests } from "./api/http";
 import { serveLiveQueries } from "./api/liveServer";
 import type { Settings } from "./settings";
 import { serveSite } from "./web/host";
+import type { SiteFolders } from "./web/publish";
 
 const LARGEST_REQUEST_BYTES = 1024 * 1024;
 
 /** The web server: the interface under its prefix, and the application everywhere else. */
-export async function createServer(settings: Settings, hosts: Hosts): Promise<FastifyInstance> {
+export async function createServer(
+  settings: Settings,
+  hosts: Hosts,
+  folders: SiteFolders = { webDir: settings.webDir, earlier: [] },
+): Promise<FastifyInstance> {
   const server = fastify({
     bodyLimit: LARGEST_REQUEST_BYTES,
     trustProxy: (_address, hop) => hop < settings.proxies,
@@ -44,7 +49,7 @@ export async function createServer(settings: Settings, hosts: Hosts): Promise<Fa
     },
     { prefix: API_PREFIX },
   );
-  serveSite(server, { webDir: settings.webDir, downloadsDir: settings.downloadsDir, page: settings.page });
+  serveSite(server, { ...folders, downloadsDir: settings.downloadsDir, page: settings.page });
   serveLiveQueries(server, hosts);
   return server;
 }

@@ -32,12 +32,12 @@ export function serveLiveQueries(server: FastifyInstance, hosts: Hosts): void {
   const log = (error: unknown) => server.log.error({ err: error }, "live query failed");
 
   function accept(socket: WebSocket, stream: Duplex, host: ProjectHost): void {
-    const now = Date.now();
+    const now = performance.now();
     const connection = serveLive(host, gathering(socket, stream), log);
     const entry: Open = { socket, connection, heardAt: now, askedAt: now };
     open.add(entry);
     const heard = () => {
-      entry.heardAt = Date.now();
+      entry.heardAt = performance.now();
     };
     socket.on("message", heard);
     socket.on("pong", heard);
@@ -56,7 +56,7 @@ export function serveLiveQueries(server: FastifyInstance, hosts: Hosts): void {
   });
 
   const timer = setInterval(() => {
-    const now = Date.now();
+    const now = performance.now();
     for (const entry of open) {
       if (now - entry.heardAt > SILENCE_MS) entry.socket.terminate();
       else if (now - Math.max(entry.heardAt, entry.askedAt) > SILENCE_MS / 3) {

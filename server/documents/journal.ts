@@ -82,8 +82,10 @@ export class Journal {
 
   /** Transactions that this copy has just committed. */
   handOver(transactions: readonly CommittedTransaction[]): void {
+    const last = transactions.at(-1);
+    if (!last) return;
     if (this.#others) {
-      this.#untold = transactions.at(-1)?.position ?? null;
+      this.#untold = last.position;
       this.#telling ??= this.#tellOthers();
     }
     if (this.#reading) {

@@ -111,6 +111,11 @@ export class ProjectStore implements DocumentStore {
     }
   }
 
+  /** What happened up to this moment through this copy of the server is stored: no earlier one will be added. */
+  get settledUntil(): number {
+    return this.#writer.settledUntil;
+  }
+
   commit<Result>(
     work: (transaction: Transaction) => Promise<Result>,
     needs?: readonly Need[],

@@ -2,6 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import type { DatabaseError } from "pg";
 import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
+import { serverTime } from "../serverClock";
 import { causedByData, OUTAGE_LIMIT_MS, refusalFor, unavailable } from "./databaseFailure";
 import type { Journal } from "./journal";
 import type { KeptCollections } from "./keptCollections";
@@ -36,6 +37,8 @@ interface Job {
 /** Transactions that have run and are stored together. */
 interface Batch {
   group: TransactionGroup;
+  /** By the clock: none of them took place before. */
+  began: number;
   /** Position of the project when they began. */
   from: number;
   jobs: readonly Job[];
@@ -69,6 +72,9 @@ export class Writer {
   #failure: unknown = null;
   #running: Promise<void> | null = null;
   #takeTurnsUntil = 0;
+  /** When the batch began that runs, and the one that is being stored. */
+  #runningSince: number | null = null;
+  #storingSince: number | null = null;
   /** Transactions that wrote nothing have moments too, which the database does not keep. */
   #lastMoment = 0;
 
@@ -101,6 +107,12 @@ export class Writer {
     });
   }
 
+  /** No transaction that took place up to this moment is still to be stored. */
+  get settledUntil(): number {
+    const open = [this.#runningSince, this.#storingSince, this.#doubtful?.began];
+    return Math.min(serverTime(), ...open.filter((since) => typeof since === "number")) - 1;
+  }
+
   async close(): Promise<void> {
     while (this.#running || this.#storing) await (this.#running ?? this.#storing);
     await Promise.all([this.#session?.end(), this.#reading.end()]);
@@ -129,6 +141,7 @@ export class Writer {
         await this.#runNext();
       } catch (error) {
         // The database can't be reached, or not now. What waits too long is told so; the rest is tried again.
+        this.#runningSince = null;
         this.#dropSession();
         this.#refuseOverdue(error);
         await wait(RETRY_MS);
@@ -147,7 +160,9 @@ export class Writer {
     const inTurns = !this.#standing;
     const before = this.#standing ?? (await this.#begin(session));
     const batch = await this.#run(before, inTurns);
-    if (former && !(await former)) return this.#putBack(batch.jobs);
+    const isFormerStored = !former || (await former);
+    this.#runningSince = null;
+    if (!isFormerStored) return this.#putBack(batch.jobs);
     this.#standing = batch.group.end();
     this.#storing = this.#store(session, batch);
     if (!inTurns) return;
@@ -164,6 +179,8 @@ export class Writer {
 
   async #run(before: Standing, inTurns: boolean): Promise<Batch> {
     const reader = this.#kept.readerFrom(before.shown, this.#reader);
+    const began = serverTime();
+    this.#runningSince = began;
     const group = new TransactionGroup(this.#project, before, reader);
     const jobs: Job[] = [];
     const answers: (() => void)[] = [];
@@ -188,15 +205,17 @@ export class Writer {
       if (job.alone) break;
     }
     this.#lastMoment = group.clock.moment;
-    return { group, from: before.position, jobs, answers };
+    return { group, began, from: before.position, jobs, answers };
   }
 
   /** Answers whether the group is stored. What is not runs again. */
   async #store(session: WriterSession, batch: Batch): Promise<boolean> {
+    this.#storingSince = batch.began;
     const failure = await session.commit(batch.group, batch.from).then(
       () => null,
       (error: unknown) => error,
     );
+    this.#storingSince = null;
     this.#storing = null;
     if (!failure) {
       this.#confirm(batch);

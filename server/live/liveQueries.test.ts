@@ -79,6 +79,22 @@ test("each transaction that changes a result gives one snapshot, the first one c
   for (const follower of followers) expect(follower.snapshots).toEqual([0, 2, 2, 1]);
 });
 
+test("the other copy hears at once, also after transactions that wrote nothing", async () => {
+  const [here, there] = copies;
+  if (!here || !there) throw new Error("Two copies are needed.");
+  const follower = new Follower(there.live, { collection: "turnos" });
+  const times: number[] = [];
+  for (let turn = 1; turn <= 5; turn++) {
+    await here.store.commit(async (transaction) => transaction.get("turnos", "ninguno"));
+    const began = performance.now();
+    await here.store.commit(async (transaction) => transaction.set("turnos", `${turn}`, {}));
+    await expect.poll(() => follower.documents?.length, { interval: 5 }).toBe(turn);
+    times.push(performance.now() - began);
+  }
+  times.sort((a, b) => a - b);
+  expect(times[2]).toBeLessThan(500);
+});
+
 test("a listener hears of the change events of its collection", async () => {
   const [here, there] = copies;
   if (!here || !there) throw new Error("Two copies are needed.");
@@ -173,3 +189,54 @@ class Follower {
     if (change.type !== "removed") documents.splice(change.index, 0, change.document);
   }
 }
+
+test("a result holds everything up to the moment that it names, also while others write", async () => {
+  const [here] = copies;
+  if (!here) throw new Error("A copy is needed.");
+  const query: Query = {
+    collection: "erp_sync_events",
+    filters: [{ field: "collection", operator: "==", value: "productos" }],
+    orderBy: { field: "occurredAt", direction: "asc" },
+  };
+  const results: { until: number; ids: Set<string> }[] = [];
+  let writing = true;
+  const listening = (async () => {
+    while (writing) {
+      const stop = here.live.listen(
+        // Another one each time, which has to be read.
+        { ...query, limit: 100_000 + results.length },
+        ({ until, changes }) => {
+          stop();
+          results.push({
+            until,
+            ids: new Set(changes.map((one) => (one.type === "removed" ? "" : one.document.id))),
+          });
+        },
+        (failure) => {
+          throw failure;
+        },
+      );
+      await wait(3);
+    }
+  })();
+  await Promise.all(
+    Array.from({ length: 60 }, (_, i) =>
+      here.store.commit(async (tx) => {
+        tx.set("productos", `P${i}`, { nombre: "Arroz" });
+        await wait(i % 10);
+      }),
+    ),
+  );
+  writing = false;
+  await listening;
+  await wait(100);
+  const events = (await here.store.queryRaw(query)).map(({ id }) => ({
+    id,
+    moment: Number(id.split("-")[0]),
+  }));
+  const missing = results.flatMap(({ until, ids }) =>
+    events.filter(({ id, moment }) => moment <= until && !ids.has(id)),
+  );
+  expect(results.length).toBeGreaterThan(10);
+  expect(missing).toEqual([]);
+});

@@ -95,7 +95,9 @@ function keyOf({ collection, filters, orderBy, limit, startAfter }: Query): stri
 }
 
 async function readResult(store: ProjectStore, query: Query): Promise<PlacedResult> {
+  // In a company in which nothing happens the last transaction may be old, and the result holds everything since.
+  const { settledUntil } = store;
   const result = await store.queryPlaced(query);
   await store.journal.reached(result.position);
-  return result;
+  return { ...result, moment: Math.max(result.moment, settledUntil) };
 }

@@ -1,7 +1,6 @@
 import type { LiveChange, Query } from "#domain/protocol";
 import type { ChangedDocument, CommittedTransaction } from "../documents/changeEvents";
 import type { PlacedResult } from "../documents/store";
-import { serverTime } from "../serverClock";
 import type { LiveSnapshot } from "./liveQueries";
 import { LiveResult } from "./liveResult";
 
@@ -85,10 +84,8 @@ export class SharedQuery {
     this.#setReading(true);
     // Who comes while the result is being read may know of later transactions: he waits for the next one.
     const served = [...this.#newcomers];
-    // Of a company in which nothing happens the last transaction may be old, and the result holds all until now.
-    const askedAt = serverTime();
     this.#context.read(this.query).then(
-      (result) => this.#settle({ ...result, moment: Math.max(result.moment, askedAt) }, served),
+      (result) => this.#settle(result, served),
       (error) => this.#fail(error),
     );
   }

@@ -7,6 +7,7 @@ import {
   CUENTAS_DEL_MOSTRADOR as MOSTRADOR,
 } from "#domain/tesoreria/registros";
 import type { DocumentStore, Reader, Transaction } from "../documents/transaction";
+import { FIRST_CARDS } from "./firstCards";
 import { FIRST_LISTS } from "./firstLists";
 import { FIRST_ROLES } from "./firstRoles";
 
@@ -14,6 +15,7 @@ import { FIRST_ROLES } from "./firstRoles";
 const FIRST_RECORDS: Readonly<Record<string, Readonly<Record<string, object>>>> = {
   roles: FIRST_ROLES,
   configuracion: { ...FIRST_LISTS, maestroMensajes: { items: MENSAJES } },
+  sys_kpi_definitions: FIRST_CARDS,
   inventario_bodegas: {
     [BODEGA_PRINCIPAL]: { id: BODEGA_PRINCIPAL, nombre: "Bodega principal", activa: true, revision: 1 },
   },

@@ -14,7 +14,7 @@ export async function changesSince(
   { from, to, takenAt, now }: { from: number; to: number; takenAt: number; now: number },
 ): Promise<Changes | null> {
   const isKept = now - takenAt < JOURNAL_KEPT_MS;
-  if (from === 0 || from > to || !(isKept || (await isWhole(session, from, to)))) return null;
+  if (from < 0 || from > to || !(isKept || (await isWhole(session, from, to)))) return null;
   const { rows } = await session.query<{ collection: string; id: string }>(
     `SELECT DISTINCT CASE collection WHEN 'erp_sync_events_v2' THEN 'pedidos' ELSE data ->> 'collection' END AS collection,
        coalesce(data ->> 'entityId', data ->> 'documentId') AS id

@@ -52,10 +52,9 @@ export async function gatherContributions(
       ...{ collection: source, limit: BLOCK },
       ...(last !== undefined && { startAfter: { id: last, value: last } }),
     });
-    const ids = records.map(({ id }) => id);
-    await replace(session, source, ids, rowsOf(source, records, directory));
+    await insert(session, rowsOf(source, records, directory));
     if (records.length < BLOCK) return;
-    last = ids.at(-1);
+    last = records.at(-1)?.id;
   }
 }
 
@@ -113,11 +112,13 @@ async function replace(
   );
   const different = new Set(changed.map(({ id }) => id));
   const stored = rows.filter(({ id }) => different.has(id));
-  if (stored.length > 0) {
-    await session.query(
-      "INSERT INTO kpi_contributions SELECT * FROM jsonb_populate_recordset(NULL::kpi_contributions, $1)",
-      [JSON.stringify(stored)],
-    );
-  }
+  if (stored.length > 0) await insert(session, stored);
   return new Set(changed.flatMap(({ before, after }) => [before, after]).filter((month) => month !== null));
+}
+
+async function insert(session: Client, rows: readonly Row[]): Promise<void> {
+  await session.query(
+    "INSERT INTO kpi_contributions SELECT * FROM jsonb_populate_recordset(NULL::kpi_contributions, $1)",
+    [JSON.stringify(rows)],
+  );
 }

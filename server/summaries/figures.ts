@@ -15,26 +15,35 @@ export class Figures {
     this.#table = `${project}.kpi_contributions`;
   }
 
-  /** A record for all time, for each month and for each day of a scope. */
+  /** A record for all time, for each month and for each day of a scope: days are summed, and months from them. */
   summaries(scopeKey: string): Promise<string> {
     const { condition, values } = scopeCondition(scopeKey);
-    const measures = MEDIDAS.map((measure) => `'${measure}', nullif(sum("${measure}"), 0)::float8`).join(
-      ", ",
-    );
+    const scope = `$${values.length + 1}::text`;
+    const columns = (write: (measure: string) => string) => MEDIDAS.map(write).join(", ");
+    const summed = columns((measure) => `sum("${measure}") AS "${measure}"`);
     return this.#text(
-      `SELECT coalesce(json_agg(json_strip_nulls(record)), json_build_array(json_build_object(
-         'id', concat($${values.length + 1}::text, '|ALL'),
-         'data', json_build_object('scopeKey', $${values.length + 1}::text, 'periodKey', 'ALL'))))::text AS text FROM (
-         SELECT json_build_object('id', concat($${values.length + 1}::text, '|', period), 'data', json_build_object(
-           'scopeKey', $${values.length + 1}::text, 'periodKey', period, 'activeClientCount',
-           nullif(count(DISTINCT cliente) FILTER (WHERE "activeClientOrderCount" > 0 AND cliente <> ''), 0),
-           ${measures})) AS record
-         FROM (
-           SELECT *, 'ALL' AS period FROM ${this.#table} WHERE ${condition}
-           UNION ALL SELECT *, left(dia, 7) FROM ${this.#table} WHERE ${condition}
-           UNION ALL SELECT *, dia FROM ${this.#table} WHERE ${condition}
-         ) AS rows GROUP BY period ORDER BY period
-       ) AS records`,
+      `WITH days AS MATERIALIZED (SELECT dia AS period, ${summed} FROM ${this.#table} WHERE ${condition} GROUP BY dia),
+       periods AS (
+         SELECT * FROM days
+         UNION ALL SELECT left(period, 7), ${summed} FROM days GROUP BY left(period, 7)
+         UNION ALL SELECT 'ALL', ${summed} FROM days
+       ),
+       buyers_of_days AS MATERIALIZED (
+         SELECT DISTINCT dia AS period, cliente FROM ${this.#table}
+         WHERE ${condition} AND "activeClientOrderCount" > 0 AND cliente <> ''
+       ),
+       buyers_of_months AS MATERIALIZED (SELECT DISTINCT left(period, 7) AS period, cliente FROM buyers_of_days),
+       buyers AS (
+         SELECT period, count(*) AS clients FROM buyers_of_days GROUP BY period
+         UNION ALL SELECT period, count(*) FROM buyers_of_months GROUP BY period
+         UNION ALL SELECT 'ALL', count(DISTINCT cliente) FROM buyers_of_months
+       )
+       SELECT json_agg(json_strip_nulls(json_build_object(
+         'id', concat(${scope}, '|', period),
+         'data', json_build_object('scopeKey', ${scope}, 'periodKey', period, 'activeClientCount', nullif(clients, 0),
+           ${columns((measure) => `'${measure}', nullif("${measure}", 0)::float8`)})
+       )) ORDER BY period)::text AS text
+       FROM periods LEFT JOIN buyers USING (period)`,
       [...values, scopeKey],
     );
   }

@@ -14,6 +14,9 @@ export const DEFINITIONS = "sys_kpi_definitions";
 /** To be raised when orders are counted in another way: all figures then begin anew. */
 const RULES = 1;
 
+/** Before the first transaction: nothing was counted yet. */
+const NEVER = -1;
+
 /** Open screens follow this document: a change of it tells them to look for new figures. */
 const NOTICE = ["kpi_analytics", "revision"] as const;
 
@@ -69,7 +72,7 @@ export class Publisher {
       const { rows } = await session.query<{ position: number }>("SELECT position::float8 FROM clock");
       const to = only(rows).position;
       const now = serverTime();
-      const from = publication.rules === RULES ? publication.position : 0;
+      const from = publication.rules === RULES ? publication.position : NEVER;
       const changes = await changesSince(session, { from, to, takenAt: publication.takenAt, now });
       const months = changes
         ? await this.#take(session, changes, from)

@@ -1,10 +1,13 @@
 import { gunzipSync } from "node:zlib";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { WriteFields } from "#domain/documents";
+import { openDatabase } from "../database/database";
+import { jobsOf } from "../jobs/jobs";
+import { schedule } from "../jobs/schedule";
 import type { Person } from "../testing/testCompany";
 import { startTestServer, type TestServer } from "../testing/testServer";
 
-let server: TestServer;
+let server: TestServer & { databaseUrl: string };
 let admin: Person;
 beforeAll(async () => {
   server = await startTestServer();
@@ -25,7 +28,10 @@ async function file(name: string, person: Person | null = admin) {
   return { status: response.status, body: JSON.parse((isPacked ? gunzipSync(bytes) : bytes).toString()) };
 }
 
-async function write(records: readonly [collection: string, id: string, data: WriteFields | null][]) {
+async function write(
+  records: readonly (readonly [collection: string, id: string, data: WriteFields | null])[],
+  { publishing = true } = {},
+) {
   const { store, summaries } = server.host();
   await store.commit(async (tx) => {
     for (const [collection, id, data] of records) {
@@ -33,7 +39,7 @@ async function write(records: readonly [collection: string, id: string, data: Wr
       else tx.delete(collection, id);
     }
   });
-  await summaries.publisher.publish();
+  if (publishing) await summaries.publisher.publish();
 }
 
 const dataOf = (records: { id: string; data: object }[], id: string) =>
@@ -85,4 +91,73 @@ test("figures count what each state of an order means", async () => {
   expect((await file("contacts/GLOBAL/2026-03.json")).body).toEqual({
     ...{ conVenta: { "u1||c1": [20260310] }, sinVenta: { "u1||c2": [20260310] } },
   });
+});
+
+test("a sale is in the published figures within five seconds, and a changed card within two", async () => {
+  const host = server.host();
+  const database = await openDatabase({ dataDir: "", databaseUrl: server.databaseUrl });
+  const jobs = schedule(database, host, jobsOf(database, host));
+  const told = async () => (await host.store.get("kpi_analytics", "revision")) ?? {};
+  try {
+    await host.summaries.publisher.publishDefinitions();
+    const { definitionsRevision } = await told();
+    await write([["pedidos", "D", { fecha: "2026-04-01", total: 7000, estado: "FACTURADO" }]], {
+      publishing: false,
+    });
+    await write([["sys_kpi_definitions", "k", { label: "Ventas" }]], { publishing: false });
+    await expect
+      .poll(async () => (await told()).definitionsRevision, { timeout: 2000 })
+      .not.toBe(definitionsRevision);
+    const april = async () => {
+      const { collections } = (await file("dashboard.json")).body;
+      return dataOf(collections.summaries, "GLOBAL|2026-04");
+    };
+    await expect.poll(april, { timeout: 5000 }).toMatchObject({ salesTotal: 7000 });
+  } finally {
+    await jobs.stop();
+    await database.stop();
+  }
+});
+
+test("whoever may not see figures gets the zones, and nobody the pay of others", async () => {
+  await write([
+    ["zonas_distribucion", "z", { nombre: "Norte" }],
+    [
+      ...(["configuracion", "remuneracionRules"] as const),
+      {
+        rules: [
+          { roleId: "vendedor", baseSalary: 1, salesQuota: 10 },
+          { userId: "ana", baseSalary: 2, salesQuota: 20 },
+          { userId: "luis", baseSalary: 3, salesQuota: 30 },
+        ],
+      },
+    ],
+  ]);
+  const ana = await server.addPerson({ userId: "ana", roleId: "vendedor", permissions: ["ventas:ver"] });
+  const { remunerationRules } = (await file("dashboard.json", ana)).body.collections;
+  expect(remunerationRules).toEqual([
+    ...[{ roleId: "vendedor", baseSalary: 1, salesQuota: 10 }],
+    ...[
+      { userId: "ana", baseSalary: 2, salesQuota: 20 },
+      { userId: "luis", salesQuota: 30 },
+    ],
+  ]);
+  expect((await file("dashboard.json")).body.collections.remunerationRules[2].baseSalary).toBe(3);
+
+  const driver = await server.addPerson({ permissions: ["entregas:ver"] });
+  const { collections } = (await file("dashboard.json", driver)).body;
+  expect(Object.keys(collections)).toEqual(["summaries", "zones"]);
+  expect((await file("revision.json", driver)).status).toBe(200);
+  for (const name of ["definitions.json", "summaries/GLOBAL.json", "lists/clients/1-0.json"]) {
+    expect((await file(name, driver)).status, name).toBe(403);
+  }
+  expect((await file("dashboard.json", null)).status).toBe(401);
+  for (const name of [
+    "nada.json",
+    "lists/usuarios_secretos/1-0.json",
+    "products/GLOBAL/%2500.json",
+    "contacts/%25/x.json",
+  ]) {
+    expect((await file(name)).status, name).toBe(404);
+  }
 });

@@ -1,9 +1,11 @@
+import { join } from "node:path";
 import { type Answer, API_PREFIX, type Operation, type Operations, type Project } from "#domain/protocol";
 import { openDatabase } from "../database/database";
 import { openProject, type ProjectHost } from "../project";
 import { createServer } from "../server";
 import { readSettings } from "../settings";
 import { ensureFirstRecords } from "../start/firstRecords";
+import { publishBuild } from "../web/publish";
 import { addPerson, type NewPerson, type Person } from "./testCompany";
 import { openTestDatabase } from "./testDatabase";
 
@@ -39,7 +41,11 @@ export async function startTestServer(
   const hosts = new Map<Project, ProjectHost>();
   for (const project of settings.projects) hosts.set(project, await openProject(database, project, settings));
   for (const { store } of hosts.values()) await ensureFirstRecords(store);
-  const server = await createServer(settings, hosts);
+  // Only a server with a folder of its own publishes what it serves.
+  const folders = options.environment?.DATA_DIR
+    ? await publishBuild(settings.webDir, join(settings.dataDir, "web"))
+    : undefined;
+  const server = await createServer(settings, hosts, folders);
   const url = await server.listen({ port: settings.port, host: settings.host });
 
   const host = (project: Project = "production") => {

@@ -19,6 +19,8 @@ const SITE = {
   "web/manifest.json": "{}",
   "web/fonts/InterVariable.woff2": "font",
   "web/logo192.png": "png",
+  "before/assets/late-1234.js": "late()",
+  "before/gone.png": "png",
   "downloads/talvo-vendedor.apk": "0123456789",
   "secret.txt": "not for the web",
 };
@@ -34,6 +36,7 @@ beforeAll(async () => {
   site = fastify();
   serveSite(site, {
     webDir: join(folder, "web"),
+    earlier: [join(folder, "before")],
     downloadsDir: join(folder, "downloads"),
     page: { ...DEFAULT_PAGE_SETTINGS, loginDomain: "</script><b>" },
   });
@@ -54,6 +57,7 @@ test.each([
   ["/offline.html", 200, PAGE, "no-cache"],
   ["/assets/a-1234.js", 200, "text/javascript", "public, max-age=31536000, immutable"],
   ["/assets/a.css", 200, "text/css", "public, max-age=31536000, immutable"],
+  ["/assets/late-1234.js", 200, "text/javascript", "public, max-age=31536000, immutable"],
   ["/assets/gone-1234.js", ...MISSING],
   ["/assets/", 200, PAGE, "no-cache"],
   ["/gone.png", ...MISSING],

@@ -6,9 +6,9 @@ import type { PageSettings } from "#domain/protocol";
 import { createFileReader, findFile, type SiteFile, siteFile } from "./files";
 import { contentSecurityPolicy, withSettings } from "./page";
 import { answerFor, contentTypeOf, RELEASES } from "./paths";
+import type { SiteFolders } from "./publish";
 
-export interface Site {
-  webDir: string;
+export interface Site extends SiteFolders {
   downloadsDir: string;
   page: PageSettings;
 }
@@ -27,13 +27,22 @@ export function serveSite(server: FastifyInstance, site: Site): void {
     const answer = answerFor(path, query);
     if (answer.kind === "package") return sendPackage(site, path, request, reply);
 
-    const found = await findFile(site.webDir, answer.kind === "index" ? "/index.html" : path);
+    const found = await findBuilt(answer.kind === "index" ? "/index.html" : path);
     const file = answer.kind === "index" ? found && (await readIndex(found)) : await readOther(path, found);
     if (!file) return notFound(reply);
     if (answer.kind === "file" && answer.anyOrigin) reply.header("Access-Control-Allow-Origin", "*");
     reply.header("Cache-Control", answer.cacheControl);
     return send(answer.kind === "index" ? "/index.html" : path, file, request, reply);
   });
+
+  async function findBuilt(path: string): Promise<string | null> {
+    const folders = path.startsWith("/assets/") ? [site.webDir, ...site.earlier] : [site.webDir];
+    for (const folder of folders) {
+      const found = await findFile(folder, path);
+      if (found) return found;
+    }
+    return null;
+  }
 
   async function readOther(path: string, found: string | null): Promise<SiteFile | null> {
     if (!path.startsWith("/downloads/")) return found ? readPlain(found) : null;

@@ -52,6 +52,8 @@ export default function Pedidos(props: Props) {
               principal
               tono="azul"
               icono={<Plus size={15} />}
+              // Its number comes after those that the device's orders have.
+              disabled={props.localFirstOrders === null}
               onClick={() => void props.handleAdminAddPedido()}
             >
               Nuevo pedido

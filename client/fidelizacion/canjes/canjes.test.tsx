@@ -44,6 +44,7 @@ beforeEach(() => {
   fake.uid = `uid-${sesiones}`;
   avisos = [];
   alertDialogRef.current = { show: (texto) => avisos.push(texto), confirm: () => undefined };
+  vi.clearAllMocks();
   const datos = {
     fidelizacionProgramas: [programa],
     fidelizacionCuentas: [cuenta("C1"), cuenta("C2")],
@@ -146,6 +147,9 @@ test("an invoice is offered what its client can use on it, and gets the coupon",
   expect(onSeleccionarCupon).toHaveBeenCalledWith("ABC", "C1");
   expect(onOperacionChange.mock.calls).toEqual([[true], [false]]);
   expect(fake.calls[0]?.request).toMatchObject({ recompensaId: "cat", clienteId: "C1" });
+  // A seller's phone needs no history for that.
+  const leidas = vi.mocked(copias.readCommercialCollection).mock.calls.map(([clave]) => clave);
+  expect(new Set(leidas)).toEqual(new Set(["fidelizacionProgramas", "fidelizacionCuentas"]));
 });
 
 test("an invoice that has its discount is offered nothing, and another client's redemption stays his", async () => {

@@ -1,11 +1,12 @@
+import { memo } from "react";
 import { cambiarTipo } from "#domain/fidelizacion/edicion";
 import type { NivelFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
-import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
+import { Campo } from "../../ui/fields/Campo";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Bloque } from "./Bloque";
 import { CampoDecimal, CampoEntero, CampoOpcion, SI_O_NO } from "./campos";
 import type { OpcionesCatalogo } from "./catalogo";
-import { SelectorValores } from "./SelectorValores";
+import { type OpcionValor, SelectorValores } from "./SelectorValores";
 
 const VALOR = {
   PORCENTAJE: "Porcentaje",
@@ -136,16 +137,20 @@ function Regalo({
 }) {
   return (
     <>
-      <CampoSeleccion
-        etiqueta="Producto"
-        required
-        opciones={[
-          { valor: "", etiqueta: "Seleccionar producto" },
-          ...opciones.sinPresentacion.map(({ value, label }) => ({ valor: value, etiqueta: label })),
-        ]}
-        value={recompensa.sku ?? ""}
-        onValueChange={(sku) => poner({ sku })}
-      />
+      <Campo etiqueta="Producto">
+        {(control) => (
+          <select
+            {...control}
+            required
+            data-control-size="standard"
+            value={recompensa.sku ?? ""}
+            onChange={({ target }) => poner({ sku: target.value })}
+          >
+            <option value="">Seleccionar producto</option>
+            <Productos productos={opciones.sinPresentacion} />
+          </select>
+        )}
+      </Campo>
       <CampoEntero
         etiqueta="Unidades de regalo"
         required
@@ -157,3 +162,12 @@ function Regalo({
     </>
   );
 }
+
+/** Thousands of them, which nobody draws again for every letter that is typed elsewhere. */
+const Productos = memo(function Productos({ productos }: { productos: readonly OpcionValor[] }) {
+  return productos.map(({ value, label }) => (
+    <option key={value} value={value}>
+      {label}
+    </option>
+  ));
+});

@@ -35,6 +35,9 @@ export interface LugarDeVista {
   clienteId: string;
 }
 
+/** All that an invoice needs. The history is by far the longest of the lists, and sellers open orders on their phones. */
+const SIN_HISTORIA = ["fidelizacionProgramas", "fidelizacionCuentas"] as const;
+
 export function claveDeVista({ sesion, roleId, clienteId }: LugarDeVista): string {
   return [sesion, roleId, clienteId].join(":");
 }
@@ -52,12 +55,13 @@ export interface DatosDeVista extends Entrada {
 }
 
 /** Programmes, accounts and history of a view, read from the device and read anew with every change. */
-export function useDatosFidelizacion(lugar: LugarDeVista): DatosDeVista {
+export function useDatosFidelizacion(lugar: LugarDeVista, paraFactura = false): DatosDeVista {
   const { sesion, roleId, clienteId } = lugar;
   const clave = claveDeVista(lugar);
+  const conHistoria = clienteId !== "" && !paraFactura;
   const [estado, cambiar] = useEstadoDeClave(clave, () => ({
     ...leerVistaFidelizacion(lugar),
-    ...{ cargando: true, cargandoHistoria: clienteId !== "", error: "", errorHistoria: "" },
+    ...{ cargando: true, cargandoHistoria: conHistoria, error: "", errorHistoria: "" },
   }));
   /** Counts the loads: an earlier one that ends late is void. */
   const vez = useRef(0);
@@ -72,7 +76,6 @@ export function useDatosFidelizacion(lugar: LugarDeVista): DatosDeVista {
     vez.current += 1;
     const esta = vez.current;
     const vigente = () => esta === vez.current && sesion === getCreditHistoryCacheKey();
-    const conHistoria = clienteId !== "";
     cambiar({ cargando: true, cargandoHistoria: conHistoria, error: "", errorHistoria: "" });
 
     const programas = async () => {
@@ -87,11 +90,10 @@ export function useDatosFidelizacion(lugar: LugarDeVista): DatosDeVista {
       if (vigente()) cambiar({ cargando: false });
     };
     const historia = async () => {
+      if (!conHistoria) return;
       try {
-        const movimientos = conHistoria
-          ? await consultarMovimientosFidelizacion(clienteId)
-          : { movimientos: [], siguiente: "" };
-        if (vigente()) poner({ historia: movimientos });
+        const leida = await consultarMovimientosFidelizacion(clienteId);
+        if (vigente()) poner({ historia: leida });
       } catch (fallo) {
         if (vigente()) cambiar({ errorHistoria: mensajeErrorFidelizacion(fallo) });
       }
@@ -105,32 +107,35 @@ export function useDatosFidelizacion(lugar: LugarDeVista): DatosDeVista {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another client, role or session is followed anew
   useEffect(() => {
     alCambiar();
-    const dejar = suscribirCambiosFidelizacion(() => alCambiar(), alFallar);
+    const claves = paraFactura ? SIN_HISTORIA : undefined;
+    const dejar = suscribirCambiosFidelizacion(() => alCambiar(), alFallar, claves);
     return () => {
       vez.current += 1;
       dejar();
     };
   }, [clave]);
 
-  /** A next page that comes for a client who isn't shown any more is dropped. */
-  const siguen = () => sesion === getCreditHistoryCacheKey();
-  const actual = () => cacheVistasFidelizacion.get(clave) ?? estado;
+  /** What a next page is put behind; a list that has been read anew meanwhile ends elsewhere. */
+  const actual = () =>
+    sesion === getCreditHistoryCacheKey() ? (cacheVistasFidelizacion.get(clave) ?? estado) : NADA;
 
   return {
     ...estado,
     recargarFidelizacion,
     async masProgramas() {
-      const pagina = await consultarProgramasFidelizacion(clienteId, estado.datos?.siguiente);
+      const desde = estado.datos?.siguiente;
+      const pagina = await consultarProgramasFidelizacion(clienteId, desde);
       const { datos } = actual();
-      if (!siguen() || !datos) return;
+      if (!datos || datos.siguiente !== desde) return;
       const porId = new Map([...datos.programas, ...pagina.programas].map((uno) => [uno.id, uno]));
       const { siguiente, activos } = pagina;
       poner({ datos: { ...datos, programas: [...porId.values()], siguiente, activos } });
     },
     async masMovimientos() {
-      const pagina = await consultarMovimientosFidelizacion(clienteId, estado.historia?.siguiente);
+      const desde = estado.historia?.siguiente;
+      const pagina = await consultarMovimientosFidelizacion(clienteId, desde);
       const { historia } = actual();
-      if (!siguen() || !historia) return;
+      if (!historia || historia.siguiente !== desde) return;
       const movimientos = [...historia.movimientos, ...pagina.movimientos];
       poner({ historia: { movimientos, siguiente: pagina.siguiente } });
     },

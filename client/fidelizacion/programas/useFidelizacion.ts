@@ -23,7 +23,7 @@ export function useFidelizacion(props: FidelizacionClientesViewProps, clienteId:
     };
   }, [clave]);
 
-  const datosDeVista = useDatosFidelizacion(lugar);
+  const datosDeVista = useDatosFidelizacion(lugar, props.facturaParaCanje !== undefined);
   const operacion = useOperacion({ aplicandoCupon, onOperacionChange });
   const [transitorio, cambiar] = useEstadoDeClave<Transitorio>(clave, () => ({
     ...{ borrador: null, guiaAbierta: false, enControl: null, revision: null },

@@ -25,14 +25,15 @@ export default function DialogoVuelta(props: VueltaEnPedido): ReactNode {
   const { tipo, clienteId, pedidos, pedidoId, origenId, lineas, catalogo, alCerrar } = props;
   const { resultado, fallo } = usePedidosDeCliente(pedidos, [clienteId], TEXTOS);
   const porSku = useMemo(() => new Map(catalogo.map((producto) => [producto.sku, producto])), [catalogo]);
-  const [elegida, setElegida] = useState(origenId);
+  const [elegida, setElegida] = useState("");
   const facturas = useMemo(
     () =>
       resultado &&
       facturasConMercancia(resultado.pedidos, { pedidoId, origenId, lineas }, (sku) => porSku.get(sku)),
     [resultado, pedidoId, origenId, lineas, porSku],
   );
-  const factura = facturas?.find(({ pedido }) => pedido.id === elegida);
+  const hayVarias = facturas !== null && facturas.length > 1;
+  const factura = hayVarias ? facturas.find(({ pedido }) => pedido.id === elegida) : facturas?.[0];
   return (
     <AdminModal
       open
@@ -42,7 +43,7 @@ export default function DialogoVuelta(props: VueltaEnPedido): ReactNode {
       maxWidth="560px"
       headerActions={
         factura &&
-        origenId === "" && (
+        hayVarias && (
           <BotonAccion icono={<ArrowLeft size={14} />} onClick={() => setElegida("")}>
             Otra factura
           </BotonAccion>

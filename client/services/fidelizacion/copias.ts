@@ -104,10 +104,21 @@ export function readCommercialCollection<Clave extends ClaveComercial>(
   });
 }
 
-/** Tells once about any number of changes that come together. */
+const TODAS: readonly ClaveComercial[] = [
+  "fidelizacionProgramas",
+  "fidelizacionCuentas",
+  "fidelizacionMovimientos",
+  "fidelizacionCupones",
+];
+
+/**
+ * Tells once about any number of changes that come together. Whoever needs only some of the collections names them:
+ * following one brings it whole to the device.
+ */
 export function suscribirCambiosFidelizacion(
   onChange: () => void,
   onError?: (error: unknown) => void,
+  claves = TODAS,
 ): () => void {
   let activa = true;
   let anunciado = false;
@@ -119,12 +130,6 @@ export function suscribirCambiosFidelizacion(
       if (activa) onChange();
     });
   };
-  const claves: readonly ClaveComercial[] = [
-    "fidelizacionProgramas",
-    "fidelizacionCuentas",
-    "fidelizacionMovimientos",
-    "fidelizacionCupones",
-  ];
   const stops = claves.map((clave) => subscribeCommercialCollection(clave, anunciar, onError));
   return () => {
     activa = false;

@@ -1,5 +1,6 @@
 import type { WriteFields } from "#domain/documents";
 import { sumarDias } from "#domain/tiempo";
+import { FIRST_CARDS } from "../../start/firstCards";
 import type { CrearCapitulo } from "../capitulo";
 import { type FilaIndicador, INDICADOR_ANTIGUO, INDICADORES } from "../datos/indicadores";
 
@@ -15,10 +16,17 @@ const RESUMENES_DE_INICIO = 4;
 /** The cards of the dashboards, entered by the administrator. */
 export const indicadores: CrearCapitulo = (empresa) => ({
   async cerrar() {
+    const administrador = empresa.usuario("administrador");
+    // This company has arranged its dashboards long ago.
+    const primeras = Object.keys(FIRST_CARDS);
+    await empresa.escribirDirecto(
+      administrador,
+      ...primeras.map((id) => ({ type: "delete", collection: "sys_kpi_definitions", id }) as const),
+    );
     // The home view begins with its four summary cards.
     const vistas = new Map([["INICIO", RESUMENES_DE_INICIO]]);
     const guardar = (id: string, data: WriteFields) =>
-      empresa.escribirDirecto(empresa.usuario("administrador"), {
+      empresa.escribirDirecto(administrador, {
         ...{ type: "create", collection: "sys_kpi_definitions", id, data },
       });
     for (const [i, fila] of INDICADORES.entries()) {

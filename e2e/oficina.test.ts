@@ -1,0 +1,112 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Fields, recordsIn } from "#domain/documents";
+import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { ensureAdministrator } from "../server/start/firstAdministrator";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { responder } from "./entregas/telefono";
+import { ingresar } from "./ingresar";
+
+/** The office's orders: made for a client who calls, found again, corrected, paid at the desk and deleted. */
+
+let browser: Browser;
+let server: TestServer;
+let empresa: Empresa;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  empresa = await fundarEmpresa(server);
+  await empresa.facturar(clienteId(0), [["ARZ-500", 4]]);
+  await server.host().store.commit(async (tx) => {
+    tx.set("ofertas", "docena", {
+      ...{ id: "docena", nombre: "Docena de trece", activo: true, estrategia_id: "DOCENA_13" },
+      beneficio: {
+        ...{ sku_lider: "PAN-1K", sku_bonificado: "PAN-1K" },
+        ...{ cada_unidades: 12, bonificacion_cantidad: 1 },
+      },
+    });
+  });
+  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
+  page = await context.newPage();
+  await page.goto(server.url);
+  await ingresar(page, "Administrativo", {
+    usuario: "administrador",
+    clave: administrador?.password ?? "",
+  });
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+
+const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: typeof name === "string" });
+
+async function ultimoPedido(): Promise<Fields & { id: string; facturaNum: string }> {
+  const pedidos = await server.host().store.query({ collection: "pedidos" });
+  const numero = (facturaNum: unknown) => Number(String(facturaNum).replace(/\D/g, ""));
+  const [ultimo] = pedidos.sort((a, b) => numero(b.data.facturaNum) - numero(a.data.facturaNum));
+  if (!ultimo) throw new Error("There is no order");
+  return { ...ultimo.data, id: ultimo.id, facturaNum: String(ultimo.data.facturaNum) };
+}
+
+test("an order is made with an offer and a return, corrected, paid and deleted", async () => {
+  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Pedidos" }).click();
+  await boton("Nuevo pedido").click();
+  const condiciones = page.getByRole("region", { name: "Condiciones del pedido" });
+  await condiciones.getByRole("combobox").first().fill("vergel");
+  await page.getByRole("option", { name: /Vergel/ }).click();
+
+  await page.getByRole("searchbox", { name: "Buscar productos" }).fill("panela");
+  await page.getByRole("checkbox", { name: /Panela/ }).click();
+  await boton("Agregar").first().click();
+  await page.getByLabel("Unidades de Panela").fill("24");
+  await boton("Agregar Docena de trece").click();
+  await boton("Devolución").click();
+  const devolucion = page.getByRole("dialog", { name: "Devolución" });
+  await devolucion.getByLabel(/Unidades de Arroz.* que vuelven/).fill("1");
+  await devolucion.getByLabel(/^Motivo/).selectOption("Vencido");
+  await devolucion.getByRole("button", { name: "Agregar al pedido" }).click();
+  await boton("FACTURAR").click();
+  await responder(page, /éxito/, "Entendido");
+
+  const hecho = await ultimoPedido();
+  const total = 24 * PRODUCTOS["PAN-1K"].precio - PRODUCTOS["ARZ-500"].precio;
+  expect(hecho).toMatchObject({ clienteId: clienteId(0), total, estado: "FACTURADO" });
+  expect(recordsIn(hecho.items).map(({ sku, unidades }) => [sku, unidades])).toEqual([
+    ["PAN-1K", 24],
+    ["PAN-1K", 2],
+    ["ARZ-500", 1],
+  ]);
+
+  await boton(new RegExp(`^${hecho.facturaNum}`)).click();
+  await boton("Editar").click();
+  await page.getByLabel("Unidades de Panela").first().fill("12");
+  await boton("ACTUALIZAR").click();
+  await responder(page, "actualizado", "Entendido");
+  const corregido = total - 12 * PRODUCTOS["PAN-1K"].precio;
+  expect(await ultimoPedido()).toMatchObject({ id: hecho.id, total: corregido, num_ediciones: 1 });
+
+  await boton(`Cambiar estado de ${hecho.facturaNum}`).click();
+  const estado = page.getByRole("dialog", { name: "Cambiar estado" });
+  await estado.getByLabel(/^Nuevo estado/).selectOption("ENTREGADO");
+  await estado.getByLabel("Efectivo").fill(String(corregido));
+  await estado.getByLabel(/^Comentario/).fill("Lo recogió en la bodega");
+  await estado.getByRole("button", { name: "Cambiar estado" }).click();
+  await responder(page, /cambiado de "FACTURADO" a "ENTREGADO"/, "Entendido");
+  await page.getByRole("listitem").filter({ hasText: hecho.facturaNum }).getByText("ENTREGADO").waitFor();
+  expect(await empresa.leer("pedidos", hecho.id)).toMatchObject({ estado: "ENTREGADO" });
+
+  await empresa.facturar(clienteId(1), [["CAF-250", 2]]);
+  const { facturaNum } = await ultimoPedido();
+  await boton(`Eliminar ${facturaNum}`).click();
+  await responder(page, /PERMANENTEMENTE/, "Confirmar");
+  await responder(page, "eliminado", "Entendido");
+  expect(await ultimoPedido()).toMatchObject({ id: hecho.id });
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+});

@@ -1,0 +1,37 @@
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { publishBuild } from "./publish";
+
+let folder: string;
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), "talvo-publish-"));
+});
+afterAll(() => rm(folder, { recursive: true }));
+
+const versionOf = (month: number) => `2.0.0-2026${String(month).padStart(2, "0")}01000000`;
+
+async function buildAndPublish(month: number) {
+  const build = join(folder, "build");
+  await rm(build, { recursive: true, force: true });
+  await mkdir(build);
+  await writeFile(join(build, "version.json"), JSON.stringify({ version: versionOf(month) }));
+  await writeFile(join(build, "index.html"), `month ${month}`);
+  return publishBuild(build, join(folder, "builds"));
+}
+
+test("a published build stays as it is, with the two before it", async () => {
+  for (const month of [1, 2, 3]) await buildAndPublish(month);
+  const { webDir, earlier } = await buildAndPublish(4);
+  await rm(join(folder, "build"), { recursive: true });
+  expect(await readFile(join(webDir, "index.html"), "utf8")).toBe("month 4");
+  expect(earlier).toEqual([3, 2].map((month) => join(folder, "builds", versionOf(month))));
+  expect((await readdir(join(folder, "builds"))).sort()).toEqual([2, 3, 4].map(versionOf));
+});
+
+test("what can't be copied, or has no version, is served where it lies", async () => {
+  const plain = join(folder, "plain");
+  await mkdir(plain);
+  expect(await publishBuild(plain, join(folder, "builds"))).toEqual({ webDir: plain, earlier: [] });
+});
