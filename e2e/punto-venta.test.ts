@@ -257,6 +257,8 @@ test("a day of two cashiers and a supervisor leaves goods, drawer and books righ
   expect(await totalDeVenta(tarde)).toBe(precio("LEC-1L"));
   await boton(tarde, "Vaciar venta").click();
   await tarde.getByText("Comienza una venta").waitFor();
+  // Of two successes within a second only the first is told.
+  await tarde.waitForTimeout(1000);
   efectivo += precio("LEC-1L");
   salieron.set("LEC-1L", (salieron.get("LEC-1L") ?? 0) + 1);
   await abrirOperacion(tarde, "Arqueo y cierre");
