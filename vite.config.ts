@@ -12,23 +12,29 @@ if (target && !role) throw new Error(`VITE_TARGET_ROLE names no role in the fiel
 if (role) process.env.VITE_TARGET_ROLE = role;
 
 /** The application in the browser. The server has a bundle of its own, see vite.server.config.ts. */
-export default defineConfig({
-  root: "client",
-  publicDir: "../public",
-  plugins: [react(), shellPlugin(version)],
-  // `npm run dev` serves the application here and leaves the rest to the server.
-  server: { proxy: { [API_PREFIX]: { target: process.env.SERVER ?? "http://127.0.0.1:8080", ws: true } } },
-  build: {
-    outDir: "../dist/web",
-    emptyOutDir: true,
-    target: "es2022",
-    chunkImportMap: true,
-    rolldownOptions: {
-      output: {
-        codeSplitting: {
-          groups: [{ name: "inicio", tags: ["$initial"], includeDependenciesRecursively: false }],
+export default defineConfig(({ command }) => {
+  // Started by a test, a build would otherwise hold all that React does for developers.
+  if (command === "build") process.env.NODE_ENV = "production";
+  return {
+    root: "client",
+    publicDir: "../public",
+    plugins: [react(), shellPlugin(version)],
+    // `npm run dev` serves the application here and leaves the rest to the server.
+    server: { proxy: { [API_PREFIX]: { target: process.env.SERVER ?? "http://127.0.0.1:8080", ws: true } } },
+    build: {
+      outDir: "../dist/web",
+      emptyOutDir: true,
+      target: "es2022",
+      // A file is named by its own content alone, so a changed view doesn't rename whatever leads to it.
+      chunkImportMap: true,
+      // What the first screen needs comes in one file: each further one costs a phone another wait.
+      rolldownOptions: {
+        output: {
+          codeSplitting: {
+            groups: [{ name: "inicio", tags: ["$initial"], includeDependenciesRecursively: false }],
+          },
         },
       },
     },
-  },
+  };
 });

@@ -6,6 +6,7 @@ import type { AssetManifest, PublishedVersion } from "../client/shell/messages";
 /** Without any one of these no device can install the application for use without a network. */
 const REQUIRED_FILES = [
   "index.html",
+  "app-updater.js",
   "offline.html",
   "manifest.json",
   "logo192.png",
@@ -15,7 +16,7 @@ const REQUIRED_FILES = [
 ];
 
 /** Scripts with a name of their own, which pages and browsers ask for. */
-const SCRIPTS: Record<string, string> = {};
+const SCRIPTS = { "app-updater.js": "shell/updater/updater.ts" };
 const SERVICE_WORKER = "shell/worker/serviceWorker.ts";
 /** Pages beside the application, with their scripts written into them. */
 const PAGES: string[] = [];

@@ -1,5 +1,6 @@
+import { clearTransaction, readStoredTransaction } from "../updateTransaction";
+
 const VERSION_KEY = "app_version";
-const TRANSACTION_KEY = "talvo_update_transaction_v5";
 const MAX_CONFIRMATION_AGE_MS = 120_000;
 
 /** Older versions reloaded with these parameters; a saved address may still carry them. */
@@ -21,32 +22,20 @@ export function confirmOpenedVersion(version: string): void {
     const previous = localStorage.getItem(VERSION_KEY);
     if (previous === version) return;
     console.info("[App] Nueva versión abierta:", version);
-    if (previous && isConfirmedBy(sessionStorage.getItem(TRANSACTION_KEY), previous, version)) {
-      sessionStorage.removeItem(TRANSACTION_KEY);
-    }
+    if (previous && isConfirmedBy(previous, version)) clearTransaction();
     localStorage.setItem(VERSION_KEY, version);
   } catch {
     // The browser refuses its storage: the version is then new at every start, which costs one line in the console.
   }
 }
 
-function isConfirmedBy(stored: string | null, previous: string, version: string): boolean {
-  const transaction = readObject(stored);
-  const age = Date.now() - Number(transaction.startedAt);
+function isConfirmedBy(previous: string, version: string): boolean {
+  const transaction = readStoredTransaction();
   return (
-    transaction.userInitiated === true &&
+    transaction !== null &&
     transaction.stage === "activation-requested" &&
     transaction.sourceVersion === previous &&
     transaction.targetVersion === version &&
-    age <= MAX_CONFIRMATION_AGE_MS
+    Date.now() - transaction.startedAt <= MAX_CONFIRMATION_AGE_MS
   );
-}
-
-function readObject(json: string | null): Record<string, unknown> {
-  try {
-    const value: unknown = JSON.parse(json ?? "");
-    return typeof value === "object" && value !== null ? { ...value } : {};
-  } catch {
-    return {};
-  }
 }

@@ -1,3 +1,5 @@
+import { pageClock, recordStartupMetric } from "../../data/metrics/startupMetrics";
+import { isNativeWrapper } from "../../ui/platform";
 import "../contract";
 import { createInterruptionTest, isEditable } from "./interruption";
 import { isLocalDevelopment, removeServiceWorkers } from "./localDevelopment";
@@ -43,3 +45,13 @@ window.hardReloadApp = function hardReloadApp(reason) {
 };
 
 if (isLocalDevelopment(location)) void removeServiceWorkers();
+else if (!isNativeWrapper() && "serviceWorker" in navigator) loadUpdater();
+
+/** A script of its own, which neither the page nor the application waits for. */
+function loadUpdater(): void {
+  recordStartupMetric("service-worker:start", pageClock());
+  const script = document.createElement("script");
+  script.async = true;
+  script.src = `/app-updater.js?v=${encodeURIComponent(__APP_VERSION__)}`;
+  document.head.append(script);
+}

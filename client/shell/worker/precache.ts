@@ -54,8 +54,9 @@ async function storeBuild(
   const manifest: AssetManifest = await manifestResponse.clone().json();
   requireVersion(manifest.version === caches.version);
   const buildFiles = Object.values(manifest.files)
-    .filter((path) => typeof path === "string" && isScriptOrStyle(path))
-    .map((path) => (path.startsWith("/") ? path : `/${path}`));
+    .filter((path) => typeof path === "string")
+    .map((path) => (path.startsWith("/") ? path : `/${path}`))
+    .filter((path) => isScriptOrStyle(path) || path.startsWith("/assets/"));
   const paths = [...new Set([...APP_SHELL, ASSET_MANIFEST_URL, ...buildFiles])];
   const earlier = await caches.others();
   const own = await caches.own();

@@ -1,0 +1,412 @@
+import { Alarm } from "../alarm";
+import type { WorkerAnswer, WorkerReport } from "../messages";
+import {
+  clearTransaction,
+  readTransaction,
+  retargetTransaction,
+  type UpdateStage,
+  writeTransaction,
+} from "../updateTransaction";
+import { readWorkerVersion, send } from "../workerVersion";
+import { fetchPublishedVersion } from "./publishedVersion";
+import { RegistrationSearch } from "./registration";
+import type { VersionCheck } from "./runtimeRequests";
+import { UpdateBanner } from "./updateBanner";
+
+const DOWNLOAD_STALL_MS = 180_000;
+const ACTIVATION_TIMEOUT_MS = 30_000;
+const ACTIVATION_POLL_MS = 2000;
+const DEFERRED_ACTIVATION_RETRY_MS = 15_000;
+const REGISTRATION_WAIT_TIMEOUT_MS = 60_000;
+const RELOAD_DELAY_MS = 180;
+/** A page that is still there so long after its reload was kept by its person. */
+const RELOAD_REFUSED_MS = 10_000;
+const COMPLETED_SHOWN_MS = 4000;
+
+const NO_NEW_VERSION = "No se encontró una versión nueva válida.";
+const STALLED = "La descarga dejó de avanzar. Verifica tu conexión y reintenta.";
+
+/**
+ * Brings a new version when its person has asked for it, and opens it when nothing is interrupted by that. The steps of
+ * one update: the browser downloads the new service worker with its whole build; the worker takes over; the page reloads.
+ * Until the reload the page goes on as it is, with the files of its own version.
+ */
+export class UpdateCoordinator {
+  readonly search = new RegistrationSearch((registration) => void this.begin(registration));
+  private readonly banner = new UpdateBanner(() => void this.requestUpdate());
+  private readonly ownVersion = window.APP_VERSION ?? "";
+  /** What the banner offers. */
+  private publishedVersion = "";
+  private activeWorkerVersion = "";
+  private activatingWorker: ServiceWorker | null = null;
+  private readonly observed = new WeakSet<ServiceWorker>();
+  private reloadStarted = false;
+  private isFetchingWorker = false;
+  /** Its ringing fails the update. */
+  private readonly operation = new Alarm();
+  private readonly activationPoll = new Alarm();
+  private readonly deferral = new Alarm();
+
+  constructor(private readonly ready: () => void) {}
+
+  /** Looks for a newer version and offers it. */
+  check = async (): Promise<VersionCheck> => {
+    const remote = await fetchPublishedVersion();
+    if (remote === null) {
+      return { checked: false, remote: "", active: this.activeWorkerVersion, updateAvailable: false };
+    }
+    if (remote === this.ownVersion) await this.refreshActiveWorkerVersion();
+    const active = this.activeWorkerVersion;
+    // A page can run the published version while its worker would open the one before.
+    const updateAvailable =
+      remote !== "" && (remote !== this.ownVersion || (active !== "" && active !== remote));
+    if (updateAvailable) {
+      this.publishedVersion = remote;
+      this.banner.offer();
+    }
+    return { checked: true, remote, active, updateAvailable };
+  };
+
+  /** Whatever the banner says: a part of this version can't be loaded any more. */
+  offer = (version: string): void => {
+    this.publishedVersion = version;
+    this.banner.render("available");
+  };
+
+  private async begin(registration: ServiceWorkerRegistration): Promise<void> {
+    this.ready();
+    registration.addEventListener("updatefound", () => this.observeInstalling(registration.installing));
+    this.observeInstalling(registration.installing);
+    if (this.search.isUrgent) {
+      this.search.isUrgent = false;
+      await this.requestUpdate();
+      return;
+    }
+    await this.refreshActiveWorkerVersion();
+    await this.resumeTransaction();
+    await this.inspectInstalledWorker(registration.waiting);
+    await this.check();
+  }
+
+  /** The person's own word: nothing is downloaded, activated or reloaded without it. */
+  requestUpdate = async (): Promise<void> => {
+    const target = this.publishedVersion;
+    if (!target) return this.fail(NO_NEW_VERSION);
+    const { registration } = this.search;
+    if (!registration) {
+      if (this.search.isUrgent) return;
+      this.search.isUrgent = true;
+      this.banner.render("connecting");
+      this.failAfter(REGISTRATION_WAIT_TIMEOUT_MS, "El actualizador no respondió. Intenta nuevamente.");
+      this.search.start();
+      return;
+    }
+    await this.refreshActiveWorkerVersion();
+    const { waiting } = registration;
+    const isActive = this.activeWorkerVersion === target;
+    if (isActive && this.ownVersion === target && !waiting) return this.fail(NO_NEW_VERSION);
+    clearTransaction();
+    this.write("downloading", target);
+    this.banner.render("downloading", { percent: 1 });
+    this.failAfter(DOWNLOAD_STALL_MS, STALLED);
+    // Another tab has brought it already: only this page is left to follow.
+    if (isActive) return this.finishAndReload(target);
+    const version = await readWorkerVersion(waiting);
+    if (waiting && version === target) return this.activate(waiting, target);
+    if (waiting && version && version !== this.ownVersion) return this.adoptPublishedWorker(waiting, version);
+    return this.fetchWorker(target, "No fue posible iniciar la descarga.");
+  };
+
+  /** The download is the installation of the new worker, which reports its progress. */
+  private async fetchWorker(target: string, failure: string): Promise<void> {
+    const { registration } = this.search;
+    if (!registration || this.isFetchingWorker) return;
+    const { waiting } = registration;
+    this.isFetchingWorker = true;
+    try {
+      await registration.update();
+    } catch {
+      return this.fail(failure);
+    } finally {
+      this.isFetchingWorker = false;
+    }
+    if (registration.installing || registration.waiting !== waiting) return;
+    // The browser has found nothing newer: it is here already, or the server has taken it back.
+    if (!(await this.confirmActiveVersion(target))) this.fail(NO_NEW_VERSION);
+  }
+
+  private observeInstalling(worker: ServiceWorker | null): void {
+    if (!worker || this.observed.has(worker)) return;
+    this.observed.add(worker);
+    let isInstalled = false;
+    worker.addEventListener("statechange", () => {
+      if (worker.state === "installed") {
+        isInstalled = true;
+        void this.inspectInstalledWorker(worker);
+      }
+      // An installed one ends like this too, when the next takes its place.
+      if (worker.state === "redundant" && !isInstalled && readTransaction()) {
+        this.fail("La descarga fue rechazada; puedes reintentar.");
+      }
+    });
+  }
+
+  /** A version that came without being asked for is offered, not installed. */
+  private async inspectInstalledWorker(worker: ServiceWorker | null): Promise<void> {
+    if (!worker || worker.state === "redundant") return;
+    const version = await readWorkerVersion(worker);
+    await this.refreshActiveWorkerVersion();
+    const transaction = readTransaction();
+    if (transaction && transaction.targetVersion === version) return this.activate(worker, version);
+    if (!version) return;
+    if (transaction) {
+      if (version !== this.ownVersion) await this.adoptPublishedWorker(worker, version);
+      return;
+    }
+    const active = this.activeWorkerVersion;
+    if (version === this.ownVersion && (active === "" || active === version)) return;
+    this.publishedVersion = version;
+    this.banner.offer();
+  }
+
+  /** What waits here may itself have been replaced on the server. */
+  private async adoptPublishedWorker(worker: ServiceWorker, version: string): Promise<void> {
+    const { checked, remote } = await this.check();
+    if (!checked || !remote) {
+      return this.fail("No fue posible comprobar la versión publicada. Reintenta cuando haya conexión.");
+    }
+    this.publishedVersion = remote;
+    if (version === remote) {
+      retargetTransaction("downloaded-newer-release", this.versionsTo(remote));
+      return this.activate(worker, remote);
+    }
+    retargetTransaction("downloading-newer-release", this.versionsTo(remote));
+    this.banner.render("downloading", {
+      percent: 1,
+      status: "Descargando la versión publicada más reciente…",
+    });
+    this.failAfter(DOWNLOAD_STALL_MS, STALLED);
+    return this.fetchWorker(remote, "No fue posible descargar la versión publicada.");
+  }
+
+  private async activate(worker: ServiceWorker, target: string): Promise<void> {
+    const version = await readWorkerVersion(worker);
+    if (this.reloadStarted) return;
+    if (version !== target) return this.adoptPublishedWorker(worker, version);
+    if (!mayInterrupt()) return this.deferActivation(worker, target);
+    if (this.activatingWorker === worker && readTransaction()) return;
+    this.activationPoll.clear();
+    this.activatingWorker = worker;
+    this.write("activation-requested", target);
+    this.banner.render("installing", { percent: 96, status: "Paquete completo. Activando…" });
+    this.failAfter(
+      ACTIVATION_TIMEOUT_MS,
+      "La activación no respondió. La versión anterior sigue disponible.",
+    );
+    this.watchActivation(worker, target);
+    try {
+      send(worker, { type: "SKIP_WAITING", targetVersion: target });
+    } catch {
+      this.fail("No fue posible verificar el paquete descargado.");
+    }
+  }
+
+  private deferActivation(worker: ServiceWorker, target: string): void {
+    this.operation.clear();
+    this.write("activation-deferred", target);
+    this.banner.render("installing", {
+      percent: 96,
+      status: "Actualización lista. Se instalará cuando termines la operación actual…",
+    });
+    this.deferral.set(DEFERRED_ACTIVATION_RETRY_MS, () => void this.activate(worker, target));
+  }
+
+  private watchActivation(worker: ServiceWorker, target: string): void {
+    const isWatched = () =>
+      this.activatingWorker === worker && !this.reloadStarted && readTransaction() !== null;
+    const poll = async (): Promise<void> => {
+      if (!isWatched() || (await this.confirmActiveVersion(target)) || !isWatched()) return;
+      this.activationPoll.set(ACTIVATION_POLL_MS, () => void poll());
+    };
+    worker.addEventListener("statechange", () => {
+      if (!isWatched()) return;
+      if (worker.state === "activated") this.hasActivated(target);
+      if (worker.state === "redundant") this.fail("La activación fue rechazada; puedes reintentar.");
+    });
+    void poll();
+  }
+
+  private async confirmActiveVersion(target: string): Promise<boolean> {
+    const versions = await Promise.all(this.activeWorkers().map((worker) => readWorkerVersion(worker)));
+    if (!versions.includes(target) || readTransaction()?.targetVersion !== target) return false;
+    this.hasActivated(target);
+    return true;
+  }
+
+  private hasActivated(target: string): void {
+    this.activeWorkerVersion = target;
+    this.finishAndReload(target);
+  }
+
+  private finishAndReload(target: string): void {
+    const transaction = readTransaction();
+    if (this.reloadStarted || transaction?.targetVersion !== target) return;
+    this.stop();
+    if (this.ownVersion === target && this.activeWorkerVersion === target) this.completeCurrentVersion();
+    // A browser may keep its old version for a while: another reload would only bring that again.
+    else if (transaction.reloadAttempts > 0) this.endReloaded(target);
+    else if (mayInterrupt()) this.reload(target);
+    else this.deferReload(target);
+  }
+
+  private endReloaded(target: string): void {
+    if (this.ownVersion === target) {
+      this.completeCurrentVersion();
+      return;
+    }
+    clearTransaction();
+    this.offer(target);
+  }
+
+  private deferReload(target: string): void {
+    // Renewed each time: the person may take longer than an update is remembered.
+    const renew = () => this.write("reload-deferred", target, { startedAt: Date.now() });
+    renew();
+    this.banner.render("installing", {
+      percent: 100,
+      status: "Actualización instalada. Se abrirá cuando la sesión esté en reposo…",
+    });
+    this.deferral.set(DEFERRED_ACTIVATION_RETRY_MS, () => {
+      renew();
+      this.finishAndReload(target);
+    });
+  }
+
+  private reload(target: string): void {
+    this.reloadStarted = true;
+    this.write("reloading", target, { reloadAttempts: 1 });
+    this.banner.render("reloading", { percent: 100 });
+    this.operation.set(RELOAD_DELAY_MS, () => {
+      window.hardReloadApp?.("service-worker-update");
+      this.operation.set(RELOAD_REFUSED_MS, () => this.stayHere(target));
+    });
+  }
+
+  /** The browser asks before it leaves typed work behind, and the person has stayed. */
+  private stayHere(target: string): void {
+    this.reloadStarted = false;
+    clearTransaction();
+    this.offer(target);
+  }
+
+  private completeCurrentVersion(): void {
+    this.stop();
+    clearTransaction();
+    this.banner.render("completed", { percent: 100 });
+    this.operation.set(COMPLETED_SHOWN_MS, () => {
+      this.banner.hide();
+      void this.check();
+    });
+  }
+
+  private fail(message: string): void {
+    if (this.reloadStarted) return;
+    this.search.isUrgent = false;
+    this.stop();
+    clearTransaction();
+    this.banner.render("error", { status: message });
+  }
+
+  private failAfter(milliseconds: number, message: string): void {
+    this.operation.set(milliseconds, () => this.fail(message));
+  }
+
+  private stop(): void {
+    this.operation.clear();
+    this.deferral.clear();
+    this.activationPoll.clear();
+    this.activatingWorker = null;
+  }
+
+  /** Goes on where the page before its reload, or this one before its sleep, has stopped. */
+  resumeTransaction = async (): Promise<void> => {
+    const transaction = readTransaction();
+    const { registration } = this.search;
+    if (!transaction || !registration) return;
+    if (registration.waiting) return this.inspectInstalledWorker(registration.waiting);
+    await this.refreshActiveWorkerVersion();
+    const { targetVersion } = transaction;
+    if (this.activeWorkerVersion === targetVersion) this.finishAndReload(targetVersion);
+    else await this.confirmActiveVersion(targetVersion);
+  };
+
+  /** Every tab hears the worker; each follows only the update that was asked for in it. */
+  heard = (message: WorkerReport | WorkerAnswer | null): void => {
+    const transaction = readTransaction();
+    if (!message || !transaction) return;
+    const target = transaction.targetVersion;
+    if (message.type === "UPDATE_ACTIVATION_REJECTED") {
+      if (message.targetVersion === target) this.fail("El paquete no coincide con la versión publicada.");
+      return;
+    }
+    if (message.version !== target) return;
+    switch (message.type) {
+      case "UPDATE_PROGRESS":
+        this.write("downloading", target);
+        this.failAfter(DOWNLOAD_STALL_MS, STALLED);
+        this.banner.render("downloading", {
+          percent: message.progress,
+          status: `Descargando archivos esenciales ${message.completed} de ${message.total}…`,
+        });
+        break;
+      case "UPDATE_READY":
+        this.banner.render("downloading", {
+          percent: 94,
+          status: "Descarga completa. Preparando instalación…",
+        });
+        break;
+      case "UPDATE_FAILED":
+        this.fail(message.message || "No fue posible descargar los archivos esenciales.");
+        break;
+      case "UPDATE_ACTIVATED":
+        this.hasActivated(target);
+    }
+  };
+
+  controllerChanged = (): void => {
+    const transaction = readTransaction();
+    if (!transaction) return;
+    const { controller } = navigator.serviceWorker;
+    if (controller && controller === this.activatingWorker) this.hasActivated(transaction.targetVersion);
+    else void this.confirmActiveVersion(transaction.targetVersion);
+  };
+
+  private activeWorkers(): ServiceWorker[] {
+    const workers = [this.search.registration?.active, navigator.serviceWorker.controller];
+    return [...new Set(workers)].filter((worker) => worker != null);
+  }
+
+  private async refreshActiveWorkerVersion(): Promise<void> {
+    const versions = await Promise.all(this.activeWorkers().map((worker) => readWorkerVersion(worker)));
+    this.activeWorkerVersion =
+      versions.find((version) => version === this.ownVersion) ?? versions.find(Boolean) ?? "";
+  }
+
+  private write(stage: UpdateStage, target: string, change = {}): void {
+    writeTransaction(stage, this.versionsTo(target), change);
+  }
+
+  private versionsTo(target: string) {
+    const active = this.activeWorkerVersion;
+    return { target, source: active && active !== target ? active : this.ownVersion };
+  }
+}
+
+/** Without the page's answer nobody knows what a reload would cost. */
+function mayInterrupt(): boolean {
+  try {
+    return window.__TALVO_CAN_INTERRUPT_SESSION__?.(true) ?? false;
+  } catch {
+    return false;
+  }
+}
