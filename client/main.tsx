@@ -4,6 +4,7 @@ import { App } from "./app/App";
 import { instalarDialogosNativos } from "./app/arranque/dialogosNativos";
 import { adelantarModuloGuardado } from "./app/arranque/restaurar";
 import { limpiarDireccion } from "./app/marco/usePaginaDeMarca";
+import { followTypedForms } from "./shell/busySession";
 import { setMessageOverrides } from "./ui/notifier";
 import { installNumericInputMode } from "./ui/numericInputMode";
 import "./shell/contract";
@@ -16,6 +17,7 @@ if (root && location.pathname.replace(/\/+$/, "") !== "/descargar-apps") {
   limpiarDireccion();
   instalarDialogosNativos();
   installNumericInputMode();
+  followTypedForms();
   setMessageOverrides(MENSAJES);
   adelantarModuloGuardado();
   createRoot(root).render(<App />);

@@ -10,6 +10,7 @@ import {
 } from "#domain/documents";
 import { DOCUMENT_ID, type Filter, type Operations, type Query, type Write } from "#domain/protocol";
 import { delay } from "../data/base/waiting";
+import { holdSessionDuring } from "../shell/busySession";
 import type { LiveConnection } from "./connection";
 import { BackendError } from "./failure";
 import { listenQuery } from "./liveQuery";
@@ -46,7 +47,7 @@ export function createDocuments(
     // The id stays the same however often the write is sent: it has one effect.
     const body = { requestId: newId(), writes, ...(expected ? { expected } : {}) };
     return pending.during(writes, async () => {
-      const { moment } = await request("write", body, { persistMs: writeMs });
+      const { moment } = await holdSessionDuring(() => request("write", body, { persistMs: writeMs }));
       return moment;
     });
   };

@@ -1,3 +1,4 @@
+import { holdSessionDuring } from "../shell/busySession";
 import { BackendError, recoded } from "./failure";
 import type { Session } from "./session";
 import type { BackendFiles } from "./types";
@@ -31,7 +32,9 @@ export function createFiles(wire: Wire, session: Session): BackendFiles {
       };
       const attempt = { method: "PUT", headers, body: content, timeoutMs: TRANSFER_MS };
       try {
-        const { address } = await wire.answer<{ address: string }>(filePath(path), attempt);
+        const { address } = await holdSessionDuring(() =>
+          wire.answer<{ address: string }>(filePath(path), attempt),
+        );
         // Stored in records, it has to lead here from the phone applications too.
         return wire.resolve(address);
       } catch (error) {

@@ -6,6 +6,7 @@ import type { PropsEntregador } from "../app/modulos";
 import { usePermissions } from "../auth";
 import { useCuentasTesoreria } from "../services";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
+import { useHoldSession } from "../shell/useHoldSession";
 import { nombreDeEntregador } from "./nombres";
 import { VARIABLES_PANEL } from "./paleta";
 import type { ClientesPorCodigo } from "./panel/estado";
@@ -85,6 +86,7 @@ function Entrega() {
   const cobro = useEstadoPanel((estado) => estado.cobro);
   const enEncuesta = useEstadoPanel((estado) => estado.vistaPanel === "ENCUESTA_NPS");
   const cuentasRecaudo = useCuentasTesoreria("RECAUDO");
+  useHoldSession(true);
   const Pantalla = enEncuesta ? PantallaEncuestaNps : PantallaCobroEntrega;
   return cobro && <Pantalla cobro={cobro} cuentasRecaudo={cuentasRecaudo} />;
 }

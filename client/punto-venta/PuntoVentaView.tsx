@@ -2,6 +2,7 @@ import { Suspense, useMemo, useState } from "react";
 import type { PropsPuntoVenta } from "../app/modulos";
 import { usePermissions } from "../auth";
 import { lazyView } from "../shell/lazyView";
+import { useHoldSession } from "../shell/useHoldSession";
 import { joinClasses } from "../ui/joinClasses";
 import { Avisos, AvisosDeTurno } from "./caja/Avisos";
 import { Cabecera } from "./caja/Cabecera";
@@ -60,6 +61,7 @@ function Operacion({ mostrador }: { mostrador: Mostrador }) {
   useDatosDeCaja(mostrador);
   useMetasDeCaja(mostrador);
   const creandoCliente = useMostrador((estado) => estado.creandoCliente);
+  useHoldSession(useMostrador(({ venta, operacion }) => venta.lineas.length > 0 || operacion !== null));
   if (creandoCliente) {
     return (
       <Suspense fallback={<Mensaje texto="Cargando formulario de cliente…" />}>

@@ -1,5 +1,6 @@
 import type { ServerFunctions } from "#domain/funciones";
 import { backendFunctions } from "../data";
+import { holdSessionDuring } from "../shell/busySession";
 
 const TIMEOUTS_MS: { [Name in keyof ServerFunctions]?: number } = {
   // Somebody is waiting with the form open, and can type the name himself.
@@ -12,13 +13,17 @@ export async function callServer<Name extends keyof ServerFunctions>(
   request: ServerFunctions[Name]["request"],
 ): Promise<ServerFunctions[Name]["answer"]> {
   const timeoutMs = TIMEOUTS_MS[name];
-  const answer = await backendFunctions.call(
-    name,
-    quitarIndefinidos(request),
-    timeoutMs ? { timeoutMs } : {},
-  );
+  const call = () => backendFunctions.call(name, quitarIndefinidos(request), timeoutMs ? { timeoutMs } : {});
+  const answer = await (onlyReads(name, request) ? call() : holdSessionDuring(call));
   // The server keeps its side of the table: this is the one place that takes its word for it.
   return answer as ServerFunctions[Name]["answer"];
+}
+
+/** Such a call may be cut off by a reload; it is simply asked again. */
+function onlyReads(name: keyof ServerFunctions, request: object): boolean {
+  // One function does everything at the counter; what changes something there has an id.
+  if (name === "operarPuntoVenta") return !("requestId" in request);
+  return /^(consultar|listar)/.test(name);
 }
 
 /** A request as it is sent: what is absent stays away, also from lists; null is a value. */

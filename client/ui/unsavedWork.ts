@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { holdSession } from "../shell/busySession";
 import { showConfirm } from "./notifier";
 
 /**
@@ -46,12 +47,14 @@ export function useUnsavedWork(typed: unknown): (go: () => void) => void {
   useEffect(() => {
     if (!typed) return;
     unsaved.add(work);
+    const release = holdSession();
     const keepPage = (event: BeforeUnloadEvent) => {
       if (unsaved.has(work)) event.preventDefault();
     };
     window.addEventListener("beforeunload", keepPage);
     return () => {
       unsaved.delete(work);
+      release();
       window.removeEventListener("beforeunload", keepPage);
     };
   }, [typed, work]);

@@ -13,6 +13,7 @@ import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
 import { useComposicion } from "../../pedidos/useComposicion";
 import { useImagenDeOferta } from "../../pedidos/useImagenDeOferta";
 import { useVueltas } from "../../pedidos/vueltas/useVueltas";
+import { useHoldSession } from "../../shell/useHoldSession";
 import { showWarning } from "../../ui/notifier";
 import { mostrarCliente } from "../clientes/useClienteAbierto";
 import { type Apertura, abrirPedido, type BorradorPedido, claveDe, usePedidosEnCurso } from "./borradores";
@@ -64,6 +65,8 @@ export function MesaDePedido(props: Props) {
   );
   const [sinVenta, setSinVenta] = useState(false);
   const hoy = diaEnBogota(serverNow());
+  // The phone keeps the order, but the seller would stand before his client with another screen.
+  useHoldSession(editando && borrador.lineas.length > 0);
 
   const ofertas = useMemo(() => ofertasDePedido(props.ofertas), [props.ofertas]);
   const ofrecidas = useMemo(() => ofertasDelDia(ofertas, hoy), [ofertas, hoy]);
