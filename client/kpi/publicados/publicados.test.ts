@@ -7,7 +7,7 @@ import type { Json } from "#domain/documents";
 const servidor = vi.hoisted(() => ({
   archivos: new Map<string, unknown>(),
   descargas: [] as string[],
-  avisar: () => undefined as undefined,
+  avisar: (_aviso: { data: object | null }) => undefined as undefined,
 }));
 
 vi.mock("../../data/backendSession", () => ({
@@ -19,7 +19,7 @@ vi.mock("../../data/backendSession", () => ({
   waitForAuthReady: async () => undefined,
   requireAuthenticatedUser: async () => ({ getToken: async () => "" }),
   backendDb: {
-    listenDocument: (_coleccion: string, _id: string, alCambiar: () => undefined) => {
+    listenDocument: (_coleccion: string, _id: string, alCambiar: typeof servidor.avisar) => {
       servidor.avisar = alCambiar;
       return () => undefined;
     },
@@ -113,7 +113,7 @@ test("an open dashboard gets the new figures once, and only what changed is down
 
   publicar(2, 350);
   servidor.descargas = [];
-  servidor.avisar();
+  servidor.avisar({ data: null });
   await vi.waitFor(() => expect(avisos).toEqual([1, 2]));
   expect(await ventas()).toBe(350);
   expect(servidor.descargas.sort()).toEqual([
@@ -121,7 +121,7 @@ test("an open dashboard gets the new figures once, and only what changed is down
     ...["revision.json", "revision.json"],
   ]);
 
-  servidor.avisar();
+  servidor.avisar({ data: null });
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(avisos).toEqual([1, 2]);
 });

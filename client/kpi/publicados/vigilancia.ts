@@ -47,7 +47,7 @@ function startKpiRevisionWatch(): () => void {
   waitForAuthReady().then(() => {
     if (!abierta) return;
     void checkKpiRevision();
-    dejar = backendDb.listenDocument(...AVISO, mirar, avisarFallo);
+    dejar = backendDb.listenDocument(...AVISO, ({ data }) => void alAvisar(data), avisarFallo);
   }, avisarFallo);
   // A phone that slept, or lost its network, may have missed the notice.
   document.addEventListener("visibilitychange", mirar);
@@ -58,6 +58,18 @@ function startKpiRevisionWatch(): () => void {
     document.removeEventListener("visibilitychange", mirar);
     window.removeEventListener("online", mirar);
   };
+}
+
+/** The edition that a check found last. */
+let conocida = "";
+
+/** The notice names the edition: what the check at the start has found already isn't asked for once more. */
+async function alAvisar(aviso: object | null): Promise<void> {
+  await comprobacion;
+  const { generation, revision, objectGeneration, definitionsRevision }: Partial<KpiAnalyticsRevision> =
+    aviso ?? {};
+  const clave = [generation, revision, objectGeneration, definitionsRevision].join(":");
+  if (clave !== conocida && document.visibilityState !== "hidden") await checkKpiRevision();
 }
 
 function checkKpiRevision(): Promise<void> {
@@ -89,6 +101,7 @@ async function comprobar(): Promise<void> {
 
 function notifyKpiRevision(revision: KpiAnalyticsRevision): void {
   const clave = snapshotRevisionKey(revision);
+  conocida = clave;
   for (const oyente of [...oyentes]) {
     if (oyente.lastKey === clave) continue;
     oyente.lastKey = clave;
