@@ -104,6 +104,21 @@ test("a sale among 200,000 orders", async () => {
   expectAtMost("a sale costs the figures", tiempos[7] ?? Number.POSITIVE_INFINITY, 50, " ms");
 });
 
+test("a new zone moves 200,000 orders", async () => {
+  const coordenadas = [
+    { lat: 4, lng: -76 },
+    { lat: 5, lng: -76 },
+    { lat: 5, lng: -75 },
+  ];
+  await store.commit(async (tx) => tx.set("zonas_distribucion", "z", { nombre: "Norte", coordenadas }));
+  const comienzo = performance.now();
+  const antes = performance.eventLoopUtilization();
+  await summaries.publisher.publish();
+  const { active } = performance.eventLoopUtilization(antes);
+  expectAtMost("a new zone costs the server", active, 100, " ms");
+  console.log(`and the database ${Math.round(performance.now() - comienzo)} ms`);
+});
+
 test("what a device loads to show its dashboards", async () => {
   const principal = await leer("dashboard.json");
   console.log(

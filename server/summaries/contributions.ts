@@ -7,6 +7,7 @@ import {
   aporteDeVisita,
   type DirectorioDeAportes,
   nombresDePersonaEn,
+  zonaDeLugar,
 } from "#domain/kpi/resumenes/aporte";
 import { orderClientAliases } from "#domain/pedidos/aliasCliente";
 import { comoRegistro } from "#domain/registro";
@@ -58,19 +59,37 @@ export async function gatherContributions(
   }
 }
 
-/** The records that know one of these clients, people or products. */
+/** The records that know one of these clients or people, or one of these products and not its cost. */
 export async function affectedRecords(
   session: Client,
-  { everybody, names }: Affected,
+  { names }: Affected,
 ): Promise<{ source: Source; id: string }[]> {
   const { clientes, usuarios, productos } = names;
-  if (!everybody && clientes.length + usuarios.length + productos.length === 0) return [];
+  if (clientes.length + usuarios.length + productos.length === 0) return [];
   const { rows } = await session.query<{ source: Source; id: string }>(
     `SELECT source, id FROM kpi_contributions
-     WHERE $1 OR clientes && $2::text[] OR personas && $3::text[] OR skus && $4::text[]`,
-    [everybody, clientes, usuarios, productos],
+     WHERE clientes && $1::text[] OR personas && $2::text[] OR "costosDeCatalogo" && $3::text[]`,
+    [clientes, usuarios, productos],
   );
   return rows;
+}
+
+/** Puts all orders into the zones as they are now, and answers the months in which one has changed its zone. */
+export async function renewZones(session: Client, directory: DirectorioDeAportes): Promise<Set<string>> {
+  const { rows: places } = await session.query<{ lugar: string }>(
+    "SELECT DISTINCT lugar FROM kpi_contributions WHERE lugar <> ''",
+  );
+  const zones = places.map(({ lugar }) => ({ lugar, zona: zonaDeLugar(lugar, directory) }));
+  const { rows } = await session.query<{ month: string }>(
+    `WITH moved AS (
+       UPDATE kpi_contributions AS known SET zona = present.zona
+       FROM jsonb_to_recordset($1) AS present (lugar text, zona text)
+       WHERE known.lugar = present.lugar AND known.zona <> present.zona RETURNING left(known.dia, 7) AS month
+     )
+     SELECT DISTINCT month FROM moved`,
+    [JSON.stringify(zones)],
+  );
+  return new Set(rows.map(({ month }) => month));
 }
 
 interface Row extends Aporte {

@@ -27,8 +27,8 @@ const COLLECTIONS = Object.keys(LISTS) as ListCollection[];
 
 /** Whose contributions a change of the lists has made wrong: those of records that know one of these names. */
 export interface Affected {
-  /** The zones changed: nobody can say which orders lie in another one now. */
-  everybody: boolean;
+  /** Orders may lie in another zone now. */
+  zones: boolean;
   names: { [Collection in ListCollection]: string[] };
 }
 
@@ -83,7 +83,7 @@ export class Directory {
   /** Takes changed documents in. Most changes are none to a contribution: then nothing is worked out anew. */
   async take(session: Client, changes: Changes): Promise<Affected> {
     const names = { clientes: [], usuarios: [], productos: [], zonas_distribucion: [] };
-    const affected: Affected = { everybody: false, names };
+    const affected: Affected = { zones: false, names };
     for (const collection of COLLECTIONS) {
       const ids = [...(changes.get(collection) ?? [])];
       if (ids.length === 0) continue;
@@ -97,7 +97,7 @@ export class Directory {
       const different = ids.filter((id) => earlier.get(id)?.traits !== present.get(id)?.traits);
       if (different.length === 0) continue;
 
-      affected.everybody ||= collection === "zonas_distribucion";
+      affected.zones ||= collection === "zonas_distribucion";
       for (const id of different) {
         affected.names[collection].push(...(earlier.get(id)?.names ?? []), ...(present.get(id)?.names ?? []));
         const data = documents.get(id);

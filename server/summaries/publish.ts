@@ -3,7 +3,13 @@ import type { Database } from "../database/database";
 import type { DocumentStore } from "../documents/transaction";
 import { serverTime } from "../serverClock";
 import { type Changes, changesSince } from "./changes";
-import { affectedRecords, gatherContributions, renewContributions, SOURCES } from "./contributions";
+import {
+  affectedRecords,
+  gatherContributions,
+  renewContributions,
+  renewZones,
+  SOURCES,
+} from "./contributions";
 import { Directory, LISTS } from "./directory";
 
 /** Everything that the figures and the lists published with them are made of. */
@@ -12,7 +18,7 @@ export const FOLLOWED = [...SOURCES, ...Object.keys(LISTS), "configuracion", "kp
 export const DEFINITIONS = "sys_kpi_definitions";
 
 /** To be raised when orders are counted in another way: all figures then begin anew. */
-const RULES = 1;
+const RULES = 2;
 
 /** Before the first transaction: nothing was counted yet. */
 const NEVER = -1;
@@ -34,16 +40,13 @@ interface Publication {
   rules: number;
   revision: number;
   generatedAt: number;
-  definitionsRevision: number;
   position: number;
-  definitionsVersion: string;
   takenAt: number;
 }
 
-/** Columns as their statements write them; a bigint arrives as a number only when it is asked for as one. */
+/** A bigint arrives as a number only when it is asked for as one. */
 const PUBLICATION = `SELECT generation, rules, revision::float8, generated_at::float8 AS "generatedAt",
-  definitions_revision::float8 AS "definitionsRevision", position::float8,
-  definitions_version AS "definitionsVersion", taken_at::float8 AS "takenAt" FROM`;
+  position::float8, taken_at::float8 AS "takenAt" FROM`;
 
 /** Keeps the company's figures in step with its records, and says so. */
 export class Publisher {
@@ -60,10 +63,15 @@ export class Publisher {
   }
 
   async edition(): Promise<Edition> {
-    const { rows } = await this.#database.pool.query<Publication>(
-      `${PUBLICATION} ${this.#store.project}.kpi_publication`,
+    const { project } = this.#store;
+    const { rows } = await this.#database.pool.query<Omit<Edition, "objectGeneration">>(
+      `SELECT generation, publication.revision::float8, generated_at::float8 AS "generatedAtMillis",
+         cards.revision::float8 AS "definitionsRevision"
+       FROM ${project}.kpi_publication AS publication, ${project}.kpi_cards AS cards`,
     );
-    return editionOf(only(rows));
+    const edition = only(rows);
+    const { generation, revision, generatedAtMillis } = edition;
+    return { ...edition, objectGeneration: `${generation}:${revision}:${generatedAtMillis}` };
   }
 
   /** Takes in what was written since the last time. */
@@ -87,18 +95,13 @@ export class Publisher {
 
   /** The cards of the dashboards, whose every change must show as a new number. */
   async publishDefinitions(): Promise<void> {
-    await this.#inTransaction(async (session, { definitionsVersion }) => {
-      const { rows } = await session.query<{ version: string }>(
-        "SELECT concat(max(position), '/', count(*)) AS version FROM documents WHERE collection = $1",
-        [DEFINITIONS],
-      );
-      const { version } = only(rows);
-      if (version === definitionsVersion) return;
-      await session.query(
-        "UPDATE kpi_publication SET definitions_revision = definitions_revision + 1, definitions_version = $1",
-        [version],
-      );
-    });
+    const { project } = this.#store;
+    await this.#database.pool.query(
+      `UPDATE ${project}.kpi_cards SET revision = revision + 1, version = present.version
+       FROM (SELECT concat(max(position), '/', count(*)) AS version FROM ${project}.documents WHERE collection = $1) AS present
+       WHERE kpi_cards.version <> present.version`,
+      [DEFINITIONS],
+    );
     await this.#tell();
   }
 
@@ -106,7 +109,7 @@ export class Publisher {
     if (this.#known !== from) await this.#directory.load();
     const affected = await this.#directory.take(session, changes);
     const records = await affectedRecords(session, affected);
-    const months = new Set<string>();
+    const months = affected.zones ? await renewZones(session, this.#directory.current) : new Set<string>();
     for (const source of SOURCES) {
       const ids = new Set(changes.get(source));
       for (const record of records) if (record.source === source) ids.add(record.id);
@@ -157,7 +160,8 @@ export class Publisher {
     const told = await this.#store.get(...NOTICE);
     const isTold = told?.objectGeneration === edition.objectGeneration;
     if (isTold && told.definitionsRevision === edition.definitionsRevision) return;
-    await this.#store.commit(async (tx) => tx.set(...NOTICE, { ...edition }));
+    // Read anew in turn: of two who tell at one moment the later must not name an earlier edition.
+    await this.#store.commit(async (tx) => tx.set(...NOTICE, { ...(await this.edition()) }));
   }
 }
 
@@ -172,16 +176,6 @@ async function raiseRevision(session: Client, months: readonly string[], now: nu
      ON CONFLICT (month) DO UPDATE SET revision = excluded.revision`,
     [months],
   );
-}
-
-export function editionOf({ generation, revision, generatedAt, definitionsRevision }: Publication): Edition {
-  return {
-    generation,
-    revision,
-    generatedAtMillis: generatedAt,
-    objectGeneration: `${generation}:${revision}:${generatedAt}`,
-    definitionsRevision,
-  };
 }
 
 function only<Row>(rows: readonly Row[]): Row {

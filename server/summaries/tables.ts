@@ -77,4 +77,19 @@ export const SUMMARY_MIGRATIONS: readonly Migration[] = [
       INSERT INTO kpi_publication DEFAULT VALUES;
     `,
   },
+  {
+    name: "summaries 2",
+    sql: `
+      ALTER TABLE kpi_contributions
+        -- What decides in which zone an order lies, so that new zones needn't read the orders.
+        ADD COLUMN lugar text NOT NULL DEFAULT '',
+        -- The products whose cost only the catalogue knows.
+        ADD COLUMN "costosDeCatalogo" text[] NOT NULL DEFAULT '{}';
+
+      -- Apart from the figures: a changed card mustn't wait until a year of orders has been counted.
+      CREATE TABLE kpi_cards (revision bigint NOT NULL, version text NOT NULL);
+      INSERT INTO kpi_cards SELECT definitions_revision, definitions_version FROM kpi_publication;
+      ALTER TABLE kpi_publication DROP COLUMN definitions_revision, DROP COLUMN definitions_version;
+    `,
+  },
 ];

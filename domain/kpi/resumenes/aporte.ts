@@ -41,14 +41,18 @@ export interface Aporte extends Partial<Record<Medida, number>> {
   /** Empty: the order counts for no route, or for no zone. */
   ruta: string;
   zona: string;
+  /** What decides about the zone: see `zonaDeLugar`. */
+  lugar: string;
   /** The contact without its day, and whether it led to a sale. */
   contacto: string;
   conVenta: boolean;
-  /** By product: SKU, its name where the catalogue lacks it, units and pesos. */
+  /** By product: SKU, its name as the order has it, units and pesos. */
   skus: string[];
   nombres: string[];
   unidades: number[];
   importes: number[];
+  /** The products whose cost the order doesn't know. */
+  costosDeCatalogo: string[];
 }
 
 /** The lists of the company that contributions rest on. */
@@ -65,13 +69,14 @@ export interface DirectorioDeAportes extends Directorio {
 export function aporteDePedido(pedido: PedidoKpi, directorio: DirectorioDeAportes): Aporte | null {
   const dia = toDateKey(primerPresente(pedido, ["fecha"]) || primerPresente(pedido, ["createdAt"]));
   if (dia === "") return null;
-  const { clientes, listaDeClientes, zonas } = directorio;
+  const { clientes } = directorio;
   const estado = estadoGuardado(pedido);
   const cliente = findClientForRecord(pedido, clientes);
   const importe = aNumero(pedido.total);
   const vendido = !isCancelledStatus(estado);
   const vendedor = vendedorDe(pedido, directorio);
   const conVenta = isSaleContactStatus(pedido.estado);
+  const lugar = JSON.stringify([pedido.clienteId, pedido.zona, pedido.ruta].map(aTexto));
   return {
     dia,
     cliente: codigoDeCliente(pedido, clientes),
@@ -79,17 +84,24 @@ export function aporteDePedido(pedido: PedidoKpi, directorio: DirectorioDeAporte
     vendedorNombre: vendedor.nombre,
     segmento: segmentoDe(cliente),
     ruta: isValidOrderStatus(estado) ? clientRouteName(pedido, clientes) : "",
-    zona: zoneOfSale(
-      pedido,
-      clientesPorCodigo(listaDeClientes).get(aTexto(pedido.clienteId)),
-      buildClientZoneMap(listaDeClientes, zonas),
-      zonas,
-    ),
+    lugar,
+    zona: zonaDeLugar(lugar, directorio),
     contacto: conVenta ? sinDia(saleTouchKey(pedido, directorio)) : "",
     conVenta,
     ...medidasDe(pedido, estado, importe, vendido),
     ...lineasDe(pedido, estado, vendido, directorio),
   };
+}
+
+/** The zone of all orders that name this client, zone and route. */
+export function zonaDeLugar(lugar: string, { listaDeClientes, zonas }: DirectorioDeAportes): string {
+  const [clienteId = "", zona, ruta]: string[] = JSON.parse(lugar);
+  return zoneOfSale(
+    { clienteId, zona, ruta },
+    clientesPorCodigo(listaDeClientes).get(clienteId),
+    buildClientZoneMap(listaDeClientes, zonas),
+    zonas,
+  );
 }
 
 function medidasDe(
@@ -130,24 +142,28 @@ function lineasDe(
   { productos }: DirectorioDeAportes,
 ) {
   const porSku = new Map<string, { nombre: string; units: number; amount: number }>();
+  const costosDeCatalogo = new Set<string>();
   let costTotal = 0;
   for (const linea of items ?? []) {
     const { sku, units, amount } = lineAmount(linea, estado);
-    const producto = productos.get(sku);
-    if (isBilledOrDeliveredStatus(estado)) costTotal += units * costoDeLinea(linea, producto);
+    if (isBilledOrDeliveredStatus(estado)) {
+      const propio = costoAlVender(linea);
+      if (propio === undefined) costosDeCatalogo.add(sku);
+      costTotal += units * (propio ?? costoDeProducto(productos.get(sku)));
+    }
     if (!vendido) continue;
     const suyo = porSku.get(sku);
     if (suyo) {
       suyo.units += units;
       suyo.amount += amount;
     } else {
-      const nombre = producto ? "" : primerTexto(linea, ["descripcion", "nombre"]);
+      const nombre = primerTexto(linea, ["descripcion", "nombre"]);
       porSku.set(sku, { nombre, units, amount });
     }
   }
   const lineas = [...porSku.values()];
   return {
-    costTotal,
+    ...{ costTotal, costosDeCatalogo: [...costosDeCatalogo] },
     skus: [...porSku.keys()],
     nombres: lineas.map(({ nombre }) => nombre),
     unidades: lineas.map(({ units }) => units),
@@ -155,12 +171,11 @@ function lineasDe(
   };
 }
 
-/** What a unit cost when it was sold, else what it costs today. */
-function costoDeLinea(linea: object, producto: Producto | undefined): number {
-  const propio = ["costoContableSnapshot", "costo"]
+/** What a unit cost when it was sold. */
+function costoAlVender(linea: object): number | undefined {
+  return ["costoContableSnapshot", "costo"]
     .map((campo) => aNumero(primerPresente(linea, [campo])))
     .find((costo) => costo > 0);
-  return propio ?? costoDeProducto(producto);
 }
 
 /** Null for a visit that tells of no contact: somebody sold, or it has no day. */
@@ -175,8 +190,8 @@ export function aporteDeVisita(visita: VisitaKpi, directorio: DirectorioDeAporte
     vendedor: (id && directorio.idsDePersonas.get(id)) || persona,
     contacto: sinDia(visitTouchKey(visita, directorio)),
     conVenta: false,
-    ...{ vendedorNombre: "", segmento: "", ruta: "", zona: "" },
-    ...{ skus: [], nombres: [], unidades: [], importes: [] },
+    ...{ vendedorNombre: "", segmento: "", ruta: "", zona: "", lugar: "" },
+    ...{ skus: [], nombres: [], unidades: [], importes: [], costosDeCatalogo: [] },
   };
 }
 

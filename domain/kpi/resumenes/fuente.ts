@@ -41,7 +41,7 @@ export interface PiezaDeContactos {
 /** Day, pesos, units and orders of each product. */
 export interface PiezaDeProductos {
   series: Series;
-  /** Of products that the catalogue no longer has. */
+  /** As orders have them, for products that the catalogue no longer has. */
   nombres: { [sku: string]: string };
 }
 
