@@ -7,6 +7,7 @@ import {
   RUNTIME_UPDATE_FALLBACK_MS,
 } from "./failures";
 import { retryFailedViews } from "./lazyView";
+import { reloadPage } from "./reloadPage";
 
 interface Props {
   /** Tells the boundaries apart in the console. */
@@ -90,11 +91,6 @@ function requestRuntimeUpdate(message: string): void {
   window.dispatchEvent(new CustomEvent("talvo:runtime-update-needed", { detail }));
 }
 
-function reload(): void {
-  window.showSplash?.();
-  window.location.reload();
-}
-
 function VersionScreen({ headline }: { headline: string }) {
   return (
     <div className={styles.screen} role="status" aria-live="polite">
@@ -117,7 +113,7 @@ function FailureScreen({ error, onRetry }: { error: unknown; onRetry: () => void
         <button type="button" className={styles.primary} data-control-size="large" onClick={onRetry}>
           Reintentar vista
         </button>
-        <button type="button" className={styles.secondary} data-control-size="large" onClick={reload}>
+        <button type="button" className={styles.secondary} data-control-size="large" onClick={reloadPage}>
           Recargar aplicación
         </button>
       </div>

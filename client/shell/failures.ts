@@ -24,6 +24,11 @@ export function isDatabaseAssertionFailure(error: unknown): boolean {
   return /DOCSTORE.*INTERNAL ASSERTION FAILED/i.test(errorMessageOf(error));
 }
 
+/** The same outside of any view, where only this one assertion is known to leave the page without its data. */
+export function isRecoverableRuntimeFailure(message: string): boolean {
+  return /DOCSTORE\s*\([^)]+\)\s*INTERNAL ASSERTION FAILED:\s*Unexpected state/i.test(message);
+}
+
 export function classifyViewError(error: unknown): FailureDescription {
   if (isModuleLoadFailure(error)) {
     return {

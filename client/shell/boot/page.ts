@@ -1,10 +1,14 @@
 import { pageClock, recordStartupMetric } from "../../data/metrics/startupMetrics";
 import { isNativeWrapper } from "../../ui/platform";
 import "../contract";
+import { reloadPage } from "../reloadPage";
 import { createInterruptionTest, isEditable } from "./interruption";
 import { isLocalDevelopment, removeServiceWorkers } from "./localDevelopment";
 import { cleanLegacyReloadParameters, confirmOpenedVersion } from "./openedVersion";
+import { retryAppBoot, showAppBootRecovery } from "./recovery";
+import { beginFatalRuntimeRecovery, followRuntimeFailures } from "./runtimeFailures";
 import { installSplash } from "./splash";
+import { BootWatchdog } from "./watchdog";
 
 /** The second script of the index page. It runs while the page is read, before the application's module. */
 
@@ -40,12 +44,23 @@ window.hardReloadApp = function hardReloadApp(reason) {
     return;
   }
   console.info("[App] Recargando app:", reason ?? "manual");
-  window.showSplash?.();
-  location.reload();
+  reloadPage();
 };
 
-if (isLocalDevelopment(location)) void removeServiceWorkers();
-else if (!isNativeWrapper() && "serviceWorker" in navigator) loadUpdater();
+const isLocal = isLocalDevelopment(location);
+const isNative = isNativeWrapper();
+if (isLocal) void removeServiceWorkers();
+else if (!isNative && "serviceWorker" in navigator) loadUpdater();
+
+followRuntimeFailures();
+if (isLocal && new URLSearchParams(location.search).get("preview") === "recovery") {
+  window.__TALVO_RECOVERY_PREVIEW__ = true;
+  beginFatalRuntimeRecovery("Vista previa local");
+}
+const watchdog = new BootWatchdog(() => void showAppBootRecovery(!isLocal && !isNative));
+window.stopAppBootWatchdog = () => watchdog.stop();
+document.getElementById("app-resume-retry")?.addEventListener("click", () => void retryAppBoot());
+watchdog.start();
 
 /** A script of its own, which neither the page nor the application waits for. */
 function loadUpdater(): void {

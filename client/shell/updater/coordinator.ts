@@ -20,7 +20,7 @@ const DEFERRED_ACTIVATION_RETRY_MS = 15_000;
 const REGISTRATION_WAIT_TIMEOUT_MS = 60_000;
 const RELOAD_DELAY_MS = 180;
 /** A page that is still there so long after its reload was kept by its person. */
-const RELOAD_REFUSED_MS = 10_000;
+const RELOAD_REFUSED_MS = 5000;
 const COMPLETED_SHOWN_MS = 4000;
 
 const NO_NEW_VERSION = "No se encontró una versión nueva válida.";
