@@ -2,6 +2,7 @@ import type { FuncionesDeCartera } from "./cartera/funciones";
 import type { FuncionesDeClientes } from "./clientes/funciones";
 import type { FuncionesDeEntregas } from "./entregas/funciones";
 import type { FuncionesDeFidelizacion } from "./fidelizacion/funciones";
+import type { FuncionesDeIdentidad } from "./identidad/funciones";
 import type { FuncionesDeInventario } from "./inventario/funciones";
 import type { FuncionesDePedidos } from "./pedidos/funciones";
 import type { FuncionesDePuntoVenta } from "./punto-venta/funciones";
@@ -20,6 +21,7 @@ export interface ServerFunctions
     FuncionesDeTesoreria,
     FuncionesDeClientes,
     FuncionesDeVisitas,
+    FuncionesDeIdentidad,
     FuncionesDeCartera,
     FuncionesDeFidelizacion,
     FuncionesDePuntoVenta {}

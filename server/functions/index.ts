@@ -7,6 +7,8 @@ import { finalizarManifiestoSeguro } from "./entregas/finalizarManifiestoSeguro"
 import { registrarEntregaSeguro } from "./entregas/registrarEntregaSeguro";
 import { funcionesDeFidelizacion } from "./fidelizacion";
 import type { NamedFunction } from "./function";
+import { cambiarClaveUsuario } from "./identidad/cambiarClaveUsuario";
+import { crearUsuario } from "./identidad/crearUsuario";
 import { operarComprasInventario } from "./inventario/operarComprasInventario";
 import { operarInventarioBodegas } from "./inventario/operarInventarioBodegas";
 import { reconciliarAjustesCostoPedidoSeguro } from "./inventario/reconciliarAjustesCostoPedidoSeguro";
@@ -38,6 +40,8 @@ const FUNCTIONS: readonly NamedFunction[] = [
   configurarCreditoCliente,
   completarVisitaMercaderista,
   registrarNoVentaMercaderista,
+  crearUsuario,
+  cambiarClaveUsuario,
   ...funcionesDeCartera,
   ...funcionesDeFidelizacion,
   operarPuntoVenta,

@@ -51,6 +51,17 @@ export async function createAccount(
   return uid;
 }
 
+/** A password for somebody who is entered already, whether he has ever had a way to sign in or not. */
+export async function givePassword(
+  tx: Transaction,
+  loginDomain: string,
+  person: { userId: string; username: string; passwordHash: string },
+): Promise<void> {
+  const uid = aTexto((await tx.get("usuarios_secretos", person.userId))?.authUid);
+  if (uid && (await tx.get(ACCOUNTS, uid))) await changePassword(tx, uid, person.passwordHash);
+  else await createAccount(tx, loginDomain, person);
+}
+
 /** Ends every session of the account: whoever knew the old password is out. */
 export async function changePassword(tx: Transaction, uid: string, passwordHash: string): Promise<void> {
   tx.update(ACCOUNTS, uid, { passwordHash });

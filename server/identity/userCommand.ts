@@ -1,12 +1,12 @@
 import { parseArgs } from "node:util";
 import { FULL_ACCESS, permissionsOfRole } from "#domain/permisos/permisos";
-import { aTexto, plegar } from "#domain/texto";
+import { plegar } from "#domain/texto";
 import type { Transaction } from "../documents/transaction";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
 import { ensureFirstRecords } from "../start/firstRecords";
 import { FIRST_ROLES } from "../start/firstRoles";
-import { changePassword, createAccount, createUser } from "./accounts";
+import { createUser, givePassword } from "./accounts";
 import { hasAdministrator } from "./administrators";
 import { hashPassword, randomPassword } from "./passwords";
 
@@ -99,8 +99,6 @@ async function setPassword(
       limit: 1,
     });
     if (!profile) throw new Refusal("not-found", `No existe el usuario "${username}".`);
-    const uid = aTexto((await tx.get("usuarios_secretos", profile.id))?.authUid);
-    if (uid) await changePassword(tx, uid, passwordHash);
-    else await createAccount(tx, settings.page.loginDomain, { userId: profile.id, username, passwordHash });
+    await givePassword(tx, settings.page.loginDomain, { userId: profile.id, username, passwordHash });
   });
 }

@@ -86,6 +86,14 @@ describe("people", () => {
     expect(await write(boss, remove("usuarios", idle.userId))).toBe("ok");
   });
 
+  test("don't lose the role that they have", async () => {
+    const boss = await somebody(["roles:eliminar"]);
+    const person = await somebody([]);
+    expect(await write(boss, remove("roles", person.roleId))).toBe("failed-precondition");
+    await seed("roles", { vacio: { nombre: "Vacío", permissions: [] } });
+    expect(await write(boss, remove("roles", "vacio"))).toBe("ok");
+  });
+
   test("don't open all orders to themselves", async () => {
     const clerk = await somebody(["usuarios:editar"], { rol: { nombre: "Recursos humanos" } });
     const open = (who: Person) =>

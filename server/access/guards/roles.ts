@@ -8,15 +8,17 @@ import {
   permissionsOfRole,
 } from "#domain/permisos/permisos";
 import { isOfficeRole } from "#domain/permisos/roles";
+import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
 import { Refusal } from "../../refusal";
-import { requireActor, type WriteGuard } from "../change";
+import { requireActor, type WriteContext, type WriteGuard } from "../change";
 import { orderCopy } from "../readers";
 
-export const roles: WriteGuard = ({ id, before, after }, context) => {
+export const roles: WriteGuard = async ({ id, before, after }, context) => {
   const actor = requireActor(context);
   if (!after) {
     actor.require(["roles:eliminar"]);
+    await requireUnused(id, context);
     return null;
   }
   actor.require([before ? "roles:editar" : "roles:crear"]);
@@ -24,6 +26,15 @@ export const roles: WriteGuard = ({ id, before, after }, context) => {
   requireNameGrantable(actor, id, before, after);
   return after;
 };
+
+/** Without his role nobody can sign in. */
+async function requireUnused(roleId: string, { tx }: WriteContext): Promise<void> {
+  const filters = [{ field: "roleId", operator: "==", value: roleId } as const];
+  const [person] = await tx.query({ collection: "usuarios", filters, limit: 1 });
+  if (!person) return;
+  const name = aTexto(person.data.displayName) || aTexto(person.data.username);
+  throw new Refusal("failed-precondition", `${name} tiene este rol. Dale antes otro.`);
+}
 
 /** Nobody gives away a right that he doesn't have: else the right to edit roles would be every right. */
 export function requireGrantable(actor: Actor, before: Fields | null, after: Fields | null): void {

@@ -1,7 +1,9 @@
 import type { Fields } from "#domain/documents";
 import { FULL_ACCESS } from "#domain/permisos/permisos";
 import { aTexto } from "#domain/texto";
+import type { Transaction } from "../../documents/transaction";
 import { signsInAs } from "../../identity/accounts";
+import type { Actor } from "../../identity/actor";
 import { requireOwnName } from "../../identity/signInEntries";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { orderCopy } from "../readers";
@@ -22,16 +24,27 @@ export const usuarios: WriteGuard = async (change, context) => {
   if (changed.has("username")) {
     await requireOwnName(context.tx, id, aTexto(after.username), context.loginDomain);
   }
-  if (changed.has("roleId")) {
-    const roleId = aTexto(after.roleId);
-    const rol = roleId ? await context.tx.get("roles", roleId) : null;
-    requireGrantable(actor, null, rol);
-    requireNameGrantable(actor, roleId, null, rol);
-  }
-  const opensOrders = changed.has("puede_ver_todos_pedidos") && after.puede_ver_todos_pedidos === true;
-  if (opensOrders && !actor.holds(FULL_ACCESS) && !orderCopy(actor)) throw notGrantable();
+  if (changed.has("roleId")) await requireRoleGrantable(actor, aTexto(after.roleId), context.tx);
+  if (changed.has("puede_ver_todos_pedidos")) requireOrdersGrantable(actor, after);
   return withoutSecrets(after);
 };
+
+/** Nobody gets into a profile that may do more than he: neither by its password nor by making one. */
+export async function requirePersonGrantable(actor: Actor, profile: Fields, tx: Transaction): Promise<void> {
+  await requireRoleGrantable(actor, aTexto(profile.roleId), tx);
+  requireOrdersGrantable(actor, profile);
+}
+
+async function requireRoleGrantable(actor: Actor, roleId: string, tx: Transaction): Promise<void> {
+  const rol = roleId ? await tx.get("roles", roleId) : null;
+  requireGrantable(actor, null, rol);
+  requireNameGrantable(actor, roleId, null, rol);
+}
+
+function requireOrdersGrantable(actor: Actor, profile: Fields): void {
+  const opensOrders = profile.puede_ver_todos_pedidos === true;
+  if (opensOrders && !actor.holds(FULL_ACCESS) && !orderCopy(actor)) throw notGrantable();
+}
 
 /** Every sign-in that found its entry out of step tidies its own profile: secrets out, active as it is. */
 async function isAfterSignIn(change: Change, { caller, tx, loginDomain }: WriteContext): Promise<boolean> {

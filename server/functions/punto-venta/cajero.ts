@@ -6,7 +6,7 @@ import { isPosOnlyRole } from "#domain/permisos/permisos";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { requireGrantable } from "../../access/guards/roles";
-import { changePassword, createAccount } from "../../identity/accounts";
+import { givePassword } from "../../identity/accounts";
 import type { Actor } from "../../identity/actor";
 import { hashPassword } from "../../identity/passwords";
 import { requireOwnName } from "../../identity/signInEntries";
@@ -58,7 +58,7 @@ export const guardarCajero = definirAccion("GUARDAR_CAJERO", {
       if (!passwordHash) throw new Refusal("invalid-argument", "Escribe la contraseña del cajero.");
       await requireOwnName(call, id, username, call.settings.page.loginDomain);
       call.merge("usuarios", id, { ...datos, username, activo: true, altaPosPendiente: false });
-      await darIngreso(call, { userId: id, username, passwordHash });
+      await givePassword(call, call.settings.page.loginDomain, { userId: id, username, passwordHash });
     }
     const guardado = await call.get("usuarios", id);
     return {
@@ -110,14 +110,4 @@ async function exigirPerfil(call: Call, roleId: string, antes: Fields | null): P
   const elegible = rol !== null && isPosOnlyRole(rol) && (rol.activo !== false || antes?.roleId === roleId);
   if (!elegible) throw new Refusal("failed-precondition", "Selecciona un perfil activo del punto de venta.");
   requireGrantable(call.actor, null, rol);
-}
-
-async function darIngreso(
-  call: Call,
-  person: { userId: string; username: string; passwordHash: string },
-): Promise<void> {
-  const secreto = await call.get("usuarios_secretos", person.userId);
-  const uid = aTexto(secreto?.authUid);
-  if (uid) await changePassword(call, uid, person.passwordHash);
-  else await createAccount(call, call.settings.page.loginDomain, person);
 }

@@ -1,0 +1,19 @@
+import type { ServerFunction } from "../funciones";
+
+/** The people of the company: what pages can't write themselves, because passwords stand in no document of theirs. */
+export interface FuncionesDeIdentidad {
+  crearUsuario: ServerFunction<UsuarioNuevo & { requestId: string }, { usuarioId: string }>;
+  /** Ends the person's open sessions. */
+  cambiarClaveUsuario: ServerFunction<
+    { requestId: string; usuarioId: string; password: string },
+    { usuarioId: string }
+  >;
+}
+
+export interface UsuarioNuevo {
+  /** What he signs in with. */
+  username: string;
+  displayName: string;
+  roleId: string;
+  password: string;
+}

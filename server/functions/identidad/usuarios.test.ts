@@ -1,0 +1,82 @@
+import { randomUUID } from "node:crypto";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { signIn } from "../../identity/signIn";
+import { openTestCompany, type Person, type TestCompany } from "../../testing/testCompany";
+
+let company: TestCompany;
+let jefa: Person;
+/** Manages people, and may do little else. */
+let auxiliar: Person;
+
+beforeAll(async () => {
+  company = await openTestCompany();
+  jefa = await company.addPerson({ userId: "jefa", roleId: "administrador" });
+  auxiliar = await company.addPerson({
+    rol: { nombre: "Supervisor de personal" },
+    permissions: ["usuarios:crear", "usuarios:resetear_password", "clientes:ver"],
+  });
+  await company.store.commit(async (tx) => {
+    tx.set("roles", "consulta", { nombre: "Supervisor", permissions: ["clientes:ver"] });
+  });
+});
+afterAll(() => company.stop());
+
+const crear = (quien: Person | null, persona: object) =>
+  company.call(quien, "crearUsuario", {
+    ...{ requestId: randomUUID(), displayName: "Rosa Díaz", roleId: "consulta", password: "la de rosa" },
+    ...persona,
+  });
+const cambiarClave = (quien: Person, usuarioId: unknown, password = "la nueva") =>
+  company.call(quien, "cambiarClaveUsuario", { requestId: randomUUID(), usuarioId, password });
+
+function entrar(username: string, password: string) {
+  const { loginDomain } = company.settings.page;
+  const request = { email: `${username}@${loginDomain}`, password, address: randomUUID(), loginDomain };
+  return signIn(company.store, request);
+}
+
+test("a new person signs in with the password that he was given, until it is changed", async () => {
+  const solicitud = { requestId: randomUUID(), username: "Rosa Díaz" };
+  const { usuarioId } = await crear(auxiliar, solicitud);
+  // The answer was lost and the page asks again.
+  expect(await crear(auxiliar, solicitud)).toEqual({ usuarioId, repetido: true });
+  const { uid } = await entrar("rosa.diaz", "la de rosa");
+  expect(await company.store.get("auth_users", uid)).toMatchObject({ userId: usuarioId, active: true });
+
+  await cambiarClave(auxiliar, usuarioId);
+  await expect(entrar("rosa.diaz", "la de rosa")).rejects.toMatchObject({ code: "unauthenticated" });
+  expect((await entrar("rosa.diaz", "la nueva")).uid).toBe(uid);
+});
+
+test("nobody gets into a profile that may do more than he", async () => {
+  const denegado = { code: "permission-denied" };
+  await expect(crear(auxiliar, { username: "otra", roleId: "administrador" })).rejects.toMatchObject(
+    denegado,
+  );
+  await expect(cambiarClave(auxiliar, "jefa")).rejects.toMatchObject(denegado);
+  const conPedidos = await company.addPerson({
+    roleId: "consulta",
+    profile: { puede_ver_todos_pedidos: true },
+  });
+  await expect(cambiarClave(auxiliar, conPedidos.userId)).rejects.toMatchObject(denegado);
+  await expect(crear(conPedidos, { username: "otra" })).rejects.toMatchObject(denegado);
+  await expect(cambiarClave(conPedidos, conPedidos.userId)).rejects.toMatchObject(denegado);
+  expect(await cambiarClave(jefa, conPedidos.userId)).toEqual({ usuarioId: conPedidos.userId });
+});
+
+test.each([
+  ["a name that somebody has", { username: "JEFA" }, "already-exists"],
+  ["no name", { username: "  " }, "invalid-argument"],
+  ["a role that is gone", { username: "libre", roleId: "ninguno" }, "failed-precondition"],
+  ["no password", { username: "libre", password: null }, "invalid-argument"],
+  ["a password that is guessed at once", { username: "libre", password: "12345" }, "invalid-argument"],
+])("nobody is made with %s", async (_caso, persona, code) => {
+  await expect(crear(jefa, persona)).rejects.toMatchObject({ code });
+});
+
+test("no password is kept with the request", async () => {
+  await crear(jefa, { username: "secreta", password: "no me guardes" });
+  const todo = await company.store.query({ collection: "solicitudes_servidor" });
+  expect(todo).not.toHaveLength(0);
+  expect(JSON.stringify(todo)).not.toContain("no me guardes");
+});
