@@ -12,8 +12,12 @@ import "./shell/contract";
 if (/android/i.test(navigator.userAgent)) document.documentElement.dataset.runtimeAndroid = "true";
 
 const root = document.getElementById("root");
-// On the downloads path the page shows the packages by itself: a phone too old for this code can fetch them too.
-if (root && location.pathname.replace(/\/+$/, "") !== "/descargar-apps") {
+if (root) {
+  if (location.pathname.replace(/\/+$/, "") === "/descargar-apps") mostrarDescargas(root).catch(console.warn);
+  else abrirAplicacion(root);
+}
+
+function abrirAplicacion(root: HTMLElement): void {
   limpiarDireccion();
   instalarDialogosNativos();
   installNumericInputMode();
@@ -21,4 +25,10 @@ if (root && location.pathname.replace(/\/+$/, "") !== "/descargar-apps") {
   setMessageOverrides(MENSAJES);
   adelantarModuloGuardado();
   createRoot(root).render(<App />);
+}
+
+/** Until it is there, and on a phone too old for it, the page itself offers the packages. */
+async function mostrarDescargas(root: HTMLElement): Promise<void> {
+  const { PaginaDescargas } = await import("./shell/descargas/PaginaDescargas");
+  createRoot(root).render(<PaginaDescargas />);
 }

@@ -38,6 +38,14 @@ export interface PageSettings {
   projectIds: { production: string; demo?: string };
 }
 
+/** The same for the page on which a mailbox is connected. */
+export interface MailboxSettings {
+  /** The account that each of the two mailboxes needs. */
+  addresses: { electronica: string; erp: string };
+  /** Origins whose windows may ask for the permission. */
+  openers: readonly string[];
+}
+
 /** Where the script of the maps service comes from. */
 export const MAPS_SCRIPT = "https://maps.googleapis.com/maps/api/js";
 

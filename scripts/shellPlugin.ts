@@ -19,7 +19,7 @@ const REQUIRED_FILES = [
 const SCRIPTS = { "app-updater.js": "shell/updater/updater.ts" };
 const SERVICE_WORKER = "shell/worker/serviceWorker.ts";
 /** Pages beside the application, with their scripts written into them. */
-const PAGES: string[] = [];
+const PAGES = ["shell/updateBridge/update-bridge.html", "shell/mailboxBridge/gmail-oauth-bridge.html"];
 
 /**
  * What the page around the application needs of a build: one version for everything that names it, the page's

@@ -49,7 +49,12 @@ export async function createServer(
     },
     { prefix: API_PREFIX },
   );
-  serveSite(server, { ...folders, downloadsDir: settings.downloadsDir, page: settings.page });
+  serveSite(server, {
+    ...folders,
+    downloadsDir: settings.downloadsDir,
+    page: settings.page,
+    mailboxes: settings.mailboxes,
+  });
   serveLiveQueries(server, hosts);
   return server;
 }

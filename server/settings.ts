@@ -1,6 +1,11 @@
 import { resolve } from "node:path";
 import { z } from "zod";
-import { DEFAULT_PAGE_SETTINGS, type PageSettings, type Project } from "#domain/protocol";
+import {
+  DEFAULT_PAGE_SETTINGS,
+  type MailboxSettings,
+  type PageSettings,
+  type Project,
+} from "#domain/protocol";
 import { StartFailure } from "./start/startFailure";
 
 /**
@@ -29,6 +34,8 @@ export interface Settings {
    * `MESSAGES_SITE`, `INVOICES_SITE`, `PRODUCTION_ID`, `DEMO_ID`.
    */
   page: PageSettings;
+  /** `INVOICES_MAILBOX`, `ERP_MAILBOX`, `MAILBOX_OPENERS`: for the page on which the mailboxes are connected. */
+  mailboxes: MailboxSettings;
   /** `REGISTRY_URL`, `REGISTRY_TOKEN`: the public business registry; null when none is connected. */
   registry: RegistryConnection | null;
 }
@@ -65,6 +72,12 @@ const environmentSchema = z.object({
     .default(DEFAULT_PAGE_SETTINGS.tileAddress),
   PRODUCTION_ID: text.min(1).default(DEFAULT_PAGE_SETTINGS.projectIds.production),
   DEMO_ID: text.min(1).default("talvo-demo"),
+  INVOICES_MAILBOX: text.default(""),
+  ERP_MAILBOX: text.default(""),
+  // Unless set, those of an application in development.
+  MAILBOX_OPENERS: text
+    .default("http://localhost:3000,http://127.0.0.1:3000")
+    .transform((origins) => origins.split(",").map((origin) => origin.trim())),
   REGISTRY_URL: z.url({ protocol: /^https?$/ }).optional(),
   REGISTRY_TOKEN: text.default(""),
 });
@@ -99,6 +112,10 @@ export function readSettings(environment: Record<string, string | undefined>): S
       invoicesSite: values.INVOICES_SITE,
       tileAddress: values.TILE_ADDRESS,
       projectIds: { production: values.PRODUCTION_ID, ...(demo && { demo: values.DEMO_ID }) },
+    },
+    mailboxes: {
+      addresses: { electronica: values.INVOICES_MAILBOX, erp: values.ERP_MAILBOX },
+      openers: values.MAILBOX_OPENERS,
     },
     registry: values.REGISTRY_URL ? { url: values.REGISTRY_URL, token: values.REGISTRY_TOKEN } : null,
   };

@@ -12,6 +12,7 @@ const INDEX = `<!doctype html><head><meta charset="utf-8"><script>${BOOT}</scrip
 const SITE = {
   "web/index.html": INDEX,
   "web/offline.html": "<p>Sin conexión</p>",
+  "web/gmail-oauth-bridge.html": "<head></head>",
   "web/assets/a-1234.js": `console.log(${JSON.stringify("x".repeat(5000))})`,
   "web/assets/a.css": "body{}",
   "web/service-worker.js": "self",
@@ -39,6 +40,7 @@ beforeAll(async () => {
     earlier: [join(folder, "before")],
     downloadsDir: join(folder, "downloads"),
     page: { ...DEFAULT_PAGE_SETTINGS, loginDomain: "</script><b>" },
+    mailboxes: { addresses: { electronica: "facturas@talvo.co", erp: "" }, openers: [] },
   });
 });
 afterAll(async () => {
@@ -89,6 +91,13 @@ test("the index page brings its settings and runs the scripts written into it, n
   expect(JSON.parse(json)).toEqual({ ...DEFAULT_PAGE_SETTINGS, loginDomain: "</script><b>" });
   const digest = createHash("sha256").update(BOOT.replace("\r\n", "\n")).digest("base64");
   expect(headers["content-security-policy"]).toContain(`script-src 'self' 'sha256-${digest}';`);
+});
+
+test("only the page that connects a mailbox runs the service that permits it", async () => {
+  const [bridge, index] = await Promise.all(["/gmail-oauth-bridge.html", "/"].map((url) => site.inject(url)));
+  expect(bridge?.body).toContain("facturas@talvo.co");
+  expect(bridge?.headers["content-security-policy"]).toMatch(/script-src https:\/\/accounts\.google\.com /);
+  expect(index?.headers["content-security-policy"]).not.toContain("accounts.google.com");
 });
 
 test("the list of releases may be read by the phone application", async () => {

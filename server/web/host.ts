@@ -2,23 +2,28 @@ import { createReadStream } from "node:fs";
 import { stat } from "node:fs/promises";
 import { basename, extname } from "node:path";
 import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
-import type { PageSettings } from "#domain/protocol";
+import type { MailboxSettings, PageSettings } from "#domain/protocol";
 import { createFileReader, findFile, type SiteFile, siteFile } from "./files";
-import { contentSecurityPolicy, withSettings } from "./page";
+import { contentSecurityPolicy, mailboxPolicy, withSettings } from "./page";
 import { answerFor, contentTypeOf, RELEASES } from "./paths";
 import type { SiteFolders } from "./publish";
 
 export interface Site extends SiteFolders {
   downloadsDir: string;
   page: PageSettings;
+  mailboxes: MailboxSettings;
 }
 
+const MAILBOX_PAGE = "/gmail-oauth-bridge.html";
 const COMPRESSED = new Set([".html", ".js", ".mjs", ".css", ".json", ".map", ".svg", ".txt", ".webmanifest"]);
 
 /** Serves the built application and its downloads. */
 export function serveSite(server: FastifyInstance, site: Site): void {
   const readPlain = createFileReader();
-  const readIndex = createFileReader((bytes) => Buffer.from(withSettings(bytes.toString("utf8"), site.page)));
+  const readWith = (settings: PageSettings | MailboxSettings) =>
+    createFileReader((bytes) => Buffer.from(withSettings(bytes.toString("utf8"), settings)));
+  const readIndex = readWith(site.page);
+  const readMailboxPage = readWith(site.mailboxes);
 
   server.get("/*", async (request, reply) => {
     const asked = readAddress(request.url);
@@ -45,6 +50,7 @@ export function serveSite(server: FastifyInstance, site: Site): void {
   }
 
   async function readOther(path: string, found: string | null): Promise<SiteFile | null> {
+    if (path === MAILBOX_PAGE) return found ? readMailboxPage(found) : null;
     if (!path.startsWith("/downloads/")) return found ? readPlain(found) : null;
     const published = (await findFile(site.downloadsDir, path.slice("/downloads".length))) ?? found;
     if (published) return readPlain(published);
@@ -55,7 +61,8 @@ export function serveSite(server: FastifyInstance, site: Site): void {
     const extension = extname(path);
     reply.header("Content-Type", contentTypeOf(path)).header("ETag", file.etag);
     if (extension === ".html") {
-      reply.header("Content-Security-Policy", contentSecurityPolicy(file.bytes.toString("utf8"), site.page));
+      const policyOf = path === MAILBOX_PAGE ? mailboxPolicy : contentSecurityPolicy;
+      reply.header("Content-Security-Policy", policyOf(file.bytes.toString("utf8"), site.page));
     }
     if (request.headers["if-none-match"] === file.etag) return reply.code(304).send();
     if (!COMPRESSED.has(extension)) return reply.send(file.bytes);

@@ -1,8 +1,13 @@
 import { createHash } from "node:crypto";
-import { MAPS_SCRIPT, PAGE_SETTINGS_ELEMENT, type PageSettings } from "#domain/protocol";
+import {
+  MAPS_SCRIPT,
+  type MailboxSettings,
+  PAGE_SETTINGS_ELEMENT,
+  type PageSettings,
+} from "#domain/protocol";
 
-/** The index page with the settings that its modules start with. */
-export function withSettings(html: string, settings: PageSettings): string {
+/** A page with the settings that its scripts start with. */
+export function withSettings(html: string, settings: PageSettings | MailboxSettings): string {
   // A "<" could end the element early.
   const json = JSON.stringify(settings).replaceAll("<", "\\u003c");
   const element = `<script type="application/json" id="${PAGE_SETTINGS_ELEMENT}">${json}</script>\n`;
@@ -20,6 +25,16 @@ const MAPS_SERVICE = {
   fonts: ["https://fonts.gstatic.com"],
 };
 const NO_SERVICE = { scripts: [], styles: [], fonts: [] };
+
+/** Only the page on which a mailbox is connected runs the script of the service that gives the permission. */
+const IDENTITY_SERVICE = "https://accounts.google.com";
+
+/** For the page on which a mailbox is connected. */
+export function mailboxPolicy(html: string, settings: PageSettings): string {
+  return contentSecurityPolicy(html, { ...settings, mapsKey: "" })
+    .replace("script-src", `script-src ${IDENTITY_SERVICE}`)
+    .replace("frame-src", `frame-src ${IDENTITY_SERVICE}`);
+}
 
 /**
  * What a page may load and run: the site's own scripts, the ones written into the page itself, and nothing that
