@@ -171,6 +171,7 @@ export default function EditorDePedido(props: Props) {
         selected={cliente}
         adminUsers={props.adminUsers}
         isAdminEditMode
+        {...(original && { headerEyebrow: "Pedido facturado" })}
         isOrdenLocked={bloqueado}
         // The buttons over the order do the same.
         hideAdminFooterActions={leyendo}

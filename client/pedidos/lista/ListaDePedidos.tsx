@@ -72,7 +72,6 @@ export function ListaDePedidos({
         />
         <div className={styles.cliente}>
           <SelectorClienteBuscable
-            compacto
             clientes={clientes}
             value={cliente}
             onChange={(id) => filtrar(() => setCliente(id))}

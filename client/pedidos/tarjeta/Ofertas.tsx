@@ -71,6 +71,7 @@ export function Ofertas(props: Props) {
               <BotonIcono
                 etiquetaAccesible={imagen ? `Ver imagen de ${nombre}` : `${nombre} no tiene imagen`}
                 title={imagen ? "Ver imagen de la oferta" : "Esta oferta no tiene imagen"}
+                className={styles.imagenOferta}
                 disabled={!imagen}
                 onClick={(suceso) => props.handleViewOfferImage?.(suceso, oferta)}
               >
