@@ -11,9 +11,10 @@ import {
   downloadKpiDefinitions,
   downloadKpiSnapshot,
   fetchDefinitionsRevision,
-  fetchKpiRevision,
+  recentKpiRevision,
 } from "./archivos";
 import {
+  type Edicion,
   isValidStoredSnapshot,
   type KpiAnalyticsSnapshot,
   type KpiSnapshotData,
@@ -35,6 +36,7 @@ const COMPLETA: Clase = {
 const LIGERA: Clase = {
   ...{ coleccion: "kpi_dashboard", archivo: "dashboard.json", clave: "kpi_dashboard_latest_v1" },
 };
+const CLASES = [COMPLETA, LIGERA];
 
 /** By device key, which names the user: nobody is shown the figures of who was signed in before him. */
 const presentes = new Map<string, KpiAnalyticsSnapshot>();
@@ -73,19 +75,26 @@ async function cargar(clase: Clase, forzar: boolean, avisoConCopia: string): Pro
   const clave = scopedStorageKey(clase.clave);
   return cargas.share(`${clave}:${forzar ? "remote" : "latest"}`, async () => {
     try {
-      const marcador = await fetchKpiRevision();
+      const marcador = await recentKpiRevision();
       const propia = (instantanea: KpiAnalyticsSnapshot) => guardar(clave, instantanea);
-      const esLaMisma = local && snapshotObjectKey(local) === snapshotObjectKey(marcador);
-      const base = esLaMisma
-        ? local
-        : await propia(await conListas(await downloadKpiSnapshot(marcador, clase.archivo, clase.coleccion)));
-      return await refreshKpiDefinitions(base, propia);
+      if (local && esDe(local, marcador)) return await refreshKpiDefinitions(local, propia);
+      // Both files begin with the same figures and lists: whichever came first serves for the other.
+      const otra = CLASES.map((una) => presentes.get(scopedStorageKey(una.clave))).find(
+        (presente) => presente && esDe(presente, marcador),
+      );
+      const nueva =
+        otra ?? (await conListas(await downloadKpiSnapshot(marcador, clase.archivo, clase.coleccion)));
+      return await refreshKpiDefinitions(await propia(nueva), propia);
     } catch (error) {
       if (!local) throw error;
       console.warn(avisoConCopia, error);
       return local;
     }
   });
+}
+
+function esDe(instantanea: Edicion, marcador: Edicion): boolean {
+  return snapshotObjectKey(instantanea) === snapshotObjectKey(marcador);
 }
 
 /** All figures and lists. */

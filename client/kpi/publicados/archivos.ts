@@ -62,8 +62,23 @@ async function descargar(nombre: string, maxBytes: number): Promise<Archivo> {
   return esRegistro(leido) ? leido : {};
 }
 
+const RECIENTE_MS = 2000;
+let ultimo: { en: number; marcador: Promise<KpiAnalyticsRevision> } | null = null;
+
 /** Which figures the server has now. */
-export async function fetchKpiRevision(): Promise<KpiAnalyticsRevision> {
+export function fetchKpiRevision(): Promise<KpiAnalyticsRevision> {
+  const marcador = leerMarcador();
+  ultimo = { en: pageClock(), marcador };
+  return marcador;
+}
+
+/** As somebody has just found out: a notice of new figures makes several ask at once. */
+export function recentKpiRevision(): Promise<KpiAnalyticsRevision> {
+  const vale = ultimo && pageClock() - ultimo.en < RECIENTE_MS;
+  return vale && ultimo ? ultimo.marcador.catch(fetchKpiRevision) : fetchKpiRevision();
+}
+
+async function leerMarcador(): Promise<KpiAnalyticsRevision> {
   const leido = await descargar("revision.json", MARCADOR_BYTES);
   const generation = aTexto(leido.generation).trim();
   const revision = Number(leido.revision ?? 0);

@@ -2,7 +2,7 @@ import { readCachedValue, scopedStorageKey, writeCachedValue } from "../../data"
 import { KeyedChains } from "../../data/base/chain";
 import { InFlight } from "../../data/base/inFlight";
 import { loadKpiDashboardSnapshot, readStoredSnapshot, refreshKpiDefinitions } from "./almacen";
-import { fetchKpiRevision } from "./archivos";
+import { recentKpiRevision } from "./archivos";
 import {
   isNewerOrSameSnapshot,
   isValidPresentationContext,
@@ -57,7 +57,7 @@ export function loadKpiContext(force = false): Promise<KpiContextProjection | nu
 
 async function marcadorActual(): Promise<KpiAnalyticsRevision | null> {
   try {
-    return await fetchKpiRevision();
+    return await recentKpiRevision();
   } catch (error) {
     console.warn("[KPI Context] Se conserva el contexto local mientras se recupera la revisión.", error);
     return null;
