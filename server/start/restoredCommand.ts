@@ -14,7 +14,8 @@ export async function runRestoredCommand(
     console.log(HELP);
     return 1;
   }
-  for (const { store, orders } of hosts.values()) {
+  for (const { store, orders, summaries } of hosts.values()) {
+    await summaries.publisher.startAnew();
     await startStreamAnew(store);
     await orders.publish();
   }

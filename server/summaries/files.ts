@@ -1,6 +1,7 @@
 import { promisify } from "node:util";
 import { gzip } from "node:zlib";
 import { encodeFields, type Fields, recordsIn } from "#domain/documents";
+import { guardarConLimite } from "#domain/kpi/memoria";
 import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
 import { aTexto } from "#domain/texto";
 import type { Database } from "../database/database";
@@ -12,6 +13,9 @@ import { Lists } from "./lists";
 import { DEFINITIONS, type Edition, type Publisher } from "./publish";
 
 const compress = promisify(gzip);
+
+/** Texts of some hundred kilobytes. */
+const MOST_WRITTEN = 200;
 
 const FOLDER = "historical_snapshots/default/kpi_analytics/";
 
@@ -30,17 +34,23 @@ export function createSummaryFiles(
 ): SummaryFiles {
   const figures = new Figures(database.pool, store.project);
   const lists = new Lists(database.pool, store.project);
-  let company = { edition: "", figures: Promise.resolve("") };
+  const written = new Map<string, Promise<string | null>>();
+  let writtenFor = "";
 
-  /** All open dashboards ask for the company's own figures at the same moment. */
-  function companyFigures({ objectGeneration }: Edition): Promise<string> {
-    if (company.edition !== objectGeneration) {
-      company = { edition: objectGeneration, figures: figures.summaries("GLOBAL") };
-      company.figures.catch(() => {
-        company = { edition: "", figures: Promise.resolve("") };
-      });
-    }
-    return company.figures;
+  /** All open dashboards ask for the same figures at the same moment, as soon as they hear of an edition. */
+  function once(
+    { objectGeneration }: Edition,
+    name: string,
+    write: () => Promise<string | null>,
+  ): Promise<string | null> {
+    if (writtenFor !== objectGeneration) written.clear();
+    writtenFor = objectGeneration;
+    const known = written.get(name);
+    if (known) return known;
+    const writing = write();
+    guardarConLimite(written, name, writing, MOST_WRITTEN);
+    writing.catch(() => written.delete(name));
+    return writing;
   }
 
   async function whole(collection: string, actor: Actor): Promise<string> {
@@ -57,7 +67,7 @@ export function createSummaryFiles(
       return JSON.stringify({ ...head, collections: { summaries, zones } });
     }
     const [summaries, definitions, users, pay, incentives, pieces, months] = await Promise.all([
-      companyFigures(edition),
+      once(edition, "GLOBAL", () => figures.summaries("GLOBAL")),
       documents(DEFINITIONS),
       documents("usuarios", publicProfile),
       store.get("configuracion", "remuneracionRules"),
@@ -112,6 +122,10 @@ export function createSummaryFiles(
       .split("/")
       .map(decoded);
     if (kind === "lists") return lists.read(subject, detail);
+    return once(await publisher.edition(), path, () => pieceOfFigures(kind, subject, detail));
+  }
+
+  async function pieceOfFigures(kind: string, subject: string, detail: string): Promise<string | null> {
     if (kind === "summaries") return figures.summaries(subject);
     if (kind === "buyersOf") return figures.buyersOf(subject, detail);
     const all = detail === "ALL";

@@ -40,7 +40,7 @@ test("figures that followed every change are those of a company that is counted 
     }
     await publishers[azar(2)]?.publish();
     const followed = await contributions();
-    await company.database.pool.query("UPDATE production.kpi_publication SET rules = 0");
+    await publishers[0]?.startAnew();
     await publishers[0]?.publish();
     expect(followed, `seed ${seed}`).toEqual(await contributions());
   }

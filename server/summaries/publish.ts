@@ -93,6 +93,11 @@ export class Publisher {
     await this.#tell();
   }
 
+  /** For a database that devices know a later state of: nothing that they hold may pass for its figures. */
+  async startAnew(): Promise<void> {
+    await this.#database.pool.query(`UPDATE ${this.#store.project}.kpi_publication SET rules = 0`);
+  }
+
   /** The cards of the dashboards, whose every change must show as a new number. */
   async publishDefinitions(): Promise<void> {
     const { project } = this.#store;

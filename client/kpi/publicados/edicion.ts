@@ -11,7 +11,8 @@ import { enRuta, leerPieza } from "./piezas";
  * One edition of the published figures as a source of summaries: the company's totals came with it, all else is fetched
  * when it is asked for.
  */
-export function fuenteDeEdicion({ data, months, revision }: KpiAnalyticsSnapshot): FuenteDeResumenes {
+export function fuenteDeEdicion(instantanea: KpiAnalyticsSnapshot): FuenteDeResumenes {
+  const { data, months, generation, revision } = instantanea;
   const clientes = data.clients.map(({ id, data: cliente }) => comoRegistro<ClientePublicado>(id, cliente));
   const catalogo = data.catalog.map(({ id, data: producto }) => comoRegistro<Producto>(id, producto));
   const usuarios = data.users.map(({ id, data: usuario }) => comoRegistro<Usuario & UsuarioKpi>(id, usuario));
@@ -19,7 +20,7 @@ export function fuenteDeEdicion({ data, months, revision }: KpiAnalyticsSnapshot
 
   /** A month's pieces are as old as the month's last change, not as the edition. */
   async function pieza(ruta: string, periodo = TODO_EL_TIEMPO) {
-    const version = periodo === TODO_EL_TIEMPO ? revision : (months[periodo] ?? revision);
+    const version = `${generation}:${periodo === TODO_EL_TIEMPO ? revision : (months[periodo] ?? revision)}`;
     try {
       return JSON.parse(await leerPieza(ruta, version));
     } catch (error) {

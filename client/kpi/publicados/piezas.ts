@@ -7,6 +7,7 @@ import {
   writeCachedValue,
 } from "../../data";
 import { InFlight } from "../../data/base/inFlight";
+import { isRefusal } from "../../data/base/refusal";
 import { leerDocumentos } from "./archivos";
 import { type KpiAnalyticsSnapshot, LISTAS_LARGAS, type PiezaDeLista } from "./instantanea";
 
@@ -26,17 +27,17 @@ interface PiezaGuardada {
 const enCurso = new InFlight<string>();
 
 /** The text of a piece in this version, or the one of the device while the server can't be reached. */
-export function leerPieza(ruta: string, version: string | number): Promise<string> {
+export function leerPieza(ruta: string, version: string): Promise<string> {
   const clave = scopedStorageKey(`kpi_piece_v1:${ruta}`);
   return enCurso.share(`${clave}:${version}`, async () => {
     const guardada = leerGuardada(await readCachedValue(clave));
-    if (guardada?.version === String(version)) return guardada.texto;
+    if (guardada?.version === version) return guardada.texto;
     try {
       const texto = await downloadStorageText(`${CARPETA}/${ruta}.json`, undefined, DESCARGA_MS);
-      await writeCachedValue(clave, { version: String(version), texto } satisfies PiezaGuardada);
+      await writeCachedValue(clave, { version, texto } satisfies PiezaGuardada);
       return texto;
     } catch (error) {
-      if (!guardada) throw error;
+      if (!guardada || isRefusal(error)) throw error;
       console.warn(`[KPI Snapshot] Se conserva la copia local de ${ruta}.`, error);
       return guardada.texto;
     }
@@ -60,13 +61,15 @@ export async function conListas<Instantanea extends KpiAnalyticsSnapshot>(
   const data = { ...instantanea.data };
   for (const lista of LISTAS_LARGAS) {
     const piezas = instantanea.pieces[lista];
-    if (piezas) data[lista] = await leerLista(piezas);
+    if (piezas) data[lista] = await leerLista(piezas, instantanea.generation);
   }
   return { ...instantanea, data };
 }
 
-async function leerLista(piezas: readonly PiezaDeLista[]): Promise<DocumentRecord[]> {
-  const leidas = await Promise.all(piezas.map(leerRegistros));
+async function leerLista(piezas: readonly PiezaDeLista[], generation: string): Promise<DocumentRecord[]> {
+  const leidas = await Promise.all(
+    piezas.map(({ path, version }) => leerRegistros({ path, version: `${generation}:${version}` })),
+  );
   return leidas.flat().sort((a, b) => (a.id < b.id ? -1 : 1));
 }
 
