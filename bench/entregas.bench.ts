@@ -1,16 +1,10 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import type { Browser, CDPSession, Locator } from "playwright-core";
-import { build } from "vite";
-import { afterAll, beforeAll, test, vi } from "vitest";
-import { launchBrowser } from "../e2e/browser";
+import type { CDPSession, Locator } from "playwright-core";
+import { afterAll, beforeAll, test } from "vitest";
 import { clienteId, fundarEmpresa } from "../e2e/entregas/empresa";
 import { iniciarRuta, type Telefono, tomarTelefono } from "../e2e/entregas/telefono";
-import { EmbeddedPostgres } from "../server/database/embeddedPostgres";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { longestTask } from "./interfaceWork";
 import { expectAtMost } from "./limits";
+import { openWebApp, type WebApp } from "./webApp";
 
 /**
  * How long the longest possible route keeps a phone busy. What counts is the work of the interface itself, whatever
@@ -20,23 +14,13 @@ import { expectAtMost } from "./limits";
 const ORDERS = 150;
 const SLOWER = 4;
 
-let folder: string;
-let postgres: EmbeddedPostgres;
-let server: TestServer;
-let browser: Browser;
+let app: WebApp;
 let telefono: Telefono;
 let devTools: CDPSession;
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), "talvo-bench-entregas-"));
-  // Under a test runner React would otherwise be built with all that it does for developers.
-  vi.stubEnv("NODE_ENV", "production");
-  const web = join(folder, "web");
-  await build({ logLevel: "error", build: { outDir: web, emptyOutDir: true } });
-  postgres = await EmbeddedPostgres.open({ folder: join(folder, "postgres"), durable: false });
-  const { host, port, user, password, database } = await postgres.start();
-  const databaseUrl = `postgres://${user}:${password}@${host}:${port}/${database}`;
-  server = await startTestServer({ databaseUrl, environment: { WEB_DIR: web } });
+  app = await openWebApp();
+  const { server, browser } = app;
   const empresa = await fundarEmpresa(server, ORDERS);
   const pedidos: string[] = [];
   for (let i = 0; i < ORDERS; i += 1) {
@@ -48,7 +32,6 @@ beforeAll(async () => {
     );
   }
   await empresa.despachar(pedidos);
-  browser = await launchBrowser();
   telefono = await tomarTelefono(browser, empresa);
   devTools = await telefono.context.newCDPSession(telefono.page);
   await iniciarRuta(telefono.page);
@@ -58,13 +41,11 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await telefono?.cerrar();
-  await browser?.close();
-  await server?.stop();
-  await postgres?.stop();
-  await rm(folder, { recursive: true, force: true });
+  await app?.close();
 });
 
 async function longestOn(phone: () => Promise<unknown>): Promise<number> {
+  const { browser } = app;
   await browser.startTracing(telefono.page, { categories: ["toplevel"] });
   await phone();
   await telefono.page.waitForTimeout(500);

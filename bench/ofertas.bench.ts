@@ -45,17 +45,24 @@ const ofertas = Array.from({ length: OFFERS }, (_, i): EstrategiaComercial => {
   return { id: `o${i}`, nombre: `Oferta ${i}`, activo: true, estrategia_id, beneficio, regla_activacion };
 });
 
+const ids = ofertas.map(({ id = "" }) => id);
+const contexto = { catalogo, fechaHora: Date.now(), listaPrecioNombre: "General" };
+
+/** Milliseconds to price the first lines of the cart, as they are when the next one is scanned. */
+function timePricing(lines: number): number {
+  const carrito = lineas.slice(0, lines);
+  const start = performance.now();
+  const { ofertasAplicadas } = aplicarOfertas(carrito, ids, ofertas, contexto);
+  const took = performance.now() - start;
+  if (lines === LINES && ofertasAplicadas.length < OFFERS / 2)
+    throw new Error("Most offers apply to nothing.");
+  return took;
+}
+
 test(`a cart of ${LINES} lines with ${OFFERS} offers and ${PRODUCTS} products`, () => {
-  const ids = ofertas.map(({ id = "" }) => id);
-  const contexto = { catalogo, fechaHora: Date.now(), listaPrecioNombre: "General" };
-  const runs = Array.from({ length: 60 }, () => {
-    const start = performance.now();
-    const { ofertasAplicadas } = aplicarOfertas(lineas, ids, ofertas, contexto);
-    const took = performance.now() - start;
-    if (ofertasAplicadas.length < OFFERS / 2) throw new Error("Most offers apply to nothing.");
-    return took;
-  });
-  // The first run is what the first key press of a shift feels like.
-  expectAtMost("the first time", runs[0] ?? 0, 16, " ms");
-  expectAtMost("usually", runs.toSorted((a, b) => a - b)[30] ?? 0, 16, " ms");
+  const filling = Array.from({ length: LINES }, (_, i) => timePricing(i + 1)).sort((a, b) => a - b);
+  const full = Array.from({ length: 60 }, () => timePricing(LINES)).sort((a, b) => a - b);
+  // Whatever else the machine does takes its share of some of them.
+  expectAtMost("while the first cart of a shift fills", filling[LINES * 0.9] ?? 0, 16, " ms");
+  expectAtMost("when it is full", full[30] ?? 0, 16, " ms");
 });

@@ -20,9 +20,11 @@ export {
   deleteCachedValue,
   readCachedArray,
   readCachedValue,
+  readInCache,
   updateCachedValue,
   writeCachedArray,
   writeCachedValue,
+  writeInCache,
 } from "./dispositivo/arrayCache";
 export {
   isOfClients,

@@ -101,12 +101,13 @@ async function inTransaction(
 }
 
 /** All that `write` writes, or nothing of it. It may wait for the store only. */
-export function writeInCache(write: (store: ArrayStore) => Promise<unknown>): Promise<void> {
+export function writeInCache<Result>(write: (store: ArrayStore) => Promise<Result>): Promise<Result> {
   return writes.run(async () => {
     const transaction = (await openDatabase()).transaction("arrays", "readwrite");
     const done = transaction.done.catch((error: unknown) => error ?? new Error("Abortado"));
+    let result: Result;
     try {
-      await write(transaction.store);
+      result = await write(transaction.store);
     } catch (error) {
       abort(transaction);
       await done;
@@ -114,6 +115,7 @@ export function writeInCache(write: (store: ArrayStore) => Promise<unknown>): Pr
     }
     const failure = await done;
     if (failure) throw failure;
+    return result;
   });
 }
 

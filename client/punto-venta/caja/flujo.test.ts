@@ -148,8 +148,7 @@ describe("a device that", () => {
 
   test("can't store the answer keeps the sale until it can", async () => {
     respuestas = [() => vendida(), () => vendida(true)];
-    let veces = 0;
-    const disco = llenarDisco(() => ++veces > 1);
+    const disco = llenarDisco(() => respuestas.length === 1);
     await ejecutarOperacionCaja(pos(), VENTA);
     disco.mockRestore();
     expect(avisos).toEqual([SIN_RESPUESTA]);

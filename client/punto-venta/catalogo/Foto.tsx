@@ -1,16 +1,15 @@
-import { Package } from "lucide-react";
 import { useState } from "react";
 import { usePos } from "../caja/mostrador";
 import styles from "./catalogo.module.css";
 
-/** The counter's photo of a product, or what stands for one. */
+/** The counter's photo of a product; without one, the parcel that the style sheet puts there. */
 export function Foto({ url }: { url: string }) {
   const { fotosFallidas } = usePos().mostrador;
   const [fallida, setFallida] = useState("");
   const seMuestra = url !== "" && url !== fallida && !fotosFallidas.has(url);
   return (
     <span className={styles.foto}>
-      {seMuestra ? (
+      {seMuestra && (
         <img
           src={url}
           alt=""
@@ -21,8 +20,6 @@ export function Foto({ url }: { url: string }) {
             setFallida(url);
           }}
         />
-      ) : (
-        <Package size={22} strokeWidth={1.4} aria-hidden />
       )}
     </span>
   );

@@ -1,4 +1,3 @@
-import { Plus } from "lucide-react";
 import { memo } from "react";
 import { formatoCantidadPos, formatoDineroPos } from "#domain/punto-venta/formato";
 import styles from "./catalogo.module.css";
@@ -51,10 +50,7 @@ export const TarjetaProducto = memo(function TarjetaProducto({
       </span>
       <span className={styles.dato}>{presentacion || "Sin presentación"}</span>
       {minimo > 1 && <span className={styles.minimo}>Mínimo POS: {formatoCantidadPos(minimo)}</span>}
-      <span className={styles.precio}>
-        {precio > 0 ? formatoDineroPos(precio) : "Sin precio"}
-        <Plus size={16} aria-hidden />
-      </span>
+      <span className={styles.precio}>{precio > 0 ? formatoDineroPos(precio) : "Sin precio"}</span>
     </button>
   );
 });

@@ -9,7 +9,7 @@ import type {
 } from "#domain/punto-venta/funciones";
 import type { MovimientoCaja, SesionCaja } from "#domain/punto-venta/turno";
 import { esRegistro } from "#domain/registro";
-import { readCachedValue, scopedStorageKey, updateCachedValue } from "../../data";
+import { readInCache, scopedStorageKey, writeInCache } from "../../data";
 import { newClientRequestId } from "../../services";
 
 export type PedidoConId = Pedido & { id: string };
@@ -73,12 +73,30 @@ export function claveFuentePos(): string {
   return clave;
 }
 
+/**
+ * The record as this page has read or written it last. A sale touches it eight times, and copying all of it out of the
+ * device takes longer than the sale does on the server.
+ */
+let conocida: { clave: string; fuente: FuenteConfirmadaPos } | undefined;
+
+/** Beside the record: tells whether another tab has written since. */
+const claveVersion = (clave: string) => `${clave}:version`;
+
 export async function leerFuenteConfirmada(clave: string): Promise<Fuente> {
-  return leerFuente(await readCachedValue(clave));
+  return (await readInCache((valores) => leerFuente(valores, clave))) ?? null;
 }
 
-function leerFuente(guardado: unknown): Fuente {
-  return esFuente(guardado) ? guardado : null;
+interface Valores {
+  get(clave: string): Promise<unknown>;
+}
+
+async function leerFuente(valores: Valores, clave: string): Promise<Fuente> {
+  const version = await valores.get(claveVersion(clave));
+  if (conocida?.clave === clave && conocida.fuente.version === version) return conocida.fuente;
+  const guardado = await valores.get(clave);
+  if (!esFuente(guardado)) return null;
+  conocida = { clave, fuente: guardado };
+  return guardado;
 }
 
 /** Only this module writes under the key, so its version tells enough. */
@@ -100,16 +118,22 @@ export async function escribirFuenteConfirmada(
   siFalla = SIN_ACTUALIZAR,
 ): Promise<void> {
   let negativa: { motivo: unknown } | undefined;
-  const reemplazar = (guardado: unknown) => {
+  const reemplazar = (actual: Fuente) => {
     try {
-      return { ...cambiar(leerFuente(guardado)), version: newClientRequestId() };
+      return { ...cambiar(actual), version: newClientRequestId() };
     } catch (motivo) {
       negativa = { motivo };
       throw motivo;
     }
   };
   try {
-    await updateCachedValue(clave, reemplazar, { strict: true });
+    const fuente = await writeInCache(async (valores) => {
+      const nueva = reemplazar(await leerFuente(valores, clave));
+      await valores.put(nueva, clave);
+      await valores.put(nueva.version, claveVersion(clave));
+      return nueva;
+    });
+    conocida = { clave, fuente };
   } catch (cause) {
     throw negativa ? negativa.motivo : new Error(siFalla, { cause });
   }
