@@ -1,0 +1,145 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { azarCon } from "#domain/azar";
+import type { EstrategiaComercial } from "#domain/comercial/registros";
+import {
+  agregarLinea,
+  agregarOferta,
+  type ContextoComposicion,
+  cambiarLinea,
+  lineaDeProducto,
+  ofertasEn,
+  quitarLinea,
+  quitarOferta,
+  totalDeLineas,
+  UNIDAD,
+} from "#domain/pedidos/composicion";
+import type { LineaPedido } from "#domain/pedidos/pedido";
+import { aMilisegundos } from "#domain/tiempo";
+import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { type Distribuidora, openDistribuidora, PRECIOS, unPedido } from "../../testing/distribuidora";
+import { OFERTAS_DE_PRUEBA } from "../../testing/lineasAlAzar";
+
+/** What a seller's screen puts together is what the server would charge: he may not set a price himself. */
+
+type Azar = ReturnType<typeof azarCon>;
+
+const EMPAQUES = [
+  { id: "u", nombre: UNIDAD, incrementoPrecioPorcentaje: 0 },
+  { id: "c", nombre: "Caja", incrementoPrecioPorcentaje: 7.5 },
+  { id: "p", nombre: "Paca", incrementoPrecioPorcentaje: 3 },
+];
+const OFERTAS = [
+  ...OFERTAS_DE_PRUEBA,
+  {
+    ...{ id: "escalera", nombre: "Escalera", activo: true, estrategia_id: "ESCALERA_VOL", prioridad: 2 },
+    beneficio: {
+      ...{ alcance_escalera: "SELECCION", skus_escalera: ["ARROZ", "JABON"] },
+      tiers: [
+        { cantidad: 4, descuento: 3 },
+        { cantidad: 10, descuento: 8.5 },
+      ],
+    },
+  },
+  {
+    ...{ id: "impulso", nombre: "Impulso", activo: true, estrategia_id: "TIRA_IMPULSO", combinable: false },
+    beneficio: {
+      ...{ skus_lider: ["JABON"], cada_unidades: 3 },
+      ...{ tipo_beneficio_impulso: "DESCUENTO", descuento_impulso: 11 },
+    },
+  },
+] satisfies EstrategiaComercial[];
+const SKUS = Object.keys(PRECIOS) as (keyof typeof PRECIOS)[];
+const CATALOGO = SKUS.map((sku) => ({
+  ...{ sku, nombre: sku, categoria: "Granos", activo: true },
+  precios: { General: { precio_base: PRECIOS[sku] } },
+}));
+
+let empresa: Distribuidora;
+beforeAll(async () => {
+  empresa = await openDistribuidora();
+  await empresa.write("configuracion", "maestroEmpaques", { items: EMPAQUES });
+  for (const oferta of OFERTAS) await empresa.write("ofertas", oferta.id, oferta);
+});
+afterAll(() => empresa.stop());
+
+/** A few presses on the card. */
+function componer(azar: Azar, inicio: readonly LineaPedido[], cliente: { lista_precios: string }) {
+  const acordadas = new Set(ofertasEn(inicio));
+  let elegidas: string[] = [];
+  let lineas = [...inicio];
+  for (let presion = 0; presion < 3 + azar(10); presion += 1) {
+    const contexto: ContextoComposicion = {
+      ...{ catalogo: CATALOGO, ofertas: OFERTAS, empaques: EMPAQUES, elegidas, cliente },
+      ...{ fechaHora: Date.now(), ofertasAcordadas: acordadas, listaPrecioId: "lista-1" },
+      ...{ listaPrecioNombre: "General", producto: (sku) => CATALOGO.find((uno) => uno.sku === sku) },
+    };
+    const posicion = azar(Math.max(1, lineas.length));
+    const oferta = OFERTAS[azar(OFERTAS.length)]?.id ?? "";
+    const tocada = lineas[posicion];
+    const esPropia = tocada && !tocada.esBonificacion && tocada.sku in PRECIOS;
+    switch (azar(7)) {
+      case 0:
+      case 1: {
+        const producto = CATALOGO[azar(CATALOGO.length)];
+        if (producto) lineas = agregarLinea(lineas, lineaDeProducto(producto, "General", EMPAQUES), contexto);
+        break;
+      }
+      case 2:
+      case 3:
+        if (esPropia) {
+          lineas = cambiarLinea(lineas, posicion, { campo: "unidades", valor: 1 + azar(14) }, contexto);
+        }
+        break;
+      case 4: {
+        const valor = EMPAQUES[azar(EMPAQUES.length)]?.nombre ?? UNIDAD;
+        if (esPropia && !tocada.oferta_aplicada_id) {
+          lineas = cambiarLinea(lineas, posicion, { campo: "empaque", valor }, contexto);
+        }
+        break;
+      }
+      case 5: {
+        const conOferta = agregarOferta(lineas, oferta, contexto);
+        if (conOferta) {
+          lineas = conOferta;
+          elegidas = [...elegidas.filter((una) => una !== oferta), oferta];
+        }
+        break;
+      }
+      default:
+        if (azar(2) === 0) lineas = quitarLinea(lineas, posicion, contexto);
+        else {
+          elegidas = elegidas.filter((una) => una !== oferta);
+          lineas = quitarOferta(lineas, oferta, contexto);
+        }
+    }
+  }
+  return lineas.map((linea) => ({ ...linea, qty: linea.unidades }));
+}
+
+test("whatever is composed and composed anew is taken at the price that the screen showed", async () => {
+  const cliente = { codigo: "C1", lista_precios: "lista-1" };
+  let hechos = 0;
+  let conOfertas = 0;
+  for (let seed = 1; seed <= 150; seed += 1) {
+    const azar = azarCon(seed);
+    const items = componer(azar, [], cliente);
+    if (totalDeLineas(items) <= 0) continue;
+    const { pedidoId } = await empresa.call(empresa.vendedora, "crearPedidoSeguro", unPedido(items));
+    const creado = await empresa.read("pedidos", String(pedidoId));
+    expect(creado.total, `order ${seed}`).toBe(totalDeLineas(items));
+
+    const despues = componer(azar, creado.items as LineaPedido[], cliente);
+    if (totalDeLineas(despues) <= 0) continue;
+    const expectedUpdatedAtMs = aMilisegundos(creado.updatedAt);
+    await empresa.call(empresa.vendedora, "editarPedidoSeguro", {
+      ...{ pedidoId, patch: { items: despues, total: totalDeLineas(despues) } },
+      opciones: { expectedUpdatedAtMs, cambioRelacionadoVersion: 2 },
+    });
+    expect(await empresa.read("pedidos", String(pedidoId))).toMatchObject({ total: totalDeLineas(despues) });
+    hechos += 1;
+    conOfertas += Math.min(1, ofertasEn(despues).length);
+  }
+  expect(hechos).toBeGreaterThan(80);
+  expect(conOfertas).toBeGreaterThan(30);
+  expect(await relacionesRotas(empresa.store)).toEqual([]);
+});
