@@ -8,8 +8,8 @@ import {
 import { Campo } from "../../ui/fields/Campo";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
+import { CampoActivado } from "../../ui/forms/opciones";
 import styles from "./configuracion.module.css";
-import { CampoActivado } from "./formulario";
 
 interface Props {
   /** Of the switch. */

@@ -1,5 +1,7 @@
 import { type ComponentType, useMemo, useState } from "react";
 import { cajaVacia } from "#domain/punto-venta/caja";
+import { CatalogoElegible } from "../../productos/catalogoElegible";
+import { TonoDeFormularios } from "../../ui/forms/Formulario";
 import { cajaElegida } from "../caja/estado";
 import { useMostrador, usePos } from "../caja/mostrador";
 import { RevisarCierre } from "../caja/operaciones/RevisarCierre";
@@ -25,7 +27,8 @@ const VISTAS: Readonly<Record<Pestana, ComponentType>> = {
 
 /** The tills as the office sets them up and looks over them. */
 export default function ConfiguracionPos() {
-  useDatosDeCaja(usePos().mostrador);
+  const { mostrador, datos } = usePos();
+  useDatosDeCaja(mostrador);
   const [pestana, elegirPestana] = useState<Pestana>("CAJAS");
   const [cajaEditada, setCajaEditada] = useState<CajaEditada>(cajaVacia);
   const configuracion = useMemo(
@@ -37,7 +40,11 @@ export default function ConfiguracionPos() {
   const Vista = VISTAS[pestana];
   return (
     <ConfiguracionContext value={configuracion}>
-      <Vista />
+      <TonoDeFormularios value="violeta">
+        <CatalogoElegible value={datos.catalogo}>
+          <Vista />
+        </CatalogoElegible>
+      </TonoDeFormularios>
       {revisa && caja && <RevisarCierre caja={caja} />}
     </ConfiguracionContext>
   );

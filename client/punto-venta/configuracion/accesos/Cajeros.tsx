@@ -1,9 +1,9 @@
 import { useState } from "react";
 import type { CajeroPos } from "#domain/punto-venta/accesos";
+import { type Columna, Tabla } from "../../../ui/lists/Tabla";
 import { BotonAccion } from "../../../ui/toolbar";
 import { useMostrador, usePos } from "../../caja/mostrador";
 import { Marco } from "../Marco";
-import { type Columna, Tabla } from "../Tabla";
 import { FormularioCajero } from "./FormularioCajero";
 import { MensajeDeAccesos } from "./MensajeDeAccesos";
 import { useAccesos } from "./useAccesos";

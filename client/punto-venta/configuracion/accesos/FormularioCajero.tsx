@@ -5,16 +5,9 @@ import type { Caja } from "#domain/punto-venta/caja";
 import { newClientRequestId } from "../../../services";
 import { CampoSeleccion } from "../../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../../ui/fields/CampoTexto";
+import { Bloque, Formulario, MenuSecciones, Seccion, useSecciones } from "../../../ui/forms/Formulario";
+import { CampoActivado, ElegirVarios } from "../../../ui/forms/opciones";
 import { useUnsavedWork } from "../../../ui/unsavedWork";
-import {
-  Bloque,
-  CampoActivado,
-  ElegirVarios,
-  Formulario,
-  MenuSecciones,
-  Seccion,
-  useSecciones,
-} from "../formulario";
 import type { GuardadoDeAccesos } from "./useGuardado";
 
 const SECCIONES = [

@@ -7,16 +7,9 @@ import { newClientRequestId } from "../../../services";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
 import { CampoTexto } from "../../../ui/fields/CampoTexto";
+import { Bloque, Formulario, MenuSecciones, Seccion, useSecciones } from "../../../ui/forms/Formulario";
+import { CampoActivado, ElegirVarios } from "../../../ui/forms/opciones";
 import { useUnsavedWork } from "../../../ui/unsavedWork";
-import {
-  Bloque,
-  CampoActivado,
-  ElegirVarios,
-  Formulario,
-  MenuSecciones,
-  Seccion,
-  useSecciones,
-} from "../formulario";
 import type { GuardadoDeAccesos } from "./useGuardado";
 
 const ACCESO = "pos:ver";

@@ -1,9 +1,9 @@
 import { useState } from "react";
 import type { PerfilPos } from "#domain/punto-venta/accesos";
 import { usePermissions } from "../../../auth";
+import { type Columna, Tabla } from "../../../ui/lists/Tabla";
 import { BotonAccion } from "../../../ui/toolbar";
 import { Marco } from "../Marco";
-import { type Columna, Tabla } from "../Tabla";
 import { FormularioPerfil, perfilNuevo } from "./FormularioPerfil";
 import { MensajeDeAccesos } from "./MensajeDeAccesos";
 import { useAccesos } from "./useAccesos";

@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { type Caja, estadoDeCaja } from "#domain/punto-venta/caja";
+import { type Columna, Tabla } from "../../../ui/lists/Tabla";
 import { FiltroColumna } from "../../../ui/menus/FiltroColumna";
 import { BotonAccion } from "../../../ui/toolbar";
 import { ventaBloqueada } from "../../caja/estado";
 import { useMostrador, usePos } from "../../caja/mostrador";
 import styles from "../configuracion.module.css";
-import { type Columna, Tabla } from "../Tabla";
 
 const TONOS: Readonly<Record<ReturnType<typeof estadoDeCaja>, string>> = {
   "Cierre por revisar": "atencion",

@@ -4,11 +4,12 @@ import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
 import { CampoImporteOpcional } from "../../../ui/fields/CampoImporteOpcional";
 import { CampoSeleccion } from "../../../ui/fields/CampoSeleccion";
+import { Bloque, Seccion } from "../../../ui/forms/Formulario";
+import { CampoActivado } from "../../../ui/forms/opciones";
 import { BotonAccion } from "../../../ui/toolbar";
 import { useMostrador } from "../../caja/mostrador";
 import { IMPORTE_MAXIMO } from "../../caja/operaciones/campos";
 import styles from "../configuracion.module.css";
-import { Bloque, CampoActivado, Seccion } from "../formulario";
 import type { ParteDeCaja } from "./CajaConfigForm";
 import { opcionesDeCuenta, useCuentas } from "./SeccionGeneral";
 

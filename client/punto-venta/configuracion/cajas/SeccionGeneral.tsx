@@ -2,8 +2,8 @@ import type { Ref } from "react";
 import type { CuentaPos } from "#domain/punto-venta/caja";
 import { CampoSeleccion, type OpcionDeCampo } from "../../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../../ui/fields/CampoTexto";
+import { Seccion } from "../../../ui/forms/Formulario";
 import { useMostrador, usePos } from "../../caja/mostrador";
-import { Seccion } from "../formulario";
 import type { ParteDeCaja } from "./CajaConfigForm";
 import { useBodegas } from "./useBodegas";
 

@@ -3,10 +3,11 @@ import { SelectorClienteBuscable } from "../../../clientes/selector/SelectorClie
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../../ui/fields/CampoSeleccion";
+import { Bloque, Seccion } from "../../../ui/forms/Formulario";
+import { CampoActivado, ElegirVarios } from "../../../ui/forms/opciones";
 import { ventaBloqueada } from "../../caja/estado";
 import { useMostrador, usePos } from "../../caja/mostrador";
 import { esElegible } from "../../catalogo/VentaContext";
-import { Bloque, CampoActivado, ElegirVarios, Seccion } from "../formulario";
 import type { ParteDeCaja } from "./CajaConfigForm";
 
 /** What is sold here, at which prices and to whom. */

@@ -2,8 +2,9 @@ import type { Ref } from "react";
 import { type MetaPos, PERIODOS_META } from "#domain/punto-venta/metas";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
+import { Seccion } from "../../../ui/forms/Formulario";
+import { CampoActivado } from "../../../ui/forms/opciones";
 import { CamposDeMeta } from "../CamposDeMeta";
-import { CampoActivado, Seccion } from "../formulario";
 import type { ParteDeCaja } from "./CajaConfigForm";
 
 type Props = ParteDeCaja & { ref: Ref<HTMLElement> };

@@ -4,20 +4,13 @@ import { newClientRequestId } from "../../../services";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporteOpcional } from "../../../ui/fields/CampoImporteOpcional";
 import { CampoTexto } from "../../../ui/fields/CampoTexto";
+import { Bloque, Formulario, MenuSecciones, Seccion, useSecciones } from "../../../ui/forms/Formulario";
+import { CampoActivado, ElegirVarios } from "../../../ui/forms/opciones";
 import { DateRangePicker } from "../../../ui/pickers/DateRangePicker";
 import { BotonAccion } from "../../../ui/toolbar";
 import { useUnsavedWork } from "../../../ui/unsavedWork";
 import { useMostrador, usePos } from "../../caja/mostrador";
 import { CamposDeMeta } from "../CamposDeMeta";
-import {
-  Bloque,
-  CampoActivado,
-  ElegirVarios,
-  Formulario,
-  MenuSecciones,
-  Seccion,
-  useSecciones,
-} from "../formulario";
 import { MecanicaOferta } from "./MecanicaOferta";
 import type { OfertaAbierta } from "./Ofertas";
 import type { GuardadoDeComercial } from "./useGuardadoComercial";

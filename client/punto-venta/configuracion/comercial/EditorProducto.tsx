@@ -5,13 +5,14 @@ import { newClientRequestId } from "../../../services";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoCantidad } from "../../../ui/fields/CampoCantidad";
 import { CampoTexto } from "../../../ui/fields/CampoTexto";
+import { EnFila, Formulario, Seccion } from "../../../ui/forms/Formulario";
+import { CampoActivado } from "../../../ui/forms/opciones";
 import { showError } from "../../../ui/notifier";
 import { BotonAccion } from "../../../ui/toolbar";
 import { useUnsavedWork } from "../../../ui/unsavedWork";
 import { subirImagenProductoPos } from "../../datos/imagen";
 import { textoErrorPos } from "../../datos/llamar";
 import styles from "../configuracion.module.css";
-import { CampoActivado, Formulario, Seccion } from "../formulario";
 import { FotoPos } from "./FotoPos";
 import type { GuardadoDeComercial } from "./useGuardadoComercial";
 
@@ -88,7 +89,7 @@ export function EditorProducto({
               value={copia.imagenUrl}
               onValueChange={(imagenUrl) => cambiar({ imagenUrl })}
             />
-            <div className={styles.varios}>
+            <EnFila>
               <BotonAccion onClick={() => archivo.current?.click()}>
                 {subiendo ? "Preparando imagen…" : "Subir imagen"}
               </BotonAccion>
@@ -107,7 +108,7 @@ export function EditorProducto({
               {copia.imagenUrl !== "" && (
                 <BotonAccion onClick={() => cambiar({ imagenUrl: "" })}>Quitar imagen</BotonAccion>
               )}
-            </div>
+            </EnFila>
           </div>
         </div>
       </Seccion>

@@ -1,18 +1,14 @@
 import { CLASES_OFERTA_POS, type ClaseOfertaPos } from "#domain/comercial/ofertaPos";
-import { Campo } from "../../../ui/fields/Campo";
+import { CampoPorcentaje, CampoPrecio, CampoUnidades } from "../../../productos/medidas";
+import { ProductosConCantidad } from "../../../productos/ProductosConCantidad";
+import { ProductosElegidos } from "../../../productos/ProductosElegidos";
+import { SelectorProducto } from "../../../productos/SelectorProducto";
 import { CampoArea } from "../../../ui/fields/CampoArea";
-import { CampoCantidad } from "../../../ui/fields/CampoCantidad";
-import { CampoImporte } from "../../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../../ui/fields/CampoTexto";
-import { joinClasses } from "../../../ui/joinClasses";
+import { Bloque, EnFila, Renglon } from "../../../ui/forms/Formulario";
 import { BotonAccion } from "../../../ui/toolbar";
-import styles from "../configuracion.module.css";
-import { Bloque } from "../formulario";
 import type { ParteDeOferta } from "./EditorOferta";
-import { SelectorProducto, useNombreDeProducto } from "./SelectorProducto";
-
-const UNIDADES_MAXIMAS = 1_000_000;
 
 /** What a class of offer asks of the buyer, and what he gets for it. */
 export function MecanicaOferta({ oferta, cambiar }: ParteDeOferta) {
@@ -86,7 +82,7 @@ function CamposDeClase(parte: ParteDeOferta) {
       return (
         <>
           <Porcentaje value={oferta.porcentaje} onValueChange={(porcentaje) => cambiar({ porcentaje })} />
-          <Cantidad
+          <CampoUnidades
             etiqueta="Días sin comprar"
             decimales={0}
             max={3650}
@@ -98,74 +94,21 @@ function CamposDeClase(parte: ParteDeOferta) {
   }
 }
 
-interface CampoDeNumero {
-  value: number;
-  onValueChange: (valor: number) => void;
-}
-
-function Porcentaje(props: CampoDeNumero) {
-  return (
-    <Campo etiqueta="Descuento (%)">
-      {(control) => (
-        <CampoImporte {...control} {...props} data-control-size="standard" required min={0.01} max={100} />
-      )}
-    </Campo>
-  );
-}
-
-function Cantidad({
-  etiqueta,
-  decimales = 3,
-  max = UNIDADES_MAXIMAS,
-  disabled = false,
-  ...props
-}: CampoDeNumero & { etiqueta: string; decimales?: number; max?: number; disabled?: boolean }) {
-  return (
-    <Campo etiqueta={etiqueta}>
-      {(control) => (
-        <CampoCantidad
-          {...control}
-          {...props}
-          data-control-size="standard"
-          required
-          decimales={decimales}
-          min={10 ** -decimales}
-          max={max}
-          disabled={disabled}
-        />
-      )}
-    </Campo>
-  );
-}
-
 function Descuento({ oferta, cambiar }: ParteDeOferta) {
-  const nombreDe = useNombreDeProducto();
-  const { skus } = oferta;
   return (
     <>
-      <SelectorProducto
-        etiqueta="Agregar producto a la oferta"
-        value=""
-        onValueChange={(sku) => cambiar({ skus: [...new Set([...skus, sku])] })}
-      />
       <Porcentaje value={oferta.porcentaje} onValueChange={(porcentaje) => cambiar({ porcentaje })} />
-      {skus.length > 0 && (
-        <div className={joinClasses(styles.bloque, styles.varios)}>
-          {skus.map((sku) => (
-            <BotonAccion
-              key={sku}
-              activo
-              tono="violeta"
-              title="Quitar de la oferta"
-              onClick={() => cambiar({ skus: skus.filter((otro) => otro !== sku) })}
-            >
-              {nombreDe(sku)}
-            </BotonAccion>
-          ))}
-        </div>
-      )}
+      <ProductosElegidos
+        etiqueta="Agregar producto a la oferta"
+        skus={oferta.skus}
+        onChange={(skus) => cambiar({ skus })}
+      />
     </>
   );
+}
+
+function Porcentaje(props: { value: number; onValueChange: (valor: number) => void }) {
+  return <CampoPorcentaje etiqueta="Descuento (%)" {...props} />;
 }
 
 function Volumen({ oferta, cambiar }: ParteDeOferta) {
@@ -183,8 +126,8 @@ function Volumen({ oferta, cambiar }: ParteDeOferta) {
             cambiar({ niveles: niveles.with(posicion, { ...nivel, ...cambios }) });
           return (
             // biome-ignore lint/suspicious/noArrayIndexKey: a level is typed into its place
-            <div key={posicion} className={styles.renglon}>
-              <Cantidad
+            <Renglon key={posicion}>
+              <CampoUnidades
                 etiqueta="Desde unidades"
                 value={nivel.cantidad}
                 onValueChange={(cantidad) => poner({ cantidad })}
@@ -197,7 +140,7 @@ function Volumen({ oferta, cambiar }: ParteDeOferta) {
               >
                 Quitar
               </BotonAccion>
-            </div>
+            </Renglon>
           );
         })}
         <div>
@@ -221,7 +164,7 @@ function Bonificacion({ oferta, cambiar }: ParteDeOferta) {
   return (
     <>
       <Bloque titulo="Configuración rápida">
-        <div className={styles.varios}>
+        <EnFila>
           {RAPIDAS.map(({ nombre, cadaUnidades }) => (
             <BotonAccion
               key={nombre}
@@ -230,7 +173,7 @@ function Bonificacion({ oferta, cambiar }: ParteDeOferta) {
               {nombre}
             </BotonAccion>
           ))}
-        </div>
+        </EnFila>
       </Bloque>
       <SelectorProducto
         etiqueta="Producto que se compra"
@@ -242,12 +185,12 @@ function Bonificacion({ oferta, cambiar }: ParteDeOferta) {
         value={oferta.skuRegalo}
         onValueChange={(skuRegalo) => cambiar({ skuRegalo })}
       />
-      <Cantidad
+      <CampoUnidades
         etiqueta="Por cada unidades compradas"
         value={oferta.cadaUnidades}
         onValueChange={(cadaUnidades) => cambiar({ cadaUnidades })}
       />
-      <Cantidad
+      <CampoUnidades
         etiqueta="Unidades de regalo"
         value={oferta.unidadesRegalo}
         onValueChange={(unidadesRegalo) => cambiar({ unidadesRegalo })}
@@ -258,55 +201,20 @@ function Bonificacion({ oferta, cambiar }: ParteDeOferta) {
 
 /** A combo or a kit; a kit holds one of each. */
 function Combo({ oferta, cambiar }: ParteDeOferta) {
-  const { componentes, clase } = oferta;
   return (
     <>
-      <Bloque>
-        {componentes.map((componente, posicion) => {
-          const poner = (cambios: Partial<typeof componente>) =>
-            cambiar({ componentes: componentes.with(posicion, { ...componente, ...cambios }) });
-          return (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a product is chosen into its place
-            <div key={posicion} className={styles.renglon}>
-              <SelectorProducto
-                etiqueta={`Producto ${posicion + 1} del combo`}
-                value={componente.sku}
-                onValueChange={(sku) => poner({ sku })}
-              />
-              <Cantidad
-                etiqueta="Cantidad"
-                disabled={clase === "KIT"}
-                value={clase === "KIT" ? 1 : componente.cantidad}
-                onValueChange={(cantidad) => poner({ cantidad })}
-              />
-              <BotonAccion
-                aria-label="Quitar producto del combo"
-                disabled={componentes.length <= 2}
-                onClick={() => cambiar({ componentes: componentes.toSpliced(posicion, 1) })}
-              >
-                Quitar
-              </BotonAccion>
-            </div>
-          );
-        })}
-        <div>
-          <BotonAccion onClick={() => cambiar({ componentes: [...componentes, { sku: "", cantidad: 1 }] })}>
-            Agregar producto
-          </BotonAccion>
-        </div>
-      </Bloque>
-      <Campo etiqueta="Precio del combo">
-        {(control) => (
-          <CampoImporte
-            {...control}
-            data-control-size="standard"
-            required
-            min={0.01}
-            value={oferta.precioCombo}
-            onValueChange={(precioCombo) => cambiar({ precioCombo })}
-          />
-        )}
-      </Campo>
+      <ProductosConCantidad
+        etiqueta={(lugar) => `Producto ${lugar} del combo`}
+        productos={oferta.componentes}
+        onChange={(componentes) => cambiar({ componentes })}
+        minimo={2}
+        deUno={oferta.clase === "KIT"}
+      />
+      <CampoPrecio
+        etiqueta="Precio del combo"
+        value={oferta.precioCombo}
+        onValueChange={(precioCombo) => cambiar({ precioCombo })}
+      />
     </>
   );
 }

@@ -2,12 +2,11 @@ import { useDeferredValue, useMemo, useState } from "react";
 import { type ProductoPos, productoPosNuevo } from "#domain/punto-venta/catalogo";
 import { formatoCantidadPos } from "#domain/punto-venta/formato";
 import { plegar } from "#domain/texto";
+import { type Columna, Tabla } from "../../../ui/lists/Tabla";
 import { BotonAccion, CampoBusqueda } from "../../../ui/toolbar";
 import { useMostrador, usePos } from "../../caja/mostrador";
 import type { ProductoDeCatalogo } from "../../catalogo/surtido";
-import styles from "../configuracion.module.css";
 import { Marco } from "../Marco";
-import { type Columna, Tabla } from "../Tabla";
 import { EditorProducto } from "./EditorProducto";
 import { FotoPos } from "./FotoPos";
 import { PendienteComercial } from "./PendienteComercial";
@@ -20,7 +19,6 @@ export function Productos() {
   const { catalogo } = usePos().datos;
   const comercial = useMostrador((estado) => estado.comercial);
   const [consulta, setConsulta] = useState("");
-  const [visibles, setVisibles] = useState(POR_VEZ);
   const [editado, setEditado] = useState<ProductoPos | null>(null);
   const guardado = useGuardadoComercial(() => setEditado(null));
   const buscada = useDeferredValue(plegar(consulta));
@@ -43,11 +41,6 @@ export function Productos() {
     () => buscables.filter(({ texto }) => texto.includes(buscada)).map(({ producto }) => producto),
     [buscables, buscada],
   );
-
-  function buscar(texto: string) {
-    setConsulta(texto);
-    setVisibles(POR_VEZ);
-  }
 
   const ajusteDe = ({ sku }: ProductoDeCatalogo) => ajustes.get(sku) ?? productoPosNuevo(sku);
   const columnas: Columna<ProductoDeCatalogo>[] = [
@@ -81,8 +74,8 @@ export function Productos() {
             aria-label="Buscar productos POS"
             placeholder="Buscar productos POS"
             value={consulta}
-            onChange={({ target }) => buscar(target.value)}
-            onClear={() => buscar("")}
+            onChange={({ target }) => setConsulta(target.value)}
+            onClear={() => setConsulta("")}
           />
         )
       }
@@ -97,19 +90,14 @@ export function Productos() {
         />
       )}
       {comercial && !editado && (
-        <>
-          <Tabla
-            etiqueta="Productos del punto de venta"
-            columnas={columnas}
-            filas={encontrados.slice(0, visibles)}
-            vacia="No hay productos que coincidan con la búsqueda."
-          />
-          {encontrados.length > visibles && (
-            <BotonAccion className={styles.mas} onClick={() => setVisibles(visibles + POR_VEZ)}>
-              Mostrar más productos
-            </BotonAccion>
-          )}
-        </>
+        <Tabla
+          key={buscada}
+          etiqueta="Productos del punto de venta"
+          columnas={columnas}
+          filas={encontrados}
+          vacia="No hay productos que coincidan con la búsqueda."
+          tramo={POR_VEZ}
+        />
       )}
     </Marco>
   );

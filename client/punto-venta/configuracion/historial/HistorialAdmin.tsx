@@ -3,6 +3,7 @@ import { formatoDineroPos } from "#domain/punto-venta/formato";
 import { etiquetasMovimientoPos, type MovimientoCaja } from "#domain/punto-venta/turno";
 import { diaEnBogota, horaEnBogota } from "#domain/tiempo";
 import { buildCashClosingReportHtml, printHtmlDocument } from "../../../impresion";
+import type { Columna } from "../../../ui/lists/Tabla";
 import { FiltroColumna } from "../../../ui/menus/FiltroColumna";
 import { BotonAccion } from "../../../ui/toolbar";
 import { RangoFechaMenu } from "../../../ui/toolbar/dateMenus";
@@ -10,7 +11,6 @@ import { useLecturaPaginada } from "../../../ui/useLecturaPaginada";
 import { useMostrador } from "../../caja/mostrador";
 import { historialAdminPos } from "../../datos/admin";
 import { Marco } from "../Marco";
-import type { Columna } from "../Tabla";
 import { ListaAdmin } from "./ListaAdmin";
 import { opcionesDeCaja, opcionesDeEtiquetas, useOpcionesDeCajero } from "./opciones";
 

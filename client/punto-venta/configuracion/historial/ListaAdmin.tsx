@@ -1,9 +1,9 @@
+import { type Columna, Tabla } from "../../../ui/lists/Tabla";
 import { BotonAccion } from "../../../ui/toolbar";
 import type { LecturaPaginada } from "../../../ui/useLecturaPaginada";
 import { Aviso } from "../../caja/Avisos";
 import { textoErrorPos } from "../../datos/llamar";
 import styles from "../configuracion.module.css";
-import { type Columna, Tabla } from "../Tabla";
 
 /** One of the office's long lists: what went wrong above it, the way to more below it. */
 export function ListaAdmin<Fila extends { id: string }>({

@@ -5,6 +5,7 @@ import {
   etiquetasTipoObjetivo,
   type FilaSeguimientoPos,
 } from "#domain/punto-venta/objetivos";
+import type { Columna } from "../../../ui/lists/Tabla";
 import { FiltroColumna } from "../../../ui/menus/FiltroColumna";
 import { RangoFechaMenu } from "../../../ui/toolbar/dateMenus";
 import { useLecturaPaginada } from "../../../ui/useLecturaPaginada";
@@ -13,7 +14,6 @@ import { useMostrador } from "../../caja/mostrador";
 import { seguimientoAdminPos } from "../../datos/admin";
 import styles from "../configuracion.module.css";
 import { Marco } from "../Marco";
-import type { Columna } from "../Tabla";
 import { ListaAdmin } from "./ListaAdmin";
 import { opcionesDeCaja, opcionesDeEtiquetas, useOpcionesDeCajero } from "./opciones";
 

@@ -1,7 +1,8 @@
-import type { ReactNode } from "react";
-import { joinClasses } from "../../ui/joinClasses";
-import lista from "../../ui/styles/reportTableStyles.module.css";
-import styles from "./configuracion.module.css";
+import { type ReactNode, useState } from "react";
+import { joinClasses } from "../joinClasses";
+import lista from "../styles/reportTableStyles.module.css";
+import { BotonAccion } from "../toolbar";
+import styles from "./lists.module.css";
 
 export interface Columna<Fila> {
   /** Stands above the column; on a phone beside each value. */
@@ -14,13 +15,17 @@ export interface Columna<Fila> {
   principal?: boolean;
 }
 
-/** One of the office's lists. On a phone each row is a card. */
+/**
+ * One of the office's lists. On a phone each row is a card. Of a long one `tramo` rows are drawn, and as many more each
+ * time that they are asked for: give it a `key` of its filter, so that another search begins at the top.
+ */
 export function Tabla<Fila extends { id: string }>({
   etiqueta,
   columnas,
   filas,
   vacia,
   ocupada = false,
+  tramo = Number.POSITIVE_INFINITY,
 }: {
   etiqueta: string;
   columnas: readonly Columna<Fila>[];
@@ -28,7 +33,9 @@ export function Tabla<Fila extends { id: string }>({
   /** What is told when there are no rows. */
   vacia?: string | false;
   ocupada?: boolean;
+  tramo?: number;
 }) {
+  const [visibles, setVisibles] = useState(tramo);
   return (
     <div className={joinClasses(lista.list, lista.plainHeader, styles.lista)}>
       <table className={lista.table} aria-label={etiqueta} aria-busy={ocupada}>
@@ -47,7 +54,7 @@ export function Tabla<Fila extends { id: string }>({
           </tr>
         </thead>
         <tbody>
-          {filas.map((fila) => (
+          {filas.slice(0, visibles).map((fila) => (
             <tr key={fila.id}>
               {columnas.map(({ titulo, celda, derecha, principal }) => (
                 <td
@@ -64,6 +71,13 @@ export function Tabla<Fila extends { id: string }>({
         </tbody>
       </table>
       {filas.length === 0 && vacia && <p className={lista.empty}>{vacia}</p>}
+      {filas.length > visibles && (
+        <div className={styles.mas}>
+          <BotonAccion onClick={() => setVisibles(visibles + tramo)}>
+            Mostrar más ({filas.length - visibles})
+          </BotonAccion>
+        </div>
+      )}
     </div>
   );
 }

@@ -1,0 +1,159 @@
+import { createContext, type ReactNode, type Ref, useContext, useEffect, useRef, useState } from "react";
+import { joinClasses } from "../joinClasses";
+import { resetViewScroll } from "../resetViewScroll";
+import { BotonAccion, MenuTexto, menuVistaStyles, type Tono } from "../toolbar";
+import styles from "./forms.module.css";
+
+/** The colour of what is chosen and sent in the forms of a module. */
+export const TonoDeFormularios = createContext<Tono>("azul");
+
+/** An editor takes the place of its list: its name and sections above, what becomes of it below. */
+export function Formulario({
+  id,
+  titulo,
+  cabeza,
+  detenido,
+  guardando,
+  enviable = true,
+  texto = "Guardar configuración",
+  sinValidar = false,
+  onEnviar,
+  onCancelar,
+  children,
+}: {
+  id?: string;
+  titulo: string;
+  cabeza?: ReactNode;
+  /** Nothing can be changed now, or sent. */
+  detenido: boolean;
+  guardando: boolean;
+  /** Without a network people may go on typing. */
+  enviable?: boolean;
+  texto?: string;
+  /** The form looks at its fields itself. */
+  sinValidar?: boolean;
+  onEnviar: () => void;
+  onCancelar: () => void;
+  children: ReactNode;
+}) {
+  const tono = useContext(TonoDeFormularios);
+  useEffect(resetViewScroll, []);
+  return (
+    <form
+      id={id}
+      className={styles.formulario}
+      noValidate={sinValidar}
+      onSubmit={(evento) => {
+        evento.preventDefault();
+        if (!detenido && enviable) onEnviar();
+      }}
+    >
+      <div className={styles.cabeza}>
+        <h2>{titulo}</h2>
+        {cabeza}
+      </div>
+      <fieldset disabled={detenido}>{children}</fieldset>
+      <div className={styles.pie}>
+        <BotonAccion disabled={guardando} onClick={onCancelar}>
+          Cancelar
+        </BotonAccion>
+        <button
+          type="submit"
+          className={joinClasses(menuVistaStyles[tono], styles.guardar)}
+          data-control-size="standard"
+          disabled={detenido || !enviable}
+        >
+          {guardando ? "Guardando…" : texto}
+        </button>
+      </div>
+    </form>
+  );
+}
+
+export function Seccion({
+  ref,
+  titulo,
+  nota,
+  children,
+}: {
+  ref?: Ref<HTMLElement>;
+  titulo: string;
+  nota?: ReactNode;
+  children: ReactNode;
+}) {
+  return (
+    <section ref={ref} className={styles.seccion} aria-label={titulo}>
+      <h3>{titulo}</h3>
+      {nota && <p className={styles.nota}>{nota}</p>}
+      <div className={styles.campos}>{children}</div>
+    </section>
+  );
+}
+
+/** Takes the whole width of its section. */
+export function Bloque({ titulo, nota, children }: { titulo?: string; nota?: string; children: ReactNode }) {
+  return (
+    <div className={styles.bloque}>
+      {titulo && <h4>{titulo}</h4>}
+      {nota && <p className={styles.nota}>{nota}</p>}
+      {children}
+    </div>
+  );
+}
+
+/** Leads through a long form: the chosen section is marked and comes into view. */
+export function useSecciones<Id extends string>(inicial: Id) {
+  const [actual, setActual] = useState<Id>(inicial);
+  const elementos = useRef(new Map<Id, HTMLElement>());
+  return {
+    actual,
+    ir(id: Id) {
+      setActual(id);
+      elementos.current.get(id)?.scrollIntoView({ behavior: "smooth", block: "start" });
+    },
+    /** Marks where a section begins. */
+    en: (id: Id) => (elemento: HTMLElement | null) => {
+      if (elemento) elementos.current.set(id, elemento);
+      else elementos.current.delete(id);
+    },
+  };
+}
+
+export function MenuSecciones<Id extends string>({
+  etiquetaAccesible,
+  opciones,
+  actual,
+  onElegir,
+}: {
+  etiquetaAccesible: string;
+  opciones: readonly { id: Id; etiqueta: string }[];
+  actual: Id;
+  onElegir: (id: Id) => void;
+}) {
+  const tono = useContext(TonoDeFormularios);
+  return (
+    <div className={styles.secciones}>
+      <MenuTexto
+        etiquetaAccesible={etiquetaAccesible}
+        tono={tono}
+        mantenerSeleccionVisibleEnMovil
+        opciones={opciones}
+        valorActivo={actual}
+        alSeleccionar={(elegida) => {
+          const opcion = opciones.find(({ id }) => id === elegida);
+          if (opcion) onElegir(opcion.id);
+        }}
+      />
+    </div>
+  );
+}
+
+/** Fields that belong together, one beside the other, with the button that takes them away: a line of a list. */
+export function Renglon({ children }: { children: ReactNode }) {
+  return <div className={styles.renglon}>{children}</div>;
+}
+
+/** Small things in a row, such as buttons. */
+export function EnFila({ children }: { children: ReactNode }) {
+  return <div className={styles.varios}>{children}</div>;
+}
