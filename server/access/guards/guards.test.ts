@@ -270,4 +270,28 @@ test("the stock of a product is a number, and its warehouses add up", async () =
   expect(await save({ nombre: "Café molido" })).toBe("ok");
   expect(await save({ stock_disponible: 20, stock_bodegas: { norte: 5, sur: 2.5 } })).toBe("ok");
   expect(await read("productos", "B1")).toMatchObject({ stock_disponible: 20, stock_en_bodegas: 7.5 });
+  expect(await save({ precios: { General: "caro" } })).toBe("invalid-argument");
+  expect(await save({ precios: { General: { precio_base: -1 } } })).toBe("invalid-argument");
+});
+
+test("stock that a page corrects stands in the journal, and what was sold meanwhile stays sold", async () => {
+  await seed("productos", { C1: { sku: "C1", stock_disponible: 10, stock_bodegas: { norte: 4 } } });
+  const entry = (id: string, unidades: number) => ({
+    ...{ type: "create" as const, collection: "historial_cambios_inventario", id },
+    data: { sku: "C1", bodegaId: "principal", unidades },
+  });
+  const counted = [update("productos", "C1", { stock_disponible: 12 }), entry("conteo", 2)];
+  expect(await write(admin, ...counted)).toBe("ok");
+  // The same page once more: it had seen 10.
+  expect(await write(admin, update("productos", "C1", { stock_disponible: 9 }), entry("tarde", -1))).toBe(
+    "failed-precondition",
+  );
+  expect(await write(admin, update("productos", "C1", { stock_bodegas: { norte: 5 } }))).toBe("ok");
+  const filters = [{ field: "sku", operator: "==", value: "C1" } as const];
+  const journal = await server.host().store.query({ collection: "historial_cambios_inventario", filters });
+  expect(journal.map(({ data }) => [data.bodegaId, data.unidades]).sort()).toEqual([
+    ["norte", 1],
+    ["principal", -1],
+    ["principal", 2],
+  ]);
 });

@@ -1,20 +1,25 @@
+import { randomUUID } from "node:crypto";
 import { type Fields, isFields, type Value } from "#domain/documents";
-import { sumarBodegas } from "#domain/inventario/existencias";
-import { aNumero, esCantidad } from "#domain/numero";
+import { getWarehouseStock, sumarBodegas } from "#domain/inventario/existencias";
+import { BODEGA_PRINCIPAL, type CambioInventario } from "#domain/inventario/registros";
+import { aNumero, esCantidad, redondearUnidades } from "#domain/numero";
+import { precioBase } from "#domain/pedidos/precios";
+import { claveSku, type Producto } from "#domain/productos/producto";
+import { comoRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
-import { requireActor, type WriteGuard } from "../change";
+import { requireActor, type WriteContext, type WriteGuard } from "../change";
 
 /** The fields that need a right of their own, whoever may edit the rest. */
 const FIELD_RIGHTS: Readonly<Record<string, string>> = {
-  precios: "productos:editar_precios",
   costo: "productos:editar_costos",
   stock_disponible: "inventario:ajustar_stock",
   stock_bodegas: "inventario:ajustar_stock",
   stock_en_bodegas: "inventario:ajustar_stock",
 };
 
-export const productos: WriteGuard = ({ before, after, changed }, context) => {
+export const productos: WriteGuard = ({ id, before, after, changed }, context) => {
   const actor = requireActor(context);
   // Sold products stand in orders and stock movements for ever: they are switched off, not deleted.
   if (!after) throw new Refusal("permission-denied", NO_PERMISSION);
@@ -22,21 +27,89 @@ export const productos: WriteGuard = ({ before, after, changed }, context) => {
   for (const [field, permission] of Object.entries(FIELD_RIGHTS)) {
     if (changed.has(field)) actor.require([permission]);
   }
+  if (changed.has("precios")) {
+    // A new cost shows in every price list, and is no new price.
+    actor.require([samePrices(before, after) ? "productos:editar_costos" : "productos:editar_precios"]);
+  }
   requireFigures(after, changed);
   const { stock_bodegas: bodegas } = after;
   const moved = changed.has("stock_bodegas") && isFields(bodegas);
-  return moved ? { ...after, stock_en_bodegas: sumarBodegas(bodegas) } : after;
+  const stored = moved ? { ...after, stock_en_bodegas: sumarBodegas(bodegas) } : after;
+  keepJournal(productFrom(id, before ?? {}), productFrom(id, stored), context);
+  return stored;
 };
+
+/** Most products hold their code, some only stand under it. */
+function productFrom(id: string, fields: Fields): Producto {
+  return { sku: id, ...comoRegistro<Producto>(id, fields) };
+}
+
+function samePrices(before: Fields | null, after: Fields): boolean {
+  const [old, now] = [pricesOf(before), pricesOf(after)];
+  return old.size === now.size && [...now].every(([list, price]) => old.get(list) === price);
+}
+
+function pricesOf(fields: Fields | null): Map<string, number> {
+  const { precios = {} } = comoRegistro<Producto>("", fields ?? {});
+  return new Map(Object.entries(precios).map(([list, price]) => [list, precioBase(price)]));
+}
+
+/**
+ * Whoever counts sees a stock that goes on moving: by his entries in the journal it is known what he has seen, and
+ * goods that were sold meanwhile don't come back. Stock that moves without an entry gets one here.
+ */
+function keepJournal(before: Producto, after: Producto, { batch, tx, caller }: WriteContext): void {
+  const sku = claveSku(after.sku);
+  const entered = enteredUnits(batch, sku);
+  const warehouses = [BODEGA_PRINCIPAL, ...Object.keys({ ...before.stock_bodegas, ...after.stock_bodegas })];
+  for (const bodegaId of new Set(warehouses)) {
+    const existencia = getWarehouseStock(after, bodegaId);
+    const unidades = redondearUnidades(existencia - getWarehouseStock(before, bodegaId));
+    const told = entered.get(bodegaId);
+    if (told === unidades || (told === undefined && unidades === 0)) continue;
+    if (entered.size > 0) {
+      throw new Refusal(
+        "failed-precondition",
+        `Las existencias de ${after.nombre || sku} cambiaron mientras las corregías. Revísalas y guarda de nuevo.`,
+      );
+    }
+    tx.create("historial_cambios_inventario", randomUUID(), {
+      ...{ sku, bodegaId, unidades, existencia, origen: "AJUSTE", documentoId: "" },
+      ...{ usuario: caller.actor?.nombre ?? "", usuarioId: caller.actor?.userId ?? "" },
+    } satisfies CambioInventario);
+  }
+}
+
+/** What the entries of the same batch say of a product, by warehouse. */
+function enteredUnits(batch: WriteContext["batch"], sku: string): Map<string, number> {
+  const units = new Map<string, number>();
+  for (const write of batch) {
+    if (write.type === "delete" || write.collection !== "historial_cambios_inventario") continue;
+    const { sku: product, unidades, bodegaId } = write.data;
+    if (claveSku(product) !== sku || typeof unidades !== "number") continue;
+    const warehouse = aTexto(bodegaId) || BODEGA_PRINCIPAL;
+    units.set(warehouse, redondearUnidades((units.get(warehouse) ?? 0) + unidades));
+  }
+  return units;
+}
 
 /** Sales, purchases and the journal of stock go on from these. What an older record holds may stay until it changes. */
 function requireFigures(producto: Fields, changed: ReadonlySet<string>): void {
-  const { stock_disponible, stock_bodegas, costo } = producto;
+  const { stock_disponible, stock_bodegas, costo, precios } = producto;
   const bodegas = isFields(stock_bodegas) ? Object.values(stock_bodegas) : [stock_bodegas];
   const valid =
     (!changed.has("stock_disponible") || isQuantity(stock_disponible)) &&
     (!changed.has("stock_bodegas") || bodegas.every(isQuantity)) &&
     (!changed.has("costo") || (isQuantity(costo) && aNumero(costo) >= 0));
   if (!valid) throw new Refusal("invalid-argument", "Revisa las existencias y el costo del producto.");
+  if (changed.has("precios") && !(isFields(precios) && Object.values(precios).every(isPrice))) {
+    throw new Refusal("invalid-argument", "Revisa los precios del producto.");
+  }
+}
+
+function isPrice(price: Value): boolean {
+  const base = isFields(price) ? (price.precio_base ?? 0) : price;
+  return isQuantity(base) && aNumero(base) >= 0;
 }
 
 function isQuantity(value: Value | undefined): boolean {
