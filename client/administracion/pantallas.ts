@@ -59,6 +59,8 @@ const FichaCliente = pantallaDeOficina(
 );
 const VER_CLIENTES = ["clientes:ver", "clientes:ver_detalle"];
 
+const VER_COMPRAS = ["compras:ver", "compras:crear", "compras:editar"];
+
 const KARDEX: Pantalla = {
   label: "Kardex de cliente",
   permisos: ["clientes:ver_kpi"],
@@ -245,6 +247,46 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
       "ofertas",
       "tiposOfertas",
     ),
+  },
+  PRODUCTOS: {
+    label: "Productos",
+    descripcion: "Precios, costos, existencias y presentaciones",
+    permisos: ["productos:ver"],
+    Vista: pantallaDeOficina(
+      lazyView(() => import("./productos/Productos")),
+      "catalogo",
+      "listasDePrecios",
+      "setCatalogo",
+      "setAdminView",
+    ),
+  },
+  MERCANCIA_CARGA: {
+    label: "Compras",
+    descripcion: "Facturas de proveedores y mercancía que entra",
+    permisos: VER_COMPRAS,
+    Vista: pantallaDeOficina(
+      lazyView(() => import("./compras/Compras")),
+      "catalogo",
+      "clientes",
+      "editingFacturaCompra",
+      "purchasesDataStatus",
+      "saveFacturaCompra",
+      "onViewFacturaCompra",
+      "onCancelEditFacturaCompra",
+    ),
+  },
+  FACTURA_COMPRA_VIEW: {
+    label: "Factura de compra",
+    permisos: VER_COMPRAS,
+    Vista: pantallaDeOficina(
+      lazyView(() => import("./compras/VerCompra")),
+      "selectedFacturaCompra",
+      "purchasesDataStatus",
+      "onEditFacturaCompra",
+      "onDeleteFacturaCompra",
+      "onCancelEditFacturaCompra",
+    ),
+    modulo: "MERCANCIA_CARGA",
   },
   POS: {
     label: "Punto de venta",

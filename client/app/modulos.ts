@@ -159,6 +159,7 @@ export type PropsOficina = Pick<
   | "onPrepareHistoricalData"
   | "allVisitas"
   | "visitsDataStatus"
+  | "purchasesDataStatus"
   | "allComentarios"
   | "kpis"
   | "kpisReady"

@@ -92,6 +92,7 @@ interface Historia {
   allVisitas: readonly Visita[];
   visitsDataStatus: EstadoClave;
   visitsDataReady: boolean;
+  purchasesDataStatus: EstadoClave;
   allComentarios: readonly Comentario[];
 }
 

@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
 import type { BodegaConId } from "#domain/inventario/funciones";
-import { readWarehouseInventoryState, subscribeWarehouseInventory } from "../../../services";
-import { showError } from "../../../ui/notifier";
-import { textoErrorPos } from "../../datos/llamar";
+import { readWarehouseInventoryState, subscribeWarehouseInventory } from "../services";
+import { mensajeDeError } from "../ui/mensajeDeError";
+import { showError } from "../ui/notifier";
 
 const NINGUNA: readonly BodegaConId[] = [];
 
@@ -11,7 +11,7 @@ export function useBodegas(): readonly BodegaConId[] {
   const [bodegas, setBodegas] = useState(NINGUNA);
   useEffect(() => {
     let abierta = true;
-    const fallar = (error: unknown) => abierta && showError(textoErrorPos(error));
+    const fallar = (error: unknown) => abierta && showError(mensajeDeError(error));
     const leer = () => {
       readWarehouseInventoryState().then(
         (estado) => abierta && setBodegas(estado?.bodegas ?? NINGUNA),

@@ -54,6 +54,11 @@ export function normalizePurchaseLines(lineas: readonly LineaCompra[]): LineaCom
     .filter(({ sku, qty }) => sku !== "" && qty > 0);
 }
 
+/** What the goods of a purchase are worth, with VAT, less discounts. Not rounded. */
+export function valorDeLineas(lineas: readonly LineaCompra[]): number {
+  return normalizePurchaseLines(lineas).reduce((suma, { totalValue }) => suma + totalValue, 0);
+}
+
 export function lineasDeCompra(factura: FacturaCompra): readonly LineaCompra[] {
   return factura.lineas ?? factura.items ?? [];
 }

@@ -3,9 +3,9 @@ import { BODEGA_PRINCIPAL } from "../inventario/registros";
 import { aNumero, redondearUnidades } from "../numero";
 import { claveSku } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
-import { plegarEstado } from "../texto";
+import { plegarCodigo, plegarEstado } from "../texto";
 import { aMilisegundos, type Dia, diaDeTexto, diaEnBogota } from "../tiempo";
-import { lineaActual, lineasDeCompra, normalizePurchaseLines } from "./costos";
+import { lineaActual, lineasDeCompra, normalizePurchaseLines, valorDeLineas } from "./costos";
 import type { EstadoCompra, FacturaCompra, LineaCompra } from "./factura-compra";
 
 /** Older documents hold the flag as a text or a number. */
@@ -33,6 +33,14 @@ function huella(deCualquierEdad: LineaCompra): string {
   ]);
 }
 
+/** A provider numbers his invoices: two with one number are one. */
+export function mismaFactura(una: FacturaCompra, otra: FacturaCompra): boolean {
+  const [numero, proveedor] = [plegarCodigo(una.numeroFactura), plegarCodigo(una.proveedor)];
+  return (
+    numero !== "" && numero === plegarCodigo(otra.numeroFactura) && proveedor === plegarCodigo(otra.proveedor)
+  );
+}
+
 /** What has been paid for a stored purchase. One of an earlier system may say no more than that it is paid. */
 export function pagadoDeCompra({ montoPagado, estado, total }: FacturaCompra): number {
   const pagado = aNumero(montoPagado, Number.NaN);
@@ -54,7 +62,7 @@ export function exigirTotalVerosimil(antes: FacturaCompra | null, despues: Factu
   if (plegarEstado(despues.estado) === "ANULADO") return;
   const [lineas, total] = [lineasDeCompra(despues), aNumero(despues.total)];
   if (antes && aNumero(antes.total) === total && mismasLineas(lineasDeCompra(antes), lineas)) return;
-  const valor = normalizePurchaseLines(lineas).reduce((suma, { totalValue }) => suma + totalValue, 0);
+  const valor = valorDeLineas(lineas);
   if (valor === 0 || (total > valor / 10 && total < valor * 10)) return;
   throw new RuleFailure(
     "El total de la factura no corresponde a sus productos. Revisa las cantidades, los precios y el total.",

@@ -1,6 +1,6 @@
 import { cents } from "../dinero";
 import { aNumero } from "../numero";
-import type { Producto } from "../productos/producto";
+import type { PrecioLista, Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { plegarCodigo } from "../texto";
 import { claseDeLinea, esEmpaqueObsequio, esKit } from "./lineas";
@@ -46,14 +46,22 @@ export function packagingPrice(
  */
 export function listPriceFor(producto: Pick<Producto, "precios">, lista: string): number {
   const precios = producto.precios ?? {};
+  if (lista.trim() === "") return 0;
+  return precioBase(precios[claveDeLista(precios, lista) ?? Object.keys(precios)[0] ?? ""]);
+}
+
+/** The name under which a product holds its price in a list; none where it has no price there. */
+export function claveDeLista(precios: Producto["precios"], lista: string): string | undefined {
   const nombre = lista.trim().toLowerCase();
-  if (nombre === "") return 0;
-  const listas = Object.keys(precios);
-  const clave =
+  const listas = Object.keys(precios ?? {});
+  return (
     listas.find((candidata) => candidata.trim().toLowerCase() === nombre) ??
-    listas.find((candidata) => letrasYDigitos(candidata) === letrasYDigitos(nombre)) ??
-    listas[0];
-  const precio = clave === undefined ? 0 : precios[clave];
+    listas.find((candidata) => letrasYDigitos(candidata) === letrasYDigitos(nombre))
+  );
+}
+
+/** What an entry of `precios` says that a unit costs; 0 for none. */
+export function precioBase(precio: PrecioLista | number | undefined): number {
   return Math.max(0, aNumero(typeof precio === "object" ? precio?.precio_base : precio));
 }
 

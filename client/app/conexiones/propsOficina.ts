@@ -71,6 +71,7 @@ export function propsOficina(actual: Raiz): PropsOficina {
     isHydratingFullData: !historia.completa,
     allVisitas: historia.visitas,
     visitsDataStatus: historia.estados.visitas,
+    purchasesDataStatus: historia.estados.facturasCompra,
     allComentarios: historia.comentarios,
     kpis: kpis.kpis,
     kpisReady: kpis.resuelto,

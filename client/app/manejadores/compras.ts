@@ -1,8 +1,7 @@
 import { lineasDeCompra } from "#domain/compras/costos";
 import type { FacturaCompra } from "#domain/compras/factura-compra";
-import { bodegaDeCompra, pagadoDeCompra, saldosDeCompra } from "#domain/compras/guardado";
+import { bodegaDeCompra, mismaFactura, pagadoDeCompra, saldosDeCompra } from "#domain/compras/guardado";
 import { comoRegistro } from "#domain/registro";
-import { plegarCodigo } from "#domain/texto";
 import { backendDb } from "../../data";
 import { eliminarFacturaCompra, guardarFacturaCompra, settlePendingOperation } from "../../services";
 import { mensajeDeError } from "../../ui/mensajeDeError";
@@ -18,7 +17,10 @@ export const manejadoresCompras: ManejadoresCompras = {
     try {
       // Its answer may have been lost a moment ago: the same invoice then goes on under the number it has got.
       const confirmada = (await settlePendingOperation())?.factura;
-      const id = factura.id || (mismaFactura(confirmada, factura) && confirmada?.id) || `FC-${Date.now()}`;
+      const id =
+        factura.id ||
+        (confirmada && mismaFactura(confirmada, factura) && confirmada.id) ||
+        `FC-${Date.now()}`;
       const anterior = confirmada?.id === id ? confirmada : facturaListada(id);
       const saldos = saldosPermitidos(factura, anterior ? pagadoDeCompra(anterior) : 0);
       if (!saldos) return false;
@@ -70,13 +72,6 @@ async function leerFactura(id: string): Promise<Factura> {
   const guardada = await backendDb.get("facturas_compra", id);
   if (!guardada) throw new Error("No encontrada");
   return comoRegistro<FacturaCompra>(id, guardada);
-}
-
-/** A provider numbers his invoices: two with one number are one. */
-function mismaFactura(una: FacturaCompra | undefined, otra: FacturaCompra): boolean {
-  const clave = ({ proveedor, numeroFactura }: FacturaCompra) =>
-    JSON.stringify([plegarCodigo(proveedor), plegarCodigo(numeroFactura)]);
-  return una !== undefined && Boolean(otra.numeroFactura) && clave(una) === clave(otra);
 }
 
 /** Null, and the user knows why, when less would be owed than was paid. */

@@ -1,11 +1,11 @@
 import type { Ref } from "react";
 import type { CuentaPos } from "#domain/punto-venta/caja";
+import { useBodegas } from "../../../productos/useBodegas";
 import { CampoSeleccion, type OpcionDeCampo } from "../../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../../ui/fields/CampoTexto";
 import { Seccion } from "../../../ui/forms/Formulario";
 import { useMostrador, usePos } from "../../caja/mostrador";
 import type { ParteDeCaja } from "./CajaConfigForm";
-import { useBodegas } from "./useBodegas";
 
 const SIN_CUENTAS: readonly CuentaPos[] = [];
 const SIN_CONFIGURAR: OpcionDeCampo = { valor: "", etiqueta: "Sin configurar" };

@@ -1,0 +1,124 @@
+import { Plus } from "lucide-react";
+import { use, useDeferredValue, useState } from "react";
+import { formatCop } from "#domain/dinero";
+import { aNumero } from "#domain/numero";
+import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
+import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import type { FacturaCompraLocal } from "../../data";
+import { ContextoDatosAdministracion } from "../../services";
+import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
+import { ModuleIcon } from "../../ui/icons/ModuleIcon";
+import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { BotonAccion, Buscador } from "../../ui/toolbar";
+import styles from "./compras.module.css";
+import { FormularioCompra } from "./FormularioCompra";
+
+type Props = Pick<
+  PropsAdministracion,
+  | "catalogo"
+  | "clientes"
+  | "editingFacturaCompra"
+  | "purchasesDataStatus"
+  | "saveFacturaCompra"
+  | "onViewFacturaCompra"
+  | "onCancelEditFacturaCompra"
+>;
+
+const POR_VEZ = 50;
+
+const COLUMNAS: readonly Columna<FacturaCompraLocal>[] = [
+  { titulo: "Proveedor", principal: true, celda: ({ proveedor }) => <strong>{proveedor}</strong> },
+  { titulo: "Factura", celda: ({ numeroFactura }) => numeroFactura },
+  { titulo: "Fecha", celda: ({ fechaCreacion }) => fechaCreacion || "—" },
+  { titulo: "Bodega", celda: ({ bodegaNombre }) => bodegaNombre || "—" },
+  { titulo: "Estado", celda: ({ estado }) => estado },
+  { titulo: "Total", derecha: true, celda: ({ total }) => formatCop(aNumero(total)) },
+];
+
+/** What the company has bought: entered, found and corrected. Stock and costs follow by themselves. */
+export default function Compras(props: Props) {
+  const { editingFacturaCompra, purchasesDataStatus, onViewFacturaCompra, onCancelEditFacturaCompra } = props;
+  const { catalogo, clientes, saveFacturaCompra } = props;
+  const { has } = usePermissions();
+  const datos = use(ContextoDatosAdministracion);
+  const [nueva, setNueva] = useState(false);
+  const [texto, setTexto] = useState("");
+  const buscado = useDeferredValue(texto);
+  const facturas = datos?.facturasCompra ?? [];
+  const palabras = palabrasDeBusqueda(buscado);
+  const halladas = facturas.filter(({ proveedor, numeroFactura, numeroRemision }) =>
+    contienePalabras(plegar([proveedor, numeroFactura, numeroRemision].join(" ")), palabras),
+  );
+
+  if (nueva || editingFacturaCompra) {
+    return (
+      <FormularioCompra
+        key={editingFacturaCompra?.id ?? ""}
+        {...{ catalogo, clientes, saveFacturaCompra }}
+        factura={editingFacturaCompra}
+        facturas={facturas}
+        alCerrar={() => {
+          setNueva(false);
+          onCancelEditFacturaCompra();
+        }}
+      />
+    );
+  }
+
+  const columnas = [
+    ...COLUMNAS,
+    {
+      titulo: "Acciones",
+      derecha: true,
+      celda: (factura: FacturaCompraLocal) => (
+        <BotonAccion
+          aria-label={`Ver factura ${factura.numeroFactura} de ${factura.proveedor}`}
+          onClick={() => onViewFacturaCompra(factura)}
+        >
+          Ver
+        </BotonAccion>
+      ),
+    },
+  ];
+  return (
+    <div className={styles.pantalla}>
+      <AdminViewHeader
+        mobileActionsBelow
+        title="Compras"
+        subtitle="Facturas de proveedores, las más recientes primero"
+        icon={<ModuleIcon name="MERCANCIA_CARGA" />}
+        {...(MODULE_ACCENT_COLORS.MERCANCIA_CARGA && { color: MODULE_ACCENT_COLORS.MERCANCIA_CARGA })}
+        actions={
+          has("compras:crear") && (
+            <BotonAccion principal tono="azul" icono={<Plus size={15} />} onClick={() => setNueva(true)}>
+              Nueva compra
+            </BotonAccion>
+          )
+        }
+      />
+      <Buscador
+        etiquetaAccesible="Buscar compra"
+        value={texto}
+        onChange={({ target }) => setTexto(target.value)}
+        onClear={() => setTexto("")}
+      />
+      <Tabla
+        key={buscado}
+        etiqueta="Compras"
+        columnas={columnas}
+        filas={halladas}
+        ocupada={purchasesDataStatus === "loading"}
+        vacia={textoVacio(purchasesDataStatus, texto)}
+        tramo={POR_VEZ}
+      />
+    </div>
+  );
+}
+
+function textoVacio(estado: Props["purchasesDataStatus"], texto: string): string {
+  if (estado === "failed") return "No se pudieron cargar las compras. Revisa la conexión.";
+  if (estado !== "ready") return "Cargando las compras…";
+  return texto === "" ? "Aún no hay compras." : "Ninguna compra coincide con la búsqueda.";
+}

@@ -1,0 +1,331 @@
+import { useMemo, useState } from "react";
+import { lineasDeCompra, valorDeLineas } from "#domain/compras/costos";
+import type { FacturaCompra } from "#domain/compras/factura-compra";
+import { bodegaDeCompra, mercanciaRecibida, mismaFactura } from "#domain/compras/guardado";
+import { formatCop, pesosEnteros } from "#domain/dinero";
+import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
+import { aNumero } from "#domain/numero";
+import { claveSku } from "#domain/productos/producto";
+import { plegarEstado } from "#domain/texto";
+import { diaEnBogota } from "#domain/tiempo";
+import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { ContactBeneficiaryField } from "../../clientes/contacto/ContactBeneficiaryField";
+import { type FacturaCompraLocal, serverNow } from "../../data";
+import { CatalogoElegible } from "../../productos/catalogoElegible";
+import { SelectorProducto } from "../../productos/SelectorProducto";
+import { useBodegas } from "../../productos/useBodegas";
+import { Campo } from "../../ui/fields/Campo";
+import { CampoCantidad } from "../../ui/fields/CampoCantidad";
+import { CampoFecha } from "../../ui/fields/CampoFecha";
+import { CampoImporte } from "../../ui/fields/CampoImporte";
+import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
+import { CampoTexto } from "../../ui/fields/CampoTexto";
+import { Interruptor } from "../../ui/fields/Interruptor";
+import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { BotonAccion } from "../../ui/toolbar";
+import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import styles from "./compras.module.css";
+import { type LineaEscrita, lineaNueva, lineasEscritas, lineasPorGuardar } from "./lineas";
+
+interface Props extends Pick<PropsAdministracion, "catalogo" | "clientes" | "saveFacturaCompra"> {
+  /** Null: a new one. */
+  factura: FacturaCompraLocal | null;
+  /** All that are known, to notice one that is entered twice. */
+  facturas: readonly FacturaCompraLocal[];
+  alCerrar: () => void;
+}
+
+const FORMAS_DE_PAGO = [
+  { valor: "CONTADO", etiqueta: "Contado" },
+  { valor: "CREDITO", etiqueta: "Crédito" },
+];
+
+/** An invoice of a provider: his goods with their prices, and whether they have arrived. */
+export function FormularioCompra(props: Props) {
+  const { factura, facturas, catalogo, clientes, saveFacturaCompra, alCerrar } = props;
+  const { has } = usePermissions();
+  const bodegas = useBodegas();
+  const [inicial] = useState(() => factura ?? compraNueva(has("compras:recibir_mercancia")));
+  const [lineasIniciales] = useState(() => lineasEscritas(factura));
+  const [escrita, setEscrita] = useState<FacturaCompra & { id?: string }>(inicial);
+  const [lineas, setLineas] = useState(lineasIniciales);
+  // Freight and retentions stand on the paper, not among its lines: then the total is typed.
+  const [total, setTotal] = useState(() => totalPropio(factura));
+  const [guardando, setGuardando] = useState(false);
+  const [error, setError] = useState("");
+  const hayCambios = escrita !== inicial || lineas !== lineasIniciales || total !== totalPropio(factura);
+  const salir = useUnsavedWork(hayCambios && { escrita, lineas, total });
+  const cambiar = (cambios: FacturaCompra) => setEscrita((antes) => ({ ...antes, ...cambios }));
+  const productos = useMemo(
+    () => new Map(catalogo.map((producto) => [claveSku(producto.sku), producto])),
+    [catalogo],
+  );
+  const porGuardar = lineasPorGuardar(lineas, productos);
+  const valor = pesosEnteros(valorDeLineas(porGuardar));
+  const recibida = mercanciaRecibida(escrita);
+  const otra = facturas.find((una) => una.id !== factura?.id && mismaFactura(una, escrita));
+  const yaRecibida = factura !== null && mercanciaRecibida(factura);
+
+  async function guardar() {
+    const falta = loQueFalta(escrita, porGuardar.length);
+    if (falta !== "") return setError(falta);
+    setGuardando(true);
+    setError("");
+    const { items: _anteriores, ...compra } = escrita;
+    try {
+      if (await saveFacturaCompra({ ...compra, lineas: porGuardar, total: total ?? valor })) {
+        return leaveSaved(alCerrar);
+      }
+    } catch (fallo) {
+      setError(mensajeDeError(fallo));
+    }
+    setGuardando(false);
+  }
+
+  return (
+    <CatalogoElegible value={catalogo}>
+      <Formulario
+        titulo={factura ? `Corregir factura ${factura.numeroFactura}` : "Nueva compra"}
+        detenido={guardando}
+        guardando={guardando}
+        texto="Guardar compra"
+        onEnviar={() => void guardar()}
+        onCancelar={() => salir(alCerrar)}
+      >
+        <Seccion titulo="Factura del proveedor">
+          <ContactBeneficiaryField
+            label="Proveedor *"
+            value={escrita.proveedor ?? ""}
+            contactsSource={clientes}
+            contactTypeOnly
+            onChange={(proveedor) => cambiar({ proveedor })}
+            onSelectionClear={() => cambiar({ proveedorContactoId: "", identificacionProveedor: "" })}
+            onSelectContact={({ id, nit = "", celular, telefono = "" }) =>
+              cambiar({
+                proveedorContactoId: id,
+                identificacionProveedor: nit,
+                telefonoProveedor: celular || telefono,
+              })
+            }
+          />
+          <CampoTexto
+            etiqueta="Número de factura *"
+            required
+            maxLength={60}
+            nota={
+              otra && `Ya hay una factura ${otra.numeroFactura} de este proveedor, del ${otra.fechaCreacion}.`
+            }
+            value={escrita.numeroFactura ?? ""}
+            onValueChange={(numeroFactura) => cambiar({ numeroFactura })}
+          />
+          <CampoTexto
+            etiqueta="Remisión"
+            maxLength={60}
+            value={escrita.numeroRemision ?? ""}
+            onValueChange={(numeroRemision) => cambiar({ numeroRemision })}
+          />
+          <CampoFecha
+            etiqueta="Fecha de la factura *"
+            value={escrita.fechaCreacion ?? ""}
+            onValueChange={(dia) => cambiar({ fecha: dia, fechaCreacion: dia })}
+          />
+          <CampoSeleccion
+            etiqueta="Forma de pago"
+            opciones={FORMAS_DE_PAGO}
+            value={plegarEstado(escrita.tipoPago) || "CONTADO"}
+            onValueChange={(tipoPago) => cambiar({ tipoPago })}
+          />
+          {plegarEstado(escrita.tipoPago) === "CREDITO" && (
+            <CampoFecha
+              etiqueta="Vence *"
+              value={escrita.fechaVencimiento ?? ""}
+              onValueChange={(fechaVencimiento) => cambiar({ fechaVencimiento })}
+            />
+          )}
+        </Seccion>
+
+        <Seccion titulo="Productos">
+          <Bloque>
+            {lineas.map((linea, posicion) => (
+              <Linea
+                key={linea.clave}
+                linea={linea}
+                lugar={posicion + 1}
+                alCambiar={(cambios) => setLineas(lineas.with(posicion, { ...linea, ...cambios }))}
+                alQuitar={lineas.length > 1 ? () => setLineas(lineas.toSpliced(posicion, 1)) : undefined}
+              />
+            ))}
+            <EnFila>
+              <BotonAccion onClick={() => setLineas([...lineas, lineaNueva()])}>Agregar producto</BotonAccion>
+            </EnFila>
+          </Bloque>
+          <Campo
+            etiqueta="Total de la factura"
+            nota={
+              total === null
+                ? "La suma de los productos, con IVA."
+                : `Los productos suman ${formatCop(valor)}.`
+            }
+            accion={
+              total !== null && <BotonAccion onClick={() => setTotal(null)}>Sumar productos</BotonAccion>
+            }
+          >
+            {(control) => (
+              <CampoImporte
+                {...control}
+                data-control-size="standard"
+                step={1}
+                min={0}
+                value={total ?? valor}
+                onValueChange={setTotal}
+              />
+            )}
+          </Campo>
+        </Seccion>
+
+        <Seccion
+          titulo="Mercancía"
+          nota="Al recibirla entran sus unidades a la bodega y sus productos toman el costo nuevo."
+        >
+          <CampoSeleccion
+            etiqueta="Bodega"
+            opciones={bodegas
+              .filter(({ id, activa }) => activa !== false || id === escrita.bodegaId)
+              .map(({ id, nombre }) => ({ valor: id, etiqueta: nombre || id }))}
+            value={bodegaDeCompra(escrita)}
+            onValueChange={(bodegaId) =>
+              cambiar({
+                bodegaId,
+                bodegaNombre: bodegas.find(({ id }) => id === bodegaId)?.nombre ?? bodegaId,
+              })
+            }
+          />
+          <Bloque>
+            <EnFila>
+              <Interruptor
+                etiqueta="Mercancía recibida"
+                value={recibida}
+                disabled={!yaRecibida && !has("compras:recibir_mercancia")}
+                onValueChange={(llego) =>
+                  cambiar({ mercanciaRecibida: llego, fechaRecepcion: llego ? diaEnBogota(serverNow()) : "" })
+                }
+              />
+              {factura && (
+                <Interruptor
+                  etiqueta="Factura anulada"
+                  value={plegarEstado(escrita.estado) === "ANULADO"}
+                  onValueChange={(anulada) => cambiar({ estado: anulada ? "ANULADO" : "PENDIENTE" })}
+                />
+              )}
+            </EnFila>
+          </Bloque>
+        </Seccion>
+        {error !== "" && (
+          <p role="alert" className={styles.error}>
+            {error}
+          </p>
+        )}
+      </Formulario>
+    </CatalogoElegible>
+  );
+}
+
+function compraNueva(recibe: boolean): FacturaCompra {
+  const hoy = diaEnBogota(serverNow());
+  return {
+    ...{ fecha: hoy, fechaCreacion: hoy, tipoPago: "CONTADO" },
+    ...{ bodegaId: BODEGA_PRINCIPAL, bodegaNombre: "Bodega principal" },
+    mercanciaRecibida: recibe,
+    ...(recibe && { fechaRecepcion: hoy }),
+  };
+}
+
+/** The total of an invoice where it isn't the sum of its lines. */
+function totalPropio(factura: FacturaCompra | null): number | null {
+  const total = aNumero(factura?.total);
+  return factura && total !== pesosEnteros(valorDeLineas(lineasDeCompra(factura))) ? total : null;
+}
+
+function loQueFalta(compra: FacturaCompra, lineas: number): string {
+  const { proveedor = "", numeroFactura = "", fechaCreacion, tipoPago, fechaVencimiento } = compra;
+  if (proveedor.trim() === "") return "Elige el proveedor.";
+  if (numeroFactura.trim() === "") return "Escribe el número de la factura.";
+  if (!fechaCreacion) return "Elige la fecha de la factura.";
+  if (plegarEstado(tipoPago) === "CREDITO" && !fechaVencimiento) return "Elige cuándo vence la factura.";
+  return lineas === 0 ? "Agrega al menos un producto." : "";
+}
+
+interface LineaProps {
+  linea: LineaEscrita;
+  lugar: number;
+  alCambiar: (cambios: Partial<LineaEscrita>) => void;
+  /** Absent: it is the only one. */
+  alQuitar: (() => void) | undefined;
+}
+
+function Linea({ linea, lugar, alCambiar, alQuitar }: LineaProps) {
+  return (
+    <div className={styles.linea}>
+      <SelectorProducto
+        etiqueta={`Producto ${lugar}`}
+        value={linea.sku}
+        onValueChange={(sku) => alCambiar({ sku })}
+      />
+      <Campo etiqueta="Cantidad">
+        {(control) => (
+          <CampoCantidad
+            {...control}
+            data-control-size="standard"
+            decimales={3}
+            min={0.001}
+            value={linea.cantidad}
+            onValueChange={(cantidad) => alCambiar({ cantidad })}
+          />
+        )}
+      </Campo>
+      <Campo etiqueta="Precio sin IVA">
+        {(control) => (
+          <CampoImporte
+            {...control}
+            data-control-size="standard"
+            min={0}
+            emptyZero
+            placeholder="0"
+            value={linea.precioUnitario}
+            onValueChange={(precioUnitario) => alCambiar({ precioUnitario })}
+          />
+        )}
+      </Campo>
+      <Porcentaje
+        etiqueta="Dto. %"
+        value={linea.descuentoPorcentaje}
+        onValueChange={(descuentoPorcentaje) => alCambiar({ descuentoPorcentaje })}
+      />
+      <Porcentaje
+        etiqueta="IVA %"
+        value={linea.ivaPorcentaje}
+        onValueChange={(ivaPorcentaje) => alCambiar({ ivaPorcentaje })}
+      />
+      <BotonAccion aria-label={`Quitar producto ${lugar}`} disabled={!alQuitar} onClick={alQuitar}>
+        Quitar
+      </BotonAccion>
+    </div>
+  );
+}
+
+function Porcentaje({
+  etiqueta,
+  ...campo
+}: {
+  etiqueta: string;
+  value: number;
+  onValueChange: (valor: number) => void;
+}) {
+  return (
+    <Campo etiqueta={etiqueta}>
+      {(control) => <CampoImporte {...control} {...campo} data-control-size="standard" min={0} max={100} />}
+    </Campo>
+  );
+}

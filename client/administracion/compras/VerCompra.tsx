@@ -1,0 +1,114 @@
+import { Pencil } from "lucide-react";
+import { useEffect, useState } from "react";
+import { normalizePurchaseLines } from "#domain/compras/costos";
+import { mercanciaRecibida } from "#domain/compras/guardado";
+import { formatCop, formatCopExacto } from "#domain/dinero";
+import { aNumero } from "#domain/numero";
+import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
+import { ModuleIcon } from "../../ui/icons/ModuleIcon";
+import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
+import { Tabla } from "../../ui/lists/Tabla";
+import { BotonAccion } from "../../ui/toolbar";
+import styles from "./compras.module.css";
+
+type Props = Pick<
+  PropsAdministracion,
+  | "selectedFacturaCompra"
+  | "purchasesDataStatus"
+  | "onEditFacturaCompra"
+  | "onDeleteFacturaCompra"
+  | "onCancelEditFacturaCompra"
+>;
+
+/** One purchase invoice as it is stored, with the way to correct or delete it. */
+export default function VerCompra(props: Props) {
+  const { selectedFacturaCompra: factura, purchasesDataStatus: estado, onCancelEditFacturaCompra } = props;
+  const { has } = usePermissions();
+  const [vista, setVista] = useState(false);
+  if (factura && !vista) setVista(true);
+  const eliminada = vista && !factura;
+  useEffect(() => {
+    if (eliminada) onCancelEditFacturaCompra();
+  }, [eliminada, onCancelEditFacturaCompra]);
+  const volver = <BotonAccion onClick={onCancelEditFacturaCompra}>Ver todas las compras</BotonAccion>;
+  if (!factura) {
+    return (
+      <div className={styles.pantalla}>
+        <p role="status">
+          {estado === "ready" || estado === "failed" ? "Esta compra ya no existe." : "Cargando la compra…"}
+        </p>
+        <div>{volver}</div>
+      </div>
+    );
+  }
+  const datos: [string, string][] = [
+    ["Fecha", factura.fechaCreacion || "—"],
+    ["Remisión", factura.numeroRemision || "—"],
+    ["Forma de pago", factura.tipoPago || "—"],
+    ["Vence", (factura.tipoPago === "CREDITO" && factura.fechaVencimiento) || "—"],
+    ["Bodega", factura.bodegaNombre || "Bodega principal"],
+    ["Mercancía", mercanciaRecibida(factura) ? "Recibida" : "Por recibir"],
+    ["Total", formatCop(aNumero(factura.total))],
+    ["Saldo pendiente", formatCop(aNumero(factura.saldoPendiente))],
+    ["Estado", factura.estado ?? ""],
+    ["Registrada por", factura.creadoPorNombre || factura.creadoPor || "—"],
+  ];
+  const lineas = normalizePurchaseLines(factura.lineas ?? []).map((linea, i) => ({ ...linea, id: `${i}` }));
+  return (
+    <div className={styles.pantalla}>
+      <AdminViewHeader
+        mobileActionsBelow
+        title={`Factura ${factura.numeroFactura}`}
+        subtitle={factura.proveedor}
+        icon={<ModuleIcon name="MERCANCIA_CARGA" />}
+        {...(MODULE_ACCENT_COLORS.MERCANCIA_CARGA && { color: MODULE_ACCENT_COLORS.MERCANCIA_CARGA })}
+        actions={
+          <>
+            {volver}
+            {has("compras:eliminar") && (
+              <BotonAccion peligro onClick={() => void props.onDeleteFacturaCompra(factura.id)}>
+                Eliminar
+              </BotonAccion>
+            )}
+            {has("compras:editar") && (
+              <BotonAccion
+                principal
+                tono="azul"
+                icono={<Pencil size={15} />}
+                onClick={() => props.onEditFacturaCompra(factura)}
+              >
+                Corregir
+              </BotonAccion>
+            )}
+          </>
+        }
+      />
+      <dl className={styles.datos}>
+        {datos.map(([titulo, valor]) => (
+          <div key={titulo}>
+            <dt>{titulo}</dt>
+            <dd>{valor}</dd>
+          </div>
+        ))}
+      </dl>
+      <Tabla
+        etiqueta="Productos comprados"
+        columnas={[
+          { titulo: "Producto", principal: true, celda: ({ producto }) => <strong>{producto}</strong> },
+          { titulo: "Código", celda: ({ sku }) => sku },
+          { titulo: "Cantidad", derecha: true, celda: ({ qty }) => qty.toLocaleString("es-CO") },
+          {
+            titulo: "Costo con IVA",
+            derecha: true,
+            celda: ({ unitCost }) => formatCopExacto(unitCost),
+          },
+          { titulo: "Valor", derecha: true, celda: ({ totalValue }) => formatCopExacto(totalValue) },
+        ]}
+        filas={lineas}
+        vacia="Esta compra no tiene productos."
+      />
+    </div>
+  );
+}

@@ -1,0 +1,271 @@
+import { useState } from "react";
+import { isDocumentId } from "#domain/documentId";
+import { ajustarExistencias } from "#domain/inventario/ajuste";
+import { getWarehouseStock } from "#domain/inventario/existencias";
+import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
+import { aNumero } from "#domain/numero";
+import { claveDeLista, precioBase } from "#domain/pedidos/precios";
+import { type DatosProducto, productoConDatos } from "#domain/productos/edicion";
+import { claveSku } from "#domain/productos/producto";
+import { aTexto } from "#domain/texto";
+import type { ProductoBase } from "../../app/estado/registros";
+import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { useBodegas } from "../../productos/useBodegas";
+import { Campo } from "../../ui/fields/Campo";
+import { CampoArea } from "../../ui/fields/CampoArea";
+import { CampoCantidad } from "../../ui/fields/CampoCantidad";
+import { CampoImporte } from "../../ui/fields/CampoImporte";
+import { CampoTexto } from "../../ui/fields/CampoTexto";
+import { Interruptor } from "../../ui/fields/Interruptor";
+import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { showSuccess } from "../../ui/notifier";
+import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import styles from "./productos.module.css";
+
+interface Props extends Pick<PropsAdministracion, "catalogo" | "listasDePrecios" | "setCatalogo"> {
+  /** Null: a new one. */
+  producto: ProductoBase | null;
+  categorias: readonly string[];
+  presentaciones: readonly string[];
+  alCerrar: () => void;
+}
+
+/** What was typed; everything else of the product stays as it is. */
+interface Escrito extends DatosProducto {
+  sku?: string;
+  precios?: Readonly<Record<string, number>>;
+  /** What was counted, by warehouse. */
+  contadas?: Readonly<Record<string, number>>;
+  motivo?: string;
+}
+
+const NUEVO: ProductoBase = { id: "", sku: "", nombre: "", activo: true, validar_stock: false };
+
+/** One product: what it is called, what it costs, and how much of it there is. */
+export function FormularioProducto(props: Props) {
+  const { producto, catalogo, listasDePrecios, categorias, presentaciones, setCatalogo, alCerrar } = props;
+  const { has } = usePermissions();
+  const bodegas = useBodegas();
+  // The list goes on changing while the form is open; what is saved is the difference to what was seen.
+  const [original] = useState(producto ?? NUEVO);
+  const [escrito, setEscrito] = useState<Escrito>({});
+  const [guardando, setGuardando] = useState(false);
+  const [error, setError] = useState("");
+  const hayCambios = Object.keys(escrito).length > 0;
+  const salir = useUnsavedWork(hayCambios && escrito);
+  const cambiar = (cambios: Escrito) => setEscrito((antes) => ({ ...antes, ...cambios }));
+  const { sku = original.sku, contadas = {}, motivo = "", ...datos } = escrito;
+  const visto = { ...original, ...datos };
+
+  async function guardar() {
+    const clave = claveSku(sku);
+    const falta = producto ? "" : motivoDeCodigo(clave, catalogo);
+    if (falta !== "") return setError(falta);
+    setGuardando(true);
+    setError("");
+    const descrito = productoConDatos({ ...original, sku: clave }, { ...datos, nombre: visto.nombre.trim() });
+    const { producto: contado, movimientos } = ajustarExistencias(descrito, contadas);
+    try {
+      await setCatalogo([contado], {
+        desde: producto ? [original] : [],
+        inventoryLogs: movimientos.map((movimiento) => ({ ...movimiento, motivo: motivo.trim() })),
+      });
+      showSuccess(producto ? "Producto guardado." : "Producto creado.");
+      leaveSaved(alCerrar);
+    } catch (fallo) {
+      setError(mensajeDeError(fallo));
+      setGuardando(false);
+    }
+  }
+
+  const texto = (campo: "nombre" | "presentacion" | "categoria" | "linea" | "codigoBarras") => ({
+    value: aTexto(visto[campo]),
+    onValueChange: (valor: string) => cambiar({ [campo]: valor }),
+  });
+  const veCostos = has("productos:ver_costos") || has("productos:editar_costos");
+  const vePrecios = has("productos:ver_precios") || has("productos:editar_precios");
+  return (
+    <Formulario
+      titulo={producto ? producto.nombre : "Nuevo producto"}
+      detenido={guardando}
+      guardando={guardando}
+      texto={producto ? "Guardar producto" : "Crear producto"}
+      onEnviar={() => void guardar()}
+      onCancelar={() => salir(alCerrar)}
+    >
+      <Seccion titulo="Producto">
+        <CampoTexto
+          etiqueta="Código (SKU) *"
+          required
+          maxLength={60}
+          readOnly={producto !== null}
+          value={sku}
+          onValueChange={(valor) => cambiar({ sku: valor })}
+        />
+        <CampoTexto etiqueta="Nombre *" required maxLength={200} {...texto("nombre")} />
+        <CampoTexto
+          etiqueta="Presentación"
+          nota="Su primer número dice cuántas unidades trae: «Caja x 24»."
+          list="presentaciones-de-producto"
+          maxLength={100}
+          {...texto("presentacion")}
+        />
+        <CampoTexto
+          etiqueta="Categoría"
+          list="categorias-de-producto"
+          maxLength={100}
+          {...texto("categoria")}
+        />
+        <CampoTexto etiqueta="Línea" maxLength={100} {...texto("linea")} />
+        <CampoTexto
+          etiqueta="Código de barras"
+          inputMode="numeric"
+          maxLength={40}
+          {...texto("codigoBarras")}
+        />
+        <Cantidad
+          etiqueta="Cantidad mínima por pedido"
+          value={aNumero(visto.min_pedido)}
+          onValueChange={(min_pedido) => cambiar({ min_pedido })}
+        />
+        <Bloque>
+          <CampoArea
+            etiqueta="Descripción"
+            rows={2}
+            maxLength={1000}
+            value={aTexto(visto.descripcion)}
+            onValueChange={(descripcion) => cambiar({ descripcion })}
+          />
+          <EnFila>
+            <Interruptor
+              etiqueta="Se vende"
+              value={visto.activo !== false}
+              onValueChange={(activo) => cambiar({ activo })}
+            />
+            <Interruptor
+              etiqueta="No vender más de lo que hay"
+              value={visto.validar_stock === true}
+              onValueChange={(validar_stock) => cambiar({ validar_stock })}
+            />
+          </EnFila>
+        </Bloque>
+        <Opciones id="presentaciones-de-producto" textos={presentaciones} />
+        <Opciones id="categorias-de-producto" textos={categorias} />
+      </Seccion>
+
+      {(vePrecios || veCostos) && (
+        <Seccion
+          titulo="Precios y costo"
+          nota="Una compra recibida pone el costo por sí sola. En una lista sin precio se vende al de la primera."
+        >
+          {vePrecios &&
+            listasDePrecios.map(({ id, nombre }) => (
+              <Pesos
+                key={id}
+                etiqueta={nombre}
+                disabled={!has("productos:editar_precios")}
+                value={escrito.precios?.[nombre] ?? precioEn(original, nombre)}
+                onValueChange={(precio) => cambiar({ precios: { ...escrito.precios, [nombre]: precio } })}
+              />
+            ))}
+          {veCostos && (
+            <Pesos
+              etiqueta="Costo de una unidad"
+              disabled={!has("productos:editar_costos")}
+              value={aNumero(visto.costo)}
+              onValueChange={(costo) => cambiar({ costo })}
+            />
+          )}
+        </Seccion>
+      )}
+
+      <Seccion titulo="Existencias" nota="Corrige lo que se contó; cada cambio queda en el historial.">
+        {bodegas
+          .filter(({ activa }) => activa !== false)
+          .map(({ id, nombre }) => (
+            <Cantidad
+              key={id}
+              etiqueta={nombre || id}
+              decimales={3}
+              // More may have been sold than was there.
+              min={-1_000_000}
+              disabled={!has("inventario:ajustar_stock")}
+              value={contadas[id] ?? getWarehouseStock(original, id)}
+              onValueChange={(unidades) => cambiar({ contadas: { ...contadas, [id]: unidades } })}
+            />
+          ))}
+        {bodegas.length === 0 && <p>Existencias: {getWarehouseStock(original, BODEGA_PRINCIPAL)}</p>}
+        {escrito.contadas && (
+          <CampoTexto
+            etiqueta="Motivo del ajuste *"
+            required
+            maxLength={200}
+            value={motivo}
+            onValueChange={(valor) => cambiar({ motivo: valor })}
+          />
+        )}
+      </Seccion>
+      {error !== "" && (
+        <p role="alert" className={styles.error}>
+          {error}
+        </p>
+      )}
+    </Formulario>
+  );
+}
+
+function motivoDeCodigo(sku: string, catalogo: readonly ProductoBase[]): string {
+  if (!isDocumentId(sku)) return "Escribe un código sin barras ni caracteres especiales.";
+  const otro = catalogo.find((producto) => claveSku(producto.sku) === sku);
+  return otro ? `Ya existe un producto con el código ${sku}: ${otro.nombre}.` : "";
+}
+
+function precioEn({ precios }: ProductoBase, lista: string): number {
+  const clave = claveDeLista(precios, lista);
+  return clave === undefined ? 0 : precioBase(precios?.[clave]);
+}
+
+interface Medida {
+  etiqueta: string;
+  value: number;
+  onValueChange: (valor: number) => void;
+  disabled?: boolean;
+}
+
+function Pesos({ etiqueta, ...campo }: Medida) {
+  return (
+    <Campo etiqueta={etiqueta}>
+      {(control) => (
+        <CampoImporte
+          {...control}
+          {...campo}
+          data-control-size="standard"
+          min={0}
+          emptyZero
+          placeholder="0"
+        />
+      )}
+    </Campo>
+  );
+}
+
+function Cantidad({ etiqueta, ...campo }: Medida & { min?: number; decimales?: number }) {
+  return (
+    <Campo etiqueta={etiqueta}>
+      {(control) => <CampoCantidad {...control} {...campo} data-control-size="standard" />}
+    </Campo>
+  );
+}
+
+/** What the browser proposes while somebody types. */
+function Opciones({ id, textos }: { id: string; textos: readonly string[] }) {
+  return (
+    <datalist id={id}>
+      {textos.map((texto) => (
+        <option key={texto} value={texto} />
+      ))}
+    </datalist>
+  );
+}

@@ -1,0 +1,196 @@
+import { Plus, Upload } from "lucide-react";
+import { use, useDeferredValue, useMemo, useState } from "react";
+import { formatCopExacto } from "#domain/dinero";
+import { aNumero } from "#domain/numero";
+import { listPriceFor } from "#domain/pedidos/precios";
+import { compararTextos, contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
+import type { ProductoBase } from "../../app/estado/registros";
+import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { ContextoDatosAdministracion } from "../../services";
+import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
+import { ModuleIcon } from "../../ui/icons/ModuleIcon";
+import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { BotonAccion, Buscador, MenuTexto } from "../../ui/toolbar";
+import { EditorDeNombres } from "./EditorDeNombres";
+import { FormularioProducto } from "./FormularioProducto";
+import { nombresDe } from "./nombres";
+import styles from "./productos.module.css";
+
+type Props = Pick<PropsAdministracion, "catalogo" | "listasDePrecios" | "setCatalogo" | "setAdminView">;
+
+const POR_VEZ = 60;
+
+type Abierto =
+  { forma: "PRODUCTO"; producto: ProductoBase | null } | { forma: "CATEGORIAS" | "PRESENTACIONES" };
+
+/** What the company sells: found, described, priced, counted, and switched off. */
+export default function Productos({ catalogo, listasDePrecios, setCatalogo, setAdminView }: Props) {
+  const { has, hasAny } = usePermissions();
+  const datos = use(ContextoDatosAdministracion);
+  const [abierto, setAbierto] = useState<Abierto | null>(null);
+  const [texto, setTexto] = useState("");
+  const [activos, setActivos] = useState(true);
+  const buscado = useDeferredValue(texto);
+  const buscables = useMemo(() => catalogo.map(conBusqueda).toSorted(porNombre), [catalogo]);
+  const hallados = useMemo(() => {
+    const palabras = palabrasDeBusqueda(buscado);
+    return buscables
+      .filter(({ busqueda }) => contienePalabras(busqueda, palabras))
+      .map(({ producto }) => producto);
+  }, [buscables, buscado]);
+  const [enVenta, apagados] = [hallados.filter(seVende), hallados.filter((producto) => !seVende(producto))];
+  const cerrar = () => setAbierto(null);
+
+  if (abierto?.forma === "PRODUCTO") {
+    return (
+      <FormularioProducto
+        {...{ catalogo, listasDePrecios, setCatalogo }}
+        producto={abierto.producto}
+        categorias={nombresDe(datos?.categorias ?? [])}
+        presentaciones={nombresDe(datos?.presentaciones ?? [])}
+        alCerrar={cerrar}
+      />
+    );
+  }
+
+  const lista = listasDePrecios[0]?.nombre ?? "";
+  const columnas: Columna<ProductoBase>[] = [
+    { titulo: "Producto", principal: true, celda: ({ nombre }) => <strong>{nombre}</strong> },
+    { titulo: "Código", celda: ({ sku }) => sku },
+    { titulo: "Presentación", celda: ({ presentacion }) => presentacion || "—" },
+    { titulo: "Categoría", celda: ({ categoria }) => categoria || "—" },
+    {
+      titulo: "Existencias",
+      derecha: true,
+      celda: ({ stock_disponible }) => aNumero(stock_disponible).toLocaleString("es-CO"),
+    },
+    ...(has("productos:ver_costos")
+      ? [
+          {
+            titulo: "Costo",
+            derecha: true,
+            celda: ({ costo }: ProductoBase) => formatCopExacto(aNumero(costo)),
+          },
+        ]
+      : []),
+    ...(has("productos:ver_precios")
+      ? [
+          {
+            titulo: lista || "Precio",
+            derecha: true,
+            celda: (producto: ProductoBase) => formatCopExacto(listPriceFor(producto, lista)),
+          },
+        ]
+      : []),
+    ...(has("productos:editar")
+      ? [
+          {
+            titulo: "Acciones",
+            derecha: true,
+            celda: (producto: ProductoBase) => (
+              <BotonAccion
+                aria-label={`Editar ${producto.nombre}`}
+                onClick={() => setAbierto({ forma: "PRODUCTO", producto })}
+              >
+                Editar
+              </BotonAccion>
+            ),
+          },
+        ]
+      : []),
+  ];
+  return (
+    <div className={styles.pantalla}>
+      <AdminViewHeader
+        mobileActionsBelow
+        title="Productos"
+        subtitle="Precios, costos, existencias y presentaciones"
+        icon={<ModuleIcon name="PRODUCTOS" />}
+        {...(MODULE_ACCENT_COLORS.PRODUCTOS && { color: MODULE_ACCENT_COLORS.PRODUCTOS })}
+        actions={
+          <>
+            {hasAny(["cargue:productos", "cargue:precios", "cargue:costos"]) && (
+              <BotonAccion icono={<Upload size={15} />} onClick={() => setAdminView("CARGUE")}>
+                Cargar lista
+              </BotonAccion>
+            )}
+            {has("productos:crear") && (
+              <BotonAccion
+                principal
+                tono="azul"
+                icono={<Plus size={15} />}
+                onClick={() => setAbierto({ forma: "PRODUCTO", producto: null })}
+              >
+                Nuevo producto
+              </BotonAccion>
+            )}
+          </>
+        }
+      />
+      <div className={styles.controles}>
+        <Buscador
+          etiquetaAccesible="Buscar producto"
+          value={texto}
+          onChange={({ target }) => setTexto(target.value)}
+          onClear={() => setTexto("")}
+        />
+        <MenuTexto
+          etiquetaAccesible="Estado"
+          opciones={[
+            { id: "activos", etiqueta: "En venta", contador: enVenta.length },
+            { id: "inactivos", etiqueta: "Apagados", contador: apagados.length },
+          ]}
+          valorActivo={activos ? "activos" : "inactivos"}
+          alSeleccionar={(id) => setActivos(id === "activos")}
+        />
+        {hasAny(["ajustes:editar_maestros", "productos:editar"]) && (
+          <div className={styles.listas}>
+            <BotonAccion onClick={() => setAbierto({ forma: "CATEGORIAS" })}>Categorías</BotonAccion>
+            <BotonAccion onClick={() => setAbierto({ forma: "PRESENTACIONES" })}>Presentaciones</BotonAccion>
+          </div>
+        )}
+      </div>
+      <Tabla
+        key={`${buscado}-${activos}`}
+        etiqueta="Productos"
+        columnas={columnas}
+        filas={activos ? enVenta : apagados}
+        vacia={texto === "" ? "Aún no hay productos aquí." : "Ningún producto coincide con la búsqueda."}
+        tramo={POR_VEZ}
+      />
+      {datos && abierto?.forma === "CATEGORIAS" && (
+        <EditorDeNombres
+          titulo="Categorías"
+          nuevo="Nueva categoría"
+          items={datos.categorias}
+          guardar={datos.guardarCategorias}
+          alCerrar={cerrar}
+        />
+      )}
+      {datos && abierto?.forma === "PRESENTACIONES" && (
+        <EditorDeNombres
+          titulo="Presentaciones"
+          nuevo="Nueva presentación"
+          items={datos.presentaciones}
+          guardar={datos.guardarPresentaciones}
+          alCerrar={cerrar}
+        />
+      )}
+    </div>
+  );
+}
+
+function conBusqueda(producto: ProductoBase) {
+  const { sku, nombre, presentacion, categoria, codigoBarras } = producto;
+  return { producto, busqueda: plegar([sku, nombre, presentacion, categoria, codigoBarras].join(" ")) };
+}
+
+function porNombre(a: { producto: ProductoBase }, b: { producto: ProductoBase }): number {
+  return compararTextos(a.producto.nombre, b.producto.nombre);
+}
+
+function seVende({ activo }: ProductoBase): boolean {
+  return activo !== false;
+}

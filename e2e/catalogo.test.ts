@@ -1,0 +1,118 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { ensureAdministrator } from "../server/start/firstAdministrator";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { ingresar } from "./ingresar";
+
+/** The office's goods: described, bought, corrected. Each step rests on the one before. */
+
+let server: TestServer;
+let browser: Browser;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startTestServer();
+  const { store } = server.host();
+  const administrador = await ensureAdministrator(store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  await store.commit(async (tx) => {
+    tx.set("clientes", "CONTACTO-9001", {
+      ...{ codigo: "CONTACTO-9001", nombre: "Molinos del Tolima", nit: "900123456-1" },
+      ...{ tipo_contacto: "BENEFICIARIO_PROVEEDOR", es_proveedor: true },
+    });
+  });
+  browser = await launchBrowser();
+  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
+  page = await context.newPage();
+  page.setDefaultTimeout(10_000);
+  await page.goto(server.url);
+  const clave = administrador?.password ?? "";
+  await ingresar(page, "Administrativo", { usuario: "administrador", clave });
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+
+const leer = (coleccion: string, id: string) => server.host().store.get(coleccion, id);
+const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const modulo = (name: string) =>
+  page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name, exact: true }).click();
+
+async function llenar(campos: Readonly<Record<string, string>>): Promise<void> {
+  for (const [campo, valor] of Object.entries(campos)) {
+    await page.getByLabel(campo, { exact: true }).fill(valor);
+  }
+}
+
+async function listo(): Promise<void> {
+  await boton("Entendido").click();
+}
+
+test("a product is described, priced and counted", async () => {
+  await modulo("Productos");
+  await boton("Categorías").click();
+  await page.getByLabel("Nueva categoría").fill("Granos");
+  await boton("Agregar").click();
+  await boton("Quitar Granos").waitFor();
+  await boton("Cerrar").click();
+
+  await boton("Nuevo producto").click();
+  await llenar({
+    ...{
+      "Código (SKU) *": "arroz-500",
+      "Nombre *": "Arroz El Ocobo",
+      Presentación: "Paca x 24",
+      Categoría: "Granos",
+    },
+    ...{ "Precio base": "50.000", "Costo de una unidad": "40.000", "Bodega principal": "12" },
+  });
+  await llenar({ "Motivo del ajuste *": "Inventario inicial" });
+  await boton("Crear producto").click();
+  await listo();
+  await page.getByRole("row", { name: /Arroz El Ocobo/ }).waitFor();
+  expect(await leer("productos", "ARROZ-500")).toMatchObject({
+    ...{ sku: "ARROZ-500", categoria: "Granos", costo: 40_000, stock_disponible: 12, activo: true },
+    precios: { "Precio base": { precio_base: 50_000, costo: 40_000, margen: 20 } },
+  });
+
+  await boton("Nuevo producto").click();
+  await llenar({ "Código (SKU) *": " Arroz-500", "Nombre *": "Otro arroz" });
+  await boton("Crear producto").click();
+  await page.getByText("Ya existe un producto con el código ARROZ-500: Arroz El Ocobo.").waitFor();
+  await boton("Cancelar").click();
+  await boton("Confirmar").click();
+});
+
+test("a purchase brings its goods and their cost, and takes them back with it", async () => {
+  await modulo("Compras");
+  await boton("Nueva compra").click();
+  await page.getByRole("combobox", { name: "Proveedor" }).fill("molinos");
+  await page.getByRole("option", { name: /Molinos del Tolima/ }).click();
+  await llenar({ "Número de factura *": "MT-77", Cantidad: "10", "Precio sin IVA": "30.000" });
+  await boton("Producto 1").click();
+  await page.getByRole("menuitemradio", { name: /arroz el ocobo/i }).click();
+  expect(await page.getByLabel("Total de la factura").inputValue()).toBe("357.000");
+  await boton("Guardar compra").click();
+  await listo();
+  expect(await leer("productos", "ARROZ-500")).toMatchObject({
+    ...{ stock_disponible: 22, costo: 35_700 },
+    precios: { "Precio base": { precio_base: 50_000, margen: 28.6 } },
+  });
+
+  await boton("Ver factura MT-77 de Molinos del Tolima").click();
+  await boton("Corregir").click();
+  await llenar({ Cantidad: "8" });
+  await boton("Guardar compra").click();
+  await listo();
+  expect(await leer("productos", "ARROZ-500")).toMatchObject({ stock_disponible: 20 });
+
+  await boton("Ver factura MT-77 de Molinos del Tolima").click();
+  await boton("Eliminar").click();
+  await boton("Confirmar").click();
+  await page.getByText("Aún no hay compras.").waitFor();
+  expect(await leer("productos", "ARROZ-500")).toMatchObject({ stock_disponible: 12 });
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
