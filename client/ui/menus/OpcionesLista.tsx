@@ -12,6 +12,8 @@ interface OpcionesListaProps {
   value: string;
   tamano: TamanoLista;
   tonoSeleccion: TonoSeleccion;
+  /** Labels as they are written; else in lower case. */
+  conMayusculas: boolean;
   vacia: string;
   onElegir: (valor: string) => void;
 }
@@ -22,6 +24,7 @@ export function OpcionesLista({
   value,
   tamano,
   tonoSeleccion,
+  conMayusculas,
   vacia,
   onElegir,
 }: OpcionesListaProps) {
@@ -48,7 +51,7 @@ export function OpcionesLista({
             <span className={styles.indicador} style={{ background: opcion.colorIndicador }} aria-hidden />
           )}
           <span className={styles.textos}>
-            <span>{opcion.etiqueta.toLocaleLowerCase("es")}</span>
+            <span>{conMayusculas ? opcion.etiqueta : opcion.etiqueta.toLocaleLowerCase("es")}</span>
             {opcion.detalle && <span className={styles.detalle}>{opcion.detalle}</span>}
           </span>
           {chosen && <SelectedMark size={14} className={styles.marca} aria-hidden />}

@@ -36,6 +36,8 @@ export interface SelectorListaProps {
   placeholderBusqueda?: string;
   tamano?: TamanoLista;
   tonoSeleccion?: TonoSeleccion;
+  /** For labels that are names: lists write theirs in lower case. */
+  conMayusculas?: boolean;
 }
 
 const OPENING_KEYS = ["ArrowDown", "ArrowUp", "Home", "End"];
@@ -58,6 +60,7 @@ export function SelectorLista({
   placeholderBusqueda = "Buscar",
   tamano = "compacto",
   tonoSeleccion = "verde",
+  conMayusculas = false,
 }: SelectorListaProps) {
   const [opened, setOpened] = useState(false);
   const [query, setQuery] = useState("");
@@ -70,7 +73,8 @@ export function SelectorLista({
   const open = opened && !disabled;
   const shown = opciones.filter((opcion) => matches(opcion, plegar(query)));
   const chosen = opciones.find(({ valor }) => valor === value);
-  const text = (chosen?.etiqueta ?? placeholder).toLocaleLowerCase("es");
+  const label = chosen?.etiqueta ?? placeholder;
+  const text = conMayusculas ? label : label.toLocaleLowerCase("es");
 
   if (disabled && opened) close();
 
@@ -207,6 +211,7 @@ export function SelectorLista({
           value={value}
           tamano={tamano}
           tonoSeleccion={tonoSeleccion}
+          conMayusculas={conMayusculas}
           vacia={query.trim() ? "Sin resultados" : "Sin opciones disponibles"}
           onElegir={(valor) => {
             onChange(valor);
