@@ -103,7 +103,7 @@ export function CompactSelect({
       value={value}
       onChange={onChange}
       buscable={options.length > 12}
-      tonoSeleccion="verde"
+      conMayusculas
       wrapperStyle={{ width: "100%" }}
       buttonStyle={{ width: "100%" }}
       opciones={options.map(({ value: valor, label, group }) => ({

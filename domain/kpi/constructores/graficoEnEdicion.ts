@@ -108,7 +108,8 @@ const RETIRADAS: ReadonlySet<string> = new Set([
 /** The fields that the builder sets. Others pass through as they are. */
 export interface GraficoEnEdicion {
   id?: string;
-  order: number;
+  /** Absent on a new card: it comes last. */
+  order?: number;
   mobileOrder?: number;
   label: string;
   fieldKey: string;
@@ -162,7 +163,7 @@ export function normalizeChartConfig(grafico: DefinicionKpi = {}): GraficoEnEdic
   return reparada({
     ...(id && { id }),
     ...(mobileOrder !== undefined && { mobileOrder }),
-    order: order ?? 0,
+    ...(order !== undefined && { order }),
     label: aTexto(g.label),
     fieldKey: canonicalMetricKey(g.fieldKey),
     active: bandera("active", true),

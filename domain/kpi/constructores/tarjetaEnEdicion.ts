@@ -67,8 +67,7 @@ export function abrirTarjeta(kpi: DefinicionKpi, vistaInicial: VistaKpi): Tarjet
   const area = guessMetricDomain(kpi);
   const porVista = Object.entries(VISTAS_KPI).map(([vista, { campo }]) => {
     const guardada = kpi[campo];
-    const siFalta = vista === vistaInicial && vista !== "INICIO" && vista !== "CHARTS";
-    return [vista, guardada === undefined ? siFalta : isTruthyFlag(guardada)];
+    return [vista, guardada === undefined ? vista === vistaInicial : isTruthyFlag(guardada)];
   });
   const personas: readonly unknown[] = Array.isArray(kpi.specificUserIds) ? kpi.specificUserIds : [];
   return {
@@ -234,7 +233,8 @@ export function cerrarTarjeta(tarjeta: TarjetaEnEdicion): DefinicionKpi {
   const { order, context, active, commentFontSize, colorLogic } = guardado;
   const definicion: DefinicionKpi = {
     ...{
-      order: order ?? 0,
+      // A new card has no place yet: it comes last.
+      ...(order !== undefined && { order }),
       context: context || "VENDEDOR",
       active: active !== false,
       commentFontSize,

@@ -1,5 +1,6 @@
 import { aTexto } from "../../texto";
 import { pickCommercialCycleKpi } from "../cicloComercial";
+import { INICIO_SUMMARY_DEFINITIONS } from "../definiciones/inicio";
 import { esCicloComercial, isTruthyFlag, normalizeGridSpan } from "../definiciones/lectura";
 import {
   KPI_APPEARANCE_FIELDS,
@@ -146,6 +147,8 @@ function combinar(
   { lista, editada, elegida }: EdicionDeTarjeta,
   existente: DefinicionKpi | undefined,
 ): DefinicionKpi {
+  // Behind the summary cards too, which stand in the home view before they are stored.
+  const alFinal = Math.max(lista.length, INICIO_SUMMARY_DEFINITIONS.length);
   const banderas = Object.entries(VISTAS_KPI).map(([vista, { campo }]) => [
     campo,
     vista === elegida || isTruthyFlag(editada[campo]),
@@ -155,9 +158,9 @@ function combinar(
     ...editada,
     ...Object.fromEntries(banderas),
     gridSpan: normalizeGridSpan(editada.gridSpan),
-    order: existente?.order ?? editada.order ?? lista.length,
+    order: existente?.order ?? editada.order ?? alFinal,
     mobileOrder:
-      editada.mobileOrder ?? existente?.mobileOrder ?? existente?.order ?? editada.order ?? lista.length,
+      editada.mobileOrder ?? existente?.mobileOrder ?? existente?.order ?? editada.order ?? alFinal,
     ...ocultaEn(editada, existente),
   };
 }
