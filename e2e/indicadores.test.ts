@@ -1,0 +1,124 @@
+import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { type Database, openDatabase } from "../server/database/database";
+import type { Schedule } from "../server/jobs/job";
+import { jobsOf } from "../server/jobs/jobs";
+import { schedule } from "../server/jobs/schedule";
+import { ensureAdministrator } from "../server/start/firstAdministrator";
+import { startTestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
+import { ingresar } from "./ingresar";
+
+/** An administrator arranges what the company reads every morning, and the figures follow the sales. */
+
+let browser: Browser;
+let server: Awaited<ReturnType<typeof startTestServer>>;
+let database: Database;
+let trabajos: Schedule;
+let empresa: Empresa;
+let clave: string;
+let context: BrowserContext;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  clave = administrador?.password ?? "";
+  database = await openDatabase({ dataDir: "", databaseUrl: server.databaseUrl });
+  trabajos = schedule(database, server.host(), jobsOf(database, server.host()));
+  empresa = await fundarEmpresa(server);
+  await empresa.facturar(clienteId(0), [["ARZ-500", 2]]);
+  page = await entrar();
+});
+afterAll(async () => {
+  await browser?.close();
+  await trabajos?.stop();
+  await database?.stop();
+  await server?.stop();
+});
+
+async function entrar(): Promise<Page> {
+  context = await browser.newContext({
+    ...{ viewport: { width: 1280, height: 900 }, locale: "es-CO", timezoneId: "America/Bogota" },
+    reducedMotion: "reduce",
+  });
+  const nueva = await context.newPage();
+  await nueva.goto(server.url);
+  await ingresar(nueva, "Administrativo", { usuario: "administrador", clave });
+  // Who saves twice within a second reads of it once.
+  await nueva.addLocatorHandler(boton("Entendido", nueva), (aviso) => aviso.click());
+  return nueva;
+}
+
+const boton = (name: string, en: Page | Locator = page) => en.getByRole("button", { name, exact: true });
+const irA = (modulo: string) => boton(modulo, page.getByRole("navigation", { name: "Módulos" })).click();
+const tarjeta = (titulo: string) => page.getByRole("article").filter({ hasText: titulo });
+const titulos = () => page.locator("article h3").allInnerTexts();
+
+test("a card and a chart are made, arranged in two views, and followed by a sale", async () => {
+  await irA("Indicadores");
+  await boton("Editar vista seleccionada").click();
+
+  await page.getByRole("button", { name: /^Agregar Chart/ }).click();
+  await boton("Indicador principal").click();
+  await page.getByText("Ventas Totales", { exact: true }).click();
+  await page.getByLabel("Título de la tarjeta").fill("Lo vendido");
+  await page.getByLabel("Vista Ventas").check();
+  await boton("Guardar KPI").click();
+  await tarjeta("Lo vendido").getByText("$ 104.000").first().waitFor();
+
+  await page.getByRole("button", { name: /^Agregar gráfico/ }).click();
+  await boton("Productos").click();
+  await page.getByLabel("Título de la tarjeta").fill("Por producto");
+  await page.getByLabel("Vista Ventas").check();
+  await boton("Guardar gráfico").click();
+  await tarjeta("Por producto").getByText("$ 104.000", { exact: true }).waitFor();
+
+  await tarjeta("Por producto").dragTo(tarjeta("Lo vendido"));
+  await boton("Guardar").click();
+  expect((await titulos()).slice(-2)).toEqual(["Por producto", "Lo vendido"]);
+
+  await boton("Vista Ventas").click();
+  await tarjeta("Lo vendido").getByText("$ 104.000").first().waitFor();
+  expect(await titulos()).toEqual(["Lo vendido", "Por producto"]);
+
+  await empresa.facturar(clienteId(1), [["CAF-250", 1]]);
+  await tarjeta("Lo vendido").getByText("$ 117.450").first().waitFor();
+});
+
+test("whoever asks why touches a bar", async () => {
+  await irA("Gráficos KPI");
+  await boton("Productos", page.getByRole("navigation", { name: "Categorías de gráficos" })).click();
+  await tarjeta("Por producto")
+    .getByRole("button", { name: /^Arroz Diana/ })
+    .first()
+    .click();
+  await page.getByRole("heading", { name: "Clientes compradores" }).waitFor();
+  await page.getByText("Supermercado El Vergel").waitFor();
+});
+
+test("it is all there after a reload, on a second device, and without a network", async () => {
+  const comprobar = async (en: Page) => {
+    page = en;
+    await irA("Indicadores");
+    await tarjeta("Lo vendido").getByText("$ 117.450").first().waitFor();
+    expect((await titulos()).slice(-2)).toEqual(["Por producto", "Lo vendido"]);
+  };
+  await page.reload();
+  await comprobar(page);
+  await comprobar(await entrar());
+
+  await irA("Inicio");
+  await tarjeta("Ventas Mes").getByText("$ 117.450").waitFor();
+  await irA("Clientes");
+  await page.getByRole("heading", { name: "Clientes", exact: true }).waitFor();
+  await context.setOffline(true);
+  await irA("Inicio");
+  await tarjeta("Ventas Mes").getByText("$ 117.450").waitFor();
+  await tarjeta("Lo vendido").getByText("$ 117.450").first().waitFor();
+  await irA("Indicadores");
+  await tarjeta("Lo vendido").getByText("$ 117.450").first().waitFor();
+});
