@@ -1,4 +1,3 @@
-export { buildCashClosingReportHtml } from "./arqueo";
 export { documentoEnPdf } from "./compartir/documentoEnPdf";
 export { type PrintOptions, printHtmlDocument } from "./imprimir/printHtmlDocument";
 export type { DatosRecibo } from "./recibo/pedidoImpreso";

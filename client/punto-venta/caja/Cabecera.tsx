@@ -1,7 +1,8 @@
 import { useState } from "react";
 import { horaEnBogota } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
-import { buildCashClosingReportHtml, printHtmlDocument } from "../../impresion";
+import { printHtmlDocument } from "../../impresion";
+import { buildCashClosingReportHtml } from "../../impresion/arqueo";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";

@@ -1,5 +1,6 @@
 import type { ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
-import { buildCashClosingReportHtml, buildReceiptWithCopies, printHtmlDocument } from "../../impresion";
+import { buildReceiptWithCopies, printHtmlDocument } from "../../impresion";
+import { buildCashClosingReportHtml } from "../../impresion/arqueo";
 import { newClientRequestId, sendKept } from "../../services";
 import { showError, showSuccess, showWarning } from "../../ui/notifier";
 import { consultarComprobantePos } from "../datos/estadoCaja";
