@@ -25,11 +25,6 @@ export function usaProyeccionKpi(situacion: Situacion): boolean {
   return necesidadesDeVista(situacion.categoria, situacion).has("proyeccionKpi");
 }
 
-/** Whether a newer edition of the figures is worth knowing of while this view is open. */
-export function vigilaRevisionKpi(situacion: Situacion): boolean {
-  return (situacion.categoria === "vendedor" && !situacion.movil) || usaProyeccionKpi(situacion);
-}
-
 /** The histories to keep in step now. Comments are added while somebody may see them here. */
 export function clavesHistoricasActuales(
   situacion: Situacion,

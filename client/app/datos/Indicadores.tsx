@@ -2,8 +2,8 @@ import { useEffect } from "react";
 import { REGLAS_REMUNERACION_PREDETERMINADAS, type ReglaRemuneracion } from "#domain/incentivos/remuneracion";
 import { esRegistro } from "#domain/registro";
 import { readScopedJson, writeScopedJson } from "../../data";
-import { snapshotRevisionKey, subscribeKpiRevision } from "../../kpi/publicados";
-import { modoSnapshotKpi, vigilaRevisionKpi } from "../carga/datosDeVista";
+import { loadPresentationContext, snapshotRevisionKey, subscribeKpiRevision } from "../../kpi/publicados";
+import { modoSnapshotKpi } from "../carga/datosDeVista";
 import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
 import { categoriaSesion, entradaOperativa } from "../estado/sesion";
 import { ajustarKpisAlRol, mostrarKpisPublicados, recuperarCambiosKpi } from "../kpis/estadoKpis";
@@ -30,7 +30,6 @@ function situacion(actual: Raiz) {
 function Publicados(): null {
   const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
   const modo = useRaiz((actual) => modoSnapshotKpi(situacion(actual)));
-  const vigilar = useRaiz((actual) => vigilaRevisionKpi(situacion(actual)));
 
   useEffect(() => {
     const { snapshot } = raiz().kpis;
@@ -52,23 +51,30 @@ function Publicados(): null {
     };
     cambiar("kpis", { cargando: !aplicado, resuelto: aplicado });
     const primera = aplicado ? Promise.resolve() : cargar(false);
-    const dejar = vigilar
-      ? subscribeKpiRevision(
-          (revision) => {
-            // What the device had comes first, and may be the present edition already.
-            void primera.then(() => {
-              const mostrada = raiz().kpis.snapshot?.revision;
-              if (abierto && mostrada !== snapshotRevisionKey(revision)) void cargar(true);
-            });
-          },
-          (error) => console.warn("[KPI Snapshot] No fue posible comprobar la revisión:", error),
-        )
-      : undefined;
+    if (modo === "context" && !aplicado) {
+      // A seller opens his figures: what he is paid by is on the device before all the lists are.
+      void loadPresentationContext(usuario).then((previo) => {
+        const { personas, kpis } = raiz();
+        if (!abierto || !previo || kpis.snapshot || personas.usuarioReglasRemuneracion === usuario) return;
+        const { remunerationRules } = previo;
+        cambiar("personas", { remuneracionRules: remunerationRules, usuarioReglasRemuneracion: usuario });
+      });
+    }
+    const dejar = subscribeKpiRevision(
+      (revision) => {
+        // What the device had comes first, and may be the present edition already.
+        void primera.then(() => {
+          const mostrada = raiz().kpis.snapshot?.revision;
+          if (abierto && mostrada !== snapshotRevisionKey(revision)) void cargar(true);
+        });
+      },
+      (error) => console.warn("[KPI Snapshot] No fue posible comprobar la revisión:", error),
+    );
     return () => {
       abierto = false;
-      dejar?.();
+      dejar();
     };
-  }, [usuario, modo, vigilar]);
+  }, [usuario, modo]);
   return null;
 }
 

@@ -9,7 +9,7 @@ import {
 import { InFlight } from "../../data/base/inFlight";
 import { isRefusal } from "../../data/base/refusal";
 import { leerDocumentos } from "./archivos";
-import { type KpiAnalyticsSnapshot, LISTAS_LARGAS, type PiezaDeLista } from "./instantanea";
+import { type KpiAnalyticsSnapshot, LISTAS_LARGAS, type ListaLarga, type PiezaDeLista } from "./instantanea";
 
 /**
  * What is too much for every device to load: figures of single months, clients and products, and long lists. Each piece
@@ -61,34 +61,59 @@ export async function conListas<Instantanea extends KpiAnalyticsSnapshot>(
   const data = { ...instantanea.data };
   for (const lista of LISTAS_LARGAS) {
     const piezas = instantanea.pieces[lista];
-    if (piezas) data[lista] = await leerLista(piezas, instantanea.generation);
+    if (piezas) data[lista] = await leerLista(lista, piezas, instantanea.generation);
   }
   return { ...instantanea, data };
 }
 
-async function leerLista(piezas: readonly PiezaDeLista[], generation: string): Promise<DocumentRecord[]> {
-  const leidas = await Promise.all(
-    piezas.map(({ path, version }) => leerRegistros({ path, version: `${generation}:${version}` })),
-  );
-  return leidas.flat().sort((a, b) => (a.id < b.id ? -1 : 1));
+/** What is in use, by the versions that it is made of. */
+interface EnUso<Contenido> {
+  version: string;
+  contenido: Promise<Contenido>;
 }
 
-/** The records in use: several copies of the figures share them, and those that didn't change stay the same. */
-const enUso = new Map<string, { version: string; registros: Promise<DocumentRecord[]> }>();
+/**
+ * An unchanged list stays the very same one, and so do the records of a changed one: all that was worked out from them
+ * is good for the next edition, too.
+ */
+function reutilizar<Contenido>(
+  enUso: Map<string, EnUso<Contenido>>,
+  clave: string,
+  version: string,
+  leer: () => Promise<Contenido>,
+): Promise<Contenido> {
+  const conocido = enUso.get(clave);
+  if (conocido?.version === version) return conocido.contenido;
+  const contenido = leer();
+  enUso.set(clave, { version, contenido });
+  contenido.catch(() => {
+    if (enUso.get(clave)?.contenido === contenido) enUso.delete(clave);
+  });
+  return contenido;
+}
 
-function leerRegistros({ path, version }: PiezaDeLista): Promise<DocumentRecord[]> {
-  const clave = scopedStorageKey(path);
-  const conocidos = enUso.get(clave);
-  if (conocidos?.version === version) return conocidos.registros;
-  const registros = leerPieza(path, version).then(async (texto) => {
+const listas = new Map<string, EnUso<DocumentRecord[]>>();
+const partes = new Map<string, EnUso<DocumentRecord[]>>();
+
+function leerLista(
+  lista: ListaLarga,
+  piezas: readonly PiezaDeLista[],
+  generation: string,
+): Promise<DocumentRecord[]> {
+  const versiones = JSON.stringify([generation, piezas]);
+  return reutilizar(listas, scopedStorageKey(lista), versiones, async () => {
+    const leidas = await Promise.all(piezas.map((pieza) => leerParte(pieza, generation)));
+    return leidas.flat().sort((a, b) => (a.id < b.id ? -1 : 1));
+  });
+}
+
+function leerParte({ path, version }: PiezaDeLista, generation: string): Promise<DocumentRecord[]> {
+  const propia = `${generation}:${version}`;
+  return reutilizar(partes, scopedStorageKey(path), propia, async () => {
+    const texto = await leerPieza(path, propia);
     await cederAlPlanificador();
     return leerDocumentos(JSON.parse(texto).documents);
   });
-  enUso.set(clave, { version, registros });
-  registros.catch(() => {
-    if (enUso.get(clave)?.registros === registros) enUso.delete(clave);
-  });
-  return registros;
 }
 
 /** As it is kept on the device, where its lists lie already. */

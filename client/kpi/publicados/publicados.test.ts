@@ -111,12 +111,14 @@ test("an open dashboard gets the new figures once, and only what changed is down
     value: 100,
   });
 
+  const antes = await pagina.loadKpiDashboardSnapshot();
   publicar(2, 350);
   servidor.descargas = [];
   servidor.avisar({ data: null });
   await vi.waitFor(() => expect(avisos).toEqual([1, 2]));
   expect(await ventas()).toBe(350);
-  await pagina.loadKpiAnalyticsSnapshot(true);
+  const { clients } = (await pagina.loadKpiAnalyticsSnapshot(true)).data;
+  expect(clients).toBe(antes?.data.clients);
   const sinMarcadores = servidor.descargas.filter((nombre) => !nombre.endsWith("revision.json"));
   expect(sinMarcadores).toEqual(["dashboard.json"]);
 
