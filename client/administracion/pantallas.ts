@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { PERMISOS_GESTION_USUARIOS } from "#domain/permisos/grupos";
 import { pantallaDeOficina } from "../app/conexiones/propsAdministracion";
 import type { EntradaMenu } from "../app/menu";
 import type { PropsAdministracion } from "../app/modulos";
@@ -337,6 +338,17 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
       lazyView(() => import("../cartera/CarteraClientesTab")),
       "clientes",
       "adminUsers",
+    ),
+  },
+  USUARIOS: {
+    label: "Personas y roles",
+    descripcion: "Quién entra al sistema y qué puede hacer",
+    permisos: PERMISOS_GESTION_USUARIOS,
+    Vista: pantallaDeOficina(
+      lazyView(() => import("./personas/Personas")),
+      "adminUsers",
+      "roles",
+      "currentUser",
     ),
   },
 };

@@ -136,6 +136,8 @@ export const VISTAS_ADMIN = {
   BUZON_ERP: { necesita: ["clientes", "productos", "facturasCompra"], menu: ["ADMINISTRATIVO", 26] },
   AYUDA_SOPORTE: { necesita: [], menu: ["ADMINISTRATIVO", 27] },
   AJUSTES: { necesita: ["kpis", "comentarios", "remuneracion", "incentivos"], menu: ["ADMINISTRATIVO", 28] },
+  // Beside the settings, whose place it shares.
+  USUARIOS: { necesita: [], menu: ["ADMINISTRATIVO", 28] },
   ADMIN_PEDIDO_CREATE: { necesita: ["clientes", "productos", "ofertas"] },
   ADMIN_PEDIDO_EDIT: { necesita: ["clientes", "productos", "ofertas"] },
   CARGUE: { necesita: ["clientes", "productos"] },

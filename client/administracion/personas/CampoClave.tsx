@@ -1,0 +1,33 @@
+import { useState } from "react";
+import { CampoTexto } from "../../ui/fields/CampoTexto";
+import { BotonAccion } from "../../ui/toolbar";
+
+/** A password that is set for somebody else: it has to be read to him, so it can be shown. */
+export function CampoClave({
+  value,
+  onValueChange,
+}: {
+  value: string;
+  onValueChange: (clave: string) => void;
+}) {
+  const [visible, setVisible] = useState(false);
+  return (
+    <CampoTexto
+      etiqueta="Contraseña *"
+      nota="Entre 6 y 128 caracteres."
+      type={visible ? "text" : "password"}
+      required
+      minLength={6}
+      maxLength={128}
+      autoComplete="new-password"
+      autoCapitalize="none"
+      value={value}
+      onValueChange={onValueChange}
+      accion={
+        <BotonAccion activo={visible} onClick={() => setVisible(!visible)}>
+          {visible ? "Ocultar" : "Mostrar"}
+        </BotonAccion>
+      }
+    />
+  );
+}

@@ -1,0 +1,116 @@
+import { useState } from "react";
+import { roleFromName } from "#domain/permisos/categoriaRol";
+import { TRABAJO_DE_ROL } from "#domain/permisos/edicionRol";
+import type { Rol } from "#domain/permisos/roles";
+import type { UsuarioBase } from "../../app/estado/registros";
+import { saveUserProfile } from "../../auth";
+import { crearUsuario } from "../../services/personas";
+import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
+import { CampoTexto } from "../../ui/fields/CampoTexto";
+import { Interruptor } from "../../ui/fields/Interruptor";
+import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
+import { showSuccess } from "../../ui/notifier";
+import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { Aviso } from "../Marco";
+import { useGuardado } from "../useGuardado";
+import { CampoClave } from "./CampoClave";
+
+type Datos = Pick<UsuarioBase, "username" | "displayName" | "roleId" | "activo" | "puede_ver_todos_pedidos">;
+
+/** Somebody who works here: his name, his work, and whether he may sign in. */
+export function FormularioPersona({
+  persona,
+  roles,
+  alCerrar,
+}: {
+  /** Null: a new one. */
+  persona: UsuarioBase | null;
+  roles: readonly Rol[];
+  alCerrar: () => void;
+}) {
+  const [cambios, setCambios] = useState<Partial<Datos>>({});
+  const [password, setPassword] = useState("");
+  const { guardando, error, enviar } = useGuardado();
+  const salir = useUnsavedWork((Object.keys(cambios).length > 0 || password !== "") && [cambios, password]);
+  const visto = { username: "", displayName: "", roleId: "", ...persona, ...cambios };
+  const cambiar = (nuevos: Partial<Datos>) => setCambios((antes) => ({ ...antes, ...nuevos }));
+  const elegibles = roles.filter(({ id, activo }) => activo !== false || id === persona?.roleId);
+
+  function guardar() {
+    const { roleId } = visto;
+    const [username, displayName] = [visto.username.trim(), visto.displayName.trim()];
+    const nueva = { username, displayName, roleId, password };
+    const alGuardar = () => {
+      showSuccess("GENERIC_SUCCESS_GUARDAR", [persona ? "Persona actualizada." : "Persona creada."]);
+      leaveSaved(alCerrar);
+    };
+    if (!persona) return enviar(nueva, (requestId) => crearUsuario(nueva, requestId), alGuardar);
+    const escritos = {
+      ...cambios,
+      ...(cambios.username !== undefined && { username }),
+      ...(cambios.displayName !== undefined && { displayName }),
+    };
+    enviar(escritos, () => saveUserProfile(persona.id, escritos), alGuardar);
+  }
+
+  return (
+    <Formulario
+      titulo={persona?.displayName ?? "Nueva persona"}
+      detenido={guardando}
+      guardando={guardando}
+      enviable={!persona || Object.keys(cambios).length > 0}
+      texto={persona ? "Guardar" : "Crear persona"}
+      onEnviar={guardar}
+      onCancelar={() => salir(alCerrar)}
+    >
+      <Seccion titulo="Datos">
+        <CampoTexto
+          etiqueta="Nombre y apellido *"
+          required
+          maxLength={120}
+          value={visto.displayName}
+          onValueChange={(displayName) => cambiar({ displayName })}
+        />
+        <CampoTexto
+          etiqueta="Usuario de ingreso *"
+          nota="Con él entra al sistema. Mayúsculas, acentos y espacios no cuentan."
+          required
+          maxLength={80}
+          autoComplete="off"
+          autoCapitalize="none"
+          value={visto.username}
+          onValueChange={(username) => cambiar({ username })}
+        />
+        <CampoSeleccion
+          etiqueta="Rol *"
+          required
+          nota={visto.roleId && `Trabaja en ${TRABAJO_DE_ROL[roleFromName(visto.roleId)]}.`}
+          value={visto.roleId}
+          onValueChange={(roleId) => cambiar({ roleId })}
+          opciones={[
+            { valor: "", etiqueta: "Elige el rol", deshabilitada: true },
+            ...elegibles.map(({ id, nombre }) => ({ valor: id, etiqueta: nombre })),
+          ]}
+        />
+        {!persona && <CampoClave value={password} onValueChange={setPassword} />}
+        {persona && (
+          <Bloque>
+            <EnFila>
+              <Interruptor
+                etiqueta="Puede ingresar"
+                value={visto.activo !== false}
+                onValueChange={(activo) => cambiar({ activo })}
+              />
+              <Interruptor
+                etiqueta="Ve los pedidos de toda la empresa"
+                value={visto.puede_ver_todos_pedidos === true}
+                onValueChange={(todos) => cambiar({ puede_ver_todos_pedidos: todos })}
+              />
+            </EnFila>
+          </Bloque>
+        )}
+      </Seccion>
+      {error !== "" && <Aviso>{error}</Aviso>}
+    </Formulario>
+  );
+}

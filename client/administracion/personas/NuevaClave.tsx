@@ -1,0 +1,76 @@
+import { useId, useState } from "react";
+import type { UsuarioBase } from "../../app/estado/registros";
+import { cambiarClaveUsuario } from "../../services/personas";
+import { AdminModal } from "../../ui/frames/AdminModal";
+import { showSuccess } from "../../ui/notifier";
+import { BotonAccion } from "../../ui/toolbar";
+import { Aviso } from "../Marco";
+import { useGuardado } from "../useGuardado";
+import { CampoClave } from "./CampoClave";
+import styles from "./personas.module.css";
+
+/** A new password for somebody who has lost his. */
+export function NuevaClave({
+  persona: { id, displayName },
+  propia,
+  alCerrar,
+}: {
+  persona: UsuarioBase;
+  /** One's own: this session ends, too. */
+  propia: boolean;
+  alCerrar: () => void;
+}) {
+  const formulario = useId();
+  const [password, setPassword] = useState("");
+  const { guardando, error, enviar } = useGuardado();
+  return (
+    <AdminModal
+      open
+      onClose={() => !guardando && alCerrar()}
+      title="Nueva contraseña"
+      subtitle={displayName}
+      maxWidth="450px"
+      mobileFullHeight={false}
+      footer={
+        <div className={styles.pie}>
+          <BotonAccion disabled={guardando} onClick={alCerrar}>
+            Cancelar
+          </BotonAccion>
+          <button
+            type="submit"
+            form={formulario}
+            className="btn btn-primary"
+            data-control-size="standard"
+            disabled={guardando}
+          >
+            {guardando ? "Cambiando…" : "Cambiar contraseña"}
+          </button>
+        </div>
+      }
+    >
+      <form
+        id={formulario}
+        className={styles.clave}
+        onSubmit={(evento) => {
+          evento.preventDefault();
+          enviar(
+            [id, password],
+            (requestId) => cambiarClaveUsuario(id, password, requestId),
+            () => {
+              alCerrar();
+              showSuccess("GENERIC_SUCCESS_GUARDAR", [`Contraseña de ${displayName} cambiada.`]);
+            },
+          );
+        }}
+      >
+        <CampoClave value={password} onValueChange={setPassword} />
+        <p>
+          {propia
+            ? "Es la tuya: tendrás que ingresar de nuevo en todos tus dispositivos."
+            : "Se cerrará su sesión en todos sus dispositivos."}
+        </p>
+        {error !== "" && <Aviso>{error}</Aviso>}
+      </form>
+    </AdminModal>
+  );
+}

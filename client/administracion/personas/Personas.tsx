@@ -1,0 +1,172 @@
+import { KeyRound, Plus, UserRoundPlus } from "lucide-react";
+import { useDeferredValue, useState } from "react";
+import type { Rol } from "#domain/permisos/roles";
+import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
+import type { UsuarioBase } from "../../app/estado/registros";
+import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { BotonAccion, Buscador, MenuTexto } from "../../ui/toolbar";
+import { Acciones, Marco } from "../Marco";
+import { FormularioPersona } from "./FormularioPersona";
+import { FormularioRol } from "./FormularioRol";
+import { NuevaClave } from "./NuevaClave";
+
+type Props = Pick<PropsAdministracion, "adminUsers" | "roles" | "currentUser">;
+
+type Abierto =
+  | { forma: "PERSONA"; persona: UsuarioBase | null }
+  | { forma: "CLAVE"; persona: UsuarioBase }
+  | { forma: "ROL"; rol: Rol | null };
+
+const POR_VEZ = 60;
+
+/** Who works here, and what each kind of work may do. */
+export default function Personas({ adminUsers, roles, currentUser }: Props) {
+  const { has } = usePermissions();
+  const [pestana, setPestana] = useState("personas");
+  const [abierto, setAbierto] = useState<Abierto | null>(null);
+  const [texto, setTexto] = useState("");
+  const palabras = palabrasDeBusqueda(useDeferredValue(texto));
+  const cerrar = () => setAbierto(null);
+
+  if (abierto?.forma === "PERSONA") {
+    return <FormularioPersona persona={abierto.persona} roles={roles} alCerrar={cerrar} />;
+  }
+  if (abierto?.forma === "ROL") return <FormularioRol rol={abierto.rol} roles={roles} alCerrar={cerrar} />;
+
+  const nombreDeRol = (id: string) => roles.find((rol) => rol.id === id)?.nombre ?? id;
+  const personas = adminUsers.filter(({ displayName, username, roleId }) =>
+    contienePalabras(plegar([displayName, username, nombreDeRol(roleId)].join(" ")), palabras),
+  );
+  const hallados = roles.filter(({ nombre }) => contienePalabras(plegar(nombre), palabras));
+  return (
+    <Marco
+      modulo="USUARIOS"
+      titulo="Personas y roles"
+      subtitulo="Quién entra al sistema y qué puede hacer"
+      acciones={
+        <>
+          {has("roles:crear") && (
+            <BotonAccion icono={<Plus size={15} />} onClick={() => setAbierto({ forma: "ROL", rol: null })}>
+              Nuevo rol
+            </BotonAccion>
+          )}
+          {has("usuarios:crear") && (
+            <BotonAccion
+              principal
+              tono="azul"
+              icono={<UserRoundPlus size={15} />}
+              onClick={() => setAbierto({ forma: "PERSONA", persona: null })}
+            >
+              Nueva persona
+            </BotonAccion>
+          )}
+        </>
+      }
+      busqueda={
+        <Buscador
+          value={texto}
+          onChange={({ target }) => setTexto(target.value)}
+          onClear={() => setTexto("")}
+        />
+      }
+      pestanas={
+        <MenuTexto
+          etiquetaAccesible="Personas o roles"
+          opciones={[
+            { id: "personas", etiqueta: "Personas", contador: personas.length },
+            { id: "roles", etiqueta: "Roles", contador: hallados.length },
+          ]}
+          valorActivo={pestana}
+          alSeleccionar={setPestana}
+        />
+      }
+    >
+      {pestana === "personas" ? (
+        <Tabla
+          key={palabras.join(" ")}
+          etiqueta="Personas"
+          columnas={columnasDePersonas()}
+          filas={personas}
+          tramo={POR_VEZ}
+          vacia="Nadie coincide con la búsqueda."
+        />
+      ) : (
+        <Tabla
+          etiqueta="Roles"
+          columnas={columnasDeRoles()}
+          filas={hallados}
+          vacia="Ningún rol coincide con la búsqueda."
+        />
+      )}
+      {abierto?.forma === "CLAVE" && (
+        <NuevaClave
+          persona={abierto.persona}
+          propia={abierto.persona.id === currentUser.id}
+          alCerrar={cerrar}
+        />
+      )}
+    </Marco>
+  );
+
+  function columnasDePersonas(): Columna<UsuarioBase>[] {
+    return [
+      { titulo: "Persona", principal: true, celda: ({ displayName }) => <strong>{displayName}</strong> },
+      { titulo: "Usuario", celda: ({ username }) => username },
+      { titulo: "Rol", celda: ({ roleId }) => nombreDeRol(roleId) },
+      { titulo: "Ingreso", celda: ({ activo }) => (activo === false ? "Desactivado" : "Activo") },
+      {
+        titulo: "Acciones",
+        derecha: true,
+        celda: (persona) => (
+          <Acciones>
+            {has("usuarios:resetear_password") && (
+              <BotonAccion
+                icono={<KeyRound size={14} />}
+                aria-label={`Cambiar la contraseña de ${persona.displayName}`}
+                onClick={() => setAbierto({ forma: "CLAVE", persona })}
+              >
+                Contraseña
+              </BotonAccion>
+            )}
+            {has("usuarios:editar") && (
+              <BotonAccion
+                aria-label={`Editar a ${persona.displayName}`}
+                onClick={() => setAbierto({ forma: "PERSONA", persona })}
+              >
+                Editar
+              </BotonAccion>
+            )}
+          </Acciones>
+        ),
+      },
+    ];
+  }
+
+  function columnasDeRoles(): Columna<Rol>[] {
+    const gente = new Map<string, number>();
+    for (const { roleId } of adminUsers) gente.set(roleId, (gente.get(roleId) ?? 0) + 1);
+    return [
+      { titulo: "Rol", principal: true, celda: ({ nombre }) => <strong>{nombre}</strong> },
+      { titulo: "Personas", derecha: true, celda: ({ id }) => gente.get(id) ?? 0 },
+      { titulo: "Permisos", derecha: true, celda: ({ permissions }) => permissions.length },
+      {
+        titulo: "Acciones",
+        derecha: true,
+        celda: (rol) =>
+          // The counter's profiles hold more than permissions, and are kept there.
+          rol.tipo === "POS" ? (
+            "Se edita en Punto de venta"
+          ) : (
+            <BotonAccion
+              aria-label={`${has("roles:editar") ? "Editar" : "Ver"} el rol ${rol.nombre}`}
+              onClick={() => setAbierto({ forma: "ROL", rol })}
+            >
+              {has("roles:editar") ? "Editar" : "Ver"}
+            </BotonAccion>
+          ),
+      },
+    ];
+  }
+}

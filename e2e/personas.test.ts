@@ -1,0 +1,83 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { ensureAdministrator } from "../server/start/firstAdministrator";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { responder } from "./entregas/telefono";
+import { ingresar } from "./ingresar";
+
+/** Somebody begins to work here, loses his password, and leaves. */
+
+let browser: Browser;
+let server: TestServer;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  page = await abrir();
+  await ingresar(page, "Administrativo", {
+    usuario: "administrador",
+    clave: administrador?.password ?? "",
+  });
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+
+async function abrir(): Promise<Page> {
+  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
+  const abierta = await context.newPage();
+  await abierta.goto(server.url);
+  return abierta;
+}
+
+const boton = (name: string) => page.getByRole("button", { name, exact: true });
+
+test("a person gets a role of his own, signs in, gets a new password and is switched off", async () => {
+  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Personas" }).click();
+  await boton("Nuevo rol").click();
+  await page.getByLabel(/^Nombre/).fill("Auxiliar de cartera");
+  await page.getByLabel("Buscar permiso").fill("cliente");
+  await page.getByRole("switch", { name: "Ver Clientes", exact: true }).click();
+  await boton("Crear rol").click();
+  await responder(page, "Rol creado.", "Entendido");
+  expect(await server.host().store.get("roles", "auxiliar_de_cartera")).toMatchObject({
+    nombre: "Auxiliar de cartera",
+    permissions: ["clientes:ver"],
+  });
+
+  await boton("Nueva persona").click();
+  await page.getByLabel(/^Nombre y apellido/).fill("Rosa Díaz");
+  await page.getByLabel(/^Usuario de ingreso/).fill("Rosa Díaz");
+  await page.getByLabel(/^Rol/).selectOption("Auxiliar de cartera");
+  await page.getByRole("textbox", { name: /^Contraseña/ }).fill("la primera");
+  await boton("Crear persona").click();
+  await responder(page, "Persona creada.", "Entendido");
+
+  const rosa = await abrir();
+  await ingresar(rosa, "Administrativo", { usuario: "rosa.diaz", clave: "la primera" });
+  await rosa.getByRole("button", { name: "Clientes", exact: true }).first().waitFor();
+
+  await boton("Cambiar la contraseña de Rosa Díaz").click();
+  await page.getByRole("textbox", { name: /^Contraseña/ }).fill("la segunda");
+  await boton("Cambiar contraseña").click();
+  await responder(page, "Contraseña de Rosa Díaz cambiada.", "Entendido");
+  // Whoever knew the old one is out.
+  await responder(rosa, /sesión/, "Entendido");
+  await ingresar(rosa, "Administrativo", { usuario: "rosa.diaz", clave: "la segunda" });
+  await rosa.getByRole("button", { name: "Clientes", exact: true }).first().waitFor();
+
+  await boton("Editar a Rosa Díaz").click();
+  await page.getByRole("switch", { name: "Puede ingresar" }).click();
+  await boton("Guardar").click();
+  await responder(page, "Persona actualizada.", "Entendido");
+  await page
+    .getByRole("row", { name: /Rosa Díaz/ })
+    .getByText("Desactivado")
+    .waitFor();
+  await rosa.getByRole("button", { name: "Vendedor", exact: true }).waitFor();
+});
