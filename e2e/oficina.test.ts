@@ -110,3 +110,28 @@ test("an order is made with an offer and a return, corrected, paid and deleted",
   expect(await ultimoPedido()).toMatchObject({ id: hecho.id });
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
+
+test("on a phone what lies over an order closes by itself or by a step back, and only leaving the order asks", async () => {
+  await page.setViewportSize({ width: 375, height: 740 });
+  await boton("Nuevo pedido").click();
+  await page.getByRole("searchbox", { name: "Buscar productos" }).click();
+  const panel = page.getByRole("dialog", { name: "Buscar productos" });
+  await panel.getByRole("searchbox").fill("panela");
+  await panel.getByRole("checkbox").first().click();
+  await panel.getByRole("button", { name: "Agregar" }).click();
+  const unidades = boton(/^Unidades de Panela/);
+  await unidades.click();
+  const cantidad = page.getByRole("dialog", { name: "Editar Cantidad" });
+  await cantidad.getByRole("spinbutton").fill("7");
+  await cantidad.getByRole("button", { name: "Guardar" }).click();
+  await unidades.click();
+  await cantidad.waitFor();
+  await page.goBack();
+  await cantidad.waitFor({ state: "detached" });
+  expect(await unidades.innerText()).toContain("7");
+  expect(await page.getByRole("alertdialog").count()).toBe(0);
+
+  await page.goBack();
+  await responder(page, "¿Salir sin guardar?", "Cancelar");
+  await unidades.waitFor();
+});

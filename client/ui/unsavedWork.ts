@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { holdSession } from "../shell/busySession";
+import { stepStaysOnPage } from "./floating/useBackCloses";
 import { showConfirm } from "./notifier";
 
 /**
@@ -89,7 +90,7 @@ function holdSteps(): void {
       event.stopImmediatePropagation();
       return;
     }
-    if (!hasUnsavedWork()) return;
+    if (!hasUnsavedWork() || (steps === -1 && stepStaysOnPage())) return;
     event.stopImmediatePropagation();
     const wanted = steps;
     returning = true;

@@ -6,7 +6,7 @@ import { usePermissions } from "../auth";
 import { resetViewScroll } from "../ui/resetViewScroll";
 import { Inicio } from "./Inicio";
 import { PANTALLAS } from "./pantallas";
-import { cargarPedidosEnCurso } from "./pedido/borradores";
+import { cargarPedidosEnCurso, usePedidosEnCurso } from "./pedido/borradores";
 import styles from "./vendedor.module.css";
 
 type Props = Pick<PropsVendedor, "currentScreenExternal" | "setVendedorCurrentScreen" | "dashboardIdentity">;
@@ -15,6 +15,9 @@ function Vendedor({ currentScreenExternal, setVendedorCurrentScreen, dashboardId
   const { hasAny } = usePermissions();
   const permitidas = PANTALLAS.filter(({ permisos }) => hasAny(permisos));
   const abierta = permitidas.find(({ pantalla }) => pantalla === currentScreenExternal);
+  const conPedido = usePedidosEnCurso(
+    ({ abierto }) => abierta?.pantalla === "REGISTRAR_VENTA" && abierto !== null && "pedidoId" in abierto,
+  );
   // Before the first screen is drawn: it shows what was begun.
   useState(cargarPedidosEnCurso);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each screen starts at its top.
@@ -42,7 +45,7 @@ function Vendedor({ currentScreenExternal, setVendedorCurrentScreen, dashboardId
             />
           )
         )}
-        <span className={styles.titulo}>{abierta?.label}</span>
+        <span className={styles.titulo}>{conPedido ? "Pedido" : abierta?.label}</span>
         <button
           type="button"
           className={styles.boton}

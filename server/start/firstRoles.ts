@@ -52,7 +52,7 @@ export const FIRST_ROLES: Readonly<Record<string, FirstRole>> = {
     nombre: "Vendedor",
     permissions: [
       ...todos("ventas:", "fidelizacion:").filter((id) => id !== "fidelizacion:gestionar"),
-      ...["pedidos:ver", "pedidos:crear", "pedidos:editar", "pedidos:editar_descuentos"],
+      ...["pedidos:ver", "pedidos:crear", "pedidos:editar", "pedidos:editar_descuentos", "pedidos:imprimir"],
       ...["clientes:ver", "clientes:crear", "clientes:editar", "clientes:agregar_comentarios"],
       ...["visitas:ver", "ofertas:ver", "incentivos:ver_progreso"],
     ],

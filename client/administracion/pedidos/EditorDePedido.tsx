@@ -105,6 +105,9 @@ export default function EditorDePedido(props: Props) {
       ...{ fidelizacionCupon: "", fidelizacionRecompensa: null },
     });
     props.setEditingPedidoClienteId(codigo);
+    // A new order belongs to who looks after the client, unless somebody names another.
+    const suyo = original === null && props.adminUsers.find(({ id }) => id && id === otro?.vendedor_id);
+    if (suyo && suyo.activo !== false) props.setEditingPedidoCreadoPor(suyo.id ?? "");
   }
 
   async function guardar({ creditoUsar: _oficina, ...pago }: OpcionesGuardado): Promise<void> {

@@ -44,6 +44,7 @@ export default function Pedidos(props: Props) {
       <AdminViewHeader
         title="Pedidos"
         subtitle="Facturas de la empresa, las más recientes primero"
+        mobileSubtitle="Facturas de la empresa"
         icon={<ModuleIcon name="PEDIDOS_LIST" size={22} />}
         color={MODULE_ACCENT_COLORS.PEDIDOS_LIST ?? "#ea580c"}
         actions={

@@ -93,7 +93,7 @@ export function ListaDePedidos({
               className={styles.pedido}
               onClick={() => alAbrir(pedido)}
             >
-              <strong>{pedido.facturaNum || "Sin número"}</strong>
+              <strong className={styles.numero}>{pedido.facturaNum || "Sin número"}</strong>
               <span className={styles.nombre}>{pedido.clienteNombre || pedido.clienteId}</span>
               <span className={styles.fecha}>
                 {pedido.fecha} {pedido.hora}
