@@ -113,7 +113,7 @@ function validarRegla(regla: PorLeer<ReglaActivacion>, politica: PoliticaComerci
   if (!condicionesPedido.includes(criterio) && !condicionesCliente.includes(criterio)) {
     return [`La regla ${escrito} no tiene evaluador.`];
   }
-  if (esCriterioMetaCompras(criterio)) return validarMetaCompras({ ...regla, criterio });
+  if (esCriterioMetaCompras(criterio)) return validarMetaCompras(regla);
   const valores = Array.isArray(regla.valor) ? regla.valor : [regla.valor];
   if (PUBLICO.includes(criterio) && !valores.some(estaLleno)) {
     return ["Completa el público seleccionado antes de guardar."];

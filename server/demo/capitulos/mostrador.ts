@@ -1,5 +1,6 @@
 import type { Json } from "#domain/documents";
 import { getWarehouseStock } from "#domain/inventario/existencias";
+import type { Pedido } from "#domain/pedidos/pedido";
 import type { Producto } from "#domain/productos/producto";
 import { cajaVacia, type DatosCaja } from "#domain/punto-venta/caja";
 import { idProductoPos } from "#domain/punto-venta/catalogo";
@@ -15,6 +16,7 @@ import { type CarritoLleno, valorarCarrito } from "../carrito";
 import { articulosDe } from "../datos/catalogo";
 import { type FilaCaja, LISTA_DEL_MOSTRADOR, OFERTAS_POS, PRODUCTOS_POS } from "../datos/mostrador";
 import type { Empresa } from "../empresa";
+import { camposElectronicos } from "../facturaElectronica";
 
 const DIAS = 21;
 const BASE = 150_000;
@@ -131,6 +133,7 @@ class Puesto {
       ...(hace % 6 === 2 ? [{ hora: "11:40", ocurrir: () => this.#mover(caja, "INGRESO", 100_000) }] : []),
       ...(hace % 6 === 5 ? [{ hora: "16:50", ocurrir: () => this.#mover(caja, "RETIRO", 80_000) }] : []),
       ...(hace === 9 ? [{ hora: "17:20", ocurrir: () => this.#devolver(caja) }] : []),
+      ...(hace === 0 ? [{ hora: "17:20", ocurrir: () => this.#facturarElectronica(caja) }] : []),
       { hora: "17:50", ocurrir: () => this.#cerrar(caja, cajero, { falta: hace % 7 === 3 ? 2_000 : 0 }) },
     ];
   }
@@ -227,6 +230,16 @@ class Puesto {
         motivo: "El cliente llevó el producto equivocado.",
         confirmarReembolso: true,
       },
+    });
+  }
+
+  async #facturarElectronica({ id }: CajaInstalada): Promise<void> {
+    const { store, datos } = this.#empresa;
+    const pedidoId = this.#ventas.findLast(({ caja }) => caja === id)?.pedidoId;
+    if (!pedidoId) return;
+    await store.commit(async (tx) => {
+      const pedido = comoRegistro<Pedido>(pedidoId, (await tx.get("pedidos", pedidoId)) ?? {});
+      tx.merge("pedidos", pedidoId, camposElectronicos(pedido, datos.ajustes));
     });
   }
 
