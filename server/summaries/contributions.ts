@@ -101,13 +101,19 @@ interface Row extends Aporte {
 
 function rowsOf(source: Source, records: readonly DocumentRecord[], directory: DirectorioDeAportes): Row[] {
   return records.flatMap(({ id, data }) => {
-    const contribution =
-      source === "pedidos"
-        ? aporteDePedido(comoRegistro<PedidoKpi>(id, data), directory)
-        : aporteDeVisita(comoRegistro<VisitaKpi>(id, data), directory);
-    if (!contribution) return [];
-    const clientes = orderClientAliases({ data, clientId: data.clienteId });
-    return { source, id, ...contribution, clientes, personas: nombresDePersonaEn(data) };
+    try {
+      const contribution =
+        source === "pedidos"
+          ? aporteDePedido(comoRegistro<PedidoKpi>(id, data), directory)
+          : aporteDeVisita(comoRegistro<VisitaKpi>(id, data), directory);
+      if (!contribution) return [];
+      const clientes = orderClientAliases({ data, clientId: data.clienteId });
+      return { source, id, ...contribution, clientes, personas: nombresDePersonaEn(data) };
+    } catch (error) {
+      // One record that nobody can read mustn't keep the company's figures as they are for ever.
+      console.error(`The figures leave out ${source}/${id}, which can't be read.`, error);
+      return [];
+    }
   });
 }
 

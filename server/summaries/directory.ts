@@ -71,7 +71,7 @@ export class Directory {
   /** Notes everything as it is: for contributions that are all made from it. */
   async begin(session: Client): Promise<void> {
     await this.load();
-    await session.query("TRUNCATE kpi_directory");
+    await session.query("DELETE FROM kpi_directory");
     for (const [collection, documents] of this.#lists) {
       await store(
         session,

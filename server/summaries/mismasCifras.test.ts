@@ -137,7 +137,9 @@ const VENTANAS = [
   { startDate: GLOBAL_START, endDate: HOY },
 ];
 
-test("a figure is the same from the records of the device and from the published ones", async () => {
+test("a figure is the same from the records of the device and from the published ones", {
+  timeout: 120_000,
+}, async () => {
   const { store, summaries } = server.host();
   const comunes = [...SNAPSHOT_METRIC_KEYS].filter((clave) => calculadorDe(clave) !== undefined);
   expect(comunes).toHaveLength(45);

@@ -126,7 +126,8 @@ export class Publisher {
   }
 
   async #beginAnew(session: Client, { rules }: Publication): Promise<Set<string>> {
-    await session.query("TRUNCATE kpi_contributions");
+    // Not emptied in one stroke: that would make everybody wait who reads figures until the new ones are there.
+    await session.query("DELETE FROM kpi_contributions");
     if (rules !== RULES) {
       await session.query("UPDATE kpi_publication SET rules = $1, generation = 'g-' || gen_random_uuid()", [
         RULES,

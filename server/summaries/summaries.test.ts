@@ -1,6 +1,6 @@
 import { gunzipSync } from "node:zlib";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import type { WriteFields } from "#domain/documents";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { Timestamp, type WriteFields } from "#domain/documents";
 import { openDatabase } from "../database/database";
 import { jobsOf } from "../jobs/jobs";
 import { schedule } from "../jobs/schedule";
@@ -160,4 +160,21 @@ test("whoever may not see figures gets the zones, and nobody the pay of others",
   ]) {
     expect((await file(name)).status, name).toBe(404);
   }
+});
+
+test("records that nobody can read are left out, and odd ones counted as far as they go", async () => {
+  vi.spyOn(console, "error").mockReturnValueOnce();
+  await write([
+    ["pedidos", "roto", { fecha: "2026-05-02", total: 5, items: { 0: "nada" } }],
+    ["pedidos", "sin-dia", { fecha: "mañana", total: 5 }],
+    ["pedidos", "raro", { fecha: "2026-05-99", total: "x", estado: 7, clienteId: "a/b|c%", items: [{}] }],
+    ["pedidos", "bueno", { fecha: Timestamp.fromMillis(Date.parse("2026-05-03T03:00:00Z")), total: 11 }],
+  ]);
+  const { body } = await file("dashboard.json");
+  const may = dataOf(body.collections.summaries, "GLOBAL|2026-05");
+  expect(may).toMatchObject({ salesTotal: 11, orderCount: 2 });
+  expect(dataOf(body.collections.summaries, "GLOBAL|2026-05-02")).toMatchObject({ salesTotal: 11 });
+  const scope = encodeURIComponent(encodeURIComponent("CLIENT:a/b|c%"));
+  expect((await file(`summaries/${scope}.json`)).body).toHaveLength(3);
+  expect((await file(`products/${scope}/ALL.json`)).status).toBe(200);
 });
