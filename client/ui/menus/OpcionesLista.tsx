@@ -1,4 +1,4 @@
-import { Fragment } from "react";
+import { Fragment, memo, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { iconSelectedMark as SelectedMark } from "../icons/iconSet";
 import { joinClasses } from "../joinClasses";
 import type { OpcionMenu } from "../toolbar";
@@ -18,21 +18,75 @@ interface OpcionesListaProps {
   onElegir: (valor: string) => void;
 }
 
-/** The rows of a `SelectorLista`. A group's heading shows wherever the group changes from one row to the next. */
-export function OpcionesLista({
+/** Rows that are drawn at once. A company has thousands of products, and a panel shows a dozen. */
+const TRAMO = 200;
+
+/** The rows of a `SelectorLista`: the first ones at once, others when somebody comes to the end of them. */
+export function OpcionesLista({ vacia, ...resto }: OpcionesListaProps) {
+  const { opciones, value, tamano } = resto;
+  const elegida = opciones.findIndex(({ valor }) => valor === value);
+  const [dibujadas, setDibujadas] = useState(Math.max(TRAMO, elegida + 1));
+  const tramos = useMemo(
+    () =>
+      Array.from({ length: Math.ceil(opciones.length / TRAMO) }, (_, i) =>
+        opciones.slice(i * TRAMO, (i + 1) * TRAMO),
+      ),
+    [opciones],
+  );
+
+  if (opciones.length === 0) {
+    return <p className={joinClasses(styles.vacia, tamano === "legible" && styles.legible)}>{vacia}</p>;
+  }
+  return (
+    <>
+      {tramos.slice(0, Math.ceil(dibujadas / TRAMO)).map((tramo, i) => (
+        <Tramo
+          key={tramo[0]?.valor}
+          {...resto}
+          opciones={tramo}
+          grupoAnterior={tramos[i - 1]?.at(-1)?.grupo}
+        />
+      ))}
+      {dibujadas < opciones.length && (
+        <Final key={dibujadas} onVisible={() => setDibujadas(dibujadas + TRAMO)} />
+      )}
+    </>
+  );
+}
+
+/** The end of what is drawn, which tells when somebody has come so far. */
+function Final({ onVisible }: { onVisible: () => void }) {
+  const final = useRef<HTMLSpanElement>(null);
+  const alVerse = useEffectEvent(onVisible);
+  useEffect(() => {
+    const vista = new IntersectionObserver((entradas) => {
+      if (entradas.some(({ isIntersecting }) => isIntersecting)) alVerse();
+    });
+    if (final.current) vista.observe(final.current);
+    return () => vista.disconnect();
+  }, []);
+  return <span ref={final} className={styles.final} />;
+}
+
+interface TramoProps extends Omit<OpcionesListaProps, "vacia"> {
+  grupoAnterior: string | undefined;
+}
+
+/** A group's heading shows wherever the group changes from one row to the next. */
+const Tramo = memo(function Tramo({
   opciones,
   value,
   tamano,
   tonoSeleccion,
   conMayusculas,
-  vacia,
+  grupoAnterior,
   onElegir,
-}: OpcionesListaProps) {
+}: TramoProps) {
   const size = tamano === "legible" && styles.legible;
-  if (opciones.length === 0) return <p className={joinClasses(styles.vacia, size)}>{vacia}</p>;
   return opciones.map((opcion, index) => {
     const chosen = opcion.valor === value;
-    const opensGroup = opcion.grupo && opcion.grupo !== opciones[index - 1]?.grupo;
+    const opensGroup =
+      opcion.grupo && opcion.grupo !== (index === 0 ? grupoAnterior : opciones[index - 1]?.grupo);
     return (
       <Fragment key={opcion.valor}>
         {opensGroup && <p className={joinClasses(styles.grupo, size)}>{opcion.grupo}</p>}
@@ -59,4 +113,4 @@ export function OpcionesLista({
       </Fragment>
     );
   });
-}
+});

@@ -207,6 +207,7 @@ export function SelectorLista({
     >
       <div ref={list} role="none" {...keys} onMouseDown={keepFocus}>
         <OpcionesLista
+          key={query}
           opciones={shown}
           value={value}
           tamano={tamano}
@@ -228,8 +229,15 @@ function keepFocus(event: MouseEvent) {
   event.preventDefault();
 }
 
-function matches({ valor, etiqueta, grupo, detalle }: OpcionMenu, folded: string): boolean {
-  return folded === "" || [valor, etiqueta, grupo, detalle].some((text) => plegar(text).includes(folded));
+/** Folded once an option, not once a key. */
+const foldedTexts = new WeakMap<OpcionMenu, string>();
+
+function matches(opcion: OpcionMenu, folded: string): boolean {
+  if (folded === "") return true;
+  const { valor, etiqueta, grupo, detalle } = opcion;
+  const texts = foldedTexts.get(opcion) ?? [valor, etiqueta, grupo, detalle].map(plegar).join("\n");
+  foldedTexts.set(opcion, texts);
+  return texts.includes(folded);
 }
 
 function enabledOptions(list: HTMLElement | null): HTMLElement[] {
