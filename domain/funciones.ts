@@ -1,3 +1,4 @@
+import type { FuncionesDeCargue } from "./cargue/funciones";
 import type { FuncionesDeCartera } from "./cartera/funciones";
 import type { FuncionesDeClientes } from "./clientes/funciones";
 import type { FuncionesDeEntregas } from "./entregas/funciones";
@@ -24,7 +25,8 @@ export interface ServerFunctions
     FuncionesDeIdentidad,
     FuncionesDeCartera,
     FuncionesDeFidelizacion,
-    FuncionesDePuntoVenta {}
+    FuncionesDePuntoVenta,
+    FuncionesDeCargue {}
 
 /** Answers that hold records have them as stored: a time is whatever a record may hold there. */
 export interface ServerFunction<Request, Answer> {

@@ -62,6 +62,13 @@ const VER_CLIENTES = ["clientes:ver", "clientes:ver_detalle"];
 
 const VER_COMPRAS = ["compras:ver", "compras:crear", "compras:editar"];
 
+const CARGAR_LISTA = pantallaDeOficina(
+  lazyView(() => import("./cargue/CargarLista")),
+  "adminView",
+  "listasDePrecios",
+  "setAdminView",
+);
+
 const KARDEX: Pantalla = {
   label: "Kardex de cliente",
   permisos: ["clientes:ver_kpi"],
@@ -197,6 +204,7 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
       "onViewClientKpi",
       "handleAdminAddClient",
       "handleAdminEditClient",
+      "handleAdminImportClients",
     ),
   },
   CLIENTES_CREATE: {
@@ -260,6 +268,18 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
       "setCatalogo",
       "setAdminView",
     ),
+  },
+  CARGUE: {
+    label: "Cargar productos",
+    permisos: ["cargue:productos", "cargue:precios", "cargue:costos"],
+    Vista: CARGAR_LISTA,
+    modulo: "PRODUCTOS",
+  },
+  CLIENTES_IMPORT: {
+    label: "Cargar clientes",
+    permisos: ["cargue:clientes"],
+    Vista: CARGAR_LISTA,
+    modulo: "CLIENTES_LIST",
   },
   MERCANCIA_CARGA: {
     label: "Compras",

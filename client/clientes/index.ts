@@ -5,7 +5,7 @@
  */
 export { esContactoProveedor as isProviderContact } from "#domain/clientes/cliente";
 export { nombreContacto, normalizarTextoContacto } from "#domain/clientes/contactos";
+export { conNombrePropio, vendedoresPosibles } from "#domain/clientes/vendedores";
 export { KardexIcon } from "./kardex/iconos";
 export { loadClientKardex, peekClientKardex } from "./kardex/instantanea";
 export { nombreALaVista, porNombreALaVista } from "./lista/orden";
-export { conNombrePropio, vendedoresPosibles } from "./personas";

@@ -41,6 +41,18 @@ export function productoConDatos<Conocido extends Producto>(
   };
 }
 
+/** Whether two products cost the client the same in every list; what they leave may differ. */
+export function mismosPrecios(uno: Producto, otro: Producto): boolean {
+  const [antes, despues] = [uno.precios ?? {}, otro.precios ?? {}];
+  const listas = Object.keys(despues);
+  return (
+    listas.length === Object.keys(antes).length &&
+    listas.every(
+      (lista) => Object.hasOwn(antes, lista) && precioBase(antes[lista]) === precioBase(despues[lista]),
+    )
+  );
+}
+
 function tiene({ precios = {} }: Producto, lista: string, precio: number): boolean {
   const clave = claveDeLista(precios, lista);
   return clave === undefined ? precio === 0 : precioBase(precios[clave]) === precio;

@@ -1,3 +1,4 @@
+import { cargarListaSeguro } from "./cargue/cargarListaSeguro";
 import { funcionesDeCartera } from "./cartera";
 import { configurarCreditoCliente } from "./clientes/configurarCreditoCliente";
 import { consultarIdentificacionRues } from "./clientes/consultarIdentificacionRues";
@@ -42,6 +43,7 @@ const FUNCTIONS: readonly NamedFunction[] = [
   registrarNoVentaMercaderista,
   crearUsuario,
   cambiarClaveUsuario,
+  cargarListaSeguro,
   ...funcionesDeCartera,
   ...funcionesDeFidelizacion,
   operarPuntoVenta,

@@ -7,6 +7,7 @@ import { claveSku, type Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
+import { buscarEntre } from "./buscarEntre";
 
 export type MovimientoDeProducto = MovimientoStock & { sku: string };
 
@@ -32,10 +33,8 @@ export async function leerProductos(
   const claves = [...skus].map(claveSku).filter((sku) => sku !== "");
   const guardados = await reader.getMany("productos", claves);
   const productos = new Map([...guardados].map(([id, data]) => [id, comoRegistro<Producto>(id, data)]));
-  const faltan = [...new Set(claves)].filter((sku) => !productos.has(sku));
-  if (faltan.length === 0) return productos;
-  const filters = [{ field: "sku", operator: "in", value: faltan } as const];
-  for (const { id, data } of await reader.query({ collection: "productos", filters })) {
+  const faltan = claves.filter((sku) => !productos.has(sku));
+  for (const { id, data } of await buscarEntre(reader, "productos", "sku", faltan)) {
     const sku = claveSku(data.sku);
     if (!productos.has(sku)) productos.set(sku, comoRegistro<Producto>(id, data));
   }

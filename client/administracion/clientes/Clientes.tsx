@@ -1,4 +1,4 @@
-import { UserRoundPlus } from "lucide-react";
+import { Upload, UserRoundPlus } from "lucide-react";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { KardexIcon } from "../../clientes";
@@ -10,7 +10,12 @@ import { BotonAccion } from "../../ui/toolbar";
 
 type Props = Pick<
   PropsAdministracion,
-  "clientes" | "onViewClient" | "onViewClientKpi" | "handleAdminAddClient" | "handleAdminEditClient"
+  | "clientes"
+  | "onViewClient"
+  | "onViewClientKpi"
+  | "handleAdminAddClient"
+  | "handleAdminEditClient"
+  | "handleAdminImportClients"
 >;
 
 /** The way to every client's record. */
@@ -31,6 +36,11 @@ export default function Clientes(props: Props) {
             {has("clientes:ver_kpi") && (
               <BotonAccion icono={<KardexIcon size={15} />} onClick={() => onViewClientKpi("")}>
                 Kardex
+              </BotonAccion>
+            )}
+            {has("cargue:clientes") && (
+              <BotonAccion icono={<Upload size={15} />} onClick={props.handleAdminImportClients}>
+                Cargar lista
               </BotonAccion>
             )}
             {has("clientes:crear") && (

@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from "react";
 import { redondearUnidades } from "#domain/numero";
+import { formatearCantidadEntrada } from "#domain/numeroTecleado";
 import { CampoNumerico, type CampoNumericoProps } from "./CampoNumerico";
-import { formatearCantidadEntrada } from "./numeroTecleado";
 
 export interface CampoCantidadProps extends CampoNumericoProps {
   /** How many decimals a quantity may have: 0 for what is counted in whole units. */

@@ -1,5 +1,5 @@
+import { formatearImporteEntrada, parsearImporte } from "#domain/numeroTecleado";
 import { CampoNumerico, type CampoNumericoProps } from "./CampoNumerico";
-import { formatearImporteEntrada, parsearImporte } from "./numeroTecleado";
 
 export interface CampoImporteProps extends CampoNumericoProps {
   /** 1 for whole pesos. */

@@ -14,7 +14,7 @@ import {
   interpretarPunto,
   normalizarImportePegado,
   parsearImporte,
-} from "./numeroTecleado";
+} from "#domain/numeroTecleado";
 
 export interface CampoNumericoProps
   extends Omit<

@@ -3,7 +3,7 @@ import { type Fields, isFields, type Value } from "#domain/documents";
 import { getWarehouseStock, sumarBodegas } from "#domain/inventario/existencias";
 import { BODEGA_PRINCIPAL, type CambioInventario } from "#domain/inventario/registros";
 import { aNumero, esCantidad, redondearUnidades } from "#domain/numero";
-import { precioBase } from "#domain/pedidos/precios";
+import { mismosPrecios } from "#domain/productos/edicion";
 import { claveSku, type Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
@@ -27,31 +27,22 @@ export const productos: WriteGuard = ({ id, before, after, changed }, context) =
   for (const [field, permission] of Object.entries(FIELD_RIGHTS)) {
     if (changed.has(field)) actor.require([permission]);
   }
-  if (changed.has("precios")) {
-    // A new cost shows in every price list, and is no new price.
-    actor.require([samePrices(before, after) ? "productos:editar_costos" : "productos:editar_precios"]);
-  }
   requireFigures(after, changed);
   const { stock_bodegas: bodegas } = after;
   const moved = changed.has("stock_bodegas") && isFields(bodegas);
   const stored = moved ? { ...after, stock_en_bodegas: sumarBodegas(bodegas) } : after;
-  keepJournal(productFrom(id, before ?? {}), productFrom(id, stored), context);
+  const [known, saved] = [productFrom(id, before ?? {}), productFrom(id, stored)];
+  if (changed.has("precios")) {
+    // A new cost shows in every price list, and is no new price.
+    actor.require([mismosPrecios(known, saved) ? "productos:editar_costos" : "productos:editar_precios"]);
+  }
+  keepJournal(known, saved, context);
   return stored;
 };
 
 /** Most products hold their code, some only stand under it. */
 function productFrom(id: string, fields: Fields): Producto {
   return { sku: id, ...comoRegistro<Producto>(id, fields) };
-}
-
-function samePrices(before: Fields | null, after: Fields): boolean {
-  const [old, now] = [pricesOf(before), pricesOf(after)];
-  return old.size === now.size && [...now].every(([list, price]) => old.get(list) === price);
-}
-
-function pricesOf(fields: Fields | null): Map<string, number> {
-  const { precios = {} } = comoRegistro<Producto>("", fields ?? {});
-  return new Map(Object.entries(precios).map(([list, price]) => [list, precioBase(price)]));
 }
 
 /**

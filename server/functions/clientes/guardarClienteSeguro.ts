@@ -1,5 +1,4 @@
 import { z } from "zod";
-import { SIN_CREDITO } from "#domain/cartera/configuracionCredito";
 import {
   CAMPOS_PROTEGIDOS_CLIENTE,
   type Cliente,
@@ -11,6 +10,7 @@ import { aTexto, primerTexto } from "#domain/texto";
 import { esDia } from "#domain/tiempo";
 import { findOwnRequest } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
+import { registrarCliente } from "../../steps/clientes";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
 
 const SIN_ID = "El cliente no tiene un identificador válido.";
@@ -65,29 +65,10 @@ export const guardarClienteSeguro = defineFunction({
       throw new Refusal("invalid-argument", "El cliente necesita un nombre.");
     }
 
-    const { userId, roleId, nombre } = call.actor;
-    call.merge("clientes", clienteId, {
-      ...(guardado ? {} : CLIENTE_NUEVO),
-      ...cambios,
-      codigo: guardado?.codigo ?? clienteId,
-      codigoClave: claveDeCodigo(clienteId),
-      clientSaveRequestId: opciones.requestId.trim(),
-      clientSaveRequestActorId: userId,
-      clientSaveWasCreated: creado,
-      updatedById: userId,
-      updatedByRole: roleId,
-      updatedByName: nombre,
-    });
+    registrarCliente(call, { clienteId, guardado, cambios, creado, requestId: opciones.requestId });
     return { clienteId, creado, repetido: false, updatedAtMs: call.moment };
   },
 });
-
-const CLIENTE_NUEVO = {
-  creditoConfiguracion: SIN_CREDITO,
-  creditoComprometido: 0,
-  saldoFavorDisponible: 0,
-  fidelizacionProgramas: [],
-} satisfies Cliente;
 
 /** Codes are typed in either case, and two that differ in nothing else are one client. */
 async function existeConOtraEscritura(call: Call, clienteId: string): Promise<boolean> {

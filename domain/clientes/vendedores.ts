@@ -1,6 +1,6 @@
-import type { OpcionVendedor } from "#domain/clientes/formulario";
-import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
-import { roleFromName } from "#domain/permisos/categoriaRol";
+import { resolveUserDisplayName, type Usuario } from "../identidad/usuario";
+import { roleFromName } from "../permisos/categoriaRol";
+import type { OpcionVendedor } from "./formulario";
 
 /** People as everybody calls them: a client's record and log name persons, not accounts. */
 export function conNombrePropio<Persona extends Usuario>(personas: readonly Persona[]): Persona[] {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { vendedoresPosibles } from "./personas";
+import { vendedoresPosibles } from "./vendedores";
 
 test("a client's seller is named as everybody knows him, and those who left are not offered", () => {
   const personas = [

@@ -1,0 +1,223 @@
+import { Upload } from "lucide-react";
+import { useRef, useState } from "react";
+import type { ListaCargada, ResultadoDeCargue } from "#domain/cargue/funciones";
+import { leerTabla, type Tabla as TablaLeida } from "#domain/cargue/tabla";
+import type { PropsAdministracion } from "../../app/modulos";
+import { newClientRequestId } from "../../services";
+import { cargarLista, revisarLista } from "../../services/cargue";
+import { CampoArea } from "../../ui/fields/CampoArea";
+import { Bloque, EnFila, Seccion } from "../../ui/forms/Formulario";
+import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
+import { ModuleIcon } from "../../ui/icons/ModuleIcon";
+import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
+import { Tabla } from "../../ui/lists/Tabla";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { showSuccess } from "../../ui/notifier";
+import { BotonAccion } from "../../ui/toolbar";
+import { useUnsavedWork } from "../../ui/unsavedWork";
+import styles from "./cargue.module.css";
+import { leerArchivo } from "./leerArchivo";
+import { type ListaPorCargar, listaPorCargar } from "./listas";
+
+type Props = Pick<PropsAdministracion, "adminView" | "listasDePrecios" | "setAdminView">;
+
+/** A list whose fate is known: it is loaded as it was reviewed, and only once. */
+interface Revisada {
+  tabla: TablaLeida;
+  resultado: ResultadoDeCargue;
+  requestId: string;
+}
+
+/** Loads products or clients from a spreadsheet: first it tells what would happen, then it does it whole or not at all. */
+export default function CargarLista({ adminView, listasDePrecios, setAdminView }: Props) {
+  const lista: ListaCargada = adminView === "CLIENTES_IMPORT" ? "CLIENTES" : "PRODUCTOS";
+  const dicho = listaPorCargar(lista, { listasDePrecios });
+  const archivo = useRef<HTMLInputElement>(null);
+  const [texto, setTexto] = useState("");
+  const [revisada, setRevisada] = useState<Revisada | null>(null);
+  const [ocupada, setOcupada] = useState(false);
+  const [error, setError] = useState("");
+  useUnsavedWork(texto.trim() !== "" && texto);
+
+  function escribir(escrito: string) {
+    setTexto(escrito);
+    setRevisada(null);
+    setError("");
+  }
+
+  async function hacer(tarea: () => Promise<void>) {
+    setOcupada(true);
+    setError("");
+    try {
+      await tarea();
+    } catch (fallo) {
+      setError(mensajeDeError(fallo));
+    }
+    setOcupada(false);
+  }
+
+  async function revisar(escrito: string) {
+    const tabla = leerTabla(escrito);
+    setRevisada({ tabla, resultado: await revisarLista(lista, tabla), requestId: newClientRequestId() });
+  }
+
+  async function abrir(elegido: File) {
+    const leido = await leerArchivo(elegido);
+    escribir(leido);
+    await revisar(leido);
+  }
+
+  async function cargar({ tabla, requestId }: Revisada) {
+    const resultado = await cargarLista(lista, tabla, requestId);
+    // Something has changed since it was reviewed.
+    if (resultado.errores.length > 0) return setRevisada({ tabla, resultado, requestId });
+    escribir("");
+    showSuccess(`Lista cargada: ${resumir(resultado, dicho)}.`);
+  }
+
+  return (
+    <div className={styles.pantalla}>
+      <AdminViewHeader
+        mobileActionsBelow
+        title={dicho.titulo}
+        subtitle={dicho.subtitulo}
+        icon={<ModuleIcon name={dicho.icono} />}
+        {...(MODULE_ACCENT_COLORS[dicho.icono] && { color: MODULE_ACCENT_COLORS[dicho.icono] })}
+        actions={<BotonAccion onClick={() => setAdminView(dicho.icono)}>Ver {dicho.registro[1]}</BotonAccion>}
+      />
+      <Seccion
+        titulo="Columnas"
+        nota={`Usa estos títulos en la primera fila, en cualquier orden; solo el código es obligatorio. ${dicho.nota} Una celda vacía deja el dato como está.`}
+      >
+        <Bloque>
+          <ul className={styles.columnas}>
+            {dicho.columnas.map((columna) => (
+              <li key={columna}>{columna}</li>
+            ))}
+          </ul>
+        </Bloque>
+      </Seccion>
+      <Seccion titulo="Lista">
+        <Bloque>
+          <CampoArea
+            etiqueta="Pega las celdas de la hoja, o elige el archivo CSV"
+            rows={7}
+            wrap="off"
+            spellCheck={false}
+            readOnly={ocupada}
+            value={texto}
+            onValueChange={escribir}
+          />
+          <EnFila>
+            <BotonAccion
+              icono={<Upload size={15} />}
+              disabled={ocupada}
+              onClick={() => archivo.current?.click()}
+            >
+              Elegir archivo
+            </BotonAccion>
+            <input
+              ref={archivo}
+              type="file"
+              hidden
+              aria-label="Archivo de la lista"
+              accept=".csv,.txt,.tsv,text/csv,text/plain"
+              onChange={({ target }) => {
+                const [elegido] = target.files ?? [];
+                // The same file may be chosen again once it is corrected.
+                target.value = "";
+                if (elegido) void hacer(() => abrir(elegido));
+              }}
+            />
+            {!revisada && (
+              <BotonAccion
+                principal
+                tono="azul"
+                disabled={ocupada || texto.trim() === ""}
+                onClick={() => void hacer(() => revisar(texto))}
+              >
+                {ocupada ? "Revisando…" : "Revisar lista"}
+              </BotonAccion>
+            )}
+          </EnFila>
+          {error !== "" && (
+            <p role="alert" className={styles.error}>
+              {error}
+            </p>
+          )}
+        </Bloque>
+      </Seccion>
+      {revisada && (
+        <Revision
+          dicho={dicho}
+          resultado={revisada.resultado}
+          ocupada={ocupada}
+          alCargar={() => void hacer(() => cargar(revisada))}
+        />
+      )}
+    </div>
+  );
+}
+
+interface RevisionProps {
+  dicho: ListaPorCargar;
+  resultado: ResultadoDeCargue;
+  ocupada: boolean;
+  alCargar: () => void;
+}
+
+function Revision({ dicho, resultado, ocupada, alCargar }: RevisionProps) {
+  const { errores, ignoradas, nuevos, cambiados } = resultado;
+  const filas = errores.map((error, lugar) => ({ ...error, id: String(lugar) }));
+  return (
+    <Seccion
+      titulo="Revisión"
+      {...(ignoradas.length > 0 && { nota: `No se cargan las columnas: ${ignoradas.join(", ")}.` })}
+    >
+      <Bloque>
+        {errores.length > 0 ? (
+          <>
+            <p role="alert" className={styles.error}>
+              {errores.length === 1
+                ? "Hay una fila por corregir."
+                : `Hay ${errores.length} filas por corregir.`}{" "}
+              Mientras tanto no se carga ninguna.
+            </p>
+            <Tabla
+              etiqueta="Filas por corregir"
+              columnas={[
+                { titulo: "Línea", celda: ({ linea }) => linea },
+                { titulo: "Motivo", principal: true, celda: ({ motivo }) => motivo },
+              ]}
+              filas={filas}
+              tramo={50}
+            />
+          </>
+        ) : (
+          <p role="status">{resumir(resultado, dicho)}.</p>
+        )}
+        <EnFila>
+          <BotonAccion
+            principal
+            tono="azul"
+            disabled={ocupada || errores.length > 0 || nuevos + cambiados === 0}
+            onClick={alCargar}
+          >
+            {ocupada ? "Cargando…" : `Cargar ${dicho.registro[1]}`}
+          </BotonAccion>
+        </EnFila>
+      </Bloque>
+    </Seccion>
+  );
+}
+
+function resumir({ nuevos, cambiados, iguales }: ResultadoDeCargue, { registro }: ListaPorCargar): string {
+  const [uno, varios] = registro;
+  const contar = (cuantos: number, una: string, muchas = `${una}s`) =>
+    `${cuantos.toLocaleString("es-CO")} ${cuantos === 1 ? `${uno} ${una}` : `${varios} ${muchas}`}`;
+  return [
+    contar(nuevos, "nuevo"),
+    contar(cambiados, "con cambios", "con cambios"),
+    contar(iguales, "sin cambios", "sin cambios"),
+  ].join(", ");
+}

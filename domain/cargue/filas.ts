@@ -1,0 +1,101 @@
+import { RuleFailure } from "../ruleFailure";
+import { plegarPalabras } from "../texto";
+import type { Tabla } from "./tabla";
+
+/** A column that a list may have. An empty cell says nothing: it isn't read. */
+export interface Columna<Datos> {
+  titulo: string;
+  /** What else people write above it. */
+  tambien?: readonly string[];
+  /** Adds what a cell says, or throws the reason why it can't be. */
+  leer: (celda: string, datos: Datos) => Datos;
+}
+
+export interface FilaLeida<Datos> {
+  linea: number;
+  datos: Datos;
+}
+
+export interface ErrorDeFila {
+  linea: number;
+  motivo: string;
+}
+
+export interface FilasLeidas<Datos> {
+  filas: FilaLeida<Datos>[];
+  errores: ErrorDeFila[];
+  /** Titles that no column has: what stands under them is not loaded. */
+  ignoradas: string[];
+}
+
+/** Reads the rows of a table by the titles of its columns. The first column of the list must be there. */
+export function leerFilas<Datos>(
+  { titulos, filas }: Tabla,
+  columnas: readonly Columna<Datos>[],
+  vacios: Datos,
+): FilasLeidas<Datos> {
+  const lugares = titulos.map((titulo) => columnas.find((columna) => esSuTitulo(columna, titulo)));
+  exigirColumnas(lugares, columnas);
+  const errores: ErrorDeFila[] = [];
+  const leidas: FilaLeida<Datos>[] = [];
+  for (const { linea, celdas } of filas) {
+    const motivos: string[] = [];
+    let datos = vacios;
+    for (const [lugar, celda] of celdas.entries()) {
+      const columna = lugares[lugar];
+      if (!columna || celda === "") continue;
+      const motivo = motivoDe(() => {
+        datos = columna.leer(celda, datos);
+      });
+      if (motivo) motivos.push(`${columna.titulo}: ${motivo}`);
+    }
+    if (motivos.length > 0) errores.push({ linea, motivo: motivos.join(" ") });
+    else leidas.push({ linea, datos });
+  }
+  const ignoradas = titulos.filter((titulo, lugar) => titulo !== "" && !lugares[lugar]);
+  return { filas: leidas, errores, ignoradas };
+}
+
+/** The sentence of the rule that refuses something; null when none does. */
+export function motivoDe(hacer: () => void): string | null {
+  try {
+    hacer();
+    return null;
+  } catch (error) {
+    if (error instanceof RuleFailure) return error.message;
+    throw error;
+  }
+}
+
+function esSuTitulo<Datos>({ titulo, tambien = [] }: Columna<Datos>, escrito: string): boolean {
+  const buscado = plegarPalabras(escrito);
+  return buscado !== "" && [titulo, ...tambien].some((candidato) => plegarPalabras(candidato) === buscado);
+}
+
+function exigirColumnas<Datos>(
+  lugares: readonly (Columna<Datos> | undefined)[],
+  columnas: readonly Columna<Datos>[],
+): void {
+  const [clave] = columnas;
+  if (clave && !lugares.includes(clave)) {
+    throw new RuleFailure(
+      `No se encontró la columna ${clave.titulo}. La primera fila debe tener los títulos.`,
+      "invalid-argument",
+    );
+  }
+  const repetida = lugares.find((columna, lugar) => columna && lugares.indexOf(columna) !== lugar);
+  if (!repetida) return;
+  throw new RuleFailure(`La columna ${repetida.titulo} está dos veces.`, "invalid-argument");
+}
+
+/** Rows with a code that another row before them has: nobody can say which of them counts. */
+export function errorDeRepetida(
+  vistos: Map<string, number>,
+  clave: string,
+  linea: number,
+): ErrorDeFila | undefined {
+  const anterior = vistos.get(clave);
+  if (anterior !== undefined) return { linea, motivo: `El código ${clave} ya está en la línea ${anterior}.` };
+  vistos.set(clave, linea);
+  return undefined;
+}

@@ -1,0 +1,34 @@
+import type { ServerFunction } from "../funciones";
+import type { ErrorDeFila } from "./filas";
+import type { Tabla } from "./tabla";
+
+export type ListaCargada = "PRODUCTOS" | "CLIENTES";
+
+/** More rows than these would hold up everybody else for too long. */
+export const FILAS_POR_CARGUE = 5_000;
+
+export interface FuncionesDeCargue {
+  /** Loads a list from a spreadsheet: all of its rows, or none when one of them is wrong. */
+  cargarListaSeguro: ServerFunction<
+    {
+      requestId?: string;
+      lista: ListaCargada;
+      tabla: Tabla;
+      /** Only tells what would become of it. */
+      soloRevisar?: boolean;
+    },
+    ResultadoDeCargue
+  >;
+}
+
+export interface ResultadoDeCargue {
+  nuevos: number;
+  cambiados: number;
+  /** Records that are as the row says. */
+  iguales: number;
+  /** Empty: everything is stored, or can be. */
+  errores: ErrorDeFila[];
+  /** Titles of columns that are not loaded. */
+  ignoradas: string[];
+  repetido: boolean;
+}

@@ -1,0 +1,25 @@
+import { expect, test } from "vitest";
+import { leerTabla } from "./tabla";
+
+test("a table is read as the spreadsheet of anywhere saves or copies it", () => {
+  const esperada = {
+    titulos: ["Código", "Nombre"],
+    filas: [{ linea: 2, celdas: ["1", "Café; molido, fino"] }],
+  };
+  expect(leerTabla('Código;Nombre\r\n1;"Café; molido, fino"\r\n')).toEqual(esperada);
+  expect(leerTabla('Código,Nombre\n1,"Café; molido, fino"')).toEqual(esperada);
+  expect(leerTabla("Código\tNombre\r1\tCafé; molido, fino\r")).toEqual(esperada);
+});
+
+test("a row is told by its line in the file, whatever is blank or broken before it", () => {
+  const { titulos, filas } = leerTabla(
+    'sep=;\n\n;;\nCódigo;Nota\n;;\n1;"dos\nlíneas y ""comillas"""\n\n 2 ;5" de largo\n',
+  );
+  expect(titulos).toEqual(["Código", "Nota"]);
+  expect(filas).toEqual([
+    { linea: 6, celdas: ["1", 'dos\nlíneas y "comillas"'] },
+    { linea: 9, celdas: ["2", '5" de largo'] },
+  ]);
+  expect(() => leerTabla('Código;Nombre\n1;"Tienda\n2;Café')).toThrow("comillas sin cerrar en la línea 2");
+  expect(leerTabla("")).toEqual({ titulos: [], filas: [] });
+});

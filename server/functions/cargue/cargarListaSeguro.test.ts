@@ -1,0 +1,131 @@
+import { randomUUID } from "node:crypto";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { ListaCargada } from "#domain/cargue/funciones";
+import { leerTabla } from "#domain/cargue/tabla";
+import { clientesEnCsv } from "#domain/clientes/archivoClientes";
+import type { Cliente } from "#domain/clientes/cliente";
+import { comoRegistro } from "#domain/registro";
+import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { type Distribuidora, openDistribuidora } from "../../testing/distribuidora";
+import type { Person } from "../../testing/testCompany";
+
+let empresa: Distribuidora;
+beforeAll(async () => {
+  empresa = await openDistribuidora();
+  await empresa.write("configuracion", "maestroRutas", { items: [{ id: "r1", nombre: "Ruta Centro" }] });
+  await empresa.write("configuracion", "maestroSegmentos", { items: [{ id: "s1", nombre: "MINORISTA" }] });
+  await empresa.write("configuracion", "maestroFormasPago", { items: [{ id: "fp-1", nombre: "Contado" }] });
+});
+afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
+afterAll(() => empresa.stop());
+
+function cargar(lista: ListaCargada, texto: string, campos: object = {}, quien: Person = empresa.admin) {
+  const tabla = leerTabla(texto);
+  return empresa.call(quien, "cargarListaSeguro", { requestId: randomUUID(), lista, tabla, ...campos });
+}
+
+const producto = (sku: string) => empresa.read("productos", sku);
+
+test("a list of products makes the new ones and brings the others up to date", async () => {
+  const lista = [
+    "Código;Nombre;Precio General;Costo;Existencias;Color",
+    "arroz;ARROZ;$ 2.500;1.500;990;rojo",
+    "PANELA;Panela;3.200,50;;24;",
+    "JABON;;;;;",
+  ].join("\r\n");
+  expect(await cargar("PRODUCTOS", lista, { soloRevisar: true })).toMatchObject({
+    ...{ nuevos: 1, cambiados: 1, iguales: 1, errores: [], ignoradas: ["Color"] },
+  });
+  expect(await empresa.store.get("productos", "PANELA")).toBeNull();
+
+  const requestId = randomUUID();
+  expect(await cargar("PRODUCTOS", lista, { requestId })).toMatchObject({ nuevos: 1, repetido: false });
+  expect(await cargar("PRODUCTOS", lista, { requestId })).toMatchObject({ nuevos: 1, repetido: true });
+  expect(await producto("ARROZ")).toMatchObject({
+    ...{ nombre: "ARROZ", categoria: "Granos", costo: 1_500, stock_disponible: 990 },
+    precios: { General: { precio_base: 2_500, costo: 1_500, margen: 40 } },
+  });
+  expect(await producto("PANELA")).toMatchObject({
+    ...{ sku: "PANELA", activo: true, stock_disponible: 24, precios: { General: { precio_base: 3_200.5 } } },
+  });
+  expect(await cargar("PRODUCTOS", lista)).toMatchObject({ nuevos: 0, cambiados: 0, iguales: 3 });
+});
+
+test("one wrong row keeps all of them out, and each is told with its line", async () => {
+  const respuesta = await cargar(
+    "PRODUCTOS",
+    [
+      "Código\tNombre\tPrecio\tCódigo de barras",
+      "SAL\tSal\t1.000\t770123",
+      "",
+      "CAFE\t\t9.000\t",
+      "TE\tTé\t50,000\t7,70E+12",
+      "sal\tOtra sal\t900\t",
+      "a/b\tBarra\t900\t",
+    ].join("\n"),
+  );
+  expect(respuesta.errores).toEqual([
+    { linea: 4, motivo: "Falta el nombre de un producto nuevo." },
+    {
+      linea: 5,
+      motivo: expect.stringMatching(/General: «50,000» no se entiende.*Código de barras: .*cifras/),
+    },
+    { linea: 6, motivo: "El código SAL ya está en la línea 2." },
+    { linea: 7, motivo: "El código A/B tiene caracteres no permitidos." },
+  ]);
+  expect(await empresa.store.get("productos", "SAL")).toBeNull();
+  await expect(cargar("PRODUCTOS", "Nombre;Precio\nSal;900")).rejects.toThrow("la columna Código");
+});
+
+test("a new client is made as the form makes him, and the downloaded file changes nobody", async () => {
+  const titulos = "codigo;nombre;nit;celular;direccion;ciudad;vendedor;ruta";
+  const fila = "T-1;Tienda Ñandú;901555;310 555 0199;Cra 4 # 12;Ibagué";
+  const { errores } = await cargar("CLIENTES", `${titulos}\n${fila};nadie así;\n${fila};;centro`);
+  expect(errores).toEqual([
+    { linea: 2, motivo: "No existe «nadie así» como vendedor." },
+    { linea: 3, motivo: "No existe «centro» como ruta." },
+  ]);
+  const { username } = await empresa.read("usuarios", "vera");
+  expect(await cargar("CLIENTES", `${titulos}\n${fila};${username};RUTA CENTRO`)).toMatchObject({
+    nuevos: 1,
+  });
+  expect(await empresa.read("clientes", "T-1")).toMatchObject({
+    ...{ codigo: "T-1", codigoClave: "T-1", nombre_negocio: "Tienda Ñandú", barrio: "Sin Barrio" },
+    ...{ ruta: "Ruta Centro", vendedor_id: "vera", lista_precios: "lista-1", creditoComprometido: 0 },
+  });
+
+  const guardados = await empresa.store.query({ collection: "clientes" });
+  const archivo = clientesEnCsv(guardados.map(({ id, data }) => comoRegistro<Cliente>(id, data)));
+  expect(await cargar("CLIENTES", archivo)).toMatchObject({ iguales: 4, cambiados: 0, errores: [] });
+  expect(await cargar("CLIENTES", "Código,Celular\nt-1,3001112233")).toMatchObject({ cambiados: 1 });
+  expect(await empresa.read("clientes", "T-1")).toMatchObject({ celular: "3001112233", ciudad: "Ibagué" });
+});
+
+test("each kind of figure needs its right", async () => {
+  const de = async (...permissions: string[]) => empresa.addPerson({ permissions });
+  const tendero = await de("cargue:precios");
+  expect(await cargar("PRODUCTOS", "Código;Precio\nACEITE;11.000", {}, tendero)).toMatchObject({
+    cambiados: 1,
+  });
+  const contable = await de("cargue:costos");
+  expect(await cargar("PRODUCTOS", "Código;Costo\nACEITE;6.000", {}, contable)).toMatchObject({
+    cambiados: 1,
+  });
+  for (const [quien, lista, texto] of [
+    [tendero, "PRODUCTOS", "Código;Costo\nACEITE;7.000"],
+    [contable, "PRODUCTOS", "Código;Precio\nACEITE;7.000"],
+    [contable, "PRODUCTOS", "Código;Nombre\nACEITE;Otro"],
+    [await de("cargue:productos"), "PRODUCTOS", "Código;Existencias\nACEITE;5"],
+    [tendero, "CLIENTES", "Código;Nombre\nC1;Otro"],
+    [empresa.vendedora, "CLIENTES", "Código;Nombre\nC1;Otro"],
+  ] as const) {
+    await expect(cargar(lista, texto, {}, quien), texto).rejects.toMatchObject({ code: "permission-denied" });
+  }
+});
+
+test("thousands of new products are one list, and more than one transaction can hold are refused", async () => {
+  const filas = Array.from({ length: 5_000 }, (_, i) => `P${i};Producto ${i};${1_000 + i};12`);
+  const texto = ["Código;Nombre;Precio;Existencias", ...filas].join("\n");
+  expect(await cargar("PRODUCTOS", texto)).toMatchObject({ nuevos: 5_000, errores: [] });
+  await expect(cargar("PRODUCTOS", `${texto}\nUNO;Más;1;1`)).rejects.toThrow("más de 5000 filas");
+});

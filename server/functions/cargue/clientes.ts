@@ -1,0 +1,116 @@
+import {
+  COLUMNAS_DE_CLIENTES,
+  cambiosDeConocido,
+  clienteNuevo,
+  type ListasDeClientes,
+} from "#domain/cargue/clientes";
+import { type ErrorDeFila, errorDeRepetida, leerFilas, motivoDe } from "#domain/cargue/filas";
+import { type Cliente, claveDeCodigo, sinCamposProtegidos } from "#domain/clientes/cliente";
+import { vendedoresPosibles } from "#domain/clientes/vendedores";
+import { type Fields, recordsIn, type Value } from "#domain/documents";
+import type { Usuario } from "#domain/identidad/usuario";
+import { comoRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
+import { diaEnBogota } from "#domain/tiempo";
+import { buscarEntre } from "../../steps/buscarEntre";
+import { registrarCliente } from "../../steps/clientes";
+import type { Call } from "../function";
+import type { Cargar } from "./cargarListaSeguro";
+
+interface PorGuardar {
+  clienteId: string;
+  guardado: Fields | null;
+  cambios: Fields;
+}
+
+/** Clients by their code. A new one needs what the form asks for; of a known one only what the row says changes. */
+export const cargarClientes: Cargar = async (call, tabla, requestId) => {
+  call.actor.require(["cargue:clientes"]);
+  const leida = leerFilas<Cliente>(tabla, COLUMNAS_DE_CLIENTES, {});
+  const listas = await leerListas(call);
+  const conocidos = await leerClientes(
+    call,
+    leida.filas.map(({ datos }) => datos.codigo ?? ""),
+  );
+  const dia = { hoy: diaEnBogota(call.now), ahora: call.moment };
+  const errores: ErrorDeFila[] = [...leida.errores];
+  const vistos = new Map<string, number>();
+  const porGuardar: PorGuardar[] = [];
+  for (const { linea, datos } of leida.filas) {
+    const clave = claveDeCodigo(datos.codigo);
+    const conocido = conocidos.get(clave);
+    const motivo = motivoDe(() => {
+      const cambios = conocido
+        ? cambiosDeConocido(comoRegistro<Cliente>(conocido.id, conocido.data), datos, listas)
+        : clienteNuevo(datos, listas, dia);
+      const { codigo: _codigo, ...escritos } = sinCamposProtegidos(cambios);
+      porGuardar.push({
+        clienteId: conocido?.id ?? aTexto(datos.codigo),
+        guardado: conocido?.data ?? null,
+        cambios: escritos,
+      });
+    });
+    const error = motivo ? { linea, motivo } : errorDeRepetida(vistos, clave, linea);
+    if (error) errores.push(error);
+  }
+  const tocados = porGuardar.filter(({ cambios }) => Object.keys(cambios).length > 0);
+  const nuevos = tocados.filter(({ guardado }) => !guardado).length;
+  return {
+    nuevos,
+    cambiados: tocados.length - nuevos,
+    iguales: porGuardar.length - tocados.length,
+    errores: errores.toSorted((a, b) => a.linea - b.linea),
+    ignoradas: leida.ignoradas,
+    async guardar() {
+      for (const cliente of tocados) {
+        registrarCliente(call, { ...cliente, creado: !cliente.guardado, requestId });
+      }
+    },
+  };
+};
+
+/** The clients of these codes, however they are written. */
+async function leerClientes(
+  call: Call,
+  codigos: readonly string[],
+): Promise<Map<string, { id: string; data: Fields }>> {
+  const claves = codigos.map(claveDeCodigo).filter((clave) => clave !== "");
+  // Clients who were last saved before the key was stored stand under their code only.
+  const escritos = codigos.flatMap((codigo) => [codigo, codigo.toUpperCase(), codigo.toLowerCase()]);
+  const porId = await call.getMany("clientes", new Set(escritos.filter((codigo) => codigo !== "")));
+  const porClave = await buscarEntre(call, "clientes", "codigoClave", claves);
+  return new Map(
+    [...[...porId].map(([id, data]) => ({ id, data })), ...porClave].map((cliente) => [
+      claveDeCodigo(cliente.id),
+      cliente,
+    ]),
+  );
+}
+
+async function leerListas(call: Call): Promise<ListasDeClientes> {
+  const documentos = {
+    rutas: "maestroRutas",
+    segmentos: "maestroSegmentos",
+    canales: "maestroCanales",
+    listasDePrecios: "listasPrecios",
+    formasDePago: "maestroFormasPago",
+  };
+  const guardadas = await call.getMany("configuracion", Object.values(documentos));
+  const opciones = (documento: string) => opcionesDe(guardadas.get(documento)?.items);
+  const usuarios = await call.query({ collection: "usuarios" });
+  return {
+    rutas: opciones(documentos.rutas),
+    segmentos: opciones(documentos.segmentos),
+    canales: opciones(documentos.canales),
+    listasDePrecios: opciones(documentos.listasDePrecios),
+    formasDePago: opciones(documentos.formasDePago),
+    vendedores: vendedoresPosibles(usuarios.map(({ id, data }) => comoRegistro<Usuario>(id, data))),
+  };
+}
+
+function opcionesDe(items: Value | undefined): { id: string; nombre: string }[] {
+  return recordsIn(items).map(({ id, nombre, label }) => ({
+    id: aTexto(id),
+    nombre: aTexto(nombre) || aTexto(label) || aTexto(id),
+  }));
+}

@@ -1,0 +1,84 @@
+import { type ErrorDeFila, errorDeRepetida, leerFilas, motivoDe } from "#domain/cargue/filas";
+import { columnasDeProductos, PRODUCTO_SIN_DATOS, productoCargado } from "#domain/cargue/productos";
+import type { ListaPrecios } from "#domain/configuracion/maestros";
+import { recordsIn } from "#domain/documents";
+import { getWarehouseStock } from "#domain/inventario/existencias";
+import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
+import { redondearUnidades } from "#domain/numero";
+import { type CambioDeProducto, cambiosDeCatalogo } from "#domain/productos/cambiosCatalogo";
+import { mismosPrecios } from "#domain/productos/edicion";
+import type { Producto } from "#domain/productos/producto";
+import { aTexto } from "#domain/texto";
+import { leerProductos, type MovimientoDeProducto, moverInventario } from "../../steps/inventario";
+import type { Call } from "../function";
+import type { Cargar } from "./cargarListaSeguro";
+
+/** Products by their code: described, priced, and counted in the main warehouse. */
+export const cargarProductos: Cargar = async (call, tabla) => {
+  const leida = leerFilas(tabla, columnasDeProductos(await listasDePrecios(call)), PRODUCTO_SIN_DATOS);
+  const conocidos = await leerProductos(
+    call,
+    leida.filas.map(({ datos }) => datos.sku),
+  );
+  const errores: ErrorDeFila[] = [...leida.errores];
+  const vistos = new Map<string, number>();
+  const propuestos: (Producto & { sku: string })[] = [];
+  const movimientos: MovimientoDeProducto[] = [];
+  for (const { linea, datos } of leida.filas) {
+    const conocido = conocidos.get(datos.sku) ?? null;
+    const motivo = motivoDe(() => {
+      propuestos.push(productoCargado(conocido, datos));
+    });
+    const error = motivo ? { linea, motivo } : errorDeRepetida(vistos, datos.sku, linea);
+    if (error) errores.push(error);
+    const { existencias } = datos;
+    if (existencias === undefined) continue;
+    const unidades = redondearUnidades(existencias - getWarehouseStock(conocido ?? {}));
+    if (unidades !== 0) movimientos.push({ sku: datos.sku, bodegaId: BODEGA_PRINCIPAL, unidades });
+  }
+
+  const presentes = [...conocidos].map(([sku, producto]) => ({ ...producto, sku }));
+  const cambios = cambiosDeCatalogo(presentes, propuestos);
+  const suben = propuestos.some((producto) => !mismosPrecios(conocidos.get(producto.sku) ?? {}, producto));
+  exigirPermisos(call, cambios, { precios: suben, existencias: movimientos.length > 0 });
+  const nuevos = cambios.filter(({ nuevo }) => nuevo).length;
+  const tocados = new Set([...cambios, ...movimientos].map(({ sku }) => sku));
+  return {
+    nuevos,
+    cambiados: tocados.size - nuevos,
+    iguales: propuestos.length - tocados.size,
+    errores: errores.toSorted((a, b) => a.linea - b.linea),
+    ignoradas: leida.ignoradas,
+    async guardar() {
+      for (const { sku, campos: escritos } of cambios) {
+        call.merge("productos", conocidos.get(sku)?.id ?? sku, escritos);
+      }
+      await moverInventario(call, movimientos, {
+        ...{ origen: "AJUSTE", documentoId: "", exigirExistencias: false },
+      });
+    },
+  };
+};
+
+/** Each kind of figure has its right, whoever may load the rest of a product. */
+function exigirPermisos(
+  { actor }: Call,
+  cambios: readonly CambioDeProducto[],
+  { precios, existencias }: { precios: boolean; existencias: boolean },
+): void {
+  const campos = new Set(cambios.flatMap((cambio) => Object.keys(cambio.campos)));
+  if (precios) actor.require(["cargue:precios"], "No tienes permiso para cargar precios.");
+  if (campos.delete("costo")) actor.require(["cargue:costos"], "No tienes permiso para cargar costos.");
+  campos.delete("precios");
+  if (campos.size > 0) actor.require(["cargue:productos"], "No tienes permiso para cargar productos.");
+  if (existencias) {
+    actor.require(["inventario:ajustar_stock"], "No tienes permiso para ajustar existencias.");
+  }
+}
+
+async function listasDePrecios(call: Call): Promise<ListaPrecios[]> {
+  const guardadas = (await call.get("configuracion", "listasPrecios"))?.items;
+  return recordsIn(guardadas)
+    .map(({ id, nombre }) => ({ id: aTexto(id), nombre: aTexto(nombre) || aTexto(id) }))
+    .filter(({ nombre }) => nombre !== "");
+}
