@@ -111,8 +111,56 @@ test("a purchase brings its goods and their cost, and takes them back with it", 
 
   await boton("Ver factura MT-77 de Molinos del Tolima").click();
   await boton("Eliminar").click();
+  // A success so soon after another stays silent.
+  await page.waitForTimeout(1_000);
   await boton("Confirmar").click();
+  await listo();
   await page.getByText("Aún no hay compras.").waitFor();
   expect(await leer("productos", "ARROZ-500")).toMatchObject({ stock_disponible: 12 });
   expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
+
+test("the lists of the company are loaded as its spreadsheet saves them", async () => {
+  await modulo("Productos");
+  await boton("Cargar lista").click();
+  const hoja = (filas: string[]) => ({
+    ...{ name: "productos.csv", mimeType: "text/csv" },
+    buffer: Buffer.from(["Código;Nombre;Precio;Existencias", ...filas, ""].join("\r\n"), "latin1"),
+  });
+  const archivo = page.getByLabel("Archivo de la lista");
+  await archivo.setInputFiles(
+    hoja(["ARROZ-500;;52.000;12", "PANE-1;Pan de año;$ 3.500;6", ";Sin código;1;1"]),
+  );
+  await page.getByRole("row", { name: /4 Falta el código/ }).waitFor();
+  expect(await boton("Cargar productos").isDisabled()).toBe(true);
+
+  await archivo.setInputFiles(hoja(["ARROZ-500;;52.000;12", "PANE-1;Pan de año;$ 3.500;6"]));
+  await page.getByText("1 producto nuevo, 1 producto con cambios.").waitFor();
+  await boton("Cargar productos").click();
+  await listo();
+  expect(await leer("productos", "PANE-1")).toMatchObject({ nombre: "Pan de año", stock_disponible: 6 });
+  expect(await leer("productos", "ARROZ-500")).toMatchObject({
+    precios: { "Precio base": { precio_base: 52_000 } },
+  });
+
+  await modulo("Clientes");
+  await boton("Cargar lista").click();
+  const titulos = ["Código", "Nombre", "NIT", "Celular", "Dirección", "Ciudad", "Vendedor"];
+  const cliente = [
+    "T-1",
+    "Tienda El Ocobo",
+    "901555444",
+    "3105550199",
+    "Cra 4 # 12",
+    "Ibagué",
+    "Administrador",
+  ];
+  await page
+    .getByLabel(/^Pega las celdas/)
+    .fill([titulos, cliente].map((fila) => fila.join("\t")).join("\n"));
+  await boton("Revisar lista").click();
+  await boton("Cargar clientes").click();
+  await listo();
+  await boton("Ver clientes").click();
+  await page.getByRole("button", { name: /Tienda El Ocobo/ }).waitFor();
 });

@@ -213,11 +213,16 @@ function Revision({ dicho, resultado, ocupada, alCargar }: RevisionProps) {
 
 function resumir({ nuevos, cambiados, iguales }: ResultadoDeCargue, { registro }: ListaPorCargar): string {
   const [uno, varios] = registro;
-  const contar = (cuantos: number, una: string, muchas = `${una}s`) =>
-    `${cuantos.toLocaleString("es-CO")} ${cuantos === 1 ? `${uno} ${una}` : `${varios} ${muchas}`}`;
-  return [
-    contar(nuevos, "nuevo"),
-    contar(cambiados, "con cambios", "con cambios"),
-    contar(iguales, "sin cambios", "sin cambios"),
-  ].join(", ");
+  const partes: [cuantos: number, una: string, muchas: string][] = [
+    [nuevos, "nuevo", "nuevos"],
+    [cambiados, "con cambios", "con cambios"],
+    [iguales, "sin cambios", "sin cambios"],
+  ];
+  const presentes = partes.filter(([cuantos]) => cuantos > 0);
+  if (presentes.length === 0) return "La lista no tiene filas";
+  return presentes
+    .map(([cuantos, una, muchas]) =>
+      cuantos === 1 ? `1 ${uno} ${una}` : `${cuantos.toLocaleString("es-CO")} ${varios} ${muchas}`,
+    )
+    .join(", ");
 }
