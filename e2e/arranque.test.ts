@@ -138,6 +138,21 @@ test("stops within ten seconds whatever is connected", async () => {
   expect(await readPostmasterFile(join(dataDir, "postgres", "data"))).toBeNull();
 });
 
+test("goes on when nobody reads its log any more", async () => {
+  const { process: child, url } = await startServer();
+  child.stdout?.destroy();
+  child.stderr?.destroy();
+  for (let line = 0; line < 3; line++) {
+    // The first one makes it write something about a proxy.
+    await fetch(`${url}/__/talvo/production/session`, {
+      method: "POST",
+      headers: { "X-Forwarded-For": "10.0.0.1" },
+    });
+  }
+  expect((await fetch(url)).status).toBe(200);
+  expect(await stop(child)).toBe(0);
+});
+
 test.each(["SIGTERM", "SIGKILL"] as const)("ends with the npm that started it (%s)", async (signal) => {
   const env = { ...process.env, PORT: "0", HOST: "127.0.0.1", DATA_DIR: dataDir };
   const npm = spawn("npm", ["start"], { cwd: root, env });

@@ -5,6 +5,7 @@ import { type Database, openDatabase } from "./database/database";
 import { runDemoCommand } from "./demo/comando";
 import { prepareDemoCompany } from "./demo/primerArranque";
 import { runUserCommand } from "./identity/userCommand";
+import type { Schedule } from "./jobs/job";
 import { jobsOf } from "./jobs/jobs";
 import { schedule } from "./jobs/schedule";
 import { openProject, type ProjectHost } from "./project";
@@ -25,6 +26,7 @@ const COMMANDS = new Map<string, (hosts: Hosts, words: string[]) => Promise<numb
   ["respaldo", runRestoredCommand],
 ]);
 
+let stopping = false;
 let settings: Settings | null = null;
 let database: Database | null = null;
 try {
@@ -42,6 +44,8 @@ try {
     await database.stop();
   } else await serve(settings, database, hosts);
 } catch (error) {
+  // Told to stop while it was still beginning: that is no failure.
+  if (stopping) await new Promise(() => undefined);
   const text = error instanceof StartFailure ? error.message : settings && startFailureText(error, settings);
   console.error(text ?? error);
   // The embedded database is a process of its own and would go on for nobody.
@@ -58,6 +62,14 @@ async function serve(settings: Settings, database: Database, hosts: Hosts): Prom
   await Promise.all([...hosts.values()].map(({ store }) => ensureFirstRecords(store)));
   const folders = await publishBuild(settings.webDir, join(settings.dataDir, "web"));
   const server = await createServer(settings, hosts, folders);
+  const schedules: Schedule[] = [];
+  stopWhenTold(async () => {
+    // Whoever stops it waits ten seconds at the most. What is cut off was not confirmed to anybody.
+    await withinTime(5000, Promise.all([server.close(), ...schedules.map((jobs) => jobs.stop())]));
+    await withinTime(2000, closeHosts(hosts));
+    await withinTime(2000, database.stop());
+  });
+  outliveFaults();
   const { port } = new URL(await server.listen({ port: settings.port, host: settings.host }));
   console.log(`Talvo One: http://localhost:${port}`);
   // On `localhost` a page takes itself for one in development; under this name it behaves as it will for users.
@@ -74,20 +86,23 @@ async function serve(settings: Settings, database: Database, hosts: Hosts): Prom
   const demo = hosts.get("demo");
   if (demo) prepareDemoCompany(demo);
 
-  const schedules = [...hosts.values()].map((host) => schedule(database, host, jobsOf(database, host)));
+  for (const host of hosts.values()) schedules.push(schedule(database, host, jobsOf(database, host)));
+}
 
-  let stopping = false;
+function stopWhenTold(end: () => Promise<void>): void {
   const stop = async () => {
     if (stopping) return;
     stopping = true;
-    // Whoever stops it waits ten seconds at the most. What is cut off was not confirmed to anybody.
-    await withinTime(5000, Promise.all([server.close(), ...schedules.map((jobs) => jobs.stop())]));
-    await withinTime(2000, closeHosts(hosts));
-    await withinTime(2000, database.stop());
+    await end();
     process.exit(0);
   };
   for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => void stop());
-  // A fault that nobody foresaw costs whoever met it his request, never the whole company its work.
+}
+
+/** A fault that nobody foresaw costs whoever met it his request, never the whole company its work. */
+function outliveFaults(): void {
+  // Whoever reads the log may go away. Without this each line would be a fault, to be told in the next line.
+  for (const log of [process.stdout, process.stderr]) log.on("error", () => undefined);
   process.on("uncaughtException", (error) => console.error("Something unexpected failed.", error));
 }
 
