@@ -25,6 +25,7 @@ const SIN_MERCANCIA: readonly string[] = [
   "REVISION",
   "EN ESPERA",
   "ANULADO",
+  "RECHAZADO",
   "NO ENTREGADO",
   "DEVOLUCION",
 ];
@@ -48,9 +49,9 @@ export function valorDevuelto(lineas: readonly LineaPedido[]): number {
   return sumarPesos(devoluciones.map(({ subtotal }) => Math.abs(aNumero(subtotal))));
 }
 
-/** Whether everything that came back of an order had been in it. */
-export function cabeLoDevuelto(origen: Pedido, documentos: readonly Pedido[]): boolean {
-  return descontarVueltas(origen, documentos).faltan === 0;
+/** Units that came back of an order without having been in it: none, as long as nothing went wrong at a door. */
+export function devueltoSinVender(origen: Pedido, documentos: readonly Pedido[]): number {
+  return descontarVueltas(origen, documentos).faltan;
 }
 
 /** Whether a change leaves the client with less of an order, or with none of it. */
@@ -78,7 +79,7 @@ function descontarVueltas(origen: Pedido, documentos: readonly Pedido[]): Pick<V
   for (const linea of lineas) {
     const vuelta = devolverLinea(quedan, linea);
     quedan = vuelta.quedan;
-    faltan += vuelta.faltan;
+    faltan = redondearUnidades(faltan + vuelta.faltan);
   }
   return { quedan, faltan };
 }

@@ -1,7 +1,7 @@
 import { tieneDevolucion } from "#domain/fidelizacion/devoluciones";
 import type { CuentaFidelizacion } from "#domain/fidelizacion/registros";
 import { liberaDinero } from "#domain/pedidos/cambios";
-import { cabeLoDevuelto, dejaMenos } from "#domain/pedidos/devoluciones";
+import { dejaMenos, devueltoSinVender } from "#domain/pedidos/devoluciones";
 import { STOCK_BACK_STATES } from "#domain/pedidos/estados";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
@@ -31,7 +31,8 @@ const SIN_ORIGEN = "Lo que devuelve este pedido ya no está en la factura de la 
 
 /**
  * Nothing comes back that wasn't sold. The lines of a return are held against that when they are written; this is for
- * what happens afterwards: the order behind it shrinks or is voided, or a void return counts again.
+ * what happens afterwards: the order behind it shrinks or is voided, a void return counts again, or an exchange is
+ * undone whose goods have come back since.
  */
 export async function exigirQueQuepaLoDevuelto(
   call: Call,
@@ -40,17 +41,22 @@ export async function exigirQueQuepaLoDevuelto(
 ): Promise<void> {
   if (dejaMenos(antes, pedido)) {
     const documentos = await documentosDeOrigen(call, pedido.id);
-    if (!cabeLoDevuelto(pedido, documentos)) throw new RuleFailure(YA_DEVUELTO);
+    if (devueltoSinVender(pedido, documentos) > 0) throw new RuleFailure(YA_DEVUELTO);
   }
   const { pedidoOrigenId, clienteId } = pedido;
+  if (!pedidoOrigenId) return;
+  const guardado = await call.get("pedidos", pedidoOrigenId);
   const cuentaDeNuevo = liberaDinero(antes.estado) && !liberaDinero(pedido.estado);
-  if (!pedidoOrigenId || !(cuentaDeNuevo || antes.clienteId !== clienteId)) return;
-  const origen = await call.get("pedidos", pedidoOrigenId);
-  if (!origen) return;
-  if (origen.clienteId !== clienteId) throw new RuleFailure(OTRO_CLIENTE);
+  if (guardado && guardado.clienteId !== clienteId && (cuentaDeNuevo || antes.clienteId !== clienteId)) {
+    throw new RuleFailure(OTRO_CLIENTE);
+  }
+  // Of an order that is gone nothing can come back.
+  const origen = comoPedido(pedidoOrigenId, guardado ?? {});
   const otros = (await documentosDeOrigen(call, pedidoOrigenId)).filter(({ id }) => id !== pedido.id);
-  if (cabeLoDevuelto(comoPedido(pedidoOrigenId, origen), [...otros, pedido])) return;
-  throw new RuleFailure(SIN_ORIGEN);
+  // What went wrong before, at somebody's door, must not stand in the way of what makes it no worse.
+  const deAntes = antes.pedidoOrigenId ? [...otros, antes] : otros;
+  if (devueltoSinVender(origen, [...otros, pedido]) <= devueltoSinVender(origen, deAntes)) return;
+  throw new RuleFailure(cuentaDeNuevo ? SIN_ORIGEN : YA_DEVUELTO);
 }
 
 /** Goods are back once the document that returns them is invoiced, as long as it isn't void. */

@@ -97,7 +97,7 @@ export async function guardarPedido(
   pedido: PedidoGuardado,
   { origen = "PEDIDO", exigirExistencias = true }: Guardado = {},
 ): Promise<PedidoGuardado> {
-  if (antes && origen === "PEDIDO") await exigirQueQuepaLoDevuelto(call, antes, pedido);
+  if (antes && exigirExistencias) await exigirQueQuepaLoDevuelto(call, antes, pedido);
   const inventarioFuera = inventarioFueraDePedido(pedido);
   const fueraAntes = antes ? (antes.inventarioFuera ?? inventarioFueraDePedido(antes)) : {};
   const movimientos = enBodega(

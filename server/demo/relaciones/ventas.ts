@@ -1,5 +1,6 @@
 import { sumarPesos } from "#domain/dinero";
-import { cabeLoDevuelto } from "#domain/pedidos/devoluciones";
+import type { RegistroEntrega } from "#domain/entregas/registros";
+import { devueltoSinVender } from "#domain/pedidos/devoluciones";
 import { claseDeLinea, esKit, isGiftLine } from "#domain/pedidos/lineas";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { subtotalDeLinea } from "#domain/pedidos/precios";
@@ -30,15 +31,27 @@ function cuestaLoQueDice(linea: LineaPedido): boolean {
   return Math.abs(subtotal - subtotalDeLinea(precio, unidades, descuento)) < 0.011;
 }
 
-/** Nothing came back of an order that wasn't in it. What happened at the door since is for people to settle. */
+/**
+ * Nothing came back of an order that wasn't in it. Where a client didn't take all that one of the documents brought to
+ * his door, nobody could refuse it, and people have to settle it.
+ */
 export const devoluciones: Relacion = async (libros) => {
-  const pedidos = await libros.todos<Pedido>("pedidos");
-  const documentos = new Map<string, Pedido[]>();
-  for (const pedido of pedidos) {
+  const pedidos = new Map((await libros.todos<Pedido>("pedidos")).map((pedido) => [pedido.id, pedido]));
+  const documentos = new Map<string, (Pedido & { id: string })[]>();
+  for (const pedido of pedidos.values()) {
     const { pedidoOrigenId: origen } = pedido;
     if (origen) documentos.set(origen, [...(documentos.get(origen) ?? []), pedido]);
   }
-  return pedidos
-    .filter((pedido) => !pedido.registroEntrega && !cabeLoDevuelto(pedido, documentos.get(pedido.id) ?? []))
-    .map(({ id }) => `Del pedido ${id} volvió más de lo que se vendió.`);
+  const visitas = await libros.todos<RegistroEntrega>("registros_entregas");
+  const incompletos = new Set(
+    visitas.filter(({ estadoFinal }) => estadoFinal !== "ENTREGADO_TOTAL").map(({ pedidoId }) => pedidoId),
+  );
+  return [...documentos].flatMap(([origen, suyos]) => {
+    if ([origen, ...suyos.map(({ id }) => id)].some((id) => incompletos.has(id))) return [];
+    // Nothing had been in an order that is gone.
+    const sobran = devueltoSinVender(pedidos.get(origen) ?? {}, suyos);
+    return sobran > 0
+      ? [`Del pedido ${origen} volvieron ${sobran} unidades más de las que se vendieron.`]
+      : [];
+  });
 };

@@ -370,6 +370,7 @@ test("an order earns points, and what comes back of it takes them along", async 
 
 const vuelve = (unidades: number, campos: Partial<LineaPedido> = {}) =>
   unaLinea("ARROZ", unidades, { tag: "Devolución", subtotal: -2_000 * unidades, ...campos });
+const SIN_ORIGEN = { message: "Lo que devuelve este pedido ya no está en la factura de la que viene." };
 const OTRA_VEZ = { message: 'De "ARROZ" se puede devolver como máximo 0 de esa factura.' };
 
 test("what was sold comes back once, also when two people take it back at the same moment", async () => {
@@ -416,9 +417,40 @@ test("a void return leaves room for another, and then counts no more", async () 
   const { pedidoId } = await crear(unPedido([vuelve(2)], { pedidoOrigenId }));
   await mover(pedidoId, "ANULADO");
   await crear(unPedido([vuelve(3)], { pedidoOrigenId }));
-  await expect(mover(pedidoId, "FACTURADO")).rejects.toMatchObject({
-    message: "Lo que devuelve este pedido ya no está en la factura de la que viene.",
+  // Neither as an invoice nor delivered at once.
+  for (const estado of ["FACTURADO", "ENTREGADO"]) {
+    await expect(mover(pedidoId, estado), estado).rejects.toMatchObject(SIN_ORIGEN);
+  }
+});
+
+test("what a client got in an exchange and gave back holds that exchange in place", async () => {
+  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz]));
+  const porJabon = (unidades: number): LineaPedido => ({
+    ...unaLinea("JABON", unidades, { precio: 0, subtotal: 0, tag: "Cambio" }),
+    cambioRecibido: { sku: "ARROZ", unidades },
   });
+  const { pedidoId: cambio } = await crear(unPedido([porJabon(2)], { pedidoOrigenId }));
+  const jabon = unaLinea("JABON", 2, { tag: "Devolución", subtotal: -3_000 });
+  const { pedidoId: devolucion } = await crear(unPedido([jabon], { pedidoOrigenId }));
+  const noCabe = { message: expect.stringContaining("Anúlalos primero") };
+  await expect(mover(cambio, "ANULADO")).rejects.toMatchObject(noCabe);
+  await expect(editar(cambio, { items: [porJabon(1)], total: 0 })).rejects.toMatchObject(noCabe);
+  await mover(devolucion, "ANULADO");
+  await mover(cambio, "ANULADO");
+});
+
+test("nothing comes back of an order that was refused or deleted", async () => {
+  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz]));
+  const { pedidoId } = await crear(unPedido([vuelve(2)], { pedidoOrigenId }));
+  await expect(mover(pedidoOrigenId, "RECHAZADO")).rejects.toMatchObject({
+    message: expect.stringContaining("Anúlalos primero"),
+  });
+  await mover(pedidoId, "ANULADO");
+  await mover(pedidoOrigenId, "RECHAZADO");
+  await expect(crear(unPedido([vuelve(1)], { pedidoOrigenId }))).rejects.toMatchObject(OTRA_VEZ);
+  await mover(pedidoOrigenId, "ANULADO");
+  await empresa.call(empresa.admin, "eliminarPedidoSeguro", { pedidoId: pedidoOrigenId });
+  await expect(mover(pedidoId, "FACTURADO")).rejects.toMatchObject(SIN_ORIGEN);
 });
 
 test("nothing comes back of another client's order", async () => {

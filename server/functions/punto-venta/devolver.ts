@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { devueltoSinVender } from "#domain/pedidos/devoluciones";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { mismoEstado } from "#domain/pedidos/pedido";
 import { cuentaDeMedio, importesDePago } from "#domain/punto-venta/pago";
@@ -7,7 +8,7 @@ import { efectivoEnCaja, sumarAlTurno } from "#domain/punto-venta/turnoAbierto";
 import { comoRegistro } from "#domain/registro";
 import { CUENTA_CLIENTES } from "#domain/tesoreria/registros";
 import { Refusal } from "../../refusal";
-import { devolucionesDe } from "../../steps/devoluciones";
+import { documentosDeOrigen } from "../../steps/devoluciones";
 import { guardarPedido } from "../../steps/pedidos";
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
@@ -76,8 +77,9 @@ async function leerVenta(call: Call, caja: CajaGuardada, pedidoId: string) {
   if (mismoEstado(pedido.estado, "ANULADO")) {
     throw new Refusal("failed-precondition", "Esta venta ya fue devuelta.");
   }
-  // The office may have taken goods of it back by a document of its own: they would come back twice.
-  if ((await devolucionesDe(call, pedidoId)).length > 0) {
+  // The office may have taken goods of it back by a document of its own, or be about to: they would come back twice.
+  const devuelto = { ...pedido, estado: "ANULADO" };
+  if (devueltoSinVender(devuelto, await documentosDeOrigen(call, pedidoId)) > 0) {
     throw new Refusal("failed-precondition", "Esta venta ya tiene una devolución registrada en la oficina.");
   }
   return { pedido, puntoVenta };

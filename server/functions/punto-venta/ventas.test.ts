@@ -105,7 +105,9 @@ test("an order of the counter changes at the counter only", async () => {
 test("goods that the office has taken back already don't come back at the till as well", async () => {
   const { pedidoId } = await vender([unaVenta("ARROZ", 2)], { clienteId: "C1" });
   const vuelta = unaVenta("ARROZ", 1, { tag: "Devolución", precio: -2_000, subtotal: -2_000 });
-  await tienda.call(tienda.admin, "crearPedidoSeguro", unPedido([vuelta], { pedidoOrigenId: pedidoId }));
+  // Also when it has only written down so far what will come back.
+  const anotada = unPedido([vuelta], { pedidoOrigenId: pedidoId, clienteId: "C1", estado: "PENDIENTE" });
+  await tienda.call(tienda.admin, "crearPedidoSeguro", anotada);
   const devuelta = tienda.operar(tienda.cajera, {
     ...{ accion: "DEVOLVER", cajaId, pedidoId, motivo: "Otra vez", confirmarReembolso: true },
   });
