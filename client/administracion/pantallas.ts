@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { PERMISOS_DE_AJUSTES } from "#domain/configuracion/permisos";
 import { PERMISOS_GESTION_USUARIOS } from "#domain/permisos/grupos";
 import { pantallaDeOficina } from "../app/conexiones/propsAdministracion";
 import type { EntradaMenu } from "../app/menu";
@@ -358,6 +359,34 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
       lazyView(() => import("../cartera/CarteraClientesTab")),
       "clientes",
       "adminUsers",
+    ),
+  },
+  AJUSTES: {
+    label: "Ajustes",
+    descripcion: "Datos de la empresa, impresión, listas y metas",
+    permisos: PERMISOS_DE_AJUSTES,
+    Vista: pantallaDeOficina(
+      lazyView(() => import("./ajustes/Ajustes")),
+      "adminUsers",
+      "roles",
+      "catalogo",
+      "appMessages",
+      "onOpenMap",
+      "setRutas",
+      "setSegmentos",
+      "setCanales",
+      "setMotivosVisita",
+      "setMotivosNoVenta",
+      "setListasDePrecios",
+      "setFormasDePago",
+      "setEmpaques",
+      "setNumeraciones",
+      "setPedidosStatuses",
+      "setTiposOfertas",
+      "setRemuneracionRules",
+      "setAchievements",
+      "setAppSettings",
+      "setAppMessages",
     ),
   },
   USUARIOS: {

@@ -135,7 +135,10 @@ export const VISTAS_ADMIN = {
   },
   BUZON_ERP: { necesita: ["clientes", "productos", "facturasCompra"], menu: ["ADMINISTRATIVO", 26] },
   AYUDA_SOPORTE: { necesita: [], menu: ["ADMINISTRATIVO", 27] },
-  AJUSTES: { necesita: ["kpis", "comentarios", "remuneracion", "incentivos"], menu: ["ADMINISTRATIVO", 28] },
+  AJUSTES: {
+    necesita: ["productos", "kpis", "comentarios", "remuneracion", "incentivos"],
+    menu: ["ADMINISTRATIVO", 28],
+  },
   // Beside the settings, whose place it shares.
   USUARIOS: { necesita: [], menu: ["ADMINISTRATIVO", 28] },
   ADMIN_PEDIDO_CREATE: { necesita: ["clientes", "productos", "ofertas"] },

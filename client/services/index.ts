@@ -3,8 +3,10 @@ export { callServer } from "./callServer";
 export * from "./cartera/llamadas";
 export {
   type CatalogosMaestros,
+  cambiarConfiguracion,
   cargarCatalogosMaestros,
   guardarMaestroNumeraciones,
+  leerConfiguracion,
 } from "./catalogos/catalogosMaestros";
 export {
   ContextoDatosAdministracion,

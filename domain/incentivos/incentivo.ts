@@ -55,7 +55,7 @@ export type IncentiveRule = {
   iconName?: string;
   /** Index into the card palette. */
   colorTheme?: number;
-  pos?: { metrica?: string; cajaNombre?: string; [campo: string]: Value | undefined };
+  pos?: { metrica?: string; cajaNombre?: string; objetivoId?: string };
   posRevision?: Value;
   posPaid?: Value;
   strategy?: EstrategiaIncentivo;

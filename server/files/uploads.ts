@@ -1,4 +1,5 @@
 import { createHash, randomBytes, timingSafeEqual } from "node:crypto";
+import { PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
 import { API_PREFIX, type Project } from "#domain/protocol";
 import { staff } from "../access/readers";
 import type { Database } from "../database/database";
@@ -38,6 +39,7 @@ const MIGRATIONS: readonly Migration[] = [
 const FOLDERS: Readonly<Record<string, (actor: Actor) => boolean>> = {
   clientes_comentarios_images: staff,
   visitas_images: staff,
+  logos_empresa: (actor) => actor.holdsAny(PERMISOS_DE_CONFIGURACION.ajustesApp),
   pos_productos_img: (actor) => actor.holds("pos:administrar"),
 };
 

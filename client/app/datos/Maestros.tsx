@@ -1,8 +1,7 @@
 import { useEffect } from "react";
 import { CLAVES_MAESTROS, type ClaveMaestro, MAESTROS } from "#domain/configuracion/maestros";
-import { MENSAJES } from "#domain/configuracion/mensajes";
 import { guardarArregloCacheado, leerArregloCacheado, useConfigDocument } from "../../data";
-import { getDefaultMessages, setMessageOverrides } from "../../ui/notifier";
+import { mostrarMensajes } from "../ajustes/mensajes";
 import { cambiar, raiz, useRaiz } from "../estado/raiz";
 import { categoriaSesion } from "../estado/sesion";
 
@@ -73,9 +72,7 @@ function Mensajes(): null {
   );
   useEffect(() => {
     if (!seguido || loading) return;
-    const propios = { ...MENSAJES, ...data };
-    setMessageOverrides(propios);
-    cambiar("ajustes", { appMessages: { ...getDefaultMessages(), ...propios } });
+    mostrarMensajes(data);
   }, [seguido, loading, data]);
   return null;
 }

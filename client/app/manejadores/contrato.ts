@@ -84,7 +84,11 @@ export interface ManejadoresCompras {
   onDeleteFacturaCompra(id: string): Promise<void>;
 }
 
-type GuardarMaestro<Lista> = (lista: Lista) => Promise<void>;
+/**
+ * Stores a list in place of the old one; or what a function makes of the list as it is stored at that moment, so that
+ * nobody saves a list that he never saw, or one that others have changed since.
+ */
+type GuardarMaestro<Lista> = (lista: Lista | ((guardada: Lista) => Lista)) => Promise<void>;
 
 export interface ManejadoresMaestros {
   setTiposOfertas: GuardarMaestro<Maestros["tiposOfertas"]>;

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
-import { failure, fake } from "../../testing/fakeSession";
+import { backendDb, failure, fake } from "../../testing/fakeSession";
 import { abrirOficina } from "../../testing/oficina";
 import { AJUSTES_APP_PREDETERMINADOS } from "../ajustes/ajustesApp";
 import { raiz } from "../estado/raiz";
@@ -39,6 +39,16 @@ test("a list that can't be stored stays as it was, and the user hears why", asyn
   await expect(manejadoresMaestros.setRutas(opciones)).rejects.toThrow("No tienes permiso.");
   expect(raiz().maestros.rutas).toBe(antes);
   expect(avisos).toEqual(["error: Error al guardar: No tienes permiso."]);
+});
+
+test("one entry is changed in the list as it is stored now, not as this page has seen it", async () => {
+  fake.documents.configuracion = { maestroRutas: { items: [{ id: "a", nombre: "A" }] } };
+  await manejadoresMaestros.setRutas((guardadas) => [...guardadas, { id: "b", nombre: "B" }]);
+  expect(raiz().maestros.rutas.map(({ id }) => id)).toEqual(["a", "b"]);
+  // Nothing of it can be read, so nothing is written over it.
+  vi.spyOn(backendDb, "get").mockRejectedValueOnce(failure("unavailable", "Sin conexión."));
+  await expect(manejadoresMaestros.setRutas(() => [])).rejects.toThrow("Sin conexión.");
+  expect(fake.documents.configuracion.maestroRutas?.items).toHaveLength(2);
 });
 
 test("settings are stored without what a device has found out, and show at once", async () => {

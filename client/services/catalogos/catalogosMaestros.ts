@@ -1,4 +1,5 @@
-import { serverTime, type Value } from "#domain/documents";
+import type { DocumentoDeConfiguracion } from "#domain/configuracion/permisos";
+import { type Fields, serverTime, type Value } from "#domain/documents";
 import type { Numeracion } from "#domain/pedidos/numeracion";
 import { RuleFailure } from "#domain/ruleFailure";
 import { backendDb, waitForAuthReady } from "../../data";
@@ -77,4 +78,18 @@ export async function guardarMaestroNumeraciones(numeraciones: readonly Numeraci
   } catch (cause) {
     throw new Error("Fallo al guardar la configuración de numeraciones en la base de datos.", { cause });
   }
+}
+
+/** A document of settings as it is on the server now; null when there is none yet. */
+export async function leerConfiguracion(documento: DocumentoDeConfiguracion): Promise<Fields | null> {
+  await waitForAuthReady();
+  return backendDb.get("configuracion", documento);
+}
+
+/** Changes only these fields of a document of settings. */
+export async function cambiarConfiguracion(
+  documento: DocumentoDeConfiguracion,
+  campos: Fields,
+): Promise<void> {
+  await backendDb.write((batch) => batch.merge("configuracion", documento, campos));
 }

@@ -1,3 +1,4 @@
+import { type DocumentoDeConfiguracion, PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
 import { esImporte, IMPORTE_NO_VALIDO } from "#domain/dinero";
 import { type Fields, isFields, sameValue, type Value } from "#domain/documents";
 import { aNumero } from "#domain/numero";
@@ -11,7 +12,6 @@ import { keepNumbersRising } from "./numeraciones";
 import { keepQuotaHistory } from "./reglasPago";
 
 interface Master {
-  permissions: readonly string[];
   /** The one field that pages write, and what it must hold. */
   field: string;
   holds: "list" | "map";
@@ -19,59 +19,43 @@ interface Master {
   settle?: (value: Value, change: Change, context: WriteContext) => Value | Promise<Value>;
 }
 
-const list = (field: string, ...permissions: string[]): Master => ({ field, holds: "list", permissions });
-const items = (...permissions: string[]) => list("items", ...permissions);
-const maestro = items("ajustes:editar_maestros");
-const maestroProductos = items("ajustes:editar_maestros", "productos:editar");
+const items: Master = { field: "items", holds: "list" };
 
-const MASTERS: Readonly<Record<string, Master>> = {
-  maestroMensajes: {
-    permissions: ["ajustes:editar_maestros"],
-    field: "items",
-    holds: "map",
-    settle: checkMensajes,
-  },
-  maestroEmpaques: { ...items("ajustes:editar_empaques"), settle: checkEmpaques },
-  maestroSegmentos: maestro,
-  maestroRutas: maestro,
-  maestroFormasPago: maestro,
-  maestroCanales: maestro,
-  maestroMotivosVisita: maestro,
-  maestroMotivosNoVenta: maestro,
-  maestroPedidosStatuses: maestro,
-  maestroCategorias: maestroProductos,
-  maestroPresentaciones: maestroProductos,
-  listasPrecios: items("ajustes:editar_listas_precios"),
-  maestroNumeraciones: {
-    ...list("numeraciones", "ajustes:editar_numeracion"),
-    settle: keepNumbersRising,
-  },
-  ofertasTipos: list("tipos", "ofertas:editar"),
-  remuneracionRules: {
-    ...list("rules", "liquidaciones:editar", "incentivos:editar"),
-    settle: keepQuotaHistory,
-  },
-  incentivosLista: items("incentivos:crear", "incentivos:editar", "incentivos:eliminar"),
+const MASTERS: { readonly [id in DocumentoDeConfiguracion]?: Master } = {
+  maestroMensajes: { field: "items", holds: "map", settle: checkMensajes },
+  maestroEmpaques: { ...items, settle: checkEmpaques },
+  maestroSegmentos: items,
+  maestroRutas: items,
+  maestroFormasPago: items,
+  maestroCanales: items,
+  maestroMotivosVisita: items,
+  maestroMotivosNoVenta: items,
+  maestroPedidosStatuses: items,
+  maestroCategorias: items,
+  maestroPresentaciones: items,
+  listasPrecios: items,
+  maestroNumeraciones: { field: "numeraciones", holds: "list", settle: keepNumbersRising },
+  ofertasTipos: { field: "tipos", holds: "list" },
+  remuneracionRules: { field: "rules", holds: "list", settle: keepQuotaHistory },
+  incentivosLista: items,
 };
 
-const TARIFFS = ["esquemaTarifasEntrega", "esquemaTarifasViajero"];
 const TARIFF_AMOUNTS = ["pagoBase", "porcentajeRecaudo", "valorPunto", "valorKm", "bonoDispersion"];
 
 /** The masters of the company, each under its own permission. */
 export const configuracion: WriteGuard = async (change, context) => {
   const actor = requireActor(context);
   const { id, after } = change;
-  if (!after) throw refused();
+  if (!after || !isSetting(id)) throw refused();
   if (id === "ajustesApp") return appSettings(actor, change, after);
-  if (TARIFFS.includes(id)) {
-    actor.require(["entregas:configurar_tarifas"]);
+  actor.require(PERMISOS_DE_CONFIGURACION[id]);
+  if (id === "esquemaTarifasEntrega" || id === "esquemaTarifasViajero") {
     requireOnly(change, [...TARIFF_AMOUNTS, "puntoPartida"]);
     requireTariffs(after);
     return after;
   }
-  const master = Object.hasOwn(MASTERS, id) ? MASTERS[id] : undefined;
+  const master = MASTERS[id];
   if (!master) throw refused();
-  actor.require(master.permissions);
   requireOnly(change, [master.field]);
   const value = after[master.field];
   if (value === undefined || !(master.holds === "list" ? Array.isArray(value) : isFields(value))) {
@@ -79,6 +63,10 @@ export const configuracion: WriteGuard = async (change, context) => {
   }
   return { ...after, [master.field]: master.settle ? await master.settle(value, change, context) : value };
 };
+
+function isSetting(id: string): id is DocumentoDeConfiguracion {
+  return Object.hasOwn(PERMISOS_DE_CONFIGURACION, id);
+}
 
 /** Every route is paid by them: what is no amount would make them all wrong. */
 function requireTariffs(tariffs: Fields): void {
@@ -94,7 +82,7 @@ function appSettings(actor: Actor, change: Change, after: Fields): Fields {
     throw new Refusal("invalid-argument", "El registro tiene campos no válidos.");
   const onlyCards = sameValue(withoutCards(change.before?.settings), withoutCards(after.settings));
   const cards = onlyCards ? ["kpi:editar_config"] : [];
-  actor.require(["ajustes:editar_empresa", "ajustes:editar_impresion", ...cards]);
+  actor.require([...PERMISOS_DE_CONFIGURACION.ajustesApp, ...cards]);
   return after;
 }
 

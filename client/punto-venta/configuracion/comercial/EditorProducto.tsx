@@ -2,6 +2,7 @@ import { useRef, useState } from "react";
 import type { Producto } from "#domain/productos/producto";
 import { MINIMO_POS, type ProductoPos } from "#domain/punto-venta/catalogo";
 import { newClientRequestId } from "../../../services";
+import { subirImagenReducida } from "../../../services/imagenReducida";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoCantidad } from "../../../ui/fields/CampoCantidad";
 import { CampoTexto } from "../../../ui/fields/CampoTexto";
@@ -10,7 +11,6 @@ import { CampoActivado } from "../../../ui/forms/opciones";
 import { showError } from "../../../ui/notifier";
 import { BotonAccion } from "../../../ui/toolbar";
 import { useUnsavedWork } from "../../../ui/unsavedWork";
-import { subirImagenProductoPos } from "../../datos/imagen";
 import { textoErrorPos } from "../../datos/llamar";
 import styles from "../configuracion.module.css";
 import { FotoPos } from "./FotoPos";
@@ -39,7 +39,9 @@ export function EditorProducto({
     if (!elegido) return;
     setSubiendo(true);
     try {
-      cambiar({ imagenUrl: await subirImagenProductoPos(copia.sku, elegido) });
+      cambiar({
+        imagenUrl: await subirImagenReducida(`pos_productos_img/${encodeURIComponent(copia.sku)}`, elegido),
+      });
     } catch (error) {
       showError(textoErrorPos(error));
     }

@@ -1,13 +1,13 @@
-import { cloudStorage, waitForAuthReady } from "../../data";
-import { newClientRequestId } from "../../services";
+import { cloudStorage, waitForAuthReady } from "../data";
+import { newClientRequestId } from "./newClientRequestId";
 
 const TIPOS = ["image/jpeg", "image/png", "image/webp"];
 const BYTES_RECIBIDOS = 10_485_760;
 const BYTES_GUARDADOS = 524_288;
 const LADO_MAXIMO = 800;
 
-/** Stores the counter's photo of a product, small enough for a catalogue of thousands, and answers its address. */
-export async function subirImagenProductoPos(sku: string, archivo: Blob): Promise<string> {
+/** Stores a picture in a folder, small enough for lists of thousands, and answers its address. */
+export async function subirImagenReducida(carpeta: string, archivo: Blob): Promise<string> {
   if (!TIPOS.includes(archivo.type) || archivo.size > BYTES_RECIBIDOS) {
     throw new Error("Usa una imagen JPG, PNG o WebP de hasta 10 MB.");
   }
@@ -15,8 +15,7 @@ export async function subirImagenProductoPos(sku: string, archivo: Blob): Promis
   try {
     const reducida = await comprimir(imagen);
     await waitForAuthReady();
-    const ruta = `pos_productos_img/${encodeURIComponent(sku)}/${newClientRequestId()}.webp`;
-    return await cloudStorage.upload(ruta, reducida, {
+    return await cloudStorage.upload(`${carpeta}/${newClientRequestId()}.webp`, reducida, {
       cacheControl: "public,max-age=31536000,immutable",
     });
   } finally {
@@ -25,7 +24,7 @@ export async function subirImagenProductoPos(sku: string, archivo: Blob): Promis
 }
 
 /** The size at which a picture is stored: never larger than it came. */
-export function medidaReducida({ width, height }: { width: number; height: number }) {
+function medidaReducida({ width, height }: { width: number; height: number }) {
   const escala = Math.min(1, LADO_MAXIMO / Math.max(width, height));
   return {
     width: Math.max(1, Math.round(width * escala)),

@@ -1,0 +1,110 @@
+import { type ReactNode, useState } from "react";
+import { type ClaveDeLista, LISTAS_DE_AJUSTES } from "#domain/configuracion/listas";
+import { PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
+import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { Marco } from "../Marco";
+import styles from "./ajustes.module.css";
+import type { Contexto } from "./campos";
+import { EditorDeLista } from "./EditorDeLista";
+import { Empresa } from "./Empresa";
+import { guardarDe, type PropsDeListas } from "./guardar";
+import { Impresion } from "./Impresion";
+import { Mensajes } from "./Mensajes";
+
+type Props = Contexto &
+  PropsDeListas &
+  Pick<PropsAdministracion, "setAppSettings" | "setAppMessages" | "appMessages">;
+
+type Seccion = ClaveDeLista | "empresa" | "impresion" | "mensajes";
+
+const GRUPOS = ["Clientes y visitas", "Ventas", "Equipo", "Entregas"] as const;
+
+const CLAVES = Object.keys(LISTAS_DE_AJUSTES).filter(esClave);
+
+function esClave(clave: string): clave is ClaveDeLista {
+  return Object.hasOwn(LISTAS_DE_AJUSTES, clave);
+}
+
+/** Everything that the company decides once and all others work with. */
+export default function Ajustes(props: Props) {
+  const { has, hasAny } = usePermissions();
+  const [abierta, setAbierta] = useState<Seccion | null>(null);
+  const alVolver = () => setAbierta(null);
+  switch (abierta) {
+    case null:
+      break;
+    case "empresa":
+      return <Empresa setAppSettings={props.setAppSettings} alVolver={alVolver} />;
+    case "impresion":
+      return <Impresion setAppSettings={props.setAppSettings} alVolver={alVolver} />;
+    case "mensajes":
+      return (
+        <Mensajes appMessages={props.appMessages} setAppMessages={props.setAppMessages} alVolver={alVolver} />
+      );
+    default:
+      return (
+        <EditorDeLista
+          key={abierta}
+          definicion={LISTAS_DE_AJUSTES[abierta]}
+          contexto={props}
+          guardarLista={guardarDe(props)[abierta]}
+          alVolver={alVolver}
+        />
+      );
+  }
+
+  const tarjeta = (seccion: Seccion, titulo: string, descripcion: string) => (
+    <button
+      key={seccion}
+      type="button"
+      className={styles.tarjeta}
+      data-control-size="custom"
+      onClick={() => setAbierta(seccion)}
+    >
+      <strong>{titulo}</strong>
+      <span>{descripcion}</span>
+    </button>
+  );
+  // Pay is nobody's business but of those who keep it.
+  const visibles = CLAVES.filter((clave) => {
+    const { documento } = LISTAS_DE_AJUSTES[clave];
+    return (
+      hasAny(PERMISOS_DE_CONFIGURACION[documento]) ||
+      (has("ajustes:ver") && documento !== "remuneracionRules")
+    );
+  });
+  return (
+    <Marco modulo="AJUSTES" titulo="Ajustes" subtitulo="Lo que la empresa decide una vez y todos usan">
+      {hasAny(["ajustes:ver", ...PERMISOS_DE_CONFIGURACION.ajustesApp]) && (
+        <Grupo titulo="Empresa">
+          {tarjeta("empresa", "Datos de la empresa", "Nombre, NIT, dirección y logos")}
+          {tarjeta("impresion", "Impresión", "Qué muestran las facturas y los recibos")}
+          {hasAny(["ajustes:ver", ...PERMISOS_DE_CONFIGURACION.maestroMensajes]) &&
+            tarjeta("mensajes", "Mensajes", "Con qué palabras habla el sistema")}
+        </Grupo>
+      )}
+      {GRUPOS.map((grupo) => {
+        const listas = visibles.filter((clave) => LISTAS_DE_AJUSTES[clave].grupo === grupo);
+        if (listas.length === 0) return null;
+        return (
+          <Grupo key={grupo} titulo={grupo}>
+            {listas.map((clave) => {
+              const { titulo, descripcion } = LISTAS_DE_AJUSTES[clave];
+              return tarjeta(clave, titulo, descripcion);
+            })}
+          </Grupo>
+        );
+      })}
+    </Marco>
+  );
+}
+
+function Grupo({ titulo, children }: { titulo: string; children: ReactNode }) {
+  return (
+    <section>
+      <h2 className={styles.titulo}>{titulo}</h2>
+      <div className={styles.tarjetas}>{children}</div>
+    </section>
+  );
+}

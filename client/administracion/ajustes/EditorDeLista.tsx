@@ -1,0 +1,141 @@
+import { Plus } from "lucide-react";
+import { useState } from "react";
+import { type CampoDeLista, conEntrada, entradasDe, type ListaDeAjustes } from "#domain/configuracion/listas";
+import { PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
+import type { Fields } from "#domain/documents";
+import { usePermissions } from "../../auth";
+import { cambiarConfiguracion } from "../../services";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { showConfirm, showSuccess } from "../../ui/notifier";
+import { BotonAccion, BotonIcono } from "../../ui/toolbar";
+import { Acciones, Marco } from "../Marco";
+import { type Contexto, nombreDeEntrada, textoDeCampo } from "./campos";
+import { FormularioEntrada } from "./FormularioEntrada";
+import type { CambioDeLista } from "./guardar";
+import { SinLeer, useDocumento, Volver } from "./lectura";
+
+interface Props {
+  definicion: ListaDeAjustes;
+  contexto: Contexto;
+  /** Absent: the document is one record. */
+  guardarLista: ((cambio: CambioDeLista) => Promise<void>) | undefined;
+  alVolver: () => void;
+}
+
+/** One of the company's lists, as it is on the server: what couldn't be read can't be changed. */
+export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: Props) {
+  const { titulo, descripcion, documento, nueva } = definicion;
+  const { hasAny } = usePermissions();
+  const editable = hasAny(PERMISOS_DE_CONFIGURACION[documento]);
+  const lectura = useDocumento(documento);
+  const [abierta, setAbierta] = useState<{ entrada: Fields | null } | null>(null);
+  const leida = lectura.data;
+  if (!leida)
+    return <SinLeer lectura={lectura} titulo={titulo} subtitulo={descripcion} alVolver={alVolver} />;
+  if (!guardarLista) {
+    return (
+      <FormularioEntrada
+        definicion={definicion}
+        contexto={contexto}
+        entrada={leida.documento ?? {}}
+        otras={[]}
+        editable={editable}
+        guardar={(cambios) => cambiarConfiguracion(documento, cambios)}
+        alCerrar={alVolver}
+      />
+    );
+  }
+  const entradas = entradasDe(definicion, leida.documento);
+  if (abierta) {
+    return (
+      <FormularioEntrada
+        definicion={definicion}
+        contexto={contexto}
+        entrada={abierta.entrada}
+        otras={entradas}
+        editable={editable}
+        guardar={async (cambios) => {
+          await guardarLista((lista) => conEntrada(lista, abierta.entrada, cambios));
+          lectura.retry();
+        }}
+        alCerrar={() => setAbierta(null)}
+      />
+    );
+  }
+
+  async function eliminar(entrada: Fields) {
+    try {
+      await guardarLista?.((lista) => conEntrada(lista, entrada, null));
+      showSuccess("GENERIC_SUCCESS_ELIMINAR", [`${nombreDe(entrada)} ya no está.`]);
+    } catch {
+      // Whoever saves has said why.
+    }
+    lectura.retry();
+  }
+  const nombreDe = (entrada: Fields) => nombreDeEntrada(definicion, entrada, contexto);
+  const filas = entradas.map((entrada, lugar) => ({ id: `${lugar}`, entrada }));
+  const columnas: Columna<(typeof filas)[number]>[] = definicion.campos
+    .filter(({ enLista }) => enLista)
+    .map((campo, lugar) => ({
+      titulo: campo.etiqueta.replace(/\s*\*$/, ""),
+      principal: lugar === 0,
+      derecha: esCifra(campo),
+      celda: ({ entrada }) => {
+        const texto = textoDeCampo(campo, entrada, contexto);
+        return lugar === 0 ? <strong>{texto}</strong> : texto;
+      },
+    }));
+  const acciones: (typeof columnas)[number] = {
+    titulo: "Acciones",
+    derecha: true,
+    celda: ({ entrada }) => (
+      <Acciones>
+        <BotonAccion aria-label={`Editar ${nombreDe(entrada)}`} onClick={() => setAbierta({ entrada })}>
+          Editar
+        </BotonAccion>
+        <BotonIcono
+          peligro
+          tono="neutro"
+          etiquetaAccesible={`Eliminar ${nombreDe(entrada)}`}
+          onClick={() =>
+            showConfirm("CONFIG_DELETE_CONFIRM", () => void eliminar(entrada), [nombreDe(entrada)])
+          }
+        />
+      </Acciones>
+    ),
+  };
+  return (
+    <Marco
+      modulo="AJUSTES"
+      titulo={titulo}
+      subtitulo={descripcion}
+      acciones={
+        <>
+          <Volver alVolver={alVolver} />
+          {editable && (
+            <BotonAccion
+              principal
+              tono="azul"
+              icono={<Plus size={15} />}
+              onClick={() => setAbierta({ entrada: null })}
+            >
+              {nueva}
+            </BotonAccion>
+          )}
+        </>
+      }
+    >
+      <Tabla
+        etiqueta={titulo}
+        columnas={editable ? [...columnas, acciones] : columnas}
+        filas={filas}
+        ocupada={lectura.loading}
+        vacia="Aún no hay ninguna."
+      />
+    </Marco>
+  );
+}
+
+function esCifra({ tipo }: CampoDeLista): boolean {
+  return tipo === "importe" || tipo === "cantidad" || tipo === "porcentaje";
+}

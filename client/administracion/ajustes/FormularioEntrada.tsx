@@ -1,0 +1,93 @@
+import { useState } from "react";
+import { entradaRepetida, type ListaDeAjustes, motivoDeEntrada } from "#domain/configuracion/listas";
+import { type Fields, sameValue } from "#domain/documents";
+import { newClientRequestId } from "../../services";
+import { Formulario, Seccion } from "../../ui/forms/Formulario";
+import { formatMessage, showSuccess } from "../../ui/notifier";
+import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { Aviso } from "../Marco";
+import { useGuardado } from "../useGuardado";
+import { CampoDeEntrada, type Contexto, nombreDeEntrada } from "./campos";
+
+interface Props {
+  definicion: ListaDeAjustes;
+  contexto: Contexto;
+  /** Null: a new one. */
+  entrada: Fields | null;
+  otras: readonly Fields[];
+  editable: boolean;
+  guardar: (cambios: Fields) => Promise<void>;
+  alCerrar: () => void;
+}
+
+/** One entry of a list, or a document of settings that is one record. */
+export function FormularioEntrada(props: Props) {
+  const { definicion, contexto, entrada, otras, editable, guardar, alCerrar } = props;
+  const [escrito, setEscrito] = useState<Fields>({});
+  // The same entry however often it is sent.
+  const [id] = useState(newClientRequestId);
+  const { guardando, error, setError, enviar } = useGuardado();
+  const salir = useUnsavedWork(Object.keys(escrito).length > 0 && escrito);
+  const antes = entrada ?? {};
+  const vista: Fields = { ...(entrada ?? definicion.inicial), ...escrito };
+  const esLista = definicion.lista !== undefined;
+
+  function enviarEntrada() {
+    const completa = definicion.completar?.(sinBlancos(vista)) ?? sinBlancos(vista);
+    const motivo = motivoDeEntrada(definicion, completa);
+    if (motivo !== "") return setError(motivo);
+    const repetida = esLista && entradaRepetida(definicion, otras, entrada, completa);
+    if (repetida) {
+      return setError(formatMessage("CONFIG_NAME_EXISTS", [nombreDeEntrada(definicion, repetida, contexto)]));
+    }
+    const cambios = Object.entries(completa).filter(([campo, valor]) => !sameValue(valor, antes[campo]));
+    enviar(
+      completa,
+      () => guardar({ ...(entrada ? {} : { id }), ...Object.fromEntries(cambios) }),
+      () => {
+        showSuccess("GENERIC_SUCCESS_GUARDAR", ["Guardado."]);
+        leaveSaved(alCerrar);
+      },
+    );
+  }
+
+  return (
+    <Formulario
+      titulo={
+        (esLista && entrada && nombreDeEntrada(definicion, entrada, contexto)) ||
+        definicion.nueva ||
+        definicion.titulo
+      }
+      detenido={guardando || !editable}
+      guardando={guardando}
+      enviable={entrada === null || Object.keys(escrito).length > 0}
+      texto="Guardar"
+      onEnviar={enviarEntrada}
+      onCancelar={() => salir(alCerrar)}
+    >
+      <Seccion titulo={definicion.titulo} nota={definicion.descripcion}>
+        {definicion.campos
+          .filter(({ si }) => !si || si(vista))
+          .map((campo) => (
+            <CampoDeEntrada
+              key={campo.campo}
+              campo={campo}
+              entrada={vista}
+              contexto={contexto}
+              fijada={entrada !== null}
+              poner={(valor) => setEscrito((antes) => ({ ...antes, [campo.campo]: valor }))}
+            />
+          ))}
+      </Seccion>
+      {error !== "" && <Aviso>{error}</Aviso>}
+    </Formulario>
+  );
+}
+
+function sinBlancos(entrada: Fields): Fields {
+  const campos = Object.entries(entrada).map(([campo, valor]) => [
+    campo,
+    typeof valor === "string" ? valor.trim() : valor,
+  ]);
+  return Object.fromEntries(campos);
+}

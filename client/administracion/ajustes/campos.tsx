@@ -1,0 +1,327 @@
+import { type ReactNode, useContext } from "react";
+import {
+  type CampoDeLista,
+  camposQueNombran,
+  type ListaDeAjustes,
+  metasDe,
+} from "#domain/configuracion/listas";
+import { formatCopExacto } from "#domain/dinero";
+import { type Fields, isFields, recordsIn, type Value } from "#domain/documents";
+import { posicionDeEdicion } from "#domain/mapas/enlaceMapa";
+import { aNumero } from "#domain/numero";
+import { aTexto } from "#domain/texto";
+import type { PropsAdministracion } from "../../app/modulos";
+import { CatalogoElegible, useNombreDeProducto } from "../../productos/catalogoElegible";
+import { ProductosConCantidad } from "../../productos/ProductosConCantidad";
+import { displayPickerDay, parsePickerDay } from "../../ui/days";
+import { Campo } from "../../ui/fields/Campo";
+import { CampoArea } from "../../ui/fields/CampoArea";
+import { CampoCantidad } from "../../ui/fields/CampoCantidad";
+import { CampoFecha } from "../../ui/fields/CampoFecha";
+import { CampoImporte } from "../../ui/fields/CampoImporte";
+import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
+import { CampoTexto } from "../../ui/fields/CampoTexto";
+import { Bloque, Renglon } from "../../ui/forms/Formulario";
+import { CampoActivado } from "../../ui/forms/opciones";
+import { BotonAccion } from "../../ui/toolbar";
+
+/** Who and what the entries may name. */
+export type Contexto = Pick<PropsAdministracion, "adminUsers" | "roles" | "catalogo" | "onOpenMap">;
+
+interface Props {
+  campo: CampoDeLista;
+  entrada: Fields;
+  contexto: Contexto;
+  /** An old entry, whose fixed fields stay. */
+  fijada: boolean;
+  poner: (valor: Value) => void;
+}
+
+/** The control of one field, by its kind. */
+export function CampoDeEntrada({ campo, entrada, contexto, fijada, poner }: Props): ReactNode {
+  const valor = entrada[campo.campo];
+  const fijo = fijada && campo.fijo === true;
+  const comun = { etiqueta: campo.etiqueta, nota: campo.nota };
+  switch (campo.tipo) {
+    case "texto":
+      return campo.lineas ? (
+        <CampoArea
+          {...comun}
+          rows={campo.lineas}
+          maxLength={500}
+          value={aTexto(valor)}
+          onValueChange={poner}
+        />
+      ) : (
+        <CampoTexto
+          {...comun}
+          maxLength={120}
+          readOnly={fijo}
+          value={aTexto(valor) || (campo.campo === "nombre" ? aTexto(entrada.label) : "")}
+          onValueChange={poner}
+        />
+      );
+    case "cantidad":
+      return (
+        <Campo {...comun}>
+          {(control) => (
+            <CampoCantidad
+              {...control}
+              data-control-size="standard"
+              min={campo.minimo ?? 0}
+              value={aNumero(valor)}
+              onValueChange={poner}
+            />
+          )}
+        </Campo>
+      );
+    case "importe":
+      return <Importe {...comun} value={aNumero(valor)} onValueChange={poner} />;
+    case "porcentaje":
+      return (
+        <Porcentaje
+          {...comun}
+          max={campo.maximo}
+          value={aPorcentaje(valor, campo.fraccion)}
+          onValueChange={(numero) => poner(campo.fraccion ? numero / 100 : numero)}
+        />
+      );
+    case "activado":
+      return <CampoActivado etiqueta={campo.etiqueta} value={valor === true} onValueChange={poner} />;
+    case "dia":
+      return <CampoFecha {...comun} value={aTexto(valor)} onValueChange={poner} />;
+    case "opcion":
+    case "rol":
+    case "persona":
+      return (
+        <CampoSeleccion
+          {...comun}
+          disabled={fijo}
+          value={aTexto(valor)}
+          onValueChange={poner}
+          opciones={conActual(opcionesDe(campo, entrada, contexto), aTexto(valor))}
+        />
+      );
+    case "lugar":
+      return <Lugar campo={campo} lugar={isFields(valor) ? valor : {}} contexto={contexto} poner={poner} />;
+    case "tramos":
+      return <Tramos etiqueta={campo.etiqueta} tramos={recordsIn(valor)} poner={poner} />;
+    case "metas":
+      return (
+        <CatalogoElegible value={contexto.catalogo}>
+          <Metas etiqueta={campo.etiqueta} strategy={valor} poner={poner} />
+        </CatalogoElegible>
+      );
+  }
+}
+
+/** What a field says in the list. */
+export function textoDeCampo(campo: CampoDeLista, entrada: Fields, contexto: Contexto): string {
+  const valor = entrada[campo.campo];
+  switch (campo.tipo) {
+    case "importe":
+      return formatCopExacto(aNumero(valor));
+    case "cantidad":
+      return aNumero(valor).toLocaleString("es-CO");
+    case "porcentaje":
+      return `${aPorcentaje(valor, campo.fraccion).toLocaleString("es-CO")} %`;
+    case "activado":
+      return valor === true ? "Sí" : "No";
+    case "dia":
+      return displayPickerDay(parsePickerDay(aTexto(valor)));
+    case "opcion":
+    case "rol":
+    case "persona": {
+      const elegida = opcionesDe(campo, {}, contexto).find((opcion) => opcion.valor === aTexto(valor));
+      return elegida?.etiqueta ?? aTexto(valor);
+    }
+    default:
+      return aTexto(valor) || (campo.campo === "nombre" ? aTexto(entrada.label) : "");
+  }
+}
+
+/** What an entry is called. */
+export function nombreDeEntrada(definicion: ListaDeAjustes, entrada: Fields, contexto: Contexto): string {
+  return camposQueNombran(definicion)
+    .map((campo) => textoDeCampo(campo, entrada, contexto))
+    .join(" · ");
+}
+
+type CampoConOpciones = Extract<CampoDeLista, { tipo: "opcion" | "rol" | "persona" }>;
+
+interface Opcion {
+  valor: string;
+  etiqueta: string;
+}
+
+function opcionesDe(campo: CampoConOpciones, { roleId }: Fields, { adminUsers, roles }: Contexto): Opcion[] {
+  if (campo.tipo === "opcion") return [...campo.opciones];
+  if (campo.tipo === "persona") {
+    const [valor, etiqueta] = campo.todas;
+    // A person is paid by the rule of his role or by one of his own.
+    const elegibles = adminUsers.filter((persona) => !roleId || persona.roleId === roleId);
+    return [
+      { valor, etiqueta },
+      ...elegibles.map(({ id, displayName }) => ({ valor: id, etiqueta: displayName })),
+    ];
+  }
+  // Who may not read the roles still knows them by the people who have them.
+  const conocidos = new Map(adminUsers.map(({ roleId: id }) => [id, id]));
+  for (const { id, nombre } of roles) conocidos.set(id, nombre);
+  const elegibles = [...conocidos].filter(([id]) => id !== "");
+  return [
+    { valor: "", etiqueta: "Elige el rol" },
+    ...elegibles.map(([valor, etiqueta]) => ({ valor, etiqueta })),
+  ];
+}
+
+/** What an entry has stays there to choose, also when it isn't offered any more. */
+function conActual(opciones: Opcion[], valor: string): Opcion[] {
+  if (opciones.some((opcion) => opcion.valor === valor)) return opciones;
+  return [{ valor, etiqueta: valor || "Elige" }, ...opciones];
+}
+
+function aPorcentaje(valor: Value | undefined, fraccion: true | undefined): number {
+  const numero = aNumero(valor);
+  return fraccion ? Number((numero * 100).toFixed(4)) : numero;
+}
+
+interface Numero {
+  etiqueta: string;
+  nota?: string | undefined;
+  value: number;
+  max?: number | undefined;
+  onValueChange: (valor: number) => void;
+}
+
+function Importe({ etiqueta, nota, ...campo }: Numero) {
+  return (
+    <Campo etiqueta={etiqueta} nota={nota}>
+      {(control) => (
+        <CampoImporte
+          {...control}
+          {...campo}
+          data-control-size="standard"
+          min={0}
+          emptyZero
+          placeholder="0"
+        />
+      )}
+    </Campo>
+  );
+}
+
+function Porcentaje({ etiqueta, ...campo }: Numero) {
+  return <Importe {...campo} etiqueta={etiqueta.endsWith("%") ? etiqueta : `${etiqueta} %`} />;
+}
+
+function Lugar({
+  campo: { etiqueta },
+  lugar,
+  contexto: { onOpenMap },
+  poner,
+}: {
+  campo: CampoDeLista;
+  lugar: Fields;
+  contexto: Contexto;
+  poner: (valor: Value) => void;
+}) {
+  const { lat, lng } = lugar;
+  const puesto = typeof lat === "number" && typeof lng === "number";
+  const inicio = posicionDeEdicion(puesto ? { gps_lat: lat, gps_lon: lng } : {});
+  return (
+    <CampoTexto
+      etiqueta={etiqueta}
+      nota={puesto ? `${lat.toFixed(5)}, ${lng.toFixed(5)}` : "Márcalo en el mapa."}
+      placeholder="Bodega"
+      maxLength={120}
+      value={aTexto(lugar.nombre)}
+      onValueChange={(nombre) => poner({ ...lugar, nombre })}
+      accion={
+        <BotonAccion
+          onClick={() =>
+            onOpenMap(inicio.lat, inicio.lng, "edit", (latitud, longitud) =>
+              poner({ nombre: "Bodega", ...lugar, lat: latitud, lng: longitud }),
+            )
+          }
+        >
+          Mapa
+        </BotonAccion>
+      }
+    />
+  );
+}
+
+function Tramos({
+  etiqueta,
+  tramos,
+  poner,
+}: {
+  etiqueta: string;
+  tramos: readonly Fields[];
+  poner: (valor: Value) => void;
+}) {
+  return (
+    <Bloque
+      titulo={etiqueta}
+      nota="Vale la comisión del tramo más alto que se alcance, sobre todas las ventas."
+    >
+      {tramos.map((tramo, lugar) => {
+        const cambiar = (cambios: Fields) => poner(tramos.with(lugar, { ...tramo, ...cambios }));
+        return (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a tier is nothing but its place and its figures
+          <Renglon key={lugar}>
+            <Porcentaje
+              etiqueta="Desde esta parte de la cuota"
+              value={aNumero(tramo.minPercentage)}
+              onValueChange={(minPercentage) => cambiar({ minPercentage })}
+            />
+            <Porcentaje
+              etiqueta="Comisión"
+              value={aPorcentaje(tramo.rate, true)}
+              onValueChange={(rate) => cambiar({ rate: rate / 100 })}
+            />
+            <BotonAccion onClick={() => poner(tramos.toSpliced(lugar, 1))}>Quitar</BotonAccion>
+          </Renglon>
+        );
+      })}
+      <div>
+        <BotonAccion onClick={() => poner([...tramos, { minPercentage: 100, rate: 0 }])}>
+          Agregar tramo
+        </BotonAccion>
+      </div>
+    </Bloque>
+  );
+}
+
+function Metas({
+  etiqueta,
+  strategy,
+  poner,
+}: {
+  etiqueta: string;
+  strategy: Value | undefined;
+  poner: (valor: Value) => void;
+}) {
+  const nombreDe = useNombreDeProducto();
+  const catalogo = useContext(CatalogoElegible);
+  const metas = metasDe(strategy);
+  return (
+    <ProductosConCantidad
+      titulo={etiqueta}
+      etiqueta={(lugar) => `Producto ${lugar}`}
+      decimales={0}
+      minimo={0}
+      productos={metas.map(({ sku, units }) => ({ sku, cantidad: units }))}
+      onChange={(productos) =>
+        poner({
+          ...(isFields(strategy) && strategy),
+          targets: productos.map(({ sku, cantidad }) => ({
+            ...{ sku, units: cantidad },
+            name: catalogo.length > 0 ? nombreDe(sku) : sku,
+          })),
+        })
+      }
+    />
+  );
+}

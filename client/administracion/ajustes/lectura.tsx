@@ -1,0 +1,55 @@
+import { ArrowLeft } from "lucide-react";
+import type { DocumentoDeConfiguracion } from "#domain/configuracion/permisos";
+import type { Fields } from "#domain/documents";
+import { leerConfiguracion } from "../../services";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { BotonAccion } from "../../ui/toolbar";
+import { type Lectura, useLectura } from "../../ui/useLectura";
+import { Aviso, Marco } from "../Marco";
+
+/** One that doesn't exist yet was read all the same. */
+interface Leido {
+  documento: Fields | null;
+}
+
+/** A document of settings as it is on the server: what couldn't be read can't be changed either. */
+export function useDocumento(documento: DocumentoDeConfiguracion): Lectura<Leido> {
+  return useLectura({
+    key: documento,
+    ask: async () => ({ documento: await leerConfiguracion(documento) }),
+  });
+}
+
+/** In the place of a document that isn't there yet. */
+export function SinLeer({
+  lectura: { loading, error, retry },
+  titulo,
+  subtitulo,
+  alVolver,
+}: {
+  lectura: Lectura<Leido>;
+  titulo: string;
+  subtitulo: string;
+  alVolver: () => void;
+}) {
+  return (
+    <Marco modulo="AJUSTES" titulo={titulo} subtitulo={subtitulo} acciones={<Volver alVolver={alVolver} />}>
+      {loading ? (
+        <p role="status">Cargando…</p>
+      ) : (
+        <Aviso>
+          No se pudo cargar: {mensajeDeError(error)}
+          <BotonAccion onClick={retry}>Reintentar</BotonAccion>
+        </Aviso>
+      )}
+    </Marco>
+  );
+}
+
+export function Volver({ alVolver }: { alVolver: () => void }) {
+  return (
+    <BotonAccion icono={<ArrowLeft size={15} />} onClick={alVolver}>
+      Ajustes
+    </BotonAccion>
+  );
+}

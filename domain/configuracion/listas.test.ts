@@ -1,0 +1,87 @@
+import { describe, expect, test } from "vitest";
+import { conEntrada, entradaRepetida, entradasDe, LISTAS_DE_AJUSTES, motivoDeEntrada } from "./listas";
+
+describe("an entry is put into the list as it is stored now", () => {
+  const vista = { id: "fv", prefijo: "FV", siguienteNum: 10, activa: true };
+  // Two invoices were numbered while the form was open.
+  const guardada = [
+    { ...vista, siguienteNum: 12 },
+    { id: "pos", prefijo: "POS" },
+  ];
+
+  test("with nothing but what was typed", () => {
+    expect(conEntrada(guardada, vista, { activa: false })).toEqual([
+      { ...vista, siguienteNum: 12, activa: false },
+      { id: "pos", prefijo: "POS" },
+    ]);
+  });
+
+  test("once, however often it is sent", () => {
+    const una = conEntrada(guardada, null, { id: "fa", prefijo: "FA" });
+    expect(una).toHaveLength(3);
+    expect(conEntrada(una, null, { id: "fa", prefijo: "FA" })).toEqual(una);
+  });
+
+  test("or taken from it, also when it has gone already", () => {
+    expect(conEntrada(guardada, vista, null)).toEqual([{ id: "pos", prefijo: "POS" }]);
+    expect(conEntrada([], vista, null)).toEqual([]);
+  });
+
+  test("unless nobody can tell any more which one is meant", () => {
+    const sinId = { label: "Tienda" };
+    expect(conEntrada([sinId], sinId, { nombre: "Tiendas" })).toEqual([
+      { label: "Tienda", nombre: "Tiendas" },
+    ]);
+    expect(() => conEntrada([{ label: "Otra" }], sinId, { nombre: "Tiendas" })).toThrow(/mientras tanto/);
+  });
+});
+
+test("no two entries are taken for each other", () => {
+  const { rutas, remuneracion, tiposOfertas } = LISTAS_DE_AJUSTES;
+  const norte = { id: "1", nombre: "Norte" };
+  expect(entradaRepetida(rutas, [norte], null, { id: "2", nombre: " NORTE" })).toBe(norte);
+  expect(entradaRepetida(rutas, [norte], norte, norte)).toBeUndefined();
+  const reglas = [
+    { roleId: "vendedor", userId: "" },
+    { roleId: "vendedor", userId: "ana" },
+  ];
+  expect(entradaRepetida(remuneracion, reglas, null, { roleId: "vendedor", userId: "luis" })).toBeUndefined();
+  expect(entradaRepetida(remuneracion, reglas, null, { roleId: "vendedor" })).toBe(reglas[0]);
+  const combo = { id: "COMBO", nombre: "Combo" };
+  expect(entradaRepetida(tiposOfertas, [combo], null, { id: "COMBO", nombre: "Otro" })).toBe(combo);
+});
+
+test("what holds without a list of one's own is there to be changed", () => {
+  const { pedidosStatuses, rutas } = LISTAS_DE_AJUSTES;
+  expect(entradasDe(pedidosStatuses, { items: [] }).length).toBeGreaterThan(0);
+  expect(entradasDe(rutas, { items: [] })).toEqual([]);
+});
+
+const reto = {
+  title: "Café",
+  metricType: "STRATEGY",
+  assignedUserId: "ana",
+  startDate: "2026-03-01",
+  endDate: "2026-03-31",
+};
+const metas = (units: number) => ({ strategy: { targets: [{ sku: "CAF", units }] } });
+
+test.each([
+  [{ ...reto, ...metas(12) }, ""],
+  [{ ...reto, title: " " }, "Falta: título."],
+  [{ ...reto, ...metas(12), endDate: "2026-02-28" }, "El incentivo termina antes de empezar."],
+  [
+    { ...reto, ...metas(12), assignedUserId: "ALL" },
+    "Las metas por producto son de una persona. Elige para quién.",
+  ],
+  [{ ...reto, ...metas(0) }, "Pon al menos un producto con sus unidades."],
+])("%o: %s", (incentivo, motivo) => {
+  expect(motivoDeEntrada(LISTAS_DE_AJUSTES.incentivos, incentivo)).toBe(motivo);
+});
+
+test("goals by product name whose they are and when, as their counting asks for it", () => {
+  expect(LISTAS_DE_AJUSTES.incentivos.completar({ ...reto, ...metas(12) })).toMatchObject({
+    targetValue: 12,
+    strategy: { userId: "ana", startDate: "2026-03-01", endDate: "2026-03-31" },
+  });
+});

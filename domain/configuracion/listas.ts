@@ -1,0 +1,476 @@
+import { type Fields, isFields, recordsIn, sameValue, type Value } from "../documents";
+import { INCENTIVE_METRIC_LABELS } from "../incentivos/incentivo";
+import { REGLAS_REMUNERACION_PREDETERMINADAS } from "../incentivos/remuneracion";
+import { aNumero } from "../numero";
+import { comoRegistro } from "../registro";
+import { RuleFailure } from "../ruleFailure";
+import { aTexto, plegarCodigo } from "../texto";
+import { MAESTROS } from "./maestros";
+import type { DocumentoDeConfiguracion } from "./permisos";
+
+/**
+ * Every list and every record of settings that the office keeps, with what one entry holds. One editor serves them all:
+ * a new list is a row here.
+ */
+
+interface Comun {
+  campo: string;
+  /** With "*" at its end it can't be left empty. */
+  etiqueta: string;
+  nota?: string;
+  /** Only of a new entry: other records know the old ones by it. */
+  fijo?: true;
+  /** Only of such entries. */
+  si?: (entrada: Fields) => boolean;
+  /** Stands in the list, too. */
+  enLista?: true;
+}
+
+type Tipo =
+  | { tipo: "texto"; lineas?: number }
+  | { tipo: "cantidad"; minimo?: number }
+  | { tipo: "importe" }
+  /** `fraccion`: 5 % is stored as 0.05. */
+  | { tipo: "porcentaje"; fraccion?: true; maximo?: number }
+  | { tipo: "activado" }
+  | { tipo: "opcion"; opciones: readonly { valor: string; etiqueta: string }[] }
+  | { tipo: "dia" }
+  | { tipo: "rol" }
+  /** `todas`: what it is called, and stored as, when nobody in particular is meant. */
+  | { tipo: "persona"; todas: readonly [valor: string, etiqueta: string] }
+  | { tipo: "lugar" }
+  /** Commissions by how much of the quota was reached. */
+  | { tipo: "tramos" }
+  /** So many units of each product. */
+  | { tipo: "metas" };
+
+export type CampoDeLista = Comun & Tipo;
+
+export interface ListaDeAjustes {
+  titulo: string;
+  descripcion: string;
+  grupo: "Clientes y visitas" | "Ventas" | "Equipo" | "Entregas";
+  documento: DocumentoDeConfiguracion;
+  /** The field with the list. Absent: the document is one record. */
+  lista?: string;
+  /** Holds while the document has none. */
+  predeterminada?: readonly Fields[];
+  /** An emptied list counts as none. */
+  nuncaVacia?: boolean;
+  /** The button that begins one: "Nueva ruta". */
+  nueva?: string;
+  campos: readonly CampoDeLista[];
+  /** By how many of its first fields an entry is known: no two are alike in them. Absent: by one. */
+  nombran?: number;
+  /** What a new entry begins with. */
+  inicial?: Fields;
+  /** Why an entry can't stand so; empty when it can. */
+  revisar?: (entrada: Fields) => string;
+  /** What follows from what was typed. */
+  completar?: (entrada: Fields) => Fields;
+}
+
+const NOMBRE = { campo: "nombre", etiqueta: "Nombre *", tipo: "texto", enLista: true } as const;
+/** Clients, products and orders hold these names, not their ids: a changed one would leave them behind. */
+const NOMBRE_FIJO = {
+  ...NOMBRE,
+  fijo: true,
+  nota: "Otros registros guardan este nombre. Para cambiarlo, crea uno nuevo.",
+} as const;
+
+const maestro = (clave: keyof typeof MAESTROS, documento: DocumentoDeConfiguracion) => ({
+  documento,
+  lista: MAESTROS[clave].campo,
+  predeterminada: MAESTROS[clave].predeterminado,
+  nuncaVacia: MAESTROS[clave].nuncaVacio ?? false,
+});
+
+const TARIFA_COMUN: readonly CampoDeLista[] = [
+  { campo: "porcentajeRecaudo", etiqueta: "Parte del recaudo", tipo: "porcentaje", maximo: 100 },
+  { campo: "puntoPartida", etiqueta: "Punto de partida", tipo: "lugar" },
+];
+
+export const LISTAS_DE_AJUSTES = {
+  rutas: {
+    titulo: "Rutas",
+    descripcion: "En las que se reparten los clientes",
+    grupo: "Clientes y visitas",
+    ...maestro("rutas", "maestroRutas"),
+    nueva: "Nueva ruta",
+    campos: [NOMBRE_FIJO],
+  },
+  segmentos: {
+    titulo: "Segmentos",
+    descripcion: "Qué tipo de negocio es un cliente",
+    grupo: "Clientes y visitas",
+    ...maestro("segmentos", "maestroSegmentos"),
+    nueva: "Nuevo segmento",
+    campos: [NOMBRE_FIJO],
+  },
+  canales: {
+    titulo: "Canales",
+    descripcion: "Por dónde le compra el consumidor",
+    grupo: "Clientes y visitas",
+    ...maestro("canales", "maestroCanales"),
+    nueva: "Nuevo canal",
+    campos: [NOMBRE_FIJO],
+  },
+  motivosVisita: {
+    titulo: "Motivos de visita",
+    descripcion: "Para qué va el mercaderista",
+    grupo: "Clientes y visitas",
+    ...maestro("motivosVisita", "maestroMotivosVisita"),
+    nueva: "Nuevo motivo",
+    campos: [NOMBRE],
+  },
+  motivosNoVenta: {
+    titulo: "Motivos de no venta",
+    descripcion: "Por qué un cliente visitado no compró",
+    grupo: "Clientes y visitas",
+    ...maestro("motivosNoVenta", "maestroMotivosNoVenta"),
+    nueva: "Nuevo motivo",
+    campos: [NOMBRE],
+  },
+  listasDePrecios: {
+    titulo: "Listas de precios",
+    descripcion: "Los precios se ponen en cada producto",
+    grupo: "Ventas",
+    ...maestro("listasDePrecios", "listasPrecios"),
+    nueva: "Nueva lista",
+    campos: [NOMBRE_FIJO],
+    inicial: { activa: true },
+  },
+  formasDePago: {
+    titulo: "Formas de pago",
+    descripcion: "Cómo pagan los clientes",
+    grupo: "Ventas",
+    ...maestro("formasDePago", "maestroFormasPago"),
+    nueva: "Nueva forma de pago",
+    campos: [NOMBRE_FIJO],
+  },
+  empaquesConfig: {
+    titulo: "Empaques",
+    descripcion: "En qué se vende, y cuánto sube el precio",
+    grupo: "Ventas",
+    ...maestro("empaquesConfig", "maestroEmpaques"),
+    nueva: "Nuevo empaque",
+    campos: [
+      NOMBRE_FIJO,
+      {
+        campo: "incrementoPrecioPorcentaje",
+        etiqueta: "Aumento del precio",
+        tipo: "porcentaje",
+        enLista: true,
+      },
+    ],
+  },
+  numeraciones: {
+    titulo: "Numeración",
+    descripcion: "Los números de las facturas",
+    grupo: "Ventas",
+    ...maestro("numeraciones", "maestroNumeraciones"),
+    nueva: "Nueva numeración",
+    campos: [
+      { campo: "prefijo", etiqueta: "Prefijo *", tipo: "texto", enLista: true },
+      {
+        campo: "siguienteNum",
+        etiqueta: "Siguiente número *",
+        nota: "Un número que ya se usó no se repite, aunque aquí quede uno menor.",
+        tipo: "cantidad",
+        minimo: 1,
+        enLista: true,
+      },
+      {
+        campo: "activa",
+        etiqueta: "En uso",
+        nota: "Los pedidos toman la primera que esté en uso.",
+        tipo: "activado",
+        enLista: true,
+      },
+    ],
+    inicial: { siguienteNum: 1, activa: true },
+  },
+  pedidosStatuses: {
+    titulo: "Estados de pedido",
+    descripcion: "Por cuáles pasa un pedido",
+    grupo: "Ventas",
+    ...maestro("pedidosStatuses", "maestroPedidosStatuses"),
+    nueva: "Nuevo estado",
+    campos: [
+      NOMBRE_FIJO,
+      {
+        campo: "action",
+        etiqueta: "Inventario",
+        tipo: "opcion",
+        opciones: [
+          { valor: "NONE", etiqueta: "No cambia" },
+          { valor: "SUBTRACT", etiqueta: "Descuenta" },
+          { valor: "ADD", etiqueta: "Devuelve" },
+        ],
+        enLista: true,
+      },
+    ],
+    inicial: { action: "NONE" },
+  },
+  tiposOfertas: {
+    titulo: "Tipos de oferta",
+    descripcion: "Cómo se llama cada clase de oferta",
+    grupo: "Ventas",
+    ...maestro("tiposOfertas", "ofertasTipos"),
+    nueva: "Nuevo tipo",
+    campos: [
+      NOMBRE,
+      {
+        campo: "id",
+        etiqueta: "Código *",
+        nota: "El de la mecánica, como «COMBO_CANDADO».",
+        tipo: "texto",
+        fijo: true,
+        enLista: true,
+      },
+      { campo: "descripcion", etiqueta: "Descripción", tipo: "texto", lineas: 2 },
+    ],
+  },
+  remuneracion: {
+    titulo: "Pagos y cuotas",
+    descripcion: "Sueldo, comisión y metas del mes",
+    grupo: "Equipo",
+    documento: "remuneracionRules",
+    lista: "rules",
+    predeterminada: REGLAS_REMUNERACION_PREDETERMINADAS,
+    nuncaVacia: true,
+    nueva: "Nueva regla",
+    nombran: 2,
+    campos: [
+      { campo: "roleId", etiqueta: "Rol *", tipo: "rol", fijo: true, enLista: true },
+      {
+        campo: "userId",
+        etiqueta: "Persona",
+        nota: "Su regla vale en lugar de la de su rol.",
+        tipo: "persona",
+        todas: ["", "Todas las del rol"],
+        fijo: true,
+        enLista: true,
+      },
+      { campo: "baseSalary", etiqueta: "Sueldo base", tipo: "importe", enLista: true },
+      {
+        campo: "salesCommissionRate",
+        etiqueta: "Comisión",
+        tipo: "porcentaje",
+        fraccion: true,
+        enLista: true,
+      },
+      { campo: "salesQuota", etiqueta: "Cuota de ventas al mes", tipo: "importe", enLista: true },
+      { campo: "ordersQuota", etiqueta: "Cuota de pedidos al mes", tipo: "cantidad" },
+      { campo: "manualBonus", etiqueta: "Bono fijo", tipo: "importe" },
+      { campo: "challengesBonus", etiqueta: "Bono por retos", tipo: "importe" },
+      { campo: "commissionTiers", etiqueta: "Comisión según la meta alcanzada", tipo: "tramos" },
+    ],
+    inicial: { baseSalary: 0, salesCommissionRate: 0, salesQuota: 0 },
+  },
+  incentivos: {
+    titulo: "Incentivos",
+    descripcion: "Retos, concursos y bonos",
+    grupo: "Equipo",
+    documento: "incentivosLista",
+    lista: "items",
+    nueva: "Nuevo incentivo",
+    campos: [
+      { campo: "title", etiqueta: "Título *", tipo: "texto", enLista: true },
+      {
+        campo: "category",
+        etiqueta: "Clase",
+        tipo: "opcion",
+        opciones: [
+          { valor: "RETO", etiqueta: "Reto" },
+          { valor: "CONCURSO", etiqueta: "Concurso" },
+          { valor: "BONO", etiqueta: "Bono" },
+        ],
+      },
+      {
+        campo: "metricType",
+        etiqueta: "Qué se mide *",
+        tipo: "opcion",
+        opciones: [
+          ...Object.entries(INCENTIVE_METRIC_LABELS).map(([valor, etiqueta]) => ({ valor, etiqueta })),
+          { valor: "STRATEGY", etiqueta: "Unidades de unos productos" },
+        ],
+        enLista: true,
+      },
+      {
+        campo: "assignedUserId",
+        etiqueta: "Para quién *",
+        tipo: "persona",
+        todas: ["ALL", "Todo el equipo"],
+        enLista: true,
+      },
+      { campo: "strategy", etiqueta: "Metas por producto", tipo: "metas", si: esPorProducto },
+      {
+        campo: "targetValue",
+        etiqueta: "Meta",
+        nota: "En pesos o en unidades, según lo que se mide.",
+        tipo: "importe",
+        si: (entrada) => !esPorProducto(entrada),
+      },
+      {
+        campo: "winningThreshold",
+        etiqueta: "Se gana desde",
+        nota: "Parte de la meta que basta para ganar.",
+        tipo: "porcentaje",
+        maximo: 100,
+      },
+      { campo: "startDate", etiqueta: "Empieza *", tipo: "dia", enLista: true },
+      { campo: "endDate", etiqueta: "Termina *", tipo: "dia", enLista: true },
+      {
+        campo: "rewardType",
+        etiqueta: "Recompensa",
+        tipo: "opcion",
+        opciones: [
+          { valor: "MONEY", etiqueta: "Dinero" },
+          { valor: "PRIZE", etiqueta: "Un premio" },
+        ],
+      },
+      {
+        campo: "bonusAmount",
+        etiqueta: "Valor del bono",
+        tipo: "importe",
+        si: ({ rewardType }) => rewardType !== "PRIZE",
+      },
+      {
+        campo: "rewardDescription",
+        etiqueta: "Premio",
+        tipo: "texto",
+        si: ({ rewardType }) => rewardType === "PRIZE",
+      },
+    ],
+    inicial: {
+      ...{ category: "RETO", metricType: "SALES_VOLUME", assignedUserId: "ALL" },
+      ...{ targetValue: 0, winningThreshold: 100, rewardType: "MONEY", bonusAmount: 0 },
+    },
+    revisar: revisarIncentivo,
+    completar: completarIncentivo,
+  },
+  tarifaUrbana: {
+    titulo: "Tarifa urbana",
+    descripcion: "Lo que gana quien entrega en la ciudad",
+    grupo: "Entregas",
+    documento: "esquemaTarifasEntrega",
+    campos: [
+      { campo: "pagoBase", etiqueta: "Pago base", tipo: "importe" },
+      { campo: "valorPunto", etiqueta: "Por cada punto de entrega", tipo: "importe" },
+      { campo: "bonoDispersion", etiqueta: "Bono de dispersión", tipo: "importe" },
+      ...TARIFA_COMUN,
+    ],
+  },
+  tarifaViajera: {
+    titulo: "Tarifa viajera",
+    descripcion: "Lo que gana quien entrega fuera de la ciudad",
+    grupo: "Entregas",
+    documento: "esquemaTarifasViajero",
+    campos: [{ campo: "valorKm", etiqueta: "Por kilómetro", tipo: "importe" }, ...TARIFA_COMUN],
+  },
+} as const satisfies Readonly<Record<string, ListaDeAjustes>>;
+
+export type ClaveDeLista = keyof typeof LISTAS_DE_AJUSTES;
+
+/** The fields by which an entry is known. */
+export function camposQueNombran({ campos, nombran = 1 }: ListaDeAjustes): readonly CampoDeLista[] {
+  return campos.slice(0, nombran);
+}
+
+/** Why an entry can't be saved; empty when it can. */
+export function motivoDeEntrada(lista: ListaDeAjustes, entrada: Fields): string {
+  const falta = lista.campos.find(
+    ({ campo, etiqueta, si }) =>
+      etiqueta.endsWith("*") && (!si || si(entrada)) && aTexto(entrada[campo]).trim() === "",
+  );
+  if (falta) return `Falta: ${falta.etiqueta.replace(/\s*\*$/, "").toLowerCase()}.`;
+  return lista.revisar?.(entrada) ?? "";
+}
+
+/** The entries of a list as it is stored; those that hold until the company has its own. */
+export function entradasDe(
+  { lista = "", predeterminada = [], nuncaVacia }: ListaDeAjustes,
+  documento: Fields | null,
+): readonly Fields[] {
+  const guardadas = documento?.[lista];
+  if (!Array.isArray(guardadas) || (nuncaVacia && guardadas.length === 0)) return predeterminada;
+  return recordsIn(guardadas);
+}
+
+/**
+ * The list with one entry added, changed or (`cambios` null) taken away. It is made from the list as it is stored now:
+ * others may have changed it since the form was opened, and only what this person typed counts.
+ */
+export function conEntrada<Entrada extends Fields>(
+  lista: readonly Entrada[],
+  antes: Fields | null,
+  cambios: Fields | null,
+): readonly Entrada[] {
+  const buscada = antes ?? cambios;
+  const lugar = lista.findIndex((entrada) => esLaMisma(entrada, buscada));
+  const hallada = lista[lugar];
+  if (hallada) return cambios ? lista.with(lugar, { ...hallada, ...cambios }) : lista.toSpliced(lugar, 1);
+  // What is gone already needs no deleting.
+  if (!cambios) return lista;
+  if (!antes) return [...lista, comoRegistro<Entrada>(aTexto(cambios.id), cambios)];
+  throw new RuleFailure("Alguien cambió esta entrada mientras tanto. Ciérrala y ábrela de nuevo.", "aborted");
+}
+
+/** Older entries have no id of their own. */
+function esLaMisma(una: Fields, otra: Fields | null): boolean {
+  if (otra === null) return false;
+  return otra.id ? una.id === otra.id : sameValue(una, otra);
+}
+
+/** Another entry that would be taken for this one. */
+export function entradaRepetida(
+  definicion: ListaDeAjustes,
+  lista: readonly Fields[],
+  antes: Fields | null,
+  entrada: Fields,
+): Fields | undefined {
+  const campos = camposQueNombran(definicion);
+  const clave = (una: Fields) => JSON.stringify(campos.map(({ campo }) => plegarCodigo(una[campo])));
+  return lista.find(
+    (una) => !esLaMisma(una, antes) && (clave(una) === clave(entrada) || (una.id && una.id === entrada.id)),
+  );
+}
+
+function esPorProducto({ metricType }: Fields): boolean {
+  return metricType === "STRATEGY";
+}
+
+function revisarIncentivo(incentivo: Fields): string {
+  const { startDate, endDate, assignedUserId, strategy } = incentivo;
+  if (aTexto(startDate) > aTexto(endDate)) return "El incentivo termina antes de empezar.";
+  if (!esPorProducto(incentivo)) return "";
+  if (assignedUserId === "ALL") return "Las metas por producto son de una persona. Elige para quién.";
+  const metas = metasDe(strategy);
+  const validas =
+    metas.length > 0 && metas.every(({ sku, units }) => sku && Number.isInteger(units) && units > 0);
+  return validas ? "" : "Pon al menos un producto con sus unidades.";
+}
+
+/** The goals by product hold whose they are and when, as the incentive itself does. */
+function completarIncentivo(entrada: Fields): Fields {
+  if (!esPorProducto(entrada)) return entrada;
+  const { assignedUserId = "", startDate = "", endDate = "", strategy } = entrada;
+  const targets = metasDe(strategy);
+  return {
+    ...entrada,
+    strategy: {
+      scope: "PRODUCT",
+      ...(isFields(strategy) && strategy),
+      ...{ userId: assignedUserId, startDate, endDate, targets },
+    },
+    targetValue: targets.reduce((suma, { units }) => suma + units, 0),
+  };
+}
+
+/** The units by product that a strategy asks for. */
+export function metasDe(strategy: Value | undefined): { sku: string; units: number; name: string }[] {
+  return recordsIn(isFields(strategy) ? strategy.targets : undefined).map(({ sku, units, name }) => ({
+    ...{ sku: aTexto(sku), units: aNumero(units), name: aTexto(name) },
+  }));
+}

@@ -1,0 +1,32 @@
+/** Who may write each document of `configuracion`: any of these. Screens show by it, the server decides by it. */
+export const PERMISOS_DE_CONFIGURACION = {
+  ajustesApp: ["ajustes:editar_empresa", "ajustes:editar_impresion"],
+  maestroMensajes: ["ajustes:editar_maestros"],
+  maestroEmpaques: ["ajustes:editar_empaques"],
+  maestroSegmentos: ["ajustes:editar_maestros"],
+  maestroRutas: ["ajustes:editar_maestros"],
+  maestroFormasPago: ["ajustes:editar_maestros"],
+  maestroCanales: ["ajustes:editar_maestros"],
+  maestroMotivosVisita: ["ajustes:editar_maestros"],
+  maestroMotivosNoVenta: ["ajustes:editar_maestros"],
+  maestroPedidosStatuses: ["ajustes:editar_maestros"],
+  maestroCategorias: ["ajustes:editar_maestros", "productos:editar"],
+  maestroPresentaciones: ["ajustes:editar_maestros", "productos:editar"],
+  listasPrecios: ["ajustes:editar_listas_precios"],
+  maestroNumeraciones: ["ajustes:editar_numeracion"],
+  ofertasTipos: ["ofertas:editar"],
+  remuneracionRules: ["liquidaciones:editar", "incentivos:editar"],
+  incentivosLista: ["incentivos:crear", "incentivos:editar", "incentivos:eliminar"],
+  esquemaTarifasEntrega: ["entregas:configurar_tarifas"],
+  esquemaTarifasViajero: ["entregas:configurar_tarifas"],
+} as const satisfies Readonly<Record<string, readonly string[]>>;
+
+export type DocumentoDeConfiguracion = keyof typeof PERMISOS_DE_CONFIGURACION;
+
+/** Whoever holds one finds something of his among the settings. Names for products are kept with the products. */
+export const PERMISOS_DE_AJUSTES: readonly string[] = [
+  "ajustes:ver",
+  ...Object.values(PERMISOS_DE_CONFIGURACION)
+    .flat()
+    .filter((permiso) => permiso !== "productos:editar"),
+];

@@ -1,0 +1,121 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { ensureAdministrator } from "../server/start/firstAdministrator";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { responder } from "./entregas/telefono";
+import { ingresar } from "./ingresar";
+
+/** What the company decides once: its lists, its name on paper, what it pays. */
+
+let browser: Browser;
+let server: TestServer;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
+  page = await context.newPage();
+  await page.goto(server.url);
+  await ingresar(page, "Administrativo", {
+    usuario: "administrador",
+    clave: administrador?.password ?? "",
+  });
+  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Ajustes" }).click();
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+
+const boton = (name: string) => page.getByRole("button", { name, exact: true });
+const abrir = (titulo: string) =>
+  page.getByRole("main").getByRole("button", { name: titulo }).first().click();
+const leer = (documento: string) => server.host().store.get("configuracion", documento);
+
+async function guardar(): Promise<void> {
+  await boton("Guardar").click();
+  await responder(page, /guardad[oa]s?\./i, "Entendido");
+}
+
+test("lists are kept entry by entry, and never saved by who couldn't read them", async () => {
+  let cortada = true;
+  await page.route("**/get", (ruta) =>
+    cortada && ruta.request().postData()?.includes("maestroRutas")
+      ? ruta.fulfill({
+          status: 403,
+          json: { time: Date.now(), error: { code: "permission-denied", message: "Hoy no." } },
+        })
+      : ruta.continue(),
+  );
+  await abrir("Rutas");
+  await page.getByText("No se pudo cargar: Hoy no.").waitFor();
+  expect(await boton("Nueva ruta").count()).toBe(0);
+  cortada = false;
+  await boton("Reintentar").click();
+
+  await boton("Nueva ruta").click();
+  await page.getByLabel(/^Nombre/).fill("principal");
+  await boton("Guardar").click();
+  await page.getByText(/Ya existe un ítem con el nombre "Principal"/).waitFor();
+  await page.getByLabel(/^Nombre/).fill("Norte");
+  // Somebody else is at the same list.
+  await server.host().store.commit(async (tx) => {
+    tx.merge("configuracion", "maestroRutas", {
+      items: [
+        { id: "ruta-1", nombre: "Principal" },
+        { id: "ruta-2", nombre: "Sur" },
+      ],
+    });
+  });
+  await guardar();
+  await page.getByRole("row", { name: /Sur/ }).waitFor();
+  await boton("Eliminar Sur").click();
+  await responder(page, /eliminar "Sur"/, "Confirmar");
+  await responder(page, "Sur ya no está.", "Entendido");
+  expect((await leer("maestroRutas"))?.items).toMatchObject([{ nombre: "Principal" }, { nombre: "Norte" }]);
+  await boton("Ajustes").last().click();
+});
+
+test("pay, delivery rates and the company's own data are set", async () => {
+  await abrir("Pagos y cuotas");
+  await boton("Nueva regla").click();
+  await page.getByLabel(/^Rol/).selectOption("Entregador");
+  await page.getByLabel("Sueldo base").fill("1.750.000");
+  await page.getByLabel(/^Comisión/).fill("1,5");
+  await guardar();
+  expect((await leer("remuneracionRules"))?.rules).toContainEqual(
+    expect.objectContaining({ roleId: "entregador", baseSalary: 1_750_000, salesCommissionRate: 0.015 }),
+  );
+  await boton("Ajustes").last().click();
+
+  await abrir("Tarifa urbana");
+  await page.getByLabel("Pago base").fill("45.000");
+  await guardar();
+  expect(await leer("esquemaTarifasEntrega")).toMatchObject({ pagoBase: 45_000 });
+
+  await abrir("Datos de la empresa");
+  await page.getByLabel(/^Nombre/).fill("Distribuidora La Ceiba");
+  await guardar();
+  expect(await leer("ajustesApp")).toMatchObject({ settings: { companyName: "Distribuidora La Ceiba" } });
+
+  await abrir("Impresión");
+  await page.getByRole("region", { name: "Tirilla" }).getByRole("switch", { name: "Logo" }).click();
+  await guardar();
+  expect(await leer("ajustesApp")).toMatchObject({
+    settings: { companyName: "Distribuidora La Ceiba", printSettings: { receipt: { showLogo: true } } },
+  });
+
+  await abrir("Mensajes");
+  await page.getByLabel("Buscar mensaje").fill("cliente creado");
+  await boton("Cambiar Cliente creado").click();
+  await page.getByLabel("Texto", { exact: true }).fill("Cliente nuevo, ¡bien!");
+  await page.getByRole("dialog").getByRole("button", { name: "Guardar", exact: true }).click();
+  await responder(page, "Mensaje guardado.", "Entendido");
+  expect(await leer("maestroMensajes")).toMatchObject({
+    items: { CLIENTE_CREADO_EXITO: "Cliente nuevo, ¡bien!" },
+  });
+});
