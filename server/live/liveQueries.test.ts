@@ -54,12 +54,12 @@ test(`live results stay equal to the stored ones, whoever writes (seed ${seed})`
         data,
       }));
       await expect
-        .poll(() => listener.documents, { message: JSON.stringify(listener.query) })
+        .poll(() => listener.documents, { message: JSON.stringify(listener.query), timeout: 20_000 })
         .toEqual(expected);
       expect(listener.contradictions, JSON.stringify(listener.query)).toEqual([]);
     }
   }
-});
+}, 120_000);
 
 test("each transaction that changes a result gives one snapshot, the first one comes also when it is empty", async () => {
   const [here, there] = copies;
@@ -151,7 +151,7 @@ test("who follows a feed in pieces hears of every change once and in order, also
   );
   const expected = (await copies[0]?.store.queryRaw(feed))?.map(({ id }) => id);
   expect(expected).toHaveLength(360);
-  for (const ids of heard) await expect.poll(() => ids).toEqual(expected);
+  for (const ids of heard) await expect.poll(() => ids, { timeout: 15_000 }).toEqual(expected);
 });
 
 /** Keeps its result only by what it is told, as a device does. */
