@@ -1,9 +1,12 @@
+import type { NativeUpdaterPlugin } from "../shell/native/plugin";
+
 declare global {
   interface Window {
     /** The bridge that the Android application puts on its page. */
     TalvoNative?: {
       isNativePlatform(): boolean;
       geolocation?: NativeGeolocation;
+      NativeUpdater?: NativeUpdaterPlugin;
       /** Fails when the phone's print service can't be opened. */
       NativePrint?: { print(job: { html: string; jobName: string }): Promise<unknown> };
     };

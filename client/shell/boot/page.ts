@@ -1,6 +1,7 @@
 import { pageClock, recordStartupMetric } from "../../data/metrics/startupMetrics";
 import { isNativeWrapper } from "../../ui/platform";
 import "../contract";
+import { NativeReleaseCheck } from "../native/releaseCheck";
 import { reloadPage } from "../reloadPage";
 import { createInterruptionTest, isEditable } from "./interruption";
 import { isLocalDevelopment, removeServiceWorkers } from "./localDevelopment";
@@ -15,6 +16,8 @@ import { BootWatchdog } from "./watchdog";
 declare const __APP_VERSION__: string;
 
 const RELOAD_RETRY_MS = 15_000;
+/** The site itself. The phone application runs on an origin of its own and looks there for its newer packages. */
+const CANONICAL_APP_ORIGIN: string = import.meta.env.VITE_APP_ORIGIN || location.origin;
 
 window.APP_VERSION = __APP_VERSION__;
 cleanLegacyReloadParameters();
@@ -49,6 +52,7 @@ window.hardReloadApp = function hardReloadApp(reason) {
 
 const isLocal = isLocalDevelopment(location);
 const isNative = isNativeWrapper();
+if (isNative) new NativeReleaseCheck(CANONICAL_APP_ORIGIN).follow();
 if (isLocal) void removeServiceWorkers();
 else if (!isNative && "serviceWorker" in navigator) loadUpdater();
 
