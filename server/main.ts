@@ -16,6 +16,7 @@ import { ensureFirstRecords } from "./start/firstRecords";
 import { runRestoredCommand } from "./start/restoredCommand";
 import { StartFailure, startFailureText } from "./start/startFailure";
 import { publishBuild } from "./web/publish";
+import { runVersionCommand } from "./web/versionCommand";
 
 type Hosts = ReadonlyMap<Project, ProjectHost>;
 
@@ -24,6 +25,7 @@ const COMMANDS = new Map<string, (hosts: Hosts, words: string[]) => Promise<numb
   ["usuario", runUserCommand],
   ["demo", runDemoCommand],
   ["respaldo", runRestoredCommand],
+  ["version", runVersionCommand],
 ]);
 
 let stopping = false;
