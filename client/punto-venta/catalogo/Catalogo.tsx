@@ -58,6 +58,7 @@ function Busqueda() {
       }}
       type="search"
       data-control-size="large"
+      data-resting=""
       className={styles.buscador}
       value={busqueda}
       onChange={({ target }) => escribir(target.value)}

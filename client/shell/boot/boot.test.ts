@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import "../contract";
-import { createInterruptionTest } from "./interruption";
+import { createInterruptionTest, isEditable } from "./interruption";
 import { isLocalDevelopment } from "./localDevelopment";
 import { confirmOpenedVersion } from "./openedVersion";
 import { installSplash } from "./splash";
@@ -53,6 +53,17 @@ test.each([
   ["100.20.3.4", "", false],
 ])("%s:%s is a development host: %s", (hostname, port, local) => {
   expect(isLocalDevelopment({ hostname, port })).toBe(local);
+});
+
+test.each([
+  ["<input>", true],
+  ["<textarea></textarea>", true],
+  ["<button></button>", false],
+  ["<input data-resting>", false],
+  ['<input data-resting value="pan">', true],
+])("%s is being edited: %s", (html, editing) => {
+  document.body.innerHTML = html;
+  expect(isEditable(document.body.firstElementChild)).toBe(editing);
 });
 
 describe("the opened version", () => {

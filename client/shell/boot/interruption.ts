@@ -40,7 +40,10 @@ export function createInterruptionTest(startedAt: number) {
   };
 }
 
+/** A field marked `data-resting` has the focus whenever nothing else has, as at a till with a scanner: empty, it rests. */
 export function isEditable(element: Element | null): boolean {
   if (!(element instanceof HTMLElement)) return false;
+  if (element instanceof HTMLInputElement && "resting" in element.dataset && element.value === "")
+    return false;
   return element.matches("input, textarea, select") || element.isContentEditable;
 }
