@@ -27,11 +27,15 @@ export default defineConfig(({ command }) => {
       target: "es2022",
       // A file is named by its own content alone, so a changed view doesn't rename whatever leads to it.
       chunkImportMap: true,
-      // What the first screen needs comes in one file: each further one costs a phone another wait.
+      // What the first screen needs comes in one file, and what most modules share in a second one: every further file
+      // costs a phone another wait.
       rolldownOptions: {
         output: {
           codeSplitting: {
-            groups: [{ name: "inicio", tags: ["$initial"], includeDependenciesRecursively: false }],
+            groups: [
+              { name: "inicio", tags: ["$initial"] },
+              { name: "comun", minShareCount: 12 },
+            ],
           },
         },
       },
