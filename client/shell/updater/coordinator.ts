@@ -18,6 +18,7 @@ const ACTIVATION_TIMEOUT_MS = 30_000;
 const ACTIVATION_POLL_MS = 2000;
 const DEFERRED_ACTIVATION_RETRY_MS = 15_000;
 const REGISTRATION_WAIT_TIMEOUT_MS = 60_000;
+const EXPLANATION_MS = 1000;
 const RELOAD_DELAY_MS = 180;
 /** A page that is still there so long after its reload was kept by its person. */
 const RELOAD_REFUSED_MS = 5000;
@@ -145,10 +146,17 @@ export class UpdateCoordinator {
         void this.inspectInstalledWorker(worker);
       }
       // An installed one ends like this too, when the next takes its place.
-      if (worker.state === "redundant" && !isInstalled && readTransaction()) {
-        this.fail("La descarga fue rechazada; puedes reintentar.");
-      }
+      if (worker.state === "redundant" && !isInstalled) this.failUnexplained();
     });
+  }
+
+  /** The worker tells why its installation has failed, but its word may come after the browser's. */
+  private failUnexplained(): void {
+    const id = readTransaction()?.id;
+    if (!id) return;
+    setTimeout(() => {
+      if (readTransaction()?.id === id) this.fail("La descarga fue rechazada; puedes reintentar.");
+    }, EXPLANATION_MS);
   }
 
   /** A version that came without being asked for is offered, not installed. */

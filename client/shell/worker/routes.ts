@@ -39,7 +39,7 @@ export function isScriptOrStyle(path: string): boolean {
 
 /** What stands behind such a name never changes, so a copy is as good as the file. */
 export function hasHashedName(path: string): boolean {
-  return /-[\w-]{8,}\.(js|css)$/i.test(path);
+  return /-[\w-]{8,}\.\w+$/.test(path);
 }
 
 function isHashedBuildFile(path: string): boolean {
