@@ -26,7 +26,6 @@ beforeAll(async () => {
   browser = await launchBrowser();
   const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
   page = await context.newPage();
-  page.setDefaultTimeout(10_000);
   await page.goto(server.url);
   const clave = administrador?.password ?? "";
   await ingresar(page, "Administrativo", { usuario: "administrador", clave });

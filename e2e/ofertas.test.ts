@@ -8,7 +8,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { ingresar } from "./ingresar";
 
-/** The office sees what it offers, switches it and takes it away. */
+/** The office makes what it offers, changes it, switches it and takes it away. */
 
 let server: TestServer;
 let browser: Browser;
@@ -20,6 +20,12 @@ beforeAll(async () => {
   const administrador = await ensureAdministrator(store, DEFAULT_PAGE_SETTINGS.loginDomain);
   await store.commit(async (tx) => {
     tx.set("configuracion", "ofertasTipos", MAESTROS.ofertasTipos ?? {});
+    for (const [sku, nombre] of [
+      ["BEB-001", "Café molido"],
+      ["GRA-010", "Panela"],
+    ] as const) {
+      tx.set("productos", sku, { sku, nombre, categoria: "Granos", precios: { "Precio base": 10_000 } });
+    }
     for (const [id, nombre, beneficios_cliente, estrategia_id, beneficio, , , activo] of OFERTAS) {
       const fechas = { fecha_inicio: "2026-01-01", fecha_fin: activo ? "" : "2026-12-31" };
       tx.set("ofertas", id, { id, nombre, beneficios_cliente, estrategia_id, beneficio, activo, ...fechas });
@@ -62,4 +68,39 @@ test("an offer is looked at, switched off with all that follows, filtered and de
   await page.getByRole("button", { name: "Confirmar" }).click();
   await page.getByRole("row", { name: /Kit lonchera/ }).waitFor({ state: "detached" });
   expect(await leer("of-escolar")).toBeNull();
+  // A press so soon after the one that confirmed counts as its second half.
+  await page.waitForTimeout(300);
+  await page.getByRole("button", { name: "Entendido" }).click();
+});
+
+test("an offer is made for some clients, refused until it is whole, and changed", async () => {
+  const boton = (name: string) => page.getByRole("button", { name, exact: true });
+  await boton("Nueva oferta").click();
+  await page.getByLabel("Nombre").fill("Café con panela");
+  await page.getByLabel("Tipo de oferta").selectOption("COMBO_CANDADO");
+  await boton("Producto").first().click();
+  await page.getByRole("menuitemradio", { name: /café/i }).click();
+  await boton("Guardar oferta").click();
+  await page.getByText("El combo requiere al menos dos productos con cantidades válidas.").waitFor();
+  await boton("Producto").last().click();
+  await page.getByRole("menuitemradio", { name: /panela/i }).click();
+  await page.getByLabel("Precio del combo · Precio base").fill("18.000");
+  await boton("Agregar condición").click();
+  await boton("MINORISTA").click();
+  await boton("Guardar oferta").click();
+  await boton("Entendido").click();
+  await boton("Editar Café con panela").click();
+  const guardada = async () => {
+    const ofertas = await server.host().store.query({ collection: "ofertas" });
+    return ofertas.find(({ data }) => data.nombre === "Café con panela")?.data;
+  };
+  expect(await guardada()).toMatchObject({
+    ...{ activo: true, estado: "ACTIVA", estrategia_id: "COMBO_CANDADO", modo_concurrencia: "MEJOR_PRECIO" },
+    beneficio: { productos_combo: [{ sku: "BEB-001", cantidad: 1 }, { sku: "GRA-010" }] },
+    regla_activacion: [{ criterio: "CLIENTE_SEGMENTO", valor: ["MINORISTA"] }],
+  });
+  await page.getByLabel("Precio del combo · Precio base").fill("17.500");
+  await boton("Guardar oferta").click();
+  await boton("Editar Café con panela").waitFor();
+  expect(await guardada()).toMatchObject({ beneficio: { precio_combo: { "Precio base": 17_500 } } });
 });

@@ -256,6 +256,13 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
       lazyView(() => import("./ofertas/Ofertas")),
       "ofertas",
       "tiposOfertas",
+      "catalogo",
+      "clientes",
+      "segmentos",
+      "canales",
+      "rutas",
+      "listasDePrecios",
+      "formasDePago",
     ),
   },
   PRODUCTOS: {

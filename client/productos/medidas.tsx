@@ -7,6 +7,8 @@ interface Props {
   value: number;
   onValueChange: (valor: number) => void;
   disabled?: boolean;
+  /** Nothing typed yet shows as an empty field. */
+  emptyZero?: boolean;
 }
 
 const UNIDADES_MAXIMAS = 1_000_000;

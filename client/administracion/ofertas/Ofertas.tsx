@@ -1,3 +1,4 @@
+import { Plus } from "lucide-react";
 import { useState } from "react";
 import { comoRegistro } from "#domain/registro";
 import type { PropsAdministracion } from "../../app/modulos";
@@ -10,32 +11,63 @@ import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { showConfirm, showError, showSuccess } from "../../ui/notifier";
+import { BotonAccion } from "../../ui/toolbar";
+import { EditorOferta } from "./EditorOferta";
 
-type Props = Pick<PropsAdministracion, "ofertas" | "tiposOfertas">;
+type Props = Pick<
+  PropsAdministracion,
+  | "ofertas"
+  | "tiposOfertas"
+  | "catalogo"
+  | "clientes"
+  | "segmentos"
+  | "canales"
+  | "rutas"
+  | "listasDePrecios"
+  | "formasDePago"
+>;
 
-/** What the company offers its clients: to look at, to switch on and off, and to delete. */
-export default function Ofertas({ ofertas, tiposOfertas }: Props) {
+/** What the company offers its clients: made, looked at, edited, switched on and off, and deleted. */
+export default function Ofertas({ ofertas, ...listas }: Props) {
+  const { tiposOfertas } = listas;
   const { has } = usePermissions();
   const [abierta, setAbierta] = useState<string | null>(null);
+  const [editada, setEditada] = useState<{ oferta: Oferta | null } | null>(null);
   const registros = ofertas.map((oferta) => comoRegistro<Oferta>(oferta.id, oferta));
   const elegida = registros.find(({ id }) => id === abierta);
   const abrir = ({ id }: Oferta) => setAbierta(id);
+  if (editada) return <EditorOferta {...listas} oferta={editada.oferta} alCerrar={() => setEditada(null)} />;
   return (
     <div>
       <AdminViewHeader
+        mobileActionsBelow
         title="Ofertas"
         subtitle="Lo que la empresa ofrece a sus clientes"
         icon={<ModuleIcon name="OFERTAS" />}
         {...(MODULE_ACCENT_COLORS.OFERTAS && { color: MODULE_ACCENT_COLORS.OFERTAS })}
+        actions={
+          has("ofertas:crear") && (
+            <BotonAccion
+              principal
+              tono="azul"
+              icono={<Plus size={15} />}
+              onClick={() => setEditada({ oferta: null })}
+            >
+              Nueva oferta
+            </BotonAccion>
+          )
+        }
       />
       <ListaOfertas
         ofertas={registros}
         tiposOfertas={tiposOfertas}
         canToggle={has("ofertas:activar_desactivar") || has("ofertas:editar")}
+        canEdit={has("ofertas:editar")}
         canDelete={has("ofertas:eliminar")}
         selectedOfferId={abierta}
         onRowSelect={abrir}
         onView={abrir}
+        onEdit={(oferta) => setEditada({ oferta })}
         onToggleActive={(id) => alternar(registros.find((oferta) => oferta.id === id))}
         onDelete={(id) => showConfirm("OFERTAS_DELETE_CONFIRM", () => eliminar(id))}
       />

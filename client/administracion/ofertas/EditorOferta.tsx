@@ -1,0 +1,285 @@
+import { useMemo, useState } from "react";
+import { beneficioActual } from "#domain/comercial/beneficioActual";
+import { leerLista } from "#domain/comercial/lectura";
+import { politicaDeEstrategia, politicasComerciales } from "#domain/comercial/politicas";
+import type { EstrategiaComercial } from "#domain/comercial/registros";
+import { validarEstrategia } from "#domain/comercial/validacion";
+import { aNumero } from "#domain/numero";
+import { aTexto } from "#domain/texto";
+import { diaEnBogota } from "#domain/tiempo";
+import type { ClienteBase } from "../../app/estado/registros";
+import type { PropsAdministracion } from "../../app/modulos";
+import { serverNow } from "../../data";
+import type { Oferta } from "../../fidelizacion/ofertas/ListaOfertas";
+import { CatalogoElegible } from "../../productos/catalogoElegible";
+import { useBodegas } from "../../productos/useBodegas";
+import { newClientRequestId } from "../../services";
+import { guardarOferta } from "../../services/ofertas";
+import { Campo } from "../../ui/fields/Campo";
+import { CampoArea } from "../../ui/fields/CampoArea";
+import { CampoCantidad } from "../../ui/fields/CampoCantidad";
+import { CampoFecha } from "../../ui/fields/CampoFecha";
+import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
+import { CampoTexto } from "../../ui/fields/CampoTexto";
+import { Interruptor } from "../../ui/fields/Interruptor";
+import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { showSuccess } from "../../ui/notifier";
+import { BotonAccion } from "../../ui/toolbar";
+import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { CamposDeOferta, EmpresaContext, type EmpresaDeOfertas } from "./CamposDeOferta";
+import { conIniciales, type Registro } from "./campos";
+import { campoDeCondiciones, reglasPorGuardar } from "./condiciones";
+import styles from "./editor.module.css";
+import { MECANICAS } from "./mecanicas";
+
+interface Props
+  extends Pick<
+    PropsAdministracion,
+    | "catalogo"
+    | "clientes"
+    | "tiposOfertas"
+    | "segmentos"
+    | "canales"
+    | "rutas"
+    | "listasDePrecios"
+    | "formasDePago"
+  > {
+  /** Null: a new one. */
+  oferta: Oferta | null;
+  alCerrar: () => void;
+}
+
+/** An offer while it is edited: its settings in their present form, its conditions as records. */
+interface Escrita {
+  datos: EstrategiaComercial & { id: string };
+  estrategia: string;
+  beneficio: Registro;
+  condiciones: Registro;
+}
+
+/** What the company offers: to whom, for how long, and what comes of it. */
+export function EditorOferta(props: Props) {
+  const { oferta, catalogo, tiposOfertas, alCerrar } = props;
+  const [inicial] = useState(() => escribir(oferta));
+  const [escrita, setEscrita] = useState(inicial);
+  const [guardando, setGuardando] = useState(false);
+  const [errores, setErrores] = useState<readonly string[]>([]);
+  const empresa = useEmpresaDeOfertas(props);
+  const salir = useUnsavedWork(escrita !== inicial && escrita);
+  const cambiar = (cambios: Partial<Escrita>) => {
+    setErrores([]);
+    setEscrita((antes) => ({ ...antes, ...cambios }));
+  };
+  const { datos, estrategia, beneficio, condiciones } = escrita;
+  const cambiarDatos = (cambios: EstrategiaComercial) => cambiar({ datos: { ...datos, ...cambios } });
+  const condicionesPosibles = useMemo(
+    () => campoDeCondiciones(politicasComerciales[estrategia]?.reglasPermitidas ?? new Set()),
+    [estrategia],
+  );
+
+  async function guardar() {
+    const siguiente = porGuardar(escrita);
+    const { errores: motivos } = validarEstrategia(siguiente);
+    // One that is switched off may wait for what is still missing.
+    if (siguiente.activo && motivos.length > 0) return setErrores(motivos);
+    setGuardando(true);
+    setErrores([]);
+    try {
+      await guardarOferta(siguiente, oferta);
+      showSuccess("Oferta guardada.");
+      leaveSaved(alCerrar);
+    } catch (fallo) {
+      setErrores([mensajeDeError(fallo)]);
+      setGuardando(false);
+    }
+  }
+
+  return (
+    <CatalogoElegible value={catalogo}>
+      <EmpresaContext value={empresa}>
+        <Formulario
+          titulo={oferta ? `Editar ${oferta.nombre}` : "Nueva oferta"}
+          detenido={guardando}
+          guardando={guardando}
+          texto="Guardar oferta"
+          // One that is switched off may be incomplete; what is missing is told in sentences.
+          sinValidar
+          onEnviar={() => void guardar()}
+          onCancelar={() => salir(alCerrar)}
+        >
+          <Seccion titulo="Oferta">
+            <CampoTexto
+              etiqueta="Nombre *"
+              maxLength={100}
+              value={datos.nombre ?? ""}
+              onValueChange={(nombre) => cambiarDatos({ nombre })}
+            />
+            <CampoSeleccion
+              etiqueta="Tipo de oferta"
+              opciones={MECANICAS.map(({ id, nombre }) => ({
+                valor: id,
+                etiqueta: tiposOfertas.find((tipo) => tipo.id === id)?.nombre ?? nombre,
+              }))}
+              value={estrategia}
+              onValueChange={(elegida) =>
+                cambiar({ estrategia: elegida, beneficio: conIniciales({}, camposDe(elegida)) })
+              }
+            />
+            <CampoFecha
+              etiqueta="Desde"
+              value={datos.fecha_inicio ?? ""}
+              onValueChange={(fecha_inicio) => cambiarDatos({ fecha_inicio })}
+            />
+            <CampoFecha
+              etiqueta="Hasta"
+              nota={datos.fecha_fin ? undefined : "Sin fecha final, la oferta es permanente."}
+              accion={
+                datos.fecha_fin && (
+                  <BotonAccion onClick={() => cambiarDatos({ fecha_fin: "" })}>Sin fecha final</BotonAccion>
+                )
+              }
+              value={datos.fecha_fin ?? ""}
+              onValueChange={(fecha_fin) => cambiarDatos({ fecha_fin })}
+            />
+            <Campo etiqueta="Prioridad" nota="La más alta se aplica primero.">
+              {(control) => (
+                <CampoCantidad
+                  {...control}
+                  data-control-size="standard"
+                  min={1}
+                  value={aNumero(datos.prioridad, 100)}
+                  onValueChange={(prioridad) => cambiarDatos({ prioridad })}
+                />
+              )}
+            </Campo>
+            <Bloque>
+              <CampoArea
+                etiqueta="Lo que lee el cliente"
+                rows={2}
+                maxLength={500}
+                value={datos.beneficios_cliente ?? ""}
+                onValueChange={(beneficios_cliente) => cambiarDatos({ beneficios_cliente })}
+              />
+              <EnFila>
+                <Interruptor
+                  etiqueta="Activa"
+                  value={datos.activo === true}
+                  onValueChange={(activo) => cambiarDatos({ activo })}
+                />
+                <Interruptor
+                  etiqueta="Se combina con otras ofertas"
+                  value={datos.combinable !== false}
+                  onValueChange={(combinable) => cambiarDatos({ combinable })}
+                />
+              </EnFila>
+            </Bloque>
+          </Seccion>
+          <Seccion titulo="Qué compra y qué recibe">
+            <CamposDeOferta
+              key={estrategia}
+              campos={camposDe(estrategia)}
+              registro={beneficio}
+              alCambiar={(cambiado) => cambiar({ beneficio: cambiado })}
+            />
+          </Seccion>
+          <Seccion titulo="A quién aplica" nota="Sin condiciones, la oferta es para todos los clientes.">
+            <CamposDeOferta
+              campos={[condicionesPosibles]}
+              registro={condiciones}
+              alCambiar={(cambiadas) => cambiar({ condiciones: cambiadas })}
+            />
+            {leerLista(condiciones.regla_activacion).length > 1 && (
+              <CampoSeleccion
+                etiqueta="Deben cumplirse"
+                opciones={[
+                  { valor: "AND", etiqueta: "Todas las condiciones" },
+                  { valor: "OR", etiqueta: "Al menos una" },
+                ]}
+                value={datos.operadorRegla === "OR" ? "OR" : "AND"}
+                onValueChange={(operadorRegla) => cambiarDatos({ operadorRegla })}
+              />
+            )}
+          </Seccion>
+          {errores.length > 0 && (
+            <ul role="alert" className={styles.errores}>
+              {errores.map((error) => (
+                <li key={error}>{error}</li>
+              ))}
+            </ul>
+          )}
+        </Formulario>
+      </EmpresaContext>
+    </CatalogoElegible>
+  );
+}
+
+function camposDe(estrategia: string) {
+  return MECANICAS.find(({ id }) => id === estrategia)?.campos ?? [];
+}
+
+const DIAS = ["Lunes", "Martes", "Miércoles", "Jueves", "Viernes", "Sábado", "Domingo"];
+const ID_DE_DIA = ["LUNES", "MARTES", "MIERCOLES", "JUEVES", "VIERNES", "SABADO", "DOMINGO"];
+
+function escribir(oferta: Oferta | null): Escrita {
+  const datos: Escrita["datos"] = oferta ?? {
+    // Sent again after a lost answer, it is still the same offer.
+    id: newClientRequestId(),
+    ...{ activo: true, combinable: true, prioridad: 100 },
+    ...{ fecha_inicio: diaEnBogota(serverNow()), fecha_fin: "" },
+  };
+  const estrategia = politicaDeEstrategia(datos)?.estrategia ?? MECANICAS[0]?.id ?? "";
+  return {
+    datos,
+    estrategia,
+    beneficio: conIniciales({ ...beneficioActual(datos) }, camposDe(estrategia)),
+    condiciones: { regla_activacion: datos.regla_activacion ?? [] },
+  };
+}
+
+function porGuardar({ datos, estrategia, beneficio, condiciones }: Escrita): Escrita["datos"] {
+  const { parametros_mecanica: _anterior, ...resto } = datos;
+  const combinable = datos.combinable !== false;
+  const activo = datos.activo === true;
+  return {
+    ...resto,
+    nombre: aTexto(datos.nombre).trim(),
+    estrategia_id: estrategia,
+    beneficio,
+    regla_activacion: reglasPorGuardar(condiciones.regla_activacion),
+    ...{ combinable, modo_concurrencia: combinable ? "MEJOR_PRECIO" : "EXCLUSIVA" },
+    ...{ activo, estado: activo ? "ACTIVA" : "PAUSADO" },
+  };
+}
+
+function useEmpresaDeOfertas(props: Props): EmpresaDeOfertas {
+  const { clientes, segmentos, canales, rutas, listasDePrecios, formasDePago } = props;
+  const bodegas = useBodegas();
+  return useMemo(() => {
+    const porNombre = (opciones: readonly { nombre?: string; label?: string }[]) =>
+      distintos(opciones.map(({ nombre, label }) => nombre || label));
+    const deClientes = (campo: "ciudad" | "zona") =>
+      distintos(clientes.map((cliente: ClienteBase) => cliente[campo]));
+    return {
+      bodegas,
+      clientes,
+      listas: {
+        segmentos: porNombre(segmentos),
+        canales: porNombre(canales),
+        rutas: porNombre(rutas),
+        ciudades: deClientes("ciudad"),
+        zonas: deClientes("zona"),
+        listasDePrecios,
+        formasDePago,
+        dias: DIAS.map((nombre, lugar) => ({ id: ID_DE_DIA[lugar] ?? "", nombre })),
+      },
+    };
+  }, [bodegas, clientes, segmentos, canales, rutas, listasDePrecios, formasDePago]);
+}
+
+/** Clients hold these by name. */
+function distintos(nombres: readonly (string | undefined)[]): { id: string; nombre: string }[] {
+  const escritos = new Set(nombres.map((nombre) => aTexto(nombre).trim()));
+  escritos.delete("");
+  return [...escritos].toSorted().map((nombre) => ({ id: nombre, nombre }));
+}
