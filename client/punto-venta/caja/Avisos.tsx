@@ -4,8 +4,8 @@ import { usePermissions } from "../../auth";
 import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "./caja.module.css";
-import { cargarEstadoCaja } from "./carga";
-import { turnoActual, ventaBloqueada } from "./estado";
+import { cargarEstadoCaja, reintentarCarga } from "./carga";
+import { errorDeCarga, turnoActual, ventaBloqueada } from "./estado";
 import { reintentarOperacion, verificarOperacionPendiente } from "./flujo";
 import { useMostrador, usePos } from "./mostrador";
 
@@ -90,7 +90,7 @@ function OperacionPendiente() {
 
 function ErrorDeCarga() {
   const { mostrador } = usePos();
-  const error = useMostrador((estado) => estado.errorCarga || estado.errorComercial);
+  const error = useMostrador(errorDeCarga);
   const cargando = useMostrador((estado) => estado.cargando);
   if (error === "") return null;
   return (
@@ -98,13 +98,7 @@ function ErrorDeCarga() {
       tono="error"
       rol="alert"
       acciones={
-        <BotonAccion
-          disabled={cargando}
-          onClick={() => {
-            mostrador.despachar({ tipo: "reintentoPedido" });
-            void cargarEstadoCaja(mostrador);
-          }}
-        >
+        <BotonAccion disabled={cargando} onClick={() => reintentarCarga(mostrador)}>
           Reintentar
         </BotonAccion>
       }

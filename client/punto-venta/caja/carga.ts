@@ -30,6 +30,12 @@ export async function cargarEstadoCaja(
   }
 }
 
+/** After a failure: everything that the till shows is asked for again. */
+export function reintentarCarga(mostrador: Mostrador): void {
+  mostrador.despachar({ tipo: "reintentoPedido" });
+  void cargarEstadoCaja(mostrador);
+}
+
 /** For a till that goes away or to another register: what is still on its way comes too late. */
 export function abandonarCarga(mostrador: Mostrador): void {
   mostrador.carga += 1;

@@ -61,6 +61,11 @@ export function mostradorInicial(ahora: number, enLinea: boolean): EstadoMostrad
   };
 }
 
+/** What couldn't be loaded; empty when everything is there. */
+export function errorDeCarga({ errorCarga, errorComercial }: EstadoMostrador): string {
+  return errorCarga || errorComercial;
+}
+
 export function cajaElegida({ cajaId, registro }: EstadoMostrador): Caja | undefined {
   return cajaId === "" ? undefined : registro?.cajas.find(({ id }) => id === cajaId);
 }

@@ -3,8 +3,8 @@ import { leerComercialLocal, suscribirComercialPos } from "../datos/comercial";
 import { textoErrorPos } from "../datos/llamar";
 import { suscribirMetasPos } from "../datos/metas";
 import { pendientePos } from "../datos/operaciones";
-import { abandonarCarga, cargarEstadoCaja } from "./carga";
-import type { EstadoMostrador } from "./estado";
+import { abandonarCarga, cargarEstadoCaja, reintentarCarga } from "./carga";
+import { type EstadoMostrador, errorDeCarga } from "./estado";
 import { type Mostrador, useMostrador } from "./mostrador";
 
 /** What the device keeps of an operation whose outcome is open. Nothing can be done before that is known. */
@@ -22,9 +22,14 @@ export function useOperacionPendiente(mostrador: Mostrador): void {
   }, [mostrador]);
 }
 
-export function useConexion({ despachar }: Mostrador): void {
+export function useConexion(mostrador: Mostrador): void {
   useEffect(() => {
-    const avisar = () => despachar({ tipo: "conexionCambiada", enLinea: navigator.onLine });
+    const avisar = () => {
+      const enLinea = navigator.onLine;
+      mostrador.despachar({ tipo: "conexionCambiada", enLinea });
+      // What failed for want of a network needs nobody to ask again.
+      if (enLinea && errorDeCarga(mostrador.estado()) !== "") reintentarCarga(mostrador);
+    };
     avisar();
     window.addEventListener("online", avisar);
     window.addEventListener("offline", avisar);
@@ -32,7 +37,7 @@ export function useConexion({ despachar }: Mostrador): void {
       window.removeEventListener("online", avisar);
       window.removeEventListener("offline", avisar);
     };
-  }, [despachar]);
+  }, [mostrador]);
 }
 
 /** The chosen register, and the counter's products and offers. */
