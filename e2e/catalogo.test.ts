@@ -119,6 +119,33 @@ test("a purchase brings its goods and their cost, and takes them back with it", 
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
 
+test("a purchase whose answer was lost is corrected, not entered twice", async () => {
+  await modulo("Compras");
+  await boton("Nueva compra").click();
+  await page.getByRole("combobox", { name: "Proveedor" }).fill("molinos");
+  await page.getByRole("option", { name: /Molinos del Tolima/ }).click();
+  await llenar({ "Número de factura *": "MT-87", Cantidad: "100", "Precio sin IVA": "30.000" });
+  await boton("Producto 1").click();
+  await page.getByRole("menuitemradio", { name: /arroz el ocobo/i }).click();
+  const llamadas = "**/call";
+  await page.route(llamadas, async (ruta) => {
+    if (ruta.request().postData()?.includes("operarComprasInventario")) await ruta.fetch();
+    await ruta.abort();
+  });
+  await boton("Guardar compra").click();
+  await listo();
+  await page.unroute(llamadas);
+  expect(await leer("productos", "ARROZ-500")).toMatchObject({ stock_disponible: 112 });
+
+  await llenar({ "Número de factura *": "MT-78", Cantidad: "10" });
+  await boton("Guardar compra").click();
+  await listo();
+  await page.getByRole("row", { name: /MT-78/ }).waitFor();
+  expect(await server.host().store.count("facturas_compra")).toBe(1);
+  expect(await leer("productos", "ARROZ-500")).toMatchObject({ stock_disponible: 22 });
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
+
 test("the lists of the company are loaded as its spreadsheet saves them", async () => {
   await modulo("Productos");
   await boton("Cargar lista").click();
@@ -128,12 +155,12 @@ test("the lists of the company are loaded as its spreadsheet saves them", async 
   });
   const archivo = page.getByLabel("Archivo de la lista");
   await archivo.setInputFiles(
-    hoja(["ARROZ-500;;52.000;12", "PANE-1;Pan de año;$ 3.500;6", ";Sin código;1;1"]),
+    hoja(["ARROZ-500;;52.000;22", "PANE-1;Pan de año;$ 3.500;6", ";Sin código;1;1"]),
   );
   await page.getByRole("row", { name: /4 Falta el código/ }).waitFor();
   expect(await boton("Cargar productos").isDisabled()).toBe(true);
 
-  await archivo.setInputFiles(hoja(["ARROZ-500;;52.000;12", "PANE-1;Pan de año;$ 3.500;6"]));
+  await archivo.setInputFiles(hoja(["ARROZ-500;;52.000;22", "PANE-1;Pan de año;$ 3.500;6"]));
   await page.getByText("1 producto nuevo, 1 producto con cambios.").waitFor();
   await boton("Cargar productos").click();
   await listo();

@@ -98,12 +98,15 @@ export default function Compras(props: Props) {
           )
         }
       />
-      <Buscador
-        etiquetaAccesible="Buscar compra"
-        value={texto}
-        onChange={({ target }) => setTexto(target.value)}
-        onClear={() => setTexto("")}
-      />
+      {/* A search field turns what is around it white. */}
+      <div>
+        <Buscador
+          etiquetaAccesible="Buscar compra"
+          value={texto}
+          onChange={({ target }) => setTexto(target.value)}
+          onClear={() => setTexto("")}
+        />
+      </div>
       <Tabla
         key={buscado}
         etiqueta="Compras"

@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import { lineasDeCompra, valorDeLineas } from "#domain/compras/costos";
-import type { FacturaCompra } from "#domain/compras/factura-compra";
-import { bodegaDeCompra, mercanciaRecibida, mismaFactura } from "#domain/compras/guardado";
+import type { FacturaCompra, LineaCompra } from "#domain/compras/factura-compra";
+import { bodegaDeCompra, mercanciaRecibida, mismaFactura, mismasLineas } from "#domain/compras/guardado";
 import { formatCop, pesosEnteros } from "#domain/dinero";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { aNumero } from "#domain/numero";
@@ -55,6 +55,8 @@ export function FormularioCompra(props: Props) {
   const [total, setTotal] = useState(() => totalPropio(factura));
   const [guardando, setGuardando] = useState(false);
   const [error, setError] = useState("");
+  /** What this form has sent: it may be stored although no answer came. */
+  const [enviadas, setEnviadas] = useState<readonly (readonly LineaCompra[])[]>([]);
   const hayCambios = escrita !== inicial || lineas !== lineasIniciales || total !== totalPropio(factura);
   const salir = useUnsavedWork(hayCambios && { escrita, lineas, total });
   const cambiar = (cambios: FacturaCompra) => setEscrita((antes) => ({ ...antes, ...cambios }));
@@ -65,14 +67,17 @@ export function FormularioCompra(props: Props) {
   const porGuardar = lineasPorGuardar(lineas, productos);
   const valor = pesosEnteros(valorDeLineas(porGuardar));
   const recibida = mercanciaRecibida(escrita);
-  const otra = facturas.find((una) => una.id !== factura?.id && mismaFactura(una, escrita));
+  const otra = facturas.find((una) => una.id !== escrita.id && mismaFactura(una, escrita));
   const yaRecibida = factura !== null && mercanciaRecibida(factura);
 
   async function guardar() {
     const falta = loQueFalta(escrita, porGuardar.length);
     if (falta !== "") return setError(falta);
+    const ajeno = cambioAjeno(factura, facturas, enviadas);
+    if (ajeno !== "") return setError(ajeno);
     setGuardando(true);
     setError("");
+    setEnviadas([...enviadas, porGuardar]);
     const { items: _anteriores, ...compra } = escrita;
     try {
       if (await saveFacturaCompra({ ...compra, lineas: porGuardar, total: total ?? valor })) {
@@ -232,9 +237,12 @@ export function FormularioCompra(props: Props) {
   );
 }
 
-function compraNueva(recibe: boolean): FacturaCompra {
-  const hoy = diaEnBogota(serverNow());
+function compraNueva(recibe: boolean): FacturaCompra & { id: string } {
+  const ahora = serverNow();
+  const hoy = diaEnBogota(ahora);
   return {
+    // Corrected and sent again after a lost answer, it is still the same purchase.
+    id: `FC-${ahora}`,
     ...{ fecha: hoy, fechaCreacion: hoy, tipoPago: "CONTADO" },
     ...{ bodegaId: BODEGA_PRINCIPAL, bodegaNombre: "Bodega principal" },
     mercanciaRecibida: recibe,
@@ -246,6 +254,19 @@ function compraNueva(recibe: boolean): FacturaCompra {
 function totalPropio(factura: FacturaCompra | null): number | null {
   const total = aNumero(factura?.total);
   return factura && total !== pesosEnteros(valorDeLineas(lineasDeCompra(factura))) ? total : null;
+}
+
+/** Somebody else's correction or deletion is not undone by a form that was open all the while. */
+function cambioAjeno(
+  vista: FacturaCompraLocal | null,
+  facturas: readonly FacturaCompraLocal[],
+  enviadas: readonly (readonly LineaCompra[])[],
+): string {
+  if (!vista) return "";
+  const actual = facturas.find(({ id }) => id === vista.id);
+  if (!actual) return "Esta factura fue eliminada en otro dispositivo.";
+  if ([vista.lineas, ...enviadas].some((lineas) => mismasLineas(lineas, actual.lineas))) return "";
+  return "La factura cambió en otro dispositivo. Ábrela de nuevo antes de guardar.";
 }
 
 function loQueFalta(compra: FacturaCompra, lineas: number): string {

@@ -130,12 +130,15 @@ export default function Productos({ catalogo, listasDePrecios, setCatalogo, setA
         }
       />
       <div className={styles.controles}>
-        <Buscador
-          etiquetaAccesible="Buscar producto"
-          value={texto}
-          onChange={({ target }) => setTexto(target.value)}
-          onClear={() => setTexto("")}
-        />
+        {/* A search field turns what is around it white. */}
+        <div>
+          <Buscador
+            etiquetaAccesible="Buscar producto"
+            value={texto}
+            onChange={({ target }) => setTexto(target.value)}
+            onClear={() => setTexto("")}
+          />
+        </div>
         <MenuTexto
           etiquetaAccesible="Estado"
           opciones={[
