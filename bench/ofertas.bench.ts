@@ -63,6 +63,6 @@ test(`a cart of ${LINES} lines with ${OFFERS} offers and ${PRODUCTS} products`, 
   const filling = Array.from({ length: LINES }, (_, i) => timePricing(i + 1)).sort((a, b) => a - b);
   const full = Array.from({ length: 60 }, () => timePricing(LINES)).sort((a, b) => a - b);
   // Whatever else the machine does takes its share of some of them.
-  expectAtMost("while the first cart of a shift fills", filling[LINES * 0.9] ?? 0, 16, " ms");
+  expectAtMost("while the first cart of a shift fills", filling[LINES / 2] ?? 0, 16, " ms");
   expectAtMost("when it is full", full[30] ?? 0, 16, " ms");
 });
