@@ -92,6 +92,42 @@ test("a client is created, found, changed, and stands in the sheet of all client
   expect((await readFile(await archivo.path())).subarray(0, 2).toString()).toBe("PK");
 });
 
+test("a new client is stored as his form says in the end, although nobody heard of the first time", async () => {
+  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Clientes" }).click();
+  await page.getByRole("button", { name: "Nuevo cliente" }).click();
+  const campos = {
+    Código: "N-200",
+    "NIT o cédula": "901555444-2",
+    Nombre: "Eduvina Lasso",
+    Negocio: "Granero Sur",
+  };
+  const contacto = { Celular: "3105550111", Dirección: "Calle 9 # 3-21", Barrio: "Centro", Ciudad: "Ibagué" };
+  const escribir = (campo: string, texto: string) =>
+    page.getByRole("textbox", { name: new RegExp(`^${campo}`) }).fill(texto);
+  for (const [campo, texto] of Object.entries({ ...campos, ...contacto })) await escribir(campo, texto);
+  await page.getByLabel(/^Ruta/).selectOption("Centro");
+  await page.getByLabel(/^Lista de Precios/).selectOption({ label: "Tienda a tienda" });
+  await page.getByLabel(/^Vendedor/).selectOption({ index: 1 });
+
+  // What is sent arrives; no answer comes back, however often it is asked.
+  await page.route("**/*", async (route) => {
+    if (route.request().method() !== "POST") return route.fallback();
+    await route.fetch();
+    await route.abort();
+  });
+  const crear = page.getByRole("button", { name: "Crear", exact: true });
+  await crear.click();
+  await page.getByText("No se pudo guardar el cliente").waitFor();
+  await page.unrouteAll();
+  await cerrarAviso();
+  expect(await empresa.leer("clientes", "N-200")).toMatchObject({ celular: "3105550111" });
+  await escribir("Celular", "3105550122");
+  await crear.click();
+  await enLista();
+  await cerrarAviso();
+  expect(await empresa.leer("clientes", "N-200")).toMatchObject({ celular: "3105550122" });
+});
+
 test("whoever leaves a form is asked for what he typed, by whatever road, and finds the list as it was", async () => {
   await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Inicio" }).click();
   await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Clientes" }).click();

@@ -46,7 +46,7 @@ export default function FichaCliente(props: Props) {
       isViewing={!(editando && puedeEditar)}
       clientId={selectedClientId}
       formMode={props.selected && esSoloContacto(props.selected) ? "CONTACT" : "FULL"}
-      onSave={(cliente, { nuevo, requestId }) => handleSaveCliente(cliente, { nuevo, requestId })}
+      onSave={handleSaveCliente}
       onClose={() => setAdminView("CLIENTES_LIST")}
       {...{ clientes, formasDePago, segmentos, rutas, canales, listasDePrecios, vendedores }}
       {...{ onAddComentario, onDeleteComentario, allComentarios, currentUser }}

@@ -132,7 +132,7 @@ async function applyResult(
   resultado: ResultadoOperacionInventario,
 ): Promise<string[]> {
   const { repetido, updatedAtMs: versionMillis, productos = [], factura, facturaEliminada } = resultado;
-  exigirSesion(sessionKey);
+  exigirSesion(sessionKey, "el resultado");
   // A repeated answer is as old as the operation: the change feed has brought newer records since.
   if (!repetido) {
     for (const { id, data } of productos)
@@ -150,9 +150,9 @@ async function applyResult(
   return advertencias;
 }
 
-function exigirSesion(sessionKey: string): void {
+function exigirSesion(sessionKey: string, falta = "la operación"): void {
   if (isCurrentInventorySession(sessionKey)) return;
-  throw new Error("La sesión cambió. Recupera la operación desde la sesión original.");
+  throw new Error(`La sesión cambió. Recupera ${falta} desde la sesión original.`);
 }
 
 const COSTO_PENDIENTE = ["ajuste de costo de la compra quedó pendiente", "comprobantes contabilizados"];

@@ -93,7 +93,9 @@ test("an answer for somebody who has left changes nothing for the next user", as
     signInAs("otro");
     return RESULT;
   };
-  await expect(runInventoryOperation(compra("a"))).rejects.toThrow("La sesión cambió.");
+  await expect(runInventoryOperation(compra("a"))).rejects.toThrow(
+    "La sesión cambió. Recupera el resultado desde la sesión original.",
+  );
   expect(await pending()).toBeUndefined();
   signInAs(user);
   expect(await pending()).toBe("a");

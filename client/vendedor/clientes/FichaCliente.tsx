@@ -33,7 +33,7 @@ export function FichaCliente({
       clientId={codigo}
       isEditing={editable}
       isViewing={!editable}
-      onSave={(cliente, { nuevo, requestId }) => onSaveCliente(cliente, { nuevo, requestId })}
+      onSave={onSaveCliente}
       onClose={alCerrar}
       {...{ clientes, formasDePago, segmentos, rutas, canales, listasDePrecios, vendedores }}
     />
