@@ -2,6 +2,7 @@ import { useCallback, useEffect } from "react";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { KpiDashboardView } from "../../kpi/tablero/KpiDashboardView";
+import { useEsperaVencida } from "../../kpi/tablero/useFuentes";
 import { saveInicioSummaryCards } from "../../services/definicionesKpi";
 import { Inicio } from "../Inicio";
 import { anunciarInicioListo } from "./inicioListo";
@@ -42,9 +43,16 @@ export function TableroDeInicio(props: Props) {
   return kpis.length > 0 && <FigurasDelDia {...props} />;
 }
 
-/** From the device's own orders for whoever may hold them. */
+/** A copy that is there opens within this. */
+const APERTURA_MS = 1500;
+
+/**
+ * From the device's own orders for whoever may hold them. Until a new device has got them, which takes a while, the
+ * published figures serve.
+ */
 function FigurasDelDia(props: Props) {
   const { localFirstOrders, setKpis: _sinEditar, mayHoldOrders, ...comunes } = useComunes(props);
+  const porLlegar = useEsperaVencida(mayHoldOrders && localFirstOrders === null, 0, APERTURA_MS);
   useEffect(() => {
     const limite = setTimeout(anunciarInicioListo, ESPERA_MS);
     return () => clearTimeout(limite);
@@ -52,7 +60,7 @@ function FigurasDelDia(props: Props) {
   return (
     <KpiDashboardView
       {...comunes}
-      {...(mayHoldOrders && { localFirstOrders })}
+      {...(mayHoldOrders && (porLlegar ? { ordersOnDevice: null } : { localFirstOrders }))}
       filterMode="INICIO"
       onInitialReady={anunciarInicioListo}
     />

@@ -74,6 +74,9 @@ export interface SituacionDeDatos {
 }
 
 const SIN_REGISTROS: readonly never[] = [];
+/** A phone that gets all orders of a company for the first time may need minutes. */
+const PRIMERA_COPIA_MS = 300_000;
+const CATALOGO_MS = 10_000;
 
 /** Brings the records that the shown cards are computed from, and no others. */
 export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: SituacionDeDatos): DatosDeTablero {
@@ -259,7 +262,13 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     ],
   );
 
-  const sinCopia = useEsperaVencida(activo && conPedidosPropios && delDispositivo === null);
+  const sinCopia = useEsperaVencida(
+    activo && conPedidosPropios && delDispositivo === null,
+    0,
+    PRIMERA_COPIA_MS,
+  );
+  // A company may have none.
+  const sinProductos = useEsperaVencida(activo && catalogo.length === 0, 0, CATALOGO_MS);
   const estadoPedidos = (listos: boolean): Disponibilidad =>
     listos ? "lista" : locales.error != null || sinCopia ? "fallo" : "espera";
   const estados: DatosLocales | DatosPublicados = enLocal
@@ -269,7 +278,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
         cabeceras: estadoPedidos(locales.headersReady),
         pedidos: estadoPedidos(locales.ready),
         visitas: deVisitas.estado,
-        catalogo: catalogo.length > 0 ? "lista" : "espera",
+        catalogo: catalogo.length > 0 || sinProductos ? "lista" : "espera",
         contadores: contadores.ready ? "lista" : contadores.error != null ? "fallo" : "espera",
       }
     : {

@@ -1,0 +1,145 @@
+import type { CDPSession, Page } from "playwright-core";
+import { afterAll, beforeAll, test } from "vitest";
+import { azarCon } from "#domain/azar";
+import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { diaEnBogota, sumarDias } from "#domain/tiempo";
+import { ingresar } from "../e2e/ingresar";
+import { INDICADORES } from "../server/demo/datos/indicadores";
+import { ensureAdministrator } from "../server/start/firstAdministrator";
+import { longestTask } from "./interfaceWork";
+import { expectAtMost } from "./limits";
+import { openWebApp, type WebApp } from "./webApp";
+
+/** An administrator opens his day: 40 cards over 20,000 orders, and scrolls through them. */
+
+const PEDIDOS = 20_000;
+const TARJETAS = 40;
+const RONDAS = 6;
+const PREPARACION_MS = 300_000;
+
+let app: WebApp;
+let page: Page;
+
+beforeAll(async () => {
+  app = await openWebApp();
+  const { store, summaries } = app.server.host();
+  const administrador = await ensureAdministrator(store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  const azar = azarCon(7);
+  const hoy = diaEnBogota(Date.now());
+  await store.commit(async (tx) => {
+    for (let i = 0; i < 500; i++) {
+      tx.set("clientes", `C${i}`, {
+        ...{ codigo: `C${i}`, nombre: `Tienda ${i}`, ruta: `Ruta ${i % 20}`, segmento: `Segmento ${i % 5}` },
+        ...{ gps_lat: 4.39 + azar(90) / 1000, gps_lon: -75.31 + azar(60) / 1000, activo: true },
+      });
+    }
+    const tarjetas = INDICADORES.filter(([vista]) => vista !== "vendedor");
+    for (let i = 0; i < TARJETAS; i++) {
+      const [vista, fieldKey, label, [iconKey, cardIconColor, gridSpan], type, forma, period, mas] =
+        tarjetas[i % tarjetas.length] ?? INDICADORES[0]!;
+      const grafico = vista === "CHARTS";
+      tx.set("sys_kpi_definitions", `k${i}`, {
+        ...{ fieldKey, label: `${label} ${i}`, type, period, iconKey, cardIconColor, gridSpan, order: i + 4 },
+        ...{ isChart: grafico, [grafico ? "chartDisplayType" : "chartType"]: forma, showInInicio: true },
+        ...{ ...mas, active: true, targetRole: "ALL", specificUserIds: [] },
+      });
+    }
+  });
+  for (let desde = 0; desde < PEDIDOS; desde += 500) {
+    await store.commit(async (tx) => {
+      for (let i = desde; i < desde + 500; i++) {
+        const items = Array.from({ length: 1 + azar(6) }, () => {
+          const unidades = 1 + azar(24);
+          return { sku: `S${azar(300)}`, nombre: "Arroz", precio: 1000, unidades, subtotal: 950 * unidades };
+        });
+        tx.set("pedidos", `P${i}`, {
+          ...{ fecha: sumarDias(hoy, -azar(365)), estado: azar(9) === 0 ? "ANULADO" : "ENTREGADO", items },
+          ...{ clienteId: `C${azar(500)}`, vendedorId: `v${azar(12)}`, vendedorNombre: `Vendedor ${azar(12)}` },
+          total: items.reduce((suma, { subtotal }) => suma + subtotal, 0),
+        });
+      }
+    });
+  }
+  await summaries.publisher.publish();
+  await summaries.publisher.publishDefinitions();
+  page = await app.browser.newPage({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
+  await page.goto(app.server.url);
+  await ingresar(page, "Administrativo", { usuario: "administrador", clave: administrador?.password ?? "" });
+  await page.locator("[data-summary-id=ventasMes] strong").waitFor({ timeout: PREPARACION_MS });
+  await enReposo();
+}, PREPARACION_MS);
+
+afterAll(async () => {
+  await app?.close();
+});
+
+/** All cards show something, and the page has nothing left to do. */
+async function enReposo(): Promise<void> {
+  await page.waitForFunction(() => !document.querySelector(".kpi-card-loading"), null, { timeout: PREPARACION_MS });
+  await page.waitForTimeout(1500);
+}
+
+const irA = (modulo: string) =>
+  page
+    .getByRole("navigation", { name: "Módulos" })
+    .getByRole("button", { name: modulo, exact: true })
+    .click();
+
+/** From the touch to the first figure on the screen. */
+function medirApertura(): Promise<number> {
+  return page.evaluate(async () => {
+    const boton = [...document.querySelectorAll<HTMLElement>('nav[aria-label="Módulos"] button')].find(
+      (uno) => uno.getAttribute("aria-label") === "Inicio" || uno.textContent === "Inicio",
+    );
+    const comienzo = performance.now();
+    boton?.click();
+    while (!document.querySelector("article .kpi-value-text, [data-summary-id] strong")) {
+      await new Promise((resolve) => requestAnimationFrame(resolve));
+    }
+    return performance.now() - comienzo;
+  });
+}
+
+async function tareaMasLarga(hacer: () => Promise<unknown>): Promise<number> {
+  await app.browser.startTracing(page, { categories: ["toplevel"] });
+  await hacer();
+  return longestTask(await app.browser.stopTracing());
+}
+
+test("opening the dashboard from the device's copy", async () => {
+  const aperturas: number[] = [];
+  const tareas: number[] = [];
+  for (let ronda = 0; ronda < RONDAS; ronda++) {
+    await irA("Clientes");
+    await page.waitForTimeout(500);
+    tareas.push(
+      await tareaMasLarga(async () => {
+        aperturas.push(await medirApertura());
+        await enReposo();
+      }),
+    );
+  }
+  console.log(aperturas.map(Math.round), tareas.map(Math.round));
+  expectAtMost("the first figure of 40 cards over 20,000 orders", Math.min(...aperturas), 300, " ms");
+  expectAtMost("the longest task while it opens", Math.min(...tareas), 50, " ms");
+});
+
+test("scrolling through it with the processor slowed four times", async () => {
+  const cdp: CDPSession = await page.context().newCDPSession(page);
+  await cdp.send("Emulation.setCPUThrottlingRate", { rate: 4 });
+  const tareas: number[] = [];
+  for (let ronda = 0; ronda < RONDAS; ronda++) {
+    tareas.push(
+      await tareaMasLarga(async () => {
+        await page.mouse.move(700, 500);
+        for (let paso = 0; paso < 15; paso++) {
+          await page.mouse.wheel(0, ronda % 2 === 0 ? 250 : -250);
+          await page.waitForTimeout(60);
+        }
+      }),
+    );
+  }
+  console.log(tareas.map(Math.round));
+  await cdp.send("Emulation.setCPUThrottlingRate", { rate: 1 });
+  expectAtMost("the longest task while scrolling, four times as slow", Math.min(...tareas), 16 * 4, " ms");
+});
