@@ -34,9 +34,9 @@ beforeAll(async () => {
       });
     }
     const tarjetas = INDICADORES.filter(([vista]) => vista !== "vendedor");
-    for (let i = 0; i < TARJETAS; i++) {
-      const [vista, fieldKey, label, [iconKey, cardIconColor, gridSpan], type, forma, period, mas] =
-        tarjetas[i % tarjetas.length] ?? INDICADORES[0]!;
+    const elegidas = [...tarjetas, ...tarjetas].slice(0, TARJETAS);
+    for (const [i, [vista, fieldKey, label, icono, type, forma, period, mas]] of elegidas.entries()) {
+      const [iconKey, cardIconColor, gridSpan] = icono;
       const grafico = vista === "CHARTS";
       tx.set("sys_kpi_definitions", `k${i}`, {
         ...{ fieldKey, label: `${label} ${i}`, type, period, iconKey, cardIconColor, gridSpan, order: i + 4 },
@@ -54,7 +54,11 @@ beforeAll(async () => {
         });
         tx.set("pedidos", `P${i}`, {
           ...{ fecha: sumarDias(hoy, -azar(365)), estado: azar(9) === 0 ? "ANULADO" : "ENTREGADO", items },
-          ...{ clienteId: `C${azar(500)}`, vendedorId: `v${azar(12)}`, vendedorNombre: `Vendedor ${azar(12)}` },
+          ...{
+            clienteId: `C${azar(500)}`,
+            vendedorId: `v${azar(12)}`,
+            vendedorNombre: `Vendedor ${azar(12)}`,
+          },
           total: items.reduce((suma, { subtotal }) => suma + subtotal, 0),
         });
       }
@@ -75,7 +79,9 @@ afterAll(async () => {
 
 /** All cards show something, and the page has nothing left to do. */
 async function enReposo(): Promise<void> {
-  await page.waitForFunction(() => !document.querySelector(".kpi-card-loading"), null, { timeout: PREPARACION_MS });
+  await page.waitForFunction(() => !document.querySelector(".kpi-card-loading"), null, {
+    timeout: PREPARACION_MS,
+  });
   await page.waitForTimeout(1500);
 }
 
