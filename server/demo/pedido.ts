@@ -61,18 +61,19 @@ export function lineaDeVenta(producto: Producto, unidades: number, mayorista = f
   };
 }
 
-/** Lets the client's seller make an order; answers its id. */
+/** Lets the client's seller make an order, or somebody else for him; answers its id. */
 export async function hacerPedido(
   empresa: Empresa,
   codigo: string,
   items: readonly LineaPedido[],
   campos: Partial<Pedido> = {},
+  quien?: string,
 ): Promise<string> {
   const cliente = await empresa.store.get("clientes", codigo);
-  const vendedor = String(cliente?.vendedor_id);
-  const respuesta = await empresa.llamar(vendedor, "crearPedidoSeguro", {
+  const vendedorId = String(cliente?.vendedor_id);
+  const respuesta = await empresa.llamar(quien ?? vendedorId, "crearPedidoSeguro", {
     pedido: { clienteId: codigo, items, total: sumarPesos(items.map(({ subtotal }) => subtotal)), ...campos },
-    opciones: { requestId: empresa.id("pedido"), appVersion: "2.2.0" },
+    opciones: { requestId: empresa.id("pedido"), appVersion: "2.2.0", vendedorId },
   });
   return String(respuesta.pedidoId);
 }

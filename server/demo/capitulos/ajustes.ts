@@ -27,6 +27,8 @@ export const ajustes: CrearCapitulo = ({ store, datos }) => ({
           printSettings: IMPRESION_PREDETERMINADA,
         },
       });
+      // Raised together with `forceUpdate`, it has all open pages look for a new version.
+      tx.set("appConfig", "syncVersion", { version: "2.2.0", forceUpdate: false });
       tx.merge("configuracion", "maestroMensajes", {
         items: { CLIENTE_SIN_GPS: "Este cliente aún no tiene ubicación. Guárdala cuando lo visites." },
       });

@@ -1,6 +1,7 @@
+import { getNetOrderTotal } from "#domain/dinero";
 import { comoPedido, type EstadoPedido, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
 import { diasEntre } from "#domain/tiempo";
-import { abrirPrograma, canjear, recibirAnticipo } from "../beneficios";
+import { canjear, recibirAnticipo } from "../beneficios";
 import type { CrearCapitulo } from "../capitulo";
 import type { FilaEncargo } from "../datos/encargos";
 import type { Empresa } from "../empresa";
@@ -20,14 +21,6 @@ const MOTIVOS: Partial<Record<EstadoPedido, string>> = {
 
 /** Orders with something particular about them. */
 export const encargos: CrearCapitulo = (empresa) => ({
-  async fundar() {
-    const premiados = empresa.datos.encargos.filter(([, , clase]) => clase === "recompensa");
-    if (premiados.length > 0)
-      await abrirPrograma(
-        empresa,
-        premiados.map(([, codigo]) => codigo),
-      );
-  },
   jornada(dia) {
     const hace = diasEntre(dia, empresa.hoy);
     return empresa.datos.encargos
@@ -38,11 +31,14 @@ export const encargos: CrearCapitulo = (empresa) => ({
 
 async function cumplir(empresa: Empresa, [, codigo, clase, fin]: FilaEncargo): Promise<void> {
   const items = await lineasDeEncargo(empresa, codigo, clase);
-  const pedidoId = await hacerPedido(empresa, codigo, items, await camposDeEncargo(empresa, codigo, clase));
+  const campos = await camposDeEncargo(empresa, codigo, clase);
+  // What a return is worth that names no invoice, only the office can say.
+  const quien = clase === "sinFactura" ? empresa.usuario("administrador") : undefined;
+  const pedidoId = await hacerPedido(empresa, codigo, items, campos, quien);
   if (fin === undefined) return;
   if (typeof fin === "string") return cambiarEstado(empresa, pedidoId, fin, MOTIVOS[fin] ?? "Revisado");
-  const { total = 0 } = await leerPedido(empresa, pedidoId);
-  const montoEfectivo = Math.round((total * fin) / 100);
+  const porCobrar = getNetOrderTotal(await leerPedido(empresa, pedidoId));
+  const montoEfectivo = Math.round((porCobrar * fin) / 100);
   await cambiarEstado(empresa, pedidoId, "ENTREGADO", "El cliente lo recogió en la bodega.", {
     ...{ montoEfectivo, montoTransferencia: 0 },
   });
@@ -58,6 +54,7 @@ async function lineasDeEncargo(
     case "cupo":
       return hastaElCupo(empresa, codigo, lineas);
     case "devolucion":
+    case "sinFactura":
     case "cambio":
       return [...lineas, ...(await vueltas(empresa, codigo, clase))];
     default:
@@ -69,7 +66,7 @@ async function lineasDeEncargo(
 async function vueltas(
   empresa: Empresa,
   codigo: string,
-  clase: "devolucion" | "cambio",
+  clase: "devolucion" | "sinFactura" | "cambio",
 ): Promise<LineaPedido[]> {
   const [vendida] = (await ultimaCompra(empresa, codigo))?.items ?? [];
   if (!vendida) return [];

@@ -10,6 +10,7 @@ import { compras } from "./compras";
 import { crm } from "./crm";
 import { encargos } from "./encargos";
 import { entregas } from "./entregas";
+import { fidelizacion } from "./fidelizacion";
 import { gastos } from "./gastos";
 import { indicadores } from "./indicadores";
 import { mostrador } from "./mostrador";
@@ -30,6 +31,7 @@ export const CAPITULOS: readonly CrearCapitulo[] = [
   compras,
   bodegas,
   pedidos,
+  fidelizacion,
   encargos,
   entregas,
   cartera,

@@ -3,6 +3,7 @@ import { CLIENTES, PROVEEDORES } from "./clientes";
 import { CREDITOS } from "./creditos";
 import type { DatosEmpresa } from "./datos";
 import { ENCARGOS, RUTAS_DE_HOY } from "./encargos";
+import { FIDELIZACION } from "./fidelizacion";
 import { CONTEO, TRASLADOS } from "./inventario";
 import { CAJAS } from "./mostrador";
 import { PERSONAS } from "./personas";
@@ -27,5 +28,6 @@ export const COMPLETA: DatosEmpresa = {
   traslados: TRASLADOS,
   conteo: CONTEO,
   cajas: CAJAS,
+  fidelizacion: FIDELIZACION,
   visitas: 150,
 };

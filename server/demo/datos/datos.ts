@@ -3,6 +3,7 @@ import type { AppSettings } from "#domain/configuracion/ajustesApp";
 import type { PasoCartera } from "./cartera";
 import type { FilaCliente, FilaProveedor } from "./clientes";
 import type { FilaEncargo, FilaRutaDeHoy } from "./encargos";
+import type { PasoFidelizacion } from "./fidelizacion";
 import type { FilaTraslado } from "./inventario";
 import type { FilaCaja } from "./mostrador";
 import type { PersonaDemo } from "./personas";
@@ -47,6 +48,8 @@ export interface DatosEmpresa {
   conteo: readonly (readonly [sku: string, unidades: number])[];
   /** Tills, by the way they stand today. */
   cajas: readonly FilaCaja[];
+  /** Coupons and returns of the clients who collect points. */
+  fidelizacion: readonly PasoFidelizacion[];
   /** Visits of the last two months. */
   visitas: number;
 }

@@ -11,6 +11,8 @@ export type ClaseEncargo =
   | "saldo"
   | "recompensa"
   | "devolucion"
+  /** Something comes back, and nobody knows of which invoice. */
+  | "sinFactura"
   | "cambio";
 
 /**
@@ -39,13 +41,15 @@ export const ENCARGOS: readonly FilaEncargo[] = [
   [0, "C005", "credito"], [0, "C014", "credito"], [0, "C016", "credito"],
 
   [310, "C010", "devolucion"], [255, "C018", "cambio"], [190, "C032", "devolucion"], [140, "C007", "devolucion"],
-  [96, "C025", "cambio"], [75, "C057", "devolucion"], [48, "C012", "cambio"], [33, "C019", "devolucion"], [16, "C060", "cambio"],
+  [96, "C025", "cambio"], [75, "C057", "devolucion"], [48, "C012", "cambio"], [16, "C060", "cambio"],
+  [4, "C019", "sinFactura"], [2, "C012", "sinFactura"],
 
   [8, "C054", "normal", "ENVIADO"], [6, "C028", "normal", "ENVIADO"], [4, "C055", "normal", "ENVIADO"],
   [7, "C056", "normal", "EN TRANSITO"], [5, "C027", "normal", "EN TRANSITO"], [4, "C066", "normal", "EN TRANSITO"],
   [205, "C031", "normal", "DEVOLUCION"], [118, "C058", "normal", "DEVOLUCION"], [44, "C020", "normal", "DEVOLUCION"],
   [3, "C069", "normal", "REVISION"], [0, "C067", "normal", "REVISION"], [2, "C037", "normal", "EN ESPERA"],
 
+  [45, "C004", "recompensa", 100],
   [1, "C003", "credito"], [1, "C007", "saldo"], [1, "C002", "recompensa"], [1, "C013", "devolucion"],
   [1, "C011", "normal"], [1, "C011", "normal"],
   [2, "C021", "normal"], [2, "C022", "normal"], [2, "C023", "normal"], [3, "C053", "normal"],

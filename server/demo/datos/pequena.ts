@@ -70,5 +70,6 @@ export const PEQUENA: DatosEmpresa = {
   traslados: [],
   conteo: [],
   cajas: [{ nombre: "Caja única", sede: "Centro", cuentaEfectivo: "110510", hoy: "cerrada" }],
+  fidelizacion: [],
   visitas: 8,
 };
