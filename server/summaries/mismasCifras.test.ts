@@ -135,6 +135,7 @@ const VENTANAS = [
   { startDate: "2026-02-20", endDate: "2026-03-04" },
   { startDate: HOY, endDate: HOY },
   { startDate: GLOBAL_START, endDate: HOY },
+  { startDate: GLOBAL_START, endDate: "2026-03-03" },
 ];
 
 test("a figure is the same from the records of the device and from the published ones", {

@@ -1,4 +1,4 @@
-import { GLOBAL_START, mesDe } from "#domain/kpi/periodos";
+import { mesDe } from "#domain/kpi/periodos";
 import { VALIDEZ_MS } from "#domain/kpi/resumenes/cacheDePromesas";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
 import { serverNow } from "../../data";
@@ -31,8 +31,8 @@ export async function loadInicioSummaryStats(): Promise<InicioPublicado> {
   return enCurso.share(`${epoca}:${dia}`, async () => {
     const consultas = await consultasVigentes();
     const { start, end } = mesDe(dia);
-    const [todo, mes, conVenta, sinVenta] = await Promise.all([
-      consultas.summaryForRange("GLOBAL", GLOBAL_START, dia),
+    const [deHoy, mes, conVenta, sinVenta] = await Promise.all([
+      consultas.summaryForRange("GLOBAL", dia, dia),
       consultas.summaryForRange("GLOBAL", start, end),
       consultas.touchesInRange("GLOBAL", start, end, "salesTouches"),
       consultas.touchesInRange("GLOBAL", start, end, "noSaleTouches"),
@@ -40,7 +40,7 @@ export async function loadInicioSummaryStats(): Promise<InicioPublicado> {
     const cifras = {
       ventasMes: mes.salesTotal ?? 0,
       countPedidos: mes.orderCount ?? 0,
-      ventasHoy: todo.salesSeriesByDate?.[dia]?.salesTotal ?? 0,
+      ventasHoy: deHoy.salesTotal ?? 0,
       visitasMes: new Set([...conVenta, ...sinVenta]).size,
       updatedAt: serverNow(),
     };

@@ -1,7 +1,8 @@
 import { claveSku } from "../../productos/producto";
 import { aTexto, plegar, primerTexto } from "../../texto";
-import type { Dia } from "../../tiempo";
+import { type Dia, esDia } from "../../tiempo";
 import type { ClienteKpi } from "../clientes";
+import { GLOBAL_START } from "../periodos";
 import { nombreDePersona } from "../personas";
 import { contactoDelDia } from "./aporte";
 import { TtlPromiseCache } from "./cacheDePromesas";
@@ -52,7 +53,8 @@ export class ConsultasDeResumenes {
   /** One record for a window. Of several periods only the numbers can be summed; series and names are left out. */
   async summaryForRange(scopeKey: string, start: Dia, end: Dia): Promise<KpiSummary> {
     const periodos = await this.#ambito(scopeKey);
-    return mergeSummaries(summaryPeriodKeys(start, end).flatMap((clave) => periodos.get(clave) ?? []));
+    const claves = summaryPeriodKeys(comienzoDe(periodos, start, end), end);
+    return mergeSummaries(claves.flatMap((clave) => periodos.get(clave) ?? []));
   }
 
   /** The months or days of a window that have figures. */
@@ -275,6 +277,14 @@ export class ConsultasDeResumenes {
     if (leerAmbito(scopeKey).tipo === "CLIENT") return [await leer(TODO_EL_TIEMPO)];
     return Promise.all(mesesEntre(await this.fuente.meses(), start, end).map(leer));
   }
+}
+
+/** All that was sold until some day is the record of all time only while there are no later days. */
+function comienzoDe(periodos: ReadonlyMap<ClaveDePeriodo, KpiSummary>, start: Dia, end: Dia): Dia {
+  if (start !== GLOBAL_START || !esDia(end)) return start;
+  const dias = [...periodos.keys()].filter((clave) => clave.length === end.length);
+  const [primero] = dias;
+  return primero && (dias.at(-1) ?? "") > end ? primero : start;
 }
 
 /** Several periods make one record of their sums; a single one is itself. */
