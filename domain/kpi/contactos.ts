@@ -45,8 +45,12 @@ export function saleTouchKey(pedido: object, directorio: Directorio, posicion = 
 
 /** The contact that a visit shows; empty for one without a day. */
 export function visitTouchKey(visita: object, directorio: Directorio, posicion = 0): string {
-  const persona = primerTexto(visita, ["usuario", "vendedorId", "userId"]);
-  return touchKey(visita, persona, visitDateKey(visita), directorio, posicion);
+  return touchKey(visita, personaDeVisita(visita), visitDateKey(visita), directorio, posicion);
+}
+
+/** Visits name their person as he was called then. Where they know his id, a new name loses him none of them. */
+export function personaDeVisita(visita: object): string {
+  return primerTexto(visita, ["usuarioId", "usuario", "vendedorId", "userId"]);
 }
 
 export function visitDateKey(visita: object): Dia {

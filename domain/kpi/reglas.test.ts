@@ -18,6 +18,7 @@ import {
 import { isCancelledStatus, isSaleContactStatus, isValidOrderStatus } from "./estados";
 import { countBoxes, lineAmount } from "./lineas";
 import { contarPareto, reduceGroupedValues } from "./sumas";
+import { isNoSaleVisit } from "./textosDeRegistro";
 import { buildClientZoneMap, zoneOfSale } from "./zonas";
 
 test("each question about an order's state has its own answer", () => {
@@ -95,6 +96,24 @@ test("a sale and a visit by one person to one client on one day are one contact"
   expect([venta, visita]).toEqual(["u1||c-1||2026-03-10", "u1||c-1||2026-03-10"]);
   expect(visitTouchKey({ id: "v1", fecha: "2026-03-10" }, directorio)).toBe("evt||2026-03-10||v1");
   expect(visitTouchKey({ usuario: "ana" }, directorio)).toBe("");
+  const conOtroNombre = {
+    usuario: "Ana Soltera",
+    usuarioId: "U1",
+    clienteCodigo: "C-1",
+    fecha: "2026-03-10",
+  };
+  expect(visitTouchKey(conOtroNombre, directorio)).toBe(venta);
+});
+
+test.each<[visita: object, sinVenta: boolean]>([
+  [{ tipo: "no_venta" }, true],
+  [{ motivo: "Cerrado" }, true],
+  [{ motivo: "no" }, false],
+  [{ comentario: "Dice que no tiene dinero" }, true],
+  [{ tipo: "Mercaderista", motivo: "Surtir la nevera" }, false],
+  [{ tipo: "Mercaderista", motivo: "Surtir la nevera", motivoNoVenta: "Cerrado" }, true],
+])("a visit without a sale says so or gives its reason: %o", (visita, sinVenta) => {
+  expect(isNoSaleVisit(visita)).toBe(sinVenta);
 });
 
 test("what the delivery person reported counts before the state of the order", () => {

@@ -23,6 +23,8 @@ export function recordCommentText(registro: object): string {
 const CAMPOS_MOTIVO = ["motivo", "motivoNoVenta", "razonNoVenta", "motivo_no_venta"];
 const CAMPOS_MOTIVO_ESCRITO = [...CAMPOS_MOTIVO, "razon", "reason"];
 const CAMPOS_MOTIVO_DECISIVO = [...CAMPOS_MOTIVO, "reason"];
+/** A merchandiser's visit has in `motivo` why he was sent, not why nothing was sold. */
+const CAMPOS_MOTIVO_MERCADERISTA = CAMPOS_MOTIVO_DECISIVO.filter((campo) => campo !== "motivo");
 const CAMPO_NO_VENTA = ["isNoVenta"];
 const CAMPOS_TIPO = ["tipo", "type"];
 const CAMPOS_NOTA = ["comentario", "texto", "comentarioRegistro", "notes"];
@@ -39,9 +41,9 @@ const esTipoNoVenta = recordarRespuestas((tipo) => plegarEstado(tipo) === "NO VE
 export function isNoSaleVisit(visita: object): boolean {
   if (esTipoNoVenta(primerPresente(visita, CAMPOS_TIPO))) return true;
   if (primerPresente(visita, CAMPO_NO_VENTA) === true) return true;
-  // A merchandiser's visit gives the reason why he was sent, not why nothing was sold.
-  if (primerPresente(visita, CAMPOS_TIPO) === "Mercaderista") return false;
-  if (aTexto(primerPresente(visita, CAMPOS_MOTIVO_DECISIVO)).length > 2) return true;
+  const deMercaderista = primerPresente(visita, CAMPOS_TIPO) === "Mercaderista";
+  const motivos = deMercaderista ? CAMPOS_MOTIVO_MERCADERISTA : CAMPOS_MOTIVO_DECISIVO;
+  if (aTexto(primerPresente(visita, motivos)).length > 2) return true;
   const nota = primerPresente(visita, CAMPOS_NOTA);
   return SENALES_NO_VENTA.test(aTexto(nota).toLowerCase());
 }

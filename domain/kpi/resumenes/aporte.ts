@@ -7,7 +7,7 @@ import { costoDeProducto } from "../calculo/cliente";
 import { segmentoDe } from "../calculo/operaciones";
 import { clientesPorCodigo } from "../calculo/ventas";
 import { type ClientAliasMap, type ClienteKpi, clientRouteName, findClientForRecord } from "../clientes";
-import { type Directorio, saleTouchKey, visitDateKey, visitTouchKey } from "../contactos";
+import { type Directorio, personaDeVisita, saleTouchKey, visitDateKey, visitTouchKey } from "../contactos";
 import type { PedidoKpi, VisitaKpi } from "../contexto";
 import { etapaDeEntrega, isDeliveredOrder, isDispatchedOrder, isPerfectDelivery } from "../entregas";
 import {
@@ -182,7 +182,7 @@ function costoAlVender(linea: object): number | undefined {
 export function aporteDeVisita(visita: VisitaKpi, directorio: DirectorioDeAportes): Aporte | null {
   const dia = visitDateKey(visita);
   if (dia === "" || !isNoSaleVisit(visita)) return null;
-  const persona = primerTexto(visita, ["usuario", "vendedorId", "userId"]);
+  const persona = personaDeVisita(visita);
   const id = directorio.personas.get(plegar(persona));
   return {
     dia,
@@ -238,7 +238,7 @@ export function diaDeContacto(contacto: string): Dia {
 export function nombresDePersonaEn(registro: object): string[] {
   const escritos = [
     vendedorDePedido(registro),
-    ...["vendedorNombre", "vendedor", "usuario"].map((campo) => primerTexto(registro, [campo])),
+    ...["vendedorNombre", "vendedor", "usuarioId", "usuario"].map((campo) => primerTexto(registro, [campo])),
   ];
   return [...new Set(escritos.map(plegar))].filter((nombre) => nombre !== "");
 }
