@@ -89,18 +89,20 @@ export function resolveCommercialCycle(
 
 function retoDe(kpi: DefinicionKpi): CommercialCycleChallenge | null {
   const tarjeta = leerTarjeta(kpi);
-  const { challengeFieldKey, challengeStartDate, challengeDeadline, challengeTargetValue } = tarjeta;
-  const completo = challengeFieldKey && challengeStartDate && challengeDeadline && challengeTargetValue > 0;
+  const { challengeFieldKey, challengeStartDate, challengeDeadline, challengeExcludedDates } = tarjeta;
+  // Only what was entered for the challenge itself: other cards take the rest from their own goal and days.
+  const targetValue = aNumero(kpi.challengeTargetValue);
+  const completo = challengeFieldKey && challengeStartDate && challengeDeadline && targetValue > 0;
   if (!tarjeta.isChallenge || !completo) return null;
   return {
     fieldKey: challengeFieldKey,
     fieldLabel: tarjeta.challengeFieldLabel || challengeFieldKey,
-    type: tarjeta.challengeType,
-    targetValue: challengeTargetValue,
+    type: aTexto(kpi.challengeType) || "NUMBER",
+    targetValue,
     startDate: challengeStartDate,
     endDate: challengeDeadline,
     includeSaturdays: kpi.challengeIncludeSaturdays === true,
-    excludedDates: tarjeta.challengeExcludedDates,
+    excludedDates: Array.isArray(kpi.challengeExcludedDates) ? challengeExcludedDates : [],
     title: tarjeta.challengeTitle,
     displayMode: tarjeta.challengeDisplayMode,
     colorMode: kpi.challengeColorMode === "custom" ? "custom" : "card",

@@ -50,7 +50,13 @@ test("the cycle has the days of its card, and without one those of the month", (
       showGap: true,
     },
   });
-  expect(resolveCommercialCycle([{ ...propio, challengeTargetValue: 0 }], HOY).challenge).toBeNull();
+  const { challengeTargetValue: _suya, ...sinMeta } = propio;
+  for (const incompleto of [
+    { ...propio, challengeTargetValue: 0 },
+    { ...sinMeta, targetValue: 50 },
+  ]) {
+    expect(resolveCommercialCycle([incompleto], HOY).challenge).toBeNull();
+  }
 });
 
 test("a card reads the days that it shows, with lines only where it needs them", () => {
