@@ -223,7 +223,8 @@ function clavesCon(condicion: (indicador: Indicador) => unknown): ReadonlySet<st
 export const KPI_METRIC_KEYS: readonly string[] = [...TABLA.keys()];
 export const SNAPSHOT_METRIC_KEYS = clavesCon(({ resumen }) => resumen);
 export const MONEY_CHART_METRICS = clavesCon(({ dinero }) => dinero);
-export const VISIT_METRIC_KEYS = clavesCon(({ visitas }) => visitas);
+/** Without charts. */
+export const VISIT_METRIC_KEYS = clavesCon(({ visitas, categoria }) => visitas && !categoria);
 export const FAST_HEADER_KPI_KEYS = clavesCon(({ rapido }) => rapido === "cabeceras");
 export const FAST_DETAIL_KPI_KEYS = clavesCon(({ rapido }) => rapido === "lineas");
 

@@ -30,7 +30,11 @@ export interface LineAmount {
 }
 
 /** A line as the charts of products count it: a returned or rejected order takes back what it had sold. */
-export function lineAmount(linea: Partial<LineaPedido>, estadoDelPedido: unknown): LineAmount {
+export function lineAmount(
+  escrita: Partial<LineaPedido> | null | undefined,
+  estadoDelPedido: unknown,
+): LineAmount {
+  const linea = escrita ?? {};
   let units = toMoneyNumber(linea.qty ?? linea.unidades ?? primerPresente(linea, OTRAS_UNIDADES));
   const precio = toMoneyNumber(linea.precio ?? primerPresente(linea, OTROS_PRECIOS));
   const guardado: unknown = linea.subtotal ?? primerPresente(linea, OTROS_IMPORTES) ?? "";

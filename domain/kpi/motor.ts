@@ -88,7 +88,7 @@ export function createKpiMetricEngine(onFailure: (clave: string, error: unknown)
 
 function identificar(fieldKey: unknown, context: KpiMetricContext): { clave: string; memoria: string } {
   const clave = aTexto(fieldKey).trim().toLowerCase();
-  return { clave, memoria: `${clave}|${metricContextKey(context)}` };
+  return { clave, memoria: [clave, metricContextKey(context), ademas(context)].join("|") };
 }
 
 async function porPasos(
@@ -156,56 +156,60 @@ function identidadDe(valor: unknown): string {
   return String(ultimaIdentidad);
 }
 
-/** Everything that a figure may depend on. Two cards with one key share one result. */
+/** What figures are told apart by: two contexts over the same records and settings have one key. */
 export function metricContextKey(contexto: KpiMetricContext): string {
   const lista = (valores: readonly unknown[] | undefined) => (valores ?? []).join(",");
-  const partes: readonly unknown[] = [
-    contexto.hoy,
-    contexto.chartAnalysis ? 1 : 0,
-    ...[
-      contexto.peds,
-      contexto.globalPeds,
-      contexto.visits,
-      contexto.globalVisits,
-      contexto.manifiestos,
-      contexto.auditorias,
-      contexto.gastos,
-      contexto.catalogo,
-      contexto.clientes,
-      contexto.zonasDistribucion,
-      contexto.routeAssignments,
-      contexto.adminUsers,
-      contexto.achievements,
-      contexto.remuneracionRules,
-      contexto.allComentarios,
-      contexto.clientData,
-      contexto.cliente,
-      contexto.currentClient,
-      contexto.userContext,
-    ].map(identidadDe),
-    contexto.startDate,
-    contexto.endDate,
-    contexto.kpiPeriod,
-    contexto.period,
-    contexto.kpiCustomStartDate,
-    contexto.kpiCustomEndDate,
-    contexto.commercialCycleStartDate,
-    contexto.commercialCycleEndDate,
-    contexto.workingDays,
-    contexto.includeSaturdays ? 1 : 0,
-    lista(contexto.excludedDates),
-    contexto.targetValue,
-    contexto.targetSource,
-    contexto.targetMetricKey,
-    contexto.forcedContextId,
-    contexto.forcedContextName,
-    contexto.clientSegment,
-    contexto.clientChannel,
-    contexto.clientLocation,
-    contexto.providerId,
-    contexto.providerName,
-    contexto.challengeUseManualDates ? 1 : 0,
-    lista(contexto.challengeSelectedDates),
+  const marca = (valor: boolean | undefined) => (valor ? 1 : 0);
+  const { clientData, cliente, currentClient, userContext } = contexto;
+  const partes: readonly (readonly [nombre: string, valor: unknown])[] = [
+    ["analysis", marca(contexto.chartAnalysis)],
+    ["p", identidadDe(contexto.peds)],
+    ["gp", identidadDe(contexto.globalPeds)],
+    ["v", identidadDe(contexto.visits)],
+    ["gv", identidadDe(contexto.globalVisits)],
+    ["m", identidadDe(contexto.manifiestos)],
+    ["ad", identidadDe(contexto.auditorias)],
+    ["g", identidadDe(contexto.gastos)],
+    ["c", identidadDe(contexto.catalogo)],
+    ["cl", identidadDe(contexto.clientes)],
+    ["z", identidadDe(contexto.zonasDistribucion)],
+    ["u", identidadDe(contexto.adminUsers)],
+    ["a", identidadDe(contexto.achievements)],
+    ["r", identidadDe(contexto.remuneracionRules)],
+    ["co", identidadDe(contexto.allComentarios)],
+    ["cd", identidadDe(clientData ?? cliente ?? currentClient)],
+    ["sd", contexto.startDate],
+    ["ed", contexto.endDate],
+    ["tv", contexto.targetValue],
+    ["ts", contexto.targetSource],
+    ["tm", contexto.targetMetricKey],
+    ["wd", contexto.workingDays],
+    ["sat", marca(contexto.includeSaturdays)],
+    ["ex", lista(contexto.excludedDates)],
+    ["ucr", identidadDe(userContext)],
+    ["uid", userContext?.id],
+    ["fc", contexto.forcedContextId],
+    ["fcn", contexto.forcedContextName],
+    ["pn", contexto.providerName],
+    ["pi", contexto.providerId],
+    ["cseg", contexto.clientSegment],
+    ["ccha", contexto.clientChannel],
+    ["cloc", contexto.clientLocation],
+    ["per", contexto.kpiPeriod],
+    ["cs", contexto.kpiCustomStartDate],
+    ["ce", contexto.kpiCustomEndDate],
+    ["cum", marca(contexto.challengeUseManualDates)],
+    ["csd", lista(contexto.challengeSelectedDates)],
+    ["day", contexto.hoy],
   ];
-  return JSON.stringify(partes);
+  return partes.map(([nombre, valor]) => `${nombre}:${aTexto(valor)}`).join("|");
+}
+
+/** The rest of what some figure reads: routes arrive after the orders, and a cycle is edited while its cards are open. */
+function ademas(contexto: KpiMetricContext): string {
+  const { routeAssignments, clientData, cliente, currentClient, period } = contexto;
+  return JSON.stringify([
+    ...[routeAssignments, clientData, cliente, currentClient].map(identidadDe),
+    ...[period, contexto.commercialCycleStartDate, contexto.commercialCycleEndDate],
+  ]);
 }

@@ -34,6 +34,7 @@ export function VentasView({
   const cifras = useMemo(() => estadisticasDelMes(orders ?? SIN_PEDIDOS, kpis, hoy), [orders, kpis, hoy]);
   const deVentas = useMemo(() => kpis.filter(({ showInVentasView }) => showInVentasView === true), [kpis]);
 
+  if (!has("ventas:ver")) return null;
   const { totalVentas, totalFacturas, diasRestantes } = cifras;
   const resumen = [
     { etiqueta: nombreDeMes(hoy).split(" ")[0] ?? "", valor: orders ? formatCop(totalVentas) : "…" },

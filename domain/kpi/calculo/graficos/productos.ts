@@ -117,7 +117,7 @@ function* productosMasVendidos(lote: LoteVentas): EnPasos {
       sku,
       categoria,
       topCategoria: categoria,
-      presentacion: presentacionDe(primera?.linea ?? {}, producto) || "Estándar",
+      presentacion: primerTexto(producto, ["presentacion", "unidad"]) || "Estándar",
       unidades: ventas.unidades,
       unidadesVendidas: ventas.unidades,
       stock: parseAmountText(primerPresente(producto, ["stock", "stock_disponible"])),
