@@ -1,5 +1,6 @@
 import { resolveUserDisplayNameFromList } from "#domain/identidad/usuario";
 import { aTexto } from "#domain/texto";
+import { isVisitCompleted } from "#domain/visitas/visita";
 import type { Visita } from "../../data";
 import { raiz } from "./raiz";
 
@@ -42,6 +43,8 @@ export function enriquecerNombresVisitas(visitas: Visita[]): Visita[] {
     const asignador = nombreVisibleUsuario(asignadoPorId || usuarioId, asignadoPorNombre, usuario);
     const mercaderista = nombreVisibleUsuario(mercaderistaId, mercaderistaNombre);
     const editor = nombreVisibleUsuario(updatedById, updatedByNombre, asignador);
+    // A name here says that the visit took place: one that is still to come must not get any.
+    const hecha = isVisitCompleted(visita);
     const autor = nombreVisibleUsuario(
       completedById || updatedById || usuarioId,
       completedByNombre,
@@ -54,7 +57,7 @@ export function enriquecerNombresVisitas(visitas: Visita[]): Visita[] {
       ...(asignador && { usuario: asignador, asignadoPorNombre: asignador }),
       ...(mercaderista && { mercaderistaNombre: mercaderista }),
       ...(editor && { updatedByNombre: editor }),
-      ...(autor && { completedByNombre: autor }),
+      ...(hecha && autor && { completedByNombre: autor }),
     };
   });
 }
