@@ -108,9 +108,9 @@ test("whoever comes in finds what he chose, and the door again when he leaves", 
   for (const [tarjeta, usuario, seña] of [
     ["Administrativo", "asistente", "Clientes"],
     ["Vendedor", "vendedor", "Clientes"],
-    ["Mercaderista", "mercaderista", "Mercaderista"],
+    ["Mercaderista", "mercaderista", "Visitas"],
     ["Entregador", "entregador", "Entregador"],
-    ["Supervisor", "supervisor", "Supervisor"],
+    ["Supervisor", "supervisor", "Notificaciones"],
     ["Punto de venta", "cajero", "Punto de venta"],
     ["Cartera", "cobranza", "Cartera"],
   ] as const) {

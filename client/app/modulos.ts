@@ -43,20 +43,6 @@ export type PropsEntregador = Pick<
   | "adminUsers"
 >;
 
-export type PropsSupervisor = Pick<
-  RoleModuleProps,
-  | "session"
-  | "clientes"
-  | "catalogo"
-  | "ofertas"
-  | "allPedidos"
-  | "localFirstOrders"
-  | "localFirstEnabled"
-  | "vendedores"
-  | "onLogout"
-  | "onDataRequirementChange"
->;
-
 /** What sellers and merchandisers have in common. */
 type PropsEnCalle = SoloEnCalle &
   Pick<
@@ -115,17 +101,6 @@ export type PropsVendedor = PropsEnCalle &
     | "setVendedorCurrentScreen"
     | "selectedDate"
     | "onSaveVisit"
-  >;
-
-export type PropsMercaderista = PropsEnCalle &
-  Pick<
-    RoleModuleProps,
-    | "localFirstEnabled"
-    | "historicalDataReady"
-    | "visitsDataReady"
-    | "setMercaderistaCurrentScreen"
-    | "onOpenMap"
-    | "onCompleteVisit"
   >;
 
 /** What the office shows and where it stands. */
@@ -187,5 +162,5 @@ export type PropsOficina = Pick<
 /** The office also changes everything that is shared. */
 export type PropsAdministracion = PropsOficina &
   CambiosEditorPedido &
-  Omit<Manejadores, "onSaveCliente" | "onCompleteVisit" | "onUpsertVisitaLocal"> &
+  Omit<Manejadores, "onSaveCliente" | "onUpsertVisitaLocal"> &
   Pick<RoleModuleProps, "displayedRoute" | "handleSaveCliente">;

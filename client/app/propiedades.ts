@@ -13,7 +13,7 @@ import type { LocalOrder } from "../data/pedidos/registroPedido";
 import type { AppSettings } from "./ajustes/ajustesApp";
 import type { ClienteBase, Oferta, ProductoBase, UsuarioBase } from "./estado/registros";
 import type { CondicionesPedido, Manejadores } from "./manejadores/contrato";
-import type { AdminViewKey, PantallaMercaderista, PantallaVendedor } from "./vistas";
+import type { AdminViewKey, PantallaVendedor } from "./vistas";
 
 /**
  * What the root gives to the modules. A module takes its own part of it as its properties, reads the shared lists
@@ -39,9 +39,8 @@ interface Identidad {
   };
   onLogout: () => void;
   adminUsers: readonly Persona[];
-  /** The same people under the names by which two modules know them. */
+  /** The same people under the name by which the till knows them. */
   usuarios: readonly Persona[];
-  vendedores: readonly Persona[];
   setAdminUsers: (usuarios: readonly UsuarioBase[]) => void;
   /** Whom an order of the office may be assigned to besides the company's people; the first one by default. */
   simulatedUsers: readonly { id: string; name: string }[];
@@ -84,14 +83,12 @@ interface Historia {
   allPedidos: readonly LocalOrder[];
   pedidosFullReady: boolean;
   historicalLoadState: "ready" | "loading";
-  historicalDataReady: boolean;
   isLoadingHistorial: boolean;
   isHydratingFullData: boolean;
   onEnsureFullData: () => Promise<boolean>;
   onPrepareHistoricalData: (claves: readonly (ClaveHistorica | "pedidos")[]) => Promise<boolean>;
   allVisitas: readonly Visita[];
   visitsDataStatus: EstadoClave;
-  visitsDataReady: boolean;
   purchasesDataStatus: EstadoClave;
   allComentarios: readonly Comentario[];
 }
@@ -109,7 +106,6 @@ interface Indicadores {
 interface Navegacion {
   currentScreenExternal: string;
   setVendedorCurrentScreen: (pantalla: PantallaVendedor) => void;
-  setMercaderistaCurrentScreen: (pantalla: PantallaMercaderista) => void;
   adminView: AdminViewKey;
   setAdminView: (vista: AdminViewKey) => void;
   goBackAdmin: () => void;
@@ -117,8 +113,6 @@ interface Navegacion {
   setSelectedClientId: (codigo: string) => void;
   selected: ClienteBase | undefined;
   selectedDate: Dia;
-  /** A supervisor's module needs the clients and products now, or no longer. */
-  onDataRequirementChange: (necesita: boolean) => void;
   /** The till as its cashier has it, or the office's view of all tills. */
   modo: "OPERACION" | "CONFIGURACION";
   handleAdminEditClient: (codigo: string) => void;

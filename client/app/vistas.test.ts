@@ -12,7 +12,7 @@ describe("what a view needs", () => {
     ["admin", {}, ["visitas"]],
     ["vendedor", {}, ["visitas"]],
     ["mercaderista", {}, ["visitas"]],
-    ["mercaderista", { pantallaMercaderista: "GESTION_VISITA" }, ["visitas"]],
+    ["mercaderista", { vistaAdministrativa: "GESTOR_VISITAS" }, ["visitas"]],
     ["entregador", { vistaAdministrativa: "REPORTES" }, []],
   ])("histories for %s on %o", (categoria, vistas, claves) => {
     expect(clavesHistoricasParaVista(categoria, vistas)).toEqual(claves);
@@ -21,7 +21,7 @@ describe("what a view needs", () => {
   test.each([
     ["vendedor", { pantallaVendedor: "REGISTRAR_VENTA" }, ["ofertas", "comentarios"]],
     ["vendedor", { pantallaVendedor: "RUTA" }, ["remuneracion"]],
-    ["supervisor", { pantallaVendedor: "KPI" }, ["ofertas"]],
+    ["supervisor", { pantallaVendedor: "KPI", vistaAdministrativa: "OFERTAS" }, ["ofertas"]],
     ["entregador", {}, []],
     ["admin", {}, []],
     // The client's log opens from his form, too.
@@ -32,9 +32,9 @@ describe("what a view needs", () => {
   });
 
   test("only the role's own screen counts", () => {
-    const vistas = { vistaAdministrativa: "PRODUCTOS", pantallaMercaderista: "FACTURAR" };
+    const vistas = { vistaAdministrativa: "GESTOR_VISITAS", pantallaVendedor: "OFERTAS" };
     expect([...necesidadesDeVista("mercaderista", vistas)]).toContain("clientes");
-    expect([...necesidadesDeVista("admin", vistas)]).not.toContain("clientes");
+    expect([...necesidadesDeVista("vendedor", vistas)]).not.toContain("clientes");
   });
 });
 

@@ -1,4 +1,4 @@
-import { isAdminRoleName } from "#domain/permisos/categoriaRol";
+import { moduloDeRol } from "#domain/permisos/categoriaRol";
 import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
 
 /**
@@ -199,48 +199,20 @@ export const PANTALLAS_VENDEDOR = {
 
 export type PantallaVendedor = keyof typeof PANTALLAS_VENDEDOR;
 
-export const PANTALLAS_MERCADERISTA = {
-  DASHBOARD: ["clientes", "visitas"],
-  AVANCE: ["clientes", "proyeccionKpi", "kpis", "remuneracion"],
-  VISITA: ["clientes", "visitas", "comentarios"],
-  VISITA_HISTORIAL: ["clientes", "visitas", "comentarios"],
-  GESTION_VISITA: ["visitas"],
-  CLIENTE: ["clientes", "visitas", "comentarios"],
-  CLIENTE_KPI: ["clientes", "productos", "proyeccionKpi", "kpis", "remuneracion"],
-  CREAR_CLIENTE: ["clientes", "comentarios"],
-  FACTURAR: ["clientes", "productos", "ofertas", "comentarios"],
-  SUGERIDO: ["clientes", "productos", "ofertas", "comentarios"],
-  CAMBIOS_DEVOLUCIONES: ["clientes", "productos", "ofertas"],
-  NO_VENTA: ["clientes", "visitas", "ofertas", "comentarios"],
-  HISTORIAL: ["clientes", "productos", "visitas", "comentarios"],
-  CRM_VIEW: ["clientes"],
-  KPI: ["productos", "proyeccionKpi", "kpis", "remuneracion"],
-  OFERTAS: ["productos", "ofertas"],
-  SIN_STOCK: ["productos"],
-  PARETO_VIEW: ["productos", "proyeccionKpi", "kpis"],
-  COMISIONES_VIEW: ["proyeccionKpi", "kpis", "remuneracion", "incentivos"],
-  INCENTIVOS_VIEW: ["proyeccionKpi", "kpis", "ofertas", "remuneracion", "incentivos"],
-  ESTRATEGIA: ["incentivos"],
-} as const satisfies Readonly<Record<string, readonly Necesidad[]>>;
-
-export type PantallaMercaderista = keyof typeof PANTALLAS_MERCADERISTA;
-
 export const VISTA_INICIAL = "DASHBOARD";
 
-/** Where each role stands; the root keeps all three. */
+/** Where each role stands; the root keeps both. */
 export interface VistasActuales {
   vistaAdministrativa?: string | null | undefined;
   pantallaVendedor?: string | null | undefined;
-  pantallaMercaderista?: string | null | undefined;
 }
 
 /** What the current view of a role needs. `categoria` is a role category, or the name of a role. */
 export function necesidadesDeVista(categoria: string, vistas: VistasActuales): ReadonlySet<Necesidad> {
-  if (categoria === "vendedor") return leer(PANTALLAS_VENDEDOR, vistas.pantallaVendedor);
-  if (categoria === "mercaderista") return leer(PANTALLAS_MERCADERISTA, vistas.pantallaMercaderista);
-  if (categoria === "supervisor") return new Set(["ofertas"]);
-  if (categoria === "" || !isAdminRoleName(categoria)) return new Set();
-  return new Set(vistaAdmin(vistas.vistaAdministrativa)?.necesita);
+  if (categoria === "") return new Set();
+  const modulo = moduloDeRol(categoria);
+  if (modulo === "vendedor") return leer(PANTALLAS_VENDEDOR, vistas.pantallaVendedor);
+  return new Set(modulo === "admin" ? vistaAdmin(vistas.vistaAdministrativa)?.necesita : []);
 }
 
 function leer(
@@ -280,7 +252,6 @@ export function clavesHistoricasParaVista(categoria: string, vistas: VistasActua
   const necesita = necesidadesDeVista(categoria, {
     vistaAdministrativa: vistas.vistaAdministrativa || VISTA_INICIAL,
     pantallaVendedor: vistas.pantallaVendedor || VISTA_INICIAL,
-    pantallaMercaderista: vistas.pantallaMercaderista || VISTA_INICIAL,
   });
   const claves: HistoriaDeVista[] = ["facturasCompra", "visitas"];
   return claves.filter((clave) => necesita.has(clave));
@@ -299,10 +270,6 @@ export function leerVistaAdmin(vista: string): AdminViewKey {
 
 export function leerPantallaVendedor(pantalla: string): PantallaVendedor {
   return esClaveDe(PANTALLAS_VENDEDOR, pantalla) ? pantalla : VISTA_INICIAL;
-}
-
-export function leerPantallaMercaderista(pantalla: string): PantallaMercaderista {
-  return esClaveDe(PANTALLAS_MERCADERISTA, pantalla) ? pantalla : VISTA_INICIAL;
 }
 
 function esClaveDe<Tabla extends object>(tabla: Tabla, clave: string): clave is keyof Tabla & string {

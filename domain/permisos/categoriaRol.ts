@@ -18,6 +18,15 @@ export function roleFromName(nombre: unknown): RoleCategory {
   return WORDS.find(([, words]) => words.some((word) => folded.includes(word)))?.[0] ?? "admin";
 }
 
+/**
+ * Whose module a role works with. Merchandisers and supervisors have none of their own: they find what their rights open
+ * among the office's screens.
+ */
+export function moduloDeRol(rol: unknown): "admin" | "vendedor" | "entregador" {
+  const category = roleFromName(rol);
+  return category === "vendedor" || category === "entregador" ? category : "admin";
+}
+
 export function isAdminRoleName(nombre: unknown): boolean {
   return roleFromName(nombre) === "admin";
 }

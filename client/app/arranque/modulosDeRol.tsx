@@ -2,7 +2,6 @@ import type { ComponentType } from "react";
 import { type RoleCategory, roleFromName } from "#domain/permisos/categoriaRol";
 import type { OperationalEntry } from "../../auth";
 import { lazyView } from "../../shell/lazyView";
-import { ModuloNoDisponible } from "../marco/ModuloNoDisponible";
 
 /** A module as the root shows it: with its part of the shared data, loaded when it is first needed. */
 interface Modulo {
@@ -17,9 +16,6 @@ function modulo(cargar: () => Promise<{ default: ComponentType }>): Modulo {
 /** Nobody else can sign in to a build for one role, so this is never seen there. */
 const DESACTIVADO: Modulo = { Vista: () => null, cargar: async () => undefined };
 
-/** Roles and entries whose module hasn't been made yet. */
-const POR_HACER: Modulo = { Vista: ModuloNoDisponible, cargar: async () => undefined };
-
 /*
  * A build for one role in the field holds no code of the others. The comparisons with its target are settled while it
  * is built, so each must stand here as it is, with its `import` behind it.
@@ -32,12 +28,18 @@ const MODULOS: Readonly<Record<RoleCategory | OperationalEntry, Modulo>> = {
     import.meta.env.VITE_TARGET_ROLE && import.meta.env.VITE_TARGET_ROLE !== "vendedor"
       ? DESACTIVADO
       : modulo(() => import("../conexiones/vendedor")),
-  mercaderista: POR_HACER,
+  mercaderista:
+    import.meta.env.VITE_TARGET_ROLE && import.meta.env.VITE_TARGET_ROLE !== "mercaderista"
+      ? DESACTIVADO
+      : modulo(() => import("../conexiones/administracion")),
   entregador:
     import.meta.env.VITE_TARGET_ROLE && import.meta.env.VITE_TARGET_ROLE !== "entregador"
       ? DESACTIVADO
       : modulo(() => import("../conexiones/entregador")),
-  supervisor: POR_HACER,
+  supervisor:
+    import.meta.env.VITE_TARGET_ROLE && import.meta.env.VITE_TARGET_ROLE !== "supervisor"
+      ? DESACTIVADO
+      : modulo(() => import("../conexiones/administracion")),
   POS: import.meta.env.VITE_TARGET_ROLE ? DESACTIVADO : modulo(() => import("../conexiones/puntoVenta")),
   CARTERA: import.meta.env.VITE_TARGET_ROLE ? DESACTIVADO : modulo(() => import("../conexiones/cartera")),
 };

@@ -24,7 +24,6 @@ export function planDeBase(raiz: Raiz, base: Base): PlanBase {
     entradaOperativa(raiz) === "POS" ||
     categoria === "vendedor" ||
     (categoria === "entregador" && base === "clientes") ||
-    (categoria === "supervisor" && carga.requiereDatosSupervisor) ||
     deLaVista;
   return {
     // The office's first view is served by its own figures: they go first.

@@ -46,16 +46,10 @@ const VISTAS_ANALITICAS: ReadonlySet<unknown> = new Set([
   "CLIENTE_KPI",
   "REPORTES",
 ]);
-const PANTALLAS_ANALITICAS_MERCADERISTA: ReadonlySet<unknown> = new Set([
-  "KPI",
-  "CLIENTE_KPI",
-  "PARETO_VIEW",
-]);
 
 /** Whether the histories give way to the figures that the current view shows. */
 export function priorizaAnalitica(situacion: Situacion): boolean {
-  const { categoria, movil, vistaAdministrativa, pantallaMercaderista } = situacion;
+  const { categoria, movil, vistaAdministrativa } = situacion;
   if (categoria === "admin") return VISTAS_ANALITICAS.has(vistaAdministrativa);
-  if (categoria === "vendedor") return !movil || usaProyeccionKpi(situacion);
-  return categoria === "mercaderista" && PANTALLAS_ANALITICAS_MERCADERISTA.has(pantallaMercaderista);
+  return categoria === "vendedor" && (!movil || usaProyeccionKpi(situacion));
 }

@@ -18,7 +18,7 @@ const CAMBIOS: CambiosEditorPedido = {
   setIsAdminOrdenLocked: (isAdminOrdenLocked) => cambiar("editorPedido", { isAdminOrdenLocked }),
 };
 
-const { onSaveCliente, onCompleteVisit: _campo, onUpsertVisitaLocal: _local, ...deOficina } = manejadores;
+const { onSaveCliente, onUpsertVisitaLocal: _local, ...deOficina } = manejadores;
 
 /** What the office shows, and how it changes it. */
 export function propsAdministracion(actual: Raiz): PropsAdministracion {

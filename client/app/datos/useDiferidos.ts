@@ -13,7 +13,6 @@ export function useDiferidos() {
       categoriaRol: categoriaRol(actual) ?? "",
       vistaAdministrativa: actual.vistas.vistaAdministrativa,
       pantallaVendedor: actual.vistas.pantallaVendedor,
-      pantallaMercaderista: actual.vistas.pantallaMercaderista,
     })),
   );
   const enReposo = useRaiz(({ carga }) => carga.interfazLista && carga.heavyDataEnabled);

@@ -10,7 +10,6 @@ export interface ParteCarga {
   inicioAdminListo: boolean;
   /** Asked for in the background, whatever the view needs. */
   solicitudesCore: { clientes: boolean; productos: boolean };
-  requiereDatosSupervisor: boolean;
   /** Whose figures were loaded ahead; until then a seller's histories wait for them. */
   usuarioPrecargaKpi: string;
 }
@@ -21,6 +20,5 @@ export const CARGA_INICIAL: ParteCarga = {
   generacionSesion: 0,
   inicioAdminListo: false,
   solicitudesCore: { clientes: false, productos: false },
-  requiereDatosSupervisor: false,
   usuarioPrecargaKpi: "",
 };

@@ -1,5 +1,5 @@
 import { findUserInList } from "#domain/identidad/usuario";
-import { roleFromName } from "#domain/permisos/categoriaRol";
+import { moduloDeRol } from "#domain/permisos/categoriaRol";
 import { mayHoldOrderCopy } from "#domain/permisos/copiaPedidos";
 import {
   clasificarRolSesion,
@@ -63,8 +63,10 @@ export const idRolSesion = derivar(
   resolverIdRolSesion,
 );
 
+/** The category whose module the person works with. */
 export function categoriaRol(raiz: Raiz) {
-  return clasificarRolSesion(raiz.sesion.sesion, idRolSesion(raiz));
+  const categoria = clasificarRolSesion(raiz.sesion.sesion, idRolSesion(raiz));
+  return categoria && moduloDeRol(categoria);
 }
 
 /** Whether the orders may come to this device. While the role isn't known, only the server can say. */
@@ -76,7 +78,7 @@ export const puedeTenerPedidos = derivar(
 
 /** By the session alone, for what must be decided before the list of people is there. */
 export function categoriaSesion({ sesion: { sesion } }: Raiz) {
-  return sesion ? roleFromName(sesion.roleId || sesion.role) : undefined;
+  return sesion ? moduloDeRol(sesion.roleId || sesion.role) : undefined;
 }
 
 /** The office at work, not one of its modules alone. */

@@ -1,10 +1,5 @@
 import { type Dia, diaEnBogota } from "#domain/tiempo";
-import {
-  type AdminViewKey,
-  type PantallaMercaderista,
-  type PantallaVendedor,
-  VISTA_INICIAL,
-} from "../vistas";
+import { type AdminViewKey, type PantallaVendedor, VISTA_INICIAL } from "../vistas";
 
 /** The day on which the page was opened: a route must not change under the people who are on it. */
 export const fechaSeleccionada: Dia = diaEnBogota(Date.now());
@@ -16,7 +11,6 @@ export interface ParteVistas {
   /** The purchase invoice that is open. */
   facturaSeleccionadaId: string;
   pantallaVendedor: PantallaVendedor;
-  pantallaMercaderista: PantallaMercaderista;
 }
 
 export const VISTAS_INICIALES: ParteVistas = {
@@ -24,5 +18,4 @@ export const VISTAS_INICIALES: ParteVistas = {
   clienteSeleccionadoId: "",
   facturaSeleccionadaId: "",
   pantallaVendedor: VISTA_INICIAL,
-  pantallaMercaderista: VISTA_INICIAL,
 };

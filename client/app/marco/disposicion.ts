@@ -13,18 +13,10 @@ export interface Disposicion {
 export function disposicionDe(raiz: Raiz, { estrecha }: { estrecha: boolean }): Disposicion {
   const categoria = categoriaRol(raiz);
   const oficina = esSesionAdministrativa(raiz);
-  const { vistaAdministrativa, pantallaMercaderista } = raiz.vistas;
-  const enInicio = vistaAdministrativa === "DASHBOARD";
-  const enPortada =
-    (oficina && enInicio) ||
-    (categoria === "mercaderista" && pantallaMercaderista === "DASHBOARD") ||
-    categoria === "entregador" ||
-    categoria === "supervisor";
+  const enInicio = raiz.vistas.vistaAdministrativa === "DASHBOARD";
+  const enPortada = (oficina && enInicio) || categoria === "entregador";
   const conEncabezado =
-    categoria !== undefined &&
-    categoria !== "vendedor" &&
-    !(oficina && enInicio && !estrecha) &&
-    (categoria !== "mercaderista" || pantallaMercaderista === "DASHBOARD");
+    categoria !== undefined && categoria !== "vendedor" && !(oficina && enInicio && !estrecha);
   return {
     conEncabezado,
     portadaMovil: estrecha && conEncabezado && enPortada,

@@ -2,7 +2,7 @@ import { isOpenLayer } from "../../ui/floating/useBackCloses";
 import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
 import { categoriaRol } from "../estado/sesion";
 import type { ParteVistas } from "../estado/vistas";
-import { leerPantallaMercaderista, leerPantallaVendedor, leerVistaAdmin } from "../vistas";
+import { leerPantallaVendedor, leerVistaAdmin } from "../vistas";
 import type { EscrituraHistorial } from "./estadoHistorial";
 import {
   anotarPantalla,
@@ -23,8 +23,8 @@ import {
 } from "./vistasAdmin";
 
 /**
- * Ties the views of the root's state to the browser's history, for the roles that walk through views here: the
- * office, sellers and merchandisers.
+ * Ties the views of the root's state to the browser's history, for the roles that walk through views here: the office
+ * and sellers.
  */
 interface Historial {
   /** Notes where the person stands now. */
@@ -80,12 +80,6 @@ function historialDe(role: ReturnType<typeof categoriaRol>): Historial | null {
         role,
         ({ vistas }) => vistas.pantallaVendedor,
         (pantalla) => ({ pantallaVendedor: leerPantallaVendedor(pantalla) }),
-      );
-    case "mercaderista":
-      return historialPantallas(
-        role,
-        ({ vistas }) => vistas.pantallaMercaderista,
-        (pantalla) => ({ pantallaMercaderista: leerPantallaMercaderista(pantalla) }),
       );
     default:
       return null;

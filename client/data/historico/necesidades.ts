@@ -19,19 +19,12 @@ interface SesionConVistas extends VistasActuales {
 
 /** The historical lists that the open view needs, sorted. */
 export function useClavesHistoricas(sesion: SesionConVistas): ClaveHistorica[] {
-  const {
-    habilitada,
-    identidadSesion,
-    categoriaRol,
-    vistaAdministrativa,
-    pantallaVendedor,
-    pantallaMercaderista,
-  } = sesion;
+  const { habilitada, identidadSesion, categoriaRol, vistaAdministrativa, pantallaVendedor } = sesion;
   const activa = habilitada && Boolean(identidadSesion);
   return useMemo(() => {
-    const abiertas = { vistaAdministrativa, pantallaVendedor, pantallaMercaderista };
+    const abiertas = { vistaAdministrativa, pantallaVendedor };
     return activa ? clavesHistoricasParaVista(categoriaRol, abiertas) : [];
-  }, [activa, categoriaRol, vistaAdministrativa, pantallaVendedor, pantallaMercaderista]);
+  }, [activa, categoriaRol, vistaAdministrativa, pantallaVendedor]);
 }
 
 /** What the assigned role permits, and what of it the open view loads. */
@@ -41,12 +34,11 @@ export function useModulosDiferidos({
   categoriaRol,
   vistaAdministrativa,
   pantallaVendedor,
-  pantallaMercaderista,
   rolAsignado,
 }: SesionConVistas & { rolAsignado: (RegistroRol & { id: string }) | null | undefined }) {
   const activa = habilitada && Boolean(identidadSesion);
   return useMemo(() => {
-    const abiertas = { vistaAdministrativa, pantallaVendedor, pantallaMercaderista };
+    const abiertas = { vistaAdministrativa, pantallaVendedor };
     const deLaVista = new Set(activa ? modulosDiferidosParaVista(categoriaRol, abiertas) : []);
     const permite = (modulo: ModuloDiferido): boolean =>
       Boolean(rolAsignado) &&
@@ -68,5 +60,5 @@ export function useModulosDiferidos({
       permitirRemuneracion: permite("remuneracion"),
       permitirIncentivos: permite("incentivos"),
     };
-  }, [activa, categoriaRol, vistaAdministrativa, pantallaVendedor, pantallaMercaderista, rolAsignado]);
+  }, [activa, categoriaRol, vistaAdministrativa, pantallaVendedor, rolAsignado]);
 }
