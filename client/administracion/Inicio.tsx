@@ -24,7 +24,8 @@ function ModulosPropios({
   return (
     <div className={styles.inicio}>
       <h1 className={styles.saludo}>Hola, {currentUser.displayName}</h1>
-      {modulos.length === 0 && (
+      {/* Everybody has notifications. */}
+      {modulos.every(({ view }) => view === "CRM") && (
         <p className={styles.sinModulos}>
           {permissions.length > 0
             ? "Los módulos de tu rol aún no están disponibles en esta versión."

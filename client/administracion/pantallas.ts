@@ -58,6 +58,7 @@ const FichaCliente = pantallaDeOficina(
   "localFirstOrders",
   "localFirstEnabled",
   "pedidosFullReady",
+  "onDeleteClient",
 );
 const VER_CLIENTES = ["clientes:ver", "clientes:ver_detalle"];
 
@@ -206,6 +207,7 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
       "handleAdminAddClient",
       "handleAdminEditClient",
       "handleAdminImportClients",
+      "handleAdminDownloadClients",
     ),
   },
   CLIENTES_CREATE: {
@@ -245,6 +247,42 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
       "pedidosFullReady",
     ),
     modulo: "CLIENTES_LIST",
+  },
+  GESTOR_VISITAS: {
+    label: "Visitas",
+    descripcion: "Lo que hacen los mercaderistas donde los clientes",
+    permisos: ["visitas:ver", "visitas:crear", "visitas:editar", "visitas:finalizar"],
+    Vista: pantallaDeOficina(
+      lazyView(() => import("./visitas/Visitas")),
+      "allVisitas",
+      "visitsDataStatus",
+      "clientes",
+      "motivosVisita",
+      "adminUsers",
+      "currentUser",
+      "onSaveVisit",
+      "onAssignVisit",
+      "onCompleteVisit",
+      "onUpdateVisitaStatus",
+      "onDeleteVisita",
+    ),
+  },
+  GESTOR_RUTAS: {
+    label: "Ruta sugerida",
+    descripcion: "A quién conviene visitar hoy",
+    permisos: ["visitas:ver", "visitas:crear"],
+    Vista: pantallaDeOficina(
+      lazyView(() => import("./visitas/RutaSugerida")),
+      "displayedRoute",
+      "handleOpenMapsRoute",
+      "onViewLocation",
+    ),
+  },
+  CRM: {
+    label: "Notificaciones",
+    descripcion: "Lo que otros hicieron y te toca saber",
+    permisos: [],
+    Vista: pantallaDeOficina(lazyView(() => import("./notificaciones/Notificaciones"))),
   },
   CLIENTE_KARDEX: KARDEX,
   CLIENTE_KPI: KARDEX,

@@ -116,4 +116,19 @@ export const PANTALLAS: readonly Pantalla[] = [
       ...FICHA_CLIENTE,
     ),
   },
+  {
+    pantalla: "VISITA",
+    label: "Visitas de mercaderista",
+    icono: "GESTOR_VISITAS",
+    permisos: ["visitas:ver", "visitas:crear"],
+    Vista: pantallaDeVendedor(
+      lazyView(() => import("./visitas/Visitas")),
+      "allVisitas",
+      "visitsDataStatus",
+      "clientes",
+      "motivosVisita",
+      "currentUserId",
+      "onSaveVisit",
+    ),
+  },
 ];

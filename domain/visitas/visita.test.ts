@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { isVisitCompleted, validateVisitDateTime } from "./visita";
+import { isVisitCompleted, situacionDeVisita, validateVisitDateTime } from "./visita";
 
 test.each([
   [{ estado: "Anulada", completedById: "u1" }, false],
@@ -24,4 +24,13 @@ test.each([
 test("a visit is planned by the clock on the wall", () => {
   const momento = new Date(validateVisitDateTime("2025-02-28", "09:30"));
   expect([momento.getDate(), momento.getHours(), momento.getMinutes()]).toEqual([28, 9, 30]);
+});
+
+test.each([
+  [{ estado: "Pendiente de asignación", mercaderistaId: "" }, "POR_ASIGNAR"],
+  [{ estado: "Pendiente", mercaderistaId: "eva" }, "PROGRAMADA"],
+  [{ estado: "Finalizada", mercaderistaId: "eva" }, "HECHA"],
+  [{ estado: "Cancelada", mercaderistaId: "eva", completedById: "eva" }, "CANCELADA"],
+])("a visit like %o is %s", (visita, situacion) => {
+  expect(situacionDeVisita(visita)).toBe(situacion);
 });

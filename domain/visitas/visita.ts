@@ -34,6 +34,19 @@ export function isVisitCompleted(visita: VisitaCliente): boolean {
   return HECHAS.includes(plegarEstado(visita.estado || visita.status));
 }
 
+export type SituacionDeVisita = "POR_ASIGNAR" | "PROGRAMADA" | "HECHA" | "CANCELADA";
+
+/** Where a merchandiser's visit stands, whatever words its state is written with. */
+export function situacionDeVisita(visita: VisitaCliente): SituacionDeVisita {
+  if (esVisitaCancelada(visita)) return "CANCELADA";
+  if (isVisitCompleted(visita)) return "HECHA";
+  return visita.mercaderistaId ? "PROGRAMADA" : "POR_ASIGNAR";
+}
+
+export function esDeMercaderista({ tipo }: VisitaCliente): boolean {
+  return plegarEstado(tipo) === "MERCADERISTA";
+}
+
 /** The moment of a planned visit by the clock of the device. */
 export function validateVisitDateTime(dia: Dia, hora: Hora): number {
   if (!/^\d{4}-\d{2}-\d{2}$/.test(dia) || !esHora(hora)) {

@@ -1,4 +1,4 @@
-import { Upload, UserRoundPlus } from "lucide-react";
+import { Download, Upload, UserRoundPlus } from "lucide-react";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { KardexIcon } from "../../clientes";
@@ -16,6 +16,7 @@ type Props = Pick<
   | "handleAdminAddClient"
   | "handleAdminEditClient"
   | "handleAdminImportClients"
+  | "handleAdminDownloadClients"
 >;
 
 /** The way to every client's record. */
@@ -33,6 +34,9 @@ export default function Clientes(props: Props) {
         {...(MODULE_ACCENT_COLORS.CLIENTES_LIST && { color: MODULE_ACCENT_COLORS.CLIENTES_LIST })}
         actions={
           <>
+            <BotonAccion icono={<Download size={15} />} onClick={props.handleAdminDownloadClients}>
+              Descargar
+            </BotonAccion>
             {has("clientes:ver_kpi") && (
               <BotonAccion icono={<KardexIcon size={15} />} onClick={() => onViewClientKpi("")}>
                 Kardex

@@ -4,6 +4,7 @@ import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { conNombrePropio, vendedoresPosibles } from "../../clientes";
 import { ClientesView } from "../../clientes/editor/ClientesView";
+import { BotonAccion } from "../../ui/toolbar";
 
 type Props = Pick<
   PropsAdministracion,
@@ -26,6 +27,7 @@ type Props = Pick<
   | "localFirstOrders"
   | "localFirstEnabled"
   | "pedidosFullReady"
+  | "onDeleteClient"
 >;
 
 /** One client: to be read, and changed by whoever may. Without a chosen client it makes a new one. */
@@ -40,19 +42,26 @@ export default function FichaCliente(props: Props) {
   const { onAddComentario, onDeleteComentario, allComentarios, currentUser } = props;
   const { localFirstOrders, localFirstEnabled, pedidosFullReady } = props;
   return (
-    <ClientesView
-      isAdminView
-      isEditing={editando && puedeEditar}
-      isViewing={!(editando && puedeEditar)}
-      clientId={selectedClientId}
-      formMode={props.selected && esSoloContacto(props.selected) ? "CONTACT" : "FULL"}
-      onSave={handleSaveCliente}
-      onClose={() => setAdminView("CLIENTES_LIST")}
-      {...{ clientes, formasDePago, segmentos, rutas, canales, listasDePrecios, vendedores }}
-      {...{ onAddComentario, onDeleteComentario, allComentarios, currentUser }}
-      adminUsers={personas}
-      {...{ localFirstOrders, localFirstEnabled }}
-      historicalDataReady={pedidosFullReady}
-    />
+    <>
+      <ClientesView
+        isAdminView
+        isEditing={editando && puedeEditar}
+        isViewing={!(editando && puedeEditar)}
+        clientId={selectedClientId}
+        formMode={props.selected && esSoloContacto(props.selected) ? "CONTACT" : "FULL"}
+        onSave={handleSaveCliente}
+        onClose={() => setAdminView("CLIENTES_LIST")}
+        {...{ clientes, formasDePago, segmentos, rutas, canales, listasDePrecios, vendedores }}
+        {...{ onAddComentario, onDeleteComentario, allComentarios, currentUser }}
+        adminUsers={personas}
+        {...{ localFirstOrders, localFirstEnabled }}
+        historicalDataReady={pedidosFullReady}
+      />
+      {props.selected && has("clientes:eliminar") && (
+        <BotonAccion peligro onClick={() => props.onDeleteClient(selectedClientId)}>
+          Eliminar cliente
+        </BotonAccion>
+      )}
+    </>
   );
 }

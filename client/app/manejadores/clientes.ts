@@ -37,7 +37,7 @@ export const manejadoresClientes: Pick<
       return false;
     }
     if (categoriaRol(raiz()) === "admin" && !quedarse) {
-      cambiar("vistas", { vistaAdministrativa: "CLIENTES_LIST", clienteSeleccionadoId: "" });
+      mostrarLista();
     }
     return true;
   },
@@ -52,6 +52,10 @@ export const manejadoresClientes: Pick<
     else descargarTexto(`clientes_${diaUtc(Date.now())}.csv`, clientesEnCsv(clientes), "text/csv");
   },
 };
+
+function mostrarLista(): void {
+  cambiar("vistas", { vistaAdministrativa: "CLIENTES_LIST", clienteSeleccionadoId: "" });
+}
 
 function conNombres(cliente: RegistroCliente) {
   const { nombre, nombre_negocio } = cliente;
@@ -85,6 +89,8 @@ async function eliminarCliente(codigo: string): Promise<void> {
   try {
     await deleteDocument("clientes", id);
     cambiar("bases", { clientes: raiz().bases.clientes.filter((cliente) => cliente.codigo !== codigo) });
+    // His record would go on as a form for a new client.
+    if (raiz().vistas.clienteSeleccionadoId === codigo) mostrarLista();
     showSuccess("CLIENTE_ELIMINADO_EXITO", [codigo]);
   } catch (error) {
     showError("CLIENTE_ELIMINAR_ERROR", [mensajeDeError(error)]);

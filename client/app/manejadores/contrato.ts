@@ -68,7 +68,13 @@ export interface ManejadoresVisitas {
     visitaId: string,
     comentario: string,
     clienteCodigo: string,
-    extras?: { imageUrl?: string; interaccion?: Value },
+    /** `imagen` is stored first; the visit doesn't wait for one that can't be. */
+    extras?: { imageUrl?: string; imagen?: File | undefined; interaccion?: Value },
+  ): Promise<boolean>;
+  /** Gives a visit that was asked for to a merchandiser. Answers false when it failed, and the user knows why. */
+  onAssignVisit(
+    visita: Visita,
+    asignacion: { mercaderistaId: string; fecha: Dia; hora: Hora },
   ): Promise<boolean>;
   onUpsertVisitaLocal(visita: Visita): void;
   onUpdateVisitaStatus(visitaId: string, estado: string): Promise<void>;

@@ -1,5 +1,5 @@
 import { serverTime } from "#domain/documents";
-import { isSellerRoleName } from "#domain/permisos/categoriaRol";
+import { isAdminRoleName, isSellerRoleName } from "#domain/permisos/categoriaRol";
 import { backendDb } from "../../data";
 import {
   completarVisitaMercaderista,
@@ -13,7 +13,6 @@ import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
 import { actorSesion, nombreUsuario } from "../estado/nombres";
 import { raiz } from "../estado/raiz";
-import { categoriaRol } from "../estado/sesion";
 import type { ManejadoresVisitas } from "./contrato";
 import { subirImagen } from "./imagenes";
 
@@ -46,22 +45,42 @@ export const manejadoresVisitas: ManejadoresVisitas = {
     }
   },
 
-  async onCompleteVisit(visitaId, comentario, clienteCodigo, extras) {
+  async onCompleteVisit(visitaId, comentario, clienteCodigo, { imagen, ...extras } = {}) {
     const texto = comentario.trim();
     if (!visitaId || texto === "" || !clienteCodigo || !raiz().sesion.sesion) {
       return noGuardada(new Error("Faltan datos"));
     }
     const cliente = clienteConCodigo(clienteCodigo);
     if (!cliente) return noGuardada(new Error(SIN_CLIENTE));
+    const { fallo, ...conImagen } = await guardarImagen(clienteCodigo, imagen);
     try {
       await completarVisitaMercaderista({
         ...extras,
+        ...conImagen,
         visitaId,
         clienteId: cliente.id || clienteCodigo,
         clienteCodigo,
         comentario: texto,
       });
-      showSuccess("GENERIC_SUCCESS_GUARDAR", ["Visita completada."]);
+      if (fallo) showWarning("VISITA_IMAGEN_SUBIDA_ERROR", [fallo]);
+      else showSuccess("GENERIC_SUCCESS_GUARDAR", ["Visita completada."]);
+      return true;
+    } catch (error) {
+      return noGuardada(error);
+    }
+  },
+
+  async onAssignVisit(visita, { mercaderistaId, ...cuando }) {
+    const { id, clienteCodigo = "", clienteNombre = "", motivo = "", comentario = "" } = visita;
+    const cliente = clienteConCodigo(clienteCodigo) ?? { codigo: clienteCodigo, nombre: clienteNombre };
+    try {
+      await scheduleMerchandiserVisit({
+        ...{ cliente, ...cuando, motivo, comentario },
+        ...asignadaA(mercaderistaId),
+        existingVisitId: id,
+        ...(visita.crmActividadId && { existingActivityId: visita.crmActividadId }),
+      });
+      showSuccess("GENERIC_SUCCESS_GUARDAR", ["Visita asignada."]);
       return true;
     } catch (error) {
       return noGuardada(error);
@@ -112,16 +131,23 @@ async function pedirVisita(visita: Visita, imagen: File | undefined): Promise<vo
   showSuccess("GENERIC_SUCCESS_GUARDAR", ["Solicitud enviada a Mercadeo, pendiente de asignación."]);
 }
 
-async function programarVisita({ imageUrl, ...visita }: Visita, mercaderistaId: string): Promise<void> {
+/** Who goes, and who sends him. */
+function asignadaA(mercaderistaId: string) {
   const actorRole = raiz().sesion.sesion?.role;
-  await scheduleMerchandiserVisit({
-    ...visita,
+  return {
     ...actorSesion(),
     actorRole,
     mercaderistaId,
     mercaderistaNombre: nombreUsuario(mercaderistaId, mercaderistaId),
-    assignmentSource: categoriaRol(raiz()) === "admin" ? "ADMIN" : actorRole || "VENDEDOR",
+    assignmentSource: isAdminRoleName(actorRole) ? "ADMIN" : actorRole || "VENDEDOR",
     visitStatus: "Pendiente",
+  };
+}
+
+async function programarVisita({ imageUrl, ...visita }: Visita, mercaderistaId: string): Promise<void> {
+  await scheduleMerchandiserVisit({
+    ...visita,
+    ...asignadaA(mercaderistaId),
     imageUrlAsignacion: imageUrl,
     clearClientScheduleFields: true,
   });

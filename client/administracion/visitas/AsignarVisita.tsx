@@ -1,0 +1,38 @@
+import { useState } from "react";
+import type { PropsAdministracion } from "../../app/modulos";
+import type { Visita } from "../../data";
+import { CampoFecha } from "../../ui/fields/CampoFecha";
+import { type Mercaderista, QuienVa } from "../../visitas/FormularioVisita";
+import { DialogoDeVisita } from "./DialogoDeVisita";
+
+interface Props extends Pick<PropsAdministracion, "onAssignVisit"> {
+  visita: Visita;
+  mercaderistas: readonly Mercaderista[];
+  alCerrar: () => void;
+}
+
+/** Says who makes a visit that somebody asked for, and when. */
+export function AsignarVisita({ visita, mercaderistas, onAssignVisit, alCerrar }: Props) {
+  const [mercaderistaId, setMercaderistaId] = useState("");
+  const [fecha, setFecha] = useState<string>(visita.fecha ?? "");
+  const [hora, setHora] = useState<string>(visita.hora ?? "08:00");
+  return (
+    <DialogoDeVisita
+      titulo="Asignar visita"
+      visita={visita}
+      texto="Asignar"
+      listo={mercaderistaId !== "" && fecha !== ""}
+      guardar={() => onAssignVisit(visita, { mercaderistaId, fecha, hora })}
+      alCerrar={alCerrar}
+    >
+      <QuienVa mercaderistas={mercaderistas} value={mercaderistaId} onValueChange={setMercaderistaId} />
+      <CampoFecha
+        etiqueta="Cuándo *"
+        value={fecha}
+        onValueChange={setFecha}
+        timeValue={hora}
+        onTimeChange={setHora}
+      />
+    </DialogoDeVisita>
+  );
+}

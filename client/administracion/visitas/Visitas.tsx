@@ -1,0 +1,216 @@
+import { CalendarPlus } from "lucide-react";
+import { useDeferredValue, useMemo, useState } from "react";
+import { isMerchandiserRoleName } from "#domain/permisos/categoriaRol";
+import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
+import { esDeMercaderista, type SituacionDeVisita, situacionDeVisita } from "#domain/visitas/visita";
+import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import type { Visita } from "../../data";
+import { displayPickerDay, parsePickerDay } from "../../ui/days";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { showConfirm } from "../../ui/notifier";
+import { BotonAccion, BotonIcono, Buscador, MenuTexto } from "../../ui/toolbar";
+import { FormularioVisita } from "../../visitas/FormularioVisita";
+import { Acciones, Marco } from "../Marco";
+import { AsignarVisita } from "./AsignarVisita";
+import { CompletarVisita } from "./CompletarVisita";
+
+type Props = Pick<
+  PropsAdministracion,
+  | "allVisitas"
+  | "visitsDataStatus"
+  | "clientes"
+  | "motivosVisita"
+  | "adminUsers"
+  | "currentUser"
+  | "onSaveVisit"
+  | "onAssignVisit"
+  | "onCompleteVisit"
+  | "onUpdateVisitaStatus"
+  | "onDeleteVisita"
+>;
+
+const PESTANAS = {
+  POR_ASIGNAR: "Por asignar",
+  PROGRAMADA: "Programadas",
+  HECHA: "Hechas",
+  CANCELADA: "Canceladas",
+} as const satisfies Readonly<Record<SituacionDeVisita, string>>;
+
+const POR_VEZ = 60;
+
+type Abierto = { forma: "NUEVA" } | { forma: "ASIGNAR" | "COMPLETAR"; visita: Visita };
+
+/** The merchandisers' visits: whoever plans them sees all, a merchandiser his own. */
+export default function Visitas(props: Props) {
+  const { allVisitas, visitsDataStatus, clientes, motivosVisita, adminUsers, currentUser } = props;
+  const { has, hasAny } = usePermissions();
+  const veTodas = hasAny(["visitas:crear", "visitas:editar"]);
+  const [pestana, setPestana] = useState<SituacionDeVisita | null>(null);
+  const [abierto, setAbierto] = useState<Abierto | null>(null);
+  const [texto, setTexto] = useState("");
+  const buscado = useDeferredValue(texto);
+  const mercaderistas = useMemo(
+    () => adminUsers.filter(({ roleId, activo }) => activo !== false && isMerchandiserRoleName(roleId)),
+    [adminUsers],
+  );
+  const visibles = useMemo(() => {
+    const palabras = palabrasDeBusqueda(buscado);
+    return allVisitas.filter(
+      (visita) =>
+        esDeMercaderista(visita) &&
+        (veTodas || visita.mercaderistaId === currentUser.id) &&
+        contienePalabras(
+          plegar(`${visita.clienteNombre} ${visita.mercaderistaNombre} ${visita.motivo}`),
+          palabras,
+        ),
+    );
+  }, [allVisitas, buscado, veTodas, currentUser.id]);
+  const cerrar = () => setAbierto(null);
+
+  if (abierto?.forma === "NUEVA") {
+    return (
+      <FormularioVisita
+        {...{ clientes, motivosVisita, mercaderistas }}
+        onSaveVisit={props.onSaveVisit}
+        alCerrar={cerrar}
+      />
+    );
+  }
+  const de = (situacion: SituacionDeVisita) =>
+    visibles.filter((visita) => situacionDeVisita(visita) === situacion);
+  const situaciones = (["POR_ASIGNAR", "PROGRAMADA", "HECHA", "CANCELADA"] as const).filter(
+    (situacion) => veTodas || situacion !== "POR_ASIGNAR",
+  );
+  // What somebody waits for comes first.
+  const actual = pestana ?? (veTodas && de("POR_ASIGNAR").length > 0 ? "POR_ASIGNAR" : "PROGRAMADA");
+  const cuando = ({ fecha = "", hora = "" }: Visita) => `${fecha} ${hora}`;
+  const sentido = actual === "HECHA" || actual === "CANCELADA" ? -1 : 1;
+  const filas = de(actual).toSorted((a, b) => (cuando(a) < cuando(b) ? -sentido : sentido));
+  const abierta = actual === "POR_ASIGNAR" || actual === "PROGRAMADA";
+
+  const columnas: Columna<Visita>[] = [
+    { titulo: "Cliente", principal: true, celda: ({ clienteNombre }) => <strong>{clienteNombre}</strong> },
+    {
+      titulo: "Cuándo",
+      celda: ({ fecha, hora }) => `${displayPickerDay(parsePickerDay(fecha))} ${hora ?? ""}`,
+    },
+    {
+      titulo: "Motivo",
+      celda: ({ motivo, comentario }) => (
+        <span>
+          {motivo}
+          {comentario && <small>{comentario}</small>}
+        </span>
+      ),
+    },
+    {
+      titulo: actual === "POR_ASIGNAR" ? "La pidió" : "Mercaderista",
+      celda: ({ usuario, mercaderistaNombre }) => (actual === "POR_ASIGNAR" ? usuario : mercaderistaNombre),
+    },
+    {
+      titulo: "Acciones",
+      derecha: true,
+      celda: (visita) => (
+        <Acciones>
+          {actual === "POR_ASIGNAR" && has("visitas:editar") && (
+            <BotonAccion
+              aria-label={`Asignar la visita a ${visita.clienteNombre}`}
+              onClick={() => setAbierto({ forma: "ASIGNAR", visita })}
+            >
+              Asignar
+            </BotonAccion>
+          )}
+          {actual === "PROGRAMADA" &&
+            (visita.mercaderistaId === currentUser.id || hasAny(["visitas:finalizar", "visitas:editar"])) && (
+              <BotonAccion
+                aria-label={`Completar la visita a ${visita.clienteNombre}`}
+                onClick={() => setAbierto({ forma: "COMPLETAR", visita })}
+              >
+                Completar
+              </BotonAccion>
+            )}
+          {abierta && has("visitas:editar") && (
+            <BotonAccion
+              aria-label={`Cancelar la visita a ${visita.clienteNombre}`}
+              onClick={() =>
+                showConfirm(
+                  `¿Cancelar la visita a ${visita.clienteNombre}?`,
+                  () => void props.onUpdateVisitaStatus(visita.id, "Cancelada"),
+                )
+              }
+            >
+              Cancelar
+            </BotonAccion>
+          )}
+          {has("visitas:eliminar") && (
+            <BotonIcono
+              peligro
+              tono="neutro"
+              etiquetaAccesible={`Eliminar la visita a ${visita.clienteNombre}`}
+              onClick={() => props.onDeleteVisita(visita.id)}
+            />
+          )}
+        </Acciones>
+      ),
+    },
+  ];
+  return (
+    <Marco
+      modulo="GESTOR_VISITAS"
+      titulo="Visitas"
+      subtitulo={
+        veTodas ? "Lo que hacen los mercaderistas donde los clientes" : "Los clientes que te esperan"
+      }
+      acciones={
+        has("visitas:crear") && (
+          <BotonAccion
+            principal
+            tono="azul"
+            icono={<CalendarPlus size={15} />}
+            onClick={() => setAbierto({ forma: "NUEVA" })}
+          >
+            Programar visita
+          </BotonAccion>
+        )
+      }
+      busqueda={
+        <Buscador
+          etiquetaAccesible="Buscar visita"
+          value={texto}
+          onChange={({ target }) => setTexto(target.value)}
+          onClear={() => setTexto("")}
+        />
+      }
+      pestanas={
+        <MenuTexto
+          etiquetaAccesible="Estado de las visitas"
+          mantenerSeleccionVisibleEnMovil
+          opciones={situaciones.map((id) => ({ id, etiqueta: PESTANAS[id], contador: de(id).length }))}
+          valorActivo={actual}
+          alSeleccionar={(elegida) => setPestana(situaciones.find((id) => id === elegida) ?? null)}
+        />
+      }
+    >
+      <Tabla
+        key={`${actual}-${buscado}`}
+        etiqueta={PESTANAS[actual]}
+        columnas={columnas}
+        filas={filas}
+        tramo={POR_VEZ}
+        vacia={visitsDataStatus === "loading" ? "Cargando visitas…" : "No hay visitas aquí."}
+      />
+      {abierto?.forma === "ASIGNAR" && (
+        <AsignarVisita
+          visita={abierto.visita}
+          mercaderistas={mercaderistas}
+          onAssignVisit={props.onAssignVisit}
+          alCerrar={cerrar}
+        />
+      )}
+      {abierto?.forma === "COMPLETAR" && (
+        <CompletarVisita visita={abierto.visita} onCompleteVisit={props.onCompleteVisit} alCerrar={cerrar} />
+      )}
+    </Marco>
+  );
+}

@@ -1,0 +1,65 @@
+import { CalendarPlus } from "lucide-react";
+import { useMemo, useState } from "react";
+import { esDeMercaderista, situacionDeVisita } from "#domain/visitas/visita";
+import type { PropsVendedor } from "../../app/modulos";
+import { displayPickerDay, parsePickerDay } from "../../ui/days";
+import { Tabla } from "../../ui/lists/Tabla";
+import { BotonAccion } from "../../ui/toolbar";
+import { FormularioVisita } from "../../visitas/FormularioVisita";
+import styles from "../vendedor.module.css";
+
+type Props = Pick<
+  PropsVendedor,
+  "allVisitas" | "visitsDataStatus" | "clientes" | "motivosVisita" | "currentUserId" | "onSaveVisit"
+>;
+
+const SITUACIONES = {
+  POR_ASIGNAR: "Por asignar",
+  PROGRAMADA: "Programada",
+  HECHA: "Hecha",
+  CANCELADA: "Cancelada",
+} as const;
+
+const POR_VEZ = 30;
+
+/** The merchandiser's visits that this seller has asked for, and what became of them. */
+export default function Visitas(props: Props) {
+  const { allVisitas, visitsDataStatus, clientes, motivosVisita, currentUserId, onSaveVisit } = props;
+  const [pidiendo, setPidiendo] = useState(false);
+  const pedidas = useMemo(
+    () =>
+      allVisitas
+        .filter((visita) => esDeMercaderista(visita) && visita.usuarioId === currentUserId)
+        .sort((a, b) => ((a.fecha ?? "") < (b.fecha ?? "") ? 1 : -1)),
+    [allVisitas, currentUserId],
+  );
+  if (pidiendo) {
+    return (
+      <FormularioVisita {...{ clientes, motivosVisita, onSaveVisit }} alCerrar={() => setPidiendo(false)} />
+    );
+  }
+  return (
+    <div className={styles.lista}>
+      <BotonAccion principal tono="azul" icono={<CalendarPlus size={15} />} onClick={() => setPidiendo(true)}>
+        Pedir visita
+      </BotonAccion>
+      <Tabla
+        etiqueta="Visitas pedidas"
+        filas={pedidas}
+        tramo={POR_VEZ}
+        vacia={visitsDataStatus === "loading" ? "Cargando visitas…" : "Aún no has pedido visitas."}
+        columnas={[
+          {
+            titulo: "Cliente",
+            principal: true,
+            celda: ({ clienteNombre }) => <strong>{clienteNombre}</strong>,
+          },
+          { titulo: "Motivo", celda: ({ motivo }) => motivo },
+          { titulo: "Cuándo", celda: ({ fecha }) => displayPickerDay(parsePickerDay(fecha)) },
+          { titulo: "Estado", celda: (visita) => SITUACIONES[situacionDeVisita(visita)] },
+          { titulo: "Mercaderista", celda: ({ mercaderistaNombre }) => mercaderistaNombre },
+        ]}
+      />
+    </div>
+  );
+}
