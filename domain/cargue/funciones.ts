@@ -30,5 +30,7 @@ export interface ResultadoDeCargue {
   errores: ErrorDeFila[];
   /** Titles of columns that are not loaded. */
   ignoradas: string[];
+  /** What is right as it is written, but perhaps not meant so. */
+  avisos: string[];
   repetido: boolean;
 }

@@ -41,6 +41,11 @@ export function productoConDatos<Conocido extends Producto>(
   };
 }
 
+/** Whether a product costs the client anything: without a price in any list it would be given away. */
+export function tienePrecio({ precios = {} }: Producto): boolean {
+  return Object.values(precios).some((precio) => precioBase(precio) > 0);
+}
+
 /** Whether two products cost the client the same in every list; what they leave may differ. */
 export function mismosPrecios(uno: Producto, otro: Producto): boolean {
   const [antes, despues] = [uno.precios ?? {}, otro.precios ?? {}];

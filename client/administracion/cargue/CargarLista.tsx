@@ -167,13 +167,14 @@ interface RevisionProps {
 }
 
 function Revision({ dicho, resultado, ocupada, alCargar }: RevisionProps) {
-  const { errores, ignoradas, nuevos, cambiados } = resultado;
+  const { errores, ignoradas, avisos, nuevos, cambiados } = resultado;
+  const notas = [
+    ...(ignoradas.length > 0 ? [`No se cargan las columnas: ${ignoradas.join(", ")}.`] : []),
+    ...avisos,
+  ];
   const filas = errores.map((error, lugar) => ({ ...error, id: String(lugar) }));
   return (
-    <Seccion
-      titulo="Revisión"
-      {...(ignoradas.length > 0 && { nota: `No se cargan las columnas: ${ignoradas.join(", ")}.` })}
-    >
+    <Seccion titulo="Revisión" nota={notas.join(" ")}>
       <Bloque>
         {errores.length > 0 ? (
           <>

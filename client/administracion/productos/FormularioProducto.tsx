@@ -5,7 +5,7 @@ import { getWarehouseStock } from "#domain/inventario/existencias";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { aNumero } from "#domain/numero";
 import { claveDeLista, precioBase } from "#domain/pedidos/precios";
-import { type DatosProducto, productoConDatos } from "#domain/productos/edicion";
+import { type DatosProducto, productoConDatos, tienePrecio } from "#domain/productos/edicion";
 import { claveSku } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
 import type { ProductoBase } from "../../app/estado/registros";
@@ -65,8 +65,10 @@ export function FormularioProducto(props: Props) {
     if (falta !== "") return setError(falta);
     setGuardando(true);
     setError("");
-    const descrito = productoConDatos({ ...original, sku: clave }, { ...datos, nombre: visto.nombre.trim() });
-    const { producto: contado, movimientos } = ajustarExistencias(descrito, contadas);
+    const { producto: contado, movimientos } = ajustarExistencias(
+      { ...descrito, sku: clave, nombre: descrito.nombre.trim() },
+      contadas,
+    );
     try {
       await setCatalogo([contado], {
         desde: producto ? [original] : [],
@@ -80,6 +82,8 @@ export function FormularioProducto(props: Props) {
     }
   }
 
+  const descrito = productoConDatos(original, datos);
+  const seRegala = hayCambios && descrito.activo !== false && !tienePrecio(descrito);
   const texto = (campo: "nombre" | "presentacion" | "categoria" | "linea" | "codigoBarras") => ({
     value: aTexto(visto[campo]),
     onValueChange: (valor: string) => cambiar({ [campo]: valor }),
@@ -158,7 +162,11 @@ export function FormularioProducto(props: Props) {
       {(vePrecios || veCostos) && (
         <Seccion
           titulo="Precios y costo"
-          nota="Una compra recibida pone el costo por sí sola. En una lista sin precio se vende al de la primera."
+          nota={
+            seRegala
+              ? "Todavía no tiene precio: mientras no lo tenga, se factura en $ 0."
+              : "Una compra recibida pone el costo por sí sola. En una lista sin precio se vende al de la primera."
+          }
         >
           {vePrecios &&
             listasDePrecios.map(({ id, nombre }) => (

@@ -39,7 +39,7 @@ export function Tabla<Fila extends { id: string }>({
   return (
     <div className={joinClasses(lista.list, lista.plainHeader, styles.lista)}>
       <table className={lista.table} aria-label={etiqueta} aria-busy={ocupada}>
-        <thead>
+        <thead data-colores-fijos>
           <tr>
             {columnas.map(({ titulo, cabecera, derecha }) => (
               <th

@@ -8,6 +8,8 @@ import { CampoImporte } from "../fields/CampoImporte";
 import { CampoSeleccion } from "../fields/CampoSeleccion";
 import { CampoTexto } from "../fields/CampoTexto";
 import { Interruptor } from "../fields/Interruptor";
+import { Seccion as Apartado, Bloque, Renglon } from "../forms/Formulario";
+import { CampoActivado, ElegirVarios } from "../forms/opciones";
 import { BotonAccion } from "../toolbar";
 import { useLectura } from "../useLectura";
 import { useLecturaPaginada } from "../useLecturaPaginada";
@@ -29,6 +31,7 @@ export function Formularios() {
     >
       <Numeros />
       <Campos />
+      <PorSecciones />
       <Lecturas />
     </Seccion>
   );
@@ -148,6 +151,46 @@ function Campos() {
         />
         <CampoCasilla etiqueta="Enviar copia por correo" value={copia} onValueChange={setCopia} />
       </div>
+    </Muestra>
+  );
+}
+
+function PorSecciones() {
+  const [nombre, setNombre] = useState("Kit lonchera");
+  const [cantidad, setCantidad] = useState(1);
+  const [activa, setActiva] = useState(true);
+  const [dias, setDias] = useState<readonly string[]>(["lunes"]);
+  return (
+    <Muestra titulo="Formulario por secciones" amplia suelta>
+      <Apartado titulo="Oferta" nota="Lo que lee el cliente.">
+        <CampoTexto etiqueta="Nombre de la oferta *" required value={nombre} onValueChange={setNombre} />
+        <CampoActivado etiqueta="Estado" value={activa} onValueChange={setActiva} />
+        <Bloque titulo="Días">
+          <ElegirVarios
+            etiqueta="Días de la oferta"
+            todas="Todos"
+            opciones={["lunes", "martes", "sábado"].map((dia) => ({ id: dia, nombre: dia }))}
+            elegidas={dias}
+            onChange={setDias}
+          />
+        </Bloque>
+        <Bloque titulo="Productos">
+          <Renglon>
+            <CampoTexto etiqueta="Producto" value="Café molido" readOnly onValueChange={() => {}} />
+            <Campo etiqueta="Unidades">
+              {(control) => (
+                <CampoCantidad
+                  {...control}
+                  data-control-size="standard"
+                  value={cantidad}
+                  onValueChange={setCantidad}
+                />
+              )}
+            </Campo>
+            <BotonAccion aria-label="Quitar café molido">Quitar</BotonAccion>
+          </Renglon>
+        </Bloque>
+      </Apartado>
     </Muestra>
   );
 }

@@ -1,6 +1,8 @@
 import { Eye, Pencil } from "lucide-react";
 import { joinClasses } from "../joinClasses";
+import { Tabla } from "../lists/Tabla";
 import lista from "../styles/reportTableStyles.module.css";
+import { BotonAccion } from "../toolbar";
 import styles from "./muestrario.module.css";
 import { Muestra, Seccion } from "./Seccion";
 
@@ -65,6 +67,23 @@ export function Listas() {
             </tbody>
           </table>
         </section>
+      </Muestra>
+      <Muestra titulo="Lista de la oficina: en el teléfono, tarjetas" amplia suelta>
+        <Tabla
+          etiqueta="Pedidos de la semana"
+          columnas={[
+            { titulo: "Cliente", principal: true, celda: ({ cliente }) => <strong>{cliente}</strong> },
+            { titulo: "Pedido", celda: ({ numero }) => numero },
+            { titulo: "Total", derecha: true, celda: ({ total }) => total },
+            {
+              titulo: "Acciones",
+              derecha: true,
+              celda: ({ numero }) => <BotonAccion aria-label={`Editar pedido ${numero}`}>Editar</BotonAccion>,
+            },
+          ]}
+          filas={PEDIDOS.map((pedido) => ({ ...pedido, id: pedido.numero }))}
+          tramo={2}
+        />
       </Muestra>
       <Muestra titulo="Tarjetas" suelta>
         <div className={joinClasses(lista.list, styles.columna)}>

@@ -37,6 +37,8 @@ test("a list of products makes the new ones and brings the others up to date", a
     ...{ nuevos: 1, cambiados: 1, iguales: 1, errores: [], ignoradas: ["Color"] },
   });
   expect(await empresa.store.get("productos", "PANELA")).toBeNull();
+  const { avisos } = await cargar("PRODUCTOS", "Código;Nombre\nSAL;Sal", { soloRevisar: true });
+  expect(avisos).toEqual(["Un producto nuevo no tiene precio: mientras no lo tenga, se factura en $ 0."]);
 
   const requestId = randomUUID();
   expect(await cargar("PRODUCTOS", lista, { requestId })).toMatchObject({ nuevos: 1, repetido: false });

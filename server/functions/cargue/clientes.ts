@@ -61,6 +61,7 @@ export const cargarClientes: Cargar = async (call, tabla, requestId) => {
     iguales: porGuardar.length - tocados.length,
     errores: errores.toSorted((a, b) => a.linea - b.linea),
     ignoradas: leida.ignoradas,
+    avisos: [],
     async guardar() {
       for (const cliente of tocados) {
         registrarCliente(call, { ...cliente, creado: !cliente.guardado, requestId });

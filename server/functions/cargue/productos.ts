@@ -6,7 +6,7 @@ import { getWarehouseStock } from "#domain/inventario/existencias";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { redondearUnidades } from "#domain/numero";
 import { type CambioDeProducto, cambiosDeCatalogo } from "#domain/productos/cambiosCatalogo";
-import { mismosPrecios } from "#domain/productos/edicion";
+import { mismosPrecios, tienePrecio } from "#domain/productos/edicion";
 import type { Producto } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
 import { leerProductos, type MovimientoDeProducto, moverInventario } from "../../steps/inventario";
@@ -49,6 +49,7 @@ export const cargarProductos: Cargar = async (call, tabla) => {
     iguales: propuestos.length - tocados.size,
     errores: errores.toSorted((a, b) => a.linea - b.linea),
     ignoradas: leida.ignoradas,
+    avisos: avisosDe(propuestos.filter((producto) => !conocidos.has(producto.sku))),
     async guardar() {
       for (const { sku, campos: escritos } of cambios) {
         call.merge("productos", conocidos.get(sku)?.id ?? sku, escritos);
@@ -59,6 +60,13 @@ export const cargarProductos: Cargar = async (call, tabla) => {
     },
   };
 };
+
+function avisosDe(nuevos: readonly Producto[]): string[] {
+  const sinPrecio = nuevos.filter((producto) => producto.activo !== false && !tienePrecio(producto)).length;
+  if (sinPrecio === 0) return [];
+  const cuantos = sinPrecio === 1 ? "Un producto nuevo no tiene" : `${sinPrecio} productos nuevos no tienen`;
+  return [`${cuantos} precio: mientras no lo tenga, se factura en $ 0.`];
+}
 
 /** Each kind of figure has its right, whoever may load the rest of a product. */
 function exigirPermisos(
