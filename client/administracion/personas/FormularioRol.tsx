@@ -154,16 +154,21 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
                   {todos.filter(({ id }) => tiene(id)).length} de {todos.length}
                 </small>
               </h3>
-              {hallados.map(({ id, label }) => (
-                <Interruptor
-                  key={id}
-                  etiqueta={label}
-                  value={tiene(id)}
-                  // Nobody gives away what he doesn't have; taking it he may.
-                  disabled={!has(id) && !originales.has(id)}
-                  onValueChange={(dado) => setPermisos((antes) => ({ ...antes, [id]: dado }))}
-                />
-              ))}
+              {hallados.map((permiso) => {
+                const { id, label, icon } = permiso;
+                return (
+                  <Interruptor
+                    key={id}
+                    etiqueta={label}
+                    // Where they differ, each has its own.
+                    icono={todos.some((otro) => otro.icon !== icon) && <Icono permiso={permiso} />}
+                    value={tiene(id)}
+                    // Nobody gives away what he doesn't have; taking it he may.
+                    disabled={!has(id) && !originales.has(id)}
+                    onValueChange={(dado) => setPermisos((antes) => ({ ...antes, [id]: dado }))}
+                  />
+                );
+              })}
             </section>
           );
         })}

@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import styles from "./fields.module.css";
 
 /**
@@ -7,11 +8,13 @@ import styles from "./fields.module.css";
  */
 export function Interruptor({
   etiqueta,
+  icono,
   value,
   onValueChange,
   disabled = false,
 }: {
   etiqueta: string;
+  icono?: ReactNode;
   value: boolean;
   onValueChange: (activo: boolean) => void;
   disabled?: boolean;
@@ -27,6 +30,7 @@ export function Interruptor({
         disabled={disabled}
         onChange={({ target }) => onValueChange(target.checked)}
       />
+      {icono}
       {etiqueta}
     </label>
   );
