@@ -1,18 +1,22 @@
-import { useMemo } from "react";
+import { useEffect, useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
 import { FilasDeClientes } from "../../clientes/lista/FilasDeClientes";
 import { porNombreALaVista } from "../../clientes/lista/orden";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import { getLocalOrderDetail, type LocalFirstOrders, orderFromLocalDetail } from "../../data/pedidos";
+import { resetViewScroll } from "../../ui/resetViewScroll";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLectura } from "../../ui/useLectura";
-import { abrirPedido, usePedidosEnCurso } from "./borradores";
+import { abrirPedido, claveDe, usePedidosEnCurso } from "./borradores";
 import { MesaDePedido, type PropsMesa } from "./MesaDePedido";
 import styles from "./pedido.module.css";
 
 /** The order that the seller has opened; without one he chooses whom to sell to. */
 export default function PedidoDeVendedor(props: PropsMesa) {
   const abierto = usePedidosEnCurso((enCurso) => enCurso.abierto);
+  const clave = abierto ? claveDe(abierto) : "";
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an order starts at its top, however far down its client stood.
+  useEffect(resetViewScroll, [clave]);
   if (abierto === null) return <ElegirCliente clientes={props.clientes} />;
   if ("clienteId" in abierto) {
     const { clienteId } = abierto;
