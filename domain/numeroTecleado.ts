@@ -47,6 +47,11 @@ export function normalizarImportePegado(text: string): string | undefined {
   return /^-?\d+(\.\d{3})*(,\d*)?$/.test(limpio) ? limpio : undefined;
 }
 
+/** «007» as «7»; «0» and «0,5» as they are. */
+export function sinCerosDelante(text: string): string {
+  return text.replace(/^(-?)0[0.]*(?=\d)/, "$1");
+}
+
 /** Where the caret stands in the grouped text: behind the same digit as in the typed one. */
 export function cursorTrasAgrupar(escrito: string, cursor: number, agrupado: string): number {
   const antes = sinAdornos(escrito.slice(0, cursor));

@@ -48,6 +48,7 @@ export function CampoCantidad({ decimales = 0, onKeyDown, ...props }: CampoCanti
           return Number(valor.toFixed(decimales)) === valor ? valor : null;
         },
         alSalir: () => formatear(value),
+        quitaCeros: true,
         mandaElDueno: true,
         mensajeNoValido: "Introduce una cantidad válida, por ejemplo 1.000 o 2,5.",
       }}

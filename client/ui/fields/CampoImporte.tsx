@@ -28,6 +28,7 @@ export function CampoImporte({ step = 0.01, vacio = 0, ...props }: CampoImporteP
         formatear: (valor) => formatearImporteEntrada(valor, emptyZero),
         admitir: (valor) => valor,
         alSalir: enFormaCompleta,
+        quitaCeros: false,
         mandaElDueno: false,
         mensajeNoValido: "Introduce un importe válido, por ejemplo 25.000,50.",
       }}

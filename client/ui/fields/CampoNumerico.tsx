@@ -14,6 +14,7 @@ import {
   interpretarPunto,
   normalizarImportePegado,
   parsearImporte,
+  sinCerosDelante,
 } from "#domain/numeroTecleado";
 
 export interface CampoNumericoProps
@@ -40,6 +41,8 @@ interface Reglas {
   vacio?: number;
   /** What the field shows once it is left; null leaves it as it is. */
   alSalir: (texto: string) => string | null;
+  /** A 0 in front of other digits goes: whoever types behind the one that was there means the new digits. */
+  quitaCeros: boolean;
   /** The owner's number is always the one shown, also when he holds on to it against what was typed. */
   mandaElDueno: boolean;
   mensajeNoValido: string;
@@ -93,7 +96,9 @@ export function CampoNumerico({
     input.current?.setCustomValidity(rechazo ?? mensajeDe(texto, { ...reglas, min, max }));
   }
 
-  function aplicar(escrito: string, cursor: number, comaDePunto: boolean) {
+  function aplicar(tecleado: string, cursorTecleado: number, comaDePunto: boolean) {
+    const escrito = reglas.quitaCeros ? sinCerosDelante(tecleado) : tecleado;
+    const cursor = Math.max(0, cursorTecleado - (tecleado.length - escrito.length));
     const leido = parsearImporte(escrito);
     if (!leido) {
       setEstado({ ...estado, texto: escrito, cursor, comaDePunto, rechazo: null });
