@@ -238,8 +238,7 @@ function Componentes({ fila: { esKit, componentes } }: { fila: FilaVista }) {
 }
 
 function Quitar({ fila: { controles, posicion, linea, tituloDeQuitar } }: { fila: FilaVista }) {
-  const { quitar, derechos } = useMesa();
-  if (derechos.bloqueada) return null;
+  const { quitar } = useMesa();
   return (
     <button
       type="button"
