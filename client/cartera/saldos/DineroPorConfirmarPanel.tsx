@@ -9,6 +9,7 @@ import { invalidarCacheCartera } from "../../services/cartera/preparar";
 import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
+import { useViewportBelow } from "../../ui/viewport";
 import { CampoMotivo } from "../cobros/CampoMotivo";
 import { useRevisionCartera } from "../consultas";
 import { useMesa } from "../mesa";
@@ -18,8 +19,8 @@ import { fechaYHora } from "../piezas/fechas";
 import { type Columna, Tabla } from "../piezas/Tabla";
 import styles from "./saldos.module.css";
 
-/** So many stand over every section; the others show on request. */
-const A_LA_VISTA = 3;
+/** So many stand over every section; the others show on request. More would hide the section itself on a phone. */
+const A_LA_VISTA = { escritorio: 3, telefono: 1 };
 
 /** Money that sellers say they have received. It pays nothing until somebody here has seen it. */
 export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
@@ -28,6 +29,7 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
   const [rechazando, setRechazando] = useState("");
   const [errorDeAccion, setErrorDeAccion] = useState("");
   const [todos, setTodos] = useState(false);
+  const telefono = useViewportBelow(769);
   const lista = useLecturaPaginada<ReporteCobro>({
     key: clienteId,
     revision: useRevisionCartera(),
@@ -90,7 +92,8 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
 
   // Not while it is read anew: that happens by itself, and a press would go astray.
   const bloqueado = ocupado || falla !== "";
-  const hayOcultos = !todos && filas !== undefined && filas.length > A_LA_VISTA;
+  const aLaVista = telefono ? A_LA_VISTA.telefono : A_LA_VISTA.escritorio;
+  const hayOcultos = !todos && filas !== undefined && filas.length > aLaVista;
   const columnas: Columna<ReporteCobro>[] = [
     ...COLUMNAS,
     {
@@ -120,7 +123,7 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
         <Tabla
           etiqueta="Reportes de dinero recibido"
           columnas={columnas}
-          filas={hayOcultos ? filas.slice(0, A_LA_VISTA) : filas}
+          filas={hayOcultos ? filas.slice(0, aLaVista) : filas}
           bajoFila={({ id }) =>
             id === rechazando && (
               <Rechazo
