@@ -166,6 +166,7 @@ describe("a coupon on an order", () => {
   const { cupon } = canjearRecompensa(solicitud);
   const factura = {
     pedidoId: "p1",
+    facturaNum: "FV7",
     clienteId: "C1",
     lineas: [{ sku: "A", qty: 1, precio: 9000, subtotal: 9000 }],
     total: 9000,
@@ -177,8 +178,8 @@ describe("a coupon on an order", () => {
     expect(ponerCuponEnPedido(aplicado, otro, factura, HOY)).toMatchObject({
       pedido: { fidelizacionCupon: "XYZ", descuentoFidelizacion: 5000 },
       cupones: [
-        { codigo: "ABC", cambios: { estado: "DISPONIBLE", pedidoId: "" } },
-        { codigo: "XYZ", cambios: { estado: "APLICADO", pedidoId: "p1", descuentoAplicado: 5000 } },
+        { codigo: "ABC", cambios: { estado: "DISPONIBLE", pedidoId: "", facturaNum: "" } },
+        { codigo: "XYZ", cambios: { estado: "APLICADO", facturaNum: "FV7", descuentoAplicado: 5000 } },
       ],
     });
   });

@@ -110,6 +110,8 @@ export interface FilaCupon {
   estado: ReturnType<typeof estadoDeCupon>;
   vence: Dia;
   pedidoId: string;
+  /** The number of its invoice, or what names the order where nobody noted that; empty while it isn't used. */
+  factura: string;
   descuento: number;
 }
 
@@ -219,6 +221,7 @@ function filaDeCupon(cupon: CuponFidelizacion, hoy: Dia): FilaCupon {
     createdAt: aTextoIso(cupon.createdAt),
     estado: estadoDeCupon(cupon, hoy),
     pedidoId: pedidoId ?? "",
+    factura: cupon.facturaNum || pedidoId || "",
     descuento: aNumero(descuentoAplicado),
   };
 }

@@ -28,6 +28,7 @@ export function normalizarCodigoCupon(codigo: string): string {
 interface Factura {
   /** Empty while the order doesn't exist yet. */
   pedidoId: string;
+  facturaNum?: string;
   clienteId: string;
   lineas: readonly LineaFidelizable[];
   total: number;
@@ -62,7 +63,7 @@ type CamposCupon = Required<
 
 export interface CambioDeCupon {
   codigo: string;
-  cambios: Pick<CuponFidelizacion, "estado" | "pedidoId" | "descuentoAplicado">;
+  cambios: Pick<CuponFidelizacion, "estado" | "pedidoId" | "facturaNum" | "descuentoAplicado">;
 }
 
 export interface CuponEnPedido {
@@ -98,7 +99,12 @@ export function ponerCuponEnPedido(
       ...liberados,
       {
         codigo: cupon.codigo,
-        cambios: { estado: "APLICADO", pedidoId: factura.pedidoId, descuentoAplicado: descuento },
+        cambios: {
+          estado: "APLICADO",
+          pedidoId: factura.pedidoId,
+          facturaNum: factura.facturaNum ?? "",
+          descuentoAplicado: descuento,
+        },
       },
     ],
   };
@@ -106,5 +112,5 @@ export function ponerCuponEnPedido(
 
 /** Back to the client; it may have expired meanwhile. */
 export function liberarCupon({ codigo }: Pick<CuponFidelizacion, "codigo">): CambioDeCupon {
-  return { codigo, cambios: { estado: "DISPONIBLE", pedidoId: "", descuentoAplicado: 0 } };
+  return { codigo, cambios: { estado: "DISPONIBLE", pedidoId: "", facturaNum: "", descuentoAplicado: 0 } };
 }

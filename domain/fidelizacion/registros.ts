@@ -181,6 +181,8 @@ export type MovimientoFidelizacion = {
   puntos: number;
   detalle: string;
   pedidoId: string;
+  /** Of that order, as people know it; older records don't say it. */
+  facturaNum?: string;
   codigo: string;
   createdBy?: string;
   createdByName: string;
@@ -204,6 +206,8 @@ export type CuponFidelizacion = {
   /** Last day of use. */
   vence: Dia;
   pedidoId: string;
+  /** Of that order, as people know it; older records don't say it. */
+  facturaNum?: string;
   descuentoAplicado: number;
   /** The lots that paid for it, to be given back when it is cancelled. */
   lotesUsados?: LotePuntos[];

@@ -40,7 +40,9 @@ export async function inscribir(
 }
 
 type DatosMovimiento = Pick<MovimientoFidelizacion, "tipo" | "puntos" | "detalle"> &
-  Partial<Pick<MovimientoFidelizacion, "pedidoId" | "codigo" | "version" | "programaSnapshot">>;
+  Partial<
+    Pick<MovimientoFidelizacion, "pedidoId" | "facturaNum" | "codigo" | "version" | "programaSnapshot">
+  >;
 
 /** Enters a movement in the history of an account. */
 export function anotarMovimiento(

@@ -25,6 +25,7 @@ export async function ponerCupon(
   if (!codigo && !anterior) return {};
   const factura = {
     pedidoId: pedido.id,
+    facturaNum: pedido.facturaNum ?? "",
     clienteId: pedido.clienteId ?? "",
     lineas: pedido.items ?? [],
     total: aNumero(pedido.total),

@@ -76,8 +76,9 @@ export async function pedirRevision(call: Call, pedido: Pedido & { id: string })
     const cuenta = comoRegistro<CuentaFidelizacion>(id, data);
     if (cuenta.puntosCalificacion <= 0 || (await tieneRevision(call, cuenta, pedido.id))) continue;
     call.update("fidelizacion_cuentas", id, { requiereRevision: true });
-    const detalle = `Devolución en la factura ${pedido.facturaNum ?? ""}`;
-    anotarMovimiento(call, cuenta, { tipo: "REVISION_DEVOLUCION", puntos: 0, detalle, pedidoId: pedido.id });
+    const { id: pedidoId, facturaNum = "" } = pedido;
+    const detalle = `Devolución en la factura ${facturaNum}`;
+    anotarMovimiento(call, cuenta, { tipo: "REVISION_DEVOLUCION", puntos: 0, detalle, pedidoId, facturaNum });
   }
 }
 

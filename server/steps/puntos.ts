@@ -51,6 +51,7 @@ export async function anotarPuntos(
       puntos: cambio.puntos,
       detalle: gana.reglaNombre || gana.motivo,
       pedidoId: pedido.id,
+      facturaNum: pedido.facturaNum ?? "",
     });
     anotados[programa.id] = cambio.anotado;
     if (cambio.nivelAlcanzado) await avisarNivel(call, programa, suya, cambio.nivelAlcanzado.nombre, hoy);

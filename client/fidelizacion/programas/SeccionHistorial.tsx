@@ -66,11 +66,12 @@ export function SeccionHistorial({ vista }: { vista: VistaFidelizacion }) {
 
 function Movimiento({ vista, movimiento }: { vista: VistaFidelizacion; movimiento: MovimientoMostrado }) {
   const { tipo, puntos = 0, programaId, detalle, pedidoId, codigo, createdByName, createdAt } = movimiento;
+  const factura = movimiento.facturaNum || pedidoId;
   const programa = vista.programas.find(({ id }) => id === programaId);
   const datos = [
     programa?.nombre,
     detalle,
-    pedidoId && `Factura: ${pedidoId}`,
+    factura && `Factura: ${factura}`,
     !vista.fijo && codigo,
     createdByName,
   ].filter(Boolean);

@@ -23,7 +23,7 @@ export function CuponesDelPrograma({ control }: { control: Control }) {
       {(filas) => (
         <Tabla
           columnas={COLUMNAS}
-          filas={filas.map(({ id, codigo, clienteId, nombre, estado, vence, pedidoId, descuento }) => ({
+          filas={filas.map(({ id, codigo, clienteId, nombre, estado, vence, factura, descuento }) => ({
             id,
             celdas: [
               <div key="cupon">
@@ -35,7 +35,7 @@ export function CuponesDelPrograma({ control }: { control: Control }) {
                 {estado}
               </span>,
               vence,
-              pedidoId || "—",
+              factura || "—",
               `$${enNumeros(descuento)}`,
               canRedeem && (estado === "DISPONIBLE" || estado === "VENCIDO") && (
                 <BotonAccion key="anular" peligro disabled={ocupado} onClick={() => void anular(codigo)}>

@@ -157,7 +157,11 @@ test("a coupon is worth on the screen what it is worth on the order, also for a 
   });
   const pedido = unPedido(items, { clienteId: "C1", fidelizacionCupon: codigo });
   const { pedidoId } = await llamar("crearPedidoSeguro", pedido);
-  expect(await empresa.read("pedidos", String(pedidoId))).toMatchObject({ descuentoFidelizacion: 4_000 });
+  const guardado = await empresa.read("pedidos", String(pedidoId));
+  expect(guardado).toMatchObject({ descuentoFidelizacion: 4_000, facturaNum: expect.stringMatching(/\d/) });
+  // Whoever reads the coupons knows invoices by their number.
+  const { facturaNum } = guardado ?? {};
+  expect(await empresa.read("fidelizacion_cupones", String(codigo))).toMatchObject({ pedidoId, facturaNum });
   await expect(llamar("consultarCuponFidelizacion", { ...consulta, clienteId: "C2" })).rejects.toThrow(
     "El cupón no corresponde a este cliente.",
   );

@@ -27,22 +27,26 @@ export const resolverDevolucionFidelizacion = defineFunction({
     const cuenta = programa && (await leerCuenta(call, programaId, clienteId));
     if (!cuenta) throw new RuleFailure("El cliente no está inscrito en el programa.");
     const abiertas = await revisionesAbiertas(call, cuenta);
-    if (!abiertas.delete(pedidoId)) throw new RuleFailure("Esta devolución ya fue revisada.");
+    const facturaNum = abiertas.get(pedidoId);
+    if (facturaNum === undefined) throw new RuleFailure("Esta devolución ya fue revisada.");
 
     call.update("fidelizacion_cuentas", cuenta.id, {
       ...descontarDevolucion(programa, cuenta, puntos, diaEnBogota(call.now)),
-      requiereRevision: abiertas.size > 0,
+      requiereRevision: abiertas.size > 1,
     });
-    anotarMovimiento(call, cuenta, { tipo: "REVISION_RESUELTA", puntos: -puntos, detalle: motivo, pedidoId });
+    anotarMovimiento(call, cuenta, {
+      ...{ tipo: "REVISION_RESUELTA", puntos: -puntos, detalle: motivo },
+      ...{ pedidoId, facturaNum },
+    });
     return { repetido: false };
   },
 });
 
-/** The documents whose returned goods nobody has looked at yet. */
+/** The documents whose returned goods nobody has looked at yet, each with its number. */
 async function revisionesAbiertas(
   call: Call,
   { clienteId, programaId }: CuentaFidelizacion,
-): Promise<Set<string>> {
+): Promise<ReadonlyMap<string, string>> {
   const guardados = await call.query({
     collection: "fidelizacion_movimientos",
     filters: [
@@ -55,5 +59,9 @@ async function revisionesAbiertas(
   const resueltas = new Set(
     movimientos.filter(({ tipo }) => tipo === "REVISION_RESUELTA").map(({ pedidoId }) => pedidoId),
   );
-  return new Set(movimientos.map(({ pedidoId }) => pedidoId).filter((id) => !resueltas.has(id)));
+  return new Map(
+    movimientos
+      .filter(({ pedidoId }) => !resueltas.has(pedidoId))
+      .map(({ pedidoId, facturaNum = "" }) => [pedidoId, facturaNum]),
+  );
 }
