@@ -6,14 +6,14 @@ import { plegar } from "../texto";
 
 /** Reading the cells of a spreadsheet. What can't be read, or could mean two things, is refused with its reason. */
 
-/** "50,000" is fifty thousand to one spreadsheet and fifty to another. */
-const PUEDE_SER_MILES = /^-?[1-9]\d{0,2}(,\d{3})+$/;
+/** "50,000" is fifty thousand to one spreadsheet and fifty to another; "0.250" and "1234.567" are no thousands here. */
+const DICE_DOS_COSAS = /^-?([1-9]\d{0,2}(,\d{3})+|(0|\d{4,})\.\d{3})$/;
 
 function leerNumero(celda: string): number {
   const limpio = celda.replace(/cop|[$\s]/gi, "");
   // An accountant's nothing.
   if (limpio === "-") return 0;
-  const normal = PUEDE_SER_MILES.test(limpio) ? undefined : normalizarImportePegado(limpio);
+  const normal = DICE_DOS_COSAS.test(limpio) ? undefined : normalizarImportePegado(limpio);
   const leido = normal === undefined ? undefined : parsearImporte(normal);
   if (leido) return leido.value;
   throw new RuleFailure(`«${celda}» no se entiende. Escribe los miles con punto y los decimales con coma.`);

@@ -1,0 +1,88 @@
+import { expect, test } from "vitest";
+import { condicionesCliente, condicionesPedido, politicasComerciales } from "#domain/comercial/politicas";
+import { validarEstrategia } from "#domain/comercial/validacion";
+import { type CampoDeOferta, conIniciales, leerEn, ponerEn, type Registro } from "./campos";
+import { CONDICIONES, campoDeCondiciones, reglasPorGuardar } from "./condiciones";
+import { MECANICAS } from "./mecanicas";
+
+/** Somebody who fills in all that he is asked. Each product and each number is another one. */
+function llenar(registro: Registro, campos: readonly CampoDeOferta[], siguiente = contador()): Registro {
+  let lleno = conIniciales(registro, campos);
+  for (const campo of campos) {
+    if (!(campo.si?.(lleno) ?? true)) continue;
+    lleno = conIniciales(
+      ponerEn(lleno, campo.clave, respuesta(campo, leerEn(lleno, campo.clave), siguiente)),
+      campos,
+    );
+  }
+  return lleno;
+}
+
+const contador = () => {
+  let numero = 1;
+  return () => ++numero;
+};
+
+function respuesta(campo: CampoDeOferta, actual: unknown, siguiente: () => number): unknown {
+  switch (campo.tipo) {
+    case "opcion":
+    case "bodega":
+    case "siNo":
+      return actual;
+    case "porcentaje":
+    case "unidades":
+      return siguiente();
+    case "pesos":
+      return siguiente() * 1_000;
+    case "precioPorLista":
+      return { General: 900_000 };
+    case "producto":
+      return `P${siguiente()}`;
+    case "productos":
+    case "varios":
+    case "clientes":
+      return [`P${siguiente()}`];
+    case "dia":
+      return "2026-03-01";
+    case "hora":
+      return "09:00";
+    case "filas":
+      return (Array.isArray(actual) ? actual : []).map((fila) => llenar(fila, campo.campos, siguiente));
+    default:
+      return `Texto ${siguiente()}`;
+  }
+}
+
+/** The record as it begins, once for each choice that a field of it offers. */
+function elecciones(campos: readonly CampoDeOferta[], registro: Registro = {}): Registro[] {
+  const inicial = conIniciales(registro, campos);
+  return campos
+    .filter(({ si }) => si?.(inicial) ?? true)
+    .flatMap((campo) => {
+      if (campo.tipo === "siNo") return [true, false].map((valor) => ponerEn(inicial, campo.clave, valor));
+      if (campo.tipo !== "opcion") return [inicial];
+      return campo.opciones.map(([valor]) => ponerEn(inicial, campo.clave, valor));
+    });
+}
+
+test.each(MECANICAS)("whoever answers everything of «$nombre» has an offer that works", ({ id, campos }) => {
+  for (const eleccion of elecciones(campos).flatMap((una) => elecciones(campos, una))) {
+    const beneficio = llenar(eleccion, campos);
+    const oferta = { estrategia_id: id, beneficio, fecha_inicio: "2026-01-01", prioridad: 100 };
+    expect(validarEstrategia(oferta).errores, JSON.stringify(beneficio)).toEqual([]);
+  }
+});
+
+test("every strategy and every condition that the engine knows can be chosen, and is stored as it reads it", () => {
+  expect(MECANICAS.map(({ id }) => id).sort()).toEqual(Object.keys(politicasComerciales).sort());
+  const criterios = [...condicionesPedido, ...condicionesCliente];
+  expect(CONDICIONES.map(({ id }) => id).sort()).toEqual(criterios.toSorted());
+  const condiciones = campoDeCondiciones(new Set(criterios));
+  if (condiciones.tipo !== "filas") throw new Error("Conditions are a list.");
+  const oferta = { estrategia_id: "MADRUGON", beneficio: { hora_limite: "09:00", beneficio_porcentaje: 4 } };
+  for (const criterio of criterios) {
+    const regla = llenar({ criterio }, condiciones.campos);
+    const conRegla = { ...oferta, regla_activacion: reglasPorGuardar([regla]) };
+    expect(validarEstrategia(conRegla).errores, JSON.stringify(regla)).toEqual([]);
+  }
+});
