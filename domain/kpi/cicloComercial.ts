@@ -1,7 +1,7 @@
 import { aNumero } from "../numero";
 import { aTexto } from "../texto";
 import { aMilisegundos, type Dia } from "../tiempo";
-import { esCicloComercial, leerTarjeta } from "./definiciones/lectura";
+import { isCommercialCycleKpi, leerTarjeta } from "./definiciones/lectura";
 import type { DefinicionKpi } from "./definiciones/tarjeta";
 import { getPeriodDateRange } from "./periodos";
 
@@ -44,7 +44,7 @@ export interface CommercialCycleChallenge {
 
 /** The card that holds the cycle: of several the one that was edited last, and a card that is off only if all are. */
 export function pickCommercialCycleKpi(definiciones: readonly DefinicionKpi[] = []): DefinicionKpi | null {
-  const ciclos = definiciones.filter(esCicloComercial);
+  const ciclos = definiciones.filter(isCommercialCycleKpi);
   const encendidos = ciclos.filter(({ active }) => active !== false);
   const [elegido] = [...(encendidos.length > 0 ? encendidos : ciclos)].sort(
     (a, b) =>

@@ -3,7 +3,7 @@ import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { resolveKpiTarget, type TargetRequest } from "../cuotas";
 import { normalizeDynamicColorRanges, RANGOS_INICIALES } from "../definiciones/colores";
-import { esCicloComercial, isTruthyFlag, leerTarjeta } from "../definiciones/lectura";
+import { isCommercialCycleKpi, isTruthyFlag, leerTarjeta } from "../definiciones/lectura";
 import { VISTAS_KPI, type VistaKpi } from "../definiciones/presentacion";
 import type {
   AjustesGrafico,
@@ -228,7 +228,7 @@ function tituloDe(tarjeta: TarjetaEnEdicion): string {
 export function cerrarTarjeta(tarjeta: TarjetaEnEdicion): DefinicionKpi {
   const { guardado, area, visible, id, cardIconColor, ...campos } = tarjeta;
   const fieldKey = claveDe(tarjeta);
-  const esCiclo = esCicloComercial({ fieldKey, isCommercialCycle: tarjeta.isCommercialCycle });
+  const esCiclo = isCommercialCycleKpi({ fieldKey, isCommercialCycle: tarjeta.isCommercialCycle });
   const conDias = esCiclo || tarjeta.period === "CUSTOM";
   const { order, context, active, commentFontSize, colorLogic } = guardado;
   const definicion: DefinicionKpi = {

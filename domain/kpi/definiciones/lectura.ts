@@ -22,7 +22,7 @@ export function leerTarjeta(definicion: DefinicionKpi): KpiCardDefinition {
   return {
     id: aTexto(d.id).trim(),
     isChart: d.isChart === true,
-    isCommercialCycle: esCicloComercial(d),
+    isCommercialCycle: isCommercialCycleKpi(d),
     label: aTexto(d.label),
     description: aTexto(d.description),
 
@@ -140,7 +140,7 @@ export function leerSubMetricas(definicion: DefinicionKpi): KpiSubMetric[] {
   });
 }
 
-export function esCicloComercial(definicion: DefinicionKpi): boolean {
+export function isCommercialCycleKpi(definicion: DefinicionKpi): boolean {
   return definicion.isCommercialCycle === true || definicion.fieldKey === "sys_ciclo_comercial";
 }
 

@@ -1,7 +1,7 @@
 import { aTexto } from "../../texto";
 import { pickCommercialCycleKpi } from "../cicloComercial";
 import { INICIO_SUMMARY_DEFINITIONS } from "../definiciones/inicio";
-import { esCicloComercial, isTruthyFlag, normalizeGridSpan } from "../definiciones/lectura";
+import { isCommercialCycleKpi, isTruthyFlag, normalizeGridSpan } from "../definiciones/lectura";
 import {
   KPI_APPEARANCE_FIELDS,
   setViewPresentationField,
@@ -103,13 +103,13 @@ export function prepararGuardado(edicion: EdicionDeTarjeta): TarjetaGuardada {
   if (enCelular) tarjeta = existente ? varianteDeCelular(existente, editada) : conVariante(tarjeta);
   else if (tarjeta.mobileConfig)
     tarjeta = { ...tarjeta, mobileConfig: soloAparienciaPropia(tarjeta.mobileConfig) };
-  const esCiclo = esCicloComercial(editada);
+  const esCiclo = isCommercialCycleKpi(editada);
   if (esCiclo) tarjeta = comoCiclo(tarjeta, editada, pickCommercialCycleKpi(lista));
 
   const guardada = conId(lista, tarjeta.id);
   const retiradas = esCiclo
     ? lista
-        .filter((otra) => otra.id !== tarjeta.id && esCicloComercial(otra))
+        .filter((otra) => otra.id !== tarjeta.id && isCommercialCycleKpi(otra))
         .filter(({ active, isCommercialCycle }) => active !== false || isCommercialCycle !== false)
         .map((otra) => ({ ...otra, active: false, isCommercialCycle: false }))
     : [];

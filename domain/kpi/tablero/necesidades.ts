@@ -1,7 +1,7 @@
 import { aTexto } from "../../texto";
 import { type Dia, esDia } from "../../tiempo";
 import { cardFieldKeys } from "../definiciones/claves";
-import { esCicloComercial, leerTarjeta } from "../definiciones/lectura";
+import { isCommercialCycleKpi, leerTarjeta } from "../definiciones/lectura";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
 import {
   canonicalMetricKey,
@@ -148,7 +148,7 @@ export function isOrderOnlyUnsupportedKey(clave: string): boolean {
 export function isHeaderOnlyCard(definicion: DefinicionKpi): boolean {
   const claves = cardFieldKeys(definicion).map(canonicalMetricKey);
   const { targetSource, targetValue } = leerTarjeta(definicion);
-  if (esCicloComercial(definicion) || definicion.isChallenge === true) return false;
+  if (isCommercialCycleKpi(definicion) || definicion.isChallenge === true) return false;
   if (targetSource === "INCENTIVES") return false;
   const metaDeCuotas = !targetSource && claves.some(targetKindOfMetric) && targetValue <= 0;
   return !metaDeCuotas && claves.every((clave) => SOLO_CABECERAS.has(clave));
@@ -158,7 +158,7 @@ export function isHeaderOnlyCard(definicion: DefinicionKpi): boolean {
 export function esSoloInventario(definicion: DefinicionKpi): boolean {
   const claves = cardFieldKeys(definicion);
   const conMeta = !["", "MANUAL"].includes(aTexto(definicion.targetSource));
-  if (esCicloComercial(definicion) || definicion.isChallenge === true || conMeta) return false;
+  if (isCommercialCycleKpi(definicion) || definicion.isChallenge === true || conMeta) return false;
   return claves.length > 0 && claves.every((clave) => INVENTORY_KEYS.has(clave));
 }
 
