@@ -41,7 +41,7 @@ function useEleccion(userId: string) {
 
 /** A seller's figures: his own, or for whoever may see them those of the company. */
 function VendedorKpiModule({ dashboardIdentity, ...datos }: PropsDeDesempeno) {
-  const { currentUserId: userId, adminUsers } = datos;
+  const { currentUserId: userId } = datos;
   const [eleccion, setEleccion] = useEleccion(userId);
   const { has } = usePermissions();
   const puedeVerVentas = has("ventas:ver");
@@ -57,11 +57,10 @@ function VendedorKpiModule({ dashboardIdentity, ...datos }: PropsDeDesempeno) {
       {enVentas ? "Mi Desempeño" : "Ventas"}
     </BotonAccion>
   );
-  const userName = adminUsers.find(({ id }) => id === userId)?.username ?? dashboardIdentity.displayName;
   const contexto = {
     forcedContextType: "USER",
     forcedContextId: userId,
-    forcedContextName: userName,
+    forcedContextName: dashboardIdentity.displayName,
   } as const;
   return (
     <div className="kpi-mobile-wrapper vendedor-facturacion-layout">
