@@ -86,6 +86,7 @@ export { useClavesHistoricas, useModulosDiferidos } from "./historico/necesidade
 export type { Comentario, FacturaCompraLocal, Visita } from "./historico/registros";
 export {
   forgetEarlierVisits,
+  recordVisitsChange,
   recordVisitsRevision,
   type VisitsRevision,
   visitsRevisionOf,

@@ -15,7 +15,7 @@ import {
   normalizarVisita,
   type Visita,
 } from "./registros";
-import { recordVisitsRevision } from "./revisionVisitas";
+import { recordVisitsChange } from "./revisionVisitas";
 import { useListaLocal } from "./useListaLocal";
 
 /** The historical lists in memory, newest first. The root fills them; `useSincronizacionHistorica` says when. */
@@ -39,13 +39,13 @@ export function useVisitasLocales() {
   const { lista, referencia, publicar } = useListaLocal<Visita>();
   const operaciones = useMemo(() => {
     const publicarEntera = (visitas: Visita[]) => {
-      recordVisitsRevision(visitas, null);
+      recordVisitsChange(visitas, null);
       return publicar(visitas);
     };
     const cambiar = (cambios: Map<string, Visita | null>, opciones?: { enseguida: boolean }) => {
       const anteriores = referencia.current;
       const siguientes = ordenVisitas.apply(anteriores, cambios, idDe);
-      recordVisitsRevision(
+      recordVisitsChange(
         siguientes,
         anteriores,
         [...cambios].map(([id, value]) => ({ id, value })),

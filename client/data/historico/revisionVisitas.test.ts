@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { VisitaCliente } from "#domain/visitas/registros";
-import { recordVisitsRevision, visitsRevisionOf } from "./revisionVisitas";
+import { recordVisitsChange, visitsRevisionOf } from "./revisionVisitas";
 
 function historyOf(visits: readonly VisitaCliente[]): number {
   let lists = 0;
@@ -10,10 +10,10 @@ function historyOf(visits: readonly VisitaCliente[]): number {
 
 test("a list of visits remembers the last twenty, not all of a day", () => {
   let visits: VisitaCliente[] = [];
-  recordVisitsRevision(visits, null);
+  recordVisitsChange(visits, null);
   for (let change = 1; change <= 50; change++) {
     const next = [...visits];
-    recordVisitsRevision(next, visits, [{ id: `v${change}`, value: null }]);
+    recordVisitsChange(next, visits, [{ id: `v${change}`, value: null }]);
     visits = next;
     expect(historyOf(visits)).toBe(Math.min(change, 20));
   }

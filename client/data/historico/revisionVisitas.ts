@@ -10,8 +10,8 @@ export interface VisitsRevision {
 
 export interface VisitChange {
   id: string;
-  /** Null: removed. */
-  value: VisitaCliente | null;
+  /** None: removed. */
+  value?: VisitaCliente | null;
 }
 
 /** Each list keeps the one before it alive, and with it tens of thousands of visits. */
@@ -20,9 +20,9 @@ const KEPT_LISTS = 20;
 const revisions = new WeakMap<readonly VisitaCliente[], VisitsRevision>();
 let lastRevision = 0;
 
-export function recordVisitsRevision(
+export function recordVisitsChange(
   visits: readonly VisitaCliente[],
-  previous: readonly VisitaCliente[] | null,
+  previous: readonly VisitaCliente[] | null = null,
   changes: readonly VisitChange[] = [],
 ): void {
   lastRevision += 1;
@@ -31,6 +31,8 @@ export function recordVisitsRevision(
   for (let kept = 0; kept < KEPT_LISTS && oldest; kept++) oldest = revisions.get(oldest)?.previous ?? null;
   if (oldest) forgetEarlierVisits(oldest);
 }
+
+export { recordVisitsChange as recordVisitsRevision };
 
 export function visitsRevisionOf(visits: readonly VisitaCliente[]): VisitsRevision | undefined {
   return revisions.get(visits);

@@ -3,7 +3,7 @@ import "fake-indexeddb/auto";
 import { renderHook, waitFor } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import type { VisitaCliente } from "#domain/visitas/registros";
-import { recordVisitsRevision } from "../../data";
+import { recordVisitsChange } from "../../data";
 import type { LocalFirstOrders } from "../../data/pedidos";
 import { applyOrderDeltas } from "../../data/pedidos/deltas";
 import { deltaOf, loadOrders, newCopy } from "../../data/pedidos/ejemplos";
@@ -45,7 +45,7 @@ test("a changed visit moves one count; without its history all are counted anew"
   expect(await persistDashboardVisitTotals(scopeHash, lista)).toEqual({ "2026-03": 2, "2026-02": 1 });
 
   const cambiar = (siguiente: Visita[], id: string, value: Visita | null) => {
-    recordVisitsRevision(siguiente, lista, [{ id, value }]);
+    recordVisitsChange(siguiente, lista, [{ id, value }]);
     lista = siguiente;
   };
   const anterior = lista;

@@ -2,7 +2,7 @@ import { visitDateKey } from "#domain/kpi/contactos";
 import { aNumero } from "#domain/numero";
 import { esRegistro } from "#domain/registro";
 import type { VisitaCliente } from "#domain/visitas/registros";
-import { forgetEarlierVisits, recordVisitsRevision, visitsRevisionOf } from "../../data";
+import { forgetEarlierVisits, recordVisitsChange, visitsRevisionOf } from "../../data";
 import { inTransaction, type ViewStateRecord } from "../../data/pedidos";
 
 /**
@@ -34,7 +34,7 @@ function mesDe(visita: Visita): string {
 
 /** The list that a screen begins with, before there is any, is older than all others. */
 function revisionDe(visitas: readonly Visita[]): number {
-  if (visitas.length > 0 && !visitsRevisionOf(visitas)) recordVisitsRevision(visitas, null);
+  if (visitas.length > 0 && !visitsRevisionOf(visitas)) recordVisitsChange(visitas, null);
   return visitsRevisionOf(visitas)?.revision ?? 0;
 }
 
@@ -65,7 +65,7 @@ function cambiosDesde(
   let lista: readonly Visita[] | null = visitas;
   while (lista !== null && lista !== anterior) {
     const paso = visitsRevisionOf(lista);
-    for (const { id, value } of paso?.changes ?? []) if (!cambios.has(id)) cambios.set(id, value);
+    for (const { id, value } of paso?.changes ?? []) if (!cambios.has(id)) cambios.set(id, value ?? null);
     lista = paso?.previous ?? null;
   }
   return lista === null ? null : cambios;

@@ -2,6 +2,7 @@ import { useCallback, useDeferredValue, useEffect, useMemo, useReducer, useState
 import { type CommercialCycle, resolveCommercialCycle } from "#domain/kpi/cicloComercial";
 import { clientsFingerprint } from "#domain/kpi/clientes";
 import { filterOrdersBySeller } from "#domain/kpi/consultaDePedidos";
+import { personaDeVisita } from "#domain/kpi/contactos";
 import type { PedidoKpi, VisitaKpi } from "#domain/kpi/contexto";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import { cardFieldKeys } from "#domain/kpi/definiciones/claves";
@@ -350,12 +351,13 @@ function personaDe(usuarios: readonly UsuarioKpi[], id: string, nombre: string):
   );
 }
 
+/** Visits hold their person's id, and older ones only his name. */
 function visitasDe<Visita extends object>(
   visitas: readonly Visita[],
-  { id, username }: UsuarioKpi,
+  { id, username, displayName }: UsuarioKpi,
 ): Visita[] {
-  const suyos = new Set([id, username].map(enMinusculas).filter((nombre) => nombre !== ""));
-  return visitas.filter((visita) => suyos.has(enMinusculas(Reflect.get(visita, "usuario"))));
+  const suyos = new Set([id, username, displayName].map(enMinusculas).filter((nombre) => nombre !== ""));
+  return visitas.filter((visita) => suyos.has(enMinusculas(personaDeVisita(visita))));
 }
 
 /** Which figures the server has published. A card asks for its own anew whenever there are others. */
