@@ -61,7 +61,7 @@ test("a client is created, found, changed, and stands in the sheet of all client
   for (const [campo, valor] of Object.entries(campos)) {
     await page.getByRole("textbox", { name: new RegExp(`^${campo}`) }).fill(valor);
   }
-  await page.getByLabel(/^Ruta/).selectOption("Centro");
+  await page.getByRole("combobox", { name: /^Ruta/ }).selectOption("Centro");
   await page.getByLabel(/^Lista de Precios/).selectOption({ label: "Tienda a tienda" });
   await page.getByLabel(/^Vendedor/).selectOption({ index: 1 });
   await page.getByRole("button", { name: "Crear", exact: true }).click();
@@ -105,7 +105,7 @@ test("a new client is stored as his form says in the end, although nobody heard 
   const escribir = (campo: string, texto: string) =>
     page.getByRole("textbox", { name: new RegExp(`^${campo}`) }).fill(texto);
   for (const [campo, texto] of Object.entries({ ...campos, ...contacto })) await escribir(campo, texto);
-  await page.getByLabel(/^Ruta/).selectOption("Centro");
+  await page.getByRole("combobox", { name: /^Ruta/ }).selectOption("Centro");
   await page.getByLabel(/^Lista de Precios/).selectOption({ label: "Tienda a tienda" });
   await page.getByLabel(/^Vendedor/).selectOption({ index: 1 });
 
@@ -126,6 +126,25 @@ test("a new client is stored as his form says in the end, although nobody heard 
   await enLista();
   await cerrarAviso();
   expect(await empresa.leer("clientes", "N-200")).toMatchObject({ celular: "3105550122" });
+});
+
+test("a client goes for good unless orders name him", async () => {
+  const eliminar = async (buscado: string) => {
+    await page.getByRole("searchbox", { name: "Buscar cliente" }).fill(buscado);
+    await page.getByRole("button", { name: new RegExp(buscado) }).click();
+    await page.getByRole("button", { name: "Eliminar cliente" }).click();
+    await page.getByText(`Eliminar ${buscado}`).waitFor();
+    await page.getByRole("alertdialog").getByRole("button", { name: "Confirmar" }).click();
+  };
+  await eliminar("Supermercado El Vergel");
+  await page.getByText("No se puede eliminar un cliente con pedidos o saldos.").waitFor();
+  await cerrarAviso();
+  await page.getByRole("button", { name: "Cancelar" }).click();
+  await eliminar("Granero Sur");
+  await page.getByText("Cliente N-200 eliminado exitosamente.").waitFor();
+  await cerrarAviso();
+  await enLista();
+  await expect(empresa.leer("clientes", "N-200")).rejects.toThrow("There is no");
 });
 
 test("whoever leaves a form is asked for what he typed, by whatever road, and finds the list as it was", async () => {

@@ -59,7 +59,7 @@ test("the administrator enters the first client, with what the form proposes", a
   expect(await propuesto("Segmento")).toBe("MINORISTA");
   expect(await propuesto("Lista de Precios")).toBe("Precio base");
   expect(await propuesto("Forma de Pago")).toBe("Contado");
-  await page.getByLabel(/^Ruta/).selectOption("Principal");
+  await page.getByRole("combobox", { name: /^Ruta/ }).selectOption("Principal");
   await page.getByLabel(/^Vendedor/).selectOption("Administrador");
   await page.getByRole("button", { name: "Crear", exact: true }).click();
   await page.getByRole("button", { name: "Entendido" }).click();

@@ -108,6 +108,18 @@ test("an order is made with an offer and a return, corrected, paid and deleted",
   await responder(page, /PERMANENTEMENTE/, "Confirmar");
   await responder(page, "eliminado", "Entendido");
   expect(await ultimoPedido()).toMatchObject({ id: hecho.id });
+
+  for (const cliente of [0, 1]) {
+    await empresa.facturar(clienteId(cliente), [["CAF-250", 1]]);
+    await page.getByLabel(`Marcar ${(await ultimoPedido()).facturaNum}`).check();
+  }
+  await page
+    .getByRole("region", { name: "Pedidos marcados" })
+    .getByRole("button", { name: "Eliminar" })
+    .click();
+  await responder(page, /2 pedidos PERMANENTEMENTE/, "Confirmar");
+  await responder(page, "2 pedidos eliminados.", "Entendido");
+  expect(await ultimoPedido()).toMatchObject({ id: hecho.id });
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
 

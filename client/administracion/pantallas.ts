@@ -135,6 +135,7 @@ const PEDIDOS = pantallaDeOficina(
   "handleAdminEditPedido",
   "onUpdatePedidoStatus",
   "onDeletePedido",
+  "onDeletePedidos",
 );
 
 const VER_INDICADORES = ["dashboard:ver", "kpi:ver_global", "kpi:ver_config", "kpi:editar_config"];

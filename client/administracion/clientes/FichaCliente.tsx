@@ -1,3 +1,4 @@
+import { Trash2 } from "lucide-react";
 import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
 import type { PropsAdministracion } from "../../app/modulos";
@@ -5,6 +6,7 @@ import { usePermissions } from "../../auth";
 import { conNombrePropio, vendedoresPosibles } from "../../clientes";
 import { ClientesView } from "../../clientes/editor/ClientesView";
 import { BotonAccion } from "../../ui/toolbar";
+import styles from "../oficina.module.css";
 
 type Props = Pick<
   PropsAdministracion,
@@ -58,7 +60,11 @@ export default function FichaCliente(props: Props) {
         historicalDataReady={pedidosFullReady}
       />
       {props.selected && has("clientes:eliminar") && (
-        <BotonAccion peligro onClick={() => props.onDeleteClient(selectedClientId)}>
+        <BotonAccion
+          className={styles.eliminar}
+          icono={<Trash2 size={15} />}
+          onClick={() => props.onDeleteClient(selectedClientId)}
+        >
           Eliminar cliente
         </BotonAccion>
       )}

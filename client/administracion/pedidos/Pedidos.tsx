@@ -9,8 +9,9 @@ import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError } from "../../ui/notifier";
-import { BotonAccion, BotonIcono } from "../../ui/toolbar";
+import { BotonAccion, BotonIcono, Casilla } from "../../ui/toolbar";
 import { CambiarEstado } from "./CambiarEstado";
+import { PedidosMarcados } from "./PedidosMarcados";
 
 type Props = Pick<
   PropsAdministracion,
@@ -22,15 +23,22 @@ type Props = Pick<
   | "handleAdminEditPedido"
   | "onUpdatePedidoStatus"
   | "onDeletePedido"
+  | "onDeletePedidos"
 >;
 
 /** The orders of the company: found, opened, moved to another state or deleted. */
 export default function Pedidos(props: Props) {
   const { has, hasAny } = usePermissions();
   const [porCambiar, setPorCambiar] = useState<LocalOrder | null>(null);
+  const [marcados, setMarcados] = useState<readonly LocalOrder[]>([]);
   const puedeCambiar = hasAny(["pedidos:cambiar_estado", "pedidos:anular"]);
   const puedeEliminar = has("pedidos:eliminar");
   const deCliente = props.adminView === "CLIENTE_FACTURAS" ? props.selectedClientId : "";
+
+  function marcar(pedido: LocalOrder, marcado: boolean) {
+    const otros = marcados.filter(({ id }) => id !== pedido.id);
+    setMarcados(marcado ? [...otros, pedido] : otros);
+  }
 
   async function eliminar({ id }: LocalOrder) {
     try {
@@ -68,6 +76,15 @@ export default function Pedidos(props: Props) {
         clientes={props.clientes}
         clienteInicial={deCliente}
         alAbrir={({ id }) => void props.handleAdminEditPedido(id, true)}
+        {...(puedeEliminar && {
+          marca: (pedido: LocalOrder) => (
+            <Casilla
+              etiquetaAccesible={`Marcar ${pedido.facturaNum}`}
+              checked={marcados.some(({ id }) => id === pedido.id)}
+              onChange={({ target }) => marcar(pedido, target.checked)}
+            />
+          ),
+        })}
         {...((puedeCambiar || puedeEliminar) && {
           acciones: (pedido: LocalOrder) => (
             <>
@@ -94,6 +111,13 @@ export default function Pedidos(props: Props) {
           ),
         })}
       />
+      {marcados.length > 0 && (
+        <PedidosMarcados
+          pedidos={marcados}
+          onDeletePedidos={props.onDeletePedidos}
+          alTerminar={() => setMarcados([])}
+        />
+      )}
       {porCambiar && (
         <CambiarEstado
           pedido={porCambiar}

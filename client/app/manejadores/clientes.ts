@@ -10,6 +10,7 @@ import { cambiar, raiz } from "../estado/raiz";
 import type { ClienteBase, RegistroCliente } from "../estado/registros";
 import { categoriaRol } from "../estado/sesion";
 import type { ManejadoresClientes } from "./contrato";
+import { avisarNoEliminado } from "./rechazo";
 
 export const manejadoresClientes: Pick<
   ManejadoresClientes,
@@ -43,7 +44,9 @@ export const manejadoresClientes: Pick<
   },
 
   onDeleteClient(codigo) {
-    showConfirm("CLIENTE_ELIMINAR_CONFIRMAR", () => void eliminarCliente(codigo));
+    const { nombre_negocio, nombre } = clienteListado({ codigo }) ?? {};
+    const titulo = `Eliminar ${nombre_negocio || nombre || codigo}`;
+    showConfirm("CLIENTE_ELIMINAR_CONFIRMAR", () => void eliminarCliente(codigo), [], titulo);
   },
 
   handleAdminDownloadClients() {
@@ -93,6 +96,6 @@ async function eliminarCliente(codigo: string): Promise<void> {
     if (raiz().vistas.clienteSeleccionadoId === codigo) mostrarLista();
     showSuccess("CLIENTE_ELIMINADO_EXITO", [codigo]);
   } catch (error) {
-    showError("CLIENTE_ELIMINAR_ERROR", [mensajeDeError(error)]);
+    avisarNoEliminado("CLIENTE_ELIMINAR_ERROR", error);
   }
 }

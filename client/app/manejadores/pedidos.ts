@@ -3,11 +3,12 @@ import { estadoDePedido, type Pedido } from "#domain/pedidos/pedido";
 import { plegarEstado } from "#domain/texto";
 import { actualizarEstadoPedido, eliminarPedido } from "../../services";
 import { mensajeDeError } from "../../ui/mensajeDeError";
-import { showConfirm, showError, showSuccess } from "../../ui/notifier";
+import { showConfirm, showSuccess } from "../../ui/notifier";
 import { pedidosVigentes } from "../conexiones/historia";
 import { raiz } from "../estado/raiz";
 import type { ManejadoresPedidos } from "./contrato";
 import { leerPedido } from "./pedidoLocal";
+import { avisarNoEliminado } from "./rechazo";
 
 type ManejadoresDeLista = Pick<
   ManejadoresPedidos,
@@ -78,7 +79,7 @@ export const manejadoresPedidos: ManejadoresDeLista = {
         await eliminarPedido(pedido);
         showSuccess("PEDIDO_ELIMINADO_EXITO", [numero]);
       } catch (error) {
-        showError("PEDIDO_ELIMINAR_ERROR", [mensajeDeError(error)]);
+        avisarNoEliminado("PEDIDO_ELIMINAR_ERROR", error);
       }
     };
     showConfirm("PEDIDO_ELIMINAR_CONFIRMAR", () => void eliminar(), [numero]);

@@ -16,6 +16,8 @@ interface Props {
   vendedorId?: string;
   clienteInicial?: string;
   alAbrir: (pedido: LocalOrder) => void;
+  /** What stands before an order, such as the box that marks it. */
+  marca?: (pedido: LocalOrder) => ReactNode;
   /** What else can be done with an order. */
   acciones?: (pedido: LocalOrder) => ReactNode;
 }
@@ -31,6 +33,7 @@ export function ListaDePedidos({
   vendedorId = "",
   clienteInicial = "",
   alAbrir,
+  marca,
   acciones,
 }: Props): ReactNode {
   const [numero, setNumero] = useState("");
@@ -87,6 +90,7 @@ export function ListaDePedidos({
       <ul>
         {filas.map((pedido) => (
           <li key={pedido.id} className={styles.fila}>
+            {marca && <span className={styles.marca}>{marca(pedido)}</span>}
             <button
               type="button"
               data-control-size="custom"

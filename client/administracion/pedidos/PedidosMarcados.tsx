@@ -1,0 +1,61 @@
+import { Trash2 } from "lucide-react";
+import { useState } from "react";
+import type { PropsAdministracion } from "../../app/modulos";
+import type { LocalOrder } from "../../data/pedidos";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { showConfirm, showError, showSuccess } from "../../ui/notifier";
+import { BotonAccion } from "../../ui/toolbar";
+import styles from "./pedidos.module.css";
+
+interface Props extends Pick<PropsAdministracion, "onDeletePedidos"> {
+  pedidos: readonly LocalOrder[];
+  alTerminar: () => void;
+}
+
+const NOMBRADOS = 8;
+
+/** What can be done with the orders that are marked in the list, also with those that a filter hides by now. */
+export function PedidosMarcados({ pedidos, onDeletePedidos, alTerminar }: Props) {
+  const [eliminando, setEliminando] = useState(false);
+  const cuantos = pedidos.length === 1 ? "1 pedido" : `${pedidos.length} pedidos`;
+
+  async function eliminar() {
+    setEliminando(true);
+    try {
+      await onDeletePedidos(pedidos.map(({ id }) => id));
+      showSuccess(pedidos.length === 1 ? "1 pedido eliminado." : `${cuantos} eliminados.`);
+    } catch (error) {
+      showError(mensajeDeError(error));
+    }
+    setEliminando(false);
+    alTerminar();
+  }
+
+  function preguntar() {
+    const numeros = pedidos.slice(0, NOMBRADOS).map(({ facturaNum, id }) => facturaNum || id);
+    const otros = pedidos.length - numeros.length;
+    const nombrados = numeros.join(", ") + (otros > 0 ? ` y ${otros} más` : "");
+    showConfirm(
+      `¿Seguro que quieres eliminar ${cuantos} PERMANENTEMENTE? ${nombrados}`,
+      () => void eliminar(),
+    );
+  }
+
+  return (
+    <section className={styles.marcados} aria-label="Pedidos marcados">
+      <strong>{cuantos}</strong>
+      <BotonAccion disabled={eliminando} onClick={alTerminar}>
+        Quitar marcas
+      </BotonAccion>
+      <BotonAccion
+        principal
+        tono="rojo"
+        icono={<Trash2 size={15} />}
+        disabled={eliminando}
+        onClick={preguntar}
+      >
+        {eliminando ? "Eliminando…" : "Eliminar"}
+      </BotonAccion>
+    </section>
+  );
+}
