@@ -127,7 +127,7 @@ test("a visit is planned, called off and deleted, and a client without orders to
   await responder(oficina, "Visita eliminada.", "Entendido");
   expect(await server.host().store.count("clientes_visitas")).toBe(1);
 
-  await modulo(oficina, "Ruta sugerida");
+  await modulo(oficina, "Por visitar");
   await oficina.getByRole("row", { name: /Tienda Que Cerró/ }).waitFor();
 
   await modulo(oficina, "Clientes");

@@ -269,8 +269,8 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
     ),
   },
   GESTOR_RUTAS: {
-    label: "Ruta sugerida",
-    descripcion: "A quién conviene visitar hoy",
+    label: "Por visitar",
+    descripcion: "La ruta que conviene hoy",
     permisos: ["visitas:ver", "visitas:crear"],
     Vista: pantallaDeOficina(
       lazyView(() => import("./visitas/RutaSugerida")),

@@ -32,8 +32,8 @@ export default function RutaSugerida({ displayedRoute, handleOpenMapsRoute, onVi
   return (
     <Marco
       modulo="GESTOR_RUTAS"
-      titulo="Ruta sugerida"
-      subtitulo="A quién conviene visitar hoy"
+      titulo="Por visitar"
+      subtitulo="La ruta que conviene hoy"
       acciones={
         <BotonAccion
           principal
