@@ -42,6 +42,7 @@ export function SelectorProducto({ etiqueta, value, onValueChange, error }: Prop
           etiquetaAccesible={etiqueta.replace(/\s*\*$/, "")}
           placeholder="Seleccionar producto"
           buscable
+          conMayusculas
           placeholderBusqueda="Buscar producto"
           wrapperStyle={{ width: "100%" }}
           className={styles.selector}

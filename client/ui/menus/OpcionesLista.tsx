@@ -15,6 +15,8 @@ interface OpcionesListaProps {
   /** Labels as they are written; else in lower case. */
   conMayusculas: boolean;
   vacia: string;
+  /** Begins at the top, also when what is chosen stands far below: whoever can search doesn't look for it. */
+  desdeArriba: boolean;
   onElegir: (valor: string) => void;
 }
 
@@ -22,9 +24,9 @@ interface OpcionesListaProps {
 const TRAMO = 200;
 
 /** The rows of a `SelectorLista`: the first ones at once, others when somebody comes to the end of them. */
-export function OpcionesLista({ vacia, ...resto }: OpcionesListaProps) {
+export function OpcionesLista({ vacia, desdeArriba, ...resto }: OpcionesListaProps) {
   const { opciones, value, tamano } = resto;
-  const elegida = opciones.findIndex(({ valor }) => valor === value);
+  const elegida = desdeArriba ? -1 : opciones.findIndex(({ valor }) => valor === value);
   const [dibujadas, setDibujadas] = useState(Math.max(TRAMO, elegida + 1));
   const tramos = useMemo(
     () =>
@@ -68,7 +70,7 @@ function Final({ onVisible }: { onVisible: () => void }) {
   return <span ref={final} className={styles.final} />;
 }
 
-interface TramoProps extends Omit<OpcionesListaProps, "vacia"> {
+interface TramoProps extends Omit<OpcionesListaProps, "vacia" | "desdeArriba"> {
   grupoAnterior: string | undefined;
 }
 

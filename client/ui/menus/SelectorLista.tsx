@@ -213,6 +213,7 @@ export function SelectorLista({
           tamano={tamano}
           tonoSeleccion={tonoSeleccion}
           conMayusculas={conMayusculas}
+          desdeArriba={buscable}
           vacia={query.trim() ? "Sin resultados" : "Sin opciones disponibles"}
           onElegir={(valor) => {
             onChange(valor);
