@@ -7,6 +7,7 @@ import {
   writeCachedValue,
 } from "../../data";
 import { InFlight } from "../../data/base/inFlight";
+import { isRefusal, onRightsChange } from "../../data/base/refusal";
 import {
   downloadKpiDefinitions,
   downloadKpiSnapshot,
@@ -133,7 +134,12 @@ function definitionsForRevision(revision: number): Promise<readonly DocumentReco
   if (conocidas) return conocidas;
   const descarga = downloadKpiDefinitions(revision);
   definiciones.set(revision, descarga);
-  descarga.catch(() => definiciones.delete(revision));
+  descarga.catch((fallo) => {
+    const olvidar = () => void definiciones.delete(revision);
+    // Without a right to figures the file holds only the zones of his maps, and he would be refused at every look.
+    if (isRefusal(fallo)) onRightsChange(olvidar);
+    else olvidar();
+  });
   return descarga;
 }
 
@@ -151,7 +157,9 @@ export async function refreshKpiDefinitions<Instantanea extends KpiAnalyticsSnap
     const definitions = await definitionsForRevision(definitionsRevision);
     return await guardarCopia({ ...instantanea, definitionsRevision, data: { ...data, definitions } });
   } catch (error) {
-    console.warn("[KPI Snapshot] Se conserva la definición incluida en la instantánea principal.", error);
+    if (!isRefusal(error)) {
+      console.warn("[KPI Snapshot] Se conserva la definición incluida en la instantánea principal.", error);
+    }
     return instantanea;
   }
 }

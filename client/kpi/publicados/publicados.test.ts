@@ -30,6 +30,7 @@ vi.mock("../../data/backendSession", () => ({
       servidor.descargas.push(nombre);
       const archivo = servidor.archivos.get(nombre);
       if (archivo === undefined) throw new Error("Sin red");
+      if (archivo === null) throw Object.assign(new Error("Sin permiso"), { code: "storage/unauthorized" });
       const bytes = gzipSync(JSON.stringify(archivo));
       return bytes.buffer.slice(bytes.byteOffset, bytes.byteOffset + bytes.byteLength);
     },
@@ -157,6 +158,22 @@ test("a changed card doesn't bring all figures along", async () => {
     data: { definitions: [{ data: { label: "Tarjeta 2" } }] },
   });
   expect(servidor.descargas).not.toContain("latest.json");
+});
+
+test("whoever may see no cards is refused once, and not the next person in his place", async () => {
+  publicar(1, 100);
+  const permitidas = servidor.archivos.get("definitions.json");
+  servidor.archivos.set("definitions.json", null);
+  const pagina = await abrirPagina();
+  const { announceRightsChange } = await import("../../data");
+  const pedidas = () => servidor.descargas.filter((nombre) => nombre === "definitions.json").length;
+  servidor.archivos.set("definitions-revision.json", { revision: 2 });
+  await pagina.loadKpiDashboardSnapshot();
+  await pagina.loadKpiDashboardSnapshot(true);
+  expect(pedidas()).toBe(1);
+  announceRightsChange();
+  servidor.archivos.set("definitions.json", Object.assign({}, permitidas, { revision: 2 }));
+  expect(await pagina.loadKpiDashboardSnapshot(true)).toMatchObject({ definitionsRevision: 2 });
 });
 
 test("whoever signs in next on this device isn't shown the figures of the one before", async () => {
