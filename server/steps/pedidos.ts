@@ -132,7 +132,6 @@ async function puntosDePedido(
   antes: PedidoGuardado | null,
   enviado: PedidoGuardado,
 ): Promise<Pedido["fidelizacionPuntos"]> {
-  if (enviado.puntoVenta?.mostrador) return undefined;
   // A return stored a moment ago in this transaction may have noted points on the order that it came from.
   const guardado = antes && comoPedido(antes.id, (await call.get("pedidos", antes.id)) ?? {});
   const anotados = { fidelizacionPuntos: guardado?.fidelizacionPuntos };

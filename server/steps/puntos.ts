@@ -21,13 +21,15 @@ type PuntosPorPrograma = { [programaId: string]: PuntosDePedido };
 
 /**
  * Books what an order earns now that it has changed: only the difference to what it had earned. Answers what is to be
- * noted on the order; asking again changes nothing.
+ * noted on the order; asking again changes nothing. Who bought over the counter without a name collects nothing, also
+ * when something of it comes back through the office.
  */
 export async function anotarPuntos(
   call: Call,
   pedido: Pedido & { id: string },
   recaudado: number,
 ): Promise<PuntosPorPrograma | undefined> {
+  if (pedido.puntoVenta?.mostrador) return undefined;
   const clienteId = pedido.clienteId ?? "";
   const guardado = clienteId ? await call.get("clientes", clienteId) : null;
   if (!guardado) return pedido.fidelizacionPuntos;

@@ -115,9 +115,23 @@ test("goods that the office has taken back already don't come back at the till a
 });
 
 test("whoever buys without a name is one client for the books, and collects nothing", async () => {
+  await tienda.write("fidelizacion_programas", "club", {
+    ...{ id: "club", nombre: "Club", estado: "ACTIVO", fechaInicio: "2020-01-01", fechaFin: "2999-12-31" },
+    acumulacion: { momento: "CONFIRMACION", base: "IMPORTE", cada: 100, puntos: 1, caducidadDias: 0 },
+    ...{ compraMinima: 0, skus: [], periodoNivel: "HISTORICO", niveles: [], recompensas: [], version: 1 },
+    inscripcion: "AUTOMATICA",
+  });
   const { pedido } = await vender([unaVenta("JABON", 1)]);
   expect(pedido).toMatchObject({ clienteId: "MOSTRADOR", clienteNombre: "Consumidor final" });
   expect(await tienda.read("clientes", "MOSTRADOR")).not.toHaveProperty("numeroFacturas");
+  const vuelta = unaVenta("JABON", 1, { tag: "Devolución", precio: -1_500, subtotal: -1_500 });
+  const porLaOficina = unPedido([vuelta], {
+    clienteId: "MOSTRADOR",
+    pedidoOrigenId: pedido?.id,
+    estado: "PENDIENTE",
+  });
+  await tienda.call(tienda.admin, "crearPedidoSeguro", porLaOficina);
+  expect(await tienda.store.count("fidelizacion_cuentas")).toBe(0);
 });
 
 test.each<[que: string, items: () => LineaPedido[], venta: Partial<VentaEnviada>, mensaje: string]>([
