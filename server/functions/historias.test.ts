@@ -2,96 +2,20 @@ import { randomInt } from "node:crypto";
 import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { versionOf } from "#domain/documents";
-import type { ProgramaFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { LineaPedido } from "#domain/pedidos/pedido";
-import { RuleFailure } from "#domain/ruleFailure";
 import { aMilisegundos } from "#domain/tiempo";
-import { applyDirectWrites } from "../access/directWrites";
 import { relacionesRotas } from "../demo/relaciones/relaciones";
-import { readCaller } from "../identity/readCaller";
-import { Refusal } from "../refusal";
 import { cobroAlAzar, verCuentas } from "../testing/cobrosAlAzar";
+import { comoResulto } from "../testing/comoResulto";
+import { conTodo } from "../testing/conTodo";
 import { estropear } from "../testing/disparates";
 import { type Distribuidora, openDistribuidora, PRECIOS } from "../testing/distribuidora";
-import { OFERTAS_DE_PRUEBA } from "../testing/lineasAlAzar";
-import { mirar, type Operacion, operacionAlAzar } from "../testing/operacionesAlAzar";
+import { mirar, type Operacion, operacionAlAzar, pedir } from "../testing/operacionesAlAzar";
 
 const OPERACIONES = 500;
 /** So many people press their buttons at the same moment. */
 const A_LA_VEZ = 5;
-
-const recompensa: RecompensaFidelizacion = {
-  ...{ id: "r1", nombre: "Descuento", tipo: "DESCUENTO_FIJO", puntos: 3, valor: 1_500, tope: 1_500 },
-  vigenciaDias: 30,
-  combinarOfertas: true,
-};
-
-const programa = (id: string, campos: Partial<ProgramaFidelizacion>): ProgramaFidelizacion => ({
-  ...{ id, nombre: id, estado: "ACTIVO", fechaInicio: "2020-01-01", fechaFin: "2999-12-31" },
-  acumulacion: { momento: "CONFIRMACION", base: "IMPORTE", cada: 1_000, puntos: 1, caducidadDias: 0 },
-  ...{ compraMinima: 0, skus: [], periodoNivel: "HISTORICO", recompensas: [recompensa] },
-  niveles: [{ id: "oro", nombre: "Oro", umbral: 50, multiplicador: 2 }],
-  ...{ maxCanjesCliente: 0, maxCanjesPrograma: 0, presupuestoMaximo: 0, presupuestoReservado: 0, version: 1 },
-  inscripcion: "AUTOMATICA",
-  ...campos,
-});
-
-async function empresaConTodo(): Promise<Distribuidora> {
-  const empresa = await openDistribuidora();
-  const { store, write } = empresa;
-  for (const [id, cupo] of [
-    ["CREDITO", 200_000],
-    ["MOROSO", 30_000],
-  ] as const) {
-    const creditoConfiguracion = { habilitado: true, cupo, dias: 30, version: 0 };
-    await write("clientes", id, { codigo: id, nombre: id, lista_precios: "General", creditoConfiguracion });
-  }
-  for (const clienteId of ["C1", "CREDITO"]) {
-    const anticipo = { clienteId, tipo: "ANTICIPO", anticipo: 20_000, delta: 20_000, anulado: false };
-    await write("saldos_favor_movimientos", `a-${clienteId}`, anticipo);
-    await store.commit(async (tx) => tx.update("clientes", clienteId, { saldoFavorDisponible: 20_000 }));
-  }
-  const alPagar = { momento: "PAGO", base: "IMPORTE", cada: 500, puntos: 2, caducidadDias: 90 } as const;
-  await write("fidelizacion_programas", "p1", programa("p1", {}));
-  await write("fidelizacion_programas", "p2", programa("p2", { acumulacion: alPagar }));
-  for (const oferta of OFERTAS_DE_PRUEBA) await write("ofertas", oferta.id, oferta);
-  const tarifas = {
-    pagoBase: 20_000,
-    porcentajeRecaudo: 2,
-    valorPunto: 1_500,
-    valorKm: 900,
-    bonoDispersion: 5_000,
-  };
-  await write("configuracion", "esquemaTarifasEntrega", tarifas);
-  await write("configuracion", "esquemaTarifasViajero", tarifas);
-  const visita = { clienteCodigo: "C1", estado: "Pendiente", comentario: "", mercaderistaId: "mera" };
-  await write("clientes_visitas", "V1", visita);
-  return empresa;
-}
-
-async function pedir(empresa: Distribuidora, { quien, nombre, solicitud }: Operacion): Promise<unknown> {
-  if (nombre !== "iniciar") return empresa.call(empresa[quien], nombre, solicitud);
-  const { loginDomain } = empresa.settings.page;
-  const caller = await readCaller(empresa.store, { uid: empresa[quien].uid }, loginDomain);
-  const data = { estado: "EN_CURSO" };
-  const id = String(solicitud.manifiestoId);
-  return empresa.store.commit((tx) => {
-    const batch = [{ type: "update" as const, collection: "manifiestos_entrega", id, data }];
-    return applyDirectWrites({ caller, tx, loginDomain, batch });
-  });
-}
-
-/** How it went. Refusals are part of life; any other failure is a fault. */
-async function resultadoDe(pedida: Promise<unknown>): Promise<string> {
-  try {
-    await pedida;
-    return "hecho";
-  } catch (fallo) {
-    if (fallo instanceof Refusal || fallo instanceof RuleFailure) return fallo.message;
-    throw fallo;
-  }
-}
 
 /** What a seller may ask for a line: the price of the list, or what the company offers everybody. */
 function tienePrecioDebido(linea: LineaPedido, items: readonly LineaPedido[]): boolean {
@@ -126,7 +50,7 @@ async function vivir(empresa: Distribuidora, decidir: Decidir): Promise<Map<stri
     if (anterior && azar(4) === 0) operaciones[0] = anterior;
     anterior = operaciones[1];
     const resultados = await Promise.all(
-      operaciones.map((operacion) => resultadoDe(pedir(empresa, operacion))),
+      operaciones.map((operacion) => comoResulto(pedir(empresa, operacion))),
     );
     for (const [i, resultado] of resultados.entries()) {
       const clave = `${operaciones[i]?.nombre}: ${resultado}`;
@@ -144,7 +68,7 @@ async function vivir(empresa: Distribuidora, decidir: Decidir): Promise<Map<stri
 test("whatever people do at once, goods, money, debts, points, routes and numbers agree", {
   timeout: 120_000,
 }, async () => {
-  const empresa = await empresaConTodo();
+  const empresa = await conTodo(await openDistribuidora());
   try {
     const cuentas = await vivir(empresa, async (azar) => {
       const vista = await mirar(empresa);
@@ -165,7 +89,7 @@ test("whatever people do at once, goods, money, debts, points, routes and number
 test("whatever is sold on credit, paid, corrected, voided and delivered anew, money and debts agree", {
   timeout: 120_000,
 }, async () => {
-  const empresa = await empresaConTodo();
+  const empresa = await conTodo(await openDistribuidora());
   try {
     for (const clienteId of ["CREDITO", "MOROSO"]) {
       const credito = { clienteId, habilitado: true, cupo: 3_000_000, dias: 30, version: 0 };

@@ -18,8 +18,9 @@ export interface Distribuidora extends TestCompany {
 
 export const PRECIOS = { ARROZ: 2_000, ACEITE: 10_000, JABON: 1_500 } as const;
 
-export async function openDistribuidora(): Promise<Distribuidora> {
-  const company = await openTestCompany();
+/** In a company that is empty so far: one of its own, unless another one is given. */
+export async function openDistribuidora(empty?: TestCompany): Promise<Distribuidora> {
+  const company = empty ?? (await openTestCompany());
   const { store } = company;
   const write = (collection: string, id: string, data: WriteFields) =>
     store.commit(async (tx) => tx.set(collection, id, data));

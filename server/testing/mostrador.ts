@@ -9,7 +9,7 @@ import type {
 } from "#domain/punto-venta/funciones";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { type Distribuidora, openDistribuidora, type PRECIOS, unaLinea } from "./distribuidora";
-import type { Person } from "./testCompany";
+import type { Person, TestCompany } from "./testCompany";
 
 const CAJERO = [
   ...["pos:ver", "pos:vender", "pos:abrir", "pos:cerrar", "pos:ingresos", "pos:retiros", "pos:devolver"],
@@ -42,8 +42,8 @@ export type CambiosDeCaja = Partial<Omit<DatosCaja, "configuracion">> & {
   };
 };
 
-export async function openMostrador(): Promise<Mostrador> {
-  const empresa = await openDistribuidora();
+export async function openMostrador(empty?: TestCompany): Promise<Mostrador> {
+  const empresa = await openDistribuidora(empty);
   const { write, call } = empresa;
   await write("clientes", "MOSTRADOR", { codigo: "MOSTRADOR", nombre: "Consumidor final", activo: true });
   const rol = { tipo: "POS", posVersion: 2, descuentoMaximo: 10 };

@@ -26,6 +26,13 @@ export interface Operacion {
   solicitud: { [campo: string]: unknown };
 }
 
+export function pedir(empresa: Distribuidora, { quien, nombre, solicitud }: Operacion): Promise<unknown> {
+  if (nombre !== "iniciar") return empresa.call(empresa[quien], nombre, solicitud);
+  const id = String(solicitud.manifiestoId);
+  const data = { estado: "EN_CURSO" };
+  return empresa.writeAs(empresa[quien], { type: "update", collection: "manifiestos_entrega", id, data });
+}
+
 /** The company as its people see it when they decide what to do next. */
 interface Vista {
   pedidos: (Pedido & { id: string })[];
@@ -77,7 +84,11 @@ export function operacionAlAzar(vista: Vista, azar: Azar): Operacion {
 function seguirJornada(vista: Vista, azar: Azar): Operacion {
   const enCurso = vista.manifiestos.find(({ estado }) => estado === "EN_CURSO");
   if (aVeces(azar, 5)) return cerrarRuta(vista, azar);
-  if (aVeces(azar, 5) || !enCurso) return iniciarRuta(vista, azar);
+  if (aVeces(azar, 5)) return iniciarRuta(vista, azar);
+  if (!enCurso) {
+    const hayRuta = vista.manifiestos.some(({ estado }) => estado === "ASIGNADO");
+    return hayRuta ? iniciarRuta(vista, azar) : crearManifiesto(vista, azar);
+  }
   const pendientes = vista.pedidos.filter(
     (pedido) => pedido.manifiestoId === enCurso.id && !pedidoGestionado(pedido),
   );

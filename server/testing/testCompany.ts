@@ -1,6 +1,8 @@
 import { randomUUID } from "node:crypto";
 import type { Json, WriteFields } from "#domain/documents";
 import type { Project } from "#domain/protocol";
+import type { DirectWrite } from "../access/change";
+import { applyDirectWrites } from "../access/directWrites";
 import type { DocumentStore } from "../documents/transaction";
 import { callFunction } from "../functions/dispatcher";
 import { serverFunctions } from "../functions/index";
@@ -36,6 +38,8 @@ export interface TestCompany {
   addPerson(person?: NewPerson): Promise<Person>;
   /** Calls a named function as that person; null: without a session. Throws what the page would be refused with. */
   call(person: Person | null, name: string, payload: unknown): Promise<{ [field: string]: Json }>;
+  /** Writes documents as that person's page would, as far as he may. */
+  writeAs(person: Person, ...batch: DirectWrite[]): Promise<void>;
   stop(): Promise<void>;
 }
 
@@ -52,6 +56,10 @@ export async function openTestCompany(
     settings,
     stop,
     addPerson: (person) => addPerson(store, loginDomain, person),
+    async writeAs({ uid }, ...batch) {
+      const caller = await readCaller(store, { uid }, loginDomain);
+      await store.commit((tx) => applyDirectWrites({ caller, tx, loginDomain, batch }));
+    },
     async call(person, name, payload) {
       const caller = await readCaller(store, { uid: person?.uid ?? "" }, loginDomain);
       const sent: Json = JSON.parse(JSON.stringify(payload));

@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import { type Answer, API_PREFIX, type Operation, type Operations, type Project } from "#domain/protocol";
-import { openDatabase } from "../database/database";
+import { type Database, openDatabase } from "../database/database";
 import { openProject, type ProjectHost } from "../project";
 import { createServer } from "../server";
 import { readSettings } from "../settings";
@@ -11,6 +11,7 @@ import { openTestDatabase } from "./testDatabase";
 
 export interface TestServer {
   url: string;
+  database: Database;
   /** Where requests of a project go. */
   base(project?: Project): string;
   host(project?: Project): ProjectHost;
@@ -20,6 +21,7 @@ export interface TestServer {
     operation: Name,
     request: Operations[Name]["request"],
     token?: string | null,
+    signal?: AbortSignal,
   ): Promise<Operations[Name]["result"]>;
   stop(): Promise<void>;
 }
@@ -56,15 +58,17 @@ export async function startTestServer(
   const base = (project: Project = "production") => `${url}${API_PREFIX}/${project}`;
   return {
     url,
+    database,
     databaseUrl,
     base,
     host,
     addPerson: (person) => addPerson(host().store, settings.page.loginDomain, person),
-    async ask(operation, request, token) {
+    async ask(operation, request, token, signal) {
       const response = await fetch(`${base()}/${operation}`, {
         method: "POST",
         headers: { "Content-Type": "application/json", ...(token && { Authorization: `Bearer ${token}` }) },
         body: JSON.stringify(request),
+        signal,
       });
       const answer: Answer<never> = JSON.parse(await response.text());
       if ("error" in answer) throw answer.error;

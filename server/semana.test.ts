@@ -1,0 +1,116 @@
+import { randomInt } from "node:crypto";
+import { afterEach, expect, test } from "vitest";
+import { azarCon } from "#domain/azar";
+import { DIA_MS } from "#domain/tiempo";
+import { relacionesRotas } from "./demo/relaciones/relaciones";
+import { setServerClock } from "./serverClock";
+import { enCajaAlAzar, mirarCajas } from "./testing/cajasAlAzar";
+import { cobroAlAzar, verCuentas } from "./testing/cobrosAlAzar";
+import { comoResulto } from "./testing/comoResulto";
+import { conTodo } from "./testing/conTodo";
+import { conTresCajas } from "./testing/conTresCajas";
+import { abrirDosServidores, type DosServidores } from "./testing/dosServidores";
+import { type Mostrador, openMostrador } from "./testing/mostrador";
+import { mirar, operacionAlAzar, pedir } from "./testing/operacionesAlAzar";
+import type { TestServer } from "./testing/testServer";
+
+const DIAS = 7;
+const RONDAS = 25;
+/** So many people press their buttons at the same moment. */
+const A_LA_VEZ = 9;
+
+const IMPRESCINDIBLES = [
+  ...["crearPedidoSeguro", "editarPedidoSeguro", "registrarEntregaSeguro", "registrarAbonoCliente"],
+  ...["canjearRecompensaFidelizacion", "operarComprasInventario", "VENDER", "DEVOLVER", "CERRAR"],
+];
+
+type Azar = ReturnType<typeof azarCon>;
+
+afterEach(() => setServerClock(0));
+
+/** What everybody does next: in the office and on the road, with money that is owed, and at the tills. */
+async function siguientes(
+  empresa: Mostrador,
+  azar: Azar,
+): Promise<[que: string, hacer: () => Promise<unknown>][]> {
+  const [vista, cuentas, cajas] = await Promise.all([
+    mirar(empresa),
+    verCuentas(empresa),
+    mirarCajas(empresa),
+  ]);
+  const pasos: [string, () => Promise<unknown>][] = [];
+  while (pasos.length < A_LA_VEZ) {
+    if (azar(3) === 0) {
+      const { quien, solicitud } = await enCajaAlAzar(empresa, cajas, azar);
+      pasos.push([solicitud.accion, () => empresa.call(quien, "operarPuntoVenta", solicitud)]);
+      continue;
+    }
+    const operacion = azar(3) === 0 ? cobroAlAzar(cuentas, azar) : operacionAlAzar(vista, azar);
+    pasos.push([operacion.nombre, () => pedir(empresa, operacion)]);
+  }
+  return pasos;
+}
+
+/** What the machines do meanwhile: mostly nothing, often figures, and in the middle of two days something breaks. */
+async function trabajarEntretanto(servidores: DosServidores, azar: Azar, momento: string): Promise<void> {
+  const [una, otra] = servidores.copias();
+  const publicar = () => (azar(2) === 0 ? una : otra).host().summaries.publisher.publish();
+  if (momento === "2.12") return servidores.relevar();
+  if (momento === "4.12") {
+    // What was being published is published later.
+    await Promise.allSettled([publicar(), servidores.cortarSesiones()]);
+    return;
+  }
+  if (azar(4) === 0) await publicar();
+}
+
+/** All that the published figures are made of. */
+async function cifras({ database }: TestServer): Promise<unknown[]> {
+  const { rows } = await database.pool.query(
+    "SELECT * FROM production.kpi_contributions ORDER BY source, id",
+  );
+  return rows;
+}
+
+test("after a week in which everybody works at once, all books agree, and the figures are those of a full count", {
+  timeout: 180_000,
+}, async () => {
+  const seed = Number(process.env.SEED ?? randomInt(1_000_000));
+  console.info(`The week has seed ${seed}: SEED=${seed} repeats it as far as chance allows.`);
+  const azar = azarCon(seed);
+  const servidores = await abrirDosServidores(azar);
+  try {
+    const empresa = await conTresCajas(await conTodo(await openMostrador(servidores.empresa)));
+    const cuentas = new Map<string, number>();
+    for (let dia = 0; dia < DIAS; dia++) {
+      for (let ronda = 0; ronda < RONDAS; ronda++) {
+        // The clock is also set by the database's, once a minute.
+        setServerClock(dia * DIA_MS);
+        const pasos = await siguientes(empresa, azar);
+        const entretanto = trabajarEntretanto(servidores, azar, `${dia}.${ronda}`);
+        const resultados = await Promise.all(pasos.map(([, hacer]) => comoResulto(hacer())));
+        await entretanto;
+        for (const [i, resultado] of resultados.entries()) {
+          const clave = `${pasos[i]?.[0]}: ${resultado}`;
+          cuentas.set(clave, (cuentas.get(clave) ?? 0) + 1);
+        }
+        if (process.env.PASO_A_PASO) {
+          expect(await relacionesRotas(empresa.store), JSON.stringify(pasos.map(([que]) => que))).toEqual([]);
+        }
+      }
+    }
+    if (process.env.PASO_A_PASO) console.info([...cuentas].sort());
+
+    for (const copia of servidores.copias()) expect(await relacionesRotas(copia.host().store)).toEqual([]);
+    const [copia, otra] = servidores.copias();
+    await otra.host().summaries.publisher.publish();
+    const seguidas = await cifras(copia);
+    await copia.host().summaries.publisher.startAnew();
+    await copia.host().summaries.publisher.publish();
+    expect(seguidas).toEqual(await cifras(copia));
+    // Weeks in which nothing succeeds would prove nothing.
+    for (const que of IMPRESCINDIBLES) expect(cuentas.get(`${que}: hecho`), que).toBeGreaterThan(0);
+  } finally {
+    await servidores.empresa.stop();
+  }
+});

@@ -1,0 +1,52 @@
+import type { ProgramaFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
+import type { Distribuidora } from "./distribuidora";
+import { OFERTAS_DE_PRUEBA } from "./lineasAlAzar";
+
+const recompensa: RecompensaFidelizacion = {
+  ...{ id: "r1", nombre: "Descuento", tipo: "DESCUENTO_FIJO", puntos: 3, valor: 1_500, tope: 1_500 },
+  vigenciaDias: 30,
+  combinarOfertas: true,
+};
+
+const programa = (id: string, campos: Partial<ProgramaFidelizacion>): ProgramaFidelizacion => ({
+  ...{ id, nombre: id, estado: "ACTIVO", fechaInicio: "2020-01-01", fechaFin: "2999-12-31" },
+  acumulacion: { momento: "CONFIRMACION", base: "IMPORTE", cada: 1_000, puntos: 1, caducidadDias: 0 },
+  ...{ compraMinima: 0, skus: [], periodoNivel: "HISTORICO", recompensas: [recompensa] },
+  niveles: [{ id: "oro", nombre: "Oro", umbral: 50, multiplicador: 2 }],
+  ...{ maxCanjesCliente: 0, maxCanjesPrograma: 0, presupuestoMaximo: 0, presupuestoReservado: 0, version: 1 },
+  inscripcion: "AUTOMATICA",
+  ...campos,
+});
+
+/** Adds all that orders may have to do with: credit, balances, points, offers, rates of delivery and a visit. */
+export async function conTodo<Empresa extends Distribuidora>(empresa: Empresa): Promise<Empresa> {
+  const { store, write } = empresa;
+  for (const [id, cupo] of [
+    ["CREDITO", 200_000],
+    ["MOROSO", 30_000],
+  ] as const) {
+    const creditoConfiguracion = { habilitado: true, cupo, dias: 30, version: 0 };
+    await write("clientes", id, { codigo: id, nombre: id, lista_precios: "General", creditoConfiguracion });
+  }
+  for (const clienteId of ["C1", "CREDITO"]) {
+    const anticipo = { clienteId, tipo: "ANTICIPO", anticipo: 20_000, delta: 20_000, anulado: false };
+    await write("saldos_favor_movimientos", `a-${clienteId}`, anticipo);
+    await store.commit(async (tx) => tx.update("clientes", clienteId, { saldoFavorDisponible: 20_000 }));
+  }
+  const alPagar = { momento: "PAGO", base: "IMPORTE", cada: 500, puntos: 2, caducidadDias: 90 } as const;
+  await write("fidelizacion_programas", "p1", programa("p1", {}));
+  await write("fidelizacion_programas", "p2", programa("p2", { acumulacion: alPagar }));
+  for (const oferta of OFERTAS_DE_PRUEBA) await write("ofertas", oferta.id, oferta);
+  const tarifas = {
+    pagoBase: 20_000,
+    porcentajeRecaudo: 2,
+    valorPunto: 1_500,
+    valorKm: 900,
+    bonoDispersion: 5_000,
+  };
+  await write("configuracion", "esquemaTarifasEntrega", tarifas);
+  await write("configuracion", "esquemaTarifasViajero", tarifas);
+  const visita = { clienteCodigo: "C1", estado: "Pendiente", comentario: "", mercaderistaId: "mera" };
+  await write("clientes_visitas", "V1", visita);
+  return empresa;
+}
