@@ -110,6 +110,7 @@ test.each<[string, LineaPedido, string]>([
   ],
   ["an unknown component", { ...kit, componentes: [{ sku: "X", qty: 1 }] }, REVISA],
   ["no units", linea({ unidades: 0 }), REVISA],
+  ["fewer units than can be counted", linea({ unidades: 1e-9 }), REVISA],
   ["units that are no number", linea({ unidades: Number.NaN }), REVISA],
   ["more units than there can be", linea({ unidades: 1e300 }), REVISA],
   ["units below zero", linea({ unidades: -1 }), REVISA],
@@ -131,6 +132,16 @@ test.each<[string, LineaPedido, string]>([
   ["an exchange against nothing", linea({ tag: "Cambio" }), "Elige la factura de la que viene el cambio."],
 ])("a seller can't sell %s", (_titulo, enviada, mensaje) => {
   expect(() => revisarLineas([enviada], vendedor)).toThrow(mensaje);
+});
+
+test("what has no price is given away by nobody but those who set prices", () => {
+  const regalada = linea({ precio: 0, descuento: 0 });
+  const sinLista = { ...vendedor, listaPrecios: "" };
+  const nombre = '"a" no tiene precio para este cliente';
+  expect(() => revisarLineas([regalada], sinLista)).toThrow(nombre);
+  expect(() => revisarLineas([regalada], { ...sinLista, puedeEditarDescuentos: true })).toThrow(nombre);
+  expect(revisarLineas([regalada], { ...sinLista, puedeEditarPrecios: true }).total).toBe(0);
+  expect(revisarLineas([regalada], { ...sinLista, anteriores: [regalada] }).total).toBe(0);
 });
 
 test("offers cost what the engine makes of them, to the cent", () => {

@@ -1,5 +1,5 @@
 import { enCentavos, esImporte, IMPORTE_NO_VALIDO, sumarPesos } from "../dinero";
-import { aNumero, esCantidad } from "../numero";
+import { aNumero, esCantidad, redondearUnidades } from "../numero";
 import { claveSku } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import type { Lote } from "./devoluciones";
@@ -53,7 +53,7 @@ export function exigirTotal(
 function exigirForma(linea: LineaPedido, { productos, esOficina }: ContextoLineas): void {
   const { unidades, precio, descuento = 0, cambioRecibido: recibido, componentes = [] } = linea;
   const existe = ({ sku }: { sku: string }) => productos.has(claveSku(sku));
-  exigir(esCantidad(unidades) && unidades !== 0);
+  exigir(esCantidad(unidades) && redondearUnidades(unidades) !== 0);
   exigir(Number.isFinite(precio) && descuento >= 0 && descuento <= 100);
   exigir(!esVenta(linea) || (precio >= 0 && (unidades > 0 || esOficina)));
   if (recibido) exigir(existe(recibido) && esCantidad(recibido.unidades));

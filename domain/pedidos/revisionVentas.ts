@@ -118,9 +118,14 @@ function precioPropio(linea: LineaPedido, contexto: ContextoVentas): LineaPedido
     const base = listPriceFor(producto, contexto.listaPrecios);
     const deLista = packagingPrice(base, linea.empaque, contexto.empaques);
     exigir(enCentavos(linea.precio) === enCentavos(deLista));
+    if (deLista === 0) throw new RuleFailure(sinPrecio(producto.nombre || linea.sku));
   }
   return conPrecio(linea, linea.precio, descuento);
 }
+
+/** Nobody has decided to give it away: its price is missing, or the client has no price list. */
+const sinPrecio = (nombre: string) =>
+  `"${nombre}" no tiene precio para este cliente. Pide a la oficina que se lo ponga.`;
 
 function conPrecio(linea: LineaPedido, precio: number, descuento: number): LineaPedido {
   return { ...linea, precio, descuento, subtotal: subtotalDeLinea(precio, linea.unidades, descuento) };

@@ -164,7 +164,7 @@ export function FormularioProducto(props: Props) {
           titulo="Precios y costo"
           nota={
             seRegala
-              ? "Todavía no tiene precio: mientras no lo tenga, se factura en $ 0."
+              ? "Todavía no tiene precio: sin él no lo factura ningún vendedor."
               : "Una compra recibida pone el costo por sí sola. En una lista sin precio se vende al de la primera."
           }
         >

@@ -38,7 +38,7 @@ test("a list of products makes the new ones and brings the others up to date", a
   });
   expect(await empresa.store.get("productos", "PANELA")).toBeNull();
   const { avisos } = await cargar("PRODUCTOS", "Código;Nombre\nSAL;Sal", { soloRevisar: true });
-  expect(avisos).toEqual(["Un producto nuevo no tiene precio: mientras no lo tenga, se factura en $ 0."]);
+  expect(avisos).toEqual(["Un producto nuevo no tiene precio: sin precio no factura ningún vendedor."]);
 
   const requestId = randomUUID();
   expect(await cargar("PRODUCTOS", lista, { requestId })).toMatchObject({ nuevos: 1, repetido: false });

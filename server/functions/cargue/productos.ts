@@ -65,7 +65,7 @@ function avisosDe(nuevos: readonly Producto[]): string[] {
   const sinPrecio = nuevos.filter((producto) => producto.activo !== false && !tienePrecio(producto)).length;
   if (sinPrecio === 0) return [];
   const cuantos = sinPrecio === 1 ? "Un producto nuevo no tiene" : `${sinPrecio} productos nuevos no tienen`;
-  return [`${cuantos} precio: mientras no lo tenga, se factura en $ 0.`];
+  return [`${cuantos} precio: sin precio no factura ningún vendedor.`];
 }
 
 /** Each kind of figure has its right, whoever may load the rest of a product. */
