@@ -12,6 +12,7 @@ import {
 } from "#domain/visitas/solicitud";
 import { backendDb } from "../data";
 import { callServer } from "./callServer";
+import { failureCode } from "./failures";
 import { mirror, nowAsText } from "./mirror";
 
 const VISITS = "clientes_visitas";
@@ -42,6 +43,8 @@ export interface ProgramacionDeVisita extends ProgramacionVisita {
   /** Changes this visit and its calendar entry instead of planning a new one. */
   existingVisitId?: string;
   existingActivityId?: string;
+  /** The id of a new visit. The same one sent again makes no second: its answer may have been lost. */
+  newVisitId?: string;
   /** The visit was asked for on the client's record: it is no longer open there. */
   clearClientScheduleFields?: boolean;
 }
@@ -55,16 +58,17 @@ const SOLICITUD_VACIA = {
 export async function scheduleMerchandiserVisit(
   programacion: ProgramacionDeVisita,
 ): Promise<{ visitId: string; activityId: string }> {
-  const { existingVisitId, existingActivityId, clearClientScheduleFields, cliente } = programacion;
+  const { existingVisitId, existingActivityId, newVisitId } = programacion;
+  const { clearClientScheduleFields, cliente } = programacion;
   const stored = existingVisitId ? await backendDb.get(VISITS, existingVisitId) : null;
   const existente = stored ? comoRegistro<VisitaCliente>(existingVisitId ?? "", stored) : undefined;
-  const visitId = existingVisitId || backendDb.newId();
+  const visitId = existingVisitId || newVisitId || backendDb.newId();
   const activityId = existingActivityId || backendDb.newId();
   const { visita, actividad } = programarVisita(visitId, programacion, existente);
   const { actorId = null } = programacion;
   const clienteId = clearClientScheduleFields ? cliente.codigo : undefined;
 
-  const versionMillis = await backendDb.write((batch) => {
+  const guardar = backendDb.write((batch) => {
     const write = (collection: string, id: string, exists: boolean, data: WriteFields) => {
       if (exists) batch.update(collection, id, { ...data, updatedAt: serverTime });
       else batch.create(collection, id, { ...data, createdAt: serverTime, updatedAt: serverTime });
@@ -77,6 +81,12 @@ export async function scheduleMerchandiserVisit(
     });
     if (clienteId) batch.update("clientes", clienteId, { ...SOLICITUD_VACIA, updatedAt: serverTime });
   });
+  const versionMillis = await guardar.catch((error: unknown) => {
+    if (newVisitId && failureCode(error) === "already-exists") return 0;
+    throw error;
+  });
+  // It was planned the first time: what is stored comes by itself.
+  if (versionMillis === 0) return { visitId, activityId };
 
   const updatedAt = nowAsText();
   const mostrada = {

@@ -31,6 +31,19 @@ test("the office plans a visit, which is then no longer asked for on the client"
   expect(avisos).toEqual(["success: Visita registrada y actividad de CRM creada."]);
 });
 
+test("the office that plans again after a lost answer plans the same visit", async () => {
+  const planear = () => onSaveVisit("mera", "C1", "2026-03-12", "10:00", "Exhibición", "");
+  fake.loseAnswer = failure("unavailable", "Sin conexión.");
+  expect(await planear()).toBe(false);
+  // The server has it already.
+  fake.refuse = failure("already-exists", "El registro ya existe.");
+  expect(await planear()).toBe(true);
+  fake.refuse = null;
+  expect(visitas()).toHaveLength(1);
+  expect(await planear()).toBe(true);
+  expect(visitas()).toHaveLength(2);
+});
+
 test("a seller who asks again after a lost answer asks for the same visit", async () => {
   comoVendedor();
   const pedir = (motivo = "Exhibición") => onSaveVisit("", "C1", "2026-03-12", "10:00", motivo, "");

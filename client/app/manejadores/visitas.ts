@@ -35,8 +35,12 @@ export const manejadoresVisitas: ManejadoresVisitas = {
     const { imageUrl, fallo } = await guardarImagen(clienteCodigo, imagen);
     const visita = { cliente, fecha, hora, motivo, comentario, imageUrl };
     try {
-      if (pide) await pedirVisita(visita, imagen);
-      else await programarVisita(visita, mercaderistaId);
+      const { codigo } = cliente;
+      const archivo = imagen && [imagen.name, imagen.size, imagen.lastModified];
+      const pedida = [mercaderistaId, codigo, fecha, hora, motivo, comentario, archivo];
+      await unaVez(pedida, (id) =>
+        pide ? pedirVisita(visita, id) : programarVisita(visita, id, mercaderistaId),
+      );
       // One message shows at a time: this one says that the visit is saved, too.
       if (fallo) showWarning("VISITA_IMAGEN_SUBIDA_ERROR", [fallo]);
       return true;
@@ -114,20 +118,22 @@ type Visita = Pick<ProgramacionDeVisita, "cliente" | "fecha" | "hora" | "motivo"
   imageUrl?: string | undefined;
 };
 
-/** Ids of requests whose answer was lost, by what was asked for: asked again, they make no second visit. */
+/** Ids of visits whose answer was lost, by what was asked for: asked again, they make no second visit. */
 const solicitudes = new Map<string, string>();
 
+async function unaVez(pedida: readonly unknown[], guardar: (id: string) => Promise<void>): Promise<void> {
+  const huella = JSON.stringify([actorSesion().actorId, ...pedida]);
+  const id = solicitudes.get(huella) ?? backendDb.newId();
+  solicitudes.set(huella, id);
+  await guardar(id);
+  solicitudes.delete(huella);
+}
+
 /** A seller asks for the visit; somebody in the office will say who makes it. */
-async function pedirVisita(visita: Visita, imagen: File | undefined): Promise<void> {
+async function pedirVisita(visita: Visita, requestId: string): Promise<void> {
   const { actorId: id, actorName: nombre } = actorSesion();
-  const { cliente, imageUrl: _, ...pedida } = visita;
-  const archivo = imagen && [imagen.name, imagen.size, imagen.lastModified];
-  const huella = JSON.stringify([id, cliente.codigo, pedida, archivo]);
-  const requestId = solicitudes.get(huella) ?? backendDb.newId();
-  solicitudes.set(huella, requestId);
   const rol = raiz().sesion.sesion?.role ?? "";
   await requestMerchandiserVisit({ ...visita, requestId, actor: { id, nombre, rol } });
-  solicitudes.delete(huella);
   showSuccess("GENERIC_SUCCESS_GUARDAR", ["Solicitud enviada a Mercadeo, pendiente de asignación."]);
 }
 
@@ -144,9 +150,14 @@ function asignadaA(mercaderistaId: string) {
   };
 }
 
-async function programarVisita({ imageUrl, ...visita }: Visita, mercaderistaId: string): Promise<void> {
+async function programarVisita(
+  { imageUrl, ...visita }: Visita,
+  newVisitId: string,
+  mercaderistaId: string,
+): Promise<void> {
   await scheduleMerchandiserVisit({
     ...visita,
+    newVisitId,
     ...asignadaA(mercaderistaId),
     imageUrlAsignacion: imageUrl,
     clearClientScheduleFields: true,
