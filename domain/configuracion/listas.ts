@@ -1,10 +1,7 @@
-import { type Fields, isFields, recordsIn, sameValue, type Value } from "../documents";
+import type { Fields } from "../documents";
+import { completarIncentivo, esPorProducto, revisarIncentivo } from "../incentivos/edicion";
 import { INCENTIVE_METRIC_LABELS } from "../incentivos/incentivo";
 import { REGLAS_REMUNERACION_PREDETERMINADAS } from "../incentivos/remuneracion";
-import { aNumero } from "../numero";
-import { comoRegistro } from "../registro";
-import { RuleFailure } from "../ruleFailure";
-import { aTexto, plegarCodigo } from "../texto";
 import { MAESTROS } from "./maestros";
 import type { DocumentoDeConfiguracion } from "./permisos";
 
@@ -372,105 +369,3 @@ export const LISTAS_DE_AJUSTES = {
 } as const satisfies Readonly<Record<string, ListaDeAjustes>>;
 
 export type ClaveDeLista = keyof typeof LISTAS_DE_AJUSTES;
-
-/** The fields by which an entry is known. */
-export function camposQueNombran({ campos, nombran = 1 }: ListaDeAjustes): readonly CampoDeLista[] {
-  return campos.slice(0, nombran);
-}
-
-/** Why an entry can't be saved; empty when it can. */
-export function motivoDeEntrada(lista: ListaDeAjustes, entrada: Fields): string {
-  const falta = lista.campos.find(
-    ({ campo, etiqueta, si }) =>
-      etiqueta.endsWith("*") && (!si || si(entrada)) && aTexto(entrada[campo]).trim() === "",
-  );
-  if (falta) return `Falta: ${falta.etiqueta.replace(/\s*\*$/, "").toLowerCase()}.`;
-  return lista.revisar?.(entrada) ?? "";
-}
-
-/** The entries of a list as it is stored; those that hold until the company has its own. */
-export function entradasDe(
-  { lista = "", predeterminada = [], nuncaVacia }: ListaDeAjustes,
-  documento: Fields | null,
-): readonly Fields[] {
-  const guardadas = documento?.[lista];
-  if (!Array.isArray(guardadas) || (nuncaVacia && guardadas.length === 0)) return predeterminada;
-  return recordsIn(guardadas);
-}
-
-/**
- * The list with one entry added, changed or (`cambios` null) taken away. It is made from the list as it is stored now:
- * others may have changed it since the form was opened, and only what this person typed counts.
- */
-export function conEntrada<Entrada extends Fields>(
-  lista: readonly Entrada[],
-  antes: Fields | null,
-  cambios: Fields | null,
-): readonly Entrada[] {
-  const buscada = antes ?? cambios;
-  const lugar = lista.findIndex((entrada) => esLaMisma(entrada, buscada));
-  const hallada = lista[lugar];
-  if (hallada) return cambios ? lista.with(lugar, { ...hallada, ...cambios }) : lista.toSpliced(lugar, 1);
-  // What is gone already needs no deleting.
-  if (!cambios) return lista;
-  if (!antes) return [...lista, comoRegistro<Entrada>(aTexto(cambios.id), cambios)];
-  throw new RuleFailure("Alguien cambió esta entrada mientras tanto. Ciérrala y ábrela de nuevo.", "aborted");
-}
-
-/** Older entries have no id of their own. */
-function esLaMisma(una: Fields, otra: Fields | null): boolean {
-  if (otra === null) return false;
-  return otra.id ? una.id === otra.id : sameValue(una, otra);
-}
-
-/** Another entry that would be taken for this one. */
-export function entradaRepetida(
-  definicion: ListaDeAjustes,
-  lista: readonly Fields[],
-  antes: Fields | null,
-  entrada: Fields,
-): Fields | undefined {
-  const campos = camposQueNombran(definicion);
-  const clave = (una: Fields) => JSON.stringify(campos.map(({ campo }) => plegarCodigo(una[campo])));
-  return lista.find(
-    (una) => !esLaMisma(una, antes) && (clave(una) === clave(entrada) || (una.id && una.id === entrada.id)),
-  );
-}
-
-function esPorProducto({ metricType }: Fields): boolean {
-  return metricType === "STRATEGY";
-}
-
-function revisarIncentivo(incentivo: Fields): string {
-  const { startDate, endDate, assignedUserId, strategy } = incentivo;
-  if (aTexto(startDate) > aTexto(endDate)) return "El incentivo termina antes de empezar.";
-  if (!esPorProducto(incentivo)) return "";
-  if (assignedUserId === "ALL") return "Las metas por producto son de una persona. Elige para quién.";
-  const metas = metasDe(strategy);
-  const validas =
-    metas.length > 0 && metas.every(({ sku, units }) => sku && Number.isInteger(units) && units > 0);
-  return validas ? "" : "Pon al menos un producto con sus unidades.";
-}
-
-/** The goals by product hold whose they are and when, as the incentive itself does. */
-function completarIncentivo(entrada: Fields): Fields {
-  if (!esPorProducto(entrada)) return entrada;
-  const { assignedUserId = "", startDate = "", endDate = "", strategy } = entrada;
-  const targets = metasDe(strategy);
-  return {
-    ...entrada,
-    strategy: {
-      scope: "PRODUCT",
-      ...(isFields(strategy) && strategy),
-      ...{ userId: assignedUserId, startDate, endDate, targets },
-    },
-    targetValue: targets.reduce((suma, { units }) => suma + units, 0),
-  };
-}
-
-/** The units by product that a strategy asks for. */
-export function metasDe(strategy: Value | undefined): { sku: string; units: number; name: string }[] {
-  return recordsIn(isFields(strategy) ? strategy.targets : undefined).map(({ sku, units, name }) => ({
-    ...{ sku: aTexto(sku), units: aNumero(units), name: aTexto(name) },
-  }));
-}

@@ -5,12 +5,12 @@ import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { Marco } from "../Marco";
 import styles from "./ajustes.module.css";
-import type { Contexto } from "./campos";
 import { EditorDeLista } from "./EditorDeLista";
 import { Empresa } from "./Empresa";
 import { guardarDe, type PropsDeListas } from "./guardar";
 import { Impresion } from "./Impresion";
 import { Mensajes } from "./Mensajes";
+import type { Contexto } from "./textos";
 
 type Props = Contexto &
   PropsDeListas &

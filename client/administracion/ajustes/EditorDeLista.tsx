@@ -1,6 +1,7 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
-import { type CampoDeLista, conEntrada, entradasDe, type ListaDeAjustes } from "#domain/configuracion/listas";
+import { conEntrada, entradasDe } from "#domain/configuracion/entradas";
+import type { CampoDeLista, ListaDeAjustes } from "#domain/configuracion/listas";
 import { PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
 import type { Fields } from "#domain/documents";
 import { usePermissions } from "../../auth";
@@ -9,10 +10,10 @@ import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { showConfirm, showSuccess } from "../../ui/notifier";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import { Acciones, Marco } from "../Marco";
-import { type Contexto, nombreDeEntrada, textoDeCampo } from "./campos";
 import { FormularioEntrada } from "./FormularioEntrada";
 import type { CambioDeLista } from "./guardar";
 import { SinLeer, useDocumento, Volver } from "./lectura";
+import { type Contexto, nombreDeEntrada, textoDeCampo } from "./textos";
 
 interface Props {
   definicion: ListaDeAjustes;

@@ -1,5 +1,6 @@
 import { useState } from "react";
-import { entradaRepetida, type ListaDeAjustes, motivoDeEntrada } from "#domain/configuracion/listas";
+import { entradaRepetida, motivoDeEntrada } from "#domain/configuracion/entradas";
+import type { ListaDeAjustes } from "#domain/configuracion/listas";
 import { type Fields, sameValue } from "#domain/documents";
 import { newClientRequestId } from "../../services";
 import { Formulario, Seccion } from "../../ui/forms/Formulario";
@@ -7,7 +8,8 @@ import { formatMessage, showSuccess } from "../../ui/notifier";
 import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { Aviso } from "../Marco";
 import { useGuardado } from "../useGuardado";
-import { CampoDeEntrada, type Contexto, nombreDeEntrada } from "./campos";
+import { CampoDeEntrada } from "./campos";
+import { type Contexto, nombreDeEntrada } from "./textos";
 
 interface Props {
   definicion: ListaDeAjustes;

@@ -17,9 +17,12 @@ interface Props extends Pick<PropsAdministracion, "setAppSettings"> {
   alVolver: () => void;
 }
 
-type Interruptores = { [Campo in keyof PrintLayout]: PrintLayout[Campo] extends boolean ? Campo : never };
+/** What is there or isn't. */
+type Visible = {
+  [Campo in keyof PrintLayout]: PrintLayout[Campo] extends boolean ? Campo : never;
+}[keyof PrintLayout];
 
-const MUESTRA: Readonly<Record<Interruptores[keyof PrintLayout], string>> = {
+const MUESTRA: Readonly<Record<Visible, string>> = {
   showLogo: "Logo",
   showCompanyName: "Nombre de la empresa",
   showCompanyNit: "NIT",

@@ -1,19 +1,12 @@
 import { type ReactNode, useContext } from "react";
-import {
-  type CampoDeLista,
-  camposQueNombran,
-  type ListaDeAjustes,
-  metasDe,
-} from "#domain/configuracion/listas";
-import { formatCopExacto } from "#domain/dinero";
+import type { CampoDeLista } from "#domain/configuracion/listas";
 import { type Fields, isFields, recordsIn, type Value } from "#domain/documents";
+import { metasDe } from "#domain/incentivos/edicion";
 import { posicionDeEdicion } from "#domain/mapas/enlaceMapa";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
-import type { PropsAdministracion } from "../../app/modulos";
 import { CatalogoElegible, useNombreDeProducto } from "../../productos/catalogoElegible";
 import { ProductosConCantidad } from "../../productos/ProductosConCantidad";
-import { displayPickerDay, parsePickerDay } from "../../ui/days";
 import { Campo } from "../../ui/fields/Campo";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
@@ -24,9 +17,7 @@ import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Bloque, Renglon } from "../../ui/forms/Formulario";
 import { CampoActivado } from "../../ui/forms/opciones";
 import { BotonAccion } from "../../ui/toolbar";
-
-/** Who and what the entries may name. */
-export type Contexto = Pick<PropsAdministracion, "adminUsers" | "roles" | "catalogo" | "onOpenMap">;
+import { aPorcentaje, type Contexto, type Opcion, opcionesDe } from "./textos";
 
 interface Props {
   campo: CampoDeLista;
@@ -115,75 +106,10 @@ export function CampoDeEntrada({ campo, entrada, contexto, fijada, poner }: Prop
   }
 }
 
-/** What a field says in the list. */
-export function textoDeCampo(campo: CampoDeLista, entrada: Fields, contexto: Contexto): string {
-  const valor = entrada[campo.campo];
-  switch (campo.tipo) {
-    case "importe":
-      return formatCopExacto(aNumero(valor));
-    case "cantidad":
-      return aNumero(valor).toLocaleString("es-CO");
-    case "porcentaje":
-      return `${aPorcentaje(valor, campo.fraccion).toLocaleString("es-CO")} %`;
-    case "activado":
-      return valor === true ? "Sí" : "No";
-    case "dia":
-      return displayPickerDay(parsePickerDay(aTexto(valor)));
-    case "opcion":
-    case "rol":
-    case "persona": {
-      const elegida = opcionesDe(campo, {}, contexto).find((opcion) => opcion.valor === aTexto(valor));
-      return elegida?.etiqueta ?? aTexto(valor);
-    }
-    default:
-      return aTexto(valor) || (campo.campo === "nombre" ? aTexto(entrada.label) : "");
-  }
-}
-
-/** What an entry is called. */
-export function nombreDeEntrada(definicion: ListaDeAjustes, entrada: Fields, contexto: Contexto): string {
-  return camposQueNombran(definicion)
-    .map((campo) => textoDeCampo(campo, entrada, contexto))
-    .join(" · ");
-}
-
-type CampoConOpciones = Extract<CampoDeLista, { tipo: "opcion" | "rol" | "persona" }>;
-
-interface Opcion {
-  valor: string;
-  etiqueta: string;
-}
-
-function opcionesDe(campo: CampoConOpciones, { roleId }: Fields, { adminUsers, roles }: Contexto): Opcion[] {
-  if (campo.tipo === "opcion") return [...campo.opciones];
-  if (campo.tipo === "persona") {
-    const [valor, etiqueta] = campo.todas;
-    // A person is paid by the rule of his role or by one of his own.
-    const elegibles = adminUsers.filter((persona) => !roleId || persona.roleId === roleId);
-    return [
-      { valor, etiqueta },
-      ...elegibles.map(({ id, displayName }) => ({ valor: id, etiqueta: displayName })),
-    ];
-  }
-  // Who may not read the roles still knows them by the people who have them.
-  const conocidos = new Map(adminUsers.map(({ roleId: id }) => [id, id]));
-  for (const { id, nombre } of roles) conocidos.set(id, nombre);
-  const elegibles = [...conocidos].filter(([id]) => id !== "");
-  return [
-    { valor: "", etiqueta: "Elige el rol" },
-    ...elegibles.map(([valor, etiqueta]) => ({ valor, etiqueta })),
-  ];
-}
-
 /** What an entry has stays there to choose, also when it isn't offered any more. */
 function conActual(opciones: Opcion[], valor: string): Opcion[] {
   if (opciones.some((opcion) => opcion.valor === valor)) return opciones;
   return [{ valor, etiqueta: valor || "Elige" }, ...opciones];
-}
-
-function aPorcentaje(valor: Value | undefined, fraccion: true | undefined): number {
-  const numero = aNumero(valor);
-  return fraccion ? Number((numero * 100).toFixed(4)) : numero;
 }
 
 interface Numero {

@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
-import { conEntrada, entradaRepetida, entradasDe, LISTAS_DE_AJUSTES, motivoDeEntrada } from "./listas";
+import { conEntrada, entradaRepetida, entradasDe } from "./entradas";
+import { LISTAS_DE_AJUSTES } from "./listas";
 
 describe("an entry is put into the list as it is stored now", () => {
   const vista = { id: "fv", prefijo: "FV", siguienteNum: 10, activa: true };
@@ -55,33 +56,4 @@ test("what holds without a list of one's own is there to be changed", () => {
   const { pedidosStatuses, rutas } = LISTAS_DE_AJUSTES;
   expect(entradasDe(pedidosStatuses, { items: [] }).length).toBeGreaterThan(0);
   expect(entradasDe(rutas, { items: [] })).toEqual([]);
-});
-
-const reto = {
-  title: "Café",
-  metricType: "STRATEGY",
-  assignedUserId: "ana",
-  startDate: "2026-03-01",
-  endDate: "2026-03-31",
-};
-const metas = (units: number) => ({ strategy: { targets: [{ sku: "CAF", units }] } });
-
-test.each([
-  [{ ...reto, ...metas(12) }, ""],
-  [{ ...reto, title: " " }, "Falta: título."],
-  [{ ...reto, ...metas(12), endDate: "2026-02-28" }, "El incentivo termina antes de empezar."],
-  [
-    { ...reto, ...metas(12), assignedUserId: "ALL" },
-    "Las metas por producto son de una persona. Elige para quién.",
-  ],
-  [{ ...reto, ...metas(0) }, "Pon al menos un producto con sus unidades."],
-])("%o: %s", (incentivo, motivo) => {
-  expect(motivoDeEntrada(LISTAS_DE_AJUSTES.incentivos, incentivo)).toBe(motivo);
-});
-
-test("goals by product name whose they are and when, as their counting asks for it", () => {
-  expect(LISTAS_DE_AJUSTES.incentivos.completar({ ...reto, ...metas(12) })).toMatchObject({
-    targetValue: 12,
-    strategy: { userId: "ana", startDate: "2026-03-01", endDate: "2026-03-31" },
-  });
 });

@@ -1,0 +1,82 @@
+import { camposQueNombran } from "#domain/configuracion/entradas";
+import type { CampoDeLista, ListaDeAjustes } from "#domain/configuracion/listas";
+import { formatCopExacto } from "#domain/dinero";
+import type { Fields, Value } from "#domain/documents";
+import { aNumero } from "#domain/numero";
+import { aTexto } from "#domain/texto";
+import type { PropsAdministracion } from "../../app/modulos";
+import { displayPickerDay, parsePickerDay } from "../../ui/days";
+
+/** Who and what the entries may name. */
+export type Contexto = Pick<PropsAdministracion, "adminUsers" | "roles" | "catalogo" | "onOpenMap">;
+
+/** What a field says in the list. */
+export function textoDeCampo(campo: CampoDeLista, entrada: Fields, contexto: Contexto): string {
+  const valor = entrada[campo.campo];
+  switch (campo.tipo) {
+    case "importe":
+      return formatCopExacto(aNumero(valor));
+    case "cantidad":
+      return aNumero(valor).toLocaleString("es-CO");
+    case "porcentaje":
+      return `${aPorcentaje(valor, campo.fraccion).toLocaleString("es-CO")} %`;
+    case "activado":
+      return valor === true ? "Sí" : "No";
+    case "dia":
+      return displayPickerDay(parsePickerDay(aTexto(valor)));
+    case "opcion":
+    case "rol":
+    case "persona": {
+      const elegida = opcionesDe(campo, {}, contexto).find((opcion) => opcion.valor === aTexto(valor));
+      return elegida?.etiqueta ?? aTexto(valor);
+    }
+    default:
+      return aTexto(valor) || (campo.campo === "nombre" ? aTexto(entrada.label) : "");
+  }
+}
+
+/** What an entry is called. */
+export function nombreDeEntrada(definicion: ListaDeAjustes, entrada: Fields, contexto: Contexto): string {
+  return camposQueNombran(definicion)
+    .map((campo) => textoDeCampo(campo, entrada, contexto))
+    .join(" · ");
+}
+
+type CampoConOpciones = Extract<CampoDeLista, { tipo: "opcion" | "rol" | "persona" }>;
+
+export interface Opcion {
+  valor: string;
+  etiqueta: string;
+}
+
+/** What a field offers to choose from. */
+export function opcionesDe(
+  campo: CampoConOpciones,
+  { roleId }: Fields,
+  { adminUsers, roles }: Contexto,
+): Opcion[] {
+  if (campo.tipo === "opcion") return [...campo.opciones];
+  if (campo.tipo === "persona") {
+    const [valor, etiqueta] = campo.todas;
+    // A person is paid by the rule of his role or by one of his own.
+    const elegibles = adminUsers.filter((persona) => !roleId || persona.roleId === roleId);
+    return [
+      { valor, etiqueta },
+      ...elegibles.map(({ id, displayName }) => ({ valor: id, etiqueta: displayName })),
+    ];
+  }
+  // Who may not read the roles still knows them by the people who have them.
+  const conocidos = new Map(adminUsers.map(({ roleId: id }) => [id, id]));
+  for (const { id, nombre } of roles) conocidos.set(id, nombre);
+  const elegibles = [...conocidos].filter(([id]) => id !== "");
+  return [
+    { valor: "", etiqueta: "Elige el rol" },
+    ...elegibles.map(([valor, etiqueta]) => ({ valor, etiqueta })),
+  ];
+}
+
+/** A share as people read it: 0.05 is 5. */
+export function aPorcentaje(valor: Value | undefined, fraccion: true | undefined): number {
+  const numero = aNumero(valor);
+  return fraccion ? Number((numero * 100).toFixed(4)) : numero;
+}

@@ -1,0 +1,69 @@
+import { type Fields, recordsIn, sameValue } from "../documents";
+import { comoRegistro } from "../registro";
+import { RuleFailure } from "../ruleFailure";
+import { aTexto, plegarCodigo } from "../texto";
+import type { CampoDeLista, ListaDeAjustes } from "./listas";
+
+/** The fields by which an entry is known. */
+export function camposQueNombran({ campos, nombran = 1 }: ListaDeAjustes): readonly CampoDeLista[] {
+  return campos.slice(0, nombran);
+}
+
+/** Why an entry can't be saved; empty when it can. */
+export function motivoDeEntrada(lista: ListaDeAjustes, entrada: Fields): string {
+  const falta = lista.campos.find(
+    ({ campo, etiqueta, si }) =>
+      etiqueta.endsWith("*") && (!si || si(entrada)) && aTexto(entrada[campo]).trim() === "",
+  );
+  if (falta) return `Falta: ${falta.etiqueta.replace(/\s*\*$/, "").toLowerCase()}.`;
+  return lista.revisar?.(entrada) ?? "";
+}
+
+/** The entries of a list as it is stored; those that hold until the company has its own. */
+export function entradasDe(
+  { lista = "", predeterminada = [], nuncaVacia }: ListaDeAjustes,
+  documento: Fields | null,
+): readonly Fields[] {
+  const guardadas = documento?.[lista];
+  if (!Array.isArray(guardadas) || (nuncaVacia && guardadas.length === 0)) return predeterminada;
+  return recordsIn(guardadas);
+}
+
+/**
+ * The list with one entry added, changed or (`cambios` null) taken away. It is made from the list as it is stored now:
+ * others may have changed it since the form was opened, and only what this person typed counts.
+ */
+export function conEntrada<Entrada extends Fields>(
+  lista: readonly Entrada[],
+  antes: Fields | null,
+  cambios: Fields | null,
+): readonly Entrada[] {
+  const buscada = antes ?? cambios;
+  const lugar = lista.findIndex((entrada) => esLaMisma(entrada, buscada));
+  const hallada = lista[lugar];
+  if (hallada) return cambios ? lista.with(lugar, { ...hallada, ...cambios }) : lista.toSpliced(lugar, 1);
+  // What is gone already needs no deleting.
+  if (!cambios) return lista;
+  if (!antes) return [...lista, comoRegistro<Entrada>(aTexto(cambios.id), cambios)];
+  throw new RuleFailure("Alguien cambió esta entrada mientras tanto. Ciérrala y ábrela de nuevo.", "aborted");
+}
+
+/** Older entries have no id of their own. */
+function esLaMisma(una: Fields, otra: Fields | null): boolean {
+  if (otra === null) return false;
+  return otra.id ? una.id === otra.id : sameValue(una, otra);
+}
+
+/** Another entry that would be taken for this one. */
+export function entradaRepetida(
+  definicion: ListaDeAjustes,
+  lista: readonly Fields[],
+  antes: Fields | null,
+  entrada: Fields,
+): Fields | undefined {
+  const campos = camposQueNombran(definicion);
+  const clave = (una: Fields) => JSON.stringify(campos.map(({ campo }) => plegarCodigo(una[campo])));
+  return lista.find(
+    (una) => !esLaMisma(una, antes) && (clave(una) === clave(entrada) || (una.id && una.id === entrada.id)),
+  );
+}

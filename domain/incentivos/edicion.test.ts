@@ -1,0 +1,33 @@
+import { expect, test } from "vitest";
+import { motivoDeEntrada } from "../configuracion/entradas";
+import { LISTAS_DE_AJUSTES } from "../configuracion/listas";
+import { completarIncentivo } from "./edicion";
+
+const reto = {
+  title: "Café",
+  metricType: "STRATEGY",
+  assignedUserId: "ana",
+  startDate: "2026-03-01",
+  endDate: "2026-03-31",
+};
+const metas = (units: number) => ({ strategy: { targets: [{ sku: "CAF", units }] } });
+
+test.each([
+  [{ ...reto, ...metas(12) }, ""],
+  [{ ...reto, title: " " }, "Falta: título."],
+  [{ ...reto, ...metas(12), endDate: "2026-02-28" }, "El incentivo termina antes de empezar."],
+  [
+    { ...reto, ...metas(12), assignedUserId: "ALL" },
+    "Las metas por producto son de una persona. Elige para quién.",
+  ],
+  [{ ...reto, ...metas(0) }, "Pon al menos un producto con sus unidades."],
+])("%o: %s", (incentivo, motivo) => {
+  expect(motivoDeEntrada(LISTAS_DE_AJUSTES.incentivos, incentivo)).toBe(motivo);
+});
+
+test("goals by product name whose they are and when, as their counting asks for it", () => {
+  expect(completarIncentivo({ ...reto, ...metas(12) })).toMatchObject({
+    targetValue: 12,
+    strategy: { userId: "ana", startDate: "2026-03-01", endDate: "2026-03-31" },
+  });
+});

@@ -1,0 +1,43 @@
+import { type Fields, isFields, recordsIn, type Value } from "../documents";
+import { aNumero } from "../numero";
+import { aTexto } from "../texto";
+
+/** So many units of each of some products, by one person. */
+export function esPorProducto({ metricType }: Fields): boolean {
+  return metricType === "STRATEGY";
+}
+
+/** Why an incentive can't stand as it was typed; empty when it can. */
+export function revisarIncentivo(incentivo: Fields): string {
+  const { startDate, endDate, assignedUserId, strategy } = incentivo;
+  if (aTexto(startDate) > aTexto(endDate)) return "El incentivo termina antes de empezar.";
+  if (!esPorProducto(incentivo)) return "";
+  if (assignedUserId === "ALL") return "Las metas por producto son de una persona. Elige para quién.";
+  const metas = metasDe(strategy);
+  const validas =
+    metas.length > 0 && metas.every(({ sku, units }) => sku && Number.isInteger(units) && units > 0);
+  return validas ? "" : "Pon al menos un producto con sus unidades.";
+}
+
+/** The goals by product hold whose they are and when, as the incentive itself does. */
+export function completarIncentivo(entrada: Fields): Fields {
+  if (!esPorProducto(entrada)) return entrada;
+  const { assignedUserId = "", startDate = "", endDate = "", strategy } = entrada;
+  const targets = metasDe(strategy);
+  return {
+    ...entrada,
+    strategy: {
+      scope: "PRODUCT",
+      ...(isFields(strategy) && strategy),
+      ...{ userId: assignedUserId, startDate, endDate, targets },
+    },
+    targetValue: targets.reduce((suma, { units }) => suma + units, 0),
+  };
+}
+
+/** The units by product that a strategy asks for. */
+export function metasDe(strategy: Value | undefined): { sku: string; units: number; name: string }[] {
+  return recordsIn(isFields(strategy) ? strategy.targets : undefined).map(({ sku, units, name }) => ({
+    ...{ sku: aTexto(sku), units: aNumero(units), name: aTexto(name) },
+  }));
+}
