@@ -4,11 +4,14 @@ import {
   aMilisegundos,
   aMilisegundosExactos,
   diaEnBogota,
+  diaEscrito,
   diasEntre,
   diaUtc,
   esDia,
   horaEnBogota,
+  horaEscrita,
   momentoEnBogota,
+  momentoEscrito,
   sumarDias,
 } from "./tiempo";
 
@@ -58,4 +61,16 @@ test.each([
   [20260201, false],
 ])("%o is a day of the calendar: %o", (valor, esperado) => {
   expect(esDia(valor)).toBe(esperado);
+});
+
+test("people read days and times as they are written in Colombia", () => {
+  expect(momentoEscrito(MOMENTO)).toBe("05/03/2026 09:30\u00a0p.\u00a0m.");
+  expect(momentoEscrito(undefined)).toBe("");
+  expect(["00:05", "12:00", "23:59", "9 y media"].map(horaEscrita)).toEqual([
+    "12:05\u00a0a.\u00a0m.",
+    "12:00\u00a0p.\u00a0m.",
+    "11:59\u00a0p.\u00a0m.",
+    "9 y media",
+  ]);
+  expect(["2026-03-05", "", "pronto"].map(diaEscrito)).toEqual(["05/03/2026", "", "pronto"]);
 });

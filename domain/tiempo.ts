@@ -108,3 +108,24 @@ export function sumarDias(dia: Dia, dias: number): Dia {
 export function diasEntre(desde: Dia, hasta: Dia): number {
   return Math.floor((Date.parse(hasta) - Date.parse(desde)) / DIA_MS);
 }
+
+/** A day for the reader: 05/10/2026. Whatever else stands in its place stays as it is. */
+export function diaEscrito(dia: Dia): string {
+  return esDia(dia) ? dia.split("-").reverse().join("/") : dia;
+}
+
+/** A time of day for the reader: 04:17 p. m. Whatever else stands in its place stays as it is. */
+export function horaEscrita(hora: Hora): string {
+  if (!esHora(hora)) return hora;
+  const [horas = 0, minutos = 0] = hora.split(":").map(Number);
+  const dosCifras = (numero: number) => String(numero).padStart(2, "0");
+  // It never breaks between the figures and their half of the day.
+  return `${dosCifras(horas % 12 || 12)}:${dosCifras(minutos)}\u00a0${horas < 12 ? "a" : "p"}.\u00a0m.`;
+}
+
+/** A moment for the reader, as a clock in Bogotá showed it: 05/10/2026 04:17 p. m. Empty for none. */
+export function momentoEscrito(momento: unknown): string {
+  const milisegundos = aMilisegundos(momento);
+  if (milisegundos === 0) return "";
+  return `${diaEscrito(diaEnBogota(milisegundos))} ${horaEscrita(horaEnBogota(milisegundos))}`;
+}

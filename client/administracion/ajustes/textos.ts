@@ -4,8 +4,8 @@ import { formatCopExacto } from "#domain/dinero";
 import type { Fields, Value } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
+import { diaEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
-import { displayPickerDay, parsePickerDay } from "../../ui/days";
 
 /** Who and what the entries may name. */
 export type Contexto = Pick<PropsAdministracion, "adminUsers" | "roles" | "catalogo" | "onOpenMap">;
@@ -23,7 +23,7 @@ export function textoDeCampo(campo: CampoDeLista, entrada: Fields, contexto: Con
     case "activado":
       return valor === true ? "Sí" : "No";
     case "dia":
-      return displayPickerDay(parsePickerDay(aTexto(valor)));
+      return diaEscrito(aTexto(valor));
     case "opcion":
     case "rol":
     case "persona": {

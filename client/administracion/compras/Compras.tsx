@@ -1,18 +1,16 @@
 import { Plus } from "lucide-react";
-import { use, useDeferredValue, useState } from "react";
+import { use, useDeferredValue, useMemo, useState } from "react";
 import { formatCop } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
+import { diaEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import type { FacturaCompraLocal } from "../../data";
 import { ContextoDatosAdministracion } from "../../services";
-import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
-import { ModuleIcon } from "../../ui/icons/ModuleIcon";
-import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
-import styles from "./compras.module.css";
+import { Marco } from "../Marco";
 import { FormularioCompra } from "./FormularioCompra";
 
 type Props = Pick<
@@ -31,7 +29,7 @@ const POR_VEZ = 50;
 const COLUMNAS: readonly Columna<FacturaCompraLocal>[] = [
   { titulo: "Proveedor", principal: true, celda: ({ proveedor }) => <strong>{proveedor}</strong> },
   { titulo: "Factura", celda: ({ numeroFactura }) => numeroFactura },
-  { titulo: "Fecha", celda: ({ fechaCreacion }) => fechaCreacion || "—" },
+  { titulo: "Fecha", celda: ({ fechaCreacion }) => diaEscrito(fechaCreacion ?? "") || "—" },
   { titulo: "Bodega", celda: ({ bodegaNombre }) => bodegaNombre || "—" },
   { titulo: "Estado", celda: ({ estado }) => estado },
   { titulo: "Total", derecha: true, celda: ({ total }) => formatCop(aNumero(total)) },
@@ -46,7 +44,10 @@ export default function Compras(props: Props) {
   const [nueva, setNueva] = useState(false);
   const [texto, setTexto] = useState("");
   const buscado = useDeferredValue(texto);
-  const facturas = datos?.facturasCompra ?? [];
+  const facturas = useMemo(
+    () => (datos?.facturasCompra ?? []).toSorted((a, b) => compararDias(b, a)),
+    [datos?.facturasCompra],
+  );
   const palabras = palabrasDeBusqueda(buscado);
   const halladas = facturas.filter(({ proveedor, numeroFactura, numeroRemision }) =>
     contienePalabras(plegar([proveedor, numeroFactura, numeroRemision].join(" ")), palabras),
@@ -83,30 +84,26 @@ export default function Compras(props: Props) {
     },
   ];
   return (
-    <div className={styles.pantalla}>
-      <AdminViewHeader
-        mobileActionsBelow
-        title="Compras"
-        subtitle="Facturas de proveedores, las más recientes primero"
-        icon={<ModuleIcon name="MERCANCIA_CARGA" />}
-        {...(MODULE_ACCENT_COLORS.MERCANCIA_CARGA && { color: MODULE_ACCENT_COLORS.MERCANCIA_CARGA })}
-        actions={
-          has("compras:crear") && (
-            <BotonAccion principal tono="azul" icono={<Plus size={15} />} onClick={() => setNueva(true)}>
-              Nueva compra
-            </BotonAccion>
-          )
-        }
-      />
-      {/* A search field turns what is around it white. */}
-      <div>
+    <Marco
+      modulo="MERCANCIA_CARGA"
+      titulo="Compras"
+      subtitulo="Facturas de proveedores, las más recientes primero"
+      acciones={
+        has("compras:crear") && (
+          <BotonAccion principal tono="azul" icono={<Plus size={15} />} onClick={() => setNueva(true)}>
+            Nueva compra
+          </BotonAccion>
+        )
+      }
+      busqueda={
         <Buscador
           etiquetaAccesible="Buscar compra"
           value={texto}
           onChange={({ target }) => setTexto(target.value)}
           onClear={() => setTexto("")}
         />
-      </div>
+      }
+    >
       <Tabla
         key={buscado}
         etiqueta="Compras"
@@ -116,8 +113,15 @@ export default function Compras(props: Props) {
         vacia={textoVacio(purchasesDataStatus, texto)}
         tramo={POR_VEZ}
       />
-    </div>
+    </Marco>
   );
+}
+
+function compararDias(
+  { fechaCreacion: a = "" }: FacturaCompraLocal,
+  { fechaCreacion: b = "" }: FacturaCompraLocal,
+) {
+  return a < b ? -1 : Number(a > b);
 }
 
 function textoVacio(estado: Props["purchasesDataStatus"], texto: string): string {

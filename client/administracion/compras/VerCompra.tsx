@@ -4,13 +4,12 @@ import { normalizePurchaseLines } from "#domain/compras/costos";
 import { mercanciaRecibida } from "#domain/compras/guardado";
 import { formatCop, formatCopExacto } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
+import { diaEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
-import { ModuleIcon } from "../../ui/icons/ModuleIcon";
-import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
+import { Marco } from "../Marco";
 import styles from "./compras.module.css";
 
 type Props = Pick<
@@ -35,19 +34,18 @@ export default function VerCompra(props: Props) {
   const volver = <BotonAccion onClick={onCancelEditFacturaCompra}>Ver todas las compras</BotonAccion>;
   if (!factura) {
     return (
-      <div className={styles.pantalla}>
+      <Marco modulo="MERCANCIA_CARGA" titulo="Factura de compra" subtitulo="" acciones={volver}>
         <p role="status">
           {estado === "ready" || estado === "failed" ? "Esta compra ya no existe." : "Cargando la compra…"}
         </p>
-        <div>{volver}</div>
-      </div>
+      </Marco>
     );
   }
   const datos: [string, string][] = [
-    ["Fecha", factura.fechaCreacion || "—"],
+    ["Fecha", diaEscrito(factura.fechaCreacion ?? "") || "—"],
     ["Remisión", factura.numeroRemision || "—"],
     ["Forma de pago", factura.tipoPago || "—"],
-    ["Vence", (factura.tipoPago === "CREDITO" && factura.fechaVencimiento) || "—"],
+    ["Vence", (factura.tipoPago === "CREDITO" && diaEscrito(factura.fechaVencimiento ?? "")) || "—"],
     ["Bodega", factura.bodegaNombre || "Bodega principal"],
     ["Mercancía", mercanciaRecibida(factura) ? "Recibida" : "Por recibir"],
     ["Total", formatCop(aNumero(factura.total))],
@@ -57,34 +55,31 @@ export default function VerCompra(props: Props) {
   ];
   const lineas = normalizePurchaseLines(factura.lineas ?? []).map((linea, i) => ({ ...linea, id: `${i}` }));
   return (
-    <div className={styles.pantalla}>
-      <AdminViewHeader
-        mobileActionsBelow
-        title={`Factura ${factura.numeroFactura}`}
-        subtitle={factura.proveedor}
-        icon={<ModuleIcon name="MERCANCIA_CARGA" />}
-        {...(MODULE_ACCENT_COLORS.MERCANCIA_CARGA && { color: MODULE_ACCENT_COLORS.MERCANCIA_CARGA })}
-        actions={
-          <>
-            {volver}
-            {has("compras:eliminar") && (
-              <BotonAccion peligro onClick={() => void props.onDeleteFacturaCompra(factura.id)}>
-                Eliminar
-              </BotonAccion>
-            )}
-            {has("compras:editar") && (
-              <BotonAccion
-                principal
-                tono="azul"
-                icono={<Pencil size={15} />}
-                onClick={() => props.onEditFacturaCompra(factura)}
-              >
-                Corregir
-              </BotonAccion>
-            )}
-          </>
-        }
-      />
+    <Marco
+      modulo="MERCANCIA_CARGA"
+      titulo={`Factura ${factura.numeroFactura}`}
+      subtitulo={factura.proveedor ?? ""}
+      acciones={
+        <>
+          {volver}
+          {has("compras:eliminar") && (
+            <BotonAccion peligro onClick={() => void props.onDeleteFacturaCompra(factura.id)}>
+              Eliminar
+            </BotonAccion>
+          )}
+          {has("compras:editar") && (
+            <BotonAccion
+              principal
+              tono="azul"
+              icono={<Pencil size={15} />}
+              onClick={() => props.onEditFacturaCompra(factura)}
+            >
+              Corregir
+            </BotonAccion>
+          )}
+        </>
+      }
+    >
       <dl className={styles.datos}>
         {datos.map(([titulo, valor]) => (
           <div key={titulo}>
@@ -109,6 +104,6 @@ export default function VerCompra(props: Props) {
         filas={lineas}
         vacia="Esta compra no tiene productos."
       />
-    </div>
+    </Marco>
   );
 }

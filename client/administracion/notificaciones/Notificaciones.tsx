@@ -1,17 +1,12 @@
 import { Check, CheckCheck, History } from "lucide-react";
 import { useState } from "react";
-import { aMilisegundos } from "#domain/tiempo";
+import { momentoEscrito } from "#domain/tiempo";
 import { type Notificacion, useNotifications } from "../../services";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError } from "../../ui/notifier";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import { Acciones, Marco } from "../Marco";
-
-const MOMENTO = new Intl.DateTimeFormat("es-CO", {
-  ...{ dateStyle: "medium", timeStyle: "short" },
-  timeZone: "America/Bogota",
-});
 
 const POR_VEZ = 60;
 
@@ -32,10 +27,7 @@ export default function Notificaciones() {
     },
     {
       titulo: "Cuándo",
-      celda: ({ createdAt }) => {
-        const momento = aMilisegundos(createdAt);
-        return momento > 0 && MOMENTO.format(momento);
-      },
+      celda: ({ createdAt }) => momentoEscrito(createdAt),
     },
     {
       titulo: "Acciones",

@@ -1,4 +1,4 @@
-import { Plus, RefreshCcw, Trash2 } from "lucide-react";
+import { Plus, RefreshCcw } from "lucide-react";
 import { useState } from "react";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
@@ -99,13 +99,12 @@ export default function Pedidos(props: Props) {
               )}
               {puedeEliminar && (
                 <BotonIcono
-                  tono="rojo"
+                  peligro
+                  tono="neutro"
                   etiquetaAccesible={`Eliminar ${pedido.facturaNum}`}
                   title="Eliminar"
                   onClick={() => void eliminar(pedido)}
-                >
-                  <Trash2 size={15} aria-hidden />
-                </BotonIcono>
+                />
               )}
             </>
           ),

@@ -1,6 +1,6 @@
 import { Plus, Upload } from "lucide-react";
 import { use, useDeferredValue, useMemo, useState } from "react";
-import { formatCopExacto } from "#domain/dinero";
+import { formatCop, formatCopExacto } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
 import { listPriceFor } from "#domain/pedidos/precios";
 import { compararTextos, contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
@@ -8,11 +8,9 @@ import type { ProductoBase } from "../../app/estado/registros";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { ContextoDatosAdministracion } from "../../services";
-import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
-import { ModuleIcon } from "../../ui/icons/ModuleIcon";
-import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, Buscador, MenuTexto } from "../../ui/toolbar";
+import { Marco } from "../Marco";
 import { EditorDeNombres } from "./EditorDeNombres";
 import { FormularioProducto } from "./FormularioProducto";
 import { nombresDe } from "./nombres";
@@ -71,7 +69,7 @@ export default function Productos({ catalogo, listasDePrecios, setCatalogo, setA
           {
             titulo: "Costo",
             derecha: true,
-            celda: ({ costo }: ProductoBase) => formatCopExacto(aNumero(costo)),
+            celda: ({ costo }: ProductoBase) => formatCop(costo),
           },
         ]
       : []),
@@ -102,59 +100,59 @@ export default function Productos({ catalogo, listasDePrecios, setCatalogo, setA
       : []),
   ];
   return (
-    <div className={styles.pantalla}>
-      <AdminViewHeader
-        mobileActionsBelow
-        title="Productos"
-        subtitle="Precios, costos, existencias y presentaciones"
-        icon={<ModuleIcon name="PRODUCTOS" />}
-        {...(MODULE_ACCENT_COLORS.PRODUCTOS && { color: MODULE_ACCENT_COLORS.PRODUCTOS })}
-        actions={
-          <>
-            {hasAny(["cargue:productos", "cargue:precios", "cargue:costos"]) && (
-              <BotonAccion icono={<Upload size={15} />} onClick={() => setAdminView("CARGUE")}>
-                Cargar lista
-              </BotonAccion>
-            )}
-            {has("productos:crear") && (
-              <BotonAccion
-                principal
-                tono="azul"
-                icono={<Plus size={15} />}
-                onClick={() => setAbierto({ forma: "PRODUCTO", producto: null })}
-              >
-                Nuevo producto
-              </BotonAccion>
-            )}
-          </>
-        }
-      />
-      <div className={styles.controles}>
-        {/* A search field turns what is around it white. */}
-        <div>
-          <Buscador
-            etiquetaAccesible="Buscar producto"
-            value={texto}
-            onChange={({ target }) => setTexto(target.value)}
-            onClear={() => setTexto("")}
-          />
-        </div>
-        <MenuTexto
-          etiquetaAccesible="Estado"
-          opciones={[
-            { id: "activos", etiqueta: "En venta", contador: enVenta.length },
-            { id: "inactivos", etiqueta: "Apagados", contador: apagados.length },
-          ]}
-          valorActivo={activos ? "activos" : "inactivos"}
-          alSeleccionar={(id) => setActivos(id === "activos")}
+    <Marco
+      modulo="PRODUCTOS"
+      titulo="Productos"
+      subtitulo="Precios, costos, existencias y presentaciones"
+      acciones={
+        <>
+          {hasAny(["cargue:productos", "cargue:precios", "cargue:costos"]) && (
+            <BotonAccion icono={<Upload size={15} />} onClick={() => setAdminView("CARGUE")}>
+              Cargar lista
+            </BotonAccion>
+          )}
+          {has("productos:crear") && (
+            <BotonAccion
+              principal
+              tono="azul"
+              icono={<Plus size={15} />}
+              onClick={() => setAbierto({ forma: "PRODUCTO", producto: null })}
+            >
+              Nuevo producto
+            </BotonAccion>
+          )}
+        </>
+      }
+      busqueda={
+        <Buscador
+          etiquetaAccesible="Buscar producto"
+          value={texto}
+          onChange={({ target }) => setTexto(target.value)}
+          onClear={() => setTexto("")}
         />
-        {hasAny(["ajustes:editar_maestros", "productos:editar"]) && (
-          <div className={styles.listas}>
-            <BotonAccion onClick={() => setAbierto({ forma: "CATEGORIAS" })}>Categorías</BotonAccion>
-            <BotonAccion onClick={() => setAbierto({ forma: "PRESENTACIONES" })}>Presentaciones</BotonAccion>
-          </div>
-        )}
-      </div>
+      }
+      pestanas={
+        <>
+          <MenuTexto
+            etiquetaAccesible="Estado"
+            opciones={[
+              { id: "activos", etiqueta: "En venta", contador: enVenta.length },
+              { id: "inactivos", etiqueta: "Apagados", contador: apagados.length },
+            ]}
+            valorActivo={activos ? "activos" : "inactivos"}
+            alSeleccionar={(id) => setActivos(id === "activos")}
+          />
+          {hasAny(["ajustes:editar_maestros", "productos:editar"]) && (
+            <div className={styles.listas}>
+              <BotonAccion onClick={() => setAbierto({ forma: "CATEGORIAS" })}>Categorías</BotonAccion>
+              <BotonAccion onClick={() => setAbierto({ forma: "PRESENTACIONES" })}>
+                Presentaciones
+              </BotonAccion>
+            </div>
+          )}
+        </>
+      }
+    >
       <Tabla
         key={`${buscado}-${activos}`}
         etiqueta="Productos"
@@ -181,7 +179,7 @@ export default function Productos({ catalogo, listasDePrecios, setCatalogo, setA
           alCerrar={cerrar}
         />
       )}
-    </div>
+    </Marco>
   );
 }
 

@@ -2,11 +2,11 @@ import { CalendarPlus } from "lucide-react";
 import { useDeferredValue, useMemo, useState } from "react";
 import { isMerchandiserRoleName } from "#domain/permisos/categoriaRol";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
+import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { esDeMercaderista, type SituacionDeVisita, situacionDeVisita } from "#domain/visitas/visita";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import type { Visita } from "../../data";
-import { displayPickerDay, parsePickerDay } from "../../ui/days";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { showConfirm } from "../../ui/notifier";
 import { BotonAccion, BotonIcono, Buscador, MenuTexto } from "../../ui/toolbar";
@@ -93,7 +93,7 @@ export default function Visitas(props: Props) {
     { titulo: "Cliente", principal: true, celda: ({ clienteNombre }) => <strong>{clienteNombre}</strong> },
     {
       titulo: "Cuándo",
-      celda: ({ fecha, hora }) => `${displayPickerDay(parsePickerDay(fecha))} ${hora ?? ""}`,
+      celda: ({ fecha, hora }) => `${diaEscrito(fecha ?? "")} ${horaEscrita(hora ?? "")}`,
     },
     {
       titulo: "Motivo",

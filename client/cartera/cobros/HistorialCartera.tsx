@@ -2,6 +2,7 @@ import { useState } from "react";
 import type { AbonoEditable, HistorialCredito } from "#domain/cartera/consultas";
 import { etiquetaDeMovimiento } from "#domain/cartera/historial";
 import { formatCopExacto } from "#domain/dinero";
+import { momentoEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { consultarAbonoCliente } from "../../services";
 import { mensajeErrorCartera } from "../../services/cartera/errores";
@@ -9,7 +10,6 @@ import { BotonAccion, SelectorMenu } from "../../ui/toolbar";
 import { useConsultaCartera, useListaCartera } from "../consultas";
 import { useMesa } from "../mesa";
 import { Apartado, Falla, Nota } from "../piezas/Apartado";
-import { fechaYHora } from "../piezas/fechas";
 import { Paginas } from "../piezas/Paginas";
 import { type Columna, Tabla } from "../piezas/Tabla";
 import { AnularAbono } from "./AnularAbono";
@@ -209,7 +209,7 @@ function FiltroDeFactura({
 }
 
 const COLUMNAS: Columna<Movimiento>[] = [
-  { titulo: "Fecha", celda: ({ createdAt }) => fechaYHora(createdAt) },
+  { titulo: "Fecha", celda: ({ createdAt }) => momentoEscrito(createdAt) },
   { titulo: "Factura", celda: ({ facturaNum, pedidoId }) => facturaNum || pedidoId || "—" },
   {
     titulo: "Movimiento",

@@ -2,11 +2,11 @@ import { useMemo, useState } from "react";
 import type { ReciboCartera } from "#domain/cartera/consultas";
 import { formatCopCentavos } from "#domain/dinero";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
+import { aMilisegundos, diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
 import { useListaCartera } from "../consultas";
 import { useMesa } from "../mesa";
 import { Apartado, Falla, Nota, VerMas } from "../piezas/Apartado";
-import { fechaCorta } from "../piezas/fechas";
 import { type Columna, Tabla } from "../piezas/Tabla";
 
 /** The receipts of payments over several invoices. The search looks through those that are loaded. */
@@ -90,7 +90,7 @@ export function RecibosCobro({ clienteId }: { clienteId: string }) {
 
 const COLUMNAS: Columna<ReciboCartera>[] = [
   { titulo: "Recibo", celda: ({ numero }) => numero },
-  { titulo: "Fecha", celda: ({ createdAt }) => fechaCorta(createdAt) },
+  { titulo: "Fecha", celda: ({ createdAt }) => diaEscrito(diaEnBogota(aMilisegundos(createdAt))) },
   { titulo: "Cliente", celda: ({ clienteNombre }) => clienteNombre },
   { titulo: "Registrado por", celda: ({ createdByName }) => createdByName || "Sin identificar" },
   { titulo: "Recibido", importe: true, celda: ({ importe }) => formatCopCentavos(importe) },

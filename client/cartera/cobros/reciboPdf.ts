@@ -1,7 +1,7 @@
 import type { ReciboCartera } from "#domain/cartera/consultas";
 import { formatCopCentavos } from "#domain/dinero";
+import { momentoEscrito } from "#domain/tiempo";
 import { getCreditHistoryCacheKey } from "../../services";
-import { fechaYHora } from "../piezas/fechas";
 import { nuevaHoja } from "../piezas/hojaPdf";
 
 /** Saves the receipt of a payment, for the client who asks for one. */
@@ -15,7 +15,7 @@ export async function guardarReciboPdf(recibo: ReciboCartera): Promise<void> {
 export function lineasDeRecibo(recibo: ReciboCartera): string[] {
   const { clienteNombre, createdAt, createdByName, metodo, banco, observacion } = recibo;
   return [
-    `${clienteNombre} · ${fechaYHora(createdAt)}`,
+    `${clienteNombre} · ${momentoEscrito(createdAt)}`,
     `Recibido: ${formatCopCentavos(recibo.importe)} · Anulado: ${formatCopCentavos(recibo.importeAnulado)}`,
     `${[metodo, banco].filter(Boolean).join(" ")} · ${createdByName}`,
     observacion,

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { ETIQUETAS_METODO } from "#domain/cartera/cobros";
 import type { ReporteCobro } from "#domain/cartera/consultas";
 import { formatCopExacto } from "#domain/dinero";
+import { momentoEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { consultarReportesCobro, resolverReporteCobro } from "../../services";
 import { mensajeErrorCartera } from "../../services/cartera/errores";
@@ -15,7 +16,6 @@ import { useRevisionCartera } from "../consultas";
 import { useMesa } from "../mesa";
 import { Apartado, Falla, VerMas } from "../piezas/Apartado";
 import { Formulario } from "../piezas/Formulario";
-import { fechaYHora } from "../piezas/fechas";
 import { type Columna, Tabla } from "../piezas/Tabla";
 import styles from "./saldos.module.css";
 
@@ -182,7 +182,7 @@ const COLUMNAS: Columna<ReporteCobro>[] = [
     ),
   },
   { titulo: "Recibido por", celda: ({ reportadoPorNombre }) => reportadoPorNombre },
-  { titulo: "Fecha", celda: ({ createdAt }) => fechaYHora(createdAt) },
+  { titulo: "Fecha", celda: ({ createdAt }) => momentoEscrito(createdAt) },
   { titulo: "Importe", importe: true, celda: ({ importe }) => formatCopExacto(importe) },
   {
     titulo: "Medio / comprobante",

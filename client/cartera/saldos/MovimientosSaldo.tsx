@@ -3,10 +3,10 @@ import type { HistorialSaldoFavor } from "#domain/cartera/historialSaldoFavor";
 import { formatCop } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
+import { momentoEscrito } from "#domain/tiempo";
 import { BotonAccion } from "../../ui/toolbar";
 import { useMesa } from "../mesa";
 import { Apartado, Falla, Nota, VerMas } from "../piezas/Apartado";
-import { fechaYHora } from "../piezas/fechas";
 import { type Columna, Tabla } from "../piezas/Tabla";
 import { nombreDeUsuario } from "../piezas/usuarios";
 import styles from "./saldos.module.css";
@@ -43,7 +43,7 @@ export function MovimientosSaldo({ historial, bloqueado, alEditar, alAnular }: P
   const { filas, loading, error, retry } = historial;
 
   const columnas: Columna<MovimientoMostrado>[] = [
-    { titulo: "Fecha", celda: ({ createdAt }) => fechaYHora(createdAt) },
+    { titulo: "Fecha", celda: ({ createdAt }) => momentoEscrito(createdAt) },
     {
       titulo: "Motivo",
       celda: ({ motivo, anulado, explicacion, documentoOrigen }) => (

@@ -1,11 +1,11 @@
 import { Check } from "lucide-react";
 import type { MovimientoMostrado } from "#domain/fidelizacion/consultas";
 import type { TipoMovimientoFidelizacion } from "#domain/fidelizacion/registros";
+import { momentoEscrito } from "#domain/tiempo";
 import { newClientRequestId } from "../../services";
 import { BotonAccion } from "../../ui/toolbar";
 import { operacionesDeCanje } from "../canjes/operacionesDeCanje";
 import styles from "../fidelizacion.module.css";
-import { enFecha } from "../formatos";
 import type { VistaFidelizacion } from "./vista";
 
 const TITULOS: { readonly [Tipo in TipoMovimientoFidelizacion]?: string } = {
@@ -87,7 +87,7 @@ function Movimiento({ vista, movimiento }: { vista: VistaFidelizacion; movimient
       </div>
       <div className={styles.cuerpo}>
         <span>
-          <time dateTime={createdAt}>{enFecha(createdAt)}</time> · {datos.join(" · ")}
+          <time dateTime={createdAt}>{momentoEscrito(createdAt)}</time> · {datos.join(" · ")}
         </span>
         <Acciones vista={vista} movimiento={movimiento} />
       </div>

@@ -1,7 +1,7 @@
 import { Check } from "lucide-react";
 import type { FilaVersion } from "#domain/fidelizacion/consultas";
+import { momentoEscrito } from "#domain/tiempo";
 import styles from "../fidelizacion.module.css";
-import { enFecha } from "../formatos";
 import { type Control, useSeccionDeControl } from "./control";
 import { describirPrograma } from "./describirPrograma";
 import { PaginaDeControl } from "./PaginaDeControl";
@@ -29,7 +29,7 @@ function Version({ fila }: { fila: FilaVersion }) {
       <div className={styles.titular}>
         <strong className={styles.fuerte}>Versión {version}</strong>
         <span className={styles.menor}>
-          <time dateTime={createdAt}>{enFecha(createdAt)}</time> · {createdByName}
+          <time dateTime={createdAt}>{momentoEscrito(createdAt)}</time> · {createdByName}
         </span>
       </div>
       {programaSnapshot ? (

@@ -2,6 +2,7 @@ import { type ReactNode, useDeferredValue, useState } from "react";
 import { formatCop } from "#domain/dinero";
 import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
 import { plegarEstado } from "#domain/texto";
+import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import { type LocalFirstOrders, type LocalOrder, listLocalOrders } from "../../data/pedidos";
 import { BotonAccion, Buscador, SelectorMenu } from "../../ui/toolbar";
@@ -100,7 +101,7 @@ export function ListaDePedidos({
               <strong className={styles.numero}>{pedido.facturaNum || "Sin número"}</strong>
               <span className={styles.nombre}>{pedido.clienteNombre || pedido.clienteId}</span>
               <span className={styles.fecha}>
-                {pedido.fecha} {pedido.hora}
+                {diaEscrito(pedido.fecha)} {horaEscrita(pedido.hora ?? "")}
               </span>
               <Estado estado={pedido.estado} />
               <span className={styles.total}>{formatCop(pedido.total)}</span>

@@ -1,6 +1,7 @@
 import { Printer } from "lucide-react";
-import { formatoDineroPos, formatoMomentoPos } from "#domain/punto-venta/formato";
+import { formatoDineroPos } from "#domain/punto-venta/formato";
 import type { MovimientoCaja } from "#domain/punto-venta/turno";
+import { momentoEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { printHtmlDocument } from "../../impresion";
 import { buildCashClosingReportHtml } from "../../impresion/arqueo";
@@ -67,7 +68,7 @@ function Movimiento({ movimiento, devuelta }: { movimiento: MovimientoCaja; devu
   const { tipo, fecha, facturaNum, motivo, clienteNombre, usuarioNombre, importe } = movimiento;
   return (
     <tr>
-      <td data-titulo="Fecha">{formatoMomentoPos(fecha)}</td>
+      <td data-titulo="Fecha">{momentoEscrito(fecha)}</td>
       <td data-titulo="Operación">
         <span className={styles.insignia} data-tipo={tipo}>
           {tipo}

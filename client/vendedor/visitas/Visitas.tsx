@@ -1,8 +1,8 @@
 import { CalendarPlus } from "lucide-react";
 import { useMemo, useState } from "react";
+import { diaEscrito } from "#domain/tiempo";
 import { esDeMercaderista, situacionDeVisita } from "#domain/visitas/visita";
 import type { PropsVendedor } from "../../app/modulos";
-import { displayPickerDay, parsePickerDay } from "../../ui/days";
 import { Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { FormularioVisita } from "../../visitas/FormularioVisita";
@@ -55,7 +55,7 @@ export default function Visitas(props: Props) {
             celda: ({ clienteNombre }) => <strong>{clienteNombre}</strong>,
           },
           { titulo: "Motivo", celda: ({ motivo }) => motivo },
-          { titulo: "Cuándo", celda: ({ fecha }) => displayPickerDay(parsePickerDay(fecha)) },
+          { titulo: "Cuándo", celda: ({ fecha }) => diaEscrito(fecha ?? "") },
           { titulo: "Estado", celda: (visita) => SITUACIONES[situacionDeVisita(visita)] },
           { titulo: "Mercaderista", celda: ({ mercaderistaNombre }) => mercaderistaNombre },
         ]}

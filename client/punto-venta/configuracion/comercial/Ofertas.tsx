@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { CLASES_OFERTA_POS, type OfertaPos } from "#domain/comercial/ofertaPos";
-import { formatoFechaDia } from "#domain/punto-venta/formato";
 import { type OfertaPosEditada, ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
 import { plegar } from "#domain/texto";
+import { diaEscrito } from "#domain/tiempo";
 import { serverNow } from "../../../data";
 import { type Columna, Tabla } from "../../../ui/lists/Tabla";
 import { BotonAccion, CampoBusqueda } from "../../../ui/toolbar";
@@ -33,10 +33,10 @@ export function Ofertas() {
       titulo: "Tipo",
       celda: ({ clase }) => CLASES_OFERTA_POS.find(({ id }) => id === clase)?.corto ?? clase,
     },
-    { titulo: "Desde", celda: ({ fecha_inicio: desde }) => formatoFechaDia(desde ?? "") },
+    { titulo: "Desde", celda: ({ fecha_inicio: desde }) => diaEscrito(desde ?? "") },
     {
       titulo: "Hasta",
-      celda: ({ fecha_fin: hasta }) => (hasta ? formatoFechaDia(hasta) : "Sin vencimiento"),
+      celda: ({ fecha_fin: hasta }) => (hasta ? diaEscrito(hasta) : "Sin vencimiento"),
     },
     { titulo: "Estado", celda: ({ activo }) => (activo ? "Activa" : "Inactiva") },
     {

@@ -1,10 +1,11 @@
 import { useState } from "react";
-import { formatoFechaDia, formatoValorObjetivo } from "#domain/punto-venta/formato";
+import { formatoValorObjetivo } from "#domain/punto-venta/formato";
 import {
   etiquetasObjetivoPos,
   etiquetasTipoObjetivo,
   type FilaSeguimientoPos,
 } from "#domain/punto-venta/objetivos";
+import { diaEscrito } from "#domain/tiempo";
 import type { Columna } from "../../../ui/lists/Tabla";
 import { FiltroColumna } from "../../../ui/menus/FiltroColumna";
 import { RangoFechaMenu } from "../../../ui/toolbar/dateMenus";
@@ -101,8 +102,8 @@ export function SeguimientoAdmin() {
       ),
       celda: ({ inicio, fin }) => (
         <span>
-          {formatoFechaDia(inicio)}
-          <small>al {formatoFechaDia(fin)}</small>
+          {diaEscrito(inicio)}
+          <small>al {diaEscrito(fin)}</small>
         </span>
       ),
     },
