@@ -2,7 +2,8 @@ import { type Fields, recordsIn, sameValue } from "../documents";
 import { comoRegistro } from "../registro";
 import { RuleFailure } from "../ruleFailure";
 import { aTexto, plegarCodigo } from "../texto";
-import type { CampoDeLista, ListaDeAjustes } from "./listas";
+import { type CampoDeLista, LISTAS_DE_AJUSTES, type ListaDeAjustes } from "./listas";
+import type { DocumentoDeConfiguracion } from "./permisos";
 
 /** The fields by which an entry is known. */
 export function camposQueNombran({ campos, nombran = 1 }: ListaDeAjustes): readonly CampoDeLista[] {
@@ -27,6 +28,23 @@ export function entradasDe(
   const guardadas = documento?.[lista];
   if (!Array.isArray(guardadas) || (nuncaVacia && guardadas.length === 0)) return predeterminada;
   return recordsIn(guardadas);
+}
+
+/** An entry that would be called otherwise, of a list whose names stand in other records. */
+export function entradaRenombrada(
+  documento: DocumentoDeConfiguracion,
+  antes: Fields | null,
+  despues: Fields,
+): Fields | undefined {
+  const definiciones: readonly ListaDeAjustes[] = Object.values(LISTAS_DE_AJUSTES);
+  const definicion = definiciones.find(
+    (una) => una.documento === documento && una.campos.some(({ campo, fijo }) => campo === "nombre" && fijo),
+  );
+  if (!definicion) return undefined;
+  const nombres = new Map(entradasDe(definicion, despues).map(({ id, nombre }) => [id, nombre]));
+  return entradasDe(definicion, antes).find(
+    ({ id, nombre }) => id && nombres.has(id) && aTexto(nombres.get(id)) !== aTexto(nombre),
+  );
 }
 
 /**

@@ -1,6 +1,6 @@
 import { type DocumentoDeConfiguracion, PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
 import { esImporte, IMPORTE_NO_VALIDO } from "#domain/dinero";
-import { type Fields, isFields, sameValue, type Value } from "#domain/documents";
+import { type Fields, isFields, recordsIn, sameValue, type Value } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import type { Actor } from "../../identity/actor";
 import { NO_PERMISSION } from "../../identity/actorOf";
@@ -8,6 +8,7 @@ import { Refusal } from "../../refusal";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { checkEmpaques } from "./empaques";
 import { checkMensajes } from "./mensajes";
+import { keepNamesInUse } from "./nombresDeListas";
 import { keepNumbersRising } from "./numeraciones";
 import { keepQuotaHistory } from "./reglasPago";
 
@@ -57,10 +58,13 @@ export const configuracion: WriteGuard = async (change, context) => {
   const master = MASTERS[id];
   if (!master) throw refused();
   requireOnly(change, [master.field]);
-  const value = after[master.field];
-  if (value === undefined || !(master.holds === "list" ? Array.isArray(value) : isFields(value))) {
+  const sent = after[master.field];
+  if (sent === undefined || !(master.holds === "list" ? Array.isArray(sent) : isFields(sent))) {
     throw new Refusal("invalid-argument", "El registro tiene campos no válidos.");
   }
+  // Screens take every entry for a record.
+  const value = master.holds === "list" ? recordsIn(sent) : sent;
+  await keepNamesInUse(id, change.before, { [master.field]: value }, context.tx);
   return { ...after, [master.field]: master.settle ? await master.settle(value, change, context) : value };
 };
 

@@ -126,6 +126,26 @@ describe("settings", () => {
     expect(await write(admin, merge("configuracion", id, data))).toBe(code);
   });
 
+  test("keep the names that other records hold", async () => {
+    const lists = (...items: Data[]) => write(admin, merge("configuracion", "listasPrecios", { items }));
+    const [detal, mayor] = [
+      { id: "d", nombre: "Detal" },
+      { id: "m", nombre: "Mayorista" },
+    ];
+    expect(await lists(detal, mayor)).toBe("ok");
+    await seed("clientes", { Q1: { nombre: "La Esquina", lista_precios: "m" } });
+    expect(await lists(detal, { ...mayor, nombre: "Al por mayor" })).toBe("failed-precondition");
+    expect(await lists(detal)).toBe("failed-precondition");
+    expect(await lists({ ...mayor, activa: false })).toBe("ok");
+    const reasons = (nombre: string) =>
+      write(admin, merge("configuracion", "maestroMotivosVisita", { items: [{ id: "r", nombre }, null] }));
+    expect(await reasons("Exhibir")).toBe("ok");
+    expect(await reasons("Exhibición")).toBe("ok");
+    expect(await read("configuracion", "maestroMotivosVisita")).toMatchObject({
+      items: [{ id: "r", nombre: "Exhibición" }],
+    });
+  });
+
   test("take the rates of a route as numbers or as typed", async () => {
     const rates = { pagoBase: "20000", porcentajeRecaudo: 2.5, valorKm: null };
     expect(await write(admin, merge("configuracion", "esquemaTarifasEntrega", rates))).toBe("ok");
