@@ -5,6 +5,7 @@ import { keepingAnAdministrator } from "../identity/administrators";
 import { Refusal } from "../refusal";
 import { type Change, type DirectWrite, keepingFields, type WriteContext } from "./change";
 import { WRITE_GUARDS } from "./guards";
+import { withTexts } from "./texts";
 
 /** Makes the writes of a page, all or none, each as the guard of its collection lets it. */
 export async function applyDirectWrites(context: WriteContext): Promise<void> {
@@ -40,7 +41,8 @@ function changeOf(write: DirectWrite, before: Fields | null, moment: number): Ch
   if (write.type === "delete") {
     return { collection, id, before, after: null, changed: new Set(), sent: new Set(), mustExist: false };
   }
-  const after = keepingFields(decodeFields(apply(write, before, moment)), before, SERVER_TIMES);
+  const written = keepingFields(decodeFields(apply(write, before, moment)), before, SERVER_TIMES);
+  const after = withTexts(collection, before, written);
   const sent = new Set(Object.keys(write.data).map((path) => path.split(".")[0] ?? path));
   const changed = changedFields(before, after);
   return { collection, id, before, after, changed, sent, mustExist: write.type === "update" };

@@ -78,6 +78,17 @@ describe("a route", () => {
   });
 });
 
+test("what everybody reads as a text is stored as one", async () => {
+  await seed("clientes", { T1: { nombre: "Tienda", barrio: { de: "antes" } } });
+  const client = (data: Data) => write(admin, merge("clientes", "T1", data));
+  expect(await client({ nit: 900123456, celular: null })).toBe("ok");
+  expect(await client({ nombre: { a: 1 } })).toBe("invalid-argument");
+  expect(await client({ ciudad: ["Cali"] })).toBe("invalid-argument");
+  expect(await read("clientes", "T1")).toMatchObject({ nombre: "Tienda", nit: "900123456", celular: null });
+  expect(await write(admin, set("clientes_comentarios", "c1", { comentario: now }))).toBe("invalid-argument");
+  expect(await write(admin, set("ofertas", "__proto__", { nombre: "Oferta" }))).toBe("invalid-argument");
+});
+
 describe("settings", () => {
   const numbering = (prefijo: string, siguienteNum: number) => ({
     id: prefijo,

@@ -8,6 +8,7 @@ import {
 import { decodeFields, type Fields, isFields, type Json, versionOf } from "#domain/documents";
 import { aTexto, primerTexto } from "#domain/texto";
 import { esDia } from "#domain/tiempo";
+import { withTexts } from "../../access/texts";
 import { findOwnRequest } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
 import { registrarCliente } from "../../steps/clientes";
@@ -98,7 +99,7 @@ async function guardadoPorElMismo(
 }
 
 function cambiosDeCliente(enviado: { [campo: string]: Json }, guardado: Fields | null): Fields {
-  const cambios = decodeFields(enviado);
+  const cambios = withTexts("clientes", guardado, decodeFields(enviado));
   for (const campo of DEL_SERVIDOR) delete cambios[campo];
   const { ultimo_visita: visita } = cambios;
   const anterior = guardado?.ultimo_visita;

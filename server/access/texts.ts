@@ -1,0 +1,89 @@
+import type { Cliente } from "#domain/clientes/cliente";
+import type { EstrategiaComercial } from "#domain/comercial/registros";
+import { type Fields, sameValue } from "#domain/documents";
+import type { Usuario } from "#domain/identidad/usuario";
+import type { Rol } from "#domain/permisos/roles";
+import type { Producto } from "#domain/productos/producto";
+import { aTexto } from "#domain/texto";
+import type { ComentarioCliente, CrmActividad, VisitaCliente } from "#domain/visitas/registros";
+import { Refusal } from "../refusal";
+
+type TextOf<Registro> = {
+  [Campo in keyof Registro]-?: [NonNullable<Registro[Campo]>] extends [string] ? Campo : never;
+}[keyof Registro];
+
+const clientes: TextOf<Cliente>[] = [
+  ...(["codigo", "nombre", "nombre_negocio", "razon_social", "nit", "segmento", "canal", "exige"] as const),
+  ...(["telefono", "celular", "correo", "direccion", "barrio", "ciudad", "departamento", "region"] as const),
+  ...([
+    "vendedor",
+    "vendedor_id",
+    "ruta",
+    "zona",
+    "lista_precios",
+    "forma_de_pago_id",
+    "forma_pago",
+  ] as const),
+  ...(["encargado_compras", "horario_recepcion", "gps_url", "tipo_contacto", "fecha_creacion"] as const),
+  ...(["mercaderista_visita_fecha", "mercaderista_visita_horario", "mercaderista_visita_motivo"] as const),
+];
+const productos: TextOf<Producto>[] = [
+  ...([
+    "sku",
+    "nombre",
+    "descripcion",
+    "presentacion",
+    "categoria",
+    "linea",
+    "codigoBarras",
+    "empaque",
+  ] as const),
+];
+const usuarios: TextOf<Usuario>[] = ["username", "displayName", "name", "nombre", "email", "roleId"];
+const roles: TextOf<Rol>[] = ["nombre", "descripcion"];
+const ofertas: TextOf<EstrategiaComercial>[] = [
+  ...(["nombre", "etiqueta", "descripcion", "estrategia_id", "tipo", "fecha_inicio", "fecha_fin"] as const),
+];
+const visitas: TextOf<VisitaCliente>[] = [
+  ...(["clienteCodigo", "clienteNombre", "tipo", "estado", "fecha", "hora", "motivo", "comentario"] as const),
+  ...([
+    "usuario",
+    "usuarioId",
+    "mercaderistaId",
+    "mercaderistaNombre",
+    "ruta",
+    "ciudad",
+    "imageUrl",
+  ] as const),
+];
+const actividades: TextOf<CrmActividad>[] = [
+  ...(["cliente_id", "tipo", "titulo", "descripcion", "horario", "resultado"] as const),
+  ...(["owner_id", "owner_nombre", "icon", "color", "imageUrl"] as const),
+];
+const comentarios: TextOf<ComentarioCliente>[] = [
+  ...(["clienteCodigo", "clienteNombre", "comentario", "imageUrl", "fecha"] as const),
+];
+
+/** What screens show, search and sort as texts, of the records that pages write themselves. */
+const TEXTS: Readonly<Record<string, readonly string[]>> = {
+  ...{ clientes, productos, usuarios, roles, ofertas },
+  clientes_visitas: visitas,
+  crm_actividades: actividades,
+  clientes_comentarios: comentarios,
+};
+
+/**
+ * A record as a page would write it, with texts where everybody counts on them: one that held something else would
+ * bring down the screens of the whole company. What an older record holds stays until it changes.
+ */
+export function withTexts(collection: string, before: Fields | null, after: Fields): Fields {
+  const texts = Object.hasOwn(TEXTS, collection) ? (TEXTS[collection] ?? []) : [];
+  const written = texts.filter((field) => {
+    const value = after[field] ?? "";
+    return typeof value !== "string" && !sameValue(before?.[field], value);
+  });
+  if (written.some((field) => typeof after[field] === "object")) {
+    throw new Refusal("invalid-argument", "El registro tiene campos no válidos.");
+  }
+  return { ...after, ...Object.fromEntries(written.map((field) => [field, aTexto(after[field])])) };
+}
