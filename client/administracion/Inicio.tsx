@@ -1,51 +1,51 @@
 import { useMemo } from "react";
+import { entrarPorModulo } from "../app/arranque/ingreso";
 import { pantallaDeOficina } from "../app/conexiones/propsAdministracion";
-import { type EntradaMenu, GRUPOS_MODULOS, moduleCategoryOf, ordenarMenu } from "../app/menu";
+import { type EntradaMenu, ordenarMenu } from "../app/menu";
 import type { PropsAdministracion } from "../app/modulos";
 import { leerVistaAdmin } from "../app/vistas";
 import { usePermissions } from "../auth";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
+import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
 import { BotonAccion } from "../ui/toolbar";
 import styles from "./oficina.module.css";
-import { type AccionesDeInicio, entradasVisibles, presentacionDe } from "./pantallas";
+import { type Acceso, type AccionesDeInicio, entradasVisibles, presentacionDe } from "./pantallas";
+
+const AVISOS = "CRM";
+const SIN_TARJETA = ["DASHBOARD", "LOGOUT", "APK_ANDROID_DOWNLOAD", AVISOS];
 
 function ModulosPropios({
   currentUser,
   ...acciones
 }: Pick<PropsAdministracion, "currentUser"> & AccionesDeInicio) {
-  const { hasAny, permissions } = usePermissions();
-  const modulos = useMemo(
-    () =>
-      ordenarMenu(entradasVisibles(hasAny)).filter(
-        ({ view }) => view !== "DASHBOARD" && view !== "LOGOUT" && view !== "APK_ANDROID_DOWNLOAD",
-      ),
-    [hasAny],
-  );
+  const { has, hasAny, permissions } = usePermissions();
+  const entradas = useMemo(() => ordenarMenu(entradasVisibles(hasAny)), [hasAny]);
+  const modulos = entradas.filter(({ view }) => !SIN_TARJETA.includes(view));
+  // Everybody has notifications: they come after what the person is here for.
+  const avisos = entradas.filter(({ view }) => view === AVISOS);
+  const vendeEnCaja = has("pos:ver") && !has("pos:administrar");
   return (
     <div className={styles.inicio}>
       <h1 className={styles.saludo}>Hola, {currentUser.displayName}</h1>
-      {/* Everybody has notifications. */}
-      {modulos.every(({ view }) => view === "CRM") && (
+      {modulos.length === 0 && !vendeEnCaja && (
         <p className={styles.sinModulos}>
           {permissions.length > 0
             ? "Los módulos de tu rol aún no están disponibles en esta versión."
             : "Tu rol aún no tiene módulos de oficina. Pide a un administrador que revise tus permisos."}
         </p>
       )}
-      {GRUPOS_MODULOS.map(({ grupo, label }) => {
-        const delGrupo = modulos.filter(({ view }) => moduleCategoryOf(view) === grupo);
-        if (delGrupo.length === 0) return null;
-        return (
-          <section key={grupo}>
-            <h2 className={styles.grupo}>{label}</h2>
-            <div className={styles.modulos}>
-              {delGrupo.map((entrada) => (
-                <Modulo key={entrada.view} entrada={entrada} acciones={acciones} />
-              ))}
-            </div>
-          </section>
-        );
-      })}
+      <div className={styles.modulos}>
+        {vendeEnCaja && (
+          <Tarjeta
+            entrada={{ view: "POS", label: "Punto de venta", color: MODULE_ACCENT_COLORS.POS ?? "" }}
+            descripcion="Abre tu caja y vende en el mostrador"
+            abrir={() => entrarPorModulo("POS")}
+          />
+        )}
+        {[...modulos, ...avisos].map((entrada) => (
+          <Modulo key={entrada.view} entrada={entrada} acciones={acciones} />
+        ))}
+      </div>
     </div>
   );
 }
@@ -60,15 +60,31 @@ export const Inicio = pantallaDeOficina(
   "onViewClientKpi",
 );
 
-function Modulo({
+function Modulo({ entrada, acciones }: { entrada: EntradaMenu; acciones: AccionesDeInicio }) {
+  const { hasAny } = usePermissions();
+  return (
+    <Tarjeta
+      entrada={entrada}
+      {...presentacionDe(entrada.view, hasAny)}
+      abrir={() => acciones.setAdminView(leerVistaAdmin(entrada.view))}
+      alAcceder={(acceso) => acceso.abrir(acciones)}
+    />
+  );
+}
+
+function Tarjeta({
   entrada: { view, label, color },
-  acciones,
+  descripcion,
+  abrir,
+  accesos = [],
+  alAcceder,
 }: {
   entrada: EntradaMenu;
-  acciones: AccionesDeInicio;
+  descripcion?: string | undefined;
+  abrir: () => void;
+  accesos?: readonly Acceso[] | undefined;
+  alAcceder?: (acceso: Acceso) => void;
 }) {
-  const { hasAny } = usePermissions();
-  const { descripcion, accesos = [] } = presentacionDe(view, hasAny);
   return (
     <div className={styles.tarjeta}>
       <button
@@ -76,7 +92,7 @@ function Modulo({
         className={styles.modulo}
         data-control-size="custom"
         aria-label={label}
-        onClick={() => acciones.setAdminView(leerVistaAdmin(view))}
+        onClick={abrir}
       >
         <span className={styles.icono} style={{ "--modulo": color }}>
           <ModuleIcon name={view} size={24} />
@@ -87,7 +103,7 @@ function Modulo({
       {accesos.length > 0 && (
         <div className={styles.accesos}>
           {accesos.map((acceso) => (
-            <BotonAccion key={acceso.label} onClick={() => acceso.abrir(acciones)}>
+            <BotonAccion key={acceso.label} onClick={() => alAcceder?.(acceso)}>
               {acceso.label}
             </BotonAccion>
           ))}

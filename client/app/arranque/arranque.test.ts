@@ -5,7 +5,7 @@ import { planDeBase } from "../carga/basesDeVista";
 import { cambiar, raiz, reiniciarRaiz } from "../estado/raiz";
 import { cerrarSesion, permitirRevocacion } from "./cierre";
 import { alinearSesion } from "./identidad";
-import { ingresar } from "./ingreso";
+import { entrarPorModulo, ingresar } from "./ingreso";
 import { restaurarSesion } from "./restaurar";
 import { fijarVistaDeEntrada } from "./vistaDeEntrada";
 
@@ -99,6 +99,14 @@ describe("a stored session", () => {
 
 describe("signing in", () => {
   beforeEach(reiniciarRaiz);
+
+  test("to the office, a cashier still gets to his till, and stays there after a reload", async () => {
+    await ingresar(SESION, () => undefined, true, undefined);
+    entrarPorModulo("POS");
+    expect(raiz().vistas.vistaAdministrativa).toBe("POS");
+    reiniciarRaiz();
+    expect(raiz().sesion.accesoOperativo).toEqual({ usuario: "u1", destino: "POS" });
+  });
 
   test("tells how far it is, and keeps the session for as long as it was asked to", async () => {
     const avance: number[] = [];

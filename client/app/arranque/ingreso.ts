@@ -10,7 +10,7 @@ import {
 } from "../../auth";
 import { removeScopedItem, writeScopedJson } from "../../data";
 import { resetViewScroll } from "../../ui/resetViewScroll";
-import { cambiar } from "../estado/raiz";
+import { cambiar, raiz } from "../estado/raiz";
 import { type AccesoOperativo, CLAVE_ACCESO_OPERATIVO } from "../estado/sesion";
 import { VISTAS_INICIALES } from "../estado/vistas";
 import { abrirKpisDe } from "../kpis/estadoKpis";
@@ -63,6 +63,16 @@ export const ingresar: OnLogin = async (sesion, informarAvance, recordar, destin
   });
   cambiar("sesion", { sesion, accesoOperativo: acceso });
 };
+
+/** From the office to the one module that the person works with there, as if he had come in by its tile. */
+export function entrarPorModulo(destino: OperationalEntry): void {
+  const { sesion } = raiz().sesion;
+  if (!sesion) return;
+  const acceso = { usuario: sesion.user, destino };
+  guardarAcceso(sesion.user, acceso, false);
+  cambiar("vistas", { ...VISTAS_INICIALES, vistaAdministrativa: destino });
+  cambiar("sesion", { accesoOperativo: acceso });
+}
 
 const MODULO_MS = 6000;
 
