@@ -72,5 +72,13 @@ async function remove({ id, before }: Change, context: WriteContext): Promise<nu
   if (orders.length > 0 || owes) {
     throw new Refusal("failed-precondition", "No se puede eliminar un cliente con pedidos o saldos.");
   }
+  const filters = [
+    { field: "configuracion.ventas.clientePredeterminadoId", operator: "==", value: id } as const,
+  ];
+  const [caja] = await context.tx.query({ collection: "pos_cajas", filters, limit: 1 });
+  if (caja) {
+    const nombre = aTexto(caja.data.nombre);
+    throw new Refusal("failed-precondition", `Es el cliente de mostrador de ${nombre}. Dale antes otro.`);
+  }
   return null;
 }

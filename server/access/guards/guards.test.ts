@@ -75,6 +75,9 @@ describe("a route", () => {
     });
     expect(await write(admin, remove("clientes", "C1"))).toBe("failed-precondition");
     expect(await write(admin, remove("clientes", "C2"))).toBe("ok");
+    await seed("clientes", { M: { nombre: "Consumidor final" } });
+    await seed("pos_cajas", { k: { configuracion: { ventas: { clientePredeterminadoId: "M" } } } });
+    expect(await write(admin, remove("clientes", "M"))).toBe("failed-precondition");
   });
 });
 

@@ -36,8 +36,19 @@ export async function leerCaja(call: Call, cajaId: string): Promise<CajaGuardada
 /** A register that the caller may work at. */
 export async function leerCajaPropia(call: Call, cajaId: string): Promise<CajaGuardada> {
   const caja = await leerCaja(call, cajaId);
-  if (!trabajaEn(call, cajaId)) throw new Refusal("permission-denied", "No tienes acceso a esta caja.");
+  if (!trabajaEn(call, cajaId)) throw sinAcceso();
   return caja;
+}
+
+/** A register that the caller works at or supervises. Whoever may do neither any more can still count and close his shift. */
+export async function leerCajaVisible(call: Call, cajaId: string): Promise<CajaGuardada> {
+  const caja = await leerCaja(call, cajaId);
+  if (!puedeVer(call, cajaId)) throw sinAcceso();
+  return caja;
+}
+
+function sinAcceso(): Refusal {
+  return new Refusal("permission-denied", "No tienes acceso a esta caja.");
 }
 
 export function trabajaEn({ actor }: Call, cajaId: string): boolean {

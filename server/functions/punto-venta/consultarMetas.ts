@@ -7,10 +7,9 @@ import { ofertaDisponible } from "#domain/punto-venta/ofertaDisponible";
 import { comoRegistro } from "#domain/registro";
 import { aTexto, plegar } from "#domain/texto";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
-import { Refusal } from "../../refusal";
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
-import { ADMINISTRAR, type CajaGuardada, leerCaja, leerRegistro, puedeVer } from "./caja";
+import { ADMINISTRAR, type CajaGuardada, leerCajaVisible, leerRegistro } from "./caja";
 import { leerClienteDeVenta } from "./clienteDeVenta";
 import { idOpcional, idSchema } from "./esquemas";
 import { metasDeCaja, type ObjetivoVigente, type OfertaGuardada, retoDeOferta } from "./metas";
@@ -19,8 +18,7 @@ import { metasDeCaja, type ObjetivoVigente, type OfertaGuardada, retoDeOferta } 
 export const consultarMetas = definirAccion("CONSULTAR_METAS", {
   solicitud: z.object({ cajaId: idSchema, clienteId: idOpcional.default("") }),
   async ejecutar(call, { cajaId, clienteId }) {
-    const caja = await leerCaja(call, cajaId);
-    if (!puedeVer(call, cajaId)) throw new Refusal("permission-denied", "No tienes acceso a esta caja.");
+    const caja = await leerCajaVisible(call, cajaId);
     const hoy = diaEnBogota(call.now);
     const objetivos = [...metasDeCaja(caja, hoy), ...(await retosDeHoy(call, caja, clienteId, hoy))];
     const [avances, incentivos] = await Promise.all([

@@ -12,7 +12,14 @@ import { documentosDeOrigen } from "../../steps/devoluciones";
 import { guardarPedido } from "../../steps/pedidos";
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
-import { anotarEnCaja, type CajaGuardada, confirmar, exigirTurno, guardarTurno, leerCaja } from "./caja";
+import {
+  anotarEnCaja,
+  type CajaGuardada,
+  confirmar,
+  exigirTurno,
+  guardarTurno,
+  leerCajaVisible,
+} from "./caja";
 import { anotarTraslados } from "./diferencias";
 import { idSchema, motivoSchema } from "./esquemas";
 import { avisarMetas, retrocederMetas } from "./metas";
@@ -29,7 +36,7 @@ export const devolver = definirAccion("DEVOLVER", {
     confirmarReembolso: z.literal(true, "Confirma la recepción de los productos y el reembolso."),
   }),
   async ejecutar(call, { cajaId, pedidoId, motivo }) {
-    const caja = await leerCaja(call, cajaId);
+    const caja = await leerCajaVisible(call, cajaId);
     const turno = await exigirTurno(call, caja, { sinTurno: "Abre la caja antes de devolver una venta." });
     const { pedido, puntoVenta } = await leerVenta(call, caja, pedidoId);
     const importes = importesDePago(puntoVenta.pago);

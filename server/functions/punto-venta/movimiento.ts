@@ -2,7 +2,7 @@ import { z } from "zod";
 import { efectivoEnCaja, sumarAlTurno, type Turno } from "#domain/punto-venta/turnoAbierto";
 import { Refusal } from "../../refusal";
 import { definirAccion, exigirPermiso } from "./accion";
-import { anotarEnCaja, confirmar, exigirTurno, guardarTurno, leerCaja } from "./caja";
+import { anotarEnCaja, confirmar, exigirTurno, guardarTurno, leerCajaVisible } from "./caja";
 import { cuentaActiva } from "./cuentas";
 import { anotarTraslados } from "./diferencias";
 import { idSchema, importePos, motivoSchema } from "./esquemas";
@@ -18,7 +18,7 @@ export const movimiento = definirAccion("MOVIMIENTO", {
   }),
   async ejecutar(call, { cajaId, tipo, importe, motivo, contrapartida }) {
     exigirPermiso(call, tipo === "INGRESO" ? "pos:ingresos" : "pos:retiros");
-    const caja = await leerCaja(call, cajaId);
+    const caja = await leerCajaVisible(call, cajaId);
     const turno = await exigirTurno(call, caja, { sinTurno: "Abre la caja antes de registrar movimientos." });
     const cuenta = await cuentaActiva(call, contrapartida, ["CAJA", "BANCO"]);
     if (!cuenta || cuenta.codigo === caja.cuentaEfectivo) {

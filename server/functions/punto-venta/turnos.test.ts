@@ -287,3 +287,23 @@ test("what was asked twice is done once, and its outcome can be looked up", asyn
   expect(await consultar()).toMatchObject({ resultado: { repetido: true, cambios: una?.cambios } });
   expect(await consultar(tienda.otraCajera)).toEqual({ resultado: null });
 });
+
+test("whoever has lost his register moves none of its money, and can still hand it over", async () => {
+  const cajaId = await unaCajaNueva();
+  const quien = await tienda.addPerson({ roleId: "cajero" });
+  await abrir(cajaId, 50_000, quien);
+  const { pedidoId = "" } = await tienda.operar(quien, {
+    ...{ accion: "VENDER", cajaId, listaPrecioId: "lista-1", items: [unaVenta("ARROZ", 1)] },
+    pago: enEfectivo(2_000),
+  });
+  const accesoPos = { activo: false, todasCajas: true, cajas: [] };
+  await tienda.store.commit(async (tx) => tx.merge("usuarios", quien.userId, { accesoPos }));
+  const motivo = "Cambio de idea";
+  const devolver = { accion: "DEVOLVER", cajaId, pedidoId, motivo, confirmarReembolso: true } as const;
+  const retirar = { accion: "MOVIMIENTO", cajaId, tipo: "RETIRO", importe: 1, motivo } as const;
+  await expect(tienda.operar(quien, devolver)).rejects.toThrow("No tienes acceso a esta caja.");
+  await expect(tienda.operar(quien, { ...retirar, contrapartida: "1110" })).rejects.toThrow("acceso");
+  expect(await cerrar(cajaId, 52_000, {}, quien)).toMatchObject({
+    cambios: { caja: { sesionActual: null } },
+  });
+});
