@@ -1,3 +1,5 @@
+import { alUsar } from "./alUsar";
+
 /**
  * Folding and searching texts. Names, codes and states are typed by people and stored in many spellings; each
  * question has its own folding, and all of them stand here.
@@ -89,9 +91,9 @@ function leerCampo(registro: object | null | undefined, campo: string): unknown 
   return Reflect.get(registro, campo);
 }
 
-const espanol = new Intl.Collator("es", { sensitivity: "base" });
+const espanol = alUsar(() => new Intl.Collator("es", { sensitivity: "base" }));
 
 /** The order of a Spanish list: letters without case or accents. */
 export function compararTextos(a: string, b: string): number {
-  return espanol.compare(a, b);
+  return espanol().compare(a, b);
 }
