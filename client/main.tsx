@@ -2,7 +2,7 @@ import { createRoot } from "react-dom/client";
 import { MENSAJES } from "#domain/configuracion/mensajes";
 import { App } from "./app/App";
 import { instalarDialogosNativos } from "./app/arranque/dialogosNativos";
-import { adelantarModuloGuardado } from "./app/arranque/restaurar";
+import { adelantarSesionGuardada } from "./app/arranque/restaurar";
 import { limpiarDireccion } from "./app/marco/usePaginaDeMarca";
 import { followTypedForms } from "./shell/busySession";
 import { setMessageOverrides } from "./ui/notifier";
@@ -23,7 +23,7 @@ function abrirAplicacion(root: HTMLElement): void {
   installNumericInputMode();
   followTypedForms();
   setMessageOverrides(MENSAJES);
-  adelantarModuloGuardado();
+  adelantarSesionGuardada();
   createRoot(root).render(<App />);
 }
 

@@ -1,9 +1,8 @@
 import { type ReactNode, Suspense, useEffect, useLayoutEffect } from "react";
 import { ProveedorRolPermisos, useRolAsignado } from "../auth";
 import { endIdleSources } from "../data";
-import { lazyView } from "../shell/lazyView";
 import { puedeEntrar } from "./arranque/ingreso";
-import { vistaDeModulo } from "./arranque/modulosDeRol";
+import { DatosDeSesion, vistaDeModulo } from "./arranque/modulosDeRol";
 import { emitirFaseInicio } from "./arranque/pasos";
 import { restaurarSesion } from "./arranque/restaurar";
 import { fijarVistaDeEntrada } from "./arranque/vistaDeEntrada";
@@ -13,8 +12,6 @@ import { appUsable, categoriaRol, entradaOperativa, idRolSesion } from "./estado
 import styles from "./marco/Marco.module.css";
 import { SenalAppUsable } from "./marco/SenalAppUsable";
 import { useNavegacion } from "./navegacion/useNavegacion";
-
-const DatosDeSesion = lazyView(() => import("./datos"));
 
 /** The module of whoever is signed in, once his role is known; nothing without a session. */
 export function Sesion({ enPortada, estrecha }: { enPortada: boolean; estrecha: boolean }): ReactNode {

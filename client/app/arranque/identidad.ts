@@ -15,8 +15,24 @@ import {
 import { cambiar, raiz } from "../estado/raiz";
 import { revocarSesion, seguirCierreAjeno } from "./cierre";
 
+let adelantada: { usuarioId: string; respuesta: Promise<boolean | null> } | null = null;
+
+/** The way to the server and back takes as long as the module's code takes to start: both begin together. */
+export function adelantarIdentidad(usuarioId: string): void {
+  const respuesta = preguntarIdentidad(usuarioId);
+  // Whoever asks for it hears of the failure.
+  respuesta.catch(() => undefined);
+  adelantada = { usuarioId, respuesta };
+}
+
 /** Whether the account that the server knows still belongs to the session; null while it can't be said. */
-export async function validarIdentidadSesion(usuarioId: string): Promise<boolean | null> {
+export function validarIdentidadSesion(usuarioId: string): Promise<boolean | null> {
+  const previa = adelantada;
+  adelantada = null;
+  return previa?.usuarioId === usuarioId ? previa.respuesta : preguntarIdentidad(usuarioId);
+}
+
+async function preguntarIdentidad(usuarioId: string): Promise<boolean | null> {
   if (usuarioId.trim() === "") return false;
   await waitForAuthReady();
   const cuenta = backendAuth.currentUser;

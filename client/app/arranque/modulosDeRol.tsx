@@ -9,9 +9,13 @@ interface Modulo {
   cargar: () => Promise<unknown>;
 }
 
-function modulo(cargar: () => Promise<{ default: ComponentType }>): Modulo {
-  return { Vista: lazyView(cargar), cargar };
+function modulo(importar: () => Promise<{ default: ComponentType }>): Modulo {
+  const Vista = lazyView(importar);
+  return { Vista, cargar: Vista.preload };
 }
+
+/** What every module works with. */
+export const DatosDeSesion = lazyView(() => import("../datos"));
 
 /** Nobody else can sign in to a build for one role, so this is never seen there. */
 const DESACTIVADO: Modulo = { Vista: () => null, cargar: async () => undefined };
@@ -51,5 +55,5 @@ export function vistaDeModulo(categoria: RoleCategory, entrada: OperationalEntry
 
 /** `rol`: a role's category, id or name, or a tile of the login screen. */
 export async function precargarModulo(rol: string, entrada?: OperationalEntry): Promise<void> {
-  await Promise.all([import("../datos"), MODULOS[entrada ?? roleFromName(rol)].cargar()]);
+  await Promise.all([DatosDeSesion.preload(), MODULOS[entrada ?? roleFromName(rol)].cargar()]);
 }

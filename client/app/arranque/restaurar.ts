@@ -12,7 +12,7 @@ import { cambiar, raiz } from "../estado/raiz";
 import { abrirKpisDe } from "../kpis/estadoKpis";
 import { prepararAjustes } from "./ajustes";
 import { permitirRevocacion, revocarSesion } from "./cierre";
-import { guardarSesion, validarIdentidadSesion } from "./identidad";
+import { adelantarIdentidad, guardarSesion, validarIdentidadSesion } from "./identidad";
 import { precargarModulo } from "./modulosDeRol";
 import { ejecutarPasoInicio, esperarConLimite } from "./pasos";
 
@@ -24,10 +24,11 @@ interface Restauracion {
 const IDENTIDAD = { intentoMs: 2500, limiteMs: 5000 };
 const ROL_MS = 8000;
 
-/** While the page is still being drawn: the module of a kept session is most of what its person waits for. */
-export function adelantarModuloGuardado(): void {
+/** While the page is still being drawn: what the person of a kept session waits for. */
+export function adelantarSesionGuardada(): void {
   const guardada = leerSesionGuardada();
   if (!guardada) return;
+  if (navigator.onLine) adelantarIdentidad(guardada.user);
   precargarModulo(guardada.role, raiz().sesion.accesoOperativo?.destino).catch((error: unknown) =>
     console.warn("[Inicio] No fue posible precargar el módulo del rol restaurado.", error),
   );
