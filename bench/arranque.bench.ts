@@ -3,18 +3,18 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Browser, BrowserContext } from "playwright-core";
 import { build } from "vite";
-import { afterAll, beforeAll, test } from "vitest";
-import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { afterAll, beforeAll, test, vi } from "vitest";
 import { launchBrowser } from "../e2e/browser";
+import { CLAVE, fundarEmpresa } from "../e2e/entregas/empresa";
+import { ingresar } from "../e2e/ingresar";
 import { EmbeddedPostgres } from "../server/database/embeddedPostgres";
-import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { expectAtMost } from "./limits";
 
 /**
- * How long a phone waits for the first view, on a processor four times slower and over 4G. A machine that is busy
- * slows everything down alike, so the limit is a ratio: to a page that shows one word with the same library. That page
- * takes about a second on a phone.
+ * How long a phone waits for the first view, on a processor four times slower and over 4G: at the first visit, and
+ * from what the service worker has kept. A machine that is busy slows everything down alike, so the limit is a ratio: to
+ * a page that shows one word with the same library. That page takes about a second on a phone.
  */
 
 const ROUNDS = 9;
@@ -34,6 +34,8 @@ let databaseUrl: string;
 const servers: TestServer[] = [];
 
 beforeAll(async () => {
+  // Under a test runner React would otherwise be built with all that it does for developers.
+  vi.stubEnv("NODE_ENV", "production");
   folder = await mkdtemp(join(tmpdir(), "talvo-bench-arranque-"));
   postgres = await EmbeddedPostgres.open({ folder: join(folder, "postgres"), durable: false });
   const { host, port, user, password, database } = await postgres.start();
@@ -45,7 +47,11 @@ afterAll(async () => {
   for (const server of servers) await server.stop();
   await postgres?.stop();
   await rm(folder, { recursive: true, force: true });
+  vi.unstubAllEnvs();
 });
+
+/** Under this name a page behaves as installed: with a service worker. */
+const installed = ({ url }: TestServer) => url.replace("127.0.0.1", "talvo.localhost");
 
 async function serve(name: string): Promise<TestServer> {
   const server = await startTestServer({ databaseUrl, environment: { WEB_DIR: join(folder, name) } });
@@ -91,36 +97,45 @@ test("the login screen, and the module of a stored session", { timeout: 600_000 
 
   const phone = { viewport: { width: 375, height: 800 } };
   const nobody = await browser.newContext(phone);
+  const visitor = await browser.newContext(phone);
   const somebody = await browser.newContext(phone);
+  await install(visitor, application);
   await signIn(somebody, application);
-  const times = { plain: [] as number[], login: [] as number[], module: [] as number[] };
+  const times = {
+    plain: [] as number[],
+    first: [] as number[],
+    login: [] as number[],
+    module: [] as number[],
+  };
   for (let round = 0; round < ROUNDS; round += 1) {
     times.plain.push(await firstView(nobody, plain.url, "Administrativo"));
-    times.login.push(await firstView(nobody, application.url, "Administrativo"));
-    times.module.push(await firstView(somebody, application.url, "Hola, Administrador", { isKnown: true }));
+    times.first.push(await firstView(nobody, installed(application), "Administrativo"));
+    times.login.push(await firstView(visitor, installed(application), "Administrativo", { isKnown: true }));
+    times.module.push(await firstView(somebody, installed(application), "Hola, Carlos", { isKnown: true }));
   }
   console.log(`A plain page took ${Math.round(shortest(times.plain))} ms on this machine.`);
-  expectAtMost(
-    "login screen, as a multiple of a plain page",
-    shortest(times.login) / shortest(times.plain),
-    2,
-  );
-  expectAtMost(
-    "stored session, as a multiple of a plain page",
-    shortest(times.module) / shortest(times.plain),
-    2.5,
-  );
+  const ratio = (measured: number[]) => shortest(measured) / shortest(times.plain);
+  expectAtMost("login screen at the first visit, as a multiple of a plain page", ratio(times.first), 2);
+  expectAtMost("login screen from the worker's copy", ratio(times.login), 1.4);
+  expectAtMost("module of a stored session from the worker's copy", ratio(times.module), 2.5);
 });
 
-async function signIn(context: BrowserContext, { url, host }: TestServer): Promise<void> {
-  const account = await ensureAdministrator(host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+/** Without signing in, which else brings the worker. */
+async function install(context: BrowserContext, server: TestServer): Promise<void> {
   const page = await context.newPage();
-  await page.goto(url);
-  await page.getByRole("button", { name: "Administrativo" }).click();
-  await page.getByLabel("Usuario").fill(account?.username ?? "");
-  await page.getByLabel("Contraseña").fill(account?.password ?? "");
-  await page.getByText("Mantener sesión iniciada").click();
-  await page.getByRole("button", { name: "Entrar" }).click();
-  await page.getByText("Hola, Administrador").waitFor();
+  await page.goto(installed(server));
+  await page.evaluate(() => navigator.serviceWorker.register("/service-worker.js"));
+  await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
+  await page.close();
+}
+
+/** Somebody in the field, who opens his day on his phone. */
+async function signIn(context: BrowserContext, server: TestServer): Promise<void> {
+  const { entregador } = await fundarEmpresa(server);
+  const page = await context.newPage();
+  await page.goto(installed(server));
+  await ingresar(page, "Entregador", { usuario: entregador.userId, clave: CLAVE, recordar: true });
+  await page.getByText("Hola, Carlos").first().waitFor();
+  await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
   await page.close();
 }

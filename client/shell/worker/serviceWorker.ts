@@ -1,3 +1,4 @@
+import { API_PREFIX } from "#domain/protocol";
 import type { PageMessage, WorkerAnswer, WorkerReport } from "../messages";
 import { BuildCaches } from "./buildCaches";
 import { precacheCriticalShell } from "./precache";
@@ -19,12 +20,20 @@ import {
 declare const self: ServiceWorkerGlobalScope;
 declare const __APP_VERSION__: string;
 
+/** What only some browsers have. */
+interface RoutingInstallEvent {
+  addRoutes?(route: { condition: { urlPattern: { pathname: string } }; source: "network" }): Promise<void>;
+}
+
 const version = __APP_VERSION__;
 const builds = new BuildCaches(version);
 
-self.addEventListener("install", (event) => event.waitUntil(install()));
+self.addEventListener("install", (event) => event.waitUntil(install(event)));
 
-async function install(): Promise<void> {
+async function install(event: ExtendableEvent & RoutingInstallEvent): Promise<void> {
+  // Where the browser knows how, requests to the server don't even wake the worker.
+  const toServer = { condition: { urlPattern: { pathname: `${API_PREFIX}/*` } }, source: "network" } as const;
+  await event.addRoutes?.(toServer).catch(() => undefined);
   await precacheCriticalShell(builds, report);
   // A later version waits until a page asks for it.
   if (!self.registration.active) await self.skipWaiting();
@@ -47,22 +56,27 @@ let cacheCleanupStarted = false;
 self.addEventListener("fetch", (event) => {
   const { request } = event;
   const goOn: GoOn = (work) => event.waitUntil(work);
+  const answer = answerTo(request, goOn);
+  if (answer) event.respondWith(answer);
   if (request.mode === "navigate" && !cacheCleanupStarted) goOn(cleanUp());
+});
+
+function answerTo(request: Request, goOn: GoOn): Promise<Response> | null {
   switch (routeFor(request, self.location.origin)) {
     case null:
-      return;
+      return null;
     case "networkOnly":
-      return event.respondWith(networkOnly(request));
+      return networkOnly(request);
     case "appShell":
-      return event.respondWith(serveAppShellNavigation(builds, goOn));
+      return serveAppShellNavigation(builds, goOn);
     case "cacheFirst":
-      return event.respondWith(cacheFirst(request, builds));
+      return cacheFirst(request, builds);
     case "networkFirst":
-      return event.respondWith(networkFirst(request, builds, goOn));
+      return networkFirst(request, builds, goOn);
     case "networkFirstWithTimeout":
-      return event.respondWith(networkFirstWithTimeout(request, builds));
+      return networkFirstWithTimeout(request, builds);
   }
-});
+}
 
 async function cleanUp(): Promise<void> {
   cacheCleanupStarted = true;
