@@ -1,12 +1,15 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { runUserCommand } from "../server/identity/userCommand";
 import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { FIRST_ROLES } from "../server/start/firstRoles";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
+import { entregar, iniciarRuta, responder } from "./entregas/telefono";
 import { ingresar } from "./ingresar";
+import { agregarProducto } from "./pedidos/tarjeta";
 
 /** The first morning of a company: nothing is there but what the installation brings. */
 
@@ -27,8 +30,8 @@ afterAll(async () => {
   await server?.stop();
 });
 
-async function abrir(): Promise<Page> {
-  const contexto = await browser.newContext({ viewport: { width: 1280, height: 900 }, locale: "es-CO" });
+async function abrir(width = 1280): Promise<Page> {
+  const contexto = await browser.newContext({ viewport: { width, height: 900 }, locale: "es-CO" });
   const page = await contexto.newPage();
   await page.goto(server.url);
   return page;
@@ -65,6 +68,69 @@ test("the administrator enters the first client, with what the form proposes", a
   await page.getByRole("button", { name: "Entendido" }).click();
   await page.getByRole("button", { name: /Tienda El Ocobo/ }).waitFor();
   expect(await server.host().store.get("clientes", "C-1")).toMatchObject({ lista_precios: "PRECIO_BASE" });
+});
+
+test("it makes its first sale, delivers it and is paid, with nothing but its screens", async () => {
+  const oficina = await abrir();
+  await ingresar(oficina, "Administrativo", { usuario: "administrador", clave });
+  const boton = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+  const modulo = (name: string) =>
+    oficina.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name, exact: true }).click();
+
+  await modulo("Personas y roles");
+  for (const [nombre, rol] of [
+    ["Vera Luna", "Vendedor"],
+    ["Carlos Ramírez", "Entregador"],
+  ] as const) {
+    await boton(oficina, "Nueva persona").click();
+    await oficina.getByLabel(/^Nombre y apellido/).fill(nombre);
+    await oficina.getByLabel(/^Usuario de ingreso/).fill(nombre);
+    await oficina.getByLabel(/^Rol/).selectOption(rol);
+    await oficina.getByRole("textbox", { name: /^Contraseña/ }).fill(CLAVE);
+    await boton(oficina, "Crear persona").click();
+    await responder(oficina, "Persona creada.", "Entendido");
+  }
+
+  await modulo("Productos");
+  await boton(oficina, "Nuevo producto").click();
+  for (const [campo, valor] of Object.entries({
+    "Código (SKU) *": "PAN-1K",
+    "Nombre *": "Panela El Trapiche",
+    "Precio base": "4.500",
+    "Bodega principal": "40",
+    "Motivo del ajuste *": "Inventario inicial",
+  })) {
+    await oficina.getByLabel(campo, { exact: true }).fill(valor);
+  }
+  await boton(oficina, "Crear producto").click();
+  await responder(oficina, "Producto creado.", "Entendido");
+
+  const vendedora = await abrir(375);
+  await ingresar(vendedora, "Vendedor", { usuario: "vera.luna", clave: CLAVE });
+  await boton(vendedora, "Tomar pedido").click();
+  await vendedora.getByRole("combobox").first().fill("ocobo");
+  await vendedora.getByRole("option", { name: /Tienda El Ocobo/ }).click();
+  await agregarProducto(vendedora, "panela");
+  await boton(vendedora, "FACTURAR").click();
+  await responder(vendedora, "guardada y numerada con éxito", "Entendido");
+
+  await modulo("Entregas");
+  await oficina.getByRole("checkbox").first().check();
+  await oficina.getByLabel("Entregador").selectOption({ label: "Carlos Ramírez" });
+  await oficina.getByLabel("Zona").fill("Centro");
+  await boton(oficina, "Crear manifiesto").click();
+  await responder(oficina, /creado/, "Entendido");
+
+  const entregador = await abrir(375);
+  await ingresar(entregador, "Entregador", { usuario: "carlos.ramirez", clave: CLAVE });
+  await iniciarRuta(entregador);
+  await entregar(entregador, "Tienda El Ocobo", { efectivo: 4_500 }, "COBRAR 4.500");
+
+  const { store } = server.host();
+  const [pedido] = await store.query({ collection: "pedidos" });
+  expect(pedido?.data).toMatchObject({ facturaNum: "FV1", total: 4_500, estado: "ENTREGADO" });
+  expect(await store.get("productos", "PAN-1K")).toMatchObject({ stock_disponible: 39 });
+  expect(await relacionesRotas(store)).toEqual([]);
 });
 
 const TARJETAS = new Map(

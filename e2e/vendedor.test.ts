@@ -17,6 +17,7 @@ import {
   tomarTelefono as tomarTelefonoDeEntregador,
 } from "./entregas/telefono";
 import { ingresar } from "./ingresar";
+import { agregarProducto } from "./pedidos/tarjeta";
 
 /** A seller's morning on his phone: where he goes, what he sells there, and what the company's books say of it. */
 
@@ -107,15 +108,6 @@ async function tomarTelefono(): Promise<void> {
 
 const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: typeof name === "string" });
 
-async function agregarProducto(nombre: string): Promise<void> {
-  await page.getByRole("searchbox", { name: "Buscar productos" }).click();
-  const panel = page.getByRole("dialog", { name: "Buscar productos" });
-  await panel.getByRole("searchbox").fill(nombre);
-  await panel.getByRole("checkbox").first().click();
-  await panel.getByRole("button", { name: "Agregar" }).click();
-  await panel.waitFor({ state: "detached" });
-}
-
 async function escribirUnidades(producto: string, unidades: number): Promise<void> {
   await boton(new RegExp(`^Unidades de ${producto}`)).click();
   const dialogo = page.getByRole("dialog", { name: "Editar Cantidad" });
@@ -157,9 +149,9 @@ test("an order with all that may happen at a counter arrives once, although its 
   await siguiente.getByText("Autoservicio La 37").waitFor();
   await siguiente.getByRole("button", { name: "Tomar pedido" }).click();
 
-  await agregarProducto("aceite");
+  await agregarProducto(page, "aceite");
   await page.getByLabel(/^Empaque de Aceite/).selectOption("Caja");
-  await agregarProducto("café");
+  await agregarProducto(page, "café");
   await escribirUnidades("Café", 4);
   await boton("Agregar Semana del café").click();
   await devolver("Devolución", "Panela", "Vencido");
@@ -229,7 +221,7 @@ test("what is begun stays on the phone, and what was changed after a lost answer
   // He begins another order, and looks at something else before it is whole.
   await siguiente.getByText("Tienda Doña Rosa").waitFor();
   await siguiente.getByRole("button", { name: "Tomar pedido" }).click();
-  await agregarProducto("panela");
+  await agregarProducto(page, "panela");
   await escribirUnidades("Panela", 3);
   await boton("Volver al inicio").click();
   await page.getByRole("button", { name: /Tienda Doña Rosa Sin enviar/ }).click();

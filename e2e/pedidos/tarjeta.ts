@@ -1,0 +1,11 @@
+import type { Page } from "playwright-core";
+
+/** Puts a product on the order that is open on a phone. */
+export async function agregarProducto(page: Page, nombre: string): Promise<void> {
+  await page.getByRole("searchbox", { name: "Buscar productos" }).click();
+  const panel = page.getByRole("dialog", { name: "Buscar productos" });
+  await panel.getByRole("searchbox").fill(nombre);
+  await panel.getByRole("checkbox").first().click();
+  await panel.getByRole("button", { name: "Agregar" }).click();
+  await panel.waitFor({ state: "detached" });
+}
