@@ -101,6 +101,7 @@ export function FormularioVuelta({
                   <SelectorLista
                     buscable
                     etiquetaAccesible={`Producto que se entrega por ${nombre}`}
+                    conMayusculas
                     opciones={posibles.map(
                       ({ sku, nombre: otroNombre = sku, presentacion: detalle = "" }) => ({
                         ...{ valor: sku, etiqueta: otroNombre, detalle },

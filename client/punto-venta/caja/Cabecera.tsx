@@ -236,6 +236,7 @@ function SelectorDeCaja() {
         despachar({ tipo: "comprobanteMostrado", comprobante: null });
       }}
       etiquetaAccesible="Caja"
+      conMayusculas
       anchoPanel={240}
       wrapperStyle={{ flex: "none" }}
       disabled={fija}

@@ -76,6 +76,7 @@ function ListaDeMostrador({ fijo }: { fijo: boolean }) {
         value={listaId}
         onChange={(id) => mostrador.despachar({ tipo: "listaElegida", listaId: id })}
         etiquetaAccesible="Lista de precios de la venta"
+        conMayusculas
         placeholder="Lista de precio"
         disabled={fijo}
         wrapperStyle={{ width: "100%" }}

@@ -51,6 +51,8 @@ function tarjeta(
   return {
     ...{ fieldKey, label, type, period, order, mobileOrder: order, active: true, isChart: grafico },
     ...{ iconKey, cardIconColor, gridSpan, showIcon: true, valueFontWeight: "bold" },
+    // As the editor stores a card that nobody gave another ground.
+    cardBgColor: "#ffffff",
     context: vista === "vendedor" ? "VENDEDOR" : "GLOBAL",
     ...(grafico
       ? {
