@@ -44,6 +44,16 @@ test("a finger that scrolls or taps twice opens nothing by mistake", () => {
   expect(onSideMenuNavigate.mock.calls).toEqual([["ENTREGAS"]]);
 });
 
+test("the phone packages open over the office, and closing them leads back to it", async () => {
+  vi.spyOn(globalThis, "fetch").mockRejectedValue(new Error("Sin red"));
+  const { onSideMenuNavigate } = mostrar({ isMobile: false });
+  tocar("APP APK");
+  await screen.findByRole("dialog", { name: "Descargar aplicaciones Android" });
+  fireEvent.keyDown(window, { key: "Escape" });
+  expect(screen.queryByRole("dialog")).toBeNull();
+  expect(onSideMenuNavigate).not.toHaveBeenCalled();
+});
+
 test("the phone's menu opens by its event and closes when the phone is turned", () => {
   const { onCloseMobileHeaderMenu } = mostrar();
   expect(menu().inert).toBe(true);

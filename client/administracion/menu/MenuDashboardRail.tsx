@@ -1,7 +1,8 @@
-import { memo, type ReactNode, useMemo } from "react";
+import { memo, type ReactNode, Suspense, useMemo, useState } from "react";
 import { logoMenuColapsadoPredeterminado } from "../../app/ajustes/marca";
 import { type EntradaMenu, ordenarMenu } from "../../app/menu";
 import type { AdminViewKey } from "../../app/vistas";
+import { lazyView } from "../../shell/lazyView";
 import { joinClasses } from "../../ui/joinClasses";
 import { tamanoEscalado } from "./escala";
 import { InsigniaNoLeidos } from "./InsigniaNoLeidos";
@@ -29,25 +30,39 @@ export interface MenuDashboardRailProps {
   menuCollapsedLogoScale?: number;
 }
 
+const Descargas = lazyView<{ onClose: () => void }>(() =>
+  import("../../shell/descargas/PaginaDescargas").then(({ PaginaDescargas }) => ({
+    default: PaginaDescargas,
+  })),
+);
+
 /** The office's way from view to view. */
 export const MenuDashboardRail = memo(function MenuDashboardRail(props: MenuDashboardRailProps) {
   const { visibleSideButtons, isMobile, hideDesktopRail = false } = props;
   const entradas = useMemo(() => ordenarMenu(visibleSideButtons), [visibleSideButtons]);
+  const [enDescargas, setEnDescargas] = useState(false);
+  const abrir = (vista: string) => {
+    if (vista === "LOGOUT") props.onLogout();
+    else if (vista === "APK_ANDROID_DOWNLOAD") setEnDescargas(true);
+    else props.onSideMenuNavigate(vista);
+  };
   return (
     <>
-      {!hideDesktopRail && !isMobile && <Rail {...props} entradas={entradas} />}
-      {isMobile && <Panel {...props} entradas={entradas} />}
+      {!hideDesktopRail && !isMobile && <Rail {...props} entradas={entradas} abrir={abrir} />}
+      {isMobile && <Panel {...props} entradas={entradas} abrir={abrir} />}
+      {enDescargas && (
+        <Suspense>
+          <Descargas onClose={() => setEnDescargas(false)} />
+        </Suspense>
+      )}
     </>
   );
 });
 
-type ConEntradas = MenuDashboardRailProps & { entradas: readonly EntradaMenu[] };
-
-function abrir(vista: string, { onLogout, onSideMenuNavigate }: MenuDashboardRailProps): void {
-  if (vista === "LOGOUT") onLogout();
-  else if (vista === "APK_ANDROID_DOWNLOAD") window.open("/descargar-apps", "_blank", "noopener");
-  else onSideMenuNavigate(vista);
-}
+type ConEntradas = MenuDashboardRailProps & {
+  entradas: readonly EntradaMenu[];
+  abrir: (vista: string) => void;
+};
 
 function Rail(props: ConEntradas) {
   const { entradas, conLogo = true, menuCollapsedLogoUrl = logoMenuColapsadoPredeterminado } = props;
@@ -65,7 +80,7 @@ function Rail(props: ConEntradas) {
           key={entrada.view}
           entrada={entrada}
           menu={props}
-          alAbrir={() => abrir(entrada.view, props)}
+          alAbrir={() => props.abrir(entrada.view)}
         />
       ))}
     </nav>
@@ -97,7 +112,7 @@ function Panel(props: ConEntradas) {
             alAbrir={() =>
               alTocar(() => {
                 cerrar();
-                abrir(entrada.view, props);
+                props.abrir(entrada.view);
               })
             }
           />

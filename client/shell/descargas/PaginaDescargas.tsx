@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { createPortal } from "react-dom";
+import { useBackCloses } from "../../ui/floating/useBackCloses";
 import { type AndroidApp, APPS_ANDROID } from "../androidApps";
 import wordmark from "../brand/wordmark.svg";
 import type { PublishedVersion } from "../messages";
@@ -30,16 +31,14 @@ function Pagina() {
 }
 
 function Dialogo({ onClose }: { onClose: () => void }) {
+  useBackCloses(true, onClose);
   useEffect(() => {
     const anterior = document.body.style.overflow;
     document.body.style.overflow = "hidden";
-    const alPulsar = ({ key }: KeyboardEvent) => key === "Escape" && onClose();
-    window.addEventListener("keydown", alPulsar);
     return () => {
       document.body.style.overflow = anterior;
-      window.removeEventListener("keydown", alPulsar);
     };
-  }, [onClose]);
+  }, []);
   return (
     <div className={`${styles.pagina} ${styles.dialogo}`} role="dialog" aria-modal="true" aria-label={TITULO}>
       <button
