@@ -9,6 +9,7 @@ import {
   answer,
   inTransaction,
   type LocalTransaction,
+  prefixRange,
   queryCancelled,
   transactionCancelled,
 } from "./transaccion";
@@ -160,6 +161,53 @@ export async function readOrdersPage(
     if (!checkpoint) return null;
     validateCheckpoint(checkpoint, scopeHash, PEDIDOS, generationId);
     return { checkpoint, rows };
+  };
+  return inTransaction([...READ_STORES, HEADERS, LINES], "readonly", read, signal);
+}
+
+/** Below a quarter of the stored orders, asking for each costs less than reading those between them too. */
+const DENSE = 4;
+const FEW = 1000;
+
+/** Whether so many orders are read sooner with those that lie between them than one by one. */
+export async function isMostOfGeneration(
+  scopeHash: string,
+  generationId: string,
+  wanted: number,
+): Promise<boolean> {
+  if (wanted < FEW) return false;
+  return inTransaction([HEADERS], "readonly", async (transaction) => {
+    const range = prefixRange(scopeHash, PEDIDOS, generationId);
+    return wanted * DENSE >= (await transaction.objectStore(HEADERS).count(range));
+  });
+}
+
+/**
+ * The same page for ids in the order of the device's keys, read as one stretch: two requests instead of two for each
+ * order.
+ */
+export async function readOrdersStretch(
+  scopeHash: string,
+  generationId: string,
+  orderIds: readonly string[],
+  signal?: AbortSignal,
+): Promise<OrdersPage | null> {
+  const range = IDBKeyRange.bound(
+    [scopeHash, PEDIDOS, generationId, orderIds[0]],
+    [scopeHash, PEDIDOS, generationId, orderIds.at(-1)],
+  );
+  const read = async (transaction: LocalTransaction<LocalFirstStore>): Promise<OrdersPage | null> => {
+    const [checkpoint, headers, lines] = await Promise.all([
+      readActiveCheckpoint(transaction, scopeHash, generationId),
+      answer<OrderHeaderRecord[]>(unwrap(transaction.objectStore(HEADERS)).getAll(range)),
+      answer<OrderLineRecord[]>(unwrap(transaction.objectStore(LINES)).index("by_order").getAll(range)),
+    ]);
+    if (!checkpoint) return null;
+    validateCheckpoint(checkpoint, scopeHash, PEDIDOS, generationId);
+    const found = new Map<string, StoredOrder>();
+    for (const header of headers) if (!header.deleted) found.set(header.id, { header, lines: [] });
+    for (const line of lines) found.get(line.orderId)?.lines.push(line);
+    return { checkpoint, rows: orderIds.map((id) => found.get(id) ?? null) };
   };
   return inTransaction([...READ_STORES, HEADERS, LINES], "readonly", read, signal);
 }

@@ -1,6 +1,6 @@
 import { readCurrentCheckpoint } from "./almacen";
 import { computeSecurityScopeHash, type LocalFirstScope, type SyncCheckpoint } from "./contrato";
-import { MAX_PAGE, readOrdersPage } from "./lecturas";
+import { isMostOfGeneration, MAX_PAGE, type OrdersPage, readOrdersPage, readOrdersStretch } from "./lecturas";
 import type { StoredOrder } from "./registros";
 
 /** Answers that reflect one state of the device's orders, although the feed goes on writing meanwhile. */
@@ -53,15 +53,22 @@ export async function readPinnedOrders(
   moved: string,
   signal?: AbortSignal,
 ): Promise<(StoredOrder | null)[]> {
+  const inStretches = await isMostOfGeneration(scopeHash, generationId, orderIds.length);
+  const read = inStretches ? readOrdersStretch : readOrdersPage;
+  const ids = inStretches ? [...orderIds].sort() : orderIds;
   const orders: (StoredOrder | null)[] = [];
-  for (let start = 0; start < orderIds.length; start += PAGES_AT_ONCE * MAX_PAGE) {
-    const pages = Array.from({ length: PAGES_AT_ONCE }, (_, page) => start + page * MAX_PAGE).map((from) =>
-      readOrdersPage(scopeHash, generationId, orderIds.slice(from, from + MAX_PAGE), signal),
-    );
+  for (let start = 0; start < ids.length; start += PAGES_AT_ONCE * MAX_PAGE) {
+    const stop = Math.min(start + PAGES_AT_ONCE * MAX_PAGE, ids.length);
+    const pages: Promise<OrdersPage | null>[] = [];
+    for (let from = start; from < stop; from += MAX_PAGE) {
+      pages.push(read(scopeHash, generationId, ids.slice(from, from + MAX_PAGE), signal));
+    }
     for (const page of await Promise.all(pages)) {
       if (!page || !isSameRevision(checkpoint, page.checkpoint)) throw new Error(moved);
       for (const order of page.rows) orders.push(order);
     }
   }
-  return orders;
+  if (!inStretches) return orders;
+  const byId = new Map(orders.map((order) => [order?.header.id, order]));
+  return orderIds.map((id) => byId.get(id) ?? null);
 }

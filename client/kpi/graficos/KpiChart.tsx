@@ -41,7 +41,7 @@ const ControlesDeAnalisis = lazy(() =>
 
 export const KpiChart = memo(function KpiChart(props: KpiChartProps) {
   const { ref, ancho } = useAnchoMedido();
-  const grafico = useGrafico(props, ancho);
+  const grafico = useGrafico(props, ancho ?? 0);
   const { elegido, elegir, cerrar, preparar } = useSeleccion(grafico);
   const { analisis, visibles, estrecho, ajustes } = grafico;
   const { chartKind } = ajustes;
@@ -73,23 +73,28 @@ export const KpiChart = memo(function KpiChart(props: KpiChartProps) {
       onPointerDown={prepararSenalado}
       onFocusCapture={prepararSenalado}
     >
-      {analisis && (
-        <Suspense fallback={props.analysisHeader}>
-          <EncabezadoDeAnalisis grafico={grafico} />
-        </Suspense>
-      )}
-      {showControls && !analisis && <ControlesDeTarjeta grafico={grafico} />}
-      <div className="kpi-chart-drawing">
-        <Dibujo grafico={grafico} elegido={elegido} alElegir={elegir} alSenalar={preparar} />
-      </div>
-      {conTotal && <TotalDelPeriodo grafico={grafico} />}
-      {showControls && analisis && (
-        <Suspense>
-          <ControlesDeAnalisis grafico={grafico} />
-        </Suspense>
-      )}
-      {showDetailPanel && elegido && (
-        <Detalle key={pointKey(elegido)} grafico={grafico} punto={elegido} alCerrar={cerrar} />
+      {/* Drawn once, for the width that it has: nobody sees the page before it has been measured. */}
+      {ancho !== null && (
+        <>
+          {analisis && (
+            <Suspense fallback={props.analysisHeader}>
+              <EncabezadoDeAnalisis grafico={grafico} />
+            </Suspense>
+          )}
+          {showControls && !analisis && <ControlesDeTarjeta grafico={grafico} />}
+          <div className="kpi-chart-drawing">
+            <Dibujo grafico={grafico} elegido={elegido} alElegir={elegir} alSenalar={preparar} />
+          </div>
+          {conTotal && <TotalDelPeriodo grafico={grafico} />}
+          {showControls && analisis && (
+            <Suspense>
+              <ControlesDeAnalisis grafico={grafico} />
+            </Suspense>
+          )}
+          {showDetailPanel && elegido && (
+            <Detalle key={pointKey(elegido)} grafico={grafico} punto={elegido} alCerrar={cerrar} />
+          )}
+        </>
       )}
     </div>
   );

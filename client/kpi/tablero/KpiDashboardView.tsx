@@ -133,7 +133,7 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
   const alAsentar = useAsentadas(visibles, enInicio && kpis.length > 0, props.onInitialReady);
 
   const yaCalculadas = useCalculadasHoy(entorno, mostradas);
-  const gradual = !editando && (enAnalisis || (contexto === "USER" && !yaCalculadas));
+  const gradual = !editando && !yaCalculadas;
   const dibujadas = useAparicionGradual(
     [contexto, props.forcedContextId, ambito, vista, categoria, ...visibles].join("|"),
     mostradas.length,

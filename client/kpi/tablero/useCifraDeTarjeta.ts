@@ -21,11 +21,7 @@ import {
   idDeTarjeta,
   metricContractTag,
 } from "#domain/kpi/tablero/firmaDeTarjeta";
-import {
-  isOrderOnlyUnsupportedKey,
-  LOCAL_OPERATIONAL_KEYS,
-  ROUTE_VISIT_KEYS,
-} from "#domain/kpi/tablero/necesidades";
+import { cuentaVisitas } from "#domain/kpi/tablero/necesidades";
 import { contextoDeTarjeta, type PlanDeTarjeta, planDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
 import type { TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import { buildMonthlySalesSeries } from "#domain/kpi/ventasMensuales";
@@ -86,7 +82,6 @@ export function useCifraDeTarjeta(
     return planDeTarjeta(tarjeta, claves, { hoy, ciclo, usuario, remuneracionRules });
   }, [tarjeta, claves, hoy, ciclo, usuario, datos.remuneracionRules]);
 
-  const noAdmitida = local !== null && claves.some((clave) => noSeAdmite(clave, contadores));
   const enPersona = deQuien === "USER" && entorno.ambito === "PERSONAL";
   const deBonos = claves.includes("inc_bonos_ganados");
   const incentivos = datos.achievements ?? SIN_INCENTIVOS;
@@ -104,7 +99,7 @@ export function useCifraDeTarjeta(
   const visitas = conVisitas && visitasDeBonos ? visitasDeBonos.visits : datos.visits;
   const visitasListas = visitasDeBonos ? visitasDeBonos.ready : local?.visitas === "ready";
   const datosListos = (propios.supported ? propios.ready : listo) && (!conVisitas || visitasListas);
-  const deVisitas = conVisitas || (!contadores && claves.some((clave) => ROUTE_VISIT_KEYS.has(clave)));
+  const deVisitas = conVisitas || (!contadores && claves.some(cuentaVisitas));
   const fallaronVisitas = visitasDeBonos ? visitasDeBonos.error != null : local?.visitas === "error";
 
   const { supported, orders, dataP } = propios;
@@ -152,8 +147,10 @@ export function useCifraDeTarjeta(
   const deInicio = useResultadoDeInicio(
     entorno.enInicio && !porUsuario ? claveDeInicio(firma, plan.tarjeta.isCommercialCycle) : "",
   );
+  const guardada = guardadaLocal.result !== null;
   const recordado = useMemo(() => {
-    if (local) return null;
+    // A new device's first own figures take the place of the published ones, not of nothing.
+    if (local && guardada) return null;
     const parecido = {
       cardId: idDeTarjeta(tarjeta, indice),
       fieldKey: tarjeta.fieldKey,
@@ -162,13 +159,14 @@ export function useCifraDeTarjeta(
         fichas.proveedor,
         fichas.usuario,
         fichas.ambito,
-        fichas.fuente,
+        local ? "" : fichas.fuente,
         fichas.rutas,
       ].filter((ficha) => ficha !== ""),
       contrato: metricContractTag(definicion),
     };
-    const exacto = readCardResult(firma, porUsuario);
     const deHoy = { ...parecido, dia: hoy, desde: plan.rango.start, hasta: plan.rango.end };
+    if (local) return findSimilarCardResult(deHoy, porUsuario);
+    const exacto = readCardResult(firma, porUsuario);
     // Without a network yesterday's figures serve; the card says of when they are.
     const conocido =
       exacto ?? findSimilarCardResult(deHoy, porUsuario) ?? findSimilarCardResult(parecido, porUsuario);
@@ -180,6 +178,7 @@ export function useCifraDeTarjeta(
     });
   }, [
     local,
+    guardada,
     tarjeta,
     indice,
     fichas,
@@ -197,15 +196,15 @@ export function useCifraDeTarjeta(
   ]);
 
   const inmediato = useMemo(() => {
-    if (!contadores?.days || noAdmitida) return null;
+    if (!contadores?.days) return null;
     return calcularAhora({ plan, contexto, firmaDeMeta, contadores });
-  }, [contadores, noAdmitida, plan, contexto, firmaDeMeta]);
+  }, [contadores, plan, contexto, firmaDeMeta]);
 
   // The true figure.
   const [calculada, setCalculada] = useState<{ firma: string; resultado: KpiCardResult } | null>(null);
   const [fallida, setFallida] = useState("");
   const [intento, setIntento] = useState(0);
-  const calcula = activo && !cobertura.usa && datosListos && !noAdmitida && !inmediato;
+  const calcula = activo && !cobertura.usa && datosListos && !inmediato;
   useEffect(() => {
     if (!calcula) return;
     return cuandoHayaOcio(indice, (vigente) => {
@@ -286,7 +285,6 @@ export function useCifraDeTarjeta(
   const sinRespuesta = fuente.tipo === "publicada" && fuente.sinEdicion;
   const estado = estadoDeCifra({
     ...fuentes,
-    noAdmitida,
     usaResumenes: cobertura.usa,
     fallaronResumenes: fallida === firma || (sinRespuesta && !edicion),
     fallaronPedidos: propios.supported && propios.error != null,
@@ -311,7 +309,7 @@ export function useCifraDeTarjeta(
     if (leido) guardar(nueva);
   }, [nueva, estado, local, persist, leido, guardar]);
 
-  const puedeReintentar = !noAdmitida && (estado === "error" || (propios.supported && propios.error != null));
+  const puedeReintentar = estado === "error" || (propios.supported && propios.error != null);
   return {
     ...{ plan, contexto, resultado, estado, soloHistoria, deResumenes: cobertura.principal },
     valor: historia ?? resultado.value,
@@ -328,10 +326,6 @@ export function useCifraDeTarjeta(
 }
 
 const SIN_INCENTIVOS: readonly never[] = [];
-
-function noSeAdmite(clave: string, contadores: OperationalKpiTotalsView | null): boolean {
-  return !(contadores && LOCAL_OPERATIONAL_KEYS.has(clave)) && isOrderOnlyUnsupportedKey(clave);
-}
 
 function revisionDe(
   pedidos: { access: { scopeHash: string }; generationId: string; revision: number } | null,

@@ -14,13 +14,13 @@ import type { EdicionDeResumenes } from "#domain/kpi/tablero/cifraMostrada";
 import {
   cardDataSources,
   cardNeedsOrders,
+  cuentaVisitas,
   esSoloInventario,
   headerOnlyOrderQuery,
   LOCAL_OPERATIONAL_KEYS,
   necesitaAuditorias,
   necesitaManifiestos,
   necesitaZonas,
-  ROUTE_VISIT_KEYS,
   tieneClave,
 } from "#domain/kpi/tablero/necesidades";
 import type { DatosDeContexto } from "#domain/kpi/tablero/planDeTarjeta";
@@ -112,7 +112,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
   const zonas = useZonas(con(necesitaZonas));
   const rutas = useRutas(con(necesitaRutas));
   const manifiestos = useManifiestos(!enLocal && con(necesitaManifiestos));
-  const auditorias = useAuditorias(!enLocal && con(necesitaAuditorias));
+  const auditorias = useAuditorias(con(necesitaAuditorias));
 
   // Orders, from the device wherever it has them.
   const conResumenes = !personal || props.preferMaterializedData === true;
@@ -299,7 +299,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     fallaronPedidos: pidePedidos && locales.error != null,
     disponibilidad: (definicion) => {
       const suya = disponibilidadDe(definicion, estados, rutas.estado);
-      return suya === "lista" && !enLocal ? deListas(definicion) : suya;
+      return suya === "lista" ? deListas(definicion) : suya;
     },
     fuentesDe: (definicion) => ({
       contadores: conContadores(definicion) ? contadores : null,
@@ -315,7 +315,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
 
   function deListas(definicion: DefinicionKpi): Disponibilidad {
     if (necesitaAuditorias(definicion)) return auditorias.estado;
-    return necesitaManifiestos(definicion) ? manifiestos.estado : "lista";
+    return !enLocal && necesitaManifiestos(definicion) ? manifiestos.estado : "lista";
   }
 }
 
@@ -330,7 +330,7 @@ function esHistoriaDeVentas({ fieldKey }: DefinicionKpi): boolean {
 function pideVisitas(definicion: DefinicionKpi, conContadores: boolean): boolean {
   return tieneClave(
     definicion,
-    (clave) => ROUTE_VISIT_KEYS.has(clave) && !(conContadores && LOCAL_OPERATIONAL_KEYS.has(clave)),
+    (clave) => cuentaVisitas(clave) && !(conContadores && LOCAL_OPERATIONAL_KEYS.has(clave)),
   );
 }
 

@@ -83,8 +83,6 @@ export function esDeEdicion(resultado: KpiCardResult, { generation, revision }: 
 }
 
 export interface SituacionDeCifra extends FuentesDeCifra {
-  /** The dashboard has no source for it. */
-  noAdmitida: boolean;
   usaResumenes: boolean;
   fallaronResumenes: boolean;
   fallaronPedidos: boolean;
@@ -104,7 +102,7 @@ export type EstadoDeCifra = "lista" | "cargando" | "error";
 export function estadoDeCifra(situacion: SituacionDeCifra): EstadoDeCifra {
   const { inmediato, calculado, recordado, deInicio, local, contadores } = situacion;
   const conocida = Boolean(calculado ?? recordado ?? deInicio ?? local);
-  if (situacion.noAdmitida || situacion.fallaronVisitas) return "error";
+  if (situacion.fallaronVisitas) return "error";
   if (situacion.fallaronPedidos && !situacion.soloHistoria) return "error";
   if (contadores !== "no") {
     if (inmediato || local) return "lista";

@@ -133,15 +133,9 @@ export function cardDataSources(
   return [...new Set(fuentes)].sort();
 }
 
-/** Whether a figure is computed from lists that every dashboard has. */
-export function isLocallyServedKey(clave: string): boolean {
-  return clave === "sys_ciclo_comercial" || INVENTORY_KEYS.has(clave) || ROUTE_VISIT_KEYS.has(clave);
-}
-
-/** A dashboard that has the device's orders, and no summaries, can't answer these. */
-export function isOrderOnlyUnsupportedKey(clave: string): boolean {
-  if (!isLocallyServedKey(clave) && !metricNeedsOrders(clave)) return true;
-  return !ROUTE_VISIT_KEYS.has(clave) && getMetricDataSources(clave).some((fuente) => fuente !== "pedidos");
+/** Whether a figure counts visits, where no summary answers it. */
+export function cuentaVisitas(clave: string): boolean {
+  return ROUTE_VISIT_KEYS.has(clave) || getMetricDataSources(clave).includes("visitas");
 }
 
 /** Whether the orders' headers answer all of the card. */

@@ -9,12 +9,10 @@ import {
 } from "../indicadores";
 import {
   cardDataSources,
+  cuentaVisitas,
   INVENTORY_KEYS,
   isHeaderOnlyCard,
-  isLocallyServedKey,
-  isOrderOnlyUnsupportedKey,
   LOCAL_OPERATIONAL_KEYS,
-  ROUTE_VISIT_KEYS,
   tieneClave,
 } from "./necesidades";
 
@@ -56,12 +54,10 @@ function enLocal(definicion: DefinicionKpi, datos: DatosLocales): Disponibilidad
   if (datos.leenSusPedidos && isFastPathKpiSet(claves) && !deVisitas) return "lista";
   if (isHeaderOnlyCard(definicion)) return datos.cabeceras;
   if (deVisitas && claves.every((clave) => LOCAL_OPERATIONAL_KEYS.has(clave))) return datos.contadores;
-  if (claves.some(isOrderOnlyUnsupportedKey)) return "fallo";
-  const conPedidos = claves.some((clave) => !isLocallyServedKey(clave) || metricNeedsOrders(clave));
   return peor([
     claves.some((clave) => INVENTORY_KEYS.has(clave)) ? datos.catalogo : "lista",
-    claves.some((clave) => ROUTE_VISIT_KEYS.has(clave)) ? datos.visitas : "lista",
-    conPedidos ? datos.pedidos : "lista",
+    claves.some(cuentaVisitas) ? datos.visitas : "lista",
+    claves.some(metricNeedsOrders) ? datos.pedidos : "lista",
   ]);
 }
 

@@ -11,7 +11,7 @@ import { estadoDeCifra, resultadoMostrado, type SituacionDeCifra } from "./cifra
 import { coberturaDeResumenes } from "./coberturaDeResumenes";
 import { claveDeInicio, firmaDeTarjeta } from "./firmaDeTarjeta";
 import { metasDeTarjeta, nombreDelLider } from "./metas";
-import { cardDataSources, headerOnlyOrderQuery, isOrderOnlyUnsupportedKey } from "./necesidades";
+import { cardDataSources, headerOnlyOrderQuery } from "./necesidades";
 import { contextoDeTarjeta, planDeTarjeta } from "./planDeTarjeta";
 import { type DatosPublicados, disponibilidadDe } from "./preparacion";
 import { CARD_RESULT_MAX_AGE_MS, recortarResultados, resultadoParecido } from "./resultadosRecordados";
@@ -86,8 +86,6 @@ test("the summaries spare a dashboard the orders, but for goals of a day, zones 
   expect(fuentes({ fieldKey: "meta_diaria" })).toEqual(["pedidos"]);
   expect(fuentes({ fieldKey: "ven_top_zona" })).toEqual(["pedidos"]);
   expect(fuentes({ fieldKey: "ventas_totales", isChallenge: true })).toEqual(["pedidos"]);
-  expect(isOrderOnlyUnsupportedKey("mer_total_visitas")).toBe(true);
-  expect(isOrderOnlyUnsupportedKey("op_visitas_total")).toBe(false);
 });
 
 test("a card waits for what it needs, and says so when that can't be had", () => {
@@ -176,7 +174,7 @@ test("a period is read as people name it", () => {
 const resultado = (value: number, updatedAt: number): KpiCardResult => ({ value, updatedAt, subMetrics: [] });
 const NADA: SituacionDeCifra = {
   ...{ inmediato: null, calculado: null, recordado: null, deInicio: null, local: null, anterior: null },
-  ...{ noAdmitida: false, usaResumenes: false, fallaronResumenes: false, fallaronPedidos: false },
+  ...{ usaResumenes: false, fallaronResumenes: false, fallaronPedidos: false },
   ...{
     contadores: "no",
     fallaronVisitas: false,
@@ -203,7 +201,6 @@ test.each<[string, Partial<SituacionDeCifra>, string]>([
   ],
   ["the summaries don't answer", { usaResumenes: true, fallaronResumenes: true }, "error"],
   ["the orders can't be read", { fallaronPedidos: true, calculado: resultado(1, 1) }, "error"],
-  ["the dashboard has no source for it", { noAdmitida: true, local: resultado(1, 1) }, "error"],
 ])("when %s: %s", (_cuando, cambios, estado) => {
   expect(estadoDeCifra({ ...NADA, ...cambios })).toBe(estado);
 });
