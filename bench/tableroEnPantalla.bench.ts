@@ -1,4 +1,4 @@
-import type { CDPSession, Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import { afterAll, beforeAll, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
@@ -125,27 +125,23 @@ test("opening the dashboard from the device's copy", async () => {
       }),
     );
   }
-  console.log(aperturas.map(Math.round), tareas.map(Math.round));
   expectAtMost("the first figure of 40 cards over 20,000 orders", Math.min(...aperturas), 300, " ms");
   expectAtMost("the longest task while it opens", Math.min(...tareas), 50, " ms");
 });
 
-test("scrolling through it with the processor slowed four times", async () => {
-  const cdp: CDPSession = await page.context().newCDPSession(page);
+test("scrolling through it on a phone, with the processor slowed four times", async () => {
+  const cdp = await page.context().newCDPSession(page);
+  await page.mouse.move(0, 0);
+  await page.setViewportSize({ width: 390, height: 844 });
+  await cdp.send("Emulation.setTouchEmulationEnabled", { enabled: true });
+  await enReposo();
   await cdp.send("Emulation.setCPUThrottlingRate", { rate: 4 });
   const tareas: number[] = [];
   for (let ronda = 0; ronda < RONDAS; ronda++) {
-    tareas.push(
-      await tareaMasLarga(async () => {
-        await page.mouse.move(700, 500);
-        for (let paso = 0; paso < 15; paso++) {
-          await page.mouse.wheel(0, ronda % 2 === 0 ? 250 : -250);
-          await page.waitForTimeout(60);
-        }
-      }),
-    );
+    const yDistance = ronda % 2 === 0 ? -3000 : 3000;
+    const dedo = { x: 200, y: 500, yDistance, speed: 2500, gestureSourceType: "touch" } as const;
+    tareas.push(await tareaMasLarga(() => cdp.send("Input.synthesizeScrollGesture", dedo)));
   }
-  console.log(tareas.map(Math.round));
   await cdp.send("Emulation.setCPUThrottlingRate", { rate: 1 });
-  expectAtMost("the longest task while scrolling, four times as slow", Math.min(...tareas), 16 * 4, " ms");
+  expectAtMost("the longest task while scrolling, four times as slow", Math.min(...tareas), 16, " ms");
 });
