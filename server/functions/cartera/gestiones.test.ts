@@ -96,6 +96,9 @@ test("somebody is reminded once of an invoice that is overdue by so many days", 
   const tarea = () => empresa.store.get("crm_actividades", `cobranza_${pedidoId}_${vencimiento}_7`);
 
   await guardar(0, "09:00");
+  // The answer was lost, and he pressed again; another hour is another person's wish.
+  await guardar(0, "09:00");
+  await expect(guardar(0, "10:00")).rejects.toThrow("Los recordatorios cambiaron.");
   await recordarCobros(empresa.store, momentoEnBogota(hoy, "08:59"));
   expect(await tarea()).toBeNull();
   await recordarCobros(empresa.store, momentoEnBogota(hoy, "09:00"));

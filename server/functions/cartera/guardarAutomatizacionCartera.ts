@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { sameValue } from "#domain/documents";
 import { RuleFailure } from "#domain/ruleFailure";
 import { esHora } from "#domain/tiempo";
 import { anotarEnHistorial } from "../../steps/credito";
@@ -26,14 +27,14 @@ export const guardarAutomatizacionCartera = defineFunction({
   }),
   async run(call, { dias, version, ...enviados }) {
     await exigirResponsable(call, enviados.responsable);
-    const guardados = await leerRecordatorios(call);
-    if (guardados.version !== version) {
+    const nuevos = { ...enviados, dias: [...dias].sort((a, b) => a - b) };
+    const { version: vigente, ultimaEjecucion: _hecha, ...guardados } = await leerRecordatorios(call);
+    if (vigente !== version) {
+      // Somebody presses again because the answer was lost: it is saved as he wants it.
+      if (sameValue(guardados, nuevos)) return {};
       throw new RuleFailure("Los recordatorios cambiaron. Ábrelos de nuevo.");
     }
-    call.merge(RECORDATORIOS.collection, RECORDATORIOS.id, {
-      ...{ ...enviados, version: version + 1 },
-      dias: [...dias].sort((a, b) => a - b),
-    });
+    call.merge(RECORDATORIOS.collection, RECORDATORIOS.id, { ...nuevos, version: version + 1 });
     anotarEnHistorial(call, { clienteId: "", tipo: "POLITICA_COBRANZA", importe: 0 });
     return {};
   },
