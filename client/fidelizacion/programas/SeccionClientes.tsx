@@ -1,7 +1,9 @@
+import { Suspense } from "react";
 import type { VistaCuenta } from "#domain/fidelizacion/consultas";
 import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import { mirror } from "../../services";
 import { inscribirClienteFidelizacion } from "../../services/fidelizacion";
+import { lazyView } from "../../shell/lazyView";
 import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
@@ -19,7 +21,9 @@ const COLUMNAS = [
   { titulo: "" },
 ];
 
-/** Where a client stands in each programme. */
+const Seguimiento = lazyView(() => import("../seguimiento/SeguimientoFidelizacion"));
+
+/** Where a client stands in each programme; as long as none is chosen, where all of them stand. */
 export function SeccionClientes({ vista }: { vista: VistaFidelizacion }) {
   const { programas, cliente, clienteId, cuentaDe, ocupada, puedeGestionar } = vista;
   const nombre = cliente?.nombre_negocio || cliente?.nombre || "Selecciona un cliente";
@@ -58,7 +62,16 @@ export function SeccionClientes({ vista }: { vista: VistaFidelizacion }) {
       ],
     };
   });
-  return <Tabla columnas={COLUMNAS} filas={filas} />;
+  return (
+    <>
+      <Tabla columnas={COLUMNAS} filas={filas} />
+      {clienteId === "" && (
+        <Suspense fallback={null}>
+          <Seguimiento clientes={vista.props.clientes} catalogo={vista.props.catalogo} />
+        </Suspense>
+      )}
+    </>
+  );
 }
 
 function nombreDeNivel({ niveles }: ProgramaFidelizacion, cuenta: VistaCuenta | undefined): string {
