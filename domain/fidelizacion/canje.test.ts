@@ -4,6 +4,7 @@ import { sumarDias } from "../tiempo";
 import { anularCanje, canjearRecompensa } from "./canje";
 import { canjesEnPeriodo, contarCanjes, restarCanje, sumarCanje } from "./canjesContados";
 import { ponerCuponEnPedido } from "./cupones";
+import { anotarCupon, cuponesPorUsar } from "./cuponesDisponibles";
 import { calcularLotesPuntos } from "./lotes";
 import type { CuentaFidelizacion, CuponFidelizacion, ProgramaFidelizacion } from "./registros";
 
@@ -61,7 +62,7 @@ const solicitud = { programa, cuenta, recompensaId: "r", codigo: "ABC", hoy: HOY
 
 test("a redemption takes the points that expire first and reserves the budget", () => {
   const canje = canjearRecompensa(solicitud);
-  expect(canje.cuenta).toEqual({
+  expect(canje.cuenta).toMatchObject({
     lotes: [{ vence: "2026-05-01", puntos: 30 }],
     ajustePendiente: 0,
     puntosCanjeados: 30,
@@ -159,6 +160,18 @@ describe("cancelling", () => {
     expect(() => anularCanje({ ...cupon, estado: "APLICADO" }, despues, usado, HOY)).toThrow(
       "Quita el cupón",
     );
+  });
+});
+
+test("an account knows its unused coupons, and offers of each reward the one that expires first", () => {
+  const { cuenta: despues, cupon } = canjearRecompensa(solicitud);
+  expect(cuponesPorUsar(despues, HOY)).toMatchObject([{ codigo: "ABC", vence: sumarDias(HOY, 30) }]);
+  const antes = { ...cupon, codigo: "XYZ", vence: sumarDias(HOY, 5) };
+  const dos = anotarCupon(despues, antes, HOY);
+  expect(cuponesPorUsar(dos, HOY)).toMatchObject([{ codigo: "XYZ" }]);
+  expect(cuponesPorUsar(dos, sumarDias(HOY, 6))).toMatchObject([{ codigo: "ABC" }]);
+  expect(anotarCupon(dos, { ...antes, estado: "APLICADO" }, HOY)).toEqual({
+    cuponesDisponibles: despues.cuponesDisponibles,
   });
 });
 

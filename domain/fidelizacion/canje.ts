@@ -3,6 +3,7 @@ import { RuleFailure } from "../ruleFailure";
 import { aMilisegundos, type Dia, diaEnBogota, sumarDias } from "../tiempo";
 import { canjesEnPeriodo, restarCanje, sumarCanje } from "./canjesContados";
 import { nivelDeCuenta } from "./cuenta";
+import { anotarCupon } from "./cuponesDisponibles";
 import { calcularLotesPuntos, moverPuntos } from "./lotes";
 import type {
   CuentaFidelizacion,
@@ -22,7 +23,10 @@ interface SolicitudDeCanje {
 }
 
 export interface Canje {
-  cuenta: Pick<CuentaFidelizacion, "lotes" | "ajustePendiente" | "puntosCanjeados" | "canjes">;
+  cuenta: Pick<
+    CuentaFidelizacion,
+    "lotes" | "ajustePendiente" | "puntosCanjeados" | "canjes" | "cuponesDisponibles"
+  >;
   programa: Pick<ProgramaFidelizacion, "presupuestoReservado" | "canjes">;
   cupon: CuponFidelizacion;
 }
@@ -47,26 +51,28 @@ export function canjearRecompensa(solicitud: SolicitudDeCanje): Canje {
   }
 
   const saldo = moverPuntos(cuenta, -recompensa.puntos, hoy, hoy);
+  const cupon: CuponFidelizacion = {
+    id: codigo,
+    codigo,
+    clienteId: cuenta.clienteId,
+    programaId: cuenta.programaId,
+    recompensa,
+    puntos: recompensa.puntos,
+    estado: "DISPONIBLE",
+    vence: sumarDias(hoy, recompensa.vigenciaDias),
+    pedidoId: "",
+    descuentoAplicado: 0,
+    lotesUsados: lotesGastados(cuenta.lotes, saldo.lotes, hoy),
+  };
   return {
     cuenta: {
       ...saldo,
+      ...anotarCupon(cuenta, cupon, hoy),
       puntosCanjeados: aNumero(cuenta.puntosCanjeados) + recompensa.puntos,
       canjes: sumarCanje(cuenta.canjes, hoy),
     },
     programa: { presupuestoReservado: reservado, canjes: sumarCanje(programa.canjes, hoy) },
-    cupon: {
-      id: codigo,
-      codigo,
-      clienteId: cuenta.clienteId,
-      programaId: cuenta.programaId,
-      recompensa,
-      puntos: recompensa.puntos,
-      estado: "DISPONIBLE",
-      vence: sumarDias(hoy, recompensa.vigenciaDias),
-      pedidoId: "",
-      descuentoAplicado: 0,
-      lotesUsados: lotesGastados(cuenta.lotes, saldo.lotes, hoy),
-    },
+    cupon,
   };
 }
 
@@ -126,7 +132,10 @@ function lotesGastados(antes: readonly LotePuntos[], despues: readonly LotePunto
 }
 
 export interface AnulacionDeCanje {
-  cuenta: Pick<CuentaFidelizacion, "lotes" | "ajustePendiente" | "puntosCanjeados" | "canjes">;
+  cuenta: Pick<
+    CuentaFidelizacion,
+    "lotes" | "ajustePendiente" | "puntosCanjeados" | "canjes" | "cuponesDisponibles"
+  >;
   programa: Pick<ProgramaFidelizacion, "presupuestoReservado" | "canjes">;
   /** What really came back: points that have expired since are gone. */
   puntosDevueltos: number;
@@ -154,6 +163,7 @@ export function anularCanje(
       ajustePendiente: aNumero(saldo.ajustePendiente),
       puntosCanjeados: Math.max(0, aNumero(cuenta.puntosCanjeados) - cupon.puntos),
       canjes: restarCanje(cuenta.canjes, emitido),
+      ...anotarCupon(cuenta, { ...cupon, estado: "ANULADO" }, hoy),
     },
     programa: {
       presupuestoReservado: Math.max(0, aNumero(programa.presupuestoReservado) - cupon.recompensa.tope),

@@ -154,6 +154,8 @@ export type CuentaFidelizacion = {
   periodo: string;
   puntosCanjeados: number;
   canjes?: CanjesContados;
+  /** Paid for with points and not used yet; accounts without a redemption since this is noted lack it. */
+  cuponesDisponibles?: CuponDisponible[];
   /** Day on which the client last earned points; absent before that. */
   ultimaCompra?: Dia;
   /** A returned purchase waits for a person to look at it. */
@@ -194,6 +196,9 @@ export type MovimientoFidelizacion = {
 
 /** What an order has earned in one programme so far, and under which version and level. Noted on the order. */
 export type PuntosDePedido = { version: number; multiplicador: number; puntos: number; vence: Dia };
+
+/** As much of an unused coupon as it takes to offer it. */
+export type CuponDisponible = Pick<CuponFidelizacion, "codigo" | "recompensa" | "vence">;
 
 export type CuponFidelizacion = {
   id: string;

@@ -5,12 +5,14 @@ import {
   normalizarCodigoCupon,
   ponerCuponEnPedido,
 } from "#domain/fidelizacion/cupones";
+import { anotarCupon } from "#domain/fidelizacion/cuponesDisponibles";
 import type { CuponFidelizacion } from "#domain/fidelizacion/registros";
 import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
+import { leerCuenta } from "./cuentasFidelizacion";
 
 type CamposCupon = Pick<Pedido, "fidelizacionCupon" | "fidelizacionRecompensa" | "descuentoFidelizacion">;
 
@@ -35,21 +37,35 @@ export async function ponerCupon(
   // A code that nobody has issued is refused like that of another client.
   if (codigo && !cupon) beneficioDeCupon(null, factura, hoy);
   const puesto = ponerCuponEnPedido(anterior, cupon, factura, hoy);
-  for (const cambio of puesto.cupones) guardarCupon(call, cambio);
+  for (const cambio of puesto.cupones) {
+    const suyo = cambio.codigo === cupon?.codigo ? cupon : anterior;
+    if (suyo) await guardarCupon(call, suyo, cambio);
+  }
   return puesto.pedido;
 }
 
 /** Gives the client his coupon back; he may use it on another order. */
 export async function soltarCupon(call: Call, pedido: Pedido & { id: string }): Promise<CamposCupon> {
   const cupon = await leerCupon(call, pedido.fidelizacionCupon);
-  if (cupon?.estado === "APLICADO" && cupon.pedidoId === pedido.id) guardarCupon(call, liberarCupon(cupon));
+  if (cupon?.estado === "APLICADO" && cupon.pedidoId === pedido.id) {
+    await guardarCupon(call, cupon, liberarCupon(cupon));
+  }
   return pedido.fidelizacionCupon
     ? { fidelizacionCupon: "", fidelizacionRecompensa: null, descuentoFidelizacion: 0 }
     : {};
 }
 
-function guardarCupon(call: Call, { codigo, cambios }: CambioDeCupon): void {
+async function guardarCupon(
+  call: Call,
+  cupon: CuponFidelizacion,
+  { codigo, cambios }: CambioDeCupon,
+): Promise<void> {
   call.update("fidelizacion_cupones", codigo, cambios);
+  if (cupon.estado === cambios.estado) return;
+  const cuenta = await leerCuenta(call, cupon.programaId, cupon.clienteId);
+  if (!cuenta) return;
+  const anotados = anotarCupon(cuenta, { ...cupon, ...cambios }, diaEnBogota(call.now));
+  call.update("fidelizacion_cuentas", cuenta.id, anotados);
 }
 
 /** By its code as people type it. */

@@ -2,9 +2,11 @@ import { Star } from "lucide-react";
 import { Fragment, type ReactNode } from "react";
 import { calcularDescuentoRecompensa } from "#domain/fidelizacion/beneficioFidelizacion";
 import { sePuedeCanjear } from "#domain/fidelizacion/consultas";
+import { cuponesPorUsar } from "#domain/fidelizacion/cuponesDisponibles";
 import { conCategoria, type LineaFidelizable } from "#domain/fidelizacion/lineas";
 import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import { RuleFailure } from "#domain/ruleFailure";
+import { hoyBogota } from "../../services/fidelizacion";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
 import { enNumeros } from "../formatos";
@@ -98,18 +100,26 @@ function filasDe(
       },
     ];
   }
-  return programas.flatMap((programa) =>
-    programa.recompensas.flatMap((recompensa) => {
-      const descuento = descuentoDe(recompensa);
-      if (!descuento || !sePuedeCanjear(programa, cuentaDe(programa.id), recompensa)) return [];
-      return {
+  return programas.flatMap((programa) => {
+    const cuenta = cuentaDe(programa.id);
+    const pagados = cuponesPorUsar(cuenta ?? {}, hoyBogota());
+    const yaPagadas = new Set(pagados.map(({ recompensa }) => recompensa.id));
+    const porUsar = pagados.map((cupon) => ({
+      clave: `${programa.id}:${cupon.codigo}`,
+      titulo: `${cupon.recompensa.nombre} · cupón disponible`,
+      descuento: descuentoDe(cupon.recompensa),
+      aplicar: () => onSeleccionarCupon(cupon.codigo, clienteId),
+    }));
+    const porCanjear = programa.recompensas
+      .filter((recompensa) => !yaPagadas.has(recompensa.id) && sePuedeCanjear(programa, cuenta, recompensa))
+      .map((recompensa) => ({
         clave: `${programa.id}:${recompensa.id}`,
         titulo: `${recompensa.nombre} · ${enNumeros(recompensa.puntos)} puntos`,
-        descuento,
+        descuento: descuentoDe(recompensa),
         aplicar: () => confirmarCanje({ programa, recompensa }),
-      };
-    }),
-  );
+      }));
+    return [...porUsar, ...porCanjear].filter(({ descuento }) => descuento);
+  });
 }
 
 function calcularDescuento(

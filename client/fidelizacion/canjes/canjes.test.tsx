@@ -152,6 +152,26 @@ test("an invoice is offered what its client can use on it, and gets the coupon",
   expect(new Set(leidas)).toEqual(new Set(["fidelizacionProgramas", "fidelizacionCuentas"]));
 });
 
+test("a coupon that the client has paid for is used before his points are taken again", async () => {
+  const cupon = { codigo: "ABC", recompensa: descuento, vence: "2999-12-31" };
+  const datos = {
+    fidelizacionProgramas: [programa],
+    fidelizacionCuentas: [{ ...cuenta("C1"), cuponesDisponibles: [cupon] }],
+  };
+  vi.mocked(copias.readCommercialCollection).mockImplementation(
+    async (clave) => Reflect.get(datos, clave) as never,
+  );
+  const onSeleccionarCupon = vi.fn();
+  await abrir({ facturaParaCanje: factura, onSeleccionarCupon });
+  expect(screen.getAllByRole("button").map((boton) => boton.getAttribute("aria-label"))).toEqual([
+    "Aplicar recompensa: Diez mil · cupón disponible",
+    "Aplicar recompensa: En aseo · 100 puntos",
+  ]);
+  await pulsar(/Diez mil/);
+  expect(onSeleccionarCupon).toHaveBeenCalledWith("ABC", "C1");
+  expect(fake.calls).toEqual([]);
+});
+
 test("an invoice that has its discount is offered nothing, and another client's redemption stays his", async () => {
   const onSeleccionarCupon = vi.fn();
   const cerrar = await abrir({ facturaParaCanje: { ...factura, aplicado: true }, onSeleccionarCupon });

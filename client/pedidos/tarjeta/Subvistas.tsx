@@ -156,9 +156,9 @@ export function RecompensasOfrecidas({ props, factura }: Pick<Props, "props" | "
         facturaParaCanje={{
           items: lineasParaCanje(detalleFinal),
           total: totalFinal,
-          codigo: recompensa.codigo,
+          codigo: recompensa.codigo || (recompensa.quitada?.fidelizacionCupon ?? ""),
           aplicado: recompensa.descuento > 0 || (recompensa.codigo !== "" && fidelizacionRecompensa !== null),
-          recompensaPreparada: fidelizacionRecompensa,
+          recompensaPreparada: fidelizacionRecompensa ?? recompensa.quitada?.fidelizacionRecompensa,
           renderFila: (clave, etiqueta, valor) => <FilaTotal key={clave} {...{ etiqueta, valor }} />,
         }}
       />

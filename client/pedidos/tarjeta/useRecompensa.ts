@@ -6,7 +6,7 @@ import { RuleFailure } from "#domain/ruleFailure";
 import { usePermissions } from "../../auth";
 import { verificarCuponFidelizacion } from "../../fidelizacion";
 import { showWarning } from "../../ui/notifier";
-import type { PropsPedidoFactura } from "./propiedades";
+import type { PropsPedidoFactura, RecompensaElegida } from "./propiedades";
 
 interface Verificacion {
   /** The invoice that was asked about: with any other it says nothing. */
@@ -23,6 +23,8 @@ export function useRecompensa(
   const { fidelizacionCupon = "", fidelizacionRecompensa } = props;
   const puedeCanjear = usePermissions().has("fidelizacion:canjear");
   const [elegido, setElegido] = useState<{ clave: string; codigo: string } | null>(null);
+  /** Whoever takes a reward off the invoice may want it back: it is paid for, and must not cost points again. */
+  const [quitada, setQuitada] = useState<(RecompensaElegida & { clave: string }) | null>(null);
   const [verificacion, setVerificacion] = useState<Verificacion | null>(null);
   const [verificando, setVerificando] = useState(false);
   const [operacion, setOperacion] = useState(false);
@@ -89,6 +91,11 @@ export function useRecompensa(
   function quitar() {
     if (isOrdenLocked || guardando || enVuelo.current || !puedeCanjear) return;
     setElegido({ clave: claveFactura, codigo: "" });
+    setQuitada({
+      clave: claveFactura,
+      fidelizacionCupon: codigo,
+      fidelizacionRecompensa: fidelizacionRecompensa ?? null,
+    });
     props.onRecompensaChange?.({ fidelizacionCupon: "", fidelizacionRecompensa: null });
     setVerificacion(null);
   }
@@ -97,6 +104,7 @@ export function useRecompensa(
     ...{ codigo, descuento, verificando, aplicar, quitar },
     ocupada: verificando || operacion,
     setOperacion,
+    quitada: codigo === "" && quitada?.clave === claveFactura ? quitada : null,
     /** A code whose discount nobody knows for the invoice as it stands. */
     sinVerificar: codigo !== "" && !vigente && local === null,
   };

@@ -7,7 +7,7 @@ import type {
 } from "#domain/fidelizacion/registros";
 import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
-import { aMilisegundos, DIA_MS } from "#domain/tiempo";
+import { aMilisegundos, DIA_MS, type Dia, diaEnBogota } from "#domain/tiempo";
 import { iguales, type Libros, type Relacion, sumarPor } from "./libros";
 
 /** Points come from the movements of their account, and coupons hold the budget of their programme. */
@@ -52,8 +52,25 @@ async function cuentas(libros: Libros): Promise<string[]> {
       );
     }
     rotas.push(...canjesMalContados(`La cuenta ${id}`, cuenta, canjes.get(id)));
+    rotas.push(...cuponesMalAnotados(cuenta, vigentes));
   }
   return rotas;
+}
+
+/** Coupons that have expired may still stand among those to be used, or not any more. */
+function cuponesMalAnotados(cuenta: CuentaFidelizacion, cupones: readonly CuponFidelizacion[]): string[] {
+  const { id, cuponesDisponibles } = cuenta;
+  if (!cuponesDisponibles) return [];
+  const hoy = diaEnBogota(aMilisegundos(cuenta.updatedAt));
+  const vigentes = (lista: readonly { codigo: string; vence: Dia }[]) =>
+    lista
+      .filter(({ vence }) => vence >= hoy)
+      .map(({ codigo }) => codigo)
+      .sort()
+      .join();
+  const anotados = vigentes(cuponesDisponibles);
+  const libres = vigentes(cupones.filter((cupon) => deCuenta(cupon) === id && cupon.estado === "DISPONIBLE"));
+  return anotados === libres ? [] : [`La cuenta ${id} anota los cupones "${anotados}" y son "${libres}".`];
 }
 
 /** Old records are counted at their next redemption. */
