@@ -2,6 +2,7 @@ import { type DocumentoDeConfiguracion, PERMISOS_DE_CONFIGURACION } from "#domai
 import { esImporte, IMPORTE_NO_VALIDO } from "#domain/dinero";
 import { type Fields, isFields, recordsIn, sameValue, type Value } from "#domain/documents";
 import { aNumero } from "#domain/numero";
+import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
@@ -72,10 +73,15 @@ function isSetting(id: string): id is DocumentoDeConfiguracion {
   return Object.hasOwn(PERMISOS_DE_CONFIGURACION, id);
 }
 
+/** "20.000" as a text: twenty for a program, twenty thousand for whoever typed it. */
+const MEANS_TWO_NUMBERS = /^\s*\d+\.\d{3}\s*$/;
+
 /** Every route is paid by them: what is no amount would make them all wrong. */
 function requireTariffs(tariffs: Fields): void {
   const amounts = TARIFF_AMOUNTS.map((field) => tariffs[field] ?? 0);
-  const valid = amounts.every((amount) => esImporte(aNumero(amount, Number.NaN)));
+  const valid = amounts.every(
+    (amount) => esImporte(aNumero(amount, Number.NaN)) && !MEANS_TWO_NUMBERS.test(aTexto(amount)),
+  );
   if (valid && aNumero(tariffs.porcentajeRecaudo) <= 100) return;
   throw new Refusal("invalid-argument", IMPORTE_NO_VALIDO);
 }

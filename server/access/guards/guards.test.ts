@@ -133,6 +133,7 @@ describe("settings", () => {
     ["maestroNumeraciones", { numeraciones: [numbering("FV", 1e15)] }, "invalid-argument"],
     ["maestroNumeraciones", { numeraciones: [numbering("FV".repeat(40), 1)] }, "invalid-argument"],
     ["esquemaTarifasEntrega", { pagoBase: "veinte mil" }, "invalid-argument"],
+    ["esquemaTarifasEntrega", { pagoBase: "20.000" }, "invalid-argument"],
     ["esquemaTarifasViajero", { porcentajeRecaudo: 200 }, "invalid-argument"],
     ["inventado", { items: [] }, "permission-denied"],
     ["registroMuestras", { items: [] }, "permission-denied"],
@@ -306,6 +307,19 @@ test("the stock of a product is a number, and its warehouses add up", async () =
   expect(await read("productos", "B1")).toMatchObject({ stock_disponible: 20, stock_en_bodegas: 7.5 });
   expect(await save({ precios: { General: "caro" } })).toBe("invalid-argument");
   expect(await save({ precios: { General: { precio_base: -1 } } })).toBe("invalid-argument");
+  expect(await save({ precios: { General: { precio_base: "50.000" } } })).toBe("invalid-argument");
+});
+
+test("a product keeps its code, and shares it with no other", async () => {
+  await seed("productos", { D1: { sku: "D1" }, "prod-7": { sku: "D2", precios: { General: "900" } } });
+  const make = (id: string, sku: string) => write(admin, merge("productos", id, { sku, nombre: "Otro" }));
+  expect(await make("D1", "D3")).toBe("invalid-argument");
+  expect(await make("D3", "D1")).toBe("already-exists");
+  expect(await make("d1", "d1")).toBe("already-exists");
+  expect(await make("D2", "D2")).toBe("already-exists");
+  expect(await make("D3", "D3")).toBe("ok");
+  const precios = { General: "900", Mayorista: 800 };
+  expect(await write(admin, update("productos", "prod-7", { precios }))).toBe("ok");
 });
 
 test("stock that a page corrects stands in the journal, and what was sold meanwhile stays sold", async () => {

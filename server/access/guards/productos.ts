@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { type Fields, isFields, type Value } from "#domain/documents";
+import { type Fields, isFields, sameValue, type Value } from "#domain/documents";
 import { getWarehouseStock, sumarBodegas } from "#domain/inventario/existencias";
 import { BODEGA_PRINCIPAL, type CambioInventario } from "#domain/inventario/registros";
 import { aNumero, esCantidad, redondearUnidades } from "#domain/numero";
@@ -9,7 +9,7 @@ import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
-import { requireActor, type WriteContext, type WriteGuard } from "../change";
+import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
 
 /** The fields that need a right of their own, whoever may edit the rest. */
 const FIELD_RIGHTS: Readonly<Record<string, string>> = {
@@ -19,7 +19,8 @@ const FIELD_RIGHTS: Readonly<Record<string, string>> = {
   stock_en_bodegas: "inventario:ajustar_stock",
 };
 
-export const productos: WriteGuard = ({ id, before, after, changed }, context) => {
+export const productos: WriteGuard = async (change, context) => {
+  const { id, before, after, changed } = change;
   const actor = requireActor(context);
   // Sold products stand in orders and stock movements for ever: they are switched off, not deleted.
   if (!after) throw new Refusal("permission-denied", NO_PERMISSION);
@@ -27,7 +28,8 @@ export const productos: WriteGuard = ({ id, before, after, changed }, context) =
   for (const [field, permission] of Object.entries(FIELD_RIGHTS)) {
     if (changed.has(field)) actor.require([permission]);
   }
-  requireFigures(after, changed);
+  await requireOwnCode(change, context);
+  requireFigures(before, after, changed);
   const { stock_bodegas: bodegas } = after;
   const moved = changed.has("stock_bodegas") && isFields(bodegas);
   const stored = moved ? { ...after, stock_en_bodegas: sumarBodegas(bodegas) } : after;
@@ -39,6 +41,20 @@ export const productos: WriteGuard = ({ id, before, after, changed }, context) =
   keepJournal(known, saved, context);
   return stored;
 };
+
+/** Orders, stock and prices know a product by its code: it stays, and no two products share one. */
+async function requireOwnCode({ id, before, after }: Change, { tx }: WriteContext): Promise<void> {
+  const sku = claveSku(after?.sku || id);
+  if (before) {
+    if (sku === claveSku(before.sku || id)) return;
+    throw new Refusal("invalid-argument", "El código de un producto no se puede cambiar.");
+  }
+  const filters = [{ field: "sku", operator: "==", value: sku } as const];
+  const others = await tx.query({ collection: "productos", filters, limit: 1 });
+  if (id !== sku || others.length > 0) {
+    throw new Refusal("already-exists", `Ya existe un producto con el código ${sku}.`);
+  }
+}
 
 /** Most products hold their code, some only stand under it. */
 function productFrom(id: string, fields: Fields): Producto {
@@ -85,22 +101,26 @@ function enteredUnits(batch: WriteContext["batch"], sku: string): Map<string, nu
 }
 
 /** Sales, purchases and the journal of stock go on from these. What an older record holds may stay until it changes. */
-function requireFigures(producto: Fields, changed: ReadonlySet<string>): void {
-  const { stock_disponible, stock_bodegas, costo, precios } = producto;
+function requireFigures(before: Fields | null, after: Fields, changed: ReadonlySet<string>): void {
+  const { stock_disponible, stock_bodegas, costo, precios } = after;
   const bodegas = isFields(stock_bodegas) ? Object.values(stock_bodegas) : [stock_bodegas];
   const valid =
     (!changed.has("stock_disponible") || isQuantity(stock_disponible)) &&
     (!changed.has("stock_bodegas") || bodegas.every(isQuantity)) &&
     (!changed.has("costo") || (isQuantity(costo) && aNumero(costo) >= 0));
   if (!valid) throw new Refusal("invalid-argument", "Revisa las existencias y el costo del producto.");
-  if (changed.has("precios") && !(isFields(precios) && Object.values(precios).every(isPrice))) {
-    throw new Refusal("invalid-argument", "Revisa los precios del producto.");
-  }
+  if (!changed.has("precios")) return;
+  const known = isFields(before?.precios) ? before.precios : {};
+  const right =
+    isFields(precios) &&
+    Object.entries(precios).every(([lista, price]) => isPrice(price, sameValue(price, known[lista])));
+  if (!right) throw new Refusal("invalid-argument", "Revisa los precios del producto.");
 }
 
-function isPrice(price: Value): boolean {
+/** A new one is a number: of a text nobody knows whether "50.000" is fifty or fifty thousand. */
+function isPrice(price: Value, isKnown: boolean): boolean {
   const base = isFields(price) ? (price.precio_base ?? 0) : price;
-  return isQuantity(base) && aNumero(base) >= 0;
+  return (isKnown || typeof base === "number") && isQuantity(base) && aNumero(base) >= 0;
 }
 
 function isQuantity(value: Value | undefined): boolean {
