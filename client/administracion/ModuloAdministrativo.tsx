@@ -1,4 +1,4 @@
-import { memo, type ReactNode, Suspense, useEffect, useMemo } from "react";
+import { memo, type ReactNode, Suspense, useEffect, useMemo, useState } from "react";
 import { marcaInterfazResuelta } from "../app/ajustes/ajustesApp";
 import { pantallaDeOficina } from "../app/conexiones/propsAdministracion";
 import type { PropsAdministracion } from "../app/modulos";
@@ -7,6 +7,7 @@ import { usePermissions } from "../auth";
 import { useNotifications } from "../services";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { resetViewScroll } from "../ui/resetViewScroll";
+import { leave } from "../ui/unsavedWork";
 import { useViewportBelow } from "../ui/viewport";
 import { Inicio } from "./Inicio";
 import { anunciarInicioListo } from "./indicadores/inicioListo";
@@ -32,6 +33,8 @@ function Oficina({ adminView, setAdminView, appSettings, onLogout, ...menu }: Pr
   const { noLeidasCount } = useNotifications();
   const entradas = useMemo(() => entradasVisibles(hasAny), [hasAny]);
   const pantalla = pantallaDe(adminView, hasAny);
+  /** The entry of the open module leads back to its beginning, out of a form or a list within it. */
+  const [vueltas, setVueltas] = useState(0);
 
   // The dashboard says for itself when its figures show.
   const conTablero = pantalla !== undefined && adminView === VISTA_INICIAL;
@@ -50,7 +53,11 @@ function Oficina({ adminView, setAdminView, appSettings, onLogout, ...menu }: Pr
         mobileHeaderMenuOpen={mobileHeaderMenuOpen}
         onCloseMobileHeaderMenu={onCloseMobileHeaderMenu}
         isSideButtonActive={esModuloAbierto}
-        onSideMenuNavigate={(vista) => setAdminView(leerVistaAdmin(vista))}
+        onSideMenuNavigate={(entrada) => {
+          const vista = leerVistaAdmin(entrada);
+          if (vista === adminView) leave(() => setVueltas(vueltas + 1));
+          else setAdminView(vista);
+        }}
         onLogout={onLogout}
         renderIcon={iconoDe}
         crmUnreadCount={noLeidasCount}
@@ -60,7 +67,7 @@ function Oficina({ adminView, setAdminView, appSettings, onLogout, ...menu }: Pr
       />
       <main className={styles.contenido}>
         <Suspense fallback={null}>
-          {pantalla ? <PantallaAbierta Vista={pantalla.Vista} /> : <Inicio />}
+          {pantalla ? <PantallaAbierta key={vueltas} Vista={pantalla.Vista} /> : <Inicio />}
         </Suspense>
       </main>
     </div>

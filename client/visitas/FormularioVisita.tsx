@@ -50,6 +50,7 @@ export function FormularioVisita({ clientes, motivosVisita, mercaderistas, onSav
   }
   return (
     <Formulario
+      {...(mercaderistas && { modulo: "GESTOR_VISITAS" as const })}
       titulo={mercaderistas ? "Programar visita" : "Pedir visita de mercaderista"}
       detenido={guardando}
       guardando={guardando}

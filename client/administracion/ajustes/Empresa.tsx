@@ -60,6 +60,7 @@ function FormularioEmpresa({ guardados, setAppSettings, alVolver }: Props & { gu
   });
   return (
     <Formulario
+      modulo="AJUSTES"
       titulo="Datos de la empresa"
       detenido={guardando || !has("ajustes:editar_empresa")}
       guardando={guardando}

@@ -55,6 +55,7 @@ export function FormularioEntrada(props: Props) {
 
   return (
     <Formulario
+      modulo="AJUSTES"
       titulo={
         (esLista && entrada && nombreDeEntrada(definicion, entrada, contexto)) ||
         definicion.nueva ||

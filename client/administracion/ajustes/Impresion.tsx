@@ -86,6 +86,7 @@ function FormularioImpresion({ guardada, setAppSettings, alVolver }: Props & { g
   const cambiar = (cambios: Escrito) => setEscrito((antes) => ({ ...antes, ...cambios }));
   return (
     <Formulario
+      modulo="AJUSTES"
       titulo="Impresión"
       detenido={guardando || !has("ajustes:editar_impresion")}
       guardando={guardando}

@@ -92,6 +92,7 @@ export function FormularioCompra(props: Props) {
   return (
     <CatalogoElegible value={catalogo}>
       <Formulario
+        modulo="MERCANCIA_CARGA"
         titulo={factura ? `Corregir factura ${factura.numeroFactura}` : "Nueva compra"}
         detenido={guardando}
         guardando={guardando}

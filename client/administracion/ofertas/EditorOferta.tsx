@@ -99,6 +99,7 @@ export function EditorOferta(props: Props) {
     <CatalogoElegible value={catalogo}>
       <EmpresaContext value={empresa}>
         <Formulario
+          modulo="OFERTAS"
           titulo={oferta ? `Editar ${oferta.nombre}` : "Nueva oferta"}
           detenido={guardando}
           guardando={guardando}

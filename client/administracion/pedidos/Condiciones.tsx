@@ -55,7 +55,9 @@ export function Condiciones(props: Props) {
   return (
     <section className={styles.condiciones} aria-label="Condiciones del pedido">
       <div className={styles.cliente}>
-        <span>Cliente *</span>
+        <span>
+          Cliente <em>*</em>
+        </span>
         <SelectorClienteBuscable
           incluirTodos={false}
           clientes={vendibles}

@@ -55,6 +55,7 @@ export function FormularioPersona({
 
   return (
     <Formulario
+      modulo="USUARIOS"
       titulo={persona?.displayName ?? "Nueva persona"}
       detenido={guardando}
       guardando={guardando}

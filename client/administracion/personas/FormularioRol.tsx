@@ -91,6 +91,7 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
 
   return (
     <Formulario
+      modulo="USUARIOS"
       titulo={rol?.nombre ?? "Nuevo rol"}
       cabeza={
         <>

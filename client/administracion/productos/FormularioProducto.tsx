@@ -92,6 +92,7 @@ export function FormularioProducto(props: Props) {
   const vePrecios = has("productos:ver_precios") || has("productos:editar_precios");
   return (
     <Formulario
+      modulo="PRODUCTOS"
       titulo={producto ? producto.nombre : "Nuevo producto"}
       detenido={guardando}
       guardando={guardando}

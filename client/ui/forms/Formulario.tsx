@@ -1,4 +1,6 @@
 import { createContext, type ReactNode, type Ref, useContext, useEffect, useRef, useState } from "react";
+import { ModuleIcon } from "../icons/ModuleIcon";
+import { MODULE_ACCENT_COLORS, type ModuleKey } from "../icons/moduleColors";
 import { joinClasses } from "../joinClasses";
 import { resetViewScroll } from "../resetViewScroll";
 import { BotonAccion, MenuTexto, menuVistaStyles, type Tono } from "../toolbar";
@@ -10,6 +12,7 @@ export const TonoDeFormularios = createContext<Tono>("azul");
 /** An editor takes the place of its list: its name and sections above, what becomes of it below. */
 export function Formulario({
   id,
+  modulo,
   titulo,
   cabeza,
   detenido,
@@ -22,6 +25,8 @@ export function Formulario({
   children,
 }: {
   id?: string;
+  /** Whose page it takes: its head looks like that of the list. */
+  modulo?: ModuleKey;
   titulo: string;
   cabeza?: ReactNode;
   /** Nothing can be changed now, or sent. */
@@ -48,7 +53,12 @@ export function Formulario({
         if (!detenido && enviable) onEnviar();
       }}
     >
-      <div className={styles.cabeza}>
+      <div className={joinClasses(styles.cabeza, modulo && styles.cabezaDeModulo)}>
+        {modulo && (
+          <span className={styles.icono} style={{ "--modulo": MODULE_ACCENT_COLORS[modulo] }}>
+            <ModuleIcon name={modulo} size={18} />
+          </span>
+        )}
         <h2>{titulo}</h2>
         {cabeza}
       </div>
