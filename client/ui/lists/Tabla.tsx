@@ -60,7 +60,7 @@ export function Tabla<Fila extends { id: string }>({
                 <td
                   key={titulo}
                   data-titulo={titulo}
-                  data-principal={principal}
+                  data-principal={principal || undefined}
                   className={derecha ? lista.right : undefined}
                 >
                   {celda(fila)}

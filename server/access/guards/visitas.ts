@@ -1,6 +1,7 @@
 import type { Fields } from "#domain/documents";
 import { isMerchandiserRoleName, isSellerRoleName } from "#domain/permisos/categoriaRol";
 import { aTexto } from "#domain/texto";
+import { diaEscrito } from "#domain/tiempo";
 import { PENDIENTE_DE_ASIGNACION } from "#domain/visitas/solicitud";
 import type { Actor } from "../../identity/actor";
 import { notificar, personalDeOficina } from "../../steps/notificar";
@@ -56,7 +57,9 @@ async function announce(
 ): Promise<void> {
   const { id, before, after, isRequest } = visit;
   const cliente = aTexto(after.clienteNombre) || aTexto(after.clienteCodigo);
-  const cuando = [aTexto(after.fecha), aTexto(after.hora)].filter((parte) => parte !== "").join(" ");
+  const cuando = [diaEscrito(aTexto(after.fecha)), aTexto(after.hora)]
+    .filter((parte) => parte !== "")
+    .join(" ");
   if (isRequest) {
     notificar(tx, await personalDeOficina(tx, "visitas:crear"), {
       titulo: "Visita solicitada",
