@@ -4,6 +4,7 @@ import type { OpcionMaestro } from "#domain/configuracion/maestros";
 import { diaEnBogota } from "#domain/tiempo";
 import type { ManejadoresVisitas } from "../app/manejadores/contrato";
 import { SelectorClienteBuscable } from "../clientes/selector/SelectorClienteBuscable";
+import { serverNow } from "../data";
 import { Campo } from "../ui/fields/Campo";
 import { CampoArea } from "../ui/fields/CampoArea";
 import { CampoFecha } from "../ui/fields/CampoFecha";
@@ -30,7 +31,7 @@ interface Props extends Pick<ManejadoresVisitas, "onSaveVisit"> {
 export function FormularioVisita({ clientes, motivosVisita, mercaderistas, onSaveVisit, alCerrar }: Props) {
   const [clienteId, setClienteId] = useState("");
   const [mercaderistaId, setMercaderistaId] = useState("");
-  const [fecha, setFecha] = useState<string>(() => diaEnBogota(Date.now()));
+  const [fecha, setFecha] = useState<string>(() => diaEnBogota(serverNow()));
   const [hora, setHora] = useState("08:00");
   const [motivo, setMotivo] = useState("");
   const [comentario, setComentario] = useState("");

@@ -12,7 +12,7 @@ import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import { Acciones, Marco } from "../Marco";
 import { FormularioEntrada } from "./FormularioEntrada";
 import type { CambioDeLista } from "./guardar";
-import { SinLeer, useDocumento, Volver } from "./lectura";
+import { NoLeido, SinLeer, useDocumento, Volver } from "./lectura";
 import { type Contexto, nombreDeEntrada, textoDeCampo } from "./textos";
 
 interface Props {
@@ -126,6 +126,7 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
         </>
       }
     >
+      <NoLeido lectura={lectura} />
       <Tabla
         etiqueta={titulo}
         columnas={editable ? [...columnas, acciones] : columnas}

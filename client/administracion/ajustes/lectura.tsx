@@ -22,7 +22,7 @@ export function useDocumento(documento: DocumentoDeConfiguracion): Lectura<Leido
 
 /** In the place of a document that isn't there yet. */
 export function SinLeer({
-  lectura: { loading, error, retry },
+  lectura,
   titulo,
   subtitulo,
   alVolver,
@@ -34,15 +34,19 @@ export function SinLeer({
 }) {
   return (
     <Marco modulo="AJUSTES" titulo={titulo} subtitulo={subtitulo} acciones={<Volver alVolver={alVolver} />}>
-      {loading ? (
-        <p role="status">Cargando…</p>
-      ) : (
-        <Aviso>
-          No se pudo cargar: {mensajeDeError(error)}
-          <BotonAccion onClick={retry}>Reintentar</BotonAccion>
-        </Aviso>
-      )}
+      {lectura.loading ? <p role="status">Cargando…</p> : <NoLeido lectura={lectura} />}
     </Marco>
+  );
+}
+
+/** Why what is shown may be old, or isn't there; nothing while all is well. */
+export function NoLeido({ lectura: { error, retry } }: { lectura: Lectura<Leido> }) {
+  if (error === undefined) return null;
+  return (
+    <Aviso>
+      No se pudo cargar: {mensajeDeError(error)}
+      <BotonAccion onClick={retry}>Reintentar</BotonAccion>
+    </Aviso>
   );
 }
 

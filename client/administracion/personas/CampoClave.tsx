@@ -2,6 +2,8 @@ import { useState } from "react";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { BotonAccion } from "../../ui/toolbar";
 
+export const CLAVE_MINIMA = 6;
+
 /** A password that is set for somebody else: it has to be read to him, so it can be shown. */
 export function CampoClave({
   value,
@@ -14,10 +16,10 @@ export function CampoClave({
   return (
     <CampoTexto
       etiqueta="Contraseña *"
-      nota="Entre 6 y 128 caracteres."
+      nota={`Entre ${CLAVE_MINIMA} y 128 caracteres.`}
       type={visible ? "text" : "password"}
       required
-      minLength={6}
+      minLength={CLAVE_MINIMA}
       maxLength={128}
       autoComplete="new-password"
       autoCapitalize="none"

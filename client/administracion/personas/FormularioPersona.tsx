@@ -35,6 +35,7 @@ export function FormularioPersona({
   const visto = { username: "", displayName: "", roleId: "", ...persona, ...cambios };
   const cambiar = (nuevos: Partial<Datos>) => setCambios((antes) => ({ ...antes, ...nuevos }));
   const elegibles = roles.filter(({ id, activo }) => activo !== false || id === persona?.roleId);
+  const conocido = visto.roleId === "" || elegibles.some(({ id }) => id === visto.roleId);
 
   function guardar() {
     const { roleId } = visto;
@@ -91,6 +92,8 @@ export function FormularioPersona({
           opciones={[
             { valor: "", etiqueta: "Elige el rol", deshabilitada: true },
             ...elegibles.map(({ id, nombre }) => ({ valor: id, etiqueta: nombre })),
+            // His role is gone, or the list of roles isn't there: what he has must not look like another.
+            ...(conocido ? [] : [{ valor: visto.roleId, etiqueta: visto.roleId }]),
           ]}
         />
         {!persona && <CampoClave value={password} onValueChange={setPassword} />}

@@ -1,4 +1,4 @@
-import { useId, useState } from "react";
+import { useState } from "react";
 import type { UsuarioBase } from "../../app/estado/registros";
 import { cambiarClaveUsuario } from "../../services/personas";
 import { AdminModal } from "../../ui/frames/AdminModal";
@@ -6,7 +6,7 @@ import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { Aviso } from "../Marco";
 import { useGuardado } from "../useGuardado";
-import { CampoClave } from "./CampoClave";
+import { CampoClave, CLAVE_MINIMA } from "./CampoClave";
 import styles from "./personas.module.css";
 
 /** A new password for somebody who has lost his. */
@@ -20,9 +20,18 @@ export function NuevaClave({
   propia: boolean;
   alCerrar: () => void;
 }) {
-  const formulario = useId();
   const [password, setPassword] = useState("");
   const { guardando, error, enviar } = useGuardado();
+  const detenido = guardando || password.trim().length < CLAVE_MINIMA;
+  const cambiar = () =>
+    enviar(
+      [id, password],
+      (requestId) => cambiarClaveUsuario(id, password, requestId),
+      () => {
+        alCerrar();
+        showSuccess("GENERIC_SUCCESS_GUARDAR", [`Contraseña de ${displayName} cambiada.`]);
+      },
+    );
   return (
     <AdminModal
       open
@@ -36,31 +45,17 @@ export function NuevaClave({
           <BotonAccion disabled={guardando} onClick={alCerrar}>
             Cancelar
           </BotonAccion>
-          <button
-            type="submit"
-            form={formulario}
-            className="btn btn-primary"
-            data-control-size="standard"
-            disabled={guardando}
-          >
+          <BotonAccion principal tono="azul" disabled={detenido} onClick={cambiar}>
             {guardando ? "Cambiando…" : "Cambiar contraseña"}
-          </button>
+          </BotonAccion>
         </div>
       }
     >
       <form
-        id={formulario}
         className={styles.clave}
         onSubmit={(evento) => {
           evento.preventDefault();
-          enviar(
-            [id, password],
-            (requestId) => cambiarClaveUsuario(id, password, requestId),
-            () => {
-              alCerrar();
-              showSuccess("GENERIC_SUCCESS_GUARDAR", [`Contraseña de ${displayName} cambiada.`]);
-            },
-          );
+          if (!detenido) cambiar();
         }}
       >
         <CampoClave value={password} onValueChange={setPassword} />
