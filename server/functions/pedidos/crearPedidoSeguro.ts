@@ -23,7 +23,7 @@ import {
   registrosNombrados,
   responderDeNuevo,
 } from "./solicitud";
-import { vendedorDePedidoNuevo } from "./vendedor";
+import { exigirFechaPropia, vendedorDePedidoNuevo } from "./vendedor";
 
 const texto = z.string().optional();
 
@@ -72,6 +72,7 @@ export const crearPedidoSeguro = defineFunction({
     const fecha = enviado.fecha ?? hoy;
     const hora = enviado.hora ?? horaEnBogota(call.now);
     exigirFecha(fecha, hoy);
+    exigirFechaPropia(call, fecha, hoy);
     if (!esHora(hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
     const { items = [], total, ...pedido } = enviado;
     const lineas = await revisarLineasEnviadas(call, {

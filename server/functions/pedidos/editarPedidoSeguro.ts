@@ -30,7 +30,7 @@ import {
   responderDeNuevo,
   VERSION_CAMBIO_RELACIONADO,
 } from "./solicitud";
-import { exigirPedidoPropio, vendedorDePedidoNuevo } from "./vendedor";
+import { exigirFechaPropia, exigirPedidoPropio, vendedorDePedidoNuevo } from "./vendedor";
 
 const solicitudSchema = schemaOfRequest(
   "editarPedidoSeguro",
@@ -134,6 +134,7 @@ async function aplicarCambios(
     : comoRegistro<Cliente>(clienteId, (await call.get("clientes", clienteId)) ?? {});
   if (cambios.fecha && cambios.fecha !== diaDePedido(antes)) {
     exigirFecha(cambios.fecha, diaEnBogota(call.now));
+    exigirFechaPropia(call, cambios.fecha, diaDePedido(antes));
   }
   if (cambios.hora && !esHora(cambios.hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
   // Something may come back with an order that only sold. Where its returns come from already, they stay.

@@ -485,9 +485,12 @@ test("a seller's order costs what the offers in force make of it, and stays so w
 
   const ayer = sumarDias(diaEnBogota(Date.now()), -1);
   await empresa.write("ofertas", "madrugon", { ...oferta, fecha_fin: ayer });
-  // Only who may give discounts anyway can say that it was still yesterday.
+  // Only the office can say that it was still yesterday.
   const deAyer = () => unPedido([conOferta(3)], { fecha: ayer });
-  await expect(crear(deAyer(), empresa.vendedora)).rejects.toMatchObject(vencida);
+  const ajena = { code: "permission-denied", message: expect.stringContaining("otra fecha") };
+  await expect(crear(deAyer(), empresa.vendedora)).rejects.toMatchObject(ajena);
+  await expect(editar(pedidoId, { fecha: ayer }, {}, empresa.vendedora)).rejects.toMatchObject(ajena);
+  await expect(crear(unPedido([conOferta(3)]), empresa.vendedora)).rejects.toMatchObject(vencida);
   await expect(crear(deAyer())).resolves.toMatchObject({ repetido: false });
   await editar(pedidoId, { items: [conOferta(5)], total: 9_000 }, {}, empresa.vendedora);
   expect(await pedido(pedidoId)).toMatchObject({ total: 9_000 });

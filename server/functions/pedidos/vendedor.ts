@@ -2,6 +2,7 @@ import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario"
 import { type Pedido, vendedorDePedido } from "#domain/pedidos/pedido";
 import { categoryOfRole } from "#domain/permisos/roles";
 import { comoRegistro } from "#domain/registro";
+import type { Dia } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import type { Call } from "../function";
 
@@ -31,6 +32,12 @@ export async function vendedorElegido(call: Call, vendedorId: string): Promise<V
 export function exigirPedidoPropio(call: Call, pedido: Pedido): void {
   if (!vendeSoloLoSuyo(call) || vendedorDePedido(pedido) === call.actor.userId) return;
   throw new Refusal("permission-denied", "Solo puedes editar tus propios pedidos.");
+}
+
+/** The day of an order decides which month's quota it counts for: whoever is paid by that doesn't choose it. */
+export function exigirFechaPropia(call: Call, fecha: Dia, suya: Dia): void {
+  if (fecha === suya || !vendeSoloLoSuyo(call)) return;
+  throw new Refusal("permission-denied", "Solo la oficina puede ponerle otra fecha a un pedido.");
 }
 
 function vendeSoloLoSuyo({ actor }: Call): boolean {
