@@ -201,6 +201,8 @@ export class UpdateCoordinator {
     const version = await readWorkerVersion(worker);
     if (this.reloadStarted) return;
     if (version !== target) return this.adoptPublishedWorker(worker, version);
+    // By another tab, in the meantime.
+    if (worker.state === "activated") return this.hasActivated(target);
     if (!mayInterrupt()) return this.deferActivation(worker, target);
     if (this.activatingWorker === worker && readTransaction()) return;
     this.activationPoll.clear();
