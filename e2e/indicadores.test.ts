@@ -71,7 +71,7 @@ test("a card and a chart are made, arranged in two views, and followed by a sale
   await tarjeta("Lo vendido").getByText("$ 104.000").first().waitFor();
 
   await page.getByRole("button", { name: /^Agregar gráfico/ }).click();
-  await boton("Productos").click();
+  await boton("Productos", page.getByRole("region", { name: "Información a mostrar" })).click();
   await page.getByLabel("Título de la tarjeta").fill("Por producto");
   await page.getByLabel("Vista Ventas").check();
   await boton("Guardar gráfico").click();

@@ -135,7 +135,7 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
   const yaCalculadas = useCalculadasHoy(entorno, mostradas);
   const gradual = !editando && !yaCalculadas;
   const dibujadas = useAparicionGradual(
-    [contexto, props.forcedContextId, ambito, vista, categoria, ...visibles].join("|"),
+    [contexto, props.forcedContextId, ambito, vista, categoria].join("|"),
     mostradas.length,
     { gradual, inicial: enAnalisis ? (telefono ? 1 : 2) : 4, porCuadro: enAnalisis ? 1 : 2 },
   );

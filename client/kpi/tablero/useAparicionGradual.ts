@@ -13,7 +13,9 @@ export function useAparicionGradual(
   const limite = avance.clave === clave ? avance.limite : inicial;
 
   useEffect(() => {
-    if (!gradual || limite >= total) return;
+    if (limite >= total) return;
+    // What has been drawn stays, whatever made it appear.
+    if (!gradual) return setAvance({ clave, limite: total });
     const crecer = () => setAvance({ clave, limite: limite + porCuadro });
     // What was just added gets a frame to itself before more follows.
     let cuadro = requestAnimationFrame(() => {
