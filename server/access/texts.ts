@@ -1,7 +1,9 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
+import type { Canal, OpcionMaestro } from "#domain/configuracion/maestros";
 import { type Fields, sameValue } from "#domain/documents";
 import type { Usuario } from "#domain/identidad/usuario";
+import type { Numeracion } from "#domain/pedidos/numeracion";
 import type { Rol } from "#domain/permisos/roles";
 import type { Producto } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
@@ -64,9 +66,17 @@ const comentarios: TextOf<ComentarioCliente>[] = [
   ...(["clienteCodigo", "clienteNombre", "comentario", "imageUrl", "fecha"] as const),
 ];
 
+/** The entries of the company's lists. */
+const configuracion: TextOf<Required<OpcionMaestro & Canal & Numeracion>>[] = [
+  "id",
+  "nombre",
+  "label",
+  "prefijo",
+];
+
 /** What screens show, search and sort as texts, of the records that pages write themselves. */
 const TEXTS: Readonly<Record<string, readonly string[]>> = {
-  ...{ clientes, productos, usuarios, roles, ofertas },
+  ...{ clientes, productos, usuarios, roles, ofertas, configuracion },
   clientes_visitas: visitas,
   crm_actividades: actividades,
   clientes_comentarios: comentarios,

@@ -7,6 +7,7 @@ import type { Actor } from "../../identity/actor";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
+import { withTexts } from "../texts";
 import { checkEmpaques } from "./empaques";
 import { checkMensajes } from "./mensajes";
 import { keepNamesInUse } from "./nombresDeListas";
@@ -64,7 +65,8 @@ export const configuracion: WriteGuard = async (change, context) => {
     throw new Refusal("invalid-argument", "El registro tiene campos no válidos.");
   }
   // Screens take every entry for a record.
-  const value = master.holds === "list" ? recordsIn(sent) : sent;
+  const value =
+    master.holds === "list" ? recordsIn(sent).map((entry) => withTexts("configuracion", null, entry)) : sent;
   await keepNamesInUse(id, change.before, { [master.field]: value }, context.tx);
   return { ...after, [master.field]: master.settle ? await master.settle(value, change, context) : value };
 };

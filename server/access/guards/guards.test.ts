@@ -124,6 +124,7 @@ describe("settings", () => {
   test.each([
     ["maestroRutas", { items: "no list" }, "invalid-argument"],
     ["maestroRutas", { items: [], otro: 1 }, "permission-denied"],
+    ["maestroSegmentos", { items: [{ id: "s", nombre: { de: "todos" } }] }, "invalid-argument"],
     ["maestroMensajes", { items: { ALERTA: 7 } }, "invalid-argument"],
     [
       "maestroEmpaques",
