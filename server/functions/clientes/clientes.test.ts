@@ -77,6 +77,7 @@ test("an edit without an answer is no conflict for the next one", async () => {
 
 test("two codes that differ only in capitals are one client", async () => {
   await guardar("TiendaSol", { nombre: "Sol" }, { createOnly: true });
+  await expect(guardar("TIENDASOL", { nombre: "Otro" })).rejects.toThrow("Ya existe un cliente");
   await expect(guardar("tIENDAsOL", { nombre: "Otro" }, { createOnly: true })).rejects.toThrow(
     "Ya existe un cliente con el código tIENDAsOL.",
   );

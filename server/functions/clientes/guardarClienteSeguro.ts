@@ -44,7 +44,8 @@ export const guardarClienteSeguro = defineFunction({
     const guardado = await call.get("clientes", clienteId);
     const propio =
       guardado && (await guardadoPorElMismo(call, clienteId, guardado, opciones.anteriores ?? []));
-    if (opciones.createOnly && !propio && (guardado || (await existeConOtraEscritura(call, clienteId)))) {
+    const ocupado = guardado ? opciones.createOnly && !propio : await existeConOtraEscritura(call, clienteId);
+    if (ocupado) {
       throw new Refusal("already-exists", `Ya existe un cliente con el código ${clienteId}.`);
     }
     const cambios = cambiosDeCliente(enviado, guardado);
