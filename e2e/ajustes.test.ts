@@ -92,6 +92,23 @@ test("pay, delivery rates and the company's own data are set", async () => {
   );
   await boton("Ajustes").last().click();
 
+  await abrir("Incentivos");
+  await boton("Nuevo incentivo").click();
+  await page.getByLabel(/^Título/).fill("Cien entregas");
+  await page.getByLabel(/^Qué se mide/).selectOption("Entregas efectivas");
+  await page.getByLabel("Meta", { exact: true }).fill("100");
+  for (const dia of [/Empieza/, /Termina/]) {
+    await page.getByRole("button", { name: dia }).click();
+    await boton("Hoy").click();
+  }
+  await page.getByLabel("Valor del bono").fill("80.000");
+  await boton("Camión").click();
+  await guardar();
+  expect((await leer("incentivosLista"))?.items).toMatchObject([
+    { metricType: "DELIVERIES_COMPLETED", targetValue: 100, bonusAmount: 80_000, iconName: "Truck" },
+  ]);
+  await boton("Ajustes").last().click();
+
   await abrir("Tarifa urbana");
   await page.getByLabel("Pago base").fill("45.000");
   await guardar();

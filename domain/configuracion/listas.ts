@@ -39,7 +39,11 @@ type Tipo =
   /** Commissions by how much of the quota was reached. */
   | { tipo: "tramos" }
   /** So many units of each product. */
-  | { tipo: "metas" };
+  | { tipo: "metas" }
+  /** A drawing, by its name. */
+  | { tipo: "icono"; opciones: readonly { valor: string; etiqueta: string }[] }
+  /** A colour, by its place in the palette. */
+  | { tipo: "color"; opciones: readonly string[] };
 
 export type CampoDeLista = Comun & Tipo;
 
@@ -81,6 +85,25 @@ const maestro = (clave: keyof typeof MAESTROS, documento: DocumentoDeConfiguraci
   predeterminada: MAESTROS[clave].predeterminado,
   nuncaVacia: MAESTROS[clave].nuncaVacio ?? false,
 });
+
+/** What an incentive's card may bear. */
+const DIBUJOS = Object.entries({
+  ...{ Trophy: "Trofeo", Target: "Diana", Wallet: "Billetera", Gift: "Regalo", Truck: "Camión", Box: "Caja" },
+  ...{
+    Star: "Estrella",
+    ShieldCheck: "Escudo",
+    Sparkles: "Destellos",
+    Clipboard: "Planilla",
+    Money: "Dinero",
+  },
+  ...{ User: "Persona", Zap: "Rayo", Heart: "Corazón", Smile: "Sonrisa", Flag: "Bandera", Rocket: "Cohete" },
+  Briefcase: "Maletín",
+}).map(([valor, etiqueta]) => ({ valor, etiqueta }));
+
+const COLORES = [
+  ...["Verde", "Azul", "Violeta", "Ámbar", "Rosado"],
+  ...["Celeste", "Naranja", "Índigo", "Turquesa", "Fucsia"],
+];
 
 const TARIFA_COMUN: readonly CampoDeLista[] = [
   { campo: "porcentajeRecaudo", etiqueta: "Parte del recaudo", tipo: "porcentaje", maximo: 100 },
@@ -339,6 +362,8 @@ export const LISTAS_DE_AJUSTES = {
         tipo: "texto",
         si: ({ rewardType }) => rewardType === "PRIZE",
       },
+      { campo: "iconName", etiqueta: "Dibujo", tipo: "icono", opciones: DIBUJOS },
+      { campo: "colorTheme", etiqueta: "Color", tipo: "color", opciones: COLORES },
     ],
     inicial: {
       ...{ category: "RETO", metricType: "SALES_VOLUME", assignedUserId: "ALL" },

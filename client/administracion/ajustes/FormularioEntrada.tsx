@@ -2,12 +2,17 @@ import { useState } from "react";
 import { entradaRepetida, motivoDeEntrada } from "#domain/configuracion/entradas";
 import type { ListaDeAjustes } from "#domain/configuracion/listas";
 import { type Fields, sameValue } from "#domain/documents";
+import type { IncentiveRule } from "#domain/incentivos/incentivo";
+import { comoRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
+import { IncentiveCard } from "../../fidelizacion";
 import { newClientRequestId } from "../../services";
 import { Formulario, Seccion } from "../../ui/forms/Formulario";
 import { formatMessage, showSuccess } from "../../ui/notifier";
 import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { Aviso } from "../Marco";
 import { useGuardado } from "../useGuardado";
+import styles from "./ajustes.module.css";
 import { CampoDeEntrada } from "./campos";
 import { type Contexto, nombreDeEntrada } from "./textos";
 
@@ -82,6 +87,11 @@ export function FormularioEntrada(props: Props) {
             />
           ))}
       </Seccion>
+      {definicion.documento === "incentivosLista" && (
+        <div className={styles.muestraDeTarjeta}>
+          <IncentiveCard rule={comoRegistro<IncentiveRule>(aTexto(vista.id) || id, vista)} conditions />
+        </div>
+      )}
       {error !== "" && <Aviso>{error}</Aviso>}
     </Formulario>
   );

@@ -5,6 +5,7 @@ import { metasDe } from "#domain/incentivos/edicion";
 import { posicionDeEdicion } from "#domain/mapas/enlaceMapa";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
+import { INCENTIVE_ICONS, INCENTIVE_PALETTE } from "../../fidelizacion";
 import { CatalogoElegible, useNombreDeProducto } from "../../productos/catalogoElegible";
 import { ProductosConCantidad } from "../../productos/ProductosConCantidad";
 import { Campo } from "../../ui/fields/Campo";
@@ -14,9 +15,10 @@ import { CampoFecha } from "../../ui/fields/CampoFecha";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
-import { Bloque, Renglon } from "../../ui/forms/Formulario";
+import { Bloque, EnFila, Renglon } from "../../ui/forms/Formulario";
 import { CampoActivado } from "../../ui/forms/opciones";
-import { BotonAccion } from "../../ui/toolbar";
+import { BotonAccion, BotonIcono } from "../../ui/toolbar";
+import styles from "./ajustes.module.css";
 import { aPorcentaje, type Contexto, type Opcion, opcionesDe } from "./textos";
 
 interface Props {
@@ -93,6 +95,42 @@ export function CampoDeEntrada({ campo, entrada, contexto, fijada, poner }: Prop
           opciones={conActual(opcionesDe(campo, entrada, contexto), aTexto(valor))}
         />
       );
+    case "icono":
+      return (
+        <Elegir etiqueta={campo.etiqueta}>
+          {campo.opciones.map(({ valor: nombre, etiqueta }) => {
+            const Dibujo = INCENTIVE_ICONS[nombre];
+            const elegido = valor === nombre;
+            return (
+              <BotonIcono
+                key={nombre}
+                etiquetaAccesible={etiqueta}
+                activo={elegido}
+                aria-pressed={elegido}
+                onClick={() => poner(elegido ? "" : nombre)}
+              >
+                {Dibujo && <Dibujo size={16} aria-hidden />}
+              </BotonIcono>
+            );
+          })}
+        </Elegir>
+      );
+    case "color":
+      return (
+        <Elegir etiqueta={campo.etiqueta}>
+          {campo.opciones.map((nombre, lugar) => (
+            <BotonIcono
+              key={nombre}
+              etiquetaAccesible={nombre}
+              activo={valor === lugar}
+              aria-pressed={valor === lugar}
+              onClick={() => poner(valor === lugar ? null : lugar)}
+            >
+              <span className={styles.color} style={{ background: INCENTIVE_PALETTE[lugar]?.main }} />
+            </BotonIcono>
+          ))}
+        </Elegir>
+      );
     case "lugar":
       return <Lugar campo={campo} lugar={isFields(valor) ? valor : {}} contexto={contexto} poner={poner} />;
     case "tramos":
@@ -110,6 +148,15 @@ export function CampoDeEntrada({ campo, entrada, contexto, fijada, poner }: Prop
 function conActual(opciones: Opcion[], valor: string): Opcion[] {
   if (opciones.some((opcion) => opcion.valor === valor)) return opciones;
   return [{ valor, etiqueta: valor || "Elige" }, ...opciones];
+}
+
+/** One of a few that are seen, or none. */
+function Elegir({ etiqueta, children }: { etiqueta: string; children: ReactNode }) {
+  return (
+    <Bloque titulo={etiqueta}>
+      <EnFila>{children}</EnFila>
+    </Bloque>
+  );
 }
 
 interface Numero {
