@@ -2,6 +2,7 @@ import { useShallow } from "zustand/react/shallow";
 import CarteraClientesTab from "../../cartera/CarteraClientesTab";
 import { usuariosConRemuneracion } from "../estado/derivados";
 import { type Raiz, useRaiz } from "../estado/raiz";
+import styles from "../marco/Marco.module.css";
 import type { PropsCartera } from "../modulos";
 
 function propsCartera(actual: Raiz): PropsCartera {
@@ -11,7 +12,7 @@ function propsCartera(actual: Raiz): PropsCartera {
 /** The receivables alone, for whoever came in for them. */
 export default function Cartera() {
   return (
-    <main className="global-view-container">
+    <main className={styles.modulo}>
       <CarteraClientesTab {...useRaiz(useShallow(propsCartera))} />
     </main>
   );
