@@ -79,23 +79,30 @@ export function useLeaveDialog(): (go: () => void) => void {
 function holdSteps(): void {
   /** How far the last step led. Browsers that don't tell are taken to have gone back by one. */
   let steps = -1;
-  let returning = false;
+  /** While the browser is on its way back to the form: what waits for that. Two steps at once would cancel each other. */
+  let returning: (() => void)[] | null = null;
   const navigation: Navigation | undefined = window.navigation;
   navigation?.addEventListener("currententrychange", ({ from }) => {
     steps = (navigation.currentEntry?.index ?? 0) - from.index || -1;
   });
   window.addEventListener("popstate", (event) => {
     if (returning) {
-      returning = false;
+      const waiting = returning;
+      returning = null;
       event.stopImmediatePropagation();
+      for (const go of waiting) go();
       return;
     }
     if (!hasUnsavedWork() || (steps === -1 && stepStaysOnPage())) return;
     event.stopImmediatePropagation();
     const wanted = steps;
-    returning = true;
+    returning = [];
     history.go(-wanted);
-    leave(() => history.go(wanted));
+    leave(() => {
+      const go = () => history.go(wanted);
+      if (returning) returning.push(go);
+      else go();
+    });
   });
 }
 
