@@ -80,6 +80,11 @@ test("a client is created, found, changed, and stands in the sheet of all client
     ruta: "Centro",
   });
 
+  await page.getByRole("button", { name: /^Tienda El Ocobo/ }).click();
+  await page.getByRole("button", { name: "Facturas" }).click();
+  await page.getByRole("heading", { name: "Facturas" }).waitFor();
+  await page.getByText("No hay pedidos con estos filtros.").waitFor();
+  await page.goBack();
   await page.getByRole("button", { name: "Kardex" }).click();
   const exportar = page.getByRole("button", { name: "Exportar" });
   await exportar.waitFor();

@@ -58,6 +58,8 @@ const FichaCliente = pantallaDeOficina(
   "localFirstOrders",
   "localFirstEnabled",
   "pedidosFullReady",
+  "handleAdminViewInvoices",
+  "onViewClientKpi",
   "onDeleteClient",
 );
 const VER_CLIENTES = ["clientes:ver", "clientes:ver_detalle"];

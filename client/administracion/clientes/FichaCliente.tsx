@@ -1,9 +1,9 @@
-import { Trash2 } from "lucide-react";
+import { ReceiptText } from "lucide-react";
 import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { conNombrePropio, vendedoresPosibles } from "../../clientes";
+import { conNombrePropio, KardexIcon, vendedoresPosibles } from "../../clientes";
 import { ClientesView } from "../../clientes/editor/ClientesView";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../oficina.module.css";
@@ -29,6 +29,8 @@ type Props = Pick<
   | "localFirstOrders"
   | "localFirstEnabled"
   | "pedidosFullReady"
+  | "handleAdminViewInvoices"
+  | "onViewClientKpi"
   | "onDeleteClient"
 >;
 
@@ -59,14 +61,34 @@ export default function FichaCliente(props: Props) {
         {...{ localFirstOrders, localFirstEnabled }}
         historicalDataReady={pedidosFullReady}
       />
-      {props.selected && has("clientes:eliminar") && (
-        <BotonAccion
-          className={styles.eliminar}
-          icono={<Trash2 size={15} />}
-          onClick={() => props.onDeleteClient(selectedClientId)}
-        >
-          Eliminar cliente
-        </BotonAccion>
+      {props.selected && (
+        <div className={styles.deLaFicha}>
+          {has("pedidos:ver") && (
+            <BotonAccion
+              icono={<ReceiptText size={15} />}
+              onClick={() => props.handleAdminViewInvoices(selectedClientId)}
+            >
+              Facturas
+            </BotonAccion>
+          )}
+          {has("clientes:ver_kpi") && (
+            <BotonAccion
+              icono={<KardexIcon size={15} />}
+              onClick={() => props.onViewClientKpi(selectedClientId)}
+            >
+              Kardex
+            </BotonAccion>
+          )}
+          {has("clientes:eliminar") && (
+            <BotonAccion
+              peligro
+              className={styles.alFinal}
+              onClick={() => props.onDeleteClient(selectedClientId)}
+            >
+              Eliminar cliente
+            </BotonAccion>
+          )}
+        </div>
       )}
     </>
   );

@@ -2,6 +2,7 @@ import { Plus, RefreshCcw } from "lucide-react";
 import { useState } from "react";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
+import { nombreALaVista } from "../../clientes";
 import type { LocalOrder } from "../../data/pedidos";
 import { ListaDePedidos } from "../../pedidos/lista/ListaDePedidos";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
@@ -34,6 +35,7 @@ export default function Pedidos(props: Props) {
   const puedeCambiar = hasAny(["pedidos:cambiar_estado", "pedidos:anular"]);
   const puedeEliminar = has("pedidos:eliminar");
   const deCliente = props.adminView === "CLIENTE_FACTURAS" ? props.selectedClientId : "";
+  const cliente = props.clientes.find(({ id, codigo }) => deCliente && (codigo || id) === deCliente);
 
   function marcar(pedido: LocalOrder, marcado: boolean) {
     const otros = marcados.filter(({ id }) => id !== pedido.id);
@@ -50,9 +52,13 @@ export default function Pedidos(props: Props) {
   return (
     <div className="global-view-container">
       <AdminViewHeader
-        title="Pedidos"
-        subtitle="Facturas de la empresa, las más recientes primero"
-        mobileSubtitle="Facturas de la empresa"
+        {...(cliente
+          ? { title: "Facturas", subtitle: nombreALaVista(cliente) }
+          : {
+              title: "Pedidos",
+              subtitle: "Facturas de la empresa, las más recientes primero",
+              mobileSubtitle: "Facturas de la empresa",
+            })}
         icon={<ModuleIcon name="PEDIDOS_LIST" size={22} />}
         color={MODULE_ACCENT_COLORS.PEDIDOS_LIST ?? "#ea580c"}
         actions={

@@ -1,4 +1,3 @@
-import { Trash2 } from "lucide-react";
 import { useState } from "react";
 import type { PropsAdministracion } from "../../app/modulos";
 import type { LocalOrder } from "../../data/pedidos";
@@ -47,13 +46,7 @@ export function PedidosMarcados({ pedidos, onDeletePedidos, alTerminar }: Props)
       <BotonAccion disabled={eliminando} onClick={alTerminar}>
         Quitar marcas
       </BotonAccion>
-      <BotonAccion
-        principal
-        tono="rojo"
-        icono={<Trash2 size={15} />}
-        disabled={eliminando}
-        onClick={preguntar}
-      >
+      <BotonAccion peligro disabled={eliminando} onClick={preguntar}>
         {eliminando ? "Eliminando…" : "Eliminar"}
       </BotonAccion>
     </section>
