@@ -48,7 +48,8 @@ export function readStoredTransaction(): UpdateTransaction | null {
 /** The update under way. What is too old or unreadable is removed. */
 export function readTransaction(): UpdateTransaction | null {
   const stored = readStoredTransaction();
-  if (stored && Date.now() - stored.startedAt <= TRANSACTION_MAX_AGE_MS) return stored;
+  // Either way: the device's clock may have been ahead when it began.
+  if (stored && Math.abs(Date.now() - stored.startedAt) <= TRANSACTION_MAX_AGE_MS) return stored;
   clearTransaction();
   return null;
 }

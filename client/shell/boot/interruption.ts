@@ -9,7 +9,7 @@ export interface SessionSigns {
   hidden: boolean;
 }
 
-/** Decides whether a reload may interrupt the person at work. Times are epoch milliseconds. */
+/** Decides whether a reload may interrupt the person at work. Times are milliseconds of one clock. */
 export function createInterruptionTest(startedAt: number) {
   let lastActivityAt = startedAt;
   let busyUntil = 0;

@@ -24,17 +24,19 @@ cleanLegacyReloadParameters();
 confirmOpenedVersion(__APP_VERSION__);
 installSplash();
 
-const interruption = createInterruptionTest(Date.now());
+// The page's own clock: set back, the device's would keep the session busy for as long.
+const now = () => performance.now();
+const interruption = createInterruptionTest(now());
 for (const event of ["pointerdown", "keydown", "touchstart", "input", "submit"]) {
-  window.addEventListener(event, () => interruption.noteActivity(Date.now()), {
+  window.addEventListener(event, () => interruption.noteActivity(now()), {
     capture: true,
     passive: true,
   });
 }
-window.__TALVO_MARK_SESSION_BUSY__ = (durationMs) => interruption.markBusy(Date.now(), durationMs);
+window.__TALVO_MARK_SESSION_BUSY__ = (durationMs) => interruption.markBusy(now(), durationMs);
 window.__TALVO_CAN_INTERRUPT_SESSION__ = (ignoreRecentActivity) =>
   interruption.canInterrupt(
-    Date.now(),
+    now(),
     { editing: isEditable(document.activeElement), hidden: document.visibilityState === "hidden" },
     ignoreRecentActivity === true,
   );

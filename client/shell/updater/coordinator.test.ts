@@ -236,7 +236,11 @@ describe("a module that can't be loaded", () => {
     answers.length = 0;
     published = version;
     await open("1");
-    const requests = new RuntimeRequests(() => true, coordinator.check, coordinator.offer);
+    const requests = new RuntimeRequests(
+      () => true,
+      () => coordinator.check(),
+      (offered) => coordinator.offer(offered),
+    );
     requests.request("Loading chunk 4 failed");
     await pass(Math.min(after, 1500));
     await pass(Math.max(0, after - 1500));

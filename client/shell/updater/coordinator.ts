@@ -1,28 +1,17 @@
 import { Alarm } from "../alarm";
 import type { WorkerAnswer, WorkerReport } from "../messages";
-import {
-  clearTransaction,
-  readTransaction,
-  retargetTransaction,
-  type UpdateStage,
-  writeTransaction,
-} from "../updateTransaction";
+import { clearTransaction, readTransaction, retargetTransaction } from "../updateTransaction";
 import { readWorkerVersion, send } from "../workerVersion";
+import { mayInterrupt, VersionOpening } from "./opening";
 import { fetchPublishedVersion } from "./publishedVersion";
 import { RegistrationSearch } from "./registration";
 import type { VersionCheck } from "./runtimeRequests";
-import { UpdateBanner } from "./updateBanner";
 
 const DOWNLOAD_STALL_MS = 180_000;
 const ACTIVATION_TIMEOUT_MS = 30_000;
 const ACTIVATION_POLL_MS = 2000;
-const DEFERRED_ACTIVATION_RETRY_MS = 15_000;
 const REGISTRATION_WAIT_TIMEOUT_MS = 60_000;
 const EXPLANATION_MS = 1000;
-const RELOAD_DELAY_MS = 180;
-/** A page that is still there so long after its reload was kept by its person. */
-const RELOAD_REFUSED_MS = 5000;
-const COMPLETED_SHOWN_MS = 4000;
 
 const NO_NEW_VERSION = "No se encontró una versión nueva válida.";
 const STALLED = "La descarga dejó de avanzar. Verifica tu conexión y reintenta.";
@@ -32,26 +21,30 @@ const STALLED = "La descarga dejó de avanzar. Verifica tu conexión y reintenta
  * one update: the browser downloads the new service worker with its whole build; the worker takes over; the page reloads.
  * Until the reload the page goes on as it is, with the files of its own version.
  */
-export class UpdateCoordinator {
+export class UpdateCoordinator extends VersionOpening {
   readonly search = new RegistrationSearch((registration) => void this.begin(registration));
-  private readonly banner = new UpdateBanner(() => void this.requestUpdate());
-  private readonly ownVersion = window.APP_VERSION ?? "";
-  /** What the banner offers. */
-  private publishedVersion = "";
-  private activeWorkerVersion = "";
   private activatingWorker: ServiceWorker | null = null;
   private readonly observed = new WeakSet<ServiceWorker>();
-  private reloadStarted = false;
   private isFetchingWorker = false;
-  /** Its ringing fails the update. */
-  private readonly operation = new Alarm();
   private readonly activationPoll = new Alarm();
-  private readonly deferral = new Alarm();
 
-  constructor(private readonly ready: () => void) {}
+  constructor(private readonly ready: () => void) {
+    super();
+  }
+
+  protected override fail(message: string): void {
+    this.search.isUrgent = false;
+    super.fail(message);
+  }
+
+  protected override stop(): void {
+    super.stop();
+    this.activationPoll.clear();
+    this.activatingWorker = null;
+  }
 
   /** Looks for a newer version and offers it. */
-  check = async (): Promise<VersionCheck> => {
+  override async check(): Promise<VersionCheck> {
     const remote = await fetchPublishedVersion();
     if (remote === null) {
       return { checked: false, remote: "", active: this.activeWorkerVersion, updateAvailable: false };
@@ -66,13 +59,7 @@ export class UpdateCoordinator {
       this.banner.offer();
     }
     return { checked: true, remote, active, updateAvailable };
-  };
-
-  /** Whatever the banner says: a part of this version can't be loaded any more. */
-  offer = (version: string): void => {
-    this.publishedVersion = version;
-    this.banner.render("available");
-  };
+  }
 
   private async begin(registration: ServiceWorkerRegistration): Promise<void> {
     this.ready();
@@ -90,7 +77,7 @@ export class UpdateCoordinator {
   }
 
   /** The person's own word: nothing is downloaded, activated or reloaded without it. */
-  requestUpdate = async (): Promise<void> => {
+  override async requestUpdate(): Promise<void> {
     const target = this.publishedVersion;
     if (!target) return this.fail(NO_NEW_VERSION);
     const { registration } = this.search;
@@ -116,7 +103,7 @@ export class UpdateCoordinator {
     if (waiting && version === target) return this.activate(waiting, target);
     if (waiting && version && version !== this.ownVersion) return this.adoptPublishedWorker(waiting, version);
     return this.fetchWorker(target, "No fue posible iniciar la descarga.");
-  };
+  }
 
   /** The download is the installation of the new worker, which reports its progress. */
   private async fetchWorker(target: string, failure: string): Promise<void> {
@@ -132,6 +119,7 @@ export class UpdateCoordinator {
       this.isFetchingWorker = false;
     }
     if (registration.installing || registration.waiting !== waiting) return;
+    if (waiting && (await readWorkerVersion(waiting)) === target) return this.activate(waiting, target);
     // The browser has found nothing newer: it is here already, or the server has taken it back.
     if (!(await this.confirmActiveVersion(target))) this.fail(NO_NEW_VERSION);
   }
@@ -228,7 +216,7 @@ export class UpdateCoordinator {
       percent: 96,
       status: "Actualización lista. Se instalará cuando termines la operación actual…",
     });
-    this.deferral.set(DEFERRED_ACTIVATION_RETRY_MS, () => void this.activate(worker, target));
+    this.tryLater(() => void this.activate(worker, target));
   }
 
   private watchActivation(worker: ServiceWorker, target: string): void {
@@ -251,91 +239,6 @@ export class UpdateCoordinator {
     if (!versions.includes(target) || readTransaction()?.targetVersion !== target) return false;
     this.hasActivated(target);
     return true;
-  }
-
-  private hasActivated(target: string): void {
-    this.activeWorkerVersion = target;
-    this.finishAndReload(target);
-  }
-
-  private finishAndReload(target: string): void {
-    const transaction = readTransaction();
-    if (this.reloadStarted || transaction?.targetVersion !== target) return;
-    this.stop();
-    if (this.ownVersion === target && this.activeWorkerVersion === target) this.completeCurrentVersion();
-    // A browser may keep its old version for a while: another reload would only bring that again.
-    else if (transaction.reloadAttempts > 0) this.endReloaded(target);
-    else if (mayInterrupt()) this.reload(target);
-    else this.deferReload(target);
-  }
-
-  private endReloaded(target: string): void {
-    if (this.ownVersion === target) {
-      this.completeCurrentVersion();
-      return;
-    }
-    clearTransaction();
-    this.offer(target);
-  }
-
-  private deferReload(target: string): void {
-    // Renewed each time: the person may take longer than an update is remembered.
-    const renew = () => this.write("reload-deferred", target, { startedAt: Date.now() });
-    renew();
-    this.banner.render("installing", {
-      percent: 100,
-      status: "Actualización instalada. Se abrirá cuando la sesión esté en reposo…",
-    });
-    this.deferral.set(DEFERRED_ACTIVATION_RETRY_MS, () => {
-      renew();
-      this.finishAndReload(target);
-    });
-  }
-
-  private reload(target: string): void {
-    this.reloadStarted = true;
-    this.write("reloading", target, { reloadAttempts: 1 });
-    this.banner.render("reloading", { percent: 100 });
-    this.operation.set(RELOAD_DELAY_MS, () => {
-      window.hardReloadApp?.("service-worker-update");
-      this.operation.set(RELOAD_REFUSED_MS, () => this.stayHere(target));
-    });
-  }
-
-  /** The browser asks before it leaves typed work behind, and the person has stayed. */
-  private stayHere(target: string): void {
-    this.reloadStarted = false;
-    clearTransaction();
-    this.offer(target);
-  }
-
-  private completeCurrentVersion(): void {
-    this.stop();
-    clearTransaction();
-    this.banner.render("completed", { percent: 100 });
-    this.operation.set(COMPLETED_SHOWN_MS, () => {
-      this.banner.hide();
-      void this.check();
-    });
-  }
-
-  private fail(message: string): void {
-    if (this.reloadStarted) return;
-    this.search.isUrgent = false;
-    this.stop();
-    clearTransaction();
-    this.banner.render("error", { status: message });
-  }
-
-  private failAfter(milliseconds: number, message: string): void {
-    this.operation.set(milliseconds, () => this.fail(message));
-  }
-
-  private stop(): void {
-    this.operation.clear();
-    this.deferral.clear();
-    this.activationPoll.clear();
-    this.activatingWorker = null;
   }
 
   /** Goes on where the page before its reload, or this one before its sleep, has stopped. */
@@ -400,23 +303,5 @@ export class UpdateCoordinator {
     const versions = await Promise.all(this.activeWorkers().map((worker) => readWorkerVersion(worker)));
     this.activeWorkerVersion =
       versions.find((version) => version === this.ownVersion) ?? versions.find(Boolean) ?? "";
-  }
-
-  private write(stage: UpdateStage, target: string, change = {}): void {
-    writeTransaction(stage, this.versionsTo(target), change);
-  }
-
-  private versionsTo(target: string) {
-    const active = this.activeWorkerVersion;
-    return { target, source: active && active !== target ? active : this.ownVersion };
-  }
-}
-
-/** Without the page's answer nobody knows what a reload would cost. */
-function mayInterrupt(): boolean {
-  try {
-    return window.__TALVO_CAN_INTERRUPT_SESSION__?.(true) ?? false;
-  } catch {
-    return false;
   }
 }

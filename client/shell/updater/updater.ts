@@ -17,7 +17,7 @@ navigator.serviceWorker.addEventListener("message", ({ data }) => coordinator.he
 navigator.serviceWorker.addEventListener("controllerchange", coordinator.controllerChanged);
 window.addEventListener("talvo:runtime-update-needed", ({ detail }) => requests.request(detail.message));
 window.requestTalvoRuntimeUpdate = requests.request;
-window.requestTalvoUpdateCheck = coordinator.check;
+window.requestTalvoUpdateCheck = () => coordinator.check();
 window.requestTalvoUpdate = () => void coordinator.requestUpdate();
 
 const lookAgain = () => {
