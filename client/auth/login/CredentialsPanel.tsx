@@ -1,5 +1,6 @@
-import { type FormEvent, type KeyboardEvent, useRef, useState } from "react";
+import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { resetViewScroll } from "../../ui/resetViewScroll";
+import { useViewportBelow } from "../../ui/viewport";
 import styles from "./login.module.css";
 import { DEMO_TILE, getRoleMeta, LOGIN_ROLE_ICONS, LOGIN_ROLE_TILES } from "./loginRoles";
 
@@ -29,9 +30,16 @@ export function CredentialsPanel({
   const [username, setUsername] = useState("");
   const [password, setPassword] = useState("");
   const [remember, setRemember] = useState(false);
+  const usernameInput = useRef<HTMLInputElement>(null);
   const passwordInput = useRef<HTMLInputElement>(null);
+  const narrow = useViewportBelow();
   const { label, icon } = getRoleMeta(tile);
   const Icon = LOGIN_ROLE_ICONS[demoFlow ? "PLAY_CIRCLE" : icon];
+
+  // On a phone the keyboard would cover the panel before it was read.
+  useEffect(() => {
+    if (!narrow) usernameInput.current?.focus();
+  }, [narrow]);
 
   function submit(event: FormEvent) {
     event.preventDefault();
@@ -74,6 +82,7 @@ export function CredentialsPanel({
         </label>
       )}
       <input
+        ref={usernameInput}
         data-control-size="large"
         className={styles.input}
         type="text"

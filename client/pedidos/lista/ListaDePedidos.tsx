@@ -84,7 +84,11 @@ export function ListaDePedidos({
       </div>
       {filas.length === 0 && (
         <p role="status" className={styles.vacia}>
-          {textoVacio({ preparando: pedidos === null || (loading && !data), fallo: error !== undefined })}
+          {textoVacio({
+            preparando: pedidos === null || (loading && !data),
+            fallo: error !== undefined,
+            filtrada: [numero, estado, cliente].some((valor) => valor !== ""),
+          })}
           {error !== undefined && <BotonAccion onClick={retry}>Reintentar</BotonAccion>}
         </p>
       )}
@@ -119,9 +123,18 @@ export function ListaDePedidos({
   );
 }
 
-function textoVacio({ preparando, fallo }: { preparando: boolean; fallo: boolean }): string {
+function textoVacio({
+  preparando,
+  fallo,
+  filtrada,
+}: {
+  preparando: boolean;
+  fallo: boolean;
+  filtrada: boolean;
+}): string {
   if (fallo) return "No se pudieron leer los pedidos. ";
-  return preparando ? "Preparando los pedidos…" : "No hay pedidos con estos filtros.";
+  if (preparando) return "Preparando los pedidos…";
+  return filtrada ? "No hay pedidos con estos filtros." : "Aún no hay pedidos.";
 }
 
 const TONOS: Readonly<Record<string, string>> = {
