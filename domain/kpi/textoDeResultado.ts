@@ -92,7 +92,7 @@ function readPercent(campos: readonly string[]): number {
 }
 
 function readDetails(texto: string): { [campo: string]: unknown }[] {
-  if (!/^[{[]/.test(texto)) return [];
+  if (!/^\s*[{[]/.test(texto)) return [];
   try {
     const leido: unknown = JSON.parse(texto);
     return (Array.isArray(leido) ? leido : [leido]).filter(esRegistro);

@@ -15,6 +15,7 @@ import "./filas.css";
 
 export function FilasHorizontales({ grafico, elegido, alElegir }: DibujoProps) {
   const { visibles, analisis, estrecho, unidad, colores, clave, maxVisibleValue, props } = grafico;
+  const todasNegativas = visibles.every(({ numericValue }) => numericValue < 0);
   const alto = clampNumber(178 * escalaDeTamano(props.chartSize), 160, 245);
   const acento = colores.customBarColor || colores.baseColor;
   const degradado = `linear-gradient(to right, ${withAlpha(acento, 0.38)}, ${darkenColor(acento, 0.18)})`;
@@ -30,7 +31,7 @@ export function FilasHorizontales({ grafico, elegido, alElegir }: DibujoProps) {
       >
         {visibles.map((punto, indice) => {
           const { nombre, detalle, completo } = textosDeFila(punto, clave.category === "productos");
-          const largo = maxVisibleValue > 0 ? Math.max(2, (punto.numericValue / maxVisibleValue) * 100) : 0;
+          const largo = todasNegativas ? 0 : Math.max(2, (punto.numericValue / maxVisibleValue) * 100);
           return (
             <li key={claves[indice]}>
               <button

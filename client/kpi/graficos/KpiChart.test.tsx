@@ -68,6 +68,7 @@ test.each(["BAR", "HORIZONTAL_BAR", "SIMPLE_LIST", "PARETO", "DONUT", "GRADIENT_
 );
 
 test("the analysis shows at once what the chart knows, and the records when they come or are asked for again", async () => {
+  vi.spyOn(console, "warn").mockReturnValue();
   const cargar = vi.fn<CargadorDeDetalle>();
   cargar.mockRejectedValueOnce(new Error("Sin red")).mockResolvedValue({ sales: 7777, orders: 3 });
   render(<KpiChart {...COMPRAS} analysisControlsAsButtons onLoadAnalysisDetail={cargar} />);

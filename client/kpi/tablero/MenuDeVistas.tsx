@@ -53,6 +53,7 @@ export function MenuDeVistas({
   }, [elegida, editando]);
   useEffect(() => () => clearTimeout(salida.current), []);
 
+  const esCategoria = (clave: CategoriaDeGraficos) => elegida === "CHARTS" && categoria === clave;
   const cerrar = () => {
     clearTimeout(salida.current);
     setAbierto("no");
@@ -112,9 +113,9 @@ export function MenuDeVistas({
                       key={una.clave}
                       role="menuitem"
                       tono="violetaMedio"
-                      activo={elegida === "CHARTS" && categoria === una.clave}
+                      activo={esCategoria(una.clave)}
                       onClick={() => {
-                        pedirVista({ vista: "CHARTS", categoria: una.clave });
+                        if (!esCategoria(una.clave)) pedirVista({ vista: "CHARTS", categoria: una.clave });
                         cerrar();
                       }}
                     >

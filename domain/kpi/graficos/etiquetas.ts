@@ -37,7 +37,10 @@ function diaYMes(dia: Dia): string {
 
 const SEMANA = /^sem\.\s*(\d{2})\/(\d{2})\s*[–-]\s*(\d{2})\/(\d{2})$/i;
 
-/** A period on an axis: "03–09 FEB", "ENE-25", "07/03". */
+/** "vie, 15/01": by its last two digits every Friday of January would be the first. */
+const DIA_DE_SEMANA = /^(\p{L}{3,}),? (\d{2})\/\d{2}$/u;
+
+/** A period on an axis: "03–09 FEB", "ENE-25", "VIE-15", "07/03". */
 export function shortPeriodLabel(label: string): string {
   const texto = label.trim();
   const semana = SEMANA.exec(texto);
@@ -48,6 +51,8 @@ export function shortPeriodLabel(label: string): string {
   }
   if (/^semana/i.test(texto)) return `S${texto.slice(6).trimStart()}`.slice(0, 6);
   if (/^\d{4}-\d{2}-\d{2}$/.test(texto)) return diaYMes(texto);
+  const [, deSemana = "", delMes = ""] = DIA_DE_SEMANA.exec(texto) ?? [];
+  if (delMes !== "") return `${deSemana.slice(0, 3).toUpperCase()}-${delMes}`;
   const [primera = "", segunda] = texto.split(/\s+/);
   if (segunda !== undefined && primera.length >= 3) {
     const cifras = segunda.replace(/\D/g, "").slice(-2);

@@ -130,6 +130,7 @@ test.each([
   ["Semana 12", "S12"],
   ["2025-03-07", "07/03"],
   ["Ene 2025", "ENE-25"],
+  ["mié, 15/01", "MIÉ-15"],
   ["Barranquilla", "Barranqu..."],
   ["Total", "Total"],
 ])("the axis writes %j as %j", (label, corta) => {
@@ -349,9 +350,13 @@ test("many bars share their width, and as many are named as there is room for", 
   expect(medidasDeBarras([], BARRAS)).toMatchObject({ slotWidth: 705, svgHeight: 240, etiquetas: [] });
 });
 
-test("the long name of one of few bars takes two lines at most", () => {
+test("the long name of one of few bars is whole, or takes two lines where the chart asks for that", () => {
   const largo = punto("Distribuidora de alimentos y bebidas del Caribe colombiano y sus alrededores", 1);
-  const { etiquetas, svgHeight } = medidasDeBarras([largo, largo, largo, largo], { ...BARRAS, ancho: 343 });
+  const medir = (wrapCategoryLabels: boolean) =>
+    medidasDeBarras([largo, largo, largo, largo], { ...BARRAS, ancho: 343, wrapCategoryLabels });
+  const letras = (texto = "") => texto.replaceAll(" ", "");
+  expect(letras(medir(false).etiquetas[0]?.join(""))).toBe(letras(largo.label));
+  const { etiquetas, svgHeight } = medir(true);
   expect(etiquetas[0]).toHaveLength(2);
   expect(etiquetas[0]?.[1]).toMatch(/…$/);
   expect(svgHeight).toBe(251);

@@ -89,9 +89,9 @@ function hechosPropios(detalle: DetallePunto): HechosDePunto {
 function hechosDeTransacciones(transacciones: readonly DetallePunto[], meta: number) {
   const numericValue = sumar(transacciones, "amount");
   const pedidos = distintos(transacciones, "orderId");
-  const clientes = agrupar(transacciones, ({ clientName }) => aTexto(clientName) || "Desconocido").sort(
-    (a, b) => b.amount - a.amount || b.units - a.units || compararTextos(a.name, b.name),
-  );
+  const clientes = agrupar(transacciones, ({ clientName }) => aTexto(clientName) || "Desconocido", {
+    exacto: true,
+  }).sort((a, b) => b.amount - a.amount || b.units - a.units || compararTextos(a.name, b.name));
   const productos = porImporte(agrupar(transacciones, (fila) => primerTexto(fila, ["productName", "sku"])));
   const vendedores = porImporte(
     agrupar(transacciones, (fila) => primerTexto(fila, ["salespersonName"]) || "No asignado"),
@@ -131,13 +131,20 @@ function distintos(filas: readonly DetallePunto[], campo: string): number {
   return new Set(filas.map((fila) => aTexto(fila[campo])).filter((valor) => valor !== "")).size;
 }
 
-/** One row a name, however its case was typed; it keeps the form that was written first. */
-function agrupar(filas: readonly DetallePunto[], nombreDe: (fila: DetallePunto) => string): FilaDeRanking[] {
+/**
+ * One row a name, however its case was typed; it keeps the form that was written first. Names that come from a register
+ * are `exacto`: "LA 14" and "La 14" are two clients there.
+ */
+function agrupar(
+  filas: readonly DetallePunto[],
+  nombreDe: (fila: DetallePunto) => string,
+  { exacto = false } = {},
+): FilaDeRanking[] {
   const grupos = new Map<string, FilaDeRanking>();
   for (const fila of filas) {
     const name = nombreDe(fila).trim();
     if (name === "") continue;
-    const clave = name.toLowerCase();
+    const clave = exacto ? name : name.toLowerCase();
     const grupo = grupos.get(clave) ?? { name, amount: 0, units: 0, presentacion: "", city: "", hood: "" };
     grupos.set(clave, grupo);
     grupo.amount += aNumero(fila.amount);

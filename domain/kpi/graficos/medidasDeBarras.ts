@@ -89,7 +89,10 @@ function repartirEnLineas(
   }
   if (cortas) return null;
   const maximo = Math.max(7, Math.floor((slotWidth - 8) / 5.2));
-  return visibles.map(({ label }) => enDosLineas(wrapLabelLines(label, maximo), maximo));
+  return visibles.map(({ label }) => {
+    const lineas = wrapLabelLines(label, maximo);
+    return wrapCategoryLabels ? enDosLineas(lineas, maximo) : lineas;
+  });
 }
 
 function enDosLineas(lineas: string[], maximo: number): string[] {

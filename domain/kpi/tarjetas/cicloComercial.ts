@@ -33,13 +33,17 @@ export function commercialCycleProgress(
 ): CommercialCycleProgress {
   const totalWorkingDays =
     [ciclo?.workingDays ?? 0, target].find((dias) => dias > 0) ?? diasDelPeriodo(tarjeta, hoy);
-  const quedan =
-    ciclo?.startDate && ciclo.endDate ? businessDaysLeft(ciclo.startDate, ciclo.endDate, hoy, ciclo) : valor;
-  const daysLeft = Math.min(totalWorkingDays, Math.max(0, quedan));
+  const daysLeft = Math.min(totalWorkingDays, Math.max(0, quedanDe(ciclo, hoy, totalWorkingDays) ?? valor));
   const daysElapsed = totalWorkingDays - daysLeft;
   const porcentaje = totalWorkingDays > 0 ? (daysElapsed / totalWorkingDays) * 100 : 0;
   const statusText = porcentaje <= 40 ? "Inicio" : porcentaje <= 80 ? "Avanzado" : "Cierre";
   return { daysElapsed, daysLeft, totalWorkingDays, porcentaje, statusText };
+}
+
+/** Before the cycle all of its days are left, however they were counted. Absent where its dates aren't known. */
+function quedanDe(ciclo: CicloDeTarjeta | undefined, hoy: Dia, todos: number): number | undefined {
+  if (!ciclo?.startDate || !ciclo.endDate) return undefined;
+  return hoy < ciclo.startDate ? todos : businessDaysLeft(ciclo.startDate, ciclo.endDate, hoy, ciclo);
 }
 
 function diasDelPeriodo(tarjeta: KpiCardDefinition, hoy: Dia): number {

@@ -69,7 +69,7 @@ export function CommercialDetailPanel({
   accentColor = "#0056ff",
   onClose,
 }: CommercialDetailPanelProps) {
-  const { hechos, cargando, error, reintentar } = useHechos(selection, loadDetail, sources);
+  const { hechos, completos, cargando, error, reintentar } = useHechos(selection, loadDetail, sources);
   const { category, label, numericValue, periodTotal = 0 } = selection;
   const participation = periodTotal > 0 ? (100 * numericValue) / periodTotal : undefined;
   const fichas = factsToDetailTiles(category, { ...hechos, participation });
@@ -129,7 +129,7 @@ export function CommercialDetailPanel({
       {!cargando && error === undefined && hechos.rows && (
         <Filas titulo={hechos.listTitle ?? ""} filas={hechos.rows} />
       )}
-      {!cargando && hechos.note && <p className="kpi-commercial-note">{hechos.note}</p>}
+      {completos && hechos.note && <p className="kpi-commercial-note">{hechos.note}</p>}
     </section>
   );
 }
@@ -147,7 +147,10 @@ function useHechos(
       await delay(ESPERA_MS);
       if (signal.aborted || !cargar) return undefined;
       const onTimeout = () => new Error("Tiempo máximo de detalle agotado");
-      return withLimits(cargar(seleccion), { timeoutMs: LIMITE_MS, onTimeout });
+      return withLimits(cargar(seleccion), { timeoutMs: LIMITE_MS, onTimeout }).catch((error: unknown) => {
+        console.warn("[KPI detail]", error);
+        throw error;
+      });
     },
   });
   const conocidos = cargar ? (lectura.data ?? cargar.peek?.(seleccion)) : resolveLazyVendorFacts(seleccion);
@@ -161,6 +164,7 @@ function useHechos(
   );
   return {
     hechos: conocidos ?? propios,
+    completos: cargar === undefined || conocidos !== undefined,
     cargando: cargar !== undefined && lectura.loading && !conocidos,
     error: lectura.error,
     reintentar: lectura.retry,

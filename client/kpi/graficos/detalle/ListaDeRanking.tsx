@@ -35,7 +35,7 @@ export function ListaDeRanking({
             </i>
             <span>
               {fila.name}
-              {lineasDe(fila).map((linea) => (
+              {lineasDe(ranking, fila).map((linea) => (
                 <small key={linea}>{linea}</small>
               ))}
             </span>
@@ -72,7 +72,7 @@ function resumenDe(ranking: Ranking, filas: readonly Fila[]) {
   );
 }
 
-function lineasDe(fila: Fila): string[] {
+function lineasDe(ranking: Ranking, fila: Fila): string[] {
   if ("percentage" in fila) {
     const { percentage, clients, orders, topZona } = fila;
     return [
@@ -82,6 +82,9 @@ function lineasDe(fila: Fila): string[] {
       topZona === "N/A" ? "" : `Zona: ${topZona}`,
     ].filter(Boolean);
   }
-  const lugar = [fila.city, fila.hood].filter(Boolean).join(" - ");
-  return [fila.presentacion, `${formatDecimalEsCo(fila.units)} Unidades`, lugar].filter(Boolean);
+  const unidades = `${formatDecimalEsCo(fila.units)} Unidades`;
+  // A row sums many sales: only a product has one packaging, and only a client one place.
+  if (ranking === "productos") return [fila.presentacion, unidades].filter(Boolean);
+  if (ranking !== "clientes") return [unidades];
+  return [unidades, [fila.city, fila.hood].filter(Boolean).join(" - ")].filter(Boolean);
 }
