@@ -113,6 +113,7 @@ const EDITOR_PEDIDO = pantallaDeOficina(
   "isAdminOrdenLocked",
   "nextFacturaNum",
   "condicionesPedido",
+  "pedidoRecuperado",
   "setEditingPedidoClienteId",
   "setEditingPedidoCreadoPor",
   "setOrdenActual",

@@ -140,6 +140,8 @@ export interface EditorPedido {
   condicionesPedido: CondicionesPedido;
   /** Names what the editor holds from its first sending on: sent again, it is the same order or the same edit. */
   requestIdPedido: string | null;
+  /** What an earlier page has left: nobody has saved it yet. */
+  pedidoRecuperado: boolean;
 }
 
 export interface CambiosEditorPedido {

@@ -42,6 +42,7 @@ type Props = Pick<
   | "isAdminOrdenLocked"
   | "nextFacturaNum"
   | "condicionesPedido"
+  | "pedidoRecuperado"
   | "setEditingPedidoClienteId"
   | "setEditingPedidoCreadoPor"
   | "setOrdenActual"
@@ -68,7 +69,8 @@ export default function EditorDePedido(props: Props) {
   const nombresDeEmpaques = useMemo(() => empaques.map(({ nombre }) => nombre), [empaques]);
   const acordadas = useMemo(() => new Set(ofertasEn(original?.items ?? [])), [original]);
   const [inicial] = useState(ordenActual);
-  const alSalir = useUnsavedWork(!bloqueado && ordenActual !== inicial && ordenActual);
+  const cambiado = props.pedidoRecuperado || ordenActual !== inicial;
+  const alSalir = useUnsavedWork(!bloqueado && cambiado && ordenActual);
 
   const { repreciarPara, ...composicion } = useComposicion({
     clave: pedidoId ?? "nuevo",

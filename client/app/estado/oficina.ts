@@ -20,6 +20,7 @@ export const EDITOR_VACIO: EditorPedido = {
   nextFacturaNum: null,
   condicionesPedido: {},
   requestIdPedido: null,
+  pedidoRecuperado: false,
 };
 
 /** The purchase invoice in the form. The one that is only looked at belongs to the views. */

@@ -40,12 +40,18 @@ export function seguirBorradorPedido(): () => void {
       vistas.vistaAdministrativa === anterior.vistas.vistaAdministrativa;
     if (igual) return;
     clearTimeout(espera);
+    // Whoever goes elsewhere has been asked. Who is signed out meanwhile finds his order when he is back.
+    if (actual.sesion.sesion && enEditor(anterior) && !enEditor(actual)) return descartarBorrador();
     if (!editorPedido.isAdminOrdenLocked) espera = setTimeout(guardarBorrador, ESPERA_MS);
   });
   return () => {
     clearTimeout(espera);
     dejar();
   };
+}
+
+function enEditor({ vistas: { vistaAdministrativa } }: Raiz): boolean {
+  return vistaAdministrativa === "ADMIN_PEDIDO_EDIT" || vistaAdministrativa === "ADMIN_PEDIDO_CREATE";
 }
 
 export function guardarBorrador(): void {
@@ -100,6 +106,7 @@ function recuperarBorrador(): void {
     nextFacturaNum: guardado.siguienteFactura,
     condicionesPedido: guardado.condiciones ?? {},
     requestIdPedido: requestId,
+    pedidoRecuperado: lineas.length > 0,
   });
   showWarning("Se recuperó el pedido que estaba en edición antes del cierre inesperado.");
 }

@@ -250,6 +250,25 @@ describe("the draft of the editor", () => {
     expect(enDispositivo()).toEqual([]);
   });
 
+  test("is let go by whoever leaves it for another view, not by who is signed out", async () => {
+    const dejar = seguirBorradorPedido();
+    const { sesion } = raiz().sesion;
+    const escribir = async () => {
+      await handleAdminEditPedido("P1");
+      vi.advanceTimersByTime(180);
+      expect(enDispositivo()).toHaveLength(1);
+    };
+    await escribir();
+    cambiar("vistas", { vistaAdministrativa: "CLIENTES_LIST" });
+    expect(enDispositivo()).toEqual([]);
+    await escribir();
+    cambiar("sesion", { sesion: null });
+    cambiar("vistas", { vistaAdministrativa: "DASHBOARD" });
+    expect(enDispositivo()).toHaveLength(1);
+    cambiar("sesion", { sesion });
+    dejar();
+  });
+
   test("that was discarded doesn't come back with a save that was waiting", async () => {
     const dejar = seguirBorradorPedido();
     await handleAdminEditPedido("P1");
