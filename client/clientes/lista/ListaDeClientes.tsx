@@ -3,6 +3,7 @@ import { textoDeBusqueda } from "#domain/clientes/busqueda";
 import { esSoloContacto } from "#domain/clientes/cliente";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import { contienePalabras, palabrasDeBusqueda } from "#domain/texto";
+import { Vacia } from "../../ui/lists/Vacia";
 import { Buscador, MenuTexto } from "../../ui/toolbar";
 import { FilasDeClientes } from "./FilasDeClientes";
 import styles from "./lista.module.css";
@@ -57,9 +58,7 @@ export function ListaDeClientes({ clientes, onAbrir }: Props): ReactNode {
         />
       </div>
       {mostrados.length === 0 ? (
-        <p className={styles.vacia} role="status">
-          {texto === "" ? "Aún no hay registros." : "Nadie coincide con la búsqueda."}
-        </p>
+        <Vacia>{texto === "" ? `Aún no hay ${grupo}.` : "Nadie coincide con la búsqueda."}</Vacia>
       ) : (
         <FilasDeClientes clientes={mostrados} onAbrir={onAbrir} />
       )}

@@ -5,6 +5,7 @@ import { plegarEstado } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import { type LocalFirstOrders, type LocalOrder, listLocalOrders } from "../../data/pedidos";
+import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion, Buscador, SelectorMenu } from "../../ui/toolbar";
 import { useLectura } from "../../ui/useLectura";
 import styles from "./lista.module.css";
@@ -83,14 +84,14 @@ export function ListaDePedidos({
         </div>
       </div>
       {filas.length === 0 && (
-        <p role="status" className={styles.vacia}>
+        <Vacia>
           {textoVacio({
             preparando: pedidos === null || (loading && !data),
             fallo: error !== undefined,
             filtrada: [numero, estado, cliente].some((valor) => valor !== ""),
           })}
           {error !== undefined && <BotonAccion onClick={retry}>Reintentar</BotonAccion>}
-        </p>
+        </Vacia>
       )}
       <ul>
         {filas.map((pedido) => (

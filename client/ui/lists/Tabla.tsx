@@ -3,6 +3,7 @@ import { joinClasses } from "../joinClasses";
 import lista from "../styles/reportTableStyles.module.css";
 import { BotonAccion } from "../toolbar";
 import styles from "./lists.module.css";
+import { Vacia } from "./Vacia";
 
 export interface Columna<Fila> {
   /** Stands above the column; on a phone beside each value. */
@@ -70,7 +71,7 @@ export function Tabla<Fila extends { id: string }>({
           ))}
         </tbody>
       </table>
-      {filas.length === 0 && vacia && <p className={lista.empty}>{vacia}</p>}
+      {filas.length === 0 && vacia && <Vacia>{vacia}</Vacia>}
       {filas.length > visibles && (
         <div className={styles.mas}>
           <BotonAccion onClick={() => setVisibles(visibles + tramo)}>

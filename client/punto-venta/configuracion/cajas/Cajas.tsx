@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { type Caja, cajaVacia, normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
+import { Vacia } from "../../../ui/lists/Vacia";
 import { showWarning } from "../../../ui/notifier";
-import lista from "../../../ui/styles/reportTableStyles.module.css";
 import { BotonAccion } from "../../../ui/toolbar";
 import { cargarEstadoCaja } from "../../caja/carga";
 import { ventaBloqueada } from "../../caja/estado";
@@ -78,17 +78,9 @@ export function Cajas() {
         />
       ) : (
         <>
-          {cajas?.length === 0 && !cargando && (
-            <p role="status" className={lista.empty}>
-              No hay cajas configuradas.
-            </p>
-          )}
+          {cajas?.length === 0 && !cargando && <Vacia>No hay cajas configuradas.</Vacia>}
           {cajas && cajas.length > 0 && <DirectorioCajas cajas={cajas} onEditar={alternar} />}
-          {!cajas && cargando && (
-            <p role="status" className={lista.empty}>
-              Consultando el punto de venta…
-            </p>
-          )}
+          {!cajas && cargando && <Vacia>Consultando el punto de venta…</Vacia>}
         </>
       )}
     </Marco>
