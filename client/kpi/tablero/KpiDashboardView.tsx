@@ -118,7 +118,10 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
     [enInicio, deConfiguracion, hoy, adminUsers, remuneracionRules],
   );
   const figuras = useFigurasDeInicio({
-    ...{ activas: enInicio && isActive, pedidos: props.localFirstOrders, hoy, metaMensual },
+    ...{ activas: enInicio && isActive, hoy, metaMensual },
+    // The same figures on every dashboard of a device that has the orders.
+    pedidos:
+      props.localFirstOrders === undefined ? (props.ordersOnDevice ?? undefined) : props.localFirstOrders,
     visitas: props.allVisitas ?? SIN_REGISTROS,
     estadoVisitas: props.visitsDataStatus ?? "ready",
     edicion: datos.edicion,

@@ -38,6 +38,8 @@ export interface MetasDeTarjeta
 const DE_VENTAS: ReadonlySet<string> = new Set([
   ...["meta_mensual", "ventas_totales", "meta_diaria", "cumplimiento_meta"],
 ]);
+/** They are the goal: measured against itself, it would always look reached. */
+const CUOTAS: ReadonlySet<string> = new Set(["meta_asignada", "ven_meta_asignada"]);
 const CON_RETO_DIARIO: ReadonlySet<string> = new Set(["ventas_totales", "meta_mensual", "meta_diaria"]);
 
 export function metasDeTarjeta(
@@ -78,6 +80,7 @@ interface Entrada {
 
 function metaDe({ tarjeta, clave, diasHabiles }: PlanDeTarjeta, entrada: Entrada): Meta {
   const { contexto, calcular, valor } = entrada;
+  if (CUOTAS.has(clave)) return { target: 0, targetConfigured: false };
   const deCuotas = tarjeta.targetSource && targetKindOfMetric(clave);
   const base = deCuotas ? resolveKpiTarget(clave, contexto) : tarjeta.targetValue;
   const targetConfigured = base > 0;

@@ -122,6 +122,11 @@ function medir(definicion: DefinicionKpi, valor: number | string, datos: Partial
   return metasDeTarjeta(plan, { contexto, ciclo: CICLO, valor, calcular: calculateMetric });
 }
 
+test("a quota is not measured against itself", () => {
+  expect(medir({ fieldKey: "ven_meta_asignada", targetSource: "INCENTIVES" }, 2_100_000).target).toBe(0);
+  expect(medir({ fieldKey: "ventas_totales", targetSource: "INCENTIVES" }, 1).target).toBe(2_100_000);
+});
+
 test("a day's goal spreads what the cycle still lacks over the days that are left", () => {
   const pedidos = [
     { fecha: "2026-03-02", total: 300_000, estado: "ENTREGADO", vendedorId: "ana" },

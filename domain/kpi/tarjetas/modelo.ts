@@ -97,6 +97,7 @@ export function modeloDeTarjeta(
     : null;
   const avance = ciclo ? avanceDeCiclo(ciclo) : avanceDeTarjeta(tarjeta, cifras, valor, meta);
   const parte = Math.min(100, Math.max(0, avance.porcentaje));
+  const lider = tarjeta.fieldKey === "ven_top_vendedor" ? leerLider(cifras.val) : null;
   const texto = typeof cifras.val === "string" ? cifras.val : textoDeUnidad(unidad, valor);
   return {
     tarjeta,
@@ -105,9 +106,9 @@ export function modeloDeTarjeta(
     unidad,
     valor,
     texto: ciclo ? `${ciclo.daysLeft} Dias` : texto,
-    lider: tarjeta.fieldKey === "ven_top_vendedor" ? leerLider(cifras.val) : null,
+    lider,
     meta,
-    textoMeta: textoDeUnidad(cifras.isMoney ? "dinero" : "cantidad", meta),
+    textoMeta: textoDeUnidad(cifras.isMoney || lider ? "dinero" : "cantidad", meta),
     porcentaje: avance.porcentaje,
     parte,
     acento: colorDinamico(tarjeta, { parte, valor, acento: avance.acento }),
@@ -169,7 +170,8 @@ function colorDinamico(
 function leerLider(valor: ValorDeTarjeta): ModeloDeTarjeta["lider"] {
   if (typeof valor !== "string") return null;
   const { zoneLabel, zoneAmount } = parseZoneLabel(valor);
-  return zoneAmount === "" ? null : { nombre: zoneLabel, importe: zoneAmount };
+  if (zoneAmount === "") return null;
+  return { nombre: zoneLabel, importe: textoDeUnidad("dinero", numeroDeValor(zoneAmount)) };
 }
 
 /** A percentage as it is printed: whole, also beyond 100. */

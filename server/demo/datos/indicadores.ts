@@ -40,19 +40,19 @@ export const INDICADORES: readonly FilaIndicador[] = [
   ["INICIO", "ven_top_ruta", "Mejor ruta", ["route", "#f97316", 1], "STRING", "NUMBER", "MONTH"],
   ["INICIO", "ven_top_vendedor", "Mejor vendedor", ["trophy", "#f59e0b", 1], "STRING", "NUMBER", "MONTH"],
 
-  ["vendedor", "ventas_totales", "Mis ventas", ["LuCircleDollarSign", "#10b981", 2], "CURRENCY", "NUMBER", "MONTH", { context: "VENDEDOR", ...DE_CUOTAS, subMetrics: [
+  ["vendedor", "ventas_totales", "Mis ventas", ["LuCircleDollarSign", "#10b981", 1], "CURRENCY", "NUMBER", "MONTH", { context: "VENDEDOR", ...DE_CUOTAS, subMetrics: [
     { id: "s1", label: "Pedidos", fieldKey: "op_pedidos_total", type: "NUMBER" },
     { id: "s2", label: "Ticket", fieldKey: "fin_ticket_promedio", type: "CURRENCY" },
     { id: "s3", label: "Entregados", fieldKey: "des_pedidos_entregados", type: "NUMBER" }] }],
+  ["vendedor", "op_visitas_total", "Visitas", ["pin", "#0ea5e9", 1], "NUMBER", "SEGMENT_RING", "MONTH", { targetSource: "MANUAL", targetValue: 80 }],
+  ["vendedor", "op_tasa_efectividad", "Efectividad", ["LuPackageCheck", "#0ea5e9", 1], "PERCENTAGE", "LIQUID", "MONTH"],
+  ["vendedor", "des_entrega_perfecta", "Entrega perfecta", ["truck", "#10b981", 1], "PERCENTAGE", "DUAL_ARC", "MONTH"],
   ["vendedor", "ven_meta_asignada", "Mi cuota", ["target", "#10b981", 1], "CURRENCY", "NUMBER", "MONTH", DE_CUOTAS],
   ["vendedor", "ven_brecha_meta", "Lo que falta", ["LuTrendingUp", "#f97316", 1], "CURRENCY", "SOLID_BAR", "MONTH", DE_CUOTAS],
   ["vendedor", "ven_sueldo_actual", "Mi sueldo hasta hoy", ["LuBanknote", "#10b981", 1], "CURRENCY", "NUMBER", "MONTH"],
   ["vendedor", "ven_comisiones", "Mis comisiones", ["LuHandCoins", "#10b981", 1], "CURRENCY", "NUMBER", "MONTH"],
-  ["vendedor", "inc_bonos_ganados", "Bonos ganados", ["gift", "#f59e0b", 1], "CURRENCY", "NUMBER", "MONTH"],
-  ["vendedor", "op_visitas_total", "Visitas", ["pin", "#0ea5e9", 1], "NUMBER", "SEGMENT_RING", "MONTH", { targetSource: "MANUAL", targetValue: 80 }],
-  ["vendedor", "op_tasa_efectividad", "Efectividad", ["LuPackageCheck", "#0ea5e9", 1], "PERCENTAGE", "LIQUID", "MONTH", { targetSource: "MANUAL", targetValue: 80 }],
-  ["vendedor", "des_entrega_perfecta", "Entrega perfecta", ["truck", "#10b981", 1], "PERCENTAGE", "DUAL_ARC", "MONTH"],
-  ["vendedor", "ven_conteo_anulaciones", "Pedidos anulados", ["alert", "#f97316", 1], "NUMBER", "NUMBER", "MONTH"],
+  ["vendedor", "inc_bonos_ganados", "Bonos ganados", ["gift", "#f59e0b", 2], "CURRENCY", "NUMBER", "MONTH"],
+  ["vendedor", "ven_conteo_anulaciones", "Pedidos anulados", ["alert", "#f97316", 2], "NUMBER", "NUMBER", "MONTH"],
 
   ["VENTAS", "ventas_totales", "Ventas de hoy", ["LuCircleDollarSign", "#10b981", 1], "CURRENCY", "NUMBER", "DAY"],
   ["VENTAS", "ventas_totales", "Ventas del mes", ["LuCircleDollarSign", "#10b981", 1], "CURRENCY", "DONUT", "MONTH", DE_CUOTAS],
