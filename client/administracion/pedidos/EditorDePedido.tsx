@@ -3,7 +3,7 @@ import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { ofertasEn } from "#domain/pedidos/composicion";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { Pedido } from "#domain/pedidos/pedido";
-import { diaEnBogota } from "#domain/tiempo";
+import { diaEnBogota, diaEscrito, horaEscrita } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
@@ -187,8 +187,8 @@ export default function EditorDePedido(props: Props) {
         canEditPrice={has("pedidos:editar_precios")}
         canEditDiscount={has("pedidos:editar_descuentos")}
         facturaNum={numero}
-        fechaFactura={original?.fecha ?? ""}
-        horaFactura={original?.hora ?? ""}
+        fechaFactura={diaEscrito(original?.fecha ?? "")}
+        horaFactura={horaEscrita(original?.hora ?? "")}
         {...datosDePago(original)}
         fidelizacionCupon={condicionesPedido.fidelizacionCupon ?? ""}
         fidelizacionRecompensa={condicionesPedido.fidelizacionRecompensa ?? null}

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { estaPorCobrar } from "#domain/cartera/cobros";
 import type { FilaFactura } from "#domain/cartera/consultas";
 import { formatCopCentavos, sumarPesos } from "#domain/dinero";
+import { diaEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { nombreALaVista } from "../../clientes";
 import { isFinalRefusal, newClientRequestId, registrarCobroGrupo, sendKept } from "../../services";
@@ -85,7 +86,7 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
 
   const columnas: Columna<FilaFactura>[] = [
     { titulo: "Factura", celda: ({ facturaNum, pedidoId }) => facturaNum || pedidoId },
-    { titulo: "Vencimiento", celda: ({ vencimiento }) => vencimiento },
+    { titulo: "Vencimiento", celda: ({ vencimiento }) => diaEscrito(vencimiento) },
     {
       titulo: "Pendiente",
       importe: true,

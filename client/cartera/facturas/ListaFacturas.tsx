@@ -2,7 +2,7 @@ import { importeCobrable, situacionDeFactura } from "#domain/cartera/cobros";
 import type { FilaFactura } from "#domain/cartera/consultas";
 import { ESTADOS_FACTURA_CREDITO } from "#domain/cartera/facturaCredito";
 import { formatCopExacto } from "#domain/dinero";
-import { diaEnBogota } from "#domain/tiempo";
+import { diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
 import { BotonAccion, SelectorMenu } from "../../ui/toolbar";
@@ -103,7 +103,7 @@ function columnasDeFactura(hoy: string): Columna<FilaFactura>[] {
         return <span className={vencida ? styles.vencida : undefined}>{texto}</span>;
       },
     },
-    { titulo: "Vencimiento", celda: ({ vencimiento }) => vencimiento || "Desde la entrega" },
+    { titulo: "Vencimiento", celda: ({ vencimiento }) => diaEscrito(vencimiento) || "Desde la entrega" },
     { titulo: "Valor", importe: true, celda: ({ importe }) => formatCopExacto(importe) },
     { titulo: "Abonado", importe: true, celda: ({ abonado }) => formatCopExacto(abonado) },
     {

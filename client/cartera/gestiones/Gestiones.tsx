@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { GestionCartera } from "#domain/cartera/consultas";
 import { formatCopCentavos } from "#domain/dinero";
-import { diaEnBogota } from "#domain/tiempo";
+import { diaEnBogota, diaEscrito, horaEscrita } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
 import { mensajeErrorOperacion } from "../../services/cartera/errores";
@@ -144,7 +144,7 @@ function columnasDeGestion(
       titulo: "Próxima fecha",
       celda: ({ proximaFecha, proximaHora, estado }) => (
         <span className={estado === "PENDIENTE" && proximaFecha < hoy ? styles.vencida : undefined}>
-          {proximaFecha} {proximaHora || "09:00"}
+          {diaEscrito(proximaFecha)} {horaEscrita(proximaHora || "09:00")}
         </span>
       ),
     },

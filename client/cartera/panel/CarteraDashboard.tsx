@@ -1,5 +1,6 @@
 import type { FilaCuota } from "#domain/cartera/consultas";
 import { formatCopCentavos } from "#domain/dinero";
+import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { BotonAccion } from "../../ui/toolbar";
 import type { DestinoCartera } from "../lugar";
@@ -117,7 +118,9 @@ function Vencimientos({
     {
       titulo: "Vencimiento",
       celda: ({ vencimiento }) => (
-        <span className={vencimiento < fechaCorte ? styles.vencida : undefined}>{vencimiento}</span>
+        <span className={vencimiento < fechaCorte ? styles.vencida : undefined}>
+          {diaEscrito(vencimiento)}
+        </span>
       ),
     },
     { titulo: "Pendiente", importe: true, celda: ({ saldo }) => formatCopCentavos(saldo) },
@@ -175,7 +178,7 @@ function AgendaDeHoy({
               <div>
                 <strong>{clienteNombre}</strong>
                 <span>
-                  {tipo} · {proximaFecha} {proximaHora}
+                  {tipo} · {diaEscrito(proximaFecha)} {horaEscrita(proximaHora)}
                 </span>
                 <span>{nombreDeUsuario(adminUsers, responsable) || "Responsable asignado"}</span>
               </div>
@@ -219,7 +222,7 @@ function Promesas({
             <div>
               <strong>{promesa.clienteNombre}</strong>
               <span>
-                {promesa.proximaFecha} ·{" "}
+                {diaEscrito(promesa.proximaFecha)} ·{" "}
                 {formatCopCentavos(Math.max(0, promesa.importe - promesa.importeCumplido))} por cumplir
               </span>
               <span>

@@ -1,6 +1,6 @@
 import type { FilaDetalle, TipoDetalleCartera } from "#domain/cartera/consultas";
 import { formatCopCentavos } from "#domain/dinero";
-import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
+import { aMilisegundos, diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { nombreALaVista } from "../../clientes";
 import { consultarDetalleDashboardCartera } from "../../services";
 import { mensajeErrorOperacion } from "../../services/cartera/errores";
@@ -113,8 +113,11 @@ function columnasDe(tipo: TipoDetalleCartera): Columna<FilaDetalle>[] {
     },
     cliente,
     tipo === "ABONOS"
-      ? { titulo: "Fecha", celda: ({ createdAt }) => diaEnBogota(aMilisegundos(createdAt)) }
-      : { titulo: "Vencimiento", celda: ({ vencimiento }) => vencimiento || "Desde la entrega" },
+      ? { titulo: "Fecha", celda: ({ createdAt }) => diaEscrito(diaEnBogota(aMilisegundos(createdAt))) }
+      : {
+          titulo: "Vencimiento",
+          celda: ({ vencimiento }) => diaEscrito(vencimiento ?? "") || "Desde la entrega",
+        },
     { titulo: "Importe", importe: true, celda: (fila) => formatCopCentavos(importeDe(tipo, fila)) },
   ];
 }

@@ -1,4 +1,5 @@
 import { formatCopCentavos } from "#domain/dinero";
+import { diaEscrito } from "#domain/tiempo";
 import { BotonAccion } from "../../ui/toolbar";
 import { Apartado } from "../piezas/Apartado";
 import styles from "./dashboard.module.css";
@@ -33,21 +34,21 @@ export function EvolucionAbonos({
             <span
               key={desde}
               className={styles.columna}
-              title={`${desde === hasta ? desde : `${desde} — ${hasta}`} · ${formatCopCentavos(importe)} · ${cantidad} abonos`}
+              title={`${desde === hasta ? diaEscrito(desde) : `${diaEscrito(desde)} — ${diaEscrito(hasta)}`} · ${formatCopCentavos(importe)} · ${cantidad} abonos`}
             >
               <span className={styles.altura} style={{ height: `${(importe / mayor) * 100}%` }} />
             </span>
           ))}
         </div>
         <div className={styles.eje}>
-          <span>{serie[0]?.desde}</span>
-          <span>{serie.at(-1)?.hasta}</span>
+          <span>{diaEscrito(serie[0]?.desde ?? "")}</span>
+          <span>{diaEscrito(serie.at(-1)?.hasta ?? "")}</span>
         </div>
       </div>
       <p className={styles.comparacion}>
         Período anterior <strong>{formatCopCentavos(anterior)}</strong>
         <span>
-          {anteriorDesde} — {anteriorHasta}
+          {diaEscrito(anteriorDesde)} — {diaEscrito(anteriorHasta)}
         </span>
       </p>
     </Apartado>

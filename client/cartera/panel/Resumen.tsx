@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { ResumenCartera } from "#domain/cartera/consultas";
+import { diaEscrito } from "#domain/tiempo";
 import { mensajeErrorOperacion } from "../../services/cartera/errores";
 import { BotonAccion } from "../../ui/toolbar";
 import { useMesa } from "../mesa";
@@ -33,7 +34,7 @@ export function Resumen({ periodo }: { periodo: PeriodoResumen }) {
         <div className={styles.aviso} role="status">
           <p>
             No existe un corte verificable para esta fecha. El historial está disponible desde{" "}
-            {dashboard.historiaDesde || "la activación del seguimiento"}.
+            {diaEscrito(dashboard.historiaDesde) || "la activación del seguimiento"}.
           </p>
           <BotonAccion onClick={() => elegir({ corte: "" })}>Volver a hoy</BotonAccion>
         </div>

@@ -1,7 +1,7 @@
 import { diasDeAtraso } from "#domain/cartera/antiguedad";
 import type { SaldoComercial } from "#domain/cartera/consultas";
 import { enCentavos, formatCop } from "#domain/dinero";
-import { diaEnBogota } from "#domain/tiempo";
+import { diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
 import { BotonAccion } from "../../ui/toolbar";
@@ -37,7 +37,7 @@ export function FacturasPendientes({
         const dias = diasDeAtraso(vencimiento, hoy);
         return (
           <>
-            {vencimiento}
+            {diaEscrito(vencimiento)}
             {dias > 0 && (
               <span className={styles.vencido}>
                 Vencida hace {dias} {dias === 1 ? "día" : "días"}

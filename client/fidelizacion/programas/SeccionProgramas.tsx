@@ -1,5 +1,6 @@
 import { Gift } from "lucide-react";
 import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
+import { diaEscrito } from "#domain/tiempo";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
 import { enNumeros } from "../formatos";
@@ -19,7 +20,7 @@ export function SeccionProgramas({ vista }: { vista: VistaFidelizacion }) {
       <span key="nombre" className={styles.fuerte}>
         {programa.nombre}
       </span>,
-      `${programa.fechaInicio} — ${programa.fechaFin}`,
+      `${diaEscrito(programa.fechaInicio)} — ${diaEscrito(programa.fechaFin)}`,
       describirAcumulacion(programa),
       <span key="estado" className={styles.estado} data-estado={programa.estado}>
         {programa.estado}

@@ -4,6 +4,7 @@ import { formatCop, getNetOrderTotal } from "#domain/dinero";
 import { type ProductoPorDevolver, productosPorDevolver } from "#domain/pedidos/porDevolver";
 import { listPriceFor } from "#domain/pedidos/precios";
 import { compararTextos } from "#domain/texto";
+import { diaEscrito } from "#domain/tiempo";
 import { usePedidosDeCliente } from "../../clientes/usePedidosDeCliente";
 import type { LocalOrder } from "../../data/pedidos";
 import { AdminModal } from "../../ui/frames/AdminModal";
@@ -139,7 +140,7 @@ function Facturas({
             onClick={() => alElegir(pedido.id)}
           >
             <strong>{numeroDe(pedido)}</strong>
-            <span>{pedido.fecha}</span>
+            <span>{diaEscrito(pedido.fecha)}</span>
             <span className={styles.importe}>{formatCop(getNetOrderTotal(pedido))}</span>
             <span className={styles.contenido}>{productos.map(({ nombre }) => nombre).join(" · ")}</span>
           </button>

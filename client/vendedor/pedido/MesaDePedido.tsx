@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { ofertasEn, totalDeLineas } from "#domain/pedidos/composicion";
-import { diaEnBogota } from "#domain/tiempo";
+import { diaEnBogota, diaEscrito, horaEscrita } from "#domain/tiempo";
 import { esNoVenta, esVisitaCancelada, isVisitCompleted } from "#domain/visitas/visita";
 import type { PropsVendedor } from "../../app/modulos";
 import { usePermissions } from "../../auth";
@@ -161,8 +161,8 @@ export function MesaDePedido(props: Props) {
             mostrarCliente(clienteId, () => props.setVendedorCurrentScreen("CLIENTE")),
         })}
         facturaNum={original?.facturaNum ?? "PENDIENTE"}
-        fechaFactura={original?.fecha ?? hoy}
-        horaFactura={original?.hora ?? ""}
+        fechaFactura={diaEscrito(original?.fecha ?? hoy)}
+        horaFactura={horaEscrita(original?.hora ?? "")}
         {...(original && datosDePago(original))}
         {...borrador.recompensa}
         onRecompensaChange={(recompensa) => cambiar({ recompensa })}
