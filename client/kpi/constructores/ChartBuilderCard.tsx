@@ -197,6 +197,9 @@ export default function ChartBuilderCard({
               />
             </div>
           )}
+          {metrica?.temporal && clase === "METRIC_SPOTLIGHT" && (
+            <p className={styles.ayuda}>Define el inicio; el menú de la tarjeta seguirá disponible.</p>
+          )}
         </Seccion>
       </div>
 

@@ -74,6 +74,7 @@ export function abrirTarjeta(kpi: DefinicionKpi, vistaInicial: VistaKpi): Tarjet
     ...sinGraficos,
     area,
     label: aTexto(kpi.label),
+    type: leida.type || "CURRENCY",
     targetValue: kpi.targetValue === undefined ? null : leida.targetValue,
     targetSource: leida.targetSource ?? (leida.id && leida.targetValue > 0 ? "MANUAL" : "INCENTIVES"),
     challengeTargetValue:
@@ -146,7 +147,7 @@ export function elegirArea(tarjeta: TarjetaEnEdicion, area: AreaDeIndicadores): 
   };
 }
 
-/** A choice of the area names the card too, unless it has a title of its own. */
+/** A choice of the area names the card too, whatever it was called before. */
 export function elegirIndicador(tarjeta: TarjetaEnEdicion, clave: string): TarjetaEnEdicion {
   const elegido = KPI_METRIC_CATALOG.find(
     (indicador) => indicador.area === tarjeta.area && indicador.clave === clave,
@@ -247,7 +248,7 @@ export function cerrarTarjeta(tarjeta: TarjetaEnEdicion): DefinicionKpi {
         .map(([vista, { campo }]) => [campo, new Map(Object.entries(visible)).get(vista) === true]),
     ),
     ...{ fieldKey, label: tituloDe(tarjeta), metricDomain: area },
-    type: fieldKey === "meta_mensual" ? "CURRENCY" : tarjeta.type || "NUMBER",
+    type: fieldKey === "meta_mensual" ? "CURRENCY" : tarjeta.type,
     targetValue: tarjeta.targetValue ?? 0,
     targetSource: esMedible(tarjeta) ? tarjeta.targetSource : "MANUAL",
     challengeTargetValue: tarjeta.challengeTargetValue ?? 0,
