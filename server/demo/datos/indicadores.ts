@@ -51,7 +51,7 @@ export const INDICADORES: readonly FilaIndicador[] = [
   ["vendedor", "ven_brecha_meta", "Lo que falta", ["LuTrendingUp", "#f97316", 1], "CURRENCY", "SOLID_BAR", "MONTH", DE_CUOTAS],
   ["vendedor", "ven_sueldo_actual", "Mi sueldo hasta hoy", ["LuBanknote", "#10b981", 1], "CURRENCY", "NUMBER", "MONTH"],
   ["vendedor", "ven_comisiones", "Mis comisiones", ["LuHandCoins", "#10b981", 1], "CURRENCY", "NUMBER", "MONTH"],
-  ["vendedor", "inc_bonos_ganados", "Bonos ganados", ["gift", "#f59e0b", 2], "CURRENCY", "NUMBER", "MONTH"],
+  ["vendedor", "inc_bonos_ganados", "Bonos ganados", ["gift", "#f59e0b", 2], "CURRENCY", "NUMBER", "MONTH", { targetRole: "VENDEDOR" }],
   ["vendedor", "ven_conteo_anulaciones", "Pedidos anulados", ["alert", "#f97316", 2], "NUMBER", "NUMBER", "MONTH"],
 
   ["VENTAS", "ventas_totales", "Ventas de hoy", ["LuCircleDollarSign", "#10b981", 1], "CURRENCY", "NUMBER", "DAY"],
