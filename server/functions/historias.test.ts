@@ -11,7 +11,7 @@ import { comoResulto } from "../testing/comoResulto";
 import { conTodo } from "../testing/conTodo";
 import { estropear } from "../testing/disparates";
 import { type Distribuidora, openDistribuidora, PRECIOS } from "../testing/distribuidora";
-import { mirar, type Operacion, operacionAlAzar, pedir } from "../testing/operacionesAlAzar";
+import { mirar, type Operacion, operacionAlAzar, pedir, vueltaAlAzar } from "../testing/operacionesAlAzar";
 
 const OPERACIONES = 500;
 /** So many people press their buttons at the same moment. */
@@ -81,6 +81,22 @@ test("whatever people do at once, goods, money, debts, points, routes and number
       expect(items.filter((linea) => !tienePrecioDebido(linea, items))).toEqual([]);
     // Histories in which nothing succeeds would prove nothing.
     expect(cuentas.get("registrarEntregaSeguro: hecho")).toBeGreaterThan(0);
+  } finally {
+    await empresa.stop();
+  }
+});
+
+test("whatever comes back, is exchanged, voided and counts again, nothing comes back that wasn't sold", {
+  timeout: 120_000,
+}, async () => {
+  const empresa = await conTodo(await openDistribuidora());
+  try {
+    const cuentas = await vivir(empresa, async (azar) => {
+      const vista = await mirar(empresa);
+      return () => vueltaAlAzar(vista, azar);
+    });
+    expect(cuentas.get("crearPedidoSeguro: hecho")).toBeGreaterThan(20);
+    expect(cuentas.get("actualizarEstadoPedidoSeguro: hecho")).toBeGreaterThan(20);
   } finally {
     await empresa.stop();
   }

@@ -72,11 +72,12 @@ function unaVenta(azar: Azar): LineaPedido {
 }
 
 /** Something comes back of an earlier order, mostly what was in it. */
-function unaVuelta(azar: Azar, { items = [] }: Pedido): LineaPedido {
+export function unaVuelta(azar: Azar, { items = [] }: Pedido): LineaPedido {
   const vendidas = items.filter((linea) => claseDeLinea(linea) === "venta" && linea.sku in PRECIOS);
   const vendida = vendidas[azar(vendidas.length)] ?? unaVenta(azar);
   const { sku, descuento = 0, precio } = vendida;
-  const unidades = azar(4) === 0 ? vendida.unidades + 1 : Math.max(1, Math.floor(vendida.unidades / 2));
+  const mitad = Math.max(1, Math.floor(vendida.unidades / 2));
+  const unidades = [vendida.unidades + 1, vendida.unidades, vendida.unidades, mitad][azar(4)] ?? mitad;
   if (azar(4) === 0) {
     const cambioRecibido = { sku, unidades };
     return { sku, unidades, precio: 0, subtotal: 0, tag: "Cambio", cambioRecibido };

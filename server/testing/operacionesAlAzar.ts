@@ -15,7 +15,7 @@ import { ESTADOS_PEDIDO, type LineaPedido, type Pedido } from "#domain/pedidos/p
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
 import { type Distribuidora, unPedido } from "./distribuidora";
-import { lineasAlAzar } from "./lineasAlAzar";
+import { lineasAlAzar, unaVuelta } from "./lineasAlAzar";
 
 type Azar = ReturnType<typeof azarCon>;
 
@@ -78,6 +78,32 @@ export function operacionAlAzar(vista: Vista, azar: Azar): Operacion {
   if (suerte < 93) return comprar(vista, azar);
   if (suerte < 97) return premiar(vista, azar);
   return atenderCliente(azar);
+}
+
+/** What happens to a few orders whose goods come back, are exchanged, come back again, or never had. */
+export function vueltaAlAzar(vista: Vista, azar: Azar): Operacion {
+  // The last two sales and what refers to them, so that much happens to each.
+  const ventas = vista.pedidos.filter(({ pedidoOrigenId }) => !pedidoOrigenId).slice(-2);
+  const ids = new Set(ventas.map(({ id }) => id));
+  const pedidos = vista.pedidos.filter(
+    ({ id, pedidoOrigenId = "" }) => ids.has(id) || ids.has(pedidoOrigenId),
+  );
+  const deAhora = { ...vista, pedidos };
+  const suerte = azar(100);
+  if (suerte < 10) return crearPedido(deAhora, azar);
+  if (suerte < 45) return devolver(unoDe(azar, ventas), azar);
+  if (suerte < 55) return editarPedido(deAhora, azar);
+  if (suerte < 60) return eliminarPedido(deAhora, azar);
+  if (suerte < 70) return seguirJornada(deAhora, azar);
+  // Void today, and back tomorrow.
+  const estado = unoDe(azar, aVeces(azar, 70) ? ["ANULADO", "FACTURADO", "ENTREGADO"] : ESTADOS_PEDIDO);
+  return cambiarEstado(unoDe(azar, deAhora.pedidos), estado, deAhora, azar);
+}
+
+function devolver(origen: (Pedido & { id: string }) | undefined, azar: Azar): Operacion {
+  const items = Array.from({ length: 1 + azar(2) }, () => unaVuelta(azar, origen ?? {}));
+  const pedido = { clienteId: origen?.clienteId ?? "C1", pedidoOrigenId: origen?.id };
+  return { quien: "admin", nombre: "crearPedidoSeguro", solicitud: unPedido(items, pedido) };
 }
 
 /** The delivery person does what comes next, or tries something else. */
