@@ -5,6 +5,7 @@ import type { PropsAdministracion } from "../app/modulos";
 import { leerVistaAdmin, VISTA_INICIAL } from "../app/vistas";
 import { usePermissions } from "../auth";
 import { useNotifications } from "../services";
+import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { resetViewScroll } from "../ui/resetViewScroll";
 import { leave } from "../ui/unsavedWork";
@@ -66,9 +67,12 @@ function Oficina({ adminView, setAdminView, appSettings, onLogout, ...menu }: Pr
         menuCollapsedLogoScale={appSettings.menuCollapsedLogoScale}
       />
       <main className={styles.contenido}>
-        <Suspense fallback={null}>
-          {pantalla ? <PantallaAbierta key={vueltas} Vista={pantalla.Vista} /> : <Inicio />}
-        </Suspense>
+        {/* A screen that fails leaves the menu, and the way to all others. */}
+        <ErrorBoundary key={vueltas} name={adminView}>
+          <Suspense fallback={null}>
+            {pantalla ? <PantallaAbierta Vista={pantalla.Vista} /> : <Inicio />}
+          </Suspense>
+        </ErrorBoundary>
       </main>
     </div>
   );

@@ -40,6 +40,17 @@ test("a view that fails is replaced by what happened and can be tried again", ()
   expect(screen.getByText("Ruta de hoy")).toBeTruthy();
 });
 
+test("another view in its place begins without the failure", () => {
+  const broken = <Broken error={new Error("sin datos")} />;
+  const { rerender } = render(<ErrorBoundary name="Ruta">{broken}</ErrorBoundary>);
+  rerender(<ErrorBoundary name="Ruta">{"Clientes"}</ErrorBoundary>);
+  expect(screen.getByRole("alert").textContent).toContain("sin datos");
+  rerender(<ErrorBoundary name="Clientes">{"Clientes"}</ErrorBoundary>);
+  expect(screen.getByText("Clientes")).toBeTruthy();
+  rerender(<ErrorBoundary name="Ruta">{broken}</ErrorBoundary>);
+  expect(screen.getByRole("alert").textContent).toContain("sin datos");
+});
+
 test("a view whose file could not be loaded is loaded anew", async () => {
   const load = vi
     .fn<() => Promise<{ default: () => string }>>()

@@ -10,7 +10,7 @@ import { retryFailedViews } from "./lazyView";
 import { reloadPage } from "./reloadPage";
 
 interface Props {
-  /** Tells the boundaries apart in the console. */
+  /** Tells the boundaries apart in the console. Under another one another view stands here, which has not failed. */
   name: string;
   children?: ReactNode;
 }
@@ -33,6 +33,10 @@ export class ErrorBoundary extends Component<Props, State> {
   override componentDidMount(): void {
     window.addEventListener("talvo:runtime-update-available", this.showNewVersion);
     window.addEventListener("talvo:runtime-update-unavailable", this.endCheck);
+  }
+
+  override componentDidUpdate({ name }: Props): void {
+    if (name !== this.props.name && this.state.status !== "sound") this.retry();
   }
 
   override componentWillUnmount(): void {

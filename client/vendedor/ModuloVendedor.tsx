@@ -3,6 +3,7 @@ import { memo, type ReactNode, Suspense, useEffect, useState } from "react";
 import { pantallaDeVendedor } from "../app/conexiones/propsVendedor";
 import type { PropsVendedor } from "../app/modulos";
 import { usePermissions } from "../auth";
+import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { resetViewScroll } from "../ui/resetViewScroll";
 import { Inicio } from "./Inicio";
 import { PANTALLAS } from "./pantallas";
@@ -58,9 +59,12 @@ function Vendedor({ currentScreenExternal, setVendedorCurrentScreen, dashboardId
         </button>
       </header>
       <main className={`vendedor-screen-scroll ${styles.contenido}`}>
-        <Suspense fallback={null}>
-          {abierta ? <PantallaAbierta Vista={abierta.Vista} /> : <Inicio />}
-        </Suspense>
+        {/* A screen that fails leaves the way back to all others. */}
+        <ErrorBoundary name={currentScreenExternal}>
+          <Suspense fallback={null}>
+            {abierta ? <PantallaAbierta Vista={abierta.Vista} /> : <Inicio />}
+          </Suspense>
+        </ErrorBoundary>
       </main>
     </div>
   );

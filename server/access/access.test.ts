@@ -202,7 +202,7 @@ test.each(Object.entries(COLLECTIONS))("%s", async (collection, expected) => {
   }
 
   const writers = await allowed((person, role) => {
-    const id = expected.id ?? `de-${role}`;
+    const id = expected.id ?? `DE-${role.toUpperCase()}`;
     const data = { ...expected.data, ...(collection === "usuarios" && { username: `nuevo ${role}` }) };
     const writes = [{ type: "merge" as const, collection, id, data }];
     return ask("write", { requestId: `${collection}-${role}`, writes }, person?.token);

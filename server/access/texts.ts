@@ -11,7 +11,7 @@ import type { ComentarioCliente, CrmActividad, VisitaCliente } from "#domain/vis
 import { Refusal } from "../refusal";
 
 type TextOf<Registro> = {
-  [Campo in keyof Registro]-?: [NonNullable<Registro[Campo]>] extends [string] ? Campo : never;
+  [Campo in keyof Registro]-?: [Exclude<Registro[Campo], undefined>] extends [string] ? Campo : never;
 }[keyof Registro];
 
 const clientes: TextOf<Cliente>[] = [
@@ -48,23 +48,12 @@ const ofertas: TextOf<EstrategiaComercial>[] = [
 ];
 const visitas: TextOf<VisitaCliente>[] = [
   ...(["clienteCodigo", "clienteNombre", "tipo", "estado", "fecha", "hora", "motivo", "comentario"] as const),
-  ...([
-    "usuario",
-    "usuarioId",
-    "mercaderistaId",
-    "mercaderistaNombre",
-    "ruta",
-    "ciudad",
-    "imageUrl",
-  ] as const),
+  ...(["usuario", "mercaderistaId", "mercaderistaNombre", "ruta", "ciudad"] as const),
 ];
 const actividades: TextOf<CrmActividad>[] = [
-  ...(["cliente_id", "tipo", "titulo", "descripcion", "horario", "resultado"] as const),
-  ...(["owner_id", "owner_nombre", "icon", "color", "imageUrl"] as const),
+  ...(["cliente_id", "tipo", "titulo", "descripcion", "horario", "resultado", "icon", "color"] as const),
 ];
-const comentarios: TextOf<ComentarioCliente>[] = [
-  ...(["clienteCodigo", "clienteNombre", "comentario", "imageUrl", "fecha"] as const),
-];
+const comentarios: TextOf<ComentarioCliente>[] = ["clienteCodigo", "clienteNombre", "comentario", "fecha"];
 
 /** The entries of the company's lists. */
 const configuracion: TextOf<Required<OpcionMaestro & Canal & Numeracion>>[] = [
@@ -83,16 +72,18 @@ const TEXTS: Readonly<Record<string, readonly string[]>> = {
 };
 
 /**
- * A record as a page would write it, with texts where everybody counts on them: one that held something else would
+ * A record as a page would write it, with texts where everybody counts on them, empty for none: one that held something else would
  * bring down the screens of the whole company. What an older record holds stays until it changes.
  */
 export function withTexts(collection: string, before: Fields | null, after: Fields): Fields {
   const texts = Object.hasOwn(TEXTS, collection) ? (TEXTS[collection] ?? []) : [];
   const written = texts.filter((field) => {
-    const value = after[field] ?? "";
+    const value = after[field];
+    // A client's form empties a field with null, and his readers know it.
+    if (value === undefined || (value === null && collection === "clientes")) return false;
     return typeof value !== "string" && !sameValue(before?.[field], value);
   });
-  if (written.some((field) => typeof after[field] === "object")) {
+  if (written.some((field) => typeof (after[field] ?? "") === "object")) {
     throw new Refusal("invalid-argument", "El registro tiene campos no válidos.");
   }
   return { ...after, ...Object.fromEntries(written.map((field) => [field, aTexto(after[field])])) };

@@ -88,6 +88,8 @@ test("what everybody reads as a text is stored as one", async () => {
   expect(await client({ nombre: { a: 1 } })).toBe("invalid-argument");
   expect(await client({ ciudad: ["Cali"] })).toBe("invalid-argument");
   expect(await read("clientes", "T1")).toMatchObject({ nombre: "Tienda", nit: "900123456", celular: null });
+  expect(await write(admin, set("ofertas", "o1", { nombre: null }))).toBe("ok");
+  expect(await read("ofertas", "o1")).toMatchObject({ nombre: "" });
   expect(await write(admin, set("clientes_comentarios", "c1", { comentario: now }))).toBe("invalid-argument");
   expect(await write(admin, set("ofertas", "__proto__", { nombre: "Oferta" }))).toBe("invalid-argument");
 });
