@@ -51,6 +51,11 @@ test("only who may deliver is offered a route, delivery persons first", () => {
     "entregador",
     "bodega",
   ]);
+  const propio = [{ id: "asistente", permissions: ["entregas:crear_manifiesto"] }];
+  expect(posiblesEntregadores([{ roleId: "asistente" }, ...personas], propio)).toEqual([
+    { roleId: "entregador" },
+    { roleId: "entregador consulta" },
+  ]);
 });
 
 test("a route in town has a zone, a travelling one its city and distance", () => {

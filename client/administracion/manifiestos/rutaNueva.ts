@@ -54,14 +54,19 @@ export function sinAusentes(ruta: RutaNueva, pedidos: readonly PedidoPorDespacha
   return pedidosIds.length === ruta.pedidosIds.length ? ruta : { ...ruta, pedidosIds };
 }
 
-/** Who may be given a route, those first whose work it is. The server refuses everybody else. */
+/**
+ * Who may be given a route, those first whose work it is. Who may not read the roles knows only his own: then the name
+ * of a role says whose work it is, and the server refuses whom it doesn't hold for.
+ */
 export function posiblesEntregadores<Persona extends Pick<Usuario, "activo" | "roleId">>(
   personas: readonly Persona[],
   roles: readonly (RegistroRol & { id: string })[],
 ): Persona[] {
-  const pueden = new Set(roles.filter((rol) => holds(rol, "entregas:registrar")).map(({ id }) => id));
-  const posibles = personas.filter(({ activo, roleId }) => activo !== false && pueden.has(roleId ?? ""));
+  const puede = new Map(roles.map((rol) => [rol.id, holds(rol, "entregas:registrar")]));
   const esSuTrabajo = ({ roleId }: Persona) => roleFromName(roleId) === "entregador";
+  const posibles = personas.filter(
+    (persona) => persona.activo !== false && (puede.get(persona.roleId ?? "") ?? esSuTrabajo(persona)),
+  );
   return [...posibles.filter(esSuTrabajo), ...posibles.filter((persona) => !esSuTrabajo(persona))];
 }
 
