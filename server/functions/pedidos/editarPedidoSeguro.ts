@@ -17,7 +17,7 @@ import {
 } from "../../steps/pedidos";
 import { type Call, defineFunction, INVALID_REQUEST, readPayload, schemaOfRequest } from "../function";
 import { sinNulos } from "../payload";
-import { clienteFacturable, datosDeCliente } from "./cliente";
+import { clienteFacturable, datosDeCliente, exigirSinNoVenta } from "./cliente";
 import { exigirOrigen } from "./origen";
 import {
   CAMBIO_RELACIONADO,
@@ -132,6 +132,7 @@ async function aplicarCambios(
   const cliente = otroCliente
     ? await clienteFacturable(call, clienteId)
     : comoRegistro<Cliente>(clienteId, (await call.get("clientes", clienteId)) ?? {});
+  if (otroCliente) await exigirSinNoVenta(call, clienteId);
   if (cambios.fecha && cambios.fecha !== diaDePedido(antes)) {
     exigirFecha(cambios.fecha, diaEnBogota(call.now));
     exigirFechaPropia(call, cambios.fecha, diaDePedido(antes));

@@ -186,6 +186,8 @@ test("who notes that a client bought nothing can't invoice him that day; the off
   await expect(crear(unPedido([arroz], { clienteId: "C3" }), empresa.vendedora)).rejects.toThrow(
     "'No Venta'",
   );
+  const { pedidoId } = await crear(unPedido([arroz]), empresa.vendedora);
+  await expect(editar(pedidoId, { clienteId: "C3" }, {}, empresa.vendedora)).rejects.toThrow("'No Venta'");
   await crear(unPedido([arroz], { clienteId: "C3" }));
 });
 
