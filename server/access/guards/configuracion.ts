@@ -1,6 +1,6 @@
 import { type DocumentoDeConfiguracion, PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
 import { esImporte, IMPORTE_NO_VALIDO } from "#domain/dinero";
-import { type Fields, isFields, recordsIn, sameValue, type Value } from "#domain/documents";
+import { type Fields, isFields, sameValue, type Value } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
@@ -64,12 +64,16 @@ export const configuracion: WriteGuard = async (change, context) => {
   if (sent === undefined || !(master.holds === "list" ? Array.isArray(sent) : isFields(sent))) {
     throw new Refusal("invalid-argument", "El registro tiene campos no válidos.");
   }
-  // Screens take every entry for a record.
-  const value =
-    master.holds === "list" ? recordsIn(sent).map((entry) => withTexts("configuracion", null, entry)) : sent;
+  const value = Array.isArray(sent) ? sent.flatMap(readEntry) : sent;
   await keepNamesInUse(id, change.before, { [master.field]: value }, context.tx);
   return { ...after, [master.field]: master.settle ? await master.settle(value, change, context) : value };
 };
+
+/** Screens take every entry for a record, but for the bare names of older lists. */
+function readEntry(entry: Value): Value[] {
+  if (isFields(entry)) return [withTexts("configuracion", null, entry)];
+  return typeof entry === "string" ? [entry] : [];
+}
 
 function isSetting(id: string): id is DocumentoDeConfiguracion {
   return Object.hasOwn(PERMISOS_DE_CONFIGURACION, id);

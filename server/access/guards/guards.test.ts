@@ -155,6 +155,9 @@ describe("settings", () => {
     expect(await lists(detal, { ...mayor, nombre: "Al por mayor" })).toBe("failed-precondition");
     expect(await lists(detal)).toBe("failed-precondition");
     expect(await lists({ ...mayor, activa: false })).toBe("ok");
+    const categories = ["Granos", { id: "c", nombre: "Aseo" }, 7];
+    expect(await write(admin, merge("configuracion", "maestroCategorias", { items: categories }))).toBe("ok");
+    expect((await read("configuracion", "maestroCategorias"))?.items).toEqual(categories.slice(0, 2));
     const reasons = (nombre: string) =>
       write(admin, merge("configuracion", "maestroMotivosVisita", { items: [{ id: "r", nombre }, null] }));
     expect(await reasons("Exhibir")).toBe("ok");
