@@ -52,7 +52,7 @@ export function parseAmountValue(valor: unknown): number {
 }
 
 /** The fields that have held an order's total, the one that counts first. */
-export const CAMPOS_TOTAL_PEDIDO = ["totalAntesSaldo", "total", "totalFinal", "valorTotal"] as const;
+const CAMPOS_TOTAL_PEDIDO = ["totalAntesSaldo", "total", "totalFinal", "valorTotal"] as const;
 
 /** What an order costs the client after the credit balance that was applied to it. */
 export function getNetOrderTotal(pedido: object): number {

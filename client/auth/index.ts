@@ -1,5 +1,5 @@
 /** Who is signed in, with which role and which rights. */
-export { LoginScreen, type LoginScreenProps } from "./login/LoginScreen";
+export { LoginScreen } from "./login/LoginScreen";
 export {
   ENTRY_PERMISSIONS,
   getRoleMeta,
@@ -19,14 +19,11 @@ export {
 export { cargarRolPorId } from "./rol/cargarRolPorId";
 export { getDistributionTargetRole, matchesDistributionTarget } from "./rol/distributionTarget";
 export { cacheRole, clearCachedRole, readCachedRole } from "./rol/roleCache";
-export { type RolAsignado, TIEMPO_ROL_ASIGNADO_MS, useRolAsignado } from "./rol/useRolAsignado";
+export { TIEMPO_ROL_ASIGNADO_MS, useRolAsignado } from "./rol/useRolAsignado";
 export { leerSesionGuardada } from "./storedSession";
 export {
-  type DirectoryOptions,
   findUserProfile,
   getUserProfile,
-  type ProfileOptions,
   saveUserProfile,
   subscribeMergedUsers,
-  type UserProfile,
 } from "./usersDirectory";

@@ -2,7 +2,6 @@
 export { callServer } from "./callServer";
 export * from "./cartera/llamadas";
 export {
-  type CatalogosMaestros,
   cambiarConfiguracion,
   cargarCatalogosMaestros,
   guardarMaestroNumeraciones,
@@ -10,18 +9,12 @@ export {
 } from "./catalogos/catalogosMaestros";
 export {
   ContextoDatosAdministracion,
-  type DatosAdministracion,
   ProveedorDatosAdministracion,
 } from "./catalogos/ProveedorDatosAdministracion";
-export {
-  type CatalogosAdministracion,
-  useCatalogosAdministracion,
-} from "./catalogos/useCatalogosAdministracion";
-export { configurarCreditoCliente, guardarClienteSeguro, type OpcionesCliente } from "./clientes";
+export { useCatalogosAdministracion } from "./catalogos/useCatalogosAdministracion";
+export { configurarCreditoCliente, guardarClienteSeguro } from "./clientes";
 export {
   deleteKpiDefinition,
-  type KpiPlace,
-  type PresentationChange,
   reorderKpiDefinitions,
   saveKpiDefinition,
 } from "./definicionesKpi";
@@ -45,8 +38,6 @@ export {
   saveCreditHistory,
 } from "./historialCredito";
 export {
-  type CompraEsperada,
-  type CompraGuardada,
   eliminarFacturaCompra,
   guardarFacturaCompra,
   runInventoryOperation,
@@ -56,13 +47,11 @@ export {
   type EstadoInventarioBodegas,
   loadWarehouseInventoryState,
   readWarehouseInventoryState,
-  type Traslado,
 } from "./inventario/estadoBodegas";
 export { subscribeWarehouseInventory } from "./inventario/subscribeWarehouseInventory";
-export { deleteDocument, inBackground, mirror, mirrorRemoval } from "./mirror";
+export { deleteDocument, mirror } from "./mirror";
 export { newClientRequestId } from "./newClientRequestId";
 export {
-  type Notificaciones,
   NotificationsContext,
   NotificationsProvider,
   useNotifications,
@@ -74,9 +63,8 @@ export {
   eliminarPedido,
   enviarPedido,
   type OpcionesDeEdicion,
-  type PedidoCreado,
 } from "./pedidos";
-export { deviceKeeper, type KeptCall, type RequestKeeper, sendKept } from "./pendingRequest";
+export { deviceKeeper, type RequestKeeper, sendKept } from "./pendingRequest";
 export { refrescarProductosLocales, resolverReferenciasProductos } from "./productos";
 export { type CuentasTesoreria, fetchTreasuryAccounts, useCuentasTesoreria } from "./tesoreria";
 export {

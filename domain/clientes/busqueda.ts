@@ -23,7 +23,7 @@ export interface OpcionCliente {
   search: string;
 }
 
-export const TODOS_LOS_CLIENTES: OpcionCliente = {
+const TODOS_LOS_CLIENTES: OpcionCliente = {
   id: "",
   name: "Todos los clientes",
   code: "",

@@ -247,7 +247,7 @@ function terminarContacto(formulario: FormularioCliente, hoy: Dia, ahora: number
 }
 
 /** Contacts get their code from their NIT, so that nobody has to think of one. */
-export function codigoDeContacto(nit: string, ahora: number): string {
+function codigoDeContacto(nit: string, ahora: number): string {
   const limpio = nit.replace(/[^\w-]/g, "").slice(0, 40);
   return `CONTACTO-${limpio || ahora}`;
 }

@@ -79,7 +79,7 @@ export interface CostoDeCompra {
 }
 
 /** What one unit of each product cost by a purchase. A void one, or none at all, tells nothing. */
-export function costosDeCompra(factura: FacturaCompra | null): Map<string, CostoDeCompra> {
+function costosDeCompra(factura: FacturaCompra | null): Map<string, CostoDeCompra> {
   const costos = new Map<string, CostoDeCompra>();
   if (!factura || plegarEstado(factura.estado) === "ANULADO") return costos;
   const momento = purchaseInvoiceMillis(factura);

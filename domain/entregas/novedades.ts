@@ -10,7 +10,7 @@ export interface MotivoNovedad {
 }
 
 /** The reasons that a delivery person chooses from, in the order shown. */
-export const MOTIVOS_NOVEDAD: Readonly<Record<TipoNovedad, readonly MotivoNovedad[]>> = {
+const MOTIVOS_NOVEDAD: Readonly<Record<TipoNovedad, readonly MotivoNovedad[]>> = {
   REENVIO: [
     { motivo: "Local Cerrado", causa: "CERRADO_AUSENTE" },
     { motivo: "Cliente Ausente / No Contesta", causa: "CERRADO_AUSENTE" },

@@ -135,7 +135,7 @@ export const ESTADOS_APROBADOS: ReadonlySet<string> = new Set([
   "PAGADO",
 ]);
 
-export const usuariosPorId = recordarPorLista(
+const usuariosPorId = recordarPorLista(
   (usuarios: readonly UsuarioKpi[]) => new Map(usuarios.map((usuario) => [aTexto(usuario.id), usuario])),
 );
 

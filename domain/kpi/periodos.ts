@@ -9,7 +9,7 @@ export interface KpiDateRange {
   end: Dia;
 }
 
-export const KPI_PERIOD_CODES = [
+const KPI_PERIOD_CODES = [
   "TODAY",
   "YESTERDAY",
   "WEEK",

@@ -39,7 +39,7 @@ type Lineas = readonly LineaPedido[];
 export const UNIDAD = "Unidad";
 
 /** How a product is sold unless somebody chooses otherwise. What is given away is never the rule. */
-export function empaqueHabitual({ empaque }: Producto, empaques: readonly ConfiguracionEmpaque[]): string {
+function empaqueHabitual({ empaque }: Producto, empaques: readonly ConfiguracionEmpaque[]): string {
   const propio = plegarCodigo(empaque);
   if (propio === "" || esEmpaqueObsequio(propio)) return UNIDAD;
   const conocido = [UNIDAD, ...empaques.map(({ nombre }) => aTexto(nombre))];

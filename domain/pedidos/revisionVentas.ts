@@ -24,7 +24,7 @@ export interface ContextoVentas {
   anteriores?: readonly LineaPedido[];
 }
 
-export const REVISA_LINEAS = "Revisa las líneas del pedido.";
+const REVISA_LINEAS = "Revisa las líneas del pedido.";
 
 export function exigir(condicion: boolean, mensaje = REVISA_LINEAS): asserts condicion {
   if (!condicion) throw new RuleFailure(mensaje, "invalid-argument");
@@ -137,7 +137,7 @@ function conjuntoAMano(linea: LineaPedido): LineaPedido {
   return linea;
 }
 
-export const OFERTA_NO_VIGENTE = "Una oferta de la factura ya no está vigente. Actualiza la factura.";
+const OFERTA_NO_VIGENTE = "Una oferta de la factura ya no está vigente. Actualiza la factura.";
 
 /** The lines as the engine makes them; an order that shows anything else rests on offers that don't hold. */
 function preciarConOfertas(ventas: readonly LineaPedido[], contexto: ContextoVentas): LineaPedido[] {

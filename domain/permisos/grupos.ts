@@ -26,7 +26,7 @@ export const MAILBOX_PERMISSIONS: readonly string[] = [
 ];
 
 /** Each view of the accounting area with its permission. */
-export const ACCOUNTING_VIEW_PERMISSIONS = {
+const ACCOUNTING_VIEW_PERMISSIONS = {
   RESUMEN: "contabilidad:ver_resumen",
   ESTADOS: "contabilidad:ver_estados_financieros",
   MOVIMIENTOS: "contabilidad:ver_movimientos",

@@ -116,7 +116,7 @@ const CAMPOS_ID = ["id", "codigo", "cliente_id"];
 const CAMPOS_NOMBRE = ["nombre_negocio", "nombre", "cliente"];
 const CAMPOS_ORDEN = ["orden", "order", "posicion", "secuencia", "index"];
 
-export function clientesDeRuta({ clientes_ordenados, clientes, items }: RutaVendedor): ClienteDeRuta[] {
+function clientesDeRuta({ clientes_ordenados, clientes, items }: RutaVendedor): ClienteDeRuta[] {
   const lista = [clientes_ordenados, clientes, items].find(Array.isArray) ?? [];
   return lista.filter(esRegistro);
 }

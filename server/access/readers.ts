@@ -23,7 +23,7 @@ export const holdingAnyOf =
   (actor) =>
     algunoQueEmpiece(actor.rol, ...prefixes);
 
-export const either =
+const either =
   (...audiences: Audience[]): Audience =>
   (actor) =>
     audiences.some((audience) => audience(actor));

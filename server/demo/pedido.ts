@@ -44,7 +44,7 @@ function unidadesPedidas({ azar }: Empresa, precio: number): number {
   return azar.uno([1, 2, 3, 4]);
 }
 
-export function lineaDeVenta(producto: Producto, unidades: number, mayorista = false): LineaPedido {
+function lineaDeVenta(producto: Producto, unidades: number, mayorista = false): LineaPedido {
   const precio = listPriceFor(producto, mayorista ? LISTA_MAYORISTAS : LISTA_TIENDAS);
   const { sku = "", nombre, presentacion } = producto;
   const subtotal = cents(precio * unidades);

@@ -32,7 +32,7 @@ export function ListaPedidos({ pedidos, falla, elegidos, bloqueada, alElegir, al
   };
 
   return (
-    <section className={styles.pedidos} aria-label="Pedidos por despachar">
+    <section aria-label="Pedidos por despachar">
       <div className={styles.herramientas}>
         <Buscador
           etiquetaAccesible="Buscar pedido, cliente o ciudad"

@@ -19,7 +19,7 @@ export interface RutaNueva {
   pedidosIds: readonly string[];
 }
 
-export const MAX_PEDIDOS_RUTA = 150;
+const MAX_PEDIDOS_RUTA = 150;
 
 export function rutaVacia(hoy: Dia): RutaNueva {
   return { entregadorId: "", tipoDespacho: "URBANO", lugar: "", km: 0, fecha: hoy, pedidosIds: [] };

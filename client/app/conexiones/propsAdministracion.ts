@@ -21,7 +21,7 @@ const CAMBIOS: CambiosEditorPedido = {
 const { onSaveCliente, onUpsertVisitaLocal: _local, ...deOficina } = manejadores;
 
 /** What the office shows, and how it changes it. */
-export function propsAdministracion(actual: Raiz): PropsAdministracion {
+function propsAdministracion(actual: Raiz): PropsAdministracion {
   return {
     ...propsOficina(actual),
     ...CAMBIOS,

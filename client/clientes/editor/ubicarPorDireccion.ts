@@ -4,7 +4,7 @@ import { showSuccess, showWarning } from "../../ui/notifier";
 /** Links of this kind were made by hand for a while and open no map. */
 const ENLACE_MUERTO = /^\s*$|0,0|http:\/\/[\w.-]*usercontent\./;
 
-export function faltaUbicacion({ gps_url: enlace, direccion, ciudad }: FormularioCliente): boolean {
+function faltaUbicacion({ gps_url: enlace, direccion, ciudad }: FormularioCliente): boolean {
   return Boolean(direccion && ciudad) && ENLACE_MUERTO.test(enlace ?? "");
 }
 

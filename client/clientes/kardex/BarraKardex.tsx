@@ -30,7 +30,7 @@ export function BarraKardex({ clientes, onElegir, integrada, expandir, acciones 
 
 const RESULTADOS = 8;
 
-export function buscarEnKardex(clientes: readonly ClienteConId[], texto: string): ClienteConId[] {
+function buscarEnKardex(clientes: readonly ClienteConId[], texto: string): ClienteConId[] {
   const buscado = texto.toLowerCase();
   if (buscado === "") return [];
   const hallados: ClienteConId[] = [];

@@ -16,7 +16,7 @@ interface Indicador {
 }
 
 /** The client in six figures. What rests on purchases stays open until they are known. */
-export function indicadoresDeCliente(kardex: Kardex, { veSaldo }: { veSaldo: boolean }): Indicador[] {
+function indicadoresDeCliente(kardex: Kardex, { veSaldo }: { veSaldo: boolean }): Indicador[] {
   const { cliente, resumen, prediccion } = kardex;
   const desconocido = historialDesconocido(kardex);
   const deCompras = (valor: string) => (desconocido ? "—" : valor);

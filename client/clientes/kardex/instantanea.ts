@@ -68,7 +68,7 @@ const ACTIVIDAD_VIGENTE_MS = 2 * DIA_MS;
 const enMemoria = new BoundedMap<string, ClientKardexSnapshot>(8);
 const enCurso = new InFlight<ClientKardexSnapshot | null>();
 
-export function normalizarIdentificadores(identificadores: readonly string[]): string[] {
+function normalizarIdentificadores(identificadores: readonly string[]): string[] {
   const claves = identificadores.map((identificador) => identificador.trim().toUpperCase());
   return [...new Set(claves)].filter((clave) => clave !== "").sort();
 }

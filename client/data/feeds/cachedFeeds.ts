@@ -40,7 +40,7 @@ type SubscribeClients = (onData: OnRecords, onError?: OnError, clientKeys?: read
 const KEEP_ALIVE_MS = 300_000;
 const PRELOAD_MS = 45_000;
 
-export const newestFirst: ListOrder<FeedRecord> = sortedBy(
+const newestFirst: ListOrder<FeedRecord> = sortedBy(
   ({ fecha }) => aMilisegundosExactos(fecha),
   (a, b) => b - a,
 );

@@ -10,7 +10,7 @@ const USER_TIMEOUT_MS = 12_000;
 /** A new right takes a moment to reach every copy of the server. */
 const WAITS_AFTER_REFUSAL = [250, 500, 1000];
 
-export const CANCELLED_LOAD = "La carga histórica fue cancelada.";
+const CANCELLED_LOAD = "La carga histórica fue cancelada.";
 
 /** Work that must end in time, or when the caller cancels; `label` says in the message what it was. */
 export function withinTime<Result>(

@@ -23,7 +23,7 @@ export interface ResolvedSyncChange {
   change: ChangeRecord;
 }
 
-export const ROUTE_COLLECTIONS: ReadonlySet<string> = new Set([
+const ROUTE_COLLECTIONS: ReadonlySet<string> = new Set([
   "rutas_optimizadas",
   "rutas_optimizadas_resumen",
   "rutas",

@@ -9,7 +9,7 @@ import { isHuella, sha256HexOfJson } from "./huella";
 
 export const SCHEMA_VERSION = 2;
 export const PEDIDOS = "pedidos";
-export const SNAPSHOT_FORMAT = "ndjson+gzip-chunks";
+const SNAPSHOT_FORMAT = "ndjson+gzip-chunks";
 
 export type Environment = "production" | "demo" | "local";
 
@@ -96,7 +96,7 @@ interface SyncEventBase {
 export type SyncEventV2 = SyncEventBase &
   ({ operation: "upsert"; payload: Fields } | { operation: "delete"; payload?: undefined });
 
-export class LocalFirstError extends Error {
+class LocalFirstError extends Error {
   constructor(detail: string) {
     super(`Local-first: ${detail}`);
     this.name = "LocalFirstError";

@@ -33,7 +33,7 @@ export interface OrdersFeedSource {
 const EVENTS = "erp_sync_events_v2";
 const SEQUENCE = "position.sequence";
 
-export function createOrdersFeedSource(backend: OrdersBackend): OrdersFeedSource {
+function createOrdersFeedSource(backend: OrdersBackend): OrdersFeedSource {
   const { documents } = backend;
   const eventsAfter = (after: number) => ({
     collection: EVENTS,

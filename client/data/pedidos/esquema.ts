@@ -89,7 +89,7 @@ export type LocalFirstStore = StoreNames<LocalFirstSchema>;
 export type LocalFirstDb = IDBPDatabase<LocalFirstSchema>;
 
 export const ORDER_STORES = [HEADERS, LINES, ALIASES] as const;
-export const CATALOGUE_STORES = ["clientes", "productos", "visitas", "rutas"] as const;
+const CATALOGUE_STORES = ["clientes", "productos", "visitas", "rutas"] as const;
 /** The stores that a generation's records may lie in, besides the aliases that follow from the orders. */
 export const GENERATION_STORES = [HEADERS, LINES, ...CATALOGUE_STORES] as const;
 

@@ -1,6 +1,6 @@
 /** SHA-256 digests as 64 lower-case hexadecimal digits. Browsers offer them on secure pages only. */
 
-export const HUELLA = /^[0-9a-f]{64}$/;
+const HUELLA = /^[0-9a-f]{64}$/;
 
 export function isHuella(value: unknown): value is string {
   return typeof value === "string" && HUELLA.test(value);
@@ -11,7 +11,7 @@ export async function sha256Hex(bytes: BufferSource): Promise<string> {
   return Array.from(digest, (byte) => byte.toString(16).padStart(2, "0")).join("");
 }
 
-export function sha256HexOfText(text: string): Promise<string> {
+function sha256HexOfText(text: string): Promise<string> {
   return sha256Hex(new TextEncoder().encode(text));
 }
 

@@ -17,7 +17,7 @@ import { answer, inTransaction, prefixRange } from "./transaccion";
 export const DASHBOARD_TOTALS = "dashboard-order-totals-v1";
 const BLOCK = 500;
 
-export function emptyDashboardTotals(
+function emptyDashboardTotals(
   scopeHash: string,
   generationId: string,
   revision: number,

@@ -49,7 +49,7 @@ function marcaDeEntrega(solicitadas: number, entregadas: number): LineaImpresa["
   return entregadas > 0 ? "PARCIAL" : undefined;
 }
 
-export function esLineaDevuelta(linea: LineaImpresa): boolean {
+function esLineaDevuelta(linea: LineaImpresa): boolean {
   return claseDeLinea(linea) === "devolucion" || linea.subtotal < -CASI_NADA;
 }
 

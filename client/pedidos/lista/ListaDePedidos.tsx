@@ -149,7 +149,7 @@ const TONOS: Readonly<Record<string, string>> = {
   "NO ENTREGADO": "mal",
 };
 
-export function Estado({ estado }: { estado: string }) {
+function Estado({ estado }: { estado: string }) {
   const plegado = plegarEstado(estado);
   return (
     <span className={styles.estado} data-tono={TONOS[plegado] ?? "espera"}>

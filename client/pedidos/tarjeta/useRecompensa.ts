@@ -110,8 +110,6 @@ export function useRecompensa(
   };
 }
 
-export type Recompensa = ReturnType<typeof useRecompensa>;
-
 export function lineasParaCanje(lineas: readonly LineaDeFactura[]): LineaFidelizable[] {
   return lineas.map(({ sku, unidades, subtotal, oferta_aplicada_id = null }) => ({
     ...{ sku, qty: unidades, subtotal, oferta_aplicada_id },

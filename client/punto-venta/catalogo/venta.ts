@@ -25,7 +25,7 @@ export interface Venta {
   ultimo: string;
 }
 
-export const PRODUCTOS_POR_PASO = 60;
+const PRODUCTOS_POR_PASO = 60;
 
 export const VENTA_INICIAL: Venta = {
   busqueda: "",

@@ -35,7 +35,7 @@ export function suscribirMetasPos(
 }
 
 /** The next moment at which the day's goals begin anew. */
-export function proximaMedianoche(ahora: number): number {
+function proximaMedianoche(ahora: number): number {
   return momentoEnBogota(sumarDias(diaEnBogota(ahora), 1));
 }
 

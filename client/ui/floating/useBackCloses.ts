@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from "react";
 import { esRegistro } from "#domain/registro";
 
 /** In the browser's history while something lies over the page that a step back closes. */
-export const OPEN_LAYER = "capaAbierta";
+const OPEN_LAYER = "capaAbierta";
 
 export function isOpenLayer(state: unknown): boolean {
   return esRegistro(state) && state[OPEN_LAYER] === true;

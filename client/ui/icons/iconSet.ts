@@ -7,7 +7,6 @@ import {
   Check,
   ChevronDown,
   ChevronRight,
-  Coins,
   createLucideIcon,
   type LucideIcon,
   Wallet,
@@ -36,7 +35,6 @@ export const iconArrowUp = ArrowUp;
 export const iconBrushCleaning = BrushCleaning;
 export const iconCalendar = Calendar;
 export const iconBanknote = Banknote;
-export const iconCoins = Coins;
 export const WalletIcon = Wallet;
 /** Marks the chosen option of a list. */
 export const iconSelectedMark = Check;

@@ -11,8 +11,8 @@ export type EntradaBitacoraCliente = ComentarioCliente & { id: string; updatedBy
 export type PedidoConId = Pedido & { id?: string };
 export type EntregaConId = Partial<RegistroEntrega> & { id?: string; facturaNum?: string };
 
-export const ORIGEN_ENTREGA = "ENTREGA_RECONSTRUIDA";
-export const ORIGEN_PEDIDO = "PEDIDO_RECONSTRUIDO";
+const ORIGEN_ENTREGA = "ENTREGA_RECONSTRUIDA";
+const ORIGEN_PEDIDO = "PEDIDO_RECONSTRUIDO";
 export const ORIGEN_NOTA = "COMENTARIO_FACTURA_RECONSTRUIDO";
 
 export const ETIQUETAS_NOVEDAD_BITACORA: { readonly [causa in CausaNovedad]?: string } = {

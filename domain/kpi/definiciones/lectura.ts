@@ -128,7 +128,7 @@ function leerAjustesGrafico(d: DefinicionKpi) {
 }
 
 /** The secondary figures. A stored `subMetrics` counts even when it is empty; `subMetricas` is its older form. */
-export function leerSubMetricas(definicion: DefinicionKpi): KpiSubMetric[] {
+function leerSubMetricas(definicion: DefinicionKpi): KpiSubMetric[] {
   const listas = [definicion.subMetrics, definicion.subMetricas];
   const lista = listas.find((candidata) => Array.isArray(candidata)) ?? [];
   return lista.filter(esRegistro).flatMap((elemento) => {

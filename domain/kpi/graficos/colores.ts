@@ -124,7 +124,7 @@ function colorDeReglas(reglas: readonly ChartBarColorRule[], valor: number): Col
   return (ordenadas.find(({ threshold }) => threshold <= valor) ?? ordenadas.at(-1))?.color ?? "#3b82f6";
 }
 
-export function colorPropio(punto: ChartDataPoint): Color | undefined {
+function colorPropio(punto: ChartDataPoint): Color | undefined {
   const color = aTexto(punto.color || primerDetalle(punto).color).trim();
   return /^#[0-9a-f]{6}$/i.test(color) ? color : undefined;
 }

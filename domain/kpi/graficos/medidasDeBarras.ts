@@ -10,7 +10,7 @@ import { type ChartDataPoint, primerDetalle } from "./punto";
 
 export const ANCHO_SIN_MEDIR = 800;
 const ANCHO_ESTRECHO = 520;
-export const ARRIBA = 20;
+const ARRIBA = 20;
 export const ALTO_DE_BARRAS = 180;
 export const LINEA_BASE = ARRIBA + ALTO_DE_BARRAS;
 export const FRACCIONES_DE_REJILLA = [0, 0.25, 0.5, 0.75, 1] as const;

@@ -91,7 +91,7 @@ export function bucketStartKey(dia: Dia, agrupacion: Agrupacion): Dia {
   return agrupacion === "WEEK" ? lunesDe(dia) : mesDe(dia).start;
 }
 
-export function finDeCubeta(clave: Dia, agrupacion: Agrupacion): Dia {
+function finDeCubeta(clave: Dia, agrupacion: Agrupacion): Dia {
   if (agrupacion === "DAY") return clave;
   return agrupacion === "WEEK" ? sumarDias(clave, 6) : mesDe(clave).end;
 }

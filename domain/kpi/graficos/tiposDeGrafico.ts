@@ -2,7 +2,7 @@ import { aTexto } from "../../texto";
 import { esClaveTemporal } from "./clavesDeGrafico";
 
 /** The drawings that a chart has. */
-export const CHART_KINDS = [
+const CHART_KINDS = [
   "bar",
   "horizontal",
   "simplelist",

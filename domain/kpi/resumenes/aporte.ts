@@ -228,12 +228,6 @@ export function contactoDelDia(contacto: string, dia: Dia): string {
   return persona === SIN_NADIE ? `${SIN_NADIE}||${dia}||${resto}` : `${contacto}||${dia}`;
 }
 
-/** The day of a contact; one that knows neither person nor client has it in the middle. */
-export function diaDeContacto(contacto: string): Dia {
-  const [persona, cliente = "", dia = ""] = contacto.split("||");
-  return (persona === SIN_NADIE ? cliente : dia).slice(0, 10);
-}
-
 /** Under these names a record may know its client or its seller: a change of theirs reaches it by them. */
 export function nombresDePersonaEn(registro: object): string[] {
   const escritos = [

@@ -35,7 +35,7 @@ export function resultadoMostrado(fuentes: FuentesDeCifra, esPrioritaria: boolea
   return prioritario ?? recordado ?? deInicio ?? local ?? anterior ?? EMPTY_CARD_RESULT;
 }
 
-export function resultadoPrioritario({
+function resultadoPrioritario({
   recordado,
   deInicio,
   local,

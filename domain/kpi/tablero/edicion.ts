@@ -15,7 +15,7 @@ import type { Apariencia, DefinicionKpi, KpiViewPresentation } from "../definici
 /** Cards stand apart on phones. */
 export type Dispositivo = "mobile" | "desktop";
 
-export const CAMPO_DE_ORDEN = { mobile: "mobileOrder", desktop: "order" } as const;
+const CAMPO_DE_ORDEN = { mobile: "mobileOrder", desktop: "order" } as const;
 
 /** Moves a card within a view. Cards that the view doesn't show keep their places. */
 export function moverTarjeta(

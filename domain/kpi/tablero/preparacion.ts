@@ -61,7 +61,7 @@ function enLocal(definicion: DefinicionKpi, datos: DatosLocales): Disponibilidad
   ]);
 }
 
-export function peor(varias: readonly Disponibilidad[]): Disponibilidad {
+function peor(varias: readonly Disponibilidad[]): Disponibilidad {
   if (varias.includes("fallo")) return "fallo";
   return varias.includes("espera") ? "espera" : "lista";
 }

@@ -10,7 +10,7 @@ import { textoSchema } from "./solicitud";
 export const REGISTRAR_SALDOS = ["contabilidad:registrar_saldos_favor"];
 
 /** Advances are whole pesos. */
-export const anticipoSchema = z.custom<number>(
+const anticipoSchema = z.custom<number>(
   (valor) => esImporte(valor) && Number.isSafeInteger(valor) && valor >= 1,
   "El anticipo debe ser un número entero de pesos mayor que cero.",
 );

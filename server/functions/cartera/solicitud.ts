@@ -1,5 +1,4 @@
 import { z } from "zod";
-import type { MedioCobro } from "#domain/cartera/consultas";
 import { importeSchema } from "../payload";
 
 /** What the payloads of the receivables functions have in common. Screens leave out what is empty. */
@@ -15,7 +14,3 @@ export const medioSchema = {
 };
 
 export const cobroSchema = { importe: importeSchema, ...medioSchema };
-
-export function medioDe({ metodo, banco, observacion }: MedioCobro): MedioCobro {
-  return { metodo, banco, observacion };
-}

@@ -21,7 +21,7 @@ export async function vendedorDePedidoNuevo(call: Call, pedido: Partial<Vendedor
   return vendedorElegido(call, vendedorId);
 }
 
-export async function vendedorElegido(call: Call, vendedorId: string): Promise<Vendedor> {
+async function vendedorElegido(call: Call, vendedorId: string): Promise<Vendedor> {
   if (VENDEDORES_FIJOS.includes(vendedorId)) return { vendedorId, vendedorNombre: vendedorId };
   const usuario = await call.get("usuarios", vendedorId);
   if (!usuario) throw new Refusal("invalid-argument", "El vendedor seleccionado no existe.");

@@ -38,7 +38,7 @@ export function leerCajero(id: string, data: Fields): CajeroPos {
   };
 }
 
-export function leerPerfil(id: string, data: Fields): PerfilPos {
+function leerPerfil(id: string, data: Fields): PerfilPos {
   const { descuentoMaximo, posVersion } = data;
   return {
     ...{

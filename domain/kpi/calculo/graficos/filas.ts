@@ -8,7 +8,7 @@ import type { DetailTransactionRow } from "./detallesPerezosos";
 import type { Identidades } from "./identidades";
 import { diaDe } from "./lote";
 
-export function numeroDePedido(pedido: PedidoKpi): string {
+function numeroDePedido(pedido: PedidoKpi): string {
   return primerTexto(pedido, ["numero_pedido", "id"]);
 }
 
