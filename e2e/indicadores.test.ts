@@ -82,8 +82,9 @@ test("a card and a chart are made, arranged in two views, and followed by a sale
   expect((await titulos()).slice(-2)).toEqual(["Por producto", "Lo vendido"]);
 
   await boton("Vista Ventas").click();
+  // Both views hold the card: the first one stays until the other is ready.
+  await expect.poll(titulos).toEqual(["Lo vendido", "Por producto"]);
   await tarjeta("Lo vendido").getByText("$ 104.000").first().waitFor();
-  expect(await titulos()).toEqual(["Lo vendido", "Por producto"]);
 
   await empresa.facturar(clienteId(1), [["CAF-250", 1]]);
   await tarjeta("Lo vendido").getByText("$ 117.450").first().waitFor();

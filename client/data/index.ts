@@ -97,7 +97,7 @@ export { useCoreCollection } from "./hooks/useCoreCollection";
 export { useLiveCollection } from "./hooks/useLiveCollection";
 export { enqueueLoadTask, prioritizeLoadTask } from "./loadTasks";
 export { recordDataMetric, setDataMetricsView, setFeedListenerCount } from "./metrics/dataMetrics";
-export { pageClock, recordStartupMetric, type StartupMetric } from "./metrics/startupMetrics";
+export { hasDebugFlag, pageClock, recordStartupMetric, type StartupMetric } from "./metrics/startupMetrics";
 export {
   clearSecureSession,
   getRuntimeMode,

@@ -39,7 +39,7 @@ export function recordStartupMetric(
   window.__TALVO_STARTUP_METRICS__ = [...(window.__TALVO_STARTUP_METRICS__ ?? []), metric].slice(
     -MAX_METRICS,
   );
-  if (debugging()) console.info("[StartupPerf]", metric);
+  if (hasDebugFlag(DEBUG_KEY)) console.info("[StartupPerf]", metric);
 }
 
 function platformOf(userAgent: string): StartupMetric["platform"] {
@@ -47,9 +47,10 @@ function platformOf(userAgent: string): StartupMetric["platform"] {
   return /iphone|ipad|ipod/i.test(userAgent) ? "ios" : "desktop";
 }
 
-function debugging(): boolean {
+/** Whether somebody who looks for what is slow has set this key on his device to "1". */
+export function hasDebugFlag(key: string): boolean {
   try {
-    return localStorage.getItem(DEBUG_KEY) === "1";
+    return localStorage.getItem(key) === "1";
   } catch {
     return false; // The browser refuses its storage: nobody can have set the flag.
   }

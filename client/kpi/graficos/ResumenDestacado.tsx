@@ -86,9 +86,9 @@ export function ResumenDestacado({ grafico, elegido, alElegir }: DibujoProps) {
 }
 
 function Cifras({ grafico, mejor }: { grafico: Grafico; mejor: ReturnType<typeof spotlightModel>["mejor"] }) {
-  const { clave, unidad, headlineValue, visibles, preparacion } = grafico;
+  const { clave, unidad, headlineValue, cuentaClientes, visibles, preparacion } = grafico;
   const nombres = analyzedLabels(clave, clave.isTemporalKey ? resolveBreakdown(preparacion.periodo) : null);
-  const rotulo = clave.isClientHistory
+  const rotulo = cuentaClientes
     ? "Clientes del periodo"
     : clave.aggregation === "average"
       ? "Promedio del periodo"

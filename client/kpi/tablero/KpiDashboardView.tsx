@@ -49,6 +49,7 @@ import { useArrastre } from "./useArrastre";
 import { useDatosDeTablero } from "./useDatosDeTablero";
 import { type Destino, useEdicionDeTablero } from "./useEdicionDeTablero";
 import { metaDeInicio, useFigurasDeInicio } from "./useFigurasDeInicio";
+import { useTiempoDeDibujo } from "./useTiempoDeDibujo";
 
 const KpiBuilderCard = lazy(() => import("../constructores/KpiBuilderCard"));
 const ChartBuilderCard = lazy(() => import("../constructores/ChartBuilderCard"));
@@ -141,6 +142,13 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
     [contexto, props.forcedContextId, ambito, vista, categoria].join("|"),
     mostradas.length,
     { gradual, inicial: enAnalisis ? (telefono ? 1 : 2) : 4, porCuadro: enAnalisis ? 1 : 2 },
+  );
+
+  useTiempoDeDibujo(
+    [filterMode, contexto, props.forcedContextId, ambito].join("|"),
+    mostradas.length,
+    entorno.datos.peds,
+    entorno.datos.visits,
   );
 
   const arrastre = useArrastre(mover, guardando);
@@ -249,6 +257,11 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
           {datos.fallaronPedidos && (
             <Aviso alReintentar={reintentarDatos}>
               No se pudieron consultar los pedidos locales para los indicadores.
+            </Aviso>
+          )}
+          {datos.fallaronRutas && (
+            <Aviso alReintentar={reintentarDatos}>
+              No se pudo actualizar el catálogo local de rutas para los indicadores.
             </Aviso>
           )}
           {mostradas.length === 0 && !editando && <SinTarjetas puedeEditar={puedeEditar} />}

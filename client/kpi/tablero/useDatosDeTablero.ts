@@ -62,6 +62,8 @@ export interface DatosDeTablero {
   reintentar: () => void;
   /** The query of the device's orders has failed. */
   fallaronPedidos: boolean;
+  /** The routes by which clients are told apart didn't come. */
+  fallaronRutas: boolean;
 }
 
 export interface SituacionDeDatos {
@@ -297,6 +299,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     ...{ entorno, ciclo },
     edicion: conocida ? `${conocida.generation}:${conocida.revision}` : "",
     fallaronPedidos: pidePedidos && locales.error != null,
+    fallaronRutas: con(necesitaRutas) && rutas.estado === "fallo",
     disponibilidad: (definicion) => {
       const suya = disponibilidadDe(definicion, estados, rutas.estado);
       return suya === "lista" ? deListas(definicion) : suya;

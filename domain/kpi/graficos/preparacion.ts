@@ -161,6 +161,8 @@ export interface TotalesDeGrafico {
   averageValue: number;
   /** What the heading of the chart says: a total, an average, or how many clients there were. */
   headlineValue: number;
+  /** The heading counts clients, each once, however many days he bought on. */
+  cuentaClientes: boolean;
   /** Never 0: lengths are shares of it. */
   maxVisibleValue: number;
 }
@@ -180,6 +182,7 @@ export function totalesDeGrafico(
   return {
     totalValue,
     averageValue,
+    cuentaClientes: unicos !== undefined,
     headlineValue: unicos ?? (clave.aggregation === "average" ? promedio() : totalValue),
     maxVisibleValue: mayor || 1,
   };
