@@ -44,7 +44,16 @@ const productos: TextOf<Producto>[] = [
 const usuarios: TextOf<Usuario>[] = ["username", "displayName", "name", "nombre", "email", "roleId"];
 const roles: TextOf<Rol>[] = ["nombre", "descripcion"];
 const ofertas: TextOf<EstrategiaComercial>[] = [
-  ...(["nombre", "etiqueta", "descripcion", "estrategia_id", "tipo", "fecha_inicio", "fecha_fin"] as const),
+  ...([
+    "nombre",
+    "etiqueta",
+    "descripcion",
+    "beneficios_cliente",
+    "estrategia_id",
+    "tipo",
+    "fecha_inicio",
+    "fecha_fin",
+  ] as const),
 ];
 const visitas: TextOf<VisitaCliente>[] = [
   ...(["clienteCodigo", "clienteNombre", "tipo", "estado", "fecha", "hora", "motivo", "comentario"] as const),
