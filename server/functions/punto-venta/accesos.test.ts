@@ -69,6 +69,15 @@ test.each<[que: string, campos: object, mensaje: string]>([
   await expect(guardarCajero(campos)).rejects.toThrow(mensaje);
 });
 
+test("nobody signs in as a cashier of her own who may give more discount than she", async () => {
+  const permissions = ["pos:ver", "pos:vender", "pedidos:editar_descuentos"];
+  const gerente = { nombre: "Gerente", tipo: "POS", posVersion: 2, descuentoMaximo: 50, permissions };
+  await tienda.write("roles", "gerente", gerente);
+  const deGerente = { username: "otra yo", password: "123456", roleId: "gerente" };
+  await expect(guardarCajero(deGerente)).rejects.toThrow("un descuento mayor que el tuyo");
+  await expect(guardarCajero(deGerente, tienda.admin)).resolves.toHaveProperty("cambios.usuario");
+});
+
 test("somebody whose entry was never finished gets his way to sign in", async () => {
   const profile = { username: "marcela", altaPosPendiente: true, roleId: "cajero" };
   await tienda.write("usuarios", "marce", profile);

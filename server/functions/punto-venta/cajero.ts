@@ -2,7 +2,8 @@ import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { Fields, Json } from "#domain/documents";
 import { buildLoginEmail } from "#domain/permisos/correoIngreso";
-import { isPosOnlyRole } from "#domain/permisos/permisos";
+import { holds, isPosOnlyRole } from "#domain/permisos/permisos";
+import { normalizeRole } from "#domain/permisos/roles";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { requireGrantable } from "../../access/guards/roles";
@@ -16,6 +17,7 @@ import { leerCajero } from "./accesos";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR } from "./caja";
 import { idSchema } from "./esquemas";
+import { exigirDescuentoConcedible } from "./perfil";
 
 const USUARIO = "El usuario de ingreso debe tener entre 1 y 80 caracteres.";
 const NOMBRE = "El nombre del cajero debe tener entre 1 y 120 caracteres.";
@@ -110,4 +112,6 @@ async function exigirPerfil(call: Call, roleId: string, antes: Fields | null): P
   const elegible = rol !== null && isPosOnlyRole(rol) && (rol.activo !== false || antes?.roleId === roleId);
   if (!elegible) throw new Refusal("failed-precondition", "Selecciona un perfil activo del punto de venta.");
   requireGrantable(call.actor, null, rol);
+  const daDescuentos = holds(rol, "pedidos:editar_descuentos");
+  if (daDescuentos && antes?.roleId !== roleId) exigirDescuentoConcedible(call, normalizeRole(rol));
 }

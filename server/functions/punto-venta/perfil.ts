@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { isSellerRoleName } from "#domain/permisos/categoriaRol";
 import { isPosOnlyRole, POS_ONLY_PERMISSIONS } from "#domain/permisos/permisos";
+import type { Rol } from "#domain/permisos/roles";
 import { requireGrantable } from "../../access/guards/roles";
 import { orderCopy } from "../../access/readers";
 import { Refusal } from "../../refusal";
@@ -32,9 +33,7 @@ export const guardarPerfil = definirAccion("GUARDAR_PERFIL", {
   async ejecutar(call, { perfilId, ...datos }) {
     if (perfilId) await exigirEditable(call, perfilId);
     requireGrantable(call.actor, null, datos);
-    if (datos.descuentoMaximo > limiteDeDescuento(call.actor)) {
-      throw new Refusal("permission-denied", "No puedes conceder un descuento mayor que el tuyo.");
-    }
+    exigirDescuentoConcedible(call, datos);
     // Whoever is called a seller may hold the orders of the whole company on his device.
     if (isSellerRoleName(datos.nombre) && !orderCopy(call.actor)) {
       throw new Refusal("permission-denied", "Elige un nombre que no sea el de un vendedor.");
@@ -45,6 +44,11 @@ export const guardarPerfil = definirAccion("GUARDAR_PERFIL", {
     return { updatedAtMs: call.moment, repetido: false, cambios: { perfil: { ...perfil, id } } };
   },
 });
+
+export function exigirDescuentoConcedible({ actor }: Call, { descuentoMaximo = 100 }: Partial<Rol>): void {
+  if (descuentoMaximo <= limiteDeDescuento(actor)) return;
+  throw new Refusal("permission-denied", "No puedes conceder un descuento mayor que el tuyo.");
+}
 
 async function exigirEditable(call: Call, perfilId: string): Promise<void> {
   const antes = await call.get("roles", perfilId);
