@@ -43,7 +43,7 @@ ${
 ${conteo("Conteo de apertura", conteoApertura)}
 ${conteo("Conteo de cierre", conteoCierre)}
 ${entrega && seccion("Destino del efectivo", destino(entrega))}
-${recepcion && parrafo([`Turno recibido de ${recepcion.entregadoPorNombre ?? ""} por ${recepcion.recibidoPorNombre}.`])}
+${recepcion && parrafo([`Turno recibido de ${recepcion.entregadoPorNombre ?? ""} por ${recepcion.recibidoPorNombre ?? ""}.`])}
 ${
   revisionCierre &&
   seccion(
@@ -98,8 +98,8 @@ function tablaCuadres(cuadres: readonly (readonly [string, CuadreMedioPago])[]):
   );
 }
 
-function conteo(titulo: string, contado: readonly ConteoDenominacion[] = []): Markup | "" {
-  if (contado.length === 0) return "";
+function conteo(titulo: string, contado: readonly ConteoDenominacion[] | null | undefined): Markup | "" {
+  if (!contado?.length) return "";
   const filas = contado
     .filter(({ cantidad }) => cantidad > 0)
     .map(({ valor, cantidad }) => [
@@ -115,7 +115,7 @@ function destino(entrega: NonNullable<RegistroCierre["entrega"]>): Hueco {
   return [
     cifra("Base conservada", baseConservada),
     cifra("Efectivo entregado", importe),
-    importe > 0 && parrafo([`Destino: ${cuentaDestinoNombre || cuentaDestino}`]),
+    importe > 0 && parrafo([`Destino: ${cuentaDestinoNombre || cuentaDestino || ""}`]),
     paraRelevo && parrafo(["Entrega de turno pendiente de aceptación por el siguiente cajero."]),
   ];
 }

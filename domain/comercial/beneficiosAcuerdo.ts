@@ -72,13 +72,14 @@ function esFormaDinero(forma: unknown): boolean {
 function sonExcepciones(valor: unknown): boolean {
   if (valor === undefined || valor === null) return true;
   const excepciones = leerLista<{ clienteCodigo: string; formaDinero: string }>(valor);
-  const codigos = excepciones.map(({ clienteCodigo }) => aTexto(clienteCodigo).trim());
+  const codigos = excepciones.map(({ clienteCodigo }) => clienteCodigo).filter(esTextoLleno);
   return (
     Array.isArray(valor) &&
     excepciones.length <= 100 &&
-    codigos.every((codigo) => codigo !== "" && codigo.length <= 200) &&
+    codigos.length === excepciones.length &&
+    codigos.every((codigo) => codigo.trim().length <= 200) &&
     excepciones.every(({ formaDinero }) => esFormaDinero(formaDinero)) &&
-    !hayRepetidos(codigos)
+    !hayRepetidos(codigos.map((codigo) => codigo.trim()))
   );
 }
 
@@ -167,8 +168,8 @@ const PRESUPUESTO: readonly Control<PorLeer<RecursoActividad>[]>[] = [
 
 function esRecurso({ concepto, valor }: PorLeer<RecursoActividad>): boolean {
   return (
-    estaLleno(concepto) &&
-    aTexto(concepto).trim().length <= 300 &&
+    esTextoLleno(concepto) &&
+    concepto.trim().length <= 300 &&
     typeof valor === "number" &&
     valor >= 0 &&
     valor <= IMPORTE_MAXIMO

@@ -9,6 +9,7 @@ import {
   esEnteroEntre,
   esPorcentaje,
   esPositivo,
+  esTextoLleno,
   estaLleno,
   hayRepetidos,
   leerLista,
@@ -66,7 +67,7 @@ const COMBO: readonly Control<Beneficio>[] = [
       const productos = leerLista<ProductoCantidad>(productos_combo);
       return (
         productos.length >= 2 &&
-        productos.every(({ sku, cantidad }) => estaLleno(sku) && esPositivo(cantidad))
+        productos.every(({ sku, cantidad }) => esTextoLleno(sku) && esPositivo(cantidad))
       );
     },
     "El combo requiere al menos dos productos con cantidades válidas.",
@@ -145,7 +146,7 @@ const KIT: readonly Control<Beneficio>[] = [
   [
     (beneficio) =>
       productosKit(beneficio).every(
-        ({ sku, cantidad }) => estaLleno(sku) && esEnteroEntre(cantidad, 1, 100_000),
+        ({ sku, cantidad }) => esTextoLleno(sku) && esEnteroEntre(cantidad, 1, 100_000),
       ),
     "Define una cantidad entera y mayor que cero para cada producto del kit.",
   ],

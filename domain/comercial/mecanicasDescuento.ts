@@ -48,7 +48,7 @@ function alcanceDeEscalera({ beneficio, indice }: Turno): (linea: LineaOferta) =
     return (linea) => skus.has(linea.sku);
   }
   if (beneficio.alcance_escalera === "CATEGORIA" || categoria !== "") {
-    return productoEnCategoria(categoria, indice);
+    return ({ sku }) => productoEnCategoria(sku, categoria, indice);
   }
   return () => true;
 }

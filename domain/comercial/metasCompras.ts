@@ -279,6 +279,6 @@ function textoDeMeta(
   const escribir = metrica === "IMPORTE" ? textoPesos : textoNumero;
   const avance = `${individual ? "Mejor factura" : "Lleva"} ${escribir(actual)} de ${escribir(meta)} ${unidad}.`;
   if (cumple) return `${avance} Meta cumplida.`;
-  const minimo = operador === undefined || operador === ">=";
+  const minimo = (operador ?? ">=") === ">=";
   return `${avance} ${minimo ? `Le faltan ${escribir(faltante)}.` : "Todavía no cumple la condición."}`;
 }

@@ -1,7 +1,7 @@
 import { enCentavos, getNetOrderTotal } from "../dinero";
 import { getOrderSkuLines } from "../incentivos/lineasPorSku";
 import { esRegistro } from "../registro";
-import { aTexto } from "../texto";
+import { aTexto, codigoDeEstado } from "../texto";
 import { type Dia, esDia } from "../tiempo";
 import { esCompraMinima } from "./blindaje";
 import {
@@ -77,7 +77,7 @@ const PREMIOS: readonly Control<PorLeer<ConfigPasaporte>>[] = [
     "Elige cuántas veces puede recibir el premio.",
   ],
   [
-    ({ productos }) => sonProductosConCantidad(productos, 30),
+    ({ productos }) => sonProductosConCantidad(productos, 30, codigoDeEstado),
     "Selecciona los premios y sus cantidades, sin repetir productos.",
   ],
   [({ bodegaId }) => esBodega(bodegaId), "Selecciona la bodega de los premios."],
@@ -133,10 +133,7 @@ function contarSellos(
   const unaVez = pasaporte.frecuencia === "UNA_VEZ";
   const porUnaVez = entregados > 0 ? 0 : Math.min(1, llenas);
   const ciclos = unaVez ? porUnaVez : Math.max(0, llenas - entregados);
-  const premios =
-    ciclos === 0
-      ? []
-      : pasaporte.productos.map(({ sku, cantidad }) => ({ sku, cantidad: cantidad * ciclos }));
+  const premios = pasaporte.productos.map(({ sku, cantidad }) => ({ sku, cantidad: cantidad * ciclos }));
   exigirDetalle(
     ciclos <= CANTIDAD_MAXIMA && premios.every(({ cantidad }) => cantidad <= CANTIDAD_MAXIMA),
     "La cantidad de premios supera el máximo permitido por factura.",

@@ -133,6 +133,18 @@ test.each<[string, EstrategiaComercial, LineaPedido[], object]>([
   expect(evaluarPlanSemilla(plan, { historial: [], actual, catalogo, fecha })).toMatchObject(esperado);
 });
 
+test("where an order and its line noted different categories, the line's counts for a display stand alone", () => {
+  const notas = {
+    categoriasMicro: { Z: "Café" },
+    items: [{ ...linea("Z", 300), fidelizacionCategoria: "Aseo" }],
+  };
+  const historial = [{ ...compra("1", []), ...notas }];
+  const plan = semilla({ ...porCategoria, periodo: "VIGENCIA" });
+  expect(evaluarPlanSemilla(plan, { historial, catalogo, fecha }).metas[0]?.progreso).toBe(300);
+  const concentrar = blindaje({ periodo: "VIGENCIA" });
+  expect(evaluarBlindaje(concentrar, { historial, catalogo, fecha }).importeCategoria).toBe(0);
+});
+
 test("the engine grants them to a client whose purchases it knows, and to nobody else", () => {
   const contexto = {
     ...{ catalogo, fechaHora: Date.parse("2026-03-10T15:00:00Z"), cliente: { codigo: "C1" } },

@@ -51,8 +51,8 @@ export function ajustesDePatron({ beneficio }: EstrategiaComercial): BeneficioCo
 /** More units than an invoice takes of one product. */
 export const CANTIDAD_MAXIMA = 100_000;
 
-export function sonProductosConCantidad(valor: unknown, maximo: number): boolean {
-  const limites = { productos: maximo, unidades: CANTIDAD_MAXIMA, clave: plegarCodigo };
+export function sonProductosConCantidad(valor: unknown, maximo: number, clave = plegarCodigo): boolean {
+  const limites = { productos: maximo, unidades: CANTIDAD_MAXIMA, clave };
   return (
     esListaDeProductos(valor, limites) && leerLista<ProductoCantidad>(valor).every(({ sku }) => esSku(sku))
   );
@@ -151,14 +151,23 @@ export function partesDe(linea: LineaPedido): readonly ComponenteKit[] {
   return esKit(linea) ? (linea.componentes ?? []) : [{ sku: linea.sku, qty: 1 }];
 }
 
-/** The category of a product: today's, or for what the catalogue has lost the one noted when it was sold. */
+/**
+ * The category of a product: today's, or for what the catalogue has lost the one noted when it was sold. Where an order
+ * and its line have noted different ones, each strategy keeps to the one by which it has always granted.
+ */
 export function categoriaDeParte(
   sku: string,
   {
     compra,
     linea,
     productos,
-  }: { compra: Compra; linea: LineaPedido; productos: ReadonlyMap<string, Producto> },
+    mandaLaLinea = false,
+  }: {
+    compra: Compra;
+    linea: LineaPedido;
+    productos: ReadonlyMap<string, Producto>;
+    mandaLaLinea?: boolean;
+  },
 ): string {
   const clave = plegarCodigo(sku);
   const deProducto = categoriaDe(productos.get(clave));
@@ -166,8 +175,10 @@ export function categoriaDeParte(
     const porSku: unknown = Reflect.get(compra, campo);
     return esRegistro(porSku) ? primerTexto(porSku, [clave]) : "";
   });
-  const deLinea = primerTexto(linea, ["fidelizacionCategoria", "categoria"]);
-  const categoria = [deProducto, ...notadas, deLinea].find((nombre) => nombre !== "") ?? "";
+  const deLinea = primerTexto(linea, ["fidelizacionCategoria"]);
+  const enOrden = mandaLaLinea ? [deLinea, ...notadas] : [...notadas, deLinea];
+  const categoria =
+    [deProducto, ...enOrden].find((nombre) => nombre !== "") ?? primerTexto(linea, ["categoria"]);
   exigirDetalle(categoria !== "", "Falta la categoría de un producto comprado.");
   return plegarCodigo(categoria);
 }

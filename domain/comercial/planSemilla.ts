@@ -173,7 +173,8 @@ function medirMetas(
         const sku = plegarCodigo(parte.sku);
         exigirDetalle(sku !== "" && cantidadDe(parte) > 0, "Revisa los componentes de la compra.");
         if (sku === exhibidor) continue;
-        if (porCategoria && categoriaDeParte(sku, { compra, linea, productos }) !== categoria) continue;
+        const datos = { compra, linea, productos, mandaLaLinea: true };
+        if (porCategoria && categoriaDeParte(sku, datos) !== categoria) continue;
         const clave = porCategoria ? "" : sku;
         progreso.set(clave, (progreso.get(clave) ?? 0) + contada.units * cantidadDe(parte));
       }

@@ -172,19 +172,13 @@ export function sumar<Linea>(lineas: readonly Linea[], cuanto: (linea: Linea) =>
 
 function lineasDeCategoria({ lineas, indice, valor }: Pregunta): LineaOferta[] | null {
   const categoria = primerTexto(leer(valor), ["categoriaId", "categoria"]);
-  return categoria === "" ? null : lineas.filter(productoEnCategoria(categoria, indice));
+  return categoria === "" ? null : lineas.filter(({ sku }) => productoEnCategoria(sku, categoria, indice));
 }
 
-/** Whether a line's product is of a category, which people name by its id or its name. */
-export function productoEnCategoria(
-  categoria: string,
-  indice: IndiceCatalogo,
-): (linea: Pick<LineaOferta, "sku">) => boolean {
-  const buscada = plegarCodigo(categoria);
-  return ({ sku }) => {
-    const producto = indice.get(sku);
-    return producto !== undefined && categoriasPlegadas(producto).includes(buscada);
-  };
+/** Whether a product is of a category, which people name by its id or its name. */
+export function productoEnCategoria(sku: string, categoria: string, indice: IndiceCatalogo): boolean {
+  const producto = indice.get(sku);
+  return producto !== undefined && categoriasPlegadas(producto).includes(plegarCodigo(categoria));
 }
 
 const plegadas = new WeakMap<Producto, readonly [nombre: string, id: string]>();

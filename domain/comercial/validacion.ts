@@ -3,6 +3,7 @@ import { esDia } from "../tiempo";
 import { esEstrategiaBlindaje } from "./blindaje";
 import { type Control, mensajesDe } from "./controles";
 import { comoLista, esPositivo, esTextoLleno, estaLleno, leer, leerLista, type PorLeer } from "./lectura";
+import { idDeEstrategia } from "./lineaOferta";
 import { esCriterioMetaCompras, validarMetaCompras } from "./metasCompras";
 import { esEstrategiaPasaporte } from "./pasaporte";
 import { esEstrategiaPlanSemilla } from "./planSemilla";
@@ -69,7 +70,10 @@ const GENERALES: readonly Control<EstrategiaComercial>[] = [
     "Una acción combinable debe usar concurrencia MEJOR_PRECIO.",
   ],
   [
-    ({ id, ofertasIncompatibles }) => !id || !comoLista(ofertasIncompatibles).includes(id),
+    (estrategia) => {
+      const id = idDeEstrategia(estrategia);
+      return id === "" || !comoLista(estrategia.ofertasIncompatibles).includes(id);
+    },
     "Una acción no puede ser incompatible consigo misma.",
   ],
 ];

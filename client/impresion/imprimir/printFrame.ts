@@ -16,7 +16,7 @@ export function addPrintFrame(title: string, style: Partial<CSSStyleDeclaration>
   frame.title = title;
   frame.tabIndex = -1;
   frame.setAttribute("aria-hidden", "true");
-  Object.assign(frame.style, { position: "fixed", top: "0", border: "0", ...style });
+  Object.assign(frame.style, { position: "fixed", top: "0", border: "0", pointerEvents: "none", ...style });
   document.body.append(frame);
   const { contentWindow, contentDocument } = frame;
   if (contentWindow && contentDocument) {

@@ -42,7 +42,7 @@ body { margin: 0; font-family: Arial, sans-serif; }
 .remision .cambio, .remision .entrega, .remision .reintegro { font-weight: bold; }
 .remision .no-recibido { color: #b91c1c; }
 .remision .parcial { color: #b45309; }
-.remision .nota { display: block; }
+.remision .nota, .remision .entrega { display: block; }
 .remision .reintegro { padding: 0 1mm; border-radius: 1mm; }
 .remision .reintegro.si { background: #dcfce7; color: #166534; }
 .remision .reintegro.no { background: #fee2e2; color: #991b1b; }

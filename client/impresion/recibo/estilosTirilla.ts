@@ -38,7 +38,7 @@ small, .reintegro { font-size: ${receiptFontSize(7, fontBody)}pt; }
 .cambio, .entrega { font-weight: bold; }
 .no-recibido { color: #b91c1c; }
 .parcial { color: #b45309; }
-.nota { display: block; }
+.nota, .entrega { display: block; }
 .reintegro { padding: 0 0.6mm; font-weight: bold; }
 .reintegro.si { background: #dcfce7; }
 .reintegro.no { background: #fee2e2; }

@@ -46,7 +46,7 @@ export function marcasFinales(
   const devuelta = claseDeLinea(linea) === "devolucion";
   return [
     entregaTag &&
-      html`<br><small class="entrega ${entregaTag === "PARCIAL" ? "parcial" : "no-recibido"}">[${entregaTag}]</small>`,
+      html`<small class="entrega ${entregaTag === "PARCIAL" ? "parcial" : "no-recibido"}">[${entregaTag}]</small>`,
     entretanto,
     conEtiqueta && html` <i>(${tag})</i>`,
     devuelta && (conEtiqueta ? " " : html`<br>`),
