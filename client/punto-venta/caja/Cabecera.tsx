@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { horaEnBogota } from "#domain/tiempo";
+import { horaEnBogota, horaEscrita } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { printHtmlDocument } from "../../impresion";
 import { buildCashClosingReportHtml } from "../../impresion/arqueo";
@@ -94,7 +94,7 @@ function Situacion() {
     <span className={styles.situacion}>
       <span className={styles.punto} data-abierta={turno !== null} aria-hidden />
       <span>{textoDeSituacion()}</span>
-      {turno && <span>Desde {horaEnBogota(Date.parse(turno.openedAt))}</span>}
+      {turno && <span>Desde {horaEscrita(horaEnBogota(Date.parse(turno.openedAt)))}</span>}
     </span>
   );
 

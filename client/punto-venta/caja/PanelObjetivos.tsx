@@ -1,4 +1,4 @@
-import { formatoDineroPos, formatoValorObjetivo } from "#domain/punto-venta/formato";
+import { formatoCantidadPos, formatoDineroPos } from "#domain/punto-venta/formato";
 import type { IncentivoObjetivo, ObjetivoPos } from "#domain/punto-venta/objetivos";
 import { BotonAccion } from "../../ui/toolbar";
 import { Aviso } from "./Avisos";
@@ -63,6 +63,7 @@ function Objetivos({ panel }: { panel: PanelMetas }) {
 
 function Objetivo({ objetivo }: { objetivo: ObjetivoPos }) {
   const { nombre, inicio, fin, metrica, meta, avance = 0, cumplido, oculto, incentivos = [] } = objetivo;
+  const escribir = metrica === "IMPORTE" ? formatoDineroPos : formatoCantidadPos;
   return (
     <li className={styles.objetivo}>
       <strong>{nombre}</strong>
@@ -79,7 +80,7 @@ function Objetivo({ objetivo }: { objetivo: ObjetivoPos }) {
       ) : (
         <>
           <span>
-            {formatoValorObjetivo(avance, metrica)} / {formatoValorObjetivo(meta, metrica)}
+            {escribir(avance)} / {escribir(meta)}
           </span>
           <BarraAvance nombre={nombre} avance={avance} meta={meta} />
           <span className={styles.menor}>

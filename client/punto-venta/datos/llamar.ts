@@ -30,7 +30,7 @@ export async function enviarPos(solicitud: SolicitudPendiente): Promise<Resultad
 }
 
 /** What to tell the cashier of a failure. */
-export function textoErrorPos(error: unknown): string {
+export function textoErrorPos(error: unknown, siNoDice = "No se pudo completar la operación."): string {
   const texto = error instanceof Error ? error.message.replace(/^Backend:\s*/, "") : "";
-  return texto || "No se pudo completar la operación.";
+  return texto || siNoDice;
 }

@@ -38,7 +38,7 @@ export function useAccesos(): AccesosPos {
   return {
     ...listas,
     cargando: directorio.loading,
-    error: directorio.error ? textoErrorPos(directorio.error) : "",
+    error: directorio.error ? textoErrorPos(directorio.error, "No se pudo guardar el acceso.") : "",
     releer: directorio.retry,
   };
 }

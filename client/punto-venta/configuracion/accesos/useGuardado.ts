@@ -23,8 +23,8 @@ export function useGuardado(alGuardar: () => void) {
     try {
       await enviarGuardadoAccesos(solicitud);
     } catch (error) {
-      const mensaje = textoErrorPos(error);
-      const abierto = leavesOutcomeOpen(error) || failureCode(error) === "functions/aborted";
+      const mensaje = textoErrorPos(error, "No se pudo guardar el acceso.");
+      const abierto = quedaAbierto(error);
       setGuardado(abierto ? { estado: "porConfirmar", solicitud, mensaje } : { estado: "quieto", mensaje });
       showError(mensaje);
       return;
@@ -45,6 +45,12 @@ export function useGuardado(alGuardar: () => void) {
     reintentar: guardado.estado === "porConfirmar" ? () => void enviar(guardado.solicitud) : undefined,
     olvidar: () => setGuardado(QUIETO),
   };
+}
+
+/** A save that was called off was not made; one that the server broke off may have been. */
+function quedaAbierto(error: unknown): boolean {
+  const codigo = failureCode(error);
+  return codigo === "functions/aborted" || (codigo !== "functions/cancelled" && leavesOutcomeOpen(error));
 }
 
 export type GuardadoDeAccesos = ReturnType<typeof useGuardado>;

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
 import { etiquetasMovimientoPos, type MovimientoCaja } from "#domain/punto-venta/turno";
-import { diaEnBogota, horaEnBogota } from "#domain/tiempo";
+import { diaEnBogota, diaEscrito, horaEnBogota, horaEscrita } from "#domain/tiempo";
 import { printHtmlDocument } from "../../../impresion";
 import { buildCashClosingReportHtml } from "../../../impresion/arqueo";
 import type { Columna } from "../../../ui/lists/Tabla";
@@ -159,8 +159,8 @@ function Momento({ fecha }: { fecha: string }) {
   if (Number.isNaN(milisegundos)) return fecha;
   return (
     <span>
-      {diaEnBogota(milisegundos).split("-").reverse().join("/")}
-      <small>{horaEnBogota(milisegundos)}</small>
+      {diaEscrito(diaEnBogota(milisegundos))}
+      <small>{horaEscrita(horaEnBogota(milisegundos))}</small>
     </span>
   );
 }
