@@ -1,4 +1,7 @@
+import { randomInt } from "node:crypto";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { DIA_MS } from "#domain/tiempo";
+import { setServerClock } from "../serverClock";
 import { startTestServer } from "../testing/testServer";
 import { COMPLETA } from "./datos/completa";
 import { PEQUENA } from "./datos/pequena";
@@ -11,7 +14,10 @@ let server: Server;
 beforeAll(async () => {
   server = await startTestServer();
 });
-afterAll(() => server.stop());
+afterAll(() => {
+  setServerClock(0);
+  return server.stop();
+});
 
 /** Without what a counter has sold. */
 async function contarPedidos(): Promise<number> {
@@ -54,6 +60,10 @@ test("a company that is in use is only replaced when somebody says so", async ()
   const demo = server.host("demo");
   await expect(llenarProyecto(demo, COMPLETA, { reemplazar: false })).rejects.toThrow("ya tiene usuarios");
   expect(await contarPedidos()).toBe(20);
+  // Each run takes another day: weekends, ends of months and leap years make another company of the same people.
+  const dias = Number(process.env.SEED ?? randomInt(1_000));
+  console.info(`The company is made in ${dias} days: SEED=${dias} makes it again.`);
+  setServerClock(dias * DIA_MS);
   await llenarProyecto(demo, COMPLETA, { reemplazar: true });
   expect(await relacionesRotas(demo.store)).toEqual([]);
   expect(await contarPedidos()).toBe(900);

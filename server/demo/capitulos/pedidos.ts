@@ -1,3 +1,5 @@
+import { getWarehouseStock } from "#domain/inventario/existencias";
+import type { LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diasEntre } from "#domain/tiempo";
 import { horaDe, planearPedidos } from "../calendario";
 import type { CrearCapitulo } from "../capitulo";
@@ -63,11 +65,18 @@ async function atender(
   else if (azar.ocurre(7)) await cambiarEstado(empresa, pedidoId, "ANULADO", azar.uno(ANULACIONES));
 }
 
-/** The client calls back: he wants more of the first product. */
+/** The client calls back: he wants more of the first product that there still is. */
 async function agregarUnidades(empresa: Empresa, pedidoId: string): Promise<void> {
   const { items = [], vendedorId = "", updatedAt, num_ediciones } = await leerPedido(empresa, pedidoId);
+  const productos = await empresa.store.getMany(
+    "productos",
+    items.map(({ sku }) => sku),
+  );
+  const hay = ({ sku }: LineaPedido) => getWarehouseStock(productos.get(sku) ?? {}) >= 1;
+  const posicion = items.findIndex(hay);
+  if (posicion < 0) return;
   const cambiados = items.map((linea, i) => {
-    const unidades = i === 0 ? linea.unidades + 1 : linea.unidades;
+    const unidades = i === posicion ? linea.unidades + 1 : linea.unidades;
     return { ...linea, unidades, qty: unidades, subtotal: linea.precio * unidades };
   });
   await empresa.llamar(vendedorId, "editarPedidoSeguro", {
