@@ -48,7 +48,7 @@ import { useAparicionGradual } from "./useAparicionGradual";
 import { useArrastre } from "./useArrastre";
 import { useDatosDeTablero } from "./useDatosDeTablero";
 import { type Destino, useEdicionDeTablero } from "./useEdicionDeTablero";
-import { metaDeInicio, useFigurasDeInicio } from "./useFigurasDeInicio";
+import { figurasContadas, metaDeInicio, useFigurasDeInicio } from "./useFigurasDeInicio";
 import { useTiempoDeDibujo } from "./useTiempoDeDibujo";
 
 const KpiBuilderCard = lazy(() => import("../constructores/KpiBuilderCard"));
@@ -118,11 +118,13 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
     () => (enInicio ? metaDeInicio(deConfiguracion, hoy, { adminUsers, remuneracionRules }) : 0),
     [enInicio, deConfiguracion, hoy, adminUsers, remuneracionRules],
   );
+  // The same figures on every dashboard of a device that has all that they count.
+  const { ordersOnDevice, visitsDataStatus } = props;
+  const cuentaTodo = visitsDataStatus === "ready" || figurasContadas(ordersOnDevice, hoy) !== null;
+  const delDispositivo = cuentaTodo ? (ordersOnDevice ?? undefined) : undefined;
   const figuras = useFigurasDeInicio({
     ...{ activas: enInicio && isActive, hoy, metaMensual },
-    // The same figures on every dashboard of a device that has the orders.
-    pedidos:
-      props.localFirstOrders === undefined ? (props.ordersOnDevice ?? undefined) : props.localFirstOrders,
+    pedidos: props.localFirstOrders === undefined ? delDispositivo : props.localFirstOrders,
     visitas: props.allVisitas ?? SIN_REGISTROS,
     estadoVisitas: props.visitsDataStatus ?? "ready",
     edicion: datos.edicion,

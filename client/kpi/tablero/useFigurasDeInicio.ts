@@ -59,6 +59,19 @@ export interface FigurasCalculadas {
   reintentar: () => void;
 }
 
+/** The last figures that this page has counted itself, visits included. */
+let contadas: { scopeHash: string; hoy: Dia; stats: InicioSummaryStats } | null = null;
+
+/** Phones load the visits for the home view only: after that, its count serves the other dashboards too. */
+export function figurasContadas(
+  pedidos: LocalFirstOrders | null | undefined,
+  hoy: Dia,
+): InicioSummaryStats | null {
+  return pedidos && contadas?.hoy === hoy && contadas.scopeHash === pedidos.access.scopeHash
+    ? contadas.stats
+    : null;
+}
+
 /** The four figures with which the home view opens. */
 export function useFigurasDeInicio({
   activas,
@@ -82,7 +95,8 @@ export function useFigurasDeInicio({
 }): FigurasCalculadas {
   const enLocal = pedidos !== undefined;
   const [{ stats, ready, hasValue, error }, setFiguras] = useState(() => {
-    const guardadas = enLocal ? readCachedInicioStats() : peekInicioSummaryStats();
+    const guardadas =
+      figurasContadas(pedidos, hoy) ?? (enLocal ? readCachedInicioStats() : peekInicioSummaryStats());
     const stats = { ...SIN_CIFRAS, ...guardadas };
     return { stats, ready: guardadas !== null, hasValue: guardadas !== null, error: false };
   });
@@ -100,6 +114,7 @@ export function useFigurasDeInicio({
     calcular.then(
       (nuevas) => {
         if (control.signal.aborted) return;
+        if (pedidos && visitasListas) contadas = { scopeHash: pedidos.access.scopeHash, hoy, stats: nuevas };
         setFiguras((antes) => ({
           // Visits that are still on their way must not take away those that are known.
           stats: pedidos && !visitasListas ? { ...nuevas, visitasMes: antes.stats.visitasMes } : nuevas,
@@ -131,6 +146,6 @@ export function useFigurasDeInicio({
     };
   }, [activas, error]);
 
-  const vencida = useEsperaVencida(activas && !hasValue && !error, intento);
-  return { stats, ready: ready || vencida, hasValue, error: error || vencida, reintentar };
+  const vencida = useEsperaVencida(activas && !ready && !error, intento);
+  return { stats, ready: ready || vencida, hasValue, error: error || (vencida && !hasValue), reintentar };
 }
