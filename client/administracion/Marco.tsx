@@ -53,8 +53,3 @@ export function Aviso({ children }: { children: ReactNode }) {
     </div>
   );
 }
-
-/** What can be done with a row of a list. */
-export function Acciones({ children }: { children: ReactNode }) {
-  return <div className={styles.acciones}>{children}</div>;
-}

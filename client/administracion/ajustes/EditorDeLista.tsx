@@ -9,7 +9,7 @@ import { cambiarConfiguracion } from "../../services";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { showConfirm, showSuccess } from "../../ui/notifier";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
-import { Acciones, Marco } from "../Marco";
+import { Marco } from "../Marco";
 import { FormularioEntrada } from "./FormularioEntrada";
 import type { CambioDeLista } from "./guardar";
 import { NoLeido, SinLeer, useDocumento, Volver } from "./lectura";
@@ -88,9 +88,9 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
     }));
   const acciones: (typeof columnas)[number] = {
     titulo: "Acciones",
-    derecha: true,
+    acciones: true,
     celda: ({ entrada }) => (
-      <Acciones>
+      <>
         <BotonAccion aria-label={`Editar ${nombreDe(entrada)}`} onClick={() => setAbierta({ entrada })}>
           Editar
         </BotonAccion>
@@ -102,7 +102,7 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
             showConfirm("CONFIG_DELETE_CONFIRM", () => void eliminar(entrada), [nombreDe(entrada)])
           }
         />
-      </Acciones>
+      </>
     ),
   };
   return (

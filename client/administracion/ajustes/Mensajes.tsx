@@ -63,7 +63,7 @@ export function Mensajes({ appMessages, setAppMessages, alVolver }: Props) {
             ? [
                 {
                   titulo: "Acciones",
-                  derecha: true,
+                  acciones: true,
                   celda: (mensaje: Mensaje) => (
                     <BotonAccion aria-label={`Cambiar ${mensaje.texto}`} onClick={() => setAbierto(mensaje)}>
                       Cambiar

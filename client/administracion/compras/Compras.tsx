@@ -27,7 +27,7 @@ type Props = Pick<
 const POR_VEZ = 50;
 
 const COLUMNAS: readonly Columna<FacturaCompraLocal>[] = [
-  { titulo: "Proveedor", principal: true, celda: ({ proveedor }) => <strong>{proveedor}</strong> },
+  { titulo: "Proveedor", principal: true, celda: ({ proveedor }) => proveedor },
   { titulo: "Factura", celda: ({ numeroFactura }) => numeroFactura },
   { titulo: "Fecha", celda: ({ fechaCreacion }) => diaEscrito(fechaCreacion ?? "") || "—" },
   { titulo: "Bodega", celda: ({ bodegaNombre }) => bodegaNombre || "—" },
@@ -72,7 +72,7 @@ export default function Compras(props: Props) {
     ...COLUMNAS,
     {
       titulo: "Acciones",
-      derecha: true,
+      acciones: true,
       celda: (factura: FacturaCompraLocal) => (
         <BotonAccion
           aria-label={`Ver factura ${factura.numeroFactura} de ${factura.proveedor}`}

@@ -91,7 +91,7 @@ export default function VerCompra(props: Props) {
       <Tabla
         etiqueta="Productos comprados"
         columnas={[
-          { titulo: "Producto", principal: true, celda: ({ producto }) => <strong>{producto}</strong> },
+          { titulo: "Producto", principal: true, celda: ({ producto }) => producto },
           { titulo: "Código", celda: ({ sku }) => sku },
           { titulo: "Cantidad", derecha: true, celda: ({ qty }) => qty.toLocaleString("es-CO") },
           {

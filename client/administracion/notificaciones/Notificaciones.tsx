@@ -6,7 +6,8 @@ import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError } from "../../ui/notifier";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
-import { Acciones, Marco } from "../Marco";
+import { Marco } from "../Marco";
+import styles from "../oficina.module.css";
 
 const POR_VEZ = 60;
 
@@ -19,8 +20,8 @@ export default function Notificaciones() {
       titulo: "Aviso",
       principal: true,
       celda: ({ titulo, mensaje, read }) => (
-        <span>
-          {read === true ? titulo : <strong>{titulo}</strong>}
+        <span className={read === true ? styles.leida : undefined}>
+          {titulo}
           <small>{mensaje}</small>
         </span>
       ),
@@ -31,9 +32,9 @@ export default function Notificaciones() {
     },
     {
       titulo: "Acciones",
-      derecha: true,
+      acciones: true,
       celda: ({ id, titulo, read }) => (
-        <Acciones>
+        <>
           {read !== true && (
             <BotonIcono
               etiquetaAccesible={`Marcar como leída: ${titulo}`}
@@ -48,7 +49,7 @@ export default function Notificaciones() {
             etiquetaAccesible={`Eliminar: ${titulo}`}
             onClick={() => void intentar(avisos.eliminarNotificacion(id))}
           />
-        </Acciones>
+        </>
       ),
     },
   ];

@@ -7,7 +7,7 @@ import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, Buscador, MenuTexto } from "../../ui/toolbar";
-import { Acciones, Marco } from "../Marco";
+import { Marco } from "../Marco";
 import { FormularioPersona } from "./FormularioPersona";
 import { FormularioRol } from "./FormularioRol";
 import { NuevaClave } from "./NuevaClave";
@@ -112,15 +112,15 @@ export default function Personas({ adminUsers, roles, currentUser }: Props) {
 
   function columnasDePersonas(): Columna<UsuarioBase>[] {
     return [
-      { titulo: "Persona", principal: true, celda: ({ displayName }) => <strong>{displayName}</strong> },
+      { titulo: "Persona", principal: true, celda: ({ displayName }) => displayName },
       { titulo: "Usuario", celda: ({ username }) => username },
       { titulo: "Rol", celda: ({ roleId }) => nombreDeRol(roleId) },
       { titulo: "Ingreso", celda: ({ activo }) => (activo === false ? "Desactivado" : "Activo") },
       {
         titulo: "Acciones",
-        derecha: true,
+        acciones: true,
         celda: (persona) => (
-          <Acciones>
+          <>
             {has("usuarios:resetear_password") && (
               <BotonAccion
                 icono={<KeyRound size={14} />}
@@ -138,7 +138,7 @@ export default function Personas({ adminUsers, roles, currentUser }: Props) {
                 Editar
               </BotonAccion>
             )}
-          </Acciones>
+          </>
         ),
       },
     ];
@@ -148,12 +148,12 @@ export default function Personas({ adminUsers, roles, currentUser }: Props) {
     const gente = new Map<string, number>();
     for (const { roleId } of adminUsers) gente.set(roleId, (gente.get(roleId) ?? 0) + 1);
     return [
-      { titulo: "Rol", principal: true, celda: ({ nombre }) => <strong>{nombre}</strong> },
+      { titulo: "Rol", principal: true, celda: ({ nombre }) => nombre },
       { titulo: "Personas", derecha: true, celda: ({ id }) => gente.get(id) ?? 0 },
       { titulo: "Permisos", derecha: true, celda: ({ permissions }) => permissions.length },
       {
         titulo: "Acciones",
-        derecha: true,
+        acciones: true,
         celda: (rol) =>
           // The counter's profiles hold more than permissions, and are kept there.
           rol.tipo === "POS" ? (

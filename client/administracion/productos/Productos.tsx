@@ -55,7 +55,7 @@ export default function Productos({ catalogo, listasDePrecios, setCatalogo, setA
 
   const lista = listasDePrecios[0]?.nombre ?? "";
   const columnas: Columna<ProductoBase>[] = [
-    { titulo: "Producto", principal: true, celda: ({ nombre }) => <strong>{nombre}</strong> },
+    { titulo: "Producto", principal: true, celda: ({ nombre }) => nombre },
     { titulo: "Código", celda: ({ sku }) => sku },
     { titulo: "Presentación", celda: ({ presentacion }) => presentacion || "—" },
     { titulo: "Categoría", celda: ({ categoria }) => categoria || "—" },
@@ -86,7 +86,7 @@ export default function Productos({ catalogo, listasDePrecios, setCatalogo, setA
       ? [
           {
             titulo: "Acciones",
-            derecha: true,
+            acciones: true,
             celda: (producto: ProductoBase) => (
               <BotonAccion
                 aria-label={`Editar ${producto.nombre}`}

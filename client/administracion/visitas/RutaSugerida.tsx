@@ -14,14 +14,14 @@ const POR_VEZ = 60;
 /** Whom to visit today: who has waited longest comes first. */
 export default function RutaSugerida({ displayedRoute, handleOpenMapsRoute, onViewLocation }: Props) {
   const columnas: Columna<Fila>[] = [
-    { titulo: "Cliente", principal: true, celda: ({ cliente }) => <strong>{cliente}</strong> },
+    { titulo: "Cliente", principal: true, celda: ({ cliente }) => cliente },
     { titulo: "Motivo", celda: ({ motivo }) => motivo },
     { titulo: "Vendedor", celda: ({ vendedor }) => vendedor },
     { titulo: "Canal", celda: ({ canal }) => canal },
     { titulo: "Ciudad", celda: ({ ciudad }) => ciudad },
     {
       titulo: "Acciones",
-      derecha: true,
+      acciones: true,
       celda: ({ cliente, cliente_id: codigo }) => (
         <BotonIcono etiquetaAccesible={`Ver ${cliente} en el mapa`} onClick={() => onViewLocation(codigo)}>
           <MapPin size={15} aria-hidden />

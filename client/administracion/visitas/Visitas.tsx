@@ -11,7 +11,7 @@ import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { showConfirm } from "../../ui/notifier";
 import { BotonAccion, BotonIcono, Buscador, MenuTexto } from "../../ui/toolbar";
 import { FormularioVisita } from "../../visitas/FormularioVisita";
-import { Acciones, Marco } from "../Marco";
+import { Marco } from "../Marco";
 import { AsignarVisita } from "./AsignarVisita";
 import { CompletarVisita } from "./CompletarVisita";
 
@@ -90,7 +90,7 @@ export default function Visitas(props: Props) {
   const abierta = actual === "POR_ASIGNAR" || actual === "PROGRAMADA";
 
   const columnas: Columna<Visita>[] = [
-    { titulo: "Cliente", principal: true, celda: ({ clienteNombre }) => <strong>{clienteNombre}</strong> },
+    { titulo: "Cliente", principal: true, celda: ({ clienteNombre }) => clienteNombre },
     {
       titulo: "Cuándo",
       celda: ({ fecha, hora }) => `${diaEscrito(fecha ?? "")} ${horaEscrita(hora ?? "")}`,
@@ -110,9 +110,9 @@ export default function Visitas(props: Props) {
     },
     {
       titulo: "Acciones",
-      derecha: true,
+      acciones: true,
       celda: (visita) => (
-        <Acciones>
+        <>
           {actual === "POR_ASIGNAR" && has("visitas:editar") && (
             <BotonAccion
               aria-label={`Asignar la visita a ${visita.clienteNombre}`}
@@ -151,7 +151,7 @@ export default function Visitas(props: Props) {
               onClick={() => props.onDeleteVisita(visita.id)}
             />
           )}
-        </Acciones>
+        </>
       ),
     },
   ];

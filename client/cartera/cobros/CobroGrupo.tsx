@@ -10,13 +10,13 @@ import { mensajeErrorOperacion } from "../../services/cartera/errores";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
 import { cobroGrupoPendiente, type SolicitudCobroGrupo } from "../../services/cartera/solicitudes";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { showSuccess, showWarning } from "../../ui/notifier";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { claveDeCliente, useMesa } from "../mesa";
 import { Apartado, Falla, Nota, VerMas } from "../piezas/Apartado";
 import { Formulario } from "../piezas/Formulario";
 import { EN_EFECTIVO, MedioDeCobro, medioEnviado } from "../piezas/MedioDeCobro";
-import { type Columna, Tabla } from "../piezas/Tabla";
 import styles from "./cobros.module.css";
 import { useFacturasPorCobrar } from "./useFacturasPorCobrar";
 
@@ -85,11 +85,11 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
     });
 
   const columnas: Columna<FilaFactura>[] = [
-    { titulo: "Factura", celda: ({ facturaNum, pedidoId }) => facturaNum || pedidoId },
+    { titulo: "Factura", principal: true, celda: ({ facturaNum, pedidoId }) => facturaNum || pedidoId },
     { titulo: "Vencimiento", celda: ({ vencimiento }) => diaEscrito(vencimiento) },
     {
       titulo: "Pendiente",
-      importe: true,
+      derecha: true,
       celda: ({ saldoPendiente, reportadoPendiente }) => (
         <>
           {formatCopCentavos(saldoPendiente)}
@@ -101,7 +101,7 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
     },
     {
       titulo: "Valor a abonar",
-      importe: true,
+      derecha: true,
       celda: ({ facturaNum, pedidoId, saldoPendiente }) => (
         <CampoImporte
           className={styles.importe}

@@ -6,12 +6,12 @@ import { momentoEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { consultarAbonoCliente } from "../../services";
 import { mensajeErrorCartera } from "../../services/cartera/errores";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, SelectorMenu } from "../../ui/toolbar";
 import { useConsultaCartera, useListaCartera } from "../consultas";
 import { useMesa } from "../mesa";
 import { Apartado, Falla, Nota } from "../piezas/Apartado";
 import { Paginas } from "../piezas/Paginas";
-import { type Columna, Tabla } from "../piezas/Tabla";
 import { AnularAbono } from "./AnularAbono";
 import styles from "./cobros.module.css";
 import { EditarAbono } from "./EditarAbono";
@@ -74,7 +74,7 @@ export function HistorialCartera({ clienteId }: { clienteId: string }) {
       celda: (movimiento) =>
         data &&
         esAbonoVigente(movimiento) && (
-          <div>
+          <>
             {has("contabilidad:editar_cobros") && (
               <BotonAccion
                 disabled={bloqueado || editando}
@@ -91,7 +91,7 @@ export function HistorialCartera({ clienteId }: { clienteId: string }) {
                 Anular abono
               </BotonAccion>
             )}
-          </div>
+          </>
         ),
     },
   ];
@@ -209,7 +209,7 @@ function FiltroDeFactura({
 }
 
 const COLUMNAS: Columna<Movimiento>[] = [
-  { titulo: "Fecha", celda: ({ createdAt }) => momentoEscrito(createdAt) },
+  { titulo: "Fecha", principal: true, celda: ({ createdAt }) => momentoEscrito(createdAt) },
   { titulo: "Factura", celda: ({ facturaNum, pedidoId }) => facturaNum || pedidoId || "—" },
   {
     titulo: "Movimiento",
@@ -222,6 +222,6 @@ const COLUMNAS: Columna<Movimiento>[] = [
       </>
     ),
   },
-  { titulo: "Importe", importe: true, celda: ({ importe }) => formatCopExacto(importe) },
+  { titulo: "Importe", derecha: true, celda: ({ importe }) => formatCopExacto(importe) },
   { titulo: "Responsable", celda: ({ createdByName }) => createdByName },
 ];

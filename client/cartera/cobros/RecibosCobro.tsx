@@ -3,11 +3,11 @@ import type { ReciboCartera } from "#domain/cartera/consultas";
 import { formatCopCentavos } from "#domain/dinero";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { aMilisegundos, diaEnBogota, diaEscrito } from "#domain/tiempo";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
 import { useListaCartera } from "../consultas";
 import { useMesa } from "../mesa";
 import { Apartado, Falla, Nota, VerMas } from "../piezas/Apartado";
-import { type Columna, Tabla } from "../piezas/Tabla";
 
 /** The receipts of payments over several invoices. The search looks through those that are loaded. */
 export function RecibosCobro({ clienteId }: { clienteId: string }) {
@@ -39,7 +39,7 @@ export function RecibosCobro({ clienteId }: { clienteId: string }) {
       titulo: "Documento",
       acciones: true,
       celda: (recibo) => (
-        <div>
+        <>
           <BotonAccion
             disabled={ocupado}
             aria-label={`PDF del recibo ${recibo.numero}`}
@@ -47,7 +47,7 @@ export function RecibosCobro({ clienteId }: { clienteId: string }) {
           >
             PDF
           </BotonAccion>
-        </div>
+        </>
       ),
     },
   ];
@@ -89,15 +89,15 @@ export function RecibosCobro({ clienteId }: { clienteId: string }) {
 }
 
 const COLUMNAS: Columna<ReciboCartera>[] = [
-  { titulo: "Recibo", celda: ({ numero }) => numero },
+  { titulo: "Recibo", principal: true, celda: ({ numero }) => numero },
   { titulo: "Fecha", celda: ({ createdAt }) => diaEscrito(diaEnBogota(aMilisegundos(createdAt))) },
   { titulo: "Cliente", celda: ({ clienteNombre }) => clienteNombre },
   { titulo: "Registrado por", celda: ({ createdByName }) => createdByName || "Sin identificar" },
-  { titulo: "Recibido", importe: true, celda: ({ importe }) => formatCopCentavos(importe) },
-  { titulo: "Anulado", importe: true, celda: ({ importeAnulado }) => formatCopCentavos(importeAnulado) },
+  { titulo: "Recibido", derecha: true, celda: ({ importe }) => formatCopCentavos(importe) },
+  { titulo: "Anulado", derecha: true, celda: ({ importeAnulado }) => formatCopCentavos(importeAnulado) },
   {
     titulo: "Vigente",
-    importe: true,
+    derecha: true,
     celda: ({ importe, importeAnulado }) => formatCopCentavos(importe - importeAnulado),
   },
 ];

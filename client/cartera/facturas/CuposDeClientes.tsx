@@ -6,11 +6,11 @@ import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import { formatCopExacto } from "#domain/dinero";
 import { contienePalabras, palabrasDeBusqueda } from "#domain/texto";
 import { nombreALaVista, porNombreALaVista } from "../../clientes";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { claveDeCliente, useMesa } from "../mesa";
 import { Apartado, Nota } from "../piezas/Apartado";
 import { Paginas } from "../piezas/Paginas";
-import { type Columna, Tabla } from "../piezas/Tabla";
 
 const POR_PAGINA = 20;
 
@@ -42,7 +42,7 @@ export function CuposDeClientes({ busqueda }: { busqueda: string }) {
       titulo: "Acción",
       acciones: true,
       celda: (fila) => (
-        <div>
+        <>
           <BotonAccion
             disabled={bloqueada}
             onClick={(event) => {
@@ -52,7 +52,7 @@ export function CuposDeClientes({ busqueda }: { busqueda: string }) {
           >
             Ver cliente
           </BotonAccion>
-        </div>
+        </>
       ),
     },
   ];
@@ -113,13 +113,13 @@ function filaDe(cliente: ClienteConId): Fila {
 }
 
 const COLUMNAS: Columna<Fila>[] = [
-  { titulo: "Cliente", celda: ({ nombre }) => nombre },
-  { titulo: "Cupo aprobado", importe: true, celda: ({ cupo }) => formatCopExacto(cupo) },
-  { titulo: "Comprometido", importe: true, celda: ({ comprometido }) => formatCopExacto(comprometido) },
+  { titulo: "Cliente", principal: true, celda: ({ nombre }) => nombre },
+  { titulo: "Cupo aprobado", derecha: true, celda: ({ cupo }) => formatCopExacto(cupo) },
+  { titulo: "Comprometido", derecha: true, celda: ({ comprometido }) => formatCopExacto(comprometido) },
   {
     titulo: "Disponible",
-    importe: true,
+    derecha: true,
     celda: ({ cupo, comprometido }) => formatCopExacto(Math.max(0, cupo - comprometido)),
   },
-  { titulo: "Plazo", importe: true, celda: ({ dias }) => `${dias} días` },
+  { titulo: "Plazo", derecha: true, celda: ({ dias }) => `${dias} días` },
 ];

@@ -5,11 +5,11 @@ import { formatCopExacto } from "#domain/dinero";
 import { diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, SelectorMenu } from "../../ui/toolbar";
 import type { LecturaPaginada } from "../../ui/useLecturaPaginada";
 import { useMesa } from "../mesa";
 import { Apartado, Nota, VerMas } from "../piezas/Apartado";
-import { type Columna, Tabla } from "../piezas/Tabla";
 import { ExportarEstadoCuenta } from "./ExportarEstadoCuenta";
 import styles from "./facturas.module.css";
 
@@ -33,14 +33,12 @@ export function ListaFacturas({ lista }: { lista: Omit<LecturaPaginada<FilaFactu
       celda: (factura) =>
         puedeCobrar &&
         importeCobrable(factura) > 0 && (
-          <div>
-            <BotonAccion
-              disabled={ocupado || abonoPendiente !== null}
-              onClick={() => ir({ tipo: "abonar", factura })}
-            >
-              Registrar abono
-            </BotonAccion>
-          </div>
+          <BotonAccion
+            disabled={ocupado || abonoPendiente !== null}
+            onClick={() => ir({ tipo: "abonar", factura })}
+          >
+            Registrar abono
+          </BotonAccion>
         ),
     },
   ];
@@ -85,6 +83,7 @@ function columnasDeFactura(hoy: string): Columna<FilaFactura>[] {
   return [
     {
       titulo: "Factura",
+      principal: true,
       celda: ({ facturaNum, pedidoId, modalidad, reportadoPendiente }) => (
         <>
           {facturaNum || pedidoId}
@@ -104,11 +103,11 @@ function columnasDeFactura(hoy: string): Columna<FilaFactura>[] {
       },
     },
     { titulo: "Vencimiento", celda: ({ vencimiento }) => diaEscrito(vencimiento) || "Desde la entrega" },
-    { titulo: "Valor", importe: true, celda: ({ importe }) => formatCopExacto(importe) },
-    { titulo: "Abonado", importe: true, celda: ({ abonado }) => formatCopExacto(abonado) },
+    { titulo: "Valor", derecha: true, celda: ({ importe }) => formatCopExacto(importe) },
+    { titulo: "Abonado", derecha: true, celda: ({ abonado }) => formatCopExacto(abonado) },
     {
       titulo: "Pendiente / reserva",
-      importe: true,
+      derecha: true,
       celda: ({ comprometido }) => formatCopExacto(comprometido),
     },
   ];

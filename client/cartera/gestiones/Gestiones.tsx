@@ -5,11 +5,11 @@ import { diaEnBogota, diaEscrito, horaEscrita } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
 import { mensajeErrorOperacion } from "../../services/cartera/errores";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { useConsultaCartera, useListaCartera } from "../consultas";
 import { useMesa } from "../mesa";
 import { Apartado, Falla, Nota, VerMas } from "../piezas/Apartado";
-import { type Columna, Tabla } from "../piezas/Tabla";
 import { nombreDeUsuario } from "../piezas/usuarios";
 import { FormularioGestion } from "./FormularioGestion";
 import styles from "./gestiones.module.css";
@@ -50,7 +50,7 @@ function Agenda({ clienteId, gestionId }: { clienteId: string; gestionId: string
       titulo: "Acción",
       acciones: true,
       celda: (gestion) => (
-        <div>
+        <>
           {puedeGestionar && (
             <BotonAccion disabled={ocupado} onClick={() => gestionar(gestion)}>
               Gestionar
@@ -71,7 +71,7 @@ function Agenda({ clienteId, gestionId }: { clienteId: string; gestionId: string
                 Registrar cobro
               </BotonAccion>
             )}
-        </div>
+        </>
       ),
     },
   ];
@@ -142,6 +142,7 @@ function columnasDeGestion(
   return [
     {
       titulo: "Próxima fecha",
+      principal: true,
       celda: ({ proximaFecha, proximaHora, estado }) => (
         <span className={estado === "PENDIENTE" && proximaFecha < hoy ? styles.vencida : undefined}>
           {diaEscrito(proximaFecha)} {horaEscrita(proximaHora || "09:00")}
@@ -156,7 +157,7 @@ function columnasDeGestion(
     },
     {
       titulo: "Compromiso",
-      importe: true,
+      derecha: true,
       celda: ({ importe }) => (importe === 0 ? "—" : formatCopCentavos(importe)),
     },
     { titulo: "Estado", celda: ({ estado }) => estado },

@@ -2,11 +2,11 @@ import type { FilaCuota } from "#domain/cartera/consultas";
 import { formatCopCentavos } from "#domain/dinero";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import type { DestinoCartera } from "../lugar";
 import { useMesa } from "../mesa";
 import { Apartado, Nota } from "../piezas/Apartado";
-import { type Columna, Tabla } from "../piezas/Tabla";
 import { nombreDeUsuario } from "../piezas/usuarios";
 import { ControlCupos } from "./ControlCupos";
 import styles from "./dashboard.module.css";
@@ -57,20 +57,20 @@ function ClientesPrioritarios({
   navegar: Navegar;
 }) {
   const columnas: Columna<DashboardListo["clientesPrioritarios"][number]>[] = [
-    { titulo: "Cliente", celda: ({ clienteNombre }) => clienteNombre },
+    { titulo: "Cliente", principal: true, celda: ({ clienteNombre }) => clienteNombre },
     {
       titulo: "Vencido",
-      importe: true,
+      derecha: true,
       celda: ({ vencido }) => <span className={styles.vencida}>{formatCopCentavos(vencido)}</span>,
     },
-    { titulo: "Facturas", importe: true, celda: ({ facturasVencidas }) => facturasVencidas },
+    { titulo: "Facturas", derecha: true, celda: ({ facturasVencidas }) => facturasVencidas },
     {
       titulo: "Acción",
       acciones: true,
       celda: ({ clienteId }) => (
-        <div>
+        <>
           <BotonAccion onClick={() => navegar({ vista: "FACTURAS", clienteId })}>Ver cliente</BotonAccion>
-        </div>
+        </>
       ),
     },
   ];
@@ -105,7 +105,7 @@ function Vencimientos({
   navegar: Navegar;
 }) {
   const columnas: Columna<FilaCuota>[] = [
-    { titulo: "Cliente", celda: ({ clienteNombre }) => clienteNombre },
+    { titulo: "Cliente", principal: true, celda: ({ clienteNombre }) => clienteNombre },
     {
       titulo: "Factura",
       celda: ({ facturaNum, pedidoId, numero }) => (
@@ -123,16 +123,16 @@ function Vencimientos({
         </span>
       ),
     },
-    { titulo: "Pendiente", importe: true, celda: ({ saldo }) => formatCopCentavos(saldo) },
+    { titulo: "Pendiente", derecha: true, celda: ({ saldo }) => formatCopCentavos(saldo) },
     {
       titulo: "Acción",
       acciones: true,
       celda: ({ clienteId, pedidoId }) => (
-        <div>
+        <>
           <BotonAccion onClick={() => navegar({ vista: "FACTURAS", clienteId, pedidoId })}>
             {historico ? "Ver actual" : "Ver factura"}
           </BotonAccion>
-        </div>
+        </>
       ),
     },
   ];

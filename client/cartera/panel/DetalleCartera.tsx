@@ -6,12 +6,12 @@ import { consultarDetalleDashboardCartera } from "../../services";
 import { mensajeErrorOperacion } from "../../services/cartera/errores";
 import type { PreguntaResumen } from "../../services/cartera/resumenes";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
 import { useRevisionCartera } from "../consultas";
 import { useMesa } from "../mesa";
 import { Falla, Nota, VerMas } from "../piezas/Apartado";
-import { type Columna, Tabla } from "../piezas/Tabla";
 import type { SeleccionDetalle } from "./Metricas";
 import styles from "./panel.module.css";
 
@@ -48,7 +48,7 @@ export function DetalleCartera({
       titulo: "Acción",
       acciones: true,
       celda: ({ clienteId, pedidoId = "" }) => (
-        <div>
+        <>
           <BotonAccion
             onClick={() => {
               alCerrar();
@@ -60,7 +60,7 @@ export function DetalleCartera({
           >
             {deClientes ? "Ver cliente" : deFactura}
           </BotonAccion>
-        </div>
+        </>
       ),
     },
   ];
@@ -92,15 +92,16 @@ export function DetalleCartera({
 function columnasDe(tipo: TipoDetalleCartera): Columna<FilaDetalle>[] {
   const cliente: Columna<FilaDetalle> = {
     titulo: "Cliente",
+    principal: true,
     celda: ({ clienteNombre }) => clienteNombre,
   };
   if (tipo === "CLIENTES") {
     return [
       cliente,
-      { titulo: "Cupo", importe: true, celda: ({ cupo = 0 }) => formatCopCentavos(cupo) },
+      { titulo: "Cupo", derecha: true, celda: ({ cupo = 0 }) => formatCopCentavos(cupo) },
       {
         titulo: "Comprometido",
-        importe: true,
+        derecha: true,
         celda: ({ comprometido = 0 }) => formatCopCentavos(comprometido),
       },
     ];
@@ -118,7 +119,7 @@ function columnasDe(tipo: TipoDetalleCartera): Columna<FilaDetalle>[] {
           titulo: "Vencimiento",
           celda: ({ vencimiento }) => diaEscrito(vencimiento ?? "") || "Desde la entrega",
         },
-    { titulo: "Importe", importe: true, celda: (fila) => formatCopCentavos(importeDe(tipo, fila)) },
+    { titulo: "Importe", derecha: true, celda: (fila) => formatCopCentavos(importeDe(tipo, fila)) },
   ];
 }
 

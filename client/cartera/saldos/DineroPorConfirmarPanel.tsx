@@ -7,6 +7,7 @@ import { usePermissions } from "../../auth";
 import { consultarReportesCobro, resolverReporteCobro } from "../../services";
 import { mensajeErrorCartera } from "../../services/cartera/errores";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
@@ -16,7 +17,6 @@ import { useRevisionCartera } from "../consultas";
 import { useMesa } from "../mesa";
 import { Apartado, Falla, VerMas } from "../piezas/Apartado";
 import { Formulario } from "../piezas/Formulario";
-import { type Columna, Tabla } from "../piezas/Tabla";
 import styles from "./saldos.module.css";
 
 /** So many stand over every section; the others show on request. More would hide the section itself on a phone. */
@@ -101,14 +101,14 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
       acciones: true,
       celda: ({ id }) =>
         puedeCobrar && (
-          <div>
+          <>
             <BotonAccion disabled={bloqueado} onClick={() => resolver(id, "CONFIRMAR")}>
               Confirmar cobro
             </BotonAccion>
             <BotonAccion disabled={bloqueado} onClick={() => setRechazando(id)}>
               Rechazar
             </BotonAccion>
-          </div>
+          </>
         ),
     },
   ];
@@ -174,6 +174,7 @@ function Rechazo({
 const COLUMNAS: Columna<ReporteCobro>[] = [
   {
     titulo: "Cliente / factura",
+    principal: true,
     celda: ({ clienteNombre, facturaNum }) => (
       <>
         {clienteNombre}
@@ -183,7 +184,7 @@ const COLUMNAS: Columna<ReporteCobro>[] = [
   },
   { titulo: "Recibido por", celda: ({ reportadoPorNombre }) => reportadoPorNombre },
   { titulo: "Fecha", celda: ({ createdAt }) => momentoEscrito(createdAt) },
-  { titulo: "Importe", importe: true, celda: ({ importe }) => formatCopExacto(importe) },
+  { titulo: "Importe", derecha: true, celda: ({ importe }) => formatCopExacto(importe) },
   {
     titulo: "Medio / comprobante",
     celda: ({ metodo, banco, observacion }) => (

@@ -4,8 +4,8 @@ import { enCentavos, formatCop } from "#domain/dinero";
 import { diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
-import { type Columna, Tabla } from "../piezas/Tabla";
 import styles from "./saldos.module.css";
 
 export type FacturaPendiente = SaldoComercial["facturas"][number] & { id: string };
@@ -29,8 +29,12 @@ export function FacturasPendientes({
   const hoy = diaEnBogota(serverNow());
   const puedeReportar = usePermissions().has("pedidos:crear");
   const columnas: Columna<FacturaPendiente>[] = [
-    { titulo: "Factura anterior", celda: ({ facturaNum, pedidoId }) => facturaNum || pedidoId },
-    { titulo: "Pendiente", importe: true, celda: ({ saldoPendiente }) => formatCop(saldoPendiente) },
+    {
+      titulo: "Factura anterior",
+      principal: true,
+      celda: ({ facturaNum, pedidoId }) => facturaNum || pedidoId,
+    },
+    { titulo: "Pendiente", derecha: true, celda: ({ saldoPendiente }) => formatCop(saldoPendiente) },
     {
       titulo: "Vencimiento",
       celda: ({ vencimiento }) => {
@@ -49,7 +53,7 @@ export function FacturasPendientes({
     },
     {
       titulo: "Por confirmar",
-      importe: true,
+      derecha: true,
       celda: ({ reportadoPendiente }) => formatCop(reportadoPendiente),
     },
     {
@@ -59,11 +63,9 @@ export function FacturasPendientes({
         alReportar &&
         puedeReportar &&
         porReportar(factura) > 0 && (
-          <div>
-            <BotonAccion disabled={bloqueadas} onClick={() => alReportar(factura)}>
-              Reportar dinero recibido
-            </BotonAccion>
-          </div>
+          <BotonAccion disabled={bloqueadas} onClick={() => alReportar(factura)}>
+            Reportar dinero recibido
+          </BotonAccion>
         ),
     },
   ];

@@ -4,10 +4,10 @@ import { formatCop } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
 import { momentoEscrito } from "#domain/tiempo";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { useMesa } from "../mesa";
 import { Apartado, Falla, Nota, VerMas } from "../piezas/Apartado";
-import { type Columna, Tabla } from "../piezas/Tabla";
 import { nombreDeUsuario } from "../piezas/usuarios";
 import styles from "./saldos.module.css";
 import type { useHistorialSaldo } from "./useHistorialSaldo";
@@ -43,7 +43,7 @@ export function MovimientosSaldo({ historial, bloqueado, alEditar, alAnular }: P
   const { filas, loading, error, retry } = historial;
 
   const columnas: Columna<MovimientoMostrado>[] = [
-    { titulo: "Fecha", celda: ({ createdAt }) => momentoEscrito(createdAt) },
+    { titulo: "Fecha", principal: true, celda: ({ createdAt }) => momentoEscrito(createdAt) },
     {
       titulo: "Motivo",
       celda: ({ motivo, anulado, explicacion, documentoOrigen }) => (
@@ -57,7 +57,7 @@ export function MovimientosSaldo({ historial, bloqueado, alEditar, alAnular }: P
     },
     {
       titulo: "Importe",
-      importe: true,
+      derecha: true,
       celda: ({ anticipo, resta, anulado }) => {
         const signo = resta ? "− " : "+ ";
         return `${anulado ? "" : signo}${formatCop(anticipo)}`;
@@ -70,7 +70,7 @@ export function MovimientosSaldo({ historial, bloqueado, alEditar, alAnular }: P
       celda: (movimiento) =>
         movimiento.tipo === "ANTICIPO" &&
         !movimiento.anulado && (
-          <div>
+          <>
             <BotonAccion
               disabled={bloqueado}
               onClick={() => {
@@ -83,7 +83,7 @@ export function MovimientosSaldo({ historial, bloqueado, alEditar, alAnular }: P
             <BotonAccion disabled={bloqueado} onClick={() => setAnulando(movimiento.id)}>
               Anular
             </BotonAccion>
-          </div>
+          </>
         ),
     },
   ];

@@ -4,22 +4,11 @@ import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import { mirror } from "../../services";
 import { inscribirClienteFidelizacion } from "../../services/fidelizacion";
 import { lazyView } from "../../shell/lazyView";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
-import styles from "../fidelizacion.module.css";
 import { enNumeros } from "../formatos";
-import { Tabla } from "../Tabla";
 import type { VistaFidelizacion } from "./vista";
-
-const COLUMNAS = [
-  { titulo: "Programa" },
-  { titulo: "Cliente" },
-  { titulo: "Nivel" },
-  { titulo: "Puntos", detalle: " disponibles" },
-  { titulo: "Calificación" },
-  { titulo: "Ajuste", detalle: " pendiente" },
-  { titulo: "" },
-];
 
 const Seguimiento = lazyView(() => import("../seguimiento/SeguimientoFidelizacion"));
 
@@ -40,31 +29,45 @@ export function SeccionClientes({ vista }: { vista: VistaFidelizacion }) {
       await vista.recargarFidelizacion();
     });
 
-  const filas = programas.map((programa) => {
-    const cuenta = cuentaDe(programa.id);
-    const inscribible = clienteId !== "" && !cuenta && puedeGestionar && programa.estado === "ACTIVO";
-    return {
-      id: programa.id,
-      celdas: [
-        <span key="programa" className={styles.fuerte}>
-          {programa.nombre}
-        </span>,
-        nombre,
-        nombreDeNivel(programa, cuenta),
-        cuenta ? enNumeros(cuenta.puntosDisponibles) : "—",
-        cuenta ? `${enNumeros(cuenta.puntosCalificacion)} · ${cuenta.periodo}` : "—",
+  const filas = programas.map((programa) => ({
+    id: programa.id,
+    programa,
+    cuenta: cuentaDe(programa.id),
+  }));
+  const columnas: Columna<(typeof filas)[number]>[] = [
+    { titulo: "Programa", principal: true, celda: ({ programa }) => programa.nombre },
+    { titulo: "Cliente", celda: () => nombre },
+    { titulo: "Nivel", celda: ({ programa, cuenta }) => nombreDeNivel(programa, cuenta) },
+    {
+      titulo: "Puntos disponibles",
+      celda: ({ cuenta }) => (cuenta ? enNumeros(cuenta.puntosDisponibles) : "—"),
+    },
+    {
+      titulo: "Calificación",
+      celda: ({ cuenta }) => (cuenta ? `${enNumeros(cuenta.puntosCalificacion)} · ${cuenta.periodo}` : "—"),
+    },
+    {
+      titulo: "Ajuste pendiente",
+      celda: ({ cuenta }) =>
         cuenta?.requiereRevision ? "Revisar devolución" : cuenta?.ajustePendiente || "—",
-        inscribible && (
-          <BotonAccion key="inscribir" disabled={ocupada} onClick={() => void inscribir(programa.id)}>
+    },
+    {
+      titulo: "Acciones",
+      acciones: true,
+      celda: ({ programa, cuenta }) =>
+        clienteId !== "" &&
+        !cuenta &&
+        puedeGestionar &&
+        programa.estado === "ACTIVO" && (
+          <BotonAccion disabled={ocupada} onClick={() => void inscribir(programa.id)}>
             Inscribir cliente
           </BotonAccion>
         ),
-      ],
-    };
-  });
+    },
+  ];
   return (
     <>
-      <Tabla columnas={COLUMNAS} filas={filas} />
+      <Tabla etiqueta="Programas del cliente" columnas={columnas} filas={filas} />
       {clienteId === "" && (
         <Suspense fallback={null}>
           <Seguimiento clientes={vista.props.clientes} catalogo={vista.props.catalogo} />

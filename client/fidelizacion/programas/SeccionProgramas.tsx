@@ -1,49 +1,54 @@
 import { Gift } from "lucide-react";
 import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import { diaEscrito } from "#domain/tiempo";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
 import { enNumeros } from "../formatos";
-import { Tabla } from "../Tabla";
 import type { VistaFidelizacion } from "./vista";
-
-const COLUMNAS = ["Programa", "Vigencia", "Acumulación", "Estado", "Niveles", ""].map((titulo) => ({
-  titulo,
-}));
 
 /** The programmes, each with the way into its control and its form. */
 export function SeccionProgramas({ vista }: { vista: VistaFidelizacion }) {
   const { datos, programas, fijo, ocupada, puedeGestionar, cambiar, masProgramas } = vista;
-  const filas = programas.map((programa) => ({
-    id: programa.id,
-    celdas: [
-      <span key="nombre" className={styles.fuerte}>
-        {programa.nombre}
-      </span>,
-      `${diaEscrito(programa.fechaInicio)} — ${diaEscrito(programa.fechaFin)}`,
-      describirAcumulacion(programa),
-      <span key="estado" className={styles.estado} data-estado={programa.estado}>
-        {programa.estado}
-      </span>,
-      programa.niveles.length,
-      <div key="acciones" className={styles.acciones}>
-        {!fijo && !vista.props.soloProgramas && (
-          <BotonAccion disabled={ocupada} onClick={() => cambiar({ enControl: programa })}>
-            Control
-          </BotonAccion>
-        )}
-        {puedeGestionar && (
-          <BotonAccion disabled={ocupada} onClick={() => cambiar({ borrador: structuredClone(programa) })}>
-            Editar
-          </BotonAccion>
-        )}
-      </div>,
-    ],
-  }));
+  const columnas: Columna<ProgramaFidelizacion>[] = [
+    { titulo: "Programa", principal: true, celda: ({ nombre }) => nombre },
+    {
+      titulo: "Vigencia",
+      celda: ({ fechaInicio, fechaFin }) => `${diaEscrito(fechaInicio)} — ${diaEscrito(fechaFin)}`,
+    },
+    { titulo: "Acumulación", celda: describirAcumulacion },
+    {
+      titulo: "Estado",
+      celda: ({ estado }) => (
+        <span className={styles.estado} data-estado={estado}>
+          {estado}
+        </span>
+      ),
+    },
+    { titulo: "Niveles", celda: ({ niveles }) => niveles.length },
+    {
+      titulo: "Acciones",
+      acciones: true,
+      celda: (programa) => (
+        <>
+          {!fijo && !vista.props.soloProgramas && (
+            <BotonAccion disabled={ocupada} onClick={() => cambiar({ enControl: programa })}>
+              Control
+            </BotonAccion>
+          )}
+          {puedeGestionar && (
+            <BotonAccion disabled={ocupada} onClick={() => cambiar({ borrador: structuredClone(programa) })}>
+              Editar
+            </BotonAccion>
+          )}
+        </>
+      ),
+    },
+  ];
   return (
     <>
-      {filas.length > 0 && <Tabla columnas={COLUMNAS} filas={filas} />}
-      {datos && filas.length === 0 && (
+      {programas.length > 0 && <Tabla etiqueta="Programas" columnas={columnas} filas={programas} />}
+      {datos && programas.length === 0 && (
         <div className={styles.vacio}>
           <Gift size={32} aria-hidden />
           <h2>

@@ -1,20 +1,12 @@
 import { sePuedeCanjear } from "#domain/fidelizacion/consultas";
 import type { ProgramaFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { operacionesDeCanje } from "../canjes/operacionesDeCanje";
 import { PanelCanje } from "../canjes/PanelCanje";
 import styles from "../fidelizacion.module.css";
 import { enNumeros } from "../formatos";
-import { Tabla } from "../Tabla";
 import type { VistaFidelizacion } from "./vista";
-
-const COLUMNAS = [
-  { titulo: "Programa" },
-  { titulo: "Recompensa" },
-  { titulo: "Puntos necesarios" },
-  { titulo: "Puntos disponibles" },
-  { titulo: "" },
-];
 
 /** What the client can have for his points. */
 export function SeccionRecompensas({ vista }: { vista: VistaFidelizacion }) {
@@ -23,35 +15,50 @@ export function SeccionRecompensas({ vista }: { vista: VistaFidelizacion }) {
   const paraFactura = fijo && vista.props.onSeleccionarCupon !== undefined;
 
   const filas = programas.flatMap((programa) =>
-    programa.recompensas.map((recompensa) => {
-      const cuenta = cuentaDe(programa.id);
-      const seleccion = { programa, recompensa };
-      return {
-        id: `${programa.id}:${recompensa.id}`,
-        celdas: [
-          programa.nombre,
-          <div key="recompensa">
-            <span className={styles.fuerte}>{recompensa.nombre}</span>
-            <Niveles programa={programa} recompensa={recompensa} />
-          </div>,
-          enNumeros(recompensa.puntos),
-          cuenta ? enNumeros(cuenta.puntosDisponibles) : "—",
-          puedeCanjear && (
-            <BotonAccion
-              key="canjear"
-              disabled={ocupada || pendiente !== null || !sePuedeCanjear(programa, cuenta, recompensa)}
-              onClick={() => (paraFactura ? void confirmarCanje(seleccion) : cambiar({ seleccion }))}
-            >
-              {paraFactura ? "Aplicar a esta factura" : "Preparar canje"}
-            </BotonAccion>
-          ),
-        ],
-      };
-    }),
+    programa.recompensas.map((recompensa) => ({
+      id: `${programa.id}:${recompensa.id}`,
+      seleccion: { programa, recompensa },
+      cuenta: cuentaDe(programa.id),
+    })),
   );
+  const columnas: Columna<(typeof filas)[number]>[] = [
+    { titulo: "Programa", celda: ({ seleccion }) => seleccion.programa.nombre },
+    {
+      titulo: "Recompensa",
+      principal: true,
+      celda: ({ seleccion }) => (
+        <div>
+          {seleccion.recompensa.nombre}
+          <Niveles {...seleccion} />
+        </div>
+      ),
+    },
+    { titulo: "Puntos necesarios", celda: ({ seleccion }) => enNumeros(seleccion.recompensa.puntos) },
+    {
+      titulo: "Puntos disponibles",
+      celda: ({ cuenta }) => (cuenta ? enNumeros(cuenta.puntosDisponibles) : "—"),
+    },
+    {
+      titulo: "Acciones",
+      acciones: true,
+      celda: ({ seleccion, cuenta }) =>
+        puedeCanjear && (
+          <BotonAccion
+            disabled={
+              ocupada ||
+              pendiente !== null ||
+              !sePuedeCanjear(seleccion.programa, cuenta, seleccion.recompensa)
+            }
+            onClick={() => (paraFactura ? void confirmarCanje(seleccion) : cambiar({ seleccion }))}
+          >
+            {paraFactura ? "Aplicar a esta factura" : "Preparar canje"}
+          </BotonAccion>
+        ),
+    },
+  ];
   return (
     <>
-      <Tabla columnas={COLUMNAS} filas={filas} />
+      <Tabla etiqueta="Recompensas" columnas={columnas} filas={filas} />
       <PanelCanje vista={vista} />
     </>
   );

@@ -1,15 +1,11 @@
 import { cancelarCanjeFidelizacion } from "../../services/fidelizacion";
+import { Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
 import { enNumeros } from "../formatos";
 import { nombreDeCliente } from "../nombreDeCliente";
-import { Tabla } from "../Tabla";
 import { type Control, useSeccionDeControl } from "./control";
 import { PaginaDeControl } from "./PaginaDeControl";
-
-const COLUMNAS = ["Cupón / Cliente", "Recompensa", "Estado", "Vence", "Factura", "Aplicado", ""].map(
-  (titulo) => ({ titulo }),
-);
 
 export function CuponesDelPrograma({ control }: { control: Control }) {
   const lectura = useSeccionDeControl(control, "CUPONES");
@@ -22,28 +18,43 @@ export function CuponesDelPrograma({ control }: { control: Control }) {
     <PaginaDeControl lectura={lectura} ocupado={ocupado}>
       {(filas) => (
         <Tabla
-          columnas={COLUMNAS}
-          filas={filas.map(({ id, codigo, clienteId, nombre, estado, vence, factura, descuento }) => ({
-            id,
-            celdas: [
-              <div key="cupon">
-                <strong className={styles.fuerte}>{codigo}</strong>
-                <span className={styles.menor}>{nombreDeCliente(clientes, clienteId)}</span>
-              </div>,
-              nombre,
-              <span key="estado" className={styles.estado} data-estado={estado}>
-                {estado}
-              </span>,
-              vence,
-              factura || "—",
-              `$${enNumeros(descuento)}`,
-              canRedeem && (estado === "DISPONIBLE" || estado === "VENCIDO") && (
-                <BotonAccion key="anular" peligro disabled={ocupado} onClick={() => void anular(codigo)}>
-                  Anular canje
-                </BotonAccion>
+          etiqueta="Cupones del programa"
+          columnas={[
+            {
+              titulo: "Cupón / Cliente",
+              principal: true,
+              celda: ({ codigo, clienteId }) => (
+                <div>
+                  {codigo}
+                  <span className={styles.menor}>{nombreDeCliente(clientes, clienteId)}</span>
+                </div>
               ),
-            ],
-          }))}
+            },
+            { titulo: "Recompensa", celda: ({ nombre }) => nombre },
+            {
+              titulo: "Estado",
+              celda: ({ estado }) => (
+                <span className={styles.estado} data-estado={estado}>
+                  {estado}
+                </span>
+              ),
+            },
+            { titulo: "Vence", celda: ({ vence }) => vence },
+            { titulo: "Factura", celda: ({ factura }) => factura || "—" },
+            { titulo: "Aplicado", derecha: true, celda: ({ descuento }) => `$${enNumeros(descuento)}` },
+            {
+              titulo: "Acciones",
+              acciones: true,
+              celda: ({ codigo, estado }) =>
+                canRedeem &&
+                (estado === "DISPONIBLE" || estado === "VENCIDO") && (
+                  <BotonAccion peligro disabled={ocupado} onClick={() => void anular(codigo)}>
+                    Anular canje
+                  </BotonAccion>
+                ),
+            },
+          ]}
+          filas={filas}
         />
       )}
     </PaginaDeControl>

@@ -1,25 +1,33 @@
 import { useMemo, useState } from "react";
 import { clienteParticipaEnPrograma } from "#domain/fidelizacion/beneficioFidelizacion";
+import type { FilasControl } from "#domain/fidelizacion/consultas";
 import type { ServerFunctions } from "#domain/funciones";
 import { inscribirGrupoFidelizacion } from "../../services/fidelizacion";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { opcionDeCliente } from "../editor/EditorParticipantes";
 import { SelectorValores } from "../editor/SelectorValores";
 import styles from "../fidelizacion.module.css";
 import { enNumeros } from "../formatos";
 import { nombreDeCliente } from "../nombreDeCliente";
-import { Tabla } from "../Tabla";
 import { type Control, useSeccionDeControl } from "./control";
 import { PaginaDeControl } from "./PaginaDeControl";
 
-const COLUMNAS = [
-  "Cliente",
-  "Nivel",
-  "Puntos vigentes",
-  "Calificación",
-  "Próximo vencimiento",
-  "Revisión",
-].map((titulo) => ({ titulo }));
+const COLUMNAS: Columna<FilasControl["PARTICIPANTES"]>[] = [
+  { titulo: "Cliente", principal: true, celda: ({ clienteNombre, clienteId }) => clienteNombre || clienteId },
+  { titulo: "Nivel", celda: ({ nivel }) => nivel },
+  { titulo: "Puntos vigentes", celda: ({ puntosDisponibles }) => enNumeros(puntosDisponibles) },
+  { titulo: "Calificación", celda: ({ puntosCalificacion }) => enNumeros(puntosCalificacion) },
+  {
+    titulo: "Próximo vencimiento",
+    celda: ({ proximoVencimiento }) => proximoVencimiento || "Sin vencimiento",
+  },
+  {
+    titulo: "Revisión",
+    celda: ({ requiereRevision, ajustePendiente }) =>
+      requiereRevision ? "Pendiente" : ajustePendiente || "—",
+  },
+];
 
 export function ParticipantesDelPrograma({ control }: { control: Control }) {
   const lectura = useSeccionDeControl(control, "PARTICIPANTES");
@@ -27,24 +35,7 @@ export function ParticipantesDelPrograma({ control }: { control: Control }) {
     <>
       {control.canManage && control.programa.estado === "ACTIVO" && <InscripcionPorLote control={control} />}
       <PaginaDeControl lectura={lectura} ocupado={control.ocupado}>
-        {(filas) => (
-          <Tabla
-            columnas={COLUMNAS}
-            filas={filas.map((fila) => ({
-              id: fila.id,
-              celdas: [
-                <span key="cliente" className={styles.fuerte}>
-                  {fila.clienteNombre || fila.clienteId}
-                </span>,
-                fila.nivel,
-                enNumeros(fila.puntosDisponibles),
-                enNumeros(fila.puntosCalificacion),
-                fila.proximoVencimiento || "Sin vencimiento",
-                fila.requiereRevision ? "Pendiente" : fila.ajustePendiente || "—",
-              ],
-            }))}
-          />
-        )}
+        {(filas) => <Tabla etiqueta="Participantes del programa" columnas={COLUMNAS} filas={filas} />}
       </PaginaDeControl>
     </>
   );

@@ -12,13 +12,13 @@ import {
   hoyBogota,
   suscribirCambiosFidelizacion,
 } from "../../services/fidelizacion";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, Buscador, SelectorMenu } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
 import { FiltroEstado } from "../FiltroEstado";
 import styles from "../fidelizacion.module.css";
 import { enNumeros } from "../formatos";
 import { mensajeErrorFidelizacion } from "../mensajeErrorFidelizacion";
-import { Tabla } from "../Tabla";
 
 export interface SeguimientoFidelizacionProps {
   /** For their names. */
@@ -87,10 +87,16 @@ function Seguimiento({ clientes, catalogo }: SeguimientoFidelizacionProps) {
       {cargando && filas.length === 0 && <p role="status">Cargando fidelización…</p>}
       {filas.length > 0 && (
         <Tabla
+          etiqueta="Avance de los clientes"
           columnas={[
-            ...["Cliente", "Programa", "Avance", "Meta", "Premio"].map((titulo) => ({ titulo })),
+            ...COLUMNAS,
             {
               titulo: "Estado",
+              celda: ({ estado }) => (
+                <span className={styles.estado} data-estado={estado}>
+                  {estado}
+                </span>
+              ),
               cabecera: (
                 <FiltroEstado
                   value={estado}
@@ -100,7 +106,7 @@ function Seguimiento({ clientes, catalogo }: SeguimientoFidelizacionProps) {
               ),
             },
           ]}
-          filas={visibles.map((fila) => ({ id: fila.id, celdas: celdasDe(fila) }))}
+          filas={visibles}
         />
       )}
       {!cargando && error === undefined && visibles.length === 0 && (
@@ -169,20 +175,13 @@ function useSeguimiento() {
   };
 }
 
-function celdasDe({ nombre, programa, avance, meta, premio, estado }: FilaSeguimiento) {
-  return [
-    <span key="nombre" className={styles.fuerte}>
-      {nombre}
-    </span>,
-    programa,
-    `${enNumeros(avance)} puntos`,
-    meta === null ? "—" : `${enNumeros(meta)} puntos`,
-    premio,
-    <span key="estado" className={styles.estado} data-estado={estado}>
-      {estado}
-    </span>,
-  ];
-}
+const COLUMNAS: Columna<FilaSeguimiento>[] = [
+  { titulo: "Cliente", principal: true, celda: ({ nombre }) => nombre },
+  { titulo: "Programa", celda: ({ programa }) => programa },
+  { titulo: "Avance", celda: ({ avance }) => `${enNumeros(avance)} puntos` },
+  { titulo: "Meta", celda: ({ meta }) => (meta === null ? "—" : `${enNumeros(meta)} puntos`) },
+  { titulo: "Premio", celda: ({ premio }) => premio },
+];
 
 function textoDe({ nombre, programa, avance, meta, premio, estado }: FilaSeguimiento): string {
   return plegar([nombre, programa, avance, meta ?? "", premio, estado].join(" "));

@@ -72,12 +72,12 @@ export function Listas() {
         <Tabla
           etiqueta="Pedidos de la semana"
           columnas={[
-            { titulo: "Cliente", principal: true, celda: ({ cliente }) => <strong>{cliente}</strong> },
+            { titulo: "Cliente", principal: true, celda: ({ cliente }) => cliente },
             { titulo: "Pedido", celda: ({ numero }) => numero },
             { titulo: "Total", derecha: true, celda: ({ total }) => total },
             {
               titulo: "Acciones",
-              derecha: true,
+              acciones: true,
               celda: ({ numero }) => <BotonAccion aria-label={`Editar pedido ${numero}`}>Editar</BotonAccion>,
             },
           ]}

@@ -52,7 +52,7 @@ export default function Visitas(props: Props) {
           {
             titulo: "Cliente",
             principal: true,
-            celda: ({ clienteNombre }) => <strong>{clienteNombre}</strong>,
+            celda: ({ clienteNombre }) => clienteNombre,
           },
           { titulo: "Motivo", celda: ({ motivo }) => motivo },
           { titulo: "Cuándo", celda: ({ fecha }) => diaEscrito(fecha ?? "") },

@@ -33,7 +33,7 @@ export function Cajeros() {
     return nombres.join(", ") || "Sin cajas";
   };
   const columnas: Columna<CajeroPos>[] = [
-    { titulo: "Cajero", principal: true, celda: ({ displayName }) => <strong>{displayName}</strong> },
+    { titulo: "Cajero", principal: true, celda: ({ displayName }) => displayName },
     { titulo: "Usuario", celda: ({ username }) => username },
     {
       titulo: "Perfil",
@@ -43,6 +43,7 @@ export function Cajeros() {
     { titulo: "Acceso", celda: estadoDeAcceso },
     {
       titulo: "Acciones",
+      acciones: true,
       celda: (cajero) => (
         <BotonAccion disabled={ocupado || cajero.id === currentUserId} onClick={() => abrir(cajero)}>
           {cajero.altaPosPendiente ? "Completar alta" : "Editar"}

@@ -26,13 +26,14 @@ export function Perfiles() {
   };
 
   const columnas: Columna<PerfilPos>[] = [
-    { titulo: "Perfil", principal: true, celda: ({ nombre }) => <strong>{nombre}</strong> },
+    { titulo: "Perfil", principal: true, celda: ({ nombre }) => nombre },
     { titulo: "Descripción", celda: ({ descripcion }) => descripcion || "—" },
     { titulo: "Estado", celda: ({ activo }) => (activo ? "Activo" : "Inactivo") },
     { titulo: "Permisos", celda: ({ permissions }) => permissions.length },
     { titulo: "Cajeros", celda: ({ id }) => cajeros.filter(({ roleId }) => roleId === id).length },
     {
       titulo: "Acciones",
+      acciones: true,
       celda: (perfil) => (
         <BotonAccion disabled={ocupado || !perfil.permissions.every(has)} onClick={() => abrir(perfil)}>
           Editar perfil

@@ -56,7 +56,7 @@ export function DirectorioCajas({
           onChange={filtrar}
         />
       ),
-      celda: ({ nombre }) => <strong>{nombre}</strong>,
+      celda: ({ nombre }) => nombre,
     },
     { titulo: "Sede", celda: ({ sede }) => sede || "—" },
     {
@@ -72,8 +72,9 @@ export function DirectorioCajas({
     { titulo: "Datáfono", celda: ({ cuentaTarjeta }) => cuenta(cuentaTarjeta) },
     {
       titulo: "Configuración",
+      acciones: true,
       celda: (caja) => (
-        <span className={styles.acciones}>
+        <>
           <BotonAccion
             data-pos-action="editar-caja"
             aria-controls="pos-configuracion-caja"
@@ -94,7 +95,7 @@ export function DirectorioCajas({
               Revisar cierre
             </BotonAccion>
           )}
-        </span>
+        </>
       ),
     },
   ];

@@ -28,7 +28,7 @@ export function Ofertas() {
   const encontradas = ofertas.filter(({ nombre }) => plegar(nombre).includes(buscada));
 
   const columnas: Columna<OfertaPos>[] = [
-    { titulo: "Oferta", principal: true, celda: ({ nombre }) => <strong>{nombre}</strong> },
+    { titulo: "Oferta", principal: true, celda: ({ nombre }) => nombre },
     {
       titulo: "Tipo",
       celda: ({ clase }) => CLASES_OFERTA_POS.find(({ id }) => id === clase)?.corto ?? clase,
@@ -41,6 +41,7 @@ export function Ofertas() {
     { titulo: "Estado", celda: ({ activo }) => (activo ? "Activa" : "Inactiva") },
     {
       titulo: "Acciones",
+      acciones: true,
       celda: (oferta) => (
         <BotonAccion
           aria-label={`Editar oferta ${oferta.nombre}`}

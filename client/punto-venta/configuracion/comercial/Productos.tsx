@@ -46,12 +46,13 @@ export function Productos() {
   const columnas: Columna<ProductoDeCatalogo>[] = [
     { titulo: "Imagen", celda: (producto) => <FotoPos url={ajusteDe(producto).imagenUrl} /> },
     { titulo: "SKU", celda: ({ sku }) => sku },
-    { titulo: "Producto", principal: true, celda: ({ nombre }) => <strong>{nombre}</strong> },
+    { titulo: "Producto", principal: true, celda: ({ nombre }) => nombre },
     { titulo: "Presentación", celda: ({ presentacion }) => presentacion || "—" },
     { titulo: "Mínimo POS", celda: (producto) => formatoCantidadPos(ajusteDe(producto).minimo) },
     { titulo: "Estado", celda: (producto) => (ajusteDe(producto).activo ? "Activo" : "Inactivo") },
     {
       titulo: "Acciones",
+      acciones: true,
       celda: (producto) => (
         <BotonAccion
           aria-label={`Configurar ${producto.nombre}`}

@@ -120,6 +120,7 @@ export function HistorialAdmin() {
     { titulo: "Importe", derecha: true, celda: ({ importe }) => formatoDineroPos(importe) },
     {
       titulo: "Acciones",
+      acciones: true,
       cabecera: (
         <FiltroColumna
           titulo="Acciones"

@@ -63,7 +63,7 @@ export function SeguimientoAdmin() {
     {
       titulo: "Caja",
       cabecera: filtro("Caja", "cajaId", opcionesDeCaja(cajas)),
-      celda: ({ cajaNombre }) => <strong>{cajaNombre}</strong>,
+      celda: ({ cajaNombre }) => cajaNombre,
     },
     {
       titulo: "Meta / reto",
