@@ -22,6 +22,7 @@ const completa = {
 test.each<[Partial<RutaNueva>, string[]]>([
   [{}, []],
   [{ lugar: "", tipoDespacho: "VIAJERO" }, ["Escribe la ciudad de la ruta."]],
+  [{ km: 50_000, tipoDespacho: "VIAJERO" }, ["Revisa los kilómetros de la ruta."]],
   [
     rutaVacia(""),
     [

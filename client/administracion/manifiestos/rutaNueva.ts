@@ -1,4 +1,5 @@
 import type { ManifiestoNuevo } from "#domain/entregas/funciones";
+import { MAX_KM_RUTA, MAX_PEDIDOS_RUTA } from "#domain/entregas/limites";
 import type { Usuario } from "#domain/identidad/usuario";
 import { roleFromName } from "#domain/permisos/categoriaRol";
 import { holds, type RegistroRol } from "#domain/permisos/permisos";
@@ -19,20 +20,19 @@ export interface RutaNueva {
   pedidosIds: readonly string[];
 }
 
-const MAX_PEDIDOS_RUTA = 150;
-
 export function rutaVacia(hoy: Dia): RutaNueva {
   return { entregadorId: "", tipoDespacho: "URBANO", lugar: "", km: 0, fecha: hoy, pedidosIds: [] };
 }
 
 /** Everything that keeps the route from being created, a sentence each. */
 export function loQueFalta(ruta: RutaNueva): string[] {
-  const { pedidosIds, entregadorId, lugar, tipoDespacho, fecha } = ruta;
+  const { pedidosIds, entregadorId, lugar, tipoDespacho, km, fecha } = ruta;
   const faltas: [falta: boolean, frase: string][] = [
     [pedidosIds.length === 0, "Selecciona los pedidos de la ruta."],
     [pedidosIds.length > MAX_PEDIDOS_RUTA, `Una ruta lleva máximo ${MAX_PEDIDOS_RUTA} pedidos.`],
     [entregadorId === "", "Selecciona quién entrega."],
     [lugar.trim() === "", `Escribe la ${tipoDespacho === "URBANO" ? "zona" : "ciudad"} de la ruta.`],
+    [tipoDespacho === "VIAJERO" && km > MAX_KM_RUTA, "Revisa los kilómetros de la ruta."],
     [!esDia(fecha), "Selecciona el día de la ruta."],
   ];
   return faltas.filter(([falta]) => falta).map(([, frase]) => frase);

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
+import { MAX_KM_RUTA, MAX_PEDIDOS_RUTA } from "#domain/entregas/limites";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { aNumero } from "#domain/numero";
@@ -32,13 +33,13 @@ export const crearManifiestoSeguro = defineFunction({
       pedidosIds: z
         .array(z.string(REVISA).min(1, REVISA), REVISA)
         .min(1, REVISA)
-        .max(150, REVISA)
+        .max(MAX_PEDIDOS_RUTA, REVISA)
         .refine((ids) => new Set(ids).size === ids.length, REVISA),
       tipoDespacho: z.enum(["URBANO", "VIAJERO"], REVISA),
       fecha: z.string(REVISA).refine(esDia, REVISA),
       zona: z.string(REVISA).optional(),
       ciudadRuta: z.string(REVISA).optional(),
-      kmRuta: z.number(REVISA).min(0, REVISA).optional(),
+      kmRuta: z.number(REVISA).min(0, REVISA).max(MAX_KM_RUTA, REVISA).optional(),
     }),
   ),
   needs: ({ pedidosIds }) => [{ collection: "pedidos", ids: pedidosIds }],

@@ -295,6 +295,12 @@ test.each<[string, object, () => Person, { code: string; message: string }]>([
     { code: "invalid-argument", message: "Revisa los pedidos y los datos de la ruta." },
   ],
   [
+    "around the world",
+    { tipoDespacho: "VIAJERO", kmRuta: 1e308 },
+    () => empresa.admin,
+    { code: "invalid-argument", message: "Revisa los pedidos y los datos de la ruta." },
+  ],
+  [
     "with an order that doesn't exist",
     { pedidosIds: ["X"] },
     () => empresa.admin,
