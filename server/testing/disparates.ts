@@ -4,7 +4,7 @@ import type { azarCon } from "#domain/azar";
 const DISPARATES = [
   null,
   -7,
-  1e300,
+  1.7e308,
   1e-320,
   true,
   "",
