@@ -64,7 +64,17 @@ export interface Vista {
 /** The views of the office. */
 export const VISTAS_ADMIN = {
   KPI_VIEW: {
-    necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "ofertas", "remuneracion", "incentivos"],
+    necesita: [
+      "clientes",
+      "productos",
+      // The home view can be arranged here, and tells of the month's visits.
+      "visitas",
+      "proyeccionKpi",
+      "kpis",
+      "ofertas",
+      "remuneracion",
+      "incentivos",
+    ],
     menu: ["ESTRATEGICO", 0],
   },
   KPI_CHARTS: {

@@ -19,13 +19,15 @@ export function EncabezadoDeAnalisis({ grafico }: { grafico: Grafico }) {
       {props.analysisHeader}
       <div className="kpi-analysis-total">
         {clave.isKeyedChart && (
-          <MenuTexto
-            etiquetaAccesible="Agrupar información"
-            tono="neutro"
-            opciones={AGRUPACIONES.map(([id, etiqueta]) => ({ id, etiqueta }))}
-            valorActivo={ajustes.breakdown}
-            alSeleccionar={(breakdown) => ajustar({ breakdown })}
-          />
+          <MarcoDesplazamiento className="kpi-analysis-grouping">
+            <MenuTexto
+              etiquetaAccesible="Agrupar información"
+              tono="neutro"
+              opciones={AGRUPACIONES.map(([id, etiqueta]) => ({ id, etiqueta }))}
+              valorActivo={ajustes.breakdown}
+              alSeleccionar={(breakdown) => ajustar({ breakdown })}
+            />
+          </MarcoDesplazamiento>
         )}
         <TotalConRotulo
           valor={totalPrincipal(grafico)}

@@ -221,6 +221,7 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
                 {filterMode === "CHARTS" && (
                   <BarraDeCategorias categoria={categoria} alElegir={setCategoria} />
                 )}
+                {conMenu && editando && telefono && <DispositivoAOrdenar edicion={edicion} />}
                 {conMenu && (
                   <BarraControles
                     integrada
@@ -231,12 +232,11 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
                       />
                     }
                     acciones={
-                      editando && (
+                      editando &&
+                      !telefono && (
                         <>
                           <DispositivoAOrdenar edicion={edicion} />
-                          {!telefono && !obra && (
-                            <GuardarOrden edicion={edicion} acento={encabezado.acento} />
-                          )}
+                          {!obra && <GuardarOrden edicion={edicion} acento={encabezado.acento} />}
                         </>
                       )
                     }
