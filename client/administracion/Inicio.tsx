@@ -23,7 +23,7 @@ function ModulosPropios({
   const modulos = entradas.filter(({ view }) => !SIN_TARJETA.includes(view));
   // Everybody has notifications: they come after what the person is here for.
   const avisos = entradas.filter(({ view }) => view === AVISOS);
-  const vendeEnCaja = has("pos:ver") && !has("pos:administrar");
+  const vendeEnCaja = has("pos:ver") && !has("pos:administrar") && currentUser.accesoPos?.activo !== false;
   return (
     <div className={styles.inicio}>
       <h1 className={styles.saludo}>Hola, {currentUser.displayName}</h1>
