@@ -63,6 +63,7 @@ const PALABRAS_DE_DINERO = [
   "ruta",
   "clientes_top",
   "categorias_venta",
+  "ranking_diario",
 ];
 
 export interface ClaveDeGrafico {

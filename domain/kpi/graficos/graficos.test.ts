@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { bucketSeriesByPeriod } from "./agrupacion";
-import { claveDeGrafico } from "./clavesDeGrafico";
+import { claveDeGrafico, esGraficoDeDinero } from "./clavesDeGrafico";
 import { barColor, type ColoresDeGrafico, chartContrastTextColor, withAlpha } from "./colores";
 import { smoothCurvePath } from "./curva";
 import {
@@ -254,6 +254,15 @@ test("short amounts say thousands, millions and thousands of millions", () => {
   ]);
   expect(valueText("dinero", -48_400_000, { corto: true })).toBe("- $48.4M");
   expect([87, 87.26].map(scoreOutOf100)).toEqual(["87/100", "87.3/100"]);
+});
+
+test.each([
+  ["ven_ranking_diario", true],
+  ["chart_productos_top", true],
+  ["chart_rutas_visitas", false],
+  ["chart_frecuencia_compra", false],
+])("the values of %s are pesos: %s", (clave, enPesos) => {
+  expect(esGraficoDeDinero(claveDeGrafico(clave), false)).toBe(enPesos);
 });
 
 const COLORES: ColoresDeGrafico = {

@@ -1,4 +1,3 @@
-import type { Dia } from "../../tiempo";
 import { canonicalMetricKey, isSnapshotMetricForScope, type KpiScopeType } from "../indicadores";
 import type { PlanDeTarjeta } from "./planDeTarjeta";
 
@@ -29,24 +28,4 @@ export function coberturaDeResumenes(
   const principal = responde(clave);
   const delReto = reto !== null && responde(reto.clave);
   return { principal, reto: delReto, responde, usa: principal || delReto || claves.some(responde) };
-}
-
-export interface RevisionDeResumenes {
-  fullRefresh?: boolean;
-  scopeKeys?: readonly string[];
-  dates?: readonly Dia[];
-}
-
-/** Whether new summaries can have changed a card's figure. */
-export function revisionAffectsCard(
-  { fullRefresh = false, scopeKeys, dates }: RevisionDeResumenes,
-  ambito: KpiScopeType,
-  ambitoId: string,
-  ventanas: readonly { start: Dia; end: Dia }[],
-): boolean {
-  if (fullRefresh || !scopeKeys?.length || !dates?.length) return true;
-  if (!scopeKeys.includes(ambito === "GLOBAL" ? "GLOBAL" : `${ambito}:${ambitoId}`)) return false;
-  return dates.some((dia) =>
-    ventanas.some(({ start, end }) => start === "GLOBAL_START" || (start <= dia && dia <= end)),
-  );
 }
