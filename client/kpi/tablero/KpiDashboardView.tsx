@@ -432,7 +432,11 @@ function BarraDeCategorias({
   alElegir: (categoria: CategoriaDeGraficos) => void;
 }) {
   return (
-    <MarcoDesplazamiento as="nav" className="kpi-views-menu" aria-label="Categorías de gráficos">
+    <MarcoDesplazamiento
+      as="nav"
+      className="kpi-views-menu kpi-chart-categories"
+      aria-label="Categorías de gráficos"
+    >
       {CATEGORIAS_DE_GRAFICOS.map(({ clave, nombre, color }) => (
         <BotonAccion
           key={clave}
