@@ -13,6 +13,12 @@ const ACCOUNT_FIELDS = ["codigoCuentaContable", "cuentaContable"];
 /** Remembered answers: many, large, and read by nobody but the server. */
 const UNWATCHED = new Set(["solicitudes_servidor"]);
 
+/**
+ * Stock movements are only ever added, one for each line of an order. One entry names all of a transaction, and another
+ * copy of the server finds them among the documents: written once more here they were a third of an order's journal.
+ */
+export const MOVEMENTS = "historial_cambios_inventario";
+
 /** A change as the journal keeps it: a change event of a collection that devices follow, or of none (""). */
 export interface JournalEntry {
   collection: EventCollection | "";
@@ -36,8 +42,13 @@ export function journalEntries(changes: readonly Change[], origin: Origin): Jour
   const add = (collection: JournalEntry["collection"], data: JsonFields) =>
     entries.push({ collection, id: `${origin.moment}-${origin.tag}-${entries.length}`, data });
   const watched = changes.filter(({ collection }) => !UNWATCHED.has(collection));
+  const movements: string[] = [];
   // Each transaction has an entry: by it a copy of the server finds out whether its transaction was stored.
   for (const change of watched.length > 0 ? watched : changes) {
+    if (change.collection === MOVEMENTS && change.after && !change.before) {
+      movements.push(change.id);
+      continue;
+    }
     if (change.collection === ORDERS) {
       sequence += 1;
       add("erp_sync_events_v2", orderEvent(change, sequence, origin));
@@ -47,6 +58,7 @@ export function journalEntries(changes: readonly Change[], origin: Origin): Jour
     if (change.collection !== EXPENSES) continue;
     for (const scoped of expenseEvents(change, origin.moment)) add("erp_sync_events_expenses_scoped", scoped);
   }
+  if (movements.length > 0) add("", { collection: MOVEMENTS, documentIds: movements });
   return entries;
 }
 
@@ -102,12 +114,21 @@ function orderEvent(
   };
 }
 
-/** The document that an entry tells of; null when it is an extra event about one that has its own entry. */
-export function changedDocument({ collection, data }: JournalEntry): ChangedDocument | null {
-  if (collection === "erp_sync_events_expenses_scoped") return null;
-  return collection === "erp_sync_events_v2"
-    ? { collection: ORDERS, id: textOf(data.entityId), data: mapOf(data.payload) }
-    : { collection: textOf(data.collection), id: textOf(data.documentId), data: mapOf(data.document) };
+/** An entry as it is read by another copy of the server. */
+export interface ReadEntry extends JournalEntry {
+  /** The stock movements that it names, by id. */
+  movements: { [id: string]: JsonFields } | null;
+}
+
+/** The documents that an entry tells of: none when it is an extra event about one that has its own entry. */
+export function changedDocuments({ collection, data, movements }: ReadEntry): ChangedDocument[] {
+  if (collection === "erp_sync_events_expenses_scoped") return [];
+  if (movements) return Object.entries(movements).map(([id, data]) => ({ collection: MOVEMENTS, id, data }));
+  const document =
+    collection === "erp_sync_events_v2"
+      ? { collection: ORDERS, id: textOf(data.entityId), data: mapOf(data.payload) }
+      : { collection: textOf(data.collection), id: textOf(data.documentId), data: mapOf(data.document) };
+  return [document];
 }
 
 /** What a committed transaction changed, its change events included. */

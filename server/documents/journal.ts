@@ -5,8 +5,9 @@ import type { Database } from "../database/database";
 import {
   type ChangedDocument,
   type CommittedTransaction,
-  changedDocument,
-  type JournalEntry,
+  changedDocuments,
+  MOVEMENTS,
+  type ReadEntry,
 } from "./changeEvents";
 
 /** A notice that got lost is made up for after this time at the latest. */
@@ -20,7 +21,7 @@ export interface JournalListener {
   onGap(): void;
 }
 
-interface JournalRow extends JournalEntry {
+interface JournalRow extends ReadEntry {
   position: number;
   moment: number;
 }
@@ -153,7 +154,12 @@ export class Journal {
     while (this.#readAgain && !this.#closed) {
       this.#readAgain = false;
       const { rows } = await this.#database.pool.query<JournalRow>(
-        `SELECT position::float8, moment::float8, collection, id, data FROM ${this.#project}.journal
+        `SELECT position::float8, moment::float8, collection, id, data, CASE WHEN data ? 'documentIds' THEN (
+             SELECT coalesce(jsonb_object_agg(added.id, added.data), '{}') FROM ${this.#project}.documents_${MOVEMENTS} AS added
+             WHERE added.collection = '${MOVEMENTS}'
+               AND added.id = ANY(ARRAY(SELECT jsonb_array_elements_text(journal.data -> 'documentIds')))
+           ) END AS movements
+         FROM ${this.#project}.journal
          WHERE position > $1 ORDER BY position, ordinal LIMIT ${ROWS_AT_ONCE}`,
         [this.#position],
       );
@@ -227,8 +233,7 @@ function transactionsOf(rows: readonly JournalRow[]): CommittedTransaction[] {
       transaction = { position: row.position, moment: row.moment, changes: [] };
       transactions.push(transaction);
     }
-    const document = changedDocument(row);
-    if (document) transaction.changes.push(document);
+    transaction.changes.push(...changedDocuments(row));
     if (row.collection !== "")
       transaction.changes.push({ collection: row.collection, id: row.id, data: row.data });
   }
