@@ -1,6 +1,6 @@
 import type { Json } from "#domain/documents";
 import { DOCUMENT_ID, type Filter, type FilterOperator, type Project, type Query } from "#domain/protocol";
-import { isEventCollection } from "./collectionIndexes";
+import { COLLECTION_INDEXES, isEventCollection } from "./collectionIndexes";
 import { valueType } from "./matchQuery";
 
 /**
@@ -74,8 +74,11 @@ export function countSql(
   };
 }
 
+/** A collection's own table where it has one: to find it among all of them takes longer than to read a few documents. */
 function tableOf(schema: Project, collection: string): string {
-  return `${schema}.${isEventCollection(collection) ? "journal" : "documents"}`;
+  if (isEventCollection(collection)) return `${schema}.journal`;
+  const hasOwnTable = Object.hasOwn(COLLECTION_INDEXES, collection);
+  return `${schema}.${hasOwnTable ? `documents_${collection}` : "documents"}`;
 }
 
 class Parameters {

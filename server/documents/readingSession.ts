@@ -20,7 +20,7 @@ export class ReadingSession {
       this.#client ??= this.#database.connect({ pipeline: true, statement_timeout: 60_000 });
       const client = this.#client;
       try {
-        return await (await client).query(sql);
+        return await ask(await client, sql);
       } catch (error) {
         if (!causedByData(error) && this.#client === client) await this.end();
         throw error;
@@ -34,4 +34,12 @@ export class ReadingSession {
     // A session that never came about needs no end.
     await client?.then((opened) => opened.end()).catch(() => undefined);
   }
+}
+
+/** What is asked in the same moment leaves in one go: each journey of its own wakes both sides. */
+export function ask(client: Client, sql: Sql): Promise<{ rows: unknown[] }> {
+  const { stream } = client.connection;
+  stream.cork();
+  process.nextTick(() => stream.uncork());
+  return client.query(sql);
 }

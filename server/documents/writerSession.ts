@@ -5,6 +5,7 @@ import type { JsonFields } from "./applyWrite";
 import type { JournalEntry } from "./changeEvents";
 import { STREAM_DOCUMENT } from "./ordersStream";
 import type { Sql } from "./querySql";
+import { ask } from "./readingSession";
 
 /** The moment and the number of a project's last transaction. */
 export interface Clock {
@@ -121,7 +122,7 @@ export class WriterSession {
   }
 
   read(sql: Sql): Promise<{ rows: unknown[] }> {
-    return this.#client.query(sql);
+    return ask(this.#client, sql);
   }
 
   /** Keeps all other copies of the server from writing to the project until `commit`. */
