@@ -3,9 +3,10 @@ import type { OfertaPosEditada } from "#domain/punto-venta/ofertaEditada";
 import { newClientRequestId } from "../../../services";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporteOpcional } from "../../../ui/fields/CampoImporteOpcional";
+import { CampoSeleccion } from "../../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../../ui/fields/CampoTexto";
 import { Bloque, Formulario, MenuSecciones, Seccion, useSecciones } from "../../../ui/forms/Formulario";
-import { CampoActivado, ElegirVarios } from "../../../ui/forms/opciones";
+import { ElegirVarios } from "../../../ui/forms/opciones";
 import { DateRangePicker } from "../../../ui/pickers/DateRangePicker";
 import { BotonAccion } from "../../../ui/toolbar";
 import { useUnsavedWork } from "../../../ui/unsavedWork";
@@ -88,6 +89,11 @@ export function EditorOferta({
   );
 }
 
+const ESTADOS = [
+  { valor: "SI", etiqueta: "Activada" },
+  { valor: "", etiqueta: "Desactivada" },
+];
+
 function Identidad({ oferta, cambiar }: ParteDeOferta) {
   const { fecha_inicio: inicio, fecha_fin: fin } = oferta;
   return (
@@ -117,10 +123,11 @@ function Identidad({ oferta, cambiar }: ParteDeOferta) {
           />
         )}
       </Campo>
-      <CampoActivado
+      <CampoSeleccion
         etiqueta="Estado"
-        value={oferta.activo}
-        onValueChange={(activo) => cambiar({ activo })}
+        opciones={ESTADOS}
+        value={oferta.activo ? "SI" : ""}
+        onValueChange={(elegido) => cambiar({ activo: elegido !== "" })}
       />
     </Seccion>
   );
