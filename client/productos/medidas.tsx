@@ -1,4 +1,3 @@
-import { Campo } from "../ui/fields/Campo";
 import { CampoCantidad } from "../ui/fields/CampoCantidad";
 import { CampoImporte } from "../ui/fields/CampoImporte";
 
@@ -15,46 +14,19 @@ const UNIDADES_MAXIMAS = 1_000_000;
 
 /** How many units: of a condition, or of what is given. */
 export function CampoUnidades({
-  etiqueta,
   decimales = 3,
   max = UNIDADES_MAXIMAS,
   ...props
 }: Props & { decimales?: number; max?: number }) {
-  return (
-    <Campo etiqueta={etiqueta}>
-      {(control) => (
-        <CampoCantidad
-          {...control}
-          {...props}
-          data-control-size="standard"
-          required
-          decimales={decimales}
-          min={10 ** -decimales}
-          max={max}
-        />
-      )}
-    </Campo>
-  );
+  return <CampoCantidad {...props} required decimales={decimales} min={10 ** -decimales} max={max} />;
 }
 
 /** A discount: above nothing, and at most all of it. */
 export function CampoPorcentaje(props: Props) {
-  const { etiqueta, ...campo } = props;
-  return (
-    <Campo etiqueta={etiqueta}>
-      {(control) => (
-        <CampoImporte {...control} {...campo} data-control-size="standard" required min={0.01} max={100} />
-      )}
-    </Campo>
-  );
+  return <CampoImporte {...props} required min={0.01} max={100} />;
 }
 
 /** Pesos that something costs or is worth: never nothing. */
 export function CampoPrecio(props: Props) {
-  const { etiqueta, ...campo } = props;
-  return (
-    <Campo etiqueta={etiqueta}>
-      {(control) => <CampoImporte {...control} {...campo} data-control-size="standard" required min={0.01} />}
-    </Campo>
-  );
+  return <CampoImporte {...props} required min={0.01} />;
 }

@@ -8,7 +8,6 @@ import { aTexto } from "#domain/texto";
 import { INCENTIVE_ICONS, INCENTIVE_PALETTE } from "../../fidelizacion";
 import { CatalogoElegible, useNombreDeProducto } from "../../productos/catalogoElegible";
 import { ProductosConCantidad } from "../../productos/ProductosConCantidad";
-import { Campo } from "../../ui/fields/Campo";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
@@ -56,17 +55,7 @@ export function CampoDeEntrada({ campo, entrada, contexto, fijada, poner }: Prop
       );
     case "cantidad":
       return (
-        <Campo {...comun}>
-          {(control) => (
-            <CampoCantidad
-              {...control}
-              data-control-size="standard"
-              min={campo.minimo ?? 0}
-              value={aNumero(valor)}
-              onValueChange={poner}
-            />
-          )}
-        </Campo>
+        <CampoCantidad {...comun} min={campo.minimo ?? 0} value={aNumero(valor)} onValueChange={poner} />
       );
     case "importe":
       return <Importe {...comun} value={aNumero(valor)} onValueChange={poner} />;
@@ -167,21 +156,8 @@ interface Numero {
   onValueChange: (valor: number) => void;
 }
 
-function Importe({ etiqueta, nota, ...campo }: Numero) {
-  return (
-    <Campo etiqueta={etiqueta} nota={nota}>
-      {(control) => (
-        <CampoImporte
-          {...control}
-          {...campo}
-          data-control-size="standard"
-          min={0}
-          emptyZero
-          placeholder="0"
-        />
-      )}
-    </Campo>
-  );
+function Importe(campo: Numero) {
+  return <CampoImporte {...campo} min={0} emptyZero placeholder="0" />;
 }
 
 function Porcentaje({ etiqueta, ...campo }: Numero) {

@@ -15,7 +15,6 @@ import { type FacturaCompraLocal, serverNow } from "../../data";
 import { CatalogoElegible } from "../../productos/catalogoElegible";
 import { SelectorProducto } from "../../productos/SelectorProducto";
 import { useBodegas } from "../../productos/useBodegas";
-import { Campo } from "../../ui/fields/Campo";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
@@ -167,7 +166,7 @@ export function FormularioCompra(props: Props) {
               <BotonAccion onClick={() => setLineas([...lineas, lineaNueva()])}>Agregar producto</BotonAccion>
             </EnFila>
           </Bloque>
-          <Campo
+          <CampoImporte
             etiqueta="Total de la factura"
             nota={
               total === null
@@ -177,18 +176,11 @@ export function FormularioCompra(props: Props) {
             accion={
               total !== null && <BotonAccion onClick={() => setTotal(null)}>Sumar productos</BotonAccion>
             }
-          >
-            {(control) => (
-              <CampoImporte
-                {...control}
-                data-control-size="standard"
-                step={1}
-                min={0}
-                value={total ?? valor}
-                onValueChange={setTotal}
-              />
-            )}
-          </Campo>
+            step={1}
+            min={0}
+            value={total ?? valor}
+            onValueChange={setTotal}
+          />
         </Seccion>
 
         <Seccion
@@ -295,37 +287,31 @@ function Linea({ linea, lugar, alCambiar, alQuitar }: LineaProps) {
         value={linea.sku}
         onValueChange={(sku) => alCambiar({ sku })}
       />
-      <Campo etiqueta="Cantidad">
-        {(control) => (
-          <CampoCantidad
-            {...control}
-            data-control-size="standard"
-            decimales={3}
-            min={0.001}
-            value={linea.cantidad}
-            onValueChange={(cantidad) => alCambiar({ cantidad })}
-          />
-        )}
-      </Campo>
-      <Campo etiqueta="Precio sin IVA">
-        {(control) => (
-          <CampoImporte
-            {...control}
-            data-control-size="standard"
-            min={0}
-            emptyZero
-            placeholder="0"
-            value={linea.precioUnitario}
-            onValueChange={(precioUnitario) => alCambiar({ precioUnitario })}
-          />
-        )}
-      </Campo>
-      <Porcentaje
+      <CampoCantidad
+        etiqueta="Cantidad"
+        decimales={3}
+        min={0.001}
+        value={linea.cantidad}
+        onValueChange={(cantidad) => alCambiar({ cantidad })}
+      />
+      <CampoImporte
+        etiqueta="Precio sin IVA"
+        min={0}
+        emptyZero
+        placeholder="0"
+        value={linea.precioUnitario}
+        onValueChange={(precioUnitario) => alCambiar({ precioUnitario })}
+      />
+      <CampoImporte
+        min={0}
+        max={100}
         etiqueta="Dto. %"
         value={linea.descuentoPorcentaje}
         onValueChange={(descuentoPorcentaje) => alCambiar({ descuentoPorcentaje })}
       />
-      <Porcentaje
+      <CampoImporte
+        min={0}
+        max={100}
         etiqueta="IVA %"
         value={linea.ivaPorcentaje}
         onValueChange={(ivaPorcentaje) => alCambiar({ ivaPorcentaje })}
@@ -334,20 +320,5 @@ function Linea({ linea, lugar, alCambiar, alQuitar }: LineaProps) {
         Quitar
       </BotonAccion>
     </div>
-  );
-}
-
-function Porcentaje({
-  etiqueta,
-  ...campo
-}: {
-  etiqueta: string;
-  value: number;
-  onValueChange: (valor: number) => void;
-}) {
-  return (
-    <Campo etiqueta={etiqueta}>
-      {(control) => <CampoImporte {...control} {...campo} data-control-size="standard" min={0} max={100} />}
-    </Campo>
   );
 }

@@ -256,19 +256,15 @@ function PrecioPorLista({
     ]),
   );
   return listasDePrecios.map(({ nombre }) => (
-    <Campo key={nombre} etiqueta={`${etiqueta} · ${nombre}`}>
-      {(control) => (
-        <CampoImporte
-          {...control}
-          data-control-size="standard"
-          min={0}
-          emptyZero
-          placeholder="No se vende"
-          value={precios.get(nombre) ?? 0}
-          onValueChange={(valor) => alCambiar(Object.fromEntries(new Map(precios).set(nombre, valor)))}
-        />
-      )}
-    </Campo>
+    <CampoImporte
+      key={nombre}
+      etiqueta={`${etiqueta} · ${nombre}`}
+      min={0}
+      emptyZero
+      placeholder="No se vende"
+      value={precios.get(nombre) ?? 0}
+      onValueChange={(valor) => alCambiar(Object.fromEntries(new Map(precios).set(nombre, valor)))}
+    />
   ));
 }
 

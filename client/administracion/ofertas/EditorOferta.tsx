@@ -15,7 +15,6 @@ import { CatalogoElegible } from "../../productos/catalogoElegible";
 import { useBodegas } from "../../productos/useBodegas";
 import { newClientRequestId } from "../../services";
 import { guardarOferta } from "../../services/ofertas";
-import { Campo } from "../../ui/fields/Campo";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
@@ -143,17 +142,13 @@ export function EditorOferta(props: Props) {
               value={datos.fecha_fin ?? ""}
               onValueChange={(fecha_fin) => cambiarDatos({ fecha_fin })}
             />
-            <Campo etiqueta="Prioridad" nota="La más alta se aplica primero.">
-              {(control) => (
-                <CampoCantidad
-                  {...control}
-                  data-control-size="standard"
-                  min={1}
-                  value={aNumero(datos.prioridad, 100)}
-                  onValueChange={(prioridad) => cambiarDatos({ prioridad })}
-                />
-              )}
-            </Campo>
+            <CampoCantidad
+              etiqueta="Prioridad"
+              nota="La más alta se aplica primero."
+              min={1}
+              value={aNumero(datos.prioridad, 100)}
+              onValueChange={(prioridad) => cambiarDatos({ prioridad })}
+            />
             <Bloque>
               <CampoArea
                 etiqueta="Lo que lee el cliente"

@@ -5,7 +5,6 @@ import { ESTADOS_PEDIDO, estadoDePedido, mismoEstado } from "#domain/pedidos/ped
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import type { LocalOrder } from "../../data/pedidos";
-import { Campo } from "../../ui/fields/Campo";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
@@ -83,8 +82,22 @@ export function CambiarEstado({ pedido, onUpdatePedidoStatus, alCerrar }: Props)
           <>
             <p className={styles.nota}>Por cobrar: {formatCop(porCobrar)}. Escribe lo que pagó el cliente.</p>
             <div className={styles.dos}>
-              <Dinero etiqueta="Efectivo" value={efectivo} onValueChange={setEfectivo} />
-              <Dinero etiqueta="Transferencia" value={transferencia} onValueChange={setTransferencia} />
+              <CampoImporte
+                min={0}
+                emptyZero
+                placeholder="0"
+                etiqueta="Efectivo"
+                value={efectivo}
+                onValueChange={setEfectivo}
+              />
+              <CampoImporte
+                min={0}
+                emptyZero
+                placeholder="0"
+                etiqueta="Transferencia"
+                value={transferencia}
+                onValueChange={setTransferencia}
+              />
             </div>
             {transferencia > 0 && <CampoTexto etiqueta="Banco *" value={banco} onValueChange={setBanco} />}
           </>
@@ -103,30 +116,6 @@ export function CambiarEstado({ pedido, onUpdatePedidoStatus, alCerrar }: Props)
         )}
       </div>
     </AdminModal>
-  );
-}
-
-function Dinero({
-  etiqueta,
-  ...campo
-}: {
-  etiqueta: string;
-  value: number;
-  onValueChange: (valor: number) => void;
-}) {
-  return (
-    <Campo etiqueta={etiqueta}>
-      {(control) => (
-        <CampoImporte
-          {...control}
-          {...campo}
-          data-control-size="standard"
-          min={0}
-          emptyZero
-          placeholder="0"
-        />
-      )}
-    </Campo>
   );
 }
 

@@ -12,7 +12,6 @@ import type { ProductoBase } from "../../app/estado/registros";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { useBodegas } from "../../productos/useBodegas";
-import { Campo } from "../../ui/fields/Campo";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
@@ -130,7 +129,7 @@ export function FormularioProducto(props: Props) {
           maxLength={40}
           {...texto("codigoBarras")}
         />
-        <Cantidad
+        <CampoCantidad
           etiqueta="Cantidad mínima por pedido"
           value={aNumero(visto.min_pedido)}
           onValueChange={(min_pedido) => cambiar({ min_pedido })}
@@ -171,7 +170,10 @@ export function FormularioProducto(props: Props) {
         >
           {vePrecios &&
             listasDePrecios.map(({ id, nombre }) => (
-              <Pesos
+              <CampoImporte
+                min={0}
+                emptyZero
+                placeholder="0"
                 key={id}
                 etiqueta={nombre}
                 disabled={!has("productos:editar_precios")}
@@ -180,7 +182,10 @@ export function FormularioProducto(props: Props) {
               />
             ))}
           {veCostos && (
-            <Pesos
+            <CampoImporte
+              min={0}
+              emptyZero
+              placeholder="0"
               etiqueta="Costo de una unidad"
               disabled={!has("productos:editar_costos")}
               value={aNumero(visto.costo)}
@@ -194,7 +199,7 @@ export function FormularioProducto(props: Props) {
         {bodegas
           .filter(({ activa }) => activa !== false)
           .map(({ id, nombre }) => (
-            <Cantidad
+            <CampoCantidad
               key={id}
               etiqueta={nombre || id}
               decimales={3}
@@ -234,38 +239,6 @@ function motivoDeCodigo(sku: string, catalogo: readonly ProductoBase[]): string 
 function precioEn({ precios }: ProductoBase, lista: string): number {
   const clave = claveDeLista(precios, lista);
   return clave === undefined ? 0 : precioBase(precios?.[clave]);
-}
-
-interface Medida {
-  etiqueta: string;
-  value: number;
-  onValueChange: (valor: number) => void;
-  disabled?: boolean;
-}
-
-function Pesos({ etiqueta, ...campo }: Medida) {
-  return (
-    <Campo etiqueta={etiqueta}>
-      {(control) => (
-        <CampoImporte
-          {...control}
-          {...campo}
-          data-control-size="standard"
-          min={0}
-          emptyZero
-          placeholder="0"
-        />
-      )}
-    </Campo>
-  );
-}
-
-function Cantidad({ etiqueta, ...campo }: Medida & { min?: number; decimales?: number }) {
-  return (
-    <Campo etiqueta={etiqueta}>
-      {(control) => <CampoCantidad {...control} {...campo} data-control-size="standard" />}
-    </Campo>
-  );
 }
 
 /** What the browser proposes while somebody types. */

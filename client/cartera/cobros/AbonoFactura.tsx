@@ -6,7 +6,6 @@ import { usePermissions } from "../../auth";
 import { isFinalRefusal, newClientRequestId, registrarAbonoCliente, sendKept } from "../../services";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
 import { type AbonoPendiente, abonoPendiente as guardian } from "../../services/cartera/solicitudes";
-import { Campo } from "../../ui/fields/Campo";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { showSuccess } from "../../ui/notifier";
 import { useUnsavedWork } from "../../ui/unsavedWork";
@@ -88,20 +87,15 @@ export function AbonoFactura({ factura }: { factura: FilaFactura }) {
             </>
           }
         >
-          <Campo etiqueta="Importe *">
-            {(control) => (
-              <CampoImporte
-                {...control}
-                data-control-size="standard"
-                required
-                emptyZero
-                min={0.01}
-                max={maximo}
-                value={pendiente?.solicitud.importe ?? importe}
-                onValueChange={setImporte}
-              />
-            )}
-          </Campo>
+          <CampoImporte
+            etiqueta="Importe *"
+            required
+            emptyZero
+            min={0.01}
+            max={maximo}
+            value={pendiente?.solicitud.importe ?? importe}
+            onValueChange={setImporte}
+          />
           <MedioDeCobro medio={pendiente?.solicitud ?? medio} onChange={setMedio} />
         </Formulario>
       </Apartado>

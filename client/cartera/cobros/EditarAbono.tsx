@@ -5,7 +5,6 @@ import type { ServerFunctions } from "#domain/funciones";
 import { editarAbonoCliente, isFinalRefusal, newClientRequestId } from "../../services";
 import { mensajeErrorCartera } from "../../services/cartera/errores";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
-import { Campo } from "../../ui/fields/Campo";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { showSuccess } from "../../ui/notifier";
 import { useMesa } from "../mesa";
@@ -85,20 +84,15 @@ export function EditarAbono({ abono, alCerrar, alTerminar }: Props) {
           )
         }
       >
-        <Campo etiqueta="Importe *">
-          {(control) => (
-            <CampoImporte
-              {...control}
-              autoFocus
-              data-control-size="standard"
-              required
-              min={0.01}
-              max={abono.maximo}
-              value={importe}
-              onValueChange={setImporte}
-            />
-          )}
-        </Campo>
+        <CampoImporte
+          etiqueta="Importe *"
+          autoFocus
+          required
+          min={0.01}
+          max={abono.maximo}
+          value={importe}
+          onValueChange={setImporte}
+        />
         <MedioDeCobro medio={medio} onChange={setMedio} />
         <CampoMotivo etiqueta="Motivo de la edición *" value={motivo} onValueChange={setMotivo} />
       </Formulario>

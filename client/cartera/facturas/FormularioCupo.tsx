@@ -2,7 +2,6 @@ import { useState } from "react";
 import type { CreditoConfiguracion, CuotaPlan } from "#domain/clientes/cliente";
 import { configurarCreditoCliente } from "../../services";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
-import { Campo } from "../../ui/fields/Campo";
 import { CampoCasilla } from "../../ui/fields/CampoCasilla";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { showSuccess } from "../../ui/notifier";
@@ -74,35 +73,25 @@ export function FormularioCupo({
           onValueChange={(activo) => cambiar({ habilitado: activo })}
         />
       </div>
-      <Campo etiqueta="Cupo en pesos *">
-        {(control) => (
-          <CampoImporte
-            {...control}
-            data-control-size="standard"
-            required
-            step={1}
-            min={0}
-            max={CUPO_MAXIMO}
-            value={cupo}
-            onValueChange={(valor) => cambiar({ cupo: valor })}
-          />
-        )}
-      </Campo>
-      <Campo etiqueta="Plazo en días *">
-        {(control) => (
-          <CampoImporte
-            {...control}
-            data-control-size="standard"
-            required
-            step={1}
-            min={habilitado && !planPagos ? 1 : 0}
-            max={DIAS_MAXIMOS}
-            disabled={planPagos !== undefined}
-            value={dias}
-            onValueChange={(valor) => cambiar({ dias: valor })}
-          />
-        )}
-      </Campo>
+      <CampoImporte
+        etiqueta="Cupo en pesos *"
+        required
+        step={1}
+        min={0}
+        max={CUPO_MAXIMO}
+        value={cupo}
+        onValueChange={(valor) => cambiar({ cupo: valor })}
+      />
+      <CampoImporte
+        etiqueta="Plazo en días *"
+        required
+        step={1}
+        min={habilitado && !planPagos ? 1 : 0}
+        max={DIAS_MAXIMOS}
+        disabled={planPagos !== undefined}
+        value={dias}
+        onValueChange={(valor) => cambiar({ dias: valor })}
+      />
       <div className={styles.alternarPlan}>
         <BotonAccion onClick={alternarPlan}>
           {planPagos ? "Usar un solo vencimiento" : "Configurar cuotas"}
@@ -131,33 +120,23 @@ function Cuotas({
         {plan.map(({ dias, porcentaje }, lugar) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: an instalment is known by its place
           <li key={lugar}>
-            <Campo etiqueta={`Cuota ${lugar + 1} · días desde entrega`}>
-              {(control) => (
-                <CampoImporte
-                  {...control}
-                  data-control-size="standard"
-                  required
-                  step={1}
-                  min={0}
-                  max={DIAS_MAXIMOS}
-                  value={dias}
-                  onValueChange={(valor) => cambiar(lugar, { dias: valor })}
-                />
-              )}
-            </Campo>
-            <Campo etiqueta="Porcentaje">
-              {(control) => (
-                <CampoImporte
-                  {...control}
-                  data-control-size="standard"
-                  required
-                  min={0.01}
-                  max={100}
-                  value={porcentaje}
-                  onValueChange={(valor) => cambiar(lugar, { porcentaje: valor })}
-                />
-              )}
-            </Campo>
+            <CampoImporte
+              etiqueta={`Cuota ${lugar + 1} · días desde entrega`}
+              required
+              step={1}
+              min={0}
+              max={DIAS_MAXIMOS}
+              value={dias}
+              onValueChange={(valor) => cambiar(lugar, { dias: valor })}
+            />
+            <CampoImporte
+              etiqueta="Porcentaje"
+              required
+              min={0.01}
+              max={100}
+              value={porcentaje}
+              onValueChange={(valor) => cambiar(lugar, { porcentaje: valor })}
+            />
             <BotonAccion
               disabled={plan.length === 1}
               aria-label={`Quitar la cuota ${lugar + 1}`}

@@ -125,19 +125,14 @@ export function FormularioGestion({
             )}
           </Campo>
           {gestion.tipo === "PROMESA" && (
-            <Campo etiqueta="Importe prometido *">
-              {(control) => (
-                <CampoImporte
-                  {...control}
-                  data-control-size="standard"
-                  required
-                  emptyZero
-                  min={0.01}
-                  value={gestion.importe}
-                  onValueChange={(importe) => cambiar({ importe })}
-                />
-              )}
-            </Campo>
+            <CampoImporte
+              etiqueta="Importe prometido *"
+              required
+              emptyZero
+              min={0.01}
+              value={gestion.importe}
+              onValueChange={(importe) => cambiar({ importe })}
+            />
           )}
           <CampoSeleccion
             etiqueta="Estado"

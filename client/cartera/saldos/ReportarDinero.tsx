@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { isFinalRefusal, newClientRequestId, reportarCobroCliente, sendKept } from "../../services";
 import { type ReporteDinero, reporteDineroPendiente } from "../../services/cartera/solicitudes";
-import { Campo } from "../../ui/fields/Campo";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { showSuccess, showWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
@@ -88,20 +87,15 @@ export function ReportarDinero({ clienteId, factura, pendiente, operacion, ...ev
         </p>
       }
     >
-      <Campo etiqueta="Importe recibido *">
-        {(control) => (
-          <CampoImporte
-            {...control}
-            data-control-size="standard"
-            required
-            emptyZero
-            min={0.01}
-            max={maximo}
-            value={importe}
-            onValueChange={setImporte}
-          />
-        )}
-      </Campo>
+      <CampoImporte
+        etiqueta="Importe recibido *"
+        required
+        emptyZero
+        min={0.01}
+        max={maximo}
+        value={importe}
+        onValueChange={setImporte}
+      />
       <MedioDeCobro medio={medio} onChange={setMedio} etiquetaObservacion="Comprobante u observación" />
     </Formulario>
   );

@@ -18,7 +18,6 @@ import {
   type SolicitudSaldoFavor,
   saldoFavorPendiente,
 } from "../../services/cartera/solicitudes";
-import { Campo } from "../../ui/fields/Campo";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
@@ -186,18 +185,13 @@ export function SaldoFavorCliente({ cliente }: { cliente: ClienteConId }) {
             </>
           }
         >
-          <Campo etiqueta="Anticipo *">
-            {(control) => (
-              <CampoImporte
-                {...control}
-                data-control-size="standard"
-                step={1}
-                emptyZero
-                value={mostrado.anticipo}
-                onValueChange={(anticipo) => cambiar({ anticipo })}
-              />
-            )}
-          </Campo>
+          <CampoImporte
+            etiqueta="Anticipo *"
+            step={1}
+            emptyZero
+            value={mostrado.anticipo}
+            onValueChange={(anticipo) => cambiar({ anticipo })}
+          />
           <CampoSeleccion
             etiqueta="Motivo *"
             opciones={OPCIONES}

@@ -1,5 +1,4 @@
 import { newClientRequestId } from "../../services";
-import { Campo } from "../../ui/fields/Campo";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { BotonAccion } from "../../ui/toolbar";
@@ -29,20 +28,14 @@ export function PanelRevision({ vista }: { vista: VistaFidelizacion }) {
         Verifica la compra de origen y sus puntos antes de confirmar. Se restan los puntos indicados; los ya
         gastados quedan como ajuste pendiente. Esta revisión no cambia facturas, inventario ni contabilidad.
       </p>
-      <Campo etiqueta="Puntos a revertir">
-        {(control) => (
-          <CampoCantidad
-            {...control}
-            className="input"
-            data-control-size="standard"
-            required
-            value={puntos}
-            onValueChange={(valor) => poner({ puntos: valor })}
-            min={0}
-            max={1_000_000_000_000}
-          />
-        )}
-      </Campo>
+      <CampoCantidad
+        etiqueta="Puntos a revertir"
+        required
+        value={puntos}
+        onValueChange={(valor) => poner({ puntos: valor })}
+        min={0}
+        max={1_000_000_000_000}
+      />
       <CampoArea
         etiqueta="Compra de origen y explicación"
         required

@@ -1,4 +1,3 @@
-import { Campo } from "../../ui/fields/Campo";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoSeleccion, type OpcionDeCampo } from "../../ui/fields/CampoSeleccion";
@@ -15,39 +14,13 @@ interface Numero {
 }
 
 /** What may have decimals, such as pesos. Where 0 says nothing the field is empty, and the form asks for it. */
-export function CampoDecimal({ etiqueta, min = 0, ...numero }: Numero) {
-  return (
-    <Campo etiqueta={etiqueta}>
-      {(control) => (
-        <CampoImporte
-          {...control}
-          {...numero}
-          className="input"
-          data-control-size="standard"
-          min={min}
-          emptyZero={min > 0}
-        />
-      )}
-    </Campo>
-  );
+export function CampoDecimal({ min = 0, ...numero }: Numero) {
+  return <CampoImporte {...numero} min={min} emptyZero={min > 0} />;
 }
 
 /** Points, days, times: counted, and never more than allowed. */
-export function CampoEntero({ etiqueta, min = 0, ...numero }: Numero & { decimales?: number }) {
-  return (
-    <Campo etiqueta={etiqueta}>
-      {(control) => (
-        <CampoCantidad
-          {...control}
-          {...numero}
-          className="input"
-          data-control-size="standard"
-          min={min}
-          emptyZero={min > 0}
-        />
-      )}
-    </Campo>
-  );
+export function CampoEntero({ min = 0, ...numero }: Numero & { decimales?: number }) {
+  return <CampoCantidad {...numero} min={min} emptyZero={min > 0} />;
 }
 
 /** One of a few values, each with the words that people know it by. */

@@ -5,7 +5,6 @@ import { revisarPago } from "#domain/punto-venta/pago";
 import { MEDIOS_PAGO_POS } from "#domain/punto-venta/turno";
 import { RuleFailure } from "#domain/ruleFailure";
 import { usePermissions } from "../../auth";
-import { Campo } from "../../ui/fields/Campo";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { showWarning } from "../../ui/notifier";
@@ -84,19 +83,15 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
       {pago.medio === "MIXTO" && (
         <div className={styles.reparto}>
           {MEDIOS_PAGO_POS.filter((medio) => habilitados.includes(medio)).map((medio) => (
-            <Campo key={medio} etiqueta={nombreDeMedio(medio)}>
-              {(control) => (
-                <CampoImporte
-                  {...control}
-                  data-control-size="standard"
-                  value={pago[medio]}
-                  onValueChange={(importe) => setPago(asignarImporte(pago, medio, importe))}
-                  min={0}
-                  max={total}
-                  emptyZero
-                />
-              )}
-            </Campo>
+            <CampoImporte
+              key={medio}
+              etiqueta={nombreDeMedio(medio)}
+              value={pago[medio]}
+              onValueChange={(importe) => setPago(asignarImporte(pago, medio, importe))}
+              min={0}
+              max={total}
+              emptyZero
+            />
           ))}
         </div>
       )}
@@ -155,19 +150,15 @@ function Efectivo({ pago, onChange }: ParteDePago) {
   const { cambio } = cuentasDePago(pago);
   return (
     <>
-      <Campo etiqueta="Efectivo recibido">
-        {(control) => (
-          <CampoImporte
-            {...control}
-            data-control-size="large"
-            required
-            value={pago.entregado}
-            onValueChange={(entregado) => onChange({ ...pago, entregado })}
-            min={pago.efectivo}
-            max={IMPORTE_MAXIMO}
-          />
-        )}
-      </Campo>
+      <CampoImporte
+        etiqueta="Efectivo recibido"
+        data-control-size="large"
+        required
+        value={pago.entregado}
+        onValueChange={(entregado) => onChange({ ...pago, entregado })}
+        min={pago.efectivo}
+        max={IMPORTE_MAXIMO}
+      />
       {cambio < 0 ? (
         <Cifra etiqueta="Falta efectivo recibido" valor={formatoDineroPos(-cambio)} tono="error" anuncia />
       ) : (

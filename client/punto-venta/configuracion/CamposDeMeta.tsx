@@ -5,7 +5,6 @@ import {
   type MetricaMeta,
   PASO_META,
 } from "#domain/punto-venta/metas";
-import { Campo } from "../../ui/fields/Campo";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoActivado } from "../../ui/forms/opciones";
@@ -44,23 +43,18 @@ export function CamposDeMeta({ etiqueta, nombre, metricas, etiquetaMeta, value, 
           if (conocida) onValueChange({ ...value, metrica: conocida });
         }}
       />
-      <Campo etiqueta={etiquetaMeta}>
-        {(control) => (
-          <CampoImporte
-            {...control}
-            data-control-size="standard"
-            aria-label={`${etiquetaMeta} ${nombre}`}
-            required={activo}
-            disabled={!activo}
-            step={PASO_META[metrica]}
-            min={PASO_META[metrica]}
-            max={META_MAXIMA}
-            emptyZero
-            value={meta}
-            onValueChange={(nueva) => onValueChange({ ...value, meta: nueva })}
-          />
-        )}
-      </Campo>
+      <CampoImporte
+        etiqueta={etiquetaMeta}
+        aria-label={`${etiquetaMeta} ${nombre}`}
+        required={activo}
+        disabled={!activo}
+        step={PASO_META[metrica]}
+        min={PASO_META[metrica]}
+        max={META_MAXIMA}
+        emptyZero
+        value={meta}
+        onValueChange={(nueva) => onValueChange({ ...value, meta: nueva })}
+      />
     </div>
   );
 }

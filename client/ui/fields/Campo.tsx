@@ -26,10 +26,10 @@ export interface AtributosDeControl {
 
 /**
  * A control of a form with its label above, hint or error below. The usual ones stand ready as `CampoTexto`,
- * `CampoArea`, `CampoSeleccion` and `CampoFecha`; this is for all others:
+ * `CampoArea`, `CampoImporte`, `CampoCantidad`, `CampoSeleccion` and `CampoFecha`; this is for all others:
  *
- *     <Campo etiqueta="Valor del abono *" error={error}>
- *       {(control) => <CampoImporte {...control} value={valor} onValueChange={setValor} />}
+ *     <Campo etiqueta="Código de barras" error={error}>
+ *       {(control) => <CampoBusqueda {...control} value={codigo} onChange={leer} />}
  *     </Campo>
  */
 export function Campo({

@@ -3,10 +3,10 @@ import { redondearUnidades } from "#domain/numero";
 import { formatearCantidadEntrada } from "#domain/numeroTecleado";
 import { CampoNumerico, type CampoNumericoProps } from "./CampoNumerico";
 
-export interface CampoCantidadProps extends CampoNumericoProps {
+export type CampoCantidadProps = CampoNumericoProps & {
   /** How many decimals a quantity may have: 0 for what is counted in whole units. */
   decimales?: number;
-}
+};
 
 /**
  * The field in which quantities are typed, as people type them: "1,5", "1.000"; the arrow keys count up and down, and
@@ -14,7 +14,7 @@ export interface CampoCantidadProps extends CampoNumericoProps {
  * little, or half a unit where only whole ones exist, isn't told, and when the field is left it shows again what the
  * owner holds.
  *
- *     <CampoCantidad aria-label="Cajas" value={cajas} onValueChange={setCajas} min={0} max={disponibles} />
+ *     <CampoCantidad etiqueta="Cajas" value={cajas} onValueChange={setCajas} min={0} max={disponibles} />
  */
 export function CampoCantidad({ decimales = 0, onKeyDown, ...props }: CampoCantidadProps) {
   const { value, onValueChange, min = 0, max = Number.POSITIVE_INFINITY, emptyZero = false } = props;

@@ -1,21 +1,19 @@
 import { formatearImporteEntrada, parsearImporte } from "#domain/numeroTecleado";
 import { CampoNumerico, type CampoNumericoProps } from "./CampoNumerico";
 
-export interface CampoImporteProps extends CampoNumericoProps {
+export type CampoImporteProps = CampoNumericoProps & {
   /** 1 for whole pesos. */
   step?: number;
   /** What an emptied field counts as: 0, unless nothing at all means something else (`CampoImporteOpcional`). */
   vacio?: number;
-}
+};
 
 /**
  * The field in which pesos are typed. It shows «25.000,50» and tells its owner the number; "50.000" is fifty thousand,
  * and the mouse wheel changes nothing. What is out of range is told as well, and the browser keeps its form from being
  * submitted: where there is no form, the owner checks.
  *
- *     <CampoImporte aria-label="Abono" value={abono} onValueChange={setAbono} min={0} max={saldo} emptyZero />
- *
- * With a label, hint and error around it: inside `Campo`.
+ *     <CampoImporte etiqueta="Abono *" value={abono} onValueChange={setAbono} min={0} max={saldo} emptyZero />
  */
 export function CampoImporte({ step = 0.01, vacio = 0, ...props }: CampoImporteProps) {
   const { emptyZero = false } = props;

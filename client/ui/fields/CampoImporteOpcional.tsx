@@ -1,14 +1,14 @@
 import { CampoImporte, type CampoImporteProps } from "./CampoImporte";
 
-interface Props extends Omit<CampoImporteProps, "value" | "onValueChange" | "vacio" | "emptyZero"> {
+type Props = Omit<CampoImporteProps, "value" | "onValueChange" | "vacio" | "emptyZero"> & {
   value: number | null;
   onValueChange: (valor: number | null) => void;
-}
+};
 
 /**
  * An amount that need not be there, such as a limit: empty is none, and 0 is zero.
  *
- *     <CampoImporteOpcional aria-label="Tope" value={tope} onValueChange={setTope} min={0} />
+ *     <CampoImporteOpcional etiqueta="Tope" value={tope} onValueChange={setTope} min={0} />
  */
 export function CampoImporteOpcional({ value, onValueChange, ...props }: Props) {
   return (

@@ -16,8 +16,13 @@ import {
   parsearImporte,
   sinCerosDelante,
 } from "#domain/numeroTecleado";
+import { Campo, type CampoProps } from "./Campo";
 
-export interface CampoNumericoProps
+/** With a label it stands in a form like the other fields; without one, in a row of a table, it needs an `aria-label`. */
+export type CampoNumericoProps = EntradaProps &
+  Partial<Pick<CampoProps, "etiqueta" | "nota" | "error" | "accion">>;
+
+interface EntradaProps
   extends Omit<
     InputHTMLAttributes<HTMLInputElement>,
     "value" | "defaultValue" | "onChange" | "type" | "inputMode" | "min" | "max" | "step"
@@ -67,6 +72,21 @@ export const NOTACION_DUDOSA = "Usa puntos para los miles y coma para los decima
  * no number field, it is not changed by the wheel. Use `CampoImporte` or `CampoCantidad`.
  */
 export function CampoNumerico({
+  etiqueta,
+  nota,
+  error,
+  accion,
+  ...entrada
+}: CampoNumericoProps & { reglas: Reglas }) {
+  if (etiqueta === undefined) return <Entrada {...entrada} />;
+  return (
+    <Campo {...{ etiqueta, nota, error, accion }}>
+      {(control) => <Entrada data-control-size="standard" {...entrada} {...control} />}
+    </Campo>
+  );
+}
+
+function Entrada({
   ref,
   reglas,
   value,
@@ -77,7 +97,7 @@ export function CampoNumerico({
   onBlur,
   onPaste,
   ...campo
-}: CampoNumericoProps & { reglas: Reglas }) {
+}: EntradaProps & { reglas: Reglas }) {
   const input = useRef<HTMLInputElement>(null);
   useImperativeHandle<HTMLInputElement | null, HTMLInputElement | null>(ref, () => input.current);
   const [estado, setEstado] = useState<Estado>(() => delDueno(value, reglas));

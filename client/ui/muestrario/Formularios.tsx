@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { Campo } from "../fields/Campo";
 import { CampoArea } from "../fields/CampoArea";
 import { CampoCantidad } from "../fields/CampoCantidad";
 import { CampoCasilla } from "../fields/CampoCasilla";
@@ -45,57 +44,37 @@ function Numeros() {
   return (
     <Muestra titulo="Importes y cantidades" amplia>
       <div className={styles.formulario}>
-        <Campo etiqueta="Abono *" nota={`Vale ${abono}`}>
-          {(control) => (
-            <CampoImporte
-              {...control}
-              className="input"
-              data-control-size="standard"
-              value={abono}
-              onValueChange={setAbono}
-              min={0}
-              max={100_000}
-            />
-          )}
-        </Campo>
-        <Campo etiqueta="Cupo de crédito" nota={`En pesos enteros. Vale ${cupo}`}>
-          {(control) => (
-            <CampoImporte
-              {...control}
-              className="input"
-              data-control-size="standard"
-              placeholder="Sin cupo"
-              value={cupo}
-              onValueChange={setCupo}
-              step={1}
-              emptyZero
-            />
-          )}
-        </Campo>
-        <Campo etiqueta="Cajas" nota={`De 0 a 1.200. Vale ${cajas}`}>
-          {(control) => (
-            <CampoCantidad
-              {...control}
-              className="input"
-              data-control-size="standard"
-              value={cajas}
-              onValueChange={setCajas}
-              max={1200}
-            />
-          )}
-        </Campo>
-        <Campo etiqueta="Kilos" nota={`Hasta tres decimales. Vale ${kilos}`}>
-          {(control) => (
-            <CampoCantidad
-              {...control}
-              className="input"
-              data-control-size="standard"
-              value={kilos}
-              onValueChange={setKilos}
-              decimales={3}
-            />
-          )}
-        </Campo>
+        <CampoImporte
+          etiqueta="Abono *"
+          nota={`Vale ${abono}`}
+          value={abono}
+          onValueChange={setAbono}
+          min={0}
+          max={100_000}
+        />
+        <CampoImporte
+          etiqueta="Cupo de crédito"
+          nota={`En pesos enteros. Vale ${cupo}`}
+          placeholder="Sin cupo"
+          value={cupo}
+          onValueChange={setCupo}
+          step={1}
+          emptyZero
+        />
+        <CampoCantidad
+          etiqueta="Cajas"
+          nota={`De 0 a 1.200. Vale ${cajas}`}
+          value={cajas}
+          onValueChange={setCajas}
+          max={1200}
+        />
+        <CampoCantidad
+          etiqueta="Kilos"
+          nota={`Hasta tres decimales. Vale ${kilos}`}
+          value={kilos}
+          onValueChange={setKilos}
+          decimales={3}
+        />
       </div>
     </Muestra>
   );
@@ -177,16 +156,7 @@ function PorSecciones() {
         <Bloque titulo="Productos">
           <Renglon>
             <CampoTexto etiqueta="Producto" value="Café molido" readOnly onValueChange={() => {}} />
-            <Campo etiqueta="Unidades">
-              {(control) => (
-                <CampoCantidad
-                  {...control}
-                  data-control-size="standard"
-                  value={cantidad}
-                  onValueChange={setCantidad}
-                />
-              )}
-            </Campo>
+            <CampoCantidad etiqueta="Unidades" value={cantidad} onValueChange={setCantidad} />
             <BotonAccion aria-label="Quitar café molido">Quitar</BotonAccion>
           </Renglon>
         </Bloque>

@@ -2,7 +2,6 @@ import { useState } from "react";
 import type { Caja } from "#domain/punto-venta/caja";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
 import { sumarConteo } from "#domain/punto-venta/turno";
-import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
 import { configuracionDe } from "../estado";
 import { ejecutarOperacionCaja } from "../flujo";
@@ -44,19 +43,15 @@ export function AbrirCaja({ caja }: { caja: Caja }) {
       {conteoApertura ? (
         <ConteoDenominaciones conteo={conteo} onChange={setConteo} />
       ) : (
-        <Campo etiqueta="Base contada">
-          {(control) => (
-            <CampoImporte
-              {...control}
-              data-control-size="large"
-              required
-              value={base}
-              onValueChange={setBase}
-              min={0}
-              max={IMPORTE_MAXIMO}
-            />
-          )}
-        </Campo>
+        <CampoImporte
+          etiqueta="Base contada"
+          data-control-size="large"
+          required
+          value={base}
+          onValueChange={setBase}
+          min={0}
+          max={IMPORTE_MAXIMO}
+        />
       )}
       {relevoPendiente && (
         <CasillaRequerida

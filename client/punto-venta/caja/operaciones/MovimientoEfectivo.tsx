@@ -1,7 +1,6 @@
 import { useState } from "react";
 import type { Caja } from "#domain/punto-venta/caja";
 import { usePermissions } from "../../../auth";
-import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../../ui/fields/CampoSeleccion";
 import { ejecutarOperacionCaja } from "../flujo";
@@ -41,20 +40,16 @@ export function MovimientoEfectivo({ caja }: { caja: Caja }) {
         value={tipo}
         onValueChange={(elegido) => setTipo(elegido === "INGRESO" ? "INGRESO" : "RETIRO")}
       />
-      <Campo etiqueta="Importe">
-        {(control) => (
-          <CampoImporte
-            {...control}
-            data-control-size="large"
-            required
-            value={importe}
-            onValueChange={setImporte}
-            min={0.01}
-            max={IMPORTE_MAXIMO}
-            emptyZero
-          />
-        )}
-      </Campo>
+      <CampoImporte
+        etiqueta="Importe"
+        data-control-size="large"
+        required
+        value={importe}
+        onValueChange={setImporte}
+        min={0.01}
+        max={IMPORTE_MAXIMO}
+        emptyZero
+      />
       <CampoSeleccion
         etiqueta={tipo === "INGRESO" ? "Cuenta de origen" : "Cuenta de destino"}
         required

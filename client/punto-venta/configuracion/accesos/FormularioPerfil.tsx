@@ -4,7 +4,6 @@ import { POS_ONLY_PERMISSIONS } from "#domain/permisos/permisos";
 import type { PerfilPos } from "#domain/punto-venta/accesos";
 import { usePermissions } from "../../../auth";
 import { newClientRequestId } from "../../../services";
-import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
 import { CampoTexto } from "../../../ui/fields/CampoTexto";
 import { Bloque, Formulario, MenuSecciones, Seccion, useSecciones } from "../../../ui/forms/Formulario";
@@ -90,20 +89,15 @@ export function FormularioPerfil({
           value={copia.descripcion}
           onValueChange={(descripcion) => cambiar({ descripcion })}
         />
-        <Campo etiqueta="Descuento máximo %">
-          {(control) => (
-            <CampoImporte
-              {...control}
-              data-control-size="standard"
-              required
-              min={0}
-              max={100}
-              disabled={!copia.permissions.includes(DESCUENTOS)}
-              value={copia.descuentoMaximo}
-              onValueChange={(descuentoMaximo) => cambiar({ descuentoMaximo })}
-            />
-          )}
-        </Campo>
+        <CampoImporte
+          etiqueta="Descuento máximo %"
+          required
+          min={0}
+          max={100}
+          disabled={!copia.permissions.includes(DESCUENTOS)}
+          value={copia.descuentoMaximo}
+          onValueChange={(descuentoMaximo) => cambiar({ descuentoMaximo })}
+        />
         <CampoActivado
           etiqueta="Estado"
           value={copia.activo}

@@ -55,19 +55,14 @@ export function SeccionVentas({
         value={ventas.descuentosHabilitados}
         onValueChange={(descuentosHabilitados) => cambiar({ descuentosHabilitados })}
       />
-      <Campo etiqueta="Descuento máximo (%)">
-        {(control) => (
-          <CampoImporte
-            {...control}
-            data-control-size="standard"
-            min={0}
-            max={100}
-            disabled={!ventas.descuentosHabilitados}
-            value={ventas.descuentoMaximo}
-            onValueChange={(descuentoMaximo) => cambiar({ descuentoMaximo })}
-          />
-        )}
-      </Campo>
+      <CampoImporte
+        etiqueta="Descuento máximo (%)"
+        min={0}
+        max={100}
+        disabled={!ventas.descuentosHabilitados}
+        value={ventas.descuentoMaximo}
+        onValueChange={(descuentoMaximo) => cambiar({ descuentoMaximo })}
+      />
       <CampoActivado
         etiqueta="Mostrar existencias"
         value={ventas.mostrarStock}

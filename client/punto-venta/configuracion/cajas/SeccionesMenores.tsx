@@ -1,6 +1,5 @@
 import type { Ref } from "react";
 import { type MetaPos, PERIODOS_META } from "#domain/punto-venta/metas";
-import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
 import { Seccion } from "../../../ui/forms/Formulario";
 import { CampoActivado } from "../../../ui/forms/opciones";
@@ -67,19 +66,14 @@ export function SeccionImpresion({ ref, caja, cambiarSeccion }: Props) {
         value={automatica}
         onValueChange={(activada) => cambiarSeccion("impresion", { automatica: activada })}
       />
-      <Campo etiqueta="Copias por impresión">
-        {(control) => (
-          <CampoImporte
-            {...control}
-            data-control-size="standard"
-            step={1}
-            min={1}
-            max={10}
-            value={copias}
-            onValueChange={(cuantas) => cambiarSeccion("impresion", { copias: cuantas })}
-          />
-        )}
-      </Campo>
+      <CampoImporte
+        etiqueta="Copias por impresión"
+        step={1}
+        min={1}
+        max={10}
+        value={copias}
+        onValueChange={(cuantas) => cambiarSeccion("impresion", { copias: cuantas })}
+      />
     </Seccion>
   );
 }

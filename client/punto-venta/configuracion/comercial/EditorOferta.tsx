@@ -169,18 +169,14 @@ const LIMITES = [
 
 function Limites({ oferta, cambiar }: ParteDeOferta) {
   return LIMITES.map(({ campo, etiqueta, paso }) => (
-    <Campo key={campo} etiqueta={etiqueta}>
-      {(control) => (
-        <CampoImporteOpcional
-          {...control}
-          data-control-size="standard"
-          step={paso}
-          min={paso}
-          value={oferta[campo]}
-          onValueChange={(limite) => cambiar({ [campo]: limite })}
-        />
-      )}
-    </Campo>
+    <CampoImporteOpcional
+      key={campo}
+      etiqueta={etiqueta}
+      step={paso}
+      min={paso}
+      value={oferta[campo]}
+      onValueChange={(limite) => cambiar({ [campo]: limite })}
+    />
   ));
 }
 

@@ -3,7 +3,6 @@ import type { Producto } from "#domain/productos/producto";
 import { MINIMO_POS, type ProductoPos } from "#domain/punto-venta/catalogo";
 import { newClientRequestId } from "../../../services";
 import { subirImagenReducida } from "../../../services/imagenReducida";
-import { Campo } from "../../../ui/fields/Campo";
 import { CampoCantidad } from "../../../ui/fields/CampoCantidad";
 import { CampoTexto } from "../../../ui/fields/CampoTexto";
 import { EnFila, Formulario, Seccion } from "../../../ui/forms/Formulario";
@@ -59,20 +58,15 @@ export function EditorProducto({
       onCancelar={onCancelar}
     >
       <Seccion titulo="Venta del producto">
-        <Campo etiqueta="Mínimo de unidades en POS">
-          {(control) => (
-            <CampoCantidad
-              {...control}
-              data-control-size="standard"
-              required
-              decimales={3}
-              min={MINIMO_POS.menor}
-              max={MINIMO_POS.mayor}
-              value={copia.minimo}
-              onValueChange={(minimo) => cambiar({ minimo })}
-            />
-          )}
-        </Campo>
+        <CampoCantidad
+          etiqueta="Mínimo de unidades en POS"
+          required
+          decimales={3}
+          min={MINIMO_POS.menor}
+          max={MINIMO_POS.mayor}
+          value={copia.minimo}
+          onValueChange={(minimo) => cambiar({ minimo })}
+        />
         <CampoActivado
           etiqueta="Disponible en POS"
           value={copia.activo}
