@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { clavesDePrecio, precioDeVenta } from "./precioVenta";
+import { clavesDePrecio, precioEnLista } from "./precioVenta";
 
 const listas = [
   { id: "general", nombre: "Lista general" },
@@ -15,5 +15,5 @@ test.each([
   ["never of another list", "may", { general: { precio_base: 1000 } }, 0],
   ["never without a list", "", { "": { precio_base: 1000 } }, 0],
 ])("a product's price is found %s", (_caso, referencia, precios, esperado) => {
-  expect(precioDeVenta({ precios }, clavesDePrecio(referencia, listas))).toBe(esperado);
+  expect(precioEnLista({ precios }, clavesDePrecio(referencia, listas))).toBe(esperado);
 });

@@ -26,7 +26,7 @@ export function listaDePrecios(
 }
 
 /** At a counter there is no other list to fall back on: without a price in this one the answer is 0, not for sale. */
-export function precioDeVenta(producto: Pick<Producto, "precios">, claves: ClavesDePrecio): number {
+export function precioEnLista(producto: Pick<Producto, "precios">, claves: ClavesDePrecio): number {
   // Emptied by hand, the prices are null.
   const precios = producto.precios ?? {};
   const clave = Object.keys(precios).find((candidata) => claves.has(plegar(candidata)));

@@ -13,7 +13,7 @@ import { diaEnBogota } from "../tiempo";
 import { bodegaDeCaja, type Caja, normalizarConfiguracionCaja } from "./caja";
 import type { ProductoPos } from "./catalogo";
 import { ofertaDisponible } from "./ofertaDisponible";
-import { type ClavesDePrecio, clavesDePrecio, listaDePrecios, precioDeVenta } from "./precioVenta";
+import { type ClavesDePrecio, clavesDePrecio, listaDePrecios, precioEnLista } from "./precioVenta";
 import {
   type ClienteDeVenta,
   esAgrupada,
@@ -121,7 +121,7 @@ export function listaDeVenta({ cliente, listaPrecioId }: Pick<Tienda, "cliente" 
 function lineaDeCarrito(linea: LineaOferta, tienda: Mostrador): LineaCarritoPos {
   const producto = tienda.productos.get(claveSku(linea.sku)) ?? {};
   const nombre = nombreDe(linea.sku, tienda);
-  const precio = precioDeVenta(producto, tienda.precios);
+  const precio = precioEnLista(producto, tienda.precios);
   if (precio <= 0 || enCentavos(precio) !== enCentavos(linea.precio)) {
     throw new RuleFailure(`El precio de ${nombre} cambió. Quítalo de la venta y agrégalo de nuevo.`);
   }

@@ -6,7 +6,7 @@ import { productsInWarehouse } from "#domain/inventario/existencias";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import type { Producto } from "#domain/productos/producto";
 import { bodegaDeCaja, type Caja, normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
-import { clavesDePrecio, listaDePrecios, precioDeVenta } from "#domain/punto-venta/precioVenta";
+import { clavesDePrecio, listaDePrecios, precioEnLista } from "#domain/punto-venta/precioVenta";
 import { totalDeVenta, valorarVenta } from "#domain/punto-venta/ventaConOfertas";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
@@ -52,7 +52,7 @@ export async function valorarCarrito(
   const valorada = valorarVenta({
     lineas: lineas.map(({ sku, qty, descuento = 0 }) => {
       const producto: Producto = deSku.get(sku) ?? {};
-      return { sku, nombre: producto.nombre ?? sku, qty, precio: precioDeVenta(producto, claves), descuento };
+      return { sku, nombre: producto.nombre ?? sku, qty, precio: precioEnLista(producto, claves), descuento };
     }),
     ofertasElegidas: ofertas,
     ofertas: (await reader.query({ collection: "pos_ofertas" })).map(({ id, data }) =>

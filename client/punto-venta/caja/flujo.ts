@@ -64,7 +64,7 @@ async function enviarSolicitud(pos: EntornoPos, solicitud: SolicitudPendiente): 
         isFinal: esNegativaFinal,
         busyText: OTRA_PENDIENTE,
       });
-      await procesarResultado(pos, solicitud, resultado);
+      await procesarResultadoOperacion(pos, solicitud, resultado);
     } catch (error) {
       if (!enviada) await mostrarPendienteAjena(mostrador);
       else if (!esNegativaFinal(error, eraPendiente)) return showError(SIN_RESPUESTA);
@@ -95,7 +95,7 @@ export async function verificarOperacionPendiente(pos: EntornoPos): Promise<void
         return;
       }
       await pendientePos.forget(pendiente);
-      await procesarResultado(pos, pendiente, resultado);
+      await procesarResultadoOperacion(pos, pendiente, resultado);
     } catch (error) {
       showError(textoErrorPos(error));
     }
@@ -114,7 +114,7 @@ async function enVuelo(mostrador: Mostrador, tarea: () => Promise<void>): Promis
 }
 
 /** What a confirmed operation changes on the screen. */
-async function procesarResultado(
+async function procesarResultadoOperacion(
   pos: EntornoPos,
   solicitud: SolicitudPendiente,
   resultado: ResultadoPuntoVenta,

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useDeferredValue, useEffect, useMemo } from "react";
-import { precioDeVenta } from "#domain/punto-venta/precioVenta";
+import { precioEnLista } from "#domain/punto-venta/precioVenta";
 import { usePermissions } from "../../auth";
 import { BotonAccion, CampoBusqueda, MarcoDesplazamiento } from "../../ui/toolbar";
 import { cajaElegida, configuracionDe, puedeVender, ventaBloqueada } from "../caja/estado";
@@ -160,7 +160,7 @@ function Productos({ encontrados }: { encontrados: ReturnType<typeof buscarProdu
           <TarjetaProducto
             key={producto.id}
             producto={producto}
-            precio={precioDeVenta(producto, comprador.precios)}
+            precio={precioEnLista(producto, comprador.precios)}
             minimo={minimoDe(producto.sku, surtido)}
             imagenUrl={mostrarImagenes ? (surtido.ajustes.get(producto.sku)?.imagenUrl ?? "") : undefined}
             mostrarStock={mostrarStock}

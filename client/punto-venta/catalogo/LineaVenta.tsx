@@ -74,7 +74,7 @@ export const LineaVenta = memo(function LineaVenta({
           tono="neutro"
           etiquetaAccesible={`Reducir ${nombre}`}
           disabled={bloqueada || qty <= minimo}
-          onClick={() => acciones.cambiarCantidad(sku, sumarUnidad(qty, -1))}
+          onClick={() => acciones.cambiarCantidadLinea(sku, sumarUnidad(qty, -1))}
         >
           <Minus size={14} aria-hidden />
         </BotonIcono>
@@ -84,7 +84,7 @@ export const LineaVenta = memo(function LineaVenta({
           tono="neutro"
           etiquetaAccesible={`Aumentar ${nombre}`}
           disabled={bloqueada}
-          onClick={() => acciones.cambiarCantidad(sku, sumarUnidad(qty))}
+          onClick={() => acciones.cambiarCantidadLinea(sku, sumarUnidad(qty))}
         >
           <Plus size={14} aria-hidden />
         </BotonIcono>
@@ -144,7 +144,7 @@ function CantidadDeLinea({
         enfocarBuscador(mostrador);
       }}
       onBlur={() => {
-        if (tecleada !== null && tecleada !== qty) acciones.cambiarCantidad(sku, tecleada);
+        if (tecleada !== null && tecleada !== qty) acciones.cambiarCantidadLinea(sku, tecleada);
         setTecleada(null);
       }}
     />

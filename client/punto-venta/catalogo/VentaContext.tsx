@@ -8,7 +8,7 @@ import { serverNow } from "../../data";
 import { cajaElegida, configuracionDe } from "../caja/estado";
 import { useMostrador, usePos } from "../caja/mostrador";
 import { proximoCambioDeOfertas } from "./relojVenta";
-import { type Comprador, compradorDeVenta, ofertasDisponibles, type Surtido, surtirCaja } from "./surtido";
+import { type Comprador, compradorDeVenta, ofertasDisponiblesPos, type Surtido, surtirCaja } from "./surtido";
 
 /** What can be sold, to whom and with which offers. Putting a product into the sale changes nothing of it. */
 interface OfertaDeVenta {
@@ -73,7 +73,7 @@ function ProveedorSurtido({ children }: { children: ReactNode }) {
     [clienteId, listaId, mostradorId, elegibles, listasDePrecios],
   );
   const disponibles = useMemo(
-    () => ofertasDisponibles(ofertas ?? [], comprador, { cajaId, hoy }),
+    () => ofertasDisponiblesPos(ofertas ?? [], comprador, { cajaId, hoy }),
     [ofertas, comprador, cajaId, hoy],
   );
   useRelojDeOfertas(ofertas);

@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from "vitest";
 import { clavesDePrecio } from "#domain/punto-venta/precioVenta";
 import type { LineaCarritoPos } from "#domain/punto-venta/ventaConOfertas";
 import { buscarProductos, productoEscaneado } from "./busqueda";
-import { agregarProducto, cambiarCantidad, cambiarDescuento } from "./carrito";
+import { agregarAlCarrito, cambiarCantidadLinea, cambiarDescuento } from "./carrito";
 import { type ProductoDeCatalogo, surtirCaja } from "./surtido";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
@@ -30,7 +30,7 @@ const surtido = surtirCaja(
 );
 const precios = { precios: clavesDePrecio("general", []) };
 const agregar = (lineas: readonly LineaCarritoPos[], producto: ProductoDeCatalogo) =>
-  agregarProducto(lineas, producto, surtido, precios);
+  agregarAlCarrito(lineas, producto, surtido, precios);
 const linea = (sku: string, qty = 1): LineaCarritoPos => ({
   sku,
   nombre: sku,
@@ -82,7 +82,7 @@ test.each([
   [1_000_001, null],
   [6.5, { lineas: [linea("HUE", 6.5)] }],
 ])("a quantity of %s", (qty, esperado) => {
-  expect(cambiarCantidad([linea("HUE", 8)], "HUE", qty, surtido)).toEqual(esperado);
+  expect(cambiarCantidadLinea([linea("HUE", 8)], "HUE", qty, surtido)).toEqual(esperado);
 });
 
 test("a discount beyond the limit changes nothing", () => {

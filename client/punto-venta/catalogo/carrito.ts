@@ -1,5 +1,5 @@
 import { isProductInWarehouse } from "#domain/inventario/existencias";
-import { precioDeVenta } from "#domain/punto-venta/precioVenta";
+import { precioEnLista } from "#domain/punto-venta/precioVenta";
 import type { LineaCarritoPos } from "#domain/punto-venta/ventaConOfertas";
 import {
   type Comprador,
@@ -20,7 +20,7 @@ type Lineas = readonly LineaCarritoPos[];
 export type CambioDeCarrito = { lineas: Lineas } | { aviso: string };
 
 /** One more unit of a product; the first time as many as are sold at least. */
-export function agregarProducto(
+export function agregarAlCarrito(
   lineas: Lineas,
   producto: ProductoDeCatalogo,
   surtido: Surtido,
@@ -33,7 +33,7 @@ export function agregarProducto(
   if (!seVendeSuCategoria(producto, surtido)) {
     return { aviso: "Este producto no está habilitado para esta caja." };
   }
-  const precio = precioDeVenta(producto, precios);
+  const precio = precioEnLista(producto, precios);
   if (precio <= 0) return { aviso: "El producto no tiene un precio válido en la lista seleccionada." };
   const linea = lineas.find((una) => una.sku === sku);
   const qty = linea ? sumarUnidad(linea.qty) : minimoDe(sku, surtido);
@@ -53,7 +53,7 @@ export function sumarUnidad(qty: number, unidades = 1): number {
 }
 
 /** Null: a quantity that means nothing, such as an emptied field. The line stays as it is, and nobody is told. */
-export function cambiarCantidad(
+export function cambiarCantidadLinea(
   lineas: Lineas,
   sku: string,
   qty: number,

@@ -123,7 +123,7 @@ function buscarCliente(clientes: readonly ClienteDeLista[], referencia: string):
   return clientes.find(({ id }) => id === referencia) ?? clientes.find(({ codigo }) => codigo === referencia);
 }
 
-export function ofertasDisponibles(
+export function ofertasDisponiblesPos(
   ofertas: readonly OfertaPos[],
   { registrado, lista }: Comprador,
   { cajaId, hoy }: { cajaId: string; hoy: Dia },

@@ -4,7 +4,7 @@ import { showError, showWarning } from "../../ui/notifier";
 import { puedeVender } from "../caja/estado";
 import { type Mostrador, usePos } from "../caja/mostrador";
 import { productoEscaneado } from "./busqueda";
-import { agregarProducto, type CambioDeCarrito, cambiarCantidad } from "./carrito";
+import { agregarAlCarrito, type CambioDeCarrito, cambiarCantidadLinea } from "./carrito";
 import type { ProductoDeCatalogo } from "./surtido";
 import { useSurtido } from "./VentaContext";
 
@@ -14,7 +14,7 @@ export interface AccionesDeVenta {
   /** What stands in the search field when Enter is pressed, which is also how scanners end. */
   escanear: (texto: string) => void;
   /** Tells why a quantity can't be. */
-  cambiarCantidad: (sku: string, qty: number) => void;
+  cambiarCantidadLinea: (sku: string, qty: number) => void;
   /** Takes a quantity while it is typed; says nothing of what can't be, for the next digit may mend it. */
   probarCantidad: (sku: string, qty: number) => void;
 }
@@ -29,7 +29,7 @@ export function useAccionesDeVenta(): AccionesDeVenta {
 
     function agregar(producto: ProductoDeCatalogo) {
       if (!puedeVender(estado(), has)) return showWarning("Abre la caja antes de agregar productos.");
-      const cambio = agregarProducto(carrito(), producto, surtido, comprador);
+      const cambio = agregarAlCarrito(carrito(), producto, surtido, comprador);
       if ("aviso" in cambio) return showWarning(cambio.aviso);
       despachar({ tipo: "productoAgregado", sku: producto.sku, lineas: cambio.lineas });
       enfocarBuscador(mostrador);
@@ -57,9 +57,9 @@ export function useAccionesDeVenta(): AccionesDeVenta {
         else if (escaneo.problema === "sin-elegir") showWarning("Selecciona un producto de los resultados.");
         else showError("Código duplicado en el catálogo. Corrige la asignación antes de vender.");
       },
-      cambiarCantidad: (sku, qty) => aplicar(cambiarCantidad(carrito(), sku, qty, surtido)),
+      cambiarCantidadLinea: (sku, qty) => aplicar(cambiarCantidadLinea(carrito(), sku, qty, surtido)),
       probarCantidad(sku, qty) {
-        const cambio = cambiarCantidad(carrito(), sku, qty, surtido);
+        const cambio = cambiarCantidadLinea(carrito(), sku, qty, surtido);
         if (cambio && "lineas" in cambio) aplicar(cambio);
       },
     };

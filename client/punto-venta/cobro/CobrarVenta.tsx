@@ -18,12 +18,12 @@ import { MarcoOperacion } from "../caja/operaciones/MarcoOperacion";
 import { useSurtido, useVentaValorada } from "../catalogo/VentaContext";
 import styles from "./cobro.module.css";
 import {
-  asignarImporte,
+  asignarImporteMixto,
   cuentasDePago,
-  elegirMedio,
+  elegirMedioCobro,
   estaCompleto,
   type MedioCobro,
-  mediosDeCobro,
+  mediosCobroPos,
   NOMBRES_MEDIO,
   nombreDeMedio,
   type PagoDeVenta,
@@ -40,11 +40,11 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
   const listaId = useMostrador(({ venta }) => venta.listaId);
   const bloqueada = useMostrador(ventaBloqueada);
   const habilitados = useMediosDeCobro();
-  const medios = mediosDeCobro(habilitados, configuracionDe(caja).pagos.mixto);
-  const [pago, setPago] = useState(() => elegirMedio(medios[0] ?? "EFECTIVO", total));
+  const medios = mediosCobroPos(habilitados, configuracionDe(caja).pagos.mixto);
+  const [pago, setPago] = useState(() => elegirMedioCobro(medios[0] ?? "EFECTIVO", total));
   // An offer until ten o'clock may end while the customer looks for his money. What was counted is counted anew; while
   // a sale is on its way its lines are settled.
-  if (pago.total !== total && !bloqueada) setPago(elegirMedio(pago.medio, total));
+  if (pago.total !== total && !bloqueada) setPago(elegirMedioCobro(pago.medio, total));
 
   function cobrar() {
     const enviado = pagoParaEnviar(pago);
@@ -75,7 +75,7 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
           medios={medios}
           elegido={pago.medio}
           bloqueados={bloqueada}
-          onElegir={(medio) => setPago(elegirMedio(medio, total))}
+          onElegir={(medio) => setPago(elegirMedioCobro(medio, total))}
         />
       }
     >
@@ -87,7 +87,7 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
               key={medio}
               etiqueta={nombreDeMedio(medio)}
               value={pago[medio]}
-              onValueChange={(importe) => setPago(asignarImporte(pago, medio, importe))}
+              onValueChange={(importe) => setPago(asignarImporteMixto(pago, medio, importe))}
               min={0}
               max={total}
               emptyZero

@@ -1,25 +1,31 @@
 import { expect, test } from "vitest";
-import { asignarImporte, cuentasDePago, elegirMedio, estaCompleto, mediosDeCobro } from "./pagoDeVenta";
+import {
+  asignarImporteMixto,
+  cuentasDePago,
+  elegirMedioCobro,
+  estaCompleto,
+  mediosCobroPos,
+} from "./pagoDeVenta";
 
 test("a mixed payment is offered to who has at least two means", () => {
-  expect(mediosDeCobro(["efectivo", "tarjeta"], true)).toEqual(["EFECTIVO", "TARJETA", "MIXTO"]);
-  expect(mediosDeCobro(["efectivo"], true)).toEqual(["EFECTIVO"]);
-  expect(mediosDeCobro(["efectivo", "tarjeta"], false)).toEqual(["EFECTIVO", "TARJETA"]);
+  expect(mediosCobroPos(["efectivo", "tarjeta"], true)).toEqual(["EFECTIVO", "TARJETA", "MIXTO"]);
+  expect(mediosCobroPos(["efectivo"], true)).toEqual(["EFECTIVO"]);
+  expect(mediosCobroPos(["efectivo", "tarjeta"], false)).toEqual(["EFECTIVO", "TARJETA"]);
 });
 
 test("cash is paid with any note that covers it", () => {
-  const pago = elegirMedio("EFECTIVO", 37_850.5);
+  const pago = elegirMedioCobro("EFECTIVO", 37_850.5);
   expect(estaCompleto(pago)).toBe(true);
   expect(cuentasDePago({ ...pago, entregado: 50_000 }).cambio).toBe(12_149.5);
   expect(estaCompleto({ ...pago, entregado: 30_000 })).toBe(false);
 });
 
 test("the parts of a mixed payment add up to the cent, and what comes by bank is checked anew with each change", () => {
-  let pago = asignarImporte(elegirMedio("MIXTO", 0.3), "efectivo", 0.1);
+  let pago = asignarImporteMixto(elegirMedioCobro("MIXTO", 0.3), "efectivo", 0.1);
   expect(cuentasDePago(pago)).toMatchObject({ falta: 0.2, cambio: 0 });
-  pago = { ...asignarImporte(pago, "tarjeta", 0.2), referencia: "9913", verificado: true };
+  pago = { ...asignarImporteMixto(pago, "tarjeta", 0.2), referencia: "9913", verificado: true };
   expect([cuentasDePago(pago).falta, estaCompleto(pago)]).toEqual([0, true]);
-  const cambiado = asignarImporte(pago, "efectivo", 0);
+  const cambiado = asignarImporteMixto(pago, "efectivo", 0);
   expect(cambiado).toMatchObject({ entregado: 0, referencia: "", verificado: false });
-  expect(cuentasDePago(asignarImporte(pago, "tarjeta", 5)).falta).toBe(-4.8);
+  expect(cuentasDePago(asignarImporteMixto(pago, "tarjeta", 5)).falta).toBe(-4.8);
 });

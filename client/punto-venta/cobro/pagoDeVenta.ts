@@ -22,7 +22,7 @@ export function nombreDeMedio(medio: MedioPagoPos): string {
 }
 
 /** What the cashier may choose among, out of the means that register and profile allow. */
-export function mediosDeCobro(habilitados: readonly MedioPagoPos[], mixto: boolean): MedioCobro[] {
+export function mediosCobroPos(habilitados: readonly MedioPagoPos[], mixto: boolean): MedioCobro[] {
   const simples = habilitados.map((medio) => MEDIO_DE[medio]);
   return mixto && simples.length > 1 ? [...simples, "MIXTO"] : simples;
 }
@@ -37,7 +37,7 @@ export interface PagoDeVenta extends PagoEnviado {
 }
 
 /** All of it by one means, which is how most sales are paid; a mixed payment begins with nothing. */
-export function elegirMedio(medio: MedioCobro, total: number): PagoDeVenta {
+export function elegirMedioCobro(medio: MedioCobro, total: number): PagoDeVenta {
   const porMedio = (uno: MedioCobro) => (medio === uno ? total : 0);
   return {
     ...{ medio, total, referencia: "", verificado: false },
@@ -49,7 +49,7 @@ export function elegirMedio(medio: MedioCobro, total: number): PagoDeVenta {
 }
 
 /** A reference and its check belong to the amounts that they were made for. */
-export function asignarImporte(pago: PagoDeVenta, medio: MedioPagoPos, importe: number): PagoDeVenta {
+export function asignarImporteMixto(pago: PagoDeVenta, medio: MedioPagoPos, importe: number): PagoDeVenta {
   const cambiado = { ...pago, [medio]: importe, referencia: "", verificado: false };
   return medio === "efectivo" ? { ...cambiado, entregado: importe } : cambiado;
 }

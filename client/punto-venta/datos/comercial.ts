@@ -1,5 +1,6 @@
 import type { ComercialPos } from "#domain/punto-venta/funciones";
 import { subscribeSyncEvents } from "../../data";
+import { subirImagenReducida } from "../../services/imagenReducida";
 import { claveFuentePos, crearFuenteVacia, escribirFuenteConfirmada, leerFuenteConfirmada } from "./fuente";
 import { fusionarCambiosComerciales, fusionarComercial } from "./fusion";
 import { llamarPos } from "./llamar";
@@ -82,4 +83,9 @@ export function suscribirComercialPos(
     dejarDeSeguir();
     window.removeEventListener(COMERCIAL_ACTUALIZADO, alCambiar);
   };
+}
+
+/** Stores a photo of a product and answers its address. The counter shows it once the product is saved with it. */
+export function subirImagenProductoPos(sku: string, archivo: Blob): Promise<string> {
+  return subirImagenReducida(`pos_productos_img/${encodeURIComponent(sku)}`, archivo);
 }

@@ -7,7 +7,7 @@ import { claveSku } from "#domain/productos/producto";
 import { beneficioDeOferta } from "#domain/punto-venta/avance";
 import { bodegaDeCaja, normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import { cuentaDeMedio, importesDePago, nombreDePago, revisarPago } from "#domain/punto-venta/pago";
-import { clavesDePrecio, precioDeVenta } from "#domain/punto-venta/precioVenta";
+import { clavesDePrecio, precioEnLista } from "#domain/punto-venta/precioVenta";
 import { listaDeVenta, revisarVenta, type VentaRevisada } from "#domain/punto-venta/revisionVenta";
 import { MEDIOS_PAGO_POS, type PagoPos, type PagoPuntoVenta } from "#domain/punto-venta/turno";
 import { sumarAlTurno, type Turno } from "#domain/punto-venta/turnoAbierto";
@@ -126,7 +126,7 @@ export const vender = definirAccion("VENDER", {
 
 async function usarLasOfertas(call: Call, { items, ofertas }: VentaRevisada, tienda: TiendaAbierta) {
   const claves = clavesDePrecio(listaDeVenta(tienda), tienda.listas);
-  const precioDe = (sku: string) => precioDeVenta(tienda.productos.get(claveSku(sku)) ?? {}, claves);
+  const precioDe = (sku: string) => precioEnLista(tienda.productos.get(claveSku(sku)) ?? {}, claves);
   const usos = ofertas.flatMap(({ id }) => {
     const oferta = tienda.ofertas.get(id);
     const suyas = items.filter((item) => item.oferta_aplicada_id === id);

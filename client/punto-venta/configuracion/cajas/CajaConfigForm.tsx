@@ -11,7 +11,7 @@ import { useMostrador, usePos } from "../../caja/mostrador";
 import { categoriaDe } from "../../catalogo/surtido";
 import styles from "../configuracion.module.css";
 import type { CajaEditada } from "../pestanas";
-import { AYUDA_CONFIGURACION_CAJA, SECCIONES_CONFIGURACION_CAJA, type SeccionCaja } from "./ayuda";
+import { ayudaConfiguracionCaja, type SeccionCaja, seccionesConfiguracionCaja } from "./ayuda";
 import { revisarCaja } from "./revision";
 import { SeccionControl } from "./SeccionControl";
 import { SeccionImpresion, SeccionMetas, SeccionPagos } from "./SeccionesMenores";
@@ -95,7 +95,7 @@ export function CajaConfigForm({ value, onChange, onSubmit, onCancel, editando }
           </BotonIcono>
           <MenuSecciones
             etiquetaAccesible="Secciones de configuración de caja"
-            opciones={SECCIONES_CONFIGURACION_CAJA}
+            opciones={seccionesConfiguracionCaja}
             actual={secciones.actual}
             onElegir={secciones.ir}
           />
@@ -123,9 +123,9 @@ export function CajaConfigForm({ value, onChange, onSubmit, onCancel, editando }
 function Ayuda({ seccion }: { seccion: SeccionCaja }) {
   return (
     <aside className={styles.ayuda}>
-      <h3>{SECCIONES_CONFIGURACION_CAJA.find(({ id }) => id === seccion)?.etiqueta}</h3>
+      <h3>{seccionesConfiguracionCaja.find(({ id }) => id === seccion)?.etiqueta}</h3>
       <dl>
-        {AYUDA_CONFIGURACION_CAJA[seccion].map(([titulo, texto]) => (
+        {ayudaConfiguracionCaja[seccion].map(([titulo, texto]) => (
           <div key={titulo}>
             <dt>{titulo}</dt>
             <dd>{texto}</dd>

@@ -1,5 +1,5 @@
 /** The parts of a register's settings, with what each option does. */
-export const SECCIONES_CONFIGURACION_CAJA = [
+export const seccionesConfiguracionCaja = [
   { id: "GENERAL", etiqueta: "Caja" },
   { id: "VENTAS", etiqueta: "Ventas y catálogo" },
   { id: "PAGOS", etiqueta: "Medios de pago" },
@@ -8,9 +8,9 @@ export const SECCIONES_CONFIGURACION_CAJA = [
   { id: "IMPRESION", etiqueta: "Comprobantes" },
 ] as const;
 
-export type SeccionCaja = (typeof SECCIONES_CONFIGURACION_CAJA)[number]["id"];
+export type SeccionCaja = (typeof seccionesConfiguracionCaja)[number]["id"];
 
-export const AYUDA_CONFIGURACION_CAJA: Readonly<
+export const ayudaConfiguracionCaja: Readonly<
   Record<SeccionCaja, readonly (readonly [titulo: string, texto: string])[]>
 > = {
   GENERAL: [

@@ -2,7 +2,6 @@ import { useRef, useState } from "react";
 import type { Producto } from "#domain/productos/producto";
 import { MINIMO_POS, type ProductoPos } from "#domain/punto-venta/catalogo";
 import { newClientRequestId } from "../../../services";
-import { subirImagenReducida } from "../../../services/imagenReducida";
 import { CampoCantidad } from "../../../ui/fields/CampoCantidad";
 import { CampoTexto } from "../../../ui/fields/CampoTexto";
 import { EnFila, Formulario, Seccion } from "../../../ui/forms/Formulario";
@@ -10,6 +9,7 @@ import { CampoActivado } from "../../../ui/forms/opciones";
 import { showError } from "../../../ui/notifier";
 import { BotonAccion } from "../../../ui/toolbar";
 import { useUnsavedWork } from "../../../ui/unsavedWork";
+import { subirImagenProductoPos } from "../../datos/comercial";
 import { textoErrorPos } from "../../datos/llamar";
 import styles from "../configuracion.module.css";
 import { FotoPos } from "./FotoPos";
@@ -38,9 +38,7 @@ export function EditorProducto({
     if (!elegido) return;
     setSubiendo(true);
     try {
-      cambiar({
-        imagenUrl: await subirImagenReducida(`pos_productos_img/${encodeURIComponent(copia.sku)}`, elegido),
-      });
+      cambiar({ imagenUrl: await subirImagenProductoPos(copia.sku, elegido) });
     } catch (error) {
       showError(textoErrorPos(error));
     }
