@@ -1,3 +1,4 @@
+import { alUsar } from "./alUsar";
 import { aNumero } from "./numero";
 import { primerPresente } from "./texto";
 
@@ -62,10 +63,13 @@ export function getNetOrderTotal(pedido: object): number {
 }
 
 const enPesos = (minimumFractionDigits: number, maximumFractionDigits: number) =>
-  new Intl.NumberFormat("es-CO", {
-    ...{ style: "currency", currency: "COP" },
-    ...{ minimumFractionDigits, maximumFractionDigits },
-  });
+  alUsar(
+    () =>
+      new Intl.NumberFormat("es-CO", {
+        ...{ style: "currency", currency: "COP" },
+        ...{ minimumFractionDigits, maximumFractionDigits },
+      }),
+  );
 const pesos = enPesos(0, 0);
 const pesosYCentavos = enPesos(0, 2);
 const pesosConCentavos = enPesos(2, 2);
@@ -73,16 +77,16 @@ const pesosConCentavos = enPesos(2, 2);
 /** An amount for the reader, without decimals: "$ 1.500", "- $ 1.500". */
 export function formatCop(valor: unknown): string {
   const importe = aNumero(valor);
-  const texto = pesos.format(Math.abs(importe));
+  const texto = pesos().format(Math.abs(importe));
   return importe < 0 ? `- ${texto}` : texto;
 }
 
 /** With cents where there are any: for what is paid, and for single prices that are compared. */
 export function formatCopExacto(importe: number): string {
-  return pesosYCentavos.format(importe);
+  return pesosYCentavos().format(importe);
 }
 
 /** Always with both decimals: for figures that stand in columns and documents. */
 export function formatCopCentavos(importe: number): string {
-  return pesosConCentavos.format(importe);
+  return pesosConCentavos().format(importe);
 }

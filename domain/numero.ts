@@ -17,3 +17,15 @@ const UNIDADES_MAXIMAS = 1_000_000_000;
 export function esCantidad(valor: unknown): valor is number {
   return typeof valor === "number" && Math.abs(valor) <= UNIDADES_MAXIMAS;
 }
+
+const formatos = new Map<number, Intl.NumberFormat>();
+
+/** A number for the reader, with no more decimals than it has: "12.500,5". */
+export function enCifras(valor: number, decimales = 3): string {
+  let formato = formatos.get(decimales);
+  if (!formato) {
+    formato = new Intl.NumberFormat("es-CO", { maximumFractionDigits: decimales });
+    formatos.set(decimales, formato);
+  }
+  return formato.format(valor);
+}

@@ -1,3 +1,5 @@
+import { alUsar } from "./alUsar";
+
 /**
  * Numbers as people in Colombia type them: a dot between thousands, a comma before decimals. The rules of the fields
  * in which money and quantities are typed.
@@ -24,20 +26,22 @@ export function parsearImporte(text: string): NumeroLeido | undefined {
   return { text: decimales === undefined ? agrupados : `${agrupados},${decimales}`, value };
 }
 
-const SIN_DECIMALES = new Intl.NumberFormat("es-CO", { maximumFractionDigits: 0 });
-const CON_CENTAVOS = new Intl.NumberFormat("es-CO", { minimumFractionDigits: 2, maximumFractionDigits: 20 });
-const CON_LOS_SUYOS = new Intl.NumberFormat("es-CO", { maximumFractionDigits: 20 });
+const sinDecimales = alUsar(() => new Intl.NumberFormat("es-CO", { maximumFractionDigits: 0 }));
+const conCentavos = alUsar(
+  () => new Intl.NumberFormat("es-CO", { minimumFractionDigits: 2, maximumFractionDigits: 20 }),
+);
+const conLosSuyos = alUsar(() => new Intl.NumberFormat("es-CO", { maximumFractionDigits: 20 }));
 
 /** An amount of money as its field shows it: «25.000», «25.000,50». */
 export function formatearImporteEntrada(valor: number, emptyZero: boolean): string {
   if (!Number.isFinite(valor) || (valor === 0 && emptyZero)) return "";
-  return (Number.isInteger(valor) ? SIN_DECIMALES : CON_CENTAVOS).format(valor);
+  return (Number.isInteger(valor) ? sinDecimales() : conCentavos()).format(valor);
 }
 
 /** A quantity has the decimals that it has: «1,5». */
 export function formatearCantidadEntrada(valor: number, emptyZero: boolean): string {
   if (!Number.isFinite(valor) || (valor === 0 && emptyZero)) return "";
-  return CON_LOS_SUYOS.format(valor);
+  return conLosSuyos().format(valor);
 }
 
 /** A copied number in one of the two common notations, ready to be read; none where it could mean two things. */

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useReducer, useRef, useState } from "react";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { usePermissions } from "../auth";
-import { nombreALaVista } from "../clientes";
 import { SelectorClienteBuscable } from "../clientes/selector/SelectorClienteBuscable";
 import { precargarSaldoFavor, prepararCartera } from "../services/cartera/preparar";
 import { leerAbonoPendiente, leerCobroGrupoPendiente } from "../services/cartera/solicitudes";

@@ -8,4 +8,4 @@ export { nombreContacto, normalizarTextoContacto } from "#domain/clientes/contac
 export { conNombrePropio, vendedoresPosibles } from "#domain/clientes/vendedores";
 export { KardexIcon } from "./kardex/iconos";
 export { loadClientKardex, peekClientKardex } from "./kardex/instantanea";
-export { nombreALaVista, porNombreALaVista } from "./lista/orden";
+export { porNombreALaVista } from "./lista/orden";

@@ -21,6 +21,7 @@ import {
 } from "lucide-react";
 import { formatCop } from "#domain/dinero";
 import { INCENTIVE_METRIC_LABELS, type IncentiveRule } from "#domain/incentivos/incentivo";
+import { enCifras } from "#domain/numero";
 
 /** How an incentive looks and what its card says: one source for every card and for the form that makes them. */
 
@@ -125,8 +126,6 @@ export function incentiveObjective(incentivo: IncentiveRule): string {
   }
 }
 
-const numero = new Intl.NumberFormat("es-CO");
-
 /** How much of it has to be reached. */
 export function incentiveGoal(incentivo: IncentiveRule): string {
   const { metricType, targetValue, pos, commercial } = incentivo;
@@ -138,7 +137,7 @@ export function incentiveGoal(incentivo: IncentiveRule): string {
     (metricType === "COMMERCIAL_TARGET" && commercial?.metric === "VALOR");
   if (enPesos) return formatCop(targetValue);
   const enUnidades = metricType === "STRATEGY" || metricType === "COMMERCIAL_TARGET";
-  return `${numero.format(targetValue)}${enUnidades ? " uds" : ""}`;
+  return `${enCifras(targetValue)}${enUnidades ? " uds" : ""}`;
 }
 
 export function incentiveReward({ rewardType, rewardDescription, bonusAmount }: IncentiveRule): string {

@@ -126,3 +126,11 @@ export function esContactoProveedor(cliente: Cliente): boolean {
 export function esSoloContacto({ tipo_contacto: tipo }: Cliente): boolean {
   return aTexto(tipo).trim().toUpperCase() === "BENEFICIARIO_PROVEEDOR";
 }
+
+/** How everybody calls a client: by his shop before himself. `siFalta` stands for one without a name. */
+export function nombreALaVista(
+  { nombre_negocio, nombre, codigo = "" }: Pick<Cliente, "nombre_negocio" | "nombre" | "codigo"> = {},
+  siFalta = codigo,
+): string {
+  return nombre_negocio || nombre || siFalta;
+}

@@ -1,5 +1,5 @@
-import { enCentavos } from "../dinero";
-import { aNumero } from "../numero";
+import { enCentavos, formatCopExacto } from "../dinero";
+import { aNumero, enCifras } from "../numero";
 import type { LineaPedido } from "../pedidos/pedido";
 import type { Producto } from "../productos/producto";
 import { esRegistro } from "../registro";
@@ -28,7 +28,6 @@ import {
   tieneVigencia,
 } from "./patronesCompra";
 import type { BeneficioComercial, ConfigBlindaje, EstrategiaComercial } from "./registros";
-import { textoPesos, textoPorcentaje } from "./textos";
 
 /** Clients who buy most of a category from its strategic products get a benefit. */
 
@@ -158,7 +157,7 @@ function medirBlindaje(estrategia: EstrategiaComercial, datos: DatosDeCompra): R
     actual.some((linea) => esCompraDelCarrito(linea) && estrategicos.has(plegarCodigo(linea.sku))) &&
     importeCategoria + 0.001 >= blindaje.compraMinima &&
     participacion + 0.000001 >= objetivo;
-  const avance = `${textoPorcentaje(participacion)}% de participación; ${textoPesos(importeCategoria)} de ${textoPesos(blindaje.compraMinima)} en la categoría.`;
+  const avance = `${enCifras(participacion, 2)}% de participación; ${formatCopExacto(importeCategoria)} de ${formatCopExacto(blindaje.compraMinima)} en la categoría.`;
   const detalle = cumple ? `${avance} Beneficio disponible.` : avance;
   return { conocido: true, cumple, importeCategoria, importeEstrategico, participacion, detalle };
 }

@@ -1,4 +1,4 @@
-import { aNumero } from "../numero";
+import { aNumero, enCifras } from "../numero";
 import { aTexto } from "../texto";
 import { beneficioAdicionalDe, productosKit } from "./beneficioAdicional";
 import { leerLista } from "./lectura";
@@ -6,7 +6,6 @@ import { aplicarDescuentoOferta, crearLineaAgrupada, type LineaOferta, REGALADA 
 import { precioBaseEnLista, precioSegunLista } from "./preciosOferta";
 import type { ProductoCantidad } from "./registros";
 import { sumar } from "./reglasActivacion";
-import { textoNumero } from "./textos";
 import { type Mecanica, regalar, type Turno } from "./turno";
 
 /** Strategies that sell several products as one line. */
@@ -89,7 +88,7 @@ export function aplicarBeneficioAdicional(
 }
 
 function textoRebaja(rebaja: number): string {
-  return `${textoNumero(rebaja)} COP de descuento adicional`;
+  return `${enCifras(rebaja)} COP de descuento adicional`;
 }
 
 /** The units that come free; null when their number makes no sense. */

@@ -1,5 +1,5 @@
-import { cents } from "../dinero";
-import { aNumero } from "../numero";
+import { cents, formatCopExacto } from "../dinero";
+import { aNumero, enCifras } from "../numero";
 import { aTexto } from "../texto";
 import { type Dia, esDia, sumarDias } from "../tiempo";
 import type { Compra } from "./compras";
@@ -11,7 +11,6 @@ import {
 } from "./historialCompras";
 import { leer, type PorLeer } from "./lectura";
 import type { EstrategiaComercial, ReglaActivacion } from "./registros";
-import { textoNumero, textoPesos } from "./textos";
 
 type Metrica = "FACTURAS" | "IMPORTE" | "UNIDADES" | "PRODUCTOS";
 
@@ -276,7 +275,7 @@ function textoDeMeta(
   operador: unknown,
   { actual, meta, faltante, cumple }: { actual: number; meta: number; faltante: number; cumple: boolean },
 ): string {
-  const escribir = metrica === "IMPORTE" ? textoPesos : textoNumero;
+  const escribir = metrica === "IMPORTE" ? formatCopExacto : enCifras;
   const avance = `${individual ? "Mejor factura" : "Lleva"} ${escribir(actual)} de ${escribir(meta)} ${unidad}.`;
   if (cumple) return `${avance} Meta cumplida.`;
   const minimo = (operador ?? ">=") === ">=";

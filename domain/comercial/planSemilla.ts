@@ -1,3 +1,4 @@
+import { enCifras } from "../numero";
 import type { Producto } from "../productos/producto";
 import { esRegistro } from "../registro";
 import { aTexto, plegarCodigo } from "../texto";
@@ -33,7 +34,6 @@ import type {
   EstrategiaComercial,
   ProductoCantidad,
 } from "./registros";
-import { textoNumero } from "./textos";
 
 /** Buying given quantities earns display stands. */
 
@@ -208,6 +208,6 @@ function textoDelPlan(
   if (cantidad > 1) return `${cantidad} exhibidores disponibles.`;
   if (yaRecibido) return "El cliente ya recibió el exhibidor de esta acción.";
   return metas
-    .map(({ sku, meta, progreso }) => `${sku || categoria}: ${textoNumero(progreso)} de ${textoNumero(meta)}`)
+    .map(({ sku, meta, progreso }) => `${sku || categoria}: ${enCifras(progreso)} de ${enCifras(meta)}`)
     .join("; ");
 }

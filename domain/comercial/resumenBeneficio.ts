@@ -1,5 +1,5 @@
 import { formatCop } from "../dinero";
-import { aNumero } from "../numero";
+import { aNumero, enCifras } from "../numero";
 import type { Producto } from "../productos/producto";
 import { aTexto, plegarCodigo } from "../texto";
 import { comoLista, leer, leerLista, leerTextos, type PorLeer } from "./lectura";
@@ -63,8 +63,7 @@ function nombresDe({ nombreDe }: Resumen, skus: readonly unknown[]): string[] {
 
 const unidos = (...partes: readonly (string | false | undefined)[]) => partes.filter(Boolean).join(" · ");
 
-const enEspanol = new Intl.NumberFormat("es-CO", { maximumFractionDigits: 2 });
-const tanto = (valor: number) => `${enEspanol.format(valor)}%`;
+const tanto = (valor: number) => `${enCifras(valor, 2)}%`;
 
 function claveDe({ oferta }: Resumen): string {
   return plegarCodigo(oferta.estrategia_id || oferta.tipo);

@@ -1,4 +1,4 @@
-import type { Cliente } from "../clientes/cliente";
+import { type Cliente, nombreALaVista } from "../clientes/cliente";
 import { aNumero } from "../numero";
 import { RuleFailure } from "../ruleFailure";
 import type { Dia } from "../tiempo";
@@ -69,7 +69,7 @@ export function cuentaNueva(
     id: idDeCuenta(programaId, clienteId),
     clienteId,
     programaId,
-    clienteNombre: cliente.nombre_negocio || cliente.nombre || "",
+    clienteNombre: nombreALaVista(cliente, ""),
     lotes: [],
     ajustePendiente: 0,
     puntosCalificacion: 0,

@@ -1,3 +1,4 @@
+import { nombreALaVista } from "../clientes/cliente";
 import type { ClienteConId } from "../clientes/kardex/indice";
 import { aNumero } from "../numero";
 import type { Producto } from "../productos/producto";
@@ -39,7 +40,7 @@ export function filasDeSeguimiento(
     const cliente = porId.get(clienteId);
     return recompensas.map((recompensa) => ({
       id: `${id}:${recompensa?.id ?? ""}`,
-      nombre: cliente?.nombre_negocio || cliente?.nombre || clienteNombre || clienteId || "Cliente",
+      nombre: nombreALaVista(cliente, clienteNombre || clienteId || "Cliente"),
       programa: programa.nombre,
       avance: aNumero(participante.puntosDisponibles),
       meta: recompensa?.puntos ?? null,

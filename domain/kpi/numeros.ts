@@ -1,10 +1,9 @@
+import { enCifras } from "../numero";
 import { aTexto } from "../texto";
-
-const decimales = new Intl.NumberFormat("es-CO", { maximumFractionDigits: 1 });
 
 /** "1.234,5": at most one decimal. */
 export function formatDecimalEsCo(valor: number): string {
-  return decimales.format(valor);
+  return enCifras(valor, 1);
 }
 
 const ESCALAS: readonly [number, string][] = [

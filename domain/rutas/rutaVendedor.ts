@@ -1,4 +1,4 @@
-import type { Cliente } from "../clientes/cliente";
+import { type Cliente, nombreALaVista } from "../clientes/cliente";
 import { aNumero } from "../numero";
 import { esRegistro } from "../registro";
 import { aTexto, plegar, primerTexto } from "../texto";
@@ -177,7 +177,7 @@ export function visitasDeRuta(
         ...actual,
         ...{ fecha: dia, motivo, cliente_id },
         vendedor: aTexto(ruta.vendedor_asignado) || (cliente?.vendedor ?? ""),
-        cliente: actual.nombre_negocio || actual.nombre || "Cliente",
+        cliente: nombreALaVista(actual, "Cliente"),
       },
     ];
   });

@@ -1,4 +1,4 @@
-import type { Cliente } from "../clientes/cliente";
+import { type Cliente, nombreALaVista } from "../clientes/cliente";
 import { Timestamp } from "../documents";
 import type { Dia } from "../tiempo";
 import type { CrmActividad, VisitaCliente } from "./registros";
@@ -48,7 +48,7 @@ export function programarVisita(
   return {
     visita: {
       clienteCodigo: cliente.codigo,
-      clienteNombre: cliente.nombre_negocio || cliente.nombre || cliente.codigo,
+      clienteNombre: nombreALaVista(cliente),
       usuario: asignador,
       usuarioId: asignadorId,
       asignadoPorId: asignadorId,

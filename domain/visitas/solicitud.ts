@@ -1,4 +1,4 @@
-import type { Cliente } from "../clientes/cliente";
+import { type Cliente, nombreALaVista } from "../clientes/cliente";
 import { Timestamp } from "../documents";
 import { isMerchandiserRoleName, isSellerRoleName } from "../permisos/categoriaRol";
 import { RuleFailure } from "../ruleFailure";
@@ -39,7 +39,7 @@ export function crearSolicitudVisita(solicitud: SolicitudVisita): {
   return {
     visita: {
       clienteCodigo: cliente.codigo,
-      clienteNombre: cliente.nombre_negocio || cliente.nombre || "",
+      clienteNombre: nombreALaVista(cliente, ""),
       usuario: actor.nombre,
       usuarioId: actor.id,
       asignadoPorId: null,

@@ -2,7 +2,7 @@ import { camposQueNombran } from "#domain/configuracion/entradas";
 import type { CampoDeLista, ListaDeAjustes } from "#domain/configuracion/listas";
 import { formatCopExacto } from "#domain/dinero";
 import type { Fields, Value } from "#domain/documents";
-import { aNumero } from "#domain/numero";
+import { aNumero, enCifras } from "#domain/numero";
 import { aTexto } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
@@ -17,9 +17,9 @@ export function textoDeCampo(campo: CampoDeLista, entrada: Fields, contexto: Con
     case "importe":
       return formatCopExacto(aNumero(valor));
     case "cantidad":
-      return aNumero(valor).toLocaleString("es-CO");
+      return enCifras(aNumero(valor));
     case "porcentaje":
-      return `${aPorcentaje(valor, campo.fraccion).toLocaleString("es-CO")} %`;
+      return `${enCifras(aPorcentaje(valor, campo.fraccion))} %`;
     case "activado":
       return valor === true ? "Sí" : "No";
     case "dia":

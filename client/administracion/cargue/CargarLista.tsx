@@ -2,6 +2,7 @@ import { Upload } from "lucide-react";
 import { useRef, useState } from "react";
 import type { ListaCargada, ResultadoDeCargue } from "#domain/cargue/funciones";
 import { leerTabla, type Tabla as TablaLeida } from "#domain/cargue/tabla";
+import { enCifras } from "#domain/numero";
 import type { PropsAdministracion } from "../../app/modulos";
 import { newClientRequestId } from "../../services";
 import { cargarLista, revisarLista } from "../../services/cargue";
@@ -223,7 +224,7 @@ function resumir({ nuevos, cambiados, iguales }: ResultadoDeCargue, { registro }
   if (presentes.length === 0) return "La lista no tiene filas";
   return presentes
     .map(([cuantos, una, muchas]) =>
-      cuantos === 1 ? `1 ${uno} ${una}` : `${cuantos.toLocaleString("es-CO")} ${varios} ${muchas}`,
+      cuantos === 1 ? `1 ${uno} ${una}` : `${enCifras(cuantos)} ${varios} ${muchas}`,
     )
     .join(", ");
 }

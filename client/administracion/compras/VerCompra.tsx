@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { normalizePurchaseLines } from "#domain/compras/costos";
 import { mercanciaRecibida } from "#domain/compras/guardado";
 import { formatCop, formatCopExacto } from "#domain/dinero";
-import { aNumero } from "#domain/numero";
+import { aNumero, enCifras } from "#domain/numero";
 import { diaEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
@@ -93,7 +93,7 @@ export default function VerCompra(props: Props) {
         columnas={[
           { titulo: "Producto", principal: true, celda: ({ producto }) => producto },
           { titulo: "Código", celda: ({ sku }) => sku },
-          { titulo: "Cantidad", derecha: true, celda: ({ qty }) => qty.toLocaleString("es-CO") },
+          { titulo: "Cantidad", derecha: true, celda: ({ qty }) => enCifras(qty) },
           {
             titulo: "Costo con IVA",
             derecha: true,

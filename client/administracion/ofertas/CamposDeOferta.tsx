@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, use, useContext } from "react";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { leerTextos } from "#domain/comercial/lectura";
 import { aNumero } from "#domain/numero";
 import { esRegistro } from "#domain/registro";
@@ -209,7 +210,7 @@ function Clientes({
   const { clientes } = useEmpresa();
   const nombreDe = (codigo: string) => {
     const cliente = clientes.find((uno) => uno.codigo === codigo);
-    return cliente?.nombre_negocio || cliente?.nombre || codigo;
+    return nombreALaVista(cliente, codigo);
   };
   return (
     <>

@@ -1,8 +1,8 @@
 import { Plus, RefreshCcw } from "lucide-react";
 import { useState } from "react";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { nombreALaVista } from "../../clientes";
 import type { LocalOrder } from "../../data/pedidos";
 import { ListaDePedidos } from "../../pedidos/lista/ListaDePedidos";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";

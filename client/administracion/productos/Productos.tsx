@@ -1,7 +1,7 @@
 import { Plus, Upload } from "lucide-react";
 import { use, useDeferredValue, useMemo, useState } from "react";
 import { formatCop, formatCopExacto } from "#domain/dinero";
-import { aNumero } from "#domain/numero";
+import { aNumero, enCifras } from "#domain/numero";
 import { listPriceFor } from "#domain/pedidos/precios";
 import { compararTextos, contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import type { ProductoBase } from "../../app/estado/registros";
@@ -62,7 +62,7 @@ export default function Productos({ catalogo, listasDePrecios, setCatalogo, setA
     {
       titulo: "Existencias",
       derecha: true,
-      celda: ({ stock_disponible }) => aNumero(stock_disponible).toLocaleString("es-CO"),
+      celda: ({ stock_disponible }) => enCifras(aNumero(stock_disponible)),
     },
     ...(has("productos:ver_costos")
       ? [

@@ -1,5 +1,5 @@
 import { clientesEnCsv } from "#domain/clientes/archivoClientes";
-import type { Cliente } from "#domain/clientes/cliente";
+import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { primerTexto } from "#domain/texto";
 import { aMilisegundos, aTextoIso, diaUtc } from "#domain/tiempo";
 import { deleteDocument, guardarClienteSeguro } from "../../services";
@@ -44,8 +44,7 @@ export const manejadoresClientes: Pick<
   },
 
   onDeleteClient(codigo) {
-    const { nombre_negocio, nombre } = clienteListado({ codigo }) ?? {};
-    const titulo = `Eliminar ${nombre_negocio || nombre || codigo}`;
+    const titulo = `Eliminar ${nombreALaVista(clienteListado({ codigo }), codigo)}`;
     showConfirm("CLIENTE_ELIMINAR_CONFIRMAR", () => void eliminarCliente(codigo), [], titulo);
   },
 

@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { estaPorCobrar } from "#domain/cartera/cobros";
 import type { FilaFactura } from "#domain/cartera/consultas";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { formatCopCentavos, sumarPesos } from "#domain/dinero";
 import { diaEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
-import { nombreALaVista } from "../../clientes";
 import { isFinalRefusal, newClientRequestId, registrarCobroGrupo, sendKept } from "../../services";
 import { mensajeErrorOperacion } from "../../services/cartera/errores";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";

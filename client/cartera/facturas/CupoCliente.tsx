@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
 import type { CarteraClientes } from "#domain/cartera/consultas";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { formatCopExacto } from "#domain/dinero";
 import { usePermissions } from "../../auth";
-import { nombreALaVista } from "../../clientes";
 import { BotonAccion } from "../../ui/toolbar";
 import { useMesa } from "../mesa";
 import { Apartado } from "../piezas/Apartado";

@@ -1,11 +1,11 @@
 import { useMemo, useState } from "react";
 import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
 import { textoDeBusqueda } from "#domain/clientes/busqueda";
-import { esSoloContacto } from "#domain/clientes/cliente";
+import { esSoloContacto, nombreALaVista } from "#domain/clientes/cliente";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import { formatCopExacto } from "#domain/dinero";
 import { contienePalabras, palabrasDeBusqueda } from "#domain/texto";
-import { nombreALaVista, porNombreALaVista } from "../../clientes";
+import { porNombreALaVista } from "../../clientes";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { claveDeCliente, useMesa } from "../mesa";

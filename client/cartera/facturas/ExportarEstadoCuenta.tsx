@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { nombreALaVista } from "../../clientes";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { LAYERS } from "../../ui/layers";
 import { MenuDesplegable } from "../../ui/menus/MenuDesplegable";
 import { BotonAccion } from "../../ui/toolbar";

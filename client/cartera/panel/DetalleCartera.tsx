@@ -1,7 +1,7 @@
 import type { FilaDetalle, TipoDetalleCartera } from "#domain/cartera/consultas";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { formatCopCentavos } from "#domain/dinero";
 import { aMilisegundos, diaEnBogota, diaEscrito } from "#domain/tiempo";
-import { nombreALaVista } from "../../clientes";
 import { consultarDetalleDashboardCartera } from "../../services";
 import { mensajeErrorOperacion } from "../../services/cartera/errores";
 import type { PreguntaResumen } from "../../services/cartera/resumenes";

@@ -1,10 +1,10 @@
 import { useEffect, useState } from "react";
 import { esMotivoSaldoFavor, MOTIVOS_SALDO_FAVOR } from "#domain/cartera/motivosSaldoFavor";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import { formatCop } from "#domain/dinero";
 import { aMilisegundos } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
-import { nombreALaVista } from "../../clientes";
 import {
   corregirSaldoFavorCliente,
   isFinalRefusal,

@@ -1,8 +1,8 @@
 import { type ReactNode, useRef } from "react";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import { useViewportBelow } from "../../ui/viewport";
 import styles from "./lista.module.css";
-import { nombreALaVista } from "./orden";
 import { useFilasALaVista } from "./useFilasALaVista";
 
 interface Props {

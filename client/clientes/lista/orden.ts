@@ -1,9 +1,5 @@
+import { nombreALaVista } from "#domain/clientes/cliente";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
-
-/** The name that a row of clients shows first. */
-export function nombreALaVista({ nombre_negocio, nombre, codigo = "" }: ClienteConId): string {
-  return nombre_negocio || nombre || codigo;
-}
 
 const alfabeto = new Intl.Collator("es", { sensitivity: "base", numeric: true });
 

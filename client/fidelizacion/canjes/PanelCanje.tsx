@@ -1,3 +1,4 @@
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
@@ -20,7 +21,7 @@ export function PanelCanje({ vista }: { vista: VistaFidelizacion }) {
           <p>
             {pendiente || !seleccion
               ? CANJE_SIN_CONFIRMAR
-              : `${cliente?.nombre_negocio || cliente?.nombre || ""}: ${seleccion.recompensa.nombre} por ${seleccion.recompensa.puntos} puntos.`}
+              : `${nombreALaVista(cliente, "")}: ${seleccion.recompensa.nombre} por ${seleccion.recompensa.puntos} puntos.`}
           </p>
           <div className={styles.botones}>
             {!pendiente && (

@@ -5,11 +5,11 @@ import { sePuedeCanjear } from "#domain/fidelizacion/consultas";
 import { cuponesPorUsar } from "#domain/fidelizacion/cuponesDisponibles";
 import { conCategoria, type LineaFidelizable } from "#domain/fidelizacion/lineas";
 import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
+import { enCifras } from "#domain/numero";
 import { RuleFailure } from "#domain/ruleFailure";
 import { hoyBogota } from "../../services/fidelizacion";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
-import { enNumeros } from "../formatos";
 import type { FacturaParaCanje, VistaFidelizacion } from "../programas/vista";
 import { operacionesDeCanje } from "./operacionesDeCanje";
 
@@ -63,7 +63,7 @@ export function RecompensasDeFactura({
             {ocupada ? "Aplicando…" : "Aplicar"}
           </BotonAccion>
         </span>,
-        fila.descuento === null ? "—" : `$ ${enNumeros(fila.descuento)}`,
+        fila.descuento === null ? "—" : `$ ${enCifras(fila.descuento)}`,
       )}
     </Fragment>
   ));
@@ -114,7 +114,7 @@ function filasDe(
       .filter((recompensa) => !yaPagadas.has(recompensa.id) && sePuedeCanjear(programa, cuenta, recompensa))
       .map((recompensa) => ({
         clave: `${programa.id}:${recompensa.id}`,
-        titulo: `${recompensa.nombre} · ${enNumeros(recompensa.puntos)} puntos`,
+        titulo: `${recompensa.nombre} · ${enCifras(recompensa.puntos)} puntos`,
         descuento: descuentoDe(recompensa),
         aplicar: () => confirmarCanje({ programa, recompensa }),
       }));

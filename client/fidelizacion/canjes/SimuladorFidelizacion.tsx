@@ -6,6 +6,7 @@ import {
   normalizarExtensionPrograma,
 } from "#domain/fidelizacion/beneficioFidelizacion";
 import type { BorradorPrograma } from "#domain/fidelizacion/edicion";
+import { enCifras } from "#domain/numero";
 import type { Producto } from "#domain/productos/producto";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import { newClientRequestId } from "../../services";
@@ -16,7 +17,6 @@ import { CampoDecimal, CampoEntero, CampoOpcion, SI_O_NO } from "../editor/campo
 import { opcionesDeCatalogo } from "../editor/catalogo";
 import styles from "../editor/editor.module.css";
 import { SelectorValores } from "../editor/SelectorValores";
-import { enNumeros } from "../formatos";
 
 interface Props {
   programa: BorradorPrograma;
@@ -132,7 +132,7 @@ export function SimuladorFidelizacion({ programa, catalogo, clientes }: Props) {
           />
         </div>
         <p className={styles.resultado} aria-live="polite">
-          {simular({ programa, catalogo, clientes }, compra)} Total neto del ejemplo: ${enNumeros(total)}.
+          {simular({ programa, catalogo, clientes }, compra)} Total neto del ejemplo: ${enCifras(total)}.
         </p>
       </div>
     </details>
@@ -159,7 +159,7 @@ function simular({ programa, catalogo, clientes }: Props, compra: Compra): strin
         fidelizacionCategoria: categorias.get(sku) ?? "",
       })),
     });
-    return `${enNumeros(puntos)} puntos · ${reglaNombre || "Sin regla aplicable"}. ${motivo}`;
+    return `${enCifras(puntos)} puntos · ${reglaNombre || "Sin regla aplicable"}. ${motivo}`;
   } catch (fallo) {
     return (fallo instanceof Error && fallo.message) || "Completa la configuración de las reglas.";
   }

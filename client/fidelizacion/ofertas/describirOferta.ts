@@ -1,6 +1,6 @@
 import { leer } from "#domain/comercial/lectura";
 import type { BeneficioComercial, EstrategiaComercial } from "#domain/comercial/registros";
-import { aNumero } from "#domain/numero";
+import { aNumero, enCifras } from "#domain/numero";
 import { aTexto } from "#domain/texto";
 
 const LARGO_MAXIMO = 70;
@@ -16,7 +16,7 @@ export function describirOferta(oferta: EstrategiaComercial): string {
       const { precio_combo: precio } = leer<BeneficioComercial>(
         oferta.beneficio ?? oferta.parametros_mecanica,
       );
-      return `Precio fijo: $${aNumero(precio).toLocaleString()}.`;
+      return `Precio fijo: $${enCifras(aNumero(precio))}.`;
     }
     default:
       return "Ver detalle";

@@ -2,7 +2,7 @@ import { Info } from "lucide-react";
 import { Suspense, useState } from "react";
 import type { VistaCuenta } from "#domain/fidelizacion/consultas";
 import { borradorProgramaNuevo } from "#domain/fidelizacion/edicion";
-import { aNumero } from "#domain/numero";
+import { aNumero, enCifras } from "#domain/numero";
 import { usePermissions } from "../../auth";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import { getCreditHistoryCacheKey } from "../../services";
@@ -15,7 +15,6 @@ import { BotonAccion, BotonIcono, MenuTexto } from "../../ui/toolbar";
 import { PanelRevision } from "../canjes/PanelRevision";
 import { RecompensasDeFactura } from "../canjes/RecompensasDeFactura";
 import styles from "../fidelizacion.module.css";
-import { enNumeros } from "../formatos";
 import { SeccionClientes } from "./SeccionClientes";
 import { SeccionHistorial } from "./SeccionHistorial";
 import { SeccionProgramas } from "./SeccionProgramas";
@@ -201,7 +200,7 @@ function ResumenDeCliente({ vista }: { vista: VistaFidelizacion }) {
       {cifras.map(([titulo, valor]) => (
         <div key={titulo}>
           <dt>{titulo}</dt>
-          <dd>{datos ? enNumeros(valor) : "—"}</dd>
+          <dd>{datos ? enCifras(valor) : "—"}</dd>
         </div>
       ))}
     </dl>

@@ -1,13 +1,14 @@
 import { Suspense } from "react";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import type { VistaCuenta } from "#domain/fidelizacion/consultas";
 import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
+import { enCifras } from "#domain/numero";
 import { mirror } from "../../services";
 import { inscribirClienteFidelizacion } from "../../services/fidelizacion";
 import { lazyView } from "../../shell/lazyView";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
-import { enNumeros } from "../formatos";
 import type { VistaFidelizacion } from "./vista";
 
 const Seguimiento = lazyView(() => import("../seguimiento/SeguimientoFidelizacion"));
@@ -15,7 +16,7 @@ const Seguimiento = lazyView(() => import("../seguimiento/SeguimientoFidelizacio
 /** Where a client stands in each programme; as long as none is chosen, where all of them stand. */
 export function SeccionClientes({ vista }: { vista: VistaFidelizacion }) {
   const { programas, cliente, clienteId, cuentaDe, ocupada, puedeGestionar } = vista;
-  const nombre = cliente?.nombre_negocio || cliente?.nombre || "Selecciona un cliente";
+  const nombre = nombreALaVista(cliente, "Selecciona un cliente");
 
   const inscribir = (programaId: string) =>
     vista.ejecutarOperacionFidelizacion(async () => {
@@ -40,11 +41,11 @@ export function SeccionClientes({ vista }: { vista: VistaFidelizacion }) {
     { titulo: "Nivel", celda: ({ programa, cuenta }) => nombreDeNivel(programa, cuenta) },
     {
       titulo: "Puntos disponibles",
-      celda: ({ cuenta }) => (cuenta ? enNumeros(cuenta.puntosDisponibles) : "—"),
+      celda: ({ cuenta }) => (cuenta ? enCifras(cuenta.puntosDisponibles) : "—"),
     },
     {
       titulo: "Calificación",
-      celda: ({ cuenta }) => (cuenta ? `${enNumeros(cuenta.puntosCalificacion)} · ${cuenta.periodo}` : "—"),
+      celda: ({ cuenta }) => (cuenta ? `${enCifras(cuenta.puntosCalificacion)} · ${cuenta.periodo}` : "—"),
     },
     {
       titulo: "Ajuste pendiente",

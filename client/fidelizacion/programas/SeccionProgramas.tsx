@@ -1,10 +1,10 @@
 import { Gift } from "lucide-react";
 import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
+import { enCifras } from "#domain/numero";
 import { diaEscrito } from "#domain/tiempo";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
-import { enNumeros } from "../formatos";
 import type { VistaFidelizacion } from "./vista";
 
 /** The programmes, each with the way into its control and its form. */
@@ -76,6 +76,6 @@ function describirAcumulacion({ reglas = [], acumulacion }: ProgramaFidelizacion
   const equivalencia =
     reglas.length > 0
       ? `${reglas.length} reglas por prioridad`
-      : `${puntos} puntos por cada ${enNumeros(cada)} ${base.toLowerCase()}`;
+      : `${puntos} puntos por cada ${enCifras(cada)} ${base.toLowerCase()}`;
   return `${equivalencia} · ${momento.toLowerCase()}`;
 }

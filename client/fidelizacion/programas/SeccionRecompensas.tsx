@@ -1,11 +1,11 @@
 import { sePuedeCanjear } from "#domain/fidelizacion/consultas";
 import type { ProgramaFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
+import { enCifras } from "#domain/numero";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { operacionesDeCanje } from "../canjes/operacionesDeCanje";
 import { PanelCanje } from "../canjes/PanelCanje";
 import styles from "../fidelizacion.module.css";
-import { enNumeros } from "../formatos";
 import type { VistaFidelizacion } from "./vista";
 
 /** What the client can have for his points. */
@@ -33,10 +33,10 @@ export function SeccionRecompensas({ vista }: { vista: VistaFidelizacion }) {
         </div>
       ),
     },
-    { titulo: "Puntos necesarios", celda: ({ seleccion }) => enNumeros(seleccion.recompensa.puntos) },
+    { titulo: "Puntos necesarios", celda: ({ seleccion }) => enCifras(seleccion.recompensa.puntos) },
     {
       titulo: "Puntos disponibles",
-      celda: ({ cuenta }) => (cuenta ? enNumeros(cuenta.puntosDisponibles) : "—"),
+      celda: ({ cuenta }) => (cuenta ? enCifras(cuenta.puntosDisponibles) : "—"),
     },
     {
       titulo: "Acciones",

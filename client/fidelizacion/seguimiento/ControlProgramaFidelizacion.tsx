@@ -3,13 +3,13 @@ import { useEffect, useRef, useState } from "react";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import type { ResumenControl, SeccionControl } from "#domain/fidelizacion/consultas";
 import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
+import { enCifras } from "#domain/numero";
 import { getCreditHistoryCacheKey } from "../../services";
 import { suscribirCambiosFidelizacion } from "../../services/fidelizacion";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion, MenuTexto } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
-import { enNumeros } from "../formatos";
 import { mensajeErrorFidelizacion } from "../mensajeErrorFidelizacion";
 import { CuponesDelPrograma } from "./CuponesDelPrograma";
 import type { Control } from "./control";
@@ -129,7 +129,7 @@ function useEscritura(setError: (texto: string) => void, despues: () => Promise<
 }
 
 function Resumen({ resumen }: { resumen: ResumenControl }) {
-  const pesos = (valor: number) => `$${enNumeros(valor)}`;
+  const pesos = (valor: number) => `$${enCifras(valor)}`;
   const { presupuestoMaximo } = resumen;
   const datos = [
     ["Participantes", resumen.participantes],

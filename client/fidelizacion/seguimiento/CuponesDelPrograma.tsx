@@ -1,8 +1,8 @@
+import { enCifras } from "#domain/numero";
 import { cancelarCanjeFidelizacion } from "../../services/fidelizacion";
 import { Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
-import { enNumeros } from "../formatos";
 import { nombreDeCliente } from "../nombreDeCliente";
 import { type Control, useSeccionDeControl } from "./control";
 import { PaginaDeControl } from "./PaginaDeControl";
@@ -41,7 +41,7 @@ export function CuponesDelPrograma({ control }: { control: Control }) {
             },
             { titulo: "Vence", celda: ({ vence }) => vence },
             { titulo: "Factura", celda: ({ factura }) => factura || "—" },
-            { titulo: "Aplicado", derecha: true, celda: ({ descuento }) => `$${enNumeros(descuento)}` },
+            { titulo: "Aplicado", derecha: true, celda: ({ descuento }) => `$${enCifras(descuento)}` },
             {
               titulo: "Acciones",
               acciones: true,

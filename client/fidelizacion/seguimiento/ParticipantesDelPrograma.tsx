@@ -2,13 +2,13 @@ import { useMemo, useState } from "react";
 import { clienteParticipaEnPrograma } from "#domain/fidelizacion/beneficioFidelizacion";
 import type { FilasControl } from "#domain/fidelizacion/consultas";
 import type { ServerFunctions } from "#domain/funciones";
+import { enCifras } from "#domain/numero";
 import { inscribirGrupoFidelizacion } from "../../services/fidelizacion";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { opcionDeCliente } from "../editor/EditorParticipantes";
 import { SelectorValores } from "../editor/SelectorValores";
 import styles from "../fidelizacion.module.css";
-import { enNumeros } from "../formatos";
 import { nombreDeCliente } from "../nombreDeCliente";
 import { type Control, useSeccionDeControl } from "./control";
 import { PaginaDeControl } from "./PaginaDeControl";
@@ -16,8 +16,8 @@ import { PaginaDeControl } from "./PaginaDeControl";
 const COLUMNAS: Columna<FilasControl["PARTICIPANTES"]>[] = [
   { titulo: "Cliente", principal: true, celda: ({ clienteNombre, clienteId }) => clienteNombre || clienteId },
   { titulo: "Nivel", celda: ({ nivel }) => nivel },
-  { titulo: "Puntos vigentes", celda: ({ puntosDisponibles }) => enNumeros(puntosDisponibles) },
-  { titulo: "Calificación", celda: ({ puntosCalificacion }) => enNumeros(puntosCalificacion) },
+  { titulo: "Puntos vigentes", celda: ({ puntosDisponibles }) => enCifras(puntosDisponibles) },
+  { titulo: "Calificación", celda: ({ puntosCalificacion }) => enCifras(puntosCalificacion) },
   {
     titulo: "Próximo vencimiento",
     celda: ({ proximoVencimiento }) => proximoVencimiento || "Sin vencimiento",

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import { type FilaSeguimiento, filasDeSeguimiento } from "#domain/fidelizacion/seguimiento";
+import { enCifras } from "#domain/numero";
 import type { Producto } from "#domain/productos/producto";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { usePermissions } from "../../auth";
@@ -17,7 +18,6 @@ import { BotonAccion, Buscador, SelectorMenu } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
 import { FiltroEstado } from "../FiltroEstado";
 import styles from "../fidelizacion.module.css";
-import { enNumeros } from "../formatos";
 import { mensajeErrorFidelizacion } from "../mensajeErrorFidelizacion";
 
 export interface SeguimientoFidelizacionProps {
@@ -178,8 +178,8 @@ function useSeguimiento() {
 const COLUMNAS: Columna<FilaSeguimiento>[] = [
   { titulo: "Cliente", principal: true, celda: ({ nombre }) => nombre },
   { titulo: "Programa", celda: ({ programa }) => programa },
-  { titulo: "Avance", celda: ({ avance }) => `${enNumeros(avance)} puntos` },
-  { titulo: "Meta", celda: ({ meta }) => (meta === null ? "—" : `${enNumeros(meta)} puntos`) },
+  { titulo: "Avance", celda: ({ avance }) => `${enCifras(avance)} puntos` },
+  { titulo: "Meta", celda: ({ meta }) => (meta === null ? "—" : `${enCifras(meta)} puntos`) },
   { titulo: "Premio", celda: ({ premio }) => premio },
 ];
 

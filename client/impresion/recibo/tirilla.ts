@@ -1,6 +1,6 @@
 import type { PrintLayout } from "#domain/configuracion/ajustesApp";
 import { formatCop } from "#domain/dinero";
-import { aNumero } from "#domain/numero";
+import { aNumero, enCifras } from "#domain/numero";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { PagoPuntoVenta } from "#domain/punto-venta/turno";
 import { aTexto } from "#domain/texto";
@@ -113,8 +113,6 @@ ${printableLines(lineas).map((linea) => buildReceiptItemHtml(linea, opciones))}
 </table>`;
 }
 
-const porcentaje = new Intl.NumberFormat("es-CO", { maximumFractionDigits: 2 });
-
 export function buildReceiptItemHtml(linea: LineaImpresa, opciones: PrintLayout): Markup {
   const { nombre, sku, empaque } = linea;
   const { showPresentation, showUnitPrice, showSku, showEmpaque } = opciones;
@@ -123,7 +121,7 @@ export function buildReceiptItemHtml(linea: LineaImpresa, opciones: PrintLayout)
   const descuento = aNumero(linea.descuento);
   const cifras = html`${showUnitPrice && cifra(formatCop(linea.precio))}
 <td class="cantidad"><b>${cantidadDe(linea)}</b></td>
-${cifra(descuento > 0 ? `${porcentaje.format(descuento)}%` : "")}
+${cifra(descuento > 0 ? `${enCifras(descuento, 2)}%` : "")}
 ${cifra(formatCop(linea.subtotal), "negrita")}`;
 
   if (claseDeLinea(linea) === "devolucion") {

@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from "react";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { DEFAULT_MAP_CENTER, resolveClientCoordinates } from "#domain/mapas/enlaceMapa";
 import type { Posicion } from "#domain/mapas/geometria";
 import { paradasPorTrazar, type RutaTrazada, resumirRuta } from "#domain/mapas/rutaTrazada";
@@ -135,7 +136,7 @@ interface Parada {
 function paradasDe(clientes: readonly ClienteEnMapa[]): Parada[] {
   return clientes.flatMap((cliente, indice) => {
     const posicion = resolveClientCoordinates(cliente);
-    const nombre = cliente.nombre_negocio || cliente.nombre || "";
+    const nombre = nombreALaVista(cliente, "");
     return posicion ? [{ clave: `${cliente.id || cliente.codigo || ""}#${indice}`, posicion, nombre }] : [];
   });
 }

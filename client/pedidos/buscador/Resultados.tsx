@@ -1,7 +1,7 @@
 import { useVirtualizer } from "@tanstack/react-virtual";
 import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, type RefObject } from "react";
 import { formatCop } from "#domain/dinero";
-import { aNumero } from "#domain/numero";
+import { aNumero, enCifras } from "#domain/numero";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "./buscador.module.css";
 import { minimoDePedido, type ProductoDeCatalogo } from "./catalogo";
@@ -96,8 +96,6 @@ interface PropsFila {
   precio: number | null;
 }
 
-const cifras = new Intl.NumberFormat("es-CO", { maximumFractionDigits: 2 });
-
 function Casilla({ elegido }: { elegido: boolean }) {
   return <span className={styles.casilla} data-elegido={elegido} aria-hidden />;
 }
@@ -111,7 +109,7 @@ function FilaTelefono({ producto, elegido, precio }: PropsFila) {
   const { sku, nombre, presentacion, stock_disponible } = producto;
   const detalle = [
     sku,
-    `Inv: ${cifras.format(aNumero(stock_disponible))}`,
+    `Inv: ${enCifras(aNumero(stock_disponible), 2)}`,
     presentacion || "-",
     precio === null ? "—" : formatCop(precio).replace(/(\$)\s/, "$1"),
   ];
@@ -137,7 +135,7 @@ function FilaAmplia({ producto, elegido, precio }: PropsFila) {
         <Minimo producto={producto} />
       </span>
       <span title="SKU">{sku}</span>
-      <span title="Inventario">Inv: {cifras.format(aNumero(stock_disponible))}</span>
+      <span title="Inventario">Inv: {enCifras(aNumero(stock_disponible), 2)}</span>
       <span>{presentacion || "-"}</span>
       <span className={styles.precio}>{precio === null ? "—" : formatCop(precio)}</span>
     </>

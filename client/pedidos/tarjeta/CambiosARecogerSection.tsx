@@ -1,8 +1,7 @@
+import { enCifras } from "#domain/numero";
 import type { FilaDeFactura } from "#domain/pedidos/filasFactura";
 import { DevolucionInventarioBadge } from "./Insignias";
 import styles from "./lineas.module.css";
-
-const cifras = new Intl.NumberFormat("es-CO", { maximumFractionDigits: 6 });
 
 /** What exchanges bring back: whoever delivers has to know what to take along. */
 export function CambiosARecogerSection({ items }: { items: readonly FilaDeFactura[] }) {
@@ -30,7 +29,7 @@ export function CambiosARecogerSection({ items }: { items: readonly FilaDeFactur
           </div>
           <div className={styles.recogidaCantidad}>
             <span>CANTIDAD</span>
-            <strong>{cifras.format(linea.unidades)}</strong>
+            <strong>{enCifras(linea.unidades, 6)}</strong>
           </div>
         </div>
       ))}

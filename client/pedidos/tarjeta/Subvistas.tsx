@@ -1,5 +1,6 @@
 import { Trophy } from "lucide-react";
 import { type ReactNode, Suspense, useState } from "react";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { formatCop } from "#domain/dinero";
 import { usePermissions } from "../../auth";
 import { FidelizacionClientesView } from "../../fidelizacion";
@@ -40,7 +41,7 @@ export function VistaCartera({ props, factura: { clienteId }, enLinea, alCerrar 
       />
     </Suspense>
   );
-  const negocio = selected.nombre_negocio || selected.nombre;
+  const negocio = nombreALaVista(selected, "");
   return enLinea ? (
     <section aria-label="Cartera del cliente" className={styles.subvista}>
       <div className={styles.volver}>
@@ -97,7 +98,7 @@ export function VistaFidelizacion({ props, factura, enLinea, alCerrar }: Props) 
       )}
     </div>
   );
-  const negocio = selected.nombre_negocio || selected.nombre || "";
+  const negocio = nombreALaVista(selected, "");
   return enLinea ? (
     <section aria-label="Fidelización del cliente" className={styles.subvista}>
       <AdminViewHeader

@@ -1,6 +1,6 @@
 import { type RefObject, useRef } from "react";
 import { formatCop } from "#domain/dinero";
-import { aNumero } from "#domain/numero";
+import { aNumero, enCifras } from "#domain/numero";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { UNIDADES_MAXIMAS } from "./DialogoCantidad";
@@ -9,8 +9,6 @@ import styles from "./lineas.module.css";
 
 /** What can be typed into a line. Each says what the person wants; the line changes when the host has priced it. */
 
-const cifras = new Intl.NumberFormat("es-CO", { maximumFractionDigits: 6 });
-
 export function CampoUnidades({ fila, alTocar }: { fila: FilaVista; alTocar?: () => void }) {
   const { cambiar, esOficina } = useMesa();
   const { unidades, controles, posicion, linea } = fila;
@@ -18,7 +16,7 @@ export function CampoUnidades({ fila, alTocar }: { fila: FilaVista; alTocar?: ()
   if (!controles.unidades) {
     return (
       <output className={styles.dato} aria-label={etiqueta}>
-        {cifras.format(unidades)}
+        {enCifras(unidades, 6)}
       </output>
     );
   }
@@ -28,10 +26,10 @@ export function CampoUnidades({ fila, alTocar }: { fila: FilaVista; alTocar?: ()
         type="button"
         data-control-size="custom"
         className={styles.botonUnidades}
-        aria-label={`${etiqueta}: ${cifras.format(unidades)}`}
+        aria-label={`${etiqueta}: ${enCifras(unidades, 6)}`}
         onClick={alTocar}
       >
-        {cifras.format(unidades)}
+        {enCifras(unidades, 6)}
       </button>
     );
   }
@@ -58,7 +56,7 @@ export function CampoDescuento({ fila }: { fila: FilaVista }) {
   if (!controles.descuento) {
     return (
       <output className={styles.dato} aria-label={etiqueta}>
-        {cifras.format(descuento)}
+        {enCifras(descuento, 6)}
       </output>
     );
   }

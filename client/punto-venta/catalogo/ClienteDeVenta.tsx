@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { usePermissions } from "../../auth";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import { SelectorLista } from "../../ui/menus/SelectorLista";
@@ -83,7 +84,7 @@ function ListaDeMostrador({ fijo }: { fijo: boolean }) {
       />
       {cliente && (
         <p className={styles.datosCliente}>
-          <span>Mostrador · {cliente.nombre_negocio || cliente.nombre}</span>
+          <span>Mostrador · {nombreALaVista(cliente)}</span>
         </p>
       )}
     </>

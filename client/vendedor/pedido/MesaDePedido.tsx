@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { ofertasEn, totalDeLineas } from "#domain/pedidos/composicion";
 import { diaEnBogota, diaEscrito, horaEscrita } from "#domain/tiempo";
@@ -190,7 +191,7 @@ export function MesaDePedido(props: Props) {
       {imagenDeOferta}
       {sinVenta && cliente && (
         <NoVenta
-          cliente={{ codigo: cliente.codigo, nombre: cliente.nombre_negocio || cliente.nombre }}
+          cliente={{ codigo: cliente.codigo, nombre: nombreALaVista(cliente) }}
           motivos={props.motivosNoVenta}
           alCerrar={() => setSinVenta(false)}
           alRegistrar={(visita) => {

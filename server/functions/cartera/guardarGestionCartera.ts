@@ -3,7 +3,7 @@ import { z } from "zod";
 import type { GestionGuardada } from "#domain/cartera/consultas";
 import { actividadDeGestion, ESTADOS_GESTION, TIPOS_GESTION } from "#domain/cartera/gestiones";
 import type { GestionCobranza } from "#domain/cartera/registros";
-import type { Cliente } from "#domain/clientes/cliente";
+import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { Timestamp } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
@@ -81,8 +81,7 @@ async function leerGestion(call: Call, id: string): Promise<GestionCobranza> {
 async function nombreDeCliente(call: Call, id: string): Promise<string> {
   const guardado = await call.get("clientes", id);
   if (!guardado) throw new Refusal("not-found", "El cliente no existe.");
-  const { nombre_negocio, nombre } = comoRegistro<Cliente>(id, guardado);
-  return nombre_negocio || nombre || id;
+  return nombreALaVista(comoRegistro<Cliente>(id, guardado), id);
 }
 
 /** The entry keeps what its owner has written into it. */

@@ -1,4 +1,4 @@
-import { type Cliente, esContactoProveedor } from "#domain/clientes/cliente";
+import { type Cliente, esContactoProveedor, nombreALaVista } from "#domain/clientes/cliente";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { isOfficeRole } from "#domain/permisos/roles";
 import type { Query } from "#domain/protocol";
@@ -20,10 +20,10 @@ export async function clienteFacturable(call: Call, clienteId: string): Promise<
 
 /** What an order takes over from its client. */
 export function datosDeCliente(cliente: Cliente & { id: string }) {
-  const { id, nombre_negocio, nombre, canal = "", ciudad = "", ruta = "", zona = "" } = cliente;
+  const { id, canal = "", ciudad = "", ruta = "", zona = "" } = cliente;
   return {
     clienteId: id,
-    clienteNombre: nombre_negocio || nombre || id,
+    clienteNombre: nombreALaVista(cliente, id),
     canal,
     ciudad,
     ruta,

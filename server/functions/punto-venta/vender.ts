@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import type { Cliente } from "#domain/clientes/cliente";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import type { Fields } from "#domain/documents";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { claveSku } from "#domain/productos/producto";
@@ -138,11 +138,7 @@ async function usarLasOfertas(call: Call, { items, ofertas }: VentaRevisada, tie
 }
 
 function compradorDe({ cliente: { registrado } }: TiendaAbierta): { id: string; nombre: string } | null {
-  return registrado && { id: registrado.id, nombre: nombreDeCliente(registrado) };
-}
-
-function nombreDeCliente({ nombre_negocio, nombre, codigo = "" }: Cliente): string {
-  return nombre_negocio || nombre || codigo;
+  return registrado && { id: registrado.id, nombre: nombreALaVista(registrado) };
 }
 
 /** Paid and taken away: it waits for no delivery and owes nothing. */
@@ -154,7 +150,7 @@ function pedidoDeVenta(
   const cliente = registrado ?? mostrador;
   return {
     ...{ id: randomUUID(), items, total, estado: "ENTREGADO", num_ediciones: 0 },
-    ...{ clienteId: cliente?.id ?? "", clienteNombre: nombreDeCliente(cliente ?? {}) },
+    ...{ clienteId: cliente?.id ?? "", clienteNombre: nombreALaVista(cliente ?? {}) },
     ...{ canal: cliente?.canal ?? "", ciudad: cliente?.ciudad ?? "" },
     ...{ vendedorId: actor.userId, creadoPorId: actor.userId, userId: actor.userId },
     ...{ vendedorNombre: actor.nombre, creadoPor: actor.nombre, creadoPorNombre: actor.nombre },

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import type { Cliente } from "#domain/clientes/cliente";
+import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { serverTime } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota, horaEnBogota } from "#domain/tiempo";
@@ -28,11 +28,12 @@ export const registrarNoVentaMercaderista = defineFunction({
     const existente = await noVentaDeHoy(call, clienteId);
     if (existente) return { visita: await visitaGuardada(call, existente) };
 
-    const { nombre, nombre_negocio, ruta = "", ciudad = "" } = comoRegistro<Cliente>(clienteId, guardado);
+    const cliente = comoRegistro<Cliente>(clienteId, guardado);
+    const { ruta = "", ciudad = "" } = cliente;
     const { userId, nombre: usuario } = call.actor;
     const id = randomUUID();
     const visita: VisitaCliente = {
-      ...{ clienteCodigo: clienteId, clienteNombre: nombre_negocio || nombre || clienteId, ruta, ciudad },
+      ...{ clienteCodigo: clienteId, clienteNombre: nombreALaVista(cliente, clienteId), ruta, ciudad },
       ...{ tipo: "NO VENTA", estado: "Finalizada", motivoNoVenta: motivo, comentario },
       ...{ fecha: diaEnBogota(call.now), hora: horaEnBogota(call.now) },
       ...{

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { enCifras } from "#domain/numero";
 import { formatoValorObjetivo } from "#domain/punto-venta/formato";
 import {
   etiquetasObjetivoPos,
@@ -22,8 +23,6 @@ const SIN_FILTROS = { cajaId: "", desde: "", hasta: "", cajero: "", tipo: "", es
 
 const OPCIONES_TIPO = opcionesDeEtiquetas("Todos los objetivos", etiquetasTipoObjetivo);
 const OPCIONES_ESTADO = opcionesDeEtiquetas("Todos los estados", etiquetasObjetivoPos);
-
-const porcentajes = new Intl.NumberFormat("es-CO", { maximumFractionDigits: 2 });
 
 const TONOS = { EN_CURSO: "neutro", CUMPLIDA: "bien", NO_CUMPLIDA: "mal", ANTERIOR: "neutro" } as const;
 
@@ -121,7 +120,7 @@ export function SeguimientoAdmin() {
       titulo: "Cumplimiento",
       celda: ({ porcentaje, nombre }) => (
         <span className={styles.avance}>
-          {porcentajes.format(porcentaje)} %
+          {enCifras(porcentaje, 2)} %
           <BarraAvance nombre={nombre} avance={porcentaje} meta={100} />
         </span>
       ),
