@@ -99,7 +99,7 @@ function medirApertura(): Promise<number> {
     );
     const comienzo = performance.now();
     boton?.click();
-    while (!document.querySelector("article .kpi-value-text, [data-summary-id] strong")) {
+    while (!document.querySelector("[data-summary-id] strong")?.checkVisibility()) {
       await new Promise((resolve) => requestAnimationFrame(resolve));
     }
     return performance.now() - comienzo;
