@@ -7,7 +7,7 @@ import { Marco } from "../Marco";
 import { FormularioCajero } from "./FormularioCajero";
 import { MensajeDeAccesos } from "./MensajeDeAccesos";
 import { useAccesos } from "./useAccesos";
-import { useGuardado } from "./useGuardado";
+import { useGuardadoDeAccesos } from "./useGuardadoDeAccesos";
 
 /** Who works at the tills: the cashiers, or the one that is edited. */
 export function Cajeros() {
@@ -16,7 +16,7 @@ export function Cajeros() {
   const { perfiles, cajeros, cargando } = accesos;
   const cajas = useMostrador((estado) => estado.registro?.cajas) ?? [];
   const [editado, setEditado] = useState<CajeroPos | null>(null);
-  const guardado = useGuardado(() => {
+  const guardado = useGuardadoDeAccesos(() => {
     accesos.releer();
     setEditado(null);
   });

@@ -8,7 +8,7 @@ import { CampoTexto } from "../../../ui/fields/CampoTexto";
 import { Bloque, Formulario, MenuSecciones, Seccion, useSecciones } from "../../../ui/forms/Formulario";
 import { CampoActivado, ElegirVarios } from "../../../ui/forms/opciones";
 import { useUnsavedWork } from "../../../ui/unsavedWork";
-import type { GuardadoDeAccesos } from "./useGuardado";
+import type { GuardadoDeAccesos } from "./useGuardadoDeAccesos";
 
 const SECCIONES = [
   { id: "DATOS", etiqueta: "Datos" },

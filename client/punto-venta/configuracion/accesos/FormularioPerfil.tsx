@@ -9,7 +9,7 @@ import { CampoTexto } from "../../../ui/fields/CampoTexto";
 import { Bloque, Formulario, MenuSecciones, Seccion, useSecciones } from "../../../ui/forms/Formulario";
 import { CampoActivado, ElegirVarios } from "../../../ui/forms/opciones";
 import { useUnsavedWork } from "../../../ui/unsavedWork";
-import type { GuardadoDeAccesos } from "./useGuardado";
+import type { GuardadoDeAccesos } from "./useGuardadoDeAccesos";
 
 const ACCESO = "pos:ver";
 const DESCUENTOS = "pedidos:editar_descuentos";

@@ -1,7 +1,7 @@
 import { BotonAccion } from "../../../ui/toolbar";
 import { Aviso } from "../../caja/Avisos";
 import type { AccesosPos } from "./useAccesos";
-import type { GuardadoDeAccesos } from "./useGuardado";
+import type { GuardadoDeAccesos } from "./useGuardadoDeAccesos";
 
 /** What went wrong, with the one way on. */
 export function MensajeDeAccesos({

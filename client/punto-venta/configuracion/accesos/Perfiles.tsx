@@ -7,7 +7,7 @@ import { Marco } from "../Marco";
 import { FormularioPerfil, perfilNuevo } from "./FormularioPerfil";
 import { MensajeDeAccesos } from "./MensajeDeAccesos";
 import { useAccesos } from "./useAccesos";
-import { useGuardado } from "./useGuardado";
+import { useGuardadoDeAccesos } from "./useGuardadoDeAccesos";
 
 /** What cashiers may do: the profiles, or the one that is edited. */
 export function Perfiles() {
@@ -15,7 +15,7 @@ export function Perfiles() {
   const accesos = useAccesos();
   const { perfiles, cajeros, cargando } = accesos;
   const [editado, setEditado] = useState<PerfilPos | null>(null);
-  const guardado = useGuardado(() => {
+  const guardado = useGuardadoDeAccesos(() => {
     accesos.releer();
     setEditado(null);
   });

@@ -14,7 +14,7 @@ type Guardado =
 const QUIETO: Guardado = { estado: "quieto", mensaje: "" };
 
 /** Saves a cashier or a profile; `alGuardar` hears when the server has confirmed it. */
-export function useGuardado(alGuardar: () => void) {
+export function useGuardadoDeAccesos(alGuardar: () => void) {
   const [guardado, setGuardado] = useState<Guardado>(QUIETO);
 
   async function enviar(solicitud: SolicitudPendiente) {
@@ -53,4 +53,4 @@ function quedaAbierto(error: unknown): boolean {
   return codigo === "functions/aborted" || (codigo !== "functions/cancelled" && leavesOutcomeOpen(error));
 }
 
-export type GuardadoDeAccesos = ReturnType<typeof useGuardado>;
+export type GuardadoDeAccesos = ReturnType<typeof useGuardadoDeAccesos>;
