@@ -82,7 +82,6 @@ export { downloadStorageText } from "./feeds/storageText";
 export { catchUpSyncFeeds, type SyncEventOptions, subscribeSyncEvents } from "./feeds/syncEventFeed";
 export { type ClaveHistorica, COLECCIONES_HISTORICAS } from "./historico/colecciones";
 export { useComentariosLocales, useFacturasCompraLocales, useVisitasLocales } from "./historico/listas";
-export { useClavesHistoricas, useModulosDiferidos } from "./historico/necesidades";
 export type { Comentario, FacturaCompraLocal, Visita } from "./historico/registros";
 export {
   forgetEarlierVisits,

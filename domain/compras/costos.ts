@@ -4,7 +4,7 @@ import { claveSku, type PrecioLista, type Producto } from "../productos/producto
 import { esRegistro } from "../registro";
 import { plegarEstado } from "../texto";
 import { aMilisegundos, esDia, momentoEnBogota } from "../tiempo";
-import type { FacturaCompra, LineaCompra } from "./factura-compra";
+import type { FacturaCompra, LineaCompra } from "./facturaCompra";
 
 export interface LineaCompraNormal {
   sku: string;

@@ -6,7 +6,7 @@ import { RuleFailure } from "../ruleFailure";
 import { plegarCodigo, plegarEstado } from "../texto";
 import { aMilisegundos, type Dia, diaDeTexto, diaEnBogota } from "../tiempo";
 import { lineaActual, lineasDeCompra, normalizePurchaseLines, valorDeLineas } from "./costos";
-import type { EstadoCompra, FacturaCompra, LineaCompra } from "./factura-compra";
+import type { EstadoCompra, FacturaCompra, LineaCompra } from "./facturaCompra";
 
 /** Older documents hold the flag as a text or a number. */
 export function mercanciaRecibida({ mercanciaRecibida: valor }: FacturaCompra): boolean {

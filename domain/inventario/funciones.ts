@@ -1,4 +1,4 @@
-import type { FacturaCompra, LineaCompra } from "../compras/factura-compra";
+import type { FacturaCompra, LineaCompra } from "../compras/facturaCompra";
 import type { Fields } from "../documents";
 import type { Nothing, ServerFunction } from "../funciones";
 import type { Bodega } from "./registros";

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import type { FacturaCompra } from "#domain/compras/factura-compra";
+import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import { aNumero } from "#domain/numero";
 import { comoRegistro } from "#domain/registro";
 import { aTextoIso, type Dia } from "#domain/tiempo";

@@ -1,5 +1,5 @@
 import { type CostoDeCompra, costosVigentes, pricesWithCost } from "#domain/compras/costos";
-import type { FacturaCompra } from "#domain/compras/factura-compra";
+import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import { encodeValue, versionOf } from "#domain/documents";
 import type { Query } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";

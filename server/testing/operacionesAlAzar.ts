@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { azarCon } from "#domain/azar";
-import type { FacturaCompra } from "#domain/compras/factura-compra";
+import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import { cents } from "#domain/dinero";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";

@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
 import { lineasDeCompra, valorDeLineas } from "#domain/compras/costos";
-import type { FacturaCompra, LineaCompra } from "#domain/compras/factura-compra";
+import type { FacturaCompra, LineaCompra } from "#domain/compras/facturaCompra";
 import { bodegaDeCompra, mercanciaRecibida, mismaFactura, mismasLineas } from "#domain/compras/guardado";
 import { formatCop, pesosEnteros } from "#domain/dinero";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";

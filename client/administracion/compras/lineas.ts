@@ -1,5 +1,5 @@
 import { lineaActual, lineasDeCompra } from "#domain/compras/costos";
-import type { FacturaCompra, LineaCompra } from "#domain/compras/factura-compra";
+import type { FacturaCompra, LineaCompra } from "#domain/compras/facturaCompra";
 import { aNumero } from "#domain/numero";
 import { claveSku } from "#domain/productos/producto";
 

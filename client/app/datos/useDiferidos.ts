@@ -1,7 +1,7 @@
 import { useShallow } from "zustand/react/shallow";
-import { useModulosDiferidos } from "../../data";
 import { useRaiz } from "../estado/raiz";
 import { categoriaRol } from "../estado/sesion";
+import { useModulosDiferidos } from "./necesidades";
 
 /** What the open view needs of the data that loads late, and what of it this role may see. */
 export function useDiferidos() {

@@ -1,5 +1,5 @@
 import { lineasDeCompra } from "#domain/compras/costos";
-import type { FacturaCompra } from "#domain/compras/factura-compra";
+import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import { bodegaDeCompra, mismaFactura, pagadoDeCompra, saldosDeCompra } from "#domain/compras/guardado";
 import { comoRegistro } from "#domain/registro";
 import { backendDb } from "../../data";

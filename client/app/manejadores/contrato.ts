@@ -1,5 +1,5 @@
 import type { Cliente } from "#domain/clientes/cliente";
-import type { FacturaCompra } from "#domain/compras/factura-compra";
+import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import type { Maestros } from "#domain/configuracion/maestros";
 import type { Value, WriteFields } from "#domain/documents";
 import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";

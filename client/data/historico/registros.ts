@@ -1,4 +1,4 @@
-import type { FacturaCompra, LineaCompra, TipoPagoCompra } from "#domain/compras/factura-compra";
+import type { FacturaCompra, LineaCompra, TipoPagoCompra } from "#domain/compras/facturaCompra";
 import { pagadoDeCompra } from "#domain/compras/guardado";
 import type { Fields } from "#domain/documents";
 import { aNumero } from "#domain/numero";

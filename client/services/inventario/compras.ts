@@ -1,4 +1,4 @@
-import type { FacturaCompra, LineaCompra } from "#domain/compras/factura-compra";
+import type { FacturaCompra, LineaCompra } from "#domain/compras/facturaCompra";
 import { mercanciaRecibida } from "#domain/compras/guardado";
 import type { OperacionCompra, ResultadoOperacionInventario } from "#domain/inventario/funciones";
 import { callServer } from "../callServer";

@@ -1,5 +1,5 @@
 import type { FacturaCredito } from "#domain/cartera/registros";
-import type { FacturaCompra } from "#domain/compras/factura-compra";
+import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import { valueAt } from "#domain/documents";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import { BODEGA_PRINCIPAL, type CambioInventario } from "#domain/inventario/registros";

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { anotarCostos, lineasDeCompra, skusConOtroCosto } from "#domain/compras/costos";
-import type { FacturaCompra } from "#domain/compras/factura-compra";
+import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import {
   bodegaDeCompra,
   deltaPorSku,

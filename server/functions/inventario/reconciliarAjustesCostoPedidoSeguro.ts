@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { type AjusteCosto, completarCostos, revertirCostos } from "#domain/compras/ajustesCosto";
 import { lineasDeCompra, normalizePurchaseLines } from "#domain/compras/costos";
-import type { FacturaCompra } from "#domain/compras/factura-compra";
+import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import { diaDeCompra, mercanciaRecibida } from "#domain/compras/guardado";
 import { roundToCents } from "#domain/dinero";
 import { encodeValue, Timestamp } from "#domain/documents";

@@ -1,14 +1,14 @@
 import { useMemo } from "react";
 import type { RegistroRol } from "#domain/permisos/permisos";
 import { roleHasAnyPermission } from "#domain/permisos/roles";
+import type { ClaveHistorica } from "../../data";
 import {
   clavesHistoricasParaVista,
   type ModuloDiferido,
   modulosDiferidosParaVista,
   permisosDeModuloDiferido,
   type VistasActuales,
-} from "../../app/vistas";
-import type { ClaveHistorica } from "./colecciones";
+} from "../vistas";
 
 /** Which data the open view needs, by the table of all views. What no view needs is not loaded. */
 interface SesionConVistas extends VistasActuales {
