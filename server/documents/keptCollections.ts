@@ -60,6 +60,20 @@ export class KeptCollections {
         if (!documents) return reader.getMany(collection, ids);
         return ids.flatMap((id) => documents.get(id) ?? []);
       },
+      getEach: async (wanted) => {
+        const found = new Map<string, StoredVersion[]>();
+        const others = new Map<string, readonly string[]>();
+        for (const [collection, ids] of wanted) {
+          const documents = known(collection);
+          if (documents)
+            found.set(
+              collection,
+              ids.flatMap((id) => documents.get(id) ?? []),
+            );
+          else others.set(collection, ids);
+        }
+        return others.size === 0 ? found : new Map([...found, ...(await reader.getEach(others))]);
+      },
       query: async (query) => {
         const documents = known(query.collection);
         return documents ? search(documents, query) : reader.query(query);

@@ -12,6 +12,9 @@ export interface Sql {
   values: unknown[];
 }
 
+/** Ids by collection. */
+export type WantedIds = ReadonlyMap<string, readonly string[]>;
+
 /** Operators reach the text of a statement only from here; everything else that comes from outside is a parameter. */
 const OPERATORS: Record<Exclude<FilterOperator, "in">, string> = {
   "==": "=",
@@ -47,11 +50,15 @@ export function querySql(schema: Project, query: Query): Sql {
   };
 }
 
-export function idsSql(schema: Project, collection: string, ids: readonly string[]): Sql {
-  return {
-    text: `SELECT id, position::float8, data FROM ${tableOf(schema, collection)} WHERE collection = $1 AND id = ANY($2)`,
-    values: [collection, ids],
-  };
+/** Documents by id, of each collection those that are named. */
+export function idsSql(schema: Project, wanted: WantedIds): Sql {
+  const parameters = new Parameters();
+  const parts = [...wanted].map(
+    ([collection, ids]) =>
+      `SELECT collection, id, position::float8, data FROM ${tableOf(schema, collection)}
+       WHERE collection = ${parameters.add(collection)} AND id = ANY(${parameters.add(ids)})`,
+  );
+  return { text: parts.join(" UNION ALL "), values: parameters.values };
 }
 
 export function collectionsSql(schema: Project): Sql {

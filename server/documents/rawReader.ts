@@ -1,6 +1,6 @@
 import type { Filter, Project, Query } from "#domain/protocol";
 import type { StoredDocument } from "./matchQuery";
-import { collectionsSql, countSql, idsSql, querySql, type Sql } from "./querySql";
+import { collectionsSql, countSql, idsSql, querySql, type Sql, type WantedIds } from "./querySql";
 
 export type RunSql = (sql: Sql) => Promise<{ rows: unknown[] }>;
 
@@ -11,7 +11,7 @@ export interface StoredVersion extends StoredDocument {
 }
 
 /** Whoever answers what is stored, from wherever he knows it. */
-export type StoredReader = Pick<RawReader, "getMany" | "query" | "count" | "collections">;
+export type StoredReader = Pick<RawReader, "getMany" | "getEach" | "query" | "count" | "collections">;
 
 /** Reads documents as they are stored, in one session or over a pool of them. */
 export class RawReader {
@@ -24,9 +24,21 @@ export class RawReader {
   }
 
   async getMany(collection: string, ids: readonly string[]): Promise<StoredVersion[]> {
-    // The database can't even be asked for these, and no document has such an id.
-    const possible = ids.filter((id) => !/\0|\p{Cs}/u.test(id));
-    return possible.length === 0 ? [] : this.#rows(idsSql(this.#project, collection, possible));
+    return (await this.getEach(new Map([[collection, ids]]))).get(collection) ?? [];
+  }
+
+  /** Documents of several collections in one go; one of which nothing is found may be missing. */
+  async getEach(wanted: WantedIds): Promise<Map<string, StoredVersion[]>> {
+    // The database can't even be asked for some, and no document has such an id.
+    const possible = [...wanted].map(
+      ([collection, ids]) => [collection, ids.filter((id) => !/\0|\p{Cs}/u.test(id))] as const,
+    );
+    const asked = new Map(possible.filter(([, ids]) => ids.length > 0));
+    if (asked.size === 0) return new Map();
+    const rows = await this.#rows<StoredVersion & { collection: string }>(idsSql(this.#project, asked));
+    const found = new Map([...asked.keys()].map((collection): [string, StoredVersion[]] => [collection, []]));
+    for (const { collection, ...document } of rows) found.get(collection)?.push(document);
+    return found;
   }
 
   async query(query: Query): Promise<StoredVersion[]> {

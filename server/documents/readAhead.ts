@@ -1,3 +1,4 @@
+import type { WantedIds } from "./querySql";
 import type { StoredReader } from "./rawReader";
 import type { Need } from "./transaction";
 import type { Uncommitted } from "./uncommitted";
@@ -20,18 +21,15 @@ export async function readAhead(
     missing.set(need.collection, ids);
     for (const id of need.ids) if (id && known.get(need.collection, id) === undefined) ids.add(id);
   }
-  for (const [collection, ids] of missing) {
-    if (ids.size > 0) reads.push(readDocuments(collection, [...ids], reader, known));
-  }
+  const wanted = new Map([...missing].flatMap(([name, ids]) => (ids.size > 0 ? [[name, [...ids]]] : [])));
+  if (wanted.size > 0) reads.push(readDocuments(wanted, reader, known));
   await Promise.allSettled(reads);
 }
 
-async function readDocuments(
-  collection: string,
-  ids: readonly string[],
-  reader: StoredReader,
-  known: Uncommitted,
-): Promise<void> {
-  const found = new Map((await reader.getMany(collection, ids)).map(({ id, data }) => [id, data]));
-  for (const id of ids) known.remember(collection, id, found.get(id) ?? null);
+async function readDocuments(wanted: WantedIds, reader: StoredReader, known: Uncommitted): Promise<void> {
+  const found = await reader.getEach(wanted);
+  for (const [collection, ids] of wanted) {
+    const documents = new Map(found.get(collection)?.map(({ id, data }) => [id, data]));
+    for (const id of ids) known.remember(collection, id, documents.get(id) ?? null);
+  }
 }
