@@ -48,6 +48,8 @@ async function llenar(campos: Readonly<Record<string, string>>): Promise<void> {
 
 async function listo(): Promise<void> {
   await boton("Entendido").click();
+  // A success so soon after another stays silent.
+  await page.waitForTimeout(1_000);
 }
 
 test("a product is described, priced and counted", async () => {
@@ -110,8 +112,6 @@ test("a purchase brings its goods and their cost, and takes them back with it", 
 
   await boton("Ver factura MT-77 de Molinos del Tolima").click();
   await boton("Eliminar").click();
-  // A success so soon after another stays silent.
-  await page.waitForTimeout(1_000);
   await boton("Confirmar").click();
   await listo();
   await page.getByText("Aún no hay compras.").waitFor();
