@@ -44,12 +44,3 @@ export function Marco({
     </div>
   );
 }
-
-/** Why something of the screen isn't as it should be, and the way to try again. */
-export function Aviso({ children }: { children: ReactNode }) {
-  return (
-    <div role="alert" className={styles.aviso}>
-      {children}
-    </div>
-  );
-}

@@ -364,7 +364,7 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
     descripcion: "Cajas, cajeros, ofertas y cierres del mostrador",
     permisos: ["pos:administrar"],
     Vista: pantallaDeOficina(
-      lazyView(() => import("./puntoVenta/PuntoVenta")),
+      lazyView(() => import("./punto-venta/PuntoVenta")),
       "catalogo",
       "clientes",
       "listasDePrecios",

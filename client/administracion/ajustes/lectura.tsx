@@ -2,10 +2,11 @@ import { ArrowLeft } from "lucide-react";
 import type { DocumentoDeConfiguracion } from "#domain/configuracion/permisos";
 import type { Fields } from "#domain/documents";
 import { leerConfiguracion } from "../../services";
+import { Aviso } from "../../ui/forms/Aviso";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { BotonAccion } from "../../ui/toolbar";
 import { type Lectura, useLectura } from "../../ui/useLectura";
-import { Aviso, Marco } from "../Marco";
+import { Marco } from "../Marco";
 
 /** One that doesn't exist yet was read all the same. */
 interface Leido {

@@ -7,6 +7,7 @@ import type { PropsAdministracion } from "../../app/modulos";
 import { newClientRequestId } from "../../services";
 import { cargarLista, revisarLista } from "../../services/cargue";
 import { CampoArea } from "../../ui/fields/CampoArea";
+import { Aviso } from "../../ui/forms/Aviso";
 import { Bloque, EnFila, Seccion } from "../../ui/forms/Formulario";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
@@ -141,11 +142,7 @@ export default function CargarLista({ adminView, listasDePrecios, setAdminView }
               </BotonAccion>
             )}
           </EnFila>
-          {error !== "" && (
-            <p role="alert" className={styles.error}>
-              {error}
-            </p>
-          )}
+          {error !== "" && <Aviso>{error}</Aviso>}
         </Bloque>
       </Seccion>
       {revisada && (
@@ -179,12 +176,12 @@ function Revision({ dicho, resultado, ocupada, alCargar }: RevisionProps) {
       <Bloque>
         {errores.length > 0 ? (
           <>
-            <p role="alert" className={styles.error}>
+            <Aviso>
               {errores.length === 1
                 ? "Hay una fila por corregir."
                 : `Hay ${errores.length} filas por corregir.`}{" "}
               Mientras tanto no se carga ninguna.
-            </p>
+            </Aviso>
             <Tabla
               etiqueta="Filas por corregir"
               columnas={[

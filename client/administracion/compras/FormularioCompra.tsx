@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import { lineasDeCompra, valorDeLineas } from "#domain/compras/costos";
 import type { FacturaCompra, LineaCompra } from "#domain/compras/facturaCompra";
-import { bodegaDeCompra, mercanciaRecibida, mismaFactura, mismasLineas } from "#domain/compras/guardado";
+import { mismaFactura, mismasLineas } from "#domain/compras/guardado";
 import { formatCop, pesosEnteros } from "#domain/dinero";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { aNumero } from "#domain/numero";
@@ -10,23 +10,16 @@ import { plegarEstado } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { ContactBeneficiaryField } from "../../clientes/contacto/ContactBeneficiaryField";
 import { type FacturaCompraLocal, serverNow } from "../../data";
 import { CatalogoElegible } from "../../productos/catalogoElegible";
-import { SelectorProducto } from "../../productos/SelectorProducto";
-import { useBodegas } from "../../productos/useBodegas";
-import { CampoCantidad } from "../../ui/fields/CampoCantidad";
-import { CampoFecha } from "../../ui/fields/CampoFecha";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
-import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
-import { CampoTexto } from "../../ui/fields/CampoTexto";
-import { Interruptor } from "../../ui/fields/Interruptor";
+import { Aviso } from "../../ui/forms/Aviso";
 import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { BotonAccion } from "../../ui/toolbar";
 import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
-import styles from "./compras.module.css";
-import { type LineaEscrita, lineaNueva, lineasEscritas, lineasPorGuardar } from "./lineas";
+import { lineaNueva, lineasEscritas, lineasPorGuardar } from "./lineas";
+import { Linea, Mercancia, Papel } from "./secciones";
 
 interface Props extends Pick<PropsAdministracion, "catalogo" | "clientes" | "saveFacturaCompra"> {
   /** Null: a new one. */
@@ -36,16 +29,10 @@ interface Props extends Pick<PropsAdministracion, "catalogo" | "clientes" | "sav
   alCerrar: () => void;
 }
 
-const FORMAS_DE_PAGO = [
-  { valor: "CONTADO", etiqueta: "Contado" },
-  { valor: "CREDITO", etiqueta: "Crédito" },
-];
-
 /** An invoice of a provider: his goods with their prices, and whether they have arrived. */
 export function FormularioCompra(props: Props) {
   const { factura, facturas, catalogo, clientes, saveFacturaCompra, alCerrar } = props;
   const { has } = usePermissions();
-  const bodegas = useBodegas();
   const [inicial] = useState(() => factura ?? compraNueva(has("compras:recibir_mercancia")));
   const [lineasIniciales] = useState(() => lineasEscritas(factura));
   const [escrita, setEscrita] = useState<FacturaCompra & { id?: string }>(inicial);
@@ -65,9 +52,7 @@ export function FormularioCompra(props: Props) {
   );
   const porGuardar = lineasPorGuardar(lineas, productos);
   const valor = pesosEnteros(valorDeLineas(porGuardar));
-  const recibida = mercanciaRecibida(escrita);
   const otra = facturas.find((una) => una.id !== escrita.id && mismaFactura(una, escrita));
-  const yaRecibida = factura !== null && mercanciaRecibida(factura);
 
   async function guardar() {
     const falta = loQueFalta(escrita, porGuardar.length);
@@ -99,57 +84,7 @@ export function FormularioCompra(props: Props) {
         onEnviar={() => void guardar()}
         onCancelar={() => salir(alCerrar)}
       >
-        <Seccion titulo="Factura del proveedor">
-          <ContactBeneficiaryField
-            label="Proveedor *"
-            value={escrita.proveedor ?? ""}
-            contactsSource={clientes}
-            contactTypeOnly
-            onChange={(proveedor) => cambiar({ proveedor })}
-            onSelectionClear={() => cambiar({ proveedorContactoId: "", identificacionProveedor: "" })}
-            onSelectContact={({ id, nit = "", celular, telefono = "" }) =>
-              cambiar({
-                proveedorContactoId: id,
-                identificacionProveedor: nit,
-                telefonoProveedor: celular || telefono,
-              })
-            }
-          />
-          <CampoTexto
-            etiqueta="Número de factura *"
-            required
-            maxLength={60}
-            nota={
-              otra && `Ya hay una factura ${otra.numeroFactura} de este proveedor, del ${otra.fechaCreacion}.`
-            }
-            value={escrita.numeroFactura ?? ""}
-            onValueChange={(numeroFactura) => cambiar({ numeroFactura })}
-          />
-          <CampoTexto
-            etiqueta="Remisión"
-            maxLength={60}
-            value={escrita.numeroRemision ?? ""}
-            onValueChange={(numeroRemision) => cambiar({ numeroRemision })}
-          />
-          <CampoFecha
-            etiqueta="Fecha de la factura *"
-            value={escrita.fechaCreacion ?? ""}
-            onValueChange={(dia) => cambiar({ fecha: dia, fechaCreacion: dia })}
-          />
-          <CampoSeleccion
-            etiqueta="Forma de pago"
-            opciones={FORMAS_DE_PAGO}
-            value={plegarEstado(escrita.tipoPago) || "CONTADO"}
-            onValueChange={(tipoPago) => cambiar({ tipoPago })}
-          />
-          {plegarEstado(escrita.tipoPago) === "CREDITO" && (
-            <CampoFecha
-              etiqueta="Vence *"
-              value={escrita.fechaVencimiento ?? ""}
-              onValueChange={(fechaVencimiento) => cambiar({ fechaVencimiento })}
-            />
-          )}
-        </Seccion>
+        <Papel factura={escrita} repetida={otra} clientes={clientes} alCambiar={cambiar} />
 
         <Seccion titulo="Productos">
           <Bloque>
@@ -183,48 +118,8 @@ export function FormularioCompra(props: Props) {
           />
         </Seccion>
 
-        <Seccion
-          titulo="Mercancía"
-          nota="Al recibirla entran sus unidades a la bodega y sus productos toman el costo nuevo."
-        >
-          <CampoSeleccion
-            etiqueta="Bodega"
-            opciones={bodegas
-              .filter(({ id, activa }) => activa !== false || id === escrita.bodegaId)
-              .map(({ id, nombre }) => ({ valor: id, etiqueta: nombre || id }))}
-            value={bodegaDeCompra(escrita)}
-            onValueChange={(bodegaId) =>
-              cambiar({
-                bodegaId,
-                bodegaNombre: bodegas.find(({ id }) => id === bodegaId)?.nombre ?? bodegaId,
-              })
-            }
-          />
-          <Bloque>
-            <EnFila>
-              <Interruptor
-                etiqueta="Mercancía recibida"
-                value={recibida}
-                disabled={!yaRecibida && !has("compras:recibir_mercancia")}
-                onValueChange={(llego) =>
-                  cambiar({ mercanciaRecibida: llego, fechaRecepcion: llego ? diaEnBogota(serverNow()) : "" })
-                }
-              />
-              {factura && (
-                <Interruptor
-                  etiqueta="Factura anulada"
-                  value={plegarEstado(escrita.estado) === "ANULADO"}
-                  onValueChange={(anulada) => cambiar({ estado: anulada ? "ANULADO" : "PENDIENTE" })}
-                />
-              )}
-            </EnFila>
-          </Bloque>
-        </Seccion>
-        {error !== "" && (
-          <p role="alert" className={styles.error}>
-            {error}
-          </p>
-        )}
+        <Mercancia factura={escrita} antes={factura} alCambiar={cambiar} />
+        {error !== "" && <Aviso>{error}</Aviso>}
       </Formulario>
     </CatalogoElegible>
   );
@@ -269,56 +164,4 @@ function loQueFalta(compra: FacturaCompra, lineas: number): string {
   if (!fechaCreacion) return "Elige la fecha de la factura.";
   if (plegarEstado(tipoPago) === "CREDITO" && !fechaVencimiento) return "Elige cuándo vence la factura.";
   return lineas === 0 ? "Agrega al menos un producto." : "";
-}
-
-interface LineaProps {
-  linea: LineaEscrita;
-  lugar: number;
-  alCambiar: (cambios: Partial<LineaEscrita>) => void;
-  /** Absent: it is the only one. */
-  alQuitar: (() => void) | undefined;
-}
-
-function Linea({ linea, lugar, alCambiar, alQuitar }: LineaProps) {
-  return (
-    <div className={styles.linea}>
-      <SelectorProducto
-        etiqueta={`Producto ${lugar}`}
-        value={linea.sku}
-        onValueChange={(sku) => alCambiar({ sku })}
-      />
-      <CampoCantidad
-        etiqueta="Cantidad"
-        decimales={3}
-        min={0.001}
-        value={linea.cantidad}
-        onValueChange={(cantidad) => alCambiar({ cantidad })}
-      />
-      <CampoImporte
-        etiqueta="Precio sin IVA"
-        min={0}
-        emptyZero
-        placeholder="0"
-        value={linea.precioUnitario}
-        onValueChange={(precioUnitario) => alCambiar({ precioUnitario })}
-      />
-      <CampoImporte
-        min={0}
-        max={100}
-        etiqueta="Dto. %"
-        value={linea.descuentoPorcentaje}
-        onValueChange={(descuentoPorcentaje) => alCambiar({ descuentoPorcentaje })}
-      />
-      <CampoImporte
-        min={0}
-        max={100}
-        etiqueta="IVA %"
-        value={linea.ivaPorcentaje}
-        onValueChange={(ivaPorcentaje) => alCambiar({ ivaPorcentaje })}
-      />
-      <BotonAccion aria-label={`Quitar producto ${lugar}`} disabled={!alQuitar} onClick={alQuitar}>
-        Quitar
-      </BotonAccion>
-    </div>
-  );
 }

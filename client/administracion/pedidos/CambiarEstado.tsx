@@ -9,6 +9,7 @@ import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
+import { Aviso } from "../../ui/forms/Aviso";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { BotonAccion } from "../../ui/toolbar";
@@ -109,11 +110,7 @@ export function CambiarEstado({ pedido, onUpdatePedidoStatus, alCerrar }: Props)
           value={comentario}
           onValueChange={setComentario}
         />
-        {error && (
-          <p role="alert" className={styles.error}>
-            {error}
-          </p>
-        )}
+        {error && <Aviso>{error}</Aviso>}
       </div>
     </AdminModal>
   );

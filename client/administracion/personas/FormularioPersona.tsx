@@ -8,10 +8,10 @@ import { crearUsuario } from "../../services/personas";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Interruptor } from "../../ui/fields/Interruptor";
+import { Aviso } from "../../ui/forms/Aviso";
 import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
 import { showSuccess } from "../../ui/notifier";
 import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
-import { Aviso } from "../Marco";
 import { useGuardado } from "../useGuardado";
 import { CampoClave } from "./CampoClave";
 

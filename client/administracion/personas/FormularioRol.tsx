@@ -10,12 +10,12 @@ import { cambiarRol, crearRol, eliminarRol } from "../../services/personas";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Interruptor } from "../../ui/fields/Interruptor";
+import { Aviso } from "../../ui/forms/Aviso";
 import { Formulario, Seccion } from "../../ui/forms/Formulario";
 import { PERMISSION_GROUP_ICONS } from "../../ui/icons/PermissionGroupIcons";
 import { showConfirm, showSuccess } from "../../ui/notifier";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
 import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
-import { Aviso } from "../Marco";
 import { useGuardado } from "../useGuardado";
 import styles from "./personas.module.css";
 

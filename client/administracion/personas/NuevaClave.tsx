@@ -1,10 +1,10 @@
 import { useState } from "react";
 import type { UsuarioBase } from "../../app/estado/registros";
 import { cambiarClaveUsuario } from "../../services/personas";
+import { Aviso } from "../../ui/forms/Aviso";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
-import { Aviso } from "../Marco";
 import { useGuardado } from "../useGuardado";
 import { CampoClave, CLAVE_MINIMA } from "./CampoClave";
 import styles from "./personas.module.css";

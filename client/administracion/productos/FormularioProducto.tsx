@@ -17,11 +17,11 @@ import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Interruptor } from "../../ui/fields/Interruptor";
+import { Aviso } from "../../ui/forms/Aviso";
 import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showSuccess } from "../../ui/notifier";
 import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
-import styles from "./productos.module.css";
 
 interface Props extends Pick<PropsAdministracion, "catalogo" | "listasDePrecios" | "setCatalogo"> {
   /** Null: a new one. */
@@ -221,11 +221,7 @@ export function FormularioProducto(props: Props) {
           />
         )}
       </Seccion>
-      {error !== "" && (
-        <p role="alert" className={styles.error}>
-          {error}
-        </p>
-      )}
+      {error !== "" && <Aviso>{error}</Aviso>}
     </Formulario>
   );
 }

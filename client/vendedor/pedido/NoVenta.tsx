@@ -4,6 +4,7 @@ import type { Visita } from "../../data";
 import { newClientRequestId, registrarNoVenta } from "../../services";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
+import { Aviso } from "../../ui/forms/Aviso";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showSuccess } from "../../ui/notifier";
@@ -74,11 +75,7 @@ export function NoVenta({ cliente, motivos, alRegistrar, alCerrar }: Props) {
           value={comentario}
           onValueChange={setComentario}
         />
-        {error && (
-          <p role="alert" className={styles.error}>
-            {error}
-          </p>
-        )}
+        {error && <Aviso>{error}</Aviso>}
         <BotonAccion
           principal
           tono="azul"
