@@ -44,8 +44,6 @@ export function ensureBuilt() {
   const wanted = digest(sourceFiles().map((file) => `${file}:${sourceState(file)}`));
   if (existsSync(stamp) && readFileSync(stamp, "utf8") === wanted) return;
   console.log("Building…");
-  // Our configuration is bundled before it is read; that it could not be read as it stands is no news to anybody.
-  process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = "true";
   run("npm", ["run", "--silent", "build"]);
   mkdirSync(join(root, "dist"), { recursive: true });
   writeFileSync(stamp, wanted);
