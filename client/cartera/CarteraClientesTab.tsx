@@ -8,6 +8,7 @@ import { AdminViewHeader } from "../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
 import { joinClasses } from "../ui/joinClasses";
+import { Vacia } from "../ui/lists/Vacia";
 import { MenuTexto } from "../ui/toolbar";
 import { RangoFechaMenu } from "../ui/toolbar/dateMenus";
 import { leave } from "../ui/unsavedWork";
@@ -17,7 +18,6 @@ import { conAbonoPendiente, darPaso, lugarInicial, type Paso } from "./lugar";
 import { claveDeCliente, type MesaCartera, MesaCarteraContext } from "./mesa";
 import { CarteraVistaPanel } from "./panel/CarteraVistaPanel";
 import { usePeriodoResumen } from "./panel/periodo";
-import { Nota } from "./piezas/Apartado";
 import { DineroPorConfirmarPanel } from "./saldos/DineroPorConfirmarPanel";
 import { SaldoFavorCliente } from "./saldos/SaldoFavorCliente";
 import { seccionesVisibles } from "./secciones";
@@ -172,7 +172,7 @@ function Cartera({
           (cliente ? (
             <SaldoFavorCliente key={`saldo ${lugar.clienteId}`} cliente={cliente} />
           ) : (
-            <Nota>Selecciona un cliente para consultar y gestionar su saldo a favor.</Nota>
+            <Vacia>Selecciona un cliente para consultar y gestionar su saldo a favor.</Vacia>
           ))}
       </div>
     </MesaCarteraContext>

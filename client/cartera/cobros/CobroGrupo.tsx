@@ -11,10 +11,11 @@ import { invalidarCacheCartera } from "../../services/cartera/preparar";
 import { cobroGrupoPendiente, type SolicitudCobroGrupo } from "../../services/cartera/solicitudes";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { Vacia } from "../../ui/lists/Vacia";
 import { showSuccess, showWarning } from "../../ui/notifier";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { claveDeCliente, useMesa } from "../mesa";
-import { Apartado, Falla, Nota, VerMas } from "../piezas/Apartado";
+import { Apartado, Falla, VerMas } from "../piezas/Apartado";
 import { Formulario } from "../piezas/Formulario";
 import { EN_EFECTIVO, MedioDeCobro, medioEnviado } from "../piezas/MedioDeCobro";
 import styles from "./cobros.module.css";
@@ -124,7 +125,7 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
   );
   return (
     <Apartado superficie titulo="Registrar cobro" detalle={cliente && nombreALaVista(cliente)}>
-      {!clienteId && !pendiente && <Nota>Selecciona un cliente para aplicar un cobro a sus facturas.</Nota>}
+      {!clienteId && !pendiente && <Vacia>Selecciona un cliente para aplicar un cobro a sus facturas.</Vacia>}
       {lista.error !== undefined && (
         <Falla
           texto={mensajeErrorOperacion(lista.error)}
@@ -132,8 +133,10 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
           alReintentar={lista.retry}
         />
       )}
-      {clienteId && lista.loading && !facturas && <Nota>Consultando las facturas…</Nota>}
-      {facturas?.length === 0 && <Nota>No hay facturas entregadas pendientes de cobro en esta página.</Nota>}
+      {clienteId && lista.loading && !facturas && <Vacia>Consultando las facturas…</Vacia>}
+      {facturas?.length === 0 && (
+        <Vacia>No hay facturas entregadas pendientes de cobro en esta página.</Vacia>
+      )}
       {puedeCobrar && (tabla || pendiente) ? (
         <Formulario
           etiqueta="Registrar cobro"

@@ -7,10 +7,11 @@ import { usePermissions } from "../../auth";
 import { consultarAbonoCliente } from "../../services";
 import { mensajeErrorCartera } from "../../services/cartera/errores";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion, SelectorMenu } from "../../ui/toolbar";
 import { useConsultaCartera, useListaCartera } from "../consultas";
 import { useMesa } from "../mesa";
-import { Apartado, Falla, Nota } from "../piezas/Apartado";
+import { Apartado, Falla } from "../piezas/Apartado";
 import { Paginas } from "../piezas/Paginas";
 import { AnularAbono } from "./AnularAbono";
 import styles from "./cobros.module.css";
@@ -135,7 +136,7 @@ export function HistorialCartera({ clienteId }: { clienteId: string }) {
         <progress className={styles.progreso} aria-label="Consultando historial de cartera" />
       )}
       {data?.movimientos.length === 0 && (
-        <Nota>{`No hay movimientos ${pedidoId ? "para esta factura" : "de cartera para este cliente"}.`}</Nota>
+        <Vacia>{`No hay movimientos ${pedidoId ? "para esta factura" : "de cartera para este cliente"}.`}</Vacia>
       )}
       {data && data.movimientos.length > 0 && (
         <>

@@ -4,10 +4,11 @@ import { formatCopCentavos } from "#domain/dinero";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { aMilisegundos, diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
 import { useListaCartera } from "../consultas";
 import { useMesa } from "../mesa";
-import { Apartado, Falla, Nota, VerMas } from "../piezas/Apartado";
+import { Apartado, Falla, VerMas } from "../piezas/Apartado";
 
 /** The receipts of payments over several invoices. The search looks through those that are loaded. */
 export function RecibosCobro({ clienteId }: { clienteId: string }) {
@@ -72,13 +73,13 @@ export function RecibosCobro({ clienteId }: { clienteId: string }) {
           alReintentar={lista.retry}
         />
       )}
-      {loading && !filas && <Nota>Consultando los recibos…</Nota>}
+      {loading && !filas && <Vacia>Consultando los recibos…</Vacia>}
       {hallados?.length === 0 && (
-        <Nota>
+        <Vacia>
           {texto.trim() === ""
             ? "No hay recibos de cobros agrupados registrados."
             : "No hay coincidencias entre los recibos cargados."}
-        </Nota>
+        </Vacia>
       )}
       {hallados && hallados.length > 0 && (
         <Tabla etiqueta="Listado de recibos de cobro" columnas={columnas} filas={hallados} />

@@ -7,9 +7,10 @@ import { formatCopExacto } from "#domain/dinero";
 import { contienePalabras, palabrasDeBusqueda } from "#domain/texto";
 import { porNombreALaVista } from "../../clientes";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion } from "../../ui/toolbar";
 import { claveDeCliente, useMesa } from "../mesa";
-import { Apartado, Nota } from "../piezas/Apartado";
+import { Apartado } from "../piezas/Apartado";
 import { Paginas } from "../piezas/Paginas";
 
 const POR_PAGINA = 20;
@@ -60,11 +61,11 @@ export function CuposDeClientes({ busqueda }: { busqueda: string }) {
   return (
     <Apartado titulo="Cupos de clientes">
       {filas.length === 0 ? (
-        <Nota>
+        <Vacia>
           {busqueda.trim() === ""
             ? "No hay clientes disponibles."
             : "No hay clientes que coincidan con la búsqueda."}
-        </Nota>
+        </Vacia>
       ) : (
         <>
           <Tabla

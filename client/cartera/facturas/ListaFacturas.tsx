@@ -6,10 +6,11 @@ import { diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion, SelectorMenu } from "../../ui/toolbar";
 import type { LecturaPaginada } from "../../ui/useLecturaPaginada";
 import { useMesa } from "../mesa";
-import { Apartado, Nota, VerMas } from "../piezas/Apartado";
+import { Apartado, VerMas } from "../piezas/Apartado";
 import { ExportarEstadoCuenta } from "./ExportarEstadoCuenta";
 import styles from "./facturas.module.css";
 
@@ -67,11 +68,11 @@ export function ListaFacturas({ lista }: { lista: Omit<LecturaPaginada<FilaFactu
         </>
       }
     >
-      {!filas && <Nota>{loading ? "Consultando cartera…" : "La consulta aún no está disponible."}</Nota>}
+      {!filas && <Vacia>{loading ? "Consultando cartera…" : "La consulta aún no está disponible."}</Vacia>}
       {filas?.length === 0 && (
-        <Nota>
+        <Vacia>
           {`No hay facturas con cupo reservado ni saldo pendiente${lugar.clienteId ? " para este cliente" : ""}.`}
-        </Nota>
+        </Vacia>
       )}
       {filas && filas.length > 0 && <Tabla etiqueta="Facturas" columnas={columnas} filas={filas} />}
       <VerMas texto="Más facturas" lista={lista} bloqueado={ocupado} />

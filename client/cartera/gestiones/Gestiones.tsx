@@ -6,10 +6,11 @@ import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
 import { mensajeErrorOperacion } from "../../services/cartera/errores";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion } from "../../ui/toolbar";
 import { useConsultaCartera, useListaCartera } from "../consultas";
 import { useMesa } from "../mesa";
-import { Apartado, Falla, Nota, VerMas } from "../piezas/Apartado";
+import { Apartado, Falla, VerMas } from "../piezas/Apartado";
 import { nombreDeUsuario } from "../piezas/usuarios";
 import { FormularioGestion } from "./FormularioGestion";
 import styles from "./gestiones.module.css";
@@ -115,8 +116,8 @@ function Agenda({ clienteId, gestionId }: { clienteId: string; gestionId: string
           alReintentar={automatizacion.retry}
         />
       )}
-      {loading && !filas && <Nota>Consultando las gestiones…</Nota>}
-      {filas?.length === 0 && <Nota>No hay gestiones registradas.</Nota>}
+      {loading && !filas && <Vacia>Consultando las gestiones…</Vacia>}
+      {filas?.length === 0 && <Vacia>No hay gestiones registradas.</Vacia>}
       {filas && filas.length > 0 && (
         <Tabla etiqueta="Gestiones de cobranza" columnas={columnas} filas={filas} />
       )}

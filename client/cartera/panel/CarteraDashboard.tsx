@@ -3,10 +3,11 @@ import { formatCopCentavos } from "#domain/dinero";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion } from "../../ui/toolbar";
 import type { DestinoCartera } from "../lugar";
 import { useMesa } from "../mesa";
-import { Apartado, Nota } from "../piezas/Apartado";
+import { Apartado } from "../piezas/Apartado";
 import { nombreDeUsuario } from "../piezas/usuarios";
 import { ControlCupos } from "./ControlCupos";
 import styles from "./dashboard.module.css";
@@ -85,7 +86,7 @@ function ClientesPrioritarios({
       }
     >
       {clientes.length === 0 ? (
-        <Nota>No hay clientes con cartera vencida.</Nota>
+        <Vacia>No hay clientes con cartera vencida.</Vacia>
       ) : (
         <Tabla etiqueta="Clientes que requieren atención" columnas={columnas} filas={clientes} />
       )}
@@ -143,7 +144,7 @@ function Vencimientos({
       acciones={<BotonAccion onClick={() => onDetalle("Vencimientos", "CUOTAS")}>Ver todos</BotonAccion>}
     >
       {prioridades.length === 0 ? (
-        <Nota>No hay vencimientos pendientes.</Nota>
+        <Vacia>No hay vencimientos pendientes.</Vacia>
       ) : (
         <Tabla etiqueta="Vencimientos prioritarios" columnas={columnas} filas={prioridades} />
       )}
@@ -170,7 +171,7 @@ function AgendaDeHoy({
         <BotonAccion onClick={() => navegar({ vista: "GESTIONES", clienteId })}>Ver agenda</BotonAccion>
       }
     >
-      {agenda.length === 0 && <Nota>No hay contactos pendientes para hoy ni atrasados.</Nota>}
+      {agenda.length === 0 && <Vacia>No hay contactos pendientes para hoy ni atrasados.</Vacia>}
       <ul className={styles.pendientes}>
         {agenda.map(
           ({ id, clienteId: suyo, clienteNombre, tipo, proximaFecha, proximaHora, responsable }) => (
@@ -215,7 +216,7 @@ function Promesas({
         <BotonAccion onClick={() => navegar({ vista: "GESTIONES", clienteId })}>Ver gestiones</BotonAccion>
       }
     >
-      {promesas.length === 0 && <Nota>No hay promesas pendientes de pago.</Nota>}
+      {promesas.length === 0 && <Vacia>No hay promesas pendientes de pago.</Vacia>}
       <ul className={styles.pendientes}>
         {promesas.map((promesa) => (
           <li key={promesa.id}>

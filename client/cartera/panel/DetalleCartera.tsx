@@ -7,11 +7,12 @@ import { mensajeErrorOperacion } from "../../services/cartera/errores";
 import type { PreguntaResumen } from "../../services/cartera/resumenes";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
 import { useRevisionCartera } from "../consultas";
 import { useMesa } from "../mesa";
-import { Falla, Nota, VerMas } from "../piezas/Apartado";
+import { Falla, VerMas } from "../piezas/Apartado";
 import type { SeleccionDetalle } from "./Metricas";
 import styles from "./panel.module.css";
 
@@ -80,8 +81,8 @@ export function DetalleCartera({
         {error !== undefined && (
           <Falla texto={mensajeErrorOperacion(error)} boton="Reintentar" alReintentar={lista.retry} />
         )}
-        {loading && !filas && <Nota>Consultando detalle…</Nota>}
-        {filas?.length === 0 && <Nota>No hay movimientos para esta consulta.</Nota>}
+        {loading && !filas && <Vacia>Consultando detalle…</Vacia>}
+        {filas?.length === 0 && <Vacia>No hay movimientos para esta consulta.</Vacia>}
         {filas && filas.length > 0 && <Tabla etiqueta={titulo} columnas={columnas} filas={filas} />}
         <VerMas texto="Ver más" lista={lista} />
       </div>

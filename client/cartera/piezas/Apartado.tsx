@@ -1,4 +1,5 @@
 import { type ReactNode, useId } from "react";
+import { Aviso } from "../../ui/forms/Aviso";
 import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "./piezas.module.css";
@@ -40,15 +41,6 @@ export function Apartado({
   );
 }
 
-/** Said in place of a list, or under it: nothing there, still asking. */
-export function Nota({ children }: { children: ReactNode }) {
-  return (
-    <p className={styles.nota} role="status">
-      {children}
-    </p>
-  );
-}
-
 /** Why something couldn't be read, with the way to ask again. What was shown before stays. */
 export function Falla({
   texto,
@@ -62,12 +54,12 @@ export function Falla({
   ocupado?: boolean;
 }) {
   return (
-    <div className={styles.falla} role="alert">
+    <Aviso>
       <p>{texto}</p>
       <BotonAccion disabled={ocupado} onClick={alReintentar}>
         {boton}
       </BotonAccion>
-    </div>
+    </Aviso>
   );
 }
 

@@ -5,9 +5,10 @@ import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
 import { momentoEscrito } from "#domain/tiempo";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion } from "../../ui/toolbar";
 import { useMesa } from "../mesa";
-import { Apartado, Falla, Nota, VerMas } from "../piezas/Apartado";
+import { Apartado, Falla, VerMas } from "../piezas/Apartado";
 import { nombreDeUsuario } from "../piezas/usuarios";
 import styles from "./saldos.module.css";
 import type { useHistorialSaldo } from "./useHistorialSaldo";
@@ -98,8 +99,8 @@ export function MovimientosSaldo({ historial, bloqueado, alEditar, alAnular }: P
           alReintentar={retry}
         />
       )}
-      {loading && !filas && <Nota>Consultando movimientos del saldo a favor…</Nota>}
-      {filas?.length === 0 && !loading && <Nota>No hay saldos registrados.</Nota>}
+      {loading && !filas && <Vacia>Consultando movimientos del saldo a favor…</Vacia>}
+      {filas?.length === 0 && !loading && <Vacia>No hay saldos registrados.</Vacia>}
       {filas && filas.length > 0 && (
         <Tabla
           etiqueta="Movimientos de saldo a favor"

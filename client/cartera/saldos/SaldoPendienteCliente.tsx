@@ -5,9 +5,10 @@ import { usePermissions } from "../../auth";
 import { consultarSaldoComercialCliente, getCreditHistoryCacheKey } from "../../services";
 import { leerReporteDineroPendiente } from "../../services/cartera/solicitudes";
 import { AdminModal } from "../../ui/frames/AdminModal";
+import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
-import { Falla, Nota, VerMas } from "../piezas/Apartado";
+import { Falla, VerMas } from "../piezas/Apartado";
 import { useOperacion } from "../useOperacion";
 import { usePendiente } from "../usePendiente";
 import { type FacturaPendiente, FacturasPendientes } from "./FacturasPendientes";
@@ -98,8 +99,8 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
             />
           ) : (
             <>
-              {loading && !filas && <Nota>Consultando saldo actual…</Nota>}
-              {primera?.cantidad === 0 && !loading && <Nota>No hay saldo pendiente.</Nota>}
+              {loading && !filas && <Vacia>Consultando saldo actual…</Vacia>}
+              {primera?.cantidad === 0 && !loading && <Vacia>No hay saldo pendiente.</Vacia>}
               {filas && filas.length > 0 && (
                 <FacturasPendientes
                   facturas={filas}
