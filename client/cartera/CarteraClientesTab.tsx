@@ -2,8 +2,10 @@ import { useEffect, useEffectEvent, useMemo, useReducer, useRef, useState } from
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { usePermissions } from "../auth";
 import { SelectorClienteBuscable } from "../clientes/selector/SelectorClienteBuscable";
+import { mensajeErrorCartera } from "../services/cartera/errores";
 import { precargarSaldoFavor, prepararCartera } from "../services/cartera/preparar";
 import { leerAbonoPendiente, leerCobroGrupoPendiente } from "../services/cartera/solicitudes";
+import { useOperacion } from "../services/useOperacion";
 import { AdminViewHeader } from "../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
@@ -22,7 +24,6 @@ import { DineroPorConfirmarPanel } from "./saldos/DineroPorConfirmarPanel";
 import { SaldoFavorCliente } from "./saldos/SaldoFavorCliente";
 import { seccionesVisibles } from "./secciones";
 import { useCreditosCambiantes } from "./useCreditosCambiantes";
-import { useOperacion } from "./useOperacion";
 import { usePendiente } from "./usePendiente";
 
 interface Props extends Pick<MesaCartera, "clientes"> {
@@ -54,7 +55,7 @@ function Cartera({
 
   const [abonoPendiente, releerAbono] = usePendiente(() => leerAbonoPendiente(fijo));
   const [cobroPendiente, releerCobro] = usePendiente(() => leerCobroGrupoPendiente(fijo));
-  const { ocupado, ejecutar } = useOperacion(() => {
+  const { ocupado, ejecutar } = useOperacion(mensajeErrorCartera, () => {
     releerAbono();
     releerCobro();
   });

@@ -2,8 +2,8 @@ import { createContext, useContext } from "react";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import type { Usuario } from "#domain/identidad/usuario";
 import type { AbonoPendiente, SolicitudCobroGrupo } from "../services/cartera/solicitudes";
+import type { Ejecutar } from "../services/useOperacion";
 import type { Lugar, Paso } from "./lugar";
-import type { Ejecutar } from "./useOperacion";
 
 /** What the sections of the receivables share: where the person is, whom it is about, and what is under way. */
 export interface MesaCartera {

@@ -1,12 +1,12 @@
 import { useState } from "react";
 import { isFinalRefusal, newClientRequestId, reportarCobroCliente, sendKept } from "../../services";
 import { type ReporteDinero, reporteDineroPendiente } from "../../services/cartera/solicitudes";
+import type { useOperacion } from "../../services/useOperacion";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { showSuccess, showWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { Formulario } from "../piezas/Formulario";
 import { EN_EFECTIVO, MedioDeCobro, medioEnviado } from "../piezas/MedioDeCobro";
-import type { useOperacion } from "../useOperacion";
 import { type FacturaPendiente, porReportar } from "./FacturasPendientes";
 import styles from "./saldos.module.css";
 

@@ -3,13 +3,14 @@ import type { SaldoComercial } from "#domain/cartera/consultas";
 import { formatCop } from "#domain/dinero";
 import { usePermissions } from "../../auth";
 import { consultarSaldoComercialCliente, getCreditHistoryCacheKey } from "../../services";
+import { mensajeErrorCartera } from "../../services/cartera/errores";
 import { leerReporteDineroPendiente } from "../../services/cartera/solicitudes";
+import { useOperacion } from "../../services/useOperacion";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
 import { Falla, VerMas } from "../piezas/Apartado";
-import { useOperacion } from "../useOperacion";
 import { usePendiente } from "../usePendiente";
 import { type FacturaPendiente, FacturasPendientes } from "./FacturasPendientes";
 import { ReportarDinero } from "./ReportarDinero";
@@ -39,7 +40,7 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
   const [abierto, setAbierto] = useState(false);
   const [reportada, setReportada] = useState<FacturaPendiente | null>(null);
   const [pendiente, releer] = usePendiente(leerReporteDineroPendiente);
-  const { ocupado, ejecutar } = useOperacion(releer);
+  const { ocupado, ejecutar } = useOperacion(mensajeErrorCartera, releer);
   const deuda = useLecturaPaginada({
     key: clienteId,
     revision,

@@ -2,10 +2,11 @@ import { useEffect, useRef } from "react";
 import { aTexto } from "#domain/texto";
 import { usePermissions } from "../../auth";
 import { getCreditHistoryCacheKey } from "../../services";
+import { useOperacion } from "../../services/useOperacion";
 import { leerCanjePendiente } from "../canjes/canjePendiente";
+import { mensajeErrorFidelizacion } from "../mensajeErrorFidelizacion";
 import { claveDeVista, useDatosFidelizacion } from "./useDatosFidelizacion";
 import { useEstadoDeClave } from "./useEstadoDeClave";
-import { useOperacion } from "./useOperacion";
 import type { FidelizacionClientesViewProps, Transitorio, VistaFidelizacion } from "./vista";
 
 /** The state of a loyalty view that shows one client, or all of them. */
@@ -24,7 +25,7 @@ export function useFidelizacion(props: FidelizacionClientesViewProps, clienteId:
   }, [clave]);
 
   const datosDeVista = useDatosFidelizacion(lugar, props.facturaParaCanje !== undefined);
-  const operacion = useOperacion({ aplicandoCupon, onOperacionChange });
+  const { ocupado, ejecutar } = useOperacion(mensajeErrorFidelizacion, () => onOperacionChange?.(false));
   const [transitorio, cambiar] = useEstadoDeClave<Transitorio>(clave, () => ({
     ...{ borrador: null, guiaAbierta: false, enControl: null, revision: null },
     ...{
@@ -43,7 +44,16 @@ export function useFidelizacion(props: FidelizacionClientesViewProps, clienteId:
   return {
     ...datosDeVista,
     ...transitorio,
-    ...operacion,
+    ocupada: ocupado || aplicandoCupon,
+    async ejecutarOperacionFidelizacion(tarea) {
+      if (aplicandoCupon) return;
+      await ejecutar({
+        hacer() {
+          onOperacionChange?.(true);
+          return tarea();
+        },
+      });
+    },
     ...{ props, clienteId, fijo, cuentas, cuentaDe, cambiar },
     cliente: clientes.find(({ id, codigo }) => clienteId !== "" && aTexto(id || codigo) === clienteId),
     programas: fijo ? programas.filter(({ id }) => cuentaDe(id)) : programas,

@@ -8,7 +8,6 @@ import type { Usuario } from "#domain/identidad/usuario";
 import type { Producto } from "#domain/productos/producto";
 import type { SolicitudCanje } from "../canjes/canjePendiente";
 import type { DatosDeVista } from "./useDatosFidelizacion";
-import type { Ejecutar } from "./useOperacion";
 
 /** An invoice under way, on which the rewards of its client are offered. */
 export interface FacturaParaCanje {
@@ -87,7 +86,7 @@ export interface VistaFidelizacion extends DatosDeVista, Transitorio {
   puedeGestionar: boolean;
   puedeCanjear: boolean;
   ocupada: boolean;
-  ejecutarOperacionFidelizacion: Ejecutar;
+  ejecutarOperacionFidelizacion: (tarea: () => Promise<void>) => Promise<void>;
   cambiar: (cambios: Partial<Transitorio>) => void;
   /** Whether the person still looks at what he looked at when this was drawn. */
   sigue: () => boolean;

@@ -1,11 +1,11 @@
 import { Trophy } from "lucide-react";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import type { ResumenControl, SeccionControl } from "#domain/fidelizacion/consultas";
 import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import { enCifras } from "#domain/numero";
-import { getCreditHistoryCacheKey } from "../../services";
 import { suscribirCambiosFidelizacion } from "../../services/fidelizacion";
+import { useOperacion } from "../../services/useOperacion";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion, MenuTexto } from "../../ui/toolbar";
@@ -107,24 +107,16 @@ function esSeccion(id: string): id is SeccionControl {
 
 /** One change at a time; whoever has signed in meanwhile hears nothing of it. */
 function useEscritura(setError: (texto: string) => void, despues: () => Promise<void>) {
-  const enCurso = useRef(false);
-  const [ocupado, setOcupado] = useState(false);
-  async function escribir(tarea: () => Promise<void>): Promise<void> {
-    if (enCurso.current) return;
-    const sesion = getCreditHistoryCacheKey();
-    enCurso.current = true;
-    setOcupado(true);
-    setError("");
-    try {
-      await tarea();
-      if (sesion === getCreditHistoryCacheKey()) await despues();
-    } catch (fallo) {
-      if (sesion === getCreditHistoryCacheKey()) setError(mensajeErrorFidelizacion(fallo));
-    } finally {
-      enCurso.current = false;
-      setOcupado(false);
-    }
-  }
+  const { ocupado, ejecutar } = useOperacion(mensajeErrorFidelizacion);
+  const escribir = (tarea: () => Promise<void>) =>
+    ejecutar({
+      async hacer(vigente) {
+        setError("");
+        await tarea();
+        if (vigente()) await despues();
+      },
+      alFallar: (fallo) => setError(mensajeErrorFidelizacion(fallo)),
+    });
   return { ocupado, escribir };
 }
 

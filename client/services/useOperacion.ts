@@ -1,10 +1,10 @@
 import { useRef, useState } from "react";
-import { getCreditHistoryCacheKey } from "../services";
-import { mensajeErrorCartera } from "../services/cartera/errores";
 import { showWarning } from "../ui/notifier";
+import { getCreditHistoryCacheKey } from "./historialCredito";
 
 export interface Operacion<Respuesta> {
-  hacer: () => Promise<Respuesta>;
+  /** `vigente` tells whether the person who began it is still here. */
+  hacer: (vigente: () => boolean) => Promise<Respuesta>;
   alLograr?: (respuesta: Respuesta) => void;
   /** In place of the notice that tells why it failed. */
   alFallar?: (error: unknown) => void;
@@ -16,7 +16,10 @@ export type Ejecutar = <Respuesta>(operacion: Operacion<Respuesta>) => Promise<v
  * Runs one thing at a time: a press while something is on its way does nothing. When somebody else has signed in
  * meanwhile, neither success nor failure is told to him. `alTerminar` follows each, before anything is free again.
  */
-export function useOperacion(alTerminar?: () => void): { ocupado: boolean; ejecutar: Ejecutar } {
+export function useOperacion(
+  explicar: (error: unknown) => string,
+  alTerminar?: () => void,
+): { ocupado: boolean; ejecutar: Ejecutar } {
   const [ocupado, setOcupado] = useState(false);
   const enCurso = useRef(false);
 
@@ -27,12 +30,12 @@ export function useOperacion(alTerminar?: () => void): { ocupado: boolean; ejecu
     const sesion = getCreditHistoryCacheKey();
     const vigente = () => sesion === getCreditHistoryCacheKey();
     try {
-      const respuesta = await hacer();
+      const respuesta = await hacer(vigente);
       if (vigente()) alLograr?.(respuesta);
     } catch (error) {
       if (!vigente()) return;
       if (alFallar) alFallar(error);
-      else showWarning(mensajeErrorCartera(error));
+      else showWarning(explicar(error));
     } finally {
       enCurso.current = false;
       alTerminar?.();
