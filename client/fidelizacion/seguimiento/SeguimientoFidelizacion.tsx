@@ -13,6 +13,7 @@ import {
   hoyBogota,
   suscribirCambiosFidelizacion,
 } from "../../services/fidelizacion";
+import { Aviso } from "../../ui/forms/Aviso";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, Buscador, SelectorMenu } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
@@ -77,12 +78,12 @@ function Seguimiento({ clientes, catalogo }: SeguimientoFidelizacionProps) {
         )}
       </div>
       {error !== undefined && (
-        <div role="alert" className={styles.aviso}>
-          {mensajeErrorFidelizacion(error)}
+        <Aviso>
+          <p>{mensajeErrorFidelizacion(error)}</p>
           <BotonAccion disabled={cargando} onClick={programa ? participantes.retry : programas.retry}>
             Reintentar
           </BotonAccion>
-        </div>
+        </Aviso>
       )}
       {cargando && filas.length === 0 && <p role="status">Cargando fidelización…</p>}
       {filas.length > 0 && (

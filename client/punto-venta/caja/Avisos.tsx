@@ -15,10 +15,10 @@ export function Avisos() {
   return (
     <>
       {!enLinea && (
-        <Aviso icono={<CloudOff size={18} aria-hidden />}>
+        <AvisoDeCaja icono={<CloudOff size={18} aria-hidden />}>
           Se necesita internet para confirmar ventas y movimientos. El carrito permanece abierto mientras
           recuperas la conexión.
-        </Aviso>
+        </AvisoDeCaja>
       )}
       <OperacionPendiente />
       <ErrorDeCarga />
@@ -26,7 +26,7 @@ export function Avisos() {
   );
 }
 
-export function Aviso({
+export function AvisoDeCaja({
   titulo,
   children,
   acciones,
@@ -63,7 +63,7 @@ function OperacionPendiente() {
   const { accion } = pendiente;
   const configura = accion === "CONFIGURAR";
   return (
-    <Aviso
+    <AvisoDeCaja
       tono="pendiente"
       rol="alert"
       titulo={
@@ -84,7 +84,7 @@ function OperacionPendiente() {
     >
       Consulta el resultado o reintenta la misma {configura ? "configuración." : "operación."}
       {accion === "VENDER" && " No vuelvas a cobrar al cliente."}
-    </Aviso>
+    </AvisoDeCaja>
   );
 }
 
@@ -94,7 +94,7 @@ function ErrorDeCarga() {
   const cargando = useMostrador((estado) => estado.cargando);
   if (error === "") return null;
   return (
-    <Aviso
+    <AvisoDeCaja
       tono="error"
       rol="alert"
       acciones={
@@ -104,7 +104,7 @@ function ErrorDeCarga() {
       }
     >
       {error}
-    </Aviso>
+    </AvisoDeCaja>
   );
 }
 
@@ -117,10 +117,14 @@ export function AvisosDeTurno() {
   const espera = useMostrador((estado) => ventaBloqueada(estado) || !estado.enLinea || estado.cargando);
   if (turno?.estado !== "CIERRE_PENDIENTE") {
     if (!turno?.alertaEfectivo) return null;
-    return <Aviso>El efectivo en caja supera el tope configurado. Realiza un retiro de seguridad.</Aviso>;
+    return (
+      <AvisoDeCaja>
+        El efectivo en caja supera el tope configurado. Realiza un retiro de seguridad.
+      </AvisoDeCaja>
+    );
   }
   return (
-    <Aviso
+    <AvisoDeCaja
       titulo="Conteo enviado a revisión"
       acciones={
         <>
@@ -141,6 +145,6 @@ export function AvisosDeTurno() {
       }
     >
       El turno está bloqueado hasta que otro supervisor revise el cierre.
-    </Aviso>
+    </AvisoDeCaja>
   );
 }

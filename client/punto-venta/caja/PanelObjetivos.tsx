@@ -1,7 +1,7 @@
 import { formatoCantidadPos, formatoDineroPos } from "#domain/punto-venta/formato";
 import type { IncentivoObjetivo, ObjetivoPos } from "#domain/punto-venta/objetivos";
 import { BotonAccion } from "../../ui/toolbar";
-import { Aviso } from "./Avisos";
+import { AvisoDeCaja } from "./Avisos";
 import { BarraAvance } from "./BarraAvance";
 import styles from "./caja.module.css";
 import type { PanelMetas } from "./estado";
@@ -39,14 +39,14 @@ function Objetivos({ panel }: { panel: PanelMetas }) {
   const error = useMostrador((estado) => estado.errorMetas);
   if (error !== "") {
     return (
-      <Aviso
+      <AvisoDeCaja
         tono="error"
         acciones={
           <BotonAccion onClick={() => despachar({ tipo: "reintentoMetasPedido" })}>Reintentar</BotonAccion>
         }
       >
         {error}
-      </Aviso>
+      </AvisoDeCaja>
     );
   }
   if (!metas) return <p role="status">Cargando avances…</p>;

@@ -1,5 +1,5 @@
 import { BotonAccion } from "../../../ui/toolbar";
-import { Aviso } from "../../caja/Avisos";
+import { AvisoDeCaja } from "../../caja/Avisos";
 import type { AccesosPos } from "./useAccesos";
 import type { GuardadoDeAccesos } from "./useGuardadoDeAccesos";
 
@@ -15,7 +15,7 @@ export function MensajeDeAccesos({
   if (mensaje === "") return null;
   const { reintentar } = guardado;
   return (
-    <Aviso
+    <AvisoDeCaja
       tono="error"
       rol="alert"
       acciones={
@@ -30,6 +30,6 @@ export function MensajeDeAccesos({
       }
     >
       {mensaje}
-    </Aviso>
+    </AvisoDeCaja>
   );
 }

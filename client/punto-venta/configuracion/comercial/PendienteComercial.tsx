@@ -1,12 +1,12 @@
 import { BotonAccion } from "../../../ui/toolbar";
-import { Aviso } from "../../caja/Avisos";
+import { AvisoDeCaja } from "../../caja/Avisos";
 import type { GuardadoDeComercial } from "./useGuardadoComercial";
 
 export function PendienteComercial({ guardado }: { guardado: GuardadoDeComercial }) {
   const { pendiente, guardando, recuperar } = guardado;
   if (!pendiente) return null;
   return (
-    <Aviso
+    <AvisoDeCaja
       tono="pendiente"
       rol="alert"
       titulo="Hay una configuración pendiente de confirmar."
@@ -17,6 +17,6 @@ export function PendienteComercial({ guardado }: { guardado: GuardadoDeComercial
       }
     >
       Recupera el guardado antes de enviar otro cambio.
-    </Aviso>
+    </AvisoDeCaja>
   );
 }

@@ -1,7 +1,7 @@
 import { type Columna, Tabla } from "../../../ui/lists/Tabla";
 import { BotonAccion } from "../../../ui/toolbar";
 import type { LecturaPaginada } from "../../../ui/useLecturaPaginada";
-import { Aviso } from "../../caja/Avisos";
+import { AvisoDeCaja } from "../../caja/Avisos";
 import { textoErrorPos } from "../../datos/llamar";
 import styles from "../configuracion.module.css";
 
@@ -27,13 +27,13 @@ export function ListaAdmin<Fila extends { id: string }>({
   return (
     <>
       {fallo !== undefined && (
-        <Aviso
+        <AvisoDeCaja
           tono="error"
           rol="alert"
           acciones={<BotonAccion onClick={error ? retry : cargarMas}>Reintentar</BotonAccion>}
         >
           {textoErrorPos(fallo)}
-        </Aviso>
+        </AvisoDeCaja>
       )}
       <Tabla
         etiqueta={etiqueta}
