@@ -28,6 +28,8 @@ export default defineConfig({
           hookTimeout: 180_000,
           // Each brings a browser, a server and a page, which all need their turn.
           maxWorkers: 3,
+          // After the others, where a name picks tests of several folders.
+          sequence: { groupOrder: 1 },
         },
       },
     ],
