@@ -5,7 +5,8 @@
 export function azarCon(seed: number): (limite: number) => number {
   let estado = seed % 2_147_483_648;
   return (limite) => {
-    estado = (estado * 1_103_515_245 + 12_345) % 2_147_483_648;
+    // An ordinary product would lose its last digits, and the numbers would soon go round in a circle.
+    estado = (Math.imul(estado, 1_103_515_245) + 12_345) & 0x7fffffff;
     return Math.floor((estado / 2_147_483_648) * limite);
   };
 }
