@@ -57,6 +57,7 @@ const boton = (name: string, en: Page | Locator = page) => en.getByRole("button"
 const irA = (modulo: string) => boton(modulo, page.getByRole("navigation", { name: "Módulos" })).click();
 const tarjeta = (titulo: string) => page.getByRole("article").filter({ hasText: titulo });
 const titulos = () => page.locator("article h3").allInnerTexts();
+const ultimos = async () => (await titulos()).slice(-2);
 
 test("a card and a chart are made, arranged in two views, and followed by a sale", async () => {
   await irA("Indicadores");
@@ -79,7 +80,7 @@ test("a card and a chart are made, arranged in two views, and followed by a sale
 
   await tarjeta("Por producto").dragTo(tarjeta("Lo vendido"));
   await boton("Guardar").click();
-  expect((await titulos()).slice(-2)).toEqual(["Por producto", "Lo vendido"]);
+  await expect.poll(ultimos).toEqual(["Por producto", "Lo vendido"]);
 
   await boton("Vista Ventas").click();
   // Both views hold the card: the first one stays until the other is ready.
@@ -106,7 +107,7 @@ test("it is all there after a reload, on a second device, and without a network"
     page = en;
     await irA("Indicadores");
     await tarjeta("Lo vendido").getByText("$ 117.450").first().waitFor();
-    expect((await titulos()).slice(-2)).toEqual(["Por producto", "Lo vendido"]);
+    await expect.poll(ultimos).toEqual(["Por producto", "Lo vendido"]);
   };
   await page.reload();
   await comprobar(page);

@@ -70,9 +70,13 @@ function FigurasDelDia(props: Props) {
 /** The company's views, which some may arrange. Others read that of sales. */
 export function TableroDeVistas(props: Props) {
   const { localFirstOrders, mayHoldOrders, setKpis, ...comunes } = useComunes(props);
+  // A new device has no cards for a moment: only if none come does the company have none.
+  const hayTarjetas = comunes.kpis.length > 0;
+  const siguenSinLlegar = useEsperaVencida(!hayTarjetas, 0, ESPERA_MS);
   return (
     <KpiDashboardView
       {...comunes}
+      kpisReady={hayTarjetas || siguenSinLlegar}
       {...(mayHoldOrders && { ordersOnDevice: localFirstOrders })}
       {...(setKpis ? { setKpis } : { filterMode: "VENTAS" })}
     />

@@ -229,6 +229,7 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
                       <MenuDeVistas
                         {...{ elegida, categoria, edicion, enCelular: telefono }}
                         acento={encabezado.acento}
+                        editable={props.kpisReady !== false}
                       />
                     }
                     acciones={

@@ -28,12 +28,14 @@ export function MenuDeVistas({
   categoria,
   acento,
   edicion,
+  editable,
   enCelular,
 }: {
   elegida: VistaKpi;
   categoria: CategoriaDeGraficos;
   acento: string;
   edicion: EdicionDeTablero;
+  editable: boolean;
   enCelular: boolean;
 }) {
   const menu = useRef<HTMLElement>(null);
@@ -138,6 +140,7 @@ export function MenuDeVistas({
                     etiquetaAccesible="Editar vista seleccionada"
                     aria-pressed={editando}
                     activo={editando}
+                    disabled={!editable}
                     onClick={() => !editando && edicion.empezar()}
                   >
                     <Settings2 size={15} aria-hidden />

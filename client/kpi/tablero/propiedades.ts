@@ -19,6 +19,8 @@ export interface KpiDashboardViewProps {
   allKpisForConfig?: readonly DefinicionKpi[];
   /** Given to those who may arrange the dashboards. */
   setKpis?: ((kpis: readonly DefinicionKpi[]) => void) | undefined;
+  /** False while the cards are on their way: a new one would take the place of those that are still to come. */
+  kpisReady?: boolean;
   /** Who reads it: cards for certain people are for him. */
   currentUserId: string;
 
