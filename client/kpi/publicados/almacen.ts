@@ -43,6 +43,7 @@ const CLASES = [COMPLETA, LIGERA];
 const presentes = new Map<string, KpiAnalyticsSnapshot>();
 const lecturas = new InFlight<KpiAnalyticsSnapshot | null>();
 const cargas = new InFlight<KpiAnalyticsSnapshot>();
+const descargas = new InFlight<KpiAnalyticsSnapshot>();
 
 async function actual({ clave, coleccion }: Clase): Promise<KpiAnalyticsSnapshot | null> {
   const propia = scopedStorageKey(clave);
@@ -79,12 +80,15 @@ async function cargar(clase: Clase, forzar: boolean, avisoConCopia: string): Pro
       const marcador = await recentKpiRevision();
       const propia = (instantanea: KpiAnalyticsSnapshot) => guardar(clave, instantanea);
       if (local && esDe(local, marcador)) return await refreshKpiDefinitions(local, propia);
-      // Both files begin with the same figures and lists: whichever came first serves for the other.
+      // Both files begin with the same figures and lists: whichever comes first serves for the other.
       const otra = CLASES.map((una) => presentes.get(scopedStorageKey(una.clave))).find(
         (presente) => presente && esDe(presente, marcador),
       );
       const nueva =
-        otra ?? (await conListas(await downloadKpiSnapshot(marcador, clase.archivo, clase.coleccion)));
+        otra ??
+        (await descargas.share(scopedStorageKey(snapshotObjectKey(marcador)), async () =>
+          conListas(await downloadKpiSnapshot(marcador, clase.archivo, clase.coleccion)),
+        ));
       return await refreshKpiDefinitions(await propia(nueva), propia);
     } catch (error) {
       if (!local) throw error;
