@@ -68,6 +68,8 @@ const title = () => document.querySelector("#app-update-banner strong")?.textCon
 const status = () => document.getElementById("app-update-status")?.textContent;
 const press = async () => {
   document.getElementById("app-update-action")?.click();
+  // At once, whatever it said before.
+  expect(title()).toBe("Descargando actualización");
   await pass();
 };
 

@@ -89,13 +89,14 @@ export class UpdateCoordinator extends VersionOpening {
       this.search.start();
       return;
     }
+    // Before the workers answer, which may take seconds: until then the last failure would pass for a new one.
+    this.banner.render("downloading", { percent: 1 });
     await this.refreshActiveWorkerVersion();
     const { waiting } = registration;
     const isActive = this.activeWorkerVersion === target;
     if (isActive && this.ownVersion === target && !waiting) return this.fail(NO_NEW_VERSION);
     clearTransaction();
     this.write("downloading", target);
-    this.banner.render("downloading", { percent: 1 });
     this.failAfter(DOWNLOAD_STALL_MS, STALLED);
     // Another tab has brought it already: only this page is left to follow.
     if (isActive) return this.finishAndReload(target);
