@@ -88,6 +88,13 @@ async function instalar(preparar?: (page: Page) => Promise<void>) {
 }
 
 const enLaCaja = (page: Page) => page.getByRole("heading", { name: "Punto de venta" }).waitFor();
+
+/** The next morning: a page in which nobody has typed, as in the sign-in, so that a new version needn't wait. */
+async function abrirDeNuevo(page: Page): Promise<void> {
+  await page.reload();
+  await enLaCaja(page);
+}
+
 const versionDe = (page: Page) => page.evaluate(() => window.APP_VERSION);
 
 async function actualizar(page: Page): Promise<void> {
@@ -108,6 +115,7 @@ test("opens without a network, up to the module of the stored session", async ()
 
 test("a changed view is all that a device downloads of a new version's code", async () => {
   const { red, context, page } = await instalar();
+  await abrirDeNuevo(page);
   const { version } = await publicar(red, { cambian: /^NuevoManifiesto$/ });
   const pedidas: string[] = [];
   context.on("request", (pedida) => {
@@ -163,6 +171,7 @@ test("two versions come while one tab sells and another one sleeps: each ends wh
 
 test("a network that breaks at any tenth of the download leaves a whole version, and the next try goes through", async () => {
   const { red, context, page, url } = await instalar();
+  await abrirDeNuevo(page);
   const antes = await versionDe(page);
   const { version, carpeta } = await publicar(red, { cambian: /^[A-D]/ });
   let descargas = 0;
@@ -202,8 +211,7 @@ test("a full device keeps its version and says so", async () => {
   await disco.send("Storage.overrideQuotaForOrigin", { origin: url, quotaSize: 1 });
   await actualizar(page);
   await page.getByText(/^No hay espacio en el dispositivo/).waitFor();
-  await page.reload();
-  await enLaCaja(page);
+  await abrirDeNuevo(page);
   expect(await versionDe(page)).toBe(antes);
 
   await disco.send("Storage.overrideQuotaForOrigin", { origin: url });
@@ -214,6 +222,7 @@ test("a full device keeps its version and says so", async () => {
 
 test("a version that doesn't start offers a way out, and then the next one", async () => {
   const { red, page } = await instalar((nueva) => nueva.clock.install());
+  await abrirDeNuevo(page);
   const sana = ultima();
   await publicar(red, { cambian: /^index$/, arranque: "throw new Error('rota');" });
   await actualizar(page);
