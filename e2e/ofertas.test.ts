@@ -75,6 +75,8 @@ test("an offer is looked at, switched off with all that follows, filtered and de
 
 test("an offer is made for some clients, refused until it is whole, and changed", async () => {
   const boton = (name: string) => page.getByRole("button", { name, exact: true });
+  // Of two successes within a second only the first one is told.
+  await page.addLocatorHandler(boton("Entendido"), (aviso) => aviso.click());
   await boton("Nueva oferta").click();
   await page.getByLabel("Nombre").fill("Café con panela");
   await page.getByLabel("Tipo de oferta").selectOption("COMBO_CANDADO");
@@ -88,7 +90,6 @@ test("an offer is made for some clients, refused until it is whole, and changed"
   await boton("Agregar condición").click();
   await boton("MINORISTA").click();
   await boton("Guardar oferta").click();
-  await boton("Entendido").click();
   await boton("Editar Café con panela").click();
   const guardada = async () => {
     const ofertas = await server.host().store.query({ collection: "ofertas" });
