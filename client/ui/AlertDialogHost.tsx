@@ -27,6 +27,7 @@ const ALERT_TYPE_STYLES: Record<AlertType, { background: string | undefined; Ico
 export function AlertDialogHost(): ReactNode {
   const [content, setContent] = useState<DialogContent | null>(null);
   const [mayPress] = useState(createPressGuard);
+  const [resting, rest] = useRest(PRESS_INTERVAL_MS);
   /** When the question came up, and where the last press had been. */
   const asked = useRef<Press>(undefined);
 
@@ -62,6 +63,7 @@ export function AlertDialogHost(): ReactNode {
     // The second tap on the button that asks must not answer a question nobody has read.
     if (isSecondTap(asked.current, press) || !mayPress(press.at)) return;
     swallowSecondTap(press);
+    rest();
     setContent(null);
     action?.();
   };
@@ -73,6 +75,7 @@ export function AlertDialogHost(): ReactNode {
           type="button"
           className={`${styles.buttonV2} ${styles.buttonV2Primary}`}
           data-control-size="standard"
+          aria-disabled={resting}
           onClick={onPress()}
         >
           Entendido
@@ -83,6 +86,7 @@ export function AlertDialogHost(): ReactNode {
             type="button"
             className={`${styles.buttonV2} ${styles.buttonV2Secondary}`}
             data-control-size="standard"
+            aria-disabled={resting}
             onClick={onPress()}
           >
             Cancelar
@@ -91,6 +95,7 @@ export function AlertDialogHost(): ReactNode {
             type="button"
             className={`${styles.buttonV2} ${styles.buttonV2Primary}`}
             data-control-size="standard"
+            aria-disabled={resting}
             onClick={onPress(content.onConfirm)}
           >
             Confirmar
@@ -100,6 +105,17 @@ export function AlertDialogHost(): ReactNode {
     </AlertDialog>,
     document.body,
   );
+}
+
+/** After a press, while the next one doesn't count: whoever doesn't press by hand can see that he has to wait. */
+function useRest(milliseconds: number): [resting: boolean, rest: () => void] {
+  const [restingSince, rest] = useState(0);
+  useEffect(() => {
+    if (!restingSince) return;
+    const timer = setTimeout(() => rest(0), milliseconds);
+    return () => clearTimeout(timer);
+  }, [restingSince, milliseconds]);
+  return [restingSince > 0, () => rest(performance.now())];
 }
 
 /** What lies under the dialog would take the second half of a double tap for a press of its own. */
