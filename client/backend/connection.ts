@@ -1,5 +1,5 @@
 import type { Failure, LiveChange, LiveMessage, LiveRequest, Query } from "#domain/protocol";
-import { growingDelay } from "../data/base/waiting";
+import { growingDelay } from "../base/waiting";
 import type { ServerClock } from "./clock";
 import { onNetworkReturn } from "./network";
 import type { Unsubscribe } from "./types";

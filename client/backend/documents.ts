@@ -9,7 +9,7 @@ import {
   type WriteFields,
 } from "#domain/documents";
 import { DOCUMENT_ID, type Filter, type Operations, type Query, type Write } from "#domain/protocol";
-import { delay } from "../data/base/waiting";
+import { delay } from "../base/waiting";
 import { holdSessionDuring } from "../shell/busySession";
 import type { LiveConnection } from "./connection";
 import { BackendError } from "./failure";

@@ -1,6 +1,6 @@
 import { type DocumentRecord, decodeFields, sameValue } from "#domain/documents";
 import type { LiveChange, Query } from "#domain/protocol";
-import { notify } from "../data/base/notify";
+import { notify } from "../base/notify";
 import type { LiveConnection } from "./connection";
 import { BackendError } from "./failure";
 import type { PendingWrites } from "./pendingWrites";

@@ -1,7 +1,7 @@
 import { type Project, type SessionGrant, SIGN_IN_FAILURES } from "#domain/protocol";
-import { InFlight } from "../data/base/inFlight";
-import { notify } from "../data/base/notify";
-import { withLimits } from "../data/base/waiting";
+import { InFlight } from "../base/inFlight";
+import { notify } from "../base/notify";
+import { withLimits } from "../base/waiting";
 import { BackendError, recoded } from "./failure";
 import { type SessionStore, sessionStores } from "./sessionStore";
 import type { BackendAuth, BackendUser, SessionPersistence, Unsubscribe } from "./types";

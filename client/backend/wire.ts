@@ -1,5 +1,5 @@
 import type { Answer, Operation, Operations } from "#domain/protocol";
-import { growingDelay } from "../data/base/waiting";
+import { growingDelay } from "../base/waiting";
 import type { ServerClock } from "./clock";
 import { BackendError, isUnanswered, tooLate, unreachable } from "./failure";
 import { delayUntilReturn } from "./network";

@@ -1,6 +1,8 @@
 /** What the rest of the application knows of the data layer. */
 export type { DocumentRecord } from "#domain/documents";
 export { aMilisegundosExactos as timestampToMillis } from "#domain/tiempo";
+export { yieldToScheduler as cederAlPlanificador } from "../base/blocks";
+export { announceRightsChange } from "../base/refusal";
 export {
   backendAuth,
   backendDb,
@@ -14,8 +16,6 @@ export {
   signOutBackend,
   waitForAuthReady,
 } from "./backendSession";
-export { yieldToScheduler as cederAlPlanificador } from "./base/blocks";
-export { announceRightsChange } from "./base/refusal";
 export {
   deleteCachedValue,
   readCachedArray,

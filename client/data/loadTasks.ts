@@ -1,4 +1,4 @@
-import { growingDelay } from "./base/waiting";
+import { growingDelay } from "../base/waiting";
 import { pageClock, recordStartupMetric } from "./metrics/startupMetrics";
 
 /**

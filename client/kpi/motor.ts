@@ -1,6 +1,6 @@
 import type { KpiMetricContext } from "#domain/kpi/contexto";
 import { createKpiMetricEngine, type KpiMetricValue } from "#domain/kpi/motor";
-import { yieldToScheduler } from "../data/base/blocks";
+import { yieldToScheduler } from "../base/blocks";
 
 /** One for the whole page: cards that ask the same share the answer. */
 export const kpiMetricEngine = createKpiMetricEngine((clave, error) => {

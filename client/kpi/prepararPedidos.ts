@@ -1,6 +1,6 @@
 import type { PedidoKpi } from "#domain/kpi/contexto";
 import { leerPedido } from "#domain/kpi/pedidoLeido";
-import { forEachBlock } from "../data/base/blocks";
+import { forEachBlock } from "../base/blocks";
 
 /**
  * Reads orders before the first chart asks for them all at once, which would hold the page. What was read

@@ -7,9 +7,9 @@ import {
   versionDeSaldo,
 } from "#domain/cartera/historialSaldoFavor";
 import { esRegistro } from "#domain/registro";
+import { BoundedMap } from "../base/boundedMap";
+import { InFlight } from "../base/inFlight";
 import { backendAuth, backendProjectId, readScopedJson, scopedStorageKey, writeScopedJson } from "../data";
-import { BoundedMap } from "../data/base/boundedMap";
-import { InFlight } from "../data/base/inFlight";
 
 /** The first page of a client's credit balance stays on the device for a while: the same clients are opened all day. */
 const MAX_CLIENTS = 8;

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from "react";
 import type { CuentaTesoreria } from "#domain/tesoreria/registros";
+import { InFlight } from "../base/inFlight";
 import { backendAuth } from "../data";
-import { InFlight } from "../data/base/inFlight";
 import { callServer } from "./callServer";
 
 const treasuryAccountsInFlight = new InFlight<CuentaTesoreria[]>();

@@ -1,5 +1,5 @@
+import { abortError, withLimits } from "../../base/waiting";
 import { pageClock, recordStartupMetric } from "../../data";
-import { abortError, withLimits } from "../../data/base/waiting";
 import type { StartupPhase } from "../../shell/contract";
 
 /** The slow steps of a start. Each has its limit, so that no network leaves anybody in front of an empty page. */

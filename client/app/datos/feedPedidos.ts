@@ -1,6 +1,6 @@
 import type { RoleCategory } from "#domain/permisos/categoriaRol";
+import { Chain } from "../../base/chain";
 import { deviceStorages } from "../../data";
-import { Chain } from "../../data/base/chain";
 import { isStorageFull } from "../../data/dispositivo/room";
 import { type OrdersAccess, watchOrdersAccessRevocation } from "../../data/pedidos/acceso";
 import { openOrdersAccess } from "../../data/pedidos/accesoRecordado";

@@ -2,6 +2,8 @@ import type { CrossSellSuggestion } from "#domain/clientes/kardex/historial";
 import type { PedidoKardex } from "#domain/clientes/kardex/indice";
 import { comoRegistro, esRegistro } from "#domain/registro";
 import { aMilisegundos, DIA_MS } from "#domain/tiempo";
+import { BoundedMap } from "../../base/boundedMap";
+import { InFlight } from "../../base/inFlight";
 import {
   applyPendingMutations,
   backendAuth,
@@ -16,8 +18,6 @@ import {
   waitForAuthReady,
   writeCachedValue,
 } from "../../data";
-import { BoundedMap } from "../../data/base/boundedMap";
-import { InFlight } from "../../data/base/inFlight";
 import {
   type LocalFirstOrders,
   readActiveGeneration,

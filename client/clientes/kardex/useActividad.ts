@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from "react";
 import { clientNameKey } from "#domain/clientes/kardex/indice";
+import { BoundedMap } from "../../base/boundedMap";
 import { scopedStorageKey } from "../../data";
-import { BoundedMap } from "../../data/base/boundedMap";
 import {
   type ActivitySourceState,
   actividadEnUso,

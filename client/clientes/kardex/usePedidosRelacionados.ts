@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { PedidoKardex } from "#domain/clientes/kardex/indice";
-import { BoundedMap } from "../../data/base/boundedMap";
-import { isAbortError } from "../../data/base/waiting";
+import { BoundedMap } from "../../base/boundedMap";
+import { isAbortError } from "../../base/waiting";
 import { getLocalOrdersByProducts, type LocalFirstOrders } from "../../data/pedidos";
 
 const MAXIMO_GUARDADO = 2000;

@@ -1,5 +1,5 @@
 import { type DBSchema, type IDBPDatabase, type IDBPObjectStore, openDB } from "idb";
-import { Chain } from "../base/chain";
+import { Chain } from "../../base/chain";
 
 /**
  * Structured values of any size under text keys, in the device's object database. All writes of the page run one

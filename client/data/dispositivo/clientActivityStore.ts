@@ -1,7 +1,7 @@
 import { type DBSchema, type IDBPDatabase, type IDBPTransaction, openDB } from "idb";
 import type { Fields } from "#domain/documents";
 import { plegarEstado as normalizeClientKey } from "#domain/texto";
-import { Chain } from "../base/chain";
+import { Chain } from "../../base/chain";
 import type { ChangeRecord } from "../feeds/changes";
 import { type FeedCheckpoint, parseCheckpoint } from "../feeds/checkpoint";
 

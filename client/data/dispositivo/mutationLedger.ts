@@ -1,9 +1,9 @@
 import type { DocumentRecord, Fields } from "#domain/documents";
 import { DIA_MS } from "#domain/tiempo";
+import { Chain } from "../../base/chain";
+import { InFlight } from "../../base/inFlight";
+import { notify } from "../../base/notify";
 import { serverNow } from "../backendSession";
-import { Chain } from "../base/chain";
-import { InFlight } from "../base/inFlight";
-import { notify } from "../base/notify";
 import type { ChangeRecord } from "../feeds/changes";
 import { OVERLAP_MS } from "../feeds/checkpoint";
 import { readCachedArray, updateCachedValue } from "./arrayCache";

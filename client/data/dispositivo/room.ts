@@ -1,5 +1,5 @@
 import { deleteDB, openDB } from "idb";
-import { growingDelay } from "../base/waiting";
+import { growingDelay } from "../../base/waiting";
 
 /** What to do when the device has no room for what should be stored on it. */
 

@@ -1,9 +1,9 @@
 import type { DocumentRecord, Fields, Value } from "#domain/documents";
 import { type FeedKey, SYNC_FEED_COLLECTIONS } from "#domain/feeds";
 import { aMilisegundosExactos, aTextoIso } from "#domain/tiempo";
+import { isRefusal } from "../../base/refusal";
+import { withLimits } from "../../base/waiting";
 import { backendAuth, backendProjectId } from "../backendSession";
-import { isRefusal } from "../base/refusal";
-import { withLimits } from "../base/waiting";
 import { scopedStorageKey } from "../dispositivo/scopedStorage";
 import { createIndexedClientFeed } from "./clientActivityFeed";
 import { deviceCopy } from "./deviceCopy";

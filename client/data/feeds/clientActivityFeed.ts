@@ -1,7 +1,7 @@
 import type { DocumentRecord } from "#domain/documents";
 import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
+import { InFlight } from "../../base/inFlight";
 import { backendAuth, backendProjectId, serverNow, waitForAuthReady } from "../backendSession";
-import { InFlight } from "../base/inFlight";
 import { blockListAt } from "../dispositivo/blockList";
 import {
   type ActivityRecord,

@@ -1,4 +1,4 @@
-import { mapInBlocks, sortInBlocks } from "../base/blocks";
+import { mapInBlocks, sortInBlocks } from "../../base/blocks";
 
 /** How a long list keeps its order without being sorted again at every change. */
 export interface ListOrder<Item> {

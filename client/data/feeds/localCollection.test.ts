@@ -2,7 +2,7 @@
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DocumentRecord, Fields } from "#domain/documents";
-import { announceRightsChange } from "../base/refusal";
+import { announceRightsChange } from "../../base/refusal";
 import { recordLocalMutation } from "../dispositivo/mutationLedger";
 import type { ChangeRecord } from "./changes";
 import { readCheckpoint, writeCheckpoint } from "./checkpoint";

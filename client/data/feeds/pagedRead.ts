@@ -1,6 +1,6 @@
 import type { DocumentRecord } from "#domain/documents";
+import { yieldToScheduler } from "../../base/blocks";
 import { backendDb, serverNow } from "../backendSession";
-import { yieldToScheduler } from "../base/blocks";
 import { recordDataMetric } from "../metrics/dataMetrics";
 import { pageClock } from "../metrics/startupMetrics";
 import { recordReadAudit } from "./readAudit";

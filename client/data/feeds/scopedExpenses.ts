@@ -1,10 +1,10 @@
 import { type DocumentRecord, Timestamp } from "#domain/documents";
 import { aTexto } from "#domain/texto";
+import { BoundedMap } from "../../base/boundedMap";
+import { Chain } from "../../base/chain";
+import { askAgain } from "../../base/refusal";
+import { growingDelay } from "../../base/waiting";
 import { backendDb, serverNow } from "../backendSession";
-import { BoundedMap } from "../base/boundedMap";
-import { Chain } from "../base/chain";
-import { askAgain } from "../base/refusal";
-import { growingDelay } from "../base/waiting";
 import type { ChangeRecord } from "./changes";
 import { OVERLAP_MS } from "./checkpoint";
 import { readSyncEvent, resolveSyncEvents } from "./syncEvents";

@@ -1,6 +1,6 @@
-import { notify } from "../base/notify";
-import { askAgain } from "../base/refusal";
-import { growingDelay } from "../base/waiting";
+import { notify } from "../../base/notify";
+import { askAgain } from "../../base/refusal";
+import { growingDelay } from "../../base/waiting";
 
 /**
  * One running source per key for all screens: a newcomer gets the last value at once, the source outlives its last

@@ -1,7 +1,7 @@
 import { type DocumentRecord, decodeFields, type Json } from "#domain/documents";
-import { InFlight } from "../base/inFlight";
-import { isRefusal } from "../base/refusal";
-import { isAbortError } from "../base/waiting";
+import { InFlight } from "../../base/inFlight";
+import { isRefusal } from "../../base/refusal";
+import { isAbortError } from "../../base/waiting";
 import { recordReadAudit } from "./readAudit";
 import { downloadStorageText } from "./storageText";
 

@@ -1,7 +1,7 @@
 import { BackendError } from "../../backend";
+import { unpackGzip } from "../../base/gzip";
+import { abortError, delay, isAbortError, throwIfAborted, withLimits } from "../../base/waiting";
 import { cloudStorage, requireAuthenticatedUser } from "../backendSession";
-import { unpackGzip } from "../base/gzip";
-import { abortError, delay, isAbortError, throwIfAborted, withLimits } from "../base/waiting";
 import { recordDataMetric } from "../metrics/dataMetrics";
 import { pageClock } from "../metrics/startupMetrics";
 

@@ -1,9 +1,9 @@
 import { type DocumentRecord, Timestamp } from "#domain/documents";
 import type { BackendQuery } from "../../backend";
+import { Chain } from "../../base/chain";
+import { askAgain } from "../../base/refusal";
+import { growingDelay } from "../../base/waiting";
 import { backendDb, serverNow } from "../backendSession";
-import { Chain } from "../base/chain";
-import { askAgain } from "../base/refusal";
-import { growingDelay } from "../base/waiting";
 import { recordDataMetric } from "../metrics/dataMetrics";
 import { pageClock } from "../metrics/startupMetrics";
 import { OVERLAP_MS } from "./checkpoint";

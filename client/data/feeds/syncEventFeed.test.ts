@@ -230,7 +230,7 @@ test("a refused listener asks again only with other rights", async () => {
   backend.listeners[0]?.fail(Object.assign(new Error("x"), { code: "permission-denied" }));
   await vi.advanceTimersByTimeAsync(3_600_000);
   expect([errors.length, backend.listeners.length]).toEqual([1, 1]);
-  const { announceRightsChange } = await import("../base/refusal");
+  const { announceRightsChange } = await import("../../base/refusal");
   announceRightsChange();
   expect(backend.listeners).toHaveLength(2);
 });

@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import type { DocumentRecord } from "#domain/documents";
+import { mapInBlocks } from "../../base/blocks";
 import { serverNow } from "../backendSession";
-import { mapInBlocks } from "../base/blocks";
 import type { ChangeRecord } from "../feeds/changes";
 import { changedFirst, type ListOrder, sortedBy } from "../feeds/listOrder";
 import {

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import type { DocumentRecord } from "#domain/documents";
+import { isRefusal } from "../../base/refusal";
 import { serverNow } from "../backendSession";
-import { isRefusal } from "../base/refusal";
 import type { ChangeRecord } from "../feeds/changes";
 import { type LocalStore, openLocalCollection } from "../feeds/localCollection";
 import { readHistoricalCollectionPaged } from "../feeds/pagedRead";

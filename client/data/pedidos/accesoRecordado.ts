@@ -1,7 +1,7 @@
 import { esRegistro } from "#domain/registro";
 import { DIA_MS } from "#domain/tiempo";
 import { isUnanswered } from "../../backend";
-import { delay } from "../base/waiting";
+import { delay } from "../../base/waiting";
 import { readScopedJson, removeScopedItem, writeScopedJson } from "../dispositivo/scopedStorage";
 import { type OrdersAccess, resolveOrdersAccessScope } from "./acceso";
 import { computeSecurityScopeHash, validateLocalFirstScope } from "./contrato";

@@ -1,5 +1,5 @@
 import { upperKey } from "#domain/pedidos/aliasCliente";
-import { delay, isAbortError } from "../base/waiting";
+import { delay, isAbortError } from "../../base/waiting";
 import { readCurrentCheckpoint } from "./almacen";
 import { listOrderChanges } from "./cambios";
 import { computeSecurityScopeHash, type LocalFirstScope } from "./contrato";

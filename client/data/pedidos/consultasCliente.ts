@@ -1,8 +1,8 @@
 import { sumarPesos } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
 import { aliasForms, keyText, orderClientAliases, upperKey } from "#domain/pedidos/aliasCliente";
-import { BoundedMap } from "../base/boundedMap";
-import { InFlight } from "../base/inFlight";
+import { BoundedMap } from "../../base/boundedMap";
+import { InFlight } from "../../base/inFlight";
 import type { OrdersAccess } from "./acceso";
 import type { LocalFirstScope, SyncCheckpoint } from "./contrato";
 import { MAX_PAGE, MAX_ROWS, queryOrders } from "./lecturas";

@@ -1,6 +1,6 @@
 import type { Fields } from "#domain/documents";
 import { esRegistro } from "#domain/registro";
-import { unpackGzip } from "../base/gzip";
+import { unpackGzip } from "../../base/gzip";
 import { validateSourceVersion } from "./contrato";
 import { splitOrderDocument } from "./documento";
 import { sha256Hex } from "./huella";

@@ -1,4 +1,4 @@
-import { growingDelay } from "../base/waiting";
+import { growingDelay } from "../../base/waiting";
 import { isStorageFull, onRoomAgain } from "../dispositivo/room";
 import { readActiveGeneration, readCurrentCheckpoint } from "./almacen";
 import { computeSecurityScopeHash, type LocalFirstScope, PEDIDOS } from "./contrato";

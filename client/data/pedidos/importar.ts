@@ -1,4 +1,4 @@
-import { throwIfAborted } from "../base/waiting";
+import { throwIfAborted } from "../../base/waiting";
 import { recordDataMetric } from "../metrics/dataMetrics";
 import { pageClock } from "../metrics/startupMetrics";
 import {

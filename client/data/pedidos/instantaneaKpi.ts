@@ -1,4 +1,4 @@
-import { BoundedMap } from "../base/boundedMap";
+import { BoundedMap } from "../../base/boundedMap";
 import { readCurrentCheckpoint } from "./almacen";
 import {
   type DateRange,

@@ -1,5 +1,5 @@
 import { unwrap } from "idb";
-import { isAbortError } from "../base/waiting";
+import { isAbortError } from "../../base/waiting";
 import { localFirstMetadataKey, PEDIDOS, type SyncCheckpoint, validateCheckpoint } from "./contrato";
 import { ALIASES, HEADERS, LINES, type LocalFirstStore } from "./esquema";
 import { isActiveGeneration, readActiveCheckpoint } from "./generacion";

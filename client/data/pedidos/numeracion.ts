@@ -1,6 +1,6 @@
 import { upperKey } from "#domain/pedidos/aliasCliente";
 import { numeroConPrefijo } from "#domain/pedidos/numeracion";
-import { BoundedMap } from "../base/boundedMap";
+import { BoundedMap } from "../../base/boundedMap";
 import { listOrderChanges } from "./cambios";
 import type { LocalFirstScope } from "./contrato";
 import { MAX_PAGE, readInvoices, readOrdersPage } from "./lecturas";

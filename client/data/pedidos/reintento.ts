@@ -1,4 +1,4 @@
-import { delay } from "../base/waiting";
+import { delay } from "../../base/waiting";
 import { handleLocalDbError, openLocalFirstDb } from "./conexion";
 import { queryCancelled } from "./transaccion";
 

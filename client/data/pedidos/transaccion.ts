@@ -1,5 +1,5 @@
 import type { IDBPTransaction } from "idb";
-import { abortError } from "../base/waiting";
+import { abortError } from "../../base/waiting";
 import { openLocalFirstDb } from "./conexion";
 import type { LocalFirstSchema, LocalFirstStore } from "./esquema";
 

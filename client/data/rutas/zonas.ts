@@ -1,7 +1,7 @@
 import type { DocumentRecord } from "#domain/documents";
 import { aMilisegundos } from "#domain/tiempo";
+import { Chain } from "../../base/chain";
 import { backendAuth, backendProjectId } from "../backendSession";
-import { Chain } from "../base/chain";
 import { readCachedValue, writeCachedValue } from "../dispositivo/arrayCache";
 import {
   acknowledgeServerChanges,

@@ -3,7 +3,7 @@ import { useStore } from "zustand";
 import { normalizarEstado } from "#domain/entregas/pedidoRuta";
 import type { RegistroRastreo } from "#domain/entregas/registros";
 import { diaUtc } from "#domain/tiempo";
-import { Chain } from "../../data/base/chain";
+import { Chain } from "../../base/chain";
 import { addTrackingRecord } from "../../services";
 import { rutaConfirmadaPorServidor } from "./estado";
 import type { Entregador } from "./guardia";

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from "react";
 import type { MovimientoMostrado, PaginaProgramas } from "#domain/fidelizacion/consultas";
-import { BoundedMap } from "../../data/base/boundedMap";
+import { BoundedMap } from "../../base/boundedMap";
 import { getCreditHistoryCacheKey } from "../../services";
 import {
   consultarMovimientosFidelizacion,

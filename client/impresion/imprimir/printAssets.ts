@@ -1,4 +1,4 @@
-import { delay } from "../../data/base/waiting";
+import { delay } from "../../base/waiting";
 
 /** Somebody stands at the counter: a logo that doesn't come is left out. */
 const LONGEST_WAIT_MS = 3000;

@@ -9,6 +9,7 @@ import {
 import { enMinusculas } from "#domain/kpi/personas";
 import { esRegistro } from "#domain/registro";
 import type { Dia } from "#domain/tiempo";
+import { Chain } from "../../base/chain";
 import {
   acknowledgeServerChanges,
   type FeedRecord,
@@ -18,7 +19,6 @@ import {
   subscribeConfirmedMutations,
   subscribeSyncEvents,
 } from "../../data";
-import { Chain } from "../../data/base/chain";
 import { readCheckpoint, VIGENCIA_PUNTO_CONTROL_MS } from "../../data/feeds/checkpoint";
 import { writeSoon } from "../../data/feeds/writeSchedule";
 import {

@@ -1,7 +1,7 @@
 import type { InicioSummaryStats } from "#domain/kpi/resumenDeInicio";
 import type { Dia } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
-import { KeyedChains } from "../../data/base/chain";
+import { KeyedChains } from "../../base/chain";
 import { type LocalFirstOrders, readDashboardOrderTotals, withLocalDbRetry } from "../../data/pedidos";
 import { persistDashboardVisitTotals, type VisitasPorMes } from "./visitasPorMes";
 

@@ -7,8 +7,8 @@ import {
   type TarjetaBuscada,
 } from "#domain/kpi/resultadoDeTarjeta";
 import { type Dia, diaEnBogota, sumarDias } from "#domain/tiempo";
+import { KeyedChains } from "../../base/chain";
 import { serverNow } from "../../data";
-import { KeyedChains } from "../../data/base/chain";
 import { inTransaction, type ViewStateRecord, withLocalDbRetry } from "../../data/pedidos";
 
 /**

@@ -1,4 +1,6 @@
 import type { DocumentRecord } from "#domain/documents";
+import { InFlight } from "../../base/inFlight";
+import { isRefusal, onRightsChange } from "../../base/refusal";
 import {
   pageClock,
   readCachedValue,
@@ -6,8 +8,6 @@ import {
   scopedStorageKey,
   writeCachedValue,
 } from "../../data";
-import { InFlight } from "../../data/base/inFlight";
-import { isRefusal, onRightsChange } from "../../data/base/refusal";
 import {
   downloadKpiDefinitions,
   downloadKpiSnapshot,

@@ -1,6 +1,6 @@
 import { ConsultasDeResumenes } from "#domain/kpi/resumenes/consultas";
+import { notify } from "../../base/notify";
 import { backendAuth, serverNow } from "../../data";
-import { notify } from "../../data/base/notify";
 import { loadKpiDashboardSnapshot } from "./almacen";
 import { fuenteDeEdicion } from "./edicion";
 import type { KpiAnalyticsRevision, KpiAnalyticsSnapshot } from "./instantanea";

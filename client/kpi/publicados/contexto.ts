@@ -1,6 +1,6 @@
+import { KeyedChains } from "../../base/chain";
+import { InFlight } from "../../base/inFlight";
 import { readCachedValue, scopedStorageKey, writeCachedValue } from "../../data";
-import { KeyedChains } from "../../data/base/chain";
-import { InFlight } from "../../data/base/inFlight";
 import { loadKpiDashboardSnapshot, readStoredSnapshot, refreshKpiDefinitions } from "./almacen";
 import { recentKpiRevision } from "./archivos";
 import {

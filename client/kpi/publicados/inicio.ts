@@ -1,8 +1,8 @@
 import { mesDe } from "#domain/kpi/periodos";
 import { VALIDEZ_MS } from "#domain/kpi/resumenes/cacheDePromesas";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
+import { InFlight } from "../../base/inFlight";
 import { serverNow } from "../../data";
-import { InFlight } from "../../data/base/inFlight";
 import { consultasVigentes, epocaDeResumenes } from "./consultasVigentes";
 
 /** The month's figures with which a dashboard begins. */

@@ -1,4 +1,6 @@
 import type { DocumentRecord } from "#domain/documents";
+import { InFlight } from "../../base/inFlight";
+import { isRefusal } from "../../base/refusal";
 import {
   cederAlPlanificador,
   downloadStorageText,
@@ -6,8 +8,6 @@ import {
   scopedStorageKey,
   writeCachedValue,
 } from "../../data";
-import { InFlight } from "../../data/base/inFlight";
-import { isRefusal } from "../../data/base/refusal";
 import { leerDocumentos } from "./archivos";
 import { type KpiAnalyticsSnapshot, LISTAS_LARGAS, type ListaLarga, type PiezaDeLista } from "./instantanea";
 

@@ -1,5 +1,5 @@
+import { notify } from "../../base/notify";
 import { backendDb, waitForAuthReady } from "../../data";
-import { notify } from "../../data/base/notify";
 import { fetchDefinitionsRevision, fetchKpiRevision } from "./archivos";
 import { type KpiAnalyticsRevision, snapshotRevisionKey } from "./instantanea";
 

@@ -1,5 +1,5 @@
 import { aceptarPosicionPrecisa, type PositionFix, sirveUltimaPosicion } from "#domain/mapas/muestraGps";
-import { throwIfAborted, withLimits } from "../../data/base/waiting";
+import { throwIfAborted, withLimits } from "../../base/waiting";
 import { FalloPosicion, type FuentePosicion } from "./fuente";
 
 const LIMITE_MS = 20_000;

@@ -1,8 +1,8 @@
 import type { AccionesPuntoVenta } from "#domain/punto-venta/funciones";
 import { diaEnBogota } from "#domain/tiempo";
+import { BoundedMap } from "../../base/boundedMap";
+import { InFlight } from "../../base/inFlight";
 import { serverNow } from "../../data";
-import { BoundedMap } from "../../data/base/boundedMap";
-import { InFlight } from "../../data/base/inFlight";
 import { claveFuentePos } from "./fuente";
 import { llamarPos } from "./llamar";
 

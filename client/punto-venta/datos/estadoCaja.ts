@@ -1,4 +1,4 @@
-import { InFlight } from "../../data/base/inFlight";
+import { InFlight } from "../../base/inFlight";
 import { esCajaConfirmada, marcarCajaConfirmada } from "./cajasConfirmadas";
 import { claveFuentePos, escribirFuenteConfirmada, leerFuenteConfirmada, type PedidoConId } from "./fuente";
 import { conComprobante, fusionarEstado } from "./fusion";

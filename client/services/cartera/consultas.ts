@@ -1,8 +1,8 @@
 import type { ServerFunctions } from "#domain/funciones";
 import { esRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
+import { InFlight } from "../../base/inFlight";
 import { serverNow } from "../../data";
-import { InFlight } from "../../data/base/inFlight";
 import { getCreditHistoryCacheKey } from "../historialCredito";
 import { ListaConfirmada } from "./listaConfirmada";
 import {

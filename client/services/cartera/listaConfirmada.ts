@@ -1,5 +1,5 @@
+import { BoundedMap } from "../../base/boundedMap";
 import { readScopedJson, removeScopedItem, writeScopedJson } from "../../data";
-import { BoundedMap } from "../../data/base/boundedMap";
 
 const SESIONES_EN_MEMORIA = 4;
 const GLOBAL = { scope: "global" } as const;

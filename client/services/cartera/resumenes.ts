@@ -1,8 +1,8 @@
 import type { DashboardCartera, PeriodoCartera, ResumenCartera } from "#domain/cartera/consultas";
 import { esRegistro } from "#domain/registro";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
+import { InFlight } from "../../base/inFlight";
 import { serverNow } from "../../data";
-import { InFlight } from "../../data/base/inFlight";
 import { getCreditHistoryCacheKey } from "../historialCredito";
 import { ListaConfirmada } from "./listaConfirmada";
 import { consultarDashboardCartera, consultarResumenCartera } from "./llamadas";

@@ -1,4 +1,4 @@
-import { notify } from "../../data/base/notify";
+import { notify } from "../../base/notify";
 import { getCreditHistoryCacheKey } from "../historialCredito";
 
 /**

@@ -2,8 +2,8 @@ import type { DocumentoDeConfiguracion } from "#domain/configuracion/permisos";
 import { type Fields, serverTime, type Value } from "#domain/documents";
 import type { Numeracion } from "#domain/pedidos/numeracion";
 import { RuleFailure } from "#domain/ruleFailure";
+import { InFlight } from "../../base/inFlight";
 import { backendDb, waitForAuthReady } from "../../data";
-import { InFlight } from "../../data/base/inFlight";
 
 /** The lists that products are described with, as the office writes them. */
 export interface CatalogosMaestros {

@@ -1,7 +1,7 @@
 import type { PaginaProgramas } from "#domain/fidelizacion/consultas";
 import { esRegistro } from "#domain/registro";
+import { BoundedMap } from "../../base/boundedMap";
 import { readScopedJson, removeScopedItem, writeScopedJson } from "../../data";
-import { BoundedMap } from "../../data/base/boundedMap";
 import { getCreditHistoryCacheKey } from "../historialCredito";
 
 /** The first page of programmes as a session last saw it, so that the loyalty screens open at once. */

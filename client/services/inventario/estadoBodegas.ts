@@ -1,6 +1,6 @@
 import type { BodegaConId, OperacionCompra } from "#domain/inventario/funciones";
+import { InFlight } from "../../base/inFlight";
 import { readCachedValue, scopedStorageKey, updateCachedValue } from "../../data";
-import { InFlight } from "../../data/base/inFlight";
 import { callServer } from "../callServer";
 
 /** Goods moved from one warehouse to another. */

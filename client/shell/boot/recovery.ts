@@ -1,4 +1,4 @@
-import { delay, withLimits } from "../../data/base/waiting";
+import { delay, withLimits } from "../../base/waiting";
 import { reloadPage } from "../reloadPage";
 import { readWorkerVersion, send } from "../workerVersion";
 

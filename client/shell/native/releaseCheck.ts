@@ -1,4 +1,4 @@
-import { withLimits } from "../../data/base/waiting";
+import { withLimits } from "../../base/waiting";
 import type { AndroidRelease, AndroidReleaseManifest, InstalledInfo, NativeUpdaterPlugin } from "./plugin";
 import { NativeUpdatePill } from "./updatePill";
 

@@ -13,7 +13,7 @@ import type { ChartDataPoint, ChartSelection } from "#domain/kpi/graficos/punto"
 import { buildSelection } from "#domain/kpi/graficos/seleccion";
 import { formatDecimalEsCo } from "#domain/kpi/numeros";
 import { GLOBAL_START } from "#domain/kpi/periodos";
-import { delay, withLimits } from "../../../data/base/waiting";
+import { delay, withLimits } from "../../../base/waiting";
 import { iconX as Cerrar } from "../../../ui/icons/iconSet";
 import { joinClasses } from "../../../ui/joinClasses";
 import { mensajeDeError } from "../../../ui/mensajeDeError";
