@@ -123,12 +123,24 @@ export function matchesManifest(generation: SyncGeneration, manifest: SnapshotMa
   );
 }
 
-/** Writes one piece of a snapshot into a provisional generation. A line's order must be in the same piece. */
+/** How much of a snapshot an earlier import has stored before it was interrupted. */
+export async function countStoredChunks(scopeHash: string, generationId: string): Promise<number> {
+  const generation = await inTransaction(["sync_generations"], "readonly", (transaction) =>
+    transaction.objectStore("sync_generations").get([scopeHash, PEDIDOS, generationId]),
+  );
+  return generation?.storedChunks ?? 0;
+}
+
+/**
+ * Writes one piece of a snapshot into a provisional generation. A line's order must be in the same piece. With its
+ * place in the snapshot, an import that is interrupted can go on after it.
+ */
 export async function importOrdersChunk(
   scopeHash: string,
   generationId: string,
   headers: readonly OrderHeader[],
   lines: readonly OrderLine[],
+  index?: number,
 ): Promise<void> {
   localFirstMetadataKey(scopeHash, PEDIDOS);
   if (!generationId?.trim()) throw new Error("Generación de Pedidos inválida.");
@@ -146,11 +158,14 @@ export async function importOrdersChunk(
   }
 
   await inTransaction(["sync_generations", ...ORDER_STORES], "readwrite", async (transaction) => {
-    const generation = await transaction
-      .objectStore("sync_generations")
-      .get([scopeHash, PEDIDOS, generationId]);
+    const generations = transaction.objectStore("sync_generations");
+    const generation = await generations.get([scopeHash, PEDIDOS, generationId]);
     if (generation?.status !== "provisional") {
       throw new Error("La generación no está abierta para importar.");
+    }
+    // Another page may be importing the same, and stand elsewhere: only what follows on counts.
+    if (index === (generation.storedChunks ?? 0)) {
+      await generations.put({ ...generation, storedChunks: index + 1 });
     }
     const writer = new PacedWriter();
     const headerStore = unwrap(transaction.objectStore(HEADERS));

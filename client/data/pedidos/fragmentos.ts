@@ -31,8 +31,8 @@ export class SnapshotPieces {
     private readonly worker: Worker,
   ) {}
 
-  start(): void {
-    for (const chunk of this.chunks.slice(0, DOWNLOADS_AHEAD)) this.schedule(chunk);
+  start(from: number): void {
+    for (const chunk of this.chunks.slice(from, from + DOWNLOADS_AHEAD)) this.schedule(chunk);
   }
 
   /** To be asked for in order, each piece once. */

@@ -2,11 +2,15 @@ import "fake-indexeddb/auto";
 import { createHash } from "node:crypto";
 import { gzipSync } from "node:zlib";
 import { beforeEach, expect, test, vi } from "vitest";
+import { BackendError } from "../../backend";
 import { readActiveGeneration } from "./almacen";
-import type { LocalFirstScope, SnapshotManifestV2 } from "./contrato";
+import { openLocalFirstDb } from "./conexion";
+import type { LocalFirstScope, SnapshotChunk, SnapshotManifestV2 } from "./contrato";
 import { loadOrders, manifestOf, newCopy, WorkerHere } from "./ejemplos";
+import { HEADERS } from "./esquema";
 import { type ImportOptions, importOrdersSnapshotV2, readOrdersSnapshotManifest } from "./importar";
 import { readOrderDetail } from "./lecturas";
+import { prefixRange } from "./transaccion";
 
 vi.stubGlobal("Worker", WorkerHere);
 
@@ -162,6 +166,35 @@ test("a cancelled import leaves the old orders", async () => {
     "Importación v2 cancelada.",
   );
   expect(await activeId()).toBe("g-0");
+});
+
+test("an import goes on where a closed page or a lost connection has left it", async () => {
+  const snapshot = publish([2, 2, 2, 2, 2, 2]);
+  const asked: number[] = [];
+  /** Brings the pieces before `end`; what then happens to the others is `fate`. */
+  const loadUntil = (end: number, fate: () => Promise<never>) => async (chunk: SnapshotChunk) => {
+    asked.push(chunk.index);
+    return chunk.index < end ? (snapshot.files.get(chunk.path)?.slice(0) ?? fate()) : fate();
+  };
+  const storedOrders = async () =>
+    (await openLocalFirstDb()).count(HEADERS, prefixRange(scopeHash, "pedidos", "g-1"));
+
+  // The page is closed: nothing of it runs any more.
+  void load(snapshot, { loadChunk: loadUntil(2, () => new Promise(() => undefined)) });
+  await vi.waitFor(async () => expect(await storedOrders()).toBe(4));
+  asked.length = 0;
+
+  const lost = new BackendError("storage/unavailable", "x", { cause: new BackendError("unavailable", "x") });
+  const offline = load(snapshot, { loadChunk: loadUntil(4, () => Promise.reject(lost)) });
+  await expect(offline).rejects.toBe(lost);
+  expect(await activeId()).toBe("g-0");
+  expect(Math.min(...asked)).toBe(2);
+  asked.length = 0;
+
+  await load(snapshot, { loadChunk: loadUntil(6, () => Promise.reject(lost)) });
+  expect(asked).toEqual([4, 5]);
+  expect(await activeId()).toBe("g-1");
+  expect(await storedOrders()).toBe(12);
 });
 
 test("the manifest must be one of orders for this user", async () => {

@@ -1,8 +1,11 @@
+import { isUnanswered } from "../../backend";
+import { isRefusal } from "../../base/refusal";
 import { throwIfAborted } from "../../base/waiting";
 import { recordDataMetric } from "../metrics/dataMetrics";
 import { pageClock } from "../metrics/startupMetrics";
 import {
   activateGeneration,
+  countStoredChunks,
   discardProvisionalGeneration,
   importOrdersChunk,
   matchesManifest,
@@ -13,6 +16,7 @@ import {
   computeSecurityScopeHash,
   type LocalFirstScope,
   PEDIDOS,
+  type SnapshotChunk,
   type SnapshotManifestV2,
   validateSnapshotManifest,
 } from "./contrato";
@@ -31,7 +35,7 @@ export interface ImportOptions {
   signal?: AbortSignal;
   /** By default the piece is downloaded from the file storage. */
   loadChunk?: ChunkLoader;
-  /** Hears of the first orders as soon as they are stored, long before the copy is whole. */
+  /** Hears of the first orders as soon as they are stored, long before the copy is whole. An earlier import may have. */
   onFirstPage?: (headers: OrderHeader[]) => void;
 }
 
@@ -48,7 +52,10 @@ export async function readOrdersSnapshotManifest(
   return manifest;
 }
 
-/** Leaves the manifest's orders as the active generation, or everything as it was. */
+/**
+ * Leaves the manifest's orders as the active generation, or the one before it as it was. An import that was interrupted,
+ * by a closed page or a lost connection, goes on where it stood.
+ */
 export async function importOrdersSnapshotV2(
   scope: LocalFirstScope,
   grantedGlobalAccess: boolean,
@@ -73,18 +80,19 @@ export async function importOrdersSnapshotV2(
     }
     await openProvisionalGeneration(scopeHash, manifest, HEADERS);
     isOpen = true;
-    pieces.start();
-    for (const { index } of manifest.chunks) {
+    const stored = await countStoredChunks(scopeHash, generationId);
+    pieces.start(stored);
+    for (const { index } of manifest.chunks.slice(stored)) {
       throwIfCancelled();
       const { headers, lines } = await pieces.next(index);
       throwIfCancelled();
       const writingFrom = pageClock();
-      await importOrdersChunk(scopeHash, generationId, headers, lines);
+      await importOrdersChunk(scopeHash, generationId, headers, lines, index);
       work.writeMs += pageClock() - writingFrom;
       work.records += headers.length;
       if (index === 0) onFirstPage?.(headers.slice(0, FIRST_PAGE));
     }
-    await requireWhole(manifest, work.records);
+    await requireWhole(manifest, work.records + countOrders(manifest.chunks.slice(0, stored)));
     throwIfCancelled();
     await activateGeneration(scopeHash, domain, generationId, manifest.sha256);
     isOpen = false;
@@ -92,11 +100,23 @@ export async function importOrdersSnapshotV2(
   } catch (error) {
     reportWhole(pieces, work, "failed");
     // Another page may have finished the same import meanwhile: what is active stays.
-    if (isOpen) await discardProvisionalGeneration(scopeHash, domain, generationId).catch(() => undefined);
+    if (isOpen && !isInterruption(error)) {
+      await discardProvisionalGeneration(scopeHash, domain, generationId).catch(() => undefined);
+    }
     throw error;
   } finally {
     worker.terminate();
   }
+}
+
+/** The server was out of reach, or the person left: nothing is wrong with what is stored, and the next attempt needs it. */
+function isInterruption(error: unknown): boolean {
+  const cause = error instanceof Error ? error.cause : null;
+  return isUnanswered(error) || isUnanswered(cause) || isRefusal(error);
+}
+
+function countOrders(chunks: readonly SnapshotChunk[]): number {
+  return chunks.reduce((total, { count }) => total + count, 0);
 }
 
 async function requireWhole({ chunks, count, sha256 }: SnapshotManifestV2, records: number): Promise<void> {

@@ -79,6 +79,8 @@ export interface SyncGeneration extends GenerationKey {
   feedPosition: FeedPosition;
   createdAt: string;
   activatedAt?: string;
+  /** How many pieces of the snapshot are stored, from the first one without a gap. */
+  storedChunks?: number;
 }
 
 export interface AppliedSyncEvent {
