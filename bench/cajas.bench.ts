@@ -35,8 +35,12 @@ async function openTill(office: Caller, number: number): Promise<(typeof tills)[
   const meta = { activo: true, metrica: "IMPORTE", meta: 1_000_000 };
   const { configuracion } = cajaVacia;
   const answer = await company.ask(office, "operarPuntoVenta", {
-    ...{ accion: "CONFIGURAR", requestId: randomUUID(), cajaId: "" },
-    ...{ ...cajaVacia, nombre: `Caja ${number}`, cuentaEfectivo },
+    accion: "CONFIGURAR",
+    requestId: randomUUID(),
+    cajaId: "",
+    ...cajaVacia,
+    nombre: `Caja ${number}`,
+    cuentaEfectivo,
     configuracion: {
       ...configuracion,
       facturacion: { numeracionId: "POS" },
@@ -45,7 +49,8 @@ async function openTill(office: Caller, number: number): Promise<(typeof tills)[
   });
   const cajaId = typeof answer === "object" && answer && "cajaId" in answer ? String(answer.cajaId) : "";
   const cashier = await company.addCaller({
-    ...{ roleId: "cajero", permissions: ["pos:ver", "pos:abrir", "pos:vender", "pos:efectivo"] },
+    roleId: "cajero",
+    permissions: ["pos:ver", "pos:abrir", "pos:vender", "pos:efectivo"],
     rol: { tipo: "POS", posVersion: 2 },
   });
   const apertura = { accion: "ABRIR", requestId: randomUUID(), cajaId, base: 0, aceptarRelevo: false };
@@ -56,13 +61,11 @@ async function openTill(office: Caller, number: number): Promise<(typeof tills)[
 async function sell({ cajaId, cashier }: (typeof tills)[number]): Promise<void> {
   const total = PRICE * LINES;
   await company.ask(cashier, "operarPuntoVenta", {
-    ...{
-      accion: "VENDER",
-      requestId: randomUUID(),
-      cajaId,
-      clienteId: company.nextClient(),
-      items: company.chosenLines(),
-    },
+    accion: "VENDER",
+    requestId: randomUUID(),
+    cajaId,
+    clienteId: company.nextClient(),
+    items: company.chosenLines(),
     pago: { efectivo: total, transferencia: 0, tarjeta: 0, entregado: total, referencia: "" },
   });
 }

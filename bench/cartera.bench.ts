@@ -53,17 +53,22 @@ function deFactura(n: number): Documento[] {
     createdAt: Timestamp.fromMillis(momentoEnBogota(fecha, "10:00")),
   });
   const movimiento = (tipo: string, fecha: string, deltaSaldo: number, deltaCupo: number): Documento => ({
-    ...{ collection: "cartera_movimientos", id: `${id}-${tipo}` },
+    collection: "cartera_movimientos",
+    id: `${id}-${tipo}`,
     data: { ...suya, tipo, deltaSaldo, deltaCupo, importe: Math.abs(deltaCupo), ...dia(fecha) },
   });
   const pago = sumarDias(fechaEntrega, 4);
   const abono = { ...suya, importe: abonado, metodo: "EFECTIVO", anulado: false, ...dia(pago) };
   return [
     {
-      ...{ collection: "cartera_facturas", id },
+      collection: "cartera_facturas",
+      id,
       data: {
-        ...{ ...suya, ...base, ...calcularFacturaCredito(base) },
-        ...{ reportadoPendiente: 0, createdAt: dia(fechaEntrega).createdAt },
+        ...suya,
+        ...base,
+        ...calcularFacturaCredito(base),
+        reportadoPendiente: 0,
+        createdAt: dia(fechaEntrega).createdAt,
       },
     },
     movimiento("RESERVA", sumarDias(fechaEntrega, -2), 0, IMPORTE),
@@ -140,8 +145,12 @@ test("32 people collect at least half as fast as orders are made", async () => {
   const cobrar = async () => {
     enviados += 1;
     await company.ask(accountant, "registrarAbonoCliente", {
-      ...{ pedidoId: `P${(enviados * 7) % INVOICES}`, importe: 100, requestId: randomUUID() },
-      ...{ metodo: "EFECTIVO", banco: "", observacion: "" },
+      pedidoId: `P${(enviados * 7) % INVOICES}`,
+      importe: 100,
+      requestId: randomUUID(),
+      metodo: "EFECTIVO",
+      banco: "",
+      observacion: "",
     });
   };
   const todos = Array.from({ length: COLLECTORS });

@@ -51,8 +51,13 @@ export async function openCompany(): Promise<Company> {
     tx.set("configuracion", "listasPrecios", { items: [{ id: "lista-1", nombre: "General", activa: true }] });
     for (let i = 0; i < PRODUCTS; i += 1) {
       tx.set("productos", skuOf(i), {
-        ...{ sku: skuOf(i), nombre: `Arroz premium ${i}`, categoria: "Granos", activo: true, costo: 3_100 },
-        ...{ precios: { General: { precio_base: PRICE } }, stock_disponible: 1_000_000 },
+        sku: skuOf(i),
+        nombre: `Arroz premium ${i}`,
+        categoria: "Granos",
+        activo: true,
+        costo: 3_100,
+        precios: { General: { precio_base: PRICE } },
+        stock_disponible: 1_000_000,
       });
     }
     for (let i = 0; i < CLIENTS; i += 1) {
@@ -62,7 +67,8 @@ export async function openCompany(): Promise<Company> {
 
   let sent = 0;
   const company: Company = {
-    ...{ database, store },
+    database,
+    store,
     ask: (caller, name, payload) =>
       callFunction({ store, settings, functions: serverFunctions }, caller, name, payload),
     async addCaller(person) {
@@ -80,7 +86,10 @@ export async function openCompany(): Promise<Company> {
     chosenLines() {
       const start = Math.floor(Math.random() * (PRODUCTS - LINES));
       return Array.from({ length: LINES }, (_, line) => ({
-        ...{ sku: skuOf(start + line), precio: PRICE, unidades: 1, subtotal: PRICE },
+        sku: skuOf(start + line),
+        precio: PRICE,
+        unidades: 1,
+        subtotal: PRICE,
       }));
     },
     async stop() {

@@ -64,7 +64,11 @@ test(`a route of ${ORDERS} orders under the thumb`, async () => {
   const { page } = telefono;
   const scroll = (yDistance: number) =>
     devTools.send("Input.synthesizeScrollGesture", {
-      ...{ x: 180, y: 400, yDistance, speed: 4000, gestureSourceType: "touch" },
+      x: 180,
+      y: 400,
+      yDistance,
+      speed: 4000,
+      gestureSourceType: "touch",
     });
   const down = await longestOn(async () => {
     for (let i = 0; i < 8; i += 1) await scroll(-4000);

@@ -39,25 +39,32 @@ beforeAll(async () => {
     tx.set("clientes", "C1", { codigo: "C1", nombre: "Tienda" });
     for (const id of ["viejo", "nuevo"]) {
       tx.set("fidelizacion_programas", id, {
-        ...{
-          id,
-          nombre: id,
-          estado: "ACTIVO",
-          fechaInicio: "2020-01-01",
-          fechaFin: "2999-12-31",
-          version: 1,
-        },
+        id,
+        nombre: id,
+        estado: "ACTIVO",
+        fechaInicio: "2020-01-01",
+        fechaFin: "2999-12-31",
+        version: 1,
         acumulacion: { momento: "PAGO", base: "IMPORTE", cada: 1, puntos: 1, caducidadDias: 0 },
-        ...{ niveles: [], periodoNivel: "HISTORICO", presupuestoReservado: 0, presupuestoMaximo: 1e12 },
-        ...{ maxCanjesCliente: 1e6, maxCanjesPrograma: 1e6 },
+        niveles: [],
+        periodoNivel: "HISTORICO",
+        presupuestoReservado: 0,
+        presupuestoMaximo: 1e12,
+        maxCanjesCliente: 1e6,
+        maxCanjesPrograma: 1e6,
         limitesPeriodo: { periodo: "MES", porCliente: 1e6, programa: 1e6 },
         recompensas: [
           ...[{ id: "r", nombre: "Descuento", tipo: "DESCUENTO_FIJO", puntos: 1, valor: 1, tope: 1 }],
         ].map((recompensa) => ({ ...recompensa, vigenciaDias: 30 })),
       });
       tx.set("fidelizacion_cuentas", `${id}_C1`, {
-        ...{ clienteId: "C1", programaId: id, lotes: [{ vence: SIN_VENCIMIENTO, puntos: 1e9 }] },
-        ...{ ajustePendiente: 0, puntosCalificacion: 0, periodo: "2026", puntosCanjeados: 0 },
+        clienteId: "C1",
+        programaId: id,
+        lotes: [{ vence: SIN_VENCIMIENTO, puntos: 1e9 }],
+        ajustePendiente: 0,
+        puntosCalificacion: 0,
+        periodo: "2026",
+        puntosCanjeados: 0,
       });
     }
   });
@@ -79,7 +86,10 @@ afterAll(async () => {
 
 const canjear = (programaId: string) =>
   callFunction({ store, settings, functions: serverFunctions }, cajera, "canjearRecompensaFidelizacion", {
-    ...{ clienteId: "C1", programaId, recompensaId: "r", requestId: randomUUID() },
+    clienteId: "C1",
+    programaId,
+    recompensaId: "r",
+    requestId: randomUUID(),
   });
 
 test("a redemption costs the same however many there were", async () => {
@@ -100,11 +110,18 @@ test("a redemption costs the same however many there were", async () => {
 test("the control of a large programme", () => {
   const programa = { id: "p", periodoNivel: "HISTORICO", niveles: [], estado: "ACTIVO" };
   const cuentas = Array.from({ length: 10_000 }, (_, i) => ({
-    ...{ id: `p_C${i}`, programaId: "p", clienteId: `C${i}`, puntosCalificacion: i, ajustePendiente: 0 },
+    id: `p_C${i}`,
+    programaId: "p",
+    clienteId: `C${i}`,
+    puntosCalificacion: i,
+    ajustePendiente: 0,
     lotes: [{ vence: "2026-04-01", puntos: i }],
   }));
   const cupones = Array.from({ length: 30_000 }, (_, i) => ({
-    ...{ id: `X${i}`, programaId: "p", estado: i % 2 ? "APLICADO" : "DISPONIBLE", vence: "2026-04-01" },
+    id: `X${i}`,
+    programaId: "p",
+    estado: i % 2 ? "APLICADO" : "DISPONIBLE",
+    vence: "2026-04-01",
     descuentoAplicado: i,
   }));
   const datos = { programas: [programa], cuentas, cupones, movimientos: [] } as unknown as DatosFidelizacion;
@@ -126,14 +143,26 @@ test("the control of a large programme", () => {
 test("the points of a large purchase", () => {
   const skus = Array.from({ length: 100 }, (_, i) => `SKU-${i}`);
   const reglas = Array.from({ length: 30 }, (_, i) => ({
-    ...{ id: `r${i}`, nombre: `Regla ${i}`, prioridad: i, base: "IMPORTE" as const, cada: 1_000, puntos: 1 },
+    id: `r${i}`,
+    nombre: `Regla ${i}`,
+    prioridad: i,
+    base: "IMPORTE" as const,
+    cada: 1_000,
+    puntos: 1,
     // Only the last one applies.
-    ...{ minimoImporte: i === 0 ? 0 : 1e11, minimoUnidades: 0, skus, categorias: ["Aseo", "Granos"] },
+    minimoImporte: i === 0 ? 0 : 1e11,
+    minimoUnidades: 0,
+    skus,
+    categorias: ["Aseo", "Granos"],
   }));
   const general = { momento: "CONFIRMACION", base: "IMPORTE", cada: 1, puntos: 1 } as const;
   const acumulacion = { ...general, caducidadDias: 0 };
   const items = Array.from({ length: 500 }, (_, i) => ({
-    ...{ sku: `SKU-${i}`, qty: 2, precio: 1_000, subtotal: 2_000, fidelizacionCategoria: "ASEO" },
+    sku: `SKU-${i}`,
+    qty: 2,
+    precio: 1_000,
+    subtotal: 2_000,
+    fidelizacionCategoria: "ASEO",
   }));
   const compra = { clienteId: "C1", items, total: 1e6, recaudado: 0, entregado: true, multiplicador: 1 };
   const tiempos = Array.from({ length: 50 }, () => {

@@ -21,7 +21,9 @@ beforeAll(async () => {
   outDir = await mkdtemp(join(tmpdir(), "talvo-bench-indicadores-"));
   const ssr = join(import.meta.dirname, "indicadores/tablero.ts");
   await build({
-    ...{ root: import.meta.dirname, configFile: false, logLevel: "error" },
+    root: import.meta.dirname,
+    configFile: false,
+    logLevel: "error",
     build: { ssr, outDir, emptyOutDir: true, rolldownOptions: { output: { entryFileNames: "tablero.mjs" } } },
   });
 });

@@ -32,8 +32,13 @@ beforeAll(async () => {
   await server.host().store.commit(async (tx) => {
     for (let i = 0; i < PRODUCTS; i += 1) {
       tx.set("productos", sku(i), {
-        ...{ sku: sku(i), nombre: `Arroz y grano surtido ${i}`, presentacion: "Paca x 25", activo: true },
-        ...{ categoria: `Categoría ${i % 40}`, codigoBarras: barras(i), validar_stock: false },
+        sku: sku(i),
+        nombre: `Arroz y grano surtido ${i}`,
+        presentacion: "Paca x 25",
+        activo: true,
+        categoria: `Categoría ${i % 40}`,
+        codigoBarras: barras(i),
+        validar_stock: false,
         precios: { general: { precio_base: 1000 + i } },
       });
     }
@@ -45,9 +50,15 @@ beforeAll(async () => {
   for (let i = 0; i < OFFERS; i += 1) {
     const clase = i % 2 === 0 ? "VOLUMEN" : "DESCUENTO";
     await tienda.llamar(tienda.admin, "operarPuntoVenta", {
-      ...{ accion: "GUARDAR_OFERTA_POS", requestId: randomUUID(), revision: 0 },
+      accion: "GUARDAR_OFERTA_POS",
+      requestId: randomUUID(),
+      revision: 0,
       ...ofertaPosNueva(Date.now()),
-      ...{ nombre: `Oferta ${i}`, clase, sku: sku(i), skus: [sku(i), sku(i + 1)], porcentaje: 5 },
+      nombre: `Oferta ${i}`,
+      clase,
+      sku: sku(i),
+      skus: [sku(i), sku(i + 1)],
+      porcentaje: 5,
       niveles: [{ cantidad: 1, descuento: 4 }],
     });
   }

@@ -11,7 +11,10 @@ const OFFERS = 50;
 
 const sku = (i: number) => `SKU-${i % PRODUCTS}`;
 const catalogo = Array.from({ length: PRODUCTS }, (_, i) => ({
-  ...{ sku: sku(i), nombre: `Producto ${i}`, categoria: `Categoría ${i % 40}`, presentacion: "Caja x 24" },
+  sku: sku(i),
+  nombre: `Producto ${i}`,
+  categoria: `Categoría ${i % 40}`,
+  presentacion: "Caja x 24",
   precios: { General: 1000 + i, Mayorista: { precio_base: 900 + i } },
 }));
 const lineas = Array.from({ length: LINES }, (_, i): LineaOferta => {
@@ -34,7 +37,8 @@ const mecanicas: readonly ((i: number) => [clave: string, beneficio: BeneficioCo
     "COMBO_CANDADO",
     {
       productos_combo: [1, 2, 3].map((n) => ({ sku: sku(i + n), cantidad: n })),
-      ...{ modo_combo: "descuento", descuento_combo: 10 },
+      modo_combo: "descuento",
+      descuento_combo: 10,
     },
   ],
 ];

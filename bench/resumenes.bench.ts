@@ -101,7 +101,11 @@ test("a sale among 200,000 orders", async () => {
       tx.merge("clientes", "C1", { saldo: venta });
       tx.merge("productos", "P1", { stock: venta });
       tx.create("pedidos", `X${venta}`, {
-        ...{ clienteId: "C1", vendedorId: "v1", fecha: "2026-12-30", estado: "PENDIENTE", total: 100 },
+        clienteId: "C1",
+        vendedorId: "v1",
+        fecha: "2026-12-30",
+        estado: "PENDIENTE",
+        total: 100,
         items: [{ sku: "SKU1", qty: 1, precio: 100, subtotal: 100 }],
       });
     });

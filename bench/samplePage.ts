@@ -32,7 +32,9 @@ export async function openSamplePage(path: string, query = ""): Promise<SamplePa
   const url = new URL(`${path}${query}`, server.resolvedUrls?.local[0]).href;
   await page.goto(url);
   return {
-    ...{ page, browser, url },
+    page,
+    browser,
+    url,
     async close() {
       vi.unstubAllEnvs();
       await browser.close();

@@ -29,8 +29,13 @@ beforeAll(async () => {
   await store.commit(async (tx) => {
     for (let i = 0; i < 500; i++) {
       tx.set("clientes", `C${i}`, {
-        ...{ codigo: `C${i}`, nombre: `Tienda ${i}`, ruta: `Ruta ${i % 20}`, segmento: `Segmento ${i % 5}` },
-        ...{ gps_lat: 4.39 + azar(90) / 1000, gps_lon: -75.31 + azar(60) / 1000, activo: true },
+        codigo: `C${i}`,
+        nombre: `Tienda ${i}`,
+        ruta: `Ruta ${i % 20}`,
+        segmento: `Segmento ${i % 5}`,
+        gps_lat: 4.39 + azar(90) / 1000,
+        gps_lon: -75.31 + azar(60) / 1000,
+        activo: true,
       });
     }
     const tarjetas = INDICADORES.filter(([vista]) => vista !== "vendedor");
@@ -39,9 +44,21 @@ beforeAll(async () => {
       const [iconKey, cardIconColor, gridSpan] = icono;
       const grafico = vista === "CHARTS";
       tx.set("sys_kpi_definitions", `k${i}`, {
-        ...{ fieldKey, label: `${label} ${i}`, type, period, iconKey, cardIconColor, gridSpan, order: i + 4 },
-        ...{ isChart: grafico, [grafico ? "chartDisplayType" : "chartType"]: forma, showInInicio: true },
-        ...{ ...mas, active: true, targetRole: "ALL", specificUserIds: [] },
+        fieldKey,
+        label: `${label} ${i}`,
+        type,
+        period,
+        iconKey,
+        cardIconColor,
+        gridSpan,
+        order: i + 4,
+        isChart: grafico,
+        [grafico ? "chartDisplayType" : "chartType"]: forma,
+        showInInicio: true,
+        ...mas,
+        active: true,
+        targetRole: "ALL",
+        specificUserIds: [],
       });
     }
   });
@@ -53,12 +70,12 @@ beforeAll(async () => {
           return { sku: `S${azar(300)}`, nombre: "Arroz", precio: 1000, unidades, subtotal: 950 * unidades };
         });
         tx.set("pedidos", `P${i}`, {
-          ...{ fecha: sumarDias(hoy, -azar(365)), estado: azar(9) === 0 ? "ANULADO" : "ENTREGADO", items },
-          ...{
-            clienteId: `C${azar(500)}`,
-            vendedorId: `v${azar(12)}`,
-            vendedorNombre: `Vendedor ${azar(12)}`,
-          },
+          fecha: sumarDias(hoy, -azar(365)),
+          estado: azar(9) === 0 ? "ANULADO" : "ENTREGADO",
+          items,
+          clienteId: `C${azar(500)}`,
+          vendedorId: `v${azar(12)}`,
+          vendedorNombre: `Vendedor ${azar(12)}`,
           total: items.reduce((suma, { subtotal }) => suma + subtotal, 0),
         });
       }

@@ -27,7 +27,8 @@ export async function openWebApp(): Promise<WebApp> {
   const server = await startTestServer({ databaseUrl, environment: { WEB_DIR: web } });
   const browser = await launchBrowser();
   return {
-    ...{ server, browser },
+    server,
+    browser,
     async close() {
       vi.unstubAllEnvs();
       await browser.close();

@@ -66,8 +66,10 @@ const enPesos = (minimumFractionDigits: number, maximumFractionDigits: number) =
   alUsar(
     () =>
       new Intl.NumberFormat("es-CO", {
-        ...{ style: "currency", currency: "COP" },
-        ...{ minimumFractionDigits, maximumFractionDigits },
+        style: "currency",
+        currency: "COP",
+        minimumFractionDigits,
+        maximumFractionDigits,
       }),
   );
 const pesos = enPesos(0, 0);

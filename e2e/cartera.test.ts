@@ -43,7 +43,9 @@ async function abrirOficina(): Promise<void> {
     ...["ver_cartera", "registrar_cobros", "editar_cobros", "anular_cobros", "gestionar_creditos"],
   ];
   const contadora = await server.addPerson({
-    ...{ userId: "nubia", roleId: "contabilidad", profile: { displayName: "Nubia Peñaloza" } },
+    userId: "nubia",
+    roleId: "contabilidad",
+    profile: { displayName: "Nubia Peñaloza" },
     permissions: permisos.map((permiso) => `contabilidad:${permiso}`),
   });
   const passwordHash = await hashPassword(CLAVE);
@@ -62,7 +64,9 @@ async function fiar(sku: keyof typeof PRODUCTOS, unidades: number, haceDias = 0)
   const id = await empresa.facturar(CLIENTE, [[sku, unidades]], { creditoUsar: true });
   const { updatedAt } = await empresa.leer("pedidos", id);
   await empresa.llamar(empresa.admin, "actualizarEstadoPedidoSeguro", {
-    ...{ pedidoId: id, nuevoEstado: "ENTREGADO", extras: { motivo: "Lo recogió en la bodega" } },
+    pedidoId: id,
+    nuevoEstado: "ENTREGADO",
+    extras: { motivo: "Lo recogió en la bodega" },
     opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
   });
   const factura = comoRegistro<FacturaCredito>(id, await empresa.leer("cartera_facturas", id));

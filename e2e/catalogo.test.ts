@@ -19,8 +19,11 @@ beforeAll(async () => {
   const administrador = await ensureAdministrator(store, DEFAULT_PAGE_SETTINGS.loginDomain);
   await store.commit(async (tx) => {
     tx.set("clientes", "CONTACTO-9001", {
-      ...{ codigo: "CONTACTO-9001", nombre: "Molinos del Tolima", nit: "900123456-1" },
-      ...{ tipo_contacto: "BENEFICIARIO_PROVEEDOR", es_proveedor: true },
+      codigo: "CONTACTO-9001",
+      nombre: "Molinos del Tolima",
+      nit: "900123456-1",
+      tipo_contacto: "BENEFICIARIO_PROVEEDOR",
+      es_proveedor: true,
     });
   });
   browser = await launchBrowser();
@@ -62,20 +65,24 @@ test("a product is described, priced and counted", async () => {
 
   await boton("Nuevo producto").click();
   await llenar({
-    ...{
-      "Código (SKU) *": "arroz-500",
-      "Nombre *": "Arroz El Ocobo",
-      Presentación: "Paca x 24",
-      Categoría: "Granos",
-    },
-    ...{ "Precio base": "50.000", "Costo de una unidad": "40.000", "Bodega principal": "12" },
+    "Código (SKU) *": "arroz-500",
+    "Nombre *": "Arroz El Ocobo",
+    Presentación: "Paca x 24",
+    Categoría: "Granos",
+    "Precio base": "50.000",
+    "Costo de una unidad": "40.000",
+    "Bodega principal": "12",
   });
   await llenar({ "Motivo del ajuste *": "Inventario inicial" });
   await boton("Crear producto").click();
   await listo();
   await page.getByRole("row", { name: /Arroz El Ocobo/ }).waitFor();
   expect(await leer("productos", "ARROZ-500")).toMatchObject({
-    ...{ sku: "ARROZ-500", categoria: "Granos", costo: 40_000, stock_disponible: 12, activo: true },
+    sku: "ARROZ-500",
+    categoria: "Granos",
+    costo: 40_000,
+    stock_disponible: 12,
+    activo: true,
     precios: { "Precio base": { precio_base: 50_000, costo: 40_000, margen: 20 } },
   });
 
@@ -99,7 +106,8 @@ test("a purchase brings its goods and their cost, and takes them back with it", 
   await boton("Guardar compra").click();
   await listo();
   expect(await leer("productos", "ARROZ-500")).toMatchObject({
-    ...{ stock_disponible: 22, costo: 35_700 },
+    stock_disponible: 22,
+    costo: 35_700,
     precios: { "Precio base": { precio_base: 50_000, margen: 28.6 } },
   });
 
@@ -150,7 +158,8 @@ test("the lists of the company are loaded as its spreadsheet saves them", async 
   await modulo("Productos");
   await boton("Cargar lista").click();
   const hoja = (filas: string[]) => ({
-    ...{ name: "productos.csv", mimeType: "text/csv" },
+    name: "productos.csv",
+    mimeType: "text/csv",
     buffer: Buffer.from(["Código;Nombre;Precio;Existencias", ...filas, ""].join("\r\n"), "latin1"),
   });
   const archivo = page.getByLabel("Archivo de la lista");

@@ -24,7 +24,8 @@ beforeAll(async () => {
   page = await context.newPage();
   await page.goto(server.url);
   await ingresar(page, "Administrativo", {
-    ...{ usuario: "administrador", clave: administrador?.password ?? "" },
+    usuario: "administrador",
+    clave: administrador?.password ?? "",
   });
   await boton("Punto de venta").first().click();
 });
@@ -81,7 +82,9 @@ test("a cashier of a new profile works at that register alone", async () => {
   await pestana("Cajeros").click();
   await boton("Nuevo cajero").click();
   await llenar({
-    ...{ "Usuario de ingreso": "rosa", "Nombre del cajero": "Rosa Melo", Contraseña: "patio-123" },
+    "Usuario de ingreso": "rosa",
+    "Nombre del cajero": "Rosa Melo",
+    Contraseña: "patio-123",
   });
   await page.getByLabel("Perfil de acceso POS").selectOption("Cajero del patio");
   await page.getByLabel("Todas las cajas").selectOption("Desactivado");

@@ -45,9 +45,16 @@ async function darCupon(cliente: string): Promise<string> {
   await server.host().store.commit(async (tx) => {
     inscribirConPuntos(tx, cliente, { cupones: 1 });
     tx.set("fidelizacion_cupones", "TENDERO100", {
-      ...{ id: "TENDERO100", codigo: "TENDERO100", clienteId: cliente, programaId: "tendero" },
-      ...{ recompensa: DIEZ_MIL_MENOS, puntos: 100, estado: "DISPONIBLE", vence: SIN_VENCIMIENTO },
-      ...{ pedidoId: "", descuentoAplicado: 0 },
+      id: "TENDERO100",
+      codigo: "TENDERO100",
+      clienteId: cliente,
+      programaId: "tendero",
+      recompensa: DIEZ_MIL_MENOS,
+      puntos: 100,
+      estado: "DISPONIBLE",
+      vence: SIN_VENCIMIENTO,
+      pedidoId: "",
+      descuentoAplicado: 0,
     });
   });
   return "TENDERO100";
@@ -139,7 +146,9 @@ test("a whole day of eight orders leaves goods, money, debts, points and pay rig
   // The rate for the route, 2 % of the money, and 1,500 for each of eight doors with 5,000 for their distances.
   const pago = 35_000 + Math.round((efectivo + transferencia) * 0.02) + 8 * 1500 + 5000;
   expect(await empresa.leer("manifiestos_entrega", manifiestoId)).toMatchObject({
-    ...{ estado: "FINALIZADO", tarifaBase: pago, recaudoTotal: efectivo + transferencia },
+    estado: "FINALIZADO",
+    tarifaBase: pago,
+    recaudoTotal: efectivo + transferencia,
     porcentajeEfectividad: Math.round(((4 + 0.5) / 8) * 100),
   });
   const cuenta = await empresa.leer("fidelizacion_cuentas", `tendero_${clienteId(6)}`);

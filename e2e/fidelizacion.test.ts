@@ -68,7 +68,9 @@ async function perderRespuesta(funcion: string): Promise<void> {
 async function entregar(pedidoId: string): Promise<void> {
   const { updatedAt } = await empresa.leer("pedidos", pedidoId);
   await empresa.llamar(empresa.admin, "actualizarEstadoPedidoSeguro", {
-    ...{ pedidoId, nuevoEstado: "ENTREGADO", extras: { motivo: "Lo recogió en la bodega" } },
+    pedidoId,
+    nuevoEstado: "ENTREGADO",
+    extras: { motivo: "Lo recogió en la bodega" },
     opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
   });
 }
@@ -147,14 +149,20 @@ test("what is delivered earns points, and a lost answer never takes them twice",
   await leerExito("Canje confirmado.");
   await page.getByText("Cupón del cliente").waitFor();
   expect(await cuentaDe(VERGEL)).toEqual({
-    ...{ puntos: 32, ajustePendiente: 0, puntosCanjeados: 20, reservado: 10_000 },
+    puntos: 32,
+    ajustePendiente: 0,
+    puntosCanjeados: 20,
+    reservado: 10_000,
   });
 
   await boton("Historial").click();
   await boton("Anular canje").click();
   await leerExito("Canje anulado; se restituyeron los puntos que siguen vigentes.");
   expect(await cuentaDe(VERGEL)).toEqual({
-    ...{ puntos: 52, ajustePendiente: 0, puntosCanjeados: 0, reservado: 0 },
+    puntos: 52,
+    ajustePendiente: 0,
+    puntosCanjeados: 0,
+    reservado: 0,
   });
 });
 
@@ -169,7 +177,8 @@ test("an order offers what its client can redeem, and is cheaper by it", async (
   await page.getByRole("button", { name: "Actualizar" }).click();
   await leerExito("actualizado con éxito");
   expect(await empresa.leer("pedidos", pedidoId)).toMatchObject({
-    ...{ totalAntesSaldo: 42_000, descuentoFidelizacion: 10_000 },
+    totalAntesSaldo: 42_000,
+    descuentoFidelizacion: 10_000,
   });
   expect(await cuentaDe(VERGEL)).toMatchObject({ puntos: 32, puntosCanjeados: 20, reservado: 10_000 });
   await modulos.getByRole("button", { name: "Fidelización" }).click();
@@ -184,7 +193,9 @@ test("of several who want the last coupons at once only those get one for whom t
   await entregar(await empresa.facturar(ROSA, [["ACE-900", 10]]));
   const canjear = (cliente: string) =>
     empresa.llamar(empresa.admin, "canjearRecompensaFidelizacion", {
-      ...{ clienteId: cliente, programaId: guardado?.id, recompensaId: recompensa?.id },
+      clienteId: cliente,
+      programaId: guardado?.id,
+      recompensaId: recompensa?.id,
       requestId: randomUUID(),
     });
   const resultados = await Promise.allSettled([VERGEL, ROSA, VERGEL, ROSA].map(canjear));

@@ -42,7 +42,9 @@ afterAll(async () => {
 
 async function entrar(): Promise<Page> {
   context = await browser.newContext({
-    ...{ viewport: { width: 1280, height: 900 }, locale: "es-CO", timezoneId: "America/Bogota" },
+    viewport: { width: 1280, height: 900 },
+    locale: "es-CO",
+    timezoneId: "America/Bogota",
     reducedMotion: "reduce",
   });
   const nueva = await context.newPage();

@@ -47,7 +47,11 @@ beforeAll(async () => {
     for (const [username, { roleId, profile }] of Object.entries(PERSONAS)) {
       const persona = { displayName: nombreDe(username), ...profile };
       await createUser(tx, loginDomain, {
-        ...{ userId: username, username, roleId, passwordHash, profile: persona },
+        userId: username,
+        username,
+        roleId,
+        passwordHash,
+        profile: persona,
       });
     }
     await createAccount(tx, loginDomain, { userId: "nadie", username: "nadie", passwordHash });

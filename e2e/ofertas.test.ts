@@ -96,7 +96,10 @@ test("an offer is made for some clients, refused until it is whole, and changed"
     return ofertas.find(({ data }) => data.nombre === "Café con panela")?.data;
   };
   expect(await guardada()).toMatchObject({
-    ...{ activo: true, estado: "ACTIVA", estrategia_id: "COMBO_CANDADO", modo_concurrencia: "MEJOR_PRECIO" },
+    activo: true,
+    estado: "ACTIVA",
+    estrategia_id: "COMBO_CANDADO",
+    modo_concurrencia: "MEJOR_PRECIO",
     beneficio: { productos_combo: [{ sku: "BEB-001", cantidad: 1 }, { sku: "GRA-010" }] },
     regla_activacion: [{ criterio: "CLIENTE_SEGMENTO", valor: ["MINORISTA"] }],
   });

@@ -25,10 +25,15 @@ beforeAll(async () => {
   await empresa.facturar(clienteId(0), [["ARZ-500", 4]]);
   await server.host().store.commit(async (tx) => {
     tx.set("ofertas", "docena", {
-      ...{ id: "docena", nombre: "Docena de trece", activo: true, estrategia_id: "DOCENA_13" },
+      id: "docena",
+      nombre: "Docena de trece",
+      activo: true,
+      estrategia_id: "DOCENA_13",
       beneficio: {
-        ...{ sku_lider: "PAN-1K", sku_bonificado: "PAN-1K" },
-        ...{ cada_unidades: 12, bonificacion_cantidad: 1 },
+        sku_lider: "PAN-1K",
+        sku_bonificado: "PAN-1K",
+        cada_unidades: 12,
+        bonificacion_cantidad: 1,
       },
     });
   });

@@ -71,7 +71,10 @@ describe("connecting a mailbox", () => {
     const page = await context.newPage();
     await page.goto(`${opener}/`);
     const query = new URLSearchParams({
-      ...{ client_id: CLIENT, parent_origin: opener, state: "s1", target: "ERP " },
+      client_id: CLIENT,
+      parent_origin: opener,
+      state: "s1",
+      target: "ERP ",
       ...parameters,
     });
     const popup = page.waitForEvent("popup");
@@ -97,7 +100,9 @@ describe("connecting a mailbox", () => {
     await popup.getByRole("button", { name: "Continuar con Google" }).click();
     expect(await heard()).toEqual([
       {
-        ...{ type: "pelsun-gmail-oauth-success", state: "s1", redirectUri: url },
+        type: "pelsun-gmail-oauth-success",
+        state: "s1",
+        redirectUri: url,
         code: "https://www.googleapis.com/auth/gmail.readonly https://www.googleapis.com/auth/gmail.send",
       },
     ]);

@@ -41,7 +41,11 @@ beforeAll(async () => {
     tx.set("configuracion", "maestroNumeraciones", { numeraciones });
     tx.set("configuracion", "listasPrecios", { items: [{ id: "l1", nombre: "General", activa: true }] });
     tx.set("productos", "ARROZ", {
-      ...{ sku: "ARROZ", nombre: "Arroz", activo: true, costo: 1000, stock_disponible: 100 },
+      sku: "ARROZ",
+      nombre: "Arroz",
+      activo: true,
+      costo: 1000,
+      stock_disponible: 100,
       precios: { General: { precio_base: 2000 } },
     });
   });
@@ -224,7 +228,10 @@ test("a purchase brings its goods and leaves nothing to be confirmed", async () 
   const antes = Number(await existencia());
   const { facturaId, deltaBySku } = await compras.guardarFacturaCompra(
     {
-      ...{ proveedor: "Molino", fecha: diaEnBogota(Date.now()), mercanciaRecibida: true, total: 23_800 },
+      proveedor: "Molino",
+      fecha: diaEnBogota(Date.now()),
+      mercanciaRecibida: true,
+      total: 23_800,
       lineas: [{ sku: "ARROZ", cantidad: 20, precioUnitario: 1000 }],
     },
     { expectedFacturaExists: false },
@@ -241,8 +248,11 @@ test("a delivery person starts his route, delivers once and closes it", async ()
   const clienteId = await unCliente(oficina);
   const { pedidoId } = await oficina.pedidos.enviarPedido(pedidoDe(clienteId, 2));
   const { manifiestoId } = (await oficina.data.backendFunctions.call("crearManifiestoSeguro", {
-    ...{ requestId: randomUUID(), entregadorId: entregador.userId, pedidosIds: [pedidoId] },
-    ...{ tipoDespacho: "URBANO", fecha: diaEnBogota(Date.now()) },
+    requestId: randomUUID(),
+    entregadorId: entregador.userId,
+    pedidosIds: [pedidoId],
+    tipoDespacho: "URBANO",
+    fecha: diaEnBogota(Date.now()),
   })) as { manifiestoId: string };
 
   const { entregas } = await paginaDe(entregador);
@@ -254,18 +264,33 @@ test("a delivery person starts his route, delivers once and closes it", async ()
   stop();
   await entregas.startDeliveryManifest(manifiestoId);
   const entrega = {
-    ...{ pedidoId, clienteId, clienteNombre: "Tienda", entregadorId: entregador.userId },
-    ...{ entregadorNombre: "ener", fecha: new Date().toISOString(), npsScore: 5, observaciones: "" },
+    pedidoId,
+    clienteId,
+    clienteNombre: "Tienda",
+    entregadorId: entregador.userId,
+    entregadorNombre: "ener",
+    fecha: new Date().toISOString(),
+    npsScore: 5,
+    observaciones: "",
     estadoFinal: "ENTREGADO_TOTAL" as const,
     items: [
       {
-        ...{ sku: "ARROZ", nombre: "Arroz", presentacion: "", cantidadSolicitada: 2, cantidadEntregada: 2 },
-        ...{ precio: 2000, causaNovedad: "OK" as const },
+        sku: "ARROZ",
+        nombre: "Arroz",
+        presentacion: "",
+        cantidadSolicitada: 2,
+        cantidadEntregada: 2,
+        precio: 2000,
+        causaNovedad: "OK" as const,
       },
     ],
     recaudo: {
-      ...{ monto: 4000, metodo: "EFECTIVO" as const, cuentaEfectivo: "1105", cuentaTransferencia: "" },
-      ...{ montoEfectivo: 4000, montoTransferencia: 0 },
+      monto: 4000,
+      metodo: "EFECTIVO" as const,
+      cuentaEfectivo: "1105",
+      cuentaTransferencia: "",
+      montoEfectivo: 4000,
+      montoTransferencia: 0,
     },
     createdAt: null,
   };
@@ -291,7 +316,9 @@ test("a visit that is asked for twice is one, and can be planned and completed",
 
   const ventas = await paginaDe(vendedor);
   const solicitud = {
-    ...{ requestId: randomUUID(), cliente, ...cuando },
+    requestId: randomUUID(),
+    cliente,
+    ...cuando,
     actor: { id: vendedor.userId, nombre: "Vera", rol: "Vendedor" },
   };
   const { id } = await ventas.visitas.requestMerchandiserVisit(solicitud);
@@ -299,16 +326,27 @@ test("a visit that is asked for twice is one, and can be planned and completed",
 
   const oficina = await paginaDe(admin);
   await oficina.visitas.scheduleMerchandiserVisit({
-    ...{ cliente, ...cuando, existingVisitId: id, existingActivityId: `${id}__mercadeo` },
-    ...{ mercaderistaId: mercaderista.userId, mercaderistaNombre: "Mera", actorId: "ana", actorName: "Ana" },
+    cliente,
+    ...cuando,
+    existingVisitId: id,
+    existingActivityId: `${id}__mercadeo`,
+    mercaderistaId: mercaderista.userId,
+    mercaderistaNombre: "Mera",
+    actorId: "ana",
+    actorName: "Ana",
     clearClientScheduleFields: true,
   });
   const campo = await paginaDe(mercaderista);
   await campo.visitas.completarVisitaMercaderista({
-    ...{ visitaId: id, clienteId: codigo, clienteCodigo: codigo, comentario: "Todo en orden" },
+    visitaId: id,
+    clienteId: codigo,
+    clienteCodigo: codigo,
+    comentario: "Todo en orden",
   });
   expect(await stored("clientes_visitas", id)).toMatchObject({
-    ...{ estado: "Finalizada", asignadoPorNombre: "Vera", mercaderistaNombre: "Mera" },
+    estado: "Finalizada",
+    asignadoPorNombre: "Vera",
+    mercaderistaNombre: "Mera",
   });
 });
 
@@ -331,9 +369,14 @@ test("people sign in with their names, and whoever is refused has no session", a
     signIn(
       { username: "josé pérez", password: "clave segura", tile: "supervisor", remember: false, ...attempt },
       {
-        ...{ loginDomain, auth: data.backendAuth, documents: data.backendDb, ...directorio, onLogin },
-        ...{ configureAuthPersistence: async () => undefined },
-        ...{ cacheRole: () => undefined, reportProgress: () => undefined },
+        loginDomain,
+        auth: data.backendAuth,
+        documents: data.backendDb,
+        ...directorio,
+        onLogin,
+        configureAuthPersistence: async () => undefined,
+        cacheRole: () => undefined,
+        reportProgress: () => undefined,
       },
     );
   const refusals: [Partial<SignInAttempt>, string][] = [

@@ -75,11 +75,18 @@ async function prepararDia(): Promise<void> {
     });
     tx.set("configuracion", "maestroMotivosNoVenta", { items: [{ id: "m", nombre: "Cerrado" }] });
     tx.set("ofertas", "cafe", {
-      ...{ id: "cafe", nombre: "Semana del café", activo: true, estrategia_id: "REMATAZO" },
+      id: "cafe",
+      nombre: "Semana del café",
+      activo: true,
+      estrategia_id: "REMATAZO",
       beneficio: { skus_remate: ["CAF-250"], descuento_agresivo: 10, motivo_remate: "Rotación" },
     });
     tx.set("rutas_optimizadas", "hoy", {
-      ...{ nombre_ruta: "Centro", estado: "ACTIVA", activa: true, fecha, fecha_vigencia: fecha },
+      nombre_ruta: "Centro",
+      estado: "ACTIVA",
+      activa: true,
+      fecha,
+      fecha_vigencia: fecha,
       vendedor_id: vendedora.userId,
       clientes_ordenados: [FIADO, clienteId(0), clienteId(1)].map((codigo, i) => ({ codigo, orden: i + 1 })),
     });
@@ -90,15 +97,25 @@ async function prepararDia(): Promise<void> {
     ["PAN-1K", 5],
   ]);
   await empresa.llamar(empresa.admin, "registrarSaldoFavorCliente", {
-    ...{ clienteId: FIADO, anticipo: 20_000, motivoTipo: "ANTICIPO", motivo: "Anticipo recibido" },
-    ...{ explicacion: "", documentoOrigen: "", requestId: crypto.randomUUID() },
+    clienteId: FIADO,
+    anticipo: 20_000,
+    motivoTipo: "ANTICIPO",
+    motivo: "Anticipo recibido",
+    explicacion: "",
+    documentoOrigen: "",
+    requestId: crypto.randomUUID(),
   });
 }
 
 async function tomarTelefono(): Promise<void> {
   context = await browser.newContext({
-    ...{ viewport: { width: 375, height: 740 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true },
-    ...{ locale: "es-CO", timezoneId: "America/Bogota", reducedMotion: "reduce" },
+    viewport: { width: 375, height: 740 },
+    deviceScaleFactor: 2,
+    hasTouch: true,
+    isMobile: true,
+    locale: "es-CO",
+    timezoneId: "America/Bogota",
+    reducedMotion: "reduce",
   });
   page = await context.newPage();
   await page.goto(server.url);
@@ -180,7 +197,11 @@ test("an order with all that may happen at a counter arrives once, although its 
   expect(guardados.length).toBe(antes + 1);
   const pedido = guardados.map(({ data }) => data).find(({ vendedorId }) => vendedorId === vendedora.userId);
   expect(pedido).toMatchObject({
-    ...{ clienteId: FIADO, total, saldoFavorAplicado: 20_000, creditoUsar: true, estado: "FACTURADO" },
+    clienteId: FIADO,
+    total,
+    saldoFavorAplicado: 20_000,
+    creditoUsar: true,
+    estado: "FACTURADO",
     descuentoFidelizacion: DIEZ_MIL_MENOS.valor,
   });
   expect(recordsIn(pedido?.items).map(({ sku, subtotal }) => [sku, subtotal])).toEqual([
@@ -190,7 +211,8 @@ test("an order with all that may happen at a counter arrives once, although its 
     ["ARZ-500", 0],
   ]);
   expect(await empresa.leer("clientes", FIADO)).toMatchObject({
-    ...{ saldoFavorDisponible: 0, creditoComprometido: cobro },
+    saldoFavorDisponible: 0,
+    creditoComprometido: cobro,
   });
   // The next client is on top now.
   await siguiente.getByText("Supermercado El Vergel").waitFor();
@@ -203,7 +225,8 @@ test("an order with all that may happen at a counter arrives once, although its 
   await entregar(entregador.page, "La 37", {}, "Registrar entrega a crédito");
   await entregador.cerrar();
   expect(await empresa.leer("cartera_facturas", deVera?.id ?? "")).toMatchObject({
-    ...{ estado: "ABIERTA", saldoPendiente: cobro },
+    estado: "ABIERTA",
+    saldoPendiente: cobro,
   });
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });

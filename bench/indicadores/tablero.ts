@@ -12,7 +12,10 @@ const azar = azarCon(7);
 const uno = <Valor>(valores: readonly Valor[]) => valores[azar(valores.length)] as Valor;
 
 const vendedores = Array.from({ length: 25 }, (_, i) => ({
-  ...{ id: `usuario-${i}`, username: `vendedor${i}`, displayName: `Vendedor ${i}`, roleId: "vendedor" },
+  id: `usuario-${i}`,
+  username: `vendedor${i}`,
+  displayName: `Vendedor ${i}`,
+  roleId: "vendedor",
   salesQuota: 40_000_000,
 }));
 const zonas = Array.from({ length: 12 }, (_, i) => ({
@@ -23,23 +26,24 @@ const zonas = Array.from({ length: 12 }, (_, i) => ({
   })),
 }));
 const clientes = Array.from({ length: CLIENTES }, (_, i) => ({
-  ...{
-    id: `CL-${i}`,
-    codigo: `CL-${i}`,
-    nit: `900${i}`,
-    nombre: `Tienda número ${i}`,
-    ruta: `Ruta ${i % 30}`,
-  },
-  ...{ segmento: `Segmento ${i % 5}`, gps_lat: 4.39 + azar(90) / 1000, gps_lon: -75.31 + azar(60) / 1000 },
+  id: `CL-${i}`,
+  codigo: `CL-${i}`,
+  nit: `900${i}`,
+  nombre: `Tienda número ${i}`,
+  ruta: `Ruta ${i % 30}`,
+  segmento: `Segmento ${i % 5}`,
+  gps_lat: 4.39 + azar(90) / 1000,
+  gps_lon: -75.31 + azar(60) / 1000,
 }));
 const catalogo = Array.from({ length: 500 }, (_, i) => ({
-  ...{
-    sku: `SKU-${i}`,
-    nombre: `Producto ${i}`,
-    categoria: `Categoría ${i % 20}`,
-    presentacion: "Caja x 24",
-  },
-  ...{ activo: true, stock_disponible: azar(500), min_pedido: 20, costo: 700 },
+  sku: `SKU-${i}`,
+  nombre: `Producto ${i}`,
+  categoria: `Categoría ${i % 20}`,
+  presentacion: "Caja x 24",
+  activo: true,
+  stock_disponible: azar(500),
+  min_pedido: 20,
+  costo: 700,
 }));
 const estados = ["FACTURADO", "ENTREGADO", "ENTREGADO", "ENTREGADO", "ANULADO", "RECHAZADO", "PENDIENTE"];
 
@@ -52,20 +56,36 @@ const peds = Array.from({ length: PEDIDOS }, (_, i): PedidoKpi => {
     return { sku, nombre, precio: 1000, unidades, descuento: 5, subtotal: 950 * unidades };
   });
   return {
-    ...{ id: `pedido-${i}`, fecha: sumarDias(HOY, -azar(365)), estado: uno(estados), items },
-    ...{ clienteId: cliente.codigo, clienteNombre: cliente.nombre },
-    ...{ vendedorId: vendedor.id, vendedorNombre: vendedor.displayName },
+    id: `pedido-${i}`,
+    fecha: sumarDias(HOY, -azar(365)),
+    estado: uno(estados),
+    items,
+    clienteId: cliente.codigo,
+    clienteNombre: cliente.nombre,
+    vendedorId: vendedor.id,
+    vendedorNombre: vendedor.displayName,
     total: items.reduce((suma, { subtotal }) => suma + subtotal, 0),
   };
 });
 const visits = Array.from({ length: 5000 }, (_, i) => ({
-  ...{ id: `visita-${i}`, fecha: sumarDias(HOY, -azar(365)), tipo: uno(["NO VENTA", "Mercaderista"]) },
-  ...{ usuario: uno(vendedores).username, clienteCodigo: uno(clientes).codigo, estado: "FINALIZADA" },
+  id: `visita-${i}`,
+  fecha: sumarDias(HOY, -azar(365)),
+  tipo: uno(["NO VENTA", "Mercaderista"]),
+  usuario: uno(vendedores).username,
+  clienteCodigo: uno(clientes).codigo,
+  estado: "FINALIZADA",
 }));
 
 const registros = {
-  ...{ hoy: HOY, peds, globalPeds: peds, visits, globalVisits: visits, catalogo, clientes },
-  ...{ zonasDistribucion: zonas, adminUsers: vendedores },
+  hoy: HOY,
+  peds,
+  globalPeds: peds,
+  visits,
+  globalVisits: visits,
+  catalogo,
+  clientes,
+  zonasDistribucion: zonas,
+  adminUsers: vendedores,
 };
 const mes = { startDate: "2026-12-01", endDate: "2026-12-31", kpiPeriod: "MONTH" };
 const ano = { startDate: "2026-01-01", endDate: HOY, kpiPeriod: "YEAR" };

@@ -17,7 +17,11 @@ vi.mock("../data/backendSession", () => {
     return batch;
   };
   const batch: WriteBatch = {
-    ...{ create: record, set: record, merge: record, update: record, delete: record },
+    create: record,
+    set: record,
+    merge: record,
+    update: record,
+    delete: record,
   };
   const backendDb: Pick<BackendDocuments, "get" | "query" | "listen" | "write"> = {
     get: async (collection, id) => backend.documents[collection]?.[id] ?? null,
@@ -26,13 +30,11 @@ vi.mock("../data/backendSession", () => {
     listen: ({ collection }, onSnapshot) => {
       backend.listeners += 1;
       const snapshot: QuerySnapshot = {
-        ...{
-          documents: all(collection),
-          changes: [],
-          fromCache: false,
-          hasPendingWrites: false,
-          completeUntil: 0,
-        },
+        documents: all(collection),
+        changes: [],
+        fromCache: false,
+        hasPendingWrites: false,
+        completeUntil: 0,
       };
       queueMicrotask(() => onSnapshot(snapshot));
       return () => undefined;

@@ -135,8 +135,12 @@ function recorder() {
 
 const send = (changes: LiveChange[]) =>
   tell(sockets.at(-1), {
-    ...{ type: "snapshot", listener: 1, time: serverTime(), until: serverTime() },
-    ...{ reset: false, changes },
+    type: "snapshot",
+    listener: 1,
+    time: serverTime(),
+    until: serverTime(),
+    reset: false,
+    changes,
   });
 
 test("a write whose answer is lost is sent again under its own id, until it is answered", async () => {

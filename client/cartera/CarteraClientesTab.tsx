@@ -105,8 +105,16 @@ function Cartera({
   return (
     <MesaCarteraContext
       value={{
-        ...{ clientes, adminUsers, clienteFijo: fijo !== "", lugar: { ...lugar, seccion }, cliente, ir },
-        ...{ ocupado, ejecutar, abonoPendiente, cobroPendiente },
+        clientes,
+        adminUsers,
+        clienteFijo: fijo !== "",
+        lugar: { ...lugar, seccion },
+        cliente,
+        ir,
+        ocupado,
+        ejecutar,
+        abonoPendiente,
+        cobroPendiente,
       }}
     >
       <div

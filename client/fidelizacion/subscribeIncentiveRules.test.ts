@@ -19,7 +19,10 @@ vi.mock("../data/backendSession", async () => {
 });
 
 const documento = (data: Fields | null, fromCache = false): DocumentSnapshot => ({
-  ...{ id: "incentivosLista", data, fromCache, hasPendingWrites: false },
+  id: "incentivosLista",
+  data,
+  fromCache,
+  hasPendingWrites: false,
 });
 const oidos = vi.fn();
 const fallos = vi.fn();

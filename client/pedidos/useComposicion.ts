@@ -66,7 +66,11 @@ export function useComposicion(mesa: Mesa): Compuesta & {
 
   const contexto = useMemo(() => {
     const paraCliente = (suyo: Cliente | null): ContextoComposicion => ({
-      ...{ catalogo, ofertas, empaques, elegidas, cliente: suyo },
+      catalogo,
+      ofertas,
+      empaques,
+      elegidas,
+      cliente: suyo,
       ...(ofertasAcordadas && { ofertasAcordadas }),
       // Read anew for each change: an offer of the early morning ends while an order is being made.
       get fechaHora() {

@@ -7,34 +7,67 @@ import type { MovimientoCaja, SesionCaja } from "#domain/punto-venta/turno";
 export function unaCaja(campos: Partial<Caja> = {}): Caja {
   return {
     ...cajaVacia,
-    ...{ id: "c1", nombre: "Mostrador", cuentaEfectivo: "110505", revision: 1, sesionActual: null },
+    id: "c1",
+    nombre: "Mostrador",
+    cuentaEfectivo: "110505",
+    revision: 1,
+    sesionActual: null,
     ...campos,
   };
 }
 
 export function unaSesion(campos: Partial<SesionCaja> = {}): SesionCaja {
   return {
-    ...{ id: "s1", revision: 1, cajaId: "c1", estado: "ABIERTA", usuarioId: "ana", usuarioNombre: "Ana" },
+    id: "s1",
+    revision: 1,
+    cajaId: "c1",
+    estado: "ABIERTA",
+    usuarioId: "ana",
+    usuarioNombre: "Ana",
     openedAt: "2026-10-05T08:00:00.000-05:00",
-    ...{ base: 100_000, efectivo: 0, ingresos: 0, retiros: 0, devolucionesEfectivo: 0 },
-    ...{ transferencia: 0, tarjeta: 0, devolucionesTransferencia: 0, devolucionesTarjeta: 0 },
-    ...{ totalVentas: 0, totalDevoluciones: 0, ventas: 0 },
+    base: 100_000,
+    efectivo: 0,
+    ingresos: 0,
+    retiros: 0,
+    devolucionesEfectivo: 0,
+    transferencia: 0,
+    tarjeta: 0,
+    devolucionesTransferencia: 0,
+    devolucionesTarjeta: 0,
+    totalVentas: 0,
+    totalDevoluciones: 0,
+    ventas: 0,
     ...campos,
   };
 }
 
 export function unMovimiento(id: string, campos: Partial<MovimientoCaja> = {}): MovimientoCaja {
   return {
-    ...{ id, cajaId: "c1", cajaNombre: "Mostrador", sesionId: "s1", tipo: "VENTA", importe: 1000 },
-    ...{ fecha: "2026-10-05T09:00:00.000-05:00", usuarioId: "ana", usuarioNombre: "Ana" },
+    id,
+    cajaId: "c1",
+    cajaNombre: "Mostrador",
+    sesionId: "s1",
+    tipo: "VENTA",
+    importe: 1000,
+    fecha: "2026-10-05T09:00:00.000-05:00",
+    usuarioId: "ana",
+    usuarioNombre: "Ana",
     ...campos,
   };
 }
 
 export function unEstado(campos: Partial<EstadoDeCaja> = {}): EstadoDeCaja {
   return {
-    ...{ versionControl: 1, companyId: "default", cajaId: "c1", cajas: [unaCaja()], sesion: unaSesion() },
-    ...{ cuentas: [], cuentasAjuste: [], ocupada: false, movimientos: [], siguiente: null },
+    versionControl: 1,
+    companyId: "default",
+    cajaId: "c1",
+    cajas: [unaCaja()],
+    sesion: unaSesion(),
+    cuentas: [],
+    cuentasAjuste: [],
+    ocupada: false,
+    movimientos: [],
+    siguiente: null,
     ...campos,
   };
 }

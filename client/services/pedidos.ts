@@ -111,14 +111,12 @@ async function enviarEdicion(
     pedidoId,
     patch,
     opciones: {
-      ...{
-        requestId,
-        expectedUpdatedAtMs,
-        expectedSyncV2VersionMs,
-        expectedNumEdiciones,
-        modo,
-        reintegroKey,
-      },
+      requestId,
+      expectedUpdatedAtMs,
+      expectedSyncV2VersionMs,
+      expectedNumEdiciones,
+      modo,
+      reintegroKey,
       cambioRelacionadoVersion: 2,
     },
   });
@@ -168,7 +166,11 @@ export async function actualizarEstadoPedido(
     pedidoId: id,
     nuevoEstado,
     extras: {
-      ...{ recaudo, motivo, reintegroRegistroId, registroEntregaId, auditoria },
+      recaudo,
+      motivo,
+      reintegroRegistroId,
+      registroEntregaId,
+      auditoria,
       camposAdicionales: camposDeEstado(camposAdicionales),
     },
     opciones: {

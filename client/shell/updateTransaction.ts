@@ -37,7 +37,13 @@ export function readStoredTransaction(): UpdateTransaction | null {
     if (!startedAt || !sourceVersion || !targetVersion || sourceVersion === targetVersion) return null;
     const reloads = Number.isFinite(reloadAttempts) && reloadAttempts > 0 ? reloadAttempts : 0;
     return {
-      ...{ id, userInitiated: true, startedAt, sourceVersion, targetVersion, stage, updatedAt },
+      id,
+      userInitiated: true,
+      startedAt,
+      sourceVersion,
+      targetVersion,
+      stage,
+      updatedAt,
       reloadAttempts: reloads,
     };
   } catch {

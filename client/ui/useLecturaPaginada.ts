@@ -111,8 +111,11 @@ export function useLecturaPaginada<Fila, Resto = object>({
       const pagina = await ask(siguiente, interes.signal);
       const { siguiente: despues } = pagina;
       continuacion = {
-        ...{ de: primera, filas: unir(filas, pagina.filas), siguiente: despues },
-        ...{ cargando: false, error: undefined },
+        de: primera,
+        filas: unir(filas, pagina.filas),
+        siguiente: despues,
+        cargando: false,
+        error: undefined,
       };
     } catch (error) {
       continuacion = { ...hasta, cargando: false, error: error ?? new Error("Error desconocido") };

@@ -130,7 +130,8 @@ export function clienteNuevo(
     ...clienteInicial(hoy),
     ...propuestos(listas),
     ...conListas(fila, listas),
-    ...{ nombre: nombre || nombre_negocio, nombre_negocio: nombre_negocio || nombre },
+    nombre: nombre || nombre_negocio,
+    nombre_negocio: nombre_negocio || nombre,
     barrio: fila.barrio || "Sin Barrio",
   };
   const faltan = camposFaltantes(formulario, "FULL");

@@ -32,7 +32,9 @@ test.each([0, -1, 0.001, Number.NaN, 1e11, "5"])("%j is no payment", (importe) =
 test("a transfer names its bank, cash has none", () => {
   const observacion = " Consignación ";
   expect(revisarMedioCobro({ metodo: "TRANSFERENCIA", banco: " Banco Uno ", observacion })).toEqual({
-    ...{ metodo: "TRANSFERENCIA", banco: "Banco Uno", observacion: "Consignación" },
+    metodo: "TRANSFERENCIA",
+    banco: "Banco Uno",
+    observacion: "Consignación",
   });
   expect(revisarMedioCobro({ metodo: "EFECTIVO", banco: "Banco Uno", observacion }).banco).toBe("");
   expect(() => revisarMedioCobro({ metodo: "TRANSFERENCIA", banco: "  ", observacion })).toThrow(

@@ -27,7 +27,9 @@ export function dineroQueCambia(
       cuentaDebe: entra ? cuenta : CUENTA_CLIENTES,
       cuentaHaber: entra ? CUENTA_CLIENTES : cuenta,
       importe: Math.abs(diferencia) / 100,
-      ...{ manifiestoId: "", cajaId: "", sesionId: "" },
+      manifiestoId: "",
+      cajaId: "",
+      sesionId: "",
     };
   });
 }

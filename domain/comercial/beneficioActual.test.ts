@@ -20,7 +20,7 @@ test.each<[EstrategiaComercial, object]>([
   ],
   [
     {
-      ...{ estrategia_id: "EXHIBICION" },
+      estrategia_id: "EXHIBICION",
       beneficio: { tipo_exhibicion: "Góndola", metros_cuadrados: 2, bonificacion_exhibicion: 50_000 },
     },
     { cumplimiento: { tipo: "DINERO", monto: 50_000 } },

@@ -95,16 +95,16 @@ test.each<[string, EstrategiaComercial, LineaOferta[], Partial<LineaOferta>[]]>(
     [
       { subtotal: 25_000 },
       {
-        ...{
-          sku: "B",
-          unidades: 2,
-          precio: 0,
-          subtotal: 0,
-          descuento: 100,
-          esBonificacion: true,
-          bloqueado: true,
-        },
-        ...{ tag: "13x12", oferta_grupo_id: "o:principal", oferta_detalle: "2 unidades bonificadas" },
+        sku: "B",
+        unidades: 2,
+        precio: 0,
+        subtotal: 0,
+        descuento: 100,
+        esBonificacion: true,
+        bloqueado: true,
+        tag: "13x12",
+        oferta_grupo_id: "o:principal",
+        oferta_detalle: "2 unidades bonificadas",
       },
     ],
   ],
@@ -127,7 +127,12 @@ test.each<[string, EstrategiaComercial, LineaOferta[], Partial<LineaOferta>[]]>(
     [
       { subtotal: 1000 },
       {
-        ...{ sku: "COMBO-o", precio: 2000, unidades: 1, subtotal: 2000, empaque: "COMBO", tag: "COMBO" },
+        sku: "COMBO-o",
+        precio: 2000,
+        unidades: 1,
+        subtotal: 2000,
+        empaque: "COMBO",
+        tag: "COMBO",
         oferta_detalle: "Precio especial combo",
         componentes: [
           { sku: "A", nombre: "Arroz", qty: 2, presentacion: "Bolsa" },
@@ -183,8 +188,10 @@ test.each<[string, EstrategiaComercial, LineaOferta[], Partial<LineaOferta>[]]>(
   [
     "an impulse purchase with a bonus",
     oferta("TIRA_IMPULSO", {
-      ...{ ...impulso, tipo_beneficio_impulso: "BONIFICACION" },
-      ...{ sku_bonificado: "B", bonificacion_cantidad: 2 },
+      ...impulso,
+      tipo_beneficio_impulso: "BONIFICACION",
+      sku_bonificado: "B",
+      bonificacion_cantidad: 2,
     }),
     [linea("A", 11)],
     [{}, { sku: "B", unidades: 4, oferta_grupo_id: "o:impulso" }],

@@ -37,7 +37,11 @@ function ofertaAlAzar(azar: (limite: number) => number, n: number): Llana {
   const sola = azar(8) === 0 ? { combinable: false } : {};
   const una = (estrategia_id: string, beneficio: BeneficioComercial, llana: Partial<Llana>): Llana => ({
     estrategia: { ...campos, ...ajenas, ...sola, estrategia_id, beneficio },
-    ...{ skus: elegidos, desde: 0, descuento: 0, regalos: SIN_REGALO, esCombo: false },
+    skus: elegidos,
+    desde: 0,
+    descuento: 0,
+    regalos: SIN_REGALO,
+    esCombo: false,
     ...llana,
   });
   switch (azar(6)) {
@@ -47,15 +51,18 @@ function ofertaAlAzar(azar: (limite: number) => number, n: number): Llana {
     }
     case 1: {
       const beneficio = {
-        ...{ alcance_escalera: "SELECCION", skus_escalera: elegidos },
+        alcance_escalera: "SELECCION",
+        skus_escalera: elegidos,
         tiers: [{ cantidad: desde, descuento }],
       };
       return una("ESCALERA_VOL", beneficio, { desde, descuento });
     }
     case 2: {
       const beneficio = {
-        ...{ skus_lider: elegidos, cada_unidades: desde },
-        ...{ tipo_beneficio_impulso: "DESCUENTO", descuento_impulso: descuento },
+        skus_lider: elegidos,
+        cada_unidades: desde,
+        tipo_beneficio_impulso: "DESCUENTO",
+        descuento_impulso: descuento,
       };
       return una("TIRA_IMPULSO", beneficio, { desde, descuento });
     }
@@ -65,8 +72,11 @@ function ofertaAlAzar(azar: (limite: number) => number, n: number): Llana {
     }
     case 4: {
       const beneficio = {
-        ...{ modo_aplicacion: "suma", skus_lider: elegidos, sku_bonificado: "REGALO" },
-        ...{ cada_unidades: desde, bonificacion_cantidad: 2 },
+        modo_aplicacion: "suma",
+        skus_lider: elegidos,
+        sku_bonificado: "REGALO",
+        cada_unidades: desde,
+        bonificacion_cantidad: 2,
       };
       return una("DOCENA_13", beneficio, { desde, regalos: (unidades) => 2 * Math.floor(unidades / desde) });
     }

@@ -25,7 +25,10 @@ const linea = (
   precio = 1000,
   campos: Partial<LineaPedido> = {},
 ): LineaPedido => ({
-  ...{ sku, unidades, precio, subtotal: unidades * precio },
+  sku,
+  unidades,
+  precio,
+  subtotal: unidades * precio,
   ...campos,
 });
 const compra = (id: string, items: LineaPedido[], campos: Compra = {}): Compra => {
@@ -33,16 +36,27 @@ const compra = (id: string, items: LineaPedido[], campos: Compra = {}): Compra =
   return { id, items, total, fecha: "2026-03-05", estado: "ENTREGADO", ...campos };
 };
 const estrategia = (estrategia_id: string, beneficio: BeneficioComercial): EstrategiaComercial => ({
-  ...{ id: "o", nombre: "Plan", activo: true, estrategia_id, beneficio },
-  ...{ fecha_inicio: "2026-03-01", fecha_fin: "" },
+  id: "o",
+  nombre: "Plan",
+  activo: true,
+  estrategia_id,
+  beneficio,
+  fecha_inicio: "2026-03-01",
+  fecha_fin: "",
 });
 
 const blindaje = (campos: Partial<ConfigBlindaje> = {}) =>
   estrategia("BLINDAJE", {
     porcentaje_objetivo: 60,
     blindaje: {
-      ...{ categoria: "aseo", skus: ["A"], compraMinima: 200_000, periodo: "FACTURA", frecuencia: "UNA_VEZ" },
-      ...{ tipo: "DESCUENTO", descuento: 10, bodegaId: "principal" },
+      categoria: "aseo",
+      skus: ["A"],
+      compraMinima: 200_000,
+      periodo: "FACTURA",
+      frecuencia: "UNA_VEZ",
+      tipo: "DESCUENTO",
+      descuento: 10,
+      bodegaId: "principal",
       ...campos,
     },
   });
@@ -72,7 +86,8 @@ const pasaporte = (
   frecuencia: "UNA_VEZ" | "CADA_META" = "CADA_META",
 ) =>
   estrategia("PASAPORTE", {
-    ...{ compras_requeridas: 3, monto_minimo_compra: 50_000 },
+    compras_requeridas: 3,
+    monto_minimo_compra: 50_000,
     pasaporte: {
       compraInsuficiente,
       frecuencia,
@@ -110,13 +125,11 @@ const semilla = (campos: Partial<ConfigMicroExhibidor> = {}) =>
         { sku: "A", cantidad: 6 },
         { sku: "B", cantidad: 4 },
       ],
-      ...{
-        periodo: "FACTURA",
-        frecuencia: "CADA_META",
-        sku: "EXHIBIDOR",
-        cantidad: 1,
-        bodegaId: "principal",
-      },
+      periodo: "FACTURA",
+      frecuencia: "CADA_META",
+      sku: "EXHIBIDOR",
+      cantidad: 1,
+      bodegaId: "principal",
       ...campos,
     },
   });
@@ -147,7 +160,9 @@ test("where an order and its line noted different categories, the line's counts 
 
 test("the engine grants them to a client whose purchases it knows, and to nobody else", () => {
   const contexto = {
-    ...{ catalogo, fechaHora: Date.parse("2026-03-10T15:00:00Z"), cliente: { codigo: "C1" } },
+    catalogo,
+    fechaHora: Date.parse("2026-03-10T15:00:00Z"),
+    cliente: { codigo: "C1" },
     historialComprasCliente: cuatro,
   };
   const lineas = [linea("A", 250), linea("A", 9, 1000, { tag: "Devolución" })];
@@ -161,7 +176,11 @@ test("the engine grants them to a client whose purchases it knows, and to nobody
   expect(
     con(blindaje({ tipo: "PRODUCTOS", productos: [{ sku: "C", cantidad: 2 }] })).lineas[2],
   ).toMatchObject({
-    ...{ sku: "C", unidades: 2, precio: 0, blindaje_aplicado: marca, oferta_grupo_id: "o:blindaje:C" },
+    sku: "C",
+    unidades: 2,
+    precio: 0,
+    blindaje_aplicado: marca,
+    oferta_grupo_id: "o:blindaje:C",
   });
   expect(con(pasaporte("CONSERVAR")).lineas[2]).toMatchObject({
     sku: "B",

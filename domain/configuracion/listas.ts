@@ -88,15 +88,23 @@ const maestro = (clave: keyof typeof MAESTROS, documento: DocumentoDeConfiguraci
 
 /** What an incentive's card may bear. */
 const DIBUJOS = Object.entries({
-  ...{ Trophy: "Trofeo", Target: "Diana", Wallet: "Billetera", Gift: "Regalo", Truck: "Camión", Box: "Caja" },
-  ...{
-    Star: "Estrella",
-    ShieldCheck: "Escudo",
-    Sparkles: "Destellos",
-    Clipboard: "Planilla",
-    Money: "Dinero",
-  },
-  ...{ User: "Persona", Zap: "Rayo", Heart: "Corazón", Smile: "Sonrisa", Flag: "Bandera", Rocket: "Cohete" },
+  Trophy: "Trofeo",
+  Target: "Diana",
+  Wallet: "Billetera",
+  Gift: "Regalo",
+  Truck: "Camión",
+  Box: "Caja",
+  Star: "Estrella",
+  ShieldCheck: "Escudo",
+  Sparkles: "Destellos",
+  Clipboard: "Planilla",
+  Money: "Dinero",
+  User: "Persona",
+  Zap: "Rayo",
+  Heart: "Corazón",
+  Smile: "Sonrisa",
+  Flag: "Bandera",
+  Rocket: "Cohete",
   Briefcase: "Maletín",
 }).map(([valor, etiqueta]) => ({ valor, etiqueta }));
 
@@ -366,8 +374,13 @@ export const LISTAS_DE_AJUSTES = {
       { campo: "colorTheme", etiqueta: "Color", tipo: "color", opciones: COLORES },
     ],
     inicial: {
-      ...{ category: "RETO", metricType: "SALES_VOLUME", assignedUserId: "ALL" },
-      ...{ targetValue: 0, winningThreshold: 100, rewardType: "MONEY", bonusAmount: 0 },
+      category: "RETO",
+      metricType: "SALES_VOLUME",
+      assignedUserId: "ALL",
+      targetValue: 0,
+      winningThreshold: 100,
+      rewardType: "MONEY",
+      bonusAmount: 0,
     },
     revisar: revisarIncentivo,
     completar: completarIncentivo,

@@ -133,7 +133,9 @@ test.each<[string, Pedido, number[], string[]]>([
     "an order with everything",
     {
       items: [linea(), linea({ unidades: 3, subtotal: 100 })],
-      ...{ fidelizacionRecompensa: recompensa, descuento: 2000, saldoFavorAplicado: 3000 },
+      fidelizacionRecompensa: recompensa,
+      descuento: 2000,
+      saldoFavorAplicado: 3000,
     },
     [4, 1],
     ["Descuento", "Cupón: Descuento", "Saldo a favor"],

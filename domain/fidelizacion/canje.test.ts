@@ -139,7 +139,10 @@ test("redemptions are counted by day and by month in Bogotá, the cancelled ones
     [3, 0, 0],
   ]);
   expect(restarCanje(sumarCanje(contados, "2026-04-01"), "2026-03-05")).toEqual({
-    ...{ total: 3, dia: "2026-04-01", delDia: 1, delMes: 1 },
+    total: 3,
+    dia: "2026-04-01",
+    delDia: 1,
+    delMes: 1,
   });
 });
 

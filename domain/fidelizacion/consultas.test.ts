@@ -10,25 +10,59 @@ import type {
 const HOY = "2026-03-10";
 
 const programa = (id: string, campos: Partial<ProgramaFidelizacion> = {}): ProgramaFidelizacion => ({
-  ...{ id, nombre: id, estado: "ACTIVO", fechaInicio: "2026-01-01", fechaFin: "2026-12-31", version: 1 },
+  id,
+  nombre: id,
+  estado: "ACTIVO",
+  fechaInicio: "2026-01-01",
+  fechaFin: "2026-12-31",
+  version: 1,
   acumulacion: { momento: "PAGO", base: "IMPORTE", cada: 1, puntos: 1, caducidadDias: 0 },
-  ...{ compraMinima: 0, skus: [], periodoNivel: "ANUAL", recompensas: [], maxCanjesCliente: 0 },
+  compraMinima: 0,
+  skus: [],
+  periodoNivel: "ANUAL",
+  recompensas: [],
+  maxCanjesCliente: 0,
   niveles: [{ id: "n", nombre: "Oro", umbral: 10, multiplicador: 1 }],
-  ...{ maxCanjesPrograma: 0, presupuestoMaximo: 0, presupuestoReservado: 0 },
+  maxCanjesPrograma: 0,
+  presupuestoMaximo: 0,
+  presupuestoReservado: 0,
   ...campos,
 });
 
 const cuenta = (clienteId: string, campos: Partial<CuentaFidelizacion> = {}): CuentaFidelizacion => ({
-  ...{ id: `p_${clienteId}`, clienteId, programaId: "p", lotes: [], ajustePendiente: 0, puntosCanjeados: 0 },
-  ...{ puntosCalificacion: 10, periodo: "2026", requiereRevision: false, ...campos },
+  id: `p_${clienteId}`,
+  clienteId,
+  programaId: "p",
+  lotes: [],
+  ajustePendiente: 0,
+  puntosCanjeados: 0,
+  puntosCalificacion: 10,
+  periodo: "2026",
+  requiereRevision: false,
+  ...campos,
 });
 
 const recompensa: RecompensaFidelizacion = {
-  ...{ id: "r", nombre: "Diez", tipo: "DESCUENTO_FIJO", puntos: 1, valor: 1, tope: 1, vigenciaDias: 1 },
+  id: "r",
+  nombre: "Diez",
+  tipo: "DESCUENTO_FIJO",
+  puntos: 1,
+  valor: 1,
+  tope: 1,
+  vigenciaDias: 1,
 };
 const cupon = (codigo: string, campos: Partial<CuponFidelizacion>): CuponFidelizacion => ({
-  ...{ id: codigo, codigo, clienteId: "C1", programaId: "p", recompensa, puntos: 1, estado: "DISPONIBLE" },
-  ...{ vence: HOY, pedidoId: "", descuentoAplicado: 0, ...campos },
+  id: codigo,
+  codigo,
+  clienteId: "C1",
+  programaId: "p",
+  recompensa,
+  puntos: 1,
+  estado: "DISPONIBLE",
+  vence: HOY,
+  pedidoId: "",
+  descuentoAplicado: 0,
+  ...campos,
 });
 
 test("a list goes on after the record where the last page ended, unless that is gone", () => {
@@ -90,8 +124,13 @@ describe("the control of a programme", () => {
     ]);
     expect(filas[0]).not.toHaveProperty("lotes");
     expect(resumen).toEqual({
-      ...{ participantes: 2, cuponesDisponibles: 1, cuponesAplicados: 2, cuponesVencidos: 1 },
-      ...{ descuentoAplicado: 10.3, presupuestoReservado: 0, presupuestoMaximo: 0 },
+      participantes: 2,
+      cuponesDisponibles: 1,
+      cuponesAplicados: 2,
+      cuponesVencidos: 1,
+      descuentoAplicado: 10.3,
+      presupuestoReservado: 0,
+      presupuestoMaximo: 0,
     });
   });
 

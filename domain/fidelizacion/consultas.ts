@@ -217,7 +217,12 @@ function filaDeParticipante(
 function filaDeCupon(cupon: CuponFidelizacion, hoy: Dia): FilaCupon {
   const { id, clienteId, codigo, puntos, vence, pedidoId, descuentoAplicado, recompensa } = cupon;
   return {
-    ...{ id, clienteId, codigo, puntos, vence, nombre: recompensa.nombre },
+    id,
+    clienteId,
+    codigo,
+    puntos,
+    vence,
+    nombre: recompensa.nombre,
     createdAt: aTextoIso(cupon.createdAt),
     estado: estadoDeCupon(cupon, hoy),
     pedidoId: pedidoId ?? "",

@@ -33,8 +33,16 @@ export function borradorProgramaNuevo(hoy: Dia): BorradorPrograma {
 export function agregarRegla(programa: BorradorPrograma, id: string): BorradorPrograma {
   const { acumulacion, reglas = [] } = programa;
   const regla: ReglaAcumulacion = {
-    ...{ id, nombre: "", prioridad: 0, cada: 10_000, puntos: 1, minimoImporte: 0, minimoUnidades: 0 },
-    ...{ base: "IMPORTE", skus: [], categorias: [] },
+    id,
+    nombre: "",
+    prioridad: 0,
+    cada: 10_000,
+    puntos: 1,
+    minimoImporte: 0,
+    minimoUnidades: 0,
+    base: "IMPORTE",
+    skus: [],
+    categorias: [],
   };
   return {
     ...programa,
@@ -49,8 +57,16 @@ export function agregarRegla(programa: BorradorPrograma, id: string): BorradorPr
 
 export function agregarRecompensa(programa: BorradorPrograma, id: string): BorradorPrograma {
   const nueva: RecompensaFidelizacion = {
-    ...{ id, nombre: "", tipo: "DESCUENTO_FIJO", puntos: 0, valor: 0, tope: 0, sku: "", cantidad: 1 },
-    ...{ vigenciaDias: 30, combinarOfertas: false },
+    id,
+    nombre: "",
+    tipo: "DESCUENTO_FIJO",
+    puntos: 0,
+    valor: 0,
+    tope: 0,
+    sku: "",
+    cantidad: 1,
+    vigenciaDias: 30,
+    combinarOfertas: false,
   };
   return { ...programa, recompensas: [...programa.recompensas, nueva] };
 }

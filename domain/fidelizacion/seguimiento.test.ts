@@ -6,12 +6,20 @@ import { filasDeSeguimiento } from "./seguimiento";
 const HOY = "2026-03-10";
 const recompensa = { id: "r", nombre: "Diez mil", tipo: "DESCUENTO_FIJO", puntos: 100 };
 const programa = {
-  ...{ id: "p", nombre: "Club", estado: "ACTIVO", fechaInicio: HOY, fechaFin: HOY },
+  id: "p",
+  nombre: "Club",
+  estado: "ACTIVO",
+  fechaInicio: HOY,
+  fechaFin: HOY,
   niveles: [{ id: "n1", nombre: "Oro" }],
   recompensas: [recompensa],
 } as unknown as ProgramaFidelizacion;
 const ana = {
-  ...{ id: "p_C1", clienteId: "C1", clienteNombre: "Ana", puntosDisponibles: 100, ajustePendiente: 0 },
+  id: "p_C1",
+  clienteId: "C1",
+  clienteNombre: "Ana",
+  puntosDisponibles: 100,
+  ajustePendiente: 0,
   nivel: "—",
 } as FilaParticipante;
 

@@ -29,7 +29,10 @@ export function completarIncentivo(entrada: Fields): Fields {
     strategy: {
       scope: "PRODUCT",
       ...(isFields(strategy) && strategy),
-      ...{ userId: assignedUserId, startDate, endDate, targets },
+      userId: assignedUserId,
+      startDate,
+      endDate,
+      targets,
     },
     targetValue: targets.reduce((suma, { units }) => suma + units, 0),
   };
@@ -38,6 +41,8 @@ export function completarIncentivo(entrada: Fields): Fields {
 /** The units by product that a strategy asks for. */
 export function metasDe(strategy: Value | undefined): { sku: string; units: number; name: string }[] {
   return recordsIn(isFields(strategy) ? strategy.targets : undefined).map(({ sku, units, name }) => ({
-    ...{ sku: aTexto(sku), units: aNumero(units), name: aTexto(name) },
+    sku: aTexto(sku),
+    units: aNumero(units),
+    name: aTexto(name),
   }));
 }

@@ -260,13 +260,18 @@ test("routes that were closed tell how deliveries ended; without them the orders
   const claves = ["des_pedidos_entregados", "des_reenvio_count", "des_reenvio_pct", "des_entrega_perfecta"];
   expect(Object.values(figuras(claves, { peds }))).toEqual([1, 1, 50, 50]);
   const ruta = {
-    ...{ fecha: HOY, totalPedidosRuta: 12, entregadosTotal: 8, entregadosParcial: 2, noEntregados: 2 },
+    fecha: HOY,
+    totalPedidosRuta: 12,
+    entregadosTotal: 8,
+    entregadosParcial: 2,
+    noEntregados: 2,
     estado: "FINALIZADO",
   };
   expect(Object.values(figuras(claves, { peds, manifiestos: [ruta] }))).toEqual([10, 0, 0, (8 / 12) * 100]);
   expect(figura("des_total_pedidos_manifiesto", { peds, manifiestos: [ruta] })).toBe(12);
   const sinCifras = {
-    ...{ fecha: HOY, efectividadPct: 75 },
+    fecha: HOY,
+    efectividadPct: 75,
     estado: "FINALIZADO",
     pedidosIds: ["x", "y", "z", "w"],
   };

@@ -135,7 +135,8 @@ test("what the delivery person reported counts before the state of the order", (
 
 test("an order declares what its lines are worth, else its amount", () => {
   expect(orderDeclaredValue({ items: [{ subtotal: "3.000" }, { cantidad: 2, precio: 500 }] })).toBe(4000);
-  expect(orderDeclaredValue({ items: [], ...{ total: 0, montoTotal: 900 } })).toBe(900);
+  const sinLineas = { items: [], total: 0, montoTotal: 900 };
+  expect(orderDeclaredValue(sinLineas)).toBe(900);
 });
 
 test("boxes are rounded up once, over all lines", () => {

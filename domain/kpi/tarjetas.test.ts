@@ -31,17 +31,22 @@ test("the cycle has the days of its card, and without one those of the month", (
   const marzo = { startDate: "2026-03-01", endDate: "2026-03-31", includeSaturdays: false, challenge: null };
   expect(resolveCommercialCycle([], HOY)).toMatchObject({ ...marzo, kpi: null, label: "Ciclo Comercial" });
   const propio = ciclo({
-    ...{ label: "Marzo", customStartDate: "2026-02-26", customEndDate: "2026-03-25", includeSaturdays: true },
-    ...{
-      isChallenge: true,
-      challengeFieldKey: "ventas_totales",
-      challengeTargetValue: 50,
-      challengeBarHeight: 30,
-    },
-    ...{ challengeStartDate: "2026-03-01", challengeDeadline: "2026-03-15" },
+    label: "Marzo",
+    customStartDate: "2026-02-26",
+    customEndDate: "2026-03-25",
+    includeSaturdays: true,
+    isChallenge: true,
+    challengeFieldKey: "ventas_totales",
+    challengeTargetValue: 50,
+    challengeBarHeight: 30,
+    challengeStartDate: "2026-03-01",
+    challengeDeadline: "2026-03-15",
   });
   expect(resolveCommercialCycle([propio], HOY)).toMatchObject({
-    ...{ startDate: "2026-02-26", endDate: "2026-03-25", includeSaturdays: true, label: "Marzo" },
+    startDate: "2026-02-26",
+    endDate: "2026-03-25",
+    includeSaturdays: true,
+    label: "Marzo",
     challenge: {
       fieldLabel: "ventas_totales",
       targetValue: 50,

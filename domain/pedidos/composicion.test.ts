@@ -20,15 +20,24 @@ const productos: (Producto & { sku: string })[] = [
   { sku: "C", nombre: "Café", precios: { General: 4000 }, empaque: "Obsequio" },
 ];
 const docena: EstrategiaComercial = {
-  ...{ id: "docena", nombre: "Docena", activo: true, estrategia_id: "DOCENA_13" },
+  id: "docena",
+  nombre: "Docena",
+  activo: true,
+  estrategia_id: "DOCENA_13",
   beneficio: { sku_lider: "A", sku_bonificado: "A", cada_unidades: 12, bonificacion_cantidad: 1 },
 };
 const remate = (id: string, skus_remate: string[]): EstrategiaComercial => ({
-  ...{ id, nombre: id, activo: true, estrategia_id: "REMATAZO" },
+  id,
+  nombre: id,
+  activo: true,
+  estrategia_id: "REMATAZO",
   beneficio: { skus_remate, descuento_agresivo: 10, motivo_remate: "Rotación" },
 });
 const combo: EstrategiaComercial = {
-  ...{ id: "combo", nombre: "Combo", activo: true, estrategia_id: "COMBO_CANDADO" },
+  id: "combo",
+  nombre: "Combo",
+  activo: true,
+  estrategia_id: "COMBO_CANDADO",
   beneficio: {
     productos_combo: [
       { sku: "A", cantidad: 1 },
@@ -40,8 +49,13 @@ const combo: EstrategiaComercial = {
 const ofertas = [docena, remate("uno", ["A", "B"]), remate("otro", ["A", "C"]), combo];
 const empaques = [{ nombre: "Caja", incrementoPrecioPorcentaje: 10 }];
 const contexto: ContextoComposicion = {
-  ...{ catalogo: productos, cliente: { codigo: "C1" }, fechaHora: Date.parse("2026-03-02T15:00:00Z") },
-  ...{ listaPrecioNombre: "General", ofertas, empaques, elegidas: [] },
+  catalogo: productos,
+  cliente: { codigo: "C1" },
+  fechaHora: Date.parse("2026-03-02T15:00:00Z"),
+  listaPrecioNombre: "General",
+  ofertas,
+  empaques,
+  elegidas: [],
   producto: (sku) => productos.find((producto) => producto.sku === sku),
 };
 const linea = (sku: string, unidades?: number): LineaPedido => {
@@ -53,8 +67,13 @@ const linea = (sku: string, unidades?: number): LineaPedido => {
 function exigirQueValga(lineas: readonly LineaPedido[]) {
   const revisadas = revisarLineas(lineas, {
     productos: new Map(productos.map((producto) => [producto.sku, producto])),
-    ...{ listaPrecios: "General", empaques, ofertas, venta: contexto },
-    ...{ puedeEditarPrecios: false, puedeEditarDescuentos: false, esOficina: false },
+    listaPrecios: "General",
+    empaques,
+    ofertas,
+    venta: contexto,
+    puedeEditarPrecios: false,
+    puedeEditarDescuentos: false,
+    esOficina: false,
   });
   expect(revisadas.total).toBe(totalDeLineas(lineas));
 }

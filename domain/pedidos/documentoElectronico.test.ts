@@ -20,7 +20,9 @@ test("a credit note lowers the invoice once it has been issued", () => {
 test("a credit note with an error has to be looked at, and still counts when it was issued", () => {
   expect(notaCreditoDe(documento).estado).toBe("emitida");
   expect(notaCreditoDe({ ...documento, notaCreditoError: "Sin respuesta" })).toMatchObject({
-    ...{ estado: "por-revisar", emitida: true, error: "Sin respuesta" },
+    estado: "por-revisar",
+    emitida: true,
+    error: "Sin respuesta",
   });
   expect(notaCreditoDe({ notaCreditoEstado: "Rechazada" })).toMatchObject({
     estado: "por-revisar",

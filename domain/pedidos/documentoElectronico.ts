@@ -30,7 +30,8 @@ export function notaCreditoDe(documento: DocumentoElectronico): NotaCredito {
     total: Math.max(0, aNumero(documento.notaCreditoTotal)),
     numero: aTexto(documento.notaCreditoNumero).trim(),
     estado: porRevisar ? "por-revisar" : emitida ? "emitida" : "en-proceso",
-    ...{ emitida, error },
+    emitida,
+    error,
   };
 }
 

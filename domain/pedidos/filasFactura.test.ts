@@ -9,12 +9,20 @@ import {
 } from "./filasFactura";
 
 const linea = (campos: Partial<LineaDeFactura> = {}): LineaDeFactura => ({
-  ...{ sku: "A", nombre: "Arroz", precio: 1000, unidades: 2, subtotal: 2000, tag: "Base" },
+  sku: "A",
+  nombre: "Arroz",
+  precio: 1000,
+  unidades: 2,
+  subtotal: 2000,
+  tag: "Base",
   ...campos,
 });
 const devolucion = linea({ tag: "DEVOLUCION vencido", precio: -500, subtotal: -1000 });
 const cambio = linea({
-  ...{ tag: "Cambio", sku: "B", precio: 0, subtotal: 0 },
+  tag: "Cambio",
+  sku: "B",
+  precio: 0,
+  subtotal: 0,
   cambioRecibido: { sku: "C", nombre: "Café", unidades: 3, motivo: "Roto" },
 });
 

@@ -49,8 +49,13 @@ test("what can come back is what the client still holds, at what he paid for it"
 
   const { total } = revisarLineas([devuelta, cambiada], {
     productos: new Map(catalogo.map((uno) => [uno.sku, uno])),
-    ...{ listaPrecios: "General", empaques: [], ofertas: [], venta: { fechaHora: 0 } },
-    ...{ puedeEditarPrecios: false, puedeEditarDescuentos: false, esOficina: false },
+    listaPrecios: "General",
+    empaques: [],
+    ofertas: [],
+    venta: { fechaHora: 0 },
+    puedeEditarPrecios: false,
+    puedeEditarDescuentos: false,
+    esOficina: false,
     lotes: lotesDePedido(origen, []),
   });
   expect(total).toBe(-1800);

@@ -62,7 +62,11 @@ export function lineaDeDevolucion({ producto, unidades, motivo, reintegrarInvent
   const { sku, nombre, presentacion, precio } = producto;
   const devuelto = -(precio ?? 0);
   return {
-    ...{ sku, nombre, presentacion, unidades, reintegrarInventario },
+    sku,
+    nombre,
+    presentacion,
+    unidades,
+    reintegrarInventario,
     precio: devuelto,
     subtotal: subtotalDeLinea(devuelto, unidades, 0),
     descuento: 0,
@@ -78,7 +82,10 @@ export function lineaDeCambio(
   const { sku, nombre, presentacion } = producto;
   return {
     ...entregado,
-    ...{ precio: 0, subtotal: 0, descuento: 0, tag: "Cambio" },
+    precio: 0,
+    subtotal: 0,
+    descuento: 0,
+    tag: "Cambio",
     cambioRecibido: { sku, nombre, presentacion, unidades, motivo, reintegrarInventario },
   };
 }

@@ -6,15 +6,24 @@ import type { LineaPedido, Pedido } from "./pedido";
 import { type ContextoLineas, exigirTotal, revisarLineas } from "./revisionLineas";
 
 const docena: EstrategiaComercial = {
-  ...{ id: "docena", nombre: "Docena", activo: true, estrategia_id: "DOCENA_13" },
+  id: "docena",
+  nombre: "Docena",
+  activo: true,
+  estrategia_id: "DOCENA_13",
   beneficio: { sku_lider: "A", sku_bonificado: "B", cada_unidades: 12, bonificacion_cantidad: 1 },
 };
 const remate: EstrategiaComercial = {
-  ...{ id: "remate", nombre: "Remate", activo: true, estrategia_id: "REMATAZO" },
+  id: "remate",
+  nombre: "Remate",
+  activo: true,
+  estrategia_id: "REMATAZO",
   beneficio: { skus_remate: ["A"], descuento_agresivo: 10, motivo_remate: "Rotación" },
 };
 const combo: EstrategiaComercial = {
-  ...{ id: "combo", nombre: "Combo", activo: true, estrategia_id: "COMBO_CANDADO" },
+  id: "combo",
+  nombre: "Combo",
+  activo: true,
+  estrategia_id: "COMBO_CANDADO",
   beneficio: {
     productos_combo: [
       { sku: "A", cantidad: 1 },
@@ -33,12 +42,17 @@ const vendedor: ContextoLineas = {
   empaques: [{ nombre: "Caja", incrementoPrecioPorcentaje: 10 }],
   ofertas: [docena, remate, combo],
   venta: { cliente: { codigo: "C1" }, fechaHora: Date.parse("2026-03-02T15:00:00Z") },
-  ...{ puedeEditarPrecios: false, puedeEditarDescuentos: false, esOficina: false },
+  puedeEditarPrecios: false,
+  puedeEditarDescuentos: false,
+  esOficina: false,
 };
 const oficina = { ...vendedor, puedeEditarPrecios: true, puedeEditarDescuentos: true, esOficina: true };
 
 const linea = (campos: Partial<LineaPedido> = {}): LineaPedido => ({
-  ...{ sku: "a", precio: 100.5, unidades: 3, subtotal: 1 },
+  sku: "a",
+  precio: 100.5,
+  unidades: 3,
+  subtotal: 1,
   ...campos,
 });
 
@@ -193,7 +207,8 @@ test("an offer that has ended stays on the orders that had it, as long as they e
 
 const origen: Pedido = {
   estado: "ENTREGADO",
-  ...{ total: 300, descuentoFidelizacion: 30 },
+  total: 300,
+  descuentoFidelizacion: 30,
   items: [
     linea({ sku: "A", precio: 100, unidades: 2, descuento: 10, subtotal: 180 }),
     linea({ sku: "B", precio: 20, unidades: 6, subtotal: 120 }),

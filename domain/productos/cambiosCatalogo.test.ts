@@ -2,7 +2,10 @@ import { expect, test } from "vitest";
 import { cambiosDeCatalogo } from "./cambiosCatalogo";
 
 const arroz = {
-  ...{ sku: "ARROZ", nombre: "Arroz", costo: 1000, updatedAt: "2026-01-01" },
+  sku: "ARROZ",
+  nombre: "Arroz",
+  costo: 1000,
+  updatedAt: "2026-01-01",
   precios: { General: { precio_base: 2000, margen: 50 } },
 };
 

@@ -18,7 +18,9 @@ test("a new price or cost shows its margin in every list", () => {
 
 test("what says nothing new changes nothing, so that nobody needs a right for it", () => {
   const mismo = productoConDatos(arroz, {
-    ...{ nombre: "Arroz Diana", categoria: undefined, costo: 1_000 },
+    nombre: "Arroz Diana",
+    categoria: undefined,
+    costo: 1_000,
     precios: { GENERAL: 2_000, Mayorista: 0 },
   });
   expect(mismo).toEqual({ ...arroz, nombre: "Arroz Diana" });

@@ -36,7 +36,8 @@ export function alcanzaCaja(acceso: unknown, cajaId: string): boolean {
 export function leerAcceso(valor: unknown): AccesoPos {
   const { activo, todasCajas, cajas } = esRegistro(valor) ? valor : {};
   return {
-    ...{ activo: activo !== false, todasCajas: todasCajas !== false },
+    activo: activo !== false,
+    todasCajas: todasCajas !== false,
     cajas: Array.isArray(cajas) ? cajas.filter((id): id is string => typeof id === "string") : [],
   };
 }

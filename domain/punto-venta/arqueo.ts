@@ -78,8 +78,17 @@ export function registroDeCierre(turno: Turno, cierre: CierreDeTurno): RegistroC
   // A supervisor may have asked for this count when he turned down another one.
   const { ingresos, retiros, conteoApertura, recepcion, revisionCierre } = turno;
   const registro = {
-    ...{ arqueoCiego: turno.controlCaja.arqueoCiego, cajaNombre, usuarioNombre, openedAt },
-    ...{ base, totalVentas, totalDevoluciones, ingresos, retiros, conteoApertura, recepcion },
+    arqueoCiego: turno.controlCaja.arqueoCiego,
+    cajaNombre,
+    usuarioNombre,
+    openedAt,
+    base,
+    totalVentas,
+    totalDevoluciones,
+    ingresos,
+    retiros,
+    conteoApertura,
+    recepcion,
     revisionCierre,
     ...cierre,
   };

@@ -10,10 +10,22 @@ export function estrategiaDeOferta(editada: OfertaPosEditada) {
   const { nombre, descripcion, clase, activo, combinable, fecha_inicio, fecha_fin } = editada;
   const { cajasIds, listasPreciosIds, retos } = editada;
   return {
-    ...{ nombre, descripcion, clase, activo, combinable, fecha_inicio, fecha_fin },
-    ...{ cajasIds, listasPreciosIds, retos, parametros: editada },
+    nombre,
+    descripcion,
+    clase,
+    activo,
+    combinable,
+    fecha_inicio,
+    fecha_fin,
+    cajasIds,
+    listasPreciosIds,
+    retos,
+    parametros: editada,
     ...mecanica(editada),
-    ...{ publicada: true, estado: "ACTIVA", prioridad: 100, regla_activacion: [] },
+    publicada: true,
+    estado: "ACTIVA",
+    prioridad: 100,
+    regla_activacion: [],
     modo_concurrencia: combinable ? "MEJOR_PRECIO" : "EXCLUSIVA",
     limite_uso: limites(editada),
   } satisfies Omit<OfertaPos, "id" | "revision">;
@@ -40,7 +52,9 @@ function mecanica(editada: OfertaPosEditada): { estrategia_id: string; beneficio
       return {
         estrategia_id: "DOCENA_13",
         beneficio: {
-          ...{ sku_lider: sku, sku_bonificado: skuRegalo, cada_unidades: editada.cadaUnidades },
+          sku_lider: sku,
+          sku_bonificado: skuRegalo,
+          cada_unidades: editada.cadaUnidades,
           bonificacion_cantidad: editada.unidadesRegalo,
         },
       };
@@ -54,7 +68,8 @@ function mecanica(editada: OfertaPosEditada): { estrategia_id: string; beneficio
         estrategia_id: "KIT_PRO",
         beneficio: {
           productos_kit: componentes.map((parte) => ({ ...parte, cantidad: 1 })),
-          ...{ precio_kit: precioCombo, temporada: editada.temporada || "POS" },
+          precio_kit: precioCombo,
+          temporada: editada.temporada || "POS",
         },
       };
     case "MADRUGON":
@@ -66,7 +81,8 @@ function mecanica(editada: OfertaPosEditada): { estrategia_id: string; beneficio
       return {
         estrategia_id: "BARRIDO",
         beneficio: {
-          ...{ dias_sin_compra: editada.diasSinCompra, descuento_reactivacion: porcentaje },
+          dias_sin_compra: editada.diasSinCompra,
+          descuento_reactivacion: porcentaje,
           oferta_reactivacion: descripcion.trim() || nombre,
         },
       };

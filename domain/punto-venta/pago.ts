@@ -53,8 +53,12 @@ export function revisarPago(
     throw new RuleFailure("Verifica el pago y escribe su referencia antes de confirmar.");
   }
   return {
-    ...{ montoEfectivo: efectivo, montoTransferencia: transferencia, montoTarjeta: tarjeta },
-    ...{ efectivoEntregado: entregado, cambio, referencia: transferencia + tarjeta > 0 ? referencia : "" },
+    montoEfectivo: efectivo,
+    montoTransferencia: transferencia,
+    montoTarjeta: tarjeta,
+    efectivoEntregado: entregado,
+    cambio,
+    referencia: transferencia + tarjeta > 0 ? referencia : "",
   };
 }
 

@@ -172,7 +172,12 @@ function valorar(
   for (const orden of ordenesPosibles(enviadas, ofertas)) {
     for (const espera of ESPERAS_MS) {
       const { lineas: valoradas } = valorarVenta({
-        ...{ lineas, ofertas, catalogo, unidadesDeCombo, lista, cliente: tienda.cliente },
+        lineas,
+        ofertas,
+        catalogo,
+        unidadesDeCombo,
+        lista,
+        cliente: tienda.cliente,
         ofertasElegidas: orden,
         ahora: tienda.ahora - espera,
       });

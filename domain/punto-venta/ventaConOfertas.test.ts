@@ -3,7 +3,11 @@ import type { LineaOferta } from "../comercial/motor";
 import { totalDeVenta, unidadesPorSku, valorarVenta } from "./ventaConOfertas";
 
 const vacia = {
-  ...{ lineas: [], ofertasElegidas: [], ofertas: [], catalogo: [], unidadesDeCombo: {} },
+  lineas: [],
+  ofertasElegidas: [],
+  ofertas: [],
+  catalogo: [],
+  unidadesDeCombo: {},
   cliente: { registrado: null, mostrador: null },
   ahora: Date.parse("2026-10-05T13:02:11Z"),
 };
@@ -20,7 +24,10 @@ test("lines without offers cost what they say, to the cent", () => {
 
 test("what lies in combos and what is given away leaves the warehouse too", () => {
   const linea = (campos: Partial<LineaOferta>): LineaOferta => ({
-    ...{ sku: "A", precio: 1, unidades: 1, subtotal: 1 },
+    sku: "A",
+    precio: 1,
+    unidades: 1,
+    subtotal: 1,
     ...campos,
   });
   const componentes = [

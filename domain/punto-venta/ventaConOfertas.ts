@@ -67,7 +67,13 @@ export function valorarVenta(venta: VentaPorValorar): ResultadoOfertas {
 
 function lineaParaMotor({ sku, nombre, qty, precio, descuento }: LineaCarritoPos): LineaOferta {
   return {
-    ...{ sku, nombre, precio, descuento, unidades: qty, descuento_manual: descuento, empaque: "UNIDAD" },
+    sku,
+    nombre,
+    precio,
+    descuento,
+    unidades: qty,
+    descuento_manual: descuento,
+    empaque: "UNIDAD",
     subtotal: subtotalManual({ qty, precio, descuento }),
   };
 }

@@ -12,7 +12,11 @@ const DIA = "2026-03-01";
 const AYER = "2026-02-28";
 const ana = { ids: new Set(["ana", "uid-1"]), nombres: new Set(["ana", "Ana Ruiz"]) };
 const ruta = (id: string, campos: Partial<RutaConId> = {}): RutaConId => ({
-  ...{ id, fecha: DIA, estado: "ACTIVA", vendedor_id: "ana", clientes_ordenados: [{ codigo: "C1" }] },
+  id,
+  fecha: DIA,
+  estado: "ACTIVA",
+  vendedor_id: "ana",
+  clientes_ordenados: [{ codigo: "C1" }],
   ...campos,
 });
 const ids = ({ optimizadas = [], manuales = [] }: { optimizadas?: RutaConId[]; manuales?: RutaConId[] }) => {
@@ -48,7 +52,9 @@ test("yesterday's route has clients, and the first of a month has a yesterday", 
 test("clients to be gone over again are one route, each of them once", () => {
   const repaso = (id: string, updatedAt: number, ...codigos: string[]) =>
     ruta(id, {
-      ...{ tipo_ruta: "repaso", updatedAt, metricas: { km_totales: 2, tiempo_estimado: 30 } },
+      tipo_ruta: "repaso",
+      updatedAt,
+      metricas: { km_totales: 2, tiempo_estimado: 30 },
       venta_proyectada: 100,
       clientes_ordenados: codigos.map((codigo) => (codigo ? { codigo } : {})),
     });
@@ -90,6 +96,9 @@ test("visits follow the route's order and the clients' records", () => {
     { cliente_id: "C9", cliente: "Cliente", celular: "310", ticket_promedio: 0 },
   ]);
   expect(conClientesActuales(conOrden, clientes).clientes_ordenados?.[2]).toMatchObject({
-    ...{ codigo: "c1", orden: "2", nombre_negocio: "La Esquina", ticket_promedio: 5000 },
+    codigo: "c1",
+    orden: "2",
+    nombre_negocio: "La Esquina",
+    ticket_promedio: 5000,
   });
 });

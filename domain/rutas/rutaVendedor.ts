@@ -100,7 +100,9 @@ export function combinarRutasRepaso<Ruta extends RutaConId>(rutas: readonly Ruta
     ...primera,
     id: `REPASO_COMBINADO:${dia}:${ids.join(",")}`,
     nombre_ruta: `Ruta Repaso · ${deRepaso.length} rutas`,
-    ...{ tipo_ruta: "REPASO", fecha: dia, fecha_vigencia: dia },
+    tipo_ruta: "REPASO",
+    fecha: dia,
+    fecha_vigencia: dia,
     clientes_ordenados: [...clientes.values()],
     metricas: {
       total_clientes: clientes.size,
@@ -108,7 +110,8 @@ export function combinarRutasRepaso<Ruta extends RutaConId>(rutas: readonly Ruta
       tiempo_estimado: sumar(({ metricas }) => metricas?.tiempo_estimado),
     },
     venta_proyectada: sumar(({ venta_proyectada }) => venta_proyectada),
-    ...{ _combinedRouteIds: ids, _combinedRoutes: deRepaso },
+    _combinedRouteIds: ids,
+    _combinedRoutes: deRepaso,
   };
 }
 
@@ -175,7 +178,9 @@ export function visitasDeRuta(
     return [
       {
         ...actual,
-        ...{ fecha: dia, motivo, cliente_id },
+        fecha: dia,
+        motivo,
+        cliente_id,
         vendedor: aTexto(ruta.vendedor_asignado) || (cliente?.vendedor ?? ""),
         cliente: nombreALaVista(actual, "Cliente"),
       },

@@ -3,7 +3,12 @@ import { rutaSugerida } from "./rutaSugerida";
 
 const HOY = "2026-03-31";
 const cliente = (id: string, ultimo_visita: string, mas = {}) => ({
-  ...{ id, codigo: id, nombre: id, vendedor: "Vera", frecuencia_dias: 0, ultimo_visita },
+  id,
+  codigo: id,
+  nombre: id,
+  vendedor: "Vera",
+  frecuencia_dias: 0,
+  ultimo_visita,
   ...mas,
 });
 const ruta = (...clientes: Parameters<typeof rutaSugerida>[0]) =>

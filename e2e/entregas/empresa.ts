@@ -64,21 +64,30 @@ export async function fundarEmpresa(server: TestServer, clientes = TIENDAS.lengt
     });
     tx.set("configuracion", "listasPrecios", { items: [{ id: "general", nombre: "General", activa: true }] });
     tx.set("configuracion", "esquemaTarifasEntrega", {
-      ...{ pagoBase: 35_000, porcentajeRecaudo: 2, valorPunto: 1_500, bonoDispersion: 5_000 },
+      pagoBase: 35_000,
+      porcentajeRecaudo: 2,
+      valorPunto: 1_500,
+      bonoDispersion: 5_000,
       puntoPartida: { lat: 4.4389, lng: -75.2322, nombre: "Bodega Mirolindo" },
     });
     for (const [sku, { precio, ...producto }] of Object.entries(PRODUCTOS)) {
       tx.set("productos", sku, {
-        ...{ sku, ...producto, categoria: "Granos", activo: true, validar_stock: true },
-        ...{
-          precios: { General: { precio_base: precio } },
-          costo: precio * 0.8,
-          stock_disponible: EXISTENCIAS,
-        },
+        sku,
+        ...producto,
+        categoria: "Granos",
+        activo: true,
+        validar_stock: true,
+        precios: { General: { precio_base: precio } },
+        costo: precio * 0.8,
+        stock_disponible: EXISTENCIAS,
       });
       tx.set("historial_cambios_inventario", randomUUID(), {
-        ...{ sku, bodegaId: "principal", origen: "AJUSTE", documentoId: "" },
-        ...{ unidades: EXISTENCIAS, existencia: EXISTENCIAS },
+        sku,
+        bodegaId: "principal",
+        origen: "AJUSTE",
+        documentoId: "",
+        unidades: EXISTENCIAS,
+        existencia: EXISTENCIAS,
       });
     }
     for (let i = 0; i < clientes; i += 1) tx.set("clientes", clienteId(i), unCliente(i));
@@ -89,7 +98,10 @@ export async function fundarEmpresa(server: TestServer, clientes = TIENDAS.lengt
     return value as { [campo: string]: Json };
   };
   return {
-    ...{ server, admin, entregador, llamar },
+    server,
+    admin,
+    entregador,
+    llamar,
     async leer(collection, id) {
       const data = await store.get(collection, id);
       if (!data) throw new Error(`There is no ${collection}/${id}.`);
@@ -106,8 +118,12 @@ export async function fundarEmpresa(server: TestServer, clientes = TIENDAS.lengt
     },
     async despachar(pedidosIds) {
       const { manifiestoId } = await llamar(admin, "crearManifiestoSeguro", {
-        ...{ requestId: randomUUID(), entregadorId: entregador.userId, tipoDespacho: "URBANO" },
-        ...{ zona: "Ibagué nororiente", pedidosIds: [...pedidosIds], fecha: "2026-12-03" },
+        requestId: randomUUID(),
+        entregadorId: entregador.userId,
+        tipoDespacho: "URBANO",
+        zona: "Ibagué nororiente",
+        pedidosIds: [...pedidosIds],
+        fecha: "2026-12-03",
       });
       return String(manifiestoId);
     },

@@ -15,15 +15,22 @@ export interface Telefono {
 export async function tomarTelefono(browser: Browser, { server, entregador }: Empresa): Promise<Telefono> {
   const red = await tenderRed(server.url);
   const context = await browser.newContext({
-    ...{ viewport: { width: 375, height: 740 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true },
-    ...{ locale: "es-CO", timezoneId: "America/Bogota", reducedMotion: "reduce" },
+    viewport: { width: 375, height: 740 },
+    deviceScaleFactor: 2,
+    hasTouch: true,
+    isMobile: true,
+    locale: "es-CO",
+    timezoneId: "America/Bogota",
+    reducedMotion: "reduce",
   });
   const page = await context.newPage();
   await page.goto(red.origin);
   await ingresar(page, "Entregador", { usuario: entregador.userId, clave: CLAVE });
   await page.getByRole("heading", { name: "Hola, Carlos" }).waitFor();
   return {
-    ...{ page, context, red },
+    page,
+    context,
+    red,
     async cerrar() {
       await context.close();
       await red.cerrar();

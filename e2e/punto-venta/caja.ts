@@ -29,8 +29,13 @@ export async function sentarse(
 ): Promise<Puesto> {
   const red = await tenderRed(server.url);
   const context = await browser.newContext({
-    ...{ viewport: { width, height }, hasTouch: width < 800, isMobile: width < 800, userAgent },
-    ...{ locale: "es-CO", timezoneId: "America/Bogota", reducedMotion: "reduce" },
+    viewport: { width, height },
+    hasTouch: width < 800,
+    isMobile: width < 800,
+    userAgent,
+    locale: "es-CO",
+    timezoneId: "America/Bogota",
+    reducedMotion: "reduce",
   });
   const page = await context.newPage();
   await page.addInitScript(ponerPapel);
@@ -39,7 +44,9 @@ export async function sentarse(
   await ingresar(page, "Punto de venta", { usuario: quien.userId, clave });
   await page.getByRole("heading", { name: "Punto de venta" }).waitFor();
   return {
-    ...{ page, context, red },
+    page,
+    context,
+    red,
     async cerrar() {
       await context.close();
       await red.cerrar();

@@ -47,7 +47,11 @@ export async function fundarTienda(server: TestServer): Promise<Tienda> {
   const rol = { tipo: "POS", posVersion: 2, descuentoMaximo: 15 };
   const persona = (userId: string, displayName: string, roleId: string, extra: readonly string[] = []) =>
     server.addPerson({
-      ...{ userId, roleId, rol, permissions: [...CAJERO, ...extra], profile: { displayName } },
+      userId,
+      roleId,
+      rol,
+      permissions: [...CAJERO, ...extra],
+      profile: { displayName },
     });
   const cajera = await persona("caro", "Carolina Mesa", "cajero");
   const otroCajero = await persona("tomas", "Tomás Lara", "cajero");
@@ -56,18 +60,31 @@ export async function fundarTienda(server: TestServer): Promise<Tienda> {
   await store.commit(async (tx) => {
     for (const { uid } of [cajera, otroCajero, supervisora]) await changePassword(tx, uid, passwordHash);
     tx.set("clientes", "MOSTRADOR", {
-      ...{ codigo: "MOSTRADOR", nombre: "Consumidor final", activo: true, ciudad: "Ibagué" },
+      codigo: "MOSTRADOR",
+      nombre: "Consumidor final",
+      activo: true,
+      ciudad: "Ibagué",
     });
     tx.merge("clientes", clienteId(0), { last_order_date: new Date(Date.now() - 60 * DIA_MS).toISOString() });
     for (const [sku, { precio, barras, ...producto }] of Object.entries(ARTICULOS)) {
       tx.set("productos", sku, {
-        ...{ sku, ...producto, categoria: "Tienda", activo: true, validar_stock: true, codigoBarras: barras },
-        ...{ precios: { general: { precio_base: precio } }, costo: Math.round(precio * 0.7) },
+        sku,
+        ...producto,
+        categoria: "Tienda",
+        activo: true,
+        validar_stock: true,
+        codigoBarras: barras,
+        precios: { general: { precio_base: precio } },
+        costo: Math.round(precio * 0.7),
         stock_disponible: EXISTENCIAS_MOSTRADOR,
       });
       tx.set("historial_cambios_inventario", randomUUID(), {
-        ...{ sku, bodegaId: "principal", origen: "AJUSTE", documentoId: "" },
-        ...{ unidades: EXISTENCIAS_MOSTRADOR, existencia: EXISTENCIAS_MOSTRADOR },
+        sku,
+        bodegaId: "principal",
+        origen: "AJUSTE",
+        documentoId: "",
+        unidades: EXISTENCIAS_MOSTRADOR,
+        existencia: EXISTENCIAS_MOSTRADOR,
       });
     }
   });
@@ -75,14 +92,20 @@ export async function fundarTienda(server: TestServer): Promise<Tienda> {
   const operar = (solicitud: object) =>
     empresa.llamar(empresa.admin, "operarPuntoVenta", { requestId: randomUUID(), ...solicitud });
   const { cajaId } = await operar({
-    ...{ accion: "CONFIGURAR", cajaId: "" },
+    accion: "CONFIGURAR",
+    cajaId: "",
     ...unaCaja({
-      ...{ nombre: "Mostrador principal", cuentaEfectivo: CUENTAS_DEL_MOSTRADOR.caja },
+      nombre: "Mostrador principal",
+      cuentaEfectivo: CUENTAS_DEL_MOSTRADOR.caja,
       configuracion: {
         ventas: { listaPrecioId: "general", clientePredeterminadoId: "MOSTRADOR" },
         controlCaja: {
-          ...{ conteoApertura: true, denominaciones: DENOMINACIONES, relevo: true },
-          ...{ diferenciaMaxima: 1_000, aprobarDiferencias: true, imprimirCierre: true },
+          conteoApertura: true,
+          denominaciones: DENOMINACIONES,
+          relevo: true,
+          diferenciaMaxima: 1_000,
+          aprobarDiferencias: true,
+          imprimirCierre: true,
         },
         impresion: { automatica: true, copias: 2 },
       },
@@ -93,15 +116,24 @@ export async function fundarTienda(server: TestServer): Promise<Tienda> {
     ["HUE-AA", 6],
   ] as const) {
     await operar({
-      ...{ accion: "GUARDAR_PRODUCTO_POS", id: encodeURIComponent(sku), sku, minimo },
-      ...{ activo: true, imagenUrl: "", revision: 0 },
+      accion: "GUARDAR_PRODUCTO_POS",
+      id: encodeURIComponent(sku),
+      sku,
+      minimo,
+      activo: true,
+      imagenUrl: "",
+      revision: 0,
     });
   }
   for (const oferta of OFERTAS) {
     await operar({ accion: "GUARDAR_OFERTA_POS", revision: 0, ...ofertaPosNueva(Date.now()), ...oferta });
   }
   return {
-    ...{ ...empresa, cajaId: String(cajaId), cajera, otroCajero, supervisora },
+    ...empresa,
+    cajaId: String(cajaId),
+    cajera,
+    otroCajero,
+    supervisora,
     existencias: async (sku) => Number((await empresa.leer("productos", sku)).stock_disponible),
   };
 }
@@ -109,18 +141,26 @@ export async function fundarTienda(server: TestServer): Promise<Tienda> {
 const OFERTAS: readonly Partial<OfertaPosEditada>[] = [
   { nombre: "Chocolate -10 %", clase: "DESCUENTO", skus: ["CHO-CO"], porcentaje: 10 },
   {
-    ...{ nombre: "Más pan, menos precio", clase: "VOLUMEN", sku: "PAN-MOL" },
+    nombre: "Más pan, menos precio",
+    clase: "VOLUMEN",
+    sku: "PAN-MOL",
     niveles: [
       { cantidad: 3, descuento: 5 },
       { cantidad: 6, descuento: 12 },
     ],
   },
   {
-    ...{ nombre: "12 jabones y uno más", clase: "BONIFICACION", sku: "JAB-REY", skuRegalo: "JAB-REY" },
-    ...{ cadaUnidades: 12, unidadesRegalo: 1 },
+    nombre: "12 jabones y uno más",
+    clase: "BONIFICACION",
+    sku: "JAB-REY",
+    skuRegalo: "JAB-REY",
+    cadaUnidades: 12,
+    unidadesRegalo: 1,
   },
   {
-    ...{ nombre: "Desayuno", clase: "COMBO", precioCombo: 15_000 },
+    nombre: "Desayuno",
+    clase: "COMBO",
+    precioCombo: 15_000,
     componentes: [
       { sku: "CHO-CO", cantidad: 1 },
       { sku: "LEC-1L", cantidad: 2 },
@@ -128,7 +168,10 @@ const OFERTAS: readonly Partial<OfertaPosEditada>[] = [
     ],
   },
   {
-    ...{ nombre: "Kit de aseo", clase: "KIT", precioCombo: 6_000, temporada: "Enero" },
+    nombre: "Kit de aseo",
+    clase: "KIT",
+    precioCombo: 6_000,
+    temporada: "Enero",
     componentes: [
       { sku: "JAB-REY", cantidad: 1 },
       { sku: "PAN-1K", cantidad: 1 },

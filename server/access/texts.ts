@@ -74,7 +74,12 @@ const configuracion: TextOf<Required<OpcionMaestro & Canal & Numeracion>>[] = [
 
 /** What screens show, search and sort as texts, of the records that pages write themselves. */
 const TEXTS: Readonly<Record<string, readonly string[]>> = {
-  ...{ clientes, productos, usuarios, roles, ofertas, configuracion },
+  clientes,
+  productos,
+  usuarios,
+  roles,
+  ofertas,
+  configuracion,
   clientes_visitas: visitas,
   crm_actividades: actividades,
   clientes_comentarios: comentarios,

@@ -6,8 +6,13 @@ import type { Empresa } from "./empresa";
 /** A client pays in advance. */
 export async function recibirAnticipo(empresa: Empresa, clienteId: string, anticipo: number): Promise<void> {
   await empresa.llamar(empresa.usuario("saldos"), "registrarSaldoFavorCliente", {
-    ...{ clienteId, anticipo, motivo: "Anticipo recibido", motivoTipo: "ANTICIPO" },
-    ...{ explicacion: "", documentoOrigen: "", requestId: empresa.id("saldo") },
+    clienteId,
+    anticipo,
+    motivo: "Anticipo recibido",
+    motivoTipo: "ANTICIPO",
+    explicacion: "",
+    documentoOrigen: "",
+    requestId: empresa.id("saldo"),
   });
 }
 

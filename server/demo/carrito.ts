@@ -58,7 +58,10 @@ export async function valorarCarrito(
     ofertas: (await reader.query({ collection: "pos_ofertas" })).map(({ id, data }) =>
       comoRegistro<OfertaPos>(id, data),
     ),
-    ...{ catalogo, cliente, unidadesDeCombo: combos, ahora },
+    catalogo,
+    cliente,
+    unidadesDeCombo: combos,
+    ahora,
     lista: clienteId ? undefined : listaDePrecios(listaPrecioId, listas),
   });
   return {

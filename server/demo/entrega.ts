@@ -58,7 +58,9 @@ async function registroDe(
   const { azar, historia, datos } = empresa;
   const completas = lineasDeEntrega(pedido);
   const visita = {
-    ...{ pedido, lineas: completas, entregadorId },
+    pedido,
+    lineas: completas,
+    entregadorId,
     entregadorNombre: datos.personas[entregadorId]?.nombre ?? "",
     fecha: aTextoIso(historia.now),
   };

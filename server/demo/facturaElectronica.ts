@@ -38,7 +38,8 @@ export function camposElectronicos(pedido: Pedido & { id: string }, emisor: Dato
   return {
     relacionCobroAlegra: { id: cufe.slice(0, 8), numero: facturaNum },
     paginasElectronicas: paginas.map((renglones, i) => ({
-      ...{ ancho: ANCHO, alto: ALTO },
+      ancho: ANCHO,
+      alto: ALTO,
       imagen: dibujarPagina([...renglones, [`Página ${i + 1} de ${paginas.length}`, 8]]),
     })),
   };

@@ -41,7 +41,9 @@ export async function llenarProyecto(
   }));
   const claves = cifrarClaves(accesos.map(({ clave }) => clave));
   const empresa = await construirEmpresa(datos, {
-    ...{ project, settings, ahora: serverTime() },
+    project,
+    settings,
+    ahora: serverTime(),
     async subir(actor, path, imagen) {
       const key = await uploads.store(actor, path, imagen, "private, max-age=31536000, immutable");
       return pictureAddress(project, path, key);

@@ -21,12 +21,20 @@ export async function pagarVencidas(empresa: Empresa, dia: Dia): Promise<void> {
     const monto = Math.round(total * parte);
     await empresa.escribir(empresa.usuario("contabilidad"), async (call) => {
       call.update("facturas_compra", id, {
-        ...{ montoPagado: monto, saldoPendiente: total - monto, fechaUltimoAbono: aTextoIso(call.now) },
+        montoPagado: monto,
+        saldoPendiente: total - monto,
+        fechaUltimoAbono: aTextoIso(call.now),
         estado: monto < total ? "PARCIAL" : "PAGADO",
       });
       call.create("pagos_proveedores", randomUUID(), {
-        ...{ fecha: dia, proveedor, proveedorContactoId, facturaCompraId: id, monto },
-        ...{ wallet: "Bancos", estado: "APLICADO", creadoPorNombre: call.actor.nombre },
+        fecha: dia,
+        proveedor,
+        proveedorContactoId,
+        facturaCompraId: id,
+        monto,
+        wallet: "Bancos",
+        estado: "APLICADO",
+        creadoPorNombre: call.actor.nombre,
       });
     });
   }

@@ -94,7 +94,8 @@ export async function cambiarEstado(
 ): Promise<void> {
   const { updatedAt } = await leerPedido(empresa, pedidoId);
   await empresa.llamar(empresa.usuario("asistente"), "actualizarEstadoPedidoSeguro", {
-    ...{ pedidoId, nuevoEstado },
+    pedidoId,
+    nuevoEstado,
     extras: { motivo, recaudo, auditoria: { detalleGestion: motivo } },
     opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
   });

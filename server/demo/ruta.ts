@@ -35,7 +35,9 @@ export async function crearRuta(
   fecha: Dia,
 ): Promise<string> {
   const respuesta = await empresa.llamar(empresa.usuario("asistente"), "crearManifiestoSeguro", {
-    ...{ entregadorId, fecha, ...destinoDe(ciudad, pedidos) },
+    entregadorId,
+    fecha,
+    ...destinoDe(ciudad, pedidos),
     pedidosIds: pedidos.map(({ id }) => id),
     requestId: empresa.id("ruta"),
   });
@@ -49,7 +51,9 @@ export async function iniciarRuta(
   manifiestoId: string,
 ): Promise<void> {
   await empresa.escribirDirecto(entregadorId, {
-    ...{ type: "update", collection: "manifiestos_entrega", id: manifiestoId },
+    type: "update",
+    collection: "manifiestos_entrega",
+    id: manifiestoId,
     data: { estado: "EN_CURSO" },
   });
 }

@@ -27,7 +27,10 @@ export async function programar(
   const asistente = empresa.usuario("asistente");
   const mercaderista = empresa.usuario("mercaderista");
   const { visita, actividad } = programarVisita(id, {
-    ...{ cliente, fecha, hora, comentario: "" },
+    cliente,
+    fecha,
+    hora,
+    comentario: "",
     motivo: empresa.azar.uno(MOTIVOS_VISITA),
     mercaderistaId: mercaderista,
     mercaderistaNombre: empresa.datos.personas[mercaderista]?.nombre ?? "",
@@ -48,7 +51,9 @@ export async function completar(empresa: Empresa, cliente: ClienteDemo, visitaId
   const mercaderista = empresa.usuario("mercaderista");
   const conFoto = empresa.azar.ocurre(60);
   await empresa.llamar(mercaderista, "completarVisitaMercaderista", {
-    ...{ visitaId, clienteId: cliente.id, clienteCodigo: cliente.id },
+    visitaId,
+    clienteId: cliente.id,
+    clienteCodigo: cliente.id,
     comentario: empresa.azar.uno(COMENTARIOS_MERCADEO),
     imageUrl: conFoto
       ? await empresa.subir(mercaderista, "visitas_images", cliente.id, dibujarEstante(empresa.azar))
@@ -58,7 +63,9 @@ export async function completar(empresa: Empresa, cliente: ClienteDemo, visitaId
 
 export async function cancelar(empresa: Empresa, visitaId: string): Promise<void> {
   await empresa.escribirDirecto(empresa.usuario("asistente"), {
-    ...{ type: "update", collection: VISITAS, id: visitaId },
+    type: "update",
+    collection: VISITAS,
+    id: visitaId,
     data: { estado: "Cancelada" },
   });
 }
@@ -73,7 +80,12 @@ export async function solicitar(
   const requestId = empresa.id("solicitud");
   const id = cliente.vendedor_id ?? empresa.usuario("vendedor");
   const { visita, actividad } = crearSolicitudVisita({
-    ...{ requestId, cliente, fecha, hora: "10:00", comentario, motivo: empresa.azar.uno(MOTIVOS_VISITA) },
+    requestId,
+    cliente,
+    fecha,
+    hora: "10:00",
+    comentario,
+    motivo: empresa.azar.uno(MOTIVOS_VISITA),
     actor: { id, nombre: empresa.datos.personas[id]?.nombre ?? "", rol: "Vendedor" },
   });
   const actividadId = idActividadDeSolicitud(requestId);
@@ -104,13 +116,21 @@ export async function anotarVisitaDeVenta(
     : null;
   await empresa.escribir(vendedorId, async (call) => {
     call.create(VISITAS, empresa.id("visita"), {
-      ...{ clienteCodigo: cliente.id, clienteNombre: cliente.nombre_negocio, fecha, hora, usuario },
-      ...{ usuarioId: vendedorId, vendedorId, ruta: cliente.ruta, ciudad: cliente.ciudad },
+      clienteCodigo: cliente.id,
+      clienteNombre: cliente.nombre_negocio,
+      fecha,
+      hora,
+      usuario,
+      usuarioId: vendedorId,
+      vendedorId,
+      ruta: cliente.ruta,
+      ciudad: cliente.ciudad,
       ...resultado,
       estado: "Finalizada",
       comentario: noVenta ? motivoNoVenta : azar.uno(CIERRES_VISITA),
       imageUrl: foto,
-      ...{ completedById: vendedorId, completedByNombre: usuario },
+      completedById: vendedorId,
+      completedByNombre: usuario,
     });
     call.update("clientes", cliente.id, { ultimo_visita: fecha });
   });

@@ -59,7 +59,9 @@ test.each<[nombre: string, solicitud: object]>([
   [
     "resolverDevolucionFidelizacion",
     {
-      ...{ programaId: "P", pedidoId: "X", clienteId: "C1" },
+      programaId: "P",
+      pedidoId: "X",
+      clienteId: "C1",
       puntos: 1,
       motivo: "Una razón",
       requestId: "r",

@@ -9,8 +9,13 @@ let empresa: Distribuidora;
 beforeAll(async () => {
   empresa = await openDistribuidora();
   await empresa.write("productos", "prod-0815", {
-    ...{ sku: "PANELA", nombre: "Panela", activo: true, validar_stock: true, stock_disponible: 10 },
-    ...{ costo: 500, precios: { General: { precio_base: PRECIOS.ARROZ } } },
+    sku: "PANELA",
+    nombre: "Panela",
+    activo: true,
+    validar_stock: true,
+    stock_disponible: 10,
+    costo: 500,
+    precios: { General: { precio_base: PRECIOS.ARROZ } },
   });
 });
 afterAll(() => empresa.stop());
@@ -20,7 +25,11 @@ const existencias = async (id: string) => Number((await empresa.read("productos"
 async function pedidoAnterior(status: string): Promise<string> {
   const id = randomUUID();
   await empresa.write("pedidos", id, {
-    ...{ clienteId: "C1", facturaNum: `A-${id}`, status, total: 6_000, items: [unaLinea("ARROZ", 3)] },
+    clienteId: "C1",
+    facturaNum: `A-${id}`,
+    status,
+    total: 6_000,
+    items: [unaLinea("ARROZ", 3)],
   });
   return id;
 }
@@ -28,7 +37,9 @@ async function pedidoAnterior(status: string): Promise<string> {
 async function mover(pedidoId: string, nuevoEstado: string) {
   const { updatedAt } = await empresa.read("pedidos", pedidoId);
   return empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
-    ...{ pedidoId, nuevoEstado, extras: { motivo: "Revisado" } },
+    pedidoId,
+    nuevoEstado,
+    extras: { motivo: "Revisado" },
     opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
   });
 }
@@ -53,7 +64,10 @@ test("an order with its state under the older name is delivered, and void, like 
   // Whoever heard no answer makes the change again from the order as he saw it.
   await expect(
     empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
-      ...{ pedidoId, nuevoEstado: "ANULADO", extras: { motivo: "Revisado" }, opciones },
+      pedidoId,
+      nuevoEstado: "ANULADO",
+      extras: { motivo: "Revisado" },
+      opciones,
     }),
   ).rejects.toThrow("El pedido ya está en estado ANULADO.");
 });
@@ -63,9 +77,13 @@ test("a product that stands under another id than its SKU is bought and sold", a
   await empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([linea]));
   expect(await existencias("prod-0815")).toBe(6);
   const compra = await empresa.call(empresa.admin, "operarComprasInventario", {
-    ...{ accion: "GUARDAR_COMPRA", requestId: randomUUID(), facturaId: "FC-1" },
+    accion: "GUARDAR_COMPRA",
+    requestId: randomUUID(),
+    facturaId: "FC-1",
     factura: {
-      ...{ total: 11_900, mercanciaRecibida: true, bodegaId: "norte" },
+      total: 11_900,
+      mercanciaRecibida: true,
+      bodegaId: "norte",
       lineas: [{ sku: "PANELA", cantidad: 10, precioUnitario: 1_000 }],
     },
   });

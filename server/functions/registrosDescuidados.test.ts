@@ -40,7 +40,10 @@ async function vender(): Promise<void> {
   const items = [unaLinea("ARROZ", 2, { empaque: "CAJA" })];
   const { pedidoId } = await empresa.call(empresa.vendedora, "crearPedidoSeguro", unPedido(items));
   await empresa.call(empresa.admin, "crearManifiestoSeguro", {
-    ...{ requestId: randomUUID(), entregadorId: "ener", fecha: "2026-05-10", tipoDespacho: "URBANO" },
+    requestId: randomUUID(),
+    entregadorId: "ener",
+    fecha: "2026-05-10",
+    tipoDespacho: "URBANO",
     pedidosIds: [pedidoId],
   });
 }

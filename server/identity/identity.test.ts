@@ -167,7 +167,11 @@ describe("an account that nothing links yet", () => {
       if (entry) await store.commit(async (tx) => tx.set("auth_users", uid, entry));
       const { token } = await signIn(name, "clave segura");
       expect(await store.get("auth_users", uid)).toMatchObject({
-        ...{ userId: name, roleId: "vendedor", username: name, authEmail: `${name}@${DOMAIN}`, active: true },
+        userId: name,
+        roleId: "vendedor",
+        username: name,
+        authEmail: `${name}@${DOMAIN}`,
+        active: true,
       });
       expect(await server.ask("query", { collection: "clientes" }, token)).toHaveProperty("documents");
     },

@@ -43,11 +43,15 @@ export async function recordarCobros(store: DocumentStore, ahora: number): Promi
       if (hechas.has(tareaId)) continue;
       const { pedidoId, clienteId, clienteNombre, facturaNum, saldoPendiente } = factura;
       const actividad: CrmActividad = {
-        ...{ cliente_id: clienteId, tipo: "COBRANZA", completada: false, horario: hora },
+        cliente_id: clienteId,
+        tipo: "COBRANZA",
+        completada: false,
+        horario: hora,
         titulo: `Cobrar a ${clienteNombre}`,
         descripcion: `La factura ${facturaNum} venció hace ${atraso} ${atraso === 1 ? "día" : "días"}.`,
         fecha: Timestamp.fromMillis(momentoEnBogota(hoy, hora)),
-        ...{ owner_id: responsable, owner_nombre: resolveUserDisplayName(usuario) },
+        owner_id: responsable,
+        owner_nombre: resolveUserDisplayName(usuario),
       };
       tx.create("crm_actividades", tareaId, actividad);
       const aviso = { clienteId, pedidoId, facturaNum, tipo: "GESTION_AUTOMATICA" } as const;

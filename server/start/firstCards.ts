@@ -42,20 +42,28 @@ export const FIRST_CARDS: Readonly<Record<string, WriteFields>> = Object.fromEnt
     const isChart = view === "CHARTS";
     const order = SUMMARIES + place;
     const card: WriteFields = {
-      ...{ fieldKey, label, type, period: "MONTH", active: true, isChart, order, mobileOrder: order },
-      ...{
-        iconKey,
-        cardIconColor,
-        gridSpan,
-        showIcon: true,
-        valueFontWeight: "bold",
-        cardBgColor: "#ffffff",
-      },
+      fieldKey,
+      label,
+      type,
+      period: "MONTH",
+      active: true,
+      isChart,
+      order,
+      mobileOrder: order,
+      iconKey,
+      cardIconColor,
+      gridSpan,
+      showIcon: true,
+      valueFontWeight: "bold",
+      cardBgColor: "#ffffff",
       ...(isChart
         ? { chartDisplayType: presentation, chartItemsLimit: 10, customBarColor: cardIconColor }
         : { chartType: presentation, simpleDataStyle: "BAR" }),
-      ...{ context: view === "vendedor" ? "VENDEDOR" : "GLOBAL", targetRole: "ALL", [VIEWS[view]]: true },
-      ...{ viewPresentation: { [view]: { order, mobileOrder: order } }, ...more },
+      context: view === "vendedor" ? "VENDEDOR" : "GLOBAL",
+      targetRole: "ALL",
+      [VIEWS[view]]: true,
+      viewPresentation: { [view]: { order, mobileOrder: order } },
+      ...more,
     };
     return [id, card];
   }),

@@ -75,7 +75,8 @@ export async function leerAbonoVigente(
   ]);
   if (!factura) throw new Error(`The invoice ${abono.pedidoId} of a payment is missing.`);
   return {
-    ...{ abono, factura },
+    abono,
+    factura,
     recibo: recibo && comoRegistro<ReciboCobro>(abono.reciboId, recibo),
     maximo: sumarPesos([abono.importe, importeCobrable({ ...factura, estado: "ABIERTA" })]),
   };
@@ -120,7 +121,9 @@ export async function anularAbono(
 ): Promise<void> {
   const { id, importe } = abono;
   call.update("cartera_abonos", id, {
-    ...{ anulado: true, motivoAnulacion: motivo, revision: abono.revision + 1 },
+    anulado: true,
+    motivoAnulacion: motivo,
+    revision: abono.revision + 1,
   });
   await moverDinero(call, abono, null);
   if (recibo) {

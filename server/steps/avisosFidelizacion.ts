@@ -20,9 +20,15 @@ export async function encargarLlamadas(
   for (const { id, clienteId, titulo, descripcion } of avisos) {
     if (hechas.has(id)) continue;
     const actividad: CrmActividad = {
-      ...{ tipo: "LLAMADA", titulo, descripcion, cliente_id: clienteId, completada: false },
-      ...{ fecha: Timestamp.fromMillis(momentoEnBogota(hoy, hora)), horario: hora },
-      ...{ owner_id: responsable, owner_nombre: resolveUserDisplayName(usuario) },
+      tipo: "LLAMADA",
+      titulo,
+      descripcion,
+      cliente_id: clienteId,
+      completada: false,
+      fecha: Timestamp.fromMillis(momentoEnBogota(hoy, hora)),
+      horario: hora,
+      owner_id: responsable,
+      owner_nombre: resolveUserDisplayName(usuario),
     };
     tx.create("crm_actividades", id, actividad);
   }

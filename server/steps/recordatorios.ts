@@ -5,7 +5,11 @@ import type { Reader } from "../documents/transaction";
 export const RECORDATORIOS = { collection: "cartera_config", id: "automatizacion" } as const;
 
 const SIN_RECORDATORIOS: Recordatorios = {
-  ...{ activa: false, dias: [1, 7, 15], responsable: "", hora: "09:00", version: 0 },
+  activa: false,
+  dias: [1, 7, 15],
+  responsable: "",
+  hora: "09:00",
+  version: 0,
 };
 
 /** When somebody is reminded of overdue invoices; nobody is until somebody asks for it. */

@@ -50,7 +50,8 @@ export async function gatherContributions(
   let last: string | undefined;
   for (;;) {
     const records = await store.query({
-      ...{ collection: source, limit: BLOCK },
+      collection: source,
+      limit: BLOCK,
       ...(last !== undefined && { startAfter: { id: last, value: last } }),
     });
     await insert(session, rowsOf(source, records, directory));

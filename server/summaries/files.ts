@@ -56,8 +56,12 @@ export function createSummaryFiles(
   async function whole(collection: string, actor: Actor): Promise<string> {
     const edition = await publisher.edition();
     const head = {
-      ...{ version: 4, scope: "default", collection, generation: edition.generation },
-      ...{ dataRevision: edition.revision, generatedAtMillis: edition.generatedAtMillis },
+      version: 4,
+      scope: "default",
+      collection,
+      generation: edition.generation,
+      dataRevision: edition.revision,
+      generatedAtMillis: edition.generatedAtMillis,
       definitionsRevision: edition.definitionsRevision,
     };
     const zones = await documents("zonas_distribucion");
@@ -76,10 +80,16 @@ export function createSummaryFiles(
       monthsWithFigures(),
     ]);
     const collections = {
-      ...{ products: [], dimensions: [], zones, definitions, users, manualRegisters: [] },
+      products: [],
+      dimensions: [],
+      zones,
+      definitions,
+      users,
+      manualRegisters: [],
       remunerationRules: payRulesFor(actor, recordsIn(pay?.rules)).map(encodeFields),
       achievements: recordsIn(incentives?.items).map(encodeFields),
-      ...{ commercialRules: {}, strategyExclusions: {} },
+      commercialRules: {},
+      strategyExclusions: {},
     };
     // The figures are text already: reading them only to write them again would hold up everybody else.
     return JSON.stringify({ ...head, pieces, months, collections }).replace(

@@ -174,16 +174,16 @@ test("a figure is the same from the records of the device and from the published
     const ambitos: Ambito[] = [
       { scopeType: "GLOBAL", peds: pedidos, visits, deAmbito: {} },
       {
-        ...{ scopeType: "VENDOR", scopeId: "v1", peds: filterOrdersBySeller(pedidos, "v1") },
+        scopeType: "VENDOR",
+        scopeId: "v1",
+        peds: filterOrdersBySeller(pedidos, "v1"),
         visits: visits.filter(({ usuario }) => usuario === "v1"),
         deAmbito: { userContext: user },
       },
       {
-        ...{
-          scopeType: "CLIENT",
-          scopeId: "C2",
-          peds: pedidos.filter(({ clienteId }) => clienteId === "C2"),
-        },
+        scopeType: "CLIENT",
+        scopeId: "C2",
+        peds: pedidos.filter(({ clienteId }) => clienteId === "C2"),
         visits: visits.filter(({ clienteCodigo }) => clienteCodigo === "C2"),
         deAmbito: { forcedContextId: "C2" },
       },
@@ -193,8 +193,16 @@ test("a figure is the same from the records of the device and from the published
         for (const clave of comunes) {
           if (clave in distintas || !isSnapshotMetricForScope(clave, ambito.scopeType)) continue;
           const contexto: KpiMetricContext = {
-            ...{ hoy: HOY, ...ventana, peds, globalPeds: pedidos, visits: propias, catalogo, clientes },
-            ...{ adminUsers: users, zonasDistribucion, ...deAmbito },
+            hoy: HOY,
+            ...ventana,
+            peds,
+            globalPeds: pedidos,
+            visits: propias,
+            catalogo,
+            clientes,
+            adminUsers: users,
+            zonasDistribucion,
+            ...deAmbito,
           };
           const peticion = {
             ...ambito,

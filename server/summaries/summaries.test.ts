@@ -59,7 +59,11 @@ test("an empty company has figures, all of them nothing", async () => {
 
 test("figures count what each state of an order means", async () => {
   const pedido = (total: number, estado: string) => ({
-    ...{ fecha: "2026-03-10", clienteId: "C1", vendedorId: "u1", total, estado },
+    fecha: "2026-03-10",
+    clienteId: "C1",
+    vendedorId: "u1",
+    total,
+    estado,
   });
   await write([
     ["clientes", "C1", { codigo: "C1" }],
@@ -71,25 +75,27 @@ test("figures count what each state of an order means", async () => {
   ]);
   const { body } = await file("dashboard.json");
   expect(dataOf(body.collections.summaries, "GLOBAL|2026-03-10")).toEqual({
-    ...{ scopeKey: "GLOBAL", periodKey: "2026-03-10", salesTotal: 130_000, orderCount: 3 },
-    ...{
-      activeClientOrderCount: 2,
-      activeClientCount: 1,
-      approvedSalesTotal: 100_000,
-      approvedOrderCount: 1,
-    },
-    ...{
-      invoicedCount: 1,
-      invoicedSalesTotal: 100_000,
-      cancelledCount: 1,
-      returnCount: 2,
-      returnValue: 80_000,
-    },
-    ...{ deliveredCount: 1, deliveryAttemptCount: 3, perfectDeliveryCount: 1 },
+    scopeKey: "GLOBAL",
+    periodKey: "2026-03-10",
+    salesTotal: 130_000,
+    orderCount: 3,
+    activeClientOrderCount: 2,
+    activeClientCount: 1,
+    approvedSalesTotal: 100_000,
+    approvedOrderCount: 1,
+    invoicedCount: 1,
+    invoicedSalesTotal: 100_000,
+    cancelledCount: 1,
+    returnCount: 2,
+    returnValue: 80_000,
+    deliveredCount: 1,
+    deliveryAttemptCount: 3,
+    perfectDeliveryCount: 1,
   });
   expect(body.months).toEqual({ "2026-03": body.dataRevision });
   expect((await file("contacts/GLOBAL/2026-03.json")).body).toEqual({
-    ...{ conVenta: { "u1||c1": [20260310] }, sinVenta: { "u1||c2": [20260310] } },
+    conVenta: { "u1||c1": [20260310] },
+    sinVenta: { "u1||c2": [20260310] },
   });
 });
 

@@ -93,8 +93,11 @@ export async function enCajaAlAzar(tienda: Mostrador, vista: Vista, azar: Azar):
   const falta = azar(3) === 0 ? azar(3_000) : 0;
   const contado = Math.max(0, Math.round((efectivoEnCaja(turno) - falta) * 100) / 100);
   return pedir("CERRAR", {
-    ...{ contado, observacion: "Contado dos veces", paraRelevo: controlCaja.relevo && azar(2) === 0 },
-    ...{ baseConservar: Math.min(contado, 20_000), conteo: contar(contado) },
+    contado,
+    observacion: "Contado dos veces",
+    paraRelevo: controlCaja.relevo && azar(2) === 0,
+    baseConservar: Math.min(contado, 20_000),
+    conteo: contar(contado),
     cuadres: {
       transferencia: turno.transferencia - turno.devolucionesTransferencia + (azar(4) === 0 ? 100 : 0),
       tarjeta: turno.tarjeta - turno.devolucionesTarjeta,
@@ -114,13 +117,19 @@ async function ventaAlAzar(
   const combos = Object.fromEntries(elegidas.map((id) => [id, 1 + azar(3)]));
   const clienteId = azar(3) === 0 ? `C${1 + azar(3)}` : "";
   const { total, ...venta } = await valorarCarrito(tienda.store, {
-    ...{ cajaId, lineas, ofertas: elegidas, combos, clienteId, ahora: Date.now() },
+    cajaId,
+    lineas,
+    ofertas: elegidas,
+    combos,
+    clienteId,
+    ahora: Date.now(),
     listaPrecioId: clienteId ? "" : "lista-1",
   });
   const tarjeta = azar(3) === 0 ? Math.round((total * 100) / (1 + azar(3))) / 100 : 0;
   const efectivo = Math.round((total - tarjeta) * 100) / 100;
   const pago = enEfectivo(efectivo, {
-    ...{ tarjeta, referencia: tarjeta > 0 ? "Voucher 55" : "" },
+    tarjeta,
+    referencia: tarjeta > 0 ? "Voucher 55" : "",
     entregado: efectivo > 0 ? efectivo + 1_000 * azar(3) : 0,
   });
   return { ...venta, pago };

@@ -29,7 +29,10 @@ export async function conCartera(empresa: Distribuidora): Promise<Cartera> {
   });
   for (const id of ACREDITADOS) {
     await empresa.write("clientes", id, {
-      ...{ codigo: id, nombre: `Dueño de ${id}`, nombre_negocio: `Tienda ${id}`, lista_precios: "General" },
+      codigo: id,
+      nombre: `Dueño de ${id}`,
+      nombre_negocio: `Tienda ${id}`,
+      lista_precios: "General",
     });
     const credito = { clienteId: id, habilitado: true, cupo: 10_000_000, dias: 30, version: 0 };
     await empresa.call(contadora, "configurarCreditoCliente", credito);
@@ -37,13 +40,16 @@ export async function conCartera(empresa: Distribuidora): Promise<Cartera> {
   const mover = async (pedidoId: string, nuevoEstado: string, extras: object = {}) => {
     const { updatedAt } = await empresa.read("pedidos", pedidoId);
     return empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
-      ...{ pedidoId, nuevoEstado, extras: { motivo: "Lo pidió el cliente", ...extras } },
+      pedidoId,
+      nuevoEstado,
+      extras: { motivo: "Lo pidió el cliente", ...extras },
       opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
     });
   };
   return {
     ...empresa,
-    ...{ contadora, mover },
+    contadora,
+    mover,
     async vender(miles, { clienteId = "CREDITO", alRecibir, entregada = true } = {}) {
       const solicitud = unPedido([unaLinea("ARROZ", miles / 2)], { clienteId, creditoUsar: true });
       const { pedidoId } = await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud);

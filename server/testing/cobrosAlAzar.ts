@@ -91,7 +91,8 @@ function venderACredito({ pedidos }: Cuentas, azar: Azar): Operacion {
   const items = [unaLinea("ARROZ", 1 + azar(20)), unaLinea("JABON", 1 + azar(5))];
   if (azar(5) === 0) items.push(unaLinea("JABON", 1, { tag: "Devolución", subtotal: -1_500 }));
   const pedido = {
-    ...{ clienteId: azar(4) ? "CREDITO" : "MOROSO", creditoUsar: true },
+    clienteId: azar(4) ? "CREDITO" : "MOROSO",
+    creditoUsar: true,
     ...(azar(3) === 0 && { saldoFavorUsar: true, saldoFavorMaximo: 500 * (1 + azar(9)) }),
     ...(azar(5) === 0 && { pedidoOrigenId: unoDe(azar, pedidos)?.id }),
   };
@@ -117,7 +118,9 @@ function mover(
     quien: "admin",
     nombre: "actualizarEstadoPedidoSeguro",
     solicitud: {
-      ...{ pedidoId: pedido?.id ?? "X", nuevoEstado, extras: { motivo: "Revisado", recaudo } },
+      pedidoId: pedido?.id ?? "X",
+      nuevoEstado,
+      extras: { motivo: "Revisado", recaudo },
       opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(pedido?.updatedAt) },
     },
   };
@@ -161,8 +164,12 @@ function editarAbono({ abonos, recibos }: Cuentas, azar: Azar): Operacion {
   const abono = unoDe(azar, azar(10) ? abonos.filter(({ anulado }) => !anulado) : abonos);
   const recibo = recibos.find(({ id }) => id === abono?.reciboId);
   return pedir("editarAbonoCliente", {
-    ...{ id: abono?.id ?? "X", revision: abono?.revision ?? 1, revisionCobro: recibo?.revision ?? 0 },
-    ...{ importe: parteDe(abono?.importe ?? 1, azar), ...medio(azar), motivo: "Al azar" },
+    id: abono?.id ?? "X",
+    revision: abono?.revision ?? 1,
+    revisionCobro: recibo?.revision ?? 0,
+    importe: parteDe(abono?.importe ?? 1, azar),
+    ...medio(azar),
+    motivo: "Al azar",
   });
 }
 
@@ -200,8 +207,12 @@ function resolverReporte({ reportes }: Cuentas, azar: Azar): Operacion {
 function cambiarSaldo({ saldos }: Cuentas, azar: Azar): Operacion {
   const clienteId = azar(5) ? "CREDITO" : "MOROSO";
   const saldo = {
-    ...{ clienteId, anticipo: 500 * (1 + azar(20)), motivo: "Otro acuerdo", motivoTipo: "OTRO" },
-    ...{ explicacion: "", documentoOrigen: "" },
+    clienteId,
+    anticipo: 500 * (1 + azar(20)),
+    motivo: "Otro acuerdo",
+    motivoTipo: "OTRO",
+    explicacion: "",
+    documentoOrigen: "",
   };
   const movimiento = unoDe(
     azar,
@@ -210,19 +221,25 @@ function cambiarSaldo({ saldos }: Cuentas, azar: Azar): Operacion {
   if (!movimiento || azar(2)) return pedir("registrarSaldoFavorCliente", saldo);
   const { id: movimientoId, version = 0 } = movimiento;
   return pedir("corregirSaldoFavorCliente", {
-    ...{ ...saldo, accion: azar(2) ? "EDITAR" : "ANULAR", movimientoId, version },
+    ...saldo,
+    accion: azar(2) ? "EDITAR" : "ANULAR",
+    movimientoId,
+    version,
   });
 }
 
 function prometer(cuentas: Cuentas, azar: Azar): Operacion {
   const factura = unoDe(azar, conSaldo(cuentas));
   return pedir("guardarGestionCartera", {
-    ...{
-      version: 0,
-      clienteId: factura?.clienteId ?? "CREDITO",
-      pedidoId: azar(2) ? (factura?.id ?? "") : "",
-    },
-    ...{ tipo: "PROMESA", estado: "PENDIENTE", detalle: "Paga el viernes", responsable: "ana" },
-    ...{ proximaFecha: "2026-05-10", proximaHora: "09:00", importe: 10_000 },
+    version: 0,
+    clienteId: factura?.clienteId ?? "CREDITO",
+    pedidoId: azar(2) ? (factura?.id ?? "") : "",
+    tipo: "PROMESA",
+    estado: "PENDIENTE",
+    detalle: "Paga el viernes",
+    responsable: "ana",
+    proximaFecha: "2026-05-10",
+    proximaHora: "09:00",
+    importe: 10_000,
   });
 }

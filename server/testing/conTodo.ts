@@ -3,17 +3,33 @@ import type { Distribuidora } from "./distribuidora";
 import { OFERTAS_DE_PRUEBA } from "./lineasAlAzar";
 
 const recompensa: RecompensaFidelizacion = {
-  ...{ id: "r1", nombre: "Descuento", tipo: "DESCUENTO_FIJO", puntos: 3, valor: 1_500, tope: 1_500 },
+  id: "r1",
+  nombre: "Descuento",
+  tipo: "DESCUENTO_FIJO",
+  puntos: 3,
+  valor: 1_500,
+  tope: 1_500,
   vigenciaDias: 30,
   combinarOfertas: true,
 };
 
 const programa = (id: string, campos: Partial<ProgramaFidelizacion>): ProgramaFidelizacion => ({
-  ...{ id, nombre: id, estado: "ACTIVO", fechaInicio: "2020-01-01", fechaFin: "2999-12-31" },
+  id,
+  nombre: id,
+  estado: "ACTIVO",
+  fechaInicio: "2020-01-01",
+  fechaFin: "2999-12-31",
   acumulacion: { momento: "CONFIRMACION", base: "IMPORTE", cada: 1_000, puntos: 1, caducidadDias: 0 },
-  ...{ compraMinima: 0, skus: [], periodoNivel: "HISTORICO", recompensas: [recompensa] },
+  compraMinima: 0,
+  skus: [],
+  periodoNivel: "HISTORICO",
+  recompensas: [recompensa],
   niveles: [{ id: "oro", nombre: "Oro", umbral: 50, multiplicador: 2 }],
-  ...{ maxCanjesCliente: 0, maxCanjesPrograma: 0, presupuestoMaximo: 0, presupuestoReservado: 0, version: 1 },
+  maxCanjesCliente: 0,
+  maxCanjesPrograma: 0,
+  presupuestoMaximo: 0,
+  presupuestoReservado: 0,
+  version: 1,
   inscripcion: "AUTOMATICA",
   ...campos,
 });

@@ -5,15 +5,20 @@ import type { Mostrador } from "./mostrador";
 /** Three tills that work differently, and offers of several kinds. */
 export async function conTresCajas(tienda: Mostrador): Promise<Mostrador> {
   const estricta = {
-    ...{ conteoApertura: true, conteoCierre: true, arqueoCiego: true, cuadreMedios: true, relevo: true },
-    ...{
-      diferenciaMaxima: 1_000,
-      aprobarDiferencias: true,
-      denominaciones: [0.01, 1_000],
-      topeEfectivo: 50_000,
-    },
-    ...{ entregaCierre: true, cuentaEntrega: "1105", contabilizarDiferencias: true },
-    ...{ cuentaFaltante: CUENTAS_DEL_MOSTRADOR.faltantes, cuentaSobrante: CUENTAS_DEL_MOSTRADOR.sobrantes },
+    conteoApertura: true,
+    conteoCierre: true,
+    arqueoCiego: true,
+    cuadreMedios: true,
+    relevo: true,
+    diferenciaMaxima: 1_000,
+    aprobarDiferencias: true,
+    denominaciones: [0.01, 1_000],
+    topeEfectivo: 50_000,
+    entregaCierre: true,
+    cuentaEntrega: "1105",
+    contabilizarDiferencias: true,
+    cuentaFaltante: CUENTAS_DEL_MOSTRADOR.faltantes,
+    cuentaSobrante: CUENTAS_DEL_MOSTRADOR.sobrantes,
   };
   const metas = {
     DIARIO: { activo: true, metrica: "IMPORTE" as const, meta: 100_000 },
@@ -21,11 +26,13 @@ export async function conTresCajas(tienda: Mostrador): Promise<Mostrador> {
   };
   await tienda.configurar({ nombre: "Simple", configuracion: { metas } });
   await tienda.configurar({
-    ...{ nombre: "Estricta", cuentaEfectivo: "110511" },
+    nombre: "Estricta",
+    cuentaEfectivo: "110511",
     configuracion: { metas, controlCaja: estricta },
   });
   await tienda.configurar({
-    ...{ nombre: "Con relevo", cuentaEfectivo: "110512" },
+    nombre: "Con relevo",
+    cuentaEfectivo: "110512",
     configuracion: { controlCaja: { relevo: true, contabilizarDiferencias: true, ...CUENTAS_DE_AJUSTE } },
   });
   const reto = { activo: true, metrica: "IMPORTE" as const, meta: 50_000 };
@@ -40,8 +47,11 @@ export async function conTresCajas(tienda: Mostrador): Promise<Mostrador> {
     { clase: "COMBO" as const, precioCombo: 11_333.33, componentes: COMBO },
   ]) {
     await tienda.operar(tienda.supervisora, {
-      ...{ accion: "GUARDAR_OFERTA_POS", revision: 0 },
-      ...{ ...ofertaPosNueva(Date.now()), nombre: campos.clase, ...campos },
+      accion: "GUARDAR_OFERTA_POS",
+      revision: 0,
+      ...ofertaPosNueva(Date.now()),
+      nombre: campos.clase,
+      ...campos,
     });
   }
   return tienda;

@@ -82,7 +82,13 @@ export async function openDistribuidora(empty?: TestCompany): Promise<Distribuid
   }
   return {
     ...company,
-    ...{ admin, vendedora, otroVendedor, entregador, mercaderista, nadie, write },
+    admin,
+    vendedora,
+    otroVendedor,
+    entregador,
+    mercaderista,
+    nadie,
+    write,
     async read(collection, id) {
       const data = await store.get(collection, id);
       if (!data) throw new Error(`There is no ${collection}/${id}.`);

@@ -62,7 +62,9 @@ export async function abrirDosServidores(azar: ReturnType<typeof azarCon>): Prom
       );
     },
     empresa: {
-      ...{ store, settings, addPerson: primera.addPerson },
+      store,
+      settings,
+      addPerson: primera.addPerson,
       async call(person, name, payload) {
         const sent = JSON.parse(JSON.stringify(payload));
         const { value } = await pedir(person, "call", { name, payload: sent });

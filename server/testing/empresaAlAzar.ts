@@ -25,8 +25,13 @@ function uno<Elemento>(azar: Azar, elementos: readonly Elemento[]): Elemento {
 export function clienteAlAzar(azar: Azar, numero: number): Cambio {
   const lugar = azar(3) > 0 ? { lat: azar(3) + 0.5, lng: azar(3) + 0.5 } : {};
   const data = {
-    ...{ codigo: `C${numero}`, nit: `900-${numero}`, nombre: `Cliente ${numero}`, ...lugar },
-    ...{ ruta: uno(azar, RUTAS), segmento: uno(azar, SEGMENTOS), zona: uno(azar, ["Norte", ""]) },
+    codigo: `C${numero}`,
+    nit: `900-${numero}`,
+    nombre: `Cliente ${numero}`,
+    ...lugar,
+    ruta: uno(azar, RUTAS),
+    segmento: uno(azar, SEGMENTOS),
+    zona: uno(azar, ["Norte", ""]),
   };
   return ["clientes", `C${numero}`, data];
 }
@@ -65,13 +70,13 @@ export function pedidoAlAzar(azar: Azar, numero: number): Cambio {
   const cliente = azar(7);
   const entregas = ["ENTREGADO", "ENTREGADO PARCIAL", "REENVIO", "RECHAZADO"];
   const data = {
-    ...{ fecha: sumarDias(PRIMER_DIA, azar(DIAS)), estado: uno(azar, ESTADOS_PEDIDO), items },
-    ...{
-      clienteId: `C${cliente}`,
-      clienteNombre: `Cliente ${cliente}`,
-      vendedorId: `v${vendedor}`,
-      vendedorNombre: `Nombre ${vendedor}`,
-    },
+    fecha: sumarDias(PRIMER_DIA, azar(DIAS)),
+    estado: uno(azar, ESTADOS_PEDIDO),
+    items,
+    clienteId: `C${cliente}`,
+    clienteNombre: `Cliente ${cliente}`,
+    vendedorId: `v${vendedor}`,
+    vendedorNombre: `Nombre ${vendedor}`,
     total: items.reduce((suma, { subtotal }) => suma + subtotal, 0),
     ...(azar(4) === 0 && { entregaInfo: { status: uno(azar, entregas) } }),
   };

@@ -11,7 +11,10 @@ type Azar = ReturnType<typeof azarCon>;
 /** What the company offers in its random histories. */
 export const OFERTAS_DE_PRUEBA = [
   {
-    ...{ id: "combo", nombre: "Combo", activo: true, estrategia_id: "COMBO_CANDADO" },
+    id: "combo",
+    nombre: "Combo",
+    activo: true,
+    estrategia_id: "COMBO_CANDADO",
     beneficio: {
       productos_combo: [
         { sku: "ARROZ", cantidad: 2 },
@@ -21,15 +24,24 @@ export const OFERTAS_DE_PRUEBA = [
     },
   },
   {
-    ...{ id: "docena", nombre: "Seis y uno más", activo: true, estrategia_id: "DOCENA_13" },
+    id: "docena",
+    nombre: "Seis y uno más",
+    activo: true,
+    estrategia_id: "DOCENA_13",
     beneficio: { sku_lider: "ARROZ", sku_bonificado: "JABON", cada_unidades: 6, bonificacion_cantidad: 1 },
   },
   {
-    ...{ id: "remate", nombre: "Remate", activo: true, estrategia_id: "REMATAZO" },
+    id: "remate",
+    nombre: "Remate",
+    activo: true,
+    estrategia_id: "REMATAZO",
     beneficio: { skus_remate: ["ACEITE"], descuento_agresivo: 12.5, motivo_remate: "Rotación" },
   },
   {
-    ...{ id: "regreso", nombre: "De regreso", activo: true, estrategia_id: "BARRIDO" },
+    id: "regreso",
+    nombre: "De regreso",
+    activo: true,
+    estrategia_id: "BARRIDO",
     beneficio: { dias_sin_compra: 30, descuento_reactivacion: 6, oferta_reactivacion: "Visita" },
   },
 ] satisfies EstrategiaComercial[];

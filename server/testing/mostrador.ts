@@ -50,7 +50,9 @@ export async function openMostrador(empty?: TestCompany): Promise<Mostrador> {
   const cajera = await empresa.addPerson({ userId: "caro", roleId: "cajero", permissions: CAJERO, rol });
   const otraCajera = await empresa.addPerson({ userId: "cira", roleId: "cajero" });
   const supervisora = await empresa.addPerson({
-    ...{ userId: "sara", roleId: "jefe-caja", rol },
+    userId: "sara",
+    roleId: "jefe-caja",
+    rol,
     permissions: [...CAJERO, "pos:administrar", "pedidos:editar_descuentos"],
   });
   const otraSupervisora = await empresa.addPerson({ userId: "sol", roleId: "jefe-caja" });
@@ -66,10 +68,15 @@ export async function openMostrador(empty?: TestCompany): Promise<Mostrador> {
 
   return {
     ...empresa,
-    ...{ cajera, otraCajera, supervisora, otraSupervisora, operar },
+    cajera,
+    otraCajera,
+    supervisora,
+    otraSupervisora,
+    operar,
     async configurar(datos = {}) {
       const { cajaId = "" } = await operar(supervisora, {
-        ...{ accion: "CONFIGURAR", cajaId: "" },
+        accion: "CONFIGURAR",
+        cajaId: "",
         ...unaCaja(datos),
       });
       return cajaId;
@@ -82,8 +89,10 @@ export function unaCaja({ configuracion = {}, ...datos }: CambiosDeCaja = {}): D
   const vacia = cajaVacia.configuracion;
   return {
     ...cajaVacia,
-    ...{ nombre: "Caja 1", cuentaEfectivo: CUENTAS_DEL_MOSTRADOR.caja },
-    ...{ cuentaTransferencia: "1110", cuentaTarjeta: CUENTAS_DEL_MOSTRADOR.tarjeta },
+    nombre: "Caja 1",
+    cuentaEfectivo: CUENTAS_DEL_MOSTRADOR.caja,
+    cuentaTransferencia: "1110",
+    cuentaTarjeta: CUENTAS_DEL_MOSTRADOR.tarjeta,
     ...datos,
     configuracion: {
       ...vacia,

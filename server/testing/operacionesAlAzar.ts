@@ -230,8 +230,11 @@ function crearManifiesto({ pedidos }: Vista, azar: Azar): Operacion {
     quien: "admin",
     nombre: "crearManifiestoSeguro",
     solicitud: {
-      ...{ requestId: randomUUID(), entregadorId: "ener", fecha: "2026-05-10" },
-      ...{ tipoDespacho: unoDe(azar, ["URBANO", "VIAJERO"]), kmRuta: 40 },
+      requestId: randomUUID(),
+      entregadorId: "ener",
+      fecha: "2026-05-10",
+      tipoDespacho: unoDe(azar, ["URBANO", "VIAJERO"]),
+      kmRuta: 40,
       pedidosIds: aVeces(azar, 5) ? elegidos : [...new Set(elegidos)],
     },
   };
@@ -263,7 +266,10 @@ function entregar(pedido: Pedido & { id: string }, azar: Azar): Operacion {
   const porTransferencia = cents(monto - enEfectivo);
   const metodo = porTransferencia > 0 ? "MIXTO" : monto > 0 ? "EFECTIVO" : "NO_PAGO";
   const entrega = {
-    ...{ pedidoId: pedido.id, entregadorId: "ener", fecha: "2026-05-10T15:00:00.000Z", items },
+    pedidoId: pedido.id,
+    entregadorId: "ener",
+    fecha: "2026-05-10T15:00:00.000Z",
+    items,
     npsScore: novedad ? 0 : 5,
     estadoFinal: novedad ? unoDe(azar, ["NO_ENTREGADO", "RECHAZADO"]) : resultadoDeEntrega(items),
     observaciones: novedad ? "Reprogramación: Local Cerrado" : "",
@@ -303,8 +309,11 @@ function comprar({ compras }: Vista, azar: Azar): Operacion {
     precioUnitario: 100 * azar(50),
   }));
   const factura = {
-    ...{ lineas, total: 1_000 * azar(100), mercanciaRecibida: aVeces(azar, 70) },
-    ...{ bodegaId: unoDe(azar, ["principal", "norte"]), estado: aVeces(azar, 10) ? "ANULADO" : "PENDIENTE" },
+    lineas,
+    total: 1_000 * azar(100),
+    mercanciaRecibida: aVeces(azar, 70),
+    bodegaId: unoDe(azar, ["principal", "norte"]),
+    estado: aVeces(azar, 10) ? "ANULADO" : "PENDIENTE",
   };
   const expectedFacturaExists = existente !== undefined;
   return {
@@ -358,7 +367,8 @@ function premiar({ programas, cupones, revisiones }: Vista, azar: Azar): Operaci
     return { quien: "admin", nombre: "inscribirGrupoFidelizacion", solicitud };
   }
   const cambios = {
-    ...{ estado: aVeces(azar, 20) ? "PAUSADO" : "ACTIVO", presupuestoMaximo: 1_500 * azar(40) },
+    estado: aVeces(azar, 20) ? "PAUSADO" : "ACTIVO",
+    presupuestoMaximo: 1_500 * azar(40),
     limitesPeriodo: {
       periodo: unoDe(azar, ["TOTAL", "DIA", "MES"]),
       porCliente: azar(8),

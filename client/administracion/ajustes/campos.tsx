@@ -266,7 +266,8 @@ function Metas({
         poner({
           ...(isFields(strategy) && strategy),
           targets: productos.map(({ sku, cantidad }) => ({
-            ...{ sku, units: cantidad },
+            sku,
+            units: cantidad,
             name: catalogo.length > 0 ? nombreDe(sku) : sku,
           })),
         })

@@ -30,9 +30,13 @@ export default function BitacoraCliente(props: Props) {
       clientNombre={selected?.nombre ?? ""}
       onBack={goBackAdmin}
       historicalDataReady={pedidosFullReady}
-      {...{ onAddComentario, onDeleteComentario, allComentarios, currentUser }}
+      onAddComentario={onAddComentario}
+      onDeleteComentario={onDeleteComentario}
+      allComentarios={allComentarios}
+      currentUser={currentUser}
       adminUsers={personas}
-      {...{ localFirstOrders, localFirstEnabled }}
+      localFirstOrders={localFirstOrders}
+      localFirstEnabled={localFirstEnabled}
     />
   );
 }

@@ -55,10 +55,20 @@ export default function FichaCliente(props: Props) {
         formMode={props.selected && esSoloContacto(props.selected) ? "CONTACT" : "FULL"}
         onSave={handleSaveCliente}
         onClose={() => setAdminView("CLIENTES_LIST")}
-        {...{ clientes, formasDePago, segmentos, rutas, canales, listasDePrecios, vendedores }}
-        {...{ onAddComentario, onDeleteComentario, allComentarios, currentUser }}
+        clientes={clientes}
+        formasDePago={formasDePago}
+        segmentos={segmentos}
+        rutas={rutas}
+        canales={canales}
+        listasDePrecios={listasDePrecios}
+        vendedores={vendedores}
+        onAddComentario={onAddComentario}
+        onDeleteComentario={onDeleteComentario}
+        allComentarios={allComentarios}
+        currentUser={currentUser}
         adminUsers={personas}
-        {...{ localFirstOrders, localFirstEnabled }}
+        localFirstOrders={localFirstOrders}
+        localFirstEnabled={localFirstEnabled}
         historicalDataReady={pedidosFullReady}
       />
       {props.selected && (

@@ -27,7 +27,12 @@ export default function KardexDeCliente(props: Props) {
       onBack={goBackAdmin}
       initialClientId={selectedClientId}
       historicalDataReady={pedidosFullReady}
-      {...{ clientes, catalogo, adminUsers, allPedidos, localFirstOrders, localFirstEnabled }}
+      clientes={clientes}
+      catalogo={catalogo}
+      adminUsers={adminUsers}
+      allPedidos={allPedidos}
+      localFirstOrders={localFirstOrders}
+      localFirstEnabled={localFirstEnabled}
       {...(has("clientes:editar") && { onEditCliente: handleAdminEditClient })}
     />
   );

@@ -57,7 +57,9 @@ export default function Compras(props: Props) {
     return (
       <FormularioCompra
         key={editingFacturaCompra?.id ?? ""}
-        {...{ catalogo, clientes, saveFacturaCompra }}
+        catalogo={catalogo}
+        clientes={clientes}
+        saveFacturaCompra={saveFacturaCompra}
         factura={editingFacturaCompra}
         facturas={facturas}
         alCerrar={() => {

@@ -131,8 +131,11 @@ function compraNueva(recibe: boolean): FacturaCompra & { id: string } {
   return {
     // Corrected and sent again after a lost answer, it is still the same purchase.
     id: `FC-${ahora}`,
-    ...{ fecha: hoy, fechaCreacion: hoy, tipoPago: "CONTADO" },
-    ...{ bodegaId: BODEGA_PRINCIPAL, bodegaNombre: "Bodega principal" },
+    fecha: hoy,
+    fechaCreacion: hoy,
+    tipoPago: "CONTADO",
+    bodegaId: BODEGA_PRINCIPAL,
+    bodegaNombre: "Bodega principal",
     mercanciaRecibida: recibe,
     ...(recibe && { fechaRecepcion: hoy }),
   };

@@ -22,7 +22,9 @@ function mostrar(props: Partial<MenuDashboardRailProps> = {}) {
       isSideButtonActive={(vista, abierta) => vista === abierta}
       onLogout={() => undefined}
       renderIcon={() => null}
-      {...{ onSideMenuNavigate, onCloseMobileHeaderMenu, ...props }}
+      onSideMenuNavigate={onSideMenuNavigate}
+      onCloseMobileHeaderMenu={onCloseMobileHeaderMenu}
+      {...props}
     />,
   );
   return { onSideMenuNavigate, onCloseMobileHeaderMenu };

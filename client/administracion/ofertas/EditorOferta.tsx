@@ -221,8 +221,11 @@ function escribir(oferta: Oferta | null): Escrita {
   const datos: Escrita["datos"] = oferta ?? {
     // Sent again after a lost answer, it is still the same offer.
     id: newClientRequestId(),
-    ...{ activo: true, combinable: true, prioridad: 100 },
-    ...{ fecha_inicio: diaEnBogota(serverNow()), fecha_fin: "" },
+    activo: true,
+    combinable: true,
+    prioridad: 100,
+    fecha_inicio: diaEnBogota(serverNow()),
+    fecha_fin: "",
   };
   const estrategia = politicaDeEstrategia(datos)?.estrategia ?? MECANICAS[0]?.id ?? "";
   return {
@@ -243,8 +246,10 @@ function porGuardar({ datos, estrategia, beneficio, condiciones }: Escrita): Esc
     estrategia_id: estrategia,
     beneficio,
     regla_activacion: reglasPorGuardar(condiciones.regla_activacion),
-    ...{ combinable, modo_concurrencia: combinable ? "MEJOR_PRECIO" : "EXCLUSIVA" },
-    ...{ activo, estado: activo ? "ACTIVA" : "PAUSADO" },
+    combinable,
+    modo_concurrencia: combinable ? "MEJOR_PRECIO" : "EXCLUSIVA",
+    activo,
+    estado: activo ? "ACTIVA" : "PAUSADO",
   };
 }
 

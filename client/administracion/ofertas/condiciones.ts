@@ -20,7 +20,9 @@ interface Condicion {
 }
 
 const cuanto = (etiqueta: string, tipo: "unidades" | "pesos" = "unidades"): CampoDeOferta => ({
-  ...{ clave: "valor", tipo, etiqueta },
+  clave: "valor",
+  tipo,
+  etiqueta,
 });
 
 const comparada = (
@@ -29,35 +31,43 @@ const comparada = (
   campo: CampoDeOferta,
   opciones = COMPARACIONES,
 ): Condicion => ({
-  ...{ id, nombre },
+  id,
+  nombre,
   campos: [{ clave: "operador", tipo: "opcion", etiqueta: "Comparación", opciones }, campo],
 });
 
 const entre = (id: string, nombre: string, de: ListaDeEmpresa): Condicion => ({
-  ...{ id, nombre },
+  id,
+  nombre,
   campos: [{ clave: "valor", tipo: "varios", etiqueta: nombre, de }],
 });
 
 const deCategoria = (id: string, nombre: string, campo: CampoDeOferta): Condicion => ({
-  ...{ id, nombre },
+  id,
+  nombre,
   campos: [{ clave: "valor.categoria", tipo: "categoria", etiqueta: "Categoría" }, campo],
 });
 
 const deCompras = criteriosMetaCompras.map(({ id, nombre, metrica }): Condicion => {
   const enFechas = (registro: Registro) => leerEn(registro, "valor.periodo") === "FECHAS";
   return {
-    ...{ id, nombre },
+    id,
+    nombre,
     campos: [
       { clave: "operador", tipo: "opcion", etiqueta: "Comparación", opciones: COMPARACIONES },
       { clave: "valor.cantidad", tipo: metrica === "IMPORTE" ? "pesos" : "unidades", etiqueta: "Meta" },
       {
-        ...{ clave: "valor.periodo", tipo: "opcion", etiqueta: "Período" },
+        clave: "valor.periodo",
+        tipo: "opcion",
+        etiqueta: "Período",
         opciones: periodosMetaCompras.map((periodo) => [periodo.id, periodo.nombre] as const),
       },
       { clave: "valor.inicio", tipo: "dia", etiqueta: "Desde", si: enFechas },
       { clave: "valor.fin", tipo: "dia", etiqueta: "Hasta", si: enFechas },
       {
-        ...{ clave: "valor.estado", tipo: "opcion", etiqueta: "Cuentan las compras" },
+        clave: "valor.estado",
+        tipo: "opcion",
+        etiqueta: "Cuentan las compras",
         opciones: [
           ["FACTURADAS", "Facturadas"],
           ["ENTREGADAS", "Entregadas"],
@@ -77,7 +87,8 @@ export const CONDICIONES: readonly Condicion[] = [
   entre("CONDICION_PAGO", "Forma de pago del cliente", "formasDePago"),
   entre("DIA_SEMANA", "Día de la semana", "dias"),
   {
-    ...{ id: "CLIENTE_CODIGO", nombre: "Clientes elegidos" },
+    id: "CLIENTE_CODIGO",
+    nombre: "Clientes elegidos",
     campos: [{ clave: "valor", tipo: "clientes", etiqueta: "Agregar cliente" }],
   },
   { id: "PEDIDO_MIN_VAL", nombre: "Valor mínimo del pedido", campos: [cuanto("Desde", "pesos")] },
@@ -85,17 +96,22 @@ export const CONDICIONES: readonly Condicion[] = [
   { id: "PEDIDO_MIN_ITEMS", nombre: "Productos distintos en el pedido", campos: [cuanto("Desde")] },
   { id: "PEDIDO_MIN_CATEGORIAS", nombre: "Categorías distintas en el pedido", campos: [cuanto("Desde")] },
   {
-    ...{ id: "SKU_MIN_QTY", nombre: "Unidades de un producto" },
+    id: "SKU_MIN_QTY",
+    nombre: "Unidades de un producto",
     campos: [
       { clave: "valor.sku", tipo: "producto", etiqueta: "Producto" },
       { clave: "valor.cantidad", tipo: "unidades", etiqueta: "Desde" },
     ],
   },
   deCategoria("CATEGORIA_MIN_QTY", "Unidades de una categoría", {
-    ...{ clave: "valor.cantidad", tipo: "unidades", etiqueta: "Desde" },
+    clave: "valor.cantidad",
+    tipo: "unidades",
+    etiqueta: "Desde",
   }),
   deCategoria("CATEGORIA_MIN_MONTO", "Valor de una categoría", {
-    ...{ clave: "valor.monto", tipo: "pesos", etiqueta: "Desde" },
+    clave: "valor.monto",
+    tipo: "pesos",
+    etiqueta: "Desde",
   }),
   comparada(
     "CLIENTE_NUEVO",
@@ -114,10 +130,17 @@ export const CONDICIONES: readonly Condicion[] = [
 export function campoDeCondiciones(permitidas: ReadonlySet<string>): CampoDeOferta {
   const posibles = CONDICIONES.filter(({ id }) => permitidas.has(id));
   return {
-    ...{ clave: "regla_activacion", tipo: "filas", etiqueta: "Condiciones", uno: "condición", minimo: 0 },
+    clave: "regla_activacion",
+    tipo: "filas",
+    etiqueta: "Condiciones",
+    uno: "condición",
+    minimo: 0,
     campos: [
       {
-        ...{ clave: "criterio", tipo: "opcion", etiqueta: "Condición", borra: ["valor", "operador"] },
+        clave: "criterio",
+        tipo: "opcion",
+        etiqueta: "Condición",
+        borra: ["valor", "operador"],
         opciones: posibles.map(({ id, nombre }) => [id, nombre]),
       },
       ...posibles.flatMap(({ id, campos }) =>

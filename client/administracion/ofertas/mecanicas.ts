@@ -17,7 +17,12 @@ const PRODUCTO_Y_CANTIDAD: readonly CampoDeOferta[] = [
 ];
 
 const productos = (clave: string, etiqueta: string, minimo = 1): CampoDeOferta => ({
-  ...{ clave, etiqueta, tipo: "filas", uno: "producto", minimo, campos: PRODUCTO_Y_CANTIDAD },
+  clave,
+  etiqueta,
+  tipo: "filas",
+  uno: "producto",
+  minimo,
+  campos: PRODUCTO_Y_CANTIDAD,
 });
 
 const PERIODO: Opciones = [
@@ -35,7 +40,10 @@ function adicional(encendido: string, grupo: string): CampoDeOferta[] {
   return [
     { clave: encendido, tipo: "siNo", etiqueta: "Da un beneficio adicional" },
     {
-      ...{ clave: `${grupo}.tipo`, tipo: "opcion", etiqueta: "Beneficio adicional", si: da },
+      clave: `${grupo}.tipo`,
+      tipo: "opcion",
+      etiqueta: "Beneficio adicional",
+      si: da,
       opciones: [
         ["PRODUCTOS", "Productos gratis"],
         ["DESCUENTO", "Descuento en pesos"],
@@ -63,7 +71,10 @@ function cumplimiento(si?: (registro: Registro) => boolean): CampoDeOferta[] {
       (si?.(registro) ?? true) && es("cumplimiento.tipo", ...tipos)(registro);
   return [
     {
-      ...{ clave: "cumplimiento.tipo", tipo: "opcion", etiqueta: "El cliente recibe", ...(si && { si }) },
+      clave: "cumplimiento.tipo",
+      tipo: "opcion",
+      etiqueta: "El cliente recibe",
+      ...(si && { si }),
       opciones: [
         ["DINERO", "Dinero"],
         ["PRODUCTOS", "Productos"],
@@ -72,13 +83,19 @@ function cumplimiento(si?: (registro: Registro) => boolean): CampoDeOferta[] {
     },
     { clave: "cumplimiento.monto", tipo: "pesos", etiqueta: "Importe", si: conTipo("DINERO", "MIXTO") },
     {
-      ...{ clave: "cumplimiento.formaDinero", tipo: "opcion", etiqueta: "Cómo se entrega el dinero" },
+      clave: "cumplimiento.formaDinero",
+      tipo: "opcion",
+      etiqueta: "Cómo se entrega el dinero",
       si: conTipo("DINERO", "MIXTO"),
       opciones: FORMAS_DE_DINERO,
     },
     {
-      ...{ clave: "cumplimiento.excepcionesClientes", tipo: "filas", uno: "cliente", minimo: 0 },
-      ...{ etiqueta: "Clientes que lo reciben de otra forma", si: conTipo("DINERO", "MIXTO") },
+      clave: "cumplimiento.excepcionesClientes",
+      tipo: "filas",
+      uno: "cliente",
+      minimo: 0,
+      etiqueta: "Clientes que lo reciben de otra forma",
+      si: conTipo("DINERO", "MIXTO"),
       campos: [
         { clave: "clienteCodigo", tipo: "cliente", etiqueta: "Cliente" },
         { clave: "formaDinero", tipo: "opcion", etiqueta: "Recibe", opciones: FORMAS_DE_DINERO },
@@ -86,7 +103,9 @@ function cumplimiento(si?: (registro: Registro) => boolean): CampoDeOferta[] {
     },
     { ...productos("cumplimiento.productos", "Productos"), si: conTipo("PRODUCTOS", "MIXTO") },
     {
-      ...{ clave: "cumplimiento.bodegaId", tipo: "bodega", etiqueta: "Bodega de salida" },
+      clave: "cumplimiento.bodegaId",
+      tipo: "bodega",
+      etiqueta: "Bodega de salida",
       si: conTipo("PRODUCTOS", "MIXTO"),
     },
   ];
@@ -109,7 +128,9 @@ export const MECANICAS: readonly Mecanica[] = [
     nombre: "Escalera por volumen",
     campos: [
       {
-        ...{ clave: "alcance_escalera", tipo: "opcion", etiqueta: "Cuentan las unidades de" },
+        clave: "alcance_escalera",
+        tipo: "opcion",
+        etiqueta: "Cuentan las unidades de",
         opciones: [
           ["PRODUCTO", "Un producto"],
           ["SELECCION", "Varios productos"],
@@ -118,19 +139,29 @@ export const MECANICAS: readonly Mecanica[] = [
         ],
       },
       {
-        ...{ clave: "sku_escalera", tipo: "producto", etiqueta: "Producto" },
+        clave: "sku_escalera",
+        tipo: "producto",
+        etiqueta: "Producto",
         si: es("alcance_escalera", "PRODUCTO"),
       },
       {
-        ...{ clave: "skus_escalera", tipo: "productos", etiqueta: "Agregar producto" },
+        clave: "skus_escalera",
+        tipo: "productos",
+        etiqueta: "Agregar producto",
         si: es("alcance_escalera", "SELECCION"),
       },
       {
-        ...{ clave: "categoria_escalera", tipo: "categoria", etiqueta: "Categoría" },
+        clave: "categoria_escalera",
+        tipo: "categoria",
+        etiqueta: "Categoría",
         si: es("alcance_escalera", "CATEGORIA"),
       },
       {
-        ...{ clave: "tiers", tipo: "filas", etiqueta: "Niveles", uno: "nivel", minimo: 1 },
+        clave: "tiers",
+        tipo: "filas",
+        etiqueta: "Niveles",
+        uno: "nivel",
+        minimo: 1,
         campos: [
           { clave: "cantidad", tipo: "unidades", etiqueta: "Desde unidades" },
           { clave: "descuento", tipo: "porcentaje", etiqueta: "Descuento (%)" },
@@ -143,30 +174,44 @@ export const MECANICAS: readonly Mecanica[] = [
     nombre: "Unidades gratis por comprar",
     campos: [
       {
-        ...{ clave: "modo_aplicacion", tipo: "opcion", etiqueta: "Cuentan" },
+        clave: "modo_aplicacion",
+        tipo: "opcion",
+        etiqueta: "Cuentan",
         opciones: [
           ["suma", "Las unidades de todos los productos juntos"],
           ["independiente", "Las de cada producto por separado"],
         ],
       },
       {
-        ...{ clave: "skus_lider", tipo: "productos", etiqueta: "Agregar producto que se compra" },
+        clave: "skus_lider",
+        tipo: "productos",
+        etiqueta: "Agregar producto que se compra",
         si: es("modo_aplicacion", "suma"),
       },
       {
-        ...{ clave: "cada_unidades", tipo: "unidades", etiqueta: "Por cada unidades compradas" },
+        clave: "cada_unidades",
+        tipo: "unidades",
+        etiqueta: "Por cada unidades compradas",
         si: es("modo_aplicacion", "suma"),
       },
       {
-        ...{ clave: "sku_bonificado", tipo: "producto", etiqueta: "Producto gratis" },
+        clave: "sku_bonificado",
+        tipo: "producto",
+        etiqueta: "Producto gratis",
         si: es("modo_aplicacion", "suma"),
       },
       {
-        ...{ clave: "bonificacion_cantidad", tipo: "unidades", etiqueta: "Unidades gratis" },
+        clave: "bonificacion_cantidad",
+        tipo: "unidades",
+        etiqueta: "Unidades gratis",
         si: es("modo_aplicacion", "suma"),
       },
       {
-        ...{ clave: "productos_config", tipo: "filas", etiqueta: "Productos", uno: "producto", minimo: 1 },
+        clave: "productos_config",
+        tipo: "filas",
+        etiqueta: "Productos",
+        uno: "producto",
+        minimo: 1,
         si: es("modo_aplicacion", "independiente"),
         campos: [
           { clave: "sku_lider", tipo: "producto", etiqueta: "Producto que se compra" },
@@ -183,18 +228,24 @@ export const MECANICAS: readonly Mecanica[] = [
     campos: [
       productos("productos_combo", "Productos del combo", 2),
       {
-        ...{ clave: "modo_combo", tipo: "opcion", etiqueta: "El combo cuesta" },
+        clave: "modo_combo",
+        tipo: "opcion",
+        etiqueta: "El combo cuesta",
         opciones: [
           ["precio", "Un precio fijo"],
           ["descuento", "Menos que sus productos sueltos"],
         ],
       },
       {
-        ...{ clave: "precio_combo", tipo: "precioPorLista", etiqueta: "Precio del combo" },
+        clave: "precio_combo",
+        tipo: "precioPorLista",
+        etiqueta: "Precio del combo",
         si: (beneficio) => beneficio.modo_combo !== "descuento",
       },
       {
-        ...{ clave: "descuento_combo", tipo: "porcentaje", etiqueta: "Descuento (%)" },
+        clave: "descuento_combo",
+        tipo: "porcentaje",
+        etiqueta: "Descuento (%)",
         si: es("modo_combo", "descuento"),
       },
       ...adicional("dar_beneficio_adicional_combo", "beneficio_adicional_combo"),
@@ -217,22 +268,30 @@ export const MECANICAS: readonly Mecanica[] = [
       { clave: "skus_lider", tipo: "productos", etiqueta: "Agregar producto de impulso" },
       { clave: "cada_unidades", tipo: "unidades", etiqueta: "Unidades que debe comprar" },
       {
-        ...{ clave: "tipo_beneficio_impulso", tipo: "opcion", etiqueta: "El cliente recibe" },
+        clave: "tipo_beneficio_impulso",
+        tipo: "opcion",
+        etiqueta: "El cliente recibe",
         opciones: [
           ["DESCUENTO", "Un descuento"],
           ["BONIFICACION", "Unidades gratis"],
         ],
       },
       {
-        ...{ clave: "descuento_impulso", tipo: "porcentaje", etiqueta: "Descuento (%)" },
+        clave: "descuento_impulso",
+        tipo: "porcentaje",
+        etiqueta: "Descuento (%)",
         si: es("tipo_beneficio_impulso", "DESCUENTO"),
       },
       {
-        ...{ clave: "sku_bonificado", tipo: "producto", etiqueta: "Producto gratis" },
+        clave: "sku_bonificado",
+        tipo: "producto",
+        etiqueta: "Producto gratis",
         si: es("tipo_beneficio_impulso", "BONIFICACION"),
       },
       {
-        ...{ clave: "bonificacion_cantidad", tipo: "unidades", etiqueta: "Unidades gratis" },
+        clave: "bonificacion_cantidad",
+        tipo: "unidades",
+        etiqueta: "Unidades gratis",
         si: es("tipo_beneficio_impulso", "BONIFICACION"),
       },
     ],
@@ -261,18 +320,18 @@ export const MECANICAS: readonly Mecanica[] = [
       { clave: "compras_requeridas", tipo: "unidades", etiqueta: "Compras para completarlo" },
       { clave: "monto_minimo_compra", tipo: "pesos", etiqueta: "Importe mínimo de cada compra" },
       {
-        ...{
-          clave: "pasaporte.compraInsuficiente",
-          tipo: "opcion",
-          etiqueta: "Si una compra no llega al mínimo",
-        },
+        clave: "pasaporte.compraInsuficiente",
+        tipo: "opcion",
+        etiqueta: "Si una compra no llega al mínimo",
         opciones: [
           ["CONSERVAR", "Conserva lo acumulado"],
           ["REINICIAR", "Empieza de nuevo"],
         ],
       },
       {
-        ...{ clave: "pasaporte.frecuencia", tipo: "opcion", etiqueta: "Recibe el premio" },
+        clave: "pasaporte.frecuencia",
+        tipo: "opcion",
+        etiqueta: "Recibe el premio",
         opciones: [
           ["CADA_META", "Cada vez que lo completa"],
           ["UNA_VEZ", "Una sola vez"],
@@ -292,21 +351,27 @@ export const MECANICAS: readonly Mecanica[] = [
       { clave: "blindaje.compraMinima", tipo: "pesos", etiqueta: "Compra mínima de la categoría" },
       { clave: "blindaje.periodo", tipo: "opcion", etiqueta: "Se mide", opciones: PERIODO },
       {
-        ...{ clave: "blindaje.frecuencia", tipo: "opcion", etiqueta: "Recibe el beneficio" },
+        clave: "blindaje.frecuencia",
+        tipo: "opcion",
+        etiqueta: "Recibe el beneficio",
         opciones: [
           ["CADA_COMPRA", "En cada compra"],
           ["UNA_VEZ", "Una sola vez"],
         ],
       },
       {
-        ...{ clave: "blindaje.tipo", tipo: "opcion", etiqueta: "El cliente recibe" },
+        clave: "blindaje.tipo",
+        tipo: "opcion",
+        etiqueta: "El cliente recibe",
         opciones: [
           ["DESCUENTO", "Un descuento"],
           ["PRODUCTOS", "Productos gratis"],
         ],
       },
       {
-        ...{ clave: "blindaje.descuento", tipo: "porcentaje", etiqueta: "Descuento (%)" },
+        clave: "blindaje.descuento",
+        tipo: "porcentaje",
+        etiqueta: "Descuento (%)",
         si: es("blindaje.tipo", "DESCUENTO"),
       },
       { ...productos("blindaje.productos", "Productos gratis"), si: es("blindaje.tipo", "PRODUCTOS") },
@@ -319,7 +384,9 @@ export const MECANICAS: readonly Mecanica[] = [
     campos: [
       { clave: "tipo_display", tipo: "texto", etiqueta: "Tipo de exhibidor" },
       {
-        ...{ clave: "micro_exhibidor.alcance", tipo: "opcion", etiqueta: "Debe comprar" },
+        clave: "micro_exhibidor.alcance",
+        tipo: "opcion",
+        etiqueta: "Debe comprar",
         opciones: [
           ["PRODUCTOS", "Ciertos productos"],
           ["CATEGORIA", "Una categoría"],
@@ -330,20 +397,22 @@ export const MECANICAS: readonly Mecanica[] = [
         si: es("micro_exhibidor.alcance", "PRODUCTOS"),
       },
       {
-        ...{ clave: "micro_exhibidor.categoria", tipo: "categoria", etiqueta: "Categoría" },
+        clave: "micro_exhibidor.categoria",
+        tipo: "categoria",
+        etiqueta: "Categoría",
         si: es("micro_exhibidor.alcance", "CATEGORIA"),
       },
       {
-        ...{
-          clave: "micro_exhibidor.cantidadCategoria",
-          tipo: "unidades",
-          etiqueta: "Unidades de la categoría",
-        },
+        clave: "micro_exhibidor.cantidadCategoria",
+        tipo: "unidades",
+        etiqueta: "Unidades de la categoría",
         si: es("micro_exhibidor.alcance", "CATEGORIA"),
       },
       { clave: "micro_exhibidor.periodo", tipo: "opcion", etiqueta: "Completa la compra", opciones: PERIODO },
       {
-        ...{ clave: "micro_exhibidor.frecuencia", tipo: "opcion", etiqueta: "Recibe el exhibidor" },
+        clave: "micro_exhibidor.frecuencia",
+        tipo: "opcion",
+        etiqueta: "Recibe el exhibidor",
         opciones: [
           ["UNA_VEZ", "Una sola vez"],
           ["CADA_META", "Cada vez que completa la compra"],
@@ -386,13 +455,11 @@ export const MECANICAS: readonly Mecanica[] = [
     campos: [
       { clave: "tipo_activacion", tipo: "texto", etiqueta: "Tipo de actividad" },
       {
-        ...{
-          clave: "recursos_actividad",
-          tipo: "filas",
-          etiqueta: "Presupuesto",
-          uno: "concepto",
-          minimo: 1,
-        },
+        clave: "recursos_actividad",
+        tipo: "filas",
+        etiqueta: "Presupuesto",
+        uno: "concepto",
+        minimo: 1,
         campos: [
           { clave: "concepto", tipo: "texto", etiqueta: "Concepto" },
           { clave: "valor", tipo: "pesos", etiqueta: "Valor" },
@@ -414,7 +481,9 @@ export const MECANICAS: readonly Mecanica[] = [
       { clave: "skus_lider", tipo: "productos", etiqueta: "Agregar producto que cuenta", si: tieneMetaComun },
       { clave: "meta_unidades", tipo: "unidades", etiqueta: "Meta de unidades", si: tieneMetaComun },
       {
-        ...{ clave: "premio_billete", tipo: "opcion", etiqueta: "Premio" },
+        clave: "premio_billete",
+        tipo: "opcion",
+        etiqueta: "Premio",
         opciones: [
           ["DINERO", "Dinero"],
           ["PRODUCTOS", "Productos"],
@@ -426,7 +495,9 @@ export const MECANICAS: readonly Mecanica[] = [
         si: es("premio_billete", "PRODUCTOS"),
       },
       {
-        ...{ clave: "bodega_premio_billete", tipo: "bodega", etiqueta: "Bodega del premio" },
+        clave: "bodega_premio_billete",
+        tipo: "bodega",
+        etiqueta: "Bodega del premio",
         si: es("premio_billete", "PRODUCTOS"),
       },
     ],

@@ -89,7 +89,12 @@ export function Condiciones(props: Props) {
         />
       )}
       {(cliente?.creditoConfiguracion?.habilitado || condiciones.creditoUsar) && (
-        <Credito dias={cliente?.creditoConfiguracion?.dias ?? 0} {...{ condiciones, cambiar, bloqueado }} />
+        <Credito
+          dias={cliente?.creditoConfiguracion?.dias ?? 0}
+          condiciones={condiciones}
+          cambiar={cambiar}
+          bloqueado={bloqueado}
+        />
       )}
     </section>
   );

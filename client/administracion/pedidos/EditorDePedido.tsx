@@ -78,7 +78,10 @@ export default function EditorDePedido(props: Props) {
     alCambiar: props.setOrdenActual,
     ofertasAcordadas: acordadas,
     listasDePrecios: props.listasDePrecios,
-    ...{ cliente, catalogo, ofertas, empaques },
+    cliente,
+    catalogo,
+    ofertas,
+    empaques,
   });
   const vueltas = useVueltas({
     cliente,
@@ -103,8 +106,10 @@ export default function EditorDePedido(props: Props) {
     const otro = clientes.find((uno) => uno.codigo === codigo) ?? null;
     props.setOrdenActual(repreciarPara(otro).filter((linea) => claseDeLinea(linea) === "venta"));
     props.setCondicionesPedido({
-      ...{ pedidoOrigenId: "", creditoUsar: false },
-      ...{ fidelizacionCupon: "", fidelizacionRecompensa: null },
+      pedidoOrigenId: "",
+      creditoUsar: false,
+      fidelizacionCupon: "",
+      fidelizacionRecompensa: null,
     });
     props.setEditingPedidoClienteId(codigo);
     // A new order belongs to who looks after the client, unless somebody names another.
@@ -139,7 +144,9 @@ export default function EditorDePedido(props: Props) {
                 <BotonAccion
                   onClick={() =>
                     void imprimirPedido({
-                      ...{ pedido: original, cliente, ajustes: props.appSettings },
+                      pedido: original,
+                      cliente,
+                      ajustes: props.appSettings,
                       formasDePago: props.formasDePago,
                     })
                   }
@@ -172,7 +179,10 @@ export default function EditorDePedido(props: Props) {
       <PedidoFacturaCard
         {...composicion}
         {...(leyendo && { detalleFinal: lineasConEntrega(original), totalFinal: original.total })}
-        {...{ catalogo, ofertas: ofrecidas, empaques: nombresDeEmpaques, empaquesConfig: empaques }}
+        catalogo={catalogo}
+        ofertas={ofrecidas}
+        empaques={nombresDeEmpaques}
+        empaquesConfig={empaques}
         selected={cliente}
         adminUsers={props.adminUsers}
         isAdminEditMode
@@ -216,7 +226,9 @@ function datosDePago(original: (Pedido & { id: string }) | null) {
   if (!original) return {};
   const { id, saldoFavorAplicado = 0, descuentoFidelizacion = 0 } = original;
   return {
-    ...{ saldoFavorPedidoId: id, saldoFavorAplicado, descuentoFidelizacion },
+    saldoFavorPedidoId: id,
+    saldoFavorAplicado,
+    descuentoFidelizacion,
     documentoElectronico: original.documentoElectronico ?? null,
   };
 }

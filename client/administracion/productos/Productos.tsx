@@ -44,7 +44,9 @@ export default function Productos({ catalogo, listasDePrecios, setCatalogo, setA
   if (abierto?.forma === "PRODUCTO") {
     return (
       <FormularioProducto
-        {...{ catalogo, listasDePrecios, setCatalogo }}
+        catalogo={catalogo}
+        listasDePrecios={listasDePrecios}
+        setCatalogo={setCatalogo}
         producto={abierto.producto}
         categorias={nombresDe(datos?.categorias ?? [])}
         presentaciones={nombresDe(datos?.presentaciones ?? [])}

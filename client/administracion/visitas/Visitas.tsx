@@ -71,7 +71,9 @@ export default function Visitas(props: Props) {
   if (abierto?.forma === "NUEVA") {
     return (
       <FormularioVisita
-        {...{ clientes, motivosVisita, mercaderistas }}
+        clientes={clientes}
+        motivosVisita={motivosVisita}
+        mercaderistas={mercaderistas}
         onSaveVisit={props.onSaveVisit}
         alCerrar={cerrar}
       />

@@ -8,7 +8,11 @@ import type { PropsEntregador } from "../modulos";
 function propsEntregador(actual: Raiz): Omit<PropsEntregador, "session"> {
   const { formasDePago, segmentos, rutas, listasDePrecios, canales } = actual.maestros;
   return {
-    ...{ formasDePago, segmentos, rutas, listasDePrecios, canales },
+    formasDePago,
+    segmentos,
+    rutas,
+    listasDePrecios,
+    canales,
     clientes: actual.bases.clientes,
     adminUsers: usuariosConRemuneracion(actual),
     onLogout: salirDeSesion,

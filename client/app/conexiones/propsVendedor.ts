@@ -29,7 +29,12 @@ const dashboardIdentity = derivar(
     return [logoSrc, logoScale, displayName, roleLabel, roleColor, roleIcon];
   },
   (logoSrc, logoScale, displayName, roleLabel, roleColor, roleIcon) => ({
-    ...{ logoSrc, logoScale, displayName, roleLabel, roleColor, roleIcon },
+    logoSrc,
+    logoScale,
+    displayName,
+    roleLabel,
+    roleColor,
+    roleIcon,
     onLogout: salirDeSesion,
   }),
 );

@@ -18,7 +18,12 @@ function propsPuntoVenta(actual: Raiz): PropsPuntoVenta {
   const { listasDePrecios, formasDePago, numeraciones, segmentos, rutas, canales } = maestros;
   return {
     ...FIJAS,
-    ...{ listasDePrecios, formasDePago, numeraciones, segmentos, rutas, canales },
+    listasDePrecios,
+    formasDePago,
+    numeraciones,
+    segmentos,
+    rutas,
+    canales,
     catalogo: bases.catalogo,
     clientes: bases.clientes,
     appSettings: ajustes.ajustesApp,

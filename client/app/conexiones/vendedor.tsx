@@ -44,7 +44,10 @@ function RutaDelDia({ children }: { children: ReactNode }) {
       habilitado
       usuarioId={id}
       nombreSesion={displayName}
-      {...{ fecha, usuarios, cargandoUsuarios, clientes }}
+      fecha={fecha}
+      usuarios={usuarios}
+      cargandoUsuarios={cargandoUsuarios}
+      clientes={clientes}
     >
       {children}
     </ProveedorRutaVendedor>

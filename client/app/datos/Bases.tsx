@@ -63,7 +63,10 @@ function BaseSeguida<Item extends object>({ base }: { base: Base<Item> }): null 
   const { seguir, soloProyeccion } = useRaiz(useShallow((actual) => planDeBase(actual, collectionName)));
   const publicados = useRaiz(base.publicados);
   const { data, loading, ready } = useCoreCollection({
-    ...{ collectionName, cacheKey, transform, resolveId },
+    collectionName,
+    cacheKey,
+    transform,
+    resolveId,
     enabled: seguir,
     storageOnly: soloProyeccion,
     ...(publicados && { storageRecords: publicados }),

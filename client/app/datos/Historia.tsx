@@ -109,7 +109,11 @@ function useSituacion() {
     return actual.kpis.resuelto || !priorizaAnalitica({ categoria, movil, ...actual.vistas });
   });
   return {
-    ...{ claves, habilitada, inicioAutomatico, identidadSesion },
-    ...{ modoMovilPesado: movil, visitasSoloStorage: enInicio },
+    claves,
+    habilitada,
+    inicioAutomatico,
+    identidadSesion,
+    modoMovilPesado: movil,
+    visitasSoloStorage: enInicio,
   };
 }

@@ -14,8 +14,12 @@ const publicar = (revision: number, ids: string[]) => {
   const vacias = { users: [], clients: [], catalog: [], remunerationRules: [] };
   cambiar("kpis", {
     snapshot: {
-      ...{ revision: `g:${revision}`, definitionsRevision: revision, definitions, ...vacias },
-      ...{ usuario: "u1", modo: "dashboard" },
+      revision: `g:${revision}`,
+      definitionsRevision: revision,
+      definitions,
+      ...vacias,
+      usuario: "u1",
+      modo: "dashboard",
     },
   });
   mostrarKpisPublicados();

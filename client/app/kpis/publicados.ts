@@ -40,6 +40,10 @@ export async function cargarSnapshotKpi(
   return {
     revision: snapshotRevisionKey(instantanea),
     definitionsRevision: instantanea.definitionsRevision,
-    ...{ definitions, users, clients, catalog, remunerationRules },
+    definitions,
+    users,
+    clients,
+    catalog,
+    remunerationRules,
   };
 }

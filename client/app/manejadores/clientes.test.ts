@@ -10,7 +10,10 @@ vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
 const VERSION = 1_800_000_000_000;
 const tienda = {
-  ...{ id: "C1", codigo: "C1", nombre: "Tienda", barrio: "Centro" },
+  id: "C1",
+  codigo: "C1",
+  nombre: "Tienda",
+  barrio: "Centro",
   updatedAt: "2026-01-01T00:00:00.000Z",
 };
 
@@ -20,7 +23,9 @@ beforeEach(() => {
   cambiar("bases", { clientes: [tienda] });
   cambiar("vistas", { vistaAdministrativa: "CLIENTES_EDIT", clienteSeleccionadoId: "C1" });
   fake.answer = (_nombre, { clienteId, opciones }) => ({
-    ...{ clienteId, repetido: false, updatedAtMs: VERSION },
+    clienteId,
+    repetido: false,
+    updatedAtMs: VERSION,
     creado: Reflect.get(Object(opciones), "createOnly") === true,
   });
 });

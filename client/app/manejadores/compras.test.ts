@@ -21,7 +21,9 @@ beforeEach(() => {
   avisos = abrirOficina();
   cambiar("historia", { facturasCompra: [guardada] });
   fake.answer = (_nombre, { facturaId, factura, accion }) => ({
-    ...{ facturaId, repetido: false, updatedAtMs: 1 },
+    facturaId,
+    repetido: false,
+    updatedAtMs: 1,
     ...(accion === "GUARDAR_COMPRA" ? { factura } : { facturaEliminada: facturaId }),
   });
 });
@@ -64,8 +66,10 @@ test("a purchase whose answer was lost is one purchase, also when it is correcte
   const [perdida, repetida, corregida] = operaciones();
   expect(repetida).toEqual(perdida);
   expect(corregida).toMatchObject({
-    ...{ facturaId: perdida?.facturaId, factura: { total: 2400 } },
-    ...{ expectedFacturaExists: true, expectedPreviousLineas: lineas },
+    facturaId: perdida?.facturaId,
+    factura: { total: 2400 },
+    expectedFacturaExists: true,
+    expectedPreviousLineas: lineas,
   });
 });
 
@@ -93,7 +97,8 @@ test("a purchase is deleted as it was seen; one that has gone is not asked about
 test("an invoice is either looked at or edited", () => {
   onViewFacturaCompra(guardada);
   expect(raiz().vistas).toMatchObject({
-    ...{ vistaAdministrativa: "FACTURA_COMPRA_VIEW", facturaSeleccionadaId: "FC-1" },
+    vistaAdministrativa: "FACTURA_COMPRA_VIEW",
+    facturaSeleccionadaId: "FC-1",
   });
   onEditFacturaCompra(guardada);
   expect(raiz().compras.editingFacturaCompra).toBe(guardada);

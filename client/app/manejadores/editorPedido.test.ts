@@ -23,8 +23,16 @@ const { handleAdminAddPedido, handleAdminEditPedido, handleAdminSavePedido, hand
 
 const linea: LineaPedido = { sku: "ARROZ", precio: 2000, unidades: 3, subtotal: 6000 };
 const guardado: LocalOrder = {
-  ...{ id: "P1", clienteId: "C1", clienteNombre: "Tienda", vendedorId: "vera", facturaNum: "FV9" },
-  ...{ fecha: "2026-03-01", comentario: "Urgente", total: 6000, estado: "FACTURADO", num_ediciones: 2 },
+  id: "P1",
+  clienteId: "C1",
+  clienteNombre: "Tienda",
+  vendedorId: "vera",
+  facturaNum: "FV9",
+  fecha: "2026-03-01",
+  comentario: "Urgente",
+  total: 6000,
+  estado: "FACTURADO",
+  num_ediciones: 2,
   items: [{ ...linea, unidades: 1, qty: 3, oferta_aplicada_id: "O1" }],
   updatedAt: "2026-03-01T10:00:00.000Z",
 };
@@ -237,7 +245,9 @@ describe("the draft of the editor", () => {
     recargar()();
     expect(raiz().vistas.vistaAdministrativa).toBe("ADMIN_PEDIDO_EDIT");
     expect(raiz().editorPedido).toMatchObject({
-      ...{ editingPedidoId: "P1", ordenActual: [{ unidades: 6 }], visitaComentario: "Nuevo" },
+      editingPedidoId: "P1",
+      ordenActual: [{ unidades: 6 }],
+      visitaComentario: "Nuevo",
       editingPedidoOriginal: { num_ediciones: 2, notas: "Nuevo", items: [{ qty: 6 }] },
     });
     expect(avisos).toEqual([

@@ -55,7 +55,9 @@ test("settings are stored without what a device has found out, and show at once"
   const ajustes = { ...AJUSTES_APP_PREDETERMINADOS, companyName: "Distri Ñ", logoScale: 52 };
   await manejadoresMaestros.setAppSettings(ajustes);
   expect(fake.documents.configuracion?.ajustesApp?.settings).toMatchObject({
-    ...{ companyName: "Distri Ñ", logoScale: 50, logoUrl: "" },
+    companyName: "Distri Ñ",
+    logoScale: 50,
+    logoUrl: "",
   });
   expect(raiz().ajustes).toMatchObject({ ajustesResueltos: true, ajustesApp: { companyName: "Distri Ñ" } });
 });

@@ -27,7 +27,9 @@ test("a route opens with the first ten points, the last of them as its end", () 
   const { pathname, searchParams } = new URL(direccion);
   expect(pathname).toMatch(/\/maps\/dir\/$/);
   expect(Object.fromEntries(searchParams)).toMatchObject({
-    ...{ api: "1", travelmode: "driving", destination: "4.09,-74.5" },
+    api: "1",
+    travelmode: "driving",
+    destination: "4.09,-74.5",
     waypoints: expect.stringMatching(/^4,-74\.5\|4\.01,-74\.5\|(?:[^|]+\|){6}4\.08,-74\.5$/),
   });
   expect([ventana, rasgos]).toEqual(["_blank", "noopener,noreferrer"]);

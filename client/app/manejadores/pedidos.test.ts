@@ -19,7 +19,11 @@ beforeEach(() => {
   const scope = { userId: "ana", roleId: "administrador" };
   cambiar("historia", { pedidos: { access: { scope } } as LocalFirstOrders });
   const pedidos = ["P1", "P2", "P3", "P4", "P5", "P6", "P7"].map((id) => ({
-    ...{ id, facturaNum: `FV-${id}`, estado: "En_ruta", items: [], updatedAt: "2026-03-01T10:00:00.000Z" },
+    id,
+    facturaNum: `FV-${id}`,
+    estado: "En_ruta",
+    items: [],
+    updatedAt: "2026-03-01T10:00:00.000Z",
   }));
   dispositivo.pedidos = new Map(pedidos.map((pedido) => [pedido.id, pedido]));
 });

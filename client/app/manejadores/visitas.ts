@@ -79,7 +79,10 @@ export const manejadoresVisitas: ManejadoresVisitas = {
     const cliente = clienteConCodigo(clienteCodigo) ?? { codigo: clienteCodigo, nombre: clienteNombre };
     try {
       await scheduleMerchandiserVisit({
-        ...{ cliente, ...cuando, motivo, comentario },
+        cliente,
+        ...cuando,
+        motivo,
+        comentario,
         ...asignadaA(mercaderistaId),
         existingVisitId: id,
         ...(visita.crmActividadId && { existingActivityId: visita.crmActividadId }),

@@ -72,7 +72,12 @@ export function LoginScreen({ logoSrc, loginLogoSrc, isMobile, onLogin, onPrepar
         loginDomain: pageSettings.loginDomain,
         auth: backendAuth,
         documents: backendDb,
-        ...{ configureAuthPersistence, getUserProfile, findUserProfile, saveUserProfile, cacheRole, onLogin },
+        configureAuthPersistence,
+        getUserProfile,
+        findUserProfile,
+        saveUserProfile,
+        cacheRole,
+        onLogin,
         reportProgress: (percent) =>
           setProgress((shown) => Math.max(shown, Math.min(100, Math.max(0, percent)))),
       },

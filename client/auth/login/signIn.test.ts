@@ -46,7 +46,11 @@ function company(documents: Documents = {}, { signInFailure }: { signInFailure?:
           return batch;
         };
         const batch: WriteBatch = {
-          ...{ create: record, set: record, merge: record, update: record, delete: record },
+          create: record,
+          set: record,
+          merge: record,
+          update: record,
+          delete: record,
         };
         fill(batch);
         return 1;

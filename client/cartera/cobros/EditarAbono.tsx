@@ -36,8 +36,13 @@ export function EditarAbono({ abono, alCerrar, alTerminar }: Props) {
   function guardarEdicionAbono() {
     const { id, revision, revisionCobro } = abono;
     const solicitud = enviada ?? {
-      ...{ id, revision, revisionCobro, importe, ...medioEnviado(medio) },
-      ...{ motivo: motivo.trim(), requestId: newClientRequestId() },
+      id,
+      revision,
+      revisionCobro,
+      importe,
+      ...medioEnviado(medio),
+      motivo: motivo.trim(),
+      requestId: newClientRequestId(),
     };
     setEnviada(solicitud);
     setError("");

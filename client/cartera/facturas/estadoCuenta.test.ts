@@ -4,9 +4,20 @@ import { filasDeEstadoCuenta } from "./estadoCuenta";
 
 test("credit that is only reserved stands apart from what is owed", () => {
   const factura: FilaFactura = {
-    ...{ id: "P1", pedidoId: "P1", clienteId: "C1", clienteNombre: "Ana", facturaNum: "FV1" },
-    ...{ estado: "RESERVADO", modalidad: "PLAZO_CLIENTE", fechaEntrega: "", vencimiento: "" },
-    ...{ importe: 100, abonado: 0, saldoPendiente: 0, comprometido: 100, reportadoPendiente: 0 },
+    id: "P1",
+    pedidoId: "P1",
+    clienteId: "C1",
+    clienteNombre: "Ana",
+    facturaNum: "FV1",
+    estado: "RESERVADO",
+    modalidad: "PLAZO_CLIENTE",
+    fechaEntrega: "",
+    vencimiento: "",
+    importe: 100,
+    abonado: 0,
+    saldoPendiente: 0,
+    comprometido: 100,
+    reportadoPendiente: 0,
   };
   const entregada = { ...factura, estado: "PARCIAL", abonado: 40.5, saldoPendiente: 59.5 } as const;
   expect(filasDeEstadoCuenta([factura, { ...entregada, comprometido: 59.5 }]).slice(1)).toEqual([

@@ -54,8 +54,17 @@ export function FormularioGestion({
       hacer: () =>
         guardarGestionCartera({
           ...(guardada && { id: guardada.id }),
-          ...{ version, clienteId, pedidoId, tipo, estado, detalle, responsable },
-          ...{ proximaFecha, proximaHora, importe, requestId },
+          version,
+          clienteId,
+          pedidoId,
+          tipo,
+          estado,
+          detalle,
+          responsable,
+          proximaFecha,
+          proximaHora,
+          importe,
+          requestId,
         }),
       alLograr: () => {
         alCerrar();
@@ -159,6 +168,14 @@ export function FormularioGestion({
 }
 
 const gestionNueva = (clienteId: string): GestionGuardada => ({
-  ...{ version: 0, clienteId, pedidoId: "", tipo: "LLAMADA", estado: "PENDIENTE", detalle: "" },
-  ...{ responsable: "", importe: 0, proximaFecha: diaEnBogota(serverNow()), proximaHora: "09:00" },
+  version: 0,
+  clienteId,
+  pedidoId: "",
+  tipo: "LLAMADA",
+  estado: "PENDIENTE",
+  detalle: "",
+  responsable: "",
+  importe: 0,
+  proximaFecha: diaEnBogota(serverNow()),
+  proximaHora: "09:00",
 });

@@ -29,11 +29,17 @@ const METRICAS: readonly Metrica[] = [
   { titulo: "Cupo reservado", tipo: "RESERVAS", importe: ({ reservado }) => reservado.importe },
   { titulo: "Abonos del período", tipo: "ABONOS", importe: ({ abonos }) => abonos.importe },
   {
-    ...{ titulo: "Vence hoy", tipo: "CUOTAS", rango: "HOY", deHoy: true },
+    titulo: "Vence hoy",
+    tipo: "CUOTAS",
+    rango: "HOY",
+    deHoy: true,
     importe: (_, dashboard) => dashboard?.vencenHoy.importe ?? 0,
   },
   {
-    ...{ titulo: "Próximos 7 días", tipo: "CUOTAS", rango: "PROXIMOS7", deHoy: true },
+    titulo: "Próximos 7 días",
+    tipo: "CUOTAS",
+    rango: "PROXIMOS7",
+    deHoy: true,
     importe: (_, dashboard) => dashboard?.proximos7.importe ?? 0,
   },
 ];

@@ -140,7 +140,10 @@ export function MovimientosSaldo({ historial, bloqueado, alEditar, alAnular }: P
 function comoMostrado(movimiento: HistorialSaldoFavor["movimientos"][number]): MovimientoMostrado {
   const tipo = aTexto(movimiento.tipo) || "ANTICIPO";
   return {
-    ...{ id: movimiento.id, tipo, anticipo: movimiento.anticipo, createdAt: movimiento.createdAt },
+    id: movimiento.id,
+    tipo,
+    anticipo: movimiento.anticipo,
+    createdAt: movimiento.createdAt,
     resta: tipo !== "ANTICIPO" || aNumero(movimiento.delta) < 0,
     motivo: movimiento.motivo,
     motivoTipo: aTexto(movimiento.motivoTipo),

@@ -31,7 +31,10 @@ export function ReportarDinero({ clienteId, factura, pendiente, operacion, ...ev
   const [medio, setMedio] = useState(pendiente ?? EN_EFECTIVO);
 
   const reporteNuevo = (): ReporteDinero => ({
-    ...{ pedidoId: factura?.pedidoId ?? "", clienteId, importe, ...medioEnviado(medio) },
+    pedidoId: factura?.pedidoId ?? "",
+    clienteId,
+    importe,
+    ...medioEnviado(medio),
     requestId: newClientRequestId(),
   });
   const enviarReporteCobro = () =>

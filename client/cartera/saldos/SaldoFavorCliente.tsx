@@ -106,9 +106,13 @@ export function SaldoFavorCliente({ cliente }: { cliente: ClienteConId }) {
   }
 
   const deFormulario = (): SolicitudSaldoFavor => ({
-    ...{ clienteId, anticipo: escrito.anticipo, motivoTipo: escrito.motivoTipo },
+    clienteId,
+    anticipo: escrito.anticipo,
+    motivoTipo: escrito.motivoTipo,
     motivo: MOTIVOS_SALDO_FAVOR.find(({ id }) => id === escrito.motivoTipo)?.nombre ?? "",
-    ...{ explicacion: escrito.explicacion.trim(), documentoOrigen: "", requestId: newClientRequestId() },
+    explicacion: escrito.explicacion.trim(),
+    documentoOrigen: "",
+    requestId: newClientRequestId(),
     ...(editando && { accion: "EDITAR", movimientoId: editando.id, version: editando.version }),
   });
   const anulacionDe = (movimiento: MovimientoMostrado): SolicitudSaldoFavor => {
@@ -122,8 +126,16 @@ export function SaldoFavorCliente({ cliente }: { cliente: ClienteConId }) {
       documentoOrigen,
     } = movimiento;
     return {
-      ...{ clienteId, anticipo, motivo, motivoTipo, explicacion, documentoOrigen },
-      ...{ requestId: newClientRequestId(), accion: "ANULAR", movimientoId, version },
+      clienteId,
+      anticipo,
+      motivo,
+      motivoTipo,
+      explicacion,
+      documentoOrigen,
+      requestId: newClientRequestId(),
+      accion: "ANULAR",
+      movimientoId,
+      version,
     };
   };
 

@@ -8,16 +8,17 @@ import { SaldoPendienteCliente } from "./SaldoPendienteCliente";
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
 const factura = (pedidoId: string, saldoPendiente: number, reportadoPendiente: number) => ({
-  ...{
-    pedidoId,
-    facturaNum: `FV-${pedidoId}`,
-    saldoPendiente,
-    reportadoPendiente,
-    vencimiento: "2020-01-01",
-  },
+  pedidoId,
+  facturaNum: `FV-${pedidoId}`,
+  saldoPendiente,
+  reportadoPendiente,
+  vencimiento: "2020-01-01",
 });
 const DEUDA = {
-  ...{ saldoPendiente: 170_000, saldoVencido: 170_000, cantidad: 2, siguiente: "" },
+  saldoPendiente: 170_000,
+  saldoVencido: 170_000,
+  cantidad: 2,
+  siguiente: "",
   facturas: [factura("1", 120_000, 20_000), factura("2", 50_000, 50_000)],
 };
 

@@ -154,7 +154,10 @@ export function createCachedFeed(
         const uncertified = definition.uncertified ?? `No fue posible certificar ${collection}.`;
         return openLocalCollection(
           {
-            ...{ feedKey: key, store, uncertified, certifyAtEveryStart: isRoute },
+            feedKey: key,
+            store,
+            uncertified,
+            certifyAtEveryStart: isRoute,
             ...(validForMs !== undefined && { validForMs }),
             ...(loadSnapshot && { loadSnapshot }),
           },

@@ -12,13 +12,11 @@ beforeEach(async () => {
 });
 
 const pedido = (dia: number, campos: object = {}) => ({
-  ...{
-    clienteId: "C1",
-    vendedorId: "vera",
-    fecha: `2026-01-0${dia}`,
-    facturaNum: `FV10${dia}`,
-    estado: "FACTURADO",
-  },
+  clienteId: "C1",
+  vendedorId: "vera",
+  fecha: `2026-01-0${dia}`,
+  facturaNum: `FV10${dia}`,
+  estado: "FACTURADO",
   createdAt: { seconds: 1_767_250_000 + dia * 86_400, nanoseconds: 0 },
   ...campos,
 });

@@ -39,7 +39,8 @@ export async function listLocalOrders(
     for (const query of queriesFor(pinned, filter)) {
       const headers = await queryOrders(pinned.scopeHash, pinned.generationId, {
         ...query,
-        ...{ direction: "descending", accepts },
+        direction: "descending",
+        accepts,
         ...(signal && { signal }),
         // One more tells whether there are more. A client's orders stand in days, not in moments: all of them are read.
         limit: query.index === "by_created" ? limit + 1 : MAX_ROWS,

@@ -10,7 +10,12 @@ export function unManifiesto(campos: Partial<Manifiesto> = {}): Manifiesto {
 /** Three units of rice and one of oil, 50,000 pesos; `version` tells its states apart. */
 export function unPedidoDeRuta(id: string, campos: Partial<Pedido> = {}, version = 1): PedidoDeRuta {
   return {
-    ...{ id, clienteId: `c-${id}`, clienteNombre: "", fecha: "2026-12-03", comentario: "", total: 50_000 },
+    id,
+    clienteId: `c-${id}`,
+    clienteNombre: "",
+    fecha: "2026-12-03",
+    comentario: "",
+    total: 50_000,
     estado: "EN RUTA",
     items: [
       { sku: "ARROZ", nombre: "Arroz", precio: 10_000, unidades: 3, subtotal: 30_000 },

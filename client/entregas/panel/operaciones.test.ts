@@ -246,7 +246,9 @@ test("a delivery keeps its id until something comes through, also when it turns 
   await aceptar();
   expect(new Set(enviados().map(({ request }) => request.requestId)).size).toBe(1);
   expect(enviados().at(-1)?.request.entrega).toMatchObject({
-    ...{ pedidoId: "a", estadoFinal: "NO_ENTREGADO", observaciones: "Reprogramación: Local Cerrado" },
+    pedidoId: "a",
+    estadoFinal: "NO_ENTREGADO",
+    observaciones: "Reprogramación: Local Cerrado",
     items: [{ cantidadEntregada: 0, causaNovedad: "CERRADO_AUSENTE", observacion: "Local Cerrado" }, {}],
   });
   expect(panel.estado()).toMatchObject({ cobro: null, pedidosRuta: [{ estado: "NO_ENTREGADO" }, {}, {}] });

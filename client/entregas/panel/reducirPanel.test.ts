@@ -7,11 +7,13 @@ import { type EventoPanel, reducirPanel } from "./reducirPanel";
 const tras = (estado: EstadoPanel, ...eventos: EventoPanel[]) => eventos.reduce(reducirPanel, estado);
 
 const manifiestos = (...recibidos: ReturnType<typeof unManifiesto>[]): EventoPanel => ({
-  ...{ tipo: "manifiestosRecibidos", confirmados: true },
+  tipo: "manifiestosRecibidos",
+  confirmados: true,
   manifiestos: recibidos,
 });
 const pedidos = (...recibidos: ReturnType<typeof unPedidoDeRuta>[]): EventoPanel => ({
-  ...{ tipo: "pedidosRecibidos", confirmados: true },
+  tipo: "pedidosRecibidos",
+  confirmados: true,
   pedidos: recibidos,
 });
 const [a, b, c] = [unPedidoDeRuta("a"), unPedidoDeRuta("b"), unPedidoDeRuta("c")];
@@ -73,12 +75,19 @@ test("the delivery person's own order outlives what the server tells, and what h
 
 describe("a visit that came through", () => {
   const registrada: EventoPanel = {
-    ...{ tipo: "visitaRegistrada", pedidoId: "a" },
+    tipo: "visitaRegistrada",
+    pedidoId: "a",
     resultado: {
-      ...{ estado: "ENTREGADO", estadoDetallado: "ENTREGADO_PARCIAL", total: 30_000 },
+      estado: "ENTREGADO",
+      estadoDetallado: "ENTREGADO_PARCIAL",
+      total: 30_000,
       recaudo: {
-        ...{ monto: 30_000, metodo: "EFECTIVO", montoEfectivo: 30_000, montoTransferencia: 0 },
-        ...{ cuentaEfectivo: "1105", cuentaTransferencia: "" },
+        monto: 30_000,
+        metodo: "EFECTIVO",
+        montoEfectivo: 30_000,
+        montoTransferencia: 0,
+        cuentaEfectivo: "1105",
+        cuentaTransferencia: "",
       },
     },
   };

@@ -24,14 +24,12 @@ export function useHitosEnTransito(panel: Panel, { id: entregadorId, puedeRegist
       if (normalizarEstado(estado) !== "EN RUTA" || registrados.current.has(clave)) continue;
       registrados.current.add(clave);
       const hito: Omit<RegistroRastreo, "timestamp"> = {
-        ...{
-          pedidoId,
-          manifiestoId,
-          entregadorId,
-          clienteId,
-          hito: "EN_TRANSITO",
-          fecha: diaUtc(Date.now()),
-        },
+        pedidoId,
+        manifiestoId,
+        entregadorId,
+        clienteId,
+        hito: "EN_TRANSITO",
+        fecha: diaUtc(Date.now()),
         detalle: `Inicio de la ejecución de la ruta por ${entregadorId}`,
       };
       // One after another: the first delivery must not wait behind the milestones of a long route.

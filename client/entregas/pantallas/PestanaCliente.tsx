@@ -25,7 +25,13 @@ export function PestanaCliente(datos: PropsEntregador) {
       <Suspense fallback={null}>
         <ClientesView
           key={clienteId}
-          {...{ cliente, clientes, formasDePago, segmentos, rutas, listasDePrecios, canales }}
+          cliente={cliente}
+          clientes={clientes}
+          formasDePago={formasDePago}
+          segmentos={segmentos}
+          rutas={rutas}
+          listasDePrecios={listasDePrecios}
+          canales={canales}
           clientId={clienteId}
           vendedores={adminUsers.map(({ id, username }) => ({ id, nombre: username }))}
           isEditing

@@ -47,7 +47,12 @@ const MAX_LINEAS = 20;
 /** What a made-up purchase would earn under the programme as it stands in the form. */
 export function SimuladorFidelizacion({ programa, catalogo, clientes }: Props) {
   const [compra, setCompra] = useState<Compra>({
-    ...{ clienteId: "", lineas: [], descuentos: 0, recaudado: 0, entregado: false, nivelId: "" },
+    clienteId: "",
+    lineas: [],
+    descuentos: 0,
+    recaudado: 0,
+    entregado: false,
+    nivelId: "",
   });
   const productos = useMemo(() => opcionesDeCatalogo(catalogo).sinPresentacion, [catalogo]);
   const poner = (cambios: Partial<Compra>) => setCompra({ ...compra, ...cambios });
@@ -152,10 +157,17 @@ function simular({ programa, catalogo, clientes }: Props, compra: Compra): strin
   try {
     normalizarExtensionPrograma(programa);
     const { puntos, reglaNombre, motivo } = calcularPuntosCompra(programa, {
-      ...{ cliente, clienteId, recaudado, entregado, total: totalNeto(compra) },
+      cliente,
+      clienteId,
+      recaudado,
+      entregado,
+      total: totalNeto(compra),
       multiplicador: programa.niveles.find(({ id }) => id === nivelId)?.multiplicador ?? 1,
       items: lineas.map(({ sku, qty, precio }) => ({
-        ...{ sku, qty, precio, subtotal: qty * precio },
+        sku,
+        qty,
+        precio,
+        subtotal: qty * precio,
         fidelizacionCategoria: categorias.get(sku) ?? "",
       })),
     });

@@ -15,12 +15,22 @@ vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 vi.mock("../../services/fidelizacion/copias");
 
 const descuento = {
-  ...{ id: "r", nombre: "Diez mil", tipo: "DESCUENTO_FIJO", puntos: 100, valor: 10_000, tope: 10_000 },
+  id: "r",
+  nombre: "Diez mil",
+  tipo: "DESCUENTO_FIJO",
+  puntos: 100,
+  valor: 10_000,
+  tope: 10_000,
   vigenciaDias: 30,
 } as const;
 const programa = {
-  ...{ id: "p", nombre: "Club", estado: "ACTIVO", fechaInicio: "2020-01-01", fechaFin: "2999-12-31" },
-  ...{ acumulacion: { cada: 1, puntos: 1, base: "IMPORTE", momento: "PAGO" }, periodoNivel: "HISTORICO" },
+  id: "p",
+  nombre: "Club",
+  estado: "ACTIVO",
+  fechaInicio: "2020-01-01",
+  fechaFin: "2999-12-31",
+  acumulacion: { cada: 1, puntos: 1, base: "IMPORTE", momento: "PAGO" },
+  periodoNivel: "HISTORICO",
   niveles: [],
   recompensas: [
     descuento,
@@ -31,7 +41,11 @@ const programa = {
 } as unknown as ProgramaFidelizacion;
 const cuenta = (clienteId: string) =>
   ({
-    ...{ id: `p_${clienteId}`, clienteId, programaId: "p", puntosCanjeados: 0, puntosCalificacion: 0 },
+    id: `p_${clienteId}`,
+    clienteId,
+    programaId: "p",
+    puntosCanjeados: 0,
+    puntosCalificacion: 0,
     lotes: [{ vence: "9999-12-31", puntos: 100 }],
   }) as unknown as CuentaFidelizacion;
 
@@ -48,7 +62,8 @@ beforeEach(() => {
   const datos = {
     fidelizacionProgramas: [programa],
     fidelizacionCuentas: [cuenta("C1"), cuenta("C2")],
-    ...{ fidelizacionMovimientos: [], fidelizacionCupones: [] },
+    fidelizacionMovimientos: [],
+    fidelizacionCupones: [],
   };
   vi.mocked(copias.readCommercialCollection).mockImplementation(async (clave) => datos[clave] as never);
   vi.mocked(copias.suscribirCambiosFidelizacion).mockReturnValue(() => undefined);
@@ -131,7 +146,9 @@ test("a refusal ends the redemption, and a device that can't keep it sends nothi
 
 const factura = {
   items: [{ sku: "JABON", qty: 2, subtotal: 8_000 }],
-  ...{ total: 8_000, codigo: "", aplicado: false },
+  total: 8_000,
+  codigo: "",
+  aplicado: false,
 };
 
 test("an invoice is offered what its client can use on it, and gets the coupon", async () => {

@@ -29,7 +29,10 @@ export function operacionesDeCanje(vista: VistaFidelizacion) {
 
       const recompensa = recompensaDe(solicitud, seleccion);
       cambiar({
-        ...{ pendiente: null, seleccion: null, codigo, clienteDelCodigo: solicitud.clienteId },
+        pendiente: null,
+        seleccion: null,
+        codigo,
+        clienteDelCodigo: solicitud.clienteId,
         ...(recompensa && { ultimoCanje: { codigo, recompensa: structuredClone(recompensa) } }),
       });
       const paraFactura = fijo && onSeleccionarCupon !== undefined;

@@ -91,7 +91,9 @@ export function EditorRecompensas({ draft, onChange, opciones }: Props & { opcio
       {recompensas.map((recompensa) => (
         <EditorRecompensa
           key={recompensa.id}
-          {...{ recompensa, niveles, opciones }}
+          recompensa={recompensa}
+          niveles={niveles}
+          opciones={opciones}
           onChange={(cambiada) =>
             onChange({
               ...draft,

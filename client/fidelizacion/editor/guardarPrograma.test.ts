@@ -26,7 +26,10 @@ const responder = (...respuestas: (object | string)[]) => {
 };
 const enviados = () =>
   fake.calls.map(({ request: { id, version, requestId, programa } }) => ({
-    ...{ id, version, requestId, nombre: (programa as typeof draft).nombre },
+    id,
+    version,
+    requestId,
+    nombre: (programa as typeof draft).nombre,
   }));
 
 test("a save whose answer was lost is finished first, and what has changed since goes to the same programme", async () => {

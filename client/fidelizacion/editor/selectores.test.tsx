@@ -12,7 +12,13 @@ const options = Array.from({ length: 101 }, (_, n) => ({ value: `v${n}`, label: 
 function Valores({ max, inicial = [] }: { max?: number; inicial?: string[] }) {
   const [values, setValues] = useState(inicial);
   return (
-    <SelectorValores label="Rutas" {...{ values, options }} onChange={setValues} {...(max && { max })} />
+    <SelectorValores
+      label="Rutas"
+      values={values}
+      options={options}
+      onChange={setValues}
+      {...(max && { max })}
+    />
   );
 }
 const casillas = () => screen.getAllByRole<HTMLInputElement>("checkbox");
@@ -50,7 +56,7 @@ function Productos() {
     { sku: "ARZ-1", nombre: "Arroz Diana" },
     { sku: "ARZ-2", nombre: "Arroz Roa" },
   ];
-  return <SelectorProductosElegibles {...{ catalogo, skus }} onChange={setSkus} />;
+  return <SelectorProductosElegibles catalogo={catalogo} skus={skus} onChange={setSkus} />;
 }
 
 test("products are found by words in any order, and one that is gone can still be taken out", () => {

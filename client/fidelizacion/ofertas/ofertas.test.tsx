@@ -27,7 +27,15 @@ function montar(props: Partial<ListaOfertasProps> = {}) {
   const onRowSelect = vi.fn();
   const onView = vi.fn();
   const tiposOfertas = [{ id: "T", nombre: "Un tipo" }];
-  render(<ListaOfertas {...{ ofertas, tiposOfertas, onRowSelect, onView }} {...props} />);
+  render(
+    <ListaOfertas
+      ofertas={ofertas}
+      tiposOfertas={tiposOfertas}
+      onRowSelect={onRowSelect}
+      onView={onView}
+      {...props}
+    />,
+  );
   return { onRowSelect, onView };
 }
 const boton = (name: string) => screen.getByRole<HTMLButtonElement>("button", { name });

@@ -61,7 +61,10 @@ export function useDatosFidelizacion(lugar: LugarDeVista, paraFactura = false): 
   const conHistoria = clienteId !== "" && !paraFactura;
   const [estado, cambiar] = useEstadoDeClave(clave, () => ({
     ...leerVistaFidelizacion(lugar),
-    ...{ cargando: true, cargandoHistoria: conHistoria, error: "", errorHistoria: "" },
+    cargando: true,
+    cargandoHistoria: conHistoria,
+    error: "",
+    errorHistoria: "",
   }));
   /** Counts the loads: an earlier one that ends late is void. */
   const vez = useRef(0);

@@ -27,14 +27,15 @@ export function useFidelizacion(props: FidelizacionClientesViewProps, clienteId:
   const datosDeVista = useDatosFidelizacion(lugar, props.facturaParaCanje !== undefined);
   const { ocupado, ejecutar } = useOperacion(mensajeErrorFidelizacion, () => onOperacionChange?.(false));
   const [transitorio, cambiar] = useEstadoDeClave<Transitorio>(clave, () => ({
-    ...{ borrador: null, guiaAbierta: false, enControl: null, revision: null },
-    ...{
-      seleccion: null,
-      codigo: "",
-      clienteDelCodigo: "",
-      ultimoCanje: null,
-      pendiente: leerCanjePendiente(sesion),
-    },
+    borrador: null,
+    guiaAbierta: false,
+    enControl: null,
+    revision: null,
+    seleccion: null,
+    codigo: "",
+    clienteDelCodigo: "",
+    ultimoCanje: null,
+    pendiente: leerCanjePendiente(sesion),
   }));
 
   const fijo = clienteFijoId !== "";
@@ -54,7 +55,12 @@ export function useFidelizacion(props: FidelizacionClientesViewProps, clienteId:
         },
       });
     },
-    ...{ props, clienteId, fijo, cuentas, cuentaDe, cambiar },
+    props,
+    clienteId,
+    fijo,
+    cuentas,
+    cuentaDe,
+    cambiar,
     cliente: clientes.find(({ id, codigo }) => clienteId !== "" && aTexto(id || codigo) === clienteId),
     programas: fijo ? programas.filter(({ id }) => cuentaDe(id)) : programas,
     puedeGestionar: !fijo && has("fidelizacion:gestionar"),

@@ -53,8 +53,14 @@ export default function ControlProgramaFidelizacion({ programa, clientes, onClos
   );
 
   const control: Control = {
-    ...{ programa, clientes, ocupado, escribir, cambios, onResumen: setResumen },
-    ...{ canManage: props.canManage, canRedeem: props.canRedeem },
+    programa,
+    clientes,
+    ocupado,
+    escribir,
+    cambios,
+    onResumen: setResumen,
+    canManage: props.canManage,
+    canRedeem: props.canRedeem,
   };
   const Seccion = SECCIONES[seccion];
   return (

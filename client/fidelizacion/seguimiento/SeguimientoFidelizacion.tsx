@@ -165,7 +165,10 @@ function useSeguimiento() {
     idDe: ({ id }) => id,
   });
   return {
-    ...{ programas, programa, participantes, elegir },
+    programas,
+    programa,
+    participantes,
+    elegir,
     cargando: programas.loading || participantes.loading,
     error:
       programas.error ??

@@ -14,14 +14,23 @@ vi.mock("../../services/fidelizacion/copias");
 
 const programa = (id: string, estado = "ACTIVO") =>
   ({
-    ...{ id, nombre: `Club ${id}`, estado, fechaInicio: "2020-01-01", fechaFin: "2999-12-31" },
-    ...{ periodoNivel: "HISTORICO", niveles: [] },
+    id,
+    nombre: `Club ${id}`,
+    estado,
+    fechaInicio: "2020-01-01",
+    fechaFin: "2999-12-31",
+    periodoNivel: "HISTORICO",
+    niveles: [],
     recompensas: [50, 200].map((puntos) => ({ id: `r${puntos}`, nombre: `Premio ${puntos}`, puntos })),
   }) as unknown as ProgramaFidelizacion;
 const cuenta = (clienteId: string, programaId = "a") =>
   ({
-    ...{ id: `${programaId}_${clienteId}`, clienteId, programaId, clienteNombre: clienteId },
-    ...{ ajustePendiente: 0, lotes: [{ vence: "9999-12-31", puntos: 100 }] },
+    id: `${programaId}_${clienteId}`,
+    clienteId,
+    programaId,
+    clienteNombre: clienteId,
+    ajustePendiente: 0,
+    lotes: [{ vence: "9999-12-31", puntos: 100 }],
   }) as unknown as CuentaFidelizacion;
 
 let datos: { fidelizacionProgramas: ProgramaFidelizacion[]; fidelizacionCuentas: CuentaFidelizacion[] };
@@ -43,7 +52,10 @@ beforeEach(() => {
 afterEach(cleanup);
 
 const roles = ["jefe", "otro"].map((id) => ({
-  ...{ id, nombre: id, permissions: ["fidelizacion:ver"], expenseAccounts: [] },
+  id,
+  nombre: id,
+  permissions: ["fidelizacion:ver"],
+  expenseAccounts: [],
 }));
 const conRol = (contenido: ReactElement, roleId = "jefe") => (
   <PermissionsProvider roleId={roleId} roles={roles}>
@@ -103,7 +115,9 @@ async function abrirControl(estado = "ACTIVO") {
   render(
     conRol(
       <ControlProgramaFidelizacion
-        {...{ programa: programa("a", estado), clientes, onMutation }}
+        programa={programa("a", estado)}
+        clientes={clientes}
+        onMutation={onMutation}
         {...permisos}
       />,
     ),
@@ -126,7 +140,9 @@ test("of a group that joins each is told who couldn't; after a failure the choic
   await pulsar("Inscribir seleccionados (2)");
   screen.getByText(/^No pudimos confirmar la respuesta/);
   const resultados = ["C1", "C2"].map((clienteId, lugar) => ({
-    ...{ clienteId, confirmado: lugar === 0, motivo: lugar === 0 ? "" : "Ya está inscrito." },
+    clienteId,
+    confirmado: lugar === 0,
+    motivo: lugar === 0 ? "" : "Ya está inscrito.",
   }));
   fake.answer = () => ({ resultados });
   await pulsar("Inscribir seleccionados (2)");

@@ -126,7 +126,11 @@ function copyOntoPage(prepared: Document): PageCopy {
   container.id = `talvo-chrome-print-job-${containers}`;
   container.setAttribute("aria-hidden", "true");
   Object.assign(container.style, {
-    ...{ position: "fixed", left: "-10000px", top: "0", visibility: "hidden", pointerEvents: "none" },
+    position: "fixed",
+    left: "-10000px",
+    top: "0",
+    visibility: "hidden",
+    pointerEvents: "none",
   });
   container.innerHTML = prepared.body.innerHTML;
   const style = document.createElement("style");

@@ -35,7 +35,10 @@ function jobNameOf(html: string): string {
 
 function printInFrame(html: string, { onError }: PrintOptions): boolean {
   const frame = addPrintFrame("Vista previa de impresión", {
-    ...{ left: "0", width: "1px", height: "1px", opacity: "0" },
+    left: "0",
+    width: "1px",
+    height: "1px",
+    opacity: "0",
   });
   if (!frame) return false;
   const removal = onceLater(frame.remove);

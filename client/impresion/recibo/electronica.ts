@@ -13,8 +13,10 @@ export function buildElectronicInvoicePagesHtml(pedido: PedidoImpreso): Markup |
     throw new Error("Falta preparar el PDF original antes de imprimir la electrónica.");
   }
   const hojas = paginasElectronicas.map(({ ancho, alto, imagen }, posicion) => ({
-    ...{ imagen, numero: posicion + 1 },
-    ...{ ancho: aNumero(ancho), alto: aNumero(alto) },
+    imagen,
+    numero: posicion + 1,
+    ancho: aNumero(ancho),
+    alto: aNumero(alto),
   }));
   const reglas = hojas.map(
     ({ numero, ancho, alto }) => `

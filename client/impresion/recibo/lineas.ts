@@ -36,9 +36,17 @@ function lineaEntregada(entrega: object, pedida: LineaImpresa | undefined): Line
   const unidades = campo("cantidadEntregada");
   const precio = campo("precio");
   return {
-    ...{ sku: aTexto(sku), nombre, presentacion, empaque, tag, reintegrarInventario },
+    sku: aTexto(sku),
+    nombre,
+    presentacion,
+    empaque,
+    tag,
+    reintegrarInventario,
     cambioRecibido: cambioRecibido ?? pedida?.cambioRecibido,
-    ...{ precio, unidades, subtotal: precio * unidades, descuento: 0 },
+    precio,
+    unidades,
+    subtotal: precio * unidades,
+    descuento: 0,
     entregaTag: marcaDeEntrega(solicitadas, unidades),
   };
 }
@@ -63,7 +71,10 @@ export function printableLines(lineas: readonly LineaImpresa[]): LineaImpresa[] 
     ...lineas.filter((linea) => !esLineaCambiada(linea)),
     ...lineas.filter(esLineaCambiada).map((linea) => ({
       ...linea,
-      ...{ cambioRol: "entregar" as const, tag: "Cambio · Entregar", precio: 0, subtotal: 0 },
+      cambioRol: "entregar" as const,
+      tag: "Cambio · Entregar",
+      precio: 0,
+      subtotal: 0,
     })),
   ];
 }

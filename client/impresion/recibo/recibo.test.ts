@@ -4,7 +4,12 @@ import type { DatosRecibo, LineaImpresa, PedidoImpreso } from "./pedidoImpreso";
 import { buildLetterInvoiceHtml, buildReceiptHtml, buildReceiptWithCopies } from "./recibo";
 
 const unaLinea = (campos: Partial<LineaImpresa> = {}): LineaImpresa => ({
-  ...{ sku: "PAN", nombre: "Pan", precio: 1_000, unidades: 2, subtotal: 2_000, tag: "Base" },
+  sku: "PAN",
+  nombre: "Pan",
+  precio: 1_000,
+  unidades: 2,
+  subtotal: 2_000,
+  tag: "Base",
   ...campos,
 });
 
@@ -38,8 +43,13 @@ test("whatever clients and products are called, it stays text", () => {
 
 test("a partial delivery prints what stayed with the client, at the price of the door", () => {
   const entrega = (sku: string, cantidadSolicitada: number, cantidadEntregada: number) => ({
-    ...{ sku, nombre: sku, presentacion: "", precio: 900, causaNovedad: "OK" as const },
-    ...{ cantidadSolicitada, cantidadEntregada },
+    sku,
+    nombre: sku,
+    presentacion: "",
+    precio: 900,
+    causaNovedad: "OK" as const,
+    cantidadSolicitada,
+    cantidadEntregada,
   });
   const items = [entrega("PAN", 5, 3), entrega("SAL", 2, 0)];
   const impreso = texto(
@@ -57,7 +67,10 @@ test("a partial delivery prints what stayed with the client, at the price of the
 
 test("an exchange is handed over for nothing, and what comes back is listed apart", () => {
   const cambio = unaLinea({
-    ...{ sku: "SAL", nombre: "Sal", tag: "Cambio por avería", subtotal: 0 },
+    sku: "SAL",
+    nombre: "Sal",
+    tag: "Cambio por avería",
+    subtotal: 0,
     cambioRecibido: { sku: "SAL", nombre: "Sal rota", unidades: 2, motivo: "Empaque roto" },
   });
   const impreso = texto(buildReceiptHtml(unaVenta({ items: [cambio, unaLinea()] })));
@@ -69,7 +82,8 @@ test("the totals tell how the amount came about, and no more than that", () => {
   const devuelta = unaLinea({ tag: "Devolución", unidades: -1, subtotal: -1_000 });
   const conTodo = unaVenta({
     items: [unaLinea({ descuento: 12.5, subtotal: 1_750 }), devuelta],
-    ...{ descuentoFidelizacion: 100, saldoFavorAplicado: 5_000 },
+    descuentoFidelizacion: 100,
+    saldoFavorAplicado: 5_000,
   });
   const filas = [
     ...["SUBTOTAL PRODUCTOS: $ 2.000", "DESCUENTO: -$ 250", "DESC. DEVOLUCIÓN: - $ 1.000"],

@@ -53,22 +53,43 @@ import {
 import { useConstructor } from "./useConstructor";
 
 const PERIODOS = {
-  ...{ TODAY: "Hoy", YESTERDAY: "Ayer", WEEK: "Esta Semana", LAST_WEEK: "Semana Pasada" },
-  ...{ MONTH: "Mes Actual", LAST_MONTH: "Mes Pasado", YEAR: "Año Actual", LAST_YEAR: "Año Pasado" },
-  ...{ ALL_TIME: "Todo el Historial", CUSTOM: "Personalizado" },
+  TODAY: "Hoy",
+  YESTERDAY: "Ayer",
+  WEEK: "Esta Semana",
+  LAST_WEEK: "Semana Pasada",
+  MONTH: "Mes Actual",
+  LAST_MONTH: "Mes Pasado",
+  YEAR: "Año Actual",
+  LAST_YEAR: "Año Pasado",
+  ALL_TIME: "Todo el Historial",
+  CUSTOM: "Personalizado",
 } as const;
 
 const LIMITES = {
-  ...{ 5: "5 resultados", 10: "10 resultados", 30: "30 resultados", 90: "90 resultados", 0: "Todo" },
+  5: "5 resultados",
+  10: "10 resultados",
+  30: "30 resultados",
+  90: "90 resultados",
+  0: "Todo",
 } as const;
 
 const ICONOS_DE_CATEGORIA: { readonly [Categoria in CategoriaOfrecida]: keyof typeof UiIcons } = {
-  ...{ VENTAS: "DollarSign", RANKINGS: "BarChart", RUTAS: "MapPin", OPERACIONES: "Settings" },
-  ...{ CLIENTES: "Users", SEGMENTOS: "Grid", PRODUCTOS: "Package", PDV: "Store" },
+  VENTAS: "DollarSign",
+  RANKINGS: "BarChart",
+  RUTAS: "MapPin",
+  OPERACIONES: "Settings",
+  CLIENTES: "Users",
+  SEGMENTOS: "Grid",
+  PRODUCTOS: "Package",
+  PDV: "Store",
 };
 const ICONOS_DE_CLASE: { readonly [Clase in ClaseOfrecida]: keyof typeof ChartTypeIcons } = {
-  ...{ BAR: "Bar", HORIZONTAL_BAR: "Horizontal", SIMPLE_LIST: "List", PARETO: "Pareto" },
-  ...{ GRADIENT_CURVE: "GradientCurve", METRIC_SPOTLIGHT: "Spotlight" },
+  BAR: "Bar",
+  HORIZONTAL_BAR: "Horizontal",
+  SIMPLE_LIST: "List",
+  PARETO: "Pareto",
+  GRADIENT_CURVE: "GradientCurve",
+  METRIC_SPOTLIGHT: "Spotlight",
 };
 
 const CATEGORIAS = Object.entries(CHART_CATEGORIES).map(([clave, nombre]) => {
@@ -170,7 +191,9 @@ export default function ChartBuilderCard({
               <Eleccion
                 etiqueta="Agrupar información"
                 opciones={{
-                  ...{ AUTO: "Automático según el periodo", DAY: "Por días", WEEK: "Por semanas" },
+                  AUTO: "Automático según el periodo",
+                  DAY: "Por días",
+                  WEEK: "Por semanas",
                   MONTH: "Por meses",
                 }}
                 value={copia.chartBreakdown}
@@ -340,7 +363,8 @@ function AjustesDeCurva({ copia, cambiar }: Edicion) {
         etiqueta="Orden de la información"
         opciones={{
           original: temporal ? "Normal (por periodo)" : "Normal",
-          ...{ asc: "Ascendente", desc: "Descendente" },
+          asc: "Ascendente",
+          desc: "Descendente",
         }}
         value={copia.gradientCurveOrder}
         onValueChange={(gradientCurveOrder) => cambiar({ gradientCurveOrder })}

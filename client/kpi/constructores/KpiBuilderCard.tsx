@@ -68,14 +68,26 @@ import {
 import { useConstructor } from "./useConstructor";
 
 const PERIODOS = {
-  ...{ DAY: "Hoy", YESTERDAY: "Ayer", WEEK: "Semana actual", LAST_WEEK: "Semana anterior" },
-  ...{ MONTH: "Mes actual", LAST_MONTH: "Mes anterior", YEAR: "Año actual", LAST_YEAR: "Año anterior" },
-  ...{ ALL_TIME: "Histórico global", CUSTOM: "Rango personalizado" },
+  DAY: "Hoy",
+  YESTERDAY: "Ayer",
+  WEEK: "Semana actual",
+  LAST_WEEK: "Semana anterior",
+  MONTH: "Mes actual",
+  LAST_MONTH: "Mes anterior",
+  YEAR: "Año actual",
+  LAST_YEAR: "Año anterior",
+  ALL_TIME: "Histórico global",
+  CUSTOM: "Rango personalizado",
 } as const;
 
 const ICONOS_DE_AREA: { readonly [Area in Exclude<AreaDeIndicadores, "CHALLENGE">]: keyof typeof UiIcons } = {
-  ...{ SALES: "DollarSign", LOGISTICS: "Warehouse", DELIVERY: "Truck", TRADE: "Store" },
-  ...{ OPERATIONAL: "Settings", CLIENT: "Users", PRODUCT: "Package" },
+  SALES: "DollarSign",
+  LOGISTICS: "Warehouse",
+  DELIVERY: "Truck",
+  TRADE: "Store",
+  OPERATIONAL: "Settings",
+  CLIENT: "Users",
+  PRODUCT: "Package",
 };
 
 const AREAS = (Object.keys(AREAS_DE_INDICADORES) as AreaDeIndicadores[]).map((clave) => {
@@ -88,7 +100,9 @@ const AREAS = (Object.keys(AREAS_DE_INDICADORES) as AreaDeIndicadores[]).map((cl
 });
 
 const PRESENTACIONES = (Object.keys(KPI_PRESENTATION_TYPES) as PresentacionOfrecida[]).map((clave) => ({
-  ...{ clave, nombre: KPI_PRESENTATION_TYPES[clave], icono: DIBUJOS_DE_PRESENTACION[clave] },
+  clave,
+  nombre: KPI_PRESENTATION_TYPES[clave],
+  icono: DIBUJOS_DE_PRESENTACION[clave],
 }));
 
 /** Where a card of figures is made or changed. Whoever opens it stores the result. */
@@ -207,7 +221,9 @@ function Principal({ copia, cambiar }: EdicionDeKpi) {
 
 const RETO = "__challenge__";
 const TODOS = KPI_METRIC_CATALOG.map(({ area, clave, nombre }, lugar) => ({
-  ...{ value: `${lugar}:${clave}`, label: nombre, group: AREAS_DE_INDICADORES[area] },
+  value: `${lugar}:${clave}`,
+  label: nombre,
+  group: AREAS_DE_INDICADORES[area],
 }));
 
 function Secundarios({ copia, cambiar }: EdicionDeKpi) {
@@ -625,7 +641,8 @@ function Jornada({ copia, cambiar, hoy }: EdicionDeKpi & { hoy: string }) {
   const propios = period === "CUSTOM" || isCommercialCycle;
   const dias = (includeSaturdays: boolean) =>
     businessDaysInPeriod(period, hoy, {
-      ...{ includeSaturdays, excludedDates },
+      includeSaturdays,
+      excludedDates,
       ...(propios && { customStart: customStartDate, customEnd: customEndDate }),
     });
   return (
@@ -636,11 +653,15 @@ function Jornada({ copia, cambiar, hoy }: EdicionDeKpi & { hoy: string }) {
         alElegir={(jornada) => cambiar({ includeSaturdays: jornada === "mon-sat" })}
         opciones={[
           {
-            ...{ clave: "mon-fri", nombre: "Lunes a viernes", descripcion: "Jornada laboral estándar" },
+            clave: "mon-fri",
+            nombre: "Lunes a viernes",
+            descripcion: "Jornada laboral estándar",
             icono: <b>{dias(false)} días</b>,
           },
           {
-            ...{ clave: "mon-sat", nombre: "Lunes a sábado", descripcion: "Incluye el sábado" },
+            clave: "mon-sat",
+            nombre: "Lunes a sábado",
+            descripcion: "Incluye el sábado",
             icono: <b>{dias(true)} días</b>,
           },
         ]}

@@ -107,7 +107,8 @@ export function CompactSelect({
       wrapperStyle={{ width: "100%" }}
       buttonStyle={{ width: "100%" }}
       opciones={options.map(({ value: valor, label, group }) => ({
-        ...{ valor, etiqueta: label },
+        valor,
+        etiqueta: label,
         ...(group && { grupo: group }),
       }))}
     />
@@ -162,19 +163,25 @@ export function EleccionDeIcono({
 
 export const ANCHOS = { 1: "1 columna", 2: "2 columnas", 3: "3 columnas", 4: "Ancho completo" } as const;
 export const TAMANOS_DE_GRAFICO = {
-  ...{ mini: "Mini", compact: "Pequeño", normal: "Normal", large: "Grande", xlarge: "XL" },
+  mini: "Mini",
+  compact: "Pequeño",
+  normal: "Normal",
+  large: "Grande",
+  xlarge: "XL",
 } as const;
 export const TAMANOS_DE_FUENTE = {
-  ...{ xsmall: "Muy pequeño", small: "Pequeño", normal: "Normal", large: "Grande", huge: "Gigante" },
+  xsmall: "Muy pequeño",
+  small: "Pequeño",
+  normal: "Normal",
+  large: "Grande",
+  huge: "Gigante",
 } as const;
 export const GROSORES = {
-  ...{
-    regular: "Regular",
-    medium: "Medio",
-    semibold: "Seminegrita",
-    bold: "Negrita",
-    black: "Extra negrita",
-  },
+  regular: "Regular",
+  medium: "Medio",
+  semibold: "Seminegrita",
+  bold: "Negrita",
+  black: "Extra negrita",
 } as const;
 export const ROLES = { ALL: "Todos", ADMIN: "Solo administradores", VENDEDOR: "Solo vendedores" } as const;
 

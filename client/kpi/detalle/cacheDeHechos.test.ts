@@ -3,8 +3,13 @@ import type { ChartSelection } from "#domain/kpi/graficos/punto";
 import { createFactsCache } from "./cacheDeHechos";
 
 const seleccion = (label: string): ChartSelection => ({
-  ...{ category: "ventas", label, temporal: true, numericValue: 1, details: {} },
-  ...{ startDate: "2026-03-01", endDate: "2026-03-31" },
+  category: "ventas",
+  label,
+  temporal: true,
+  numericValue: 1,
+  details: {},
+  startDate: "2026-03-01",
+  endDate: "2026-03-31",
 });
 
 beforeEach(() => {

@@ -101,8 +101,8 @@ export function CurvaDegradada({ grafico, alElegir, alSenalar }: DibujoProps) {
             </rect>
           );
         })}
-        <Marcador {...{ grafico, modelo, foco, ancho }} />
-        <Etiquetas {...{ grafico, modelo, foco, ancho }} />
+        <Marcador grafico={grafico} modelo={modelo} foco={foco} ancho={ancho} />
+        <Etiquetas grafico={grafico} modelo={modelo} foco={foco} ancho={ancho} />
       </svg>
     </div>
   );

@@ -61,7 +61,11 @@ export function Dona({ grafico, elegido, alElegir }: DibujoProps) {
         {segmentos.slice(0, enLeyenda).map((segmento, indice) => (
           <FilaDeLeyenda
             key={claves[indice]}
-            {...{ grafico, segmento, puesto: indice + 1, compacta, deProductos }}
+            grafico={grafico}
+            segmento={segmento}
+            puesto={indice + 1}
+            compacta={compacta}
+            deProductos={deProductos}
           />
         ))}
       </ol>

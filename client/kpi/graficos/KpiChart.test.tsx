@@ -59,7 +59,9 @@ test.each(["BAR", "HORIZONTAL_BAR", "SIMPLE_LIST", "PARETO", "DONUT", "GRADIENT_
     const quejas = vi.spyOn(console, "error");
     const menos = { label: "Menos", valueStr: "", numericValue: -5, details: [] };
     for (const dataPoints of [[], clientes.slice(1, 2), [menos, menos]]) {
-      const { container, unmount } = render(<KpiChart {...COMPRAS} {...{ dataPoints, initialChartType }} />);
+      const { container, unmount } = render(
+        <KpiChart {...COMPRAS} dataPoints={dataPoints} initialChartType={initialChartType} />,
+      );
       expect(container.innerHTML).not.toMatch(/NaN|Infinity|undefined/);
       unmount();
     }

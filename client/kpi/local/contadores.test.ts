@@ -40,7 +40,10 @@ vi.mock("../../data", async (original) => ({
 
 const HOY = "2026-03-10";
 const sinVenta = (clienteCodigo: string, usuario = "Ana"): Fields => ({
-  ...{ clienteCodigo, usuario, fecha: HOY, tipo: "NO VENTA" },
+  clienteCodigo,
+  usuario,
+  fecha: HOY,
+  tipo: "NO VENTA",
 });
 
 beforeEach(() => {

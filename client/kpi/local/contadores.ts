@@ -224,8 +224,15 @@ export class ContadoresDeVendedor {
 
 function totalesVacios(): OperationalKpiTotals {
   return {
-    ...{ version: 1, generation: "", revision: -1, cursor: 0 },
-    ...{ orders: {}, visits: {}, visitData: {}, touches: {}, days: {} },
+    version: 1,
+    generation: "",
+    revision: -1,
+    cursor: 0,
+    orders: {},
+    visits: {},
+    visitData: {},
+    touches: {},
+    days: {},
   };
 }
 

@@ -52,8 +52,12 @@ const DE_CIFRA: Ejemplo[] = [
   ],
   [
     {
-      ...{ label: "Entregas perfectas", type: "PERCENTAGE", simpleDataStyle: "ROUND", iconKey: "truck" },
-      ...{ fieldKey: "des_entrega_perfecta", cardIconColor: "#10b981" },
+      label: "Entregas perfectas",
+      type: "PERCENTAGE",
+      simpleDataStyle: "ROUND",
+      iconKey: "truck",
+      fieldKey: "des_entrega_perfecta",
+      cardIconColor: "#10b981",
     },
     { val: 92.4, isPct: true },
   ],
@@ -63,20 +67,26 @@ const DE_CIFRA: Ejemplo[] = [
   ],
   [
     {
-      ...{ label: "Ciclo comercial", isCommercialCycle: true, type: "NUMBER", iconKey: "calendar" },
-      ...{ isChallenge: true, challengeType: "CURRENCY", challengeTargetValue: 90_000_000 },
-      ...{
-        challengeDeadline: sumarDias(hoy, 12),
-        challengeTotalDays: 20,
-        challengeTitle: "Reto de mitad de mes",
-      },
+      label: "Ciclo comercial",
+      isCommercialCycle: true,
+      type: "NUMBER",
+      iconKey: "calendar",
+      isChallenge: true,
+      challengeType: "CURRENCY",
+      challengeTargetValue: 90_000_000,
+      challengeDeadline: sumarDias(hoy, 12),
+      challengeTotalDays: 20,
+      challengeTitle: "Reto de mitad de mes",
     },
     {
       challengeVal: 31_500_000,
       challengeDailyTarget: 6_500_000,
       cycleConfig: {
-        ...{ workingDays: 22, includeSaturdays: false, excludedDates: [] },
-        ...{ startDate: sumarDias(hoy, -9), endDate: sumarDias(hoy, 19) },
+        workingDays: 22,
+        includeSaturdays: false,
+        excludedDates: [],
+        startDate: sumarDias(hoy, -9),
+        endDate: sumarDias(hoy, 19),
       },
     },
   ],
@@ -86,7 +96,8 @@ const DE_CIFRA: Ejemplo[] = [
       val: "Norte Centro Histórico - $ 48.400.000",
       zonasDistribucion: [
         {
-          ...{ nombre: "Norte Centro Histórico", color: "#0ea5e9" },
+          nombre: "Norte Centro Histórico",
+          color: "#0ea5e9",
           coordenadas: [
             { lat: 10.99, lng: -74.82 },
             { lat: 11.02, lng: -74.8 },
@@ -101,12 +112,13 @@ const DE_CIFRA: Ejemplo[] = [
     { label: "Cliente", fieldKey: "cli_datos_ubicacion", iconKey: "LuContact" },
     {
       val: JSON.stringify({
-        ...{
-          codigo: "C-1042",
-          nombre: "Distribuciones y Comercializadora El Gran Porvenir del Norte S.A.S.",
-        },
-        ...{ contacto: "María Fernanda Villavicencio", telefono: "300 123 4567", barrio: "El Prado" },
-        ...{ direccion: "Calle 72 # 54-120 local 3", ciudad: "Barranquilla" },
+        codigo: "C-1042",
+        nombre: "Distribuciones y Comercializadora El Gran Porvenir del Norte S.A.S.",
+        contacto: "María Fernanda Villavicencio",
+        telefono: "300 123 4567",
+        barrio: "El Prado",
+        direccion: "Calle 72 # 54-120 local 3",
+        ciudad: "Barranquilla",
       }),
       onNavigate: () => undefined,
     },
@@ -137,23 +149,36 @@ const DE_CIFRA: Ejemplo[] = [
   [{ label: "Con error", iconKey: "alert", cardIconColor: "#ef4444" }, { hasLoadError: true }],
   [
     {
-      ...{ label: "Ventas por vendedor", fieldKey: "chart_vendedores_ranking", isChart: true, gridSpan: 2 },
-      ...{ chartDisplayType: "BAR", chartItemsLimit: 10, iconKey: "LuChartNoAxesCombined" },
+      label: "Ventas por vendedor",
+      fieldKey: "chart_vendedores_ranking",
+      isChart: true,
+      gridSpan: 2,
+      chartDisplayType: "BAR",
+      chartItemsLimit: 10,
+      iconKey: "LuChartNoAxesCombined",
     },
     { val: VENDEDORES.map(([nombre, venta]) => `${nombre}::${venta}`).join("\n"), isMoney: true },
   ],
   [
     {
-      ...{ label: "Historial de ventas", fieldKey: "chart_historico_ventas", isChart: true, gridSpan: 2 },
-      ...{ chartDisplayType: "GRADIENT_CURVE", period: "ALL_TIME", gradientCurveWindow: "12" },
+      label: "Historial de ventas",
+      fieldKey: "chart_historico_ventas",
+      isChart: true,
+      gridSpan: 2,
+      chartDisplayType: "GRADIENT_CURVE",
+      period: "ALL_TIME",
+      gradientCurveWindow: "12",
     },
     { val: textoDeGrafico(ventasDiarias()), isMoney: true },
   ],
 ];
 
 const RESUMEN = {
-  ...{ ventasMes: 1_248_400_000, countPedidos: 1284, ventasHoy: 48_400_000 },
-  ...{ visitasMes: 3120, cumplimiento: 87.46 },
+  ventasMes: 1_248_400_000,
+  countPedidos: 1284,
+  ventasHoy: 48_400_000,
+  visitasMes: 3120,
+  cumplimiento: 87.46,
 };
 
 const APARIENCIA = {

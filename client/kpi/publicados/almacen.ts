@@ -32,10 +32,14 @@ interface Clase {
 }
 
 const COMPLETA: Clase = {
-  ...{ coleccion: "kpi_analytics", archivo: "latest.json", clave: "kpi_analytics_latest_v4" },
+  coleccion: "kpi_analytics",
+  archivo: "latest.json",
+  clave: "kpi_analytics_latest_v4",
 };
 const LIGERA: Clase = {
-  ...{ coleccion: "kpi_dashboard", archivo: "dashboard.json", clave: "kpi_dashboard_latest_v1" },
+  coleccion: "kpi_dashboard",
+  archivo: "dashboard.json",
+  clave: "kpi_dashboard_latest_v1",
 };
 const CLASES = [COMPLETA, LIGERA];
 

@@ -87,7 +87,9 @@ async function leerMarcador(): Promise<KpiAnalyticsRevision> {
     throw new Error("El indicador de revisión KPI no contiene una versión válida.");
   }
   return {
-    ...{ generation, revision, generatedAtMillis },
+    generation,
+    revision,
+    generatedAtMillis,
     objectGeneration: aTexto(leido.objectGeneration) || [generation, revision, generatedAtMillis].join(":"),
     definitionsRevision: aNumero(leido.definitionsRevision),
   };
@@ -136,7 +138,10 @@ export async function downloadKpiSnapshot(
   const esDelMarcador = marcador.generatedAtMillis === generatedAtMillis && marcador.revision === revision;
   const { remunerationRules, achievements, commercialRules, strategyExclusions } = collections;
   const instantanea: KpiAnalyticsSnapshot = {
-    ...{ version: 4, generation, revision, generatedAtMillis },
+    version: 4,
+    generation,
+    revision,
+    generatedAtMillis,
     objectGeneration: esDelMarcador
       ? marcador.objectGeneration
       : [generation, revision, generatedAtMillis].join(":"),

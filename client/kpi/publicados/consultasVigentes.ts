@@ -136,7 +136,10 @@ async function tomarRevision(revision: KpiAnalyticsRevision): Promise<void> {
   await consultasVigentes().catch(() => undefined);
   if (deEsta !== epoca) return;
   const evento: MaterializedRevisionEvent = {
-    ...{ generation, revision: revision.revision, updatedAt, fullRefresh: true },
+    generation,
+    revision: revision.revision,
+    updatedAt,
+    fullRefresh: true,
   };
   ultima = evento;
   for (const { onRevision } of [...suscriptores]) notify(() => onRevision(evento));

@@ -94,14 +94,12 @@ async function loadKpiContextProjection(clave: string): Promise<KpiContextProjec
 async function savePresentationContext(fuente: KpiContextProjection, clave: string): Promise<void> {
   const { generation, revision, generatedAtMillis, objectGeneration, definitionsRevision, data } = fuente;
   const nuevo: KpiPresentationContext = {
-    ...{
-      projectionVersion: 1,
-      generation,
-      revision,
-      generatedAtMillis,
-      objectGeneration,
-      definitionsRevision,
-    },
+    projectionVersion: 1,
+    generation,
+    revision,
+    generatedAtMillis,
+    objectGeneration,
+    definitionsRevision,
     users: data.users,
     remunerationRules: data.remunerationRules,
   };

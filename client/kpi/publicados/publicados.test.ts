@@ -44,10 +44,8 @@ const EN_MARZO = { startDate: "2026-03-01", endDate: "2026-03-31", scopeType: "G
 function publicar(revision: number, ventas: number, { definitionsRevision = 1, clientes = 1 } = {}) {
   const edicion = { generation: "g", generatedAtMillis: 1000 + revision, definitionsRevision };
   const summaries = ["ALL", MARZO, `${MARZO}-10`].map((periodKey) => ({
-    ...{
-      id: `GLOBAL|${periodKey}`,
-      data: { scopeKey: "GLOBAL", periodKey, salesTotal: ventas, orderCount: 2 },
-    },
+    id: `GLOBAL|${periodKey}`,
+    data: { scopeKey: "GLOBAL", periodKey, salesTotal: ventas, orderCount: 2 },
   }));
   const definitions = [{ id: "k", data: { label: `Tarjeta ${definitionsRevision}` } }];
   const cabecera = {

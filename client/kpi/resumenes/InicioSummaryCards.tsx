@@ -42,7 +42,14 @@ export function InicioSummaryCards({
   return (
     <div className={styles.resumenes} data-unica={onlyId !== undefined}>
       {(onlyId ? [onlyId] : IDS_DE_RESUMEN).map((id) => (
-        <Resumen key={id} {...{ id, stats, loading, onOpenDetail }} apariencia={apariencias[id]} />
+        <Resumen
+          key={id}
+          id={id}
+          stats={stats}
+          loading={loading}
+          onOpenDetail={onOpenDetail}
+          apariencia={apariencias[id]}
+        />
       ))}
     </div>
   );

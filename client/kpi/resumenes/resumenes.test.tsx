@@ -44,7 +44,10 @@ test("the editor shows the change at once, saves it once, and can be used again 
   const onSave = vi.fn(() => Promise.reject(new Error("Sin red")));
   render(
     <InicioSummaryCardEditor
-      {...{ cardId: "ventasMes", stats: CIFRAS, appearance: undefined, onSave }}
+      cardId="ventasMes"
+      stats={CIFRAS}
+      appearance={undefined}
+      onSave={onSave}
       onCancel={() => undefined}
     />,
   );

@@ -106,7 +106,9 @@ function TarjetaViva(props: TarjetaProps) {
   const metas = useMemo(
     () =>
       metasDeTarjeta(plan, {
-        ...{ contexto, ciclo, valor },
+        contexto,
+        ciclo,
+        valor,
         calcular: (clave, suyo) => kpiMetricEngine.calculate(clave, suyo),
       }),
     [plan, contexto, ciclo, valor],
@@ -212,7 +214,7 @@ function Lugar({
         onDrop: arrastre.soltar,
       })}
     >
-      <BarraDeTarjeta {...{ tarjeta, indice, edicion, resumen }} />
+      <BarraDeTarjeta tarjeta={tarjeta} indice={indice} edicion={edicion} resumen={resumen} />
       {children}
     </LugarDeTarjeta>
   );

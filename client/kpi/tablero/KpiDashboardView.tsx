@@ -82,8 +82,14 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
   const enCelular = dispositivoEditado ?? telefono;
   const mostradas = useMemo(() => {
     const elegidas = selectDashboardCards(kpis, {
-      ...{ vista, contexto, ambito, puedeEditar, enCelular },
-      ...{ vistaFija: filterMode, yaElegidas: props.acceptProvidedKpis === true, usuarioId: currentUserId },
+      vista,
+      contexto,
+      ambito,
+      puedeEditar,
+      enCelular,
+      vistaFija: filterMode,
+      yaElegidas: props.acceptProvidedKpis === true,
+      usuarioId: currentUserId,
     });
     return vista === "CHARTS" ? elegidas.filter(deCategoria(categoria)) : elegidas;
   }, [
@@ -107,7 +113,13 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
 
   const prioritario = contexto === "GLOBAL" || filterMode !== undefined;
   const datos = useDatosDeTablero(props, {
-    ...{ mostradas, contexto, ambito, enInicio, enAnalisis, prioritario, hoy },
+    mostradas,
+    contexto,
+    ambito,
+    enInicio,
+    enAnalisis,
+    prioritario,
+    hoy,
   });
   const { entorno, disponibilidad, fuentesDe, reintentar: reintentarDatos } = datos;
 
@@ -123,7 +135,9 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
   const cuentaTodo = visitsDataStatus === "ready" || figurasContadas(ordersOnDevice, hoy) !== null;
   const delDispositivo = cuentaTodo ? (ordersOnDevice ?? undefined) : undefined;
   const figuras = useFigurasDeInicio({
-    ...{ activas: enInicio && isActive, hoy, metaMensual },
+    activas: enInicio && isActive,
+    hoy,
+    metaMensual,
     pedidos: props.localFirstOrders === undefined ? delDispositivo : props.localFirstOrders,
     visitas: props.allVisitas ?? SIN_REGISTROS,
     estadoVisitas: props.visitsDataStatus ?? "ready",
@@ -177,7 +191,12 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
 
   const deResumen = enInicio ? resumenDeInicio(mostradas[0]?.definicion ?? {}) : undefined;
   const encabezado = encabezadoDeTablero({
-    ...{ vistaFija: filterMode, elegida, contexto, ambito, puedeEditar, nombre: forcedContextName },
+    vistaFija: filterMode,
+    elegida,
+    contexto,
+    ambito,
+    puedeEditar,
+    nombre: forcedContextName,
     usuario: forcedContextName,
     acentoDeInicio: enInicio
       ? acentoDePrimera(mostradas[0], deResumen && aspecto[deResumen].iconBackgroundColor)
@@ -227,7 +246,10 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
                     integrada
                     menu={
                       <MenuDeVistas
-                        {...{ elegida, categoria, edicion, enCelular: telefono }}
+                        elegida={elegida}
+                        categoria={categoria}
+                        edicion={edicion}
+                        enCelular={telefono}
                         acento={encabezado.acento}
                         editable={props.kpisReady !== false}
                       />
@@ -274,7 +296,11 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
               return (
                 <KpiDashboardCard
                   key={`${vista}:${tarjeta.tarjeta.id}`}
-                  {...{ tarjeta, indice, entorno, inicio, alAsentar }}
+                  tarjeta={tarjeta}
+                  indice={indice}
+                  entorno={entorno}
+                  inicio={inicio}
+                  alAsentar={alAsentar}
                   {...fuentesDe(tarjeta.definicion)}
                   listo={suya === "lista"}
                   fallo={suya === "fallo"}
@@ -297,7 +323,10 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
       const cardId = obra.id as TarjetaDeResumen;
       return (
         <InicioSummaryCardEditor
-          {...{ cardId, stats, appearance: aspecto, onCancel: cancelar }}
+          cardId={cardId}
+          stats={stats}
+          appearance={aspecto}
+          onCancel={cancelar}
           onSave={async (nuevo) => {
             abrir(null);
             if (!(await guardarAspecto(nuevo))) abrir(obra);
@@ -317,7 +346,9 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
       <KpiBuilderCard
         kpi={editada ?? { targetRole, context: "VENDEDOR" }}
         initialContext={elegida}
-        {...{ adminUsers, remuneracionRules, ...comun }}
+        adminUsers={adminUsers}
+        remuneracionRules={remuneracionRules}
+        {...comun}
       />
     );
   }
@@ -376,7 +407,11 @@ function useCalculadasHoy(
       scopeHash === restaurado &&
       mostradas.every(({ definicion, tarjeta: { id, fieldKey } }) =>
         hasTodayKpiCard(scopeHash, {
-          ...{ cardId: id, fieldKey, definition: metricContractTag(definicion), userId, viewScope },
+          cardId: id,
+          fieldKey,
+          definition: metricContractTag(definicion),
+          userId,
+          viewScope,
         }),
       ),
     [scopeHash, restaurado, mostradas, userId, viewScope],

@@ -147,8 +147,12 @@ async function hechosDeVendedor(
   const suyos = pedidosDe(persona, pedidos, contexto);
   const propio: KpiMetricContext = {
     ...contexto,
-    ...{ chartAnalysis: false, peds: suyos, globalPeds: suyos, userContext: persona },
-    ...{ startDate: seleccion.startDate, endDate: seleccion.endDate },
+    chartAnalysis: false,
+    peds: suyos,
+    globalPeds: suyos,
+    userContext: persona,
+    startDate: seleccion.startDate,
+    endDate: seleccion.endDate,
   };
   const [punto] = readResultPoints(aTexto(await calculateKpiMetricSoon("chart_vendedores_ranking", propio)));
   const details = punto?.details[0];
@@ -192,9 +196,17 @@ function peticionDeDetalle({ clave, contexto, definicion, ambito, ambitoId }: Fu
   const { startDate = "", endDate = "", clientes = [], catalogo = [], adminUsers = [] } = contexto;
   const { remuneracionRules = [], commercialCycleStartDate = "", commercialCycleEndDate = "" } = contexto;
   return {
-    ...{ fieldKey: clave, startDate, endDate, scopeType: ambito, clients: clientes, catalog: catalogo },
+    fieldKey: clave,
+    startDate,
+    endDate,
+    scopeType: ambito,
+    clients: clientes,
+    catalog: catalogo,
     ...(ambitoId !== "" && { scopeId: ambitoId }),
-    ...{ users: adminUsers, remuneracionRules, commercialCycleStartDate, commercialCycleEndDate },
+    users: adminUsers,
+    remuneracionRules,
+    commercialCycleStartDate,
+    commercialCycleEndDate,
     targetValue: aNumero(definicion.targetValue),
     ...(definicion.targetSource ? { targetSource: aTexto(definicion.targetSource) } : {}),
   };

@@ -124,7 +124,14 @@ export function useCifraDeTarjeta(
   const firma = useMemo(
     () =>
       firmaDeTarjeta({
-        ...{ definicion, plan, indice, hoy, fichas, firmaDeMeta, revisionDePedidos, incentivos },
+        definicion,
+        plan,
+        indice,
+        hoy,
+        fichas,
+        firmaDeMeta,
+        revisionDePedidos,
+        incentivos,
       }),
     [definicion, plan, indice, hoy, fichas, firmaDeMeta, revisionDePedidos, incentivos],
   );
@@ -174,7 +181,9 @@ export function useCifraDeTarjeta(
     const peticion = peticionDeResumen(plan.clave, contexto, { ambito, ambitoId });
     const esCompuesta = plan.tarjeta.subMetrics.length > 0 || plan.reto !== null;
     return conResumenConocido(conocido, peekMaterializedKpiValue(peticion), {
-      ...{ firmaDeMeta, edicion, esCompuesta },
+      firmaDeMeta,
+      edicion,
+      esCompuesta,
     });
   }, [
     local,
@@ -311,7 +320,12 @@ export function useCifraDeTarjeta(
 
   const puedeReintentar = estado === "error" || (propios.supported && propios.error != null);
   return {
-    ...{ plan, contexto, resultado, estado, soloHistoria, deResumenes: cobertura.principal },
+    plan,
+    contexto,
+    resultado,
+    estado,
+    soloHistoria,
+    deResumenes: cobertura.principal,
     valor: historia ?? resultado.value,
     yaEstaba: recordado !== null || guardadaLocal.result !== null,
     reintentar: puedeReintentar

@@ -204,8 +204,15 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
   const { catalogo, remuneracionRules, allComentarios, gastos } = props;
   const datos = useMemo(
     (): DatosDeContexto => ({
-      ...{ hoy, catalogo, clientes, adminUsers, chartAnalysis: enAnalisis, userContext: usuario },
-      ...{ globalPeds: pedidos, globalVisits: visitas, achievements: incentivos },
+      hoy,
+      catalogo,
+      clientes,
+      adminUsers,
+      chartAnalysis: enAnalisis,
+      userContext: usuario,
+      globalPeds: pedidos,
+      globalVisits: visitas,
+      achievements: incentivos,
       peds: usuario ? filterOrdersBySeller(pedidos, aTexto(usuario.id), aTexto(usuario.username)) : pedidos,
       visits: usuario ? visitasDe(visitas, usuario) : visitas,
       remuneracionRules: remuneracionRules ?? SIN_REGISTROS,
@@ -243,8 +250,21 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
   const firmaDeRutas = useMemo(() => clientsFingerprint(clientes), [clientes]);
   const entorno = useMemo(
     (): EntornoDeTablero => ({
-      ...{ hoy, activo, contexto, ambito, usuario, enInicio, enAnalisis, ciclo, datos, firmaDeRutas },
-      ...{ prioritario, fuente, onNavigate, contextoId: forcedContextId, contextoNombre: forcedContextName },
+      hoy,
+      activo,
+      contexto,
+      ambito,
+      usuario,
+      enInicio,
+      enAnalisis,
+      ciclo,
+      datos,
+      firmaDeRutas,
+      prioritario,
+      fuente,
+      onNavigate,
+      contextoId: forcedContextId,
+      contextoNombre: forcedContextName,
     }),
     [
       hoy,
@@ -296,7 +316,8 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
 
   const listas: readonly Lista<unknown>[] = [zonas, rutas, manifiestos, auditorias, publicados, deVisitas];
   return {
-    ...{ entorno, ciclo },
+    entorno,
+    ciclo,
     edicion: conocida ? `${conocida.generation}:${conocida.revision}` : "",
     fallaronPedidos: pidePedidos && locales.error != null,
     fallaronRutas: con(necesitaRutas) && rutas.estado === "fallo",

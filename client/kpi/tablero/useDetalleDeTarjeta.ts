@@ -25,7 +25,14 @@ export function useDetalleDeTarjeta(
     if (!enAnalisis) return undefined;
     const { access, generationId, revision } = pedidosLocales ?? {};
     return crearCargadorDeDetalle({
-      ...{ clave, contexto, definicion, pedidosLocales, datosListos, deResumenes, ambito: alcance, ambitoId },
+      clave,
+      contexto,
+      definicion,
+      pedidosLocales,
+      datosListos,
+      deResumenes,
+      ambito: alcance,
+      ambitoId,
       sourceKey: JSON.stringify([
         ...[edicion?.generation, edicion?.revision, clave, access?.scopeHash, generationId, revision],
         metricContextKey(contexto),

@@ -162,7 +162,12 @@ export function useEdicionDeTablero({
   };
 
   return {
-    ...{ editando, dispositivo, guardando, obra, pendiente, conCambios: sinGuardar !== null },
+    editando,
+    dispositivo,
+    guardando,
+    obra,
+    pendiente,
+    conCambios: sinGuardar !== null,
     empezar: () => {
       setSinGuardar(null);
       setObra(null);

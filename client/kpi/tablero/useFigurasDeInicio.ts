@@ -17,7 +17,11 @@ import { readCachedInicioStats } from "../resumenes/cifrasGuardadas";
 import { useEsperaVencida } from "./useFuentes";
 
 const SIN_CIFRAS: InicioSummaryStats = {
-  ...{ ventasMes: 0, countPedidos: 0, ventasHoy: 0, visitasMes: 0, cumplimiento: 0 },
+  ventasMes: 0,
+  countPedidos: 0,
+  ventasHoy: 0,
+  visitasMes: 0,
+  cumplimiento: 0,
 };
 
 /** The monthly goal that the home view measures sales against: that of the company's own card of total sales. */
@@ -45,7 +49,11 @@ export function metaDeInicio(
   const { targetSource, targetValue } = fuenteDeMeta(leerTarjeta(elegida), ["ventas_totales"]);
   const { start: startDate, end: endDate } = mesDe(hoy);
   return resolveKpiTarget("ventas_totales", {
-    ...{ hoy, startDate, endDate, targetValue, ...personas },
+    hoy,
+    startDate,
+    endDate,
+    targetValue,
+    ...personas,
     ...(targetSource && { targetSource }),
   });
 }

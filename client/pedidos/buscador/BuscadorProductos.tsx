@@ -159,7 +159,15 @@ export function BuscadorProductos(props: BuscadorProductosProps): ReactNode {
   );
   const acciones = useAcciones({ escribir, alternar, agregar, cerrar });
   const busqueda = {
-    ...{ disabled, loading, consulta, categoria, elegidos, resultados, precioDe, acciones, componiendo },
+    disabled,
+    loading,
+    consulta,
+    categoria,
+    elegidos,
+    resultados,
+    precioDe,
+    acciones,
+    componiendo,
     categorias: ofrecido.categorias,
     elegirCategoria: (clave: string) => setCategoria((antes) => (antes === clave ? "" : clave)),
   };

@@ -33,7 +33,10 @@ export function Panel(busqueda: Busqueda): ReactNode {
       <Categorias {...busqueda} />
       {resultados.length > 0 && (
         <Resultados
-          {...{ productos: resultados, elegidos, panel, precioDe }}
+          productos={resultados}
+          elegidos={elegidos}
+          panel={panel}
+          precioDe={precioDe}
           telefono={false}
           alAlternar={acciones.alternar}
           alAgregar={acciones.agregar}

@@ -42,7 +42,9 @@ export function PanelTelefono(props: Props): ReactNode {
     if (medido) pasarElFoco();
   }, [medido]);
   useGestoDeCierre(true, {
-    ...{ panel, lista, variante },
+    panel,
+    lista,
+    variante,
     alSeguir: (progreso) => informar?.(true, progreso),
     alCerrar: () => acciones.cerrar({ olvidar }),
   });
@@ -125,7 +127,10 @@ export function PanelTelefono(props: Props): ReactNode {
           <p className={styles.aviso}>{loading ? "Cargando catálogo de productos..." : vacio}</p>
         ) : (
           <Resultados
-            {...{ productos: resultados, elegidos, panel: lista, precioDe }}
+            productos={resultados}
+            elegidos={elegidos}
+            panel={lista}
+            precioDe={precioDe}
             telefono
             alAlternar={acciones.alternar}
             alAgregar={acciones.agregar}

@@ -3,7 +3,12 @@ import { buscarEnCatalogo, ofrecerCatalogo, sinExistencias } from "./catalogo";
 import { cierraAlSoltar, puedeEmpezar, seguir } from "./gesto";
 
 const producto = (sku: string, nombre: string, campos: object = {}) => ({
-  ...{ sku, nombre, activo: true, stock_disponible: 5, validar_stock: true, categoria: "Granos" },
+  sku,
+  nombre,
+  activo: true,
+  stock_disponible: 5,
+  validar_stock: true,
+  categoria: "Granos",
   ...campos,
 });
 const catalogo = ofrecerCatalogo([

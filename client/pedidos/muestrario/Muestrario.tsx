@@ -20,8 +20,14 @@ export function Muestrario() {
   );
   const [comentario, setComentario] = useState("");
   const composicion = useComposicion({
-    ...{ clave: "muestra", lineas, alCambiar: setLineas, cliente: CLIENTE, catalogo: CATALOGO },
-    ...{ ofertas: OFERTAS, listasDePrecios: LISTAS, empaques: EMPAQUES },
+    clave: "muestra",
+    lineas,
+    alCambiar: setLineas,
+    cliente: CLIENTE,
+    catalogo: CATALOGO,
+    ofertas: OFERTAS,
+    listasDePrecios: LISTAS,
+    empaques: EMPAQUES,
   });
   const leer = modo === "leer";
   return (
@@ -59,12 +65,12 @@ export function Muestrario() {
 }
 
 const DOCUMENTO = {
-  ...{
-    numero: "SETP990000214",
-    cufe: "9f2c41".repeat(16),
-    baseTotal: 50_420,
-    ivaTotal: 9_580,
-    total: 60_000,
-  },
-  ...{ notaCreditoNumero: "NC118", notaCreditoTotal: 6_000, notaCreditoEstado: "EMITIDA" },
+  numero: "SETP990000214",
+  cufe: "9f2c41".repeat(16),
+  baseTotal: 50_420,
+  ivaTotal: 9_580,
+  total: 60_000,
+  notaCreditoNumero: "NC118",
+  notaCreditoTotal: 6_000,
+  notaCreditoEstado: "EMITIDA",
 };

@@ -22,7 +22,12 @@ export const CATALOGO: readonly ProductoDeMuestra[] = Array.from({ length: 5000 
   const sku = `SKU-${String(i + 1).padStart(4, "0")}`;
   const nombre = `${NOMBRES[i % NOMBRES.length]}${i < NOMBRES.length ? "" : ` ref. ${Math.floor(i / NOMBRES.length)}`}`;
   return {
-    ...{ id: sku, sku, nombre, activo: true, validar_stock: true, stock_disponible: 40 + ((i * 37) % 900) },
+    id: sku,
+    sku,
+    nombre,
+    activo: true,
+    validar_stock: true,
+    stock_disponible: 40 + ((i * 37) % 900),
     categoria: CATEGORIAS[i % CATEGORIAS.length] ?? "",
     presentacion: i % 3 === 0 ? "Paca x 25" : "Unidad",
     precios: { General: { precio_base: 2000 + ((i * 1370) % 90_000) } },
@@ -31,21 +36,29 @@ export const CATALOGO: readonly ProductoDeMuestra[] = Array.from({ length: 5000 
 });
 
 export const CLIENTE: Cliente & { id: string; codigo: string; nombre: string } = {
-  ...{
-    id: "C-001",
-    codigo: "C-001",
-    nombre: "María Fernanda Ocampo",
-    nombre_negocio: "Supermercado El Vergel",
-  },
-  ...{ nit: "65.741.220-1", direccion: "Cra 5 # 60-21", barrio: "El Vergel", ciudad: "Ibagué" },
-  ...{ celular: "3102045501", horario_recepcion: "7:00 a. m. a 12:00 m.", exige: "Factura electrónica" },
-  ...{ lista_precios: "general", saldoFavorDisponible: 25_000, creditoComprometido: 350_000 },
+  id: "C-001",
+  codigo: "C-001",
+  nombre: "María Fernanda Ocampo",
+  nombre_negocio: "Supermercado El Vergel",
+  nit: "65.741.220-1",
+  direccion: "Cra 5 # 60-21",
+  barrio: "El Vergel",
+  ciudad: "Ibagué",
+  celular: "3102045501",
+  horario_recepcion: "7:00 a. m. a 12:00 m.",
+  exige: "Factura electrónica",
+  lista_precios: "general",
+  saldoFavorDisponible: 25_000,
+  creditoComprometido: 350_000,
   creditoConfiguracion: { habilitado: true, cupo: 2_000_000, dias: 30, version: 1 },
 };
 
 export const OFERTAS: readonly (EstrategiaComercial & { id: string })[] = [
   {
-    ...{ id: "docena", nombre: "Docena de trece", activo: true, estrategia_id: "DOCENA_13" },
+    id: "docena",
+    nombre: "Docena de trece",
+    activo: true,
+    estrategia_id: "DOCENA_13",
     beneficio: {
       sku_lider: "SKU-0001",
       sku_bonificado: "SKU-0001",
@@ -54,11 +67,17 @@ export const OFERTAS: readonly (EstrategiaComercial & { id: string })[] = [
     },
   },
   {
-    ...{ id: "aseo", nombre: "Semana del aseo", activo: true, estrategia_id: "REMATAZO" },
+    id: "aseo",
+    nombre: "Semana del aseo",
+    activo: true,
+    estrategia_id: "REMATAZO",
     beneficio: { skus_remate: ["SKU-0005", "SKU-0007"], descuento_agresivo: 10, motivo_remate: "Rotación" },
   },
   {
-    ...{ id: "desayuno", nombre: "Combo desayuno", activo: true, estrategia_id: "COMBO_CANDADO" },
+    id: "desayuno",
+    nombre: "Combo desayuno",
+    activo: true,
+    estrategia_id: "COMBO_CANDADO",
     beneficio: {
       productos_combo: [
         { sku: "SKU-0003", cantidad: 1 },

@@ -41,19 +41,24 @@ export function AccionesCliente({ props, factura, conTexto, abajo, alAbrir }: Pr
 
   const acciones: Accion[] = [
     {
-      ...{ texto: "Editar", nombre: "Editar cliente", titulo: "Editar Cliente" },
+      texto: "Editar",
+      nombre: "Editar cliente",
+      titulo: "Editar Cliente",
       icono: <SquarePen size={16} aria-hidden />,
       visible: props.handleOpenClientEdit !== undefined,
       hacer: () => props.handleOpenClientEdit?.(),
     },
     {
-      ...{ texto: "Datos", nombre: "Ver detalles del cliente", titulo: "Ver Detalles del Cliente" },
+      texto: "Datos",
+      nombre: "Ver detalles del cliente",
+      titulo: "Ver Detalles del Cliente",
       icono: <Eye size={16} aria-hidden />,
       visible: props.handleOpenClientView !== undefined,
       hacer: () => props.handleOpenClientView?.(),
     },
     {
-      ...{ texto: "Fidelización", nombre: "Abrir fidelización del cliente" },
+      texto: "Fidelización",
+      nombre: "Abrir fidelización del cliente",
       titulo: "Fidelización y cupones del cliente",
       icono: <Trophy size={16} aria-hidden />,
       activa: libre && (hasAny(["fidelizacion:ver", "fidelizacion:canjear"]) || fidelizacionCupon !== ""),
@@ -61,13 +66,16 @@ export function AccionesCliente({ props, factura, conTexto, abajo, alAbrir }: Pr
       hacer: () => alAbrir("fidelizacion"),
     },
     {
-      ...{ texto: "Ruta", nombre: "Abrir ruta del cliente", titulo: "Abrir GPS del cliente" },
+      texto: "Ruta",
+      nombre: "Abrir ruta del cliente",
+      titulo: "Abrir GPS del cliente",
       icono: <MapPin size={16} aria-hidden />,
       visible: !conTexto && props.handleOpenClientMap !== undefined,
       hacer: () => props.handleOpenClientMap?.(null, codigo),
     },
     {
-      ...{ texto: "Kardex", nombre: "Abrir Kardex del cliente" },
+      texto: "Kardex",
+      nombre: "Abrir Kardex del cliente",
       titulo: showClientKardexAction
         ? "Ver Kardex del cliente"
         : "Sin permiso para consultar el Kardex del cliente",
@@ -77,7 +85,8 @@ export function AccionesCliente({ props, factura, conTexto, abajo, alAbrir }: Pr
       hacer: () => onViewClientKpi?.(codigo),
     },
     {
-      ...{ texto: "WhatsApp", nombre: "Abrir WhatsApp del cliente" },
+      texto: "WhatsApp",
+      nombre: "Abrir WhatsApp del cliente",
       titulo: whatsapp
         ? "Escribir al cliente por WhatsApp"
         : "El cliente no tiene un celular válido para WhatsApp",
@@ -87,7 +96,8 @@ export function AccionesCliente({ props, factura, conTexto, abajo, alAbrir }: Pr
       hacer: () => window.open(`${pageSettings.messagesSite}/${whatsapp}`, "_blank", "noopener,noreferrer"),
     },
     {
-      ...{ texto: "Cartera", nombre: "Abrir cartera del cliente" },
+      texto: "Cartera",
+      nombre: "Abrir cartera del cliente",
       titulo: verCartera ? "Ver cartera del cliente" : "Sin permiso para consultar la cartera",
       icono: <Wallet size={16} aria-hidden />,
       visible: abajo,

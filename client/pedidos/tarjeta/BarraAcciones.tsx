@@ -26,8 +26,8 @@ export function BarraAcciones({ props, factura }: Props) {
   const { isEditingFactura = false, isOrdenLocked = false } = props;
   return (
     <div className={joinClasses("invoice-final-actions no-print", styles.barra)}>
-      {!isEditingFactura && <Venta {...{ props, factura }} />}
-      {isEditingFactura && !isOrdenLocked && <Edicion {...{ props, factura }} />}
+      {!isEditingFactura && <Venta props={props} factura={factura} />}
+      {isEditingFactura && !isOrdenLocked && <Edicion props={props} factura={factura} />}
       {isEditingFactura && isOrdenLocked && <Lectura props={props} />}
     </div>
   );

@@ -65,7 +65,7 @@ export function BloqueCliente({ props, factura, children }: Props) {
           revision={creditoUpdatedAt}
           permitirReporte={!isAdminEditMode}
         />
-        {factura.credito.ofrecido && <Credito {...{ props, factura }} />}
+        {factura.credito.ofrecido && <Credito props={props} factura={factura} />}
         {selected.horario_recepcion?.trim() && (
           <Dato nombre="Horario recepción">{selected.horario_recepcion.trim()}</Dato>
         )}

@@ -34,7 +34,8 @@ export function LineasTelefono({ filas, porRecoger, totales }: Props) {
         {filas.map((fila) => (
           <FilaTelefono
             key={claveDe(fila)}
-            {...{ fila, mesa }}
+            fila={fila}
+            mesa={mesa}
             alTocarUnidades={angosto ? setEnDialogo : undefined}
           />
         ))}
@@ -156,7 +157,7 @@ export function TablaLineas({ filas, porRecoger, totales }: Props) {
       </thead>
       <tbody>
         {filas.map((fila) => (
-          <FilaTabla key={claveDe(fila)} {...{ fila, mesa }} />
+          <FilaTabla key={claveDe(fila)} fila={fila} mesa={mesa} />
         ))}
         {filas.length === 0 && (
           <tr>

@@ -38,7 +38,7 @@ const FacturaElectronica = lazy(() => import("./FacturaElectronica"));
 export const PedidoFacturaCard = memo(function PedidoFacturaCard(props: PropsPedidoFactura): ReactNode {
   const factura = useFactura(props);
   if (factura.esOficina && !props.selected) return <SinCliente />;
-  return <Tarjeta {...{ props, factura }} />;
+  return <Tarjeta props={props} factura={factura} />;
 });
 
 type Subvista = { vista: "fidelizacion" | "cartera"; clave: string };
@@ -69,7 +69,9 @@ function Tarjeta({ props, factura }: { props: PropsPedidoFactura; factura: Factu
   const conAcciones = Boolean(selected?.codigo) && (props.showClientQuickActions ?? !hideAdminFooterActions);
   const acciones = conAcciones && (
     <AccionesCliente
-      {...{ props, factura, abajo }}
+      props={props}
+      factura={factura}
+      abajo={abajo}
       conTexto={administrativaAbajo}
       alAbrir={(vista) => setSubvista({ vista, clave: claveDe[vista] })}
     />
@@ -93,25 +95,32 @@ function Tarjeta({ props, factura }: { props: PropsPedidoFactura; factura: Factu
     >
       {!enLinea && (
         <>
-          <Encabezado {...{ props, factura, telefono }} />
+          <Encabezado props={props} factura={factura} telefono={telefono} />
           <div className={styles.contenido}>
             {selected && (
               <div className={styles.zonaCliente}>
-                <BloqueCliente {...{ props, factura }}>{accionesDentro && acciones}</BloqueCliente>
+                <BloqueCliente props={props} factura={factura}>
+                  {accionesDentro && acciones}
+                </BloqueCliente>
                 {!accionesDentro && acciones}
               </div>
             )}
-            {selected && !bloqueada && <Entrada {...{ props, alEnfocar: busqueda.alEnfocar }} />}
-            <Productos {...{ props, factura, telefono, porSku }} />
+            {selected && !bloqueada && <Entrada props={props} alEnfocar={busqueda.alEnfocar} />}
+            <Productos props={props} factura={factura} telefono={telefono} porSku={porSku} />
             {!(esOficina && bloqueada) && <Ofertas {...props} bloqueada={bloqueada} />}
-            <Comentario {...{ props, bloqueada, editando: isEditingFactura, esOficina }} />
+            <Comentario
+              props={props}
+              bloqueada={bloqueada}
+              editando={isEditingFactura}
+              esOficina={esOficina}
+            />
             {props.commentActions}
             {esOficina ? (
-              <PieOficina {...{ props, factura }} />
+              <PieOficina props={props} factura={factura} />
             ) : (
               <>
                 <AvisoNoVenta {...props} />
-                <BarraAcciones {...{ props, factura }} />
+                <BarraAcciones props={props} factura={factura} />
                 {props.footerAfterActions && (
                   <div className={styles.trasAcciones}>{props.footerAfterActions}</div>
                 )}
@@ -120,7 +129,9 @@ function Tarjeta({ props, factura }: { props: PropsPedidoFactura; factura: Factu
           </div>
         </>
       )}
-      {visible && <Vista {...{ props, factura, enLinea }} alCerrar={() => setSubvista(null)} />}
+      {visible && (
+        <Vista props={props} factura={factura} enLinea={enLinea} alCerrar={() => setSubvista(null)} />
+      )}
     </div>
   );
 }
@@ -155,7 +166,9 @@ function Entrada({
   return (
     <div className={joinClasses("invoice-product-search no-print", styles.entrada)}>
       <BuscadorProductos
-        {...{ catalogo, ...(empaques && { empaques }), ...(empaquesConfig && { empaquesConfig }) }}
+        catalogo={catalogo}
+        {...(empaques && { empaques })}
+        {...(empaquesConfig && { empaquesConfig })}
         listaPrecios={currentListaPrecios}
         listaPreciosId={currentListaPreciosId}
         loading={isLoadingCatalogo}
@@ -191,17 +204,18 @@ function Productos({ props, factura, telefono, porSku }: PropsProductos) {
             {...filas}
             totales={
               <Totales
-                {...{ factura, sumas }}
-                recompensas={<RecompensasOfrecidas {...{ props, factura }} />}
+                factura={factura}
+                sumas={sumas}
+                recompensas={<RecompensasOfrecidas props={props} factura={factura} />}
               />
             }
           />
         </EnTablaContext>
       </MesaContext>
-      <AvisoNotaCredito {...{ factura, totalFinal }} />
+      <AvisoNotaCredito factura={factura} totalFinal={totalFinal} />
       {documento?.cufe && (
         <Suspense fallback={null}>
-          <FacturaElectronica {...{ documento }} generado={`${fechaFactura} ${horaFactura}`.trim()} />
+          <FacturaElectronica documento={documento} generado={`${fechaFactura} ${horaFactura}`.trim()} />
         </Suspense>
       )}
     </section>
@@ -230,7 +244,9 @@ function useMesaDeLineas(props: PropsPedidoFactura, porSku: MesaDeLineas["porSku
         puedeEditarDescuento: canEditDiscount,
       },
       esOficina: isAdminEditMode,
-      ...{ porSku, ofertas, empaques: empaques ?? [] },
+      porSku,
+      ofertas,
+      empaques: empaques ?? [],
       cambiar: editable
         ? (posicion, campo, valor) => vigentes.current.handleUpdateLine?.(posicion, campo, valor)
         : undefined,

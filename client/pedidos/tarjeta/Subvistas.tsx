@@ -80,7 +80,8 @@ export function VistaFidelizacion({ props, factura, enLinea, alCerrar }: Props) 
       <FidelizacionClientesView
         key={claveFactura}
         clientes={[selected]}
-        {...{ catalogo, adminUsers }}
+        catalogo={catalogo}
+        adminUsers={adminUsers}
         clienteFijoId={clienteId}
         aplicandoCupon={recompensa.verificando || guardando}
         onOperacionChange={recompensa.setOperacion}
@@ -160,7 +161,7 @@ export function RecompensasOfrecidas({ props, factura }: Pick<Props, "props" | "
           codigo: recompensa.codigo || (recompensa.quitada?.fidelizacionCupon ?? ""),
           aplicado: recompensa.descuento > 0 || (recompensa.codigo !== "" && fidelizacionRecompensa !== null),
           recompensaPreparada: fidelizacionRecompensa ?? recompensa.quitada?.fidelizacionRecompensa,
-          renderFila: (clave, etiqueta, valor) => <FilaTotal key={clave} {...{ etiqueta, valor }} />,
+          renderFila: (clave, etiqueta, valor) => <FilaTotal key={clave} etiqueta={etiqueta} valor={valor} />,
         }}
       />
     </Suspense>

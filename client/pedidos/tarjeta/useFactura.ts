@@ -64,7 +64,13 @@ export function useFactura(props: PropsPedidoFactura) {
 
   const base = documento ? importeElectronico(documento, totalFinal) : trasRecompensa;
   return {
-    ...{ clienteId, claveFactura, documento, recompensa, credito, guardando, guardarPedido },
+    clienteId,
+    claveFactura,
+    documento,
+    recompensa,
+    credito,
+    guardando,
+    guardarPedido,
     bloqueada: isOrdenLocked,
     esOficina: isAdminEditMode,
     saldo: {

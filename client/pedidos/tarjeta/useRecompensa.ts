@@ -101,7 +101,11 @@ export function useRecompensa(
   }
 
   return {
-    ...{ codigo, descuento, verificando, aplicar, quitar },
+    codigo,
+    descuento,
+    verificando,
+    aplicar,
+    quitar,
     ocupada: verificando || operacion,
     setOperacion,
     quitada: codigo === "" && quitada?.clave === claveFactura ? quitada : null,
@@ -112,7 +116,10 @@ export function useRecompensa(
 
 export function lineasParaCanje(lineas: readonly LineaDeFactura[]): LineaFidelizable[] {
   return lineas.map(({ sku, unidades, subtotal, oferta_aplicada_id = null }) => ({
-    ...{ sku, qty: unidades, subtotal, oferta_aplicada_id },
+    sku,
+    qty: unidades,
+    subtotal,
+    oferta_aplicada_id,
   }));
 }
 

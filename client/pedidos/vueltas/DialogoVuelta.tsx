@@ -59,7 +59,7 @@ export default function DialogoVuelta(props: VueltaEnPedido): ReactNode {
           alAgregar={(nuevas) => props.alAgregar(nuevas, factura.pedido.id)}
         />
       ) : (
-        <Facturas {...{ facturas, fallo }} alElegir={setElegida} />
+        <Facturas facturas={facturas} fallo={fallo} alElegir={setElegida} />
       )}
     </AdminModal>
   );

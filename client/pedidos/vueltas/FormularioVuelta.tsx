@@ -104,7 +104,9 @@ export function FormularioVuelta({
                     conMayusculas
                     opciones={posibles.map(
                       ({ sku, nombre: otroNombre = sku, presentacion: detalle = "" }) => ({
-                        ...{ valor: sku, etiqueta: otroNombre, detalle },
+                        valor: sku,
+                        etiqueta: otroNombre,
+                        detalle,
                       }),
                     )}
                     value={entregados[clave] ?? producto.sku}

@@ -37,7 +37,8 @@ export function useVueltas({ cliente, origenFijo, ...opciones }: Opciones): {
       <Suspense fallback={null}>
         <DialogoVuelta
           {...opciones}
-          {...{ tipo, origenId }}
+          tipo={tipo}
+          origenId={origenId}
           clienteId={cliente.codigo ?? ""}
           puedeEditarPrecio={has("pedidos:editar_precios")}
           alAgregar={(lineas, deFactura) => {

@@ -52,12 +52,28 @@ export interface EstadoMostrador {
 
 export function mostradorInicial(ahora: number, enLinea: boolean): EstadoMostrador {
   return {
-    ...{ cajaId: "", registro: null, cargando: true, errorCarga: "" },
-    ...{ pendiente: null, pendienteLeida: false, confirmando: false },
-    ...{ comercial: null, errorComercial: "", metas: null, errorMetas: "" },
-    ...{ enLinea, relojVenta: ahora, reintentos: 0, reintentosMetas: 0 },
-    ...{ operacion: null, vista: "VENTA", panelMetas: null, resumenVisible: false },
-    ...{ comprobante: null, creandoCliente: false, venta: VENTA_INICIAL },
+    cajaId: "",
+    registro: null,
+    cargando: true,
+    errorCarga: "",
+    pendiente: null,
+    pendienteLeida: false,
+    confirmando: false,
+    comercial: null,
+    errorComercial: "",
+    metas: null,
+    errorMetas: "",
+    enLinea,
+    relojVenta: ahora,
+    reintentos: 0,
+    reintentosMetas: 0,
+    operacion: null,
+    vista: "VENTA",
+    panelMetas: null,
+    resumenVisible: false,
+    comprobante: null,
+    creandoCliente: false,
+    venta: VENTA_INICIAL,
   };
 }
 

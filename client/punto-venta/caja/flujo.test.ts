@@ -20,7 +20,9 @@ import { crearMostrador, type DatosPos, type Mostrador } from "./mostrador";
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
 const VENTA: OperacionDeCaja = {
-  ...{ accion: "VENDER", listaPrecioId: "general", items: [] },
+  accion: "VENDER",
+  listaPrecioId: "general",
+  items: [],
   pago: { efectivo: 1000, transferencia: 0, tarjeta: 0, entregado: 1000, referencia: "" },
 };
 const linea = { sku: "PAN", nombre: "Pan", qty: 1, precio: 1000, descuento: 0 };
@@ -37,7 +39,10 @@ const guardada = () => pendientePos.read();
 
 function vendida(repetido = false): ResultadoPuntoVenta {
   return unResultado({
-    ...{ repetido, pedidoId: "p1", numeroFactura: "FV-7", pedido: { id: "p1", facturaNum: "FV-7" } },
+    repetido,
+    pedidoId: "p1",
+    numeroFactura: "FV-7",
+    pedido: { id: "p1", facturaNum: "FV-7" },
     cambios: { sesion: unaSesion({ revision: 2, ventas: 1 }), movimiento: unMovimiento("m1") },
   });
 }

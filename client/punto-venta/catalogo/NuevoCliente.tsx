@@ -21,10 +21,17 @@ export default function NuevoCliente() {
 
   return (
     <ClientesView
-      {...{ clientes, formasDePago, segmentos, rutas, canales, listasDePrecios }}
+      clientes={clientes}
+      formasDePago={formasDePago}
+      segmentos={segmentos}
+      rutas={rutas}
+      canales={canales}
+      listasDePrecios={listasDePrecios}
       zonas={[]}
       vendedores={usuarios.map(({ id, displayName, username }) => ({
-        ...{ id, username, nombre: displayName || username },
+        id,
+        username,
+        nombre: displayName || username,
       }))}
       isAdminView={false}
       isModal

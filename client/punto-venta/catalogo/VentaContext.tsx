@@ -114,7 +114,9 @@ function ProveedorValorada({ children }: { children: ReactNode }) {
   const valorada = useMemo(() => {
     const { registrado, mostrador, lista } = comprador;
     const resultado = valorarVenta({
-      ...{ lineas, ofertasElegidas, unidadesDeCombo },
+      lineas,
+      ofertasElegidas,
+      unidadesDeCombo,
       ofertas: disponibles,
       catalogo: surtido.enVenta,
       cliente: { registrado, mostrador },

@@ -9,7 +9,11 @@ vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
 function unProducto(sku: string, campos: Partial<ProductoDeCatalogo> = {}): ProductoDeCatalogo {
   return {
-    ...{ id: sku, sku, nombre: `Producto ${sku}`, categoria: " Granos ", stock_disponible: 10 },
+    id: sku,
+    sku,
+    nombre: `Producto ${sku}`,
+    categoria: " Granos ",
+    stock_disponible: 10,
     precios: { general: { precio_base: 1000 } },
     ...campos,
   };

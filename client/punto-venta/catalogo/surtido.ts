@@ -49,7 +49,10 @@ export function surtirCaja(
     .map((producto) => conExistenciasDe(producto, bodegaId));
   const categorias = new Set(enVenta.map(categoriaDe).filter((categoria) => categoria !== ""));
   return {
-    ...{ ...reglas, todos, ajustes, enVenta },
+    ...reglas,
+    todos,
+    ajustes,
+    enVenta,
     porSku: new Map(todos.map((producto) => [producto.sku, producto])),
     skusEnVenta: new Set(enVenta.map(({ sku }) => sku)),
     categorias: [...categorias].sort(compararTextos),

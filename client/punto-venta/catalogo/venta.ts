@@ -73,7 +73,10 @@ export function reducirVenta(venta: Venta, evento: EventoVenta): Venta {
     case "productoAgregado":
       return {
         ...venta,
-        ...{ lineas: evento.lineas, ultimo: evento.sku, busqueda: "", visibles: PRODUCTOS_POR_PASO },
+        lineas: evento.lineas,
+        ultimo: evento.sku,
+        busqueda: "",
+        visibles: PRODUCTOS_POR_PASO,
       };
     case "clienteElegido":
       if (evento.clienteId === venta.clienteId) return venta;

@@ -40,7 +40,10 @@ export interface PagoDeVenta extends PagoEnviado {
 export function elegirMedioCobro(medio: MedioCobro, total: number): PagoDeVenta {
   const porMedio = (uno: MedioCobro) => (medio === uno ? total : 0);
   return {
-    ...{ medio, total, referencia: "", verificado: false },
+    medio,
+    total,
+    referencia: "",
+    verificado: false,
     efectivo: porMedio("EFECTIVO"),
     transferencia: porMedio("TRANSFERENCIA"),
     tarjeta: porMedio("TARJETA"),

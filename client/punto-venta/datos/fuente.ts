@@ -61,8 +61,14 @@ export type Fuente = FuenteConfirmadaPos | null;
 
 export function crearFuenteVacia(): FuenteConfirmadaPos {
   return {
-    ...{ schemaVersion: 1, version: "", cajaId: "", companyId: "" },
-    ...{ cajas: [], cuentas: [], cajasLocales: {}, comprobantes: {} },
+    schemaVersion: 1,
+    version: "",
+    cajaId: "",
+    companyId: "",
+    cajas: [],
+    cuentas: [],
+    cajasLocales: {},
+    comprobantes: {},
   };
 }
 

@@ -108,7 +108,12 @@ describe("the answer to an operation", () => {
 
 test("a cashier who was changed here later than the directory was put together stays as changed", () => {
   const cajero = (id: string, displayName: string) => ({
-    ...{ id, displayName, username: id, roleId: "cajero", activo: true, altaPosPendiente: false },
+    id,
+    displayName,
+    username: id,
+    roleId: "cajero",
+    activo: true,
+    altaPosPendiente: false,
   });
   const cambiada = fusionarResultado(
     null,
@@ -125,7 +130,12 @@ test("a cashier who was changed here later than the directory was put together s
 
 describe("counter products", () => {
   const ajuste = (id: string, revision: number, minimo = 1) => ({
-    ...{ id, sku: id, minimo, activo: true, imagenUrl: "", revision },
+    id,
+    sku: id,
+    minimo,
+    activo: true,
+    imagenUrl: "",
+    revision,
   });
   const comercial = (...productos: ReturnType<typeof ajuste>[]) => ({
     productos,
@@ -145,7 +155,10 @@ describe("counter products", () => {
 
   test("the feed replaces what is as old, passes over what is older and always removes", () => {
     const cambio = (id: string, data: object, type: "modified" | "removed" = "modified") => ({
-      ...{ id, data: { ...data }, type, versionMillis: 1 },
+      id,
+      data: { ...data },
+      type,
+      versionMillis: 1,
     });
     const { productos } = fusionarCambiosComerciales(
       comercial(ajuste("A", 2), ajuste("B", 2), ajuste("C", 2)),

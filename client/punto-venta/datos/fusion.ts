@@ -57,7 +57,12 @@ export function fusionarEstado(
   const movimientos = sinRepetir([...anteriores, ...respuesta.movimientos]).slice(0, MOVIMIENTOS_GUARDADOS);
   return {
     ...base,
-    ...{ cajaId, companyId, versionControl, cajas, cuentas, cuentasAjuste },
+    cajaId,
+    companyId,
+    versionControl,
+    cajas,
+    cuentas,
+    cuentasAjuste,
     cajasLocales: { ...base.cajasLocales, [cajaId]: { sesion, siguiente, ocupada, movimientos } },
   };
 }

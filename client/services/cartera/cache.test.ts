@@ -20,8 +20,16 @@ beforeEach(() => {
 });
 
 const factura = (id: string) => ({
-  ...{ id, pedidoId: id, clienteId: "C1", clienteNombre: "Ana", estado: "ABIERTA", vencimiento: "" },
-  ...{ importe: 10, abonado: 0, saldoPendiente: 10, comprometido: 10 },
+  id,
+  pedidoId: id,
+  clienteId: "C1",
+  clienteNombre: "Ana",
+  estado: "ABIERTA",
+  vencimiento: "",
+  importe: 10,
+  abonado: 0,
+  saldoPendiente: 10,
+  comprometido: 10,
 });
 const pagina = (cuantas = 1) => ({
   facturas: Array.from({ length: cuantas }, (_, n) => factura(`F${n}`)),
@@ -70,14 +78,29 @@ test("an answer from before a payment is neither shown nor kept", async () => {
 
 const cero = { importe: 0, cantidad: 0 };
 const resumen = (corte: string) => ({
-  ...{ fechaCorte: corte, desde: "2026-10-01", hasta: HOY, pendiente: 0, vencido: 0 },
-  ...{ reservado: cero, abonos: cero, antiguedad: [] },
+  fechaCorte: corte,
+  desde: "2026-10-01",
+  hasta: HOY,
+  pendiente: 0,
+  vencido: 0,
+  reservado: cero,
+  abonos: cero,
+  antiguedad: [],
 });
 const dashboard = (corte: string) => ({
-  ...{ version: 1, estado: "LISTO", fechaCorte: corte, consolidadoCompleto: true, resumen: resumen(corte) },
-  ...{ vencenHoy: cero, proximos7: cero, pagos: { confirmado: true, serie: [] } },
+  version: 1,
+  estado: "LISTO",
+  fechaCorte: corte,
+  consolidadoCompleto: true,
+  resumen: resumen(corte),
+  vencenHoy: cero,
+  proximos7: cero,
+  pagos: { confirmado: true, serie: [] },
   credito: { cupo: 0, comprometido: 0, disponible: 0, clientes: 0, facturas: 0, vencidas: 0 },
-  ...{ clientesPrioritarios: [], prioridades: [], agenda: [], promesas: [] },
+  clientesPrioritarios: [],
+  prioridades: [],
+  agenda: [],
+  promesas: [],
 });
 
 test.each([

@@ -25,13 +25,20 @@ const requestId = "b7a1c2d3-0000-4000-8000-000000000001";
 const cobro = { ...medio, requestId, clienteId: "C1", aplicaciones: [{ pedidoId: "P1", importe: 5 }] };
 const factura = { id: "P1", pedidoId: "P1", clienteId: "C1" } as FilaFactura;
 const abono = {
-  ...{ requestId, clienteId: "C1", factura },
+  requestId,
+  clienteId: "C1",
+  factura,
   solicitud: { ...medio, requestId, pedidoId: "P1", importe: 5 },
 };
 const reporte = { ...medio, requestId, clienteId: "C1", pedidoId: "P1", importe: 5 };
 const saldo = {
-  ...{ requestId, clienteId: "C1", anticipo: 5, motivo: "Otro acuerdo", motivoTipo: "OTRO" },
-  ...{ explicacion: "", documentoOrigen: "" },
+  requestId,
+  clienteId: "C1",
+  anticipo: 5,
+  motivo: "Otro acuerdo",
+  motivoTipo: "OTRO",
+  explicacion: "",
+  documentoOrigen: "",
 };
 
 test("each request is there after a reload, for its client and its user", async () => {

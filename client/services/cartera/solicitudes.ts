@@ -80,10 +80,13 @@ export const abonoPendiente = guardianDeSesion(
 export type ReporteDinero = ServerFunctions["reportarCobroCliente"]["request"];
 const REPORTE = "reporte_cobro_por_confirmar_v1";
 const reporteSchema = z.looseObject({
-  ...{ clienteId: z.string(), pedidoId: z.string(), requestId: z.string() },
+  clienteId: z.string(),
+  pedidoId: z.string(),
+  requestId: z.string(),
   importe: z.number().check(z.gt(0)),
   metodo: z.enum(["EFECTIVO", "TRANSFERENCIA"]),
-  ...{ banco: z.string(), observacion: z.string() },
+  banco: z.string(),
+  observacion: z.string(),
 });
 
 /** Money that a seller says he has received. One a session, whatever the client. */
@@ -106,7 +109,8 @@ export type SolicitudSaldoFavor = SaldoFavorEnviado & {
 const saldoFavorSchema = z.looseObject({
   clienteId: z.string(),
   anticipo: z.int().check(z.positive()),
-  ...{ motivo: z.string(), documentoOrigen: z.string() },
+  motivo: z.string(),
+  documentoOrigen: z.string(),
   requestId: z.string().check(z.regex(/^[A-Za-z0-9-]{16,160}$/)),
 });
 

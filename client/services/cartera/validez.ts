@@ -17,8 +17,16 @@ const RESPUESTAS = {
   facturas: z.object({
     siguiente: texto,
     facturas: filas({
-      ...{ id: texto, pedidoId: texto, clienteId: texto, clienteNombre: texto, estado: texto },
-      ...{ vencimiento: texto, importe, abonado: importe, saldoPendiente: importe, comprometido: importe },
+      id: texto,
+      pedidoId: texto,
+      clienteId: texto,
+      clienteNombre: texto,
+      estado: texto,
+      vencimiento: texto,
+      importe,
+      abonado: importe,
+      saldoPendiente: importe,
+      comprometido: importe,
     }),
     cliente: z.nullable(
       z.object({
@@ -37,20 +45,37 @@ const RESPUESTAS = {
   gestiones: z.object({
     siguiente: texto,
     gestiones: filas({
-      ...{ id: texto, clienteId: texto, clienteNombre: texto, tipo: texto, estado: texto, detalle: texto },
-      ...{ responsable: texto, proximaFecha: texto, createdAt: texto, importe },
+      id: texto,
+      clienteId: texto,
+      clienteNombre: texto,
+      tipo: texto,
+      estado: texto,
+      detalle: texto,
+      responsable: texto,
+      proximaFecha: texto,
+      createdAt: texto,
+      importe,
     }),
   }),
   recibos: z.object({
     siguiente: texto,
     recibos: filas({
-      ...{ id: texto, numero: texto, clienteId: texto, clienteNombre: texto, createdAt: texto, importe },
+      id: texto,
+      numero: texto,
+      clienteId: texto,
+      clienteNombre: texto,
+      createdAt: texto,
+      importe,
       aplicaciones: z.array(z.object({ pedidoId: texto, importe })),
     }),
   }),
   automatizacion: z.object({
     config: z.object({
-      ...{ activa: z.boolean(), dias: z.array(importe), responsable: texto, hora: texto, version: importe },
+      activa: z.boolean(),
+      dias: z.array(importe),
+      responsable: texto,
+      hora: texto,
+      version: importe,
     }),
     muestra: z.array(z.object({ facturaNum: texto, clienteNombre: texto, saldo: importe })),
   }),
@@ -73,7 +98,10 @@ export function esConsultaVigente(entrada: unknown, { ahora, hoy }: { ahora: num
 }
 
 const ENTRADA_DE_RESUMEN = z.object({
-  ...{ roleId: texto, clienteId: texto, desde: texto, hasta: texto },
+  roleId: texto,
+  clienteId: texto,
+  desde: texto,
+  hasta: texto,
   corte: z.optional(texto),
   savedAt: z.number(),
   dashboard: z.object({
@@ -88,14 +116,23 @@ const ENTRADA_DE_RESUMEN = z.object({
     vencenHoy: importeYCantidad,
     proximos7: importeYCantidad,
     credito: z.object({
-      ...{ cupo: importe, comprometido: importe, disponible: importe },
-      ...{ clientes: importe, facturas: importe, vencidas: importe },
+      cupo: importe,
+      comprometido: importe,
+      disponible: importe,
+      clientes: importe,
+      facturas: importe,
+      vencidas: importe,
     }),
     pagos: z.object({ confirmado: z.literal(true), serie: hasta(31, z.unknown()) }),
   }),
   resumen: z.object({
-    ...{ fechaCorte: texto, desde: texto, hasta: texto, pendiente: importe, vencido: importe },
-    ...{ reservado: importeYCantidad, abonos: importeYCantidad },
+    fechaCorte: texto,
+    desde: texto,
+    hasta: texto,
+    pendiente: importe,
+    vencido: importe,
+    reservado: importeYCantidad,
+    abonos: importeYCantidad,
     antiguedad: hasta(10, z.object({ nombre: texto, importe, cantidad: importe })),
   }),
 });

@@ -39,7 +39,11 @@ export function ProveedorDatosAdministracion({
   const value = useMemo(
     () => ({
       ...datosFacturasCompra,
-      ...{ categorias, presentaciones, cargandoCatalogos, guardarCategorias, guardarPresentaciones },
+      categorias,
+      presentaciones,
+      cargandoCatalogos,
+      guardarCategorias,
+      guardarPresentaciones,
     }),
     [
       datosFacturasCompra,

@@ -20,8 +20,13 @@ vi.mock("../../data/feeds/syncEventFeed", () => ({ subscribeSyncEvents: () => ()
 const DIA = 86_400_000;
 const instantanea = vi.mocked(loadSharedHistoricalSnapshot);
 const programa = {
-  ...{ nombre: "Club", estado: "ACTIVO", fechaInicio: "2026-01-01", fechaFin: "2026-12-31" },
-  ...{ acumulacion: { cada: 1, puntos: 1 }, niveles: [], recompensas: [] },
+  nombre: "Club",
+  estado: "ACTIVO",
+  fechaInicio: "2026-01-01",
+  fechaFin: "2026-12-31",
+  acumulacion: { cada: 1, puntos: 1 },
+  niveles: [],
+  recompensas: [],
 };
 
 let personas = 0;

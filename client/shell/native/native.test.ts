@@ -5,8 +5,12 @@ import { NativeReleaseCheck } from "./releaseCheck";
 
 const SITE = "https://talvo.co";
 const RELEASE = {
-  ...{ applicationId: "co.talvo.entregador", versionCode: 8, versionName: "2.3.0" },
-  ...{ url: "/downloads/talvo-entregador.apk", sha256: "ab", size: 1000 },
+  applicationId: "co.talvo.entregador",
+  versionCode: 8,
+  versionName: "2.3.0",
+  url: "/downloads/talvo-entregador.apk",
+  sha256: "ab",
+  size: 1000,
 };
 const INSTALLED = { packageName: "co.talvo.entregador", versionCode: 7, versionName: "2.2.0" };
 

@@ -25,7 +25,14 @@ export function CampoArea({
   ...area
 }: CampoAreaProps) {
   return (
-    <Campo {...{ etiqueta, nota, error, accion, accionDebajoEnTelefono, className }}>
+    <Campo
+      etiqueta={etiqueta}
+      nota={nota}
+      error={error}
+      accion={accion}
+      accionDebajoEnTelefono={accionDebajoEnTelefono}
+      className={className}
+    >
       {(control) => (
         <textarea
           data-control-size="standard"

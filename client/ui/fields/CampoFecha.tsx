@@ -19,7 +19,14 @@ export interface CampoFechaProps
 export function CampoFecha({ value, onValueChange, disabled = false, ...props }: CampoFechaProps) {
   const { etiqueta, nota, error, accion, accionDebajoEnTelefono = false, className, ...selector } = props;
   return (
-    <Campo {...{ etiqueta, nota, error, accion, accionDebajoEnTelefono, className }}>
+    <Campo
+      etiqueta={etiqueta}
+      nota={nota}
+      error={error}
+      accion={accion}
+      accionDebajoEnTelefono={accionDebajoEnTelefono}
+      className={className}
+    >
       {(control) => (
         <SelectorFecha
           {...selector}

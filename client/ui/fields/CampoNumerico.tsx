@@ -80,7 +80,7 @@ export function CampoNumerico({
 }: CampoNumericoProps & { reglas: Reglas }) {
   if (etiqueta === undefined) return <Entrada {...entrada} />;
   return (
-    <Campo {...{ etiqueta, nota, error, accion }}>
+    <Campo etiqueta={etiqueta} nota={nota} error={error} accion={accion}>
       {(control) => <Entrada data-control-size="standard" {...entrada} {...control} />}
     </Campo>
   );

@@ -37,7 +37,14 @@ export function CampoSeleccion({
   ...select
 }: CampoSeleccionProps) {
   return (
-    <Campo {...{ etiqueta, nota, error, accion, accionDebajoEnTelefono, className }}>
+    <Campo
+      etiqueta={etiqueta}
+      nota={nota}
+      error={error}
+      accion={accion}
+      accionDebajoEnTelefono={accionDebajoEnTelefono}
+      className={className}
+    >
       {(control) => (
         <select
           data-control-size="standard"

@@ -28,7 +28,14 @@ export function CampoTexto({
   ...input
 }: CampoTextoProps) {
   return (
-    <Campo {...{ etiqueta, nota, error, accion, accionDebajoEnTelefono, className }}>
+    <Campo
+      etiqueta={etiqueta}
+      nota={nota}
+      error={error}
+      accion={accion}
+      accionDebajoEnTelefono={accionDebajoEnTelefono}
+      className={className}
+    >
       {(control) => (
         <input
           className="input"

@@ -35,7 +35,13 @@ export function FichaCliente({
       isViewing={!editable}
       onSave={onSaveCliente}
       onClose={alCerrar}
-      {...{ clientes, formasDePago, segmentos, rutas, canales, listasDePrecios, vendedores }}
+      clientes={clientes}
+      formasDePago={formasDePago}
+      segmentos={segmentos}
+      rutas={rutas}
+      canales={canales}
+      listasDePrecios={listasDePrecios}
+      vendedores={vendedores}
     />
   );
 }

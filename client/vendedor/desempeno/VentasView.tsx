@@ -29,7 +29,9 @@ export function VentasView({
   const hoy = useTodayKey();
   const mes = useMemo(() => mesDe(hoy), [hoy]);
   const { orders } = useLocalOrdersSnapshot(localFirstOrders, true, {
-    ...{ dateFrom: mes.start, dateTo: mes.end, headersOnly: true },
+    dateFrom: mes.start,
+    dateTo: mes.end,
+    headersOnly: true,
   });
   const cifras = useMemo(() => estadisticasDelMes(orders ?? SIN_PEDIDOS, kpis, hoy), [orders, kpis, hoy]);
   const deVentas = useMemo(() => kpis.filter(({ showInVentasView }) => showInVentasView === true), [kpis]);

@@ -73,12 +73,21 @@ export function MesaDePedido(props: Props) {
   const ofrecidas = useMemo(() => ofertasDelDia(ofertas, hoy), [ofertas, hoy]);
   const acordadas = useMemo(() => new Set(ofertasEn(original?.items ?? [])), [original]);
   const { repreciarPara, ...composicion } = useComposicion({
-    ...{ clave, cliente, catalogo, ofertas, ofertasAcordadas: acordadas },
-    ...{ lineas: borrador.lineas, alCambiar: (lineas) => cambiar({ lineas }) },
-    ...{ listasDePrecios: props.listasDePrecios, empaques: empaquesConfig },
+    clave,
+    cliente,
+    catalogo,
+    ofertas,
+    ofertasAcordadas: acordadas,
+    lineas: borrador.lineas,
+    alCambiar: (lineas) => cambiar({ lineas }),
+    listasDePrecios: props.listasDePrecios,
+    empaques: empaquesConfig,
   });
   const vueltas = useVueltas({
-    ...{ cliente, catalogo, lineas: borrador.lineas, pedidos: props.localFirstOrders },
+    cliente,
+    catalogo,
+    lineas: borrador.lineas,
+    pedidos: props.localFirstOrders,
     pedidoId: original?.id ?? "",
     origenId: borrador.pedidoOrigenId,
     origenFijo: Boolean(original?.pedidoOrigenId),
@@ -101,7 +110,10 @@ export function MesaDePedido(props: Props) {
     props.setVendedorCurrentScreen("DASHBOARD");
   };
   const envio = useEnvio({
-    ...{ mesa, original, vendedorId: currentUserId, alNumerar: props.setNumeraciones },
+    mesa,
+    original,
+    vendedorId: currentUserId,
+    alNumerar: props.setNumeraciones,
     alTerminar: () => (original ? setEditando(false) : terminar()),
     revisar: () => revisarAntesDeEnviar(),
   });
@@ -140,7 +152,10 @@ export function MesaDePedido(props: Props) {
       <PedidoFacturaCard
         {...composicion}
         {...(leyendo && { detalleFinal: lineasConEntrega(original), totalFinal: original.total })}
-        {...{ catalogo, empaquesConfig, ofertas: ofrecidas, empaques: props.empaques }}
+        catalogo={catalogo}
+        empaquesConfig={empaquesConfig}
+        ofertas={ofrecidas}
+        empaques={props.empaques}
         isLoadingCatalogo={props.isLoadingCatalogo}
         selected={cliente}
         clientOrderIndex={Math.max(
@@ -213,8 +228,14 @@ function borradorInicial(
 ): BorradorPedido {
   const { id = "", items = [], comentario = "", creditoUsar = false } = original ?? {};
   return {
-    ...{ clienteId, clienteNombre: original?.clienteNombre || clienteNombre, pedidoId: id },
-    ...{ lineas: items, comentario, creditoUsar, requestId: "", guardadoEn: 0 },
+    clienteId,
+    clienteNombre: original?.clienteNombre || clienteNombre,
+    pedidoId: id,
+    lineas: items,
+    comentario,
+    creditoUsar,
+    requestId: "",
+    guardadoEn: 0,
     numEdiciones: original?.num_ediciones ?? 0,
     pedidoOrigenId: original?.pedidoOrigenId ?? "",
     recompensa: {
@@ -228,8 +249,12 @@ function datosDePago(original: LocalOrder) {
   const { id, saldoFavorAplicado = 0, descuentoFidelizacion = 0 } = original;
   const { creditoDias = 0, creditoVencimiento = "", creditoSaldoPendiente = 0 } = original;
   return {
-    ...{ saldoFavorPedidoId: id, saldoFavorAplicado, descuentoFidelizacion },
-    ...{ creditoDias, creditoVencimiento, creditoSaldoPendiente },
+    saldoFavorPedidoId: id,
+    saldoFavorAplicado,
+    descuentoFidelizacion,
+    creditoDias,
+    creditoVencimiento,
+    creditoSaldoPendiente,
     documentoElectronico: original.documentoElectronico ?? null,
   };
 }

@@ -11,7 +11,13 @@ export function pedidoDe(borrador: BorradorPedido, opciones: OpcionesGuardado): 
   const { creditoUsar = false, fidelizacionCupon, ...saldo } = opciones;
   const items = lineas.map((linea) => ({ ...linea, qty: linea.unidades }));
   return {
-    ...{ clienteId, clienteNombre, items, notas: comentario, comentario, fidelizacionCupon, creditoUsar },
+    clienteId,
+    clienteNombre,
+    items,
+    notas: comentario,
+    comentario,
+    fidelizacionCupon,
+    creditoUsar,
     ...saldo,
     total: sumarPesos(items.map(({ subtotal }) => subtotal)),
     ...(pedidoOrigenId && { pedidoOrigenId }),

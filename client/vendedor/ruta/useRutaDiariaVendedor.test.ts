@@ -27,8 +27,13 @@ const ruta = { fecha: DIA, activa: true, vendedor_id: "ana", clientes_ordenados:
 const abrir = (cambios: object = {}) =>
   renderHook((props) => useRutaDiariaVendedor(props), {
     initialProps: {
-      ...{ habilitado: true, usuarioId: "ana", nombreSesion: "Ana Ruiz", fecha: DIA, usuarios: [] },
-      ...{ cargandoUsuarios: false, clientes: [{ id: "C1", codigo: "C1", nombre_negocio: "La Esquina" }] },
+      habilitado: true,
+      usuarioId: "ana",
+      nombreSesion: "Ana Ruiz",
+      fecha: DIA,
+      usuarios: [],
+      cargandoUsuarios: false,
+      clientes: [{ id: "C1", codigo: "C1", nombre_negocio: "La Esquina" }],
       ...cambios,
     },
   });
@@ -44,7 +49,8 @@ test("yesterday's phone shows today's route before the network does, and keeps i
   expect(primera.result.current).toMatchObject({ cargandoRuta: true, estadoRutaActual: "loading" });
   traer("rutas_optimizadas", ruta);
   expect(primera.result.current).toMatchObject({
-    ...{ estadoRutaActual: "ready", rutaMostrada: [{ cliente: "La Esquina" }] },
+    estadoRutaActual: "ready",
+    rutaMostrada: [{ cliente: "La Esquina" }],
   });
   primera.unmount();
 

@@ -153,7 +153,8 @@ function useFuentes(clave: string, vez: number): Recibido {
         FUENTES[fuente],
         (documentos) =>
           anotar(({ rutas, fallos: { [fuente]: _superado, ...fallos } }) => ({
-            ...{ clave, fallos },
+            clave,
+            fallos,
             rutas: { ...rutas, [fuente]: documentos.map(leerRuta) },
           })),
         (error) => {

@@ -35,7 +35,12 @@ export default function Visitas(props: Props) {
   );
   if (pidiendo) {
     return (
-      <FormularioVisita {...{ clientes, motivosVisita, onSaveVisit }} alCerrar={() => setPidiendo(false)} />
+      <FormularioVisita
+        clientes={clientes}
+        motivosVisita={motivosVisita}
+        onSaveVisit={onSaveVisit}
+        alCerrar={() => setPidiendo(false)}
+      />
     );
   }
   return (

@@ -39,8 +39,14 @@ test.each<[DefinicionKpi, string]>([
 test("a new card is of pesos, measured by the sellers' goals, and belongs to the view that it was opened from", () => {
   const guardada = cerrarTarjeta(elegirIndicador(abrir(), "ventas_totales"));
   expect(guardada).toMatchObject({
-    ...{ fieldKey: "ventas_totales", label: "Ventas Totales", type: "CURRENCY", targetSource: "INCENTIVES" },
-    ...{ showInVentasView: true, showInInicio: false, targetRole: "ALL", chartType: "NUMBER" },
+    fieldKey: "ventas_totales",
+    label: "Ventas Totales",
+    type: "CURRENCY",
+    targetSource: "INCENTIVES",
+    showInVentasView: true,
+    showInInicio: false,
+    targetRole: "ALL",
+    chartType: "NUMBER",
   });
   expect(guardada).not.toHaveProperty("id");
   expect(abrir().type).toBe("CURRENCY");
@@ -48,12 +54,23 @@ test("a new card is of pesos, measured by the sellers' goals, and belongs to the
 
 test("what a card was saved with is still there after it was opened and saved again", () => {
   const anterior = {
-    ...{ id: "a", fieldKey: "op_pedidos_total", label: "Pedidos", type: "NUMBER", targetValue: 1500 },
-    ...{ period: "CUSTOM", customStartDate: "2026-01-01", customEndDate: "2026-01-31", gridSpan: 2 },
+    id: "a",
+    fieldKey: "op_pedidos_total",
+    label: "Pedidos",
+    type: "NUMBER",
+    targetValue: 1500,
+    period: "CUSTOM",
+    customStartDate: "2026-01-01",
+    customEndDate: "2026-01-31",
+    gridSpan: 2,
     subMetricas: [{ k: "ventas_totales", l: "Ventas" }],
   };
   expect(cerrarTarjeta(abrir(anterior))).toMatchObject({
-    ...{ id: "a", targetValue: 1500, targetSource: "MANUAL", gridSpan: 2, customEndDate: "2026-01-31" },
+    id: "a",
+    targetValue: 1500,
+    targetSource: "MANUAL",
+    gridSpan: 2,
+    customEndDate: "2026-01-31",
     subMetrics: [{ fieldKey: "ventas_totales", label: "Ventas", type: "NUMBER" }],
   });
   const delMes = cerrarTarjeta({ ...abrir(anterior), period: "MONTH" });
@@ -69,8 +86,13 @@ test("leaving the challenge ends it, but one beside the figure survives another 
 });
 
 const RETO = {
-  ...{ fieldKey: "ventas_totales", label: "Reto", isChallenge: true, challengeFieldKey: "ventas_totales" },
-  ...{ challengeTargetValue: 0, challengeStartDate: "2026-03-16", challengeDeadline: "2026-03-29" },
+  fieldKey: "ventas_totales",
+  label: "Reto",
+  isChallenge: true,
+  challengeFieldKey: "ventas_totales",
+  challengeTargetValue: 0,
+  challengeStartDate: "2026-03-16",
+  challengeDeadline: "2026-03-29",
 };
 
 test.each<[Partial<TarjetaEnEdicion>, string]>([
@@ -111,7 +133,8 @@ test("a chart takes the name of its indicator until somebody gives it one", () =
   if (!ventas || !rutas) throw new Error("Both are offered.");
   const nuevo = elegirMetrica(normalizeChartConfig(), ventas);
   expect(elegirMetrica({ ...nuevo, chartBreakdown: "WEEK" }, rutas)).toMatchObject({
-    ...{ label: "Ventas por ruta", chartBreakdown: "AUTO" },
+    label: "Ventas por ruta",
+    chartBreakdown: "AUTO",
   });
   expect(elegirMetrica({ ...nuevo, label: "Mi gráfico" }, rutas).label).toBe("Mi gráfico");
   expect([normalizeChartConfig(), { ...nuevo, label: "" }, nuevo].map(faltaEnGrafico)).toEqual([
@@ -124,7 +147,9 @@ test("a chart takes the name of its indicator until somebody gives it one", () =
 test("the summary brings its yellow to a card without a colour, and a Pareto keeps its own", () => {
   const azul = normalizeChartConfig();
   expect(elegirClase(azul, "METRIC_SPOTLIGHT")).toMatchObject({
-    ...{ customChartColor: "#F4EA29", customBarColor: "#F4EA29", barColorMode: "single" },
+    customChartColor: "#F4EA29",
+    customBarColor: "#F4EA29",
+    barColorMode: "single",
   });
   const rojo = elegirColor(azul, "#ff0000");
   expect(elegirClase(rojo, "METRIC_SPOTLIGHT")).toMatchObject({ customBarColor: "#ff0000" });
@@ -136,7 +161,10 @@ test("a chart is saved with its rules for colours from the highest down, and a n
   const customBarColors = [0, 100_000, 30_000].map((threshold) => ({ threshold, color: "" }));
   const grafico = { ...normalizeChartConfig(), customBarColors, barColorMode: "otro" };
   expect(cerrarGrafico(grafico, 1700)).toMatchObject({
-    ...{ id: "chart_1700", isChart: true, type: "STRING", barColorMode: "auto" },
+    id: "chart_1700",
+    isChart: true,
+    type: "STRING",
+    barColorMode: "auto",
     customBarColors: [100_000, 30_000, 0].map((threshold) => ({ threshold, color: "#3b82f6" })),
   });
 });

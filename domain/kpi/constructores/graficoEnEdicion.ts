@@ -259,7 +259,9 @@ export function elegirClase(grafico: GraficoEnEdicion, clase: ClaseOfrecida): Gr
 export function elegirColor(grafico: GraficoEnEdicion, color: string): GraficoEnEdicion {
   const esPareto = grafico.chartDisplayType === "PARETO";
   return {
-    ...{ ...grafico, chartColorPreset: "custom", customChartColor: color },
+    ...grafico,
+    chartColorPreset: "custom",
+    customChartColor: color,
     ...(!esPareto && { customBarColor: color }),
   };
 }
@@ -279,7 +281,10 @@ export function cerrarGrafico(grafico: GraficoEnEdicion, ahora: number): Definic
     ...otros,
     ...campos,
     id: grafico.id ?? `chart_${ahora}`,
-    ...{ type: "STRING", isChart: true, customChartColor: principal, cardIconColor: principal },
+    type: "STRING",
+    isChart: true,
+    customChartColor: principal,
+    cardIconColor: principal,
     barColorMode: MODOS_DE_COLOR.includes(grafico.barColorMode) ? grafico.barColorMode : "auto",
     customBarColor: deBarras,
     customBarColors: grafico.customBarColors
@@ -288,7 +293,8 @@ export function cerrarGrafico(grafico: GraficoEnEdicion, ahora: number): Definic
         color: leerColor(color) ?? deBarras,
       }))
       .sort((a, b) => b.threshold - a.threshold),
-    ...{ chartUseCombinedDisplay: false, chartSecondaryDisplayType: "" },
+    chartUseCombinedDisplay: false,
+    chartSecondaryDisplayType: "",
   };
 }
 

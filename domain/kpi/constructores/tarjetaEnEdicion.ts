@@ -142,7 +142,10 @@ export function elegirArea(tarjeta: TarjetaEnEdicion, area: AreaDeIndicadores): 
   }
   const eraPrincipal = tarjeta.challengePlacement === "PRIMARY";
   return {
-    ...{ ...tarjeta, area, fieldKey: "", challengePlacement: "SECONDARY" },
+    ...tarjeta,
+    area,
+    fieldKey: "",
+    challengePlacement: "SECONDARY",
     isChallenge: tarjeta.isChallenge && !eraPrincipal,
   };
 }
@@ -154,7 +157,10 @@ export function elegirIndicador(tarjeta: TarjetaEnEdicion, clave: string): Tarje
   );
   if (!elegido) return { ...tarjeta, fieldKey: "" };
   return {
-    ...{ ...tarjeta, fieldKey: clave, label: elegido.nombre, type: elegido.tipo },
+    ...tarjeta,
+    fieldKey: clave,
+    label: elegido.nombre,
+    type: elegido.tipo,
     isCommercialCycle: clave === "sys_ciclo_comercial",
   };
 }
@@ -164,7 +170,10 @@ export function elegirReto(tarjeta: TarjetaEnEdicion, clave: string): TarjetaEnE
   const label = elegido?.nombre ?? clave;
   const type = elegido?.tipo ?? "NUMBER";
   return {
-    ...{ ...tarjeta, challengeFieldKey: clave, challengeFieldLabel: label, challengeType: type },
+    ...tarjeta,
+    challengeFieldKey: clave,
+    challengeFieldLabel: label,
+    challengeType: type,
     ...(tarjeta.challengePlacement === "PRIMARY" && { fieldKey: clave, label, type }),
   };
 }
@@ -233,34 +242,34 @@ export function cerrarTarjeta(tarjeta: TarjetaEnEdicion): DefinicionKpi {
   const conDias = esCiclo || tarjeta.period === "CUSTOM";
   const { order, context, active, commentFontSize, colorLogic } = guardado;
   const definicion: DefinicionKpi = {
-    ...{
-      // A new card has no place yet: it comes last.
-      ...(order !== undefined && { order }),
-      context: context || "VENDEDOR",
-      active: active !== false,
-      commentFontSize,
-      colorLogic,
-    },
+    // A new card has no place yet: it comes last.
+    ...(order !== undefined && { order }),
+    context: context || "VENDEDOR",
+    active: active !== false,
+    commentFontSize,
+    colorLogic,
     ...campos,
     ...Object.fromEntries(
       Object.entries(VISTAS_KPI)
         .filter(([vista]) => vista !== "CHARTS")
         .map(([vista, { campo }]) => [campo, new Map(Object.entries(visible)).get(vista) === true]),
     ),
-    ...{ fieldKey, label: tituloDe(tarjeta), metricDomain: area },
+    fieldKey,
+    label: tituloDe(tarjeta),
+    metricDomain: area,
     type: fieldKey === "meta_mensual" ? "CURRENCY" : tarjeta.type,
     targetValue: tarjeta.targetValue ?? 0,
     targetSource: esMedible(tarjeta) ? tarjeta.targetSource : "MANUAL",
     challengeTargetValue: tarjeta.challengeTargetValue ?? 0,
-    ...{
-      cardIconColor,
-      fixedColor: cardIconColor,
-      challengeColor: cardIconColor,
-      challengeColorMode: "card",
-    },
-    ...{ workingDays: 0, includeSaturdays: tarjeta.includeSaturdays === true },
+    cardIconColor,
+    fixedColor: cardIconColor,
+    challengeColor: cardIconColor,
+    challengeColorMode: "card",
+    workingDays: 0,
+    includeSaturdays: tarjeta.includeSaturdays === true,
     ...(!conDias && { customStartDate: "", customEndDate: "" }),
-    ...{ challengeUseManualDates: false, challengeSelectedDates: [] },
+    challengeUseManualDates: false,
+    challengeSelectedDates: [],
     challengeTotalDays: tarjeta.isChallenge ? diasDelReto(tarjeta) : tarjeta.challengeTotalDays,
     dynamicColorRanges: conRangos(tarjeta.dynamicColorRanges, tarjeta.dynamicColorMode).map(
       (rango, lugar) => ({
@@ -295,7 +304,10 @@ export function cifrasDeEjemplo(tarjeta: TarjetaEnEdicion, hoy: Dia, meta: numbe
   const val = valorDeEjemplo();
   const challengeTarget = tarjeta.challengeTargetValue ?? target;
   return {
-    ...{ val, target, challengeVal: val, challengeTarget },
+    val,
+    target,
+    challengeVal: val,
+    challengeTarget,
     challengeDailyTarget: Math.max(1, Math.round(challengeTarget / 20)),
     isMoney: tarjeta.type === "CURRENCY",
     isPct: tarjeta.type === "PERCENTAGE",
@@ -330,8 +342,11 @@ export function tarjetaDeMuestra(tarjeta: TarjetaEnEdicion, meta: number): KpiCa
   const { cardIconColor } = tarjeta;
   return leerTarjeta({
     ...cerrarTarjeta(tarjeta),
-    ...{ id: tarjeta.id || "builder-preview", fieldKey: tarjeta.fieldKey || "preview_metric" },
-    ...{ label: tarjeta.label.trim() || "Título del KPI", targetValue: meta, fixedColor: cardIconColor },
+    id: tarjeta.id || "builder-preview",
+    fieldKey: tarjeta.fieldKey || "preview_metric",
+    label: tarjeta.label.trim() || "Título del KPI",
+    targetValue: meta,
+    fixedColor: cardIconColor,
   });
 }
 

@@ -9,7 +9,10 @@ import { readResultPoints } from "../textoDeResultado";
 import { computeSelectionFacts } from "./hechosDePedidos";
 
 const clientes = Array.from({ length: 8 }, (_, i) => ({
-  ...{ id: `C${i}`, codigo: `C${i}`, nombre: `Cliente ${i}`, segmento: i % 3 ? `Segmento ${i % 3}` : "" },
+  id: `C${i}`,
+  codigo: `C${i}`,
+  nombre: `Cliente ${i}`,
+  segmento: i % 3 ? `Segmento ${i % 3}` : "",
   ruta: i % 4 ? `Ruta ${i % 4}` : "N/A",
 }));
 const catalogo = Array.from({ length: 6 }, (_, i) => ({
@@ -28,13 +31,12 @@ function companiaAlAzar(seed: number): KpiMetricContext {
       return { sku: `SKU${azar(6)}`, precio, unidades, descuento, subtotal };
     });
     return {
-      ...{
-        id: `P${i}`,
-        fecha: sumarDias("2026-01-15", azar(90)),
-        estado: ESTADOS[azar(ESTADOS.length)],
-        items,
-      },
-      ...{ clienteId: `C${azar(8)}`, vendedorId: `u${azar(3)}` },
+      id: `P${i}`,
+      fecha: sumarDias("2026-01-15", azar(90)),
+      estado: ESTADOS[azar(ESTADOS.length)],
+      items,
+      clienteId: `C${azar(8)}`,
+      vendedorId: `u${azar(3)}`,
       total: items.reduce((suma, { subtotal }) => suma + subtotal, 0),
     };
   });

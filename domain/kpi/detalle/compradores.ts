@@ -120,7 +120,10 @@ function leerVentana(pedidos: readonly PedidoKpi[], porAlias: ClientAliasMap): V
     const clave = claveConocida(pedido, porAlias);
     if (clave === "") continue;
     const comprador = compradores.get(clave) ?? {
-      ...{ nombre: nombreDeComprador(pedido, cliente), importe: 0, compras: new Set<string>(), ultima: "" },
+      nombre: nombreDeComprador(pedido, cliente),
+      importe: 0,
+      compras: new Set<string>(),
+      ultima: "",
     };
     comprador.importe += importe;
     if (importe > 0 && !estaDevuelto(pedido)) {

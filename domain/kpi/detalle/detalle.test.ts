@@ -9,10 +9,17 @@ import { factsToDetailTiles } from "./teselas";
 
 const marzo = { startDate: "2026-03-01", endDate: "2026-03-31", numericValue: 0, details: {} };
 const periodo = (category: ChartSelection["category"]): ChartSelection => ({
-  ...{ ...marzo, category, label: "Mar 26", temporal: true },
+  ...marzo,
+  category,
+  label: "Mar 26",
+  temporal: true,
 });
 const elemento = (category: ChartSelection["category"], label: string, details = {}): ChartSelection => ({
-  ...{ ...marzo, category, label, details, temporal: false },
+  ...marzo,
+  category,
+  label,
+  details,
+  temporal: false,
 });
 
 const clientes = [
@@ -29,7 +36,11 @@ const pedido = (
   total: number,
   extra: Partial<PedidoKpi> = {},
 ) => ({
-  ...{ id, fecha, clienteId, total, estado: "ENTREGADO" },
+  id,
+  fecha,
+  clienteId,
+  total,
+  estado: "ENTREGADO",
   items: [{ sku: "A", precio: total, unidades: 1, subtotal: total }],
   ...extra,
 });
@@ -79,8 +90,14 @@ test.each([
 test("a period tells its sales, its days and what was bought", () => {
   const hechos = computeSelectionFacts(periodo("ventas"), pedidos, fuentes, "chart_historico_ventas");
   expect(hechos).toMatchObject({
-    ...{ sales: 470, orders: 4, customers: 2, units: 4, references: 1 },
-    ...{ firstDate: "2026-03-02", lastDate: "2026-03-05", daysWithSales: 3 },
+    sales: 470,
+    orders: 4,
+    customers: 2,
+    units: 4,
+    references: 1,
+    firstDate: "2026-03-02",
+    lastDate: "2026-03-05",
+    daysWithSales: 3,
     bestDay: { date: "2026-03-03", amount: 350 },
     listTitle: "Productos comprados",
     rows: [{ id: "A", name: "Café", description: "Bolsa", amount: 470, orders: 4, lastDate: "2026-03-05" }],
@@ -128,9 +145,17 @@ test("buyers are compared with the window of the same length before", () => {
     {},
   );
   expect(customerAnalysis).toMatchObject({
-    ...{ individual: false, buyers: 3, firstRecorded: 1, returning: 2, repeatBuyers: 1 },
+    individual: false,
+    buyers: 3,
+    firstRecorded: 1,
+    returning: 2,
+    repeatBuyers: 1,
     comparison: {
-      ...{ startDate: "2026-01-29", endDate: "2026-02-28", previousBuyers: 2, retained: 1, notRepeated: 1 },
+      startDate: "2026-01-29",
+      endDate: "2026-02-28",
+      previousBuyers: 2,
+      retained: 1,
+      notRepeated: 1,
       salesChange: 300,
       buyerChange: 50,
     },
@@ -176,7 +201,11 @@ test("audits are weighed by how many there were", () => {
     },
   ];
   expect(factsFromDetails(periodo("pdv"), dias)).toEqual({
-    ...{ score: 70, audits: 4, customers: 2, minimum: 40, maximum: 80 },
+    score: 70,
+    audits: 4,
+    customers: 2,
+    minimum: 40,
+    maximum: 80,
     criteria: [{ name: "Precio", score: 80, samples: 3 }],
   });
 });

@@ -146,7 +146,12 @@ class Filas {
 
   sumar(id: string, nombre: string, dia: string, pedidoId: string, importe: number, unidades?: number): Fila {
     const fila = this.filas.get(id) ?? {
-      ...{ id, name: nombre, amount: 0, pedidos: new Set<string>(), firstDate: dia, lastDate: dia },
+      id,
+      name: nombre,
+      amount: 0,
+      pedidos: new Set<string>(),
+      firstDate: dia,
+      lastDate: dia,
       ...(unidades === undefined ? {} : { units: 0 }),
     };
     fila.amount += importe;

@@ -163,7 +163,8 @@ function lineasDe(
   }
   const lineas = [...porSku.values()];
   return {
-    ...{ costTotal, costosDeCatalogo: [...costosDeCatalogo] },
+    costTotal,
+    costosDeCatalogo: [...costosDeCatalogo],
     skus: [...porSku.keys()],
     nombres: lineas.map(({ nombre }) => nombre),
     unidades: lineas.map(({ units }) => units),
@@ -190,8 +191,16 @@ export function aporteDeVisita(visita: VisitaKpi, directorio: DirectorioDeAporte
     vendedor: (id && directorio.idsDePersonas.get(id)) || persona,
     contacto: sinDia(visitTouchKey(visita, directorio)),
     conVenta: false,
-    ...{ vendedorNombre: "", segmento: "", ruta: "", zona: "", lugar: "" },
-    ...{ skus: [], nombres: [], unidades: [], importes: [], costosDeCatalogo: [] },
+    vendedorNombre: "",
+    segmento: "",
+    ruta: "",
+    zona: "",
+    lugar: "",
+    skus: [],
+    nombres: [],
+    unidades: [],
+    importes: [],
+    costosDeCatalogo: [],
   };
 }
 

@@ -131,10 +131,17 @@ export class ConsultasDeResumenes {
     for (const { series, nombres } of piezas) {
       for (const [sku, serie] of Object.entries(series)) {
         const producto = productos.get(sku) ?? {
-          ...{ scopeKey, scopeType, scopeId, periodKey: "RANGE", sku },
+          scopeKey,
+          scopeType,
+          scopeId,
+          periodKey: "RANGE",
+          sku,
           name: primerTexto(porSku.get(sku), ["descripcion", "nombre"]) || nombres[sku] || "",
           presentation: primerTexto(porSku.get(sku), ["presentacion", "unidad"]),
-          ...{ amount: 0, units: 0, orderCount: 0, seriesByDate: {} },
+          amount: 0,
+          units: 0,
+          orderCount: 0,
+          seriesByDate: {},
         };
         for (const [dia, amount = 0, units = 0, orderCount = 0] of porDias(serie, 4)) {
           if (!estaEntre(dia, start, end)) continue;

@@ -45,7 +45,10 @@ export async function materializedChartDetail(
   const { scopeType, scopeId = "", fieldKey, clients = [] } = contexto;
   if (scopeType !== "GLOBAL" && scopeId.trim() === "") throw new RuleFailure("Falta el contexto del detalle");
   const punto: Punto = {
-    ...{ contexto, seleccion, consultas, hoy },
+    contexto,
+    seleccion,
+    consultas,
+    hoy,
     clave: canonicalMetricKey(fieldKey),
     scopeKey: scopeKeyOf(scopeType, scopeId),
     meta: ventanaDeMeta(contexto, seleccion),
@@ -142,7 +145,10 @@ function filasDeClientes(
 ): FilaDeCliente[] {
   return clientes
     .map(({ scopeId: id, salesTotal: amount = 0, orderCount: orders = 0 }) => ({
-      ...{ id, name: nombres.get(id) ?? (id || "Cliente"), amount, orders },
+      id,
+      name: nombres.get(id) ?? (id || "Cliente"),
+      amount,
+      orders,
     }))
     .filter(({ amount, orders }) => amount > 0 || orders > 0)
     .sort((a, b) => b.amount - a.amount);

@@ -21,8 +21,12 @@ const EN_FEBRERO: Series = { Sur: [20260205, 90, 1], Norte: [20260206, 85, 1] };
 /** A company that sold 600,000 in February and 200,000 today. */
 function consultasCon(cambios: Partial<FuenteDeResumenes> = {}) {
   const periodo = (periodKey: string, salesTotal: number, orderCount: number): KpiSummary => ({
-    ...{ scopeKey: "GLOBAL", periodKey, salesTotal, orderCount, activeClientOrderCount: orderCount },
-    ...{ approvedSalesTotal: salesTotal },
+    scopeKey: "GLOBAL",
+    periodKey,
+    salesTotal,
+    orderCount,
+    activeClientOrderCount: orderCount,
+    approvedSalesTotal: salesTotal,
   });
   const fuente: FuenteDeResumenes = {
     resumenes: async () => [
@@ -106,7 +110,10 @@ test("a visit that only the device knows counts, one that was published doesn't 
 
 test("pay and goals are measured by the quota, the challenge and the tiers of a seller", async () => {
   const user = {
-    ...{ id: "u1", roleId: "vendedor", salesQuota: 220_000, salesCommissionRate: 0.01 },
+    id: "u1",
+    roleId: "vendedor",
+    salesQuota: 220_000,
+    salesCommissionRate: 0.01,
     commissionTiers: [
       { minPercentage: 80, rate: 0.02 },
       { minPercentage: 100, rate: 0.03 },
@@ -120,7 +127,8 @@ test("pay and goals are measured by the quota, the challenge and the tiers of a 
 
   const bono = {
     ...({ id: "b", metricType: "SALES_VOLUME", assignedUserId: "ALL", rewardType: "MONEY" } as const),
-    ...{ targetValue: 700_000, bonusAmount: 50_000 },
+    targetValue: 700_000,
+    bonusAmount: 50_000,
   };
   expect(await pedir("inc_bonos_ganados", { achievements: [bono], startDate: GLOBAL_START })).toBe(50_000);
   expect(await pedir("inc_bonos_ganados", { achievements: [bono] })).toBe(0);
@@ -130,7 +138,12 @@ test("pay and goals are measured by the quota, the challenge and the tiers of a 
 });
 
 const PUNTO: ChartSelection = {
-  ...{ category: "ventas", label: "10 Mar", numericValue: 1, startDate: HOY, endDate: HOY, temporal: true },
+  category: "ventas",
+  label: "10 Mar",
+  numericValue: 1,
+  startDate: HOY,
+  endDate: HOY,
+  temporal: true,
   details: {},
 };
 
@@ -143,7 +156,12 @@ test("what is behind a point of a chart", async () => {
       HOY,
     );
   expect(await detalle({}, { targetSource: "MANUAL", targetValue: 900 })).toMatchObject({
-    ...{ sales: 200_000, orders: 2, customers: 2, goal: 900, goalProgressSales: 200_000, units: 10 },
+    sales: 200_000,
+    orders: 2,
+    customers: 2,
+    goal: 900,
+    goalProgressSales: 200_000,
+    units: 10,
     bestDay: { date: HOY, amount: 200_000 },
     leaders: [{ name: "C1" }, { name: "Arroz" }, { name: "Ana" }],
   });

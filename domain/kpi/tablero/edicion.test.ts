@@ -62,7 +62,12 @@ test("a new cycle takes the place and the challenge of the one before, and the o
   ];
   const guardada = guardar({ fieldKey: "sys_ciclo_comercial", label: "Ciclo", period: "CUSTOM" }, { lista });
   expect(guardada.tarjeta).toMatchObject({
-    ...{ id: "viejo", order: 4, label: "Ciclo", period: "CUSTOM", active: true, challengeTargetValue: 9 },
+    id: "viejo",
+    order: 4,
+    label: "Ciclo",
+    period: "CUSTOM",
+    active: true,
+    challengeTargetValue: 9,
   });
   expect(conTarjeta(lista, guardada)).toMatchObject([
     { id: "viejo", isCommercialCycle: true },

@@ -225,7 +225,11 @@ function metaComercial(
   const { startDate: start, endDate: end, includeSaturdays, excludedDates, fieldKey, fieldLabel } = challenge;
   const regla = { includeSaturdays, excludedDates };
   const reto = {
-    ...{ start, end, regla, claveElegida: fieldKey, clave: claveQueSeSuma(fieldKey) },
+    start,
+    end,
+    regla,
+    claveElegida: fieldKey,
+    clave: claveQueSeSuma(fieldKey),
     meta: challenge.targetValue,
     diasHabiles: countBusinessDays(start, end, regla),
   };

@@ -82,7 +82,11 @@ function retoDe(tarjeta: KpiCardDefinition, hoy: Dia): RetoDeTarjeta | null {
     excludedDates: tarjeta.challengeExcludedDates,
   };
   return {
-    ...{ start, end, regla, claveElegida, meta: tarjeta.challengeTargetValue },
+    start,
+    end,
+    regla,
+    claveElegida,
+    meta: tarjeta.challengeTargetValue,
     clave: claveQueSeSuma(claveElegida),
     diasHabiles: countBusinessDays(start, end, regla),
   };

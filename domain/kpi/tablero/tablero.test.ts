@@ -20,8 +20,13 @@ import { kpiPeriodLabel, resolveWorkingDayConfig } from "./textosDeTarjeta";
 
 const HOY = "2026-03-10";
 const CICLO: CommercialCycle = {
-  ...{ kpi: { id: "ciclo" }, startDate: "2026-03-01", endDate: "2026-03-31", includeSaturdays: false },
-  ...{ excludedDates: [], label: "Ciclo Comercial", challenge: null },
+  kpi: { id: "ciclo" },
+  startDate: "2026-03-01",
+  endDate: "2026-03-31",
+  includeSaturdays: false,
+  excludedDates: [],
+  label: "Ciclo Comercial",
+  challenge: null,
 };
 
 function planear(definicion: DefinicionKpi, ciclo = CICLO) {
@@ -31,8 +36,14 @@ function planear(definicion: DefinicionKpi, ciclo = CICLO) {
 
 function vista(cambios: Partial<SituacionDeVista> = {}): SituacionDeVista {
   return {
-    ...{ vista: "VENTAS", contexto: "GLOBAL", ambito: "GLOBAL", vistaFija: "VENTAS", yaElegidas: false },
-    ...{ puedeEditar: false, enCelular: false, usuarioId: "ana" },
+    vista: "VENTAS",
+    contexto: "GLOBAL",
+    ambito: "GLOBAL",
+    vistaFija: "VENTAS",
+    yaElegidas: false,
+    puedeEditar: false,
+    enCelular: false,
+    usuarioId: "ana",
     ...cambios,
   };
 }
@@ -72,7 +83,9 @@ test("cards that need no lines of orders read only their headers, of the days th
   const hoy = { fieldKey: "ventas_totales", period: "TODAY", targetSource: "MANUAL" };
   const semana = { ...hoy, period: "LAST_WEEK" };
   expect(headerOnlyOrderQuery([hoy, semana], HOY)).toEqual({
-    ...{ headersOnly: true, dateFrom: "2026-03-02", dateTo: HOY },
+    headersOnly: true,
+    dateFrom: "2026-03-02",
+    dateTo: HOY,
   });
   expect(headerOnlyOrderQuery([hoy, { fieldKey: "prod_best_seller" }], HOY)).toEqual({});
   expect(headerOnlyOrderQuery([{ ...hoy, period: "ALL_TIME" }], HOY)).toEqual({ headersOnly: true });
@@ -136,15 +149,20 @@ test("a day's goal spreads what the cycle still lacks over the days that are lef
   const diaria = { fieldKey: "meta_diaria", period: "DAY", targetSource: "INCENTIVES" };
   // The 10th is the 7th of 21 working days: 1,800,000 over 15 days.
   expect(medir(diaria, 50_000, { globalPeds: pedidos })).toMatchObject({
-    ...{ target: 120_000, progressTarget: 120_000, targetConfigured: true },
+    target: 120_000,
+    progressTarget: 120_000,
+    targetConfigured: true,
   });
   expect(medir({ ...diaria, fieldKey: "ventas_totales", period: "MONTH" }, 1).target).toBe(2_100_000);
 });
 
 test("a challenge says what each remaining day has to bring, as it stood last night", () => {
   const reto = {
-    ...{ fieldKey: "meta_diaria", isChallenge: true, challengeTargetValue: 1_000_000 },
-    ...{ challengeStartDate: "2026-03-09", challengeDeadline: "2026-03-13" },
+    fieldKey: "meta_diaria",
+    isChallenge: true,
+    challengeTargetValue: 1_000_000,
+    challengeStartDate: "2026-03-09",
+    challengeDeadline: "2026-03-13",
   };
   const pedidos = [{ fecha: "2026-03-09", total: 200_000, estado: "ENTREGADO" }];
   expect(medir(reto, 0, { peds: pedidos, globalPeds: pedidos }).challengeDailyTarget).toBe(200_000);
@@ -165,7 +183,8 @@ test("a person's own rule for Saturdays stands over the cycle's, and free days a
   const ciclo = { includeSaturdays: true, excludedDates: ["2026-03-05"] };
   const reglas = [{ userId: "ANA", includeSaturdays: false, excludedDates: ["2026-03-05", "2026-03-06"] }];
   expect(resolveWorkingDayConfig(VENDEDORA, ciclo, reglas)).toEqual({
-    ...{ includeSaturdays: false, excludedDates: ["2026-03-05", "2026-03-06"] },
+    includeSaturdays: false,
+    excludedDates: ["2026-03-05", "2026-03-06"],
   });
   expect(resolveWorkingDayConfig(VENDEDORA, ciclo).includeSaturdays).toBe(true);
 });
@@ -178,15 +197,20 @@ test("a period is read as people name it", () => {
 
 const resultado = (value: number, updatedAt: number): KpiCardResult => ({ value, updatedAt, subMetrics: [] });
 const NADA: SituacionDeCifra = {
-  ...{ inmediato: null, calculado: null, recordado: null, deInicio: null, local: null, anterior: null },
-  ...{ usaResumenes: false, fallaronResumenes: false, fallaronPedidos: false },
-  ...{
-    contadores: "no",
-    fallaronVisitas: false,
-    fallaronDatos: false,
-    soloHistoria: false,
-    hayHistoria: false,
-  },
+  inmediato: null,
+  calculado: null,
+  recordado: null,
+  deInicio: null,
+  local: null,
+  anterior: null,
+  usaResumenes: false,
+  fallaronResumenes: false,
+  fallaronPedidos: false,
+  contadores: "no",
+  fallaronVisitas: false,
+  fallaronDatos: false,
+  soloHistoria: false,
+  hayHistoria: false,
 };
 
 test("what is known is shown at once, and what was computed since takes its place", () => {
@@ -212,10 +236,19 @@ test.each<[string, Partial<SituacionDeCifra>, string]>([
 
 function firmar(definicion: DefinicionKpi, cambios: { hoy?: string; firmaDeMeta?: string } = {}) {
   return firmaDeTarjeta({
-    ...{ definicion, plan: planear(definicion), indice: 0, hoy: HOY, firmaDeMeta: undefined, incentivos: [] },
+    definicion,
+    plan: planear(definicion),
+    indice: 0,
+    hoy: HOY,
+    firmaDeMeta: undefined,
+    incentivos: [],
     fichas: {
-      ...{ usuario: "user:ana", cliente: "", proveedor: "", ambito: "scope:PERSONAL" },
-      ...{ fuente: "source:local", rutas: "" },
+      usuario: "user:ana",
+      cliente: "",
+      proveedor: "",
+      ambito: "scope:PERSONAL",
+      fuente: "source:local",
+      rutas: "",
     },
     revisionDePedidos: "r1",
     ...cambios,

@@ -81,8 +81,11 @@ test("figures are written as what they are", () => {
 
 test("a cycle card tells the working days that are left, and turns red at the end", () => {
   const cycleConfig = {
-    ...{ workingDays: 0, includeSaturdays: false, excludedDates: [] },
-    ...{ startDate: "2026-02-02", endDate: "2026-02-27" },
+    workingDays: 0,
+    includeSaturdays: false,
+    excludedDates: [],
+    startDate: "2026-02-02",
+    endDate: "2026-02-27",
   };
   const ciclo = (dia: string, workingDays = 20) =>
     modelo({ isCommercialCycle: true }, { cycleConfig: { ...cycleConfig, workingDays } }, dia);
@@ -154,7 +157,10 @@ test("a challenge tells what is missing and how many days are left, until it is 
     estado: { tipo: "urgente", texto: "2 días" },
   });
   expect(reto(1_200_000)).toMatchObject({
-    ...{ parte: 100, porcentaje: "120%", falta: "", logrado: true },
+    parte: 100,
+    porcentaje: "120%",
+    falta: "",
+    logrado: true,
     estado: { color: "#059669", texto: "LOGRADO" },
   });
   expect(reto(0, { challengeDeadline: "2026-02-11" })?.estado?.texto).toBe("Finalizado");
@@ -186,7 +192,8 @@ test("secondary figures are values or rankings", () => {
     { id: "4", label: "Segmento", fieldKey: "cli_segmento", value: 4 },
     {
       id: "5",
-      ...{ label: "Vendedores", fieldKey: "x" },
+      label: "Vendedores",
+      fieldKey: "x",
       value: "1. Ana Pérez ($ 1.200.000) ::PCT::85\nNorte::300000::PCT::102\nnada",
     },
     { id: "6", label: "Nada", fieldKey: "x", value: "A::0" },
@@ -229,6 +236,8 @@ test("a client without particulars is shown as one", () => {
     telefono: "Sin celular",
   });
   expect(leerFichaDeCliente('{"nombre":"Ana","contacto":"Ana","codigo":7}')).toMatchObject({
-    ...{ codigo: "7", nombre: "Ana", contacto: "" },
+    codigo: "7",
+    nombre: "Ana",
+    contacto: "",
   });
 });

@@ -331,7 +331,9 @@ test("a product keeps its code, and shares it with no other", async () => {
 test("stock that a page corrects stands in the journal, and what was sold meanwhile stays sold", async () => {
   await seed("productos", { C1: { sku: "C1", stock_disponible: 10, stock_bodegas: { norte: 4 } } });
   const entry = (id: string, unidades: number) => ({
-    ...{ type: "create" as const, collection: "historial_cambios_inventario", id },
+    type: "create" as const,
+    collection: "historial_cambios_inventario",
+    id,
     data: { sku: "C1", bodegaId: "principal", unidades },
   });
   const counted = [update("productos", "C1", { stock_disponible: 12 }), entry("conteo", 2)];

@@ -81,8 +81,14 @@ function keepJournal(before: Producto, after: Producto, { batch, tx, caller }: W
       );
     }
     tx.create("historial_cambios_inventario", randomUUID(), {
-      ...{ sku, bodegaId, unidades, existencia, origen: "AJUSTE", documentoId: "" },
-      ...{ usuario: caller.actor?.nombre ?? "", usuarioId: caller.actor?.userId ?? "" },
+      sku,
+      bodegaId,
+      unidades,
+      existencia,
+      origen: "AJUSTE",
+      documentoId: "",
+      usuario: caller.actor?.nombre ?? "",
+      usuarioId: caller.actor?.userId ?? "",
     } satisfies CambioInventario);
   }
 }

@@ -16,13 +16,14 @@ export const ajustes: CrearCapitulo = ({ store, datos }) => ({
       tx.set("configuracion", "ajustesApp", {
         settings: {
           ...datos.ajustes,
-          ...{ logoUrl: "", headerLogoUrl: "", menuExpandedLogoUrl: "", menuCollapsedLogoUrl: "" },
-          ...{
-            logoScale: 100,
-            headerLogoScale: 100,
-            menuExpandedLogoScale: 100,
-            menuCollapsedLogoScale: 100,
-          },
+          logoUrl: "",
+          headerLogoUrl: "",
+          menuExpandedLogoUrl: "",
+          menuCollapsedLogoUrl: "",
+          logoScale: 100,
+          headerLogoScale: 100,
+          menuExpandedLogoScale: 100,
+          menuCollapsedLogoScale: 100,
           defaultPrintFormat: "letter",
           printSettings: IMPRESION_PREDETERMINADA,
         },

@@ -39,7 +39,10 @@ async function trasladar(empresa: Empresa, [, origenId, destinoId, lineas]: Fila
       call.update("productos", sku, { bodegas_asignadas: [...asignadas] });
     }
     call.create("inventario_traslados", id, {
-      ...{ id, origenId, destinoId, fecha: new Date(call.now).toISOString() },
+      id,
+      origenId,
+      destinoId,
+      fecha: new Date(call.now).toISOString(),
       lineas: lineas.map(([sku, cantidad]) => ({ sku, cantidad })),
       usuario: call.actor.nombre,
     });

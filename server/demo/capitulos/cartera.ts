@@ -24,7 +24,11 @@ export const cartera: CrearCapitulo = (empresa) => {
     async cerrar() {
       if (empresa.datos.cartera.length === 0) return;
       await empresa.llamar(cobranza.contadora, "guardarAutomatizacionCartera", {
-        ...{ activa: false, dias: [1, 7, 15], responsable: cobranza.contadora, hora: "09:00", version: 0 },
+        activa: false,
+        dias: [1, 7, 15],
+        responsable: cobranza.contadora,
+        hora: "09:00",
+        version: 0,
       });
     },
   };
@@ -60,7 +64,9 @@ class Cobranza {
     const [factura] = await this.#facturas(paso.cliente);
     if (!factura) return;
     const { abonoId } = await this.#llamar("registrarAbonoCliente", {
-      ...{ pedidoId: factura.id, importe: parteDe(factura, paso.parte), ...medio(paso.metodo) },
+      pedidoId: factura.id,
+      importe: parteDe(factura, paso.parte),
+      ...medio(paso.metodo),
     });
     const id = String(abonoId);
     if (paso.despues === "anular") {
@@ -69,8 +75,12 @@ class Cobranza {
     if (paso.despues !== "editar") return;
     const abono = comoRegistro<AbonoCartera>(id, (await this.#empresa.store.get("cartera_abonos", id)) ?? {});
     await this.#llamar("editarAbonoCliente", {
-      ...{ id, revision: abono.revision, revisionCobro: 0, importe: cents(abono.importe / 2) },
-      ...{ ...medio(paso.metodo), motivo: "El comprobante era por la mitad." },
+      id,
+      revision: abono.revision,
+      revisionCobro: 0,
+      importe: cents(abono.importe / 2),
+      ...medio(paso.metodo),
+      motivo: "El comprobante era por la mitad.",
     });
   }
 
@@ -105,7 +115,9 @@ class Cobranza {
     await this.#llamar(
       "reportarCobroCliente",
       {
-        ...{ pedidoId: factura.id, clienteId: paso.cliente, importe: parteDe(factura, paso.parte) },
+        pedidoId: factura.id,
+        clienteId: paso.cliente,
+        importe: parteDe(factura, paso.parte),
         ...medio(paso.metodo),
       },
       vendedor,
@@ -125,8 +137,13 @@ class Cobranza {
   async #gestionar(paso: Extract<PasoCartera, { que: "gestion" }>): Promise<void> {
     const { historia } = this.#empresa;
     const { id } = await this.#llamar("guardarGestionCartera", {
-      ...{ version: 0, clienteId: paso.cliente, tipo: paso.tipo, estado: "PENDIENTE", detalle: paso.detalle },
-      ...{ responsable: this.contadora, importe: paso.prometido ?? 0 },
+      version: 0,
+      clienteId: paso.cliente,
+      tipo: paso.tipo,
+      estado: "PENDIENTE",
+      detalle: paso.detalle,
+      responsable: this.contadora,
+      importe: paso.prometido ?? 0,
       proximaFecha: sumarDias(diaEnBogota(historia.now), paso.dentroDe),
       proximaHora: "09:00",
     });
@@ -136,8 +153,12 @@ class Cobranza {
   async #dejarSaldo(paso: Extract<PasoCartera, { que: "saldo" }>): Promise<void> {
     const motivo = MOTIVOS_SALDO_FAVOR.find(({ id }) => id === paso.motivoTipo);
     const saldo = {
-      ...{ clienteId: paso.cliente, anticipo: paso.importe, motivo: motivo?.nombre, motivoTipo: motivo?.id },
-      ...{ explicacion: paso.explicacion, documentoOrigen: "" },
+      clienteId: paso.cliente,
+      anticipo: paso.importe,
+      motivo: motivo?.nombre,
+      motivoTipo: motivo?.id,
+      explicacion: paso.explicacion,
+      documentoOrigen: "",
     };
     await this.#llamar("registrarSaldoFavorCliente", saldo);
     if (!paso.anular) return;
@@ -148,7 +169,9 @@ class Cobranza {
       limit: 1,
     });
     await this.#llamar("corregirSaldoFavorCliente", {
-      ...{ ...saldo, accion: "ANULAR", movimientoId: movimiento?.id },
+      ...saldo,
+      accion: "ANULAR",
+      movimientoId: movimiento?.id,
       version: Number(movimiento?.data.version ?? 0),
     });
   }
@@ -171,7 +194,9 @@ class Cobranza {
 }
 
 const medio = (metodo: "EFECTIVO" | "TRANSFERENCIA") => ({
-  ...{ metodo, banco: metodo === "TRANSFERENCIA" ? BANCO : "", observacion: "" },
+  metodo,
+  banco: metodo === "TRANSFERENCIA" ? BANCO : "",
+  observacion: "",
 });
 
 /** Nobody pays in odd pesos. */

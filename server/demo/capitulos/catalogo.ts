@@ -15,9 +15,15 @@ export const catalogo: CrearCapitulo = (empresa) => ({
         const inicial = Math.max(24, existenciaDeseada(articulo));
         call.create("productos", sku, { ...producto(articulo, i), stock_disponible: inicial });
         call.create("historial_cambios_inventario", randomUUID(), {
-          ...{ sku, bodegaId: "principal", unidades: inicial, existencia: inicial },
-          ...{ origen: "AJUSTE", documentoId: "", motivo: "Inventario inicial" },
-          ...{ usuario: call.actor.nombre, usuarioId: call.actor.userId },
+          sku,
+          bodegaId: "principal",
+          unidades: inicial,
+          existencia: inicial,
+          origen: "AJUSTE",
+          documentoId: "",
+          motivo: "Inventario inicial",
+          usuario: call.actor.nombre,
+          usuarioId: call.actor.userId,
         });
       }
     });
@@ -32,7 +38,12 @@ function producto(articulo: Articulo, posicion: number): Producto {
     margen: roundToCents(((precio_base - costo) / precio_base) * 100),
   });
   return {
-    ...{ sku, nombre, presentacion, categoria, linea, costo },
+    sku,
+    nombre,
+    presentacion,
+    categoria,
+    linea,
+    costo,
     descripcion: `${nombre}. ${presentacion}.`,
     codigoBarras: `77098${String(1_000_000 + posicion * 37).padStart(8, "0")}`,
     activo: true,

@@ -17,12 +17,10 @@ export const comercial: CrearCapitulo = (empresa) => ({
       (JSON.stringify(ajustes).match(/[A-Z]{3}-\d{3}/g) ?? []).every((sku) => skus.has(sku));
     for (const oferta of OFERTAS.filter(vendible)) {
       await empresa.escribirDirecto(administrador, {
-        ...{
-          type: "create",
-          collection: "ofertas",
-          id: oferta[0],
-          data: camposDeOferta(oferta, empresa.hoy),
-        },
+        type: "create",
+        collection: "ofertas",
+        id: oferta[0],
+        data: camposDeOferta(oferta, empresa.hoy),
       });
     }
     const configurar = (id: string, data: WriteFields) =>
@@ -37,17 +35,20 @@ function camposDeOferta(
   hoy: string,
 ): WriteFields {
   return {
-    ...{
-      id,
-      nombre,
-      beneficios_cliente: beneficios,
-      descripcion: beneficios,
-      estrategia_id,
-      beneficio,
-      activo,
-    },
-    ...{ publicada: true, estado: activo ? "ACTIVA" : "PAUSADO", prioridad: 100 },
-    ...{ combinable: true, modo_concurrencia: "MEJOR_PRECIO", regla_activacion: [], limite_uso: [] },
+    id,
+    nombre,
+    beneficios_cliente: beneficios,
+    descripcion: beneficios,
+    estrategia_id,
+    beneficio,
+    activo,
+    publicada: true,
+    estado: activo ? "ACTIVA" : "PAUSADO",
+    prioridad: 100,
+    combinable: true,
+    modo_concurrencia: "MEJOR_PRECIO",
+    regla_activacion: [],
+    limite_uso: [],
     fecha_inicio: sumarDias(hoy, -desdeHace),
     fecha_fin: faltan === null ? "" : sumarDias(hoy, faltan),
   };
@@ -61,7 +62,13 @@ function camposDeIncentivo(
   const fechas = { startDate: sumarDias(empresa.hoy, desde), endDate: sumarDias(empresa.hoy, hasta) };
   const { strategy } = mas;
   return {
-    ...{ id, title, category, metricType, targetValue, assignedUserId: userId, winningThreshold: 100 },
+    id,
+    title,
+    category,
+    metricType,
+    targetValue,
+    assignedUserId: userId,
+    winningThreshold: 100,
     ...fechas,
     ...(typeof premio === "number"
       ? { rewardType: "MONEY", bonusAmount: premio, rewardDescription: "" }
@@ -83,8 +90,16 @@ function reglasDePago(empresa: Empresa): ReglaRemuneracion[] {
     const salesQuota = CUOTAS[i] ?? 10_000_000;
     const conMetas = vendedores.length === 1 || i < vendedores.length - 1;
     return {
-      ...{ userId, roleId: "vendedor", baseSalary: 1_750_000, salesCommissionRate: 0.01, salesQuota },
-      ...{ ordersQuota: 45, manualBonus: 0, challengesBonus: 0, visitBonus: 0, includeSaturdays: true },
+      userId,
+      roleId: "vendedor",
+      baseSalary: 1_750_000,
+      salesCommissionRate: 0.01,
+      salesQuota,
+      ordersQuota: 45,
+      manualBonus: 0,
+      challengesBonus: 0,
+      visitBonus: 0,
+      includeSaturdays: true,
       commissionTiers: [
         { minPercentage: 80, rate: 0.015 },
         { minPercentage: 100, rate: 0.025 },

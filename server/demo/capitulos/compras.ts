@@ -38,7 +38,9 @@ async function anularRepetida(empresa: Empresa, dia: string): Promise<void> {
   const facturaId = `FC-${empresa.historia.now}`;
   const guardar = (estado: string) =>
     empresa.llamar(empresa.usuario("administrador"), "operarComprasInventario", {
-      ...{ accion: "GUARDAR_COMPRA", requestId: empresa.id("compra"), facturaId },
+      accion: "GUARDAR_COMPRA",
+      requestId: empresa.id("compra"),
+      facturaId,
       factura: { ...factura, estado },
     });
   await guardar("PENDIENTE");
@@ -82,11 +84,19 @@ async function comprar(
     expectedFacturaExists: false,
     factura: {
       numeroFactura: `${proveedorContactoId.slice(-1)}-${empresa.azar.entre(10_000, 99_999)}`,
-      ...{ proveedor, proveedorContactoId, identificacionProveedor },
+      proveedor,
+      proveedorContactoId,
+      identificacionProveedor,
       tipoPago: "CREDITO",
-      ...{ fecha: dia, fechaCreacion: dia, fechaRecepcion: dia, fechaVencimiento: sumarDias(dia, 30) },
-      ...{ lineas, total: pesosEnteros(total) },
-      ...{ bodegaId: "principal", bodegaNombre: "Bodega principal", mercanciaRecibida: true },
+      fecha: dia,
+      fechaCreacion: dia,
+      fechaRecepcion: dia,
+      fechaVencimiento: sumarDias(dia, 30),
+      lineas,
+      total: pesosEnteros(total),
+      bodegaId: "principal",
+      bodegaNombre: "Bodega principal",
+      mercanciaRecibida: true,
     },
   });
 }

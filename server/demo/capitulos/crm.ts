@@ -35,9 +35,14 @@ async function comentar(empresa: Empresa, conFoto: boolean): Promise<void> {
     ? await empresa.subir(usuarioId, "clientes_comentarios_images", id, dibujarEstante(azar))
     : null;
   await empresa.escribirDirecto(usuarioId, {
-    ...{ type: "create", collection: "clientes_comentarios", id: randomUUID() },
+    type: "create",
+    collection: "clientes_comentarios",
+    id: randomUUID(),
     data: {
-      ...{ clienteCodigo: id, clienteNombre: nombre_negocio, usuarioId, imageUrl: imagen },
+      clienteCodigo: id,
+      clienteNombre: nombre_negocio,
+      usuarioId,
+      imageUrl: imagen,
       usuario: datos.personas[usuarioId]?.nombre,
       comentario: azar.uno(COMENTARIOS_VENTA),
       fecha: new Date(historia.now).toISOString(),
@@ -55,12 +60,21 @@ async function escribirTareas(empresa: Empresa): Promise<void> {
     const owner = empresa.usuario(rol);
     const dia = sumarDias(empresa.hoy, dentroDe);
     await empresa.escribirDirecto(autor, {
-      ...{ type: "create", collection: "crm_actividades", id: empresa.id("tarea") },
+      type: "create",
+      collection: "crm_actividades",
+      id: empresa.id("tarea"),
       data: {
-        ...{ tipo, titulo, descripcion, completada, horario: "09:00", cliente_id: cliente?.id ?? "" },
+        tipo,
+        titulo,
+        descripcion,
+        completada,
+        horario: "09:00",
+        cliente_id: cliente?.id ?? "",
         fecha: Timestamp.fromMillis(momentoEnBogota(dia, "09:00")),
-        ...{ owner_id: owner, owner_nombre: empresa.datos.personas[owner]?.nombre },
-        ...{ createdById: autor, createdByNombre: empresa.datos.personas[autor]?.nombre },
+        owner_id: owner,
+        owner_nombre: empresa.datos.personas[owner]?.nombre,
+        createdById: autor,
+        createdByNombre: empresa.datos.personas[autor]?.nombre,
         resultado: completada ? "Hecho" : "",
       },
     });

@@ -40,7 +40,8 @@ async function cumplir(empresa: Empresa, [, codigo, clase, fin]: FilaEncargo): P
   const porCobrar = getNetOrderTotal(await leerPedido(empresa, pedidoId));
   const montoEfectivo = Math.round((porCobrar * fin) / 100);
   await cambiarEstado(empresa, pedidoId, "ENTREGADO", "El cliente lo recogió en la bodega.", {
-    ...{ montoEfectivo, montoTransferencia: 0 },
+    montoEfectivo,
+    montoTransferencia: 0,
   });
 }
 
@@ -76,15 +77,22 @@ async function vueltas(
     const cambioRecibido = { sku, nombre, presentacion, unidades: 1, motivo: "Empaque roto" };
     return [
       {
-        ...{ ...linea, tag: "Cambio", precio: 0, subtotal: 0 },
+        ...linea,
+        tag: "Cambio",
+        precio: 0,
+        subtotal: 0,
         cambioRecibido: { ...cambioRecibido, reintegrarInventario: false },
       },
     ];
   }
   return [
     {
-      ...{ ...linea, tag: "Devolución", precio: -precio, subtotal: -precio },
-      ...{ oferta_detalle: "Producto averiado", reintegrarInventario: false },
+      ...linea,
+      tag: "Devolución",
+      precio: -precio,
+      subtotal: -precio,
+      oferta_detalle: "Producto averiado",
+      reintegrarInventario: false,
     },
   ];
 }

@@ -68,7 +68,8 @@ class Programas {
     const fechaInicio = diaEnBogota(this.#empresa.historia.now);
     const fechas = { fechaInicio, fechaFin: sumarDias(fechaInicio, dias) };
     const { id } = await this.#llamar("guardarProgramaFidelizacion", {
-      ...{ version: 0, programa: { ...fechas, ...programa } },
+      version: 0,
+      programa: { ...fechas, ...programa },
     });
     return String(id);
   }
@@ -76,7 +77,9 @@ class Programas {
   async cambiar(cambios: object): Promise<void> {
     const programa = await this.#empresa.store.get("fidelizacion_programas", this.#club);
     await this.#llamar("guardarProgramaFidelizacion", {
-      ...{ id: this.#club, version: programa?.version, programa: { ...programa, ...cambios } },
+      id: this.#club,
+      version: programa?.version,
+      programa: { ...programa, ...cambios },
     });
   }
 
@@ -116,8 +119,11 @@ class Programas {
     const cuenta = comoRegistro<CuentaFidelizacion>(id, (await store.get("fidelizacion_cuentas", id)) ?? {});
     const { puntosDisponibles } = calcularLotesPuntos(cuenta, 0, hoy, hoy);
     await this.#llamar("resolverDevolucionFidelizacion", {
-      ...{ programaId: this.#club, clienteId, pedidoId: pendiente.data.pedidoId },
-      ...{ puntos: puntosDisponibles + puntosDeMas, motivo: "Venía de las compras de la temporada." },
+      programaId: this.#club,
+      clienteId,
+      pedidoId: pendiente.data.pedidoId,
+      puntos: puntosDisponibles + puntosDeMas,
+      motivo: "Venía de las compras de la temporada.",
     });
   }
 

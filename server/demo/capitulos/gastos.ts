@@ -38,8 +38,14 @@ async function anotar(
   const monto = Math.round(empresa.azar.entre(desde, hasta) / 100) * 100;
   await empresa.escribir(empresa.usuario("contabilidad"), async (call) =>
     call.create("gastos_generales", randomUUID(), {
-      ...{ fecha, concepto, monto, codigoCuentaContable, cuentaContable, wallet },
-      ...{ beneficiario, beneficiarioContactoId },
+      fecha,
+      concepto,
+      monto,
+      codigoCuentaContable,
+      cuentaContable,
+      wallet,
+      beneficiario,
+      beneficiarioContactoId,
       nombreCuentaContable: cuentaContable,
       categoriaGastoOriginal: cuentaContable,
       observacion: "",
@@ -61,12 +67,10 @@ async function pagarEntregadores(empresa: Empresa, dia: Dia): Promise<void> {
       call.update("manifiestos_entrega", id, { gastosPagados: true });
       call.create("gastos_generales", randomUUID(), {
         ...CUENTA_PAGO_ENTREGADOR,
-        ...{
-          fecha: dia,
-          manifiestoId: id,
-          beneficiario: manifiesto.entregadorNombre,
-          wallet: "Caja general",
-        },
+        fecha: dia,
+        manifiestoId: id,
+        beneficiario: manifiesto.entregadorNombre,
+        wallet: "Caja general",
         concepto: `Pago entrega ${manifiesto.numeroManifiesto}`,
         categoriaGastoOriginal: CATEGORIA_PAGO_ENTREGADOR,
         creadoPorNombre: call.actor.nombre,

@@ -27,7 +27,10 @@ export const indicadores: CrearCapitulo = (empresa) => ({
     const vistas = new Map([["INICIO", RESUMENES_DE_INICIO]]);
     const guardar = (id: string, data: WriteFields) =>
       empresa.escribirDirecto(administrador, {
-        ...{ type: "create", collection: "sys_kpi_definitions", id, data },
+        type: "create",
+        collection: "sys_kpi_definitions",
+        id,
+        data,
       });
     for (const [i, fila] of INDICADORES.entries()) {
       const order = vistas.get(fila[0]) ?? 0;
@@ -49,8 +52,19 @@ function tarjeta(
 ): WriteFields {
   const grafico = vista === "CHARTS";
   return {
-    ...{ fieldKey, label, type, period, order, mobileOrder: order, active: true, isChart: grafico },
-    ...{ iconKey, cardIconColor, gridSpan, showIcon: true, valueFontWeight: "bold" },
+    fieldKey,
+    label,
+    type,
+    period,
+    order,
+    mobileOrder: order,
+    active: true,
+    isChart: grafico,
+    iconKey,
+    cardIconColor,
+    gridSpan,
+    showIcon: true,
+    valueFontWeight: "bold",
     // As the editor stores a card that nobody gave another ground.
     cardBgColor: "#ffffff",
     context: vista === "vendedor" ? "VENDEDOR" : "GLOBAL",

@@ -61,14 +61,18 @@ class Puesto {
 
   async instalar(fila: FilaCaja): Promise<void> {
     const { cajaId = "" } = await this.#operar("administrador", "CONFIGURAR", {
-      ...{ cajaId: "", ...this.#datosDeCaja(fila) },
+      cajaId: "",
+      ...this.#datosDeCaja(fila),
     });
     this.cajas.push({ id: cajaId, fila });
     if (!fila.vigilada || this.#cajero(2) === this.#cajero(0)) return;
     const usuarioId = this.#cajero(2);
     const { nombre = "", rol = "" } = this.#empresa.datos.personas[usuarioId] ?? {};
     await this.#operar("administrador", "GUARDAR_CAJERO", {
-      ...{ usuarioId, username: usuarioId, displayName: nombre, roleId: rol },
+      usuarioId,
+      username: usuarioId,
+      displayName: nombre,
+      roleId: rol,
       accesoPos: { activo: true, todasCajas: false, cajas: [cajaId] },
     });
   }
@@ -80,9 +84,14 @@ class Puesto {
     const { clientes } = this.#empresa.datos;
     const cliente = clientes.find(([codigo]) => codigo === "MOSTRADOR") ?? clientes[0];
     return {
-      ...{ ...cajaVacia, nombre: fila.nombre, sede: fila.sede, cuentaEfectivo: fila.cuentaEfectivo },
-      ...{ cuentaTransferencia: "111010", cuentaTarjeta: CUENTAS_DEL_MOSTRADOR.tarjeta },
-      ...{ bodegaId: fila.bodegaId ?? cajaVacia.bodegaId, activa: fila.hoy !== "inactiva" },
+      ...cajaVacia,
+      nombre: fila.nombre,
+      sede: fila.sede,
+      cuentaEfectivo: fila.cuentaEfectivo,
+      cuentaTransferencia: "111010",
+      cuentaTarjeta: CUENTAS_DEL_MOSTRADOR.tarjeta,
+      bodegaId: fila.bodegaId ?? cajaVacia.bodegaId,
+      activa: fila.hoy !== "inactiva",
       configuracion: {
         ...configuracion,
         facturacion: { numeracionId: fila.numeracionId ?? "" },
@@ -90,11 +99,13 @@ class Puesto {
         metas: { ...configuracion.metas, DIARIO: meta(diaria), MENSUAL: meta(mensual) },
         ventas: {
           ...configuracion.ventas,
-          ...{ listaPrecioId: LISTA_DEL_MOSTRADOR.id, clientePredeterminadoId: cliente?.[0] ?? "" },
+          listaPrecioId: LISTA_DEL_MOSTRADOR.id,
+          clientePredeterminadoId: cliente?.[0] ?? "",
         },
         controlCaja: {
           ...configuracion.controlCaja,
-          ...{ baseSugerida: BASE, relevo: fila.relevo === true },
+          baseSugerida: BASE,
+          relevo: fila.relevo === true,
           ...(fila.vigilada && CONTROLES),
         },
       },
@@ -106,7 +117,12 @@ class Puesto {
     const hay = new Set(articulosDe(this.#empresa.datos.categorias).map(({ sku }) => sku));
     for (const [sku, minimo, activo] of PRODUCTOS_POS.filter(([uno]) => hay.has(uno))) {
       await this.#operar("administrador", "GUARDAR_PRODUCTO_POS", {
-        ...{ id: idProductoPos(sku), sku, minimo, activo, imagenUrl: "", revision: 0 },
+        id: idProductoPos(sku),
+        sku,
+        minimo,
+        activo,
+        imagenUrl: "",
+        revision: 0,
       });
     }
     for (const oferta of OFERTAS_POS) {
@@ -114,7 +130,9 @@ class Puesto {
       const necesarios = [...skus, ...componentes.map((parte) => parte.sku), ...(sku ? [sku] : [])];
       if (!necesarios.every((uno) => hay.has(uno))) continue;
       const { comercial } = await this.#operar("administrador", "GUARDAR_OFERTA_POS", {
-        ...{ ...ofertaPosNueva(momentoEnBogota(dia)), ...oferta, revision: 0 },
+        ...ofertaPosNueva(momentoEnBogota(dia)),
+        ...oferta,
+        revision: 0,
       });
       this.#ofertas.set(oferta.nombre, comercial?.oferta?.id ?? "");
     }
@@ -158,7 +176,9 @@ class Puesto {
 
   async #abrir({ id, fila }: CajaInstalada, cajero: string): Promise<void> {
     await this.#operar(cajero, "ABRIR", {
-      ...{ cajaId: id, base: BASE, aceptarRelevo: false },
+      cajaId: id,
+      base: BASE,
+      aceptarRelevo: false,
       ...(fila.vigilada && { conteo: contar(BASE) }),
     });
   }
@@ -174,7 +194,9 @@ class Puesto {
       .filter(({ qty }) => qty >= 6);
     const cliente = ronda % 5 === 4 ? this.#clienteFrecuente() : undefined;
     const carrito = {
-      ...{ cajaId: id, lineas, ahora: this.#empresa.historia.now },
+      cajaId: id,
+      lineas,
+      ahora: this.#empresa.historia.now,
       ...(cliente ? { clienteId: cliente } : { listaPrecioId: LISTA_DEL_MOSTRADOR.id }),
     };
     const ofrecido = fila.surtido ? carrito : this.#ofrecer(carrito, ronda, hay);
@@ -211,11 +233,9 @@ class Puesto {
       { efectivo: mitad, transferencia: 0, tarjeta: total - mitad, entregado: mitad },
     ];
     const { pedidoId } = await this.#operar(cajero, "VENDER", {
-      ...{
-        cajaId: caja,
-        ...venta,
-        pago: { ...pagos[ronda % pagos.length], referencia: `Aprobado ${ronda + 4_821}` },
-      },
+      cajaId: caja,
+      ...venta,
+      pago: { ...pagos[ronda % pagos.length], referencia: `Aprobado ${ronda + 4_821}` },
     });
     this.#ventas.push({ caja, pedidoId });
   }
@@ -224,12 +244,10 @@ class Puesto {
     const pedidoId = this.#ventas.findLast(({ caja }) => caja === id)?.pedidoId;
     if (!pedidoId) return;
     await this.#operar("administrador", "DEVOLVER", {
-      ...{
-        cajaId: id,
-        pedidoId,
-        motivo: "El cliente llevó el producto equivocado.",
-        confirmarReembolso: true,
-      },
+      cajaId: id,
+      pedidoId,
+      motivo: "El cliente llevó el producto equivocado.",
+      confirmarReembolso: true,
     });
   }
 
@@ -247,7 +265,11 @@ class Puesto {
   async #mover({ id }: CajaInstalada, tipo: "INGRESO" | "RETIRO", importe: number): Promise<void> {
     const motivo = tipo === "INGRESO" ? "Monedas para dar cambio" : "Retiro de seguridad";
     await this.#operar("administrador", "MOVIMIENTO", {
-      ...{ cajaId: id, tipo, importe, motivo, contrapartida: "1105" },
+      cajaId: id,
+      tipo,
+      importe,
+      motivo,
+      contrapartida: "1105",
     });
   }
 
@@ -257,7 +279,10 @@ class Puesto {
     const { base = 0, efectivo = 0, ingresos = 0, retiros = 0, devolucionesEfectivo = 0 } = sesion ?? {};
     const contado = base + efectivo + ingresos - retiros - devolucionesEfectivo - falta;
     await this.#operar(cajero, "CERRAR", {
-      ...{ cajaId: id, contado, baseConservar: Math.min(contado, BASE), paraRelevo: fila.relevo === true },
+      cajaId: id,
+      contado,
+      baseConservar: Math.min(contado, BASE),
+      paraRelevo: fila.relevo === true,
       observacion: falta > 0 ? "Faltó al contar; posible error al dar cambio." : "Cuadre sin novedad.",
       ...(fila.vigilada && {
         conteo: contar(contado),
@@ -283,7 +308,9 @@ class Puesto {
     const usuario = quien in this.#empresa.datos.personas ? quien : this.#empresa.usuario(quien);
     const requestId = this.#empresa.id("pos");
     const respuesta: unknown = await this.#empresa.llamar(usuario, "operarPuntoVenta", {
-      ...{ accion, requestId, ...solicitud },
+      accion,
+      requestId,
+      ...solicitud,
     });
     // As a page does: the server keeps its side of the table.
     return respuesta as RespuestaPuntoVenta<Accion>;
@@ -294,11 +321,23 @@ class Puesto {
 const APARTE: readonly string[] = ["BEB-006", "BEB-001", "GRA-010"];
 
 const CONTROLES = {
-  ...{ conteoApertura: true, conteoCierre: true, arqueoCiego: true, cuadreMedios: true, relevo: true },
-  ...{ diferenciaMaxima: 5_000, aprobarDiferencias: true, limiteRetiro: 200_000, topeEfectivo: 800_000 },
-  ...{ denominaciones: DENOMINACIONES, entregaCierre: true, baseConservar: BASE, cuentaEntrega: "1105" },
-  ...{ contabilizarDiferencias: true, cuentaFaltante: CUENTAS_DEL_MOSTRADOR.faltantes },
-  ...{ cuentaSobrante: CUENTAS_DEL_MOSTRADOR.sobrantes, imprimirCierre: true },
+  conteoApertura: true,
+  conteoCierre: true,
+  arqueoCiego: true,
+  cuadreMedios: true,
+  relevo: true,
+  diferenciaMaxima: 5_000,
+  aprobarDiferencias: true,
+  limiteRetiro: 200_000,
+  topeEfectivo: 800_000,
+  denominaciones: DENOMINACIONES,
+  entregaCierre: true,
+  baseConservar: BASE,
+  cuentaEntrega: "1105",
+  contabilizarDiferencias: true,
+  cuentaFaltante: CUENTAS_DEL_MOSTRADOR.faltantes,
+  cuentaSobrante: CUENTAS_DEL_MOSTRADOR.sobrantes,
+  imprimirCierre: true,
 };
 
 /** An amount in as few notes and coins as possible. */

@@ -57,7 +57,9 @@ async function atender(
   const espera = (hace === 0 || (hace > 3 && hace <= 14)) && azar.ocurre(12);
   const estado = espera ? azar.uno(["PENDIENTE", "REVISION", "EN ESPERA"]) : "FACTURADO";
   const pedidoId = await hacerPedido(empresa, codigo, items, {
-    ...{ notas, estado, creditoUsar },
+    notas,
+    estado,
+    creditoUsar,
     formaDePago: String(cliente?.forma_de_pago_id ?? ""),
   });
   if (espera || hace <= 3) return;

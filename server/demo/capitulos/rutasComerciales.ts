@@ -17,7 +17,9 @@ export const rutasComerciales: CrearCapitulo = (empresa) => ({
         isPointInPolygon({ lat: aNumero(gps_lat), lng: aNumero(gps_lon) }, coordenadas),
       );
       await empresa.escribirDirecto(autor, {
-        ...{ type: "create", collection: "zonas_distribucion", id: `zona-${i + 1}` },
+        type: "create",
+        collection: "zonas_distribucion",
+        id: `zona-${i + 1}`,
         data: { nombre, color, coordenadas, clientes_incluidos: dentro.map(({ id }) => id) },
       });
     }
@@ -39,8 +41,14 @@ async function trazar(
   const vendedor_id = suyos[0]?.vendedor_id ?? "";
   const ventas = suyos.map(({ ticket_promedio }) => aNumero(ticket_promedio));
   const resumen = {
-    ...{ nombre_ruta, estado, fecha, fecha_vigencia: fecha, tipo_ruta: repaso ? "REPASO" : "NORMAL" },
-    ...{ es_repaso: repaso, activa: !["COMPLETADA", "FINALIZADA"].includes(estado), vendedor_id },
+    nombre_ruta,
+    estado,
+    fecha,
+    fecha_vigencia: fecha,
+    tipo_ruta: repaso ? "REPASO" : "NORMAL",
+    es_repaso: repaso,
+    activa: !["COMPLETADA", "FINALIZADA"].includes(estado),
+    vendedor_id,
     vendedor_asignado: empresa.datos.personas[vendedor_id]?.nombre ?? "",
     metricas: {
       total_clientes: suyos.length,
@@ -52,7 +60,14 @@ async function trazar(
   const clientes_ordenados = suyos.map((cliente, i) => {
     const { codigo, nombre_negocio, ciudad, barrio, direccion, celular, ticket_promedio = 0 } = cliente;
     return {
-      ...{ id: cliente.id, codigo, nombre_negocio, orden: i + 1, ciudad, barrio, direccion, celular },
+      id: cliente.id,
+      codigo,
+      nombre_negocio,
+      orden: i + 1,
+      ciudad,
+      barrio,
+      direccion,
+      celular,
       ticket_promedio,
     };
   });

@@ -29,7 +29,10 @@ async function auditar(empresa: Empresa): Promise<void> {
   const clientes = (await leerClientes(empresa)).filter(({ ruta }) => Boolean(ruta));
   for (const [i, cliente] of azar.varios(clientes, AUDITORIAS).entries()) {
     const checklist = PREGUNTAS.map(([pregunta, peso, deSiONo], n) => ({
-      ...{ id: `p${n + 1}`, pregunta, peso, tipo: deSiONo ? "BOOLEAN" : "RATING" },
+      id: `p${n + 1}`,
+      pregunta,
+      peso,
+      tipo: deSiONo ? "BOOLEAN" : "RATING",
       valor: deSiONo ? azar.ocurre(80) : azar.entre(2, 5),
     }));
     const puntajeTotal = checklist.reduce((suma, { peso, valor }) => {
@@ -37,10 +40,16 @@ async function auditar(empresa: Empresa): Promise<void> {
       return suma + peso * parte;
     }, 0);
     await empresa.escribirDirecto(supervisor, {
-      ...{ type: "create", collection: "registros_auditorias", id: randomUUID() },
+      type: "create",
+      collection: "registros_auditorias",
+      id: randomUUID(),
       data: {
-        ...{ tipo: "PDV", puntajeTotal: Math.round(puntajeTotal), checklist },
-        ...{ clienteId: cliente.id, clienteNombre: cliente.nombre_negocio, usuarioId: supervisor },
+        tipo: "PDV",
+        puntajeTotal: Math.round(puntajeTotal),
+        checklist,
+        clienteId: cliente.id,
+        clienteNombre: cliente.nombre_negocio,
+        usuarioId: supervisor,
         fecha: sumarDias(hoy, -1 - Math.floor(i / 2) * 4),
       },
     });
@@ -61,7 +70,10 @@ async function anotarDevoluciones(empresa: Empresa): Promise<void> {
     for (const [i, pedido] of azar.varios(entregados, DEVOLUCIONES).entries()) {
       const { id: pedidoId, clienteId, clienteNombre, fecha = "", items = [] } = pedido;
       tx.create("devoluciones", randomUUID(), {
-        ...{ clienteCodigo: clienteId, clienteNombre, pedidoId, fecha: sumarDias(fecha, 2) },
+        clienteCodigo: clienteId,
+        clienteNombre,
+        pedidoId,
+        fecha: sumarDias(fecha, 2),
         estado: ["APROBADA", "PROCESADA", "APROBADA", "PENDIENTE", "RECHAZADA"][i % 5],
         montoDevuelto: Math.abs(items[0]?.precio ?? 0),
         motivo: "Producto averiado",
@@ -79,8 +91,12 @@ async function resumirDias({ store, hoy }: Empresa): Promise<void> {
       const suma = (campo: string) =>
         suyos.reduce((total, { data }) => total + (Number(data[campo]) || 0), 0);
       tx.create("kpi_ruta_diaria", fecha, {
-        ...{ fecha, rutas: suyos.length, pedidos: suma("totalPedidosRuta"), recaudo: suma("recaudoTotal") },
-        ...{ entregados: suma("entregadosTotal"), noEntregados: suma("noEntregados") },
+        fecha,
+        rutas: suyos.length,
+        pedidos: suma("totalPedidosRuta"),
+        recaudo: suma("recaudoTotal"),
+        entregados: suma("entregadosTotal"),
+        noEntregados: suma("noEntregados"),
       });
     }
   });

@@ -18,7 +18,13 @@ export function articulosDe(categorias: readonly Categoria[]): Articulo[] {
   return categorias.flatMap(({ prefijo, nombre: categoria, linea, proveedor, productos }) =>
     productos.map(([nombre, presentacion, precio, margen, rotacion], i) => ({
       sku: `${prefijo}-${String(i + 1).padStart(3, "0")}`,
-      ...{ nombre, presentacion, categoria, linea, proveedor, precio, rotacion },
+      nombre,
+      presentacion,
+      categoria,
+      linea,
+      proveedor,
+      precio,
+      rotacion,
       costo: Math.round(precio * (1 - margen / 100)),
     })),
   );

@@ -13,26 +13,58 @@ const comun = { combinarOfertas: true, vigenciaDias: 30, skus: [], categorias: [
 
 const RECOMPENSAS: RecompensaFidelizacion[] = [
   {
-    ...{ ...comun, id: DESCUENTO, nombre: "$ 10.000 de descuento", tipo: "DESCUENTO_FIJO", puntos: 50 },
-    ...{ valor: 10_000, tope: 10_000, alcance: "FACTURA" },
+    ...comun,
+    id: DESCUENTO,
+    nombre: "$ 10.000 de descuento",
+    tipo: "DESCUENTO_FIJO",
+    puntos: 50,
+    valor: 10_000,
+    tope: 10_000,
+    alcance: "FACTURA",
   },
   {
-    ...{ ...comun, id: "aseo-15", nombre: "15 % en aseo", tipo: "PORCENTAJE", puntos: 40, valor: 15 },
-    ...{ tope: 20_000, alcance: "PRODUCTOS", categorias: ["Aseo del hogar"] },
+    ...comun,
+    id: "aseo-15",
+    nombre: "15 % en aseo",
+    tipo: "PORCENTAJE",
+    puntos: 40,
+    valor: 15,
+    tope: 20_000,
+    alcance: "PRODUCTOS",
+    categorias: ["Aseo del hogar"],
   },
   {
-    ...{ ...comun, id: "menor-gratis", nombre: "El más económico, gratis", tipo: "PORCENTAJE", puntos: 30 },
-    ...{ valor: 100, tope: 12_000, alcance: "MENOR_PRECIO", combinarOfertas: false },
+    ...comun,
+    id: "menor-gratis",
+    nombre: "El más económico, gratis",
+    tipo: "PORCENTAJE",
+    puntos: 30,
+    valor: 100,
+    tope: 12_000,
+    alcance: "MENOR_PRECIO",
+    combinarOfertas: false,
   },
   {
-    ...{ ...comun, id: "cafe", nombre: "Café molido de regalo", tipo: "PRODUCTO", puntos: 60, valor: 9_500 },
-    ...{ tope: 9_500, sku: "BEB-001", cantidad: 1, niveles: ["oro", "diamante"] },
+    ...comun,
+    id: "cafe",
+    nombre: "Café molido de regalo",
+    tipo: "PRODUCTO",
+    puntos: 60,
+    valor: 9_500,
+    tope: 9_500,
+    sku: "BEB-001",
+    cantidad: 1,
+    niveles: ["oro", "diamante"],
   },
 ];
 
 /** As it began. */
 export const CLUB: ProgramaDemo = {
-  ...{ dias: 635, nombre: "Club Ocobo", estado: "ACTIVO", periodoNivel: "HISTORICO", inscripcion: "MANUAL" },
+  dias: 635,
+  nombre: "Club Ocobo",
+  estado: "ACTIVO",
+  periodoNivel: "HISTORICO",
+  inscripcion: "MANUAL",
   acumulacion: { momento: "ENTREGA", base: "IMPORTE", cada: 10_000, puntos: 1, caducidadDias: 365 },
   niveles: [
     { id: "plata", nombre: "Plata", umbral: 0, multiplicador: 1 },
@@ -44,7 +76,11 @@ export const CLUB: ProgramaDemo = {
 /** A big purchase is worth double. */
 function reglasDesde(minimoImporte: number): ReglaAcumulacion[] {
   const comun = {
-    ...{ base: "IMPORTE", cada: 10_000, minimoUnidades: 0, skus: [], categorias: [] },
+    base: "IMPORTE",
+    cada: 10_000,
+    minimoUnidades: 0,
+    skus: [],
+    categorias: [],
   } satisfies Partial<ReglaAcumulacion>;
   return [
     { ...comun, id: "grande", nombre: "Compra grande", prioridad: 10, puntos: 2, minimoImporte },
@@ -72,12 +108,12 @@ export const VERSIONES_DEL_CLUB: readonly (readonly [hace: number, cambios: Part
 // biome-ignore format: a table
 export const OTROS_PROGRAMAS: readonly (readonly [hace: number, programa: ProgramaDemo])[] = [
   [75, {
-    ...{ dias: 120, nombre: "Temporada escolar", estado: "PAUSADO", inscripcion: "AUTOMATICA" },
+    dias: 120, nombre: "Temporada escolar", estado: "PAUSADO", inscripcion: "AUTOMATICA",
     acumulacion: { momento: "CONFIRMACION", base: "UNIDADES", cada: 24, puntos: 1, caducidadDias: 60 },
     recompensas: RECOMPENSAS.slice(2, 3),
   }],
   [9, {
-    ...{ dias: 365, nombre: "Mayoristas 2.0", estado: "BORRADOR", periodoNivel: "ANUAL" },
+    dias: 365, nombre: "Mayoristas 2.0", estado: "BORRADOR", periodoNivel: "ANUAL",
     acumulacion: { momento: "PAGO", base: "PEDIDOS", cada: 5, puntos: 10, caducidadDias: 0 },
   }],
 ];

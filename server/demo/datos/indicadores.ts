@@ -87,13 +87,15 @@ export const INDICADORES: readonly FilaIndicador[] = [
 
 /** As cards were kept before they had a source for their goal. */
 export const INDICADOR_ANTIGUO: WriteFields = {
-  ...{ fieldKey: "ventas_totales", label: "Ventas del año", type: "CURRENCY", period: "YEAR", active: true },
-  ...{
-    chartType: "THERMOMETER",
-    gridSpan: "50%",
-    targetValue: 300_000_000,
-    showInVentasView: true,
-    order: 20,
-  },
+  fieldKey: "ventas_totales",
+  label: "Ventas del año",
+  type: "CURRENCY",
+  period: "YEAR",
+  active: true,
+  chartType: "THERMOMETER",
+  gridSpan: "50%",
+  targetValue: 300_000_000,
+  showInVentasView: true,
+  order: 20,
   subMetricas: [{ k: "op_pedidos_total", l: "Pedidos", t: "NUMBER" }],
 };

@@ -34,7 +34,11 @@ test("a list of products makes the new ones and brings the others up to date", a
     "JABON;;;;;",
   ].join("\r\n");
   expect(await cargar("PRODUCTOS", lista, { soloRevisar: true })).toMatchObject({
-    ...{ nuevos: 1, cambiados: 1, iguales: 1, errores: [], ignoradas: ["Color"] },
+    nuevos: 1,
+    cambiados: 1,
+    iguales: 1,
+    errores: [],
+    ignoradas: ["Color"],
   });
   expect(await empresa.store.get("productos", "PANELA")).toBeNull();
   const { avisos } = await cargar("PRODUCTOS", "Código;Nombre\nSAL;Sal", { soloRevisar: true });
@@ -44,11 +48,17 @@ test("a list of products makes the new ones and brings the others up to date", a
   expect(await cargar("PRODUCTOS", lista, { requestId })).toMatchObject({ nuevos: 1, repetido: false });
   expect(await cargar("PRODUCTOS", lista, { requestId })).toMatchObject({ nuevos: 1, repetido: true });
   expect(await producto("ARROZ")).toMatchObject({
-    ...{ nombre: "ARROZ", categoria: "Granos", costo: 1_500, stock_disponible: 990 },
+    nombre: "ARROZ",
+    categoria: "Granos",
+    costo: 1_500,
+    stock_disponible: 990,
     precios: { General: { precio_base: 2_500, costo: 1_500, margen: 40 } },
   });
   expect(await producto("PANELA")).toMatchObject({
-    ...{ sku: "PANELA", activo: true, stock_disponible: 24, precios: { General: { precio_base: 3_200.5 } } },
+    sku: "PANELA",
+    activo: true,
+    stock_disponible: 24,
+    precios: { General: { precio_base: 3_200.5 } },
   });
   expect(await cargar("PRODUCTOS", lista)).toMatchObject({ nuevos: 0, cambiados: 0, iguales: 3 });
 });
@@ -92,8 +102,14 @@ test("a new client is made as the form makes him, and the downloaded file change
     nuevos: 1,
   });
   expect(await empresa.read("clientes", "T-1")).toMatchObject({
-    ...{ codigo: "T-1", codigoClave: "T-1", nombre_negocio: "Tienda Ñandú", barrio: "Sin Barrio" },
-    ...{ ruta: "Ruta Centro", vendedor_id: "vera", lista_precios: "lista-1", creditoComprometido: 0 },
+    codigo: "T-1",
+    codigoClave: "T-1",
+    nombre_negocio: "Tienda Ñandú",
+    barrio: "Sin Barrio",
+    ruta: "Ruta Centro",
+    vendedor_id: "vera",
+    lista_precios: "lista-1",
+    creditoComprometido: 0,
   });
 
   const guardados = await empresa.store.query({ collection: "clientes" });

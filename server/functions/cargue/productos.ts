@@ -55,7 +55,9 @@ export const cargarProductos: Cargar = async (call, tabla) => {
         call.merge("productos", conocidos.get(sku)?.id ?? sku, escritos);
       }
       await moverInventario(call, movimientos, {
-        ...{ origen: "AJUSTE", documentoId: "", exigirExistencias: false },
+        origen: "AJUSTE",
+        documentoId: "",
+        exigirExistencias: false,
       });
     },
   };

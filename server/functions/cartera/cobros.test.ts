@@ -77,7 +77,8 @@ test("a payment is corrected and voided, and the money with it", async () => {
       { tipo: "EDICION_ABONO", importe: 8_000, motivo: "Era una transferencia" },
       { tipo: "ABONO", importe: 8_000, abonoAnulado: true },
     ],
-    ...{ totalAbonos: 0, totalMovimientos: 5 },
+    totalAbonos: 0,
+    totalMovimientos: 5,
   });
 });
 
@@ -86,7 +87,11 @@ test("one collection pays several invoices or none, and its receipt follows what
   const ajena = await empresa.vender(10, { clienteId: "OTRO" });
   const cobro = (aplicaciones: [string, number][], campos: object = {}) =>
     llamar("registrarCobroGrupo", {
-      ...{ clienteId: "CREDITO", requestId: randomUUID(), metodo: "EFECTIVO", banco: "", observacion: "" },
+      clienteId: "CREDITO",
+      requestId: randomUUID(),
+      metodo: "EFECTIVO",
+      banco: "",
+      observacion: "",
       aplicaciones: aplicaciones.map(([pedidoId, importe]) => ({ pedidoId, importe })),
       ...campos,
     });
@@ -126,7 +131,10 @@ test("one collection pays several invoices or none, and its receipt follows what
   expect(await enCaja(una)).toEqual({ 1105: 0, 1110: 10_000, 1305: -10_000 });
   await llamar("anularAbonoCliente", { id: primero, motivo: "No era suyo" });
   expect(await recibo()).toMatchObject({
-    ...{ numero: "RC-000001", importe: 17_000, importeAnulado: 10_000, ...banco },
+    numero: "RC-000001",
+    importe: 17_000,
+    importeAnulado: 10_000,
+    ...banco,
     aplicaciones: [
       { pedidoId: una, importe: 10_000, anulado: true },
       { pedidoId: otra, importe: 7_000, anulado: false },
@@ -143,9 +151,17 @@ test("one collection pays several invoices or none, and its receipt follows what
 test("a promise counts what was collected for it", async () => {
   const pedidoId = await empresa.vender(10);
   const { id: promesaId } = await llamar("guardarGestionCartera", {
-    ...{ clienteId: "CREDITO", pedidoId, tipo: "PROMESA", estado: "PENDIENTE", detalle: "Paga el viernes" },
-    ...{ responsable: "conta", proximaFecha: "2020-01-01", proximaHora: "09:00", importe: 6_000 },
-    ...{ requestId: randomUUID(), version: 0 },
+    clienteId: "CREDITO",
+    pedidoId,
+    tipo: "PROMESA",
+    estado: "PENDIENTE",
+    detalle: "Paga el viernes",
+    responsable: "conta",
+    proximaFecha: "2020-01-01",
+    proximaHora: "09:00",
+    importe: 6_000,
+    requestId: randomUUID(),
+    version: 0,
   });
   const promesa = async () => {
     const { gestiones } = await llamar("consultarGestionesCartera", {
@@ -156,7 +172,10 @@ test("a promise counts what was collected for it", async () => {
   };
   const cobrar = (importe: number, enFactura = pedidoId) =>
     llamar("registrarCobroGrupo", {
-      ...{ clienteId: "CREDITO", requestId: randomUUID(), promesaId, metodo: "EFECTIVO" },
+      clienteId: "CREDITO",
+      requestId: randomUUID(),
+      promesaId,
+      metodo: "EFECTIVO",
       aplicaciones: [{ pedidoId: enFactura, importe }],
     });
   expect(await promesa()).toMatchObject({ estadoPago: "POR_VERIFICAR", importeCumplido: 0 });

@@ -13,9 +13,17 @@ export const consultarAbonoCliente = defineFunction({
     const { abono, recibo, maximo } = await leerAbonoVigente(call, id);
     const { clienteId, facturaNum, revision, importe, metodo, banco, observacion } = abono;
     return {
-      ...{ id, clienteId, facturaNum, revision, revisionCobro: recibo?.revision ?? 0, importe, maximo },
+      id,
+      clienteId,
+      facturaNum,
+      revision,
+      revisionCobro: recibo?.revision ?? 0,
+      importe,
+      maximo,
       reciboCompartido: (recibo?.aplicaciones.length ?? 0) > 1,
-      ...{ metodo, banco, observacion },
+      metodo,
+      banco,
+      observacion,
     };
   },
 });

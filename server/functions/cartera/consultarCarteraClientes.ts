@@ -48,8 +48,20 @@ function filaDeFactura({ id, data }: { id: string; data: FilaFactura }): FilaFac
   const { pedidoId, clienteId, clienteNombre, facturaNum, estado, modalidad, fechaEntrega } = data;
   const { vencimiento, importe, abonado, saldoPendiente, comprometido, reportadoPendiente } = data;
   return {
-    ...{ id, pedidoId, clienteId, clienteNombre, facturaNum, estado, modalidad, fechaEntrega },
-    ...{ vencimiento, importe, abonado, saldoPendiente, comprometido, reportadoPendiente },
+    id,
+    pedidoId,
+    clienteId,
+    clienteNombre,
+    facturaNum,
+    estado,
+    modalidad,
+    fechaEntrega,
+    vencimiento,
+    importe,
+    abonado,
+    saldoPendiente,
+    comprometido,
+    reportadoPendiente,
   };
 }
 

@@ -44,9 +44,14 @@ export const consultarDashboardCartera = defineFunction({
     const { porVencer, reservado, ...cartera } = sumas;
     const { vencenHoy, proximos7 } = resumirVencimientos(porVencer, corte);
     return {
-      ...{ version: 1, estado: "LISTO", fechaCorte: corte, consolidadoCompleto: true },
+      version: 1,
+      estado: "LISTO",
+      fechaCorte: corte,
+      consolidadoCompleto: true,
       ...(esHoy ? {} : { resumen: resumirCartera(corte, periodo, { porVencer, reservado, abonos }) }),
-      ...{ vencenHoy, proximos7, pagos: evolucionDeAbonos(abonos, periodo) },
+      vencenHoy,
+      proximos7,
+      pagos: evolucionDeAbonos(abonos, periodo),
       ...cartera,
       ...pendientes,
     };

@@ -25,8 +25,11 @@ export const consultarDetalleDashboardCartera = defineFunction({
   payload: z.object({
     tipo: z.enum(["CUOTAS", "RESERVAS", "ABONOS", "CLIENTES"]),
     rango: z.enum(RANGOS).default("TODAS"),
-    ...{ clienteId: textoSchema, desde: textoSchema, hasta: textoSchema },
-    ...{ corte: textoSchema, cursor: textoSchema },
+    clienteId: textoSchema,
+    desde: textoSchema,
+    hasta: textoSchema,
+    corte: textoSchema,
+    cursor: textoSchema,
   }),
   async run(call, { tipo, rango, clienteId, desde, hasta, corte, cursor }): Promise<DetalleCartera> {
     const hoy = diaEnBogota(call.now);

@@ -39,8 +39,16 @@ export const consultarHistorialCreditoCliente = defineFunction({
       const movimiento = comoRegistro<MovimientoCartera>(id, data);
       const { tipo, importe, facturaNum, abonoId, abonoAnulado, motivo, createdByName = "" } = movimiento;
       return {
-        ...{ id, tipo, createdAt: aTextoIso(movimiento.createdAt), importe },
-        ...{ pedidoId: movimiento.pedidoId, facturaNum, abonoId, abonoAnulado, motivo, createdByName },
+        id,
+        tipo,
+        createdAt: aTextoIso(movimiento.createdAt),
+        importe,
+        pedidoId: movimiento.pedidoId,
+        facturaNum,
+        abonoId,
+        abonoAnulado,
+        motivo,
+        createdByName,
       };
     });
     return { movimientos, siguiente, totalAbonos: abonos?.total ?? 0, totalMovimientos };

@@ -31,7 +31,17 @@ function filaDeRecibo(recibo: ReciboCobro & { id: string }): ReciboCartera {
   const { id, numero, clienteId, clienteNombre, importe, importeAnulado } = recibo;
   const { metodo, banco, observacion, aplicaciones, createdAt, createdByName = "" } = recibo;
   return {
-    ...{ id, numero, clienteId, clienteNombre, importe, importeAnulado, metodo, banco, observacion },
-    ...{ aplicaciones, createdAt: aTextoIso(createdAt), createdByName },
+    id,
+    numero,
+    clienteId,
+    clienteNombre,
+    importe,
+    importeAnulado,
+    metodo,
+    banco,
+    observacion,
+    aplicaciones,
+    createdAt: aTextoIso(createdAt),
+    createdByName,
   };
 }

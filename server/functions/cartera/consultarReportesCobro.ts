@@ -24,8 +24,16 @@ export const consultarReportesCobro = defineFunction({
       const reporte = comoRegistro<ReporteDinero>(id, data);
       const { pedidoId, clienteNombre, facturaNum, importe, metodo, banco, observacion } = reporte;
       return {
-        ...{ id, pedidoId, clienteId: reporte.clienteId, clienteNombre, facturaNum, importe },
-        ...{ metodo, banco, observacion, reportadoPorNombre: reporte.reportadoPorNombre },
+        id,
+        pedidoId,
+        clienteId: reporte.clienteId,
+        clienteNombre,
+        facturaNum,
+        importe,
+        metodo,
+        banco,
+        observacion,
+        reportadoPorNombre: reporte.reportadoPorNombre,
         createdAt: aTextoIso(reporte.createdAt),
       };
     });

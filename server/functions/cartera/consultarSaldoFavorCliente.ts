@@ -28,8 +28,19 @@ export const consultarSaldoFavorCliente = defineFunction({
       const { tipo, anticipo, delta, motivo, motivoTipo, explicacion, documentoOrigen } = movimiento;
       const { anulado, version, createdBy = "", createdByName = "", createdAt } = movimiento;
       return {
-        ...{ id, tipo, anticipo, delta, motivo, motivoTipo, explicacion, documentoOrigen },
-        ...{ anulado, version, createdAt: aTextoIso(createdAt), createdBy, createdByName },
+        id,
+        tipo,
+        anticipo,
+        delta,
+        motivo,
+        motivoTipo,
+        explicacion,
+        documentoOrigen,
+        anulado,
+        version,
+        createdAt: aTextoIso(createdAt),
+        createdBy,
+        createdByName,
       };
     });
     return { ...saldo, movimientos, siguiente };

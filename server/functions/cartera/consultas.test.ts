@@ -48,7 +48,12 @@ beforeAll(async () => {
     { dias: 40, porcentaje: 33.34 },
   ];
   await llamar("configurarCreditoCliente", {
-    ...{ clienteId: "OTRO", habilitado: true, cupo: 900_000, dias: 40, planPagos: plan, version: 1 },
+    clienteId: "OTRO",
+    habilitado: true,
+    cupo: 900_000,
+    dias: 40,
+    planPagos: plan,
+    version: 1,
   });
   const vendidas: string[] = [];
   for (let dia = 0; dia < DIAS; dia++) {
@@ -91,7 +96,10 @@ test("a day that is over is told as it was, whatever has happened since", async 
   for (const { dia, resumen, dashboard } of vistos.slice(0, -1)) {
     const { desde, hasta } = resumen;
     const entonces = await llamar<DashboardCartera>("consultarDashboardCartera", {
-      ...{ clienteId: "", desde, hasta, corte: dia },
+      clienteId: "",
+      desde,
+      hasta,
+      corte: dia,
     });
     if (entonces.estado !== "LISTO" || dashboard.estado !== "LISTO") throw new Error("There is a history.");
     // Payments are told as they stand now: one that was voided since never was.
@@ -191,8 +199,11 @@ test("a day before the first sale has no history, a day to come none yet", async
   const hoy = diaEnBogota(serverTime());
   const preguntar = (corte: string) => llamar("consultarDashboardCartera", { ...PERIODO, corte });
   expect(await preguntar(sumarDias(hoy, -DIAS))).toEqual({
-    ...{ version: 1, estado: "SIN_HISTORICO", consolidadoCompleto: false },
-    ...{ fechaCorte: sumarDias(hoy, -DIAS), historiaDesde: sumarDias(hoy, 1 - DIAS) },
+    version: 1,
+    estado: "SIN_HISTORICO",
+    consolidadoCompleto: false,
+    fechaCorte: sumarDias(hoy, -DIAS),
+    historiaDesde: sumarDias(hoy, 1 - DIAS),
   });
   await expect(preguntar(sumarDias(hoy, 1))).rejects.toThrow("Selecciona una fecha de corte hasta hoy.");
 });
@@ -214,7 +225,12 @@ test("reminders show whom they concern", async () => {
   });
   const guardar = (version: number, dias: unknown[]) =>
     llamar("guardarAutomatizacionCartera", {
-      ...{ activa: true, dias, responsable: "conta", hora: "08:30", version, requestId: randomUUID() },
+      activa: true,
+      dias,
+      responsable: "conta",
+      hora: "08:30",
+      version,
+      requestId: randomUUID(),
     });
   await expect(guardar(0, [1, null])).rejects.toThrow("Escribe los días de atraso");
   await guardar(0, [7, 1]);

@@ -19,9 +19,18 @@ afterAll(() => empresa.stop());
 const llamar = (nombre: string, solicitud: object) => empresa.call(empresa.contadora, nombre, solicitud);
 
 const unaGestion = (campos: object = {}) => ({
-  ...{ version: 0, clienteId: "CREDITO", pedidoId: "", tipo: "LLAMADA", estado: "PENDIENTE" },
-  ...{ detalle: "No contesta", responsable: "vera", proximaFecha: "2026-05-10", proximaHora: "15:30" },
-  ...{ importe: 9, requestId: randomUUID(), ...campos },
+  version: 0,
+  clienteId: "CREDITO",
+  pedidoId: "",
+  tipo: "LLAMADA",
+  estado: "PENDIENTE",
+  detalle: "No contesta",
+  responsable: "vera",
+  proximaFecha: "2026-05-10",
+  proximaHora: "15:30",
+  importe: 9,
+  requestId: randomUUID(),
+  ...campos,
 });
 
 async function gestiones(campos: object = {}): Promise<GestionCartera[]> {
@@ -41,8 +50,14 @@ test("whoever follows up finds it in his calendar, and the office reads what cam
   const actividadId = actividadDeGestion(String(id));
   const actividad = await empresa.read("crm_actividades", actividadId);
   expect(actividad).toMatchObject({
-    ...{ tipo: "COBRANZA", cliente_id: "CREDITO", owner_id: "vera", completada: false, horario: "15:30" },
-    ...{ titulo: "Llamada de cobranza: Tienda CREDITO", descripcion: "No contesta", createdById: "conta" },
+    tipo: "COBRANZA",
+    cliente_id: "CREDITO",
+    owner_id: "vera",
+    completada: false,
+    horario: "15:30",
+    titulo: "Llamada de cobranza: Tienda CREDITO",
+    descripcion: "No contesta",
+    createdById: "conta",
   });
   expect(aMilisegundos(actividad.fecha)).toBe(momentoEnBogota("2026-05-10", "15:30"));
 

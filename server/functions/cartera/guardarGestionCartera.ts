@@ -61,8 +61,10 @@ export const guardarGestionCartera = defineFunction({
     if (anterior) call.update("cartera_gestiones", id, gestion);
     else {
       call.create("cartera_gestiones", id, {
-        ...{ ...gestion, importeCumplido: 0 },
-        ...{ createdBy: call.actor.userId, createdByName: call.actor.nombre },
+        ...gestion,
+        importeCumplido: 0,
+        createdBy: call.actor.userId,
+        createdByName: call.actor.nombre,
       } satisfies GestionCobranza);
     }
     const facturaNum = factura?.facturaNum ?? "";

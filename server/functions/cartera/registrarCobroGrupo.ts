@@ -49,9 +49,17 @@ export const registrarCobroGrupo = defineFunction({
     const importe = sumarPesos(aplicaciones.map((una) => una.importe));
     await cumplirPromesa(call, promesaId, importe);
     call.create("cartera_recibos", reciboId, {
-      ...{ numero, clienteId, clienteNombre: cobros[0]?.factura.clienteNombre ?? "", importe },
-      ...{ importeAnulado: 0, ...medio, aplicaciones: aplicadas, promesaId, revision: 1 },
-      ...{ createdBy: call.actor.userId, createdByName: call.actor.nombre },
+      numero,
+      clienteId,
+      clienteNombre: cobros[0]?.factura.clienteNombre ?? "",
+      importe,
+      importeAnulado: 0,
+      ...medio,
+      aplicaciones: aplicadas,
+      promesaId,
+      revision: 1,
+      createdBy: call.actor.userId,
+      createdByName: call.actor.nombre,
     } satisfies ReciboCobro);
     return { numero, importe };
   },

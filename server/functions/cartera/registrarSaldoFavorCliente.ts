@@ -15,9 +15,16 @@ export const registrarSaldoFavorCliente = defineFunction({
     exigirMotivoSaldoFavor(origen);
     await saldoActual(call, clienteId);
     call.create("saldos_favor_movimientos", randomUUID(), {
-      ...{ clienteId, tipo: "ANTICIPO", anticipo, delta: anticipo, ...origen },
-      ...{ pedidoId: "", anulado: false, version: 0 },
-      ...{ createdBy: call.actor.userId, createdByName: call.actor.nombre },
+      clienteId,
+      tipo: "ANTICIPO",
+      anticipo,
+      delta: anticipo,
+      ...origen,
+      pedidoId: "",
+      anulado: false,
+      version: 0,
+      createdBy: call.actor.userId,
+      createdByName: call.actor.nombre,
     } satisfies MovimientoSaldoFavor);
     await cambiarSaldoFavor(call, clienteId, anticipo);
     return { ...(await saldoActual(call, clienteId)), repetido: false };

@@ -34,8 +34,18 @@ export const reportarCobroCliente = defineFunction({
     const { userId: reportadoPor, nombre: reportadoPorNombre } = call.actor;
     // Under the request's own id: whoever asks again finds it, and learns what has become of it.
     call.create("cartera_reportes", requestId, {
-      ...{ pedidoId, facturaNum, clienteId, clienteNombre, importe, ...medio, estado: "PENDIENTE" },
-      ...{ reportadoPor, reportadoPorNombre, resueltoPor: "", motivo: "", abonoId: "" },
+      pedidoId,
+      facturaNum,
+      clienteId,
+      clienteNombre,
+      importe,
+      ...medio,
+      estado: "PENDIENTE",
+      reportadoPor,
+      reportadoPorNombre,
+      resueltoPor: "",
+      motivo: "",
+      abonoId: "",
     } satisfies ReporteDinero);
     return { estado: "PENDIENTE" as const };
   },

@@ -18,20 +18,21 @@ const historial = async (cursor = "") =>
   (await llamar("consultarSaldoFavorCliente", { clienteId: "C1", cursor })) as unknown as HistorialSaldoFavor;
 
 const unAnticipo = (anticipo: number, campos: object = {}) => ({
-  ...{
-    clienteId: "C1",
-    anticipo,
-    motivo: "Anticipo recibido",
-    motivoTipo: "ANTICIPO",
-    explicacion: " Abonó ",
-  },
-  ...{ documentoOrigen: "", requestId: randomUUID(), ...campos },
+  clienteId: "C1",
+  anticipo,
+  motivo: "Anticipo recibido",
+  motivoTipo: "ANTICIPO",
+  explicacion: " Abonó ",
+  documentoOrigen: "",
+  requestId: randomUUID(),
+  ...campos,
 });
 
 test("an advance that was sent twice answers the balance as it is by then", async () => {
   const solicitud = unAnticipo(30_000);
   expect(await llamar("registrarSaldoFavorCliente", solicitud)).toMatchObject({
-    ...{ disponible: 30_000, repetido: false },
+    disponible: 30_000,
+    repetido: false,
     clienteActualizado: { id: "C1", saldoFavorDisponible: 30_000 },
   });
   await llamar("registrarSaldoFavorCliente", unAnticipo(5_000));

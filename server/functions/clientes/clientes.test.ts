@@ -40,8 +40,13 @@ test("a client is saved with a stamp that proves it, and without what only the s
   });
   const guardado = await empresa.store.get("clientes", "N1");
   expect(guardado).toMatchObject({
-    ...{ codigo: "N1", nombre: "Señora Ñáñez", creditoComprometido: 0, saldoFavorDisponible: 0 },
-    ...{ clientSaveRequestId: requestId, clientSaveRequestActorId: "vera", clientSaveWasCreated: true },
+    codigo: "N1",
+    nombre: "Señora Ñáñez",
+    creditoComprometido: 0,
+    saldoFavorDisponible: 0,
+    clientSaveRequestId: requestId,
+    clientSaveRequestActorId: "vera",
+    clientSaveWasCreated: true,
   });
   expect(guardado).not.toHaveProperty("numeroFacturas");
   expect(guardado).not.toHaveProperty("ultimo_visita");
@@ -87,7 +92,10 @@ test("an edit leaves what was not sent, and no visit goes backwards", async () =
   await guardar("C1", { ultimo_visita: "2026-05-10", barrio: "Centro" });
   await guardar("C1", { ultimo_visita: "2026-05-09", telefono: null });
   expect(await empresa.read("clientes", "C1")).toMatchObject({
-    ...{ nombre: "Tienda C1", ultimo_visita: "2026-05-10", barrio: "Centro", telefono: null },
+    nombre: "Tienda C1",
+    ultimo_visita: "2026-05-10",
+    barrio: "Centro",
+    telefono: null,
   });
 });
 
@@ -134,7 +142,11 @@ test.each<Caso>([
 test("credit settings are saved once, on the version that was seen", async () => {
   const configurar = (campos: object, quien: Person = empresa.admin) =>
     empresa.call(quien, "configurarCreditoCliente", {
-      ...{ clienteId: "C2", habilitado: true, cupo: 500_000, dias: 30, version: 0 },
+      clienteId: "C2",
+      habilitado: true,
+      cupo: 500_000,
+      dias: 30,
+      version: 0,
       ...campos,
     });
   const primera = await configurar({});

@@ -9,7 +9,10 @@ let empresa: Distribuidora;
 beforeAll(async () => {
   empresa = await openDistribuidora();
   await empresa.write("configuracion", "esquemaTarifasEntrega", {
-    ...{ pagoBase: 20_000, porcentajeRecaudo: 2, valorPunto: 1_500, bonoDispersion: 5_000 },
+    pagoBase: 20_000,
+    porcentajeRecaudo: 2,
+    valorPunto: 1_500,
+    bonoDispersion: 5_000,
     puntoPartida: { lat: 4.4389, lng: -75.2322, nombre: "Bodega" },
   });
   await empresa.write("clientes", "CREDITO", {
@@ -38,8 +41,13 @@ async function facturar(...clientes: string[]): Promise<string[]> {
 
 const despachar = (pedidosIds: string[], ruta: object = {}, quien: Person = empresa.admin) =>
   empresa.call(quien, "crearManifiestoSeguro", {
-    ...{ requestId: randomUUID(), entregadorId: "ener", tipoDespacho: "URBANO", zona: "Centro" },
-    ...{ pedidosIds, fecha, ...ruta },
+    requestId: randomUUID(),
+    entregadorId: "ener",
+    tipoDespacho: "URBANO",
+    zona: "Centro",
+    pedidosIds,
+    fecha,
+    ...ruta,
   });
 
 async function enRuta(...clientes: string[]): Promise<{ manifiestoId: string; pedidos: string[] }> {
@@ -61,12 +69,20 @@ function unaEntrega(pedidoId: string, entregadas: number, { efectivo = 0, transf
   const recibido = { montoEfectivo: efectivo, montoTransferencia: transferencia };
   const metodo = efectivo && transferencia ? "MIXTO" : efectivo ? "EFECTIVO" : "TRANSFERENCIA";
   return {
-    ...{ pedidoId, clienteId: "C1", clienteNombre: "", entregadorId: "ener", entregadorNombre: "Ener" },
+    pedidoId,
+    clienteId: "C1",
+    clienteNombre: "",
+    entregadorId: "ener",
+    entregadorNombre: "Ener",
     fecha: new Date().toISOString(),
     items: [
       {
-        ...{ sku: "ARROZ", nombre: "", presentacion: "", precio: 1 },
-        ...{ cantidadSolicitada: 10, cantidadEntregada: entregadas },
+        sku: "ARROZ",
+        nombre: "",
+        presentacion: "",
+        precio: 1,
+        cantidadSolicitada: 10,
+        cantidadEntregada: entregadas,
         causaNovedad: entregadas < 10 ? "CLIENTE_SIN_DINERO" : "OK",
       },
     ],
@@ -88,7 +104,9 @@ function unaNovedad(pedidoId: string, estadoFinal: string, observaciones: string
 
 const entregar = (entrega: unknown, campos: object = {}, quien: Person = empresa.entregador) =>
   empresa.call(quien, "registrarEntregaSeguro", {
-    ...{ versionTesoreria: 1, entrega, requestId: randomUUID() },
+    versionTesoreria: 1,
+    entrega,
+    requestId: randomUUID(),
     ...campos,
   });
 
@@ -97,8 +115,13 @@ test("a day's route: goods, money, debts, figures and pay are right when it is c
   const { manifiestoId, pedidos } = await enRuta("C1", "C2", "CREDITO", "C3", "C1");
   const [total = "", parcial = "", credito = "", rechazado = "", reenvio = ""] = pedidos;
   expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject({
-    ...{ numeroManifiesto: "MAN-000001", totalValorDeclarado: 100_000, puntosEntrega: 4 },
-    ...{ tarifaCantidad: 2_000, tarifaKm: 11_000, tarifaBase: 33_000, pedidosIds: pedidos },
+    numeroManifiesto: "MAN-000001",
+    totalValorDeclarado: 100_000,
+    puntosEntrega: 4,
+    tarifaCantidad: 2_000,
+    tarifaKm: 11_000,
+    tarifaBase: 33_000,
+    pedidosIds: pedidos,
   });
   expect(await empresa.read("pedidos", total)).toMatchObject({
     estado: "EN RUTA",
@@ -116,7 +139,9 @@ test("a day's route: goods, money, debts, figures and pay are right when it is c
   // What is postponed stays on the truck.
   expect(antes - (await stock())).toBe(10 + 4 + 10 + 10);
   expect(await empresa.read("pedidos", rechazado)).toMatchObject({
-    ...{ estado: "RECHAZADO", motivoRechazo: "Pedido Duplicado", novedadGestionada: false },
+    estado: "RECHAZADO",
+    motivoRechazo: "Pedido Duplicado",
+    novedadGestionada: false,
   });
   expect(await empresa.read("cartera_facturas", credito)).toMatchObject({
     estado: "PARCIAL",
@@ -126,15 +151,16 @@ test("a day's route: goods, money, debts, figures and pay are right when it is c
   expect(await empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId })).toEqual({});
   expect(await empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId })).toEqual({});
   expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject({
-    ...{ estado: "FINALIZADO", recaudoTotal: 31_000, recaudoEfectivoTotal: 23_000 },
-    ...{
-      entregadosTotal: 2,
-      entregadosParcial: 1,
-      rechazados: 1,
-      noEntregados: 1,
-      porcentajeEfectividad: 50,
-    },
-    ...{ tarifaCantidad: 620, tarifaBase: 31_620 },
+    estado: "FINALIZADO",
+    recaudoTotal: 31_000,
+    recaudoEfectivoTotal: 23_000,
+    entregadosTotal: 2,
+    entregadosParcial: 1,
+    rechazados: 1,
+    noEntregados: 1,
+    porcentajeEfectividad: 50,
+    tarifaCantidad: 620,
+    tarifaBase: 31_620,
   });
 
   const otraVez = await despachar([reenvio]);
@@ -168,7 +194,9 @@ test("a visit that the office has undone is not answered as booked, and can be m
   await entregar(entrega, { requestId });
   const { updatedAt } = await empresa.read("pedidos", pedidoId);
   await empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
-    ...{ pedidoId, nuevoEstado: "EN RUTA", extras: { motivo: "Era de otro cliente" } },
+    pedidoId,
+    nuevoEstado: "EN RUTA",
+    extras: { motivo: "Era de otro cliente" },
     opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
   });
   await expect(entregar(entrega, { requestId })).rejects.toMatchObject({ code: "already-exists" });
@@ -184,7 +212,9 @@ test("a partial delivery can be approved, or undone with its money", async () =>
     const pedidoId = pedidos[i] ?? "";
     const { updatedAt } = await empresa.read("pedidos", pedidoId);
     await empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
-      ...{ pedidoId, nuevoEstado, extras: { motivo: "Revisado" } },
+      pedidoId,
+      nuevoEstado,
+      extras: { motivo: "Revisado" },
       opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
     });
   }
@@ -200,14 +230,17 @@ test("an order delivered in part may be invoiced for what stayed, once", async (
   const aprobar = async () => {
     const expectedUpdatedAtMs = aMilisegundos((await empresa.read("pedidos", pedidoId)).updatedAt);
     return empresa.call(empresa.admin, "editarPedidoSeguro", {
-      ...{ pedidoId, patch: {} },
+      pedidoId,
+      patch: {},
       opciones: { expectedUpdatedAtMs, modo: "APROBACION_PARCIAL", reintegroKey: "k1" },
     });
   };
   const aprobada = await aprobar();
   expect(await aprobar()).toEqual(aprobada);
   expect(await empresa.read("pedidos", pedidoId)).toMatchObject({
-    ...{ total: 8_000, totalAntesSaldo: 8_000, items: [{ unidades: 4 }] },
+    total: 8_000,
+    totalAntesSaldo: 8_000,
+    items: [{ unidades: 4 }],
   });
   expect(await stock()).toBe(antes);
 });
@@ -319,7 +352,9 @@ test("an order that becomes void leaves its open route, whose pay follows", asyn
   const [pedidoId = "", otro] = pedidos;
   const { updatedAt } = await empresa.read("pedidos", pedidoId);
   const respuesta = await empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
-    ...{ pedidoId, nuevoEstado: "ANULADO", extras: { motivo: "Duplicado" } },
+    pedidoId,
+    nuevoEstado: "ANULADO",
+    extras: { motivo: "Duplicado" },
     opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
   });
   expect(respuesta.manifiestoIdDesvinculado).toBe(manifiestoId);

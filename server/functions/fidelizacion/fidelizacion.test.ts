@@ -17,16 +17,28 @@ const llamar = (nombre: string, solicitud: object) => empresa.call(empresa.admin
 const programa = (id: string) => empresa.read("fidelizacion_programas", id);
 
 const recompensa = {
-  ...{ id: "r", nombre: "Descuento", tipo: "DESCUENTO_FIJO", puntos: 5, valor: 3_000, tope: 3_000 },
+  id: "r",
+  nombre: "Descuento",
+  tipo: "DESCUENTO_FIJO",
+  puntos: 5,
+  valor: 3_000,
+  tope: 3_000,
   vigenciaDias: 30,
 };
 
 /** What the form of a programme holds: points for what is invoiced. */
 function unPrograma(campos: object = {}) {
   return {
-    ...{ nombre: "Club", estado: "ACTIVO", fechaInicio: "2020-01-01", fechaFin: "2999-12-31" },
+    nombre: "Club",
+    estado: "ACTIVO",
+    fechaInicio: "2020-01-01",
+    fechaFin: "2999-12-31",
     acumulacion: { momento: "CONFIRMACION", base: "IMPORTE", cada: 1_000, puntos: 1, caducidadDias: 30 },
-    ...{ compraMinima: 0, skus: [], periodoNivel: "HISTORICO", niveles: [], recompensas: [recompensa] },
+    compraMinima: 0,
+    skus: [],
+    periodoNivel: "HISTORICO",
+    niveles: [],
+    recompensas: [recompensa],
     ...campos,
   };
 }
@@ -46,7 +58,10 @@ async function conPuntos(campos: object = {}, clienteId = "C1"): Promise<string>
 
 const canjear = (programaId: string, campos: object = {}) =>
   llamar("canjearRecompensaFidelizacion", {
-    ...{ clienteId: "C1", programaId, recompensaId: "r", requestId: randomUUID() },
+    clienteId: "C1",
+    programaId,
+    recompensaId: "r",
+    requestId: randomUUID(),
     ...campos,
   });
 
@@ -65,7 +80,8 @@ test("a programme sent twice is one, and nobody overwrites what somebody else ha
 
   await guardar({ nombre: "Club 2" }, { id, version: 1 });
   await expect(guardar({ nombre: "Club 3" }, { id, version: 1 })).rejects.toMatchObject({
-    ...{ code: "failed-precondition", message: expect.stringContaining("Otra persona actualizó") },
+    code: "failed-precondition",
+    message: expect.stringContaining("Otra persona actualizó"),
   });
   const versiones = await empresa.store.query({
     collection: "fidelizacion_movimientos",
@@ -153,7 +169,8 @@ test("a coupon is worth on the screen what it is worth on the order, also for a 
   const enPantalla = items.map(({ sku, unidades, subtotal }) => ({ sku, qty: unidades, subtotal }));
   const consulta = { clienteId: "C1", codigo, items: enPantalla, total: 8_000, pedidoId: "" };
   expect(await llamar("consultarCuponFidelizacion", consulta)).toMatchObject({
-    ...{ descuento: 4_000, recompensa: { categorias: ["granos"] } },
+    descuento: 4_000,
+    recompensa: { categorias: ["granos"] },
   });
   const pedido = unPedido(items, { clienteId: "C1", fidelizacionCupon: codigo });
   const { pedidoId } = await llamar("crearPedidoSeguro", pedido);
@@ -178,8 +195,13 @@ test("a return is reviewed once, and the client redeems again only when nothing 
   const [una, otra] = [await devolver(), await devolver()];
   const revisar = (pedidoId: unknown, campos: object = {}) =>
     llamar("resolverDevolucionFidelizacion", {
-      ...{ programaId, pedidoId, clienteId: "C2", puntos: 2, motivo: "Venía de la compra FV-1" },
-      ...{ requestId: randomUUID(), ...campos },
+      programaId,
+      pedidoId,
+      clienteId: "C2",
+      puntos: 2,
+      motivo: "Venía de la compra FV-1",
+      requestId: randomUUID(),
+      ...campos,
     });
   const canje = () => canjear(programaId, { clienteId: "C2" });
   await expect(revisar(una, { motivo: "   corto   " })).rejects.toThrow("una explicación de 10 a 1000");
@@ -188,7 +210,9 @@ test("a return is reviewed once, and the client redeems again only when nothing 
   await expect(canje()).rejects.toThrow("pendiente de revisar");
   await revisar(otra, { puntos: 1 });
   expect(await empresa.read("fidelizacion_cuentas", `${programaId}_C2`)).toMatchObject({
-    ...{ lotes: [{ puntos: 17 }], puntosCalificacion: 17, requiereRevision: false },
+    lotes: [{ puntos: 17 }],
+    puntosCalificacion: 17,
+    requiereRevision: false,
   });
   await canje();
 });
@@ -229,7 +253,11 @@ test("once a day somebody is asked to call those whose points are about to expir
   const [llamada, ...mas] = await llamadas();
   expect(mas).toEqual([]);
   expect(llamada?.data).toMatchObject({
-    ...{ tipo: "LLAMADA", cliente_id: "C3", horario: "09:00", completada: false, owner_id: "vera" },
+    tipo: "LLAMADA",
+    cliente_id: "C3",
+    horario: "09:00",
+    completada: false,
+    owner_id: "vera",
     descripcion: `Club. 20 puntos vencen el ${sumarDias(hoy, 30)}.`,
   });
   expect(aMilisegundos(llamada?.data.fecha)).toBe(momentoEnBogota(hoy, "09:00"));

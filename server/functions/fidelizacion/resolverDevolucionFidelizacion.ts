@@ -35,8 +35,11 @@ export const resolverDevolucionFidelizacion = defineFunction({
       requiereRevision: abiertas.size > 1,
     });
     anotarMovimiento(call, cuenta, {
-      ...{ tipo: "REVISION_RESUELTA", puntos: -puntos, detalle: motivo },
-      ...{ pedidoId, facturaNum },
+      tipo: "REVISION_RESUELTA",
+      puntos: -puntos,
+      detalle: motivo,
+      pedidoId,
+      facturaNum,
     });
     return { repetido: false };
   },

@@ -23,7 +23,10 @@ afterAll(() => company.stop());
 
 const crear = (quien: Person | null, persona: object) =>
   company.call(quien, "crearUsuario", {
-    ...{ requestId: randomUUID(), displayName: "Rosa Díaz", roleId: "consulta", password: "la de rosa" },
+    requestId: randomUUID(),
+    displayName: "Rosa Díaz",
+    roleId: "consulta",
+    password: "la de rosa",
     ...persona,
   });
 const cambiarClave = (quien: Person, usuarioId: unknown, password = "la nueva") =>

@@ -23,7 +23,9 @@ function guardar(
   quien: Person | null = empresa.admin,
 ) {
   return empresa.call(quien, "operarComprasInventario", {
-    ...{ accion: "GUARDAR_COMPRA", requestId: randomUUID(), facturaId },
+    accion: "GUARDAR_COMPRA",
+    requestId: randomUUID(),
+    facturaId,
     factura: { total: 11_900, mercanciaRecibida: true, lineas: [linea("ARROZ", 10)], ...factura },
     ...campos,
   });
@@ -31,7 +33,9 @@ function guardar(
 
 const eliminar = (facturaId: string, campos: object = {}, quien: Person = empresa.admin) =>
   empresa.call(quien, "operarComprasInventario", {
-    ...{ accion: "ELIMINAR_COMPRA", requestId: randomUUID(), facturaId },
+    accion: "ELIMINAR_COMPRA",
+    requestId: randomUUID(),
+    facturaId,
     ...campos,
   });
 
@@ -40,16 +44,24 @@ test("a purchase brings goods into its warehouse and tells what they cost", asyn
   const requestId = randomUUID();
   const respuesta = await guardar("FC-1", { bodegaId: "norte" }, { requestId });
   expect(respuesta).toMatchObject({
-    ...{ repetido: false, inventoryChanged: true, lineasChanged: true, deltaBySku: { ARROZ: 10 } },
-    ...{ skusSinCompraActual: [], advertencias: [], facturaId: "FC-1" },
+    repetido: false,
+    inventoryChanged: true,
+    lineasChanged: true,
+    deltaBySku: { ARROZ: 10 },
+    skusSinCompraActual: [],
+    advertencias: [],
+    facturaId: "FC-1",
     factura: { id: "FC-1", estado: "PENDIENTE", saldoPendiente: 11_900, creadoPorId: "ana" },
     bodegas: [{ id: "norte", revision: 2 }],
     productos: [{ id: "ARROZ", data: { costo: 1_190 } }],
   });
   expect(await guardar("FC-1", {}, { requestId })).toEqual({ ...respuesta, repetido: true });
   expect(await producto("ARROZ")).toMatchObject({
-    ...{ stock_disponible: antes + 10, stock_bodegas: { norte: 10 }, stock_en_bodegas: 10 },
-    ...{ costo: 1_190, bodegas_asignadas: ["principal", "norte"] },
+    stock_disponible: antes + 10,
+    stock_bodegas: { norte: 10 },
+    stock_en_bodegas: 10,
+    costo: 1_190,
+    bodegas_asignadas: ["principal", "norte"],
     precios: { General: { precio_base: 2_000, costo: 1_190, margen: 40.5 } },
   });
 
@@ -63,7 +75,9 @@ test("a deleted purchase takes its goods back and leaves the cost of the one bef
   await guardar("FC-3", { total: 1_666_000, lineas: [linea("JABON", 2_000, 700)] });
   await empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([unaLinea("JABON", 2_500)]));
   expect(await eliminar("FC-3")).toMatchObject({
-    ...{ facturaEliminada: "FC-3", lineasChanged: true, deltaBySku: { JABON: -2_000 } },
+    facturaEliminada: "FC-3",
+    lineasChanged: true,
+    deltaBySku: { JABON: -2_000 },
     advertencias: [expect.stringContaining("JABON queda con -1495 unidades en Bodega principal")],
   });
   expect(await producto("JABON")).toMatchObject({ costo: 595 });
@@ -135,7 +149,9 @@ test("what was paid for a purchase stays paid", async () => {
   await guardar("FC-4", {});
   await empresa.store.commit(async (tx) => tx.update("facturas_compra", "FC-4", { montoPagado: 5_000 }));
   expect((await guardar("FC-4", { montoPagado: 0 })).factura).toMatchObject({
-    ...{ estado: "PARCIAL", montoPagado: 5_000, saldoPendiente: 6_900 },
+    estado: "PARCIAL",
+    montoPagado: 5_000,
+    saldoPendiente: 6_900,
   });
   await expect(guardar("FC-4", { total: 4_999 })).rejects.toThrow("por debajo del valor ya pagado");
   await expect(eliminar("FC-4")).rejects.toThrow("La factura tiene pagos registrados.");
@@ -143,24 +159,29 @@ test("what was paid for a purchase stays paid", async () => {
 
 test("a purchase of an earlier system stays paid, and can be corrected by what its page holds", async () => {
   const antigua = {
-    ...{
-      numeroFactura: "7",
-      estado: "pagado",
-      total: 11_900,
-      fecha: "2025-01-15",
-      mercanciaRecibida: "true",
-    },
+    numeroFactura: "7",
+    estado: "pagado",
+    total: 11_900,
+    fecha: "2025-01-15",
+    mercanciaRecibida: "true",
     items: [{ sku: "ARROZ", qty: 10, precio: 1_000 }],
   };
   await empresa.write("facturas_compra", "FC-VIEJA", antigua);
   await expect(eliminar("FC-VIEJA")).rejects.toThrow("La factura tiene pagos registrados.");
   const { fecha: _fecha, items, ...enviada } = antigua;
   const { factura, ...respuesta } = await guardar("FC-VIEJA", {
-    ...{ ...enviada, numeroFactura: "8", estado: "PAGADO", lineas: items },
+    ...enviada,
+    numeroFactura: "8",
+    estado: "PAGADO",
+    lineas: items,
   });
   expect(respuesta).toMatchObject({ inventoryChanged: false, lineasChanged: false });
   expect(factura).toMatchObject({
-    ...{ numeroFactura: "8", fecha: "2025-01-15", estado: "PAGADO", montoPagado: 11_900, saldoPendiente: 0 },
+    numeroFactura: "8",
+    fecha: "2025-01-15",
+    estado: "PAGADO",
+    montoPagado: 11_900,
+    saldoPendiente: 0,
     lineas: [{ sku: "ARROZ", cantidad: 10, precioUnitario: 1_000 }],
   });
   await expect(eliminar("FC-VIEJA")).rejects.toThrow("La factura tiene pagos registrados.");
@@ -191,7 +212,8 @@ test("goods sold before their cost was known get it from the purchase, and lose 
   const costo = async () => (await empresa.read("pedidos", String(pedidoId))).items;
   const reconciliar = (soloRevertir?: boolean) =>
     empresa.call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", {
-      ...{ facturaCompraId: "FC-5", soloRevertir },
+      facturaCompraId: "FC-5",
+      soloRevertir,
     });
   for (let i = 0; i < 2; i++) {
     expect(await reconciliar()).toEqual({});

@@ -108,7 +108,11 @@ async function compraPorGuardar(
     bodegaId,
     fecha: diaDeCompra(compra) || diaEnBogota(call.now),
     costosDesde: anotarCostos(antes, compra, call.moment),
-    ...{ creadoPor, creadoPorId, creadoPorNombre, updatedBy: nombre, updatedById: userId },
+    creadoPor,
+    creadoPorId,
+    creadoPorNombre,
+    updatedBy: nombre,
+    updatedById: userId,
   };
 }
 

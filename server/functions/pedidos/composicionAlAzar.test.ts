@@ -31,9 +31,14 @@ const EMPAQUES = [
 const OFERTAS = [
   ...OFERTAS_DE_PRUEBA,
   {
-    ...{ id: "escalera", nombre: "Escalera", activo: true, estrategia_id: "ESCALERA_VOL", prioridad: 2 },
+    id: "escalera",
+    nombre: "Escalera",
+    activo: true,
+    estrategia_id: "ESCALERA_VOL",
+    prioridad: 2,
     beneficio: {
-      ...{ alcance_escalera: "SELECCION", skus_escalera: ["ARROZ", "JABON"] },
+      alcance_escalera: "SELECCION",
+      skus_escalera: ["ARROZ", "JABON"],
       tiers: [
         { cantidad: 4, descuento: 3 },
         { cantidad: 10, descuento: 8.5 },
@@ -41,16 +46,25 @@ const OFERTAS = [
     },
   },
   {
-    ...{ id: "impulso", nombre: "Impulso", activo: true, estrategia_id: "TIRA_IMPULSO", combinable: false },
+    id: "impulso",
+    nombre: "Impulso",
+    activo: true,
+    estrategia_id: "TIRA_IMPULSO",
+    combinable: false,
     beneficio: {
-      ...{ skus_lider: ["JABON"], cada_unidades: 3 },
-      ...{ tipo_beneficio_impulso: "DESCUENTO", descuento_impulso: 11 },
+      skus_lider: ["JABON"],
+      cada_unidades: 3,
+      tipo_beneficio_impulso: "DESCUENTO",
+      descuento_impulso: 11,
     },
   },
 ] satisfies EstrategiaComercial[];
 const SKUS = Object.keys(PRECIOS) as (keyof typeof PRECIOS)[];
 const CATALOGO = SKUS.map((sku) => ({
-  ...{ sku, nombre: sku, categoria: "Granos", activo: true },
+  sku,
+  nombre: sku,
+  categoria: "Granos",
+  activo: true,
   precios: { General: { precio_base: PRECIOS[sku] } },
 }));
 
@@ -69,9 +83,16 @@ function componer(azar: Azar, inicio: readonly LineaPedido[], cliente: { lista_p
   let lineas = [...inicio];
   for (let presion = 0; presion < 3 + azar(10); presion += 1) {
     const contexto: ContextoComposicion = {
-      ...{ catalogo: CATALOGO, ofertas: OFERTAS, empaques: EMPAQUES, elegidas, cliente },
-      ...{ fechaHora: Date.now(), ofertasAcordadas: acordadas, listaPrecioId: "lista-1" },
-      ...{ listaPrecioNombre: "General", producto: (sku) => CATALOGO.find((uno) => uno.sku === sku) },
+      catalogo: CATALOGO,
+      ofertas: OFERTAS,
+      empaques: EMPAQUES,
+      elegidas,
+      cliente,
+      fechaHora: Date.now(),
+      ofertasAcordadas: acordadas,
+      listaPrecioId: "lista-1",
+      listaPrecioNombre: "General",
+      producto: (sku) => CATALOGO.find((uno) => uno.sku === sku),
     };
     const posicion = azar(Math.max(1, lineas.length));
     const oferta = OFERTAS[azar(OFERTAS.length)]?.id ?? "";
@@ -132,7 +153,8 @@ test("whatever is composed and composed anew is taken at the price that the scre
     if (totalDeLineas(despues) <= 0) continue;
     const expectedUpdatedAtMs = aMilisegundos(creado.updatedAt);
     await empresa.call(empresa.vendedora, "editarPedidoSeguro", {
-      ...{ pedidoId, patch: { items: despues, total: totalDeLineas(despues) } },
+      pedidoId,
+      patch: { items: despues, total: totalDeLineas(despues) },
       opciones: { expectedUpdatedAtMs, cambioRelacionadoVersion: 2 },
     });
     expect(await empresa.read("pedidos", String(pedidoId))).toMatchObject({ total: totalDeLineas(despues) });

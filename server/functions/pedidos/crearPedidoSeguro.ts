@@ -76,7 +76,10 @@ export const crearPedidoSeguro = defineFunction({
     if (!esHora(hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
     const { items = [], total, ...pedido } = enviado;
     const lineas = await revisarLineasEnviadas(call, {
-      ...{ cliente, items, total, pedidoOrigenId: pedido.pedidoOrigenId },
+      cliente,
+      items,
+      total,
+      pedidoOrigenId: pedido.pedidoOrigenId,
       fechaHora: momentoDeVenta(call, fecha, hora),
     });
 

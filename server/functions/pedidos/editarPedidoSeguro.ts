@@ -156,7 +156,11 @@ async function aplicarCambios(
       : {}),
     ...(porRevisar &&
       (await revisarLineasEnviadas(call, {
-        ...{ cliente, items: porRevisar, total, antes, pedidoOrigenId },
+        cliente,
+        items: porRevisar,
+        total,
+        antes,
+        pedidoOrigenId,
         fechaHora: call.now,
       }))),
     num_ediciones: (antes.num_ediciones ?? 0) + 1,

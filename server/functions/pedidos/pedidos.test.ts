@@ -67,8 +67,13 @@ test("an order takes its number and its goods, once for each request", async () 
 
 test("an order that has spent the client's balance is the same one when it comes again", async () => {
   await empresa.call(empresa.admin, "registrarSaldoFavorCliente", {
-    ...{ clienteId: "C2", anticipo: 1_000, motivoTipo: "ANTICIPO", motivo: "Anticipo recibido" },
-    ...{ explicacion: "", documentoOrigen: "", requestId: randomUUID() },
+    clienteId: "C2",
+    anticipo: 1_000,
+    motivoTipo: "ANTICIPO",
+    motivo: "Anticipo recibido",
+    explicacion: "",
+    documentoOrigen: "",
+    requestId: randomUUID(),
   });
   const solicitud = unPedido([arroz], { clienteId: "C2", saldoFavorUsar: true, saldoFavorMaximo: 1_000 });
   const { pedidoId } = await crear(solicitud);
@@ -349,9 +354,18 @@ test("a credit balance is used whole, and comes back with a void order", async (
 
 test("an order earns points, and what comes back of it takes them along", async () => {
   await empresa.write("fidelizacion_programas", "club", {
-    ...{ id: "club", nombre: "Club", estado: "ACTIVO", fechaInicio: "2020-01-01", fechaFin: "2999-12-31" },
+    id: "club",
+    nombre: "Club",
+    estado: "ACTIVO",
+    fechaInicio: "2020-01-01",
+    fechaFin: "2999-12-31",
     acumulacion: { momento: "CONFIRMACION", base: "IMPORTE", cada: 1_000, puntos: 1, caducidadDias: 0 },
-    ...{ compraMinima: 0, skus: [], periodoNivel: "HISTORICO", niveles: [], recompensas: [], version: 1 },
+    compraMinima: 0,
+    skus: [],
+    periodoNivel: "HISTORICO",
+    niveles: [],
+    recompensas: [],
+    version: 1,
     inscripcion: "AUTOMATICA",
   });
   const cuenta = () => empresa.read("fidelizacion_cuentas", "club_C3");
@@ -478,7 +492,9 @@ test("a seller's order costs what the offers in force make of it, and stays so w
   await empresa.write("ofertas", "madrugon", oferta);
   const conOferta = (unidades: number, descuento = 10) =>
     unaLinea("ARROZ", unidades, {
-      ...{ descuento, oferta_aplicada_id: "madrugon", subtotal: 20 * (100 - descuento) * unidades },
+      descuento,
+      oferta_aplicada_id: "madrugon",
+      subtotal: 20 * (100 - descuento) * unidades,
     });
   const { pedidoId } = await crear(unPedido([conOferta(3)]), empresa.vendedora);
   expect(await pedido(pedidoId)).toMatchObject({ total: 5_400 });

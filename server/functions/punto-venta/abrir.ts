@@ -46,7 +46,11 @@ export const abrir = definirAccion("ABRIR", {
     const { userId, nombre } = call.actor;
     const entregadoPorNombre = caja.relevoPendiente?.entregadoPorNombre;
     const turno = abrirTurno({
-      ...{ id: randomUUID(), caja, controlCaja, base, conteo: contado },
+      id: randomUUID(),
+      caja,
+      controlCaja,
+      base,
+      conteo: contado,
       cajero: { id: userId, nombre },
       recepcion:
         entregadoPorNombre === undefined ? undefined : { entregadoPorNombre, recibidoPorNombre: nombre },
@@ -55,10 +59,14 @@ export const abrir = definirAccion("ABRIR", {
     guardarTurno(call, turno);
     const abierta = guardarCaja(call, {
       ...caja,
-      ...{ sesionActual: turno.id, relevoPendiente: null, basePendiente: null },
+      sesionActual: turno.id,
+      relevoPendiente: null,
+      basePendiente: null,
     });
     const movimiento = anotarEnCaja(call, caja, {
-      ...{ tipo: "APERTURA", sesionId: turno.id, importe: base },
+      tipo: "APERTURA",
+      sesionId: turno.id,
+      importe: base,
       ...(diferencia !== 0 && {
         observacion: `Base conservada ${formatCop(conservada)}, contada ${formatCop(base)}.`,
       }),

@@ -18,13 +18,11 @@ const accesoPos = { activo: true, todasCajas: true, cajas: [] };
 
 const guardarCajero = (campos: object, quien = tienda.supervisora) =>
   tienda.operar(quien, {
-    ...{
-      accion: "GUARDAR_CAJERO",
-      username: "José Pérez",
-      displayName: "José Pérez",
-      roleId: "cajero",
-      accesoPos,
-    },
+    accion: "GUARDAR_CAJERO",
+    username: "José Pérez",
+    displayName: "José Pérez",
+    roleId: "cajero",
+    accesoPos,
     ...campos,
   });
 
@@ -33,8 +31,13 @@ test("a new cashier signs in with his password, which nothing of his request rem
   const password = "una clave larga";
   const { cambios } = await guardarCajero({ password, requestId });
   expect(cambios?.usuario).toEqual({
-    ...{ id: cambios?.usuario?.id, username: "José Pérez", displayName: "José Pérez", roleId: "cajero" },
-    ...{ activo: true, altaPosPendiente: false, accesoPos },
+    id: cambios?.usuario?.id,
+    username: "José Pérez",
+    displayName: "José Pérez",
+    roleId: "cajero",
+    activo: true,
+    altaPosPendiente: false,
+    accesoPos,
   });
   await expect(entrar("jose.perez", password)).resolves.toHaveProperty("token");
   const guardada = await tienda.read("solicitudes_servidor", `operarPuntoVenta:${requestId}`);
@@ -92,8 +95,14 @@ test("somebody whose entry was never finished gets his way to sign in", async ()
 
 const guardarPerfil = (campos: object, quien = tienda.supervisora) =>
   tienda.operar(quien, {
-    ...{ accion: "GUARDAR_PERFIL", perfilId: "", nombre: "Ayudante", descripcion: "", activo: true },
-    ...{ descuentoMaximo: 5, posVersion: 2, permissions: ["pos:ver", "pos:vender"] },
+    accion: "GUARDAR_PERFIL",
+    perfilId: "",
+    nombre: "Ayudante",
+    descripcion: "",
+    activo: true,
+    descuentoMaximo: 5,
+    posVersion: 2,
+    permissions: ["pos:ver", "pos:vender"],
     ...campos,
   });
 

@@ -32,8 +32,12 @@ export const consultarAccesos = definirAccion("CONSULTAR_ACCESOS", {
 export function leerCajero(id: string, data: Fields): CajeroPos {
   const username = aTexto(data.username);
   return {
-    ...{ id, username, displayName: aTexto(data.displayName) || username, roleId: aTexto(data.roleId) },
-    ...{ activo: data.activo !== false, altaPosPendiente: data.altaPosPendiente === true },
+    id,
+    username,
+    displayName: aTexto(data.displayName) || username,
+    roleId: aTexto(data.roleId),
+    activo: data.activo !== false,
+    altaPosPendiente: data.altaPosPendiente === true,
     accesoPos: leerAcceso(data.accesoPos),
   };
 }
@@ -41,12 +45,10 @@ export function leerCajero(id: string, data: Fields): CajeroPos {
 function leerPerfil(id: string, data: Fields): PerfilPos {
   const { descuentoMaximo, posVersion } = data;
   return {
-    ...{
-      id,
-      nombre: aTexto(data.nombre),
-      descripcion: aTexto(data.descripcion),
-      activo: data.activo !== false,
-    },
+    id,
+    nombre: aTexto(data.nombre),
+    descripcion: aTexto(data.descripcion),
+    activo: data.activo !== false,
     descuentoMaximo: typeof descuentoMaximo === "number" ? descuentoMaximo : 100,
     permissions: permissionsOfRole(data),
     posVersion: posVersion === 2 ? 2 : 1,

@@ -94,7 +94,8 @@ export const consultarSeguimiento = definirAccion("CONSULTAR_SEGUIMIENTO_ADMIN",
     const objetivos = filas.slice(desdeFila, desdeFila + EN_PAGINA);
     const siguiente = filas.length > desdeFila + EN_PAGINA ? objetivos.at(-1) : undefined;
     return {
-      ...{ cajas: paraFiltrar(cajas), objetivos },
+      cajas: paraFiltrar(cajas),
+      objetivos,
       siguiente: siguiente ? escribirCursor({ id: siguiente.id, value: siguiente.inicio }) : null,
     };
   },
@@ -132,7 +133,11 @@ async function avancesDeCajas(
   const sinVentas = [...vigentes.values()]
     .filter(({ objetivo }) => !comenzados.has(objetivo.id) && objetivo.fin >= desde)
     .map(({ objetivo, caja }) => ({
-      ...{ ...objetivo, avance: 0, anterior: false, cajaNombre: caja.nombre, cajasIds: [caja.id] },
+      ...objetivo,
+      avance: 0,
+      anterior: false,
+      cajaNombre: caja.nombre,
+      cajasIds: [caja.id],
     }));
   return [...avances, ...sinVentas].filter(({ inicio }) => inicio <= hasta);
 }
@@ -174,7 +179,17 @@ function filaDeSeguimiento(
         ? "NO_CUMPLIDA"
         : "EN_CURSO";
   return {
-    ...{ id, cajaNombre, nombre, tipo, sujetoNombre, inicio, fin: fin || hoy, metrica, meta, avance, estado },
+    id,
+    cajaNombre,
+    nombre,
+    tipo,
+    sujetoNombre,
+    inicio,
+    fin: fin || hoy,
+    metrica,
+    meta,
+    avance,
+    estado,
     falta: Math.round(Math.max(0, meta - avance) * 1000) / 1000,
     porcentaje: meta > 0 ? Math.round((avance / meta) * 10_000) / 100 : 0,
   };

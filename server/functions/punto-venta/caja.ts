@@ -135,7 +135,9 @@ interface Cambios {
 export function confirmar(call: Call, { caja, sesion, movimiento }: Cambios): ResultadoPuntoVenta {
   const veTodo = call.actor.holds(ADMINISTRAR);
   return {
-    ...{ updatedAtMs: call.moment, repetido: false, cajaId: caja.id },
+    updatedAtMs: call.moment,
+    repetido: false,
+    cajaId: caja.id,
     cambios: {
       caja: cajaVisible(call, caja),
       ...(sesion && { sesion: sesionPara(veTodo, sesion) }),
@@ -151,6 +153,9 @@ export function cajaVisible(call: Call, { versionesMetas: _versiones, ...caja }:
   const { sesionActual = null, cierrePendiente = null, relevoPendiente = null, basePendiente = null } = caja;
   return cajaPara(call.actor.holds(ADMINISTRAR), {
     ...caja,
-    ...{ sesionActual, cierrePendiente, relevoPendiente, basePendiente },
+    sesionActual,
+    cierrePendiente,
+    relevoPendiente,
+    basePendiente,
   });
 }

@@ -64,7 +64,8 @@ export const guardarCajero = definirAccion("GUARDAR_CAJERO", {
     }
     const guardado = await call.get("usuarios", id);
     return {
-      ...{ updatedAtMs: call.moment, repetido: false },
+      updatedAtMs: call.moment,
+      repetido: false,
       cambios: { usuario: leerCajero(id, guardado ?? {}) },
     };
   },

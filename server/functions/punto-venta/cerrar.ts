@@ -102,8 +102,11 @@ async function prepararEntrega(
   const importe = sumarPesos([contado, -baseConservar]);
   const cuenta = importe > 0 ? await exigirCuentaDeEntrega(call, caja, control.cuentaEntrega) : null;
   return {
-    ...{ baseConservada: baseConservar, importe, paraRelevo },
-    ...{ cuentaDestino: cuenta?.codigo ?? "", cuentaDestinoNombre: cuenta?.nombre ?? "" },
+    baseConservada: baseConservar,
+    importe,
+    paraRelevo,
+    cuentaDestino: cuenta?.codigo ?? "",
+    cuentaDestinoNombre: cuenta?.nombre ?? "",
   };
 }
 
@@ -133,9 +136,12 @@ function pedirRevision(call: Call, caja: CajaGuardada, turno: Turno, conteo: Con
   const solicitudId = randomUUID();
   const sesion: Turno = {
     ...turno,
-    ...{ estado: "CIERRE_PENDIENTE", revision: turno.revision + 1 },
+    estado: "CIERRE_PENDIENTE",
+    revision: turno.revision + 1,
     cierrePendiente: {
-      ...{ solicitudId, solicitadoPorId: call.actor.userId, solicitadoPorNombre: call.actor.nombre },
+      solicitudId,
+      solicitadoPorId: call.actor.userId,
+      solicitadoPorNombre: call.actor.nombre,
       ...figuras,
       ...(entrega && { entrega }),
       ...(conteoCierre && { conteo: conteoCierre }),
@@ -145,7 +151,10 @@ function pedirRevision(call: Call, caja: CajaGuardada, turno: Turno, conteo: Con
   const enRevision = guardarCaja(call, { ...caja, cierrePendiente: { solicitudId } });
   const { contado: importe, observacion } = conteo;
   const movimiento = anotarEnCaja(call, caja, {
-    ...{ tipo: "SOLICITUD_CIERRE", sesionId: turno.id, importe, observacion },
+    tipo: "SOLICITUD_CIERRE",
+    sesionId: turno.id,
+    importe,
+    observacion,
   });
   return { ...confirmar(call, { caja: enRevision, sesion, movimiento }), requiereAprobacion: true };
 }
@@ -161,13 +170,16 @@ function confirmarCierre(
   const paraRelevo = entrega?.paraRelevo === true;
   const registro = registroDeCierre(turno, {
     ...conteo,
-    ...{ closedAt: instanteEnBogota(call.now), closedByNombre: call.actor.nombre },
+    closedAt: instanteEnBogota(call.now),
+    closedByNombre: call.actor.nombre,
   });
   const sesion: Turno = { ...turno, ...registro, estado: "CERRADA", revision: turno.revision + 1 };
   guardarTurno(call, sesion);
   const cerrada = guardarCaja(call, {
     ...caja,
-    ...{ sesionActual: null, cierrePendiente: null, ultimoCierre: registro },
+    sesionActual: null,
+    cierrePendiente: null,
+    ultimoCierre: registro,
     basePendiente: entrega ? entrega.baseConservada : null,
     relevoPendiente: paraRelevo
       ? {
@@ -179,7 +191,10 @@ function confirmarCierre(
   });
   const movimiento = anotarEnCaja(call, caja, {
     ...registro,
-    ...{ tipo: "CIERRE", sesionId: turno.id, usuarioId: turno.usuarioId, importe: contado },
+    tipo: "CIERRE",
+    sesionId: turno.id,
+    usuarioId: turno.usuarioId,
+    importe: contado,
   });
   anotarTraslados(call, movimiento, [
     {
@@ -215,8 +230,10 @@ export const resolverCierre = definirAccion("RESOLVER_CIERRE", {
       );
     }
     const revisionCierre = {
-      ...{ revisadoPorNombre: call.actor.nombre, revisadoAt: instanteEnBogota(call.now) },
-      ...{ motivo, aprobado: aprobar },
+      revisadoPorNombre: call.actor.nombre,
+      revisadoAt: instanteEnBogota(call.now),
+      motivo,
+      aprobado: aprobar,
     };
     if (!aprobar) return reabrir(call, caja, { ...turno, revisionCierre }, pendiente.contado);
 
@@ -244,7 +261,9 @@ function reabrir(
   guardarTurno(call, sesion);
   const abierta = guardarCaja(call, { ...caja, cierrePendiente: null });
   const movimiento = anotarEnCaja(call, caja, {
-    ...{ tipo: "REVISION_CIERRE", sesionId: turno.id, importe },
+    tipo: "REVISION_CIERRE",
+    sesionId: turno.id,
+    importe,
     ...(turno.revisionCierre && { motivo: turno.revisionCierre.motivo }),
   });
   return { ...confirmar(call, { caja: abierta, sesion, movimiento }), cierreAprobado: false };

@@ -140,15 +140,13 @@ test("somebody who may work at one till sees that one; who may at none sees no l
 test("the counter decides for itself how a product is sold, once for two who change it", async () => {
   const guardar = (campos: object = {}) =>
     tienda.operar(tienda.supervisora, {
-      ...{
-        accion: "GUARDAR_PRODUCTO_POS",
-        id: "",
-        sku: "JABON",
-        minimo: 0.25,
-        activo: true,
-        imagenUrl: "",
-        revision: 0,
-      },
+      accion: "GUARDAR_PRODUCTO_POS",
+      id: "",
+      sku: "JABON",
+      minimo: 0.25,
+      activo: true,
+      imagenUrl: "",
+      revision: 0,
       ...campos,
     });
   expect((await guardar()).comercial?.producto).toMatchObject({ id: "JABON", minimo: 0.25, revision: 1 });
@@ -171,14 +169,12 @@ test("the history of all tills can be looked through by day, till, kind and pers
   await tienda.operar(tienda.cajera, { accion: "ABRIR", cajaId, base: 0, aceptarRelevo: false });
   for (let i = 1; i <= 55; i += 1) {
     await tienda.operar(tienda.cajera, {
-      ...{
-        accion: "MOVIMIENTO",
-        cajaId,
-        tipo: "INGRESO",
-        importe: i,
-        motivo: "Cambio",
-        contrapartida: "1110",
-      },
+      accion: "MOVIMIENTO",
+      cajaId,
+      tipo: "INGRESO",
+      importe: i,
+      motivo: "Cambio",
+      contrapartida: "1110",
     });
   }
   const primera = await consultar({ cajaId, tipo: "INGRESO" });

@@ -37,7 +37,15 @@ export const consultarMetas = definirAccion("CONSULTAR_METAS", {
         const avance = aNumero(avances.get(id)?.avance);
         const oculto = aCiegas && metrica === "IMPORTE";
         return {
-          ...{ id, tipo, nombre, inicio, fin: fin || hoy, metrica, meta, oculto, cumplido: avance >= meta },
+          id,
+          tipo,
+          nombre,
+          inicio,
+          fin: fin || hoy,
+          metrica,
+          meta,
+          oculto,
+          cumplido: avance >= meta,
           ...(!oculto && { avance }),
           incentivos: incentivos.filter((regla) => premia(regla, objetivo, caja)).map(leerPremio),
         };
@@ -98,7 +106,10 @@ function premia({ pos }: IncentiveRule, objetivo: ObjetivoVigente, caja: CajaGua
 function leerPremio(regla: IncentiveRule): IncentivoObjetivo {
   const { id, posPaid, rewardType = "", bonusAmount, rewardDescription } = regla;
   return {
-    ...{ id, pagado: Boolean(posPaid), rewardType, bonusAmount: aNumero(bonusAmount) },
+    id,
+    pagado: Boolean(posPaid),
+    rewardType,
+    bonusAmount: aNumero(bonusAmount),
     rewardDescription: aTexto(rewardDescription),
   };
 }

@@ -62,8 +62,13 @@ export const devolver = definirAccion("DEVOLVER", {
     });
     guardarTurno(call, despues);
     const movimiento = anotarEnCaja(call, caja, {
-      ...{ tipo: "DEVOLUCION", sesionId: turno.id, importe: total, pedidoId, motivo },
-      ...{ facturaNum: pedido.facturaNum ?? "", clienteNombre: pedido.clienteNombre ?? "" },
+      tipo: "DEVOLUCION",
+      sesionId: turno.id,
+      importe: total,
+      pedidoId,
+      motivo,
+      facturaNum: pedido.facturaNum ?? "",
+      clienteNombre: pedido.clienteNombre ?? "",
     });
     anotarTraslados(call, movimiento, salidas(caja, puntoVenta));
     await avisarMetas(call, caja.id);
@@ -98,7 +103,8 @@ function salidas(caja: CajaGuardada, { pago, cuentas }: PagoPuntoVenta) {
   return MEDIOS_PAGO_POS.map((medio) => {
     const deEntonces = medio === "efectivo" ? undefined : cuentas?.[medio];
     return {
-      ...{ cuentaDebe: CUENTA_CLIENTES, importe: importes[medio] },
+      cuentaDebe: CUENTA_CLIENTES,
+      importe: importes[medio],
       cuentaHaber: deEntonces || cuentaDeMedio(caja, medio),
     };
   });

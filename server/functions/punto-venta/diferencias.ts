@@ -22,9 +22,13 @@ export function anotarTraslados(
       .filter(({ importe }) => importe > 0)
       .map((traslado) => ({
         ...traslado,
-        ...{ fecha: diaEnBogota(call.now), origen: "POS", manifiestoId: "" },
-        ...{ pedidoId: movimiento.pedidoId ?? "", documentoId: movimiento.id },
-        ...{ cajaId: movimiento.cajaId, sesionId: movimiento.sesionId },
+        fecha: diaEnBogota(call.now),
+        origen: "POS",
+        manifiestoId: "",
+        pedidoId: movimiento.pedidoId ?? "",
+        documentoId: movimiento.id,
+        cajaId: movimiento.cajaId,
+        sesionId: movimiento.sesionId,
       })),
   );
 }

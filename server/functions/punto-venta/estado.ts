@@ -39,12 +39,16 @@ export const estado = definirAccion("ESTADO", {
     const historial =
       caja && call.actor.holds("pos:historial")
         ? await leerMovimientos(call, {
-            ...{ filters: [{ field: "cajaId", operator: "==", value: caja.id }], limit: MOVIMIENTOS, cursor },
+            filters: [{ field: "cajaId", operator: "==", value: caja.id }],
+            limit: MOVIMIENTOS,
+            cursor,
           })
         : { movimientos: [], siguiente: null };
     return {
       // 2 would let a page go by its own copy: it would not see that a colleague has taken the register.
-      ...{ versionControl: 1, companyId: "default", cajaId: caja?.id ?? "" },
+      versionControl: 1,
+      companyId: "default",
+      cajaId: caja?.id ?? "",
       cajas: cajas.map((una) => cajaVisible(call, una)),
       cuentas: deTipo(cuentas, "CAJA", "BANCO", "TARJETA"),
       cuentasAjuste: supervisa ? deTipo(cuentas, "FALTANTE", "SOBRANTE") : [],

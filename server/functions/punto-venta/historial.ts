@@ -11,7 +11,9 @@ export async function leerMovimientos(
   { filters, limit, cursor }: { filters: Filter[]; limit: number; cursor: string | undefined },
 ): Promise<{ movimientos: MovimientoCaja[]; siguiente: string | null }> {
   const guardados = await call.query({
-    ...{ collection: "pos_movimientos", filters, orderBy: { field: "fecha", direction: "desc" } },
+    collection: "pos_movimientos",
+    filters,
+    orderBy: { field: "fecha", direction: "desc" },
     limit: limit + 1,
     startAfter: leerCursor(cursor),
   });

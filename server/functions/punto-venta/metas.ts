@@ -49,9 +49,17 @@ export function metasDeCaja(caja: CajaGuardada, hoy: Dia): ObjetivoVigente[] {
     const objetivoId = `caja:${caja.id}:${periodo}`;
     const version = caja.versionesMetas?.[periodo] ?? 0;
     return {
-      ...{ id: idCompuesto(objetivoId, String(version), inicio), objetivoId, version, tipo: "PUNTO" },
-      ...{ sujetoId: caja.id, sujetoNombre: caja.nombre, nombre: NOMBRES_META[periodo] },
-      ...{ inicio, fin, metrica, meta },
+      id: idCompuesto(objetivoId, String(version), inicio),
+      objetivoId,
+      version,
+      tipo: "PUNTO",
+      sujetoId: caja.id,
+      sujetoNombre: caja.nombre,
+      nombre: NOMBRES_META[periodo],
+      inicio,
+      fin,
+      metrica,
+      meta,
     };
   });
 }
@@ -74,10 +82,17 @@ export function retoDeOferta(
   const version = oferta.versionesRetos?.[quien] ?? 0;
   return {
     // Its days may be moved without beginning anew.
-    ...{ id: idCompuesto(objetivoId, String(version), sujeto.id), objetivoId, version, tipo },
-    ...{ sujetoId: sujeto.id, sujetoNombre: sujeto.nombre, nombre: oferta.nombre ?? "" },
-    ...{ inicio: oferta.fecha_inicio ?? "", fin: oferta.fecha_fin ?? "" },
-    ...{ metrica: reto.metrica, meta: reto.meta },
+    id: idCompuesto(objetivoId, String(version), sujeto.id),
+    objetivoId,
+    version,
+    tipo,
+    sujetoId: sujeto.id,
+    sujetoNombre: sujeto.nombre,
+    nombre: oferta.nombre ?? "",
+    inicio: oferta.fecha_inicio ?? "",
+    fin: oferta.fecha_fin ?? "",
+    metrica: reto.metrica,
+    meta: reto.meta,
   };
 }
 
@@ -127,7 +142,8 @@ export async function avanzarMetas(
     const cajasIds = Array.isArray(antes?.cajasIds) ? antes.cajasIds : [];
     call.set("pos_metas_avance", id, {
       ...campos,
-      ...{ cajaNombre: antes?.cajaNombre ?? caja.nombre, cajasIds: [...new Set([...cajasIds, caja.id])] },
+      cajaNombre: antes?.cajaNombre ?? caja.nombre,
+      cajasIds: [...new Set([...cajasIds, caja.id])],
       avance: redondearUnidades(aNumero(antes?.avance) + avance),
     });
   }

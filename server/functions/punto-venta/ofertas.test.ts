@@ -25,8 +25,12 @@ async function unaOferta(
   editada: { id?: string; revision?: number } = {},
 ) {
   const { comercial } = await tienda.operar(tienda.supervisora, {
-    ...{ accion: "GUARDAR_OFERTA_POS", revision: 0, ...editada },
-    ...{ ...ofertaPosNueva(Date.now()), nombre: `Oferta ${campos.clase}`, ...campos },
+    accion: "GUARDAR_OFERTA_POS",
+    revision: 0,
+    ...editada,
+    ...ofertaPosNueva(Date.now()),
+    nombre: `Oferta ${campos.clase}`,
+    ...campos,
   });
   return comercial?.oferta?.id ?? "";
 }
@@ -34,11 +38,16 @@ async function unaOferta(
 /** Sells a cart at the price that the till shows for it. */
 async function vender(carrito: Partial<CarritoLleno> & Pick<CarritoLleno, "lineas">) {
   const { total, ...venta } = await valorarCarrito(tienda.store, {
-    ...{ cajaId, ahora: Date.now(), listaPrecioId: carrito.clienteId ? "" : "lista-1" },
+    cajaId,
+    ahora: Date.now(),
+    listaPrecioId: carrito.clienteId ? "" : "lista-1",
     ...carrito,
   });
   const respuesta = await tienda.operar(tienda.cajera, {
-    ...{ accion: "VENDER", cajaId, ...venta, pago: enEfectivo(total) },
+    accion: "VENDER",
+    cajaId,
+    ...venta,
+    pago: enEfectivo(total),
   });
   return { ...respuesta, total };
 }
@@ -129,7 +138,11 @@ test("limits count what was sold, and a return gives it back", async () => {
   await comprar("C3");
   await expect(comprar("C2")).rejects.toThrow("alcanzó su límite");
   await tienda.operar(tienda.cajera, {
-    ...{ accion: "DEVOLVER", cajaId, pedidoId, motivo: "Se arrepintió", confirmarReembolso: true },
+    accion: "DEVOLVER",
+    cajaId,
+    pedidoId,
+    motivo: "Se arrepintió",
+    confirmarReembolso: true,
   });
   await comprar("C1");
 });
@@ -145,17 +158,19 @@ test("an offer that ended or belongs to other tills is refused by its name", asy
   const campos = { clase: "DESCUENTO" as const, skus: ["ARROZ"], nombre: "Vieja", porcentaje: 10 };
   const id = await unaOferta(campos);
   const venta = await valorarCarrito(tienda.store, {
-    ...{ cajaId, lineas: ARROZ_2, ofertas: [id], listaPrecioId: "lista-1", ahora: Date.now() },
+    cajaId,
+    lineas: ARROZ_2,
+    ofertas: [id],
+    listaPrecioId: "lista-1",
+    ahora: Date.now(),
   });
   await unaOferta({ ...campos, fecha_inicio: ayer, fecha_fin: ayer }, { id, revision: 1 });
   const cobrada = tienda.operar(tienda.cajera, {
-    ...{
-      accion: "VENDER",
-      cajaId,
-      listaPrecioId: "lista-1",
-      items: venta.items,
-      pago: enEfectivo(venta.total),
-    },
+    accion: "VENDER",
+    cajaId,
+    listaPrecioId: "lista-1",
+    items: venta.items,
+    pago: enEfectivo(venta.total),
   });
   await expect(cobrada).rejects.toThrow("La oferta Vieja ya no está disponible. Ajusta la venta.");
   await expect(unaOferta(campos, { id, revision: 1 })).rejects.toThrow("cambió mientras la editabas");
@@ -193,7 +208,9 @@ test("challenges and goals count from the day on which they are set, and returns
   const id = await unaOferta({ ...campos, retos: reto(10) });
   const metas = async () => {
     const { objetivos } = await tienda.operar(tienda.cajera, {
-      ...{ accion: "CONSULTAR_METAS", cajaId, clienteId: "C1" },
+      accion: "CONSULTAR_METAS",
+      cajaId,
+      clienteId: "C1",
     });
     const suyos = objetivos.filter(({ nombre }) => nombre === "Oferta BONIFICACION");
     return suyos.map(({ tipo, avance, cumplido }) => [tipo, avance, cumplido]);
@@ -207,7 +224,11 @@ test("challenges and goals count from the day on which they are set, and returns
     ["CLIENTE", 2, true],
   ]);
   await tienda.operar(tienda.cajera, {
-    ...{ accion: "DEVOLVER", cajaId, pedidoId, motivo: "Llegó roto", confirmarReembolso: true },
+    accion: "DEVOLVER",
+    cajaId,
+    pedidoId,
+    motivo: "Llegó roto",
+    confirmarReembolso: true,
   });
   expect(await metas()).toEqual([
     ["CAJERO", 4, false],
@@ -220,15 +241,13 @@ test("challenges and goals count from the day on which they are set, and returns
   ]);
 
   const { objetivos } = await tienda.operar(tienda.supervisora, {
-    ...{
-      accion: "CONSULTAR_SEGUIMIENTO_ADMIN",
-      cajaId,
-      desde: "",
-      hasta: "",
-      tipo: "",
-      cajero: "",
-      estado: "",
-    },
+    accion: "CONSULTAR_SEGUIMIENTO_ADMIN",
+    cajaId,
+    desde: "",
+    hasta: "",
+    tipo: "",
+    cajero: "",
+    estado: "",
   });
   const filas = objetivos.filter(({ nombre }) => nombre === "Oferta BONIFICACION");
   expect(

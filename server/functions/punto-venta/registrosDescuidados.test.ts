@@ -44,23 +44,19 @@ const CAMPOS: { [registro: string]: string[] } = {
 const PASOS = [
   () =>
     tienda.operar(tienda.cajera, {
-      ...{
-        accion: "VENDER",
-        cajaId,
-        clienteId: "C1",
-        items: [unaVenta("ARROZ", 2)],
-        pago: enEfectivo(4_000),
-      },
+      accion: "VENDER",
+      cajaId,
+      clienteId: "C1",
+      items: [unaVenta("ARROZ", 2)],
+      pago: enEfectivo(4_000),
     }),
   () =>
     tienda.operar(tienda.cajera, {
-      ...{
-        accion: "VENDER",
-        cajaId,
-        listaPrecioId: "lista-1",
-        items: [unaVenta("ARROZ", 1)],
-        pago: enEfectivo(2_000),
-      },
+      accion: "VENDER",
+      cajaId,
+      listaPrecioId: "lista-1",
+      items: [unaVenta("ARROZ", 1)],
+      pago: enEfectivo(2_000),
     }),
   () => tienda.operar(tienda.cajera, { accion: "ESTADO", cajaId }),
   () => tienda.operar(tienda.cajera, { accion: "CONSULTAR_METAS", cajaId, clienteId: "C1" }),

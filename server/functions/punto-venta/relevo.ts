@@ -15,7 +15,10 @@ export const cancelarRelevo = definirAccion("CANCELAR_RELEVO", {
     }
     const libre = guardarCaja(call, { ...caja, relevoPendiente: null });
     const movimiento = anotarEnCaja(call, caja, {
-      ...{ tipo: "CANCELACION_RELEVO", sesionId: sesionAnteriorId, importe: caja.basePendiente ?? 0, motivo },
+      tipo: "CANCELACION_RELEVO",
+      sesionId: sesionAnteriorId,
+      importe: caja.basePendiente ?? 0,
+      motivo,
     });
     return confirmar(call, { caja: libre, movimiento });
   },

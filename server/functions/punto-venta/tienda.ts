@@ -43,7 +43,10 @@ export async function abrirTienda(
     call.getMany("pos_catalogo", skus.map(idProductoPos)),
   ]);
   return {
-    ...{ caja, cliente, productos, ahora: call.now },
+    caja,
+    cliente,
+    productos,
+    ahora: call.now,
     listaPrecioId: venta.listaPrecioId ?? "",
     listas: recordsIn(maestro?.items).map((lista) => comoRegistro<ListaPrecios>(aTexto(lista.id), lista)),
     ajustes: new Map(

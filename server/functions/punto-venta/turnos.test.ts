@@ -33,7 +33,12 @@ const abrir = (cajaId: string, base = 50_000, quien = tienda.cajera) =>
 
 const cerrar = (cajaId: string, contado: number, campos: object = {}, quien = tienda.cajera) =>
   tienda.operar(quien, {
-    ...{ accion: "CERRAR", cajaId, contado, observacion: "", paraRelevo: false, baseConservar: 0 },
+    accion: "CERRAR",
+    cajaId,
+    contado,
+    observacion: "",
+    paraRelevo: false,
+    baseConservar: 0,
     ...campos,
   });
 
@@ -55,7 +60,12 @@ test("a cashier's day: base, cash in and out, a sale, and a close to the peso", 
 
   const mover = (tipo: "INGRESO" | "RETIRO", importe: number) =>
     tienda.operar(tienda.cajera, {
-      ...{ accion: "MOVIMIENTO", cajaId, tipo, importe, motivo: " Cambio ", contrapartida: "1110" },
+      accion: "MOVIMIENTO",
+      cajaId,
+      tipo,
+      importe,
+      motivo: " Cambio ",
+      contrapartida: "1110",
     });
   const ingreso = await mover("INGRESO", 20_000.5);
   expect(ingreso.cambios?.movimiento).toMatchObject({ motivo: "Cambio", importe: 20_000.5 });
@@ -65,12 +75,19 @@ test("a cashier's day: base, cash in and out, a sale, and a close to the peso", 
   await mover("RETIRO", 30_000);
 
   await tienda.operar(tienda.cajera, {
-    ...{ accion: "VENDER", cajaId, listaPrecioId: "lista-1", items: [unaVenta("ARROZ", 3)] },
+    accion: "VENDER",
+    cajaId,
+    listaPrecioId: "lista-1",
+    items: [unaVenta("ARROZ", 3)],
     pago: enEfectivo(6_000, { entregado: 10_000 }),
   });
   const cierre = await cerrar(cajaId, 46_000.5);
   expect(cierre.cambios?.sesion).toMatchObject({
-    ...{ estado: "CERRADA", esperado: 46_000.5, contado: 46_000.5, diferencia: 0, closedByNombre: "caro" },
+    estado: "CERRADA",
+    esperado: 46_000.5,
+    contado: 46_000.5,
+    diferencia: 0,
+    closedByNombre: "caro",
   });
   expect(cierre.cambios?.caja).toMatchObject({ sesionActual: null, ultimoCierre: { esperado: 46_000.5 } });
   await expect(cerrar(cajaId, 0)).rejects.toThrow("Esta caja no tiene un turno abierto.");
@@ -82,7 +99,10 @@ test("a till belongs to who opened it; a supervisor may count in her place, but 
   await expect(abrir(cajaId, 0, tienda.otraCajera)).rejects.toThrow("Esta caja ya tiene un turno abierto.");
   for (const ajena of [tienda.otraCajera, tienda.supervisora]) {
     const vendida = tienda.operar(ajena, {
-      ...{ accion: "VENDER", cajaId, listaPrecioId: "lista-1", items: [unaVenta("JABON", 1)] },
+      accion: "VENDER",
+      cajaId,
+      listaPrecioId: "lista-1",
+      items: [unaVenta("JABON", 1)],
       pago: enEfectivo(1_500),
     });
     await expect(vendida).rejects.toThrow("Caja ocupada por otro cajero.");
@@ -101,7 +121,10 @@ test("who counts blind learns nothing of what should be there, in no answer and 
   const cajaId = await unaCajaNueva({ configuracion: { controlCaja: { arqueoCiego: true } } });
   await abrir(cajaId);
   const vendida = await tienda.operar(tienda.cajera, {
-    ...{ accion: "VENDER", cajaId, listaPrecioId: "lista-1", items: [unaVenta("ARROZ", 1)] },
+    accion: "VENDER",
+    cajaId,
+    listaPrecioId: "lista-1",
+    items: [unaVenta("ARROZ", 1)],
     pago: enEfectivo(2_000),
   });
   const ocultos = ["efectivo", "totalVentas", "esperado", "diferencia", "cuadres", "devolucionesEfectivo"];
@@ -127,12 +150,10 @@ test("too large a difference waits for somebody else, who may ask for a new coun
   const cajaId = await unaCajaNueva({
     configuracion: {
       controlCaja: {
-        ...{
-          diferenciaMaxima: 500,
-          aprobarDiferencias: true,
-          cuadreMedios: true,
-          contabilizarDiferencias: true,
-        },
+        diferenciaMaxima: 500,
+        aprobarDiferencias: true,
+        cuadreMedios: true,
+        contabilizarDiferencias: true,
         cuentaFaltante: CUENTAS_DEL_MOSTRADOR.faltantes,
         cuentaSobrante: CUENTAS_DEL_MOSTRADOR.sobrantes,
       },
@@ -207,7 +228,10 @@ test("a shift is handed over with its cash, and received by somebody else", asyn
   });
   const recibir = (quien: Mostrador["cajera"], miles: number, aceptarRelevo = true) =>
     tienda.operar(quien, {
-      ...{ accion: "ABRIR", cajaId, aceptarRelevo, base: miles * 1_000 },
+      accion: "ABRIR",
+      cajaId,
+      aceptarRelevo,
+      base: miles * 1_000,
       conteo: [
         { valor: 1_000, cantidad: miles },
         { valor: 500, cantidad: 0 },
@@ -221,7 +245,8 @@ test("a shift is handed over with its cash, and received by somebody else", asyn
   );
   const cierre = await cerrar(cajaId, 90_000, entrega);
   expect(cierre.cambios?.caja).toMatchObject({
-    ...{ basePendiente: 40_000, relevoPendiente: { entregadoPorId: "caro", entregadoPorNombre: "caro" } },
+    basePendiente: 40_000,
+    relevoPendiente: { entregadoPorId: "caro", entregadoPorNombre: "caro" },
     ultimoCierre: { entrega: { importe: 50_000, cuentaDestinoNombre: "Caja general", paraRelevo: true } },
   });
   const cajon = cierre.cambios?.caja?.cuentaEfectivo;
@@ -266,7 +291,11 @@ test("a withdrawal keeps to the limit of its till: none is no limit, zero allows
     const cajaId = await unaCajaNueva({ configuracion: { controlCaja: { limiteRetiro } } });
     await abrir(cajaId);
     return tienda.operar(tienda.cajera, {
-      ...{ accion: "MOVIMIENTO", cajaId, tipo: "RETIRO", importe: 10_000, motivo: "Consignar" },
+      accion: "MOVIMIENTO",
+      cajaId,
+      tipo: "RETIRO",
+      importe: 10_000,
+      motivo: "Consignar",
       contrapartida: "1110",
     });
   };
@@ -293,7 +322,10 @@ test("whoever has lost his register moves none of its money, and can still hand 
   const quien = await tienda.addPerson({ roleId: "cajero" });
   await abrir(cajaId, 50_000, quien);
   const { pedidoId = "" } = await tienda.operar(quien, {
-    ...{ accion: "VENDER", cajaId, listaPrecioId: "lista-1", items: [unaVenta("ARROZ", 1)] },
+    accion: "VENDER",
+    cajaId,
+    listaPrecioId: "lista-1",
+    items: [unaVenta("ARROZ", 1)],
     pago: enEfectivo(2_000),
   });
   const accesoPos = { activo: false, todasCajas: true, cajas: [] };

@@ -51,7 +51,9 @@ async function leerUsos(call: Call, uso: UsoDeOferta, clienteId: string | null):
   const guardados = await call.getMany(USOS, [total, dia, ...(cliente ? [cliente] : [])]);
   const usos = (id: string) => aNumero(guardados.get(id)?.usos);
   return {
-    ...{ total: usos(total), dia: usos(dia), cliente: cliente ? usos(cliente) : 0 },
+    total: usos(total),
+    dia: usos(dia),
+    cliente: cliente ? usos(cliente) : 0,
     beneficio: aNumero(guardados.get(total)?.beneficio),
   };
 }

@@ -67,7 +67,10 @@ export const vender = definirAccion("VENDER", {
     listaPrecioId: z.string().max(200).optional(),
     items: z.array(linea, REVISA).max(1000, REVISA),
     pago: z.object({
-      ...{ efectivo: importePos, transferencia: importePos, tarjeta: importePos, entregado: importePos },
+      efectivo: importePos,
+      transferencia: importePos,
+      tarjeta: importePos,
+      entregado: importePos,
       referencia: z.string().default(""),
     }),
   }),
@@ -87,15 +90,24 @@ export const vender = definirAccion("VENDER", {
     const numeracion = normalizarConfiguracionCaja(caja).facturacion.numeracionId;
     const { facturaNum, numeraciones } = await numerarFactura(call, numeracion);
     const avances = await avanzarMetas(call, {
-      ...{ caja, items: revisada.items, ofertas: usos.map(({ oferta }) => oferta) },
-      ...{ cliente: compradorDe(tienda), hoy: diaEnBogota(call.now) },
+      caja,
+      items: revisada.items,
+      ofertas: usos.map(({ oferta }) => oferta),
+      cliente: compradorDe(tienda),
+      hoy: diaEnBogota(call.now),
     });
     recordarVenta(caja.id, { sesionId: turno.id, avances });
     const puntoVenta: PagoPuntoVenta = {
-      ...{ cajaId: caja.id, cajaNombre: caja.nombre, sesionId: turno.id, pago },
-      ...{ usuarioId: actor.userId, usuarioNombre: actor.nombre, bodegaId: bodegaDeCaja(caja) },
+      cajaId: caja.id,
+      cajaNombre: caja.nombre,
+      sesionId: turno.id,
+      pago,
+      usuarioId: actor.userId,
+      usuarioNombre: actor.nombre,
+      bodegaId: bodegaDeCaja(caja),
       cuentas: Object.fromEntries(MEDIOS_PAGO_POS.map((medio) => [medio, cuentaDeMedio(caja, medio)])),
-      ...{ mostrador: tienda.cliente.registrado === null, avances },
+      mostrador: tienda.cliente.registrado === null,
+      avances,
       usos: usos.map(({ oferta: _oferta, ...uso }) => uso),
     };
     const pedido = await guardarPedido(
@@ -111,7 +123,11 @@ export const vender = definirAccion("VENDER", {
     );
     const despues = cobrar(call, turno, pago, revisada.total);
     const movimiento = anotarEnCaja(call, caja, {
-      ...{ tipo: "VENTA", sesionId: turno.id, importe: revisada.total, pedidoId: pedido.id, facturaNum },
+      tipo: "VENTA",
+      sesionId: turno.id,
+      importe: revisada.total,
+      pedidoId: pedido.id,
+      facturaNum,
       clienteNombre: pedido.clienteNombre ?? "",
     });
     anotarTraslados(call, movimiento, entradas(caja, pago));
@@ -119,7 +135,9 @@ export const vender = definirAccion("VENDER", {
     return {
       ...confirmar(call, { caja, sesion: despues, movimiento }),
       ...(await registrosCambiados(call, pedido.id, pedido.inventarioFuera ?? {})),
-      ...{ numeraciones, pedidoId: pedido.id, numeroFactura: facturaNum },
+      numeraciones,
+      pedidoId: pedido.id,
+      numeroFactura: facturaNum,
     };
   },
 });
@@ -149,12 +167,23 @@ function pedidoDeVenta(
 ): Pedido & { id: string } {
   const cliente = registrado ?? mostrador;
   return {
-    ...{ id: randomUUID(), items, total, estado: "ENTREGADO", num_ediciones: 0 },
-    ...{ clienteId: cliente?.id ?? "", clienteNombre: nombreALaVista(cliente ?? {}) },
-    ...{ canal: cliente?.canal ?? "", ciudad: cliente?.ciudad ?? "" },
-    ...{ vendedorId: actor.userId, creadoPorId: actor.userId, userId: actor.userId },
-    ...{ vendedorNombre: actor.nombre, creadoPor: actor.nombre, creadoPorNombre: actor.nombre },
-    ...{ fecha: diaEnBogota(now), hora: horaEnBogota(now) },
+    id: randomUUID(),
+    items,
+    total,
+    estado: "ENTREGADO",
+    num_ediciones: 0,
+    clienteId: cliente?.id ?? "",
+    clienteNombre: nombreALaVista(cliente ?? {}),
+    canal: cliente?.canal ?? "",
+    ciudad: cliente?.ciudad ?? "",
+    vendedorId: actor.userId,
+    creadoPorId: actor.userId,
+    userId: actor.userId,
+    vendedorNombre: actor.nombre,
+    creadoPor: actor.nombre,
+    creadoPorNombre: actor.nombre,
+    fecha: diaEnBogota(now),
+    hora: horaEnBogota(now),
   };
 }
 
@@ -167,7 +196,9 @@ function cobrar(call: Call, turno: Turno, pago: PagoPos, total: number): Turno {
 function entradas(caja: CajaGuardada, pago: PagoPos) {
   const importes = importesDePago(pago);
   return MEDIOS_PAGO_POS.map((medio) => ({
-    ...{ cuentaDebe: cuentaDeMedio(caja, medio), cuentaHaber: CUENTA_CLIENTES, importe: importes[medio] },
+    cuentaDebe: cuentaDeMedio(caja, medio),
+    cuentaHaber: CUENTA_CLIENTES,
+    importe: importes[medio],
   }));
 }
 

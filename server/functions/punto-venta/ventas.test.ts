@@ -35,7 +35,12 @@ const vender = (
 ) => {
   const total = items.reduce((suma, { subtotal }) => suma + subtotal, 0);
   return tienda.operar(tienda.cajera, {
-    ...{ accion: "VENDER", requestId, cajaId, listaPrecioId: "lista-1", items, pago: enEfectivo(total) },
+    accion: "VENDER",
+    requestId,
+    cajaId,
+    listaPrecioId: "lista-1",
+    items,
+    pago: enEfectivo(total),
     ...venta,
   });
 };
@@ -55,9 +60,16 @@ test("a sale is an invoice that is paid and taken away, and its return undoes al
     },
   });
   expect(vendida.pedido).toMatchObject({
-    ...{ id: vendida.pedidoId, facturaNum: vendida.numeroFactura, estado: "ENTREGADO", total: 14_000 },
-    ...{ clienteId: "C1", clienteNombre: "Tienda C1", vendedorId: "caro", formaDePagoNombre: "Mixto" },
-    ...{ inventarioFuera: { ARROZ: 2, ACEITE: 1 }, items: [{ qty: 2, costoContableSnapshot: 1_000 }, {}] },
+    id: vendida.pedidoId,
+    facturaNum: vendida.numeroFactura,
+    estado: "ENTREGADO",
+    total: 14_000,
+    clienteId: "C1",
+    clienteNombre: "Tienda C1",
+    vendedorId: "caro",
+    formaDePagoNombre: "Mixto",
+    inventarioFuera: { ARROZ: 2, ACEITE: 1 },
+    items: [{ qty: 2, costoContableSnapshot: 1_000 }, {}],
     puntoVenta: { pago: { cambio: 1_000, referencia: "Voucher 12" }, cajaNombre: "Caja 1" },
   });
   expect(vendida.productos?.map(({ id, data }) => [id, data.stock_disponible])).toEqual([
@@ -75,7 +87,11 @@ test("a sale is an invoice that is paid and taken away, and its return undoes al
 
   const devolver = (motivo = "Producto abierto") =>
     tienda.operar(tienda.cajera, {
-      ...{ accion: "DEVOLVER", cajaId, pedidoId: vendida.pedidoId, motivo, confirmarReembolso: true },
+      accion: "DEVOLVER",
+      cajaId,
+      pedidoId: vendida.pedidoId,
+      motivo,
+      confirmarReembolso: true,
     });
   const devuelta = await devolver();
   expect(devuelta.pedido).toMatchObject({ estado: "ANULADO", inventarioFuera: {} });
@@ -109,16 +125,29 @@ test("goods that the office has taken back already don't come back at the till a
   const anotada = unPedido([vuelta], { pedidoOrigenId: pedidoId, clienteId: "C1", estado: "PENDIENTE" });
   await tienda.call(tienda.admin, "crearPedidoSeguro", anotada);
   const devuelta = tienda.operar(tienda.cajera, {
-    ...{ accion: "DEVOLVER", cajaId, pedidoId, motivo: "Otra vez", confirmarReembolso: true },
+    accion: "DEVOLVER",
+    cajaId,
+    pedidoId,
+    motivo: "Otra vez",
+    confirmarReembolso: true,
   });
   await expect(devuelta).rejects.toThrow("ya tiene una devolución registrada en la oficina");
 });
 
 test("whoever buys without a name is one client for the books, and collects nothing", async () => {
   await tienda.write("fidelizacion_programas", "club", {
-    ...{ id: "club", nombre: "Club", estado: "ACTIVO", fechaInicio: "2020-01-01", fechaFin: "2999-12-31" },
+    id: "club",
+    nombre: "Club",
+    estado: "ACTIVO",
+    fechaInicio: "2020-01-01",
+    fechaFin: "2999-12-31",
     acumulacion: { momento: "CONFIRMACION", base: "IMPORTE", cada: 100, puntos: 1, caducidadDias: 0 },
-    ...{ compraMinima: 0, skus: [], periodoNivel: "HISTORICO", niveles: [], recompensas: [], version: 1 },
+    compraMinima: 0,
+    skus: [],
+    periodoNivel: "HISTORICO",
+    niveles: [],
+    recompensas: [],
+    version: 1,
     inscripcion: "AUTOMATICA",
   });
   const { pedido } = await vender([unaVenta("JABON", 1)]);
@@ -215,14 +244,18 @@ test.each<[que: string, items: () => LineaPedido[], venta: Partial<VentaEnviada>
 
 test("a supervisor may give a discount, up to the lower of two limits", async () => {
   const otra = await tienda.configurar({
-    ...{ nombre: "Caja 2", cuentaEfectivo: "1199" },
+    nombre: "Caja 2",
+    cuentaEfectivo: "1199",
     configuracion: { ventas: { descuentoMaximo: 8 } },
   });
   await tienda.operar(tienda.supervisora, { accion: "ABRIR", cajaId: otra, base: 0, aceptarRelevo: false });
   const conDescuento = (descuento: number) => {
     const subtotal = 1_500 * 3 * (1 - descuento / 100);
     return tienda.operar(tienda.supervisora, {
-      ...{ accion: "VENDER", cajaId: otra, listaPrecioId: "lista-1", pago: enEfectivo(subtotal) },
+      accion: "VENDER",
+      cajaId: otra,
+      listaPrecioId: "lista-1",
+      pago: enEfectivo(subtotal),
       items: [unaVenta("JABON", 3, { descuento_manual: descuento, descuento, subtotal })],
     });
   };
@@ -255,14 +288,20 @@ test("the goods come from the till's warehouse, and a product that it doesn't ca
   await tienda.operar(tienda.otraCajera, { accion: "ABRIR", cajaId: norte, base: 0, aceptarRelevo: false });
   const enNorte = (unidades: number) =>
     tienda.operar(tienda.otraCajera, {
-      ...{ accion: "VENDER", cajaId: norte, listaPrecioId: "lista-1", items: [unaVenta("ACEITE", unidades)] },
+      accion: "VENDER",
+      cajaId: norte,
+      listaPrecioId: "lista-1",
+      items: [unaVenta("ACEITE", unidades)],
       pago: enEfectivo(10_000 * unidades),
     });
   await expect(enNorte(1)).rejects.toThrow("El producto ACEITE ya no está disponible en esta caja.");
   const lineas = [{ sku: "ACEITE", cantidad: 5, precioUnitario: 5_000 }];
   const factura = { total: 25_000, mercanciaRecibida: true, bodegaId: "norte", lineas };
   await tienda.call(tienda.admin, "operarComprasInventario", {
-    ...{ accion: "GUARDAR_COMPRA", requestId: randomUUID(), facturaId: "FC-1", factura },
+    accion: "GUARDAR_COMPRA",
+    requestId: randomUUID(),
+    facturaId: "FC-1",
+    factura,
   });
   const principal = Number((await producto("ACEITE")).stock_disponible) - 5;
   await enNorte(3);

@@ -33,16 +33,21 @@ export const registrarNoVentaMercaderista = defineFunction({
     const { userId, nombre: usuario } = call.actor;
     const id = randomUUID();
     const visita: VisitaCliente = {
-      ...{ clienteCodigo: clienteId, clienteNombre: nombreALaVista(cliente, clienteId), ruta, ciudad },
-      ...{ tipo: "NO VENTA", estado: "Finalizada", motivoNoVenta: motivo, comentario },
-      ...{ fecha: diaEnBogota(call.now), hora: horaEnBogota(call.now) },
-      ...{
-        usuario,
-        usuarioId: userId,
-        vendedorId: userId,
-        completedById: userId,
-        completedByNombre: usuario,
-      },
+      clienteCodigo: clienteId,
+      clienteNombre: nombreALaVista(cliente, clienteId),
+      ruta,
+      ciudad,
+      tipo: "NO VENTA",
+      estado: "Finalizada",
+      motivoNoVenta: motivo,
+      comentario,
+      fecha: diaEnBogota(call.now),
+      hora: horaEnBogota(call.now),
+      usuario,
+      usuarioId: userId,
+      vendedorId: userId,
+      completedById: userId,
+      completedByNombre: usuario,
     };
     call.create("clientes_visitas", id, { ...visita, fechaCompletada: serverTime });
     await anotarUltimaVisita(call, clienteId);

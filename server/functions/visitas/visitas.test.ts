@@ -20,7 +20,10 @@ afterAll(() => empresa.stop());
 
 const completar = (campos: object, quien: Person = empresa.mercaderista) =>
   empresa.call(quien, "completarVisitaMercaderista", {
-    ...{ visitaId: "V1", clienteId: "C1", clienteCodigo: "C1", comentario: "Todo en orden" },
+    visitaId: "V1",
+    clienteId: "C1",
+    clienteCodigo: "C1",
+    comentario: "Todo en orden",
     ...campos,
   });
 
@@ -65,7 +68,10 @@ test("a visit is closed once, with its comment, its activity and the client's la
   const respuesta = await completar({ interaccion: { agotados: ["ARROZ"] }, imageUrl: "/foto" });
   expect(respuesta).toMatchObject({
     visita: {
-      ...{ id: "V1", estado: "Finalizada", completedById: "mera", comentarioSolicitud: "Exhibidor" },
+      id: "V1",
+      estado: "Finalizada",
+      completedById: "mera",
+      comentarioSolicitud: "Exhibidor",
       interaccion: { agotados: ["ARROZ"] },
     },
     comentario: { comentario: "Todo en orden", origen: "VISITA", visitaId: "V1", imageUrl: "/foto" },
@@ -75,20 +81,29 @@ test("a visit is closed once, with its comment, its activity and the client's la
   expect(await completar({ comentario: "Otra vez" })).toEqual(respuesta);
   expect(await empresa.store.count("clientes_comentarios")).toBe(1);
   expect(await empresa.read("crm_actividades", "A1")).toMatchObject({
-    ...{ completada: true, estado_visita: "Finalizada" },
+    completada: true,
+    estado_visita: "Finalizada",
   });
 });
 
 test("a client who bought nothing was visited once that day, however often it is said", async () => {
   const decir = (requestId: string, campos: object = {}) =>
     empresa.call(empresa.vendedora, "registrarNoVentaMercaderista", {
-      ...{ clienteId: "C2", motivo: "Sin dinero", comentario: "Vuelve el lunes", requestId },
+      clienteId: "C2",
+      motivo: "Sin dinero",
+      comentario: "Vuelve el lunes",
+      requestId,
       ...campos,
     });
   const { visita } = await decir("n1");
   expect(visita).toMatchObject({
-    ...{ clienteCodigo: "C2", clienteNombre: "Tienda C2", tipo: "NO VENTA", estado: "Finalizada" },
-    ...{ motivoNoVenta: "Sin dinero", usuarioId: "vera", fecha: diaEnBogota(Date.now()) },
+    clienteCodigo: "C2",
+    clienteNombre: "Tienda C2",
+    tipo: "NO VENTA",
+    estado: "Finalizada",
+    motivoNoVenta: "Sin dinero",
+    usuarioId: "vera",
+    fecha: diaEnBogota(Date.now()),
   });
   expect((await decir("n2")).visita).toEqual(visita);
   expect((await empresa.read("clientes", "C2")).ultimo_visita).toBe(diaEnBogota(Date.now()));

@@ -25,7 +25,7 @@ export function KpiZoneMiniMap({ modelo, contenido }: CuerpoProps) {
     <div className="kpi-zone" data-align={tarjeta.textAlign}>
       {(proyeccion || zoneAmount) && (
         <div className="kpi-zone-map" style={{ width: ancho, aspectRatio: `${ancho} / ${alto}` }}>
-          <Mapa {...{ proyeccion, ancho, alto }} color={zona?.color || acento} />
+          <Mapa proyeccion={proyeccion} ancho={ancho} alto={alto} color={zona?.color || acento} />
           <span className="kpi-zone-badge">{proyeccion ? "Zona Real" : "Mejor Zona"}</span>
         </div>
       )}
@@ -72,7 +72,7 @@ function Mapa({ proyeccion, ancho, alto, color }: MapaProps) {
       <Cuadricula ancho={ancho} alto={alto} />
       {proyeccion ? (
         <>
-          <Calles {...{ proyeccion, ancho, alto }} />
+          <Calles proyeccion={proyeccion} ancho={ancho} alto={alto} />
           <polygon
             points={proyeccion.points}
             fill={`url(#${id}-zona)`}
@@ -131,7 +131,9 @@ function Calles({
         <g key={`${x} ${y}`} transform={`translate(${x} ${y}) rotate(${giro})`}>
           <rect width={w} height={h} rx="3.5" fill="rgba(203, 213, 225, 0.56)" />
           <rect
-            {...{ x: 2, y: 2, rx: 2.5 }}
+            x={2}
+            y={2}
+            rx={2.5}
             width={Math.max(4, w - 4)}
             height={Math.max(4, h - 4)}
             fill="rgba(255, 255, 255, 0.66)"

@@ -142,7 +142,10 @@ export function AnilloSegmentado({ modelo }: CuerpoProps) {
             <line
               // biome-ignore lint/suspicious/noArrayIndexKey: the strokes of a ring are its places
               key={n}
-              {...{ x1, y1, x2, y2 }}
+              x1={x1}
+              y1={y1}
+              x2={x2}
+              y2={y2}
               stroke={encendido ? modelo.acento : "#edf1f5"}
               strokeOpacity={encendido ? 0.64 + (n / Math.max(1, encendidos)) * 0.36 : 0.8}
               strokeWidth="4.6"
@@ -341,7 +344,7 @@ function ArcoDesvanecido({ parte, color }: { parte: number; color: string }) {
   const [x2, y2] = punto(final);
   return (
     <g fill="none" strokeWidth="12">
-      <linearGradient id={id} gradientUnits="userSpaceOnUse" {...{ x1, y1, x2, y2 }}>
+      <linearGradient id={id} gradientUnits="userSpaceOnUse" x1={x1} y1={y1} x2={x2} y2={y2}>
         <stop offset="0%" stopColor={color} />
         <stop offset="100%" stopColor={color} stopOpacity="0" />
       </linearGradient>

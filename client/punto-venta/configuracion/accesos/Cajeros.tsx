@@ -99,7 +99,12 @@ function estadoDeAcceso({ altaPosPendiente, activo, accesoPos }: CajeroPos): str
 
 function cajeroNuevo(roleId: string): CajeroPos {
   return {
-    ...{ id: "", username: "", displayName: "", roleId, activo: true, altaPosPendiente: false },
+    id: "",
+    username: "",
+    displayName: "",
+    roleId,
+    activo: true,
+    altaPosPendiente: false,
     accesoPos: { activo: true, todasCajas: true, cajas: [] },
   };
 }

@@ -54,9 +54,13 @@ export function FormularioCajero({
       guardando={guardado.guardando}
       onEnviar={() => {
         guardado.enviar({
-          ...{ accion: "GUARDAR_CAJERO", requestId: newClientRequestId() },
+          accion: "GUARDAR_CAJERO",
+          requestId: newClientRequestId(),
           ...(nuevo ? { password } : { usuarioId: cajero.id }),
-          ...{ username: username.trim(), displayName: displayName.trim(), roleId, accesoPos },
+          username: username.trim(),
+          displayName: displayName.trim(),
+          roleId,
+          accesoPos,
         });
       }}
       onCancelar={onCancelar}

@@ -26,7 +26,12 @@ const ACCIONES = PERMISSION_CATALOG.filter(({ id }) => POS_ONLY_PERMISSIONS.incl
 /** A profile begins with the usual actions, as far as whoever makes it may grant them. */
 export function perfilNuevo(has: (permiso: string) => boolean): PerfilPos {
   return {
-    ...{ id: "", nombre: "", descripcion: "", activo: true, descuentoMaximo: 100, posVersion: 2 },
+    id: "",
+    nombre: "",
+    descripcion: "",
+    activo: true,
+    descuentoMaximo: 100,
+    posVersion: 2,
     permissions: POR_DEFECTO.filter(has),
   };
 }
@@ -68,8 +73,11 @@ export function FormularioPerfil({
       guardando={guardado.guardando}
       onEnviar={() => {
         guardado.enviar({
-          ...{ accion: "GUARDAR_PERFIL", requestId: newClientRequestId(), perfilId: id },
-          ...{ ...datos, posVersion: 2 },
+          accion: "GUARDAR_PERFIL",
+          requestId: newClientRequestId(),
+          perfilId: id,
+          ...datos,
+          posVersion: 2,
         });
       }}
       onCancelar={onCancelar}

@@ -47,7 +47,12 @@ export function useAccesos(): AccesosPos {
 function comoPerfil(rol: Partial<PerfilPos> & { id: string }): PerfilPos {
   const { id, nombre, descripcion = "", activo, descuentoMaximo = 100, posVersion = 1 } = rol;
   return {
-    ...{ id, nombre: nombre || id, descripcion, activo: activo !== false, descuentoMaximo, posVersion },
+    id,
+    nombre: nombre || id,
+    descripcion,
+    activo: activo !== false,
+    descuentoMaximo,
+    posVersion,
     permissions: effectivePosPermissions(permissionsOfRole(rol), posVersion),
   };
 }
@@ -55,7 +60,11 @@ function comoPerfil(rol: Partial<PerfilPos> & { id: string }): PerfilPos {
 function comoCajero(usuario: Usuario & { altaPosPendiente?: boolean }): CajeroPos {
   const { id = "", username = "", displayName, roleId = "", activo, altaPosPendiente, accesoPos } = usuario;
   return {
-    ...{ id, username, displayName: displayName || username, roleId, activo: activo !== false },
+    id,
+    username,
+    displayName: displayName || username,
+    roleId,
+    activo: activo !== false,
     altaPosPendiente: altaPosPendiente === true,
     accesoPos: leerAcceso(accesoPos),
   };

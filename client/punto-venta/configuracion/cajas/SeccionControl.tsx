@@ -119,7 +119,12 @@ function Entrega({ control, cambiar, cuentaPropia }: ParteDeControl & { cuentaPr
   );
   return (
     <>
-      <Opcion {...{ control, cambiar }} opcion="entregaCierre" etiqueta="Entrega de efectivo al cerrar" />
+      <Opcion
+        control={control}
+        cambiar={cambiar}
+        opcion="entregaCierre"
+        etiqueta="Entrega de efectivo al cerrar"
+      />
       <Campo etiqueta="Base sugerida para conservar">
         {(campo) => (
           <CampoImporte
@@ -155,7 +160,8 @@ function Diferencias({ control, cambiar }: ParteDeControl) {
   return (
     <>
       <Opcion
-        {...{ control, cambiar }}
+        control={control}
+        cambiar={cambiar}
         opcion="contabilizarDiferencias"
         etiqueta="Contabilizar faltantes y sobrantes"
       />

@@ -156,7 +156,11 @@ function* segmentos(lote: LoteVentas): EnPasos {
   }
   grupos.sort((a, b) => b.amount - a.amount);
   const segmentRanking = grupos.map(({ name, amount, clientes, pedidos, topZona }) => ({
-    ...{ name, amount, clients: clientes.length, orders: pedidos.length, topZona },
+    name,
+    amount,
+    clients: clientes.length,
+    orders: pedidos.length,
+    topZona,
   }));
   const lineas = grupos.map(({ name, pedidos, amount, clientes, topZona }) => {
     const serie: Serie = new Map();

@@ -10,13 +10,22 @@ const HOY = "2026-03-10";
 const marzo: KpiMetricContext = { hoy: HOY, startDate: "2026-03-01", endDate: "2026-03-31" };
 
 const linea = (sku: string, precio: number, unidades: number, descuento = 0) => ({
-  ...{ sku, nombre: `Producto ${sku}`, precio, unidades, descuento },
+  sku,
+  nombre: `Producto ${sku}`,
+  precio,
+  unidades,
+  descuento,
   subtotal: precio * unidades * (1 - descuento / 100),
 });
 
 let numero = 0;
 const pedido = (total: number, datos: Partial<PedidoKpi> = {}): PedidoKpi => ({
-  ...{ id: `p${++numero}`, fecha: HOY, estado: "ENTREGADO", clienteId: "C1", vendedorId: "u1", total },
+  id: `p${++numero}`,
+  fecha: HOY,
+  estado: "ENTREGADO",
+  clienteId: "C1",
+  vendedorId: "u1",
+  total,
   items: [linea("A", total, 1)],
   ...datos,
 });
@@ -80,8 +89,13 @@ test("whoever touches a seller learns what he did best in those days", () => {
   ];
   const [ana] = puntos("chart_vendedores_ranking", { peds, chartAnalysis: true });
   const seleccion: ChartSelection = {
-    ...{ category: "vendedores", label: "ana", temporal: false, numericValue: 400 },
-    ...{ startDate: "2026-03-01", endDate: "2026-03-31", details: ana?.details[0] ?? {} },
+    category: "vendedores",
+    label: "ana",
+    temporal: false,
+    numericValue: 400,
+    startDate: "2026-03-01",
+    endDate: "2026-03-31",
+    details: ana?.details[0] ?? {},
   };
   const hechos = resolveLazyVendorFacts(seleccion);
   expect(hechos).toMatchObject({

@@ -53,8 +53,11 @@ function* lineasPorProducto(
     if (posicion % PEDIDOS_POR_PASO === 0) yield;
     const { dia, lineas } = leerPedido(pedido);
     const venta = {
-      ...{ dia, mes: abreviaturaDeMes(dia), enVentana: isDateInPeriod(dia, start, end) },
-      ...{ vendedor: sellerOfOrder(pedido).name, cliente: claveDeCliente(pedido) },
+      dia,
+      mes: abreviaturaDeMes(dia),
+      enVentana: isDateInPeriod(dia, start, end),
+      vendedor: sellerOfOrder(pedido).name,
+      cliente: claveDeCliente(pedido),
     };
     for (const linea of lineas) {
       let producto = productos.get(linea.sku);
@@ -206,7 +209,11 @@ function productosDelMes(lote: LoteVentas): string {
     .map(({ sku, nombre, presentacion, unidades, importe }) => {
       const redondeado = Math.round(importe);
       return textoDePunto(nombre.replaceAll("::", " - "), redondeado, {
-        ...{ sku, unidades, ventas: redondeado, numericValue: redondeado, presentacion },
+        sku,
+        unidades,
+        ventas: redondeado,
+        numericValue: redondeado,
+        presentacion,
       });
     });
   return unirLineas(lineas, SIN_DATOS_CERO);
