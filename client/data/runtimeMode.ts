@@ -18,8 +18,25 @@ export interface PendingLoginSelection {
 
 const PENDING_LOGIN_KEY = "app_pending_login_selection_v1";
 
+/**
+ * What somebody has begun, or sent without hearing the answer. It lies under his own name and waits for him: without it
+ * he would collect the same money twice, or write an order anew.
+ */
+const UNFINISHED_WORK = new RegExp(
+  `:(${[
+    "cartera_cobro_grupo_v1",
+    "cartera_abono_pendiente_v1",
+    "reporte_cobro_por_confirmar_v1",
+    "saldo_favor_pendiente",
+    "fidelizacion_canje_pendiente_v1",
+    "admin_order_working_draft_v1",
+    "vendedor_pedidos_en_curso_v1",
+  ].join("|")})(:|$)`,
+);
+
 /** Copies and results that belong to one user and mode and are still right when he comes back. */
 const KEPT_KEYS = [
+  UNFINISHED_WORK,
   /:app_core_feed_checkpoint_v1:/,
   /:app_cached_kpis_v1/,
   /:kpi_card_results_v3/,
