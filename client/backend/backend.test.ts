@@ -277,6 +277,24 @@ test("a refused listener ends alone, and the others go on", async () => {
   expect(heard.filter(({ type }) => type === "listen")).toHaveLength(3);
 });
 
+test("a listener outlives an outage of the server's database", async () => {
+  const failures: string[] = [];
+  const { snapshots, record, until } = recorder();
+  const onError = ({ code }: { code: string }) => void failures.push(code);
+  page().documents.listen({ collection: "roles" }, record, onError, { includeMetadataChanges: true });
+  await until(1);
+  documents = [{ id: "a", data: {} }];
+  const error = { code: "unavailable" as const, message: "" };
+  tell(sockets[0], { type: "failure", listener: 1, time: serverTime(), error });
+  await until(3);
+  expect(snapshots.map(({ fromCache, documents: { length } }) => [fromCache, length])).toEqual([
+    [false, 0],
+    [true, 0],
+    [false, 1],
+  ]);
+  expect([failures, sockets.length]).toEqual([[], 1]);
+});
+
 test("a document has a pending write until its listener shows what was written", async () => {
   documents = [{ id: "m1", data: { estado: "ASIGNADO" } }];
   const { snapshots, record, until } = recorder();

@@ -8,7 +8,7 @@ export interface LiveListener {
   query: Query;
   /** `reset`: the changes build the whole result anew. */
   onChanges(changes: readonly LiveChange[], message: { reset: boolean; until: number }): void;
-  /** The connection is gone; it comes back by itself with a `reset`. */
+  /** The connection is gone, or the server can't read just now; it comes back by itself with a `reset`. */
   onLost(): void;
   /** The server has ended this listener. */
   onFailure(failure: Failure): void;
@@ -36,6 +36,8 @@ export const CONNECTION_TIMES: ConnectionTimes = {
 export class LiveConnection {
   private readonly listeners = new Map<number, LiveListener>();
   private lastListener = 0;
+  /** How often in a row the server could not read for a listener. */
+  private readonly outages = new Map<number, number>();
   private socket: WebSocket | null = null;
   /** Counts the attempts to connect: what an earlier one still reports is void. */
   private attempt = 0;
@@ -64,6 +66,7 @@ export class LiveConnection {
     if (this.socket) this.send({ type: "listen", listener: number, query: listener.query });
     else if (this.nextAttempt === undefined) this.connect();
     return () => {
+      this.outages.delete(number);
       if (!this.listeners.delete(number)) return;
       this.send({ type: "unlisten", listener: number });
       if (this.listeners.size === 0) this.idle = setTimeout(() => this.close(), this.times.idleMs);
@@ -124,11 +127,31 @@ export class LiveConnection {
     const listener = this.listeners.get(message.listener);
     if (!listener) return;
     if (message.type === "snapshot") {
+      this.outages.delete(message.listener);
       listener.onChanges(message.changes, message);
+    } else if (message.error.code === "unavailable") {
+      listener.onLost();
+      this.listenLater(message.listener);
     } else {
       this.listeners.delete(message.listener);
       listener.onFailure(message.error);
     }
+  }
+
+  /** The server stands but its database is away. A connection that is made meanwhile asks for everybody by itself. */
+  private listenLater(number: number): void {
+    const { attempt } = this;
+    const outages = this.outages.get(number) ?? 0;
+    this.outages.set(number, outages + 1);
+    setTimeout(
+      () => {
+        const listener = this.listeners.get(number);
+        if (listener && attempt === this.attempt) {
+          this.send({ type: "listen", listener: number, query: listener.query });
+        }
+      },
+      spread(growingDelay(outages, this.times.retry)),
+    );
   }
 
   private awaitSilence(): void {
@@ -150,8 +173,7 @@ export class LiveConnection {
   private lost(): void {
     const wait = growingDelay(this.failures, this.times.retry);
     this.failures += 1;
-    // Spread out: after a restart of the server all devices would come in the same instant.
-    this.reconnect(wait * (0.75 + Math.random() / 2));
+    this.reconnect(spread(wait));
   }
 
   private reconnect(wait: number): void {
@@ -178,4 +200,9 @@ export class LiveConnection {
   private send(request: LiveRequest): void {
     if (this.socket?.readyState === WebSocket.OPEN) this.socket.send(JSON.stringify(request));
   }
+}
+
+/** After a restart of the server all devices would come in the same instant. */
+function spread(wait: number): number {
+  return wait * (0.75 + Math.random() / 2);
 }

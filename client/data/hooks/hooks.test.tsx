@@ -3,6 +3,7 @@ import { act, cleanup, renderHook, waitFor } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
 import { type BackendDocuments, BackendError, type DocumentSnapshot } from "../../backend";
+import { announceRightsChange } from "../../base/refusal";
 import { useConfigDocument } from "./useConfigDocument";
 import { useLiveCollection } from "./useLiveCollection";
 
@@ -86,6 +87,21 @@ test("a document that can't be read gives the default, without an alarm when onl
   expect(alarm).not.toHaveBeenCalled();
   act(() => backend.fail(new BackendError("permission-denied", "No.")));
   expect(alarm.mock.calls[0]?.[0]).toBe("[Docstore] onSnapshot error in configuracion/x:");
+});
+
+test("what was read outlives a failure, and what is refused comes with the rights to it", async () => {
+  vi.spyOn(console, "error").mockReturnValue();
+  const { result } = renderHook(() => useConfigDocument("configuracion/rutas", "items", ["ninguna"]));
+  await opened();
+  act(() => backend.show({ items: ["norte"] }));
+  act(() => backend.fail(new BackendError("internal", "Algo falló.")));
+  expect(result.current.data).toEqual(["norte"]);
+  act(() => backend.fail(new BackendError("permission-denied", "No.")));
+  expect(result.current.data).toEqual(["ninguna"]);
+  announceRightsChange();
+  await waitFor(() => expect(backend.opened).toBe(2));
+  act(() => backend.show({ items: ["sur"] }));
+  expect(result.current.data).toEqual(["sur"]);
 });
 
 test("a live collection follows the server while it is enabled, and keeps what it has afterwards", async () => {

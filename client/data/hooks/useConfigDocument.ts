@@ -1,7 +1,11 @@
 import { useEffect, useRef, useState } from "react";
 import type { Fields } from "#domain/documents";
 import { BackendError } from "../../backend";
+import { askAgain, isRefusal } from "../../base/refusal";
 import { backendDb, waitForAuthReady } from "../backendSession";
+
+/** A listener that the server has ended for a reason of its own is opened again after so long. */
+export const LISTEN_AGAIN_MS = 30_000;
 
 /**
  * One field of a settings document, or what `select` makes of the document; the default where it is missing or of
@@ -24,11 +28,13 @@ export function useConfigDocument<Content extends object>(
   useEffect(() => {
     if (!enabled) return;
     let open = true;
+    let shown = false;
     let stop: () => void = () => undefined;
     const [collection = "", id = ""] = path.split("/");
 
     const show = (document: Fields | null) => {
       if (!open) return;
+      shown = true;
       const { defaultValue: fallback, select: choose } = rules.current;
       const found: unknown = document && (choose ? choose(document) : document[field]);
       setData(isLike(found, fallback) ? found : fallback);
@@ -37,16 +43,23 @@ export function useConfigDocument<Content extends object>(
     const fail = (error: unknown) => {
       if (isOffline(error)) console.warn(`[Docstore] offline fallback in ${path}.`);
       else console.error(`[Docstore] ${listen ? "onSnapshot" : "getDoc"} error in ${path}:`, error);
-      show(null);
+      if (!open) return;
+      // What was read stays, unless it may no longer be read.
+      if (!shown || isRefusal(error)) show(null);
+      stop();
+      stop = askAgain(error, LISTEN_AGAIN_MS, start);
     };
-    const start = async () => {
+    const start = () => {
+      read().catch(fail);
+    };
+    const read = async () => {
       await waitForAuthReady();
       if (!open) return;
       if (listen) stop = backendDb.listenDocument(collection, id, (snapshot) => show(snapshot.data), fail);
       else show(await backendDb.get(collection, id));
     };
     setLoading(true);
-    start().catch(fail);
+    start();
     return () => {
       open = false;
       stop();

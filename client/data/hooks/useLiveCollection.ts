@@ -1,7 +1,9 @@
 import { startTransition, useEffect, useRef, useState } from "react";
 import type { Fields } from "#domain/documents";
 import type { BackendQuery } from "../../backend";
+import { askAgain } from "../../base/refusal";
 import { backendDb, waitForAuthReady } from "../backendSession";
+import { LISTEN_AGAIN_MS } from "./useConfigDocument";
 
 interface LiveCollectionOptions {
   orderByField?: string;
@@ -27,14 +29,20 @@ export function useLiveCollection<Item>(
     let open = true;
     const fail = (what: string) => (error: unknown) => {
       console.error(`[Docstore] ${what} in ${collectionName}:`, error);
-      if (open) setLoading(false);
+      if (!open) return;
+      setLoading(false);
+      stop();
+      stop = askAgain(error, LISTEN_AGAIN_MS, start);
     };
     const query: BackendQuery = {
       collection: collectionName,
       ...(orderByField ? { orderBy: { field: orderByField, direction: orderDirection } } : {}),
       ...(limitNum ? { limit: limitNum } : {}),
     };
-    const start = async () => {
+    const start = () => {
+      listen().catch(fail("start listener failed"));
+    };
+    const listen = async () => {
       await waitForAuthReady();
       if (!open) return;
       stop = backendDb.listen(
@@ -50,7 +58,7 @@ export function useLiveCollection<Item>(
       );
     };
     setLoading(true);
-    start().catch(fail("start listener failed"));
+    start();
     return () => {
       open = false;
       stop();
