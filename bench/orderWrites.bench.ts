@@ -140,8 +140,12 @@ async function writeByHand(session: Client): Promise<void> {
     payload: pedido,
   };
   const events = [...changes, event].map((data, ordinal) => [
-    ...[-number, ordinal, Date.now(), "payload" in data ? "erp_sync_events_v2" : "erp_sync_events"],
-    ...[`${number}-${ordinal}`, JSON.stringify(data)],
+    -number,
+    ordinal,
+    Date.now(),
+    "payload" in data ? "erp_sync_events_v2" : "erp_sync_events",
+    `${number}-${ordinal}`,
+    JSON.stringify(data),
   ]);
   await session.query("BEGIN");
   await session.query({

@@ -40,7 +40,11 @@ async function abrirOficina(): Promise<void> {
   server = await startTestServer();
   empresa = await fundarEmpresa(server);
   const permisos = [
-    ...["ver_cartera", "registrar_cobros", "editar_cobros", "anular_cobros", "gestionar_creditos"],
+    "ver_cartera",
+    "registrar_cobros",
+    "editar_cobros",
+    "anular_cobros",
+    "gestionar_creditos",
   ];
   const contadora = await server.addPerson({
     userId: "nubia",

@@ -119,7 +119,11 @@ test("a whole day of eight orders leaves goods, money, debts, points and pay rig
   const transferencia = parcial + mixto - 100_000;
   const cierre = page.getByText("Ruta finalizada").locator("..");
   expect((await cierre.getByRole("definition").allInnerTexts()).map(soloCifras)).toEqual([
-    ...[8, 4, 1, 1, 2],
+    8,
+    4,
+    1,
+    1,
+    2,
     efectivo + transferencia,
   ]);
   await page.getByRole("button", { name: "Cerrar jornada" }).click();

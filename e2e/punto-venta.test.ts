@@ -239,8 +239,11 @@ test("a day of two cashiers and a supervisor leaves goods, drawer and books righ
   await leer(page, "Caja cerrada y arqueo registrado.");
   expect(await enPapel(page)).toContain(
     [
-      ...["Base$ 100.000", `Ventas${sinCentavos(vendido)}`, "Devoluciones$ 7.800"],
-      ...["Ingresos de efectivo$ 20.001", "Retiros de efectivo$ 50.000"],
+      "Base$ 100.000",
+      `Ventas${sinCentavos(vendido)}`,
+      "Devoluciones$ 7.800",
+      "Ingresos de efectivo$ 20.001",
+      "Retiros de efectivo$ 50.000",
       `Efectivo esperado${sinCentavos(efectivo)}Efectivo contado${sinCentavos(efectivo)}Diferencia$ 0`,
     ].join(" "),
   );

@@ -20,8 +20,15 @@ const RONDAS = 25;
 const A_LA_VEZ = 9;
 
 const IMPRESCINDIBLES = [
-  ...["crearPedidoSeguro", "editarPedidoSeguro", "registrarEntregaSeguro", "registrarAbonoCliente"],
-  ...["canjearRecompensaFidelizacion", "operarComprasInventario", "VENDER", "DEVOLVER", "CERRAR"],
+  "crearPedidoSeguro",
+  "editarPedidoSeguro",
+  "registrarEntregaSeguro",
+  "registrarAbonoCliente",
+  "canjearRecompensaFidelizacion",
+  "operarComprasInventario",
+  "VENDER",
+  "DEVOLVER",
+  "CERRAR",
 ];
 
 type Azar = ReturnType<typeof azarCon>;

@@ -109,8 +109,16 @@ const DIBUJOS = Object.entries({
 }).map(([valor, etiqueta]) => ({ valor, etiqueta }));
 
 const COLORES = [
-  ...["Verde", "Azul", "Violeta", "Ámbar", "Rosado"],
-  ...["Celeste", "Naranja", "Índigo", "Turquesa", "Fucsia"],
+  "Verde",
+  "Azul",
+  "Violeta",
+  "Ámbar",
+  "Rosado",
+  "Celeste",
+  "Naranja",
+  "Índigo",
+  "Turquesa",
+  "Fucsia",
 ];
 
 const TARIFA_COMUN: readonly CampoDeLista[] = [

@@ -210,6 +210,8 @@ function ademas(contexto: KpiMetricContext): string {
   const { routeAssignments, clientData, cliente, currentClient, period } = contexto;
   return JSON.stringify([
     ...[routeAssignments, clientData, cliente, currentClient].map(identidadDe),
-    ...[period, contexto.commercialCycleStartDate, contexto.commercialCycleEndDate],
+    period,
+    contexto.commercialCycleStartDate,
+    contexto.commercialCycleEndDate,
   ]);
 }

@@ -26,9 +26,20 @@ export const DENOMINACIONES = [50_000, 10_000, 50, 0.01];
 
 export const EXISTENCIAS_MOSTRADOR = 200;
 const CAJERO = [
-  ...["pos:ver", "pos:vender", "pos:abrir", "pos:cerrar", "pos:ingresos", "pos:retiros", "pos:devolver"],
-  ...["pos:historial", "pos:reimprimir", "pos:efectivo", "pos:transferencia", "pos:tarjeta"],
-  ...["pedidos:editar_descuentos", "clientes:crear"],
+  "pos:ver",
+  "pos:vender",
+  "pos:abrir",
+  "pos:cerrar",
+  "pos:ingresos",
+  "pos:retiros",
+  "pos:devolver",
+  "pos:historial",
+  "pos:reimprimir",
+  "pos:efectivo",
+  "pos:transferencia",
+  "pos:tarjeta",
+  "pedidos:editar_descuentos",
+  "clientes:crear",
 ];
 
 export const CLAVE = "mostrador del centro";

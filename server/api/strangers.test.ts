@@ -41,11 +41,9 @@ const PATHS = [
     "/__/talvo//live",
     "//x/__/talvo",
   ],
-  ...[
-    "/__/talvo/production/live",
-    "/__/talvo/production/files/%ff/%2e%2e",
-    "/__/talvo/production/files/a?key=%",
-  ],
+  "/__/talvo/production/live",
+  "/__/talvo/production/files/%ff/%2e%2e",
+  "/__/talvo/production/files/a?key=%",
   "/__/talvo/production/files/historical_snapshots/default/clientes/latest.json",
 ];
 const METHODS = ["GET", "GET", "POST", "POST", "PUT", "HEAD", "OPTIONS", "CONNECT", "BREW", ""];

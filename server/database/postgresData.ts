@@ -74,9 +74,14 @@ async function createData(
   const here = nameForItself(unfinished, account);
   try {
     await run(program.initdb, account, unfinished, [
-      ...["-D", here, `--username=${POSTGRES_USER}`, `--pwfile=${here}/../${name}-password`],
+      "-D",
+      here,
+      `--username=${POSTGRES_USER}`,
+      `--pwfile=${here}/../${name}-password`,
       // Texts order by code point, as they do in the application.
-      ...["--encoding=UTF8", "--locale=C", "--auth=scram-sha-256"],
+      "--encoding=UTF8",
+      "--locale=C",
+      "--auth=scram-sha-256",
     ]);
     await rename(unfinished, dataFolder);
   } catch (error) {

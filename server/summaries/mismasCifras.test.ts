@@ -152,8 +152,12 @@ test("a figure is the same from the records of the device and from the published
       const muchos = (crear: typeof pedidoAlAzar, cuantos: number) =>
         Array.from({ length: cuantos }, (_, numero) => crear(azar, numero));
       for (const [collection, id, data] of [
-        ...[...muchos(clienteAlAzar, 7), ...muchos(vendedorAlAzar, 3), ...muchos(productoAlAzar, 4)],
-        ...[...muchos(zonaAlAzar, 2), ...muchos(pedidoAlAzar, 300), ...muchos(visitaAlAzar, 60)],
+        ...muchos(clienteAlAzar, 7),
+        ...muchos(vendedorAlAzar, 3),
+        ...muchos(productoAlAzar, 4),
+        ...muchos(zonaAlAzar, 2),
+        ...muchos(pedidoAlAzar, 300),
+        ...muchos(visitaAlAzar, 60),
       ]) {
         // In every other company all goods stay where they were brought.
         const estado = !conDevoluciones && DEVUELTOS.has(data?.estado) ? "ENTREGADO" : data?.estado;

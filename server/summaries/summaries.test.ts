@@ -142,11 +142,9 @@ test("whoever may not see figures gets the zones, and nobody the pay of others",
   const ana = await server.addPerson({ userId: "ana", roleId: "vendedor", permissions: ["ventas:ver"] });
   const { remunerationRules } = (await file("dashboard.json", ana)).body.collections;
   expect(remunerationRules).toEqual([
-    ...[{ roleId: "vendedor", baseSalary: 1, salesQuota: 10 }],
-    ...[
-      { userId: "ana", baseSalary: 2, salesQuota: 20 },
-      { userId: "luis", salesQuota: 30 },
-    ],
+    { roleId: "vendedor", baseSalary: 1, salesQuota: 10 },
+    { userId: "ana", baseSalary: 2, salesQuota: 20 },
+    { userId: "luis", salesQuota: 30 },
   ]);
   expect((await file("dashboard.json")).body.collections.remunerationRules[2].baseSalary).toBe(3);
 

@@ -23,8 +23,13 @@ export async function conCartera(empresa: Distribuidora): Promise<Cartera> {
     userId: "conta",
     roleId: "contabilidad",
     permissions: [
-      ...["ver_cartera", "registrar_cobros", "editar_cobros", "anular_cobros", "gestionar_cobranza"],
-      ...["gestionar_creditos", "registrar_saldos_favor"],
+      "ver_cartera",
+      "registrar_cobros",
+      "editar_cobros",
+      "anular_cobros",
+      "gestionar_cobranza",
+      "gestionar_creditos",
+      "registrar_saldos_favor",
     ].map((permiso) => `contabilidad:${permiso}`),
   });
   for (const id of ACREDITADOS) {

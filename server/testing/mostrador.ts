@@ -12,8 +12,18 @@ import { type Distribuidora, openDistribuidora, type PRECIOS, unaLinea } from ".
 import type { Person, TestCompany } from "./testCompany";
 
 const CAJERO = [
-  ...["pos:ver", "pos:vender", "pos:abrir", "pos:cerrar", "pos:ingresos", "pos:retiros", "pos:devolver"],
-  ...["pos:historial", "pos:reimprimir", "pos:efectivo", "pos:transferencia", "pos:tarjeta"],
+  "pos:ver",
+  "pos:vender",
+  "pos:abrir",
+  "pos:cerrar",
+  "pos:ingresos",
+  "pos:retiros",
+  "pos:devolver",
+  "pos:historial",
+  "pos:reimprimir",
+  "pos:efectivo",
+  "pos:transferencia",
+  "pos:tarjeta",
 ];
 
 /** The same company with a till, and with people who work at it. */

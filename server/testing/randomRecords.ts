@@ -48,8 +48,24 @@ function randomTime(pick: Pick): Timestamp {
 
 function randomValue(pick: Pick): Value {
   return oneOf<Value>(pick, [
-    ...[null, true, false, 0, -1.5, 2, "", "texto", "Texto", randomTime(pick)],
-    ...[[], [1], [1, "a"], [null], {}, { b: 1 }, { a: 1, b: 2 }, { bb: 1, a: 0 }],
+    null,
+    true,
+    false,
+    0,
+    -1.5,
+    2,
+    "",
+    "texto",
+    "Texto",
+    randomTime(pick),
+    [],
+    [1],
+    [1, "a"],
+    [null],
+    {},
+    { b: 1 },
+    { a: 1, b: 2 },
+    { bb: 1, a: 0 },
   ]);
 }
 

@@ -86,8 +86,12 @@ test("the totals tell how the amount came about, and no more than that", () => {
     saldoFavorAplicado: 5_000,
   });
   const filas = [
-    ...["SUBTOTAL PRODUCTOS: $ 2.000", "DESCUENTO: -$ 250", "DESC. DEVOLUCIÓN: - $ 1.000"],
-    ...["Beneficio de fidelización − $ 100", "Saldo a favor − $ 5.000", "TOTAL: $ 0"],
+    "SUBTOTAL PRODUCTOS: $ 2.000",
+    "DESCUENTO: -$ 250",
+    "DESC. DEVOLUCIÓN: - $ 1.000",
+    "Beneficio de fidelización − $ 100",
+    "Saldo a favor − $ 5.000",
+    "TOTAL: $ 0",
   ];
   expect(texto(buildReceiptHtml(conTodo))).toContain(filas.join(" "));
   expect(texto(buildReceiptHtml(conTodo))).toContain("12,5%");

@@ -78,8 +78,13 @@ export function isNewerOrSameSnapshot(a: Edicion, b: Edicion): boolean {
 
 const LISTAS_DE_FIGURAS = ["summaries", "products", "dimensions", "clients", "zones"];
 const LISTAS_DE_CONTEXTO = [
-  ...["catalog", "definitions", "manualRegisters", "users"],
-  ...["remunerationRules", "achievements", "dailyRouteKpis"],
+  "catalog",
+  "definitions",
+  "manualRegisters",
+  "users",
+  "remunerationRules",
+  "achievements",
+  "dailyRouteKpis",
 ];
 
 /** Copies on the device may be of an earlier version of the application, or spoiled. */

@@ -34,7 +34,12 @@ export function useDetalleDeTarjeta(
       ambito: alcance,
       ambitoId,
       sourceKey: JSON.stringify([
-        ...[edicion?.generation, edicion?.revision, clave, access?.scopeHash, generationId, revision],
+        edicion?.generation,
+        edicion?.revision,
+        clave,
+        access?.scopeHash,
+        generationId,
+        revision,
         metricContextKey(contexto),
       ]),
     });

@@ -63,9 +63,17 @@ function firmaDeContenido(contenido: KpiCardContentProps): string {
   const { kpi, val, target, progressTarget, targetConfigured, challengeVal, challengeTarget } = contenido;
   const { challengeDailyTarget, commercialChallengeGoal, subMetricsList = [], zonasDistribucion } = contenido;
   return JSON.stringify([
-    ...[kpi.id || kpi.fieldKey, typeof val, val, target, progressTarget, targetConfigured === true],
-    ...[challengeVal, challengeTarget, challengeDailyTarget],
-    ...[commercialChallengeGoal?.label, commercialChallengeGoal?.targetValue],
+    kpi.id || kpi.fieldKey,
+    typeof val,
+    val,
+    target,
+    progressTarget,
+    targetConfigured === true,
+    challengeVal,
+    challengeTarget,
+    challengeDailyTarget,
+    commercialChallengeGoal?.label,
+    commercialChallengeGoal?.targetValue,
     subMetricsList.map(({ id, value }) => [id, value]),
     kpi.fieldKey === "ven_top_zona" ? zonasDistribucion?.length : "",
   ]);

@@ -121,7 +121,7 @@ test("an old chart opens as what can be drawn, counts and widths as those that c
   ).toEqual(["BAR", "SIMPLE_LIST", "BAR"]);
   const limites = [7, 200, -3, 0, undefined, "x"];
   expect(limites.map((chartItemsLimit) => abierto({ chartItemsLimit }).chartItemsLimit)).toEqual([
-    ...[10, 90, 5, 0, 30, 30],
+    10, 90, 5, 0, 30, 30,
   ]);
   const anchos = ["full", "50%", "3%", 60, 0, 4.5, "abc"];
   expect(anchos.map((gridSpan) => abierto({ gridSpan }).gridSpan)).toEqual([4, 2, 3, 3, 1, 1, 1]);

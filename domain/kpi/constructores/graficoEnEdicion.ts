@@ -101,8 +101,16 @@ export function normalizeChartItemsLimit(valor: unknown): 0 | 5 | 10 | 30 | 90 {
 }
 
 const RETIRADAS: ReadonlySet<string> = new Set([
-  ...["RIBBON_WAVE", "TREND_BAND", "DOT_AREA", "LINE", "AREA", "DONUT", "HEATMAP"],
-  ...["PRODUCT_TREND", "TREEMAP", "SPLINE_PRO"],
+  "RIBBON_WAVE",
+  "TREND_BAND",
+  "DOT_AREA",
+  "LINE",
+  "AREA",
+  "DONUT",
+  "HEATMAP",
+  "PRODUCT_TREND",
+  "TREEMAP",
+  "SPLINE_PRO",
 ]);
 
 /** The fields that the builder sets. Others pass through as they are. */

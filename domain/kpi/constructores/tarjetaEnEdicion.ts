@@ -53,10 +53,26 @@ export interface TarjetaEnEdicion
 }
 
 const DE_OTROS: readonly string[] = [
-  ...["isChart", "chartColorPreset", "customChartColor", "barColorMode", "customBarColor", "customBarColors"],
-  ...["chartDisplayType", "chartBreakdown", "chartItemsLimit", "chartItemsMode", "chartControlsMode"],
-  ...["chartDetailMode", "gradientCurveOrder", "gradientCurveSmoothing", "gradientCurveWindow"],
-  ...["lineStrokeWidth", "showLinePoints", "pointStrokeWidth", "showLineFill", "lineFillSize"],
+  "isChart",
+  "chartColorPreset",
+  "customChartColor",
+  "barColorMode",
+  "customBarColor",
+  "customBarColors",
+  "chartDisplayType",
+  "chartBreakdown",
+  "chartItemsLimit",
+  "chartItemsMode",
+  "chartControlsMode",
+  "chartDetailMode",
+  "gradientCurveOrder",
+  "gradientCurveSmoothing",
+  "gradientCurveWindow",
+  "lineStrokeWidth",
+  "showLinePoints",
+  "pointStrokeWidth",
+  "showLineFill",
+  "lineFillSize",
 ];
 
 export function abrirTarjeta(kpi: DefinicionKpi, vistaInicial: VistaKpi): TarjetaEnEdicion {

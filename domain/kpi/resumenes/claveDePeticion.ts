@@ -23,15 +23,44 @@ const CLIENTES = new Set([
 const DE_HOY = new Set(["ven_ventas_por_vendedor_hoy", "ven_ranking_diario", "ven_sueldo_proyectado"]);
 
 const CAMPOS_USUARIO = [
-  ...["id", "salesQuota", "baseSalary", "salesCommissionRate", "quotaHistory", "monthlyGoals"],
-  ...["commissionTiers", "manualBonus", "challengesBonus", "updatedAt"],
+  "id",
+  "salesQuota",
+  "baseSalary",
+  "salesCommissionRate",
+  "quotaHistory",
+  "monthlyGoals",
+  "commissionTiers",
+  "manualBonus",
+  "challengesBonus",
+  "updatedAt",
 ];
 const CAMPOS_INCENTIVO = [
-  ...["id", "assignedUserId", "targetValue", "startDate", "endDate", "bonusAmount", "category", "metricType"],
-  ...["rewardType", "winningThreshold", "strategy", "strategyPaid", "pos", "posRevision", "posPaid"],
+  "id",
+  "assignedUserId",
+  "targetValue",
+  "startDate",
+  "endDate",
+  "bonusAmount",
+  "category",
+  "metricType",
+  "rewardType",
+  "winningThreshold",
+  "strategy",
+  "strategyPaid",
+  "pos",
+  "posRevision",
+  "posPaid",
 ];
 const CAMPOS_VISITA = [
-  ...["id", "updatedAt", "fecha", "createdAt", "tipo", "isNoVenta", "motivo", "motivoNoVenta", "comentario"],
+  "id",
+  "updatedAt",
+  "fecha",
+  "createdAt",
+  "tipo",
+  "isNoVenta",
+  "motivo",
+  "motivoNoVenta",
+  "comentario",
 ];
 const CAMPOS_CLIENTE = ["id", "codigo", "nombre", "nombre_negocio", "razon_social", "updatedAt"];
 const CAMPOS_PRODUCTO = ["sku", "codigo", "categoria", "linea", "updatedAt"];
@@ -50,7 +79,13 @@ export function materializedRequestKey(peticion: KpiValueRequest, epoca: number)
   const visitas = VISITAS.has(fieldKey);
   const si = (condicion: boolean, valor: unknown) => (condicion ? valor : null);
   return JSON.stringify([
-    ...["metric-contract-v1", epoca, fieldKey, startDate, endDate, scopeType, scopeId],
+    "metric-contract-v1",
+    epoca,
+    fieldKey,
+    startDate,
+    endDate,
+    scopeType,
+    scopeId,
     si(economia, peticion.targetValue),
     ...(economia && targetSource ? [targetSource, peticion.targetMetricKey, peticion.remuneracionRules] : []),
     si(economia, peticion.includeSaturdays),

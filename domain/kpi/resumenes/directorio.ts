@@ -39,8 +39,19 @@ function idDePersona(usuario: Usuario): string {
  */
 const RASGOS = {
   clientes: [
-    ...["id", "codigo", "nit", "segmento", "segment", "ruta", "zona"],
-    ...["lat", "gps_lat", "latitud", "lng", "gps_lon", "longitud"],
+    "id",
+    "codigo",
+    "nit",
+    "segmento",
+    "segment",
+    "ruta",
+    "zona",
+    "lat",
+    "gps_lat",
+    "latitud",
+    "lng",
+    "gps_lon",
+    "longitud",
   ],
   usuarios: ["id", "uid", "userId", "username", "displayName", "name", "nombre", "email"],
   zonas: ["nombre", "coordenadas", "clientes_incluidos"],

@@ -30,8 +30,11 @@ function consultasCon(cambios: Partial<FuenteDeResumenes> = {}) {
   });
   const fuente: FuenteDeResumenes = {
     resumenes: async () => [
-      ...[periodo("ALL", 800_000, 8), periodo("2026-02", 600_000, 6), periodo("2026-02-05", 600_000, 6)],
-      ...[periodo("2026-03", 200_000, 2), periodo(HOY, 200_000, 2)],
+      periodo("ALL", 800_000, 8),
+      periodo("2026-02", 600_000, 6),
+      periodo("2026-02-05", 600_000, 6),
+      periodo("2026-03", 200_000, 2),
+      periodo(HOY, 200_000, 2),
     ],
     meses: async () => ["2026-02", "2026-03"],
     contactos: async () => ({
@@ -86,7 +89,11 @@ test("figures of the published summaries", async () => {
   expect(await pedir("ven_ventas_por_vendedor_hoy")).toBe("Ana::200000");
   const frecuencia = String(await pedir("chart_frecuencia_compra")).split("\n");
   expect(frecuencia.map((linea) => linea.split("::").slice(0, 2).join(" "))).toEqual([
-    ...["1 compra 1", "2-3 compras 0", "4-6 compras 1", "7-10 compras 0", "+10 compras 0"],
+    "1 compra 1",
+    "2-3 compras 0",
+    "4-6 compras 1",
+    "7-10 compras 0",
+    "+10 compras 0",
   ]);
   for (const [clave, mas] of [
     ["chart_segmentos", { scopeType: "VENDOR", scopeId: "u1" }],

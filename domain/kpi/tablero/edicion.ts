@@ -174,8 +174,15 @@ function ocultaEn(editada: DefinicionKpi, existente: DefinicionKpi | undefined) 
 
 /** Of the company's records, not of the card's form for phones. */
 const NO_DE_VARIANTE: ReadonlySet<string> = new Set([
-  ...["id", "order", "mobileOrder", "createdAt", "updatedAt", "mobileConfig", "viewPresentation"],
-  ...["_inicioSummarySynthetic", "appearanceOverrides"],
+  "id",
+  "order",
+  "mobileOrder",
+  "createdAt",
+  "updatedAt",
+  "mobileConfig",
+  "viewPresentation",
+  "_inicioSummarySynthetic",
+  "appearanceOverrides",
 ]);
 
 function camposDeVariante(definicion: DefinicionKpi): DefinicionKpi {
@@ -219,17 +226,28 @@ function comoRegistro(valor: unknown): { [campo: string]: unknown } {
 }
 
 const DEL_RETO = [
-  ...["isChallenge", "challengeFieldKey", "challengeFieldLabel", "challengeType", "challengeTargetValue"],
-  ...["challengeStartDate", "challengeDeadline", "challengeIncludeSaturdays", "challengeExcludedDates"],
-  ...["challengeTotalDays", "challengeSuccessIcon", "challengeTitle", "challengeDisplayMode"],
-  ...[
-    "challengeColorMode",
-    "challengeColor",
-    "challengeBarHeight",
-    "challengeTextAlign",
-    "challengeShowStatus",
-  ],
-  ...["challengeShowValues", "challengeShowPercentage", "challengeShowGap", "challengeShowDailyTarget"],
+  "isChallenge",
+  "challengeFieldKey",
+  "challengeFieldLabel",
+  "challengeType",
+  "challengeTargetValue",
+  "challengeStartDate",
+  "challengeDeadline",
+  "challengeIncludeSaturdays",
+  "challengeExcludedDates",
+  "challengeTotalDays",
+  "challengeSuccessIcon",
+  "challengeTitle",
+  "challengeDisplayMode",
+  "challengeColorMode",
+  "challengeColor",
+  "challengeBarHeight",
+  "challengeTextAlign",
+  "challengeShowStatus",
+  "challengeShowValues",
+  "challengeShowPercentage",
+  "challengeShowGap",
+  "challengeShowDailyTarget",
 ];
 
 /** The company has one commercial cycle: a new one takes the record, and so the place, of the one before. */

@@ -36,7 +36,10 @@ export interface MetasDeTarjeta
 }
 
 const DE_VENTAS: ReadonlySet<string> = new Set([
-  ...["meta_mensual", "ventas_totales", "meta_diaria", "cumplimiento_meta"],
+  "meta_mensual",
+  "ventas_totales",
+  "meta_diaria",
+  "cumplimiento_meta",
 ]);
 /** They are the goal: measured against itself, it would always look reached. */
 const CUOTAS: ReadonlySet<string> = new Set(["meta_asignada", "ven_meta_asignada"]);
@@ -123,8 +126,14 @@ function metaDelDia({ contexto, ciclo, valor, calcular }: Entrada, targetConfigu
 }
 
 const CAMPOS_DE_PEDIDO = [
-  ...["vendedorId", "vendedor_id", "creadoPor", "creadoPorId", "creado_por"],
-  ...["vendedorNombre", "creadoPorNombre", "userId"],
+  "vendedorId",
+  "vendedor_id",
+  "creadoPor",
+  "creadoPorId",
+  "creado_por",
+  "vendedorNombre",
+  "creadoPorNombre",
+  "userId",
 ];
 const CAMPOS_DE_PERSONA = ["id", "authUid", "authEmail", "username", "email", "name", "displayName"];
 

@@ -65,7 +65,10 @@ test("a view shows the cards that are for it, for the reader, his device and his
   expect(ids({ enCelular: true })).toEqual(["de-telefono", "de-ana", "todos"]);
   expect(ids({ contexto: "USER", usuarioId: "" })).toEqual(["de-vendedores", "todos"]);
   expect(ids({ puedeEditar: true, vistaFija: undefined })).toEqual([
-    ...["de-luis", "de-vendedores", "de-ana", "todos"],
+    "de-luis",
+    "de-vendedores",
+    "de-ana",
+    "todos",
   ]);
 });
 

@@ -7,8 +7,18 @@ import { abreviaturaDeMes, sumarMeses } from "../periodos";
 import { enMinusculas } from "../personas";
 
 const MESES = [
-  ...["Enero", "Febrero", "Marzo", "Abril", "Mayo", "Junio"],
-  ...["Julio", "Agosto", "Septiembre", "Octubre", "Noviembre", "Diciembre"],
+  "Enero",
+  "Febrero",
+  "Marzo",
+  "Abril",
+  "Mayo",
+  "Junio",
+  "Julio",
+  "Agosto",
+  "Septiembre",
+  "Octubre",
+  "Noviembre",
+  "Diciembre",
 ];
 
 /** "Marzo 2026" for a day or a month. */

@@ -16,7 +16,10 @@ const DE_PRESENTACION: ReadonlyMap<string, string> = new Map([
 
 /** Every code that has been a drawing. */
 export const VISUAL_CHART_TYPES: ReadonlySet<string> = new Set([
-  ...["BAR", "HORIZONTAL_BAR", "LINE", "AREA"],
+  "BAR",
+  "HORIZONTAL_BAR",
+  "LINE",
+  "AREA",
   ...DE_PRESENTACION.keys(),
 ]);
 

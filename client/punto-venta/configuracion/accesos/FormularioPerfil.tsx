@@ -14,8 +14,15 @@ import type { GuardadoDeAccesos } from "./useGuardadoDeAccesos";
 const ACCESO = "pos:ver";
 const DESCUENTOS = "pedidos:editar_descuentos";
 const POR_DEFECTO = [
-  ...[ACCESO, "pos:vender", "pos:abrir", "pos:cerrar", "pos:efectivo", "pos:transferencia", "pos:tarjeta"],
-  ...["pos:historial", "pos:reimprimir"],
+  ACCESO,
+  "pos:vender",
+  "pos:abrir",
+  "pos:cerrar",
+  "pos:efectivo",
+  "pos:transferencia",
+  "pos:tarjeta",
+  "pos:historial",
+  "pos:reimprimir",
 ];
 
 /** In the catalogue's order. Discounts have another name there, for they are also given elsewhere. */
