@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
+import { scopedStorageKey } from "./dispositivo/scopedStorage";
 import {
   getRuntimeMode,
   purgeRuntimeCaches,
@@ -20,6 +21,21 @@ test("a switch purges the device and is answered once", () => {
   expect([setRuntimeMode("demo"), getRuntimeMode()]).toEqual([true, "demo"]);
   expect(localStorage.getItem("app_cached_clientes")).toBeNull();
   expect(setRuntimeMode("demo")).toBe(false);
+});
+
+test("a tab stays with its company when another one goes to the other", () => {
+  const elsewhere = (oldValue: string | null, newValue: string) => {
+    localStorage.setItem("app_runtime_mode_v1", newValue);
+    window.dispatchEvent(new StorageEvent("storage", { key: "app_runtime_mode_v1", oldValue, newValue }));
+  };
+  elsewhere(null, "demo");
+  elsewhere("demo", "production");
+  elsewhere("production", "demo");
+  expect([getRuntimeMode(), scopedStorageKey("k", "runtime")]).toEqual([
+    "production",
+    "app_scope:runtime:production:k",
+  ]);
+  expect([setRuntimeMode("demo"), getRuntimeMode()]).toEqual([true, "demo"]);
 });
 
 const user = "app_scope:runtime-user:production:ana:";

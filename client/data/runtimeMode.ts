@@ -1,6 +1,6 @@
 import type { Project } from "#domain/protocol";
 import { pageSettings } from "../backend/pageSettings";
-import { RUNTIME_MODE_KEY, STORED_SESSION_KEY } from "./dispositivo/scopedStorage";
+import { RUNTIME_MODE_KEY, STORED_SESSION_KEY, storedMode } from "./dispositivo/scopedStorage";
 import { deviceStorages, parseJson } from "./dispositivo/storages";
 
 /**
@@ -84,8 +84,7 @@ export function isDemoBackendConfigured(): boolean {
 }
 
 export function getRuntimeMode(): RuntimeMode {
-  const wanted = deviceStorages()?.local.getItem(RUNTIME_MODE_KEY);
-  return wanted === "demo" && isDemoBackendConfigured() ? "demo" : "production";
+  return storedMode(deviceStorages()) === "demo" && isDemoBackendConfigured() ? "demo" : "production";
 }
 
 /** Answers whether the mode has changed: the caller then loads the page again. */
@@ -94,6 +93,7 @@ export function setRuntimeMode(wanted: string): boolean {
   const mode: RuntimeMode = wanted === "demo" && isDemoBackendConfigured() ? "demo" : "production";
   if (!storages || mode === getRuntimeMode()) return false;
   purgeRuntimeCaches();
+  storages.session.removeItem(RUNTIME_MODE_KEY);
   storages.local.setItem(RUNTIME_MODE_KEY, mode);
   return true;
 }

@@ -117,13 +117,27 @@ function locate(key: string, { storage, scope, scopeUser, legacyKeys = [] }: Sco
   return { storage: storage === "session" ? storages.session : storages.local, scopedKey, plainKeys };
 }
 
-function storedMode(storages: DeviceStorages | null): "demo" | "production" {
+/** The company that the device has chosen last, unless this tab was at work in the other one then. */
+export function storedMode(storages: DeviceStorages | null): "demo" | "production" {
   try {
-    return storages?.local.getItem(RUNTIME_MODE_KEY) === "demo" ? "demo" : "production";
+    const mode = storages?.session.getItem(RUNTIME_MODE_KEY) ?? storages?.local.getItem(RUNTIME_MODE_KEY);
+    return mode === "demo" ? "demo" : "production";
   } catch {
     return "production";
   }
 }
+
+/**
+ * Another tab has gone to the other company. This one stays where it is, also when it is loaded again: else it would
+ * mix the records of both on the device.
+ */
+function stayWithCompany({ key, oldValue }: StorageEvent): void {
+  const session = deviceStorages()?.session;
+  if (key !== RUNTIME_MODE_KEY || !session || session.getItem(RUNTIME_MODE_KEY) !== null) return;
+  session.setItem(RUNTIME_MODE_KEY, oldValue === "demo" ? "demo" : "production");
+}
+
+if (typeof window !== "undefined") window.addEventListener("storage", stayWithCompany);
 
 function currentUser(storages: DeviceStorages | null): string {
   try {
