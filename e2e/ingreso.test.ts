@@ -109,6 +109,11 @@ const adentro = (page: Page, usuario: string) => page.getByText(nombreDe(usuario
 
 test("whoever comes in finds what he chose, and the door again when he leaves", async () => {
   const page = await abrir();
+  // None of them may see figures: whoever asks for them nevertheless is refused, again and again.
+  const cifrasPedidas: string[] = [];
+  page.on("request", (pedido) => {
+    if (pedido.url().includes("kpi_analytics")) cifrasPedidas.push(pedido.url());
+  });
   for (const [tarjeta, usuario, seña] of [
     ["Administrativo", "asistente", "Clientes"],
     ["Vendedor", "vendedor", "Clientes"],
@@ -123,6 +128,7 @@ test("whoever comes in finds what he chose, and the door again when he leaves", 
     await page.getByText(seña, { exact: true }).first().waitFor();
     await salir(page);
   }
+  expect(cifrasPedidas).toEqual([]);
 });
 
 test("whoever is refused reads why", async () => {

@@ -1,12 +1,14 @@
-import { useEffect } from "react";
+import { useEffect, useLayoutEffect } from "react";
 import { REGLAS_REMUNERACION_PREDETERMINADAS, type ReglaRemuneracion } from "#domain/incentivos/remuneracion";
+import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
+import { holdsAny } from "#domain/permisos/permisos";
 import { esRegistro } from "#domain/registro";
 import { readScopedJson, writeScopedJson } from "../../data";
 import { loadPresentationContext, snapshotRevisionKey, subscribeKpiRevision } from "../../kpi/publicados";
 import { modoSnapshotKpi } from "../carga/datosDeVista";
 import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
 import { categoriaSesion, entradaOperativa } from "../estado/sesion";
-import { ajustarKpisAlRol, mostrarKpisPublicados, recuperarCambiosKpi } from "../kpis/estadoKpis";
+import { ajustarKpisAlRol, mostrarSnapshotKpi, recuperarCambiosKpi } from "../kpis/estadoKpis";
 import { cargarSnapshotKpi } from "../kpis/publicados";
 import { esDispositivoMovil } from "../marco/dispositivo";
 import { useDiferidos } from "./useDiferidos";
@@ -22,28 +24,34 @@ export function Indicadores() {
   );
 }
 
-function situacion(actual: Raiz) {
+const puedeVerCifras = ({ sesion }: Raiz) => holdsAny(sesion.rolAsignado, ANALYTICS_PERMISSIONS);
+
+/** Which figures the open view goes by. Whoever may see none doesn't ask for any: he would only be refused. */
+function modoActual(actual: Raiz) {
+  if (!puedeVerCifras(actual)) return null;
   const categoria = entradaOperativa(actual) === "POS" ? "" : (categoriaSesion(actual) ?? "");
-  return { categoria, movil: esDispositivoMovil(), ...actual.vistas };
+  return modoSnapshotKpi({ categoria, movil: esDispositivoMovil(), ...actual.vistas });
 }
 
 function Publicados(): null {
   const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
-  const modo = useRaiz((actual) => modoSnapshotKpi(situacion(actual)));
+  const sinCifras = useRaiz((actual) => actual.sesion.rolListo && !puedeVerCifras(actual));
+  const modo = useRaiz(modoActual);
 
-  useEffect(() => {
+  // Before the view is painted: what was settled for somebody else, or another view, must not show for a moment.
+  useLayoutEffect(() => {
     const { snapshot } = raiz().kpis;
     const aplicado = snapshot?.usuario === usuario && snapshot.modo === modo;
     if (!aplicado && (modo || snapshot?.usuario !== usuario)) cambiar("kpis", { snapshot: null });
     if (!modo) {
-      cambiar("kpis", { cargando: false });
+      cambiar("kpis", { cargando: false, ...(sinCifras && { resuelto: true }) });
       return;
     }
     let abierto = true;
     const cargar = async (forzar: boolean) => {
       try {
         const nuevo = await cargarSnapshotKpi(modo, { forzar });
-        if (abierto && nuevo) cambiar("kpis", { snapshot: { ...nuevo, usuario, modo } });
+        if (abierto && nuevo) mostrarSnapshotKpi({ ...nuevo, usuario, modo });
       } catch (error) {
         console.warn("[KPI Snapshot] No fue posible restaurar el contexto analítico:", error);
       }
@@ -74,22 +82,18 @@ function Publicados(): null {
       abierto = false;
       dejar();
     };
-  }, [usuario, modo]);
+  }, [usuario, modo, sinCifras]);
   return null;
 }
 
 function Tarjetas(): null {
   const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
   const rolAsignado = useRaiz(({ sesion }) => sesion.rolAsignado);
-  const publicadas = useRaiz(({ kpis }) => kpis.snapshot?.definitions);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each person has changes of his own on the device.
   useEffect(recuperarCambiosKpi, [usuario]);
   useEffect(() => {
     if (rolAsignado) ajustarKpisAlRol(usuario, rolAsignado);
   }, [usuario, rolAsignado]);
-  useEffect(() => {
-    if (publicadas) mostrarKpisPublicados();
-  }, [publicadas]);
   return null;
 }
 

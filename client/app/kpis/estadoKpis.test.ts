@@ -4,7 +4,7 @@ import { cambiar, raiz, reiniciarRaiz } from "../estado/raiz";
 import {
   abrirKpisDe,
   ajustarKpisAlRol,
-  mostrarKpisPublicados,
+  mostrarSnapshotKpi,
   recuperarCambiosKpi,
   setKpis,
 } from "./estadoKpis";
@@ -12,17 +12,14 @@ import {
 const publicar = (revision: number, ids: string[]) => {
   const definitions = ids.map((id, order) => ({ id, data: { titulo: id, order } }));
   const vacias = { users: [], clients: [], catalog: [], remunerationRules: [] };
-  cambiar("kpis", {
-    snapshot: {
-      revision: `g:${revision}`,
-      definitionsRevision: revision,
-      definitions,
-      ...vacias,
-      usuario: "u1",
-      modo: "dashboard",
-    },
+  mostrarSnapshotKpi({
+    revision: `g:${revision}`,
+    definitionsRevision: revision,
+    definitions,
+    ...vacias,
+    usuario: "u1",
+    modo: "dashboard",
   });
-  mostrarKpisPublicados();
 };
 const ids = () => raiz().kpis.kpis.map(({ id }) => id);
 

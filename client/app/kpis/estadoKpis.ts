@@ -2,6 +2,7 @@ import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
 import { holdsAny } from "#domain/permisos/permisos";
 import type { Rol } from "#domain/permisos/roles";
+import type { ParteKpis } from "../estado/kpis";
 import { cambiar, raiz } from "../estado/raiz";
 import { anotarCambiosKpi, fusionarPreferenciasKpi } from "./cambiosPendientes";
 import { guardarCambiosKpi, guardarKpisCacheados, leerCambiosKpi, leerKpisCacheados } from "./copiaKpis";
@@ -49,10 +50,16 @@ export function setKpis(lista: readonly DefinicionKpi[]): void {
   guardarKpisCacheados(usuario, kpis);
 }
 
+/** The cards change together with the figures: a dashboard that has its figures and no cards takes the company for new. */
+export function mostrarSnapshotKpi(snapshot: NonNullable<ParteKpis["snapshot"]>): void {
+  const anteriores = raiz().kpis.snapshot?.definitions;
+  cambiar("kpis", { snapshot });
+  if (snapshot.definitions !== anteriores) mostrarKpisPublicados(snapshot);
+}
+
 /** Shows the published list, unless it is older than what the user has just changed. */
-export function mostrarKpisPublicados(): void {
-  const { snapshot, revisionLocal, cambios: conocidos } = raiz().kpis;
-  if (!snapshot) return;
+function mostrarKpisPublicados(snapshot: NonNullable<ParteKpis["snapshot"]>): void {
+  const { revisionLocal, cambios: conocidos } = raiz().kpis;
   if (revisionLocal !== null && snapshot.definitionsRevision <= revisionLocal) return;
   const publicadas = snapshot.definitions.map(({ id, data }): DefinicionKpi => ({ ...data, id }));
   const fusion = fusionarPreferenciasKpi(publicadas, conocidos);
