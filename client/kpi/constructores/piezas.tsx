@@ -1,12 +1,10 @@
 import { ChevronDown } from "lucide-react";
 import type { ReactNode } from "react";
-import { Campo } from "../../ui/fields/Campo";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { SelectorLista } from "../../ui/menus/SelectorLista";
-import { SelectorDeIcono } from "../iconos/SelectorDeIcono";
 import styles from "./constructores.module.css";
 
-/** The parts that both builders are made of. */
+/** The controls that both builders are made of. */
 
 export function Seccion({
   titulo,
@@ -139,52 +137,4 @@ export function Eleccion({
       opciones={conocida ? lista : [{ valor: String(value), etiqueta: "Como está" }, ...lista]}
     />
   );
-}
-
-export function EleccionDeIcono({
-  etiqueta,
-  valor,
-  alElegir,
-}: {
-  etiqueta: string;
-  valor: string;
-  alElegir: (clave: string) => void;
-}) {
-  return (
-    <Campo etiqueta={etiqueta}>
-      {() => (
-        <div className={styles.iconos}>
-          <SelectorDeIcono valor={valor} alElegir={alElegir} etiqueta={etiqueta} />
-        </div>
-      )}
-    </Campo>
-  );
-}
-
-export const ANCHOS = { 1: "1 columna", 2: "2 columnas", 3: "3 columnas", 4: "Ancho completo" } as const;
-export const TAMANOS_DE_GRAFICO = {
-  mini: "Mini",
-  compact: "Pequeño",
-  normal: "Normal",
-  large: "Grande",
-  xlarge: "XL",
-} as const;
-export const TAMANOS_DE_FUENTE = {
-  xsmall: "Muy pequeño",
-  small: "Pequeño",
-  normal: "Normal",
-  large: "Grande",
-  huge: "Gigante",
-} as const;
-export const GROSORES = {
-  regular: "Regular",
-  medium: "Medio",
-  semibold: "Seminegrita",
-  bold: "Negrita",
-  black: "Extra negrita",
-} as const;
-export const ROLES = { ALL: "Todos", ADMIN: "Solo administradores", VENDEDOR: "Solo vendedores" } as const;
-
-export function aAncho(valor: string): 1 | 2 | 3 | 4 {
-  return ([1, 2, 3, 4] as const).find((ancho) => String(ancho) === valor) ?? 1;
 }

@@ -51,8 +51,8 @@ import { type Destino, useEdicionDeTablero } from "./useEdicionDeTablero";
 import { figurasContadas, metaDeInicio, useFigurasDeInicio } from "./useFigurasDeInicio";
 import { useTiempoDeDibujo } from "./useTiempoDeDibujo";
 
-const KpiBuilderCard = lazy(() => import("../constructores/KpiBuilderCard"));
-const ChartBuilderCard = lazy(() => import("../constructores/ChartBuilderCard"));
+const KpiBuilderCard = lazy(() => import("../constructores/indicador/KpiBuilderCard"));
+const ChartBuilderCard = lazy(() => import("../constructores/grafico/ChartBuilderCard"));
 
 const SIN_REGISTROS: readonly never[] = [];
 

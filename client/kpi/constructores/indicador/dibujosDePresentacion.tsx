@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import type { PresentacionOfrecida } from "#domain/kpi/constructores/indicadoresOfrecidos";
-import { ChartTypeIcons } from "../../ui/icons/ChartTypeIcons";
+import { ChartTypeIcons } from "../../../ui/icons/ChartTypeIcons";
 
 function dibujo(contenido: ReactNode): ReactNode {
   return (

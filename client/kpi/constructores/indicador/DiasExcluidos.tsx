@@ -1,10 +1,10 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
 import type { Dia } from "#domain/tiempo";
-import { Campo } from "../../ui/fields/Campo";
-import { SelectorFecha } from "../../ui/pickers/SelectorFecha";
-import { BotonIcono } from "../../ui/toolbar";
-import styles from "./constructores.module.css";
+import { Campo } from "../../../ui/fields/Campo";
+import { SelectorFecha } from "../../../ui/pickers/SelectorFecha";
+import { BotonIcono } from "../../../ui/toolbar";
+import styles from "../constructores.module.css";
 
 /** Days on which nobody works, besides Sundays and holidays. */
 export function DiasExcluidos({

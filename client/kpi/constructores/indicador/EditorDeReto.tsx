@@ -1,17 +1,14 @@
 import { AREAS_DE_INDICADORES, KPI_METRIC_CATALOG } from "#domain/kpi/constructores/indicadoresOfrecidos";
-import { elegirReto, type TarjetaEnEdicion } from "#domain/kpi/constructores/tarjetaEnEdicion";
-import { Campo } from "../../ui/fields/Campo";
-import { CampoCasilla } from "../../ui/fields/CampoCasilla";
-import { CampoImporteOpcional } from "../../ui/fields/CampoImporteOpcional";
-import { DateRangePicker } from "../../ui/pickers/DateRangePicker";
-import styles from "./constructores.module.css";
+import { elegirReto } from "#domain/kpi/constructores/tarjetaEnEdicion";
+import { Campo } from "../../../ui/fields/Campo";
+import { CampoCasilla } from "../../../ui/fields/CampoCasilla";
+import { CampoImporteOpcional } from "../../../ui/fields/CampoImporteOpcional";
+import { DateRangePicker } from "../../../ui/pickers/DateRangePicker";
+import { EleccionDeIcono } from "../camposDeTarjeta";
+import styles from "../constructores.module.css";
+import { CompactSelect, Eleccion, Plegable } from "../piezas";
 import { DiasExcluidos } from "./DiasExcluidos";
-import { CompactSelect, Eleccion, EleccionDeIcono, Plegable } from "./piezas";
-
-export interface EdicionDeKpi {
-  copia: TarjetaEnEdicion;
-  cambiar: (cambios: Partial<TarjetaEnEdicion> | ((copia: TarjetaEnEdicion) => TarjetaEnEdicion)) => void;
-}
+import type { EdicionDeKpi } from "./edicionDeKpi";
 
 const INDICADORES_DE_RETO = KPI_METRIC_CATALOG.filter(({ tipo }) => tipo !== "STRING").map(
   ({ area, clave, nombre }) => ({ value: clave, label: nombre, group: AREAS_DE_INDICADORES[area] }),

@@ -1,0 +1,96 @@
+import { useMemo, useState } from "react";
+import type { UsuarioKpi } from "#domain/kpi/cuotas";
+import { VISTAS_KPI, type VistaKpi } from "#domain/kpi/definiciones/presentacion";
+import { nombreDePersona } from "#domain/kpi/personas";
+import { aTexto, compararTextos, plegar } from "#domain/texto";
+import { Campo } from "../../../ui/fields/Campo";
+import { CampoCasilla } from "../../../ui/fields/CampoCasilla";
+import { CampoBusqueda } from "../../../ui/toolbar";
+import { QuienPuedeVerla } from "../camposDeTarjeta";
+import styles from "../constructores.module.css";
+import { Plegable, Seccion } from "../piezas";
+import type { EdicionDeKpi } from "./edicionDeKpi";
+
+const VISIBLES = ["INICIO", "vendedor", "CLIENT", "VENTAS"] as const satisfies readonly VistaKpi[];
+
+export function Visibilidad({ copia, cambiar }: EdicionDeKpi) {
+  return (
+    <Seccion titulo="Visibilidad" ayuda="Selecciona las vistas donde podrá verse esta tarjeta.">
+      <div className={styles.casillas}>
+        {VISIBLES.map((vista) => (
+          <CampoCasilla
+            key={vista}
+            etiqueta={VISTAS_KPI[vista].nombre}
+            value={copia.visible[vista] ?? false}
+            onValueChange={(marcada) => cambiar({ visible: { ...copia.visible, [vista]: marcada } })}
+          />
+        ))}
+        <CampoCasilla
+          etiqueta="Ocultar en móvil"
+          value={copia.hideOnMobile}
+          onValueChange={(hideOnMobile) => cambiar({ hideOnMobile })}
+        />
+      </div>
+    </Seccion>
+  );
+}
+
+const PERSONAS_A_LA_VEZ = 120;
+
+export function Permisos({ copia, cambiar, usuarios }: EdicionDeKpi & { usuarios: readonly UsuarioKpi[] }) {
+  const { targetRole, specificUserIds } = copia;
+  const [busqueda, setBusqueda] = useState("");
+  const ordenados = useMemo(
+    () => [...usuarios].sort((a, b) => compararTextos(nombreDePersona(a), nombreDePersona(b))),
+    [usuarios],
+  );
+  const buscado = plegar(busqueda);
+  const seEligen = targetRole !== "ALL" || buscado !== "" || specificUserIds.length > 0;
+  const hallados = ordenados
+    .filter((usuario) => plegar(`${aTexto(usuario.username)} ${nombreDePersona(usuario)}`).includes(buscado))
+    .slice(0, PERSONAS_A_LA_VEZ);
+  return (
+    <Plegable titulo="Permisos por rol o usuario">
+      <QuienPuedeVerla copia={copia} cambiar={cambiar} />
+      <Campo etiqueta="Buscar usuarios específicos">
+        {(control) => (
+          <CampoBusqueda
+            {...control}
+            placeholder="Buscar"
+            value={busqueda}
+            onChange={({ target }) => setBusqueda(target.value)}
+            onClear={() => setBusqueda("")}
+          />
+        )}
+      </Campo>
+      {seEligen ? (
+        <div className={styles.chips}>
+          {hallados.map((usuario) => {
+            const id = aTexto(usuario.id);
+            const elegido = specificUserIds.includes(id);
+            return (
+              <button
+                key={id}
+                type="button"
+                data-control-size="compact"
+                aria-pressed={elegido}
+                onClick={() =>
+                  cambiar({
+                    specificUserIds: elegido
+                      ? specificUserIds.filter((uno) => uno !== id)
+                      : [...specificUserIds, id],
+                  })
+                }
+              >
+                {nombreDePersona(usuario) || id}
+                {elegido && " ×"}
+              </button>
+            );
+          })}
+        </div>
+      ) : (
+        <p className={styles.ayuda}>Busca un usuario o cambia el rol para seleccionarlo.</p>
+      )}
+    </Plegable>
+  );
+}
