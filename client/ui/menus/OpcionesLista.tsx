@@ -1,4 +1,14 @@
-import { Fragment, memo, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
+import {
+  Fragment,
+  type KeyboardEvent,
+  memo,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
+import { flushSync } from "react-dom";
 import { iconSelectedMark as SelectedMark } from "../icons/iconSet";
 import { joinClasses } from "../joinClasses";
 import type { OpcionMenu } from "../toolbar";
@@ -23,7 +33,7 @@ interface OpcionesListaProps {
 /** Rows that are drawn at once. A company has thousands of products, and a panel shows a dozen. */
 const TRAMO = 200;
 
-/** The rows of a `SelectorLista`: the first ones at once, others when somebody comes to the end of them. */
+/** The rows of a `SelectorLista`: the first ones at once, others when somebody comes to their end. */
 export function OpcionesLista({ vacia, desdeArriba, ...resto }: OpcionesListaProps) {
   const { opciones, value, tamano } = resto;
   const elegida = desdeArriba ? -1 : opciones.findIndex(({ valor }) => valor === value);
@@ -39,8 +49,12 @@ export function OpcionesLista({ vacia, desdeArriba, ...resto }: OpcionesListaPro
   if (opciones.length === 0) {
     return <p className={joinClasses(styles.vacia, tamano === "legible" && styles.legible)}>{vacia}</p>;
   }
+  const dibujarTodas = (evento: KeyboardEvent) => {
+    if (dibujadas >= opciones.length || !llevaLejos(evento)) return;
+    flushSync(() => setDibujadas(opciones.length));
+  };
   return (
-    <>
+    <div role="none" onKeyDownCapture={dibujarTodas}>
       {tramos.slice(0, Math.ceil(dibujadas / TRAMO)).map((tramo, i) => (
         <Tramo
           key={tramo[0]?.valor}
@@ -52,8 +66,14 @@ export function OpcionesLista({ vacia, desdeArriba, ...resto }: OpcionesListaPro
       {dibujadas < opciones.length && (
         <Final key={dibujadas} onVisible={() => setDibujadas(dibujadas + TRAMO)} />
       )}
-    </>
+    </div>
   );
+}
+
+/** To the last row, or to any by its first letters: also to one that isn't drawn yet. */
+function llevaLejos({ key, target, currentTarget }: KeyboardEvent): boolean {
+  if (key === "ArrowUp") return target === currentTarget.querySelector("button:not(:disabled)");
+  return key === "End" || (key.length === 1 && key !== " ");
 }
 
 /** The end of what is drawn, which tells when somebody has come so far. */

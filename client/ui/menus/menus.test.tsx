@@ -47,6 +47,18 @@ test("the keys open the list, skip what can't be chosen and go round", () => {
   expect(trigger().textContent).toBe("camión de andrés");
 });
 
+test("the keys reach what nobody has scrolled to yet", () => {
+  const articulos = Array.from({ length: 500 }, (_, i) => ({ valor: `${i}`, etiqueta: `Artículo ${i}` }));
+  render(<Bodega opciones={[...articulos, { valor: "z", etiqueta: "Zapote" }]} value="" />);
+  for (const name of ["End", "ArrowUp", "z"]) {
+    trigger().focus();
+    key("ArrowDown");
+    key(name);
+    expect(focused()).toBe("zapote");
+    key("Escape");
+  }
+});
+
 test.each(["Tab", "Escape"])("%s closes the list and gives the focus back", (name) => {
   render(<Bodega />);
   fireEvent.click(trigger());
