@@ -87,6 +87,12 @@ test("a warning takes the place of an open confirmation, which then never runs",
   expect(remove).not.toHaveBeenCalled();
 });
 
+test("a type that nobody knows shows as plain information", () => {
+  render(<AlertDialogHost />);
+  act(() => alertDialogRef.current?.show("La ruta cambió [500]", "aviso"));
+  expect(screen.getByRole("alertdialog", { name: "Info" }).textContent).toContain("La ruta cambió [500]");
+});
+
 test("keys and presses beside the buttons leave it open and reach nothing underneath", () => {
   const behind = vi.fn();
   document.addEventListener("keydown", behind);

@@ -6,6 +6,7 @@ import { trapTab } from "./focusTrap";
 import {
   type AlertType,
   alertDialogRef,
+  alertTypeOf,
   createPressGuard,
   type DialogContent,
   isSecondTap,
@@ -38,9 +39,12 @@ export function AlertDialogHost(): ReactNode {
     };
     window.addEventListener("pointerdown", notePress, { capture: true, passive: true });
     alertDialogRef.current = {
-      show: (message, type = "error") =>
-        setContent({ kind: "alert", type, message: stripStatusTag(message, type) }),
-      confirm(message, onConfirm, type = "warning", title = "") {
+      show(message, wantedType = "error") {
+        const type = alertTypeOf(wantedType);
+        setContent({ kind: "alert", type, message: stripStatusTag(message, type) });
+      },
+      confirm(message, onConfirm, wantedType = "warning", title = "") {
+        const type = alertTypeOf(wantedType);
         asked.current = { ...lastPlace, at: Date.now() };
         setContent({ kind: "confirm", type, message: stripStatusTag(message, type), title, onConfirm });
       },

@@ -13,10 +13,10 @@ export type DialogContent =
       onConfirm?: (() => void) | undefined;
     };
 
-/** The mounted dialog, as the notifier reaches it. */
+/** The mounted dialog, as the notifier reaches it. A type that it doesn't know shows as "default". */
 export interface AlertDialogHandle {
-  show(message: string, type?: AlertType): void;
-  confirm(message: string, onConfirm?: () => void, type?: AlertType, title?: string): void;
+  show(message: string, type?: string): void;
+  confirm(message: string, onConfirm?: () => void, type?: string, title?: string): void;
   /** Takes a success off the screen; anything else has to be read. */
   dismissSuccess?(): void;
 }
@@ -111,6 +111,12 @@ export function titleOf(content: DialogContent): string {
   }
   return DEFAULT_TITLES[content.type];
 }
+
+export function alertTypeOf(type: string): AlertType {
+  return ALERT_TYPES.find((known) => known === type) ?? "default";
+}
+
+const ALERT_TYPES: readonly AlertType[] = ["success", "error", "warning", "info"];
 
 const DEFAULT_TITLES: Record<AlertType, string> = {
   success: "¡Listo!",
