@@ -148,6 +148,19 @@ describe.each([375, 1440])("at %i px", (width) => {
   });
 });
 
+test("a press beside a side panel closes it and gives the focus back", async () => {
+  const page = await browser.newPage({ viewport: { width: 1440, height: 800 }, reducedMotion: "reduce" });
+  await page.goto(served.url);
+  const trigger = page.getByRole("button", { name: "Panel lateral", exact: true });
+  await trigger.click();
+  const panel = page.getByRole("dialog", { name: "Detalle del cliente" });
+  await panel.waitFor();
+  await page.mouse.click(300, 400);
+  await panel.waitFor({ state: "detached" });
+  expect(await trigger.evaluate((element) => element === document.activeElement)).toBe(true);
+  await page.close();
+});
+
 test("on a phone a menu follows every swipe, and a tapped tab comes into view whole", async () => {
   const phone = await browser.newContext({
     viewport: { width: 375, height: 800 },

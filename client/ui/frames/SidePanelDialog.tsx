@@ -74,7 +74,10 @@ function SidePanel({ title, children, icon, caption, className, fullScreen = fal
       className={joinClasses("pareto-side-overlay", "kpi-pareto-style", className)}
       data-full-screen={fullScreen}
       onMouseDown={(event) => {
-        if (event.target === event.currentTarget) onClose();
+        if (event.target !== event.currentTarget) return;
+        // Else the press itself would take the focus from the opener, which has just got it back.
+        event.preventDefault();
+        onClose();
       }}
     >
       <section
