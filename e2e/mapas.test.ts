@@ -133,6 +133,20 @@ test("a map may be closed while it changes its scale", async () => {
   expect(fallas).toEqual([]);
 });
 
+test("whoever drags the map may let go of it beside it; a press there closes it", async () => {
+  const page = await abrir("Mover un cliente");
+  await page.setViewportSize({ width: 1200, height: 800 });
+  const ventana = page.getByRole("dialog");
+  await page.locator(".leaflet-marker-icon").waitFor();
+  await page.mouse.move(400, 300);
+  await page.mouse.down();
+  await page.mouse.move(60, 300, { steps: 5 });
+  await page.mouse.up();
+  expect(await ventana.count()).toBe(1);
+  await page.mouse.click(60, 300);
+  await ventana.waitFor({ state: "detached" });
+});
+
 test("an installation without maps says so", async () => {
   const page = await abrir("Ver un cliente", { tileAddress: "" });
   const aviso = page.getByRole("dialog", { name: "Mapa no configurado" });

@@ -103,14 +103,19 @@ function useAdaptador(): MapsAdapter | "fallido" | null {
 
 /** A press beside the map closes it. Nothing pressed here may reach the card that opened it. */
 function Telon({ onClose, children }: { onClose: () => void; children: ReactNode }) {
+  /** Whoever drags the map lets go of it anywhere. */
+  const empezoAlLado = useRef(true);
   return (
     // biome-ignore lint/a11y: a press beside the map is a shortcut; Escape and the button close it too
     <div
       className={joinClasses("talvo-map-modal", styles.telon)}
       style={{ zIndex: LAYERS.modal }}
+      onPointerDown={(evento) => {
+        empezoAlLado.current = evento.target === evento.currentTarget;
+      }}
       onClick={(evento) => {
         evento.stopPropagation();
-        if (evento.target === evento.currentTarget) onClose();
+        if (evento.target === evento.currentTarget && empezoAlLado.current) onClose();
       }}
     >
       {children}
