@@ -40,3 +40,9 @@ test("the pin of the form goes by the form, else starts in town", () => {
   });
   expect(posicionDeEdicion({ lat: 1.5, lng: 1.5 })).toEqual(DEFAULT_MAP_CENTER);
 });
+
+test("a position off the earth gives way to any other, but not to the town", () => {
+  const perdida = { gps_lat: 95, gps_lon: -75 };
+  expect(posicionDeEdicion({ ...perdida, gps_url: "q=4.4389,-75.2322" })).toEqual(LUGAR);
+  expect(posicionDeEdicion(perdida)).toEqual({ lat: 95, lng: -75 });
+});

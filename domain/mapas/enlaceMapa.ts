@@ -55,21 +55,23 @@ export const DEFAULT_MAP_CENTER: Posicion = { lat: 4.4389, lng: -75.2322 };
 
 /**
  * Where the pin of a client stands while his place is edited. Unlike for routes, what the form holds counts as it
- * was typed, and a position that came from elsewhere (`lat`, `lng`) doesn't.
+ * was typed, and a position that came from elsewhere (`lat`, `lng`) doesn't. One that the earth hasn't comes last and
+ * stays: the town in its place would be saved as if he were there.
  */
 export function posicionDeEdicion(cliente: ConPosicion): Posicion {
+  const escritas = [
+    posicionEscrita(cliente.gps_lat, cliente.gps_lon),
+    posicionEscrita(cliente.latitud, cliente.longitud),
+  ].filter((posicion) => posicion !== null);
   return (
-    posicionEscrita(cliente.gps_lat, cliente.gps_lon) ??
-    posicionEscrita(cliente.latitud, cliente.longitud) ??
-    parseCoordinatesFromUrl(cliente.gps_url) ??
-    DEFAULT_MAP_CENTER
+    escritas.find(esPosicion) ?? parseCoordinatesFromUrl(cliente.gps_url) ?? escritas[0] ?? DEFAULT_MAP_CENTER
   );
 }
 
 function posicionEscrita(latitud: unknown, longitud: unknown): Posicion | null {
   if (!latitud || !longitud) return null;
   const posicion = { lat: aNumero(latitud, Number.NaN), lng: aNumero(longitud, Number.NaN) };
-  return esPosicion(posicion) ? posicion : null;
+  return Number.isFinite(posicion.lat) && Number.isFinite(posicion.lng) ? posicion : null;
 }
 
 /** A zero stands for a coordinate that nobody filled in. */
