@@ -343,6 +343,17 @@ test("a session outlives the page where it was asked to, and ends when the serve
   expect(again.auth.currentUser).toBeNull();
 });
 
+test("somebody signs in where the browser lets no site keep anything", async () => {
+  vi.spyOn(console, "warn").mockReturnValue();
+  vi.stubGlobal("localStorage", undefined);
+  vi.stubGlobal("sessionStorage", undefined);
+  reply = () => ({ result: { token: "t-ana", uid: "u1", email: "ana@x" } });
+  const { auth } = page();
+  await auth.setPersistence("session");
+  await auth.signIn("ana@x", "secreto");
+  expect(auth.currentUser?.uid).toBe("u1");
+});
+
 test.each([
   ["unauthenticated", "auth/invalid-credential"],
   ["resource-exhausted", "auth/too-many-requests"],

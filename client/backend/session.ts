@@ -59,7 +59,8 @@ export class Session implements BackendAuth {
 
   async setPersistence(persistence: SessionPersistence): Promise<void> {
     await this.restored;
-    await sessionStores[persistence].probe();
+    // A tab that can keep nothing forgets him with the page: nobody has asked for more.
+    if (persistence !== "session") await sessionStores[persistence].probe();
     this.persistence = persistence;
     if (this.grant) await this.keep(this.grant);
   }

@@ -67,7 +67,8 @@ export async function configureAuthPersistence(remember: boolean): Promise<void>
       "[Auth] IndexedDB no disponible para conservar la sesión; usando almacenamiento local:",
       error,
     );
-    await backendAuth.setPersistence("local");
+    // Without any storage the session lasts as long as the page.
+    await backendAuth.setPersistence("local").catch(() => undefined);
   }
 }
 
