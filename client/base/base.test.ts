@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { mapInBlocks, sortInBlocks } from "./blocks";
+import { forEachBlock, ordenarPorBloques } from "./blocks";
 import { BoundedMap } from "./boundedMap";
 import { Chain, KeyedChains } from "./chain";
 import { InFlight } from "./inFlight";
@@ -68,18 +68,18 @@ test("sorting in blocks gives what a stable sort gives, for every length around 
   for (const length of [0, 1, 3, 4, 5, 8, 9, 31, 64, 100]) {
     const items = Array.from({ length }, (_, index) => ({ key: (index * 7919) % 10, index }));
     const byKey = (a: { key: number }, b: { key: number }) => a.key - b.key;
-    expect(await sortInBlocks(items, { size: 4 }, byKey)).toEqual([...items].sort(byKey));
+    expect(await ordenarPorBloques(items, byKey, 4)).toEqual([...items].sort(byKey));
   }
 });
 
 test("a long list is left half-way when its check throws", async () => {
-  let converted = 0;
+  const done: number[] = [];
   const check = () => {
-    if (converted >= 4) throw abortError("enough");
+    if (done.length >= 4) throw abortError("enough");
   };
-  const work = mapInBlocks([1, 2, 3, 4, 5, 6], { size: 2, check }, () => ++converted);
+  const work = forEachBlock([1, 2, 3, 4, 5, 6], { size: 2, check }, (block) => done.push(...block));
   await expect(work).rejects.toThrow("enough");
-  expect(converted).toBe(4);
+  expect(done).toEqual([1, 2, 3, 4]);
 });
 
 test("a bounded map drops what was stored longest ago, and keeps what is in use", () => {

@@ -5,7 +5,7 @@ interface PageScheduler {
 }
 
 /** Lets waiting input and painting go first. */
-export function yieldToScheduler(): Promise<void> {
+export function cederAlPlanificador(): Promise<void> {
   const scheduler: PageScheduler | undefined = Reflect.get(globalThis, "scheduler");
   if (typeof scheduler?.yield === "function") return scheduler.yield();
   // Browsers stretch a repeated zero timer to 4 ms, which adds up to seconds over a long list; a message is immediate.
@@ -31,19 +31,19 @@ export async function forEachBlock<Item>(
   work: (block: readonly Item[], start: number) => void,
 ): Promise<void> {
   for (let start = 0; start < items.length; start += size) {
-    if (start > 0) await yieldToScheduler();
+    if (start > 0) await cederAlPlanificador();
     check?.();
     work(items.slice(start, start + size), start);
   }
 }
 
-export async function mapInBlocks<Item, Result>(
+export async function mapearPorBloques<Item, Result>(
   items: readonly Item[],
-  options: BlockOptions,
   convert: (item: Item, index: number) => Result,
+  size = 200,
 ): Promise<Result[]> {
   const results: Result[] = [];
-  await forEachBlock(items, options, (block, start) => {
+  await forEachBlock(items, { size }, (block, start) => {
     block.forEach((item, offset) => {
       results.push(convert(item, start + offset));
     });
@@ -55,17 +55,17 @@ export async function mapInBlocks<Item, Result>(
  * Sorts a copy, equal items keeping their order: each block on its own, then neighbouring runs merged, with a pause
  * whenever a block's worth of items has moved.
  */
-export async function sortInBlocks<Item>(
+export async function ordenarPorBloques<Item>(
   items: readonly Item[],
-  options: BlockOptions,
   compare: (a: Item, b: Item) => number,
+  size = 256,
 ): Promise<Item[]> {
   let source: Item[] = [];
-  await forEachBlock(items, options, (block) => {
+  await forEachBlock(items, { size }, (block) => {
     source.push(...[...block].sort(compare));
   });
-  for (let width = options.size; width < source.length; width *= 2) {
-    source = await mergeRuns(source, width, options, compare);
+  for (let width = size; width < source.length; width *= 2) {
+    source = await mergeRuns(source, width, size, compare);
   }
   return source;
 }
@@ -73,7 +73,7 @@ export async function sortInBlocks<Item>(
 async function mergeRuns<Item>(
   source: readonly Item[],
   width: number,
-  { size, check }: BlockOptions,
+  size: number,
   compare: (a: Item, b: Item) => number,
 ): Promise<Item[]> {
   const merged: Item[] = [];
@@ -85,10 +85,7 @@ async function mergeRuns<Item>(
     while (left < middle || right < end) {
       const takeLeft = right >= end || (left < middle && compare(at(source, left), at(source, right)) <= 0);
       merged.push(at(source, takeLeft ? left++ : right++));
-      if (merged.length % size === 0) {
-        await yieldToScheduler();
-        check?.();
-      }
+      if (merged.length % size === 0) await cederAlPlanificador();
     }
   }
   return merged;

@@ -1,7 +1,7 @@
 /** What the rest of the application knows of the data layer. */
 export type { DocumentRecord } from "#domain/documents";
 export { aMilisegundosExactos as timestampToMillis } from "#domain/tiempo";
-export { yieldToScheduler as cederAlPlanificador } from "../base/blocks";
+export { cederAlPlanificador } from "../base/blocks";
 export { announceRightsChange } from "../base/refusal";
 export {
   backendAuth,

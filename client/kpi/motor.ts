@@ -1,6 +1,6 @@
 import type { KpiMetricContext } from "#domain/kpi/contexto";
 import { createKpiMetricEngine, type KpiMetricValue } from "#domain/kpi/motor";
-import { yieldToScheduler } from "../base/blocks";
+import { cederAlPlanificador } from "../base/blocks";
 
 /** One for the whole page: cards that ask the same share the answer. */
 export const kpiMetricEngine = createKpiMetricEngine((clave, error) => {
@@ -18,7 +18,7 @@ export function calculateKpiMetricSoon(
   let desde = performance.now();
   return kpiMetricEngine.calculateInSteps(fieldKey, context, async () => {
     if (performance.now() - desde < RATO_MS) return;
-    await yieldToScheduler();
+    await cederAlPlanificador();
     desde = performance.now();
   });
 }

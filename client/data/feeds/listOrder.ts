@@ -1,4 +1,4 @@
-import { mapInBlocks, sortInBlocks } from "../../base/blocks";
+import { mapearPorBloques, ordenarPorBloques } from "../../base/blocks";
 
 /** How a long list keeps its order without being sorted again at every change. */
 export interface ListOrder<Item> {
@@ -11,9 +11,6 @@ export interface ListOrder<Item> {
   ): Item[];
 }
 
-const MAP_BLOCK = 200;
-const SORT_BLOCK = 256;
-
 /** Equal keys keep the order in which their items came. */
 export function sortedBy<Item, Key>(
   keyOf: (item: Item) => Key,
@@ -21,8 +18,8 @@ export function sortedBy<Item, Key>(
 ): ListOrder<Item> {
   return {
     async arrange(items) {
-      const keyed = await mapInBlocks(items, { size: MAP_BLOCK }, (item) => ({ item, key: keyOf(item) }));
-      const sorted = await sortInBlocks(keyed, { size: SORT_BLOCK }, (a, b) => compare(a.key, b.key));
+      const keyed = await mapearPorBloques(items, (item) => ({ item, key: keyOf(item) }));
+      const sorted = await ordenarPorBloques(keyed, (a, b) => compare(a.key, b.key));
       return sorted.map(({ item }) => item);
     },
     apply(list, changes, idOf) {

@@ -1,5 +1,5 @@
 import type { DocumentRecord } from "#domain/documents";
-import { yieldToScheduler } from "../../base/blocks";
+import { cederAlPlanificador } from "../../base/blocks";
 import { backendDb, serverNow } from "../backendSession";
 import { recordDataMetric } from "../metrics/dataMetrics";
 import { pageClock } from "../metrics/startupMetrics";
@@ -28,7 +28,7 @@ export async function readHistoricalCollectionPaged(
     );
     recordReadAudit(collection, "full", page.length);
     documents.push(...page);
-    await yieldToScheduler();
+    await cederAlPlanificador();
   } while (page.length === PAGE);
   const label = `la validación de conteo de ${collection}`;
   const count = await measured("count-query", collection, () =>

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import type { DocumentRecord } from "#domain/documents";
-import { mapInBlocks } from "../../base/blocks";
+import { mapearPorBloques } from "../../base/blocks";
 import { serverNow } from "../backendSession";
 import type { ChangeRecord } from "../feeds/changes";
 import { changedFirst, type ListOrder, sortedBy } from "../feeds/listOrder";
@@ -21,7 +21,6 @@ import { useListaLocal } from "./useListaLocal";
 /** The historical lists in memory, newest first. The root fills them; `useSincronizacionHistorica` says when. */
 type Enriquecer<Item> = (items: Item[]) => Item[];
 
-const BLOCK = { size: 200 };
 const sinCambios = <Item>(items: Item[]): Item[] => items;
 const idDe = ({ id }: { id: string }): string => id;
 const descendente = (a: number, b: number): number => b - a;
@@ -58,7 +57,7 @@ export function useVisitasLocales() {
         documentos: readonly DocumentRecord[],
         enriquecer: Enriquecer<Visita> = sinCambios,
       ) {
-        const visitas = await mapInBlocks(documentos, BLOCK, normalizarVisita);
+        const visitas = await mapearPorBloques(documentos, normalizarVisita);
         return publicarEntera(await ordenVisitas.arrange(enriquecer(visitas)));
       },
       aplicarCambiosVisitas: (
@@ -83,7 +82,7 @@ export function useComentariosLocales() {
         return publicar(await ordenComentarios.arrange(comentarios));
       },
       async aplicarDocumentosComentarios(documentos: readonly DocumentRecord[]) {
-        const comentarios = await mapInBlocks(documentos, BLOCK, normalizarComentario);
+        const comentarios = await mapearPorBloques(documentos, normalizarComentario);
         return publicar(await ordenComentarios.arrange(comentarios));
       },
       aplicarCambiosComentarios: (cambios: readonly ChangeRecord[]) =>
@@ -106,7 +105,7 @@ export function useFacturasCompraLocales() {
       reemplazarFacturasCompra: (facturas: FacturaCompraLocal[]) => publicar(facturas),
       restaurarFacturasCompraDesdeCache: (facturas: FacturaCompraLocal[]) => publicar(facturas),
       async aplicarDocumentosFacturasCompra(documentos: readonly DocumentRecord[]) {
-        return publicar(await ordenFacturas.arrange(await mapInBlocks(documentos, BLOCK, normalizar)));
+        return publicar(await ordenFacturas.arrange(await mapearPorBloques(documentos, normalizar)));
       },
       aplicarCambiosFacturasCompra: (cambios: readonly ChangeRecord[]) =>
         cambiar(comoCambios(cambios, (presentes) => presentes.map(normalizar))),
