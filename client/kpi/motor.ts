@@ -1,6 +1,7 @@
-import type { KpiMetricContext } from "#domain/kpi/contexto";
+import type { KpiMetricContext, PedidoKpi } from "#domain/kpi/contexto";
 import { createKpiMetricEngine, type KpiMetricValue } from "#domain/kpi/motor";
-import { cederAlPlanificador } from "../base/blocks";
+import { leerPedido } from "#domain/kpi/pedidoLeido";
+import { cederAlPlanificador, forEachBlock } from "../base/blocks";
 
 /** One for the whole page: cards that ask the same share the answer. */
 export const kpiMetricEngine = createKpiMetricEngine((clave, error) => {
@@ -20,5 +21,15 @@ export function calculateKpiMetricSoon(
     if (performance.now() - desde < RATO_MS) return;
     await cederAlPlanificador();
     desde = performance.now();
+  });
+}
+
+/**
+ * Reads orders before the first chart asks for them all at once, which would hold the page. What was read
+ * stays with the orders; `check` throws to give up.
+ */
+export function prepararPedidosKpi(pedidos: readonly PedidoKpi[], check?: () => void): Promise<void> {
+  return forEachBlock(pedidos, { size: 500, check }, (bloque) => {
+    for (const pedido of bloque) leerPedido(pedido);
   });
 }

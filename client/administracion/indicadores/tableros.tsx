@@ -2,7 +2,7 @@ import { useCallback, useEffect } from "react";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { KpiDashboardView } from "../../kpi/tablero/KpiDashboardView";
-import { useEsperaVencida } from "../../kpi/tablero/useFuentes";
+import { useEsperaVencida } from "../../kpi/useEsperaVencida";
 import { saveInicioSummaryCards } from "../../services/definicionesKpi";
 import { Inicio } from "../Inicio";
 import { anunciarInicioListo } from "./inicioListo";

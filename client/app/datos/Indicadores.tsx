@@ -4,7 +4,7 @@ import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
 import { holdsAny } from "#domain/permisos/permisos";
 import { esRegistro } from "#domain/registro";
 import { readScopedJson, writeScopedJson } from "../../data";
-import { loadPresentationContext, snapshotRevisionKey, subscribeKpiRevision } from "../../kpi/publicados";
+import { loadPresentationContext, snapshotRevisionKey, subscribeKpiRevision } from "../../kpi/resumenes";
 import { modoSnapshotKpi } from "../carga/datosDeVista";
 import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
 import { categoriaSesion, entradaOperativa } from "../estado/sesion";

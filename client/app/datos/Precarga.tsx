@@ -4,7 +4,7 @@ import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
 import { type ListaLegible, puedeLeerLista } from "#domain/permisos/lectura";
 import { holdsAny } from "#domain/permisos/permisos";
 import { enqueueLoadTask, preloadOperationalFeeds, prioritizeLoadTask } from "../../data";
-import { loadKpiAnalyticsSnapshot, loadKpiContext } from "../../kpi/publicados";
+import { loadKpiAnalyticsSnapshot, loadKpiContext } from "../../kpi/resumenes";
 import {
   planDePrecarga,
   type SesionPrecarga,

@@ -6,7 +6,7 @@ import {
   loadKpiContext,
   loadKpiDashboardSnapshot,
   snapshotRevisionKey,
-} from "../../kpi/publicados";
+} from "../../kpi/resumenes";
 import type { ModoSnapshotKpi } from "../carga/datosDeVista";
 
 /** The company's published figures, as far as the root goes by them: the lists that come with them, and which edition they are. */

@@ -2,7 +2,7 @@ import { leerTarjeta } from "#domain/kpi/definiciones/lectura";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { Muestra, Seccion } from "../../ui/muestrario/Seccion";
-import { InicioSummaryCards } from "../resumenes/InicioSummaryCards";
+import { InicioSummaryCards } from "../inicio/InicioSummaryCards";
 import type { KpiCardContentProps } from "../tarjetas/contenido";
 import { KpiCardContent } from "../tarjetas/KpiCardContent";
 import { CabeceraDeTarjeta, MarcoDeTarjeta } from "../tarjetas/MarcoDeTarjeta";

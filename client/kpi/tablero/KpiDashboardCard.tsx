@@ -7,8 +7,8 @@ import { kpiCardTone, kpiPeriodLabel, textoDeAntiguedad } from "#domain/kpi/tabl
 import { esDatoSimple } from "#domain/kpi/tarjetas/cuerpo";
 import { diaEnBogota } from "#domain/tiempo";
 import { joinClasses } from "../../ui/joinClasses";
+import { InicioSummaryCards } from "../inicio/InicioSummaryCards";
 import { kpiMetricEngine } from "../motor";
-import { InicioSummaryCards } from "../resumenes/InicioSummaryCards";
 import { KpiCardContent } from "../tarjetas/KpiCardContent";
 import { CabeceraDeTarjeta, MarcoDeTarjeta } from "../tarjetas/MarcoDeTarjeta";
 import { LugarDeTarjeta } from "../tarjetas/Rejilla";

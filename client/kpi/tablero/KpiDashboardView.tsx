@@ -1,81 +1,45 @@
-import { BarChart3, CircleDollarSign, Globe, House, Plus, Store } from "lucide-react";
-import {
-  lazy,
-  type ReactNode,
-  Suspense,
-  startTransition,
-  useCallback,
-  useEffect,
-  useMemo,
-  useRef,
-  useState,
-} from "react";
-import { resumenDeInicio, type TarjetaDeResumen } from "#domain/kpi/definiciones/inicio";
-import type { VistaKpi } from "#domain/kpi/definiciones/presentacion";
+import { BarChart3, Plus } from "lucide-react";
+import { Suspense, useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
 import { metricContractTag } from "#domain/kpi/tablero/firmaDeTarjeta";
 import {
-  type AmbitoDeVista,
   acentoDePrimera,
-  CATEGORIAS_DE_GRAFICOS,
-  type CategoriaDeGraficos,
   deCategoria,
-  type EncabezadoDeTablero,
   encabezadoDeTablero,
-  presentarTarjeta,
   selectDashboardCards,
   type TarjetaDeTablero,
-  vistaInicial,
 } from "#domain/kpi/tablero/tarjetasDeVista";
-import { aTexto } from "#domain/texto";
-import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { joinClasses } from "../../ui/joinClasses";
-import { showError, showSuccess } from "../../ui/notifier";
-import { BarraControles, BotonAccion, MarcoDesplazamiento } from "../../ui/toolbar";
+import { BotonAccion } from "../../ui/toolbar";
 import { useViewportBelow } from "../../ui/viewport";
-import { KPI_ICON_MAP } from "../iconos/catalogoIconos";
 import { hasTodayKpiCard, restoreTodayKpiCards } from "../local/tarjetasDelDia";
 import { useTodayKey } from "../local/useTodayKey";
-import { type InicioSummaryAppearance, normalizeInicioSummaryAppearance } from "../resumenes/apariencia";
-import { InicioSummaryCardEditor } from "../resumenes/InicioSummaryCardEditor";
 import { RejillaDeTarjetas } from "../tarjetas/Rejilla";
-import { DispositivoAOrdenar, GuardarOrden } from "./ControlesDeEdicion";
+import { CabeceraDeTablero } from "./CabeceraDeTablero";
+import { ConstructorDeTablero } from "./ConstructorDeTablero";
+import { GuardarOrden } from "./ControlesDeEdicion";
 import type { EntornoDeTablero } from "./entorno";
-import { type EdicionDeLugar, KpiDashboardCard } from "./KpiDashboardCard";
-import { MenuDeVistas } from "./MenuDeVistas";
+import { KpiDashboardCard } from "./KpiDashboardCard";
 import type { KpiDashboardViewProps } from "./propiedades";
+import { useInicio } from "./useInicio";
 import "./tablero.css";
 import { useAparicionGradual } from "./useAparicionGradual";
-import { useArrastre } from "./useArrastre";
 import { useDatosDeTablero } from "./useDatosDeTablero";
-import { type Destino, useEdicionDeTablero } from "./useEdicionDeTablero";
-import { figurasContadas, metaDeInicio, useFigurasDeInicio } from "./useFigurasDeInicio";
+import { useEdicionDeLugares } from "./useEdicionDeLugares";
+import { useEdicionDeTablero } from "./useEdicionDeTablero";
 import { useTiempoDeDibujo } from "./useTiempoDeDibujo";
-
-const KpiBuilderCard = lazy(() => import("../constructores/indicador/KpiBuilderCard"));
-const ChartBuilderCard = lazy(() => import("../constructores/grafico/ChartBuilderCard"));
-
-const SIN_REGISTROS: readonly never[] = [];
+import { useVistaDeTablero } from "./useVistaDeTablero";
 
 /** A dashboard: the cards of a view with their figures, and for those who may, the means to arrange them. */
 export function KpiDashboardView(props: KpiDashboardViewProps) {
-  const { kpis, setKpis, filterMode, currentUserId, isActive = true } = props;
-  const { forcedContextType: contexto = "GLOBAL", forcedContextName = "", forcedViewScope } = props;
+  const { kpis, setKpis, filterMode, currentUserId, acceptProvidedKpis, forcedContextId } = props;
   const puedeEditar = setKpis !== undefined;
   const hoy = useTodayKey();
   const telefono = useViewportBelow(769);
-
-  const [elegida, setElegida] = useState(() => vistaInicial(filterMode, contexto));
-  const [categoria, setCategoria] = useState<CategoriaDeGraficos>("ventas");
-  const [ambitoElegido, setAmbito] = useState<AmbitoDeVista>(contexto === "USER" ? "PERSONAL" : "GLOBAL");
-  const ambito = forcedViewScope ?? ambitoElegido;
-  const vista: VistaKpi = filterMode ?? (contexto === "USER" && ambito === "GLOBAL" ? "VENTAS" : elegida);
+  const eleccion = useVistaDeTablero(props);
+  const { contexto, ambito, vista, elegida, categoria, irA } = eleccion;
   const enInicio = vista === "INICIO";
   const enAnalisis = vista === "CHARTS";
-  const irA = ({ vista: otra, categoria: otraCategoria }: Destino) =>
-    startTransition(() => {
-      setElegida(otra);
-      if (otraCategoria) setCategoria(otraCategoria);
-    });
 
   // Whoever arranges the cards of phones sees them as a phone shows them.
   const [dispositivoEditado, setDispositivoEditado] = useState<boolean | null>(null);
@@ -88,7 +52,7 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
       puedeEditar,
       enCelular,
       vistaFija: filterMode,
-      yaElegidas: props.acceptProvidedKpis === true,
+      yaElegidas: acceptProvidedKpis === true,
       usuarioId: currentUserId,
     });
     return vista === "CHARTS" ? elegidas.filter(deCategoria(categoria)) : elegidas;
@@ -100,16 +64,17 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
     puedeEditar,
     enCelular,
     filterMode,
-    props.acceptProvidedKpis,
+    acceptProvidedKpis,
     currentUserId,
     categoria,
   ]);
   const visibles = useMemo(() => mostradas.map(({ tarjeta }) => tarjeta.id), [mostradas]);
 
   const edicion = useEdicionDeTablero({ kpis, setKpis, vista, elegida, visibles, enCelular: telefono, irA });
-  const { editando, dispositivo, obra, abrir, mover, guardando, eliminar } = edicion;
+  const { editando, dispositivo, obra, abrir } = edicion;
   const deDispositivo = editando ? dispositivo === "mobile" : null;
   if (deDispositivo !== dispositivoEditado) setDispositivoEditado(deDispositivo);
+  const edicionDe = useEdicionDeLugares(edicion, { cuantas: mostradas.length, enCelular });
 
   const prioritario = contexto === "GLOBAL" || filterMode !== undefined;
   const datos = useDatosDeTablero(props, {
@@ -122,72 +87,31 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
     hoy,
   });
   const { entorno, disponibilidad, fuentesDe, reintentar: reintentarDatos } = datos;
-
-  // The four figures of the home view.
-  const { adminUsers, remuneracionRules = SIN_REGISTROS, allKpisForConfig } = props;
-  const deConfiguracion = allKpisForConfig?.length ? allKpisForConfig : kpis;
-  const metaMensual = useMemo(
-    () => (enInicio ? metaDeInicio(deConfiguracion, hoy, { adminUsers, remuneracionRules }) : 0),
-    [enInicio, deConfiguracion, hoy, adminUsers, remuneracionRules],
-  );
-  // The same figures on every dashboard of a device that has all that they count.
-  const { ordersOnDevice, visitsDataStatus } = props;
-  const cuentaTodo = visitsDataStatus === "ready" || figurasContadas(ordersOnDevice, hoy) !== null;
-  const delDispositivo = cuentaTodo ? (ordersOnDevice ?? undefined) : undefined;
-  const figuras = useFigurasDeInicio({
-    activas: enInicio && isActive,
-    hoy,
-    metaMensual,
-    pedidos: props.localFirstOrders === undefined ? delDispositivo : props.localFirstOrders,
-    visitas: props.allVisitas ?? SIN_REGISTROS,
-    estadoVisitas: props.visitsDataStatus ?? "ready",
-    edicion: datos.edicion,
-  });
-  const [aspecto, guardarAspecto] = useAspectoDeInicio(props);
-  const { stats, ready, hasValue, error } = figuras;
-  const inicio = useMemo(
+  const inicio = useInicio(props, { enInicio, hoy, edicion: datos.edicion });
+  const { aspecto } = inicio;
+  const { stats, ready, hasValue, error } = inicio.figuras;
+  const deInicio = useMemo(
     () => (enInicio ? { stats, ready, hasValue, error, appearance: aspecto } : null),
     [enInicio, stats, ready, hasValue, error, aspecto],
   );
 
   const alAsentar = useAsentadas(visibles, enInicio && kpis.length > 0, props.onInitialReady);
-
   const yaCalculadas = useCalculadasHoy(entorno, mostradas);
-  const gradual = !editando && !yaCalculadas;
   const dibujadas = useAparicionGradual(
-    [contexto, props.forcedContextId, ambito, vista, categoria].join("|"),
+    [contexto, forcedContextId, ambito, vista, categoria].join("|"),
     mostradas.length,
-    { gradual, inicial: enAnalisis ? (telefono ? 1 : 2) : 4, porCuadro: enAnalisis ? 1 : 2 },
+    {
+      gradual: !editando && !yaCalculadas,
+      inicial: enAnalisis ? (telefono ? 1 : 2) : 4,
+      porCuadro: enAnalisis ? 1 : 2,
+    },
   );
-
   useTiempoDeDibujo(
-    [filterMode, contexto, props.forcedContextId, ambito].join("|"),
+    [filterMode, contexto, forcedContextId, ambito].join("|"),
     mostradas.length,
     entorno.datos.peds,
     entorno.datos.visits,
   );
-
-  const arrastre = useArrastre(mover, guardando);
-  const alMover = useCallback((indice: number, paso: number) => mover(indice, indice + paso), [mover]);
-  const alEditar = useCallback(
-    ({ definicion, tarjeta }: TarjetaDeTablero) => {
-      const resumen = resumenDeInicio(definicion);
-      abrir(resumen ? { tipo: "resumen", id: resumen } : { tipo: "tarjeta", id: tarjeta.id });
-    },
-    [abrir],
-  );
-  const alEliminar = useCallback(({ tarjeta }: TarjetaDeTablero) => eliminar(tarjeta.id), [eliminar]);
-  const ultimo = mostradas.length - 1;
-  const edicionDe = useMemo(() => {
-    if (!editando) return () => null;
-    const comun = { enCelular, arrastrable: !guardando, alMover, alEditar, alEliminar, arrastre };
-    const lugares: readonly EdicionDeLugar[] = [
-      { ...comun, puedeSubir: false, puedeBajar: !guardando && ultimo > 0 },
-      { ...comun, puedeSubir: !guardando, puedeBajar: !guardando },
-      { ...comun, puedeSubir: !guardando && ultimo > 0, puedeBajar: false },
-    ];
-    return (indice: number) => lugares[indice === 0 ? 0 : indice === ultimo ? 2 : 1] ?? null;
-  }, [editando, enCelular, guardando, alMover, alEditar, alEliminar, arrastre, ultimo]);
 
   const deResumen = enInicio ? resumenDeInicio(mostradas[0]?.definicion ?? {}) : undefined;
   const encabezado = encabezadoDeTablero({
@@ -196,21 +120,11 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
     contexto,
     ambito,
     puedeEditar,
-    nombre: forcedContextName,
-    usuario: forcedContextName,
+    nombre: props.forcedContextName ?? "",
     acentoDeInicio: enInicio
       ? acentoDePrimera(mostradas[0], deResumen && aspecto[deResumen].iconBackgroundColor)
       : "",
   });
-  const conMenu = puedeEditar && contexto !== "USER" && filterMode !== "CHARTS";
-  const conAmbito = contexto === "USER" && !props.hideScopeSwitch && !forcedViewScope;
-  const conAcciones = props.headerScopeAction || conAmbito || conMenu || filterMode === "CHARTS";
-
-  const guardarEnConstructor = async (editada: object) => {
-    const guardada = await edicion.guardarTarjeta({ ...editada });
-    const nueva = guardada && enAnalisis ? categoriaDe(aTexto(guardada.fieldKey)) : undefined;
-    if (nueva) setCategoria(nueva);
-  };
 
   return (
     <section
@@ -221,61 +135,29 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
       style={{ "--kpi-view-accent": encabezado.acento }}
     >
       {!props.hideHeader && (
-        <AdminViewHeader
-          title={props.customTitle ?? encabezado.titulo}
-          subtitle={encabezado.subtitulo}
-          icon={props.headerIcon ?? <IconoDeVista icono={encabezado.icono} />}
-          color={encabezado.acento}
-          mobileActionsBelow={!props.inlineScopeSwitch}
-          actions={
-            conAcciones && (
-              <>
-                {props.headerScopeAction}
-                {conAmbito && (
-                  <CambioDeAmbito
-                    ambito={ambito}
-                    alCambiar={(nuevo) => startTransition(() => setAmbito(nuevo))}
-                  />
-                )}
-                {filterMode === "CHARTS" && (
-                  <BarraDeCategorias categoria={categoria} alElegir={setCategoria} />
-                )}
-                {conMenu && editando && telefono && <DispositivoAOrdenar edicion={edicion} />}
-                {conMenu && (
-                  <BarraControles
-                    integrada
-                    menu={
-                      <MenuDeVistas
-                        elegida={elegida}
-                        categoria={categoria}
-                        edicion={edicion}
-                        enCelular={telefono}
-                        acento={encabezado.acento}
-                        editable={props.kpisReady !== false}
-                      />
-                    }
-                    acciones={
-                      editando &&
-                      !telefono && (
-                        <>
-                          <DispositivoAOrdenar edicion={edicion} />
-                          {!obra && <GuardarOrden edicion={edicion} acento={encabezado.acento} />}
-                        </>
-                      )
-                    }
-                  />
-                )}
-              </>
-            )
-          }
+        <CabeceraDeTablero
+          tablero={props}
+          encabezado={encabezado}
+          vista={eleccion}
+          edicion={edicion}
+          telefono={telefono}
         />
       )}
       {obra ? (
-        <Suspense fallback={null}>{abrirConstructor()}</Suspense>
+        <Suspense fallback={null}>
+          <ConstructorDeTablero
+            obra={obra}
+            tablero={props}
+            vista={eleccion}
+            edicion={edicion}
+            inicio={inicio}
+            enCelular={enCelular}
+          />
+        </Suspense>
       ) : (
         <>
           {enInicio && error && hasValue && (
-            <Aviso alReintentar={figuras.reintentar}>
+            <Aviso alReintentar={inicio.figuras.reintentar}>
               No se pudieron actualizar los indicadores locales.
             </Aviso>
           )}
@@ -299,7 +181,7 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
                   tarjeta={tarjeta}
                   indice={indice}
                   entorno={entorno}
-                  inicio={inicio}
+                  inicio={deInicio}
                   alAsentar={alAsentar}
                   {...fuentesDe(tarjeta.definicion)}
                   listo={suya === "lista"}
@@ -316,75 +198,6 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
       )}
     </section>
   );
-
-  function abrirConstructor(): ReactNode {
-    const cancelar = () => abrir(null);
-    if (obra?.tipo === "resumen") {
-      const cardId = obra.id as TarjetaDeResumen;
-      return (
-        <InicioSummaryCardEditor
-          cardId={cardId}
-          stats={stats}
-          appearance={aspecto}
-          onCancel={cancelar}
-          onSave={async (nuevo) => {
-            abrir(null);
-            if (!(await guardarAspecto(nuevo))) abrir(obra);
-          }}
-        />
-      );
-    }
-    const guardada = obra?.tipo === "tarjeta" ? kpis.find(({ id }) => id === obra.id) : undefined;
-    const editada = guardada && presentarTarjeta(guardada, vista, enCelular).definicion;
-    const esGrafico = editada
-      ? editada.isChart === true || aTexto(editada.fieldKey).startsWith("chart_")
-      : obra?.tipo === "nueva" && obra.grafico;
-    const comun = { onSave: guardarEnConstructor, onCancel: cancelar };
-    if (esGrafico) return <ChartBuilderCard chart={editada} {...comun} />;
-    const targetRole = elegida === "vendedor" ? "vendedor" : "ALL";
-    return (
-      <KpiBuilderCard
-        kpi={editada ?? { targetRole, context: "VENDEDOR" }}
-        initialContext={elegida}
-        adminUsers={adminUsers}
-        remuneracionRules={remuneracionRules}
-        {...comun}
-      />
-    );
-  }
-}
-
-function categoriaDe(fieldKey: string): CategoriaDeGraficos | undefined {
-  const tarjeta = presentarTarjeta({ fieldKey }, "CHARTS", false);
-  return CATEGORIAS_DE_GRAFICOS.find(({ clave }) => deCategoria(clave)(tarjeta))?.clave;
-}
-
-/** The look of the home view's four cards: changed at once, and changed back when it can't be stored. */
-function useAspectoDeInicio({
-  inicioSummaryAppearance,
-  onSaveInicioSummaryAppearance,
-}: KpiDashboardViewProps): [InicioSummaryAppearance, (nuevo: InicioSummaryAppearance) => Promise<boolean>] {
-  const [propio, setPropio] = useState<InicioSummaryAppearance | null>(null);
-  const guardado = useMemo(
-    () => normalizeInicioSummaryAppearance(inicioSummaryAppearance),
-    [inicioSummaryAppearance],
-  );
-  const guardar = async (nuevo: InicioSummaryAppearance) => {
-    setPropio(nuevo);
-    try {
-      await onSaveInicioSummaryAppearance?.(nuevo);
-      showSuccess("Cambio aplicado correctamente");
-      return true;
-    } catch (error) {
-      console.error("Error guardando apariencia de Inicio:", error);
-      showError("No fue posible guardar la apariencia de la tarjeta");
-      return false;
-    } finally {
-      // From here on the stored one counts, whoever changes it next.
-      setPropio(null);
-    }
-  };
-  return [propio ?? guardado, guardar];
 }
 
 /** Whether the device has a figure of today for every card of a person: then all of them are drawn at once. */
@@ -441,69 +254,6 @@ function useAsentadas(ids: readonly string[], espera: boolean, avisar: (() => vo
     [mirar],
   );
   return avisar ? alAsentar : undefined;
-}
-
-function IconoDeVista({ icono }: { icono: EncabezadoDeTablero["icono"] }) {
-  switch (icono) {
-    case "graficos":
-      return <BarChart3 aria-hidden />;
-    case "inicio":
-      return <House aria-hidden />;
-    case "cliente":
-      return <Store aria-hidden />;
-    case "dinero":
-      return <CircleDollarSign aria-hidden />;
-    case "vendedor":
-      return KPI_ICON_MAP.get("LuAxe");
-    case "empresa":
-      return <Globe aria-hidden />;
-  }
-}
-
-function BarraDeCategorias({
-  categoria,
-  alElegir,
-}: {
-  categoria: CategoriaDeGraficos;
-  alElegir: (categoria: CategoriaDeGraficos) => void;
-}) {
-  return (
-    <MarcoDesplazamiento
-      as="nav"
-      className="kpi-views-menu kpi-chart-categories"
-      aria-label="Categorías de gráficos"
-    >
-      {CATEGORIAS_DE_GRAFICOS.map(({ clave, nombre, color }) => (
-        <BotonAccion
-          key={clave}
-          activo={clave === categoria}
-          style={{ "--menu-vista-activo": color }}
-          onClick={() => startTransition(() => alElegir(clave))}
-        >
-          {nombre}
-        </BotonAccion>
-      ))}
-    </MarcoDesplazamiento>
-  );
-}
-
-function CambioDeAmbito({
-  ambito,
-  alCambiar,
-}: {
-  ambito: AmbitoDeVista;
-  alCambiar: (ambito: AmbitoDeVista) => void;
-}) {
-  return (
-    <fieldset className="kpi-edit-devices" aria-label="Alcance de indicadores">
-      <BotonAccion tono="azulClaro" activo={ambito === "PERSONAL"} onClick={() => alCambiar("PERSONAL")}>
-        Mi Desempeño
-      </BotonAccion>
-      <BotonAccion tono="verdeBrillante" activo={ambito === "GLOBAL"} onClick={() => alCambiar("GLOBAL")}>
-        Ventas
-      </BotonAccion>
-    </fieldset>
-  );
 }
 
 function Aviso({ alReintentar, children }: { alReintentar: () => void; children: string }) {

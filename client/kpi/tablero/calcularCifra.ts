@@ -7,8 +7,7 @@ import { LOCAL_OPERATIONAL_KEYS } from "#domain/kpi/tablero/necesidades";
 import { contextoDeReto, type PlanDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
 import { serverNow } from "../../data";
 import type { OperationalKpiTotalsView } from "../local/useOperationalKpiTotals";
-import { calculateKpiMetricSoon, kpiMetricEngine } from "../motor";
-import { prepararPedidosKpi } from "../prepararPedidos";
+import { calculateKpiMetricSoon, kpiMetricEngine, prepararPedidosKpi } from "../motor";
 
 /** All that a card shows, computed from the records on the device. */
 

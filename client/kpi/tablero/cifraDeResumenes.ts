@@ -14,7 +14,7 @@ import { ALL_TIME_CHART_KEYS } from "#domain/kpi/tablero/necesidades";
 import { contextoDeReto, type PlanDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
 import { serverNow } from "../../data";
 import { calculateKpiMetricSoon } from "../motor";
-import { requestMaterializedKpiValue } from "../publicados";
+import { requestMaterializedKpiValue } from "../resumenes";
 
 /** A card's figures from the server's summaries; what these don't answer is computed here, where that can be done. */
 export interface ConsultaDeResumenes {

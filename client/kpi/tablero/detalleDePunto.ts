@@ -15,10 +15,10 @@ import { readResultPoints } from "#domain/kpi/textoDeResultado";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
 import { exportLocalOrdersByDate, getLocalOrdersByIds, type LocalFirstOrders } from "../../data/pedidos";
-import { createFactsCache } from "../detalle/cacheDeHechos";
 import type { CargadorDeDetalle } from "../graficos/propiedades";
 import { calculateKpiMetricSoon } from "../motor";
-import { loadMaterializedChartDetail } from "../publicados";
+import { loadMaterializedChartDetail } from "../resumenes";
+import { createFactsCache } from "./cacheDeHechos";
 
 /** Brings what lies behind a point of a card's chart: from the orders on the device, or from the summaries. */
 export interface FuentesDeDetalle {

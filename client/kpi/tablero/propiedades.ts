@@ -10,7 +10,7 @@ import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import type { AmbitoDeVista, ContextoDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import type { ComentarioCliente, VisitaCliente } from "#domain/visitas/registros";
 import type { LocalFirstOrders } from "../../data/pedidos";
-import type { InicioSummaryAppearance } from "../resumenes/apariencia";
+import type { InicioSummaryAppearance } from "../inicio/apariencia";
 
 /** A dashboard: which cards, of whom, and what they are computed from. */
 export interface KpiDashboardViewProps {

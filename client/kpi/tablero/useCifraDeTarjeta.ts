@@ -30,7 +30,7 @@ import type { DailySalesTotals } from "../local/useDailySalesTotals";
 import { useKpiCardOrders } from "../local/useKpiCardOrders";
 import type { OperationalKpiTotalsView } from "../local/useOperationalKpiTotals";
 import { usePersistedKpiCard } from "../local/usePersistedKpiCard";
-import { peekMaterializedKpiValue } from "../publicados";
+import { peekMaterializedKpiValue } from "../resumenes";
 import { calcularAhora, calcularCifra } from "./calcularCifra";
 import { pedirResumenes, peticionDeResumen } from "./cifraDeResumenes";
 import type { EntornoDeTablero } from "./entorno";

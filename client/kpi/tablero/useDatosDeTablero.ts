@@ -37,14 +37,14 @@ import type { Dia } from "#domain/tiempo";
 import { useLocalOrdersSnapshot } from "../../data/pedidos";
 import { useDailySalesTotals } from "../local/useDailySalesTotals";
 import { useOperationalKpiTotals } from "../local/useOperationalKpiTotals";
-import { subscribeMaterializedRevision } from "../publicados";
+import { subscribeMaterializedRevision } from "../resumenes";
+import { useEsperaVencida } from "../useEsperaVencida";
 import type { EntornoDeTablero, EstadoDeFuente, FuenteDeTablero } from "./entorno";
 import type { KpiDashboardViewProps } from "./propiedades";
 import type { FuentesPropias } from "./useCifraDeTarjeta";
 import {
   type Lista,
   useAuditorias,
-  useEsperaVencida,
   useManifiestos,
   usePedidosPublicados,
   useRutas,

@@ -12,7 +12,8 @@ import {
   subscribeClientVisits,
   subscribeOptimizedRoutes,
 } from "../../data";
-import { subscribeLocationZones } from "../publicados";
+import { subscribeLocationZones } from "../resumenes";
+import { useEsperaVencida } from "../useEsperaVencida";
 
 /** Lists that only some cards need: followed while one of them is shown. */
 
@@ -55,21 +56,6 @@ function useLista<Registro>(
   const vencida = useEsperaVencida(necesaria && registros === null && !fallo, intento);
   const estado = registros ? "lista" : fallo || vencida ? "fallo" : "espera";
   return { registros, estado, reintentar };
-}
-
-const LIMITE_MS = 30_000;
-
-/** Nothing loads for ever: what hasn't come by then is said to have failed. It is still taken when it comes. */
-export function useEsperaVencida(esperando: boolean, intento: unknown = 0, limiteMs = LIMITE_MS): boolean {
-  const [vencida, setVencida] = useState(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt has its own time
-  useEffect(() => {
-    setVencida(false);
-    if (!esperando) return;
-    const limite = setTimeout(() => setVencida(true), limiteMs);
-    return () => clearTimeout(limite);
-  }, [esperando, intento, limiteMs]);
-  return esperando && vencida;
 }
 
 const zonasPublicadas: Suscribir<ZonaDistribucion> = (onData, onError) =>

@@ -158,7 +158,6 @@ export function encabezadoDeTablero({
   ambito,
   puedeEditar,
   nombre,
-  usuario,
   acentoDeInicio,
 }: {
   vistaFija: VistaKpi | undefined;
@@ -167,8 +166,8 @@ export function encabezadoDeTablero({
   contexto: ContextoDeTablero;
   ambito: AmbitoDeVista;
   puedeEditar: boolean;
+  /** Of the client, provider or person whose figures they are. */
   nombre: string;
-  usuario: string;
   /** The colour of the first card of the home view; empty for none. */
   acentoDeInicio: string;
 }): EncabezadoDeTablero {
@@ -201,7 +200,7 @@ export function encabezadoDeTablero({
   function subtitulo(): string {
     if (vistaFija === "CHARTS") return "Visualización y análisis de métricas";
     if (contexto === "CLIENT") return `Ficha: ${nombre || "Cliente"}`;
-    return personal ? `Usuario: ${usuario || "Yo"}` : "Toda la compañía";
+    return personal ? `Usuario: ${nombre || "Yo"}` : "Toda la compañía";
   }
 }
 

@@ -28,6 +28,13 @@ function Cuadro({
 
 const meta = (modelo: ModeloDeTarjeta) => <LineaDeMeta modelo={modelo} />;
 
+const metaYDia = (modelo: ModeloDeTarjeta) => (
+  <>
+    <LineaDeMeta modelo={modelo} />
+    <DiaDeVentas modelo={modelo} />
+  </>
+);
+
 export function Torta({ modelo }: CuerpoProps) {
   const lado = medida(modelo, 140, 84);
   return principalLayout({
@@ -227,12 +234,7 @@ export function Circulo({ modelo }: CuerpoProps) {
       </Cuadro>
     ),
     valor: <Valor modelo={modelo} />,
-    extra: (
-      <>
-        <LineaDeMeta modelo={modelo} />
-        <DiaDeVentas modelo={modelo} />
-      </>
-    ),
+    extra: metaYDia(modelo),
   });
 }
 
@@ -262,12 +264,7 @@ export function Medidor({ modelo }: CuerpoProps) {
       </div>
     ),
     valor: <Valor modelo={modelo} />,
-    extra: (
-      <>
-        <LineaDeMeta modelo={modelo} />
-        <DiaDeVentas modelo={modelo} />
-      </>
-    ),
+    extra: metaYDia(modelo),
   });
 }
 
@@ -306,20 +303,7 @@ function AnilloDeDona({ modelo, simple = false }: { modelo: ModeloDeTarjeta; sim
         }
       >
         <circle className="kpi-arc-track" cx="50" cy="50" r="40" strokeWidth="12" />
-        {simple ? (
-          <ArcoDesvanecido parte={parte} color={modelo.acento} />
-        ) : (
-          <circle
-            className="kpi-arc"
-            cx="50"
-            cy="50"
-            r="40"
-            strokeWidth="12"
-            strokeLinecap={parte > 0 ? "round" : "butt"}
-            strokeDasharray={VUELTA_DE_DONA}
-            strokeDashoffset={VUELTA_DE_DONA * (1 - parte / 100)}
-          />
-        )}
+        {simple ? <ArcoDesvanecido parte={parte} color={modelo.acento} /> : <ArcoDeDona parte={parte} />}
       </Cuadro>
     ),
     valor: conPorcentaje && !dePorcentaje ? <Valor modelo={modelo} tamano="1.5rem" /> : undefined,
@@ -331,6 +315,21 @@ function AnilloDeDona({ modelo, simple = false }: { modelo: ModeloDeTarjeta; sim
       </>
     ),
   });
+}
+
+function ArcoDeDona({ parte }: { parte: number }) {
+  return (
+    <circle
+      className="kpi-arc"
+      cx="50"
+      cy="50"
+      r="40"
+      strokeWidth="12"
+      strokeLinecap={parte > 0 ? "round" : "butt"}
+      strokeDasharray={VUELTA_DE_DONA}
+      strokeDashoffset={VUELTA_DE_DONA * (1 - parte / 100)}
+    />
+  );
 }
 
 /** A solid arc whose last part fades away. */
@@ -364,23 +363,9 @@ export function EntregaPerfecta({ modelo }: CuerpoProps) {
         centro={<Porcentaje modelo={modelo} tamano="1.8rem" peso={800} />}
       >
         <circle className="kpi-arc-track" cx="50" cy="50" r="40" strokeWidth="12" />
-        <circle
-          className="kpi-arc"
-          cx="50"
-          cy="50"
-          r="40"
-          strokeWidth="12"
-          strokeLinecap="round"
-          strokeDasharray={VUELTA_DE_DONA}
-          strokeDashoffset={VUELTA_DE_DONA * (1 - modelo.parte / 100)}
-        />
+        <ArcoDeDona parte={modelo.parte} />
       </Cuadro>
     ),
-    extra: (
-      <>
-        <LineaDeMeta modelo={modelo} />
-        <DiaDeVentas modelo={modelo} />
-      </>
-    ),
+    extra: metaYDia(modelo),
   });
 }

@@ -11,7 +11,7 @@ import {
   normalizeInicioSummaryAppearance,
 } from "./apariencia";
 import { defaultInicioSummaryIcon, InicioSummaryCards } from "./InicioSummaryCards";
-import styles from "./resumenes.module.css";
+import styles from "./inicio.module.css";
 
 /** The look of one of the four summary cards. Whoever opens it stores the result and tells if that failed. */
 export function InicioSummaryCardEditor({

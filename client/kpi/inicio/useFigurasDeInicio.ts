@@ -11,10 +11,10 @@ import { aTexto } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import type { LocalFirstOrders } from "../../data/pedidos";
-import { computeSellerSummary } from "../local/resumenDeVendedor";
-import { loadInicioSummaryStats, peekInicioSummaryStats } from "../publicados";
-import { readCachedInicioStats } from "../resumenes/cifrasGuardadas";
-import { useEsperaVencida } from "./useFuentes";
+import { loadInicioSummaryStats, peekInicioSummaryStats } from "../resumenes";
+import { useEsperaVencida } from "../useEsperaVencida";
+import { readCachedInicioStats } from "./cifrasGuardadas";
+import { computeSellerSummary } from "./resumenDeVendedor";
 
 const SIN_CIFRAS: InicioSummaryStats = {
   ventasMes: 0,

@@ -11,7 +11,7 @@ import {
   inicioSummaryCardValue,
   normalizeInicioSummaryAppearance,
 } from "./apariencia";
-import styles from "./resumenes.module.css";
+import styles from "./inicio.module.css";
 
 export const defaultInicioSummaryIcon: { readonly [Id in TarjetaDeResumen]: ReactNode } = {
   ventasMes: <ChartNoAxesCombined aria-hidden />,

@@ -1,0 +1,79 @@
+import { lazy } from "react";
+import type { TarjetaDeResumen } from "#domain/kpi/definiciones/inicio";
+import {
+  CATEGORIAS_DE_GRAFICOS,
+  type CategoriaDeGraficos,
+  deCategoria,
+  presentarTarjeta,
+} from "#domain/kpi/tablero/tarjetasDeVista";
+import { aTexto } from "#domain/texto";
+import { InicioSummaryCardEditor } from "../inicio/InicioSummaryCardEditor";
+import type { KpiDashboardViewProps } from "./propiedades";
+import type { Constructor, EdicionDeTablero } from "./useEdicionDeTablero";
+import type { Inicio } from "./useInicio";
+import type { VistaDeTablero } from "./useVistaDeTablero";
+
+const KpiBuilderCard = lazy(() => import("../constructores/indicador/KpiBuilderCard"));
+const ChartBuilderCard = lazy(() => import("../constructores/grafico/ChartBuilderCard"));
+
+const SIN_REGLAS: readonly never[] = [];
+
+/** In the place of the cards: the one that is being made or changed. */
+export function ConstructorDeTablero({
+  obra,
+  tablero: { kpis, adminUsers, remuneracionRules = SIN_REGLAS },
+  vista: { vista, elegida, elegirCategoria },
+  edicion: { abrir, guardarTarjeta },
+  inicio: { figuras, aspecto, guardarAspecto },
+  enCelular,
+}: {
+  obra: Constructor;
+  tablero: KpiDashboardViewProps;
+  vista: VistaDeTablero;
+  edicion: EdicionDeTablero;
+  inicio: Inicio;
+  enCelular: boolean;
+}) {
+  const onCancel = () => abrir(null);
+  if (obra.tipo === "resumen") {
+    return (
+      <InicioSummaryCardEditor
+        cardId={obra.id as TarjetaDeResumen}
+        stats={figuras.stats}
+        appearance={aspecto}
+        onCancel={onCancel}
+        onSave={async (nuevo) => {
+          abrir(null);
+          if (!(await guardarAspecto(nuevo))) abrir(obra);
+        }}
+      />
+    );
+  }
+  const onSave = async (editada: object) => {
+    const guardada = await guardarTarjeta({ ...editada });
+    const nueva = guardada && vista === "CHARTS" ? categoriaDe(aTexto(guardada.fieldKey)) : undefined;
+    if (nueva) elegirCategoria(nueva);
+  };
+  const guardada = obra.tipo === "tarjeta" ? kpis.find(({ id }) => id === obra.id) : undefined;
+  const editada = guardada && presentarTarjeta(guardada, vista, enCelular).definicion;
+  const esGrafico = editada
+    ? editada.isChart === true || aTexto(editada.fieldKey).startsWith("chart_")
+    : obra.tipo === "nueva" && obra.grafico;
+  if (esGrafico) return <ChartBuilderCard chart={editada} onSave={onSave} onCancel={onCancel} />;
+  const targetRole = elegida === "vendedor" ? "vendedor" : "ALL";
+  return (
+    <KpiBuilderCard
+      kpi={editada ?? { targetRole, context: "VENDEDOR" }}
+      initialContext={elegida}
+      adminUsers={adminUsers}
+      remuneracionRules={remuneracionRules}
+      onSave={onSave}
+      onCancel={onCancel}
+    />
+  );
+}
+
+function categoriaDe(fieldKey: string): CategoriaDeGraficos | undefined {
+  const tarjeta = presentarTarjeta({ fieldKey }, "CHARTS", false);
+  return CATEGORIAS_DE_GRAFICOS.find(({ clave }) => deCategoria(clave)(tarjeta))?.clave;
+}
