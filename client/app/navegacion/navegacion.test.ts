@@ -201,7 +201,7 @@ describe("views of the office", () => {
     oficina.mostrar(entradaAdmin("AJUSTES", "", "F1"));
     oficina.facturas.clear();
     oficina.atras();
-    expect(oficina.entrada).toEqual(entradaAdmin("COMPRAS_REPORTES_LIST", "", ""));
+    expect(oficina.entrada).toEqual(entradaAdmin("MERCANCIA_CARGA", "", ""));
   });
 
   test("a view opened first goes back home, and home is the end", () => {

@@ -1,5 +1,5 @@
 import { esRegistro } from "#domain/registro";
-import { VISTA_INICIAL } from "../vistas";
+import { type AdminViewKey, VISTA_INICIAL } from "../vistas";
 import {
   type AppNavState,
   type EscrituraHistorial,
@@ -23,8 +23,9 @@ export type RecorridoAdmin = Recorrido<EntradaAdmin>;
 
 export const RECORRIDO_ADMIN_INICIAL: RecorridoAdmin = { pila: [], escrita: null };
 
-const VISTA_FACTURA = "FACTURA_COMPRA_VIEW";
-const VISTA_COMPRAS = "COMPRAS_REPORTES_LIST";
+const VISTA_FACTURA = "FACTURA_COMPRA_VIEW" satisfies AdminViewKey;
+/** Where the invoices are listed. */
+const VISTA_COMPRAS = "MERCANCIA_CARGA" satisfies AdminViewKey;
 
 const INICIO: EntradaAdmin = {
   adminView: VISTA_INICIAL,
