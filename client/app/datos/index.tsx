@@ -10,6 +10,7 @@ import { Maestros } from "./Maestros";
 import { Pedidos } from "./Pedidos";
 import { Personas } from "./Personas";
 import { Precarga } from "./Precarga";
+import { CON_TRAZAS, Trazas } from "./Trazas";
 import { useMedidasDeVista } from "./useMedidasDeVista";
 import { useRitmo } from "./useRitmo";
 
@@ -28,6 +29,7 @@ export default function DatosDeSesion(): ReactNode {
       <Indicadores />
       <Pedidos />
       <Precarga />
+      {CON_TRAZAS && <Trazas />}
     </>
   );
 }

@@ -52,9 +52,9 @@ export async function exportLocalOrdersByDate(
   });
 }
 
-/** Screens end a month on its 31st whether it has one or not. */
+/** Screens end a month on its 31st whether it has one or not, which only some browsers read as a date. */
 function isBound(day: string | undefined): boolean {
-  return !day || (/^\d{4}-\d{2}-\d{2}$/.test(day) && !Number.isNaN(Date.parse(`${day}T12:00:00Z`)));
+  return !day || /^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/.test(day);
 }
 
 /** The orders that contain one of up to five products. */
