@@ -127,6 +127,10 @@ async function tomarTelefono(): Promise<void> {
   });
   page = await context.newPage();
   await page.goto(server.url);
+  await ingresarComoVera();
+}
+
+async function ingresarComoVera(): Promise<void> {
   await ingresar(page, "Vendedor", { usuario: vendedora.userId, clave: CLAVE });
   await page.getByRole("heading", { name: "Hola, Vera Luna" }).waitFor();
 }
@@ -255,6 +259,9 @@ test("what is begun stays on the phone, and what was changed after a lost answer
   await agregarProducto(page, "panela");
   await escribirUnidades("Panela", 3);
   await boton("Volver al inicio").click();
+  // A colleague takes the phone for a moment.
+  await boton("Cerrar sesion").click();
+  await ingresarComoVera();
   await page.getByRole("button", { name: /Tienda Doña Rosa Sin enviar/ }).click();
 
   await perderUnaRespuesta();
