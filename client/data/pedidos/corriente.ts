@@ -21,7 +21,7 @@ export interface OrdersFeedSource {
   readStatus(): Promise<OrderStreamStatus>;
   /** In order, at most 200. */
   readEvents(after: number, upTo: number): Promise<unknown[]>;
-  restoreSnapshot(scope: LocalFirstScope, grantedGlobalAccess: boolean): Promise<void>;
+  restoreSnapshot(scope: LocalFirstScope, grantedGlobalAccess: boolean, signal?: AbortSignal): Promise<void>;
   /** Reports the first 200 events after a number, again whenever they change or the connection returns. */
   watchEvents(
     after: number,
@@ -53,10 +53,11 @@ function createOrdersFeedSource(backend: OrdersBackend): OrdersFeedSource {
       const filters = [...query.filters, { field: SEQUENCE, operator: "<=" as const, value: upTo }];
       return (await documents.query({ ...query, filters })).map(({ data }) => data);
     },
-    async restoreSnapshot(scope, grantedGlobalAccess) {
+    async restoreSnapshot(scope, grantedGlobalAccess, signal) {
       const manifest = await readOrdersSnapshotManifest(scope, grantedGlobalAccess, backend);
       await importOrdersSnapshotV2(scope, grantedGlobalAccess, manifest, {
-        loadChunk: downloadChunk(backend),
+        loadChunk: downloadChunk(backend, signal),
+        ...(signal && { signal }),
       });
     },
     watchEvents(after, onEvents, onError) {

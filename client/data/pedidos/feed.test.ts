@@ -96,7 +96,7 @@ class OrdersServer implements OrdersFeedSource {
     return this.eventsBetween(after, upTo);
   }
 
-  async restoreSnapshot() {
+  async restoreSnapshot(..._asked: Parameters<OrdersFeedSource["restoreSnapshot"]>) {
     this.snapshots += 1;
     const { lastSequence } = this.status;
     await loadOrders(
@@ -302,6 +302,20 @@ async function nextLook() {
   await vi.advanceTimersToNextTimerAsync();
   for (let turn = 0; turn < 100; turn += 1) await new Promise((resolve) => setImmediate(resolve));
 }
+
+test("whoever leaves takes his loading with him: the next person doesn't wait for it", async () => {
+  let hasBegun = false;
+  vi.spyOn(server, "restoreSnapshot").mockImplementation((_scope, _granted, signal) => {
+    hasBegun = true;
+    return new Promise((_resolve, reject) => {
+      signal?.addEventListener("abort", () => reject(signal.reason));
+    });
+  });
+  const { manager, errors } = await follow();
+  await vi.waitFor(() => expect(hasBegun).toBe(true));
+  await manager.revoke(scope);
+  expect(errors).toEqual([]);
+});
 
 test("a device that is full is told once, and asked again when it has room", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });

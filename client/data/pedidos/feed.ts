@@ -36,9 +36,11 @@ export async function catchUpOrdersFeedV2(
   scope: LocalFirstScope,
   grantedGlobalAccess: boolean,
   source: OrdersFeedSource = ordersFeedSourceV2,
+  signal?: AbortSignal,
 ): Promise<number> {
   const startedAt = pageClock();
-  const catchUp = new CatchUp(scope, await computeSecurityScopeHash(scope), grantedGlobalAccess, source);
+  const scopeHash = await computeSecurityScopeHash(scope);
+  const catchUp = new CatchUp(scope, scopeHash, grantedGlobalAccess, source, signal);
   const report = (status: "ready" | "failed") =>
     recordDataMetric({
       source: "docstore",
@@ -66,6 +68,7 @@ class CatchUp {
     private readonly scopeHash: string,
     private readonly grantedGlobalAccess: boolean,
     private readonly source: OrdersFeedSource,
+    private readonly signal: AbortSignal | undefined,
   ) {}
 
   async run(): Promise<number> {
@@ -89,7 +92,7 @@ class CatchUp {
   private async findStart(): Promise<{ status: OrderStreamStatus; checkpoint: SyncCheckpoint }> {
     const found = await this.readStart();
     if (found.checkpoint) return { ...found, checkpoint: found.checkpoint };
-    await this.source.restoreSnapshot(this.scope, this.grantedGlobalAccess);
+    await this.source.restoreSnapshot(this.scope, this.grantedGlobalAccess, this.signal);
     const { status, checkpoint } = await this.readStart();
     if (checkpoint) return { status, checkpoint };
     throw new Error("Snapshot v2 demasiado antiguo o inconsistente para recuperar el feed.");
@@ -119,6 +122,7 @@ class CatchUp {
   ): Promise<number> {
     let { sequence } = position;
     while (sequence < lastSequence) {
+      this.signal?.throwIfAborted();
       const events = await this.source.readEvents(sequence, lastSequence);
       if (events.length === 0) break;
       const page = events.map((event) => readEvent(event, this.scope, this.grantedGlobalAccess));

@@ -9,8 +9,8 @@ const DOWNLOADS_AHEAD = 3;
 
 export type ChunkLoader = (chunk: SnapshotChunk) => Promise<ArrayBuffer>;
 
-export function downloadChunk({ files }: Pick<OrdersBackend, "files">): ChunkLoader {
-  return ({ path }) => files.download(path, { maxBytes: MAX_DOWNLOADED_BYTES });
+export function downloadChunk({ files }: Pick<OrdersBackend, "files">, signal?: AbortSignal): ChunkLoader {
+  return ({ path }) => files.download(path, { maxBytes: MAX_DOWNLOADED_BYTES, ...(signal && { signal }) });
 }
 
 /**

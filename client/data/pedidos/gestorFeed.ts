@@ -4,6 +4,7 @@ import { readActiveGeneration, readCurrentCheckpoint } from "./almacen";
 import { computeSecurityScopeHash, type LocalFirstScope, PEDIDOS } from "./contrato";
 import { MAX_EVENTS, type OrdersFeedSource, ordersFeedSourceV2 } from "./corriente";
 import { applyLiveBatch, catchUpOrdersFeedV2, isServerConfirmationFresh, type LiveBatch } from "./feed";
+import { ReaderLeftError } from "./importar";
 
 /** Keeps the device's orders current as long as somebody wants them and the page is in sight. */
 
@@ -88,6 +89,7 @@ class ScopeFeed {
   private failures = 0;
   /** Set while the device is full: each attempt would load everything again, and in vain. */
   private stopWaitingForRoom: (() => void) | null = null;
+  private readonly loading = new AbortController();
 
   constructor(
     private readonly scope: LocalFirstScope,
@@ -108,9 +110,7 @@ class ScopeFeed {
 
   leave(consumer: OrdersFeedConsumer): void {
     this.consumers.delete(consumer);
-    if (!this.isUnused) return;
-    this.rest();
-    this.forgetRoom();
+    if (this.isUnused) this.stop();
   }
 
   /** Starts a full step unless the feed is listening already. */
@@ -131,14 +131,16 @@ class ScopeFeed {
     this.consumers.clear();
     this.owesFullStep = false;
     this.mustAskStatus = false;
-    this.rest();
-    this.forgetRoom();
+    this.stop();
     await this.running;
   }
 
-  private forgetRoom(): void {
+  /** For good. Whoever signs in next must not wait until all orders of this person are loaded, nor load them for him. */
+  private stop(): void {
+    this.rest();
     this.stopWaitingForRoom?.();
     this.stopWaitingForRoom = null;
+    this.loading.abort(new ReaderLeftError());
   }
 
   private get mayWork(): boolean {
@@ -178,7 +180,7 @@ class ScopeFeed {
     const revision =
       checkpoint && isFresh
         ? checkpoint.position.sequence
-        : await catchUpOrdersFeedV2(this.scope, this.grantedGlobalAccess, this.source);
+        : await catchUpOrdersFeedV2(this.scope, this.grantedGlobalAccess, this.source, this.loading.signal);
     this.listen(revision);
     return revision;
   }

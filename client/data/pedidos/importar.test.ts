@@ -8,7 +8,12 @@ import { openLocalFirstDb } from "./conexion";
 import type { LocalFirstScope, SnapshotChunk, SnapshotManifestV2 } from "./contrato";
 import { loadOrders, manifestOf, newCopy, WorkerHere } from "./ejemplos";
 import { HEADERS } from "./esquema";
-import { type ImportOptions, importOrdersSnapshotV2, readOrdersSnapshotManifest } from "./importar";
+import {
+  type ImportOptions,
+  importOrdersSnapshotV2,
+  ReaderLeftError,
+  readOrdersSnapshotManifest,
+} from "./importar";
 import { readOrderDetail } from "./lecturas";
 import { prefixRange } from "./transaccion";
 
@@ -168,7 +173,7 @@ test("a cancelled import leaves the old orders", async () => {
   expect(await activeId()).toBe("g-0");
 });
 
-test("an import goes on where a closed page or a lost connection has left it", async () => {
+test("an import goes on where a closed page, a lost connection or its reader has left it", async () => {
   const snapshot = publish([2, 2, 2, 2, 2, 2]);
   const asked: number[] = [];
   /** Brings the pieces before `end`; what then happens to the others is `fate`. */
@@ -189,6 +194,17 @@ test("an import goes on where a closed page or a lost connection has left it", a
   await expect(offline).rejects.toBe(lost);
   expect(await activeId()).toBe("g-0");
   expect(Math.min(...asked)).toBe(2);
+
+  const leaving = new AbortController();
+  const onDownload = loadUntil(6, () => Promise.reject(lost));
+  const paused = load(snapshot, {
+    signal: leaving.signal,
+    loadChunk: async (chunk) => {
+      leaving.abort(new ReaderLeftError());
+      return onDownload(chunk);
+    },
+  });
+  await expect(paused).rejects.toThrow("Importación v2 cancelada.");
   asked.length = 0;
 
   await load(snapshot, { loadChunk: loadUntil(6, () => Promise.reject(lost)) });

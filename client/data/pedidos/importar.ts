@@ -31,6 +31,14 @@ import type { OrderHeader } from "./registros";
 const MAX_MANIFEST_BYTES = 1_048_576;
 const FIRST_PAGE = 50;
 
+/** The reason for cancelling an import that is to go on when its reader comes back. */
+export class ReaderLeftError extends Error {
+  constructor() {
+    super("Importación v2 en pausa.");
+    this.name = "AbortError";
+  }
+}
+
 export interface ImportOptions {
   signal?: AbortSignal;
   /** By default the piece is downloaded from the file storage. */
@@ -100,7 +108,7 @@ export async function importOrdersSnapshotV2(
   } catch (error) {
     reportWhole(pieces, work, "failed");
     // Another page may have finished the same import meanwhile: what is active stays.
-    if (isOpen && !isInterruption(error)) {
+    if (isOpen && !isInterruption(signal?.reason ?? error)) {
       await discardProvisionalGeneration(scopeHash, domain, generationId).catch(() => undefined);
     }
     throw error;
@@ -110,9 +118,11 @@ export async function importOrdersSnapshotV2(
 }
 
 /** The server was out of reach, or the person left: nothing is wrong with what is stored, and the next attempt needs it. */
-function isInterruption(error: unknown): boolean {
-  const cause = error instanceof Error ? error.cause : null;
-  return isUnanswered(error) || isUnanswered(cause) || isRefusal(error);
+function isInterruption(reason: unknown): boolean {
+  const cause = reason instanceof Error ? reason.cause : null;
+  return (
+    reason instanceof ReaderLeftError || isUnanswered(reason) || isUnanswered(cause) || isRefusal(reason)
+  );
 }
 
 function countOrders(chunks: readonly SnapshotChunk[]): number {
