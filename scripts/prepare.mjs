@@ -33,9 +33,27 @@ export function ensurePackages() {
   const stamp = join(root, "node_modules", ".talvo-lock");
   const wanted = digest([readFileSync(join(root, "package-lock.json"))]);
   if (existsSync(stamp) && readFileSync(stamp, "utf8") === wanted) return;
-  console.log("Installing packages…");
-  run("npm", ["ci", "--include=dev", "--no-audit", "--no-fund", "--loglevel=error"]);
+  if (arePackagesThere()) {
+    // Somebody has installed them himself, perhaps without what they do after it. To begin anew would take them away
+    // from whatever runs with them.
+    run("npm", ["rebuild", "--silent"]);
+  } else {
+    console.log("Installing packages…");
+    run("npm", ["ci", "--include=dev", "--no-audit", "--no-fund", "--loglevel=error"]);
+  }
   writeFileSync(stamp, wanted);
+}
+
+/** Compares the lock file with the list that npm keeps of what it has installed. */
+function arePackagesThere() {
+  const list = join(root, "node_modules", ".package-lock.json");
+  if (!existsSync(list)) return false;
+  const [{ "": _project, ...wanted }, installed] = [join(root, "package-lock.json"), list].map(
+    (file) => JSON.parse(readFileSync(file, "utf8")).packages,
+  );
+  return Object.entries(wanted).every(([path, { integrity, optional }]) =>
+    installed[path] ? installed[path].integrity === integrity : optional,
+  );
 }
 
 /** Builds the application and the server when a source has changed since the last build. */
