@@ -1,13 +1,14 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { type Browser, chromium, type Page } from "playwright-core";
+import type { Browser, Page } from "playwright-core";
 import { build } from "vite";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { type DocumentRecord, type Fields, Timestamp } from "#domain/documents";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
 import { type Dispositivo, prepararDispositivo, type Rarezas } from "./copias/dispositivo";
 
 /** Whatever happens to a device, its copies end up as the server has them, record by record. */
@@ -27,7 +28,7 @@ beforeAll(async () => {
   const environment = { WEB_DIR: folder };
   server = await startTestServer({ environment });
   otro = await startTestServer({ environment, databaseUrl: server.databaseUrl });
-  browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
+  browser = await launchBrowser();
 });
 
 afterAll(async () => {

@@ -1,4 +1,4 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
+import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import {
   DEFAULT_PAGE_SETTINGS,
@@ -10,6 +10,8 @@ import { launchBrowser } from "./browser";
 import { type DevelopmentPage, serveDevelopmentPage } from "./developmentPage";
 
 /** The map on a phone in a car: a real browser, simulated positions, and no network behind it. */
+
+type Lugar = NonNullable<Awaited<ReturnType<Locator["boundingBox"]>>>;
 
 const TIENDA = { latitude: 4.4462, longitude: -75.2204 };
 
@@ -65,16 +67,27 @@ async function trazar(page: Page): Promise<void> {
   await estarA(400);
   await page.getByRole("button", { name: "Iniciar navegación" }).waitFor();
   // The map glides until the whole way is on it.
-  await page.waitForTimeout(1200);
+  await quieto(page.getByTitle("Tienda La Esquina", { exact: true }));
+}
+
+/** Where something stands on the map, once the map has come to rest. */
+async function quieto(marca: Locator): Promise<Lugar> {
+  let antes: Lugar | null = null;
+  for (;;) {
+    const lugar = await marca.boundingBox();
+    if (lugar && lugar.x === antes?.x && lugar.y === antes.y) return lugar;
+    antes = lugar;
+    await marca.page().waitForTimeout(500);
+  }
 }
 
 test("leads to the client, and back to the start when it is stopped", async () => {
   const page = await abrir("Ver un cliente");
   await trazar(page);
   const mapa = await page.locator(".leaflet-container").boundingBox();
+  if (!mapa) throw new Error("There is no map.");
   for (const marca of ["Mi ubicación", "Tienda La Esquina"]) {
-    const lugar = await page.getByTitle(marca, { exact: true }).boundingBox();
-    if (!mapa || !lugar) throw new Error(`${marca} is not on the map.`);
+    const lugar = await quieto(page.getByTitle(marca, { exact: true }));
     expect(lugar.y, marca).toBeGreaterThanOrEqual(mapa.y);
     expect(lugar.y + lugar.height, marca).toBeLessThanOrEqual(mapa.y + mapa.height);
   }
@@ -82,11 +95,13 @@ test("leads to the client, and back to the start when it is stopped", async () =
   await page.getByRole("button", { name: "Ver guía" }).click();
   const actual = page.locator("[aria-current=step]");
   expect(await actual.textContent()).toContain("Sal hacia el oriente");
-  for (let metros = 380; metros >= 0; metros -= 20) {
+  let metros = 400;
+  const avanzar = async () => {
+    metros = Math.max(0, metros - 20);
     await estarA(metros);
-    await page.waitForTimeout(120);
-  }
-  expect(await actual.textContent()).toContain("hasta tu destino");
+    return actual.textContent();
+  };
+  await expect.poll(avanzar, { interval: 120, timeout: 30_000 }).toContain("hasta tu destino");
   await page.getByRole("button", { name: "Cerrar guía" }).click();
 
   await page.mouse.move(180, 300);
@@ -104,7 +119,7 @@ test("whoever comes back from the navigation application finds a fresh map where
   await trazar(page);
   const mapa = page.locator(".leaflet-container");
   const bandera = page.getByTitle("Tienda La Esquina", { exact: true });
-  const antes = await bandera.boundingBox();
+  const antes = await quieto(bandera);
   await mapa.evaluate((element) => element.setAttribute("data-viejo", ""));
   await page.getByRole("button", { name: "Waze" }).click();
   await page.evaluate(() => {
@@ -115,20 +130,25 @@ test("whoever comes back from the navigation application finds a fresh map where
   });
   await page.locator(".leaflet-container:not([data-viejo])").waitFor();
   expect(await mapa.count()).toBe(1);
-  await page.waitForTimeout(500);
-  expect(await bandera.boundingBox()).toEqual(antes);
+  expect(await quieto(bandera)).toEqual(antes);
 });
 
 test("a map may be closed while it changes its scale", async () => {
   const page = await abrir("Ruta del día");
   const fallas: string[] = [];
   page.on("pageerror", ({ message }) => fallas.push(message));
-  await page.locator(".leaflet-marker-icon").first().waitFor();
-  await page.waitForTimeout(1200);
+  await quieto(page.locator(".leaflet-marker-icon").first());
+  // The change is over so soon that a press from outside might come too late.
+  await page.getByRole("button", { name: "Cerrar mapa" }).evaluate((cerrar: HTMLElement) => {
+    new MutationObserver((_, observador) => {
+      if (!document.querySelector(".leaflet-zoom-anim")) return;
+      observador.disconnect();
+      cerrar.click();
+    }).observe(document.body, { subtree: true, attributeFilter: ["class"] });
+  });
   await page.mouse.move(180, 250);
   await page.mouse.wheel(0, -400);
-  await page.locator(".leaflet-zoom-anim").waitFor({ state: "attached" });
-  await page.getByRole("button", { name: "Cerrar mapa" }).click();
+  await page.locator(".leaflet-container").waitFor({ state: "detached" });
   await page.waitForTimeout(500);
   expect(fallas).toEqual([]);
 });
@@ -162,9 +182,7 @@ test("a pin is moved by a search or by hand, and handed over", async () => {
   });
   await page.getByPlaceholder("Buscar").fill("minimercado");
   await page.getByRole("option", { name: "Minimercado San Martín" }).click();
-  await page.waitForTimeout(1200);
-  const pin = await page.getByTitle("Tienda La Esquina", { exact: true }).boundingBox();
-  if (!pin) throw new Error("The pin is not on the map.");
+  const pin = await quieto(page.getByTitle("Tienda La Esquina", { exact: true }));
   await page.mouse.move(pin.x + 24, pin.y + 20);
   await page.mouse.down();
   await page.mouse.move(pin.x + 24, pin.y - 80, { steps: 8 });

@@ -77,17 +77,12 @@ describe.each([375, 1440])("at %i px", (width) => {
 
   test("the Tab key reaches every control, and each shows that it has the focus", async () => {
     const expected = await page.evaluate(countTabStops);
-    const invisible: string[] = [];
-    let reached = 0;
+    const stops = await page.evaluateHandle(noteFocus);
     await page.evaluate(() => document.body.focus());
-    for (; reached < expected + 10; reached++) {
-      await page.keyboard.press("Tab");
-      const stop = await page.evaluate(describeFocus);
-      if (!stop) break;
-      if (!stop.visible) invisible.push(stop.text);
-    }
-    expect(invisible).toEqual([]);
-    expect(reached).toBe(expected);
+    for (let press = 0; press < expected; press++) await page.keyboard.press("Tab");
+    const found = await stops.evaluate((noted) => [...noted.values()]);
+    expect(found.filter(({ visible }) => !visible)).toEqual([]);
+    expect(found).toHaveLength(expected);
   });
 
   test.each(PANELS)(
@@ -98,18 +93,19 @@ describe.each([375, 1440])("at %i px", (width) => {
       await page.keyboard.press("Enter");
       const opened = page.getByRole(panel.role, { name: panel.name, exact: true });
       await opened.waitFor();
-      await page.waitForTimeout(80);
+      // It takes its place and the focus a moment after it has come up.
+      const isWhole = async () => {
+        const box = await opened.boundingBox();
+        return box && box.x >= 0 && box.x + box.width <= width && box.y >= 0 && box.y + box.height <= 800;
+      };
+      await expect.poll(isWhole).toBe(true);
       expect(await findings(opened)).toEqual([]);
-
-      const box = await opened.boundingBox();
-      expect(box && box.x >= 0 && box.x + box.width <= width && box.y >= 0 && box.y + box.height <= 800).toBe(
-        true,
-      );
-      const inside = await opened.evaluate((element) => element.contains(document.activeElement));
-      expect(inside).toBe(panel.takesFocus);
+      const inside = () => opened.evaluate((element) => element.contains(document.activeElement));
+      await expect.poll(inside).toBe(panel.takesFocus);
       await leave(page, panel.leftBy);
       await opened.waitFor({ state: "detached" });
-      expect(await trigger.evaluate((element) => element === document.activeElement)).toBe(panel.takesFocus);
+      const isBack = () => trigger.evaluate((element) => element === document.activeElement);
+      await expect.poll(isBack).toBe(panel.takesFocus);
     },
   );
 
@@ -137,14 +133,14 @@ describe.each([375, 1440])("at %i px", (width) => {
     await day.press("Enter");
     await page.getByRole("button", { name: /12 de marzo de 2025/ }).press("ArrowRight");
     await page.keyboard.press("Enter");
-    expect(await focusedText(page)).toBe("13/03/2025");
+    await expect.poll(() => focusedText(page)).toBe("13/03/2025");
 
     await page.getByRole("button", { name: "Cliente", exact: true }).press("ArrowDown");
     await page.keyboard.type("ESQUINA");
     expect(await findings(page.locator("body"))).toEqual([]);
     await page.keyboard.press("ArrowDown");
     await page.keyboard.press("Enter");
-    expect(await focusedText(page)).toBe("tienda la esquina");
+    await expect.poll(() => focusedText(page)).toBe("tienda la esquina");
   });
 });
 
@@ -178,19 +174,17 @@ test("on a phone a menu follows every swipe, and a tapped tab comes into view wh
   }
   const end = await scrolled();
   await swipe(page, { y, from: 60, to: 300 });
-  expect(await scrolled()).toBeLessThan(end - 100);
+  await expect.poll(scrolled).toBeLessThan(end - 100);
 
   for (const tab of await menu.getByRole("button").all()) {
     await tab.tap();
-    await page.waitForTimeout(50);
-    const isWhole = await tab.evaluate(
-      (button, row) => {
+    const row = await menu.elementHandle();
+    const isWhole = () =>
+      tab.evaluate((button, row) => {
         const [inner, outer] = [button.getBoundingClientRect(), row?.getBoundingClientRect()];
         return outer && inner.left >= outer.left && inner.right <= outer.right;
-      },
-      await menu.elementHandle(),
-    );
-    expect(isWhole, (await tab.textContent()) ?? "").toBe(true);
+      }, row);
+    await expect.poll(isWhole, { message: (await tab.textContent()) ?? "" }).toBe(true);
   }
   await phone.close();
 });
@@ -266,10 +260,15 @@ function findCutTexts(): string[] {
   return cut;
 }
 
-function describeFocus(): { text: string; visible: boolean } | undefined {
-  const element = document.activeElement;
-  if (!element || element === document.body) return undefined;
-  const { outlineStyle, outlineWidth, boxShadow } = getComputedStyle(element);
-  const ring = outlineStyle !== "none" && Number.parseFloat(outlineWidth) >= 2;
-  return { text: element.outerHTML.slice(0, 160), visible: ring || boxShadow.includes("0px 0px 0px 3px") };
+/** Notes each element that gets the focus, and whether one can see that it has it. */
+function noteFocus(): Map<EventTarget, { text: string; visible: boolean }> {
+  const noted = new Map<EventTarget, { text: string; visible: boolean }>();
+  document.addEventListener("focusin", ({ target: element }) => {
+    if (!(element instanceof Element)) return;
+    const { outlineStyle, outlineWidth, boxShadow } = getComputedStyle(element);
+    const ring = outlineStyle !== "none" && Number.parseFloat(outlineWidth) >= 2;
+    const visible = ring || boxShadow.includes("0px 0px 0px 3px");
+    noted.set(element, { text: element.outerHTML.slice(0, 160), visible });
+  });
+  return noted;
 }
