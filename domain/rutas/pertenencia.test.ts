@@ -19,7 +19,7 @@ test.each<[string, DocumentRecord[], string | null]>([
   ["one name in two spellings, as written last", [ruta("Ruta Norte"), ruta("RUTA NORTE")], "RUTA NORTE"],
   ["two names", [ruta("Norte"), ruta("Sur")], null],
   ["a completed route", [ruta("Norte", { estado: "completada" })], null],
-  ["a second round", [ruta("Norte", { tipoRuta: "repaso" })], null],
+  ["a second round", [ruta("Norte", { tipo_ruta: "", tipoRuta: "repaso" })], null],
   ["a running route", [ruta("Norte", { activa: true, estado: "EN_PROGRESO" })], "Norte"],
   ["an unknown state", [ruta("Norte", { estado: "RARA" })], null],
   ["an unknown state of an active route", [ruta("Norte", { estado: "RARA", activa: true })], "Norte"],

@@ -1,6 +1,6 @@
 import type { DocumentRecord, Fields, Value } from "../documents";
 import { esRegistro } from "../registro";
-import { aTexto, primerPresente } from "../texto";
+import { aTexto, primerPresente, primerTexto } from "../texto";
 import { aMilisegundos, type Dia, diaUtc, esDia } from "../tiempo";
 
 /** Which route a client belongs to, worked out from the routes that are being driven. */
@@ -102,7 +102,7 @@ export function routeDateOf(route: Fields): Dia {
 }
 
 function isRunning(route: Fields): boolean {
-  const type = codeOf(primerPresente(route, TYPE_FIELDS) ?? "NORMAL");
+  const type = codeOf(primerTexto(route, TYPE_FIELDS));
   const state = codeOf(route.estado);
   if (type === "REPASO" || route.es_repaso === true || route.esRepaso === true) return false;
   return !ENDED_STATES.has(state) && (route.activa === true || RUNNING_STATES.has(state));
