@@ -50,7 +50,7 @@ export function setKpis(lista: readonly DefinicionKpi[]): void {
   guardarKpisCacheados(usuario, kpis);
 }
 
-/** The cards change together with the figures: a dashboard that has its figures and no cards takes the company for new. */
+/** The cards change together with the figures: a dashboard with figures and no cards takes the company for new. */
 export function mostrarSnapshotKpi(snapshot: NonNullable<ParteKpis["snapshot"]>): void {
   const anteriores = raiz().kpis.snapshot?.definitions;
   cambiar("kpis", { snapshot });

@@ -1,6 +1,7 @@
 import { IDBFactory } from "fake-indexeddb";
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test } from "vitest";
+import { readActiveGeneration } from "./almacen";
 import { handleLocalDbError, openLocalFirstDb } from "./conexion";
 import { LOCAL_FIRST_DB } from "./esquema";
 
@@ -86,4 +87,13 @@ test("a connection that another page needs closed is opened anew", async () => {
   expect(await openLocalFirstDb()).toBe(next);
   await handleLocalDbError(next, new Error("La conexión está cerrada."));
   expect(await openLocalFirstDb()).not.toBe(next);
+});
+
+test("a database that the phone has taken away is there again for the next question", async () => {
+  const db = await openLocalFirstDb();
+  // No event tells of it.
+  db.close();
+  const ask = () => readActiveGeneration(OWNER.scopeHash, OWNER.domain);
+  await expect(ask()).rejects.toThrow();
+  expect(await ask()).toBeNull();
 });

@@ -55,7 +55,7 @@ async function open(onClosed: () => void): Promise<LocalFirstDb> {
 
 const CLOSED = /(connection|conexión).*(closed|closing|cerrad)/is;
 
-function isLostConnection(error: unknown): boolean {
+export function isLostConnection(error: unknown): boolean {
   if (!(error instanceof Error)) return false;
   return error.name === "InvalidStateError" || error.name === "UnknownError" || CLOSED.test(error.message);
 }

@@ -12,6 +12,7 @@ import {
   openProvisionalGeneration,
   readActiveGeneration,
 } from "./almacen";
+import { isLostConnection } from "./conexion";
 import {
   computeSecurityScopeHash,
   type LocalFirstScope,
@@ -117,11 +118,18 @@ export async function importOrdersSnapshotV2(
   }
 }
 
-/** The server was out of reach, or the person left: nothing is wrong with what is stored, and the next attempt needs it. */
+/**
+ * The server or the device's database was out of reach, or the person left: nothing is wrong with what is stored, and
+ * the next attempt needs it.
+ */
 function isInterruption(reason: unknown): boolean {
   const cause = reason instanceof Error ? reason.cause : null;
   return (
-    reason instanceof ReaderLeftError || isUnanswered(reason) || isUnanswered(cause) || isRefusal(reason)
+    reason instanceof ReaderLeftError ||
+    isUnanswered(reason) ||
+    isUnanswered(cause) ||
+    isRefusal(reason) ||
+    isLostConnection(reason)
   );
 }
 

@@ -1,6 +1,6 @@
 import type { IDBPTransaction } from "idb";
 import { abortError } from "../../base/waiting";
-import { openLocalFirstDb } from "./conexion";
+import { handleLocalDbError, openLocalFirstDb } from "./conexion";
 import type { LocalFirstSchema, LocalFirstStore } from "./esquema";
 
 export type LocalTransaction<
@@ -11,6 +11,10 @@ export type LocalTransaction<
 /** What a cancelled query fails with, and what a read fails with whose generation is no longer the active one. */
 export const queryCancelled = () => abortError("Consulta cancelada.");
 export const transactionCancelled = () => abortError("Transacción local cancelada.");
+
+type Work<Store extends LocalFirstStore, Mode extends IDBTransactionMode, Result> = (
+  transaction: LocalTransaction<Store, Mode>,
+) => Promise<Result>;
 
 /**
  * Runs `work` in one transaction and waits until it is stored: all of it, or nothing. A failure of `work` aborts
@@ -23,14 +27,27 @@ export async function inTransaction<
 >(
   stores: readonly Store[],
   mode: Mode,
-  work: (transaction: LocalTransaction<Store, Mode>) => Promise<Result>,
+  work: Work<Store, Mode, Result>,
   signal?: AbortSignal,
 ): Promise<Result> {
   if (signal?.aborted) throw queryCancelled();
   const db = await openLocalFirstDb();
   if (signal?.aborted) throw queryCancelled();
-  // The server holds everything that is stored here: waiting for the disk would buy nothing.
-  const transaction = db.transaction([...stores], mode, { durability: "relaxed" });
+  try {
+    // The server holds everything that is stored here: waiting for the disk would buy nothing.
+    return await run(db.transaction([...stores], mode, { durability: "relaxed" }), work, signal);
+  } catch (error) {
+    // Phones take the database away from a page that they put to sleep: whoever asks next opens it anew.
+    await handleLocalDbError(db, error);
+    throw error;
+  }
+}
+
+async function run<Store extends LocalFirstStore, Mode extends "readonly" | "readwrite", Result>(
+  transaction: LocalTransaction<Store, Mode>,
+  work: Work<Store, Mode, Result>,
+  signal: AbortSignal | undefined,
+): Promise<Result> {
   const abort = () => abortQuietly(transaction);
   signal?.addEventListener("abort", abort);
   try {
