@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { joinClasses } from "../joinClasses";
 import styles from "./AdminViewHeader.module.css";
 
-interface Props {
+export interface AdminViewHeaderProps {
   title: ReactNode;
   subtitle?: ReactNode;
   /** Takes the subtitle's place on phones. */
@@ -49,7 +49,7 @@ export function AdminViewHeader({
   titleSize = "default",
   headingLevel = variant === "internal" ? 2 : 1,
   className,
-}: Props): ReactNode {
+}: AdminViewHeaderProps): ReactNode {
   const Heading = headingLevel === 2 ? "h2" : "h1";
   return (
     <div

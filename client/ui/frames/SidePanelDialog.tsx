@@ -5,7 +5,7 @@ import { joinClasses } from "../joinClasses";
 import { BotonIcono, iconX as IconX } from "../toolbar";
 import { useLeaveDialog } from "../unsavedWork";
 
-interface Props {
+export interface SidePanelDialogProps {
   title: string;
   /** Called by Escape, by a press beside the panel and by the close button. */
   onClose: () => void;
@@ -24,12 +24,20 @@ const SCROLL_LOCK = "pareto-panel-open";
 const openPanels: HTMLElement[] = [];
 
 /** A modal panel along the right edge. The caller mounts it to open it. */
-export function SidePanelDialog(props: Props): ReactNode {
+export function SidePanelDialog(props: SidePanelDialogProps): ReactNode {
   if (typeof document === "undefined") return null;
   return createPortal(<SidePanel {...props} />, document.body);
 }
 
-function SidePanel({ title, children, icon, caption, className, fullScreen = false, ...props }: Props) {
+function SidePanel({
+  title,
+  children,
+  icon,
+  caption,
+  className,
+  fullScreen = false,
+  ...props
+}: SidePanelDialogProps) {
   const leaveDialog = useLeaveDialog();
   const onClose = () => leaveDialog(props.onClose);
   const panel = useRef<HTMLElement>(null);
