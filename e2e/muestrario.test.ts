@@ -21,29 +21,27 @@ interface Panel {
   role: "dialog" | "alertdialog" | "menu";
   name: string;
   leftBy: Leaving;
-  /** The focus goes in, and comes back to the button when the panel closes. */
-  takesFocus: boolean;
 }
 
 const PANELS: { opener: string; panel: Panel }[] = [
-  { opener: "Entrega", panel: { role: "dialog", name: "Entrega", leftBy: "Listo", takesFocus: true } },
-  { opener: "Periodo", panel: { role: "dialog", name: "Periodo", leftBy: "Escape", takesFocus: true } },
+  { opener: "Entrega", panel: { role: "dialog", name: "Entrega", leftBy: "Listo" } },
+  { opener: "Periodo", panel: { role: "dialog", name: "Periodo", leftBy: "Escape" } },
   {
     opener: "Forma de pago",
-    panel: { role: "menu", name: "Forma de pago", leftBy: "Escape", takesFocus: true },
+    panel: { role: "menu", name: "Forma de pago", leftBy: "Escape" },
   },
-  { opener: "Elegir fondo", panel: { role: "dialog", name: "Fondo", leftBy: "Escape", takesFocus: true } },
+  { opener: "Elegir fondo", panel: { role: "dialog", name: "Fondo", leftBy: "Escape" } },
   {
     opener: "Panel lateral",
-    panel: { role: "dialog", name: "Detalle del cliente", leftBy: "Escape", takesFocus: true },
+    panel: { role: "dialog", name: "Detalle del cliente", leftBy: "Escape" },
   },
   {
     opener: "Ventana",
-    panel: { role: "dialog", name: "Reprogramar entrega", leftBy: "Cerrar", takesFocus: false },
+    panel: { role: "dialog", name: "Reprogramar entrega", leftBy: "Cerrar" },
   },
   {
     opener: "Confirmación",
-    panel: { role: "alertdialog", name: "¿Seguro?", leftBy: "Cancelar", takesFocus: true },
+    panel: { role: "alertdialog", name: "¿Seguro?", leftBy: "Cancelar" },
   },
 ];
 
@@ -101,11 +99,11 @@ describe.each([375, 1440])("at %i px", (width) => {
       await expect.poll(isWhole).toBe(true);
       expect(await findings(opened)).toEqual([]);
       const inside = () => opened.evaluate((element) => element.contains(document.activeElement));
-      await expect.poll(inside).toBe(panel.takesFocus);
+      await expect.poll(inside).toBe(true);
       await leave(page, panel.leftBy);
       await opened.waitFor({ state: "detached" });
       const isBack = () => trigger.evaluate((element) => element === document.activeElement);
-      await expect.poll(isBack).toBe(panel.takesFocus);
+      await expect.poll(isBack).toBe(true);
     },
   );
 
@@ -144,6 +142,26 @@ describe.each([375, 1440])("at %i px", (width) => {
   });
 });
 
+test("a dialog opened by mouse leaves the focus alone; one opened by keyboard keeps it", async () => {
+  const page = await browser.newPage({ viewport: { width: 1440, height: 800 }, reducedMotion: "reduce" });
+  await page.goto(served.url);
+  const trigger = page.getByRole("button", { name: "Ventana", exact: true });
+  const dialog = page.getByRole("dialog", { name: "Reprogramar entrega" });
+  const hasFocus = (part: Locator) => part.evaluate((element) => element.contains(document.activeElement));
+  await trigger.click();
+  await dialog.waitFor();
+  expect(await hasFocus(trigger)).toBe(true);
+  await dialog.getByRole("button", { name: "Cerrar" }).click();
+
+  await trigger.press("Enter");
+  await expect.poll(() => hasFocus(dialog)).toBe(true);
+  for (let presses = 0; presses < 8; presses++) {
+    await page.keyboard.press("Tab");
+    expect(await hasFocus(dialog)).toBe(true);
+  }
+  await page.close();
+});
+
 test("a press beside a side panel closes it and gives the focus back", async () => {
   const page = await browser.newPage({ viewport: { width: 1440, height: 800 }, reducedMotion: "reduce" });
   await page.goto(served.url);
@@ -153,7 +171,7 @@ test("a press beside a side panel closes it and gives the focus back", async () 
   await panel.waitFor();
   await page.mouse.click(300, 400);
   await panel.waitFor({ state: "detached" });
-  expect(await trigger.evaluate((element) => element === document.activeElement)).toBe(true);
+  await expect.poll(() => trigger.evaluate((element) => element === document.activeElement)).toBe(true);
   await page.close();
 });
 

@@ -1,5 +1,6 @@
-import { type MouseEvent, type ReactNode, useId } from "react";
+import { type MouseEvent, type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { keepTabInside } from "../floating/keepTabInside";
 import { joinClasses } from "../joinClasses";
 import { LAYERS } from "../layers";
 import { useLeaveDialog } from "../unsavedWork";
@@ -42,12 +43,43 @@ export function AdminModal(props: AdminModalProps): ReactNode {
 function OpenModal(props: AdminModalProps) {
   const phone = useViewportBelow(769);
   const leaveDialog = useLeaveDialog();
-  const guarded = { ...props, onClose: () => leaveDialog(props.onClose) };
+  const keys = useKeysInside();
+  const guarded = { ...props, keys, onClose: () => leaveDialog(props.onClose) };
   return phone && props.useSheetMobile ? (
     <SheetFrame {...guarded} />
   ) : (
     <DialogFrame {...guarded} phone={phone} />
   );
+}
+
+interface FrameProps extends AdminModalProps {
+  keys: ReturnType<typeof useKeysInside>;
+}
+
+/**
+ * Whoever opens the dialog by keyboard goes on in it, and then where he was: behind it lie buttons that he can't see.
+ * A pointer leaves the focus alone.
+ */
+function useKeysInside() {
+  const surface = useRef<HTMLDivElement>(null);
+  const [opener] = useState(keyboardFocus);
+  useEffect(() => {
+    const dialog = surface.current;
+    if (!opener || !dialog) return;
+    if (!dialog.contains(document.activeElement)) {
+      const field = dialog.querySelector<HTMLElement>(":is(input, select, textarea):not(:disabled)");
+      (field ?? dialog).focus({ preventScroll: true });
+    }
+    return () => {
+      if (opener.isConnected) opener.focus({ preventScroll: true });
+    };
+  }, [opener]);
+  return { ref: surface, ...(opener && { tabIndex: -1, onKeyDown: keepTabInside }) };
+}
+
+function keyboardFocus(): HTMLElement | null {
+  const focused = document.activeElement;
+  return focused instanceof HTMLElement && focused.matches(":focus-visible") ? focused : null;
 }
 
 function DialogFrame({
@@ -67,7 +99,8 @@ function DialogFrame({
   contentClassName,
   surfaceColor,
   phone,
-}: AdminModalProps & { phone: boolean }) {
+  keys,
+}: FrameProps & { phone: boolean }) {
   const titleId = useId();
   return (
     // biome-ignore lint/a11y: a press beside the surface is a shortcut; the close button is the way by keyboard
@@ -82,6 +115,7 @@ function DialogFrame({
       onClick={closeBeside(onClose)}
     >
       <div
+        {...keys}
         className={styles.surface}
         role="dialog"
         aria-labelledby={title ? titleId : undefined}
@@ -142,7 +176,8 @@ function SheetFrame({
   noPadding = false,
   variant,
   contentClassName,
-}: AdminModalProps) {
+  keys,
+}: FrameProps) {
   const titleId = useId();
   const compact = maxWidth !== undefined && COMPACT_WIDTHS.includes(maxWidth);
   return (
@@ -153,6 +188,7 @@ function SheetFrame({
       onClick={closeBeside(onClose)}
     >
       <div
+        {...keys}
         className={joinClasses("modal", compact && "modal-compact", "modal-sheet-mobile")}
         role="dialog"
         aria-labelledby={title ? titleId : undefined}
