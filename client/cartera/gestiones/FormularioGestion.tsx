@@ -5,20 +5,15 @@ import { formatCopCentavos } from "#domain/dinero";
 import { diaEnBogota, esDia, esHora } from "#domain/tiempo";
 import { serverNow } from "../../data";
 import { guardarGestionCartera, newClientRequestId } from "../../services";
-import { mensajeErrorOperacion } from "../../services/cartera/errores";
-import { invalidarCacheCartera } from "../../services/cartera/preparar";
-import { Campo } from "../../ui/fields/Campo";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
+import { CampoHora } from "../../ui/fields/CampoHora";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
-import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
-import { showSuccess, showWarning } from "../../ui/notifier";
-import { SelectorHora } from "../../ui/pickers/SelectorHora";
-import { useUnsavedWork } from "../../ui/unsavedWork";
+import { showWarning } from "../../ui/notifier";
 import { useMesa } from "../mesa";
-import { Formulario } from "../piezas/Formulario";
 import { opcionesDeResponsable } from "../piezas/usuarios";
+import { FormularioLateral, type Guardar } from "./FormularioLateral";
 import styles from "./gestiones.module.css";
 
 const opciones = <Valor extends string>(valores: readonly Valor[]) =>
@@ -32,26 +27,25 @@ export function FormularioGestion({
   gestion: GestionCartera | null;
   alCerrar: () => void;
 }) {
-  const { adminUsers, lugar, ocupado, ejecutar } = useMesa();
+  const { adminUsers, lugar, ocupado } = useMesa();
   const [abierta] = useState(() => guardada ?? gestionNueva(lugar.clienteId));
   const [gestion, setGestion] = useState<GestionGuardada>(abierta);
   /** Saving again what was sent before asks about the same save; a change makes another one of it. */
   const [requestId, setRequestId] = useState(newClientRequestId);
-  const leaveForm = useUnsavedWork(gestion !== abierta && gestion);
 
   function cambiar(cambios: Partial<GestionGuardada>) {
     setGestion({ ...gestion, ...cambios });
     setRequestId(newClientRequestId());
   }
 
-  function guardarGestion() {
+  function enviar(guardar: Guardar) {
     if (!esDia(gestion.proximaFecha) || !esHora(gestion.proximaHora)) {
       return showWarning("Selecciona una fecha y hora válidas para el seguimiento.");
     }
     const { version, clienteId, pedidoId, tipo, estado, detalle, responsable } = gestion;
     const { proximaFecha, proximaHora, importe } = gestion;
-    return ejecutar({
-      hacer: () =>
+    guardar(
+      () =>
         guardarGestionCartera({
           ...(guardada && { id: guardada.id }),
           version,
@@ -66,104 +60,88 @@ export function FormularioGestion({
           importe,
           requestId,
         }),
-      alLograr: () => {
-        alCerrar();
-        invalidarCacheCartera();
-        showSuccess("Gestión guardada y programada en Mi actividad del responsable en CRM.");
-      },
-      alFallar: (error) => showWarning(mensajeErrorOperacion(error)),
-    });
+      "Gestión guardada y programada en Mi actividad del responsable en CRM.",
+    );
   }
 
   return (
-    <SidePanelDialog
-      title={guardada ? "Actualizar gestión" : "Nueva gestión de cobranza"}
-      onClose={() => !ocupado && alCerrar()}
-    >
-      <div className="pareto-side-content">
-        <Formulario
-          etiqueta="Gestión de cobranza"
-          ocupado={ocupado}
-          boton="Guardar gestión"
-          alCancelar={() => leaveForm(alCerrar)}
-          alEnviar={guardarGestion}
-          cabecera={
-            <div className={styles.cabecera}>
-              <p>Actualiza el estado de la gestión y programa el próximo seguimiento.</p>
-              {guardada?.tipo === "PROMESA" && (
-                <p>
-                  Pago: {guardada.estadoPago === "POR_VERIFICAR" ? "Por verificar" : guardada.estadoPago} ·{" "}
-                  {formatCopCentavos(guardada.importeCumplido)} / {formatCopCentavos(guardada.importe)}
-                </p>
-              )}
-            </div>
-          }
-        >
-          <CampoSeleccion
-            etiqueta="Tipo"
-            opciones={opciones(TIPOS_GESTION)}
-            value={gestion.tipo}
-            onValueChange={(elegido) =>
-              cambiar({ tipo: TIPOS_GESTION.find((tipo) => tipo === elegido) ?? "LLAMADA" })
-            }
-          />
-          <CampoSeleccion
-            etiqueta="Responsable *"
-            required
-            opciones={opcionesDeResponsable(adminUsers)}
-            value={gestion.responsable}
-            onValueChange={(responsable) => cambiar({ responsable })}
-          />
-          <CampoFecha
-            etiqueta="Próxima fecha *"
-            value={gestion.proximaFecha}
-            disabled={ocupado}
-            onValueChange={(proximaFecha) => cambiar({ proximaFecha })}
-          />
-          <Campo etiqueta="Hora">
-            {() => (
-              <SelectorHora
-                fullWidth
-                {...(styles.hora && { buttonClassName: styles.hora })}
-                hourFormat="12"
-                buttonLabel="Seleccionar hora"
-                disabled={ocupado}
-                value={gestion.proximaHora}
-                onChange={(proximaHora) => cambiar({ proximaHora })}
-              />
-            )}
-          </Campo>
-          {gestion.tipo === "PROMESA" && (
-            <CampoImporte
-              etiqueta="Importe prometido *"
-              required
-              emptyZero
-              min={0.01}
-              value={gestion.importe}
-              onValueChange={(importe) => cambiar({ importe })}
-            />
+    <FormularioLateral
+      titulo={guardada ? "Actualizar gestión" : "Nueva gestión de cobranza"}
+      etiqueta="Gestión de cobranza"
+      boton="Guardar gestión"
+      sinGuardar={gestion !== abierta && gestion}
+      alCerrar={alCerrar}
+      alEnviar={enviar}
+      cabecera={
+        <div className={styles.cabecera}>
+          <p>Actualiza el estado de la gestión y programa el próximo seguimiento.</p>
+          {guardada?.tipo === "PROMESA" && (
+            <p>
+              Pago: {guardada.estadoPago === "POR_VERIFICAR" ? "Por verificar" : guardada.estadoPago} ·{" "}
+              {formatCopCentavos(guardada.importeCumplido)} / {formatCopCentavos(guardada.importe)}
+            </p>
           )}
-          <CampoSeleccion
-            etiqueta="Estado"
-            opciones={opciones(ESTADOS_GESTION)}
-            value={gestion.estado}
-            onValueChange={(elegido) =>
-              cambiar({ estado: ESTADOS_GESTION.find((estado) => estado === elegido) ?? "PENDIENTE" })
-            }
-          />
-          <CampoArea
-            etiqueta="Detalle *"
-            className={styles.amplio}
-            required
-            rows={5}
-            minLength={5}
-            maxLength={1000}
-            value={gestion.detalle}
-            onValueChange={(detalle) => cambiar({ detalle })}
-          />
-        </Formulario>
-      </div>
-    </SidePanelDialog>
+        </div>
+      }
+    >
+      <CampoSeleccion
+        etiqueta="Tipo"
+        opciones={opciones(TIPOS_GESTION)}
+        value={gestion.tipo}
+        onValueChange={(elegido) =>
+          cambiar({ tipo: TIPOS_GESTION.find((tipo) => tipo === elegido) ?? "LLAMADA" })
+        }
+      />
+      <CampoSeleccion
+        etiqueta="Responsable *"
+        required
+        opciones={opcionesDeResponsable(adminUsers)}
+        value={gestion.responsable}
+        onValueChange={(responsable) => cambiar({ responsable })}
+      />
+      <CampoFecha
+        etiqueta="Próxima fecha *"
+        value={gestion.proximaFecha}
+        disabled={ocupado}
+        onValueChange={(proximaFecha) => cambiar({ proximaFecha })}
+      />
+      <CampoHora
+        etiqueta="Hora"
+        hourFormat="12"
+        buttonLabel="Seleccionar hora"
+        disabled={ocupado}
+        value={gestion.proximaHora}
+        onValueChange={(proximaHora) => cambiar({ proximaHora })}
+      />
+      {gestion.tipo === "PROMESA" && (
+        <CampoImporte
+          etiqueta="Importe prometido *"
+          required
+          emptyZero
+          min={0.01}
+          value={gestion.importe}
+          onValueChange={(importe) => cambiar({ importe })}
+        />
+      )}
+      <CampoSeleccion
+        etiqueta="Estado"
+        opciones={opciones(ESTADOS_GESTION)}
+        value={gestion.estado}
+        onValueChange={(elegido) =>
+          cambiar({ estado: ESTADOS_GESTION.find((estado) => estado === elegido) ?? "PENDIENTE" })
+        }
+      />
+      <CampoArea
+        etiqueta="Detalle *"
+        className={styles.amplio}
+        required
+        rows={5}
+        minLength={5}
+        maxLength={1000}
+        value={gestion.detalle}
+        onValueChange={(detalle) => cambiar({ detalle })}
+      />
+    </FormularioLateral>
   );
 }
 

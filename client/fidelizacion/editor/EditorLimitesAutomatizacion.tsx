@@ -2,9 +2,8 @@ import { normalizarExtensionPrograma } from "#domain/fidelizacion/beneficioFidel
 import type { BorradorPrograma } from "#domain/fidelizacion/edicion";
 import type { AutomatizacionPrograma, LimitesPeriodo } from "#domain/fidelizacion/registros";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
-import { Campo } from "../../ui/fields/Campo";
+import { CampoHora } from "../../ui/fields/CampoHora";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
-import { SelectorHora } from "../../ui/pickers/SelectorHora";
 import { Seccion } from "./Bloque";
 import { CampoEntero, CampoOpcion, SI_O_NO } from "./campos";
 import styles from "./editor.module.css";
@@ -71,16 +70,11 @@ export function EditorLimitesAutomatizacion({ draft, onChange, users }: Props) {
             value={automatizacion.responsable}
             onValueChange={(responsable) => automatizar({ responsable })}
           />
-          <Campo etiqueta="Hora de inicio · Bogotá">
-            {() => (
-              <SelectorHora
-                fullWidth
-                buttonClassName={styles.fecha}
-                value={automatizacion.hora}
-                onChange={(hora) => automatizar({ hora })}
-              />
-            )}
-          </Campo>
+          <CampoHora
+            etiqueta="Hora de inicio · Bogotá"
+            value={automatizacion.hora}
+            onValueChange={(hora) => automatizar({ hora })}
+          />
           <CampoEntero
             etiqueta="Avisar antes del vencimiento · días"
             max={365}

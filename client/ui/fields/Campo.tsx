@@ -26,7 +26,8 @@ export interface AtributosDeControl {
 
 /**
  * A control of a form with its label above, hint or error below. The usual ones stand ready as `CampoTexto`,
- * `CampoArea`, `CampoImporte`, `CampoCantidad`, `CampoSeleccion` and `CampoFecha`; this is for all others:
+ * `CampoArea`, `CampoImporte`, `CampoCantidad`, `CampoSeleccion`, `CampoFecha` and `CampoHora`; this is for all
+ * others:
  *
  *     <Campo etiqueta="Código de barras" error={error}>
  *       {(control) => <CampoBusqueda {...control} value={codigo} onChange={leer} />}
