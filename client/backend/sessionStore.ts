@@ -1,5 +1,6 @@
-import { type DBSchema, type IDBPDatabase, openDB } from "idb";
+import { type DBSchema, openDB } from "idb";
 import type { SessionGrant } from "#domain/protocol";
+import { heldDatabase } from "../base/database";
 import type { SessionPersistence } from "./types";
 
 /** Where a session outlives the page. Each place holds at most one session a project. */
@@ -40,21 +41,14 @@ interface SessionDatabase extends DBSchema {
 }
 
 function databaseStore(): SessionStore {
-  let opening: Promise<IDBPDatabase<SessionDatabase>> | null = null;
-  const open = () => {
-    opening ??= openDB<SessionDatabase>("talvo-backend-session", 1, {
+  const open = heldDatabase((forget) =>
+    openDB<SessionDatabase>("talvo-backend-session", 1, {
       upgrade: (database) => {
         database.createObjectStore("sessions");
       },
-      terminated: () => {
-        opening = null;
-      },
-    }).catch((error: unknown) => {
-      opening = null;
-      throw error;
-    });
-    return opening;
-  };
+      terminated: forget,
+    }),
+  );
   return {
     read: async (project) => readGrant(await (await open()).get("sessions", project)),
     write: async (project, grant) => {

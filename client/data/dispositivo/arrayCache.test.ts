@@ -46,3 +46,20 @@ test("a device without an object database reads nothing, and tells whoever asks"
   await write("k", 3, { strict: true });
   expect(await read("k")).toBe(3);
 });
+
+test("a device whose database never answers goes on without it", async () => {
+  vi.resetModules();
+  vi.useFakeTimers();
+  vi.stubGlobal("indexedDB", { open: () => Object.create(IDBOpenDBRequest.prototype, SILENT) });
+  const { readCachedValue: read } = await import("./arrayCache");
+  const reading = read("k");
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await reading).toBeUndefined();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const SILENT = {
+  addEventListener: { value: () => undefined },
+  removeEventListener: { value: () => undefined },
+};

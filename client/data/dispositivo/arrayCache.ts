@@ -1,5 +1,6 @@
-import { type DBSchema, type IDBPDatabase, type IDBPObjectStore, openDB } from "idb";
+import { type DBSchema, type IDBPObjectStore, openDB } from "idb";
 import { Chain } from "../../base/chain";
+import { heldDatabase } from "../../base/database";
 
 /**
  * Structured values of any size under text keys, in the device's object database. All writes of the page run one
@@ -14,7 +15,6 @@ type ArrayStore = IDBPObjectStore<ArrayDatabase, ["arrays"], "arrays", "readwrit
 const DATABASE = "pelsun-app-array-cache";
 
 const writes = new Chain();
-let opening: Promise<IDBPDatabase<ArrayDatabase>> | null = null;
 
 export async function readCachedValue(key: string): Promise<unknown> {
   return readInCache((store) => store.get(key));
@@ -140,23 +140,16 @@ export async function deleteCachedValue(key: string): Promise<void> {
   }
 }
 
-function openDatabase(): Promise<IDBPDatabase<ArrayDatabase>> {
-  opening ??= openOnce().catch((error: unknown) => {
-    opening = null;
-    throw error ?? new Error("Error abriendo IndexedDB");
-  });
-  return opening;
-}
-
-async function openOnce(): Promise<IDBPDatabase<ArrayDatabase>> {
+const openDatabase = heldDatabase(async (forget) => {
   if (typeof indexedDB === "undefined") throw new Error("IndexedDB no disponible");
-  return openDB<ArrayDatabase>(DATABASE, 1, {
+  const opening = openDB<ArrayDatabase>(DATABASE, 1, {
     upgrade: (database) => {
       if (!database.objectStoreNames.contains("arrays")) database.createObjectStore("arrays");
     },
     // Phones close databases of pages in the background.
-    terminated: () => {
-      opening = null;
-    },
+    terminated: forget,
   });
-}
+  return opening.catch((error: unknown) => {
+    throw error ?? new Error("Error abriendo IndexedDB");
+  });
+});

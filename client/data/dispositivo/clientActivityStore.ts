@@ -1,7 +1,8 @@
-import { type DBSchema, type IDBPDatabase, type IDBPTransaction, openDB } from "idb";
+import { type DBSchema, type IDBPTransaction, openDB } from "idb";
 import type { Fields } from "#domain/documents";
 import { plegarEstado as normalizeClientKey } from "#domain/texto";
 import { Chain } from "../../base/chain";
+import { heldDatabase } from "../../base/database";
 import type { ChangeRecord } from "../feeds/changes";
 import { type FeedCheckpoint, parseCheckpoint } from "../feeds/checkpoint";
 
@@ -43,7 +44,6 @@ const CLIENT_FIELDS = [
 ] as const;
 
 const writes = new Chain();
-let opening: Promise<IDBPDatabase<ActivityDatabase>> | null = null;
 
 export { normalizeClientKey };
 
@@ -158,11 +158,8 @@ function write(work: (transaction: Writing) => Promise<void>): Promise<void> {
   });
 }
 
-function openDatabase(): Promise<IDBPDatabase<ActivityDatabase>> {
-  const forget = () => {
-    opening = null;
-  };
-  opening ??= openDB<ActivityDatabase>("talvo-client-activity-v1", 1, {
+const openDatabase = heldDatabase((forget) =>
+  openDB<ActivityDatabase>("talvo-client-activity-v1", 1, {
     upgrade(database) {
       const records = database.createObjectStore("records", { keyPath: ["source", "id"] });
       records.createIndex("by_source", "source");
@@ -175,9 +172,5 @@ function openDatabase(): Promise<IDBPDatabase<ActivityDatabase>> {
       if (event.target instanceof IDBDatabase) event.target.close();
     },
     terminated: forget,
-  }).catch((error: unknown) => {
-    forget();
-    throw error;
-  });
-  return opening;
-}
+  }),
+);

@@ -1,4 +1,5 @@
 import { openDB } from "idb";
+import { OPENED_WITHIN_MS } from "../../base/database";
 import {
   LOCAL_FIRST_DB,
   LOCAL_FIRST_DB_VERSION,
@@ -27,15 +28,20 @@ async function open(onClosed: () => void): Promise<LocalFirstDb> {
   if (!globalThis.indexedDB) throw new Error("IndexedDB no está disponible.");
   return new Promise((resolve, reject) => {
     let refused = false;
+    const refuse = (reason: string) => {
+      refused = true;
+      reject(new Error(reason));
+    };
+    const unanswered = setTimeout(() => refuse("No se pudo abrir IndexedDB v2."), OPENED_WITHIN_MS);
     let opened: LocalFirstDb | null = null;
     openDB<LocalFirstSchema>(LOCAL_FIRST_DB, LOCAL_FIRST_DB_VERSION, {
       upgrade(db, oldVersion, _newVersion, upgrade) {
+        clearTimeout(unanswered); // It answers, and may have much to rewrite.
         // Half an upgrade must not stay: the next opening would take it for a whole one.
         upgradeLocalFirstDb(db, oldVersion, upgrade).catch(() => upgrade.abort());
       },
       blocked() {
-        refused = true;
-        reject(new Error("Otra pestaña bloquea la apertura de IndexedDB v2."));
+        refuse("Otra pestaña bloquea la apertura de IndexedDB v2.");
       },
       blocking() {
         onClosed();
@@ -44,11 +50,15 @@ async function open(onClosed: () => void): Promise<LocalFirstDb> {
       terminated: onClosed,
     }).then(
       (db) => {
+        clearTimeout(unanswered);
         opened = db;
         if (refused) db.close();
         else resolve(db);
       },
-      (error: unknown) => reject(error ?? new Error("No se pudo abrir IndexedDB v2.")),
+      (error: unknown) => {
+        clearTimeout(unanswered);
+        reject(error ?? new Error("No se pudo abrir IndexedDB v2."));
+      },
     );
   });
 }
