@@ -45,8 +45,6 @@ const NUEVO: ProductoBase = { id: "", sku: "", nombre: "", activo: true, validar
 /** One product: what it is called, what it costs, and how much of it there is. */
 export function FormularioProducto(props: Props) {
   const { producto, catalogo, listasDePrecios, categorias, presentaciones, setCatalogo, alCerrar } = props;
-  const { has } = usePermissions();
-  const bodegas = useBodegas();
   // The list goes on changing while the form is open; what is saved is the difference to what was seen.
   const [original] = useState(producto ?? NUEVO);
   const [escrito, setEscrito] = useState<Escrito>({});
@@ -87,8 +85,6 @@ export function FormularioProducto(props: Props) {
     value: aTexto(visto[campo]),
     onValueChange: (valor: string) => cambiar({ [campo]: valor }),
   });
-  const veCostos = has("productos:ver_costos") || has("productos:editar_costos");
-  const vePrecios = has("productos:ver_precios") || has("productos:editar_precios");
   return (
     <Formulario
       modulo="PRODUCTOS"
@@ -159,70 +155,102 @@ export function FormularioProducto(props: Props) {
         <Opciones id="categorias-de-producto" textos={categorias} />
       </Seccion>
 
-      {(vePrecios || veCostos) && (
-        <Seccion
-          titulo="Precios y costo"
-          nota={
-            seRegala
-              ? "Todavía no tiene precio: sin él no lo factura ningún vendedor."
-              : "Una compra recibida pone el costo por sí sola. En una lista sin precio se vende al de la primera."
-          }
-        >
-          {vePrecios &&
-            listasDePrecios.map(({ id, nombre }) => (
-              <CampoImporte
-                min={0}
-                emptyZero
-                placeholder="0"
-                key={id}
-                etiqueta={nombre}
-                disabled={!has("productos:editar_precios")}
-                value={escrito.precios?.[nombre] ?? precioEn(original, nombre)}
-                onValueChange={(precio) => cambiar({ precios: { ...escrito.precios, [nombre]: precio } })}
-              />
-            ))}
-          {veCostos && (
-            <CampoImporte
-              min={0}
-              emptyZero
-              placeholder="0"
-              etiqueta="Costo de una unidad"
-              disabled={!has("productos:editar_costos")}
-              value={aNumero(visto.costo)}
-              onValueChange={(costo) => cambiar({ costo })}
-            />
-          )}
-        </Seccion>
-      )}
-
-      <Seccion titulo="Existencias" nota="Corrige lo que se contó; cada cambio queda en el historial.">
-        {bodegas
-          .filter(({ activa }) => activa !== false)
-          .map(({ id, nombre }) => (
-            <CampoCantidad
-              key={id}
-              etiqueta={nombre || id}
-              decimales={3}
-              // More may have been sold than was there.
-              min={-1_000_000}
-              disabled={!has("inventario:ajustar_stock")}
-              value={contadas[id] ?? getWarehouseStock(original, id)}
-              onValueChange={(unidades) => cambiar({ contadas: { ...contadas, [id]: unidades } })}
-            />
-          ))}
-        {bodegas.length === 0 && <p>Existencias: {getWarehouseStock(original, BODEGA_PRINCIPAL)}</p>}
-        {escrito.contadas && (
-          <CampoTexto
-            etiqueta="Motivo del ajuste *"
-            required
-            maxLength={200}
-            value={motivo}
-            onValueChange={(valor) => cambiar({ motivo: valor })}
-          />
-        )}
-      </Seccion>
+      <PreciosYCosto
+        original={original}
+        escrito={escrito}
+        cambiar={cambiar}
+        listas={listasDePrecios}
+        nota={
+          seRegala
+            ? "Todavía no tiene precio: sin él no lo factura ningún vendedor."
+            : "Una compra recibida pone el costo por sí sola. En una lista sin precio se vende al de la primera."
+        }
+      />
+      <Existencias original={original} escrito={escrito} cambiar={cambiar} />
       {error !== "" && <Aviso>{error}</Aviso>}
     </Formulario>
+  );
+}
+
+interface ParteProps {
+  original: ProductoBase;
+  escrito: Escrito;
+  cambiar: (cambios: Escrito) => void;
+}
+
+function PreciosYCosto({
+  original,
+  escrito,
+  cambiar,
+  listas,
+  nota,
+}: ParteProps & { listas: PropsAdministracion["listasDePrecios"]; nota: string }) {
+  const { has } = usePermissions();
+  const veCostos = has("productos:ver_costos") || has("productos:editar_costos");
+  const vePrecios = has("productos:ver_precios") || has("productos:editar_precios");
+  if (!veCostos && !vePrecios) return null;
+  return (
+    <Seccion titulo="Precios y costo" nota={nota}>
+      {vePrecios &&
+        listas.map(({ id, nombre }) => (
+          <CampoImporte
+            min={0}
+            emptyZero
+            placeholder="0"
+            key={id}
+            etiqueta={nombre}
+            disabled={!has("productos:editar_precios")}
+            value={escrito.precios?.[nombre] ?? precioEn(original, nombre)}
+            onValueChange={(precio) => cambiar({ precios: { ...escrito.precios, [nombre]: precio } })}
+          />
+        ))}
+      {veCostos && (
+        <CampoImporte
+          min={0}
+          emptyZero
+          placeholder="0"
+          etiqueta="Costo de una unidad"
+          disabled={!has("productos:editar_costos")}
+          value={escrito.costo ?? aNumero(original.costo)}
+          onValueChange={(costo) => cambiar({ costo })}
+        />
+      )}
+    </Seccion>
+  );
+}
+
+/** What was counted of it in each warehouse. */
+function Existencias({ original, escrito, cambiar }: ParteProps) {
+  const { has } = usePermissions();
+  const bodegas = useBodegas();
+  const { contadas = {}, motivo = "" } = escrito;
+  return (
+    <Seccion titulo="Existencias" nota="Corrige lo que se contó; cada cambio queda en el historial.">
+      {bodegas
+        .filter(({ activa }) => activa !== false)
+        .map(({ id, nombre }) => (
+          <CampoCantidad
+            key={id}
+            etiqueta={nombre || id}
+            decimales={3}
+            // More may have been sold than was there.
+            min={-1_000_000}
+            disabled={!has("inventario:ajustar_stock")}
+            value={contadas[id] ?? getWarehouseStock(original, id)}
+            onValueChange={(unidades) => cambiar({ contadas: { ...contadas, [id]: unidades } })}
+          />
+        ))}
+      {bodegas.length === 0 && <p>Existencias: {getWarehouseStock(original, BODEGA_PRINCIPAL)}</p>}
+      {escrito.contadas && (
+        <CampoTexto
+          etiqueta="Motivo del ajuste *"
+          required
+          maxLength={200}
+          value={motivo}
+          onValueChange={(valor) => cambiar({ motivo: valor })}
+        />
+      )}
+    </Seccion>
   );
 }
 
