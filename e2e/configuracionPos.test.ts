@@ -132,9 +132,12 @@ test("nobody leaves an editor by accident", async () => {
   await boton(/^Editar oferta Pan al 20/).click();
   expect(await pestana("Cajas").isDisabled()).toBe(true);
   await llenar({ "Nombre de la oferta": "Pan" });
+  const pregunta = page.getByRole("alertdialog", { name: "¿Salir sin guardar?" });
   await boton("Inicio").click();
-  await page.getByRole("alertdialog").getByRole("button", { name: "Cancelar" }).click();
+  await pregunta.getByRole("button", { name: "Cancelar" }).click();
+  await pregunta.waitFor({ state: "detached" });
   expect(await page.getByLabel("Nombre de la oferta").inputValue()).toBe("Pan");
   await boton("Cancelar").click();
+  await pregunta.getByRole("button", { name: "Confirmar" }).click();
   await pestana("Cajas").click();
 });

@@ -4,6 +4,7 @@ import type { Cliente } from "#domain/clientes/cliente";
 import { type ConPosicion, resolveClientCoordinates } from "#domain/mapas/enlaceMapa";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { lazyView } from "../shell/lazyView";
+import { useBackSteps } from "../ui/floating/useBackCloses";
 import { joinClasses } from "../ui/joinClasses";
 import { LAYERS } from "../ui/layers";
 import { BotonIcono } from "../ui/toolbar";
@@ -105,6 +106,7 @@ function useAdaptador(): MapsAdapter | "fallido" | null {
 function Telon({ onClose, children }: { onClose: () => void; children: ReactNode }) {
   /** Whoever drags the map lets go of it anywhere. */
   const empezoAlLado = useRef(true);
+  useBackSteps(1, onClose);
   return (
     // biome-ignore lint/a11y: a press beside the map is a shortcut; Escape and the button close it too
     <div

@@ -37,9 +37,7 @@ export function FormularioVisita({ clientes, motivosVisita, mercaderistas, onSav
   const [comentario, setComentario] = useState("");
   const [foto, setFoto] = useState<File>();
   const [guardando, setGuardando] = useState(false);
-  const salir = useUnsavedWork(
-    (clienteId || motivo || comentario || foto) && [clienteId, motivo, comentario, foto],
-  );
+  useUnsavedWork((clienteId || motivo || comentario || foto) && [clienteId, motivo, comentario, foto]);
   const cliente = clientes.find(({ id }) => id === clienteId);
 
   async function guardar() {
@@ -58,7 +56,7 @@ export function FormularioVisita({ clientes, motivosVisita, mercaderistas, onSav
       enviable={cliente !== undefined && fecha !== ""}
       texto={mercaderistas ? "Programar" : "Pedir visita"}
       onEnviar={() => void guardar()}
-      onCancelar={() => salir(alCerrar)}
+      onCancelar={alCerrar}
     >
       <Seccion titulo="Visita">
         <Campo etiqueta="Cliente *">

@@ -3,6 +3,7 @@ import { type ClaveDeLista, LISTAS_DE_AJUSTES } from "#domain/configuracion/list
 import { PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
+import { InnerPage } from "../../ui/frames/InnerPage";
 import { Marco } from "../Marco";
 import styles from "./ajustes.module.css";
 import { EditorDeLista } from "./EditorDeLista";
@@ -30,28 +31,13 @@ function esClave(clave: string): clave is ClaveDeLista {
 export default function Ajustes(props: Props) {
   const { has, hasAny } = usePermissions();
   const [abierta, setAbierta] = useState<Seccion | null>(null);
-  const alVolver = () => setAbierta(null);
-  switch (abierta) {
-    case null:
-      break;
-    case "empresa":
-      return <Empresa setAppSettings={props.setAppSettings} alVolver={alVolver} />;
-    case "impresion":
-      return <Impresion setAppSettings={props.setAppSettings} alVolver={alVolver} />;
-    case "mensajes":
-      return (
-        <Mensajes appMessages={props.appMessages} setAppMessages={props.setAppMessages} alVolver={alVolver} />
-      );
-    default:
-      return (
-        <EditorDeLista
-          key={abierta}
-          definicion={LISTAS_DE_AJUSTES[abierta]}
-          contexto={props}
-          guardarLista={guardarDe(props)[abierta]}
-          alVolver={alVolver}
-        />
-      );
+  if (abierta) {
+    const alVolver = () => setAbierta(null);
+    return (
+      <InnerPage onBack={alVolver}>
+        <SeccionAbierta {...props} seccion={abierta} alVolver={alVolver} />
+      </InnerPage>
+    );
   }
 
   const tarjeta = (seccion: Seccion, titulo: string, descripcion: string) => (
@@ -98,6 +84,27 @@ export default function Ajustes(props: Props) {
       })}
     </Marco>
   );
+}
+
+function SeccionAbierta({ seccion, alVolver, ...props }: Props & { seccion: Seccion; alVolver: () => void }) {
+  const { setAppSettings, setAppMessages, appMessages } = props;
+  switch (seccion) {
+    case "empresa":
+      return <Empresa setAppSettings={setAppSettings} alVolver={alVolver} />;
+    case "impresion":
+      return <Impresion setAppSettings={setAppSettings} alVolver={alVolver} />;
+    case "mensajes":
+      return <Mensajes appMessages={appMessages} setAppMessages={setAppMessages} alVolver={alVolver} />;
+    default:
+      return (
+        <EditorDeLista
+          definicion={LISTAS_DE_AJUSTES[seccion]}
+          contexto={props}
+          guardarLista={guardarDe(props)[seccion]}
+          alVolver={alVolver}
+        />
+      );
+  }
 }
 
 function Grupo({ titulo, children }: { titulo: string; children: ReactNode }) {

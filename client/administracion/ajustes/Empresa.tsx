@@ -51,7 +51,7 @@ function FormularioEmpresa({ guardados, setAppSettings, alVolver }: Props & { gu
   const { has } = usePermissions();
   const [escrito, setEscrito] = useState<Partial<AppSettings>>({});
   const { guardando, enviar } = useGuardado();
-  const salir = useUnsavedWork(Object.keys(escrito).length > 0 && escrito);
+  useUnsavedWork(Object.keys(escrito).length > 0 && escrito);
   const vistos = { ...guardados, ...escrito };
   const cambiar = (cambios: Partial<AppSettings>) => setEscrito((antes) => ({ ...antes, ...cambios }));
   const texto = (campo: "companyName" | "companyNit" | "companyAddress" | "companyPhone") => ({
@@ -76,7 +76,7 @@ function FormularioEmpresa({ guardados, setAppSettings, alVolver }: Props & { gu
           },
         )
       }
-      onCancelar={() => salir(alVolver)}
+      onCancelar={alVolver}
     >
       <Seccion titulo="Empresa" nota="Así aparece en las facturas y los recibos.">
         <CampoTexto etiqueta="Nombre *" required maxLength={120} {...texto("companyName")} />

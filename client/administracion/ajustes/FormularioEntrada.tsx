@@ -34,7 +34,7 @@ export function FormularioEntrada(props: Props) {
   // The same entry however often it is sent.
   const [id] = useState(newClientRequestId);
   const { guardando, error, setError, enviar } = useGuardado();
-  const salir = useUnsavedWork(Object.keys(escrito).length > 0 && escrito);
+  useUnsavedWork(Object.keys(escrito).length > 0 && escrito);
   const antes = entrada ?? {};
   const vista: Fields = { ...(entrada ?? definicion.inicial), ...escrito };
   const esLista = definicion.lista !== undefined;
@@ -71,7 +71,7 @@ export function FormularioEntrada(props: Props) {
       enviable={entrada === null || Object.keys(escrito).length > 0}
       texto="Guardar"
       onEnviar={enviarEntrada}
-      onCancelar={() => salir(alCerrar)}
+      onCancelar={alCerrar}
     >
       <Seccion titulo={definicion.titulo} nota={definicion.descripcion}>
         {definicion.campos

@@ -81,7 +81,7 @@ function FormularioImpresion({ guardada, setAppSettings, alVolver }: Props & { g
   const { has } = usePermissions();
   const [escrito, setEscrito] = useState<Escrito>({});
   const { guardando, enviar } = useGuardado();
-  const salir = useUnsavedWork(Object.keys(escrito).length > 0 && escrito);
+  useUnsavedWork(Object.keys(escrito).length > 0 && escrito);
   const vista = con(guardada, escrito);
   const cambiar = (cambios: Escrito) => setEscrito((antes) => ({ ...antes, ...cambios }));
   return (
@@ -106,7 +106,7 @@ function FormularioImpresion({ guardada, setAppSettings, alVolver }: Props & { g
           },
         )
       }
-      onCancelar={() => salir(alVolver)}
+      onCancelar={alVolver}
     >
       <Seccion titulo="Textos">
         <CampoTexto

@@ -44,7 +44,7 @@ export function FormularioCompra(props: Props) {
   /** What this form has sent: it may be stored although no answer came. */
   const [enviadas, setEnviadas] = useState<readonly (readonly LineaCompra[])[]>([]);
   const hayCambios = escrita !== inicial || lineas !== lineasIniciales || total !== totalPropio(factura);
-  const salir = useUnsavedWork(hayCambios && { escrita, lineas, total });
+  useUnsavedWork(hayCambios && { escrita, lineas, total });
   const cambiar = (cambios: FacturaCompra) => setEscrita((antes) => ({ ...antes, ...cambios }));
   const productos = useMemo(
     () => new Map(catalogo.map((producto) => [claveSku(producto.sku), producto])),
@@ -82,7 +82,7 @@ export function FormularioCompra(props: Props) {
         guardando={guardando}
         texto="Guardar compra"
         onEnviar={() => void guardar()}
-        onCancelar={() => salir(alCerrar)}
+        onCancelar={alCerrar}
       >
         <Papel factura={escrita} repetida={otra} clientes={clientes} alCambiar={cambiar} />
 

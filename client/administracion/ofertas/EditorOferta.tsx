@@ -65,7 +65,7 @@ export function EditorOferta(props: Props) {
   const [guardando, setGuardando] = useState(false);
   const [errores, setErrores] = useState<readonly string[]>([]);
   const empresa = useEmpresaDeOfertas(props);
-  const salir = useUnsavedWork(escrita !== inicial && escrita);
+  useUnsavedWork(escrita !== inicial && escrita);
   const cambiar = (cambios: Partial<Escrita>) => {
     setErrores([]);
     setEscrita((antes) => ({ ...antes, ...cambios }));
@@ -106,7 +106,7 @@ export function EditorOferta(props: Props) {
           // One that is switched off may be incomplete; what is missing is told in sentences.
           sinValidar
           onEnviar={() => void guardar()}
-          onCancelar={() => salir(alCerrar)}
+          onCancelar={alCerrar}
         >
           <Seccion titulo="Oferta">
             <CampoTexto

@@ -31,7 +31,7 @@ export function FormularioPersona({
   const [cambios, setCambios] = useState<Partial<Datos>>({});
   const [password, setPassword] = useState("");
   const { guardando, error, enviar } = useGuardado();
-  const salir = useUnsavedWork((Object.keys(cambios).length > 0 || password !== "") && [cambios, password]);
+  useUnsavedWork((Object.keys(cambios).length > 0 || password !== "") && [cambios, password]);
   const visto = { username: "", displayName: "", roleId: "", ...persona, ...cambios };
   const cambiar = (nuevos: Partial<Datos>) => setCambios((antes) => ({ ...antes, ...nuevos }));
   const elegibles = roles.filter(({ id, activo }) => activo !== false || id === persona?.roleId);
@@ -63,7 +63,7 @@ export function FormularioPersona({
       enviable={!persona || Object.keys(cambios).length > 0}
       texto={persona ? "Guardar" : "Crear persona"}
       onEnviar={guardar}
-      onCancelar={() => salir(alCerrar)}
+      onCancelar={alCerrar}
     >
       <Seccion titulo="Datos">
         <CampoTexto

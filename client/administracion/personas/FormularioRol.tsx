@@ -50,7 +50,7 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
     Object.entries(permisos).filter(([id, dado]) => dado !== originales.has(id)),
   );
   const hayCambios = nombre !== (rol?.nombre ?? "") || cuentas !== null || Object.keys(cambiados).length > 0;
-  const salir = useUnsavedWork(hayCambios && [nombre, permisos, cuentas]);
+  useUnsavedWork(hayCambios && [nombre, permisos, cuentas]);
   const editable = has(rol ? "roles:editar" : "roles:crear");
   const expenseAccounts = (cuentas ?? "")
     .split("\n")
@@ -115,7 +115,7 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
       enviable={hayCambios}
       texto={rol ? "Guardar rol" : "Crear rol"}
       onEnviar={guardar}
-      onCancelar={() => salir(alCerrar)}
+      onCancelar={alCerrar}
     >
       <Seccion titulo="Rol">
         <CampoTexto

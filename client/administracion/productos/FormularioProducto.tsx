@@ -51,7 +51,7 @@ export function FormularioProducto(props: Props) {
   const [guardando, setGuardando] = useState(false);
   const [error, setError] = useState("");
   const hayCambios = Object.keys(escrito).length > 0;
-  const salir = useUnsavedWork(hayCambios && escrito);
+  useUnsavedWork(hayCambios && escrito);
   const cambiar = (cambios: Escrito) => setEscrito((antes) => ({ ...antes, ...cambios }));
   const { sku = original.sku, contadas = {}, motivo = "", ...datos } = escrito;
   const visto = { ...original, ...datos };
@@ -93,7 +93,7 @@ export function FormularioProducto(props: Props) {
       guardando={guardando}
       texto={producto ? "Guardar producto" : "Crear producto"}
       onEnviar={() => void guardar()}
-      onCancelar={() => salir(alCerrar)}
+      onCancelar={alCerrar}
     >
       <Seccion titulo="Producto">
         <CampoTexto

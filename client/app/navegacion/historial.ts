@@ -1,4 +1,4 @@
-import { isOpenLayer } from "../../ui/floating/useBackCloses";
+import { isOpenLayer, whenHistoryRests } from "../../ui/floating/useBackCloses";
 import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
 import { categoriaRol } from "../estado/sesion";
 import type { ParteVistas } from "../estado/vistas";
@@ -88,10 +88,12 @@ function historialDe(role: ReturnType<typeof categoriaRol>): Historial | null {
 
 function escribir(escritura: EscrituraHistorial | null): void {
   if (!escritura) return;
-  // A view chosen in an open menu takes the menu's place: nobody goes back to that.
-  const enLugar = escritura.modo === "replace" || isOpenLayer(history.state);
-  if (enLugar) history.replaceState(escritura.estado, document.title);
-  else history.pushState(escritura.estado, document.title);
+  whenHistoryRests(() => {
+    // A view chosen in an open menu or form takes its place: nobody goes back to that.
+    const enLugar = escritura.modo === "replace" || isOpenLayer(history.state);
+    if (enLugar) history.replaceState(escritura.estado, document.title);
+    else history.pushState(escritura.estado, document.title);
+  });
 }
 
 function historialPantallas(

@@ -9,6 +9,7 @@ import type {
 } from "#domain/clientes/formulario";
 import type { Canal } from "#domain/configuracion/maestros";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
+import { InnerPage } from "../../ui/frames/InnerPage";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion, BotonIcono, iconX as Cross } from "../../ui/toolbar";
@@ -107,21 +108,24 @@ function Editor({ registro, ...vista }: ClientesViewProps & { registro: Formular
 
   const { onAddComentario, currentUser } = vista;
   if (enBitacora && onAddComentario && currentUser) {
+    const cerrarBitacora = () => setEnBitacora(false);
     return (
-      <ClienteComentarios
-        clientCodigo={editor.formulario.codigo ?? ""}
-        clientNombre={editor.formulario.nombre ?? ""}
-        onAddComentario={onAddComentario}
-        onDeleteComentario={vista.onDeleteComentario ?? nada}
-        allComentarios={vista.allComentarios ?? SIN_COMENTARIOS}
-        currentUser={currentUser}
-        adminUsers={vista.adminUsers}
-        allPedidos={vista.allPedidos}
-        localFirstOrders={vista.localFirstOrders}
-        localFirstEnabled={vista.localFirstEnabled}
-        historicalDataReady={vista.historicalDataReady}
-        onBack={() => setEnBitacora(false)}
-      />
+      <InnerPage onBack={cerrarBitacora}>
+        <ClienteComentarios
+          clientCodigo={editor.formulario.codigo ?? ""}
+          clientNombre={editor.formulario.nombre ?? ""}
+          onAddComentario={onAddComentario}
+          onDeleteComentario={vista.onDeleteComentario ?? nada}
+          allComentarios={vista.allComentarios ?? SIN_COMENTARIOS}
+          currentUser={currentUser}
+          adminUsers={vista.adminUsers}
+          allPedidos={vista.allPedidos}
+          localFirstOrders={vista.localFirstOrders}
+          localFirstEnabled={vista.localFirstEnabled}
+          historicalDataReady={vista.historicalDataReady}
+          onBack={cerrarBitacora}
+        />
+      </InnerPage>
     );
   }
 

@@ -1,5 +1,5 @@
-import { useEffect } from "react";
 import { useStore } from "zustand";
+import { useBackSteps } from "../../ui/floating/useBackCloses";
 import type { EstadoPanel } from "./estado";
 import type { Panel } from "./panel";
 import { type EventoPanel, reducirPanel } from "./reducirPanel";
@@ -25,29 +25,12 @@ export function pasosHastaPestanas(estado: EstadoPanel): number {
 
 /**
  * Lets the phone's back button close what lies over the tabs. Without this it would leave the application in the middle
- * of a delivery, with all that was entered. The browser's history holds an entry for each step; those of a screen that
- * was closed by its own button stay and serve the next one.
+ * of a delivery, with all that was entered.
  */
 export function useRetroceso(panel: Panel): void {
   const pasos = useStore(panel.almacen, pasosHastaPestanas);
-
-  useEffect(() => {
-    for (let paso = pasoAnotado() + 1; paso <= pasos; paso += 1) {
-      history.pushState({ ...history.state, pasoEntrega: paso }, "");
-    }
-    let anterior = pasoAnotado();
-    const volver = () => {
-      const haciaAtras = pasoAnotado() < anterior;
-      anterior = pasoAnotado();
-      const paso = haciaAtras && pasoAtras(panel.estado());
-      if (paso) panel.despachar(paso);
-    };
-    window.addEventListener("popstate", volver);
-    return () => window.removeEventListener("popstate", volver);
-  }, [panel, pasos]);
-}
-
-function pasoAnotado(): number {
-  const paso: unknown = history.state?.pasoEntrega;
-  return typeof paso === "number" ? paso : 0;
+  useBackSteps(pasos, () => {
+    const paso = pasoAtras(panel.estado());
+    if (paso) panel.despachar(paso);
+  });
 }

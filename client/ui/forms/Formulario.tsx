@@ -1,9 +1,11 @@
 import { createContext, type ReactNode, type Ref, useContext, useEffect, useRef, useState } from "react";
+import { useBackSteps } from "../floating/useBackCloses";
 import { ModuleIcon } from "../icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS, type ModuleKey } from "../icons/moduleColors";
 import { joinClasses } from "../joinClasses";
 import { resetViewScroll } from "../resetViewScroll";
 import { BotonAccion, MenuTexto, menuVistaStyles, type Tono } from "../toolbar";
+import { useLeaveDialog } from "../unsavedWork";
 import styles from "./forms.module.css";
 
 /** The colour of what is chosen and sent in the forms of a module. */
@@ -38,11 +40,15 @@ export function Formulario({
   /** The form looks at its fields itself. */
   sinValidar?: boolean;
   onEnviar: () => void;
+  /** By its button or the browser's, once what was typed may go. */
   onCancelar: () => void;
   children: ReactNode;
 }) {
   const tono = useContext(TonoDeFormularios);
   useEffect(resetViewScroll, []);
+  const leaveForm = useLeaveDialog();
+  const cancelar = () => leaveForm(onCancelar);
+  useBackSteps(1, () => !guardando && cancelar());
   return (
     <form
       id={id}
@@ -64,7 +70,7 @@ export function Formulario({
       </div>
       <fieldset disabled={detenido}>{children}</fieldset>
       <div className={styles.pie}>
-        <BotonAccion disabled={guardando} onClick={onCancelar}>
+        <BotonAccion disabled={guardando} onClick={cancelar}>
           Cancelar
         </BotonAccion>
         <button

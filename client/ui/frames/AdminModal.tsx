@@ -1,6 +1,7 @@
 import { type MouseEvent, type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { keepTabInside } from "../floating/keepTabInside";
+import { useBackSteps } from "../floating/useBackCloses";
 import { joinClasses } from "../joinClasses";
 import { LAYERS } from "../layers";
 import { useLeaveDialog } from "../unsavedWork";
@@ -45,6 +46,7 @@ function OpenModal(props: AdminModalProps) {
   const leaveDialog = useLeaveDialog();
   const keys = useKeysInside();
   const guarded = { ...props, keys, onClose: () => leaveDialog(props.onClose) };
+  useBackSteps(1, guarded.onClose);
   return phone && props.useSheetMobile ? (
     <SheetFrame {...guarded} />
   ) : (

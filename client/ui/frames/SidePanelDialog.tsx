@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useId, useRef } from "react";
 import { createPortal } from "react-dom";
+import { useBackSteps } from "../floating/useBackCloses";
 import { trapTab } from "../focusTrap";
 import { joinClasses } from "../joinClasses";
 import { BotonIcono, iconX as IconX } from "../toolbar";
@@ -40,6 +41,7 @@ function SidePanel({
 }: SidePanelDialogProps) {
   const leaveDialog = useLeaveDialog();
   const onClose = () => leaveDialog(props.onClose);
+  useBackSteps(1, onClose);
   const panel = useRef<HTMLElement>(null);
   const body = useRef<HTMLDivElement>(null);
   const titleId = useId();

@@ -1,0 +1,84 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { ensureAdministrator } from "../server/start/firstAdministrator";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { fundarEmpresa } from "./entregas/empresa";
+import { ingresar } from "./ingresar";
+
+/** The browser's back button in the office: out of a form or a dialog first, then through the views. */
+
+let browser: Browser;
+let server: TestServer;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  await fundarEmpresa(server);
+  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
+  page = await context.newPage();
+  await page.goto(server.url);
+  await ingresar(page, "Administrativo", {
+    usuario: "administrador",
+    clave: administrador?.password ?? "",
+  });
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+
+const boton = (name: string | RegExp) =>
+  page.getByRole("button", { name, exact: typeof name === "string" }).first();
+const ir = (modulo: string) =>
+  page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: modulo }).click();
+const en = (titulo: string) => page.getByRole("heading", { name: titulo, exact: true }).first().waitFor();
+
+test("a step back leaves a form for its list, and asks for what was typed", async () => {
+  await ir("Productos");
+  await boton("Nuevo producto").click();
+  await en("Nuevo producto");
+  await page.goBack();
+  await en("Productos");
+
+  await boton("Nuevo producto").click();
+  const nombre = page.getByRole("textbox", { name: "Nombre *" });
+  await nombre.fill("Panela");
+  const pregunta = page.getByRole("alertdialog", { name: "¿Salir sin guardar?" });
+  await page.goBack();
+  await pregunta.getByRole("button", { name: "Cancelar" }).click();
+  await pregunta.waitFor({ state: "detached" });
+  expect(await nombre.inputValue()).toBe("Panela");
+  await page.goBack();
+  await pregunta.getByRole("button", { name: "Confirmar" }).click();
+  await en("Productos");
+
+  await boton("Categorías").click();
+  const dialogo = page.getByRole("dialog", { name: "Categorías" });
+  await dialogo.waitFor();
+  await page.goBack();
+  await dialogo.waitFor({ state: "detached" });
+  await en("Productos");
+});
+
+test("what was closed by its own button, or left by the menu, isn't gone back to", async () => {
+  await ir("Ajustes");
+  await boton(/^Rutas/).click();
+  await boton("Nueva ruta").click();
+  await boton("Cancelar").click();
+  await en("Rutas");
+  await page.goBack();
+  await en("Ajustes");
+
+  await boton(/^Rutas/).click();
+  await boton("Nueva ruta").click();
+  await ir("Compras");
+  await en("Compras");
+  await page.goBack();
+  await en("Ajustes");
+  await page.goBack();
+  await en("Productos");
+});
