@@ -5,7 +5,7 @@ import { type Fields, sameValue } from "#domain/documents";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
-import { IncentiveCard } from "../../fidelizacion";
+import { IncentiveCard } from "../../incentivos";
 import { newClientRequestId } from "../../services";
 import { Aviso } from "../../ui/forms/Aviso";
 import { Formulario, Seccion } from "../../ui/forms/Formulario";

@@ -5,7 +5,7 @@ import { metasDe } from "#domain/incentivos/edicion";
 import { posicionDeEdicion } from "#domain/mapas/enlaceMapa";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
-import { INCENTIVE_ICONS, INCENTIVE_PALETTE } from "../../fidelizacion";
+import { INCENTIVE_ICONS, INCENTIVE_PALETTE } from "../../incentivos";
 import { CatalogoElegible, useNombreDeProducto } from "../../productos/catalogoElegible";
 import { ProductosConCantidad } from "../../productos/ProductosConCantidad";
 import { CampoArea } from "../../ui/fields/CampoArea";

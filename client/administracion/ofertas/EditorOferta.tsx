@@ -10,7 +10,6 @@ import { diaEnBogota } from "#domain/tiempo";
 import type { ClienteBase } from "../../app/estado/registros";
 import type { PropsAdministracion } from "../../app/modulos";
 import { serverNow } from "../../data";
-import type { Oferta } from "../../fidelizacion/ofertas/ListaOfertas";
 import { CatalogoElegible } from "../../productos/catalogoElegible";
 import { useBodegas } from "../../productos/useBodegas";
 import { newClientRequestId } from "../../services";
@@ -30,6 +29,7 @@ import { CamposDeOferta, EmpresaContext, type EmpresaDeOfertas } from "./CamposD
 import { conIniciales, type Registro } from "./campos";
 import { campoDeCondiciones, reglasPorGuardar } from "./condiciones";
 import styles from "./editor.module.css";
+import type { Oferta } from "./ListaOfertas";
 import { MECANICAS } from "./mecanicas";
 
 interface Props

@@ -3,8 +3,6 @@ import { useState } from "react";
 import { comoRegistro } from "#domain/registro";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { DetalleOferta } from "../../fidelizacion/ofertas/DetalleOferta";
-import { ListaOfertas, type Oferta, tipoDeOferta } from "../../fidelizacion/ofertas/ListaOfertas";
 import { deleteDocument } from "../../services";
 import { activarOferta } from "../../services/ofertas";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
@@ -12,7 +10,9 @@ import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { showConfirm, showError, showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
+import { DetalleOferta } from "./DetalleOferta";
 import { EditorOferta } from "./EditorOferta";
+import { ListaOfertas, type Oferta, tipoDeOferta } from "./ListaOfertas";
 
 type Props = Pick<
   PropsAdministracion,

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import type { Fields } from "#domain/documents";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import { useLiveCollection, waitForAuthReady } from "../../data";
-import { subscribeIncentiveRules } from "../../fidelizacion/subscribeIncentiveRules";
+import { subscribeIncentiveRules } from "../../incentivos/subscribeIncentiveRules";
 import { cambiar, useRaiz } from "../estado/raiz";
 import type { Oferta } from "../estado/registros";
 import { useDiferidos } from "./useDiferidos";

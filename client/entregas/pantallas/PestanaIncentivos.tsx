@@ -2,7 +2,7 @@ import { Trophy } from "lucide-react";
 import type { Usuario } from "#domain/identidad/usuario";
 import { resolveUserDisplayNameFromList } from "#domain/identidad/usuario";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
-import { IncentiveCard } from "../../fidelizacion";
+import { IncentiveCard } from "../../incentivos";
 import { EncabezadoPantalla } from "../../ui/frames/EncabezadoPantalla";
 import { useViewportBelow } from "../../ui/viewport";
 import { importe } from "../importe";

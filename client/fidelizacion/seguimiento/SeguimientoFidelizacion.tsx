@@ -15,9 +15,9 @@ import {
 } from "../../services/fidelizacion";
 import { Aviso } from "../../ui/forms/Aviso";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { FiltroEstado } from "../../ui/menus/FiltroEstado";
 import { BotonAccion, Buscador, SelectorMenu } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
-import { FiltroEstado } from "../FiltroEstado";
 import styles from "../fidelizacion.module.css";
 import { mensajeErrorFidelizacion } from "../mensajeErrorFidelizacion";
 

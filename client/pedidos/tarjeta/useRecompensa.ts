@@ -4,7 +4,7 @@ import { calcularDescuentoRecompensa } from "#domain/fidelizacion/recompensa";
 import type { LineaDeFactura } from "#domain/pedidos/filasFactura";
 import { RuleFailure } from "#domain/ruleFailure";
 import { usePermissions } from "../../auth";
-import { verificarCuponFidelizacion } from "../../fidelizacion";
+import { verificarCuponFidelizacion } from "../../services/fidelizacion";
 import { showWarning } from "../../ui/notifier";
 import type { PropsPedidoFactura, RecompensaElegida } from "./propiedades";
 

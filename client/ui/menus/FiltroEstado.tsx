@@ -1,4 +1,4 @@
-import { FiltroColumna } from "../ui/menus/FiltroColumna";
+import { FiltroColumna } from "./FiltroColumna";
 
 interface Props {
   /** Empty: all. */

@@ -2,10 +2,10 @@ import { CalendarDays, Eye, Pencil } from "lucide-react";
 import { type MouseEvent, memo, type ReactNode, useRef, useState } from "react";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { joinClasses } from "../../ui/joinClasses";
+import { FiltroEstado } from "../../ui/menus/FiltroEstado";
 import lista from "../../ui/styles/reportTableStyles.module.css";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import { useViewportBelow } from "../../ui/viewport";
-import { FiltroEstado } from "../FiltroEstado";
 import { describirOferta } from "./describirOferta";
 import styles from "./ofertas.module.css";
 
