@@ -10,6 +10,24 @@ export interface Dismissal {
   onEscape?: () => void;
 }
 
+let pressClosedPanel = false;
+
+/**
+ * Whether the press that goes on has closed a floating panel. It was meant for that alone: the dialog in which the panel
+ * was opened stays, with all that is typed in it.
+ */
+export function pressWasForPanel(): boolean {
+  return pressClosedPanel;
+}
+
+function spendPress(): void {
+  pressClosedPanel = true;
+  const next = () => {
+    pressClosedPanel = false;
+  };
+  window.addEventListener("pointerdown", next, { capture: true, once: true });
+}
+
 /**
  * Leaves an open panel by a press elsewhere or by Escape. The key is caught before the page's other listeners,
  * so that it closes the menu and not also the dialog in which the menu was opened.
@@ -19,6 +37,7 @@ export function useDismissal({ open, inside, ownsTarget, onPressOutside, onEscap
     const path = event.composedPath();
     if (inside.some(({ current }) => current && path.includes(current))) return;
     if (event.target instanceof Element && ownsTarget?.(event.target)) return;
+    spendPress();
     onPressOutside();
   });
   const keyed = useEffectEvent((event: KeyboardEvent) => {

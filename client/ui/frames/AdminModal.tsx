@@ -2,6 +2,7 @@ import { type MouseEvent, type ReactNode, useEffect, useId, useRef, useState } f
 import { createPortal } from "react-dom";
 import { keepTabInside } from "../floating/keepTabInside";
 import { useBackSteps } from "../floating/useBackCloses";
+import { pressWasForPanel } from "../floating/useDismissal";
 import { joinClasses } from "../joinClasses";
 import { LAYERS } from "../layers";
 import { useLeaveDialog } from "../unsavedWork";
@@ -242,6 +243,6 @@ function SheetFrame({
 function closeBeside(onClose: () => void) {
   return (event: MouseEvent) => {
     event.stopPropagation();
-    if (event.target === event.currentTarget) onClose();
+    if (event.target === event.currentTarget && !pressWasForPanel()) onClose();
   };
 }

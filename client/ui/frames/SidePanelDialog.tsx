@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useId, useRef } from "react";
 import { createPortal } from "react-dom";
 import { useBackSteps } from "../floating/useBackCloses";
+import { pressWasForPanel } from "../floating/useDismissal";
 import { trapTab } from "../focusTrap";
 import { joinClasses } from "../joinClasses";
 import { BotonIcono, iconX as IconX } from "../toolbar";
@@ -87,7 +88,7 @@ function SidePanel({
         if (event.target !== event.currentTarget) return;
         // Else the press itself would take the focus from the opener, which has just got it back.
         event.preventDefault();
-        onClose();
+        if (!pressWasForPanel()) onClose();
       }}
     >
       <section

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import type { ReactNode } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { SelectorFecha } from "../pickers/SelectorFecha";
 import { AdminModal } from "./AdminModal";
 import { AdminViewHeader } from "./AdminViewHeader";
 import { EncabezadoPantalla } from "./EncabezadoPantalla";
@@ -34,6 +36,30 @@ test("the modal closes beside its surface, and the row that opened it hears no c
   if (backdrop) fireEvent.click(backdrop);
   expect(onClose).toHaveBeenCalledOnce();
   expect(onRow).not.toHaveBeenCalled();
+});
+
+test.each<[string, (props: { onClose: () => void; children: ReactNode }) => ReactNode]>([
+  ["modal", (props) => <AdminModal open title="Visita" {...props} />],
+  ["side panel", (props) => <SidePanelDialog title="Visita" {...props} />],
+])("a press beside a calendar leaves the %s in which it was opened", (_, Dialog) => {
+  const onClose = vi.fn();
+  render(
+    <Dialog onClose={onClose}>
+      <SelectorFecha value="" onChange={() => {}} />
+    </Dialog>,
+  );
+  const backdrop = screen.getByRole("dialog", { name: "Visita" }).parentElement;
+  const pressBeside = () => {
+    for (const press of [fireEvent.pointerDown, fireEvent.mouseDown, fireEvent.click]) {
+      press(backdrop ?? document.body);
+    }
+  };
+  fireEvent.click(screen.getByRole("button", { name: "Fecha" }));
+  pressBeside();
+  expect(screen.queryByRole("dialog", { name: "Fecha" })).toBeNull();
+  expect(onClose).not.toHaveBeenCalled();
+  pressBeside();
+  expect(onClose).toHaveBeenCalledOnce();
 });
 
 test("the side panel takes the focus, keeps it and gives it back", () => {
