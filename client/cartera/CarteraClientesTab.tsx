@@ -15,7 +15,7 @@ import { MenuTexto } from "../ui/toolbar";
 import { RangoFechaMenu } from "../ui/toolbar/dateMenus";
 import { leave } from "../ui/unsavedWork";
 import styles from "./cartera.module.css";
-import { FacturasYCupos } from "./facturas/FacturasYCupos";
+import { FacturasYCupos } from "./FacturasYCupos";
 import { conAbonoPendiente, darPaso, lugarInicial, type Paso } from "./lugar";
 import { claveDeCliente, type MesaCartera, MesaCarteraContext } from "./mesa";
 import { CarteraVistaPanel } from "./panel/CarteraVistaPanel";

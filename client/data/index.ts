@@ -94,6 +94,7 @@ export { type EstadoClave, useSincronizacionHistorica } from "./historico/useSin
 export { useConfigDocument } from "./hooks/useConfigDocument";
 export { useCoreCollection } from "./hooks/useCoreCollection";
 export { useLiveCollection } from "./hooks/useLiveCollection";
+export { useTodayKey } from "./hooks/useTodayKey";
 export { enqueueLoadTask, prioritizeLoadTask } from "./loadTasks";
 export { recordDataMetric, setDataMetricsView, setFeedListenerCount } from "./metrics/dataMetrics";
 export { hasDebugFlag, pageClock, recordStartupMetric, type StartupMetric } from "./metrics/startupMetrics";

@@ -4,6 +4,7 @@ import { rutaSugerida } from "#domain/visitas/rutaSugerida";
 import { pantallaDeVendedor } from "../app/conexiones/propsVendedor";
 import type { PropsVendedor } from "../app/modulos";
 import { usePermissions } from "../auth";
+import { useTodayKey } from "../data";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
 import styles from "./inicio.module.css";
@@ -11,7 +12,6 @@ import { PANTALLAS } from "./pantallas";
 import { type Apertura, abrirPedido, usePedidosEnCurso } from "./pedido/borradores";
 import { jornadaDe, type VisitaDelDia } from "./ruta/jornada";
 import { useRutaVendedor } from "./ruta/ProveedorRutaVendedor";
-import { useHoy } from "./ruta/useHoy";
 import { useResultadosDeHoy } from "./ruta/useResultadosDeHoy";
 import modulo from "./vendedor.module.css";
 
@@ -30,7 +30,7 @@ type Props = Pick<
 function Jornada(props: Props) {
   const { clientes, currentUserId: usuarioId, dashboardIdentity, setVendedorCurrentScreen } = props;
   const { has, hasAny } = usePermissions();
-  const hoy = useHoy();
+  const hoy = useTodayKey();
   const ruta = useRutaVendedor();
   const resultados = useResultadosDeHoy(props.localFirstOrders, props.allVisitas, { hoy, usuarioId });
   const sugeridas = useMemo(() => {

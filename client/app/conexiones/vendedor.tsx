@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from "react";
+import { useTodayKey } from "../../data";
 import { restoreTodayKpiCards } from "../../kpi/local/tarjetasDelDia";
-import { ModuloVendedor, ProveedorRutaVendedor, useHoy } from "../../vendedor";
+import { ModuloVendedor, ProveedorRutaVendedor } from "../../vendedor";
 import { Historia } from "../datos/Historia";
 import { usuarioActual } from "../estado/derivados";
 import { raiz, useRaiz } from "../estado/raiz";
@@ -38,7 +39,7 @@ function RutaDelDia({ children }: { children: ReactNode }) {
   const usuarios = useRaiz(({ personas }) => personas.usuarios);
   const cargandoUsuarios = useRaiz(({ personas }) => personas.cargandoUsuarios);
   const clientes = useRaiz(({ bases }) => bases.clientes);
-  const fecha = useHoy();
+  const fecha = useTodayKey();
   return (
     <ProveedorRutaVendedor
       habilitado

@@ -6,6 +6,7 @@ import { type BackendDocuments, BackendError, type DocumentSnapshot } from "../.
 import { announceRightsChange } from "../../base/refusal";
 import { useConfigDocument } from "./useConfigDocument";
 import { useLiveCollection } from "./useLiveCollection";
+import { useTodayKey } from "./useTodayKey";
 
 const backend = vi.hoisted(() => ({
   show: (_data: Fields | null): void => undefined,
@@ -40,7 +41,7 @@ vi.mock("../backendSession", () => {
       return opens();
     },
   };
-  return { backendDb, waitForAuthReady: async () => undefined };
+  return { backendDb, serverNow: () => Date.now(), waitForAuthReady: async () => undefined };
 });
 
 afterEach(() => {
@@ -114,4 +115,18 @@ test("a live collection follows the server while it is enabled, and keeps what i
   await waitFor(() => expect(result.current).toEqual({ data: ["a Caja"], loading: false }));
   rerender({ enabled: false });
   expect([result.current.data, backend.open]).toEqual([["a Caja"], 0]);
+});
+
+test("the day changes on a page that stays open over midnight in Bogotá", () => {
+  vi.useFakeTimers({ now: Date.parse("2026-03-10T23:59:30-05:00") });
+  const { result, rerender } = renderHook(() => useTodayKey());
+  expect(result.current).toBe("2026-03-10");
+  vi.advanceTimersByTime(60_000);
+  rerender();
+  expect(result.current).toBe("2026-03-11");
+  vi.setSystemTime(Date.parse("2026-03-14T08:00:00-05:00"));
+  document.dispatchEvent(new Event("visibilitychange"));
+  rerender();
+  expect(result.current).toBe("2026-03-14");
+  vi.useRealTimers();
 });

@@ -7,7 +7,6 @@ import { applyOrderDeltas } from "../../data/pedidos/deltas";
 import { deltaOf, loadOrders, newCopy } from "../../data/pedidos/ejemplos";
 import { useDailySalesTotals } from "./useDailySalesTotals";
 import { useKpiCardOrders } from "./useKpiCardOrders";
-import { useTodayKey } from "./useTodayKey";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
@@ -49,18 +48,4 @@ test("a card reads its own days, and only its seller's orders", async () => {
   expect(ventas.current.orders.map(({ id }) => id)).toEqual(["B", "A"]);
   expect(ventas.current.dataP.map(({ id, items }) => [id, items.length])).toEqual([["A", 0]]);
   expect(pedir("cli_canal").current).toMatchObject({ supported: false, ready: false, orders: [] });
-});
-
-test("the day changes on a page that stays open over midnight in Bogotá", () => {
-  vi.useFakeTimers({ now: Date.parse("2026-03-10T23:59:30-05:00") });
-  const { result, rerender } = renderHook(() => useTodayKey());
-  expect(result.current).toBe("2026-03-10");
-  vi.advanceTimersByTime(60_000);
-  rerender();
-  expect(result.current).toBe("2026-03-11");
-  vi.setSystemTime(Date.parse("2026-03-14T08:00:00-05:00"));
-  document.dispatchEvent(new Event("visibilitychange"));
-  rerender();
-  expect(result.current).toBe("2026-03-14");
-  vi.useRealTimers();
 });

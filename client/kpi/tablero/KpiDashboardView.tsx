@@ -9,11 +9,11 @@ import {
   selectDashboardCards,
   type TarjetaDeTablero,
 } from "#domain/kpi/tablero/tarjetasDeVista";
+import { useTodayKey } from "../../data";
 import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion } from "../../ui/toolbar";
 import { useViewportBelow } from "../../ui/viewport";
 import { hasTodayKpiCard, restoreTodayKpiCards } from "../local/tarjetasDelDia";
-import { useTodayKey } from "../local/useTodayKey";
 import { RejillaDeTarjetas } from "../tarjetas/Rejilla";
 import { CabeceraDeTablero } from "./CabeceraDeTablero";
 import { ConstructorDeTablero } from "./ConstructorDeTablero";

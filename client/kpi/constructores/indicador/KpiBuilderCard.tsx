@@ -20,11 +20,11 @@ import {
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import type { VistaKpi } from "#domain/kpi/definiciones/presentacion";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
+import { useTodayKey } from "../../../data";
 import { UiIcons } from "../../../ui/icons/UiIcons";
 import { mensajeDeError } from "../../../ui/mensajeDeError";
 import { MenuTexto } from "../../../ui/toolbar";
 import { KPI_ICON_MAP } from "../../iconos/catalogoIconos";
-import { useTodayKey } from "../../local/useTodayKey";
 import { VistaPrevia } from "../camposDeTarjeta";
 import styles from "../constructores.module.css";
 import { MetricBuilderWizard } from "../MetricBuilderWizard";

@@ -9,7 +9,7 @@ import { BotonAccion } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { useMesa } from "../mesa";
 import { Formulario } from "../piezas/Formulario";
-import styles from "./facturas.module.css";
+import styles from "./cupos.module.css";
 
 const CUPO_MAXIMO = 1_000_000_000_000;
 const CUOTAS_MAXIMAS = 12;

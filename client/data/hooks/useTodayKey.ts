@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
-import { serverNow } from "../../data";
+import { serverNow } from "../backendSession";
 
 const CADA_MINUTO_MS = 60_000;
 

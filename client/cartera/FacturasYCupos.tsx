@@ -1,13 +1,13 @@
-import { usePermissions } from "../../auth";
-import { mensajeErrorCartera } from "../../services/cartera/errores";
-import { AbonoFactura } from "../cobros/AbonoFactura";
-import { HistorialCartera } from "../cobros/HistorialCartera";
-import { useListaCartera } from "../consultas";
-import { useMesa } from "../mesa";
-import { Falla } from "../piezas/Apartado";
-import { CupoCliente } from "./CupoCliente";
-import { CuposDeClientes } from "./CuposDeClientes";
-import { ListaFacturas } from "./ListaFacturas";
+import { usePermissions } from "../auth";
+import { mensajeErrorCartera } from "../services/cartera/errores";
+import { AbonoFactura } from "./cobros/AbonoFactura";
+import { HistorialCartera } from "./cobros/HistorialCartera";
+import { useListaCartera } from "./consultas";
+import { CupoCliente } from "./cupos/CupoCliente";
+import { CuposDeClientes } from "./cupos/CuposDeClientes";
+import { ListaFacturas } from "./facturas/ListaFacturas";
+import { useMesa } from "./mesa";
+import { Falla } from "./piezas/Apartado";
 
 /** What clients owe invoice by invoice, or what credit they have; and for one client his history. */
 export function FacturasYCupos({ busqueda }: { busqueda: string }) {

@@ -43,17 +43,15 @@ export function CuposDeClientes({ busqueda }: { busqueda: string }) {
       titulo: "Acción",
       acciones: true,
       celda: (fila) => (
-        <>
-          <BotonAccion
-            disabled={bloqueada}
-            onClick={(event) => {
-              event.stopPropagation();
-              elegir(fila);
-            }}
-          >
-            Ver cliente
-          </BotonAccion>
-        </>
+        <BotonAccion
+          disabled={bloqueada}
+          onClick={(event) => {
+            event.stopPropagation();
+            elegir(fila);
+          }}
+        >
+          Ver cliente
+        </BotonAccion>
       ),
     },
   ];
