@@ -67,8 +67,9 @@ export interface BackendDocuments {
   query(query: BackendQuery): Promise<DocumentRecord[]>;
   count(collection: string, filters?: BackendFilter[]): Promise<number>;
   /**
-   * The first snapshot comes with the server's first answer, also when it is empty; then one per committed change. After a lost connection
-   * it listens again by itself and reports one snapshot even when nothing changed. So it does after an outage of the server. `onError` ends the listener.
+   * The first snapshot comes with the server's first answer, also when it is empty; then one per committed change. After
+   * a lost connection or an outage of the server it listens again by itself, and reports one snapshot even when nothing
+   * changed. `onError` ends the listener.
    */
   listen(
     query: BackendQuery,
