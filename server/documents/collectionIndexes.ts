@@ -68,3 +68,12 @@ export type EventCollection = keyof typeof EVENT_COLLECTION_INDEXES;
 export function isEventCollection(collection: string): collection is EventCollection {
   return Object.hasOwn(EVENT_COLLECTION_INDEXES, collection);
 }
+
+/**
+ * The column of the journal that holds the same as a field of its events. Every line of an order has an event: times
+ * compared as columns are a good part of what it takes to store one.
+ */
+export function columnOf(collection: string, field: string): "moment" | null {
+  const isTimed = collection === "erp_sync_events" || collection === "erp_sync_events_expenses_scoped";
+  return isTimed && field === "occurredAt" ? "moment" : null;
+}

@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { Timestamp } from "#domain/documents";
+import { decodeValue, encodeValue, Timestamp } from "#domain/documents";
 import type { Query } from "#domain/protocol";
 import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { matchesQuery } from "./matchQuery";
 import { startStreamAnew } from "./ordersStream";
 import { pruneEvents } from "./pruneEvents";
 
@@ -47,6 +48,34 @@ test("a document changed several times in a transaction gives one event with its
     { collection: "clientes", documentId: "C1", operation: "deleted", occurredAt: expect.any(Timestamp) },
   ]);
   expect(await store.query(feedOf("usuarios"))).toEqual([]);
+});
+
+test("events are found by their time as by going through all of them", async () => {
+  const { store } = testStore;
+  for (let i = 0; i < 4; i++) {
+    await store.commit(async (tx) => {
+      for (const id of ["V1", "V2"]) tx.merge("devoluciones", id, { i });
+    });
+  }
+  const all = await store.queryRaw(feedOf("devoluciones"));
+  expect(all).toHaveLength(8);
+  const { occurredAt } = all[3]?.data ?? {};
+  const time = decodeValue(occurredAt ?? null) as Timestamp;
+  const values = [time, new Timestamp(time.seconds, time.nanoseconds + 1), String(time), time.toMillis()];
+  for (const value of values.map(encodeValue)) {
+    const byTime: Query[] = [
+      ...(["==", ">=", ">", "<=", "<"] as const).map((operator) => ({
+        ...feedOf("devoluciones"),
+        filters: [...(feedOf("devoluciones").filters ?? []), { field: "occurredAt", operator, value }],
+      })),
+      { ...feedOf("devoluciones"), startAfter: { id: all[3]?.id ?? "", value } },
+    ];
+    for (const query of byTime) {
+      const found = (await store.queryRaw(query)).map(({ id }) => id);
+      const expected = all.filter((event) => matchesQuery(query, event)).map(({ id }) => id);
+      expect(found, JSON.stringify(query)).toEqual(expected);
+    }
+  }
 });
 
 test("an expense tells each of its accounts, and the one that it leaves", async () => {

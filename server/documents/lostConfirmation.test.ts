@@ -27,7 +27,7 @@ beforeAll(async () => {
     server.on("error", end).on("close", end);
     server.on("data", (data) => client.write(data));
     client.on("data", (data) => {
-      const now = data.includes("COMMIT") ? accident : null;
+      const now = data.includes("\0store\0") ? accident : null;
       if (now) accident = null;
       if (now === "the order to store is lost") {
         end();

@@ -5,7 +5,7 @@ import { encodeFields } from "#domain/documents";
 import type { Query } from "#domain/protocol";
 import { randomQuery, randomRecord } from "../testing/randomRecords";
 import { openTestStore, type TestStore } from "../testing/testDatabase";
-import { COLLECTION_INDEXES, EVENT_COLLECTION_INDEXES } from "./collectionIndexes";
+import { COLLECTION_INDEXES, columnOf, EVENT_COLLECTION_INDEXES } from "./collectionIndexes";
 import { comparePlaces, matchesQuery, placeOf, type StoredDocument } from "./matchQuery";
 import { querySql } from "./querySql";
 
@@ -78,8 +78,9 @@ test("each declared index serves the query that it is declared for", async () =>
       const { text, values } = querySql("production", { collection, filters, orderBy, limit: 50 });
       const { rows } = await session.query<{ "QUERY PLAN": string }>(`EXPLAIN ${text}`, values);
       const plan = rows.map((row) => row["QUERY PLAN"].replaceAll('"', "")).join("\n");
+      const names = fields.map((field) => columnOf(collection, field) ?? field);
       expect(plan, fields.join()).toContain(
-        `Index Scan Backward using by_${collection}_${fields.join("_")}`.slice(0, 76),
+        `Index Scan Backward using by_${collection}_${names.join("_")}`.slice(0, 76),
       );
       expect(plan, fields.join()).not.toContain("Sort");
     }

@@ -1,6 +1,6 @@
-import type { Json } from "#domain/documents";
+import { decodeValue, type Json, Timestamp } from "#domain/documents";
 import { DOCUMENT_ID, type Filter, type FilterOperator, type Project, type Query } from "#domain/protocol";
-import { COLLECTION_INDEXES, isEventCollection } from "./collectionIndexes";
+import { COLLECTION_INDEXES, columnOf, isEventCollection } from "./collectionIndexes";
 import { valueType } from "./matchQuery";
 
 /**
@@ -35,12 +35,13 @@ export function querySql(schema: Project, query: Query): Sql {
   if (field === DOCUMENT_ID) {
     if (query.startAfter) conditions.push(`id ${beyond} ${parameters.add(query.startAfter.id)}`);
   } else {
-    const ordered = fieldSql(field, parameters);
+    const ordered = columnOf(query.collection, field) ?? fieldSql(field, parameters);
     order = `${ordered} ${direction}, id ${direction}`;
     conditions.push(`${ordered} IS NOT NULL`);
     if (query.startAfter) {
       const { id, value } = query.startAfter;
-      conditions.push(`(${ordered}, id) ${beyond} (${parameters.addJson(value)}, ${parameters.add(id)})`);
+      const [stored, last] = comparedSql(query.collection, field, value, parameters);
+      conditions.push(`(${stored}, id) ${beyond} (${last}, ${parameters.add(id)})`);
     }
   }
   const limit = query.limit === undefined ? "" : ` LIMIT ${parameters.add(query.limit)}`;
@@ -104,26 +105,42 @@ class Parameters {
 function conditionsOf(collection: string, filters: Filter[], parameters: Parameters): string[] {
   return [
     `collection = ${parameters.add(collection)}`,
-    ...filters.map((filter) => filterSql(filter, parameters)),
+    ...filters.map((filter) => filterSql(collection, filter, parameters)),
   ];
 }
 
-function filterSql({ field, operator, value }: Filter, parameters: Parameters): string {
+function filterSql(collection: string, { field, operator, value }: Filter, parameters: Parameters): string {
   if (field === DOCUMENT_ID) {
     if (operator === "in")
       return `id = ANY(${parameters.add(Array.isArray(value) ? value.map(String) : [])}::text[])`;
     return `id ${OPERATORS[operator]} ${parameters.add(String(value))}`;
   }
-  const stored = fieldSql(field, parameters);
   if (operator === "in") {
+    const stored = fieldSql(field, parameters);
     const values = Array.isArray(value) ? value.map((one) => JSON.stringify(one)) : [];
     return `${stored} = ANY(${parameters.add(values)}::jsonb[])`;
   }
-  const condition = `${stored} ${OPERATORS[operator]} ${parameters.addJson(value)}`;
-  if (operator === "==") return condition;
+  const [stored, sent] = comparedSql(collection, field, value, parameters);
+  const condition = `${stored} ${OPERATORS[operator]} ${sent}`;
+  if (operator === "==" || stored === columnOf(collection, field)) return condition;
   const type = valueType(value);
   if (type === "timestamp") return `${condition} AND ${stored} ->> '__snapshotType' = 'timestamp'`;
   return `${condition} AND jsonb_typeof(${stored}) = ${parameters.add(type)}`;
+}
+
+/** Both sides of a comparison: the stored value and the one that was sent. */
+function comparedSql(
+  collection: string,
+  field: string,
+  value: Json,
+  parameters: Parameters,
+): [stored: string, sent: string] {
+  const column = columnOf(collection, field);
+  const time = column && decodeValue(value);
+  // The column knows no parts of a millisecond.
+  if (column && time instanceof Timestamp && time.nanoseconds % 1e6 === 0)
+    return [column, parameters.add(time.toMillis())];
+  return [fieldSql(field, parameters), parameters.addJson(value)];
 }
 
 /** The value under a path, written as the indexes have it. */

@@ -1,7 +1,10 @@
 import { createHash } from "node:crypto";
 import type { Client } from "pg";
 import type { Migration } from "../database/migrations";
-import { COLLECTION_INDEXES, EVENT_COLLECTION_INDEXES } from "./collectionIndexes";
+import { COLLECTION_INDEXES, columnOf, EVENT_COLLECTION_INDEXES } from "./collectionIndexes";
+
+/** How the database says that another copy of the server has written meanwhile. */
+export const OVERTAKEN = "TV001";
 
 /** The tables of a project's documents. Never change a migration that is in use: add one. */
 export const DOCUMENT_MIGRATIONS: readonly Migration[] = [
@@ -51,8 +54,42 @@ export const DOCUMENT_MIGRATIONS: readonly Migration[] = [
   },
 ];
 
-/** Gives each collection that grows its table, and each declared list of fields its index. */
+/**
+ * Stores what a group of transactions has written, in one journey and without a plan for each number of rows. Servers of
+ * several versions may share it: one that does something else needs another name.
+ */
+const STORE_GROUP = `
+  CREATE OR REPLACE FUNCTION store_group(
+    from_position bigint, to_position bigint, to_moment bigint, created jsonb, changed jsonb, deleted jsonb, entries jsonb
+  ) RETURNS void LANGUAGE plpgsql AS $$
+  BEGIN
+    -- First of all: it waits for another copy of the server that is just writing, and fails when that was faster.
+    IF from_position IS NOT NULL THEN
+      UPDATE clock SET moment = to_moment, position = to_position WHERE position = from_position;
+      IF NOT FOUND THEN RAISE EXCEPTION 'overtaken' USING ERRCODE = '${OVERTAKEN}'; END IF;
+    END IF;
+    IF created IS NOT NULL THEN
+      INSERT INTO documents SELECT * FROM jsonb_to_recordset(created)
+        AS row (collection text, id text, position bigint, data jsonb);
+    END IF;
+    IF changed IS NOT NULL THEN
+      INSERT INTO documents SELECT * FROM jsonb_to_recordset(changed)
+        AS row (collection text, id text, position bigint, data jsonb)
+        ON CONFLICT (collection, id) DO UPDATE SET position = excluded.position, data = excluded.data;
+    END IF;
+    IF deleted IS NOT NULL THEN
+      DELETE FROM documents USING jsonb_to_recordset(deleted) AS gone (collection text, id text)
+        WHERE documents.collection = gone.collection AND documents.id = gone.id;
+    END IF;
+    IF entries IS NOT NULL THEN
+      INSERT INTO journal SELECT * FROM jsonb_to_recordset(entries)
+        AS row (position bigint, ordinal int, moment bigint, collection text, id text, data jsonb);
+    END IF;
+  END $$`;
+
+/** Makes what storing rests on, and gives each collection that grows its table and each declared list of fields its index. */
 export async function arrangeTables(client: Client): Promise<void> {
+  await client.query(STORE_GROUP);
   const tables = new Set(
     (
       await client.query<{ name: string }>(
@@ -69,8 +106,10 @@ export async function arrangeTables(client: Client): Promise<void> {
   }
   for (const [collection, lists] of Object.entries(EVENT_COLLECTION_INDEXES)) {
     const only = ` WHERE collection = ${client.escapeLiteral(collection)}`;
-    for (const fields of lists)
-      wanted.set(indexName(collection, fields), indexSql(client, "journal", fields, only));
+    for (const fields of lists) {
+      const names = fields.map((field) => columnOf(collection, field) ?? field);
+      wanted.set(indexName(collection, names), indexSql(client, "journal", names, only));
+    }
   }
   const present = new Set(
     (
@@ -105,6 +144,7 @@ function tableSql(client: Client, table: string, collection: string): string {
 /** The expressions are those that `querySql` writes: only then does the database use the index. */
 function indexSql(client: Client, table: string, fields: readonly string[], only: string): string {
   const expressions = fields.map((field) => {
+    if (field === "moment") return field;
     const path = field.split(".");
     return path.length === 1
       ? `(data -> ${client.escapeLiteral(field)}::text)`

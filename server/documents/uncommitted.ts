@@ -1,36 +1,45 @@
 import type { Query } from "#domain/protocol";
 import type { JsonFields } from "./applyWrite";
 import type { StoredVersion } from "./rawReader";
-
-/** A document by id; null: there is none. */
-export type States = Map<string, JsonFields | null>;
+import { putState, RecentDocuments, type States, type StatesByCollection } from "./recentDocuments";
 
 /**
- * What is known of the project's documents as long as nobody else writes to it: those that were read, and those
+ * What is known of the project's documents as long as nobody else writes to it: those that were read lately, and those
  * written by transactions that the database may not show yet.
  */
 export class Uncommitted {
-  readonly #read = new Map<string, States>();
-  readonly #written = new Map<string, States>();
+  readonly #stored: RecentDocuments;
+  readonly #written: StatesByCollection = new Map();
   /** What the database answered to searches that were made ahead. Only what was written since stands above. */
   readonly #found = new Map<string, readonly StoredVersion[]>();
   #former: Uncommitted | null = null;
+  /** The database shows all that was written here. What is still read for this group comes too late. */
+  #isOver = false;
 
-  /** For the group that follows. What neither of two groups has needed is forgotten. */
+  constructor(stored = new RecentDocuments()) {
+    this.#stored = stored;
+  }
+
+  /** For the group that follows. The one before this is stored by now. */
   next(): Uncommitted {
+    if (this.#former) this.#former.#end();
     this.#former = null;
-    const next = new Uncommitted();
+    const next = new Uncommitted(this.#stored);
     next.#former = this;
     return next;
   }
 
+  #end(): void {
+    this.#isOver = true;
+    for (const [collection, states] of this.#written) {
+      for (const [id, data] of states) this.#stored.change(collection, id, data);
+    }
+  }
+
   get(collection: string, id: string): JsonFields | null | undefined {
     const written = this.#written.get(collection)?.get(id);
-    const known = written === undefined ? this.#read.get(collection)?.get(id) : written;
-    if (known !== undefined || !this.#former) return known;
-    const before = this.#former.get(collection, id);
-    if (before !== undefined) this.remember(collection, id, before);
-    return before;
+    if (written !== undefined) return written;
+    return this.#former ? this.#former.get(collection, id) : this.#stored.get(collection, id);
   }
 
   written(collection: string): States {
@@ -52,29 +61,16 @@ export class Uncommitted {
     this.#found.set(keyOf(query), documents);
   }
 
+  /** What the database shows. */
   remember(collection: string, id: string, data: JsonFields | null): void {
-    put(this.#read, collection, id, data);
+    if (!this.#isOver) this.#stored.put(collection, id, data);
   }
 
   write(collection: string, id: string, data: JsonFields | null): void {
-    put(this.#written, collection, id, data);
+    putState(this.#written, collection, id, data);
   }
 }
 
 function keyOf({ collection, filters, orderBy, limit, startAfter }: Query): string {
   return JSON.stringify([collection, filters, orderBy, limit, startAfter]);
-}
-
-function put(
-  collections: Map<string, States>,
-  collection: string,
-  id: string,
-  data: JsonFields | null,
-): void {
-  let states = collections.get(collection);
-  if (!states) {
-    states = new Map();
-    collections.set(collection, states);
-  }
-  states.set(id, data);
 }

@@ -17,8 +17,9 @@ import { matchesQuery, type StoredDocument, sortResult } from "./matchQuery";
 import { ORDERS } from "./ordersStream";
 import type { StoredReader } from "./rawReader";
 import { readAhead } from "./readAhead";
+import type { States } from "./recentDocuments";
 import type { Need, Transaction } from "./transaction";
-import type { States, Uncommitted } from "./uncommitted";
+import type { Uncommitted } from "./uncommitted";
 
 /** What a transaction did to a document. */
 export interface Change {

@@ -6,6 +6,7 @@ import type { JournalEntry } from "./changeEvents";
 import { STREAM_DOCUMENT } from "./ordersStream";
 import type { Sql } from "./querySql";
 import { ask } from "./readingSession";
+import { OVERTAKEN } from "./schema";
 
 /** The moment and the number of a project's last transaction. */
 export interface Clock {
@@ -49,16 +50,12 @@ export interface JournalRow extends JournalEntry {
   moment: number;
 }
 
-/** The most rows of one statement: a value has a largest size. */
+type Rows = Omit<StoredGroup, "clock">;
+
+/** The most rows of one kind in a statement: a value has a largest size. */
 const STATEMENT_ROWS = 200;
 
-const COLUMNS = {
-  documents: "collection text, id text, position bigint, data jsonb",
-  journal: "position bigint, ordinal int, moment bigint, collection text, id text, data jsonb",
-};
-
 const END_LIMIT_MS = 10_000;
-const NOT_NULL_VIOLATION = "23502";
 
 /** Lets a session that lost its server free the project for the other copies. */
 const SESSION_SETTINGS = {
@@ -155,13 +152,16 @@ export class WriterSession {
       else await this.#requirePosition(from);
       return;
     }
+    const parts = partsOf(group);
+    // A statement alone is a database transaction of its own.
+    const isAlone = !begun && parts.length === 1;
     const results = await this.#send(() => [
-      ...(begun ? [] : [this.#client.query("BEGIN")]),
-      this.#advance(group.clock, from),
-      ...this.#store(group),
-      this.#client.query("COMMIT"),
+      ...(begun || isAlone ? [] : [this.#client.query("BEGIN")]),
+      ...parts.map((part, index) => this.#store({ ...part, clock: group.clock }, index === 0 ? from : null)),
+      ...(isAlone ? [] : [this.#client.query("COMMIT")]),
     ]);
-    if (results.at(-1)?.command !== "COMMIT") throw new Error("The database did not keep the transaction.");
+    if (!isAlone && results.at(-1)?.command !== "COMMIT")
+      throw new Error("The database did not keep the transaction.");
   }
 
   async #requirePosition(expected: number): Promise<void> {
@@ -172,32 +172,29 @@ export class WriterSession {
     if (rows[0]?.position !== expected) throw new Overtaken();
   }
 
-  /** First of all statements: it waits for another copy that is just writing, and fails when that was faster. */
-  async #advance({ moment, position }: Clock, from: number): Promise<QueryResult> {
-    const statement = {
-      name: "clock",
-      text: "UPDATE clock SET moment = $1, position = CASE position WHEN $2 THEN $3::bigint END",
-      values: [moment, from, position],
-    };
+  /** `from` goes with the first statement of a database transaction. */
+  async #store(
+    { clock, ...rows }: Partial<Rows> & Pick<StoredGroup, "clock">,
+    from: number | null,
+  ): Promise<QueryResult> {
+    const { created = [], changed = [], journal = [] } = rows;
+    const kept = changed.filter(({ data }) => data !== null);
+    const deleted = changed.flatMap(({ collection, id, data }) =>
+      data === null ? [{ collection, id }] : [],
+    );
+    const values = [created, kept, deleted, journal].map((list) =>
+      list.length > 0 ? JSON.stringify(list) : null,
+    );
     try {
-      return await this.#client.query(statement);
+      return await this.#client.query({
+        name: "store",
+        text: "SELECT store_group($1, $2, $3, $4, $5, $6, $7)",
+        values: [from, clock.position, clock.moment, ...values],
+      });
     } catch (error) {
-      if (error instanceof DatabaseError && error.code === NOT_NULL_VIOLATION) throw new Overtaken();
+      if (error instanceof DatabaseError && error.code === OVERTAKEN) throw new Overtaken();
       throw error;
     }
-  }
-
-  #store({ created, changed, journal }: StoredGroup): Promise<QueryResult>[] {
-    const kept = changed.filter(({ data }) => data !== null);
-    const deleted = changed.filter(({ data }) => data === null);
-    const replacing =
-      "ON CONFLICT (collection, id) DO UPDATE SET position = excluded.position, data = excluded.data";
-    return [
-      ...this.#insert("documents", created),
-      ...this.#insert("documents", kept, replacing),
-      ...this.#delete(deleted),
-      ...this.#insert("journal", journal),
-    ];
   }
 
   /** Whether a group is stored whose confirmation was lost. To be asked when its session can't store it any more. */
@@ -208,29 +205,6 @@ export class WriterSession {
 
   async end(): Promise<void> {
     await this.#client.end();
-  }
-
-  /** All rows as one value: the database then needs one plan for any number of them. */
-  #insert(table: keyof typeof COLUMNS, rows: readonly object[], conflict = ""): Promise<QueryResult>[] {
-    const statements: Promise<QueryResult>[] = [];
-    for (let next = 0; next < rows.length; next += STATEMENT_ROWS) {
-      const part =
-        next === 0 && rows.length <= STATEMENT_ROWS ? rows : rows.slice(next, next + STATEMENT_ROWS);
-      const text = `INSERT INTO ${table} SELECT * FROM jsonb_to_recordset($1) AS row (${COLUMNS[table]}) ${conflict}`;
-      statements.push(
-        this.#client.query({ name: `${table} ${conflict.length}`, text, values: [JSON.stringify(part)] }),
-      );
-    }
-    return statements;
-  }
-
-  #delete(rows: readonly StoredRow[]): Promise<QueryResult>[] {
-    if (rows.length === 0) return [];
-    const text = `DELETE FROM documents USING unnest($1::text[], $2::text[]) AS gone (collection, id)
-      WHERE documents.collection = gone.collection AND documents.id = gone.id`;
-    return [
-      this.#client.query({ text, values: [rows.map((row) => row.collection), rows.map((row) => row.id)] }),
-    ];
   }
 
   /** Sends statements in one go. The first failure is the cause of those that follow it: it is the one thrown. */
@@ -244,4 +218,22 @@ export class WriterSession {
     await Promise.allSettled(results);
     return Promise.all(results);
   }
+}
+
+/** What goes in one statement each. New documents come first: some of them have changed since. */
+function partsOf({ created, changed, journal }: Rows): Partial<Rows>[] {
+  if (Math.max(created.length, changed.length, journal.length) <= STATEMENT_ROWS)
+    return [{ created, changed, journal }];
+  return [
+    ...inParts(created).map((part) => ({ created: part })),
+    ...inParts(changed).map((part) => ({ changed: part })),
+    ...inParts(journal).map((part) => ({ journal: part })),
+  ];
+}
+
+function inParts<Row>(rows: readonly Row[]): Row[][] {
+  const parts: Row[][] = [];
+  for (let next = 0; next < rows.length; next += STATEMENT_ROWS)
+    parts.push(rows.slice(next, next + STATEMENT_ROWS));
+  return parts;
 }
