@@ -277,6 +277,15 @@ test("what is begun stays on the phone, and what was changed after a lost answer
   expect(deRosa).toMatchObject({ total: 5 * precio("PAN-1K"), num_ediciones: 1 });
   await page.getByText("3 de 3 clientes atendidos hoy").waitFor();
 
+  // Whoever looks up a client can sell to him at once, and comes back to him.
+  await boton("Clientes").click();
+  await page.getByRole("button", { name: /^Tienda Doña Rosa/ }).click();
+  await boton("Tomar pedido").click();
+  await boton("FACTURAR").waitFor();
+  await page.goBack();
+  await page.getByRole("heading", { name: "Cliente" }).waitFor();
+  await boton("Volver al inicio").click();
+
   // Later the shop calls: one less.
   await boton("Mis pedidos").click();
   await page.getByRole("button", { name: new RegExp(String(deRosa?.facturaNum)) }).click();

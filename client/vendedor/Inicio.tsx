@@ -1,4 +1,4 @@
-import { Check, MapPin, ShoppingCart } from "lucide-react";
+import { Check, MapPin } from "lucide-react";
 import { type ReactNode, useMemo } from "react";
 import { rutaSugerida } from "#domain/visitas/rutaSugerida";
 import { pantallaDeVendedor } from "../app/conexiones/propsVendedor";
@@ -9,6 +9,7 @@ import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
 import styles from "./inicio.module.css";
 import { PANTALLAS } from "./pantallas";
+import { BotonTomarPedido } from "./pedido/BotonTomarPedido";
 import { type Apertura, abrirPedido, usePedidosEnCurso } from "./pedido/borradores";
 import { jornadaDe, type VisitaDelDia } from "./ruta/jornada";
 import { useRutaVendedor } from "./ruta/ProveedorRutaVendedor";
@@ -161,9 +162,7 @@ function Siguiente({
         <p>{lugarDe(visita)}</p>
       </div>
       <div className={styles.botones}>
-        <button type="button" data-control-size="custom" className={styles.vender} onClick={alVender}>
-          <ShoppingCart size={18} aria-hidden /> Tomar pedido
-        </button>
+        <BotonTomarPedido onClick={alVender} />
         <button
           type="button"
           data-control-size="custom"

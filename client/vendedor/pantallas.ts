@@ -28,6 +28,7 @@ const FICHA_CLIENTE = [
   "rutas",
   "canales",
   "listasDePrecios",
+  "setVendedorCurrentScreen",
 ] as const;
 
 /** Every screen of the seller, in the order of the first one. */
@@ -112,7 +113,6 @@ export const PANTALLAS: readonly Pantalla[] = [
     permisos: ["clientes:crear"],
     Vista: pantallaDeVendedor(
       lazyView(() => import("./clientes/NuevoCliente")),
-      "setVendedorCurrentScreen",
       ...FICHA_CLIENTE,
     ),
   },

@@ -1,8 +1,12 @@
 import { useMemo } from "react";
+import { esSoloContacto } from "#domain/clientes/cliente";
 import type { PropsVendedor } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { vendedoresPosibles } from "../../clientes";
 import { ClientesView } from "../../clientes/editor/ClientesView";
+import { leave } from "../../ui/unsavedWork";
+import { BotonTomarPedido } from "../pedido/BotonTomarPedido";
+import { abrirPedido } from "../pedido/borradores";
 
 export type PropsFicha = Pick<
   PropsVendedor,
@@ -14,9 +18,10 @@ export type PropsFicha = Pick<
   | "rutas"
   | "canales"
   | "listasDePrecios"
+  | "setVendedorCurrentScreen"
 >;
 
-/** A client to be read, or changed by whoever may; without a code a new one. */
+/** A client to be sold to, to be read, or changed by whoever may; without a code a new one. */
 export function FichaCliente({
   codigo,
   alCerrar,
@@ -27,21 +32,32 @@ export function FichaCliente({
   const { adminUsers, onSaveCliente } = props;
   const vendedores = useMemo(() => vendedoresPosibles(adminUsers), [adminUsers]);
   const { clientes, formasDePago, segmentos, rutas, canales, listasDePrecios } = props;
+  const cliente = clientes.find(
+    ({ id, codigo: suyo }) => codigo !== "" && (suyo === codigo || id === codigo),
+  );
+  const compra = has("pedidos:crear") && cliente && cliente.activo !== false && !esSoloContacto(cliente);
+  function tomarPedido(clienteId: string) {
+    abrirPedido({ clienteId });
+    props.setVendedorCurrentScreen("REGISTRAR_VENTA");
+  }
   return (
-    <ClientesView
-      key={codigo}
-      clientId={codigo}
-      isEditing={editable}
-      isViewing={!editable}
-      onSave={onSaveCliente}
-      onClose={alCerrar}
-      clientes={clientes}
-      formasDePago={formasDePago}
-      segmentos={segmentos}
-      rutas={rutas}
-      canales={canales}
-      listasDePrecios={listasDePrecios}
-      vendedores={vendedores}
-    />
+    <>
+      {compra && <BotonTomarPedido onClick={() => leave(() => tomarPedido(cliente.codigo || cliente.id))} />}
+      <ClientesView
+        key={codigo}
+        clientId={codigo}
+        isEditing={editable}
+        isViewing={!editable}
+        onSave={onSaveCliente}
+        onClose={alCerrar}
+        clientes={clientes}
+        formasDePago={formasDePago}
+        segmentos={segmentos}
+        rutas={rutas}
+        canales={canales}
+        listasDePrecios={listasDePrecios}
+        vendedores={vendedores}
+      />
+    </>
   );
 }
