@@ -85,6 +85,10 @@ test("a client is created, found, changed, and stands in the sheet of all client
   await page.getByRole("heading", { name: "Facturas" }).waitFor();
   await page.getByText("No hay pedidos con estos filtros.").waitFor();
   await page.goBack();
+  await page.getByRole("main").getByRole("button", { name: "Visitas" }).click();
+  await page.getByRole("heading", { name: "Visitas" }).waitFor();
+  await page.getByText("No hay visitas aquí.").waitFor();
+  await page.goBack();
   await page.getByRole("button", { name: "Kardex" }).click();
   const exportar = page.getByRole("button", { name: "Exportar" });
   await exportar.waitFor();

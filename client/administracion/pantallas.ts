@@ -59,10 +59,29 @@ const FichaCliente = pantallaDeOficina(
   "localFirstEnabled",
   "pedidosFullReady",
   "handleAdminViewInvoices",
+  "onViewVisitas",
   "onViewClientKpi",
   "onDeleteClient",
 );
 const VER_CLIENTES = ["clientes:ver", "clientes:ver_detalle"];
+
+const VER_VISITAS = ["visitas:ver", "visitas:crear", "visitas:editar", "visitas:finalizar"];
+const VISITAS = pantallaDeOficina(
+  lazyView(() => import("./visitas/Visitas")),
+  "adminView",
+  "selectedClientId",
+  "allVisitas",
+  "visitsDataStatus",
+  "clientes",
+  "motivosVisita",
+  "adminUsers",
+  "currentUser",
+  "onSaveVisit",
+  "onAssignVisit",
+  "onCompleteVisit",
+  "onUpdateVisitaStatus",
+  "onDeleteVisita",
+);
 
 const VER_COMPRAS = ["compras:ver", "compras:crear", "compras:editar"];
 
@@ -255,21 +274,14 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
   GESTOR_VISITAS: {
     label: "Visitas",
     descripcion: "Lo que hacen los mercaderistas donde los clientes",
-    permisos: ["visitas:ver", "visitas:crear", "visitas:editar", "visitas:finalizar"],
-    Vista: pantallaDeOficina(
-      lazyView(() => import("./visitas/Visitas")),
-      "allVisitas",
-      "visitsDataStatus",
-      "clientes",
-      "motivosVisita",
-      "adminUsers",
-      "currentUser",
-      "onSaveVisit",
-      "onAssignVisit",
-      "onCompleteVisit",
-      "onUpdateVisitaStatus",
-      "onDeleteVisita",
-    ),
+    permisos: VER_VISITAS,
+    Vista: VISITAS,
+  },
+  CLIENTE_VISITAS_LIST: {
+    label: "Visitas del cliente",
+    permisos: VER_VISITAS,
+    Vista: VISITAS,
+    modulo: "CLIENTES_LIST",
   },
   GESTOR_RUTAS: {
     label: "Por visitar",

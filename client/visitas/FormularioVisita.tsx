@@ -24,12 +24,16 @@ interface Props extends Pick<ManejadoresVisitas, "onSaveVisit"> {
   motivosVisita: readonly OpcionMaestro[];
   /** Who may be sent. Absent: somebody else will say who goes. */
   mercaderistas?: readonly Mercaderista[];
+  /** To whom it is made, unless another is chosen. */
+  cliente?: ClienteConId | undefined;
   alCerrar: () => void;
 }
 
 /** A merchandiser's visit: planned by who may, asked for by all others. */
-export function FormularioVisita({ clientes, motivosVisita, mercaderistas, onSaveVisit, alCerrar }: Props) {
-  const [clienteId, setClienteId] = useState("");
+export function FormularioVisita(props: Props) {
+  const { clientes, motivosVisita, mercaderistas, onSaveVisit, alCerrar } = props;
+  const clienteInicial = props.cliente?.id ?? "";
+  const [clienteId, setClienteId] = useState(clienteInicial);
   const [mercaderistaId, setMercaderistaId] = useState("");
   const [fecha, setFecha] = useState<string>(() => diaEnBogota(serverNow()));
   const [hora, setHora] = useState("08:00");
@@ -37,7 +41,8 @@ export function FormularioVisita({ clientes, motivosVisita, mercaderistas, onSav
   const [comentario, setComentario] = useState("");
   const [foto, setFoto] = useState<File>();
   const [guardando, setGuardando] = useState(false);
-  useUnsavedWork((clienteId || motivo || comentario || foto) && [clienteId, motivo, comentario, foto]);
+  const escribio = clienteId !== clienteInicial || motivo || comentario || foto;
+  useUnsavedWork(escribio && [clienteId, motivo, comentario, foto]);
   const cliente = clientes.find(({ id }) => id === clienteId);
 
   async function guardar() {

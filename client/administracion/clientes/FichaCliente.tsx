@@ -1,4 +1,4 @@
-import { ReceiptText } from "lucide-react";
+import { CalendarCheck, ReceiptText } from "lucide-react";
 import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
 import type { PropsAdministracion } from "../../app/modulos";
@@ -30,6 +30,7 @@ type Props = Pick<
   | "localFirstEnabled"
   | "pedidosFullReady"
   | "handleAdminViewInvoices"
+  | "onViewVisitas"
   | "onViewClientKpi"
   | "onDeleteClient"
 >;
@@ -37,7 +38,7 @@ type Props = Pick<
 /** One client: to be read, and changed by whoever may. Without a chosen client it makes a new one. */
 export default function FichaCliente(props: Props) {
   const { adminView, selectedClientId, adminUsers, setAdminView, handleSaveCliente } = props;
-  const { has } = usePermissions();
+  const { has, hasAny } = usePermissions();
   const puedeEditar = has(selectedClientId === "" ? "clientes:crear" : "clientes:editar");
   const editando = adminView === "CLIENTES_EDIT" || adminView === "CLIENTES_CREATE";
   const vendedores = useMemo(() => vendedoresPosibles(adminUsers), [adminUsers]);
@@ -79,6 +80,14 @@ export default function FichaCliente(props: Props) {
               onClick={() => props.handleAdminViewInvoices(selectedClientId)}
             >
               Facturas
+            </BotonAccion>
+          )}
+          {hasAny(["visitas:ver", "visitas:crear", "visitas:editar"]) && (
+            <BotonAccion
+              icono={<CalendarCheck size={15} />}
+              onClick={() => props.onViewVisitas(selectedClientId)}
+            >
+              Visitas
             </BotonAccion>
           )}
           {has("clientes:ver_kpi") && (

@@ -1,5 +1,6 @@
 import { CalendarPlus } from "lucide-react";
 import { useDeferredValue, useMemo, useState } from "react";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { isMerchandiserRoleName } from "#domain/permisos/categoriaRol";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
@@ -23,6 +24,8 @@ type Props = Pick<
   | "motivosVisita"
   | "adminUsers"
   | "currentUser"
+  | "adminView"
+  | "selectedClientId"
   | "onSaveVisit"
   | "onAssignVisit"
   | "onCompleteVisit"
@@ -41,7 +44,7 @@ const POR_VEZ = 60;
 
 type Abierto = { forma: "NUEVA" } | { forma: "ASIGNAR" | "COMPLETAR"; visita: Visita };
 
-/** The merchandisers' visits: whoever plans them sees all, a merchandiser his own. */
+/** The merchandisers' visits, to everybody or to one client: whoever plans them sees all, a merchandiser his own. */
 export default function Visitas(props: Props) {
   const { allVisitas, visitsDataStatus, clientes, motivosVisita, adminUsers, currentUser } = props;
   const { has, hasAny } = usePermissions();
@@ -54,18 +57,21 @@ export default function Visitas(props: Props) {
     () => adminUsers.filter(({ roleId, activo }) => activo !== false && isMerchandiserRoleName(roleId)),
     [adminUsers],
   );
+  const deCliente = props.adminView === "CLIENTE_VISITAS_LIST" ? props.selectedClientId : "";
+  const cliente = clientes.find(({ id, codigo }) => deCliente !== "" && (codigo || id) === deCliente);
   const visibles = useMemo(() => {
     const palabras = palabrasDeBusqueda(buscado);
     return allVisitas.filter(
       (visita) =>
         esDeMercaderista(visita) &&
+        (deCliente === "" || visita.clienteCodigo === deCliente) &&
         (veTodas || visita.mercaderistaId === currentUser.id) &&
         contienePalabras(
           plegar(`${visita.clienteNombre} ${visita.mercaderistaNombre} ${visita.motivo}`),
           palabras,
         ),
     );
-  }, [allVisitas, buscado, veTodas, currentUser.id]);
+  }, [allVisitas, buscado, veTodas, currentUser.id, deCliente]);
   const cerrar = () => setAbierto(null);
 
   if (abierto?.forma === "NUEVA") {
@@ -74,6 +80,7 @@ export default function Visitas(props: Props) {
         clientes={clientes}
         motivosVisita={motivosVisita}
         mercaderistas={mercaderistas}
+        cliente={cliente}
         onSaveVisit={props.onSaveVisit}
         alCerrar={cerrar}
       />
@@ -162,7 +169,8 @@ export default function Visitas(props: Props) {
       modulo="GESTOR_VISITAS"
       titulo="Visitas"
       subtitulo={
-        veTodas ? "Lo que hacen los mercaderistas donde los clientes" : "Los clientes que te esperan"
+        (cliente && nombreALaVista(cliente)) ||
+        (veTodas ? "Lo que hacen los mercaderistas donde los clientes" : "Los clientes que te esperan")
       }
       acciones={
         has("visitas:crear") && (
