@@ -1,6 +1,7 @@
 import { User } from "lucide-react";
 import type { ReactNode } from "react";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
+import { Datos } from "../ui/lists/Datos";
 import styles from "./IncentiveCard.module.css";
 import {
   incentiveCategoryLabel,
@@ -87,16 +88,13 @@ export function IncentiveCard(props: IncentiveCardProps) {
 function Period({ startDate, endDate }: IncentiveRule) {
   if (!startDate && !endDate) return null;
   return (
-    <dl className={styles.period}>
-      <div>
-        <dt>Inicia:</dt>
-        <dd>{startDate || "—"}</dd>
-      </div>
-      <div>
-        <dt>Termina:</dt>
-        <dd>{endDate || "—"}</dd>
-      </div>
-    </dl>
+    <Datos
+      className={styles.period}
+      datos={[
+        ["Inicia:", startDate || "—"],
+        ["Termina:", endDate || "—"],
+      ]}
+    />
   );
 }
 
@@ -118,16 +116,5 @@ function Conditions({
     ["Participantes", commercial && `${commercial.teamUserIds?.length ?? 0}${required}`],
     ["Oferta vinculada", withGoal ? offerName : undefined],
   ];
-  return (
-    <dl className={styles.conditions}>
-      {rows
-        .filter(([, value]) => value)
-        .map(([name, value]) => (
-          <div key={name}>
-            <dt>{name}</dt>
-            <dd>{value}</dd>
-          </div>
-        ))}
-    </dl>
-  );
+  return <Datos className={styles.conditions} datos={rows.filter(([, value]) => value)} />;
 }

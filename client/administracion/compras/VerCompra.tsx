@@ -7,6 +7,7 @@ import { aNumero, enCifras } from "#domain/numero";
 import { diaEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
+import { Datos } from "../../ui/lists/Datos";
 import { Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { Marco } from "../Marco";
@@ -80,14 +81,7 @@ export default function VerCompra(props: Props) {
         </>
       }
     >
-      <dl className={styles.datos}>
-        {datos.map(([titulo, valor]) => (
-          <div key={titulo}>
-            <dt>{titulo}</dt>
-            <dd>{valor}</dd>
-          </div>
-        ))}
-      </dl>
+      <Datos className={styles.datos} datos={datos} />
       <Tabla
         etiqueta="Productos comprados"
         columnas={[

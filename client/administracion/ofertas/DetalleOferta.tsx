@@ -1,6 +1,7 @@
 import { aplicaEnFactura } from "#domain/comercial/politicas";
 import { validarEstrategia } from "#domain/comercial/validacion";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
+import { type Dato, Datos } from "../../ui/lists/Datos";
 import type { Oferta } from "./ListaOfertas";
 import styles from "./ofertas.module.css";
 
@@ -14,7 +15,7 @@ interface Props {
 export function DetalleOferta({ oferta, tipo, onClose }: Props) {
   const { nombre = "", beneficios_cliente: beneficios, descripcion, fecha_inicio, fecha_fin } = oferta;
   const { errores } = validarEstrategia(oferta);
-  const datos = [
+  const datos: Dato[] = [
     ["Tipo", tipo],
     ["Estado", oferta.activo === true ? "Activa" : "Inactiva"],
     ["Desde", fecha_inicio || "Siempre"],
@@ -26,14 +27,7 @@ export function DetalleOferta({ oferta, tipo, onClose }: Props) {
     <SidePanelDialog title={nombre} onClose={onClose}>
       <div className={styles.detalle}>
         {(beneficios || descripcion) && <p className={styles.beneficio}>{beneficios || descripcion}</p>}
-        <dl className={styles.datos}>
-          {datos.map(([nombreDato, valor]) => (
-            <div key={nombreDato} style={{ display: "contents" }}>
-              <dt>{nombreDato}</dt>
-              <dd>{valor}</dd>
-            </div>
-          ))}
-        </dl>
+        <Datos className={styles.datos} datos={datos} />
         {errores.length > 0 && (
           <div className={styles.aviso}>
             <strong>Esta oferta no se puede aplicar todavía</strong>

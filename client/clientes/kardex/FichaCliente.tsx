@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import type { Cliente } from "#domain/clientes/cliente";
 import { formatKardexCurrency } from "#domain/clientes/kardex/formato";
+import { Datos } from "../../ui/lists/Datos";
 import { BotonAccion } from "../../ui/toolbar";
 import { historialDesconocido } from "./historialDesconocido";
 import { KardexIcons } from "./iconos";
@@ -19,12 +20,14 @@ export function FichaCliente({
 }) {
   const { clave, resumen } = kardex;
   const cliente: Cliente & { categoria_cliente?: string } = kardex.cliente;
-  const datos = [
-    ["ID", cliente.codigo],
-    ["Ruta", cliente.ruta],
-    ["Canal", cliente.canal],
-    ["Segmento", cliente.segmento || cliente.categoria_cliente],
-  ].filter(([, valor]) => valor);
+  const datos = (
+    [
+      ["ID", cliente.codigo],
+      ["Ruta", cliente.ruta],
+      ["Canal", cliente.canal],
+      ["Segmento", cliente.segmento || cliente.categoria_cliente],
+    ] as const
+  ).filter(([, valor]) => valor);
   return (
     <section className={styles.ficha}>
       <div className={styles.identidad}>
@@ -33,14 +36,7 @@ export function FichaCliente({
           <span className={styles.rotulo}>Cliente seleccionado</span>
           <h2>{cliente.nombre}</h2>
           {cliente.nombre_negocio && <p>{cliente.nombre_negocio}</p>}
-          <dl className={styles.datos}>
-            {datos.map(([nombre, valor]) => (
-              <div key={nombre}>
-                <dt>{nombre}</dt>
-                <dd>{valor}</dd>
-              </div>
-            ))}
-          </dl>
+          <Datos className={styles.datos} datos={datos} />
         </div>
         <div className={styles.accionesFicha}>
           {onFacturas && (

@@ -1,5 +1,6 @@
 import { Check } from "lucide-react";
 import type { EstadisticasJornada } from "#domain/entregas/jornada";
+import { Datos } from "../../ui/lists/Datos";
 import { importe } from "../importe";
 import { finalizarJornada } from "../panel/jornada";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
@@ -24,14 +25,7 @@ export function CierreJornada({ estadisticas }: { estadisticas: EstadisticasJorn
       <Check aria-hidden="true" />
       <h2>Ruta finalizada</h2>
       <p className={styles.felicitacion}>Has completado todas las entregas.</p>
-      <dl>
-        {filas.map(([nombre, valor]) => (
-          <div key={nombre}>
-            <dt>{nombre}</dt>
-            <dd>{valor}</dd>
-          </div>
-        ))}
-      </dl>
+      <Datos datos={filas} />
       {quien.puedeRegistrar && (
         <Boton variante="principal" disabled={cerrando} onClick={() => finalizarJornada(panel, quien)}>
           {cerrando ? "Cerrando..." : "Cerrar jornada"}

@@ -11,6 +11,7 @@ import { lazyView } from "../../shell/lazyView";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { joinClasses } from "../../ui/joinClasses";
+import { Datos } from "../../ui/lists/Datos";
 import { BotonAccion, BotonIcono, MenuTexto } from "../../ui/toolbar";
 import { PanelRevision } from "../canjes/PanelRevision";
 import { RecompensasDeFactura } from "../canjes/RecompensasDeFactura";
@@ -196,14 +197,10 @@ function ResumenDeCliente({ vista }: { vista: VistaFidelizacion }) {
     ["Puntos canjeados", sumar(cuentas, "puntosCanjeados")],
   ];
   return (
-    <dl className={styles.resumen}>
-      {cifras.map(([titulo, valor]) => (
-        <div key={titulo}>
-          <dt>{titulo}</dt>
-          <dd>{datos ? enCifras(valor) : "—"}</dd>
-        </div>
-      ))}
-    </dl>
+    <Datos
+      className={styles.resumen}
+      datos={cifras.map(([titulo, valor]) => [titulo, datos ? enCifras(valor) : "—"])}
+    />
   );
 }
 

@@ -8,6 +8,7 @@ import { suscribirCambiosFidelizacion } from "../../services/fidelizacion";
 import { useOperacion } from "../../services/useOperacion";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { joinClasses } from "../../ui/joinClasses";
+import { type Dato, Datos } from "../../ui/lists/Datos";
 import { BotonAccion, MenuTexto } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
 import { mensajeErrorFidelizacion } from "../mensajeErrorFidelizacion";
@@ -129,7 +130,7 @@ function useEscritura(setError: (texto: string) => void, despues: () => Promise<
 function Resumen({ resumen }: { resumen: ResumenControl }) {
   const pesos = (valor: number) => `$${enCifras(valor)}`;
   const { presupuestoMaximo } = resumen;
-  const datos = [
+  const datos: Dato[] = [
     ["Participantes", resumen.participantes],
     ["Cupones disponibles", resumen.cuponesDisponibles],
     ["Aplicados", resumen.cuponesAplicados],
@@ -138,14 +139,5 @@ function Resumen({ resumen }: { resumen: ResumenControl }) {
     ["Presupuesto reservado", pesos(resumen.presupuestoReservado)],
     ["Presupuesto máximo", presupuestoMaximo === 0 ? "Sin límite" : pesos(presupuestoMaximo)],
   ];
-  return (
-    <dl className={styles.resumen}>
-      {datos.map(([titulo, valor]) => (
-        <div key={titulo}>
-          <dt>{titulo}</dt>
-          <dd>{valor}</dd>
-        </div>
-      ))}
-    </dl>
-  );
+  return <Datos className={styles.resumen} datos={datos} />;
 }

@@ -1,6 +1,7 @@
 import { Check } from "lucide-react";
 import type { FilaVersion } from "#domain/fidelizacion/consultas";
 import { momentoEscrito } from "#domain/tiempo";
+import { Datos } from "../../ui/lists/Datos";
 import styles from "../fidelizacion.module.css";
 import { type Control, useSeccionDeControl } from "./control";
 import { describirPrograma } from "./describirPrograma";
@@ -35,14 +36,7 @@ function Version({ fila }: { fila: FilaVersion }) {
       {programaSnapshot ? (
         <details className={styles.configuracion}>
           <summary>Configuración guardada</summary>
-          <dl>
-            {describirPrograma(programaSnapshot).map(([titulo, valor]) => (
-              <div key={titulo}>
-                <dt>{titulo}</dt>
-                <dd>{valor}</dd>
-              </div>
-            ))}
-          </dl>
+          <Datos datos={describirPrograma(programaSnapshot)} />
         </details>
       ) : (
         <p className={styles.menor}>Esta versión anterior no conserva el detalle de configuración.</p>

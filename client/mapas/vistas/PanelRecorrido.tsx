@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
 import { formatRouteDistance, formatRouteDuration } from "#domain/mapas/rutaTrazada";
+import { Datos } from "../../ui/lists/Datos";
 import { BotonAccion } from "../../ui/toolbar";
 import { mapModalIcons } from "../iconos";
 import type { LineasCliente } from "../lineasCliente";
 import styles from "../MapModal.module.css";
 import type { EstadoRecorrido, Recorrido } from "../recorrido/Recorrido";
-import { Cifras } from "./Cifras";
 
 interface Props {
   estado: EstadoRecorrido;
@@ -39,8 +39,9 @@ export function PanelRecorrido({ estado, recorrido, lineas, onWaze, onGuardar }:
         )}
       </div>
       {tramo && (
-        <Cifras
-          cifras={[
+        <Datos
+          className={styles.cifras}
+          datos={[
             ["Tiempo estimado", tramo.duracion ?? formatRouteDuration(tramo.segundos)],
             ["Distancia", tramo.distancia ?? formatRouteDistance(tramo.metros)],
           ]}

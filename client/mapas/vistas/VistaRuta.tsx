@@ -3,12 +3,12 @@ import { nombreALaVista } from "#domain/clientes/cliente";
 import { DEFAULT_MAP_CENTER, resolveClientCoordinates } from "#domain/mapas/enlaceMapa";
 import type { Posicion } from "#domain/mapas/geometria";
 import { paradasPorTrazar, type RutaTrazada, resumirRuta } from "#domain/mapas/rutaTrazada";
+import { Datos } from "../../ui/lists/Datos";
 import type { EstiloLinea, Mapa, MapsAdapter } from "../adaptador";
 import { marcadorParada } from "../dibujos";
 import { mapModalIcons } from "../iconos";
 import type { ClienteEnMapa } from "../MapModal";
 import styles from "../MapModal.module.css";
-import { Cifras } from "./Cifras";
 import { LienzoMapa, LineaEnMapa, MarcadorEnMapa } from "./LienzoMapa";
 
 const MARGEN = 50;
@@ -94,8 +94,9 @@ export default function VistaRuta({ adaptador, clientes, color, conColorPropio }
         </div>
         {resumen && (
           <div>
-            <Cifras
-              cifras={[
+            <Datos
+              className={styles.cifras}
+              datos={[
                 ["Tiempo Total Est.", resumen.totalTime],
                 ["Distancia", resumen.distance],
               ]}

@@ -12,6 +12,7 @@ import type { KpiDashboardViewProps } from "../../kpi/tablero/propiedades";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
+import { Datos } from "../../ui/lists/Datos";
 import { ResumenCabecera } from "../../ui/toolbar";
 import { useViewportBelow } from "../../ui/viewport";
 import styles from "./ventas.module.css";
@@ -54,14 +55,11 @@ export function VentasView({
         controles={!estrecha && <ResumenCabecera elementos={resumen} etiquetaAccesible="Resumen de ventas" />}
       />
       {estrecha && (
-        <dl className={styles.resumen} aria-label="Resumen de ventas">
-          {resumen.map(({ etiqueta, valor }) => (
-            <div key={etiqueta}>
-              <dt>{etiqueta}</dt>
-              <dd>{valor}</dd>
-            </div>
-          ))}
-        </dl>
+        <Datos
+          className={styles.resumen}
+          etiqueta="Resumen de ventas"
+          datos={resumen.map(({ etiqueta, valor }) => [etiqueta, valor])}
+        />
       )}
       {has("ventas:ver_detalle") &&
         (deVentas.length === 0 ? (

@@ -3,6 +3,7 @@ import { useMemo, useState } from "react";
 import type { ConfiguracionCaja } from "#domain/punto-venta/caja";
 import { compararTextos } from "#domain/texto";
 import { Formulario, MenuSecciones, useSecciones } from "../../../ui/forms/Formulario";
+import { Datos } from "../../../ui/lists/Datos";
 import { showWarning } from "../../../ui/notifier";
 import { BotonAccion, BotonIcono } from "../../../ui/toolbar";
 import { useUnsavedWork } from "../../../ui/unsavedWork";
@@ -124,14 +125,7 @@ function Ayuda({ seccion }: { seccion: SeccionCaja }) {
   return (
     <aside className={styles.ayuda}>
       <h3>{seccionesConfiguracionCaja.find(({ id }) => id === seccion)?.etiqueta}</h3>
-      <dl>
-        {ayudaConfiguracionCaja[seccion].map(([titulo, texto]) => (
-          <div key={titulo}>
-            <dt>{titulo}</dt>
-            <dd>{texto}</dd>
-          </div>
-        ))}
-      </dl>
+      <Datos datos={ayudaConfiguracionCaja[seccion]} />
     </aside>
   );
 }
