@@ -48,7 +48,7 @@ export function usePlacedPanel({ open, anchor, panel, anchorWidth = false, ...op
       panelElement.dataset.positioned = "true";
     };
 
-    takeAccent(anchorElement, panelElement);
+    takeColors(anchorElement, panelElement);
     update();
     return watchLayout([anchorElement, panelElement], update);
   }, [
@@ -67,10 +67,15 @@ export function usePlacedPanel({ open, anchor, panel, anchorWidth = false, ...op
   ]);
 }
 
-/** The panel hangs at the end of the page, where the colour of the view around its trigger doesn't reach it. */
-function takeAccent(anchor: HTMLElement, panel: HTMLElement): void {
-  const accent = getComputedStyle(anchor).getPropertyValue("--view-accent");
-  if (accent) panel.style.setProperty("--view-accent", accent);
+const VIEW_COLORS = ["--view-accent", "--qv-client-selection"];
+
+/** The panel hangs at the end of the page, where the colours of the view around its trigger don't reach it. */
+function takeColors(anchor: HTMLElement, panel: HTMLElement): void {
+  const around = getComputedStyle(anchor);
+  for (const name of VIEW_COLORS) {
+    const color = around.getPropertyValue(name);
+    if (color) panel.style.setProperty(name, color);
+  }
 }
 
 function visibleFrame(): Box {
