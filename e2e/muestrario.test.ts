@@ -207,6 +207,52 @@ test("on a phone a menu follows every swipe, and a tapped tab comes into view wh
   await phone.close();
 });
 
+test("a double tap neither answers the question that it opens nor presses what lies under the answer", async () => {
+  const page = await browser.newPage({ viewport: { width: 375, height: 800 }, reducedMotion: "reduce" });
+  await page.goto(served.url);
+  const asks = page.getByRole("button", { name: "Confirmación", exact: true });
+  const question = page.getByRole("alertdialog");
+  const answer = question.getByRole("button", { name: "Confirmar" });
+  await asks.click();
+  const { x, y, width, height } = (await answer.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  await answer.click();
+  await question.waitFor({ state: "detached" });
+
+  // The worst case: both buttons in one place.
+  await asks.evaluate(
+    (button, style) => button.setAttribute("style", style),
+    [
+      ...["position: fixed", "z-index: 1", `left: ${x}px`, `top: ${y}px`],
+      ...[`width: ${width}px`, `height: ${height}px`],
+    ].join(";"),
+  );
+  const place = { clientX: x + width / 2, clientY: y + height / 2 };
+  await page.evaluate(doubleTap, place);
+  await page.waitForTimeout(300);
+  expect(await question.count()).toBe(1);
+  await page.evaluate(doubleTap, place);
+  await page.waitForTimeout(300);
+  expect(await question.count()).toBe(0);
+
+  // Who doesn't tap but waits until he can press loses nothing.
+  for (const button of [asks, answer, asks, answer]) await button.click();
+  await question.waitFor({ state: "detached" });
+  await page.close();
+});
+
+async function doubleTap(place: { clientX: number; clientY: number }): Promise<void> {
+  for (let tap = 0; tap < 2; tap++) {
+    const pressed = document.elementFromPoint(place.clientX, place.clientY);
+    for (const event of ["pointerdown", "mousedown", "pointerup", "mouseup", "click"]) {
+      pressed?.dispatchEvent(
+        new PointerEvent(event, { ...place, detail: 1, bubbles: true, cancelable: true }),
+      );
+    }
+    // What the first one has changed is on the screen.
+    await new Promise((resolve) => setTimeout(resolve, 30));
+  }
+}
+
 async function swipe(page: Page, { y, from, to }: { y: number; from: number; to: number }): Promise<void> {
   const devTools = await page.context().newCDPSession(page);
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", x?: number) =>

@@ -35,45 +35,22 @@ test("a confirmation runs once however often its button is pressed, after the di
   expect(screen.queryByRole("alertdialog")).toBeNull();
 });
 
-test("a double tap on the button that asks does not answer its question, a press elsewhere does", () => {
-  render(<AlertDialogHost />);
-  const charge = vi.fn();
-  const tap = (x: number, y: number) => {
-    const button = screen.getByRole("button", { name: "Confirmar" });
-    fireEvent.pointerDown(button, { clientX: x, clientY: y });
-    fireEvent.click(button, { clientX: x, clientY: y });
-  };
-  const ask = () => {
-    fireEvent.pointerDown(document.body, { clientX: 200, clientY: 400 });
-    act(() => showConfirm("COBRAR 230.100", charge));
-    now += 150;
-  };
-  ask();
-  tap(206, 395);
-  expect(charge).not.toHaveBeenCalled();
-  now += 150;
-  tap(206, 395);
-  expect(charge).toHaveBeenCalledOnce();
-  now += 1000;
-  ask();
-  tap(260, 400);
-  expect(charge).toHaveBeenCalledTimes(2);
-});
-
-test("a double tap on the button that closes it presses nothing underneath", () => {
+test("for a moment the place of the press that asks takes no other, and nobody hears of one", () => {
+  vi.useFakeTimers();
   const behind = vi.fn();
-  // biome-ignore lint/a11y: stands for a panel that a press beside it closes
-  render(<div data-testid="panel" onMouseDown={behind} />);
+  document.addEventListener("pointerdown", behind);
   render(<AlertDialogHost />);
-  act(() => showError("NO_SE_PUDO"));
-  const place = { clientX: 180, clientY: 440, detail: 1 };
-  fireEvent.click(screen.getByRole("button", { name: "Entendido" }), place);
-  now += 120;
-  fireEvent.mouseDown(screen.getByTestId("panel"), { ...place, detail: 2 });
-  expect(behind).not.toHaveBeenCalled();
-  now += 400;
-  fireEvent.mouseDown(screen.getByTestId("panel"), place);
+  fireEvent.pointerDown(document.body, { clientX: 200, clientY: 400 });
   expect(behind).toHaveBeenCalledOnce();
+  act(() => showConfirm("COBRAR 230.100"));
+  const cover = document.querySelector<HTMLElement>("body > [style*='left: 200px'][style*='top: 400px']");
+  if (!cover) throw new Error("Nothing lies there.");
+  fireEvent.pointerDown(cover);
+  expect(behind).toHaveBeenCalledOnce();
+  vi.advanceTimersByTime(260);
+  expect(cover.isConnected).toBe(false);
+  document.removeEventListener("pointerdown", behind);
+  vi.useRealTimers();
 });
 
 test("a warning takes the place of an open confirmation, which then never runs", () => {

@@ -9,9 +9,7 @@ import {
   alertTypeOf,
   createPressGuard,
   type DialogContent,
-  isSecondTap,
   PRESS_INTERVAL_MS,
-  type Press,
   stripStatusTag,
   titleOf,
 } from "./notifier";
@@ -29,13 +27,11 @@ export function AlertDialogHost(): ReactNode {
   const [content, setContent] = useState<DialogContent | null>(null);
   const [mayPress] = useState(createPressGuard);
   const [resting, rest] = useRest(PRESS_INTERVAL_MS);
-  /** When the question came up, and where the last press had been. */
-  const asked = useRef<Press>(undefined);
 
   useEffect(() => {
-    let lastPlace = { x: Number.NaN, y: Number.NaN };
-    const notePress = ({ clientX, clientY }: PointerEvent) => {
-      lastPlace = { x: clientX, y: clientY };
+    let lastPress: PointerEvent | undefined;
+    const notePress = (press: PointerEvent) => {
+      lastPress = press;
     };
     window.addEventListener("pointerdown", notePress, { capture: true, passive: true });
     alertDialogRef.current = {
@@ -45,7 +41,8 @@ export function AlertDialogHost(): ReactNode {
       },
       confirm(message, onConfirm, wantedType = "warning", title = "") {
         const type = alertTypeOf(wantedType);
-        asked.current = { ...lastPlace, at: Date.now() };
+        // The second tap on the button that asks must not answer a question nobody has read.
+        if (lastPress) coverPlace(lastPress);
         setContent({ kind: "confirm", type, message: stripStatusTag(message, type), title, onConfirm });
       },
       // At once: the key that is being pressed belongs to the field beneath.
@@ -63,10 +60,10 @@ export function AlertDialogHost(): ReactNode {
   /** The press must not reach the screen that contains the dialog, whether or not it counts. */
   const onPress = (action?: () => void) => (event: MouseEvent) => {
     event.stopPropagation();
-    const press = { x: event.clientX, y: event.clientY, at: Date.now() };
-    // The second tap on the button that asks must not answer a question nobody has read.
-    if (isSecondTap(asked.current, press) || !mayPress(press.at)) return;
-    swallowSecondTap(press);
+    if (!mayPress(Date.now())) return;
+    // What lies under the dialog would take the second half of a double tap for a press of its own.
+    const byHand = event.detail > 0;
+    if (byHand) coverPlace(event);
     rest();
     setContent(null);
     action?.();
@@ -122,18 +119,27 @@ function useRest(milliseconds: number): [resting: boolean, rest: () => void] {
   return [restingSince > 0, () => rest(performance.now())];
 }
 
-/** What lies under the dialog would take the second half of a double tap for a press of its own. */
-function swallowSecondTap(first: Press): void {
-  const swallow = (event: globalThis.MouseEvent) => {
-    const byHand = event.detail > 0;
-    if (!byHand || !isSecondTap(first, { x: event.clientX, y: event.clientY, at: Date.now() })) return;
+const PRESSES = ["pointerdown", "mousedown", "pointerup", "mouseup", "click"] as const;
+
+/**
+ * Takes the second half of a double tap and keeps it from everybody. As something that lies there, so that whoever
+ * doesn't press by hand sees that the place can't be reached yet, and waits.
+ */
+function coverPlace({ clientX, clientY }: { clientX: number; clientY: number }): void {
+  const cover = document.createElement("div");
+  cover.className = styles.cover ?? "";
+  cover.style.left = `${clientX}px`;
+  cover.style.top = `${clientY}px`;
+  document.body.append(cover);
+  const swallow = (event: Event) => {
+    if (event.target !== cover) return;
     event.stopPropagation();
     event.preventDefault();
   };
-  const presses = ["mousedown", "mouseup", "click"] as const;
-  for (const press of presses) window.addEventListener(press, swallow, { capture: true });
+  for (const press of PRESSES) window.addEventListener(press, swallow, { capture: true });
   setTimeout(() => {
-    for (const press of presses) window.removeEventListener(press, swallow, { capture: true });
+    cover.remove();
+    for (const press of PRESSES) window.removeEventListener(press, swallow, { capture: true });
   }, PRESS_INTERVAL_MS);
 }
 

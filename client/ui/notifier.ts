@@ -139,20 +139,6 @@ export function createPressGuard(): (now: number) => boolean {
   };
 }
 
-export interface Press {
-  x: number;
-  y: number;
-  at: number;
-}
-
-const SAME_PLACE_PX = 24;
-
-/** As quick as the second half of a double tap, and in the place of the first. */
-export function isSecondTap(first: Press | undefined, press: Press): boolean {
-  if (!first || !isWithin(press.at - first.at, PRESS_INTERVAL_MS)) return false;
-  return Math.hypot(press.x - first.x, press.y - first.y) < SAME_PLACE_PX;
-}
-
 /** A clock that was set back gives a negative span, which must not silence anything until it has caught up. */
 function isWithin(elapsed: number, interval: number): boolean {
   return elapsed >= 0 && elapsed < interval;
