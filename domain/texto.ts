@@ -33,6 +33,16 @@ export function plegar(valor: unknown): string {
   return sinAcentos(aTexto(valor)).trim().toLowerCase();
 }
 
+/** For ids, and for names that somebody has given exactly: trimmed, in lower case. */
+export function enMinusculas(valor: unknown): string {
+  return aTexto(valor).trim().toLowerCase();
+}
+
+/** For codes that are typed in either case: trimmed, in upper case. */
+export function enMayusculas(valor: unknown): string {
+  return aTexto(valor).trim().toUpperCase();
+}
+
 /** For codes, labels and the names of master lists: trimmed, upper case, without accents. */
 export function plegarCodigo(valor: unknown): string {
   return sinAcentos(aTexto(valor)).trim().toUpperCase();

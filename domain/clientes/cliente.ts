@@ -1,4 +1,4 @@
-import { aTexto, plegarCodigo } from "../texto";
+import { enMayusculas, plegarCodigo } from "../texto";
 import type { Dia, ValorTiempo } from "../tiempo";
 
 export type CuotaPlan = { dias: number; porcentaje: number };
@@ -89,7 +89,7 @@ export type Cliente = {
 
 /** Codes and document numbers are typed in either case, with blanks or without: by this they are compared. */
 export function claveDeCodigo(codigo: unknown): string {
-  return aTexto(codigo).trim().toUpperCase();
+  return enMayusculas(codigo);
 }
 
 /** Fields that only the server writes: a save never sends them, and the server drops them from what it is sent. */
@@ -124,7 +124,7 @@ export function esContactoProveedor(cliente: Cliente): boolean {
 
 /** Nothing is sold to him at all. A client who sells to the company as well stays a client. */
 export function esSoloContacto({ tipo_contacto: tipo }: Cliente): boolean {
-  return aTexto(tipo).trim().toUpperCase() === "BENEFICIARIO_PROVEEDOR";
+  return enMayusculas(tipo) === "BENEFICIARIO_PROVEEDOR";
 }
 
 /** How everybody calls a client: by his shop before himself. `siFalta` stands for one without a name. */

@@ -1,6 +1,7 @@
 import { formatCop } from "../dinero";
 import { aNumero, enCifras } from "../numero";
 import type { Producto } from "../productos/producto";
+import { claveSku } from "../productos/producto";
 import { aTexto, plegarCodigo } from "../texto";
 import { comoLista, leer, leerLista, leerTextos, type PorLeer } from "./lectura";
 import { type ListaEnVigor, precioSegunLista } from "./preciosOferta";
@@ -46,15 +47,11 @@ const nombres = new WeakMap<readonly Producto[], ReadonlyMap<string, string>>();
 function nombrador(catalogo: readonly Producto[]): (sku: unknown) => string {
   let indice = nombres.get(catalogo);
   if (!indice) {
-    indice = new Map(catalogo.map(({ sku, nombre }) => [clave(sku), aTexto(nombre).trim()]));
+    indice = new Map(catalogo.map(({ sku, nombre }) => [claveSku(sku), aTexto(nombre).trim()]));
     nombres.set(catalogo, indice);
   }
   const conocidos = indice;
-  return (sku) => conocidos.get(clave(sku)) || aTexto(sku).trim();
-}
-
-function clave(sku: unknown): string {
-  return aTexto(sku).trim().toUpperCase();
+  return (sku) => conocidos.get(claveSku(sku)) || aTexto(sku).trim();
 }
 
 function nombresDe({ nombreDe }: Resumen, skus: readonly unknown[]): string[] {

@@ -1,7 +1,7 @@
 import type { Cliente } from "../clientes/cliente";
 import { aNumero } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
-import { aTexto } from "../texto";
+import { enMayusculas } from "../texto";
 import type { MetodoRecaudo } from "./registros";
 
 /** What the delivery person needs to find and call a client. */
@@ -30,7 +30,7 @@ export type PedidoRuta = Omit<Pedido, "items"> &
 
 /** States are compared with their accents here: the route's own states have none. */
 export function normalizarEstado(estado: unknown): string {
-  return aTexto(estado).trim().toUpperCase().replace(/_/g, " ");
+  return enMayusculas(estado).replace(/_/g, " ");
 }
 
 export function crearPedidoRuta(pedido: Pedido & { id: string }, contacto: ContactoEntrega): PedidoRuta {

@@ -1,4 +1,4 @@
-import { aTexto, primerTexto } from "../texto";
+import { aTexto, enMinusculas, primerTexto } from "../texto";
 import type { ValorTiempo } from "../tiempo";
 
 /** The public profile of a person. Collection `usuarios`. */
@@ -55,7 +55,7 @@ function localPart(email: unknown): string {
 
 /** Finds a person by whatever a record names him with: an id, a login name, an e-mail or a name. */
 export function findUserInList(usuarios: readonly Usuario[], identificador: unknown): Usuario | undefined {
-  const buscado = aTexto(identificador).trim().toLowerCase();
+  const buscado = enMinusculas(identificador);
   if (buscado === "") return undefined;
   return usuarios.find((usuario) =>
     [
@@ -71,7 +71,7 @@ export function findUserInList(usuarios: readonly Usuario[], identificador: unkn
       usuario.displayName,
       usuario.name,
       usuario.nombre,
-    ].some((nombre) => aTexto(nombre).trim().toLowerCase() === buscado),
+    ].some((nombre) => enMinusculas(nombre) === buscado),
   );
 }
 

@@ -1,5 +1,5 @@
 import { resolveUserDisplayName, type Usuario } from "../identidad/usuario";
-import { aTexto } from "../texto";
+import { enMinusculas } from "../texto";
 import type { Dia } from "../tiempo";
 
 /** What a person or a whole role is paid, and the goals behind it. Element of `configuracion/remuneracionRules`. */
@@ -78,12 +78,12 @@ export function fusionarRemuneracionUsuarios<Persona extends Usuario>(
 ): UsuarioRemunerado<Persona>[] {
   const plegadas = reglas.map((una) => ({
     una,
-    userId: plegarId(una.userId),
-    roleId: plegarId(una.roleId),
+    userId: enMinusculas(una.userId),
+    roleId: enMinusculas(una.roleId),
   }));
   return usuarios.map((usuario) => {
-    const ids = new Set(IDENTIDADES.map((campo) => plegarId(usuario[campo])));
-    const rol = plegarId(usuario.roleId);
+    const ids = new Set(IDENTIDADES.map((campo) => enMinusculas(usuario[campo])));
+    const rol = enMinusculas(usuario.roleId);
     const propia = plegadas.find(({ userId }) => userId !== "" && ids.has(userId));
     const deRol = plegadas.find(({ userId, roleId }) => userId === "" && roleId === rol);
     return {
@@ -98,8 +98,4 @@ export function fusionarRemuneracionUsuarios<Persona extends Usuario>(
 function pagoDe(una: ReglaRemuneracion): Pago {
   const dados = Object.entries(una).filter(([campo, valor]) => valor != null && CAMPOS_PAGO.has(campo));
   return Object.assign({ ...SIN_PAGO }, Object.fromEntries(dados));
-}
-
-function plegarId(valor: unknown): string {
-  return aTexto(valor).trim().toLowerCase();
 }

@@ -1,8 +1,8 @@
 import type { Usuario } from "../identidad/usuario";
 import { isDeliveryRoleName, isMerchandiserRoleName, isSellerRoleName } from "../permisos/categoriaRol";
-import { primerTexto } from "../texto";
+import { enMinusculas, primerTexto } from "../texto";
 import { diaEnBogota } from "../tiempo";
-import { enMinusculas, nombreDePersona, nombresDeUsuario } from "./personas";
+import { nombreDePersona, nombresDeUsuario } from "./personas";
 import { isNoSaleVisit, noSaleReason, recordCommentText } from "./textosDeRegistro";
 import { escribirFechaYHora, recordTimeMillis } from "./tiempoDeRegistro";
 

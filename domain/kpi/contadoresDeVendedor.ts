@@ -1,9 +1,9 @@
-import { aTexto, primerPresente, primerTexto } from "../texto";
+import { aTexto, enMinusculas, primerPresente, primerTexto } from "../texto";
 import type { Dia } from "../tiempo";
 import { visitDateKey } from "./contactos";
 import { isSaleContactStatus } from "./estados";
 import { isDateInPeriod } from "./periodos";
-import { enMinusculas } from "./personas";
+
 import { isNoSaleVisit } from "./textosDeRegistro";
 
 /**

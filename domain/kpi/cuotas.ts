@@ -2,7 +2,7 @@ import type { Usuario } from "../identidad/usuario";
 import type { ReglaRemuneracion } from "../incentivos/remuneracion";
 import { aNumero } from "../numero";
 import { isSellerRoleName } from "../permisos/categoriaRol";
-import { aTexto } from "../texto";
+import { enMinusculas } from "../texto";
 import type { Dia } from "../tiempo";
 import { type TargetKind, targetKindOfMetric } from "./indicadores";
 import { GLOBAL_START, sumarMeses } from "./periodos";
@@ -105,10 +105,6 @@ function vendeHoy({ roleId, activo, deletedAt }: UsuarioKpi): boolean {
 
 function clavesDePersona({ id, authUid, authEmail, email, username }: UsuarioKpi): string[] {
   return [id, authUid, authEmail, email, username].map(enMinusculas).filter((clave) => clave !== "");
-}
-
-function enMinusculas(valor: unknown): string {
-  return aTexto(valor).trim().toLowerCase();
 }
 
 /** The person's own rule, else that of his role, else what the list of people knows of him. */

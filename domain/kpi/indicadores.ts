@@ -1,4 +1,4 @@
-import { aTexto } from "../texto";
+import { enMinusculas } from "../texto";
 
 /** Which family of rules computes an indicator from the records on the device. */
 export type Calculador = "cliente" | "operaciones" | "productos" | "proveedores" | "ventas";
@@ -235,7 +235,7 @@ export function calculadorDe(clave: string): Calculador | undefined {
 
 /** A stored key as the table knows it today. */
 export function canonicalMetricKey(clave: unknown): string {
-  const escrita = aTexto(clave).trim().toLowerCase();
+  const escrita = enMinusculas(clave);
   return TABLA.get(escrita)?.ahora ?? escrita;
 }
 

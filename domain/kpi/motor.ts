@@ -1,4 +1,4 @@
-import { aTexto } from "../texto";
+import { aTexto, enMinusculas } from "../texto";
 import { reglasAuditorias } from "./calculo/auditorias";
 import { esDeUnCliente, reglasCliente } from "./calculo/cliente";
 import { reglasEntregas } from "./calculo/entregas";
@@ -87,7 +87,7 @@ export function createKpiMetricEngine(onFailure: (clave: string, error: unknown)
 }
 
 function identificar(fieldKey: unknown, context: KpiMetricContext): { clave: string; memoria: string } {
-  const clave = aTexto(fieldKey).trim().toLowerCase();
+  const clave = enMinusculas(fieldKey);
   return { clave, memoria: [clave, metricContextKey(context), ademas(context)].join("|") };
 }
 

@@ -1,5 +1,5 @@
 import { isSellerRoleName } from "../permisos/categoriaRol";
-import { aTexto, primerPresente, primerTexto } from "../texto";
+import { aTexto, enMinusculas, primerPresente, primerTexto } from "../texto";
 import type { UsuarioKpi } from "./cuotas";
 import { recordarPorLista } from "./memoria";
 
@@ -45,10 +45,6 @@ function nombresEn(registro: object, campos: readonly string[]): string[] {
   return campos
     .map((campo) => enMinusculas(primerPresente(registro, [campo])))
     .filter((nombre) => nombre !== "");
-}
-
-export function enMinusculas(valor: unknown): string {
-  return aTexto(valor).trim().toLowerCase();
 }
 
 /** An order of a seller who no longer works here. Someone who took over his name keeps his orders. */

@@ -1,7 +1,7 @@
 import type { Posicion } from "../mapas/geometria";
 import { isPointInPolygon } from "../mapas/poligono";
 import { aNumero } from "../numero";
-import { aTexto, plegar, primerPresente } from "../texto";
+import { aTexto, enMinusculas, plegar, primerPresente } from "../texto";
 import type { ClienteKpi } from "./clientes";
 import { recordarPorLista, recordarPorListas, recordarRespuestas } from "./memoria";
 
@@ -16,7 +16,7 @@ export type ZonaDistribucion = {
 };
 
 /** By this the maps below know a client: his code or his id. */
-export const claveDeZona = recordarRespuestas((codigo) => aTexto(codigo).trim().toLowerCase());
+export const claveDeZona = recordarRespuestas(enMinusculas);
 
 /** The zone of each client: where he is decides, then the lists of the zones. Of zones that overlap the smallest. */
 export const buildClientZoneMap = recordarPorListas(

@@ -1,6 +1,6 @@
 import { cents } from "../dinero";
 import { aNumero } from "../numero";
-import { aTexto, plegar, primerPresente } from "../texto";
+import { aTexto, enMayusculas, plegar, primerPresente } from "../texto";
 import { claseDeLinea, esKit, isGiftLine, orderInvoiceLinesWithIndex } from "./lineas";
 import type { LineaPedido } from "./pedido";
 
@@ -53,7 +53,7 @@ export type EstadoEntregaLinea = "PARCIAL" | "NO RECIBIDO";
 
 /** What the client took of a line, when it was less than all of it. */
 export function estadoEntregaDeLinea(linea: LineaDeFactura): EstadoEntregaLinea | null {
-  const anotado = aTexto(linea.entregaTag).trim().toUpperCase();
+  const anotado = enMayusculas(linea.entregaTag);
   if (anotado === "PARCIAL" || anotado === "NO RECIBIDO") return anotado;
   // Older records have null where nothing was delivered.
   const cantidadEntregada: unknown = linea.cantidadEntregada;

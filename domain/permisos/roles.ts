@@ -1,6 +1,6 @@
 import { findUserInList, type Usuario } from "../identidad/usuario";
 import { aNumero } from "../numero";
-import { aTexto } from "../texto";
+import { aTexto, enMinusculas } from "../texto";
 import { type RoleCategory, roleFromName } from "./categoriaRol";
 import { PERMISOS_GESTION_USUARIOS } from "./grupos";
 import { holds, holdsAny, isPosOnlyRole, permissionsOfRole, type RegistroRol } from "./permisos";
@@ -118,7 +118,7 @@ const TARGETS: readonly DistributionTarget[] = ["vendedor", "mercaderista", "ent
 
 /** Reads the build's setting; any other text means that the application serves all roles. */
 export function readDistributionTarget(setting: unknown): DistributionTarget | undefined {
-  const folded = aTexto(setting).trim().toLowerCase();
+  const folded = enMinusculas(setting);
   return TARGETS.find((target) => target === folded);
 }
 

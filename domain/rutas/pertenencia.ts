@@ -1,6 +1,6 @@
 import type { DocumentRecord, Fields, Value } from "../documents";
 import { esRegistro } from "../registro";
-import { aTexto, primerPresente, primerTexto } from "../texto";
+import { aTexto, enMayusculas, primerPresente, primerTexto } from "../texto";
 import { aMilisegundos, type Dia, diaUtc, esDia } from "../tiempo";
 
 /** Which route a client belongs to, worked out from the routes that are being driven. */
@@ -102,8 +102,8 @@ export function routeDateOf(route: Fields): Dia {
 }
 
 function isRunning(route: Fields): boolean {
-  const type = codeOf(primerTexto(route, TYPE_FIELDS));
-  const state = codeOf(route.estado);
+  const type = enMayusculas(primerTexto(route, TYPE_FIELDS));
+  const state = enMayusculas(route.estado);
   if (type === "REPASO" || route.es_repaso === true || route.esRepaso === true) return false;
   return !ENDED_STATES.has(state) && (route.activa === true || RUNNING_STATES.has(state));
 }
@@ -115,12 +115,12 @@ function clientKeysOf(route: Fields): Set<string> {
   const clients: readonly unknown[] = list ?? [];
   const keys = clients
     .filter(esRegistro)
-    .flatMap((client) => CLIENT_KEY_FIELDS.map((field) => codeOf(client[field])));
+    .flatMap((client) => CLIENT_KEY_FIELDS.map((field) => enMayusculas(client[field])));
   return new Set(keys.filter((key) => key !== ""));
 }
 
 function membershipsOf(index: ClientRouteIndex, { id, codigo }: RouteClient): RouteMembership[] {
-  return [...new Set([codeOf(id), codeOf(codigo)])].flatMap((key) => index.get(key) ?? []);
+  return [...new Set([enMayusculas(id), enMayusculas(codigo)])].flatMap((key) => index.get(key) ?? []);
 }
 
 function onlyName(memberships: readonly RouteMembership[]): string | null {
@@ -135,8 +135,4 @@ function distinctNames(memberships: readonly RouteMembership[]): Map<string, str
 
 function isOffered({ activo }: RouteClient, { includeInactive = false }: RouteOptions): boolean {
   return includeInactive || activo !== false;
-}
-
-function codeOf(value: unknown): string {
-  return aTexto(value).trim().toUpperCase();
 }

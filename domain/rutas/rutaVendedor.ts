@@ -1,7 +1,7 @@
 import { type Cliente, nombreALaVista } from "../clientes/cliente";
 import { aNumero } from "../numero";
 import { esRegistro } from "../registro";
-import { aTexto, plegar, primerTexto } from "../texto";
+import { aTexto, enMinusculas, plegar, primerTexto } from "../texto";
 import { type Dia, sumarDias } from "../tiempo";
 import {
   type ClienteDeRuta,
@@ -151,15 +151,11 @@ export type ClienteDeVisita = Cliente & { id: string; municipio?: string };
 export function indiceDeVisitas(clientes: readonly ClienteDeVisita[]): ReadonlyMap<string, ClienteDeVisita> {
   const indice = new Map<string, ClienteDeVisita>();
   for (const cliente of clientes) {
-    for (const clave of [cliente.id, cliente.codigo].map(claveDeCliente)) {
+    for (const clave of [cliente.id, cliente.codigo].map(enMinusculas)) {
       if (clave !== "" && !indice.has(clave)) indice.set(clave, cliente);
     }
   }
   return indice;
-}
-
-function claveDeCliente(id: unknown): string {
-  return aTexto(id).trim().toLowerCase();
 }
 
 /** Whom a route leads to, in its order and as their records stand today. */
@@ -172,7 +168,7 @@ export function visitasDeRuta(
   const motivo = aTexto(ruta.nombre_ruta).trim() || (esRutaRepaso(ruta) ? "Ruta Repaso" : "Ruta del Día");
   return enOrden(clientesDeRuta(ruta)).flatMap((entrada) => {
     const cliente_id = primerTexto(entrada, CAMPOS_ID);
-    const cliente = clientes.get(claveDeCliente(cliente_id));
+    const cliente = clientes.get(enMinusculas(cliente_id));
     if (cliente?.activo === false) return [];
     const actual = datosActuales(entrada, cliente);
     return [
@@ -227,7 +223,7 @@ export function conClientesActuales<Ruta extends RutaVendedor>(
   return {
     ...ruta,
     clientes_ordenados: clientesDeRuta(ruta).map((entrada) => {
-      const cliente = clientes.get(claveDeCliente(primerTexto(entrada, CAMPOS_ID)));
+      const cliente = clientes.get(enMinusculas(primerTexto(entrada, CAMPOS_ID)));
       return cliente ? { ...entrada, ...datosActuales(entrada, cliente) } : entrada;
     }),
   };

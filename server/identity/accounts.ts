@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { Fields, WriteFields } from "#domain/documents";
 import { buildLoginEmail } from "#domain/permisos/correoIngreso";
-import { aTexto } from "#domain/texto";
+import { aTexto, enMinusculas } from "#domain/texto";
 import type { Reader, Transaction } from "../documents/transaction";
 import { Refusal } from "../refusal";
 
@@ -106,7 +106,7 @@ export function signsInAs(
   loginDomain: string,
 ): boolean {
   if (email === "") return false;
-  if (aTexto(secret?.authEmail).trim().toLowerCase() === email) return true;
+  if (enMinusculas(secret?.authEmail) === email) return true;
   const username = aTexto(profile.username);
   return username.trim() !== "" && buildLoginEmail(username, loginDomain) === email;
 }

@@ -3,7 +3,7 @@ import { gzip } from "node:zlib";
 import { encodeFields, type Fields, recordsIn } from "#domain/documents";
 import { guardarConLimite } from "#domain/kpi/memoria";
 import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
-import { aTexto } from "#domain/texto";
+import { aTexto, enMinusculas } from "#domain/texto";
 import type { Database } from "../database/database";
 import type { DocumentStore } from "../documents/transaction";
 import type { Actor } from "../identity/actor";
@@ -204,17 +204,13 @@ function payRulesFor(actor: Actor, rules: readonly Fields[]): Fields[] {
   if (actor.holdsAny(SEES_ALL_PAY)) return [...rules];
   const { usuario, userId, uid } = actor;
   const own = new Set(
-    [userId, uid, aTexto(usuario.username), aTexto(usuario.email)].map(folded).filter(Boolean),
+    [userId, uid, aTexto(usuario.username), aTexto(usuario.email)].map(enMinusculas).filter(Boolean),
   );
   return rules.map((rule) => {
-    const whose = folded(rule.userId);
-    const isOwn = whose === "" ? folded(rule.roleId) === folded(actor.roleId) : own.has(whose);
+    const whose = enMinusculas(rule.userId);
+    const isOwn = whose === "" ? enMinusculas(rule.roleId) === enMinusculas(actor.roleId) : own.has(whose);
     return isOwn
       ? rule
       : Object.fromEntries(Object.entries(rule).filter(([field]) => !PAY_FIELDS.has(field)));
   });
-}
-
-function folded(value: unknown): string {
-  return aTexto(value).trim().toLowerCase();
 }

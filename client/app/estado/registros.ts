@@ -3,7 +3,7 @@ import type { Fields } from "#domain/documents";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import type { Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
-import { aTexto, primerTexto } from "#domain/texto";
+import { aTexto, enMinusculas, primerTexto } from "#domain/texto";
 
 /** The records that every module shares, each with the fields that screens count on. */
 
@@ -40,7 +40,7 @@ export function normalizarUsuario(documento: Documento): UsuarioBase {
   const username = primerTexto(usuario, ["username", "name", "nombre"]) || id || "Usuario";
   const { authUid: _uid, authEmail: _email, ...publico } = usuario;
   const authUid = aTexto(usuario.authUid).trim();
-  const authEmail = aTexto(usuario.authEmail).trim().toLowerCase();
+  const authEmail = enMinusculas(usuario.authEmail);
   const base = {
     ...publico,
     id,

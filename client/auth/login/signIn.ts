@@ -4,7 +4,7 @@ import { buildLoginEmail } from "#domain/permisos/correoIngreso";
 import { FULL_ACCESS } from "#domain/permisos/permisos";
 import { normalizeRole, type Rol, type SesionAplicacion } from "#domain/permisos/roles";
 import { esRegistro } from "#domain/registro";
-import { aTexto, primerTexto } from "#domain/texto";
+import { aTexto, enMinusculas, primerTexto } from "#domain/texto";
 import type { BackendAuth, BackendDocuments } from "../../backend";
 import type { findUserProfile, getUserProfile, saveUserProfile } from "../usersDirectory";
 import { ENTRY_PERMISSIONS, type OperationalEntry, operationalEntryOf, roleMatchesTile } from "./loginRoles";
@@ -161,7 +161,7 @@ function isInStep(index: Fields | null, { userId, roleId, username, authEmail }:
     index.userId === userId &&
     index.roleId === roleId &&
     index.username === username &&
-    aTexto(index.authEmail).trim().toLowerCase() === authEmail
+    enMinusculas(index.authEmail) === authEmail
   );
 }
 

@@ -1,4 +1,4 @@
-import { aTexto } from "#domain/texto";
+import { enMinusculas } from "#domain/texto";
 import { type DeviceStorages, deviceStorages, parseJson } from "./storages";
 
 /**
@@ -153,9 +153,7 @@ function userOf(storage: Storage | undefined): string {
 }
 
 function segment(value: unknown): string {
-  return aTexto(value)
-    .trim()
-    .toLowerCase()
+  return enMinusculas(value)
     .replace(/[^a-z0-9._-]+/g, "_")
     .replace(/^_+|_+$/g, "");
 }

@@ -7,7 +7,7 @@ import { canonicalMetricKey } from "#domain/kpi/indicadores";
 import { mesDe } from "#domain/kpi/periodos";
 import type { InicioSummaryStats } from "#domain/kpi/resumenDeInicio";
 import { fuenteDeMeta } from "#domain/kpi/tablero/planDeTarjeta";
-import { aTexto } from "#domain/texto";
+import { aTexto, enMinusculas } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import type { LocalFirstOrders } from "../../data/pedidos";
@@ -42,9 +42,7 @@ export function metaDeInicio(
   });
   const propias = deVentas.filter((definicion) => !resumenDeInicio(definicion));
   const elegida =
-    propias.find(({ label }) => aTexto(label).trim().toLowerCase() === "ventas totales") ??
-    propias[0] ??
-    deVentas[0];
+    propias.find(({ label }) => enMinusculas(label) === "ventas totales") ?? propias[0] ?? deVentas[0];
   if (!elegida) return 0;
   const { targetSource, targetValue } = fuenteDeMeta(leerTarjeta(elegida), ["ventas_totales"]);
   const { start: startDate, end: endDate } = mesDe(hoy);

@@ -6,8 +6,8 @@ import {
   type OperationalCounts,
   toOperationalTouch,
 } from "#domain/kpi/contadoresDeVendedor";
-import { enMinusculas } from "#domain/kpi/personas";
 import { esRegistro } from "#domain/registro";
+import { enMinusculas } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
 import { Chain } from "../../base/chain";
 import {

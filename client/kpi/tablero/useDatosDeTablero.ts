@@ -9,7 +9,7 @@ import { cardFieldKeys } from "#domain/kpi/definiciones/claves";
 import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { canonicalMetricKey, isFastPathKpiSet, type KpiScopeType } from "#domain/kpi/indicadores";
-import { enMinusculas } from "#domain/kpi/personas";
+
 import type { EdicionDeResumenes } from "#domain/kpi/tablero/cifraMostrada";
 import {
   cardDataSources,
@@ -32,7 +32,7 @@ import {
 } from "#domain/kpi/tablero/preparacion";
 import type { AmbitoDeVista, ContextoDeTablero, TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import { buildClientRouteIndex, uniqueRouteNameForClient } from "#domain/rutas/pertenencia";
-import { aTexto } from "#domain/texto";
+import { aTexto, enMinusculas } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
 import { useLocalOrdersSnapshot } from "../../data/pedidos";
 import { useDailySalesTotals } from "../local/useDailySalesTotals";

@@ -1,5 +1,5 @@
 import type { Usuario } from "../../identidad/usuario";
-import { aTexto } from "../../texto";
+import { aTexto, enMinusculas } from "../../texto";
 import { aMilisegundos } from "../../tiempo";
 import type { ComentarioCliente } from "../../visitas/registros";
 import { type EntradaBitacoraCliente, ORIGEN_NOTA } from "./reconstruccion";
@@ -65,15 +65,11 @@ export function indiceDeAutores(usuarios: readonly Usuario[]): Map<string, strin
   const indice = new Map<string, string>();
   for (const { id, username, name, displayName } of usuarios) {
     const mostrado = username?.trim() || name || displayName || id || "";
-    for (const clave of [id, username, name, displayName].map(claveDeAutor)) {
+    for (const clave of [id, username, name, displayName].map(enMinusculas)) {
       if (clave !== "") indice.set(clave, mostrado);
     }
   }
   return indice;
-}
-
-function claveDeAutor(valor: unknown): string {
-  return aTexto(valor).trim().toLowerCase();
 }
 
 const AUTOR_POR_FAMILIA: Readonly<Record<Familia, string>> = {
@@ -89,7 +85,7 @@ export function autorEntradaBitacora(
 ): string {
   const usuario = aTexto(entrada.usuario).trim();
   const id = aTexto(entrada.usuarioId).trim() || aTexto(entrada.updatedById).trim();
-  const conocido = autores.get(claveDeAutor(usuario)) ?? autores.get(claveDeAutor(id));
+  const conocido = autores.get(enMinusculas(usuario)) ?? autores.get(enMinusculas(id));
   if (conocido) return conocido;
   if (usuario !== "" && usuario.toLowerCase() !== "sistema") return usuario;
   return id || AUTOR_POR_FAMILIA[familiaDe(entrada)];

@@ -1,7 +1,7 @@
 import type { CausaNovedad, RegistroEntrega } from "../../entregas/registros";
 import { aNumero } from "../../numero";
 import type { Pedido } from "../../pedidos/pedido";
-import { aTexto, primerTexto } from "../../texto";
+import { aTexto, enMayusculas, primerTexto } from "../../texto";
 import { aMilisegundos, aTextoIso } from "../../tiempo";
 import type { ComentarioCliente } from "../../visitas/registros";
 
@@ -99,7 +99,7 @@ function entradaDeEntrega(
   { clienteCodigo, clienteNombre, ahora }: FuentesBitacora,
   facturas: ReadonlyMap<string, string>,
 ): EntradaBitacoraCliente | null {
-  const clase = CLASE_POR_RESULTADO.get(aTexto(entrega.estadoFinal).trim().toUpperCase());
+  const clase = CLASE_POR_RESULTADO.get(enMayusculas(entrega.estadoFinal));
   if (!clase) return null;
   const pedidoId = entrega.pedidoId?.trim() ?? "";
   const observaciones = entrega.observaciones?.trim() ?? "";
@@ -131,7 +131,7 @@ function textoDeNovedad(clase: Clase, motivo: string, comentario: string): strin
 function faltantes(entrega: EntregaConId): string {
   const causas = (entrega.items ?? [])
     .filter((linea) => aNumero(linea.cantidadEntregada) < aNumero(linea.cantidadSolicitada))
-    .map((linea) => aTexto(linea.causaNovedad).trim().toUpperCase())
+    .map((linea) => enMayusculas(linea.causaNovedad))
     .filter((causa) => causa !== "" && causa !== "OK");
   return [...new Set(causas.map(etiquetaDeCausa))].join(" | ");
 }
@@ -154,9 +154,9 @@ function textoDeEstado(pedido: PedidoConId): string | null {
 }
 
 function claseDePedido(pedido: PedidoConId): Clase | null {
-  const estado = aTexto(pedido.estado).trim().toUpperCase();
+  const estado = enMayusculas(pedido.estado);
   if (estado === "ANULADO" || estado === "RECHAZADO") return "ANULADO";
-  const status = aTexto(pedido.entregaInfo?.status).trim().toUpperCase();
+  const status = enMayusculas(pedido.entregaInfo?.status);
   if (status === "REENVIO" || status === "NO_ENTREGADO") return "REENVIO";
   return status === "ENTREGADO_PARCIAL" || status === "PARCIAL" ? "PARCIAL" : null;
 }

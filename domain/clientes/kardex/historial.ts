@@ -1,7 +1,7 @@
 import { aNumero } from "../../numero";
 import type { LineaPedido } from "../../pedidos/pedido";
 import type { Producto } from "../../productos/producto";
-import { aTexto } from "../../texto";
+import { aTexto, enMayusculas } from "../../texto";
 import { aMilisegundos, type Dia, esDia } from "../../tiempo";
 import {
   type ClienteConId,
@@ -18,7 +18,7 @@ export function estaEliminado(registro: { eliminado?: unknown; deleted?: unknown
 }
 
 export function isValidKardexOrder(pedido: PedidoKardex): boolean {
-  return !estaEliminado(pedido) && !SIN_VALOR.has(aTexto(pedido.estado).trim().toUpperCase());
+  return !estaEliminado(pedido) && !SIN_VALOR.has(enMayusculas(pedido.estado));
 }
 
 /** What a client has bought, newest first. An order that comes twice counts as its later copy says. */

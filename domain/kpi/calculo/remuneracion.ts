@@ -2,7 +2,7 @@ import type { IncentiveRule } from "../../incentivos/incentivo";
 import { evaluateIncentiveProgress } from "../../incentivos/progreso";
 import { aNumero } from "../../numero";
 import { vendedorDePedido } from "../../pedidos/pedido";
-import { aTexto } from "../../texto";
+import { aTexto, enMinusculas } from "../../texto";
 import type { Dia } from "../../tiempo";
 import type { PedidoKpi } from "../contexto";
 import { quotaAt, resolveKpiTarget } from "../cuotas";
@@ -21,7 +21,7 @@ import {
   sueldoProyectado,
 } from "../pago";
 import { GLOBAL_START, isDateInPeriod, toDateKey } from "../periodos";
-import { enMinusculas, usuarioDeVendedor } from "../personas";
+import { usuarioDeVendedor } from "../personas";
 import { computeDailyGoalProgress } from "../ritmo";
 import { type LoteVentas, ventanaPropia } from "./lote";
 import { NADIE, type Reglas } from "./tipos";

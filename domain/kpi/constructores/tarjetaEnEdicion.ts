@@ -1,5 +1,5 @@
 import { aNumero } from "../../numero";
-import { aTexto } from "../../texto";
+import { aTexto, enMinusculas } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { resolveKpiTarget, type TargetRequest } from "../cuotas";
 import { normalizeDynamicColorRanges, RANGOS_INICIALES } from "../definiciones/colores";
@@ -140,7 +140,7 @@ export function guessMetricDomain(kpi: DefinicionKpi): AreaDeIndicadores {
   const guardada = aTexto(kpi.metricDomain).toUpperCase();
   if (esArea(guardada)) return guardada;
   const clave = aTexto(kpi.fieldKey).trim();
-  const nombre = aTexto(kpi.label).trim().toLowerCase();
+  const nombre = enMinusculas(kpi.label);
   const candidatos = KPI_METRIC_CATALOG.filter((indicador) => indicador.clave === clave);
   const elegido = candidatos.find((candidato) => candidato.nombre.toLowerCase() === nombre) ?? candidatos[0];
   return elegido?.area ?? POR_PREFIJO.find(([prefijo]) => clave.startsWith(prefijo))?.[1] ?? "SALES";

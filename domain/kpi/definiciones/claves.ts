@@ -1,5 +1,5 @@
 import { esRegistro } from "../../registro";
-import { aTexto } from "../../texto";
+import { enMinusculas } from "../../texto";
 import type { DefinicionKpi } from "./tarjeta";
 
 /** All indicators of which a card shows something: they decide which records it needs. */
@@ -13,5 +13,5 @@ export function cardFieldKeys(definicion: DefinicionKpi): string[] {
       Array.isArray(lista) ? lista.filter(esRegistro).map((elemento) => elemento.fieldKey || elemento.k) : [],
     ),
   ];
-  return claves.map((clave) => aTexto(clave).trim().toLowerCase()).filter((clave) => clave !== "");
+  return claves.map(enMinusculas).filter((clave) => clave !== "");
 }

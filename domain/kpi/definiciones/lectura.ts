@@ -1,6 +1,6 @@
 import { aNumero } from "../../numero";
 import { esRegistro } from "../../registro";
-import { aTexto } from "../../texto";
+import { aTexto, enMayusculas, enMinusculas } from "../../texto";
 import {
   leerColor,
   leerReglasDeBarras,
@@ -18,7 +18,7 @@ export function leerTarjeta(definicion: DefinicionKpi): KpiCardDefinition {
   const d = definicion;
   const excludedDates = leerTextos(d.excludedDates);
   const includeSaturdays = typeof d.includeSaturdays === "boolean" ? d.includeSaturdays : undefined;
-  const type = unaDe(TIPOS, aTexto(d.type).trim().toUpperCase(), "");
+  const type = unaDe(TIPOS, enMayusculas(d.type), "");
   return {
     id: aTexto(d.id).trim(),
     isChart: d.isChart === true,
@@ -28,7 +28,7 @@ export function leerTarjeta(definicion: DefinicionKpi): KpiCardDefinition {
 
     fieldKey: aTexto(d.fieldKey).trim(),
     type,
-    period: aTexto(d.period).trim().toUpperCase() || "MONTH",
+    period: enMayusculas(d.period) || "MONTH",
     customStartDate: aTexto(d.customStartDate).trim(),
     customEndDate: aTexto(d.customEndDate).trim(),
     targetSource: unaDe(["MANUAL", "INCENTIVES"], d.targetSource, undefined),
@@ -157,7 +157,7 @@ export function isTruthyFlag(valor: unknown): boolean {
  */
 export function normalizeGridSpan(valor: unknown, { enEditor = false } = {}): 1 | 2 | 3 | 4 {
   if (typeof valor === "number") return valor > 4 ? anchoDePorcentaje(valor) : anchoDeColumnas(valor);
-  const texto = aTexto(valor).trim().toLowerCase();
+  const texto = enMinusculas(valor);
   if (texto === "full") return 4;
   const esPorcentaje = texto.endsWith("%");
   const numero = aNumero(esPorcentaje ? texto.slice(0, -1) : texto, 1);

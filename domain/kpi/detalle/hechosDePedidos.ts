@@ -1,5 +1,5 @@
 import { RuleFailure } from "../../ruleFailure";
-import { aTexto, compararTextos, primerTexto } from "../../texto";
+import { aTexto, compararTextos, enMayusculas, primerTexto } from "../../texto";
 import { segmentoDe } from "../calculo/operaciones";
 import {
   buildClientAliasMap,
@@ -86,16 +86,12 @@ function pruebaDeCliente(
   porAlias: ClientAliasMap,
   forzado: string | undefined,
 ): Prueba {
-  const buscado = aTexto(forzado || (temporal ? "" : details.clientId))
-    .trim()
-    .toUpperCase();
+  const buscado = enMayusculas(forzado || (temporal ? "" : details.clientId));
   if (buscado === "") return null;
   const cliente = porAlias.get(buscado);
-  const claves = new Set(
-    [buscado, cliente?.id, cliente?.codigo].map((clave) => aTexto(clave).trim().toUpperCase()),
-  );
+  const claves = new Set([buscado, cliente?.id, cliente?.codigo].map(enMayusculas));
   claves.delete("");
-  return ({ clienteId }) => claves.has(aTexto(clienteId).trim().toUpperCase());
+  return ({ clienteId }) => claves.has(enMayusculas(clienteId));
 }
 
 function pruebaDeGrupo({ category, label, details }: ChartSelection, porAlias: ClientAliasMap): Prueba {
@@ -266,17 +262,13 @@ export function tituloDeLista(category: ChartSelection["category"], deCompradore
 function lineaBuscada({ category, temporal, details, label }: ChartSelection, clave: string) {
   if (temporal) return () => true;
   if (clave === "chart_categorias_venta") {
-    const categoria = plegarMayusculas(label);
-    return (_sku: string, suya: string) => plegarMayusculas(suya) === categoria;
+    const categoria = enMayusculas(label);
+    return (_sku: string, suya: string) => enMayusculas(suya) === categoria;
   }
-  const sku = plegarMayusculas(details.sku);
+  const sku = enMayusculas(details.sku);
   if (sku !== "") return (suyo: string) => suyo === sku;
   if (category === "productos") throw new RuleFailure("Falta el SKU del producto seleccionado.");
   return () => true;
-}
-
-function plegarMayusculas(valor: unknown): string {
-  return aTexto(valor).trim().toUpperCase();
 }
 
 /** An order with an amount but without lines would make every figure of products wrong, and nobody would see it. */

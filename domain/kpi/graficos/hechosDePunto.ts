@@ -1,6 +1,6 @@
 import { formatCop } from "../../dinero";
 import { aNumero } from "../../numero";
-import { aTexto, compararTextos, primerPresente, primerTexto } from "../../texto";
+import { aTexto, compararTextos, enMinusculas, primerPresente, primerTexto } from "../../texto";
 import type { ChartDetailCategory } from "../indicadores";
 import { toDateKey } from "../periodos";
 import { porcentajeDe } from "./modelos";
@@ -185,7 +185,7 @@ export function segmentRows(punto: ChartDataPoint): FilaDeSegmento[] {
   const detalle = primerDetalle(punto);
   const grupos = new Map<string, DetallePunto[]>();
   for (const fila of registrosDe(detalle, "transactions")) {
-    const clave = aTexto(fila.segment).trim().toLowerCase();
+    const clave = enMinusculas(fila.segment);
     if (clave !== "") grupos.set(clave, [...(grupos.get(clave) ?? []), fila]);
   }
   const deTransacciones = [...grupos.values()].map((filas) => ({

@@ -1,10 +1,10 @@
 import { aNumero } from "../../numero";
-import { aTexto } from "../../texto";
+import { aTexto, enMinusculas } from "../../texto";
 import { type Dia, sumarDias } from "../../tiempo";
 import { quotaAt, type UsuarioKpi } from "../cuotas";
 import { activeQuotaChallenge } from "../pago";
 import { GLOBAL_START, mesDe } from "../periodos";
-import { enMinusculas, nombreDePersona, usuarioDeVendedor } from "../personas";
+import { nombreDePersona, usuarioDeVendedor } from "../personas";
 import { textoDePuesto, textoDePunto, unirLineas } from "../textoDeResultado";
 import type { ConsultasDeResumenes } from "./consultas";
 import { enPesos, type KpiValueRequest, type Pregunta, type ReglasPublicadas } from "./peticion";

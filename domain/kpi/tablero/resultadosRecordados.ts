@@ -1,5 +1,5 @@
 import { aNumero } from "../../numero";
-import { aTexto } from "../../texto";
+import { aTexto, enMinusculas } from "../../texto";
 import type { Dia } from "../../tiempo";
 import {
   esResultadoDeTarjeta,
@@ -47,9 +47,9 @@ export function resultadoParecido(
   ahora: number,
 ): KpiCardResult | null {
   const id = cardId.trim();
-  const clave = plano(fieldKey);
+  const clave = enMinusculas(fieldKey);
   if (id === "" && clave === "") return null;
-  const buscadas = fichas.map(plano);
+  const buscadas = fichas.map(enMinusculas);
   const exactos = [
     [0, contrato],
     [4, dia],
@@ -63,15 +63,11 @@ export function resultadoParecido(
     const campos = leerFirma(firma);
     if (!campos || exactos.some(([lugar, valor]) => valor !== "" && aTexto(campos[lugar]) !== valor))
       continue;
-    if (id !== "" ? aTexto(campos[5]) !== id : plano(campos[6]) !== clave) continue;
-    const planos = new Set(campos.map(plano));
+    if (id !== "" ? aTexto(campos[5]) !== id : enMinusculas(campos[6]) !== clave) continue;
+    const planos = new Set(campos.map(enMinusculas));
     if (buscadas.every((ficha) => planos.has(ficha))) mejor = resultado;
   }
   return mejor;
-}
-
-function plano(valor: unknown): string {
-  return aTexto(valor).trim().toLowerCase();
 }
 
 function leerFirma(firma: string): readonly unknown[] | null {

@@ -1,4 +1,4 @@
-import { aTexto } from "../../texto";
+import { aTexto, enMayusculas } from "../../texto";
 import { resumenDeInicio, withInicioSummaryDefinitions } from "../definiciones/inicio";
 import { isTruthyFlag, leerTarjeta } from "../definiciones/lectura";
 import { applyViewPresentation, VISTAS_KPI, type VistaKpi, viewOrderOf } from "../definiciones/presentacion";
@@ -91,7 +91,7 @@ function seMuestra(definicion: DefinicionKpi, situacion: SituacionDeVista): bool
   const personas: readonly unknown[] = Array.isArray(specificUserIds) ? specificUserIds : [];
   if (!puedeEditar && personas.length > 0 && !personas.includes(situacion.usuarioId)) return false;
   if (!yaElegidas && isTruthyFlag(definicion[enCelular ? "hideOnMobile" : "hideOnDesktop"])) return false;
-  const rol = aTexto(definicion.targetRole).trim().toUpperCase() || "ALL";
+  const rol = enMayusculas(definicion.targetRole) || "ALL";
   return rol === "ALL" || (puedeEditar && contexto === "GLOBAL") || rol === ROL_DE_CONTEXTO[contexto];
 }
 

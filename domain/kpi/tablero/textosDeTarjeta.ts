@@ -1,10 +1,9 @@
 import type { ReglaRemuneracion } from "../../incentivos/remuneracion";
-import { aTexto } from "../../texto";
+import { aTexto, enMinusculas } from "../../texto";
 import type { Dia } from "../../tiempo";
 import type { KpiCardDefinition } from "../definiciones/tarjeta";
 import type { ReglaDiasHabiles } from "../diasHabiles";
 import { abreviaturaDeMes, sumarMeses } from "../periodos";
-import { enMinusculas } from "../personas";
 
 const MESES = [
   "Enero",

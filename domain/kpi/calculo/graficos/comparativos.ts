@@ -1,4 +1,4 @@
-import { aTexto, compararTextos, primerTexto } from "../../../texto";
+import { aTexto, compararTextos, enMayusculas, primerTexto } from "../../../texto";
 import { buildClientAliasMap, clientRouteName, SIN_RUTA_ASIGNADA, validRouteName } from "../../clientes";
 import { visitDateKey } from "../../contactos";
 import type { PedidoKpi } from "../../contexto";
@@ -35,7 +35,7 @@ export const graficosComparativos: Reglas<LoteVentas> = {
     );
     const rutaDe = ({ ruta, clienteCodigo }: (typeof visitas)[number]) =>
       aTexto(ruta).trim() ||
-      validRouteName(clientes.get(aTexto(clienteCodigo).trim().toUpperCase())?.ruta) ||
+      validRouteName(clientes.get(enMayusculas(clienteCodigo))?.ruta) ||
       SIN_RUTA_ASIGNADA;
     return losMayores(
       sumarPor(visitas, rutaDe, () => 1),

@@ -1,12 +1,12 @@
 import { aNumero } from "../../../numero";
 import { vendedorDePedido } from "../../../pedidos/pedido";
-import { aTexto, plegar, primerPresente, primerTexto } from "../../../texto";
+import { aTexto, enMinusculas, plegar, primerPresente, primerTexto } from "../../../texto";
 import type { ClienteKpi } from "../../clientes";
 import type { KpiMetricContext, PedidoKpi } from "../../contexto";
 import type { UsuarioKpi } from "../../cuotas";
 import { recordarPorLista, recordarPorListas } from "../../memoria";
 import { toDateKey } from "../../periodos";
-import { classifyAdminUsers, enMinusculas, nombreDePersona, nombresDeUsuario } from "../../personas";
+import { classifyAdminUsers, nombreDePersona, nombresDeUsuario } from "../../personas";
 import { buildClientZoneMap, claveDeZona, type ZonaDistribucion } from "../../zonas";
 import { segmentoDe } from "../operaciones";
 import { NADIE } from "../tipos";
