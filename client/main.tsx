@@ -7,6 +7,7 @@ import { limpiarDireccion } from "./app/marco/usePaginaDeMarca";
 import { followTypedForms } from "./shell/busySession";
 import { setMessageOverrides } from "./ui/notifier";
 import { installNumericInputMode } from "./ui/numericInputMode";
+import { followPointer } from "./ui/pointerFocus";
 import "./shell/contract";
 
 if (/android/i.test(navigator.userAgent)) document.documentElement.dataset.runtimeAndroid = "true";
@@ -21,6 +22,7 @@ function abrirAplicacion(root: HTMLElement): void {
   limpiarDireccion();
   instalarDialogosNativos();
   installNumericInputMode();
+  followPointer();
   followTypedForms();
   setMessageOverrides(MENSAJES);
   adelantarSesionGuardada();

@@ -162,6 +162,20 @@ test("a dialog opened by mouse leaves the focus alone; one opened by keyboard ke
   await page.close();
 });
 
+test("a search field lies flat under the pointer and shows the focus to who comes by keyboard", async () => {
+  const page = await browser.newPage({ viewport: { width: 1440, height: 800 } });
+  await page.goto(served.url);
+  const field = page.getByRole("searchbox", { name: "Buscar producto" });
+  const ring = () => field.evaluate((element) => getComputedStyle(element).outlineStyle);
+  await field.click();
+  await page.keyboard.type("a");
+  expect(await ring()).toBe("none");
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Shift+Tab");
+  expect(await ring()).toBe("solid");
+  await page.close();
+});
+
 test("a press beside a side panel closes it and gives the focus back", async () => {
   const page = await browser.newPage({ viewport: { width: 1440, height: 800 }, reducedMotion: "reduce" });
   await page.goto(served.url);
