@@ -14,3 +14,13 @@ export class RuleFailure extends Error {
     this.code = code;
   }
 }
+
+/** What a calculation gives; null where a rule forbids it. */
+export function unlessForbidden<Result>(calculate: () => Result): Result | null {
+  try {
+    return calculate();
+  } catch (failure) {
+    if (failure instanceof RuleFailure) return null;
+    throw failure;
+  }
+}

@@ -29,3 +29,12 @@ export function heldDatabase<Database>(
     return withLimits(opening, { timeoutMs, onTimeout: () => new Error("Error abriendo IndexedDB") });
   };
 }
+
+/** What failed may have written a part already. */
+export function abortQuietly(transaction: { abort(): void }): void {
+  try {
+    transaction.abort();
+  } catch {
+    // It has ended already.
+  }
+}

@@ -1,11 +1,11 @@
 import { aTexto } from "../texto";
-import { esDia } from "../tiempo";
 import { esEstrategiaBlindaje } from "./blindaje";
 import { type Control, mensajesDe } from "./controles";
 import { comoLista, esPositivo, esTextoLleno, estaLleno, leer, leerLista, type PorLeer } from "./lectura";
 import { idDeEstrategia } from "./lineaOferta";
 import { esCriterioMetaCompras, validarMetaCompras } from "./metasCompras";
 import { esEstrategiaPasaporte } from "./pasaporte";
+import { tieneVigencia } from "./patronesCompra";
 import { esEstrategiaPlanSemilla } from "./planSemilla";
 import {
   condicionesCliente,
@@ -48,7 +48,7 @@ export function validarEstrategia(estrategia: EstrategiaComercial): ValidacionEs
 
 const GENERALES: readonly Control<EstrategiaComercial>[] = [
   [
-    (estrategia) => !mideUnaMeta(estrategia) || tieneDiasValidos(estrategia),
+    (estrategia) => !mideUnaMeta(estrategia) || tieneVigencia(estrategia),
     "Selecciona una vigencia válida para medir la meta.",
   ],
   [
@@ -93,10 +93,6 @@ function mideUnaMeta(estrategia: EstrategiaComercial): boolean {
     esEstrategiaBlindaje(estrategia) ||
     (esEstrategiaPlanSemilla(estrategia) && estrategia.beneficio?.micro_exhibidor?.periodo === "VIGENCIA")
   );
-}
-
-function tieneDiasValidos({ fecha_inicio: inicio, fecha_fin: fin }: EstrategiaComercial): boolean {
-  return esDia(inicio) && (!fin || esDia(fin));
 }
 
 const PUBLICO = [

@@ -1,8 +1,8 @@
 import { spawn } from "node:child_process";
 import { randomBytes, randomUUID } from "node:crypto";
-import { chown, link, mkdir, readdir, readFile, rename, rm, stat, writeFile } from "node:fs/promises";
+import { chown, link, mkdir, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import type { PostgresProgram } from "./postgresProgram";
+import { exists, type PostgresProgram } from "./postgresProgram";
 import type { ServiceAccount } from "./serviceAccount";
 
 export const POSTGRES_USER = "talvo";
@@ -108,11 +108,4 @@ function run(program: string, account: ServiceAccount | null, cwd: string, optio
 
 function ignoreExisting(error: unknown): void {
   if (!(error instanceof Error && "code" in error && error.code === "EEXIST")) throw error;
-}
-
-async function exists(path: string): Promise<boolean> {
-  return stat(path).then(
-    () => true,
-    () => false,
-  );
 }

@@ -67,7 +67,7 @@ async function copyFor(account: ServiceAccount, program: PostgresProgram): Promi
   return copied;
 }
 
-async function exists(path: string): Promise<boolean> {
+export async function exists(path: string): Promise<boolean> {
   return stat(path).then(
     () => true,
     () => false,

@@ -85,3 +85,8 @@ export function valueType(value: Json): ValueType {
   }
   return value.__snapshotType === "timestamp" ? "timestamp" : "object";
 }
+
+/** Equal for equal queries. */
+export function queryKey({ collection, filters, orderBy, limit, startAfter }: Query): string {
+  return JSON.stringify([collection, filters, orderBy, limit, startAfter]);
+}

@@ -1,5 +1,6 @@
 import type { Query } from "#domain/protocol";
 import type { JsonFields } from "./applyWrite";
+import { queryKey } from "./matchQuery";
 import type { StoredVersion } from "./rawReader";
 import { putState, RecentDocuments, type States, type StatesByCollection } from "./recentDocuments";
 
@@ -54,11 +55,11 @@ export class Uncommitted {
 
   /** The answer of the database to a whole search that was made ahead. */
   found(query: Query): readonly StoredVersion[] | undefined {
-    return this.#found.size === 0 ? undefined : this.#found.get(keyOf(query));
+    return this.#found.size === 0 ? undefined : this.#found.get(queryKey(query));
   }
 
   rememberFound(query: Query, documents: readonly StoredVersion[]): void {
-    this.#found.set(keyOf(query), documents);
+    this.#found.set(queryKey(query), documents);
   }
 
   /** What the database shows. */
@@ -69,8 +70,4 @@ export class Uncommitted {
   write(collection: string, id: string, data: JsonFields | null): void {
     putState(this.#written, collection, id, data);
   }
-}
-
-function keyOf({ collection, filters, orderBy, limit, startAfter }: Query): string {
-  return JSON.stringify([collection, filters, orderBy, limit, startAfter]);
 }

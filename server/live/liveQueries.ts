@@ -1,5 +1,6 @@
 import type { LiveChange, Query } from "#domain/protocol";
 import { checkQuery } from "../documents/checkQuery";
+import { queryKey } from "../documents/matchQuery";
 import type { PlacedResult, ProjectStore } from "../documents/store";
 import { QueryRoutes } from "./queryRoutes";
 import { type Listener, SharedQuery } from "./sharedQuery";
@@ -65,7 +66,7 @@ export function openLiveQueries(store: ProjectStore): LiveQueries {
   function leave(shared: SharedQuery, listener: Listener): void {
     shared.leave(listener);
     if (!shared.isAbandoned) return;
-    if (queries.get(keyOf(shared.query)) === shared) queries.delete(keyOf(shared.query));
+    if (queries.get(queryKey(shared.query)) === shared) queries.delete(queryKey(shared.query));
     routes.remove(shared, shared.memberIds);
   }
 
@@ -87,11 +88,6 @@ export function openLiveQueries(store: ProjectStore): LiveQueries {
       queries.clear();
     },
   };
-}
-
-/** Equal for equal queries. */
-function keyOf({ collection, filters, orderBy, limit, startAfter }: Query): string {
-  return JSON.stringify([collection, filters, orderBy, limit, startAfter]);
 }
 
 async function readResult(store: ProjectStore, query: Query): Promise<PlacedResult> {

@@ -2,6 +2,7 @@ import type { azarCon } from "#domain/azar";
 import type { WriteFields } from "#domain/documents";
 import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
 import { sumarDias } from "#domain/tiempo";
+import { oneOf } from "./randomRecords";
 
 type Azar = ReturnType<typeof azarCon>;
 
@@ -16,12 +17,6 @@ const DIAS = 34;
 /** The last of these days. */
 export const HOY = "2026-03-15";
 
-function uno<Elemento>(azar: Azar, elementos: readonly Elemento[]): Elemento {
-  const elegido = elementos[azar(elementos.length)];
-  if (elegido === undefined) throw new Error("Nothing to choose from.");
-  return elegido;
-}
-
 export function clienteAlAzar(azar: Azar, numero: number): Cambio {
   const lugar = azar(3) > 0 ? { lat: azar(3) + 0.5, lng: azar(3) + 0.5 } : {};
   const data = {
@@ -29,21 +24,21 @@ export function clienteAlAzar(azar: Azar, numero: number): Cambio {
     nit: `900-${numero}`,
     nombre: `Cliente ${numero}`,
     ...lugar,
-    ruta: uno(azar, RUTAS),
-    segmento: uno(azar, SEGMENTOS),
-    zona: uno(azar, ["Norte", ""]),
+    ruta: oneOf(azar, RUTAS),
+    segmento: oneOf(azar, SEGMENTOS),
+    zona: oneOf(azar, ["Norte", ""]),
   };
   return ["clientes", `C${numero}`, data];
 }
 
 export function vendedorAlAzar(azar: Azar, numero: number): Cambio {
-  const displayName = `Vendedor ${uno(azar, ["Uno", "Dos", "Tres"])}`;
+  const displayName = `Vendedor ${oneOf(azar, ["Uno", "Dos", "Tres"])}`;
   const data = { displayName, username: `v${numero}`, roleId: "vendedor", activo: azar(6) > 0 };
   return ["usuarios", `v${numero}`, { ...data, salesQuota: 100_000 * (1 + azar(9)) }];
 }
 
 export function productoAlAzar(azar: Azar, numero: number): Cambio {
-  const sku = uno(azar, SKUS.slice(numero % 4));
+  const sku = oneOf(azar, SKUS.slice(numero % 4));
   return ["productos", `P${numero}`, { sku, nombre: `Producto ${sku}`, costo: 100 * azar(9), activo: true }];
 }
 
@@ -55,7 +50,7 @@ export function zonaAlAzar(azar: Azar, numero: number): Cambio {
     { lat: lado, lng: lado },
     { lat: lado, lng: 0 },
   ];
-  return ["zonas_distribucion", `Z${numero}`, { nombre: uno(azar, ["Norte", "Sur"]), coordenadas }];
+  return ["zonas_distribucion", `Z${numero}`, { nombre: oneOf(azar, ["Norte", "Sur"]), coordenadas }];
 }
 
 /** An order as the application stores it: it knows its client by code, and its total is that of its lines. */
@@ -71,22 +66,22 @@ export function pedidoAlAzar(azar: Azar, numero: number): Cambio {
   const entregas = ["ENTREGADO", "ENTREGADO PARCIAL", "REENVIO", "RECHAZADO"];
   const data = {
     fecha: sumarDias(PRIMER_DIA, azar(DIAS)),
-    estado: uno(azar, ESTADOS_PEDIDO),
+    estado: oneOf(azar, ESTADOS_PEDIDO),
     items,
     clienteId: `C${cliente}`,
     clienteNombre: `Cliente ${cliente}`,
     vendedorId: `v${vendedor}`,
     vendedorNombre: `Nombre ${vendedor}`,
     total: items.reduce((suma, { subtotal }) => suma + subtotal, 0),
-    ...(azar(4) === 0 && { entregaInfo: { status: uno(azar, entregas) } }),
+    ...(azar(4) === 0 && { entregaInfo: { status: oneOf(azar, entregas) } }),
   };
   return ["pedidos", `N${numero}`, data];
 }
 
 export function visitaAlAzar(azar: Azar, numero: number): Cambio {
   const fecha = sumarDias(PRIMER_DIA, azar(DIAS));
-  const tipo = uno(azar, ["NO VENTA", "Visita", "Mercaderista"]);
-  const motivo = uno(azar, ["", "Cerrado"]);
+  const tipo = oneOf(azar, ["NO VENTA", "Visita", "Mercaderista"]);
+  const motivo = oneOf(azar, ["", "Cerrado"]);
   const data = { fecha, tipo, motivo, clienteCodigo: `C${azar(7)}`, usuario: `v${azar(4)}` };
   return ["clientes_visitas", `V${numero}`, data];
 }
@@ -95,17 +90,17 @@ const TODOS = [pedidoAlAzar, pedidoAlAzar, pedidoAlAzar, visitaAlAzar, clienteAl
 
 /** Something that changes in a company, also what nobody does every day. */
 export function cambioAlAzar(azar: Azar): Cambio {
-  const crear = azar(8) > 0 ? uno(azar, TODOS) : uno(azar, [productoAlAzar, zonaAlAzar]);
+  const crear = azar(8) > 0 ? oneOf(azar, TODOS) : oneOf(azar, [productoAlAzar, zonaAlAzar]);
   const [coleccion, id, data] = crear(azar, azar(crear === pedidoAlAzar ? 40 : 6));
   if (azar(10) === 0) return [coleccion, id, null];
   if (coleccion !== "pedidos" || azar(4) > 0) return [coleccion, id, data];
   // Older orders know their client and their seller in other ways.
   const { clienteId, vendedorId, ...resto } = data ?? {};
-  const cliente = uno(azar, [
+  const cliente = oneOf(azar, [
     { clienteNit: `900${azar(7)}` },
     { clienteId: `900-${azar(7)}` },
     { cliente: { id: clienteId } },
   ]);
-  const vendedor = uno(azar, [{}, { creadoPor: vendedorId }, { vendedorNombre: "vendedor uno" }]);
+  const vendedor = oneOf(azar, [{}, { creadoPor: vendedorId }, { vendedorNombre: "vendedor uno" }]);
   return [coleccion, id, { ...resto, ...cliente, ...vendedor, ...(azar(9) === 0 && { fecha: "" }) }];
 }

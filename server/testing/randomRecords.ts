@@ -69,7 +69,7 @@ function randomValue(pick: Pick): Value {
   ]);
 }
 
-function oneOf<Choice>(pick: Pick, choices: readonly Choice[]): Choice {
+export function oneOf<Choice>(pick: Pick, choices: readonly Choice[]): Choice {
   const choice = choices[pick(choices.length)];
   if (choice === undefined) throw new Error("Nothing to choose from.");
   return choice;

@@ -19,6 +19,7 @@ import {
   writeCachedValue,
 } from "../../data";
 import {
+  isSameRevision,
   type LocalFirstOrders,
   readActiveGeneration,
   readCheckpoint,
@@ -136,7 +137,7 @@ async function cargar(solicitud: Solicitud): Promise<ClientKardexSnapshot | null
     leerActividad(identifiers, ahora),
     conservada?.orders ?? readPinnedClientOrders({ scopeHash, generationId, checkpoint: punto }, identifiers),
   ]);
-  if (!actividad || !vigente() || !esElMismoPunto(punto, await readCheckpoint(scopeHash, "pedidos"))) {
+  if (!actividad || !vigente() || !isSameRevision(punto, await readCheckpoint(scopeHash, "pedidos"))) {
     return null;
   }
   const instantanea: ClientKardexSnapshot = {
@@ -190,14 +191,6 @@ function esDelMismoEstado(
 
 function sonLosMismos(unos: readonly string[], otros: readonly string[]): boolean {
   return JSON.stringify(normalizarIdentificadores(unos)) === JSON.stringify(normalizarIdentificadores(otros));
-}
-
-function esElMismoPunto(antes: SyncCheckpoint, ahora: SyncCheckpoint | null): boolean {
-  return (
-    antes.generationId === ahora?.generationId &&
-    antes.position.streamId === ahora.position.streamId &&
-    antes.position.sequence === ahora.position.sequence
-  );
 }
 
 /** All four sources or nothing: a history with a gap would look like a quiet client. */

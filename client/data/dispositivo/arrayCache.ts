@@ -1,6 +1,6 @@
 import { type DBSchema, type IDBPObjectStore, openDB } from "idb";
 import { Chain } from "../../base/chain";
-import { heldDatabase } from "../../base/database";
+import { abortQuietly, heldDatabase } from "../../base/database";
 
 /**
  * Structured values of any size under text keys, in the device's object database. All writes of the page run one
@@ -109,7 +109,7 @@ export function writeInCache<Result>(write: (store: ArrayStore) => Promise<Resul
     try {
       result = await write(transaction.store);
     } catch (error) {
-      abort(transaction);
+      abortQuietly(transaction);
       await done;
       throw error;
     }
@@ -117,15 +117,6 @@ export function writeInCache<Result>(write: (store: ArrayStore) => Promise<Resul
     if (failure) throw failure;
     return result;
   });
-}
-
-/** What failed may have written a part already. */
-function abort(transaction: { abort(): void }): void {
-  try {
-    transaction.abort();
-  } catch {
-    // It has ended already.
-  }
 }
 
 export async function writeCachedArray(key: string, value: unknown): Promise<void> {

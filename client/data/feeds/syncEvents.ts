@@ -1,4 +1,4 @@
-import type { DocumentRecord, Fields, Value } from "#domain/documents";
+import { type DocumentRecord, type Fields, isFields, type Value } from "#domain/documents";
 import { type FeedKey, SYNC_FEED_COLLECTIONS } from "#domain/feeds";
 import { DOCUMENT_ID } from "#domain/protocol";
 import { aTexto } from "#domain/texto";
@@ -116,10 +116,6 @@ async function readDocuments(events: readonly SyncEvent[]): Promise<Map<string, 
 
 function keyOf({ collection, documentId }: Pick<SyncEvent, "collection" | "documentId">): string {
   return `${collection}:${documentId}`;
-}
-
-function isFields(value: Value | undefined): value is Fields {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
 function typedKeys<Key extends string>(table: Readonly<Record<Key, unknown>>): Key[] {

@@ -1,4 +1,4 @@
-import type { Fields, Value } from "#domain/documents";
+import { type Fields, isFields, type Value } from "#domain/documents";
 import type { SourceVersion } from "./contrato";
 import type { OrderHeader, OrderLine } from "./registros";
 
@@ -38,8 +38,4 @@ export function splitOrderDocument(
 
 function text(value: Value | undefined): string {
   return typeof value === "string" ? value : "";
-}
-
-function isFields(value: Value): value is Fields {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }

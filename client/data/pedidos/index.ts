@@ -50,6 +50,7 @@ export {
   scheduleLocalRetry,
   withLocalDbRetry,
 } from "./reintento";
+export { isSameRevision } from "./revision";
 export { readDashboardOrderTotals } from "./totales";
 export { inTransaction } from "./transaccion";
 export { type LocalOrdersView, useLocalOrdersSnapshot } from "./useLocalOrdersSnapshot";

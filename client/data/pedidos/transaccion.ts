@@ -1,4 +1,5 @@
 import type { IDBPTransaction } from "idb";
+import { abortQuietly } from "../../base/database";
 import { abortError } from "../../base/waiting";
 import { handleLocalDbError, openLocalFirstDb } from "./conexion";
 import type { LocalFirstSchema, LocalFirstStore } from "./esquema";
@@ -62,14 +63,6 @@ async function run<Store extends LocalFirstStore, Mode extends "readonly" | "rea
     throw isBareAbort ? (transaction.error ?? transactionCancelled()) : error;
   } finally {
     signal?.removeEventListener("abort", abort);
-  }
-}
-
-function abortQuietly(transaction: { abort(): void }): void {
-  try {
-    transaction.abort();
-  } catch {
-    // It has ended already.
   }
 }
 

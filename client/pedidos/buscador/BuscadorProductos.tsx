@@ -10,7 +10,7 @@ import {
 import { lineaDeProducto } from "#domain/pedidos/composicion";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
-import { RuleFailure } from "#domain/ruleFailure";
+import { unlessForbidden } from "#domain/ruleFailure";
 import { useBackCloses } from "../../ui/floating/useBackCloses";
 import { useDismissal } from "../../ui/floating/useDismissal";
 import { joinClasses } from "../../ui/joinClasses";
@@ -144,7 +144,7 @@ export function BuscadorProductos(props: BuscadorProductosProps): ReactNode {
       return showError(`Stock insuficiente para "${falta.nombre}". No se agregarán productos.`);
     }
     const lineas = productos.map((producto) =>
-      siTienePrecio(() => lineaDeProducto(producto, lista, empaquesConfig)),
+      unlessForbidden(() => lineaDeProducto(producto, lista, empaquesConfig)),
     );
     // Packagings that are set up wrongly give no price: then nothing is added, and the choice stays.
     if (!lineas.every((linea) => linea !== null)) return;
@@ -154,7 +154,7 @@ export function BuscadorProductos(props: BuscadorProductosProps): ReactNode {
 
   const precioDe = useMemo(
     () => (producto: ProductoDeCatalogo) =>
-      siTienePrecio(() => lineaDeProducto(producto, lista, empaquesConfig).precio),
+      unlessForbidden(() => lineaDeProducto(producto, lista, empaquesConfig).precio),
     [lista, empaquesConfig],
   );
   const acciones = useAcciones({ escribir, alternar, agregar, cerrar });
@@ -212,15 +212,6 @@ export function BuscadorProductos(props: BuscadorProductosProps): ReactNode {
       )}
     </div>
   );
-}
-
-function siTienePrecio<Valor>(calcular: () => Valor): Valor | null {
-  try {
-    return calcular();
-  } catch (fallo) {
-    if (fallo instanceof RuleFailure) return null;
-    throw fallo;
-  }
 }
 
 /** The same functions as long as the picker lives, so that rows aren't drawn again for their sake. */

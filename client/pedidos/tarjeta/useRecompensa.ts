@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState } from "react";
 import { conCategoria, type LineaFidelizable } from "#domain/fidelizacion/lineas";
 import { calcularDescuentoRecompensa } from "#domain/fidelizacion/recompensa";
 import type { LineaDeFactura } from "#domain/pedidos/filasFactura";
-import { RuleFailure } from "#domain/ruleFailure";
+import { unlessForbidden } from "#domain/ruleFailure";
 import { usePermissions } from "../../auth";
 import { verificarCuponFidelizacion } from "../../services/fidelizacion";
 import { showWarning } from "../../ui/notifier";
@@ -35,7 +35,7 @@ export function useRecompensa(
   const vigente = codigo !== "" && verificacion?.huella === huellaDe(codigo) ? verificacion : null;
   const local =
     codigo !== "" && codigo === fidelizacionCupon && fidelizacionRecompensa
-      ? siAplica(() =>
+      ? unlessForbidden(() =>
           calcularDescuentoRecompensa(
             fidelizacionRecompensa,
             conCategoria(detalleFinal, props.catalogo),
@@ -121,13 +121,4 @@ export function lineasParaCanje(lineas: readonly LineaDeFactura[]): LineaFideliz
     subtotal,
     oferta_aplicada_id,
   }));
-}
-
-function siAplica(calcular: () => number): number | null {
-  try {
-    return calcular();
-  } catch (fallo) {
-    if (fallo instanceof RuleFailure) return null;
-    throw fallo;
-  }
 }

@@ -1,3 +1,4 @@
+import { delay } from "../../base/waiting";
 import type { AssetManifest, PublishedVersion, WorkerReport } from "../messages";
 import type { BuildCaches } from "./buildCaches";
 import { contentTypeOf, hasExpectedStaticContentType } from "./responses";
@@ -111,7 +112,7 @@ function requireVersion(isOurs: boolean): void {
 async function fetchCriticalAsset(path: string): Promise<Response> {
   let reason = "";
   for (let attempt = 1; attempt <= PRECACHE_RETRIES; attempt += 1) {
-    if (attempt > 1) await pause(FIRST_PAUSE_MS * 2 ** (attempt - 2));
+    if (attempt > 1) await delay(FIRST_PAUSE_MS * 2 ** (attempt - 2));
     try {
       return await fetchOnce(path);
     } catch (error) {
@@ -138,10 +139,6 @@ async function fetchOnce(path: string): Promise<Response> {
   // Read to its end: a connection can break after the headers, and that is worth another attempt too.
   const { status, statusText, headers } = response;
   return new Response(await response.arrayBuffer(), { status, statusText, headers });
-}
-
-function pause(milliseconds: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }
 
 function sentenceFor(error: unknown): string {

@@ -26,7 +26,7 @@ import {
 } from "../textoDeResultado";
 import { buildClientZoneMap, zoneOfSale } from "../zonas";
 import { type LoteVentas, ventanaDeTodos, ventanaPropia } from "./lote";
-import { diaDelPedido, esValido, sellerComplianceToday } from "./remuneracion";
+import { diaDelPedido, esValido, sellerComplianceToday, sumarImportes } from "./remuneracion";
 import { NADIE, type Reglas } from "./tipos";
 
 /** Sales in one number, who leads, and how the days before compare. */
@@ -77,10 +77,6 @@ export const clientesPorCodigo = recordarPorLista((clientes: readonly ClienteKpi
   }
   return porCodigo;
 });
-
-function sumarImportes(pedidos: readonly PedidoKpi[]): number {
-  return pedidos.reduce((suma, { total }) => suma + aNumero(total), 0);
-}
 
 /** By the day on which the order was placed, whatever window the card has. */
 function ventasDeHoy({ propios, contexto }: LoteVentas): number {
