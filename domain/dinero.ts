@@ -33,7 +33,7 @@ export function sumarPesos(valores: Iterable<number>): number {
   return total / 100;
 }
 
-const IMPORTE_MAXIMO = 10_000_000_000;
+export const IMPORTE_MAXIMO = 10_000_000_000;
 
 export const IMPORTE_NO_VALIDO = "El importe no es válido.";
 

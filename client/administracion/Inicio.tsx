@@ -37,7 +37,7 @@ function ModulosPropios({
       <div className={styles.modulos}>
         {vendeEnCaja && (
           <Tarjeta
-            entrada={{ view: "POS", label: "Punto de venta", color: MODULE_ACCENT_COLORS.POS ?? "" }}
+            entrada={{ view: "POS", label: "Punto de venta", color: MODULE_ACCENT_COLORS.POS }}
             descripcion="Abre tu caja y vende en el mostrador"
             abrir={() => entrarPorModulo("POS")}
           />

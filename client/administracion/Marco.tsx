@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { AdminViewHeader } from "../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
-import { MODULE_ACCENT_COLORS, type ModuleKey } from "../ui/icons/moduleColors";
+import { type ModuleKey, moduleColor } from "../ui/icons/moduleColors";
 import styles from "./oficina.module.css";
 
 /** What a plain screen of the office looks like: who it is, what leads through it, and its list or form. */
@@ -23,7 +23,7 @@ export function Marco({
   pestanas?: ReactNode;
   children: ReactNode;
 }) {
-  const color = MODULE_ACCENT_COLORS[modulo];
+  const color = moduleColor(modulo);
   return (
     <div className={styles.pantalla}>
       <AdminViewHeader

@@ -6,7 +6,7 @@ import type { EntradaMenu } from "../app/menu";
 import type { PropsAdministracion } from "../app/modulos";
 import { type AdminViewKey, leerVistaAdmin, VISTAS_ADMIN, vistaAdmin } from "../app/vistas";
 import { lazyView } from "../shell/lazyView";
-import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
+import { moduleColor } from "../ui/icons/moduleColors";
 import { PROPS_DE_TABLERO } from "./indicadores/propsDeTablero";
 
 /**
@@ -499,8 +499,6 @@ function puedeAbrir({ permisos }: Pick<Pantalla, "permisos">, permite: Permite):
   return permisos.length === 0 || permite(permisos);
 }
 
-const COLORES = new Map<string, string>(Object.entries(MODULE_ACCENT_COLORS));
-
 function colorDe(vista: string): string {
-  return COLORES.get(vista) ?? "var(--primary)";
+  return moduleColor(vista) ?? "var(--primary)";
 }

@@ -6,7 +6,7 @@ import type { PropsVendedor } from "../app/modulos";
 import { usePermissions } from "../auth";
 import { useTodayKey } from "../data";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
-import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
+import { moduleColor } from "../ui/icons/moduleColors";
 import styles from "./inicio.module.css";
 import { PANTALLAS } from "./pantallas";
 import { BotonTomarPedido } from "./pedido/BotonTomarPedido";
@@ -108,7 +108,7 @@ function Jornada(props: Props) {
               setVendedorCurrentScreen(pantalla);
             }}
           >
-            <span className={modulo.icono} style={{ "--modulo": COLORES.get(icono) ?? "#2563eb" }}>
+            <span className={modulo.icono} style={{ "--modulo": moduleColor(icono) ?? "#2563eb" }}>
               <ModuleIcon name={icono} size={22} />
             </span>
             {label}
@@ -129,8 +129,6 @@ export const Inicio = pantallaDeVendedor(
   "setVendedorCurrentScreen",
   "handleOpenClientMap",
 );
-
-const COLORES = new Map<string, string>(Object.entries(MODULE_ACCENT_COLORS));
 
 /** Routes name clients by their id or their code; orders by the code. */
 function codigoDe(clientes: Props["clientes"], referencia: string): string {

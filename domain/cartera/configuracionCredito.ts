@@ -2,7 +2,10 @@ import type { Cliente, CreditoConfiguracion, CuotaPlan } from "../clientes/clien
 import { enCentavos } from "../dinero";
 import { RuleFailure } from "../ruleFailure";
 
-const CUPO_MAXIMO = 1_000_000_000_000;
+export const CUPO_MAXIMO = 1_000_000_000_000;
+/** From the delivery to the last instalment. */
+export const DIAS_DE_CREDITO_MAXIMOS = 365;
+export const CUOTAS_MAXIMAS = 12;
 
 /** The credit settings of a client for whom nobody has made any. */
 export const SIN_CREDITO: CreditoConfiguracion = { habilitado: false, cupo: 0, dias: 0, version: 0 };
@@ -28,7 +31,7 @@ export function revisarConfiguracionCredito(
   const dias = planPagos?.at(-1)?.dias ?? enviada.dias;
   // A plan may end on day 0: everything is due on delivery.
   const minimo = habilitado && !planPagos ? 1 : 0;
-  if (!entero(cupo, 0, CUPO_MAXIMO) || !entero(dias, minimo, 365)) {
+  if (!entero(cupo, 0, CUPO_MAXIMO) || !entero(dias, minimo, DIAS_DE_CREDITO_MAXIMOS)) {
     throw new RuleFailure("El cupo o el plazo no es válido.", "invalid-argument");
   }
 
@@ -47,13 +50,13 @@ function entero(valor: number, minimo: number, maximo: number): boolean {
 function exigirPlan(plan: readonly CuotaPlan[]): void {
   const enOrden = plan.every(
     ({ dias, porcentaje }, i) =>
-      entero(dias, 0, 365) &&
+      entero(dias, 0, DIAS_DE_CREDITO_MAXIMOS) &&
       dias > (plan[i - 1]?.dias ?? -1) &&
       porcentaje >= 0.01 &&
       Math.round(porcentaje * 100) / 100 === porcentaje,
   );
   const total = plan.reduce((suma, { porcentaje }) => suma + enCentavos(porcentaje), 0);
-  if (plan.length >= 1 && plan.length <= 12 && enOrden && total === 10_000) return;
+  if (plan.length >= 1 && plan.length <= CUOTAS_MAXIMAS && enOrden && total === 10_000) return;
   throw new RuleFailure("Las cuotas deben sumar 100 % y tener días en orden.", "invalid-argument");
 }
 

@@ -16,7 +16,7 @@ export interface LineaCompraNormal {
   presentacion: string;
 }
 
-const IVA_USUAL = 19;
+export const IVA_USUAL = 19;
 
 /** A purchase line of any age under the names that its fields have now. */
 export function lineaActual(linea: LineaCompra): LineaCompra {

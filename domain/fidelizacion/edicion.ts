@@ -10,7 +10,6 @@ type Limites = "maxCanjesCliente" | "maxCanjesPrograma" | "presupuestoMaximo";
 export type BorradorPrograma = Omit<ProgramaFidelizacion, PorElServidor | Limites> &
   Partial<Pick<ProgramaFidelizacion, PorElServidor | Limites>>;
 
-export const MAX_REGLAS = 30;
 export const MAX_NIVELES = 12;
 export const MAX_RECOMPENSAS = 30;
 

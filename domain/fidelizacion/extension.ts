@@ -22,7 +22,7 @@ export interface ExtensionEditada {
   automatizacion?: unknown;
 }
 
-const MAX_REGLAS = 30;
+export const MAX_REGLAS = 30;
 
 /**
  * Checks and tidies who takes part, how points are earned, how often rewards are redeemed and which notices go to

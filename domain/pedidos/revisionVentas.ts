@@ -24,7 +24,7 @@ export interface ContextoVentas {
   anteriores?: readonly LineaPedido[];
 }
 
-const REVISA_LINEAS = "Revisa las líneas del pedido.";
+export const REVISA_LINEAS = "Revisa las líneas del pedido.";
 
 export function exigir(condicion: boolean, mensaje = REVISA_LINEAS): asserts condicion {
   if (!condicion) throw new RuleFailure(mensaje, "invalid-argument");

@@ -24,4 +24,10 @@ export const PERIODOS_META = ["DIARIO", "SEMANAL", "MENSUAL"] as const;
 
 export type PeriodoMeta = (typeof PERIODOS_META)[number];
 
+export const NOMBRES_META: Readonly<Record<PeriodoMeta, string>> = {
+  DIARIO: "Meta diaria",
+  SEMANAL: "Meta semanal",
+  MENSUAL: "Meta mensual",
+};
+
 export type MetasCaja = Record<PeriodoMeta, MetaPos>;

@@ -53,8 +53,9 @@ export interface VentaRevisada {
   ofertas: OfertaPos[];
 }
 
-const LINEAS_MAXIMAS = 100;
-const UNIDADES_MAXIMAS = 1_000_000;
+/** What one sale holds at most. */
+export const LINEAS_MAXIMAS = 100;
+export const UNIDADES_MAXIMAS = 1_000_000;
 
 /**
  * The lines of a sale as the company sells them. What the till has sent says what was chosen; every price, discount

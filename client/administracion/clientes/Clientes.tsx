@@ -31,7 +31,7 @@ export default function Clientes(props: Props) {
         title="Clientes"
         subtitle="Ficha, bitácora y compras de cada cliente"
         icon={<ModuleIcon name="CLIENTES_LIST" />}
-        {...(MODULE_ACCENT_COLORS.CLIENTES_LIST && { color: MODULE_ACCENT_COLORS.CLIENTES_LIST })}
+        color={MODULE_ACCENT_COLORS.CLIENTES_LIST}
         actions={
           <>
             <BotonAccion icono={<Download size={15} />} onClick={props.handleAdminDownloadClients}>

@@ -1,4 +1,4 @@
-import { lineaActual, lineasDeCompra } from "#domain/compras/costos";
+import { IVA_USUAL, lineaActual, lineasDeCompra } from "#domain/compras/costos";
 import type { FacturaCompra, LineaCompra } from "#domain/compras/facturaCompra";
 import { aNumero } from "#domain/numero";
 import { claveSku } from "#domain/productos/producto";
@@ -15,8 +15,6 @@ export interface LineaEscrita {
   /** What else is stored of it. */
   guardada: LineaCompra;
 }
-
-const IVA_USUAL = 19;
 
 export function lineaNueva(): LineaEscrita {
   return {

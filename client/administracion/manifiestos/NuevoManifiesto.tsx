@@ -66,7 +66,7 @@ export default function NuevoManifiesto({ adminUsers, roles }: Pick<PropsOficina
         title="Nuevo manifiesto"
         subtitle="Asigna pedidos facturados a la ruta de un entregador"
         icon={<ModuleIcon name="ENTREGAS" />}
-        {...(MODULE_ACCENT_COLORS.ENTREGAS && { color: MODULE_ACCENT_COLORS.ENTREGAS })}
+        color={MODULE_ACCENT_COLORS.ENTREGAS}
       />
       <div className={styles.partes}>
         <ListaPedidos

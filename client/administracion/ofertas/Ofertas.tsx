@@ -44,7 +44,7 @@ export default function Ofertas({ ofertas, ...listas }: Props) {
         title="Ofertas"
         subtitle="Lo que la empresa ofrece a sus clientes"
         icon={<ModuleIcon name="OFERTAS" />}
-        {...(MODULE_ACCENT_COLORS.OFERTAS && { color: MODULE_ACCENT_COLORS.OFERTAS })}
+        color={MODULE_ACCENT_COLORS.OFERTAS}
         actions={
           has("ofertas:crear") && (
             <BotonAccion

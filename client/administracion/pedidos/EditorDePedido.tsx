@@ -135,7 +135,7 @@ export default function EditorDePedido(props: Props) {
             : "Elige el cliente y agrega los productos"
         }
         icon={<ModuleIcon name="PEDIDOS_LIST" size={22} />}
-        color={MODULE_ACCENT_COLORS.PEDIDOS_LIST ?? "#ea580c"}
+        color={MODULE_ACCENT_COLORS.PEDIDOS_LIST}
         actions={
           leyendo && (
             <>

@@ -60,7 +60,7 @@ export default function Pedidos(props: Props) {
               mobileSubtitle: "Facturas de la empresa",
             })}
         icon={<ModuleIcon name="PEDIDOS_LIST" size={22} />}
-        color={MODULE_ACCENT_COLORS.PEDIDOS_LIST ?? "#ea580c"}
+        color={MODULE_ACCENT_COLORS.PEDIDOS_LIST}
         actions={
           has("pedidos:crear") && (
             <BotonAccion

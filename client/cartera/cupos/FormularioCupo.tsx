@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { CUOTAS_MAXIMAS, CUPO_MAXIMO, DIAS_DE_CREDITO_MAXIMOS } from "#domain/cartera/configuracionCredito";
 import type { CreditoConfiguracion, CuotaPlan } from "#domain/clientes/cliente";
 import { configurarCreditoCliente } from "../../services";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
@@ -10,10 +11,6 @@ import { useUnsavedWork } from "../../ui/unsavedWork";
 import { useMesa } from "../mesa";
 import { Formulario } from "../piezas/Formulario";
 import styles from "./cupos.module.css";
-
-const CUPO_MAXIMO = 1_000_000_000_000;
-const CUOTAS_MAXIMAS = 12;
-const DIAS_MAXIMOS = 365;
 
 /**
  * Limit, term and instalments of a client. It keeps what it was opened with: sales to him go on meanwhile, and what is
@@ -87,7 +84,7 @@ export function FormularioCupo({
         required
         step={1}
         min={habilitado && !planPagos ? 1 : 0}
-        max={DIAS_MAXIMOS}
+        max={DIAS_DE_CREDITO_MAXIMOS}
         disabled={planPagos !== undefined}
         value={dias}
         onValueChange={(valor) => cambiar({ dias: valor })}
@@ -113,7 +110,10 @@ function Cuotas({
   const cambiar = (lugar: number, cambios: Partial<CuotaPlan>) =>
     onChange(plan.map((cuota, i) => (i === lugar ? { ...cuota, ...cambios } : cuota)));
   const agregar = () =>
-    onChange([...plan, { dias: Math.min(DIAS_MAXIMOS, (plan.at(-1)?.dias ?? 0) + 30), porcentaje: 0 }]);
+    onChange([
+      ...plan,
+      { dias: Math.min(DIAS_DE_CREDITO_MAXIMOS, (plan.at(-1)?.dias ?? 0) + 30), porcentaje: 0 },
+    ]);
   return (
     <fieldset className={styles.cuotas} disabled={ocupado}>
       <ol>
@@ -125,7 +125,7 @@ function Cuotas({
               required
               step={1}
               min={0}
-              max={DIAS_MAXIMOS}
+              max={DIAS_DE_CREDITO_MAXIMOS}
               value={dias}
               onValueChange={(valor) => cambiar(lugar, { dias: valor })}
             />

@@ -1,4 +1,5 @@
 import type { BorradorPrograma } from "#domain/fidelizacion/edicion";
+import { MAX_IMPORTE } from "#domain/fidelizacion/lectura";
 import type { Acumulacion } from "#domain/fidelizacion/registros";
 import type { Producto } from "#domain/productos/producto";
 import { Campo } from "../../ui/fields/Campo";
@@ -13,8 +14,6 @@ interface Props {
   draft: BorradorPrograma;
   onChange: (draft: BorradorPrograma) => void;
 }
-
-const MAX_IMPORTE = 1_000_000_000_000;
 
 /** What a programme is called, when it runs and how much it may cost. */
 export function EditorPrograma({ draft, onChange, ocupada }: Props & { ocupada: boolean }) {

@@ -1,5 +1,6 @@
 import { memo } from "react";
 import { cambiarTipo } from "#domain/fidelizacion/edicion";
+import { MAX_IMPORTE } from "#domain/fidelizacion/lectura";
 import type { NivelFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import { Campo } from "../../ui/fields/Campo";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
@@ -13,8 +14,6 @@ const VALOR = {
   PRODUCTO: "Valor de referencia ($)",
   DESCUENTO_FIJO: "Descuento ($)",
 } as const;
-
-const MAX_IMPORTE = 1_000_000_000_000;
 
 interface Props {
   recompensa: RecompensaFidelizacion;

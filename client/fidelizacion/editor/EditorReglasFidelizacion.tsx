@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
-import { agregarRegla, type BorradorPrograma, MAX_REGLAS } from "#domain/fidelizacion/edicion";
+import { agregarRegla, type BorradorPrograma } from "#domain/fidelizacion/edicion";
+import { MAX_REGLAS } from "#domain/fidelizacion/extension";
 import type { ReglaAcumulacion } from "#domain/fidelizacion/registros";
 import { newClientRequestId } from "../../services";
 import { CampoTexto } from "../../ui/fields/CampoTexto";

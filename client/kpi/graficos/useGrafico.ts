@@ -1,6 +1,7 @@
 import { useMemo, useState } from "react";
 import { type ClaveDeGrafico, claveDeGrafico, esGraficoDeDinero } from "#domain/kpi/graficos/clavesDeGrafico";
 import type { ColoresDeGrafico } from "#domain/kpi/graficos/colores";
+import { ANCHO_ESTRECHO } from "#domain/kpi/graficos/medidasDeBarras";
 import { normalizeChartPeriod } from "#domain/kpi/graficos/periodosGrafico";
 import {
   type CategoryFilter,
@@ -26,7 +27,6 @@ import type { KpiChartProps } from "./propiedades";
 import { useAjuste } from "./useAjuste";
 
 /** Narrower than this a chart puts its controls below, smaller. */
-const ANCHO_ESTRECHO = 520;
 
 /** How the reader wants the chart at this moment. */
 export interface AjustesDeLectura extends FiltroDeGrafico {

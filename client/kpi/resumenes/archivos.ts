@@ -9,8 +9,8 @@ import type { KpiAnalyticsRevision, KpiAnalyticsSnapshot } from "./instantanea";
 
 /** The files in which the server publishes the figures, read and checked. */
 
-const CARPETA = "historical_snapshots/default/kpi_analytics";
-const DESCARGA_MS = 60_000;
+export const CARPETA = "historical_snapshots/default/kpi_analytics";
+export const DESCARGA_MS = 60_000;
 const INSTANTANEA_BYTES = 134_217_728;
 const DEFINICIONES_BYTES = 8_388_608;
 const MARCADOR_BYTES = 16_384;

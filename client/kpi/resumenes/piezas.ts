@@ -8,16 +8,13 @@ import {
   scopedStorageKey,
   writeCachedValue,
 } from "../../data";
-import { leerDocumentos } from "./archivos";
+import { CARPETA, DESCARGA_MS, leerDocumentos } from "./archivos";
 import { type KpiAnalyticsSnapshot, LISTAS_LARGAS, type ListaLarga, type PiezaDeLista } from "./instantanea";
 
 /**
  * What is too much for every device to load: figures of single months, clients and products, and long lists. Each piece
  * stays on the device until the server names another version of it, so nothing is downloaded twice.
  */
-
-const CARPETA = "historical_snapshots/default/kpi_analytics";
-const DESCARGA_MS = 60_000;
 
 interface PiezaGuardada {
   version: string;

@@ -31,7 +31,7 @@ export function Cabecera() {
       title="Punto de venta"
       subtitle={<Situacion />}
       icon={<ModuleIcon name="POS" />}
-      color={MODULE_ACCENT_COLORS.POS ?? "#9B5CFF"}
+      color={MODULE_ACCENT_COLORS.POS}
       className={styles.cabecera}
       controlsOverflowVisible
       controles={

@@ -1,5 +1,6 @@
 import { isProductInWarehouse } from "#domain/inventario/existencias";
 import { precioEnLista } from "#domain/punto-venta/precioVenta";
+import { LINEAS_MAXIMAS, UNIDADES_MAXIMAS } from "#domain/punto-venta/revisionVenta";
 import type { LineaCarritoPos } from "#domain/punto-venta/ventaConOfertas";
 import {
   type Comprador,
@@ -10,9 +11,6 @@ import {
   seVendeSuCategoria,
   validaExistencias,
 } from "./surtido";
-
-const LINEAS_MAXIMAS = 100;
-const CANTIDAD_MAXIMA = 1_000_000;
 
 type Lineas = readonly LineaCarritoPos[];
 
@@ -59,7 +57,7 @@ export function cambiarCantidadLinea(
   qty: number,
   surtido: Surtido,
 ): CambioDeCarrito | null {
-  if (!(qty > 0 && qty <= CANTIDAD_MAXIMA)) return null;
+  if (!(qty > 0 && qty <= UNIDADES_MAXIMAS)) return null;
   const minimo = minimoDe(sku, surtido);
   if (qty < minimo) return { aviso: `El mínimo del POS es ${minimo} unidades.` };
   if (validaExistencias(surtido.porSku.get(sku)) && qty > existenciasDe(sku, surtido)) {

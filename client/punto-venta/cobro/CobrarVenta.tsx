@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { IMPORTE_MAXIMO } from "#domain/dinero";
 import type { Caja } from "#domain/punto-venta/caja";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
 import { revisarPago } from "#domain/punto-venta/pago";
@@ -13,7 +14,7 @@ import { configuracionDe, ventaBloqueada } from "../caja/estado";
 import { ejecutarOperacionCaja } from "../caja/flujo";
 import { useMostrador, usePos } from "../caja/mostrador";
 import { Cifra } from "../caja/operaciones/Cifra";
-import { CasillaRequerida, IMPORTE_MAXIMO } from "../caja/operaciones/campos";
+import { CasillaRequerida } from "../caja/operaciones/campos";
 import { MarcoOperacion } from "../caja/operaciones/MarcoOperacion";
 import { useSurtido, useVentaValorada } from "../catalogo/VentaContext";
 import styles from "./cobro.module.css";

@@ -34,7 +34,7 @@ export function Marco({ acciones, busqueda, ocupada = false, children }: Props) 
         title={actual?.titulo}
         subtitle={`${actual?.descripcion} · ${enLinea ? "Conectado" : "Sin conexión"}`}
         icon={<ModuleIcon name="POS" />}
-        color={MODULE_ACCENT_COLORS.POS ?? "#9B5CFF"}
+        color={MODULE_ACCENT_COLORS.POS}
         actions={acciones}
         mobileActionsBelow
       />

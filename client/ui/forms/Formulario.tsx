@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, type Ref, useContext, useEffect, useRef, useState } from "react";
 import { useBackSteps } from "../floating/useBackCloses";
 import { ModuleIcon } from "../icons/ModuleIcon";
-import { MODULE_ACCENT_COLORS, type ModuleKey } from "../icons/moduleColors";
+import { type ModuleKey, moduleColor } from "../icons/moduleColors";
 import { joinClasses } from "../joinClasses";
 import { resetViewScroll } from "../resetViewScroll";
 import { BotonAccion, MenuTexto, menuVistaStyles, type Tono } from "../toolbar";
@@ -61,7 +61,7 @@ export function Formulario({
     >
       <div className={joinClasses(styles.cabeza, modulo && styles.cabezaDeModulo)}>
         {modulo && (
-          <span className={styles.icono} style={{ "--modulo": MODULE_ACCENT_COLORS[modulo] }}>
+          <span className={styles.icono} style={{ "--modulo": moduleColor(modulo) }}>
             <ModuleIcon name={modulo} size={18} />
           </span>
         )}

@@ -39,7 +39,7 @@ export type ModuleKey =
   | "APK_ANDROID_DOWNLOAD";
 
 /** The colour by which people find a module: its tile in the menu and in the header of its views. */
-export const MODULE_ACCENT_COLORS: Readonly<Partial<Record<ModuleKey, string>>> = {
+export const MODULE_ACCENT_COLORS = {
   POS: "#9B5CFF",
   CARTERA: "#7C3AED",
   DASHBOARD: "#6D5DFB",
@@ -71,4 +71,11 @@ export const MODULE_ACCENT_COLORS: Readonly<Partial<Record<ModuleKey, string>>> 
   KPI_VIEW: "#4F46E5",
   CARGUE_DIARIO: "#16A34A",
   LOGOUT: "#DC2626",
-};
+} as const satisfies Partial<Record<ModuleKey, string>>;
+
+const BY_KEY = new Map<string, string>(Object.entries(MODULE_ACCENT_COLORS));
+
+/** The colour of a module that is only known by its key; some have none. */
+export function moduleColor(key: string): string | undefined {
+  return BY_KEY.get(key);
+}

@@ -31,7 +31,7 @@ export const KPI_APPEARANCE_FIELDS = [
   "challengeColor",
 ] as const;
 
-const DE_APARIENCIA: ReadonlySet<string> = new Set(KPI_APPEARANCE_FIELDS);
+export const DE_APARIENCIA: ReadonlySet<string> = new Set(KPI_APPEARANCE_FIELDS);
 
 /** The card as a view shows it: its own look, the view's over it, and on a phone what was set for phones. */
 export function applyViewPresentation(

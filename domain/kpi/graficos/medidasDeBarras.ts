@@ -9,7 +9,7 @@ import { type ChartDataPoint, primerDetalle } from "./punto";
  */
 
 export const ANCHO_SIN_MEDIR = 800;
-const ANCHO_ESTRECHO = 520;
+export const ANCHO_ESTRECHO = 520;
 const ARRIBA = 20;
 export const ALTO_DE_BARRAS = 180;
 export const LINEA_BASE = ARRIBA + ALTO_DE_BARRAS;

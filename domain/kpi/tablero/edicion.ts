@@ -3,6 +3,7 @@ import { pickCommercialCycleKpi } from "../cicloComercial";
 import { INICIO_SUMMARY_DEFINITIONS } from "../definiciones/inicio";
 import { isCommercialCycleKpi, isTruthyFlag, normalizeGridSpan } from "../definiciones/lectura";
 import {
+  DE_APARIENCIA,
   KPI_APPEARANCE_FIELDS,
   setViewPresentationField,
   VISTAS_KPI,
@@ -318,8 +319,6 @@ function conAparienciaDe(
     },
   };
 }
-
-const DE_APARIENCIA: ReadonlySet<string> = new Set(KPI_APPEARANCE_FIELDS);
 
 function copiarApariencia(destino: DefinicionKpi, origen: DefinicionKpi): DefinicionKpi {
   const sinColores = Object.entries(destino).filter(([campo]) => !DE_APARIENCIA.has(campo));

@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { normalizarCodigoCupon } from "#domain/fidelizacion/cupones";
 import type { PedidoConfirmado } from "#domain/pedidos/funciones";
+import { REVISA_LINEAS } from "#domain/pedidos/revisionVentas";
 import { claveSku } from "#domain/productos/producto";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
@@ -12,38 +13,37 @@ import { importeSchema, sinNulos } from "../payload";
 
 /** What pages send of an order. */
 
-const REVISA = "Revisa las líneas del pedido.";
-const texto = z.string(REVISA).optional();
-const numero = z.number(REVISA);
-const marca = z.boolean(REVISA).optional();
+const texto = z.string(REVISA_LINEAS).optional();
+const numero = z.number(REVISA_LINEAS);
+const marca = z.boolean(REVISA_LINEAS).optional();
 
 const componente = z.looseObject(
   {
-    sku: z.string(REVISA),
+    sku: z.string(REVISA_LINEAS),
     nombre: texto,
     presentacion: texto,
     qty: numero.optional(),
     cantidad: numero.optional(),
   },
-  REVISA,
+  REVISA_LINEAS,
 );
 
 const cambioRecibido = z.looseObject(
   {
-    sku: z.string(REVISA),
+    sku: z.string(REVISA_LINEAS),
     nombre: texto,
     presentacion: texto,
-    unidades: numero.positive(REVISA),
+    unidades: numero.positive(REVISA_LINEAS),
     motivo: texto,
     reintegrarInventario: marca,
   },
-  REVISA,
+  REVISA_LINEAS,
 );
 
 /** Offers note more on a line than is named here; all of it is kept. */
 const linea = z.looseObject(
   {
-    sku: z.string(REVISA),
+    sku: z.string(REVISA_LINEAS),
     nombre: texto,
     presentacion: texto,
     empaque: texto,
@@ -57,7 +57,7 @@ const linea = z.looseObject(
     tag_base: texto,
     esBonificacion: marca,
     bloqueado: marca,
-    componentes: z.array(componente, REVISA).optional(),
+    componentes: z.array(componente, REVISA_LINEAS).optional(),
     reintegrarInventario: marca,
     cambioRecibido: cambioRecibido.optional(),
     costoContableSnapshot: numero.optional(),
@@ -67,7 +67,7 @@ const linea = z.looseObject(
     oferta_nombre: texto,
     oferta_detalle: texto,
   },
-  REVISA,
+  REVISA_LINEAS,
 );
 
 const campoTexto = z.string().optional();
@@ -78,7 +78,7 @@ const camposPedido = {
   clienteNombre: campoTexto,
   vendedorId: campoTexto,
   vendedorNombre: campoTexto,
-  items: z.array(linea, REVISA).max(2000, REVISA).optional(),
+  items: z.array(linea, REVISA_LINEAS).max(2000, REVISA_LINEAS).optional(),
   total: z.number().optional(),
   notas: campoTexto,
   comentario: campoTexto,

@@ -2,8 +2,8 @@ import type { OfertaPos } from "#domain/comercial/ofertaPos";
 import { aNumero, redondearUnidades } from "#domain/numero";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { avanceDeLineas, periodoDeMeta } from "#domain/punto-venta/avance";
-import type { MetaPos, PeriodoMeta } from "#domain/punto-venta/metas";
-import { PERIODOS_META } from "#domain/punto-venta/metas";
+import type { MetaPos } from "#domain/punto-venta/metas";
+import { NOMBRES_META, PERIODOS_META } from "#domain/punto-venta/metas";
 import type { TipoObjetivo } from "#domain/punto-venta/objetivos";
 import type { PagoPuntoVenta } from "#domain/punto-venta/turno";
 import type { Dia } from "#domain/tiempo";
@@ -34,12 +34,6 @@ export type AvanceGuardado = {
 };
 
 export type ObjetivoVigente = Omit<AvanceGuardado, "avance" | "cajasIds" | "cajaNombre"> & { id: string };
-
-const NOMBRES_META: Record<PeriodoMeta, string> = {
-  DIARIO: "Meta diaria",
-  SEMANAL: "Meta semanal",
-  MENSUAL: "Meta mensual",
-};
 
 /** The goals of a register that are counting on a day. */
 export function metasDeCaja(caja: CajaGuardada, hoy: Dia): ObjetivoVigente[] {

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { IMPORTE_MAXIMO } from "#domain/dinero";
 import type { Caja } from "#domain/punto-venta/caja";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
 import { sumarConteo } from "#domain/punto-venta/turno";
@@ -7,7 +8,7 @@ import { configuracionDe } from "../estado";
 import { ejecutarOperacionCaja } from "../flujo";
 import { usePos } from "../mostrador";
 import { ConteoDenominaciones, conteoVacio } from "./ConteoDenominaciones";
-import { CasillaRequerida, IMPORTE_MAXIMO } from "./campos";
+import { CasillaRequerida } from "./campos";
 import { MarcoOperacion } from "./MarcoOperacion";
 import styles from "./operaciones.module.css";
 

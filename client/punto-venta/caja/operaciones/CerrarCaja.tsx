@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { cents } from "#domain/dinero";
+import { cents, IMPORTE_MAXIMO } from "#domain/dinero";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
 import { efectivoEsperado, type SesionCaja, sumarConteo } from "#domain/punto-venta/turno";
 import { Campo } from "../../../ui/fields/Campo";
@@ -10,7 +10,7 @@ import { ejecutarOperacionCaja } from "../flujo";
 import { useMostrador, usePos } from "../mostrador";
 import { Cifra } from "./Cifra";
 import { ConteoDenominaciones, conteoVacio } from "./ConteoDenominaciones";
-import { CampoMotivo, IMPORTE_MAXIMO } from "./campos";
+import { CampoMotivo } from "./campos";
 import { MarcoOperacion } from "./MarcoOperacion";
 import styles from "./operaciones.module.css";
 

@@ -1,11 +1,12 @@
 import { useState } from "react";
+import { IMPORTE_MAXIMO } from "#domain/dinero";
 import type { Caja } from "#domain/punto-venta/caja";
 import { usePermissions } from "../../../auth";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../../ui/fields/CampoSeleccion";
 import { ejecutarOperacionCaja } from "../flujo";
 import { useMostrador, usePos } from "../mostrador";
-import { CampoMotivo, IMPORTE_MAXIMO } from "./campos";
+import { CampoMotivo } from "./campos";
 import { MarcoOperacion } from "./MarcoOperacion";
 
 const TIPOS = [

@@ -2,8 +2,6 @@ import type { ReactNode } from "react";
 import { CampoArea } from "../../../ui/fields/CampoArea";
 import styles from "./operaciones.module.css";
 
-export const IMPORTE_MAXIMO = 10_000_000_000;
-
 /** Must be ticked before the form is sent. */
 export function CasillaRequerida({
   texto,

@@ -1,4 +1,5 @@
 import type { Ref } from "react";
+import { IMPORTE_MAXIMO } from "#domain/dinero";
 import type { ControlCaja, CuentaPos } from "#domain/punto-venta/caja";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
@@ -8,7 +9,6 @@ import { Bloque, Seccion } from "../../../ui/forms/Formulario";
 import { CampoActivado } from "../../../ui/forms/opciones";
 import { BotonAccion } from "../../../ui/toolbar";
 import { useMostrador } from "../../caja/mostrador";
-import { IMPORTE_MAXIMO } from "../../caja/operaciones/campos";
 import styles from "../configuracion.module.css";
 import type { ParteDeCaja } from "./CajaConfigForm";
 import { opcionesDeCuenta, useCuentas } from "./SeccionGeneral";

@@ -1,5 +1,5 @@
 import type { Ref } from "react";
-import { type MetaPos, PERIODOS_META } from "#domain/punto-venta/metas";
+import { type MetaPos, NOMBRES_META, PERIODOS_META } from "#domain/punto-venta/metas";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
 import { Seccion } from "../../../ui/forms/Formulario";
 import { CampoActivado } from "../../../ui/forms/opciones";
@@ -29,8 +29,6 @@ export function SeccionPagos({ ref, caja, cambiarSeccion }: Props) {
     </Seccion>
   );
 }
-
-const NOMBRES_META = { DIARIO: "Meta diaria", SEMANAL: "Meta semanal", MENSUAL: "Meta mensual" } as const;
 
 const METRICAS = { IMPORTE: "Importe neto", VENTAS: "Ventas confirmadas", UNIDADES: "Unidades pagadas" };
 
