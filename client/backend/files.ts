@@ -8,15 +8,18 @@ const TRANSFER_MS = 120_000;
 
 export function createFiles(wire: Wire, session: Session): BackendFiles {
   return {
-    async download(path, { maxBytes = Number.POSITIVE_INFINITY, signal } = {}) {
+    async download(path, { maxBytes = Number.POSITIVE_INFINITY, signal, onProgress } = {}) {
       const headers = authorization(await session.token());
       try {
         return await wire.exchange(
           filePath(path),
           { headers, timeoutMs: TRANSFER_MS, signal },
-          async (response) => {
+          async (response, alive) => {
             if (!response.ok) throw await refusalOf(response);
-            return readBytes(response, maxBytes);
+            return readBytes(response, maxBytes, () => {
+              alive();
+              onProgress?.();
+            });
           },
         );
       } catch (error) {
@@ -58,13 +61,14 @@ async function refusalOf(response: Response): Promise<BackendError> {
 }
 
 /** Counts while it reads: a file must not fill a phone's memory before it is found too large. */
-async function readBytes(response: Response, maxBytes: number): Promise<ArrayBuffer> {
+async function readBytes(response: Response, maxBytes: number, onPiece: () => void): Promise<ArrayBuffer> {
   const tooLarge = () => new BackendError("too-large", "El archivo es demasiado grande.");
   if (Number(response.headers.get("content-length")) > maxBytes) throw tooLarge();
   const pieces: BlobPart[] = [];
   let size = 0;
   const reader = response.body?.getReader();
   for (let part = await reader?.read(); part && !part.done; part = await reader?.read()) {
+    onPiece();
     size += part.value.byteLength;
     if (size > maxBytes) {
       await reader?.cancel();

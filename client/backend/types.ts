@@ -116,8 +116,14 @@ export interface BackendAuth {
 }
 
 export interface BackendFiles {
-  /** Fails with "storage/object-not-found", "storage/unauthorized" or "storage/too-large". */
-  download(path: string, options?: { maxBytes?: number; signal?: AbortSignal }): Promise<ArrayBuffer>;
+  /**
+   * Fails with "storage/object-not-found", "storage/unauthorized" or "storage/too-large". `onProgress`: another piece of
+   * the file has come.
+   */
+  download(
+    path: string,
+    options?: { maxBytes?: number; signal?: AbortSignal; onProgress?: () => void },
+  ): Promise<ArrayBuffer>;
   /** Answers the address under which an image element shows the file. */
   upload(path: string, content: Blob, options?: { cacheControl?: string }): Promise<string>;
 }

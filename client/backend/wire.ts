@@ -73,20 +73,28 @@ export class Wire {
     });
   }
 
-  /** Sends once. `read` takes the body within the same time limit: a connection can die after its headers. */
+  /**
+   * Sends once. `read` takes the body within the same time limit: a connection can die after its headers. Whenever it
+   * says that the body is coming, the time begins anew.
+   */
   async exchange<Result>(
     path: string,
     { timeoutMs, signal, ...init }: Attempt,
-    read: (response: Response) => Promise<Result>,
+    read: (response: Response, alive: () => void) => Promise<Result>,
   ): Promise<Result> {
     const controller = new AbortController();
     const cancel = () => controller.abort();
-    const timer = setTimeout(cancel, timeoutMs);
+    let timer = setTimeout(cancel, timeoutMs);
+    const alive = () => {
+      clearTimeout(timer);
+      timer = setTimeout(cancel, timeoutMs);
+    };
     signal?.addEventListener("abort", cancel);
     if (signal?.aborted) cancel();
     try {
       return await read(
         await fetch(`${this.address}/${path}`, { ...init, cache: "no-store", signal: controller.signal }),
+        alive,
       );
     } catch (error) {
       if (error instanceof BackendError) throw error;

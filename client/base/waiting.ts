@@ -31,19 +31,32 @@ export interface Limits {
   onAbort?: () => Error;
 }
 
-/** Passes the work's outcome on, unless the time runs out or the caller cancels first. The work itself goes on. */
-export function withLimits<Result>(work: Promise<Result>, limits: Limits): Promise<Result> {
+/**
+ * Passes the work's outcome on, unless the time runs out or the caller cancels first. The work itself goes on. Work that
+ * is handed `alive` calls it whenever it has got further: the time then begins anew.
+ */
+export function withLimits<Result>(
+  work: Promise<Result> | ((alive: () => void) => Promise<Result>),
+  limits: Limits,
+): Promise<Result> {
   const { timeoutMs, onTimeout, signal, onAbort = () => abortError("Operación cancelada.") } = limits;
   return new Promise<Result>((resolve, reject) => {
     const cancel = () => settle(() => reject(onAbort()));
-    const timer = setTimeout(() => settle(() => reject(onTimeout())), timeoutMs);
+    let settled = false;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const alive = () => {
+      clearTimeout(timer);
+      if (!settled) timer = setTimeout(() => settle(() => reject(onTimeout())), timeoutMs);
+    };
     const settle = (report: () => void) => {
+      settled = true;
       clearTimeout(timer);
       signal?.removeEventListener("abort", cancel);
       report();
     };
     signal?.addEventListener("abort", cancel);
-    work.then(
+    alive();
+    (typeof work === "function" ? work(alive) : work).then(
       (result) => settle(() => resolve(result)),
       (error) => settle(() => reject(error)),
     );

@@ -6,6 +6,8 @@ import { loadSharedHistoricalSnapshot } from "./snapshotFile";
 
 const storage = vi.hoisted(() => ({
   answers: [] as (string | Uint8Array | Error)[],
+  /** So many pieces come first, one every 50 seconds. */
+  slowPieces: 0,
   refreshed: 0,
 }));
 
@@ -17,7 +19,11 @@ vi.mock("../backendSession", () => ({
     },
   }),
   cloudStorage: {
-    download: async () => {
+    download: async (_path: string, { onProgress }: { onProgress?: () => void }) => {
+      for (; storage.slowPieces > 0; storage.slowPieces -= 1) {
+        await new Promise((resolve) => setTimeout(resolve, 50_000));
+        onProgress?.();
+      }
       const answer = storage.answers.shift();
       if (answer === undefined) return new Promise(() => undefined);
       if (answer instanceof Error) throw answer;
@@ -77,6 +83,15 @@ test("a refusal may be that of an old token: it is renewed, three times at most"
   const lost = expect(loadSharedHistoricalSnapshot("clientes")).rejects.toBe(refused);
   await vi.advanceTimersByTimeAsync(1750);
   await lost;
+});
+
+test("a file that takes minutes on a slow network arrives all the same", async () => {
+  vi.useFakeTimers();
+  storage.slowPieces = 4;
+  storage.answers = [file()];
+  const load = loadSharedHistoricalSnapshot("clientes");
+  await vi.advanceTimersByTimeAsync(200_000);
+  expect(await load).toEqual(whole);
 });
 
 test("a download that hangs is given up after a minute, or when nobody wants it any more", async () => {

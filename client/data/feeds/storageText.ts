@@ -14,11 +14,11 @@ const CANCELLED_LOAD = "La carga histórica fue cancelada.";
 
 /** Work that must end in time, or when the caller cancels; `label` says in the message what it was. */
 export function withinTime<Result>(
-  work: () => Promise<Result>,
+  work: (alive: () => void) => Promise<Result>,
   { label, timeoutMs, signal }: { label: string; timeoutMs: number; signal?: AbortSignal | undefined },
 ): Promise<Result> {
   throwIfAborted(signal, CANCELLED_LOAD);
-  return withLimits(work(), {
+  return withLimits(work, {
     timeoutMs,
     onTimeout: () => new Error(`${label} superó ${timeoutMs}ms.`),
     onAbort: () => abortError(`Se canceló ${label}.`),
@@ -26,7 +26,7 @@ export function withinTime<Result>(
   });
 }
 
-/** A stored file as text, unpacked when it is gzip. */
+/** A stored file as text, unpacked when it is gzip. `timeoutMs`: how long the network may bring nothing of it. */
 export async function downloadStorageText(
   path: string,
   signal: AbortSignal | undefined,
@@ -39,8 +39,9 @@ export async function downloadStorageText(
     const startedAt = pageClock();
     const metric = { source: "storage", operation: "download", domain: domainOf(path) };
     try {
-      const options = { maxBytes, ...(signal ? { signal } : {}) };
-      const download = () => cloudStorage.download(path, options);
+      // A large file on a slow network takes long, and would never come if each attempt began anew.
+      const download = (onProgress: () => void) =>
+        cloudStorage.download(path, { maxBytes, onProgress, ...(signal ? { signal } : {}) });
       const bytes = await withinTime(download, { label: `la descarga de ${path}`, timeoutMs, signal });
       const text = new TextDecoder().decode(await unpackGzip(bytes));
       recordDataMetric({ ...metric, bytes: bytes.byteLength, durationMs: pageClock() - startedAt });
