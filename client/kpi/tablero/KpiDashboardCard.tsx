@@ -14,8 +14,9 @@ import { CabeceraDeTarjeta, MarcoDeTarjeta } from "../tarjetas/MarcoDeTarjeta";
 import { LugarDeTarjeta } from "../tarjetas/Rejilla";
 import { BarraDeTarjeta } from "./BarraDeTarjeta";
 import type { EntornoDeTablero } from "./entorno";
-import { type FuentesPropias, useCifraDeTarjeta } from "./useCifraDeTarjeta";
+import { useCifraDeTarjeta } from "./useCifraDeTarjeta";
 import { useDetalleDeTarjeta } from "./useDetalleDeTarjeta";
+import type { FuentesPropias } from "./useRegistrosDeTarjeta";
 
 /** What somebody may do with a card while he arranges a view. The same record while nothing of it changes. */
 export interface EdicionDeLugar {

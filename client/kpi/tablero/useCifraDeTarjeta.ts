@@ -1,14 +1,12 @@
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import type { KpiMetricContext } from "#domain/kpi/contexto";
 import { resolveKpiTarget } from "#domain/kpi/cuotas";
-import { cardFieldKeys } from "#domain/kpi/definiciones/claves";
 import type { KpiScopeType } from "#domain/kpi/indicadores";
 import { type KpiCardResult, normalizeKpiCardKey } from "#domain/kpi/resultadoDeTarjeta";
 import {
   conResumenConocido,
   EMPTY_CARD_RESULT,
   type EstadoDeCifra,
-  esDeEdicion,
   estadoDeCifra,
   type FuentesDeCifra,
   resultadoMostrado,
@@ -21,30 +19,21 @@ import {
   idDeTarjeta,
   metricContractTag,
 } from "#domain/kpi/tablero/firmaDeTarjeta";
-import { cuentaVisitas } from "#domain/kpi/tablero/necesidades";
-import { contextoDeTarjeta, type PlanDeTarjeta, planDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
+import type { PlanDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
 import type { TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import { buildMonthlySalesSeries } from "#domain/kpi/ventasMensuales";
 import { aTexto } from "#domain/texto";
 import type { DailySalesTotals } from "../local/useDailySalesTotals";
-import { useKpiCardOrders } from "../local/useKpiCardOrders";
 import type { OperationalKpiTotalsView } from "../local/useOperationalKpiTotals";
 import { usePersistedKpiCard } from "../local/usePersistedKpiCard";
 import { peekMaterializedKpiValue } from "../resumenes";
-import { calcularAhora, calcularCifra } from "./calcularCifra";
-import { pedirResumenes, peticionDeResumen } from "./cifraDeResumenes";
+import { calcularAhora } from "./calcularCifra";
+import { peticionDeResumen } from "./cifraDeResumenes";
 import type { EntornoDeTablero } from "./entorno";
-import { findSimilarCardResult, readCardResult, writeCardResult } from "./resultadosGuardados";
+import { findSimilarCardResult, readCardResult } from "./resultadosGuardados";
+import { useCifraVerdadera } from "./useCifraVerdadera";
+import { type FuentesPropias, useRegistrosDeTarjeta } from "./useRegistrosDeTarjeta";
 import { useResultadoDeInicio } from "./useResultadoDeInicio";
-
-export interface FuentesPropias {
-  /** A seller's running counts, on the cards that go by them. */
-  contadores: OperationalKpiTotalsView | null;
-  /** His visits, where bonuses are paid for visits. */
-  visitasDeBonos: OperationalKpiTotalsView | null;
-  /** What was sold on each day, for the company's chart of months. */
-  ventasPorDia: DailySalesTotals | null;
-}
 
 export interface CifraDeTarjeta {
   plan: PlanDeTarjeta;
@@ -62,56 +51,20 @@ export interface CifraDeTarjeta {
   deResumenes: boolean;
 }
 
-const ESPERA_POR_LUGAR_MS = 5;
-const ESPERA_MAXIMA_MS = 60;
-const OCIO_MS = 120;
-
 /** A card's figure: whatever is known at once, and behind it the true one. */
 export function useCifraDeTarjeta(
-  { definicion, tarjeta }: TarjetaDeTablero,
+  presentada: TarjetaDeTablero,
   indice: number,
   entorno: EntornoDeTablero,
-  { contadores, visitasDeBonos, ventasPorDia }: FuentesPropias,
+  fuentesPropias: FuentesPropias,
   { listo, fallo, reintentar }: { listo: boolean; fallo: boolean; reintentar: () => void },
 ): CifraDeTarjeta {
-  const { hoy, ciclo, usuario, datos, fuente, activo, contexto: deQuien, prioritario } = entorno;
+  const { definicion, tarjeta } = presentada;
+  const { contadores, ventasPorDia } = fuentesPropias;
+  const { hoy, usuario, datos, fuente, activo, contexto: deQuien, prioritario } = entorno;
   const local = fuente.tipo === "local" ? fuente : null;
-  const claves = useMemo(() => cardFieldKeys(definicion), [definicion]);
-  const plan = useMemo(() => {
-    const remuneracionRules = datos.remuneracionRules ?? [];
-    return planDeTarjeta(tarjeta, claves, { hoy, ciclo, usuario, remuneracionRules });
-  }, [tarjeta, claves, hoy, ciclo, usuario, datos.remuneracionRules]);
-
-  const enPersona = deQuien === "USER" && entorno.ambito === "PERSONAL";
-  const deBonos = claves.includes("inc_bonos_ganados");
-  const incentivos = datos.achievements ?? SIN_INCENTIVOS;
-  const propios = useKpiCardOrders(local?.pedidos ?? null, {
-    enabled: local !== null && !contadores && (deQuien === "USER" || entorno.enInicio),
-    active: activo,
-    claves,
-    ventanas: plan.reto ? [plan.rango, plan.reto] : [plan.rango],
-    ciclo: { start: ciclo.startDate, end: ciclo.endDate },
-    vendedor: enPersona && usuario ? { id: aTexto(usuario.id), nombre: aTexto(usuario.username) } : null,
-    conLineas: deBonos && incentivos.some(({ metricType }) => metricType === "STRATEGY"),
-  });
-  const conVisitas =
-    propios.supported && deBonos && incentivos.some(({ metricType }) => metricType === "VISITS_COUNT");
-  const visitas = conVisitas && visitasDeBonos ? visitasDeBonos.visits : datos.visits;
-  const visitasListas = visitasDeBonos ? visitasDeBonos.ready : local?.visitas === "ready";
-  const datosListos = (propios.supported ? propios.ready : listo) && (!conVisitas || visitasListas);
-  const deVisitas = conVisitas || (!contadores && claves.some(cuentaVisitas));
-  const fallaronVisitas = visitasDeBonos ? visitasDeBonos.error != null : local?.visitas === "error";
-
-  const { supported, orders, dataP } = propios;
-  const contexto = useMemo(
-    () =>
-      contextoDeTarjeta(plan, ciclo, {
-        ...datos,
-        ...(supported && { peds: dataP, globalPeds: orders }),
-        ...(visitas && { visits: visitas }),
-      }),
-    [plan, ciclo, datos, supported, dataP, orders, visitas],
-  );
+  const registros = useRegistrosDeTarjeta(presentada, entorno, fuentesPropias, listo);
+  const { claves, plan, contexto, propios, listos: datosListos } = registros;
 
   const firmaDeMeta = useMemo(() => {
     if (!plan.tarjeta.targetSource) return undefined;
@@ -119,6 +72,7 @@ export function useCifraDeTarjeta(
       ["meta_asignada", "op_pedidos_total"].map((meta) => resolveKpiTarget(meta, contexto)),
     );
   }, [plan, contexto]);
+  const incentivos = datos.achievements ?? SIN_INCENTIVOS;
   const revisionDePedidos = local ? revisionDe(local.pedidos) : "";
   const fichas = useMemo(() => fichasDe(entorno, claves), [entorno, claves]);
   const firma = useMemo(
@@ -136,6 +90,7 @@ export function useCifraDeTarjeta(
     [definicion, plan, indice, hoy, fichas, firmaDeMeta, revisionDePedidos, incentivos],
   );
 
+  const enPersona = deQuien === "USER" && entorno.ambito === "PERSONAL";
   const ambito: KpiScopeType = deQuien === "CLIENT" ? "CLIENT" : enPersona ? "VENDOR" : "GLOBAL";
   const ambitoId = ambito === "CLIENT" ? entorno.contextoId : ambito === "VENDOR" ? aTexto(usuario?.id) : "";
   const disponibles = fuente.tipo === "publicada" && fuente.conResumenes && deQuien !== "PROVIDER";
@@ -209,74 +164,30 @@ export function useCifraDeTarjeta(
     return calcularAhora({ plan, contexto, firmaDeMeta, contadores });
   }, [contadores, plan, contexto, firmaDeMeta]);
 
-  // The true figure.
-  const [calculada, setCalculada] = useState<{ firma: string; resultado: KpiCardResult } | null>(null);
-  const [fallida, setFallida] = useState("");
-  const [intento, setIntento] = useState(0);
-  const calcula = activo && !cobertura.usa && datosListos && !inmediato;
-  useEffect(() => {
-    if (!calcula) return;
-    return cuandoHayaOcio(indice, (vigente) => {
-      void calcularCifra({ plan, contexto, firmaDeMeta, contadores: null }).then((resultado) => {
-        if (!vigente()) return;
-        setCalculada({ firma, resultado });
-        if (!local) writeCardResult(firma, resultado, porUsuario);
-      });
-    });
-  }, [calcula, indice, plan, contexto, firmaDeMeta, firma, local, porUsuario]);
-
-  const consulta = useRef(recordado);
-  consulta.current = recordado;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt asks the same again
-  useEffect(() => {
-    if (!activo || !cobertura.usa || !edicion) return;
-    if (ambito !== "GLOBAL" && ambitoId === "") return;
-    const exacto = readCardResult(firma, porUsuario);
-    if (exacto && esDeEdicion(exacto, edicion) && exacto.goalSignature === firmaDeMeta) {
-      setCalculada({ firma, resultado: exacto });
-      return;
-    }
-    let vigente = true;
-    const anterior = consulta.current;
-    const alcance = { ambito, ambitoId, edicion, anterior, datosListos };
-    pedirResumenes({ plan, contexto, firmaDeMeta, cobertura, ...alcance }).then(
-      (resultado) => {
-        if (!vigente) return;
-        setCalculada({ firma, resultado });
-        setFallida("");
-        writeCardResult(firma, resultado, porUsuario);
-      },
-      (error: unknown) => {
-        if (!vigente) return;
-        console.warn(`[KPI] No fue posible leer el resumen materializado de ${plan.clave}:`, error);
-        setFallida(firma);
-      },
-    );
-    return () => {
-      vigente = false;
-    };
-  }, [
+  const verdadera = useCifraVerdadera({
+    indice,
+    plan,
+    contexto,
+    firma,
+    firmaDeMeta,
+    calcula: activo && !cobertura.usa && datosListos && !inmediato,
+    local: local !== null,
+    porUsuario,
     activo,
     cobertura,
     edicion,
     ambito,
     ambitoId,
-    firma,
-    porUsuario,
-    firmaDeMeta,
-    plan,
-    contexto,
     datosListos,
-    intento,
-  ]);
+    recordado,
+  });
+  const { calculado } = verdadera;
 
-  const suya =
-    calculada?.firma === firma && calculada.resultado.goalSignature === firmaDeMeta ? calculada : null;
   const ultima = useRef<KpiCardResult | null>(null);
   const conservaUltima = fichas.rutas === "" && revisionDePedidos === "";
   const fuentes: FuentesDeCifra = {
     inmediato,
-    calculado: suya?.resultado ?? null,
+    calculado,
     recordado,
     deInicio: deInicio.resultado,
     local: guardadaLocal.result,
@@ -295,10 +206,10 @@ export function useCifraDeTarjeta(
   const estado = estadoDeCifra({
     ...fuentes,
     usaResumenes: cobertura.usa,
-    fallaronResumenes: fallida === firma || (sinRespuesta && !edicion),
+    fallaronResumenes: verdadera.fallo || (sinRespuesta && !edicion),
     fallaronPedidos: propios.supported && propios.error != null,
     contadores: contadores ? estadoDeContadores(contadores) : "no",
-    fallaronVisitas: deVisitas && fallaronVisitas,
+    fallaronVisitas: registros.fallaronVisitas,
     fallaronDatos: fallo,
     soloHistoria,
     hayHistoria: historia !== null,
@@ -307,7 +218,7 @@ export function useCifraDeTarjeta(
   // What is shown is kept for the next opening.
   const { persist } = guardadaLocal;
   const { guardar, leido } = deInicio;
-  const nueva = inmediato ?? suya?.resultado ?? null;
+  const nueva = inmediato ?? calculado;
   useEffect(() => {
     if (!nueva || estado !== "lista") return;
     if (local) {
@@ -330,8 +241,7 @@ export function useCifraDeTarjeta(
     yaEstaba: recordado !== null || guardadaLocal.result !== null,
     reintentar: puedeReintentar
       ? () => {
-          setFallida("");
-          setIntento((veces) => veces + 1);
+          verdadera.reintentar();
           propios.retry();
           reintentar();
         }
@@ -378,23 +288,4 @@ function historiaDeVentas(
   if (ventas.key !== `${access.scopeHash}:${generationId}` || ventas.revision !== revision) return null;
   const { start, end } = enAnalisis ? { start: "GLOBAL_START", end: hoy } : plan.rango;
   return buildMonthlySalesSeries(ventas.days, start, end, aTexto(resultado.value));
-}
-
-/** The first cards begin at once, later ones a little later, and all wait until the page has a moment. */
-function cuandoHayaOcio(indice: number, trabajar: (vigente: () => boolean) => void): () => void {
-  let vigente = true;
-  let ocio: number | undefined;
-  const empezar = () => trabajar(() => vigente);
-  const espera = setTimeout(
-    () => {
-      if (typeof requestIdleCallback === "undefined") empezar();
-      else ocio = requestIdleCallback(empezar, { timeout: OCIO_MS });
-    },
-    Math.min(Math.max(indice, 0) * ESPERA_POR_LUGAR_MS, ESPERA_MAXIMA_MS),
-  );
-  return () => {
-    vigente = false;
-    clearTimeout(espera);
-    if (ocio !== undefined) cancelIdleCallback(ocio);
-  };
 }

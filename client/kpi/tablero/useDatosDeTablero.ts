@@ -41,7 +41,6 @@ import { subscribeMaterializedRevision } from "../resumenes";
 import { useEsperaVencida } from "../useEsperaVencida";
 import type { EntornoDeTablero, EstadoDeFuente, FuenteDeTablero } from "./entorno";
 import type { KpiDashboardViewProps } from "./propiedades";
-import type { FuentesPropias } from "./useCifraDeTarjeta";
 import {
   type Lista,
   useAuditorias,
@@ -51,6 +50,7 @@ import {
   useVisitas,
   useZonas,
 } from "./useFuentes";
+import type { FuentesPropias } from "./useRegistrosDeTarjeta";
 
 export interface DatosDeTablero {
   entorno: EntornoDeTablero;
