@@ -111,7 +111,13 @@ test("a purchase brings its goods and their cost, and takes them back with it", 
     precios: { "Precio base": { precio_base: 50_000, margen: 28.6 } },
   });
 
-  await boton("Ver factura MT-77 de Molinos del Tolima").click();
+  const ver = boton("Ver factura MT-77 de Molinos del Tolima");
+  await ver.click();
+  await boton("Corregir").click();
+  await boton("Guardar compra").waitFor();
+  // The menu leads to the list, not back into what was being corrected.
+  await modulo("Compras");
+  await ver.click();
   await boton("Corregir").click();
   await llenar({ Cantidad: "8" });
   await boton("Guardar compra").click();

@@ -56,8 +56,10 @@ function Oficina({ adminView, setAdminView, appSettings, onLogout, ...menu }: Pr
         isSideButtonActive={esModuloAbierto}
         onSideMenuNavigate={(entrada) => {
           const vista = leerVistaAdmin(entrada);
-          if (vista === adminView) leave(() => setVueltas(vueltas + 1));
-          else setAdminView(vista);
+          leave(() => {
+            if (vista === adminView) setVueltas(vueltas + 1);
+            setAdminView(vista);
+          });
         }}
         onLogout={onLogout}
         renderIcon={iconoDe}

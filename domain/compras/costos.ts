@@ -59,8 +59,10 @@ export function valorDeLineas(lineas: readonly LineaCompra[]): number {
   return normalizePurchaseLines(lineas).reduce((suma, { totalValue }) => suma + totalValue, 0);
 }
 
+/** Old invoices hold gaps among them. */
 export function lineasDeCompra(factura: FacturaCompra): readonly LineaCompra[] {
-  return factura.lineas ?? factura.items ?? [];
+  const lineas = factura.lineas ?? factura.items;
+  return Array.isArray(lineas) ? lineas.filter(esRegistro) : [];
 }
 
 /** The moment by which purchases are ordered: the newest one tells what a product costs. */

@@ -1,6 +1,6 @@
 import { Pencil } from "lucide-react";
 import { useEffect, useState } from "react";
-import { normalizePurchaseLines } from "#domain/compras/costos";
+import { lineasDeCompra, normalizePurchaseLines } from "#domain/compras/costos";
 import { mercanciaRecibida } from "#domain/compras/guardado";
 import { formatCop, formatCopExacto } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
@@ -54,7 +54,10 @@ export default function VerCompra(props: Props) {
     ["Estado", factura.estado ?? ""],
     ["Registrada por", factura.creadoPorNombre || factura.creadoPor || "—"],
   ];
-  const lineas = normalizePurchaseLines(factura.lineas ?? []).map((linea, i) => ({ ...linea, id: `${i}` }));
+  const lineas = normalizePurchaseLines(lineasDeCompra(factura)).map((linea, i) => ({
+    ...linea,
+    id: `${i}`,
+  }));
   return (
     <Marco
       modulo="MERCANCIA_CARGA"

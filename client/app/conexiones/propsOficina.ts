@@ -1,3 +1,4 @@
+import { leave } from "../../ui/unsavedWork";
 import { salirDeSesion } from "../arranque/cierre";
 import {
   clienteSeleccionado,
@@ -27,7 +28,12 @@ const FIJAS = {
   onEnsureFullData: () => prepararDatosHistoricos(["visitas", "facturasCompra"]),
   onPrepareHistoricalData: prepararDatosHistoricos,
   setKpis,
-  setAdminView: (vistaAdministrativa) => irA({ vistaAdministrativa }),
+  setAdminView: (vistaAdministrativa) =>
+    leave(() => {
+      // Who comes back to the purchases finds their list, not the one that he was correcting.
+      cambiar("compras", { editingFacturaCompra: null });
+      cambiar("vistas", { vistaAdministrativa });
+    }),
   goBackAdmin: retroceder,
   setSelectedClientId: (clienteSeleccionadoId) => cambiar("vistas", { clienteSeleccionadoId }),
   handleAdminEditClient: verCliente("CLIENTES_EDIT"),

@@ -17,17 +17,23 @@ export type Oferta = Fields & { id: string };
 
 type Documento = Fields & { id: string };
 
-/** A field that the document has always wins, even when it is empty. */
+/** A field that the document has always wins, even when it is empty. Codes and names from old lists may be numbers. */
 export function completarCliente(documento: Documento): ClienteBase {
   const cliente = comoRegistro<Cliente>(documento.id, documento);
   const { codigo = cliente.id, nombre = primerTexto(cliente, ["nombre_negocio"]) || "Sin Nombre" } = cliente;
-  return { ...cliente, codigo, nombre };
+  const { nombre_negocio } = cliente;
+  return {
+    ...cliente,
+    codigo: aTexto(codigo),
+    nombre: aTexto(nombre),
+    ...(nombre_negocio !== undefined && { nombre_negocio: aTexto(nombre_negocio) }),
+  };
 }
 
 export function completarProducto(documento: Documento): ProductoBase {
   const producto = comoRegistro<Producto>(documento.id, documento);
   const { sku = producto.id, nombre = "Producto sin nombre", precios = {} } = producto;
-  return { ...producto, sku, nombre, precios };
+  return { ...producto, sku: aTexto(sku), nombre: aTexto(nombre), precios };
 }
 
 export const idCliente = ({ codigo }: ClienteBase): string => aTexto(codigo);
