@@ -164,6 +164,12 @@ test.each<[string, Damage, string]>([
   expect(await activeId()).toBe("g-1");
 });
 
+test("two pages that import the same at once both end with the orders", async () => {
+  const snapshot = publish([2, 2, 2, 2]);
+  await Promise.all([load(snapshot), load(snapshot)]);
+  expect(await activeId()).toBe("g-1");
+});
+
 test("a cancelled import leaves the old orders", async () => {
   const controller = new AbortController();
   const onFirstPage = () => controller.abort();

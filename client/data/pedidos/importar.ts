@@ -82,11 +82,7 @@ export async function importOrdersSnapshotV2(
   let isOpen = false;
   try {
     throwIfCancelled();
-    const active = await readActiveGeneration(scopeHash, domain);
-    if (active?.generationId === generationId) {
-      if (matchesManifest(active, manifest)) return;
-      throw new Error("La generación activa no coincide con el manifest.");
-    }
+    if (await isActiveAlready(scopeHash, manifest)) return;
     await openProvisionalGeneration(scopeHash, manifest, HEADERS);
     isOpen = true;
     const stored = await countStoredChunks(scopeHash, generationId);
@@ -107,8 +103,9 @@ export async function importOrdersSnapshotV2(
     isOpen = false;
     reportImport(pieces, work);
   } catch (error) {
+    // Another page may have finished the same import meanwhile.
+    if (isOpen && (await isActiveAlready(scopeHash, manifest).catch(() => false))) return;
     reportWhole(pieces, work, "failed");
-    // Another page may have finished the same import meanwhile: what is active stays.
     if (isOpen && !isInterruption(signal?.reason ?? error)) {
       await discardProvisionalGeneration(scopeHash, domain, generationId).catch(() => undefined);
     }
@@ -116,6 +113,13 @@ export async function importOrdersSnapshotV2(
   } finally {
     worker.terminate();
   }
+}
+
+async function isActiveAlready(scopeHash: string, manifest: SnapshotManifestV2): Promise<boolean> {
+  const active = await readActiveGeneration(scopeHash, manifest.domain);
+  if (active?.generationId !== manifest.generationId) return false;
+  if (matchesManifest(active, manifest)) return true;
+  throw new Error("La generación activa no coincide con el manifest.");
 }
 
 /**
