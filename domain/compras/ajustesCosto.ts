@@ -10,11 +10,13 @@ export type AjusteCosto = {
   nuevo: number;
 };
 
+type Ajuste = Pick<AjusteCosto, "sku" | "anterior" | "nuevo">;
+
 /** Gives lines that were sold without a cost the one of the purchase; null when an order has no such line. */
 export function completarCostos(
   lineas: readonly LineaPedido[],
   costos: ReadonlyMap<string, number>,
-): { items: LineaPedido[]; ajustes: Pick<AjusteCosto, "sku" | "anterior" | "nuevo">[] } | null {
+): { items: LineaPedido[]; ajustes: Ajuste[] } | null {
   const ajustados = new Map<string, number>();
   const items = lineas.map((linea) => {
     const sku = claveSku(linea.sku);
@@ -28,14 +30,28 @@ export function completarCostos(
 }
 
 /** Takes such corrections back. Lines that have got another cost since keep it. */
-export function revertirCostos(
-  lineas: readonly LineaPedido[],
-  ajustes: readonly Pick<AjusteCosto, "sku" | "anterior" | "nuevo">[],
-): LineaPedido[] {
+export function revertirCostos(lineas: readonly LineaPedido[], ajustes: readonly Ajuste[]): LineaPedido[] {
   return lineas.map((linea) => {
     const ajuste = ajustes.find(
       ({ sku, nuevo }) => sku === claveSku(linea.sku) && nuevo === linea.costoContableSnapshot,
     );
     return ajuste ? { ...linea, costoContableSnapshot: ajuste.anterior } : linea;
   });
+}
+
+/**
+ * The lines with what a purchase tells now, in place of the corrections that it had led to; null when they stay as they
+ * are.
+ */
+export function reajustarCostos(
+  lineas: readonly LineaPedido[],
+  anotados: readonly Ajuste[],
+  costos: ReadonlyMap<string, number>,
+): { items: LineaPedido[]; ajustes: Ajuste[] } | null {
+  const revertidas = revertirCostos(lineas, anotados);
+  const { items, ajustes } = completarCostos(revertidas, costos) ?? { items: revertidas, ajustes: [] };
+  const siguen = ajustes.every(({ sku, nuevo }) =>
+    anotados.some((anotado) => anotado.sku === sku && anotado.nuevo === nuevo),
+  );
+  return siguen && ajustes.length === anotados.length ? null : { items, ajustes };
 }

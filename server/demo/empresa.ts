@@ -4,9 +4,8 @@ import { type Dia, diaEnBogota, type Hora, momentoEnBogota } from "#domain/tiemp
 import type { DirectWrite } from "../access/change";
 import { applyDirectWrites } from "../access/directWrites";
 import { History } from "../documents/history";
-import { passOn } from "../documents/passOn";
 import type { DocumentStore } from "../documents/transaction";
-import { callFunction, noFigures } from "../functions/dispatcher";
+import { callFunction, writingCall } from "../functions/dispatcher";
 import type { Call } from "../functions/function";
 import { serverFunctions } from "../functions/index";
 import type { Actor } from "../identity/actor";
@@ -104,7 +103,7 @@ export class Empresa {
     const { actor } = await this.#caller(usuarioId);
     if (!actor) throw new Error(`${usuarioId} can't sign in.`);
     const { settings } = this;
-    return this.store.commit((tx) => trabajo({ ...passOn(tx), figures: noFigures, actor, settings }));
+    return this.store.commit((tx) => trabajo(writingCall(tx, actor, settings)));
   }
 
   /** A name for a request or a record that is the same in every run. */

@@ -36,9 +36,13 @@ export async function callFunction(
   const requestId = readRequestId(received);
   const payload = called.prepare ? await called.prepare(received, actor) : received;
 
-  if (onlyReads(called, payload)) {
+  if (called.inPortions || onlyReads(called, payload)) {
     requirePermission(called, actor);
-    const call: Call = { ...readingOnly(host.store), actor, settings: host.settings };
+    const { store, settings } = host;
+    const inTransaction: Call["inTransaction"] = called.inPortions
+      ? (work, needs) => store.commit((tx) => work(writingCall(tx, actor, settings)), needs)
+      : noTransaction;
+    const call: Call = { ...readingOnly(store), inTransaction, actor, settings };
     return answerJson(await called.read(payload).run(call));
   }
   const key = requestId ? { funcion: name, requestId, actorId: actor.userId } : null;
@@ -46,7 +50,7 @@ export async function callFunction(
   const request = readEarly(called, payload);
   const needs = [...(key ? [needOfRequest(key)] : []), ...needsOf(request, actor)];
   return host.store.commit(async (tx) => {
-    const call: Call = { ...passOn(tx), figures: noFigures, actor, settings: host.settings };
+    const call = writingCall(tx, actor, host.settings);
     const stored = key && (await findRequest(tx, key));
     // Before everything else: what is done must not be refused because a right or a record has changed since.
     if (stored) return answerAgain(call, called, request, stored);
@@ -84,8 +88,17 @@ function needsOf(request: () => ReadRequest, actor: Actor): readonly Need[] {
   }
 }
 
-export async function noFigures(): Promise<never> {
+/** What a function is called with inside a transaction. */
+export function writingCall(tx: Transaction, actor: Actor, settings: Settings): Call {
+  return { ...passOn(tx), figures: noFigures, inTransaction: noTransaction, actor, settings };
+}
+
+async function noFigures(): Promise<never> {
   throw new Error("A transaction was about to decide by figures that may be out of date.");
+}
+
+async function noTransaction(): Promise<never> {
+  throw new Error("Only a function that works in portions begins transactions of its own.");
 }
 
 /** Never `permission-denied`: devices drop a kept money request on that code, and this says nothing about it. */

@@ -46,6 +46,12 @@ interface Definition<Name extends string, Payload, Answer extends object, Stored
    */
   readOnly?: boolean | ((received: unknown) => boolean);
   /**
+   * True for one that changes so many records that everybody would wait for it. It runs beside the transactions, like one
+   * that only reads, and changes a few records at a time with `call.inTransaction`. It may end after any of them and
+   * nothing of it is remembered: asked again, it goes on from what it finds.
+   */
+  inPortions?: boolean;
+  /**
    * Done before the transaction begins, for what takes long: its answer stands in the place of what was sent. It also
    * runs for who has no right to the function, and for a request that comes again.
    */
@@ -62,8 +68,10 @@ interface Definition<Name extends string, Payload, Answer extends object, Stored
   run: (call: Call, payload: Payload) => Promise<Answer>;
 }
 
-/** `figures` are for functions that are `readOnly`. */
+/** `figures` are for functions that run beside the transactions. */
 export interface Call extends Transaction, Figures {
+  /** For functions that work `inPortions`: the call that `work` gets may write. */
+  inTransaction<Result>(work: (call: Call) => Promise<Result>, needs?: readonly Need[]): Promise<Result>;
   /** Worked out from the token, never from the payload. */
   readonly actor: Actor;
   readonly settings: Settings;
@@ -80,7 +88,7 @@ export interface StoredRequest<Answer = { [field: string]: Json }> {
 export interface NamedFunction
   extends Pick<
     Definition<string, unknown, object>,
-    "name" | "permission" | "permissionMessage" | "readOnly" | "prepare"
+    "name" | "permission" | "permissionMessage" | "readOnly" | "inPortions" | "prepare"
   > {
   /** Has a way of its own to answer a request that comes again. */
   repeatable: boolean;

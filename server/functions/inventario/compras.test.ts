@@ -225,6 +225,26 @@ test("goods sold before their cost was known get it from the purchase, and lose 
   expect(await empresa.store.count("ajustes_costo_pedido")).toBe(0);
 });
 
+test("an order is made while a purchase tells many others their cost", async () => {
+  await empresa.store.commit(async (tx) => tx.update("productos", "ACEITE", { costo: 0 }));
+  const vender = () => empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([unaLinea("ACEITE", 1)]));
+  const vendidos = await Promise.all(Array.from({ length: 160 }, vender));
+  await guardar("FC-6", { lineas: [linea("ACEITE", 1, 5_000)] });
+  const terminado: string[] = [];
+  await Promise.all([
+    empresa
+      .call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", { facturaCompraId: "FC-6" })
+      .then(() => terminado.push("purchase")),
+    vender().then(() => terminado.push("order")),
+  ]);
+  expect(terminado).toEqual(["order", "purchase"]);
+  for (const { pedidoId } of vendidos) {
+    expect(await empresa.read("pedidos", String(pedidoId))).toMatchObject({
+      items: [{ costoContableSnapshot: 5_950 }],
+    });
+  }
+});
+
 test("everybody may see the warehouses, and nothing else is asked for here", async () => {
   const { bodegas, updatedAtMs } = await empresa.call(empresa.nadie, "operarInventarioBodegas", {
     accion: "ESTADO",

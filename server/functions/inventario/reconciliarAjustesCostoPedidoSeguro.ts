@@ -1,77 +1,118 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { type AjusteCosto, completarCostos, revertirCostos } from "#domain/compras/ajustesCosto";
+import { type AjusteCosto, reajustarCostos } from "#domain/compras/ajustesCosto";
 import { lineasDeCompra, normalizePurchaseLines } from "#domain/compras/costos";
 import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import { diaDeCompra, mercanciaRecibida } from "#domain/compras/guardado";
 import { roundToCents } from "#domain/dinero";
 import { encodeValue, Timestamp } from "#domain/documents";
 import { diaDePedido, type Pedido } from "#domain/pedidos/pedido";
+import { claveSku } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import { plegarEstado } from "#domain/texto";
 import { momentoEnBogota } from "#domain/tiempo";
+import { documentsOf, sql } from "../../documents/figures";
+import type { Reader } from "../../documents/transaction";
 import { type Call, defineFunction } from "../function";
 
-/** Tells orders what their goods cost, where they were sold before any purchase said so. Twice gives the same. */
+/** What a purchase tells of its goods, and from which day on. */
+interface Costos {
+  desde: string;
+  porSku: ReadonlyMap<string, number>;
+}
+
+const NINGUNO: Costos = { desde: "", porSku: new Map() };
+
+/** So many orders change together. */
+const POR_TRANSACCION = 50;
+
+/**
+ * Tells orders what their goods cost, where they were sold before any purchase said so. Twice gives the same. A purchase
+ * may be dated years back: the orders since then are looked through beside the transactions, and few change at a time.
+ */
 export const reconciliarAjustesCostoPedidoSeguro = defineFunction({
   name: "reconciliarAjustesCostoPedidoSeguro",
   permission: ["compras:crear", "compras:editar", "compras:eliminar"],
   payload: z.object({ facturaCompraId: z.string().min(1), soloRevertir: z.boolean().nullish() }),
+  inPortions: true,
   async run(call, { facturaCompraId, soloRevertir }) {
-    await revertir(call, facturaCompraId);
-    const guardada = soloRevertir ? null : await call.get("facturas_compra", facturaCompraId);
-    const factura = guardada && comoRegistro<FacturaCompra>(facturaCompraId, guardada);
-    if (!factura || !mercanciaRecibida(factura) || plegarEstado(factura.estado) === "ANULADO") return {};
-
-    const costos = new Map(
-      normalizePurchaseLines(lineasDeCompra(factura)).map(({ sku, unitCost }) => [
-        sku,
-        roundToCents(unitCost),
-      ]),
-    );
-    for (const { id, items = [] } of await pedidosDesde(call, diaDeCompra(factura))) {
-      const completado = completarCostos(items, costos);
-      if (!completado) continue;
-      call.update("pedidos", id, { items: completado.items });
-      for (const ajuste of completado.ajustes) {
-        const anotado: AjusteCosto = { ...ajuste, facturaCompraId, pedidoId: id };
-        call.create("ajustes_costo_pedido", randomUUID(), anotado);
-      }
+    const leerCostos = (reader: Reader) => (soloRevertir ? NINGUNO : costosDeCompra(reader, facturaCompraId));
+    const ajustes = await ajustesDeCompra(call, facturaCompraId);
+    const ajustados = ajustes.map(({ pedidoId }) => pedidoId);
+    const pedidos = [...new Set([...ajustados, ...(await pedidosSinCosto(call, await leerCostos(call)))])];
+    for (let primero = 0; primero < pedidos.length; primero += POR_TRANSACCION) {
+      const ids = new Set(pedidos.slice(primero, primero + POR_TRANSACCION));
+      const anotados = ajustes.flatMap(({ id, pedidoId }) => (ids.has(pedidoId) ? [id] : []));
+      const needs = [
+        { collection: "pedidos", ids: [...ids] },
+        { collection: "ajustes_costo_pedido", ids: anotados },
+      ];
+      await call.inTransaction(async (tx) => {
+        // The purchase may have changed since the orders were looked for.
+        const costos = await leerCostos(tx);
+        const vigentes = await tx.getMany("ajustes_costo_pedido", anotados);
+        const suyos = [...vigentes].map(([id, data]) => comoRegistro<AjusteCosto>(id, data));
+        for (const id of ids) {
+          const delPedido = suyos.filter(({ pedidoId }) => pedidoId === id);
+          await reajustarPedido(tx, { facturaCompraId, pedidoId: id }, delPedido, costos);
+        }
+      }, needs);
     }
     return {};
   },
 });
 
-async function revertir(call: Call, facturaCompraId: string): Promise<void> {
-  const ajustes = await call.query({
+async function costosDeCompra(reader: Reader, facturaCompraId: string): Promise<Costos> {
+  const guardada = await reader.get("facturas_compra", facturaCompraId);
+  const factura = guardada && comoRegistro<FacturaCompra>(facturaCompraId, guardada);
+  if (!factura || !mercanciaRecibida(factura) || plegarEstado(factura.estado) === "ANULADO") return NINGUNO;
+  const lineas = normalizePurchaseLines(lineasDeCompra(factura));
+  return {
+    desde: diaDeCompra(factura),
+    porSku: new Map(lineas.map(({ sku, unitCost }) => [sku, roundToCents(unitCost)])),
+  };
+}
+
+async function ajustesDeCompra(
+  reader: Reader,
+  facturaCompraId: string,
+): Promise<(AjusteCosto & { id: string })[]> {
+  const ajustes = await reader.query({
     collection: "ajustes_costo_pedido",
     filters: [{ field: "facturaCompraId", operator: "==", value: facturaCompraId }],
   });
-  const registros = ajustes.map(({ id, data }) => comoRegistro<AjusteCosto>(id, data));
-  for (const [id, data] of await call.getMany(
-    "pedidos",
-    registros.map(({ pedidoId }) => pedidoId),
-  )) {
-    const suyos = registros.filter(({ pedidoId }) => pedidoId === id);
-    const { items = [] } = comoRegistro<Pedido>(id, data);
-    call.update("pedidos", id, { items: revertirCostos(items, suyos) });
-  }
-  for (const { id } of registros) call.delete("ajustes_costo_pedido", id);
+  return ajustes.map(({ id, data }) => comoRegistro<AjusteCosto>(id, data));
 }
 
-async function pedidosDesde(call: Call, dia: string): Promise<(Pedido & { id: string })[]> {
-  if (dia === "") return [];
-  const pedidos = await call.query({
-    collection: "pedidos",
-    filters: [
-      {
-        field: "createdAt",
-        operator: ">=",
-        value: encodeValue(Timestamp.fromMillis(momentoEnBogota(dia))),
-      },
-    ],
-  });
-  return pedidos
-    .map(({ id, data }) => comoRegistro<Pedido>(id, data))
-    .filter((pedido) => diaDePedido(pedido).slice(0, 10) >= dia);
+/** The orders since the purchase that hold one of its products without a cost. */
+async function pedidosSinCosto(call: Call, { desde, porSku }: Costos): Promise<string[]> {
+  if (desde === "") return [];
+  const momento = JSON.stringify(encodeValue(Timestamp.fromMillis(momentoEnBogota(desde))));
+  const pedidos = await call.figures<{ id: string; skus: (string | null)[] }>(sql`
+    SELECT id, skus FROM ${documentsOf("pedidos")} AS pedido, LATERAL (
+      SELECT array_agg(linea ->> 'sku') AS skus
+      FROM jsonb_array_elements(CASE jsonb_typeof(data -> 'items') WHEN 'array' THEN data -> 'items' END) AS linea
+      WHERE coalesce(linea ->> 'costoContableSnapshot', '0') IN ('0', '')
+    ) AS sin_costo
+    WHERE (data -> 'createdAt'::text) >= ${momento}::jsonb AND skus IS NOT NULL ORDER BY id`);
+  return pedidos.filter(({ skus }) => skus.some((sku) => porSku.has(claveSku(sku)))).map(({ id }) => id);
+}
+
+async function reajustarPedido(
+  call: Call,
+  deQuien: Pick<AjusteCosto, "facturaCompraId" | "pedidoId">,
+  anotados: readonly (AjusteCosto & { id: string })[],
+  { desde, porSku }: Costos,
+): Promise<void> {
+  const { pedidoId } = deQuien;
+  const guardado = await call.get("pedidos", pedidoId);
+  const { items = [], ...pedido } = comoRegistro<Pedido>(pedidoId, guardado ?? {});
+  const esDespues = desde !== "" && diaDePedido(pedido).slice(0, 10) >= desde;
+  const cambio = reajustarCostos(items, anotados, esDespues ? porSku : NINGUNO.porSku);
+  if (!cambio) return;
+  if (guardado) call.update("pedidos", pedidoId, { items: cambio.items });
+  for (const { id } of anotados) call.delete("ajustes_costo_pedido", id);
+  for (const ajuste of cambio.ajustes) {
+    call.create("ajustes_costo_pedido", randomUUID(), { ...ajuste, ...deQuien } satisfies AjusteCosto);
+  }
 }
