@@ -49,13 +49,13 @@ async function guardarLote(
 ): Promise<void> {
   if (cambios.length === 0 && registros.length === 0) return;
   const versionMillis = await backendDb.write((batch) => {
-    for (const { sku, nuevo, campos } of cambios) {
-      if (nuevo) batch.merge("productos", sku, { ...campos, createdAt: serverTime, updatedAt: serverTime });
-      else batch.update("productos", sku, { ...campos, updatedAt: serverTime });
+    for (const { id, nuevo, campos } of cambios) {
+      if (nuevo) batch.merge("productos", id, { ...campos, createdAt: serverTime, updatedAt: serverTime });
+      else batch.update("productos", id, { ...campos, updatedAt: serverTime });
     }
     for (const registro of registros) batch.create(HISTORIAL, backendDb.newId(), firmado(registro));
   });
-  await Promise.all(cambios.map(({ sku, campos }) => mirror("productos", sku, campos, { versionMillis })));
+  await Promise.all(cambios.map(({ id, campos }) => mirror("productos", id, campos, { versionMillis })));
 }
 
 function firmado(registro: WriteFields): WriteFields {

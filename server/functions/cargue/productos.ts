@@ -51,9 +51,7 @@ export const cargarProductos: Cargar = async (call, tabla) => {
     ignoradas: leida.ignoradas,
     avisos: avisosDe(propuestos.filter((producto) => !conocidos.has(producto.sku))),
     async guardar() {
-      for (const { sku, campos: escritos } of cambios) {
-        call.merge("productos", conocidos.get(sku)?.id ?? sku, escritos);
-      }
+      for (const { id, campos: escritos } of cambios) call.merge("productos", id, escritos);
       await moverInventario(call, movimientos, {
         origen: "AJUSTE",
         documentoId: "",
