@@ -22,7 +22,9 @@ async function applyAll(context: WriteContext): Promise<void> {
     const guard = Object.hasOwn(WRITE_GUARDS, write.collection) ? WRITE_GUARDS[write.collection] : undefined;
     if (!guard) throw new Refusal("permission-denied", NO_PERMISSION);
     const before = await tx.get(write.collection, write.id);
-    const stored = await guard(changeOf(write, before, tx.moment), context);
+    // Whoever may create hears that it is there already: his first attempt may have arrived without his knowing.
+    const known = write.type === "create" ? null : before;
+    const stored = await guard(changeOf(write, known, tx.moment), context);
     if (write.type === "create" && before) {
       throw new Refusal("already-exists", "El registro ya existe.");
     }

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { type Data, merge, openWritingServer, remove, set, update } from "../../testing/directWrites";
+import type { Person } from "../../testing/testCompany";
 
 const server = await openWritingServer();
 afterAll(() => server.stop());
@@ -241,6 +242,16 @@ describe("visits", () => {
     expect(notices.filter(({ data }) => data.refId === "v1").map(({ data }) => data.userId)).toContain(
       office.userId,
     );
+  });
+
+  test("that are planned a second time, after a lost answer, are said to be there", async () => {
+    const planner = await somebody(["visitas:crear"]);
+    const plan = (who: Person) =>
+      write(who, { type: "create", collection: "clientes_visitas", id: "v3", data: { estado: "Pendiente" } });
+    expect(await plan(planner)).toBe("ok");
+    expect(await plan(planner)).toBe("already-exists");
+    expect(await plan(driver)).toBe("permission-denied");
+    expect(await read("clientes_visitas", "v3")).toMatchObject({ estado: "Pendiente" });
   });
 
   test("take their calendar entry along", async () => {
