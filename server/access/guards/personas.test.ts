@@ -1,5 +1,5 @@
 import { afterAll, describe, expect, test } from "vitest";
-import { merge, openWritingServer, remove, set, update } from "../../testing/directWrites";
+import { type Data, merge, openWritingServer, remove, set, update } from "../../testing/directWrites";
 import type { Person } from "../../testing/testCompany";
 
 const server = await openWritingServer();
@@ -34,8 +34,8 @@ describe("people", () => {
     await seed("roles", { jefe: { permissions: ["admin:full_access"] } });
     await seed("usuarios", { jefa: { username: "jefa", roleId: "jefe" } });
     expect(await write(clerk, update("usuarios", "iris", { username: "" }))).toBe("ok");
-    expect(await write(clerk, update("usuarios", "jefa", { username: "iris" }))).toBe("already-exists");
-    expect(await write(clerk, update("usuarios", "jefa", { username: "usuario" }))).toBe("ok");
+    expect(await write(admin, update("usuarios", "jefa", { username: "iris" }))).toBe("already-exists");
+    expect(await write(admin, update("usuarios", "jefa", { username: "usuario" }))).toBe("ok");
     const authEmail = String((await read("auth_users", clerk.uid))?.authEmail);
     const link = { userId: "jefa", roleId: "jefe", username: "usuario", authEmail, active: true };
     expect(await write(clerk, merge("auth_users", clerk.uid, link))).toBe("permission-denied");
@@ -59,6 +59,34 @@ describe("people", () => {
     expect(await write(clerk, merge("usuarios", "q", { username: "q", roleId: "jefe" }))).toBe(
       "permission-denied",
     );
+  });
+
+  test("don't touch whoever may do more than they", async () => {
+    const clerk = await somebody(["usuarios:editar", "usuarios:eliminar", "roles:editar"], {
+      rol: { nombre: "Recursos humanos" },
+    });
+    const [boss, seller, equal] = [
+      await somebody(["admin:full_access"]),
+      await somebody([], { rol: { nombre: "Vendedor" } }),
+      await somebody(["usuarios:editar"]),
+    ];
+    await seed("roles", { aparte: { nombre: "Aparte", permissions: [] } });
+    for (const { userId } of [boss, seller]) {
+      const changes: Data[] = [
+        { roleId: "aparte" },
+        { activo: false },
+        { username: "" },
+        { displayName: "X" },
+      ];
+      for (const change of changes) {
+        expect(await write(clerk, update("usuarios", userId, change))).toBe("permission-denied");
+      }
+      expect(await write(clerk, remove("usuarios", userId))).toBe("permission-denied");
+    }
+    expect(await write(clerk, update("roles", boss.roleId, { permissions: [] }))).toBe("permission-denied");
+    expect(await write(clerk, update("usuarios", clerk.userId, { displayName: "Iris" }))).toBe("ok");
+    expect(await write(clerk, update("usuarios", equal.userId, { roleId: "aparte" }))).toBe("ok");
+    expect(await write(admin, update("usuarios", boss.userId, { roleId: "aparte" }))).toBe("ok");
   });
 
   test("can't rename a role into rights that they don't have", async () => {
@@ -115,16 +143,15 @@ describe("people", () => {
 
   test("keep an administrator among them", async () => {
     const { roleId, userId } = admin;
-    const clerk = await somebody(["roles:editar", "roles:eliminar", "usuarios:editar", "usuarios:eliminar"]);
+    const other = await somebody([]);
     for (const last of [
       update("roles", roleId, { permissions: ["roles:editar"] }),
       remove("roles", roleId),
       update("usuarios", userId, { activo: false }),
-      update("usuarios", userId, { roleId: clerk.roleId }),
+      update("usuarios", userId, { roleId: other.roleId }),
       remove("usuarios", userId),
     ]) {
       expect(await write(admin, last)).toBe("failed-precondition");
-      expect(await write(clerk, last)).toBe("failed-precondition");
     }
     const second = await somebody([], { roleId, permissions: undefined });
     expect(await write(second, update("usuarios", userId, { activo: false }))).toBe("ok");

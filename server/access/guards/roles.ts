@@ -22,6 +22,8 @@ export const roles: WriteGuard = async ({ id, before, after }, context) => {
     return null;
   }
   actor.require([before ? "roles:editar" : "roles:crear"]);
+  // What can't be given can't be taken away either: else one edit would undo all administrators.
+  if (permissionsOfRole(before).includes(FULL_ACCESS)) actor.require([FULL_ACCESS]);
   requireGrantable(actor, before, after);
   requireNameGrantable(actor, id, before, after);
   return after;

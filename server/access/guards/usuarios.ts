@@ -5,6 +5,7 @@ import type { Transaction } from "../../documents/transaction";
 import { signsInAs } from "../../identity/accounts";
 import type { Actor } from "../../identity/actor";
 import { requireOwnName } from "../../identity/signInEntries";
+import { Refusal } from "../../refusal";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { orderCopy } from "../readers";
 import { notGrantable, requireGrantable, requireNameGrantable } from "./roles";
@@ -18,9 +19,11 @@ export const usuarios: WriteGuard = async (change, context) => {
   const { id, before, after, changed } = change;
   if (!after) {
     actor.require(["usuarios:eliminar"]);
+    if (before) await requireNotAbove(actor, before, context.tx);
     return null;
   }
   actor.require([before ? "usuarios:editar" : "usuarios:crear"]);
+  if (before) await requireNotAbove(actor, before, context.tx);
   if (changed.has("username")) {
     await requireOwnName(context.tx, id, aTexto(after.username), context.loginDomain);
   }
@@ -29,7 +32,20 @@ export const usuarios: WriteGuard = async (change, context) => {
   return withoutSecrets(after);
 };
 
-/** Nobody gets into a profile that may do more than he: neither by its password nor by making one. */
+/** Who may do more than somebody is not renamed, moved, switched off or given a password by him. */
+export async function requireNotAbove(actor: Actor, profile: Fields, tx: Transaction): Promise<void> {
+  try {
+    await requirePersonGrantable(actor, profile, tx);
+  } catch (failure) {
+    if (!(failure instanceof Refusal && failure.code === "permission-denied")) throw failure;
+    throw new Refusal(
+      "permission-denied",
+      "Esta persona puede hacer más que tú. Pide el cambio a quien tenga sus mismos permisos.",
+    );
+  }
+}
+
+/** Nobody makes a profile that may do more than he. */
 export async function requirePersonGrantable(actor: Actor, profile: Fields, tx: Transaction): Promise<void> {
   await requireRoleGrantable(actor, aTexto(profile.roleId), tx);
   requireOrdersGrantable(actor, profile);

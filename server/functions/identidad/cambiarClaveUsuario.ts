@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { aTexto } from "#domain/texto";
-import { requirePersonGrantable } from "../../access/guards/usuarios";
+import { requireNotAbove } from "../../access/guards/usuarios";
 import { givePassword } from "../../identity/accounts";
 import { Refusal } from "../../refusal";
 import { defineFunction } from "../function";
@@ -17,7 +17,7 @@ export const cambiarClaveUsuario = defineFunction({
   async run(call, { usuarioId, password }) {
     const perfil = await call.get("usuarios", usuarioId);
     if (!perfil) throw new Refusal("not-found", "El usuario ya no existe.");
-    await requirePersonGrantable(call.actor, perfil, call);
+    await requireNotAbove(call.actor, perfil, call);
     const username = aTexto(perfil.username).trim();
     if (username === "") throw new Refusal("failed-precondition", "Dale antes un usuario de ingreso.");
     const persona = { userId: usuarioId, username, passwordHash: password };
