@@ -2,29 +2,44 @@ import { useRef, useState } from "react";
 import { newClientRequestId } from "../services";
 import { mensajeDeError } from "../ui/mensajeDeError";
 
+interface Enviada {
+  huella: string;
+  requestId: string;
+  anteriores: readonly string[];
+}
+
 /**
  * Saves what a form holds, once at a time. `guardar` gets the id of the request: the same one while the same contents are
- * sent again, since the answer of the first time may have been lost.
+ * sent again, since the answer of the first time may have been lost. It also gets the ids under which this form was sent
+ * with other contents: what came of those may be unknown, too.
  *
  *     const { guardando, error, enviar } = useGuardado();
- *     onEnviar={() => enviar(persona, (requestId) => crearUsuario(persona, requestId), alCerrar)}
+ *     onEnviar={() => enviar(persona, (requestId, anteriores) => crearUsuario(persona, requestId, anteriores), alCerrar)}
  */
 export function useGuardado() {
   const [guardando, setGuardando] = useState(false);
   const [error, setError] = useState("");
-  const enviada = useRef({ huella: "", requestId: "" });
+  const enviada = useRef<Enviada>({ huella: "", requestId: "", anteriores: [] });
 
   async function enviar(
     contenido: unknown,
-    guardar: (requestId: string) => Promise<unknown>,
+    guardar: (requestId: string, anteriores: readonly string[]) => Promise<unknown>,
     alGuardar: () => void,
   ): Promise<void> {
     const huella = JSON.stringify(contenido);
-    if (enviada.current.huella !== huella) enviada.current = { huella, requestId: newClientRequestId() };
+    if (enviada.current.huella !== huella) {
+      const { requestId, anteriores } = enviada.current;
+      enviada.current = {
+        huella,
+        requestId: newClientRequestId(),
+        anteriores: requestId === "" ? [] : [...anteriores, requestId],
+      };
+    }
+    const { requestId, anteriores } = enviada.current;
     setGuardando(true);
     setError("");
     try {
-      await guardar(enviada.current.requestId);
+      await guardar(requestId, anteriores);
     } catch (fallo) {
       setError(mensajeDeError(fallo));
       setGuardando(false);

@@ -7,8 +7,12 @@ import { callServer } from "./callServer";
 
 /** The people of the company and their roles. The lists on every screen follow by themselves. */
 
-export async function crearUsuario(persona: UsuarioNuevo, requestId: string): Promise<void> {
-  await callServer("crearUsuario", { ...persona, requestId });
+export async function crearUsuario(
+  persona: UsuarioNuevo,
+  requestId: string,
+  anteriores: readonly string[],
+): Promise<void> {
+  await callServer("crearUsuario", { ...persona, requestId, anteriores });
 }
 
 export async function cambiarClaveUsuario(

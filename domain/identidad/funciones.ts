@@ -2,7 +2,11 @@ import type { ServerFunction } from "../funciones";
 
 /** The people of the company: what pages can't write themselves, because passwords stand in no document of theirs. */
 export interface FuncionesDeIdentidad {
-  crearUsuario: ServerFunction<UsuarioNuevo & { requestId: string }, { usuarioId: string }>;
+  /** `anteriores`: the earlier requests of the same form, of which an answer may have been lost. */
+  crearUsuario: ServerFunction<
+    UsuarioNuevo & { requestId: string; anteriores: readonly string[] },
+    { usuarioId: string }
+  >;
   /** Ends the person's open sessions. */
   cambiarClaveUsuario: ServerFunction<
     { requestId: string; usuarioId: string; password: string },

@@ -45,7 +45,7 @@ export function FormularioPersona({
       showSuccess("GENERIC_SUCCESS_GUARDAR", [persona ? "Persona actualizada." : "Persona creada."]);
       leaveSaved(alCerrar);
     };
-    if (!persona) return enviar(nueva, (requestId) => crearUsuario(nueva, requestId), alGuardar);
+    if (!persona) return enviar(nueva, (...solicitud) => crearUsuario(nueva, ...solicitud), alGuardar);
     const escritos = {
       ...cambios,
       ...(cambios.username !== undefined && { username }),

@@ -1,9 +1,12 @@
 import { z } from "zod";
+import { isFields, versionOf } from "#domain/documents";
+import { aTexto } from "#domain/texto";
 import { requirePersonGrantable } from "../../access/guards/usuarios";
-import { createUser } from "../../identity/accounts";
+import { findOwnRequest } from "../../documents/rememberedRequests";
+import { createUser, givePassword } from "../../identity/accounts";
 import { requireOwnName } from "../../identity/signInEntries";
 import { Refusal } from "../../refusal";
-import { defineFunction } from "../function";
+import { type Call, defineFunction } from "../function";
 import { cifrarClave, claveCifradaSchema } from "./clave";
 
 const PERMISOS = ["usuarios:crear"];
@@ -20,16 +23,38 @@ export const crearUsuario = defineFunction({
     displayName: z.string(NOMBRE).trim().min(1, NOMBRE).max(120, NOMBRE),
     roleId: z.string("Elige el rol."),
     password: claveCifradaSchema,
+    anteriores: z.array(z.string()).default([]),
   }),
-  async run(call, { username, displayName, roleId, password }) {
+  async run(call, { username, displayName, roleId, password, anteriores }) {
     const { loginDomain } = call.settings.page;
     if (!roleId || !(await call.get("roles", roleId))) {
       throw new Refusal("failed-precondition", "Elige un rol que exista.");
     }
     await requirePersonGrantable(call.actor, { roleId }, call);
-    await requireOwnName(call, "", username, loginDomain);
+    const hecha = await hechaConElMismoFormulario(call, anteriores);
+    await requireOwnName(call, hecha ?? "", username, loginDomain);
+    if (hecha) {
+      call.merge("usuarios", hecha, { username, displayName, roleId });
+      await givePassword(call, loginDomain, { userId: hecha, username, passwordHash: password });
+      return { usuarioId: hecha };
+    }
     const persona = { username, passwordHash: password, roleId, profile: { displayName } };
     const { userId } = await createUser(call, loginDomain, persona);
     return { usuarioId: userId };
   },
 });
+
+/**
+ * Whom an earlier sending of the same form has made, while he still is as it left him. Whoever hears no answer goes on
+ * with his form, and must not find the name taken by his own work.
+ */
+async function hechaConElMismoFormulario(call: Call, anteriores: readonly string[]): Promise<string | null> {
+  for (const requestId of anteriores) {
+    const key = { funcion: "crearUsuario", requestId, actorId: call.actor.userId };
+    const solicitud = await findOwnRequest(call, key);
+    const usuarioId = isFields(solicitud?.respuesta) ? aTexto(solicitud.respuesta.usuarioId) : "";
+    const perfil = usuarioId && (await call.get("usuarios", usuarioId));
+    if (solicitud && perfil && versionOf(perfil) === versionOf(solicitud)) return usuarioId;
+  }
+  return null;
+}

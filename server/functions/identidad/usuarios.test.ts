@@ -51,6 +51,24 @@ test("a new person signs in with the password that he was given, until it is cha
   expect((await entrar("rosa.diaz", "la nueva")).uid).toBe(uid);
 });
 
+test("a form that is corrected after a lost answer changes the person that it has made", async () => {
+  const [requestId, corregida] = [randomUUID(), randomUUID()];
+  const { usuarioId } = await crear(auxiliar, { requestId, username: "Lina" });
+  const otraVez = (persona: object, quien = auxiliar) =>
+    crear(quien, { username: "lina", password: "la de lina", ...persona });
+  const tomado = { code: "already-exists" };
+  await expect(otraVez({})).rejects.toMatchObject(tomado);
+  // Somebody else's request says nothing about one's own.
+  await expect(otraVez({ anteriores: [requestId] }, jefa)).rejects.toMatchObject(tomado);
+  expect(await otraVez({ requestId: corregida, anteriores: [requestId] })).toEqual({ usuarioId });
+  const conOtroNombre = { username: "lina.paz", anteriores: [requestId, corregida] };
+  expect(await otraVez(conOtroNombre)).toEqual({ usuarioId });
+  expect(await entrar("lina.paz", "la de lina")).toMatchObject({ uid: expect.any(String) });
+  // Once somebody has worked on the person, the form is a new one.
+  await company.store.commit(async (tx) => tx.merge("usuarios", String(usuarioId), { displayName: "Lina" }));
+  await expect(otraVez(conOtroNombre)).rejects.toMatchObject(tomado);
+});
+
 test("nobody gets into a profile that may do more than he", async () => {
   const denegado = { code: "permission-denied" };
   await expect(crear(auxiliar, { username: "otra", roleId: "administrador" })).rejects.toMatchObject(
