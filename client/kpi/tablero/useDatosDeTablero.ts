@@ -1,23 +1,17 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useReducer, useState } from "react";
+import type { DocumentRecord } from "#domain/documents";
 import { type CommercialCycle, resolveCommercialCycle } from "#domain/kpi/cicloComercial";
 import { clientsFingerprint } from "#domain/kpi/clientes";
 import { filterOrdersBySeller } from "#domain/kpi/consultaDePedidos";
 import { personaDeVisita } from "#domain/kpi/contactos";
-import type { PedidoKpi, VisitaKpi } from "#domain/kpi/contexto";
+import type { VisitaKpi } from "#domain/kpi/contexto";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
-import { cardFieldKeys } from "#domain/kpi/definiciones/claves";
 import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
-import { canonicalMetricKey, isFastPathKpiSet, type KpiScopeType } from "#domain/kpi/indicadores";
-
+import type { KpiScopeType } from "#domain/kpi/indicadores";
 import type { EdicionDeResumenes } from "#domain/kpi/tablero/cifraMostrada";
 import {
   cardDataSources,
-  cardNeedsOrders,
-  cuentaVisitas,
-  esSoloInventario,
-  headerOnlyOrderQuery,
-  LOCAL_OPERATIONAL_KEYS,
   necesitaAuditorias,
   necesitaManifiestos,
   necesitaZonas,
@@ -34,22 +28,13 @@ import type { AmbitoDeVista, ContextoDeTablero, TarjetaDeTablero } from "#domain
 import { buildClientRouteIndex, uniqueRouteNameForClient } from "#domain/rutas/pertenencia";
 import { aTexto, enMinusculas } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
-import { useLocalOrdersSnapshot } from "../../data/pedidos";
-import { useDailySalesTotals } from "../local/useDailySalesTotals";
-import { useOperationalKpiTotals } from "../local/useOperationalKpiTotals";
 import { subscribeMaterializedRevision } from "../resumenes";
 import { useEsperaVencida } from "../useEsperaVencida";
 import type { EntornoDeTablero, EstadoDeFuente, FuenteDeTablero } from "./entorno";
 import type { KpiDashboardViewProps } from "./propiedades";
-import {
-  type Lista,
-  useAuditorias,
-  useManifiestos,
-  usePedidosPublicados,
-  useRutas,
-  useVisitas,
-  useZonas,
-} from "./useFuentes";
+import { useActividadDeTablero } from "./useActividadDeTablero";
+import { type Lista, useAuditorias, useManifiestos, useRutas, useZonas } from "./useFuentes";
+import { usePedidosDeTablero } from "./usePedidosDeTablero";
 import type { FuentesPropias } from "./useRegistrosDeTarjeta";
 
 export interface DatosDeTablero {
@@ -77,8 +62,6 @@ export interface SituacionDeDatos {
 }
 
 const SIN_REGISTROS: readonly never[] = [];
-/** A phone that gets all orders of a company for the first time may need minutes. */
-const PRIMERA_COPIA_MS = 300_000;
 const CATALOGO_MS = 10_000;
 
 /** Brings the records that the shown cards are computed from, and no others. */
@@ -116,70 +99,29 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
   const manifiestos = useManifiestos(!enLocal && con(necesitaManifiestos));
   const auditorias = useAuditorias(con(necesitaAuditorias));
 
-  // Orders, from the device wherever it has them.
   const conResumenes = !personal || props.preferMaterializedData === true;
   const alcance: KpiScopeType = personal ? "VENDOR" : "GLOBAL";
   const pideFuente = (fuente: "pedidos" | "visitas") =>
     !enLocal && con((definicion) => cardDataSources(definicion, alcance, conResumenes).includes(fuente));
-  const delDispositivo = enLocal ? localFirstOrders : ordersOnDevice;
-  const conPedidosPropios = enLocal || props.ordersOnDevice !== undefined;
-  const paraPedidos = useMemo(() => {
-    if (!enLocal) return SIN_REGISTROS;
-    const lentas = definiciones.filter(
-      (definicion) => cardNeedsOrders(definicion) && !esSoloInventario(definicion),
-    );
-    if (contexto !== "USER" && !enInicio) return lentas;
-    return lentas.filter((definicion) => !isFastPathKpiSet(cardFieldKeys(definicion)));
-  }, [enLocal, definiciones, contexto, enInicio]);
-  const pidePedidos = enLocal ? paraPedidos.length > 0 : pideFuente("pedidos");
-  const consulta = useMemo(() => headerOnlyOrderQuery(paraPedidos, hoy), [paraPedidos, hoy]);
-  const locales = useLocalOrdersSnapshot(
-    pidePedidos && conPedidosPropios ? delDispositivo : null,
-    activo,
-    consulta,
-  );
-  const publicados = usePedidosPublicados(pidePedidos && !conPedidosPropios);
-  const pedidos: readonly PedidoKpi[] =
-    (conPedidosPropios ? locales.orders : publicados.registros) ?? SIN_REGISTROS;
+  const leenSusPedidos = contexto === "USER" || enInicio;
+  const dePedidos = usePedidosDeTablero(props, {
+    definiciones,
+    leenSusPedidos,
+    hoy,
+    faltanPublicados: pideFuente("pedidos"),
+  });
+  const pedidos = dePedidos.registros;
 
-  // A seller's running counts.
-  const cuenta = personal && enLocal;
-  const conContadores = (definicion: DefinicionKpi) =>
-    cuenta && canonicalMetricKey(definicion.fieldKey) === "op_visitas_total";
-  const incentivos = props.achievements ?? SIN_REGISTROS;
-  const pagaVisitas = incentivos.some(({ metricType }) => metricType === "VISITS_COUNT");
-  const deBonos = (definicion: DefinicionKpi) =>
-    pagaVisitas && tieneClave(definicion, (clave) => clave === "inc_bonos_ganados");
-  const contadores = useOperationalKpiTotals(
-    cuenta ? localFirstOrders : null,
-    aTexto(persona?.id) || forcedContextId,
-    aTexto(persona?.username) || forcedContextName,
-    con((definicion) => conContadores(definicion) || (cuenta && deBonos(definicion))),
-  );
-
-  const deVisitas = useVisitas(
-    enLocal
-      ? con(
-          (definicion) =>
-            pideVisitas(definicion, conContadores(definicion)) || (!cuenta && deBonos(definicion)),
-        )
-      : pideFuente("visitas"),
-  );
+  const actividad = useActividadDeTablero(props, {
+    personal,
+    persona,
+    con,
+    faltanPublicadas: pideFuente("visitas"),
+  });
+  const deVisitas = actividad.visitas;
   const visitas: readonly VisitaKpi[] = deVisitas.registros ?? props.allVisitas ?? SIN_REGISTROS;
 
-  const ventasPorDia = useDailySalesTotals(
-    enLocal && !personal && con(esHistoriaDeVentas) ? localFirstOrders : null,
-    activo,
-  );
-
-  const clientes = useMemo(() => {
-    if (!rutas.registros) return props.clientes;
-    const indice = buildClientRouteIndex(rutas.registros);
-    return props.clientes.map((cliente) => {
-      const ruta = uniqueRouteNameForClient(indice, cliente, { includeInactive: true });
-      return ruta && ruta !== cliente.ruta ? { ...cliente, ruta } : cliente;
-    });
-  }, [props.clientes, rutas.registros]);
+  const clientes = useClientesConRuta(props.clientes, rutas.registros);
 
   const edicion = useEdicion(!enLocal && conResumenes);
   const estadoVisitas = estadoDe(deVisitas, deVisitas.registros !== null);
@@ -201,7 +143,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     ordersOnDevice,
   ]);
 
-  const { catalogo, remuneracionRules, allComentarios, gastos } = props;
+  const { catalogo, achievements, remuneracionRules, allComentarios, gastos } = props;
   const datos = useMemo(
     (): DatosDeContexto => ({
       hoy,
@@ -212,7 +154,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
       userContext: usuario,
       globalPeds: pedidos,
       globalVisits: visitas,
-      achievements: incentivos,
+      achievements: achievements ?? SIN_REGISTROS,
       peds: usuario ? filterOrdersBySeller(pedidos, aTexto(usuario.id), aTexto(usuario.username)) : pedidos,
       visits: usuario ? visitasDe(visitas, usuario) : visitas,
       remuneracionRules: remuneracionRules ?? SIN_REGISTROS,
@@ -233,7 +175,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
       usuario,
       pedidos,
       visitas,
-      incentivos,
+      achievements,
       remuneracionRules,
       allComentarios,
       gastos,
@@ -285,53 +227,42 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     ],
   );
 
-  const sinCopia = useEsperaVencida(
-    activo && conPedidosPropios && delDispositivo === null,
-    0,
-    PRIMERA_COPIA_MS,
-  );
   // A company may have none.
   const sinProductos = useEsperaVencida(activo && catalogo.length === 0, 0, CATALOGO_MS);
-  const estadoPedidos = (listos: boolean): Disponibilidad =>
-    listos ? "lista" : locales.error != null || sinCopia ? "fallo" : "espera";
   const estados: DatosLocales | DatosPublicados = enLocal
     ? {
         tipo: "local",
-        leenSusPedidos: contexto === "USER" || enInicio,
-        cabeceras: estadoPedidos(locales.headersReady),
-        pedidos: estadoPedidos(locales.ready),
+        leenSusPedidos,
+        cabeceras: dePedidos.cabeceras,
+        pedidos: dePedidos.estado,
         visitas: deVisitas.estado,
         catalogo: catalogo.length > 0 || sinProductos ? "lista" : "espera",
-        contadores: contadores.ready ? "lista" : contadores.error != null ? "fallo" : "espera",
+        contadores: actividad.contadores,
       }
     : {
         tipo: "publicada",
         ambito: alcance,
         conResumenes,
         fuentes: {
-          pedidos: conPedidosPropios ? estadoPedidos(locales.ready) : publicados.estado,
+          pedidos: dePedidos.estado,
           visitas: deVisitas.estado,
         },
       };
 
-  const listas: readonly Lista<unknown>[] = [zonas, rutas, manifiestos, auditorias, publicados, deVisitas];
+  const listas: readonly Lista<unknown>[] = [zonas, rutas, manifiestos, auditorias, deVisitas];
   return {
     entorno,
     ciclo,
     edicion: conocida ? `${conocida.generation}:${conocida.revision}` : "",
-    fallaronPedidos: pidePedidos && locales.error != null,
+    fallaronPedidos: dePedidos.fallaron,
     fallaronRutas: con(necesitaRutas) && rutas.estado === "fallo",
     disponibilidad: (definicion) => {
       const suya = disponibilidadDe(definicion, estados, rutas.estado);
       return suya === "lista" ? deListas(definicion) : suya;
     },
-    fuentesDe: (definicion) => ({
-      contadores: conContadores(definicion) ? contadores : null,
-      visitasDeBonos: cuenta && deBonos(definicion) ? contadores : null,
-      ventasPorDia: !personal && esHistoriaDeVentas(definicion) && enLocal ? ventasPorDia : null,
-    }),
+    fuentesDe: actividad.fuentesDe,
     reintentar: () => {
-      locales.retry();
+      dePedidos.reintentar();
       reintentarEdicion();
       for (const lista of listas) if (lista.estado === "fallo") lista.reintentar();
     },
@@ -347,15 +278,19 @@ function necesitaRutas(definicion: DefinicionKpi): boolean {
   return tieneClave(definicion, (clave) => clave === "ven_top_ruta" || clave.startsWith("chart_rutas_"));
 }
 
-function esHistoriaDeVentas({ fieldKey }: DefinicionKpi): boolean {
-  return canonicalMetricKey(fieldKey) === "chart_historico_ventas";
-}
-
-function pideVisitas(definicion: DefinicionKpi, conContadores: boolean): boolean {
-  return tieneClave(
-    definicion,
-    (clave) => cuentaVisitas(clave) && !(conContadores && LOCAL_OPERATIONAL_KEYS.has(clave)),
-  );
+/** Clients with the route that they are on now, where one can be told. */
+function useClientesConRuta(
+  clientes: KpiDashboardViewProps["clientes"],
+  rutas: readonly DocumentRecord[] | null,
+): KpiDashboardViewProps["clientes"] {
+  return useMemo(() => {
+    if (!rutas) return clientes;
+    const indice = buildClientRouteIndex(rutas);
+    return clientes.map((cliente) => {
+      const ruta = uniqueRouteNameForClient(indice, cliente, { includeInactive: true });
+      return ruta && ruta !== cliente.ruta ? { ...cliente, ruta } : cliente;
+    });
+  }, [clientes, rutas]);
 }
 
 function estadoDe({ estado }: Lista<unknown>, hay: boolean): EstadoDeFuente {
