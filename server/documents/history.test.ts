@@ -63,3 +63,11 @@ test("a refused history changes nothing", async () => {
   await expect(refused).rejects.toThrow("No.");
   expect(await store.query({ collection: "clientes" })).toEqual(before);
 });
+
+test("orders are numbered after any number of documents that were only looked for", async () => {
+  const history = new History("production");
+  const ids = Array.from({ length: 10_100 }, (_, number) => `C${number}`);
+  await history.getMany("clientes", ids);
+  await history.commit(async (tx) => tx.create("pedidos", "first", { total: 1 }));
+  expect(await history.get("pedidos", "first")).toMatchObject({ total: 1 });
+});

@@ -37,6 +37,8 @@ export class TransactionGroup {
   readonly #clock: () => number;
   readonly #from: number;
   readonly #uncommitted: Uncommitted;
+  /** The document of the orders stream. Every transaction needs it, and what is known of others may be forgotten. */
+  #stream: JsonFields;
   /** New documents as they were created. If one of them was there already, the group can't be stored. */
   readonly #created = new Map<string, StoredRow>();
   /** All others as the last transaction left them, and new ones that have changed since. */
@@ -54,7 +56,7 @@ export class TransactionGroup {
     this.#position = before.position;
     this.#from = before.position;
     this.#uncommitted = before.known;
-    this.#uncommitted.remember(STREAM_DOCUMENT.collection, STREAM_DOCUMENT.id, before.stream);
+    this.#stream = before.stream;
   }
 
   get clock(): Clock {
@@ -63,8 +65,7 @@ export class TransactionGroup {
 
   /** Ends the group: what the next one begins from, also while this one is still being stored; those before it are. */
   end(): Standing {
-    const stream = this.#uncommitted.get(STREAM_DOCUMENT.collection, STREAM_DOCUMENT.id) ?? {};
-    return { ...this.clock, shown: this.#from, stream, known: this.#uncommitted.next() };
+    return { ...this.clock, shown: this.#from, stream: this.#stream, known: this.#uncommitted.next() };
   }
 
   get created(): StoredRow[] {
@@ -122,13 +123,13 @@ export class TransactionGroup {
   #numberOrders(written: readonly Change[]): { changes: readonly Change[]; stream: OrdersStream } {
     const { collection, id } = STREAM_DOCUMENT;
     const own = written.find((change) => change.collection === collection && change.id === id);
-    const before = own ? own.after : this.#uncommitted.get(collection, id);
-    const stream = readStream(before ?? {});
+    const before = own ? (own.after ?? {}) : this.#stream;
+    const stream = readStream(before);
     const orders = written.filter((change) => change.collection === ORDERS).length;
+    this.#stream = { ...before, lastSequence: stream.lastSequence + orders };
     if (orders === 0) return { changes: written, stream };
-    const after = { ...before, lastSequence: stream.lastSequence + orders };
     const others = written.filter((change) => change !== own);
-    return { changes: [...others, { collection, id, before: before ?? null, after, unseen: false }], stream };
+    return { changes: [...others, { collection, id, before, after: this.#stream, unseen: false }], stream };
   }
 }
 
