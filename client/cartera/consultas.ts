@@ -1,6 +1,6 @@
 import { useMemo, useSyncExternalStore } from "react";
 import { usePermissions } from "../auth";
-import { getCreditHistoryCacheKey } from "../services";
+import { sessionScope } from "../services";
 import {
   type ArgumentosConsulta,
   consultarCarteraConCache,
@@ -25,7 +25,7 @@ export function useRevisionCartera(): number {
 function usePregunta<Clase extends ClaseConsulta>(clase: Clase, args: ArgumentosConsulta<Clase> | null) {
   const { roleId } = usePermissions();
   const revision = useRevisionCartera();
-  const key = args && JSON.stringify([getCreditHistoryCacheKey(), roleId, clase, args]);
+  const key = args && JSON.stringify([sessionScope(), roleId, clase, args]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key holds the arguments, and each revision has pages of its own
   const confirmada = useMemo(
     () => (args ? leerConsultaConfirmada(roleId, clase, args) : undefined),

@@ -8,9 +8,9 @@ import { aMilisegundos, aTextoIso } from "#domain/tiempo";
 import { backendDb } from "../data";
 import { callServer } from "./callServer";
 import { esErrorTransitorioFunciones } from "./failures";
-import { getCreditHistoryCacheKey } from "./historialCredito";
 import { inBackground, mirror } from "./mirror";
 import { newClientRequestId } from "./newClientRequestId";
+import { sessionScope } from "./sessionScope";
 
 const RETRY_AFTER_MS = 250;
 
@@ -76,13 +76,13 @@ export async function configurarCreditoCliente(
   clienteId: string,
   credito: CreditoEnviado,
 ): Promise<CreditoConfiguracion> {
-  const sesion = getCreditHistoryCacheKey();
+  const sesion = sessionScope();
   const { configuracion, updatedAt } = await callServer("configurarCreditoCliente", {
     ...credito,
     clienteId,
   });
   // Somebody else may have signed in meanwhile: his copies are no place for this answer.
-  if (sesion === getCreditHistoryCacheKey()) {
+  if (sesion === sessionScope()) {
     const versionMillis = aMilisegundos(updatedAt) || aMilisegundos(configuracion.updatedAt);
     const cambio = { creditoConfiguracion: configuracion, creditoUpdatedAt: updatedAt };
     inBackground(

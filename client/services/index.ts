@@ -1,5 +1,12 @@
 /** The calls of each area: check, call the server, show on this device what it confirmed. */
 export { callServer } from "./callServer";
+export {
+  fetchCreditHistoryDeduped,
+  getCreditHistoryCacheKey,
+  isCreditHistoryStale,
+  readCachedCreditHistory,
+  saveCreditHistory,
+} from "./cartera/historialSaldo";
 export * from "./cartera/llamadas";
 export {
   cambiarConfiguracion,
@@ -14,11 +21,6 @@ export {
 export { useCatalogosAdministracion } from "./catalogos/useCatalogosAdministracion";
 export { configurarCreditoCliente, guardarClienteSeguro } from "./clientes";
 export {
-  deleteKpiDefinition,
-  reorderKpiDefinitions,
-  saveKpiDefinition,
-} from "./definicionesKpi";
-export {
   addTrackingRecord,
   crearManifiesto,
   enviarRegistroEntrega,
@@ -31,13 +33,6 @@ export {
 } from "./entregas";
 export { failureCode, isFinalRefusal, leavesOutcomeOpen } from "./failures";
 export {
-  fetchCreditHistoryDeduped,
-  getCreditHistoryCacheKey,
-  isCreditHistoryStale,
-  readCachedCreditHistory,
-  saveCreditHistory,
-} from "./historialCredito";
-export {
   eliminarFacturaCompra,
   guardarFacturaCompra,
   runInventoryOperation,
@@ -49,6 +44,11 @@ export {
   readWarehouseInventoryState,
 } from "./inventario/estadoBodegas";
 export { subscribeWarehouseInventory } from "./inventario/subscribeWarehouseInventory";
+export {
+  deleteKpiDefinition,
+  reorderKpiDefinitions,
+  saveKpiDefinition,
+} from "./kpi";
 export { deleteDocument, mirror } from "./mirror";
 export { newClientRequestId } from "./newClientRequestId";
 export {
@@ -66,6 +66,7 @@ export {
 } from "./pedidos";
 export { deviceKeeper, type RequestKeeper, sendKept } from "./pendingRequest";
 export { refrescarProductosLocales, resolverReferenciasProductos } from "./productos";
+export { sessionScope } from "./sessionScope";
 export { type CuentasTesoreria, fetchTreasuryAccounts, useCuentasTesoreria } from "./tesoreria";
 export {
   completarVisitaMercaderista,

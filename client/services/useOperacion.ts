@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { showWarning } from "../ui/notifier";
-import { getCreditHistoryCacheKey } from "./historialCredito";
+import { sessionScope } from "./sessionScope";
 
 export interface Operacion<Respuesta> {
   /** `vigente` tells whether the person who began it is still here. */
@@ -27,8 +27,8 @@ export function useOperacion(
     if (enCurso.current) return;
     enCurso.current = true;
     setOcupado(true);
-    const sesion = getCreditHistoryCacheKey();
-    const vigente = () => sesion === getCreditHistoryCacheKey();
+    const sesion = sessionScope();
+    const vigente = () => sesion === sessionScope();
     try {
       const respuesta = await hacer(vigente);
       if (vigente()) alLograr?.(respuesta);

@@ -3,7 +3,7 @@ import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { KpiDashboardView } from "../../kpi/tablero/KpiDashboardView";
 import { useEsperaVencida } from "../../kpi/useEsperaVencida";
-import { saveInicioSummaryCards } from "../../services/definicionesKpi";
+import { saveInicioSummaryCards } from "../../services/kpi";
 import { Inicio } from "../Inicio";
 import { anunciarInicioListo } from "./inicioListo";
 import type { PROPS_DE_TABLERO } from "./propsDeTablero";

@@ -4,7 +4,7 @@ import { TRABAJO_DE_ROL } from "#domain/permisos/edicionRol";
 import type { Rol } from "#domain/permisos/roles";
 import type { UsuarioBase } from "../../app/estado/registros";
 import { saveUserProfile } from "../../auth";
-import { crearUsuario } from "../../services/personas";
+import { crearUsuario } from "../../services/identidad";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Interruptor } from "../../ui/fields/Interruptor";

@@ -6,7 +6,7 @@ import { FULL_ACCESS } from "#domain/permisos/permisos";
 import type { Rol } from "#domain/permisos/roles";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { usePermissions } from "../../auth";
-import { cambiarRol, crearRol, eliminarRol } from "../../services/personas";
+import { cambiarRol, crearRol, eliminarRol } from "../../services/identidad";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Interruptor } from "../../ui/fields/Interruptor";

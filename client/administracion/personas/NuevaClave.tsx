@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { UsuarioBase } from "../../app/estado/registros";
-import { cambiarClaveUsuario } from "../../services/personas";
+import { cambiarClaveUsuario } from "../../services/identidad";
 import { Aviso } from "../../ui/forms/Aviso";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { showSuccess } from "../../ui/notifier";

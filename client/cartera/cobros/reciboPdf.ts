@@ -1,15 +1,15 @@
 import type { ReciboCartera } from "#domain/cartera/consultas";
 import { formatCopCentavos } from "#domain/dinero";
 import { momentoEscrito } from "#domain/tiempo";
-import { getCreditHistoryCacheKey } from "../../services";
+import { sessionScope } from "../../services";
 import { nuevaHoja } from "../piezas/hojaPdf";
 
 /** Saves the receipt of a payment, for the client who asks for one. */
 export async function guardarReciboPdf(recibo: ReciboCartera): Promise<void> {
-  const sesion = getCreditHistoryCacheKey();
+  const sesion = sessionScope();
   const hoja = await nuevaHoja(`Recibo ${recibo.numero}`);
   hoja.escribir(lineasDeRecibo(recibo), 32);
-  if (sesion === getCreditHistoryCacheKey()) hoja.guardar(`${recibo.numero}.pdf`);
+  if (sesion === sessionScope()) hoja.guardar(`${recibo.numero}.pdf`);
 }
 
 export function lineasDeRecibo(recibo: ReciboCartera): string[] {

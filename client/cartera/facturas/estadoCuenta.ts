@@ -2,7 +2,7 @@ import type { FilaFactura } from "#domain/cartera/consultas";
 import { formatCopCentavos } from "#domain/dinero";
 import { diaEnBogota } from "#domain/tiempo";
 import { serverNow } from "../../data";
-import { consultarCarteraClientes, getCreditHistoryCacheKey } from "../../services";
+import { consultarCarteraClientes, sessionScope } from "../../services";
 import { nuevaHoja } from "../piezas/hojaPdf";
 
 const COLUMNAS = [
@@ -26,8 +26,8 @@ export async function exportarEstadoCuenta(
   nombre: string,
   formato: "EXCEL" | "PDF",
 ): Promise<void> {
-  const sesion = getCreditHistoryCacheKey();
-  const esOtraSesion = () => sesion !== getCreditHistoryCacheKey();
+  const sesion = sessionScope();
+  const esOtraSesion = () => sesion !== sessionScope();
   const facturas: FilaFactura[] = [];
   let cursor = "";
   do {

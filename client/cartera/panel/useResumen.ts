@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo } from "react";
 import { usePermissions } from "../../auth";
-import { getCreditHistoryCacheKey } from "../../services";
+import { sessionScope } from "../../services";
 import {
   consultarResumenYDashboard,
   leerResumenConfirmado,
@@ -16,7 +16,7 @@ const OTRA_VEZ_MS = 1800;
 export function useResumen(pregunta: PreguntaResumen): Lectura<ResumenYDashboard> {
   const { roleId, ready } = usePermissions();
   const revision = useRevisionCartera();
-  const key = JSON.stringify([getCreditHistoryCacheKey(), roleId, pregunta]);
+  const key = JSON.stringify([sessionScope(), roleId, pregunta]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key holds the question, and each revision has figures of its own
   const confirmado = useMemo(() => leerResumenConfirmado(roleId, pregunta), [key, revision]);
   const lectura = useLectura({

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import type { SaldoComercial } from "#domain/cartera/consultas";
 import { formatCop } from "#domain/dinero";
 import { usePermissions } from "../../auth";
-import { consultarSaldoComercialCliente, getCreditHistoryCacheKey } from "../../services";
+import { consultarSaldoComercialCliente, sessionScope } from "../../services";
 import { mensajeErrorCartera } from "../../services/cartera/errores";
 import { leerReporteDineroPendiente } from "../../services/cartera/solicitudes";
 import { useOperacion } from "../../services/useOperacion";
@@ -32,7 +32,7 @@ interface Props {
  */
 export function SaldoPendienteCliente(props: Props) {
   const puedeVer = usePermissions().hasAny(PERMISOS);
-  const clave = `${getCreditHistoryCacheKey()}:${props.clienteId}`;
+  const clave = `${sessionScope()}:${props.clienteId}`;
   return puedeVer && props.clienteId !== "" && <SaldoPendiente key={clave} {...props} />;
 }
 

@@ -3,9 +3,9 @@ import type { HistorialSaldoFavor } from "#domain/cartera/historialSaldoFavor";
 import {
   consultarSaldoFavorCliente,
   fetchCreditHistoryDeduped,
-  getCreditHistoryCacheKey,
   isCreditHistoryStale,
   readCachedCreditHistory,
+  sessionScope,
 } from "../../services";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
 
@@ -16,7 +16,7 @@ const conFilas = (historial: HistorialSaldoFavor) => ({ ...historial, filas: his
  * is asked for again when it is old or the balance has changed since.
  */
 export function useHistorialSaldo(clienteId: string, saldoFavorUpdatedAt: string) {
-  const sesion = getCreditHistoryCacheKey();
+  const sesion = sessionScope();
   // biome-ignore lint/correctness/useExhaustiveDependencies: another session has pages of its own
   const previa = useMemo(() => {
     const guardada = readCachedCreditHistory(clienteId);

@@ -3,7 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from "@testing-library/react"
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { CuentaFidelizacion, ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import { PermissionsProvider } from "../../auth";
-import { getCreditHistoryCacheKey } from "../../services";
+import { sessionScope } from "../../services";
 import * as copias from "../../services/fidelizacion/copias";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { alertDialogRef } from "../../ui/notifier";
@@ -121,7 +121,7 @@ test("a redemption whose answer was lost is asked for again with the same id, al
   const [una, otra] = enviados();
   expect(una).toBe(otra);
   screen.getByText("Recompensa preparada");
-  expect(leerCanjePendiente(getCreditHistoryCacheKey())).toBeNull();
+  expect(leerCanjePendiente(sessionScope())).toBeNull();
 });
 
 test("a refusal ends the redemption, and a device that can't keep it sends nothing", async () => {

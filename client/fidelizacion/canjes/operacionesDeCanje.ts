@@ -1,4 +1,4 @@
-import { getCreditHistoryCacheKey, isFinalRefusal, newClientRequestId, sendKept } from "../../services";
+import { isFinalRefusal, newClientRequestId, sendKept, sessionScope } from "../../services";
 import {
   cancelarCanjeFidelizacion,
   canjearRecompensaFidelizacion,
@@ -43,8 +43,8 @@ export function operacionesDeCanje(vista: VistaFidelizacion) {
 
   /** The coupon's code; null when somebody else has signed in meanwhile: then the request waits for its owner. */
   async function enviar(solicitud: SolicitudCanje): Promise<string | null> {
-    const sesion = getCreditHistoryCacheKey();
-    const esSuya = () => sesion === getCreditHistoryCacheKey();
+    const sesion = sessionScope();
+    const esSuya = () => sesion === sessionScope();
     const { programaId, recompensaId, requestId } = solicitud;
     try {
       const { codigo } = await sendKept({

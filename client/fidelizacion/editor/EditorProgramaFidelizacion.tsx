@@ -2,7 +2,7 @@ import { Gift } from "lucide-react";
 import { type FormEvent, useMemo, useRef, useState } from "react";
 import type { BorradorPrograma } from "#domain/fidelizacion/edicion";
 import { usePermissions } from "../../auth";
-import { getCreditHistoryCacheKey } from "../../services";
+import { sessionScope } from "../../services";
 import { borrarProgramasConfirmados } from "../../services/fidelizacion";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { showSuccess } from "../../ui/notifier";
@@ -43,7 +43,7 @@ export default function EditorProgramaFidelizacion({ vista, inicial }: Props) {
         abierto.current = envio;
       });
       if (!vista.sigue()) return;
-      borrarProgramasConfirmados(getCreditHistoryCacheKey(), roleId);
+      borrarProgramasConfirmados(sessionScope(), roleId);
       vista.olvidarProgramas();
       leaveSaved(cerrar);
       showSuccess("Programa guardado.");

@@ -5,7 +5,7 @@ import { borradorProgramaNuevo } from "#domain/fidelizacion/edicion";
 import { aNumero, enCifras } from "#domain/numero";
 import { usePermissions } from "../../auth";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
-import { getCreditHistoryCacheKey } from "../../services";
+import { sessionScope } from "../../services";
 import { hoyBogota } from "../../services/fidelizacion";
 import { lazyView } from "../../shell/lazyView";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
@@ -78,7 +78,7 @@ function Vista(props: FidelizacionClientesViewProps) {
               {!props.soloProgramas && (
                 <div className={styles.cliente}>
                   <SelectorClienteBuscable
-                    key={getCreditHistoryCacheKey()}
+                    key={sessionScope()}
                     compacto
                     clientes={props.clientes}
                     value={elegido}

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from "react";
 import type { MovimientoMostrado, PaginaProgramas } from "#domain/fidelizacion/consultas";
 import { BoundedMap } from "../../base/boundedMap";
-import { getCreditHistoryCacheKey } from "../../services";
+import { sessionScope } from "../../services";
 import {
   consultarMovimientosFidelizacion,
   consultarProgramasFidelizacion,
@@ -78,7 +78,7 @@ export function useDatosFidelizacion(lugar: LugarDeVista, paraFactura = false): 
   async function recargarFidelizacion(): Promise<void> {
     vez.current += 1;
     const esta = vez.current;
-    const vigente = () => esta === vez.current && sesion === getCreditHistoryCacheKey();
+    const vigente = () => esta === vez.current && sesion === sessionScope();
     cambiar({ cargando: true, cargandoHistoria: conHistoria, error: "", errorHistoria: "" });
 
     const programas = async () => {
@@ -119,8 +119,7 @@ export function useDatosFidelizacion(lugar: LugarDeVista, paraFactura = false): 
   }, [clave]);
 
   /** What a next page is put behind; a list that has been read anew meanwhile ends elsewhere. */
-  const actual = () =>
-    sesion === getCreditHistoryCacheKey() ? (cacheVistasFidelizacion.get(clave) ?? estado) : NADA;
+  const actual = () => (sesion === sessionScope() ? (cacheVistasFidelizacion.get(clave) ?? estado) : NADA);
 
   return {
     ...estado,

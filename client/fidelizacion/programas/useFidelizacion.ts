@@ -1,7 +1,7 @@
 import { useEffect, useRef } from "react";
 import { aTexto } from "#domain/texto";
 import { usePermissions } from "../../auth";
-import { getCreditHistoryCacheKey } from "../../services";
+import { sessionScope } from "../../services";
 import { useOperacion } from "../../services/useOperacion";
 import { leerCanjePendiente } from "../canjes/canjePendiente";
 import { mensajeErrorFidelizacion } from "../mensajeErrorFidelizacion";
@@ -13,7 +13,7 @@ import type { FidelizacionClientesViewProps, Transitorio, VistaFidelizacion } fr
 export function useFidelizacion(props: FidelizacionClientesViewProps, clienteId: string): VistaFidelizacion {
   const { clientes, clienteFijoId = "", aplicandoCupon = false, onOperacionChange } = props;
   const { has, roleId } = usePermissions();
-  const sesion = getCreditHistoryCacheKey();
+  const sesion = sessionScope();
   const lugar = { sesion, roleId, clienteId };
   const clave = claveDeVista(lugar);
   const mostrada = useRef(clave);
@@ -65,6 +65,6 @@ export function useFidelizacion(props: FidelizacionClientesViewProps, clienteId:
     programas: fijo ? programas.filter(({ id }) => cuentaDe(id)) : programas,
     puedeGestionar: !fijo && has("fidelizacion:gestionar"),
     puedeCanjear: has("fidelizacion:canjear"),
-    sigue: () => mostrada.current === clave && sesion === getCreditHistoryCacheKey(),
+    sigue: () => mostrada.current === clave && sesion === sessionScope(),
   };
 }

@@ -5,7 +5,7 @@ import { enCifras } from "#domain/numero";
 import type { Producto } from "#domain/productos/producto";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { usePermissions } from "../../auth";
-import { getCreditHistoryCacheKey } from "../../services";
+import { sessionScope } from "../../services";
 import {
   consultarControlPrograma,
   consultarProgramasFidelizacion,
@@ -136,7 +136,7 @@ function Seguimiento({ clientes, catalogo }: SeguimientoFidelizacionProps) {
 /** The programmes, and who takes part in the chosen one. Every change begins a new reading; a late answer is dropped. */
 function useSeguimiento() {
   const { roleId } = usePermissions();
-  const sesion = getCreditHistoryCacheKey();
+  const sesion = sessionScope();
   const clave = `${sesion}:${roleId}`;
   const [cambios, setCambios] = useState(0);
   const [sinAvisos, setSinAvisos] = useState<unknown>();

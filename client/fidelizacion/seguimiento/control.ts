@@ -1,7 +1,7 @@
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import type { FilasControl, ResumenControl, SeccionControl } from "#domain/fidelizacion/consultas";
 import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
-import { getCreditHistoryCacheKey } from "../../services";
+import { sessionScope } from "../../services";
 import { consultarControlPrograma } from "../../services/fidelizacion";
 import { type LecturaPaginada, useLecturaPaginada } from "../../ui/useLecturaPaginada";
 
@@ -24,7 +24,7 @@ export function useSeccionDeControl<Seccion extends SeccionControl>(
   seccion: Seccion,
 ): LecturaPaginada<FilasControl[Seccion]> {
   return useLecturaPaginada({
-    key: [getCreditHistoryCacheKey(), programa.id, seccion].join(":"),
+    key: [sessionScope(), programa.id, seccion].join(":"),
     revision: cambios,
     async ask(cursor, signal) {
       const { resumen, ...pagina } = await consultarControlPrograma(programa.id, seccion, cursor);

@@ -4,7 +4,7 @@ import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { type EdicionDeTarjeta, prepararGuardado, type TarjetaGuardada } from "#domain/kpi/tablero/edicion";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
-import { reorderKpiDefinitions, saveKpiDefinition } from "../../services/definicionesKpi";
+import { reorderKpiDefinitions, saveKpiDefinition } from "../../services/kpi";
 
 /** What arranging a view and saving a card writes. */
 

@@ -11,7 +11,7 @@ import {
   moverTarjeta,
 } from "#domain/kpi/tablero/edicion";
 import type { CategoriaDeGraficos } from "#domain/kpi/tablero/tarjetasDeVista";
-import { deleteKpiDefinition } from "../../services/definicionesKpi";
+import { deleteKpiDefinition } from "../../services/kpi";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
 import { guardarOrden, guardarTarjeta } from "./guardarTarjetas";
 

@@ -3,7 +3,7 @@ import { esRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
 import { InFlight } from "../../base/inFlight";
 import { serverNow } from "../../data";
-import { getCreditHistoryCacheKey } from "../historialCredito";
+import { sessionScope } from "../sessionScope";
 import { ListaConfirmada } from "./listaConfirmada";
 import {
   consultarAutomatizacionCartera,
@@ -67,7 +67,7 @@ function entradaDe(key: string): { savedAt: number; data: unknown } | undefined 
   const ahora = serverNow();
   const momento = { ahora, hoy: diaEnBogota(ahora) };
   const entrada = guardadas
-    .leer(getCreditHistoryCacheKey())
+    .leer(sessionScope())
     .find((una) => esRegistro(una) && una.key === key && esConsultaVigente(una, momento));
   return esRegistro(entrada) ? { savedAt: Number(entrada.savedAt), data: entrada.data } : undefined;
 }

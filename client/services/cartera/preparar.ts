@@ -1,17 +1,13 @@
 import { diaEnBogota } from "#domain/tiempo";
 import { serverNow } from "../../data";
-import {
-  fetchCreditHistoryDeduped,
-  getCreditHistoryCacheKey,
-  isCreditHistoryStale,
-  readCachedCreditHistory,
-} from "../historialCredito";
+import { sessionScope } from "../sessionScope";
 import {
   type ArgumentosConsulta,
   consultaReciente,
   consultarCarteraConCache,
   olvidarConsultas,
 } from "./consultas";
+import { fetchCreditHistoryDeduped, isCreditHistoryStale, readCachedCreditHistory } from "./historialSaldo";
 import { consultarSaldoFavorCliente } from "./llamadas";
 import { consultarResumenYDashboard, leerResumenConfirmado, olvidarResumenes } from "./resumenes";
 import { subirRevisionCartera } from "./revision";
@@ -21,8 +17,8 @@ import type { ClaseConsulta } from "./validez";
  * Something about debts, payments or limits has changed: what is kept on the device goes, and every open screen reads
  * anew. Called after each confirmed write, and when the server tells of somebody else's.
  */
-export function invalidarCacheCartera(sesion = getCreditHistoryCacheKey()): void {
-  if (sesion === "" || sesion !== getCreditHistoryCacheKey()) return;
+export function invalidarCacheCartera(sesion = sessionScope()): void {
+  if (sesion === "" || sesion !== sessionScope()) return;
   olvidarResumenes(sesion);
   olvidarConsultas(sesion);
   subirRevisionCartera(sesion);
@@ -32,7 +28,7 @@ const RECIENTE_MS = 300_000;
 
 /** Reads what the sections of the receivables show first, so that they open at once. What fails is asked again there. */
 export async function prepararCartera(roleId: string, clienteId = ""): Promise<void> {
-  if (getCreditHistoryCacheKey() === "" || roleId === "") return;
+  if (sessionScope() === "" || roleId === "") return;
   const hoy = diaEnBogota(serverNow());
   const pregunta = { clienteId, desde: `${hoy.slice(0, 7)}-01`, hasta: hoy, corte: hoy };
   const confirmado = leerResumenConfirmado(roleId, pregunta);
@@ -54,7 +50,7 @@ export async function prepararCartera(roleId: string, clienteId = ""): Promise<v
 
 /** Reads the first page of a client's credit balance unless the device has the present one. */
 export async function precargarSaldoFavor(clienteId: string, saldoFavorUpdatedAt: string): Promise<void> {
-  const sesion = getCreditHistoryCacheKey();
+  const sesion = sessionScope();
   if (sesion === "" || clienteId === "") return;
   if (!isCreditHistoryStale(readCachedCreditHistory(clienteId), saldoFavorUpdatedAt)) return;
   await fetchCreditHistoryDeduped(clienteId, "", saldoFavorUpdatedAt, sesion, () =>

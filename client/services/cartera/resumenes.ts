@@ -3,7 +3,7 @@ import { esRegistro } from "#domain/registro";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
 import { InFlight } from "../../base/inFlight";
 import { serverNow } from "../../data";
-import { getCreditHistoryCacheKey } from "../historialCredito";
+import { sessionScope } from "../sessionScope";
 import { ListaConfirmada } from "./listaConfirmada";
 import { consultarDashboardCartera, consultarResumenCartera } from "./llamadas";
 import { vigenciaDeConsulta } from "./revision";
@@ -33,7 +33,7 @@ export function leerResumenConfirmado(
   const hoy = diaEnBogota(ahora);
   const es = responde(roleId, pregunta);
   const esValida = (una: unknown): una is Entrada => es(una) && validarResumenConfirmado(una, { ahora, hoy });
-  return guardados.leer(getCreditHistoryCacheKey()).find(esValida);
+  return guardados.leer(sessionScope()).find(esValida);
 }
 
 /** Asks once however many want the same. Only a complete pair is kept on the device. */

@@ -1,5 +1,5 @@
 import { notify } from "../../base/notify";
-import { getCreditHistoryCacheKey } from "../historialCredito";
+import { sessionScope } from "../sessionScope";
 
 /**
  * How often the receivables of a session have changed, as far as this device knows. Whoever shows them reads them anew
@@ -8,7 +8,7 @@ import { getCreditHistoryCacheKey } from "../historialCredito";
 const revisiones = new Map<string, number>();
 const oyentes = new Set<() => void>();
 
-export function revisionCartera(sesion = getCreditHistoryCacheKey()): number {
+export function revisionCartera(sesion = sessionScope()): number {
   return revisiones.get(sesion) ?? 0;
 }
 
@@ -27,13 +27,13 @@ const CAMBIO_DURANTE_LA_CONSULTA =
 
 /** Notes session and revision; the answer's arrival checks that they still hold. */
 export function vigenciaDeConsulta(): { sesion: string; revision: number; exigir: () => void } {
-  const sesion = getCreditHistoryCacheKey();
+  const sesion = sessionScope();
   const revision = revisionCartera(sesion);
   return {
     sesion,
     revision,
     exigir() {
-      if (sesion === getCreditHistoryCacheKey() && revision === revisionCartera(sesion)) return;
+      if (sesion === sessionScope() && revision === revisionCartera(sesion)) return;
       throw new Error(CAMBIO_DURANTE_LA_CONSULTA);
     },
   };

@@ -3,8 +3,8 @@ import type { FilaFactura } from "#domain/cartera/consultas";
 import type { SaldoFavorEnviado } from "#domain/cartera/funciones";
 import type { ServerFunctions } from "#domain/funciones";
 import { readScopedJson } from "../../data";
-import { getCreditHistoryCacheKey } from "../historialCredito";
 import { deviceKeeper, type RequestKeeper } from "../pendingRequest";
+import { sessionScope } from "../sessionScope";
 
 /**
  * The requests that move a client's money and whose answer hasn't come. They lie on the device under the session that
@@ -15,7 +15,7 @@ const GLOBAL = { scope: "global" } as const;
 const lleno = z.string().check(z.minLength(1));
 
 function deSesion(nombre: string): string {
-  const sesion = getCreditHistoryCacheKey();
+  const sesion = sessionScope();
   return sesion && `${sesion}:${nombre}`;
 }
 

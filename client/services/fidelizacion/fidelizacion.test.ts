@@ -5,7 +5,7 @@ import type { DocumentRecord } from "#domain/documents";
 import { STORED_SESSION_KEY } from "../../data";
 import { loadSharedHistoricalSnapshot } from "../../data/feeds/snapshotFile";
 import { fake, resetFake } from "../../testing/fakeSession";
-import { getCreditHistoryCacheKey } from "../historialCredito";
+import { sessionScope } from "../sessionScope";
 import {
   consultarProgramasFidelizacion,
   guardarProgramasConfirmados,
@@ -79,7 +79,7 @@ test("changes that come together are told once, and not to who has left", async 
 });
 
 test("the first page opens the next time, for the same session and role only", async () => {
-  const sesion = getCreditHistoryCacheKey();
+  const sesion = sessionScope();
   const pagina = await consultarProgramasFidelizacion();
   guardarProgramasConfirmados(pagina, sesion, "jefe");
   expect(leerProgramasConfirmados(sesion, "jefe")?.programas).toMatchObject([{ nombre: "Club" }]);

@@ -2,7 +2,7 @@ import type { PaginaProgramas } from "#domain/fidelizacion/consultas";
 import { esRegistro } from "#domain/registro";
 import { BoundedMap } from "../../base/boundedMap";
 import { readScopedJson, removeScopedItem, writeScopedJson } from "../../data";
-import { getCreditHistoryCacheKey } from "../historialCredito";
+import { sessionScope } from "../sessionScope";
 
 /** The first page of programmes as a session last saw it, so that the loyalty screens open at once. */
 
@@ -105,5 +105,5 @@ function claveDe(scope: string, roleId: string): string {
 }
 
 function esDeLaSesion(scope: string, roleId: string): boolean {
-  return scope !== "" && roleId !== "" && scope === getCreditHistoryCacheKey();
+  return scope !== "" && roleId !== "" && scope === sessionScope();
 }

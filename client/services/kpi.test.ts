@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { fake, resetFake } from "../testing/fakeSession";
-import { reorderKpiDefinitions, saveKpiDefinition } from "./definicionesKpi";
+import { reorderKpiDefinitions, saveKpiDefinition } from "./kpi";
 
 vi.mock("../data/backendSession", () => import("../testing/fakeSession"));
 

@@ -1,5 +1,4 @@
 import {
-  claveHistorialCredito,
   type HistorialCreditoCacheado,
   type HistorialSaldoFavor,
   isCreditHistoryStale as isStaleAt,
@@ -7,9 +6,10 @@ import {
   versionDeSaldo,
 } from "#domain/cartera/historialSaldoFavor";
 import { esRegistro } from "#domain/registro";
-import { BoundedMap } from "../base/boundedMap";
-import { InFlight } from "../base/inFlight";
-import { backendAuth, backendProjectId, readScopedJson, scopedStorageKey, writeScopedJson } from "../data";
+import { BoundedMap } from "../../base/boundedMap";
+import { InFlight } from "../../base/inFlight";
+import { readScopedJson, writeScopedJson } from "../../data";
+import { sessionScope } from "../sessionScope";
 
 /** The first page of a client's credit balance stays on the device for a while: the same clients are opened all day. */
 const MAX_CLIENTS = 8;
@@ -20,13 +20,10 @@ const requests = new InFlight<HistorialSaldoFavor>();
 /** The latest request for the first page of a client: an earlier one that is answered later is out of date. */
 const latestFirstPage = new Map<string, symbol>();
 
-/** Names user, project and mode: whoever compares it notices that the session has changed. */
-export function getCreditHistoryCacheKey(): string {
-  return scopedStorageKey(claveHistorialCredito(backendProjectId, backendAuth.currentUser?.uid ?? ""));
-}
+export { sessionScope as getCreditHistoryCacheKey };
 
 export function readCachedCreditHistory(clienteId: string): HistorialCreditoCacheado | null {
-  const cacheKey = getCreditHistoryCacheKey();
+  const cacheKey = sessionScope();
   if (cacheKey === "") return null;
   const key = entryKey(cacheKey, clienteId);
   const remembered = memory.get(key);
@@ -45,7 +42,7 @@ export function isCreditHistoryStale(
 }
 
 export function saveCreditHistory(clienteId: string, historial: HistorialSaldoFavor, cacheKey: string): void {
-  if (cacheKey === "" || cacheKey !== getCreditHistoryCacheKey()) return;
+  if (cacheKey === "" || cacheKey !== sessionScope()) return;
   const entry = { clienteId, historial, savedAt: Date.now() };
   if (!isValidCreditHistoryEntry(entry, clienteId, entry.savedAt)) return;
   if (newerCached(clienteId, historial)) return;
@@ -78,7 +75,7 @@ async function fetchFirstPage(
   latestFirstPage.set(key, token);
   try {
     const historial = await fetch();
-    const newer = cacheKey === getCreditHistoryCacheKey() ? newerCached(clienteId, historial) : null;
+    const newer = cacheKey === sessionScope() ? newerCached(clienteId, historial) : null;
     if (newer) return newer;
     if (latestFirstPage.get(key) === token) saveCreditHistory(clienteId, historial, cacheKey);
     return historial;

@@ -1,15 +1,15 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import type { HistorialSaldoFavor } from "#domain/cartera/historialSaldoFavor";
-import { fake, resetFake } from "../testing/fakeSession";
+import { fake, resetFake } from "../../testing/fakeSession";
 import {
   fetchCreditHistoryDeduped,
   getCreditHistoryCacheKey,
   readCachedCreditHistory,
   saveCreditHistory,
-} from "./historialCredito";
+} from "./historialSaldo";
 
-vi.mock("../data/backendSession", () => import("../testing/fakeSession"));
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
 let users = 0;
 beforeEach(() => {
