@@ -1,4 +1,5 @@
 import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
+import { CLAVE_MAXIMA, CLAVE_MINIMA } from "#domain/identidad/clave";
 import { Refusal } from "../refusal";
 
 /** Costs that make guessing slow. They stand in every hash, so that they can grow without ending old passwords. */
@@ -36,8 +37,11 @@ export function randomPassword(): string {
 
 function checkPassword(password: string): string {
   const trimmed = password.trim();
-  if (trimmed.length < 6 || trimmed.length > 128) {
-    throw new Refusal("invalid-argument", "La contraseña debe tener entre 6 y 128 caracteres.");
+  if (trimmed.length < CLAVE_MINIMA || trimmed.length > CLAVE_MAXIMA) {
+    throw new Refusal(
+      "invalid-argument",
+      `La contraseña debe tener entre ${CLAVE_MINIMA} y ${CLAVE_MAXIMA} caracteres.`,
+    );
   }
   return trimmed;
 }

@@ -1,8 +1,7 @@
 import { useState } from "react";
+import { CLAVE_MAXIMA, CLAVE_MINIMA } from "#domain/identidad/clave";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { BotonAccion } from "../../ui/toolbar";
-
-export const CLAVE_MINIMA = 6;
 
 /** A password that is set for somebody else: it has to be read to him, so it can be shown. */
 export function CampoClave({
@@ -16,11 +15,11 @@ export function CampoClave({
   return (
     <CampoTexto
       etiqueta="Contraseña *"
-      nota={`Entre ${CLAVE_MINIMA} y 128 caracteres.`}
+      nota={`Entre ${CLAVE_MINIMA} y ${CLAVE_MAXIMA} caracteres.`}
       type={visible ? "text" : "password"}
       required
       minLength={CLAVE_MINIMA}
-      maxLength={128}
+      maxLength={CLAVE_MAXIMA}
       autoComplete="new-password"
       autoCapitalize="none"
       value={value}

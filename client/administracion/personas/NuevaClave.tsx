@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { CLAVE_MINIMA } from "#domain/identidad/clave";
 import type { UsuarioBase } from "../../app/estado/registros";
 import { cambiarClaveUsuario } from "../../services/identidad";
 import { Aviso } from "../../ui/forms/Aviso";
@@ -6,7 +7,7 @@ import { AdminModal } from "../../ui/frames/AdminModal";
 import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useGuardado } from "../useGuardado";
-import { CampoClave, CLAVE_MINIMA } from "./CampoClave";
+import { CampoClave } from "./CampoClave";
 import styles from "./personas.module.css";
 
 /** A new password for somebody who has lost his. */

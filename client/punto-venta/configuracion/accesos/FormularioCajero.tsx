@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { CLAVE_MAXIMA, CLAVE_MINIMA } from "#domain/identidad/clave";
 import type { AccesoPos, CajeroPos, PerfilPos } from "#domain/punto-venta/accesos";
 import { leerAcceso } from "#domain/punto-venta/accesos";
 import type { Caja } from "#domain/punto-venta/caja";
@@ -87,8 +88,8 @@ export function FormularioCajero({
             etiqueta="Contraseña"
             type="password"
             required
-            minLength={6}
-            maxLength={128}
+            minLength={CLAVE_MINIMA}
+            maxLength={CLAVE_MAXIMA}
             autoComplete="new-password"
             value={password}
             onValueChange={(escrita) => cambiar({ password: escrita })}
