@@ -11,8 +11,8 @@ import { aTexto, enMinusculas } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import type { LocalFirstOrders } from "../../data/pedidos";
+import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import { loadInicioSummaryStats, peekInicioSummaryStats } from "../resumenes";
-import { useEsperaVencida } from "../useEsperaVencida";
 import { readCachedInicioStats } from "./cifrasGuardadas";
 import { computeSellerSummary } from "./resumenDeVendedor";
 

@@ -28,8 +28,8 @@ import type { AmbitoDeVista, ContextoDeTablero, TarjetaDeTablero } from "#domain
 import { buildClientRouteIndex, uniqueRouteNameForClient } from "#domain/rutas/pertenencia";
 import { aTexto, enMinusculas } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
+import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import { subscribeMaterializedRevision } from "../resumenes";
-import { useEsperaVencida } from "../useEsperaVencida";
 import type { EntornoDeTablero, EstadoDeFuente, FuenteDeTablero } from "./entorno";
 import type { KpiDashboardViewProps } from "./propiedades";
 import { useActividadDeTablero } from "./useActividadDeTablero";

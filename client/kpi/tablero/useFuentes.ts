@@ -12,8 +12,8 @@ import {
   subscribeClientVisits,
   subscribeOptimizedRoutes,
 } from "../../data";
+import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import { subscribeLocationZones } from "../resumenes";
-import { useEsperaVencida } from "../useEsperaVencida";
 
 /** Lists that only some cards need: followed while one of them is shown. */
 

@@ -7,7 +7,7 @@ import { cardNeedsOrders, esSoloInventario, headerOnlyOrderQuery } from "#domain
 import type { Disponibilidad } from "#domain/kpi/tablero/preparacion";
 import type { Dia } from "#domain/tiempo";
 import { useLocalOrdersSnapshot } from "../../data/pedidos";
-import { useEsperaVencida } from "../useEsperaVencida";
+import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import type { KpiDashboardViewProps } from "./propiedades";
 import { usePedidosPublicados } from "./useFuentes";
 
