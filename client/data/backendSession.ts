@@ -1,5 +1,5 @@
 import { type BackendUser, createBackend } from "../backend";
-import { pageSettings } from "../backend/pageSettings";
+import { pageSettings } from "../base/pageSettings";
 import { getRuntimeMode } from "./runtimeMode";
 
 /** The one backend of this page, chosen when it is loaded, and who is signed in to it. */

@@ -1,5 +1,5 @@
 import type { Project } from "#domain/protocol";
-import { pageSettings } from "../backend/pageSettings";
+import { pageSettings } from "../base/pageSettings";
 import { RUNTIME_MODE_KEY, STORED_SESSION_KEY, storedMode } from "./dispositivo/scopedStorage";
 import { deviceStorages, parseJson } from "./dispositivo/storages";
 

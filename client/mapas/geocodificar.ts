@@ -1,5 +1,5 @@
 import type { Posicion } from "#domain/mapas/geometria";
-import { pageSettings } from "../backend/pageSettings";
+import { pageSettings } from "../base/pageSettings";
 import { cargarServicio, servicioCargado } from "./proveedor/cargarServicio";
 import { enlaceDeMapa } from "./servicio";
 

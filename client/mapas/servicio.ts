@@ -1,6 +1,6 @@
 import { enlaceDePosicion, enlaceDeRuta } from "#domain/mapas/enlaceMapa";
 import type { Posicion } from "#domain/mapas/geometria";
-import { pageSettings } from "../backend/pageSettings";
+import { pageSettings } from "../base/pageSettings";
 import type { MapsAdapter } from "./adaptador";
 import { cargarServicio } from "./proveedor/cargarServicio";
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { pageSettings } from "../../backend/pageSettings";
+import { pageSettings } from "../../base/pageSettings";
 import {
   backendAuth,
   backendDb,

@@ -3,7 +3,7 @@ import { Suspense } from "react";
 import { createPortal } from "react-dom";
 import { marcarProveedor } from "#domain/clientes/formulario";
 import { DEFAULT_MAP_CENTER, enlaceDePosicion } from "#domain/mapas/enlaceMapa";
-import { pageSettings } from "../../backend/pageSettings";
+import { pageSettings } from "../../base/pageSettings";
 import { lazyView } from "../../shell/lazyView";
 import { Interruptor } from "../../ui/fields/Interruptor";
 import { BotonAccion } from "../../ui/toolbar";

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { FormularioCliente } from "#domain/clientes/formulario";
 import { enlaceDePosicion } from "#domain/mapas/enlaceMapa";
-import { pageSettings } from "../../backend/pageSettings";
+import { pageSettings } from "../../base/pageSettings";
 import { showError, showSuccess } from "../../ui/notifier";
 import { posicionDispositivo } from "./posicionDispositivo";
 

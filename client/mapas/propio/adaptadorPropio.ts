@@ -1,5 +1,5 @@
 import { trazarEnLineaRecta } from "#domain/mapas/rutaTrazada";
-import { pageSettings } from "../../backend/pageSettings";
+import { pageSettings } from "../../base/pageSettings";
 import type { MapsAdapter } from "../adaptador";
 import { sugerirClientes } from "./clientesConocidos";
 import { crearMapaLeaflet } from "./mapaLeaflet";

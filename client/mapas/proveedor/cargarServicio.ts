@@ -1,5 +1,5 @@
 import { MAPS_SCRIPT } from "#domain/protocol";
-import { pageSettings } from "../../backend/pageSettings";
+import { pageSettings } from "../../base/pageSettings";
 import type { ServicioMapas } from "./servicioMapas";
 
 const SCRIPT_ID = "google-map-script";

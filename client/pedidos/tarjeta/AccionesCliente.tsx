@@ -2,7 +2,7 @@ import { Eye, MapPin, MessageCircle, SquarePen, Trophy, Wallet } from "lucide-re
 import type { ReactNode } from "react";
 import { normalizarCelularWhatsapp } from "#domain/clientes/whatsapp";
 import { usePermissions } from "../../auth";
-import { pageSettings } from "../../backend/pageSettings";
+import { pageSettings } from "../../base/pageSettings";
 import { KardexIcon } from "../../clientes";
 import { joinClasses } from "../../ui/joinClasses";
 import { soloAqui } from "./dobleToque";

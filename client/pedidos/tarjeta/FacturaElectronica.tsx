@@ -1,7 +1,7 @@
 import { QRCodeSVG } from "qrcode.react";
 import { enlaceDeConsulta } from "#domain/pedidos/documentoElectronico";
 import type { DocumentoElectronico } from "#domain/pedidos/pedido";
-import { pageSettings } from "../../backend/pageSettings";
+import { pageSettings } from "../../base/pageSettings";
 import { useViewportBelow } from "../../ui/viewport";
 import styles from "./lineas.module.css";
 
