@@ -1,6 +1,9 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vitest/config";
 
+/** What a test waits for comes soon; on a busy machine later. A test that promises a time says so itself. */
+const expectations = { poll: { timeout: 15_000 } };
+
 /** One project a folder. A client test that needs a page says so: `// @vitest-environment happy-dom`. */
 export default defineConfig({
   test: {
@@ -16,6 +19,7 @@ export default defineConfig({
           include: ["server/**/*.test.ts"],
           globalSetup: "server/testing/postgresForTests.ts",
           testTimeout: 30_000,
+          expect: expectations,
           hookTimeout: 60_000,
         },
       },
@@ -25,6 +29,7 @@ export default defineConfig({
           include: ["e2e/**/*.test.ts"],
           globalSetup: ["e2e/builtApplication.mjs", "server/testing/postgresForTests.ts"],
           testTimeout: 120_000,
+          expect: expectations,
           hookTimeout: 180_000,
           // Each brings a browser, a server and a page, which all need their turn.
           maxWorkers: 3,

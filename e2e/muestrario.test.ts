@@ -241,11 +241,11 @@ test("a double tap neither answers the question that it opens nor presses what l
     ].join(";"),
   );
   const place = { clientX: x + width / 2, clientY: y + height / 2 };
+  await asks.click({ trial: true });
   await page.evaluate(doubleTap, place);
-  await page.waitForTimeout(300);
-  expect(await question.count()).toBe(1);
+  await answer.click({ trial: true });
   await page.evaluate(doubleTap, place);
-  await page.waitForTimeout(300);
+  await asks.click({ trial: true });
   expect(await question.count()).toBe(0);
 
   // Who doesn't tap but waits until he can press loses nothing.

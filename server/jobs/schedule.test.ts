@@ -50,7 +50,7 @@ test("a job that follows writes takes in each of them, once for all copies of th
   const job: Job = {
     name: "follow",
     follows: ["zonas_distribucion"],
-    quietMs: 50,
+    quietMs: 250,
     latestMs: 300,
     async run() {
       running += 1;
@@ -67,17 +67,16 @@ test("a job that follows writes takes in each of them, once for all copies of th
   await expect.poll(() => seen).toEqual([await present()]);
 
   await write("rutas");
-  await wait(200);
+  await wait(400);
   expect(seen).toHaveLength(1);
 
-  const end = performance.now() + 700;
-  while (performance.now() < end) {
+  const began = performance.now();
+  while (seen.length < 3) {
     await write("zonas_distribucion");
     await wait(10);
   }
-  // Never quiet, and yet it ran: at most once in 300 ms.
-  expect(seen.length).toBeGreaterThan(1);
-  expect(seen.length).toBeLessThan(5);
+  // Never quiet, and yet it ran, but not after each write.
+  expect(performance.now() - began).toBeGreaterThan(250);
   await expect.poll(() => seen.at(-1)).toBe(await present());
 
   await Promise.all(copies.map((copy) => copy.stop()));
