@@ -1,24 +1,19 @@
-import { useState } from "react";
 import { estaPorCobrar } from "#domain/cartera/cobros";
 import type { FilaFactura } from "#domain/cartera/consultas";
 import { nombreALaVista } from "#domain/clientes/cliente";
-import { formatCopCentavos, sumarPesos } from "#domain/dinero";
+import { formatCopCentavos } from "#domain/dinero";
 import { diaEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
-import { isFinalRefusal, newClientRequestId, registrarCobroGrupo, sendKept } from "../../services";
 import { mensajeErrorOperacion } from "../../services/cartera/errores";
-import { invalidarCacheCartera } from "../../services/cartera/preparar";
-import { cobroGrupoPendiente, type SolicitudCobroGrupo } from "../../services/cartera/solicitudes";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
-import { showSuccess, showWarning } from "../../ui/notifier";
-import { useUnsavedWork } from "../../ui/unsavedWork";
 import { claveDeCliente, useMesa } from "../mesa";
 import { Apartado, Falla, VerMas } from "../piezas/Apartado";
 import { Formulario } from "../piezas/Formulario";
-import { EN_EFECTIVO, MedioDeCobro, medioEnviado } from "../piezas/MedioDeCobro";
+import { MedioDeCobro } from "../piezas/MedioDeCobro";
 import styles from "./cobros.module.css";
+import { useCobroGrupo } from "./useCobroGrupo";
 import { useFacturasPorCobrar } from "./useFacturasPorCobrar";
 
 /**
@@ -26,12 +21,9 @@ import { useFacturasPorCobrar } from "./useFacturasPorCobrar";
  * counts for it.
  */
 export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promesaId: string }) {
-  const { clientes, ocupado, ejecutar, cobroPendiente: pendiente } = useMesa();
+  const { clientes, ocupado, cobroPendiente: pendiente } = useMesa();
   const { has } = usePermissions();
   const lista = useFacturasPorCobrar(clienteId, promesaId);
-  const [importes, setImportes] = useState<Readonly<Record<string, number>>>({});
-  const [medio, setMedio] = useState(EN_EFECTIVO);
-  const [recibo, setRecibo] = useState("");
   const puedeCobrar = has("contabilidad:registrar_cobros");
   const bloqueado = ocupado || pendiente !== null;
 
@@ -40,50 +32,8 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
   const cliente = clientes.find((uno) => claveDeCliente(uno) === quienPaga);
 
   const facturas = lista.filas?.filter(({ estado }) => estaPorCobrar(estado));
-  const escritas = (facturas ?? []).flatMap(({ pedidoId }) => {
-    const importe = importes[pedidoId] ?? 0;
-    return importe > 0 ? [{ pedidoId, importe }] : [];
-  });
-  const aplicaciones = pendiente?.aplicaciones ?? escritas;
-  const total = sumarPesos(aplicaciones.map(({ importe }) => importe));
-  useUnsavedWork(!pendiente && escritas.length > 0 && importes);
-
-  function limpiar() {
-    setImportes({});
-    setMedio(EN_EFECTIVO);
-  }
-
-  const aplicado = (pedidoId: string) =>
-    pendiente
-      ? (pendiente.aplicaciones.find((una) => una.pedidoId === pedidoId)?.importe ?? 0)
-      : (importes[pedidoId] ?? 0);
-
-  const cobroNuevo = (): SolicitudCobroGrupo => ({
-    clienteId,
-    requestId: newClientRequestId(),
-    ...(promesaId && { promesaId }),
-    ...medioEnviado(medio),
-    aplicaciones: escritas,
-  });
-
-  const cobrar = () =>
-    ejecutar({
-      hacer: () =>
-        sendKept({
-          request: pendiente ?? cobroNuevo(),
-          keeper: cobroGrupoPendiente,
-          send: registrarCobroGrupo,
-          isFinal: (error) => isFinalRefusal("registrarCobroGrupo", error),
-          busyText: "Hay un cobro pendiente de confirmación. Revísalo desde Cartera antes de registrar otro.",
-        }),
-      alLograr: ({ numero, importe }) => {
-        setImportes({});
-        setRecibo(`${numero} · ${formatCopCentavos(importe)}`);
-        invalidarCacheCartera();
-        showSuccess("Cobro confirmado. Se actualizaron los saldos y el cupo disponible.");
-      },
-      alFallar: (error) => showWarning(mensajeErrorOperacion(error)),
-    });
+  const cobro = useCobroGrupo({ clienteId, promesaId }, facturas);
+  const { total, recibo } = cobro;
 
   const columnas: Columna<FilaFactura>[] = [
     { titulo: "Factura", principal: true, celda: ({ facturaNum, pedidoId }) => facturaNum || pedidoId },
@@ -113,8 +63,8 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
           min={0}
           max={saldoPendiente}
           disabled={bloqueado || !puedeCobrar}
-          value={aplicado(pedidoId)}
-          onValueChange={(importe) => setImportes((antes) => ({ ...antes, [pedidoId]: importe }))}
+          value={cobro.aplicado(pedidoId)}
+          onValueChange={(importe) => cobro.aplicar(pedidoId, importe)}
         />
       ),
     },
@@ -144,8 +94,8 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
           bloqueado={pendiente !== null}
           boton={pendiente ? "Verificar cobro" : "Confirmar cobro"}
           botonBloqueado={!pendiente && total <= 0}
-          alCancelar={pendiente ? undefined : limpiar}
-          alEnviar={cobrar}
+          alCancelar={pendiente ? undefined : cobro.limpiar}
+          alEnviar={cobro.cobrar}
           cabecera={
             <>
               {pendiente && !ocupado && (
@@ -163,7 +113,7 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
             </p>
           }
         >
-          <MedioDeCobro medio={pendiente ?? medio} onChange={setMedio} />
+          <MedioDeCobro medio={cobro.medio} onChange={cobro.setMedio} />
         </Formulario>
       ) : (
         tabla

@@ -2,8 +2,8 @@ import { useState } from "react";
 import type { CrossSellSuggestion } from "#domain/clientes/kardex/historial";
 import { MenuTexto } from "../../ui/toolbar";
 import { AlertasPrediccion } from "./AlertasPrediccion";
-import { FichaCliente } from "./FichaCliente";
 import { KardexDetallado, LineaDeTiempo } from "./HistorialCompras";
+import { IdentidadCliente } from "./IdentidadCliente";
 import { Indicadores } from "./Indicadores";
 import { KardexIcons } from "./iconos";
 import { KardexFavoritesSection } from "./KardexFavoritesSection";
@@ -36,7 +36,7 @@ export function ContenidoKardex({ kardex, soloFavoritos, onFacturas, onEditar }:
   return (
     <div className={styles.contenido}>
       {soloFavoritos && seccionFavoritos}
-      <FichaCliente kardex={kardex} onFacturas={onFacturas} onEditar={onEditar} />
+      <IdentidadCliente kardex={kardex} onFacturas={onFacturas} onEditar={onEditar} />
       {vacio && cargas.historial.fallo && (
         <p className={styles.aviso} role="status" data-tono="warning">
           <KardexIcons.Alert />

@@ -2,9 +2,9 @@ import { z } from "zod";
 import type { GestionCartera, Pagina } from "#domain/cartera/consultas";
 import type { Filter } from "#domain/protocol";
 import { Refusal } from "../../refusal";
+import { FILAS_POR_PAGINA, leerPagina } from "../../steps/pagina";
 import { type Call, defineFunction } from "../function";
 import { filasDeGestiones } from "./gestiones";
-import { FILAS_POR_PAGINA, leerPagina } from "./pagina";
 import { textoSchema, VER_CARTERA } from "./solicitud";
 
 /** What was done to collect, the last first. An action that is asked for by its id stands before all others. */

@@ -5,9 +5,9 @@ import type { Filter } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
 import { aTextoIso } from "#domain/tiempo";
 import { documentsOf, sql } from "../../documents/figures";
+import { leerPagina } from "../../steps/pagina";
 import { defineFunction } from "../function";
 import { centavos } from "./carteraAlCorte";
-import { leerPagina } from "./pagina";
 import { textoSchema, VER_CARTERA } from "./solicitud";
 
 /** What happened on a client's account, the last first, with all that he has paid. */

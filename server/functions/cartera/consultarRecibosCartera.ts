@@ -3,8 +3,8 @@ import type { Pagina, ReciboCartera } from "#domain/cartera/consultas";
 import type { ReciboCobro } from "#domain/cartera/registros";
 import { comoRegistro } from "#domain/registro";
 import { aTextoIso } from "#domain/tiempo";
+import { leerPagina } from "../../steps/pagina";
 import { defineFunction } from "../function";
-import { leerPagina } from "./pagina";
 import { textoSchema, VER_CARTERA } from "./solicitud";
 
 /** The receipts of payments over several invoices, the last first. */

@@ -4,8 +4,8 @@ import type { ReporteDinero } from "#domain/cartera/registros";
 import type { Filter } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
 import { aTextoIso } from "#domain/tiempo";
+import { leerPagina } from "../../steps/pagina";
 import { defineFunction } from "../function";
-import { leerPagina } from "./pagina";
 import { textoSchema, VER_CARTERA } from "./solicitud";
 
 /** Money that field staff say they have received and nobody has confirmed yet, the oldest first. */

@@ -2,8 +2,8 @@ import { z } from "zod";
 import type { MovimientoSaldoFavor } from "#domain/cartera/registros";
 import { comoRegistro } from "#domain/registro";
 import { aTextoIso } from "#domain/tiempo";
+import { leerPagina } from "../../steps/pagina";
 import { defineFunction } from "../function";
-import { leerPagina } from "./pagina";
 import { REGISTRAR_SALDOS, saldoActual } from "./saldosFavor";
 import { textoSchema } from "./solicitud";
 

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { type Statement, sql } from "../../documents/figures";
+import { escribirCursor, FILAS_POR_PAGINA, leerCursor, textoDeCursor } from "../../steps/pagina";
 import type { Call } from "../function";
-import { escribirCursor, FILAS_POR_PAGINA, leerCursor, textoDeCursor } from "./pagina";
 
 /** What tells the order of rows: their `clave`, then their `id`. Both rise; the largest first is a negative `clave`. */
 type Ordenada = { clave: string | number; id: string };

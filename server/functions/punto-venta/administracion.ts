@@ -6,7 +6,7 @@ import { type Dia, diaEnBogota, esDia, instanteEnBogota, momentoEnBogota, sumarD
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR, type CajaGuardada, leerRegistro } from "./caja";
-import { escribirCursor, leerCursor } from "./cursor";
+import { cursorTras, ultimoMostrado } from "./cursor";
 import { leerMovimientos } from "./historial";
 import { type AvanceGuardado, metasDeCaja, type OfertaGuardada, QUIEN_RETA } from "./metas";
 
@@ -89,14 +89,14 @@ export const consultarSeguimiento = definirAccion("CONSULTAR_SEGUIMIENTO_ADMIN",
       .map((avance) => filaDeSeguimiento(avance, hoy))
       .filter((fila) => estado === "" || fila.estado === estado)
       .sort(porPeriodo);
-    const ultima = leerCursor(cursor);
+    const ultima = ultimoMostrado(cursor);
     const desdeFila = ultima ? filas.findIndex(({ id }) => id === ultima.id) + 1 : 0;
     const objetivos = filas.slice(desdeFila, desdeFila + EN_PAGINA);
     const siguiente = filas.length > desdeFila + EN_PAGINA ? objetivos.at(-1) : undefined;
     return {
       cajas: paraFiltrar(cajas),
       objetivos,
-      siguiente: siguiente ? escribirCursor({ id: siguiente.id, value: siguiente.inicio }) : null,
+      siguiente: siguiente ? cursorTras({ id: siguiente.id, value: siguiente.inicio }) : null,
     };
   },
 });

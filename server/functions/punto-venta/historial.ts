@@ -3,7 +3,7 @@ import type { MovimientoCaja } from "#domain/punto-venta/turno";
 import { movimientoPara } from "#domain/punto-venta/vista";
 import type { Call } from "../function";
 import { ADMINISTRAR, leerRegistro } from "./caja";
-import { escribirCursor, leerCursor } from "./cursor";
+import { cursorTras, ultimoMostrado } from "./cursor";
 
 /** One page of movements, newest first, as far as the caller may see them. */
 export async function leerMovimientos(
@@ -15,7 +15,7 @@ export async function leerMovimientos(
     filters,
     orderBy: { field: "fecha", direction: "desc" },
     limit: limit + 1,
-    startAfter: leerCursor(cursor),
+    startAfter: ultimoMostrado(cursor),
   });
   const veTodo = call.actor.holds(ADMINISTRAR);
   const movimientos = guardados
@@ -24,6 +24,6 @@ export async function leerMovimientos(
   const ultimo = guardados.length > limit ? movimientos.at(-1) : undefined;
   return {
     movimientos,
-    siguiente: ultimo ? escribirCursor({ id: ultimo.id, value: ultimo.fecha }) : null,
+    siguiente: ultimo ? cursorTras({ id: ultimo.id, value: ultimo.fecha }) : null,
   };
 }

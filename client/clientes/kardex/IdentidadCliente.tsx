@@ -9,7 +9,7 @@ import styles from "./kardex.module.css";
 import type { Kardex } from "./useKardex";
 
 /** Who the client is. */
-export function FichaCliente({
+export function IdentidadCliente({
   kardex,
   onFacturas,
   onEditar,

@@ -1,8 +1,8 @@
 import { z } from "zod";
 import { type DocumentRecord, encodeValue, type Json, valueAt } from "#domain/documents";
 import { DOCUMENT_ID, type Query } from "#domain/protocol";
-import type { Reader } from "../../documents/transaction";
-import { Refusal } from "../../refusal";
+import type { Reader } from "../documents/transaction";
+import { Refusal } from "../refusal";
 
 /** Devices keep no page that is longer. */
 export const FILAS_POR_PAGINA = 50;

@@ -1,0 +1,78 @@
+import { useState } from "react";
+import type { FilaFactura } from "#domain/cartera/consultas";
+import { formatCopCentavos, sumarPesos } from "#domain/dinero";
+import { isFinalRefusal, newClientRequestId, registrarCobroGrupo, sendKept } from "../../services";
+import { mensajeErrorOperacion } from "../../services/cartera/errores";
+import { invalidarCacheCartera } from "../../services/cartera/preparar";
+import { cobroGrupoPendiente, type SolicitudCobroGrupo } from "../../services/cartera/solicitudes";
+import { showSuccess, showWarning } from "../../ui/notifier";
+import { useUnsavedWork } from "../../ui/unsavedWork";
+import { useMesa } from "../mesa";
+import { EN_EFECTIVO, medioEnviado } from "../piezas/MedioDeCobro";
+
+/**
+ * A payment while it is spread over invoices. One whose answer was lost takes the place of what is typed until it has
+ * been verified.
+ */
+export function useCobroGrupo(
+  { clienteId, promesaId }: { clienteId: string; promesaId: string },
+  facturas: readonly FilaFactura[] | undefined,
+) {
+  const { ejecutar, cobroPendiente: pendiente } = useMesa();
+  const [importes, setImportes] = useState<Readonly<Record<string, number>>>({});
+  const [medio, setMedio] = useState(EN_EFECTIVO);
+  const [recibo, setRecibo] = useState("");
+
+  const escritas = (facturas ?? []).flatMap(({ pedidoId }) => {
+    const importe = importes[pedidoId] ?? 0;
+    return importe > 0 ? [{ pedidoId, importe }] : [];
+  });
+  const aplicaciones = pendiente?.aplicaciones ?? escritas;
+  const total = sumarPesos(aplicaciones.map(({ importe }) => importe));
+  useUnsavedWork(!pendiente && escritas.length > 0 && importes);
+
+  const cobroNuevo = (): SolicitudCobroGrupo => ({
+    clienteId,
+    requestId: newClientRequestId(),
+    ...(promesaId && { promesaId }),
+    ...medioEnviado(medio),
+    aplicaciones: escritas,
+  });
+
+  const cobrar = () =>
+    ejecutar({
+      hacer: () =>
+        sendKept({
+          request: pendiente ?? cobroNuevo(),
+          keeper: cobroGrupoPendiente,
+          send: registrarCobroGrupo,
+          isFinal: (error) => isFinalRefusal("registrarCobroGrupo", error),
+          busyText: "Hay un cobro pendiente de confirmación. Revísalo desde Cartera antes de registrar otro.",
+        }),
+      alLograr: ({ numero, importe }) => {
+        setImportes({});
+        setRecibo(`${numero} · ${formatCopCentavos(importe)}`);
+        invalidarCacheCartera();
+        showSuccess("Cobro confirmado. Se actualizaron los saldos y el cupo disponible.");
+      },
+      alFallar: (error) => showWarning(mensajeErrorOperacion(error)),
+    });
+
+  return {
+    medio: pendiente ?? medio,
+    setMedio,
+    recibo,
+    total,
+    cobrar,
+    aplicado: (pedidoId: string) =>
+      pendiente
+        ? (pendiente.aplicaciones.find((una) => una.pedidoId === pedidoId)?.importe ?? 0)
+        : (importes[pedidoId] ?? 0),
+    aplicar: (pedidoId: string, importe: number) =>
+      setImportes((antes) => ({ ...antes, [pedidoId]: importe })),
+    limpiar: () => {
+      setImportes({});
+      setMedio(EN_EFECTIVO);
+    },
+  };
+}
