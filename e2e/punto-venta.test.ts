@@ -71,8 +71,10 @@ interface VentaDelDia {
 
 /** Worked out with pencil and paper, not with the system's own rules. */
 const VENTAS: Readonly<Record<string, VentaDelDia>> = {
-  "scanned, one of them twice": {
+  "scanned, one of them twice, after a code that nobody knows": {
     async vender(page) {
+      await escanear(page, "7709999");
+      await leer(page, "Selecciona un producto de los resultados.");
       for (const codigo of ["7702001", "7702005", "7702001"]) await escanear(page, codigo);
     },
     total: 2 * precio("PAN-MOL") + precio("LEC-1L"),

@@ -49,6 +49,8 @@ function Busqueda() {
     event.preventDefault();
     // Of the field itself: a scanner is faster than any state.
     escanear(event.currentTarget.value);
+    // What could not be added still stands there: the next code has to take its place, not to follow it.
+    event.currentTarget.select();
   }
 
   return (
