@@ -3,11 +3,12 @@ import type { WriteFields } from "#domain/documents";
 const VIEWS = {
   INICIO: "showInInicio",
   vendedor: "showInVendedorProfile",
+  VENTAS: "showInVentasView",
   CHARTS: "showInChartsView",
 } as const;
 
 /** [view, indicator, label, look, kind of value, presentation, what else] */
-type Row = readonly [
+export type CardRow = readonly [
   view: keyof typeof VIEWS,
   fieldKey: string,
   label: string,
@@ -21,7 +22,7 @@ const QUOTAS = { targetSource: "INCENTIVES" };
 const CYCLE = { isCommercialCycle: true, includeSaturdays: true };
 
 // biome-ignore format: a table
-const ROWS: { readonly [id: string]: Row } = {
+const ROWS: { readonly [id: string]: CardRow } = {
   "ventas-del-mes": ["INICIO", "ventas_totales", "Ventas del mes", ["LuCircleDollarSign", "#10b981", 2], "CURRENCY", "NUMBER", QUOTAS],
   "ciclo-comercial": ["INICIO", "sys_ciclo_comercial", "Ciclo comercial", ["calendar", "#6366f1", 2], "NUMBER", "NUMBER", CYCLE],
   "ticket-promedio": ["INICIO", "fin_ticket_promedio", "Ticket promedio", ["LuReceiptText", "#0ea5e9", 2], "CURRENCY", "NUMBER"],
@@ -33,38 +34,41 @@ const ROWS: { readonly [id: string]: Row } = {
 };
 
 /** The home view begins with its four summary cards. */
-const SUMMARIES = 4;
+export const SUMMARIES = 4;
+
+/** A card as the builder of the dashboards stores it. */
+export function storedCard(
+  [view, fieldKey, label, [iconKey, cardIconColor, gridSpan], type, presentation, more]: CardRow,
+  order: number,
+): WriteFields {
+  const isChart = view === "CHARTS";
+  return {
+    fieldKey,
+    label,
+    type,
+    period: "MONTH",
+    active: true,
+    isChart,
+    order,
+    mobileOrder: order,
+    iconKey,
+    cardIconColor,
+    gridSpan,
+    showIcon: true,
+    valueFontWeight: "bold",
+    cardBgColor: "#ffffff",
+    ...(isChart
+      ? { chartDisplayType: presentation, chartItemsLimit: 10, customBarColor: cardIconColor }
+      : { chartType: presentation, simpleDataStyle: "BAR" }),
+    context: view === "vendedor" ? "VENDEDOR" : "GLOBAL",
+    targetRole: "ALL",
+    [VIEWS[view]]: true,
+    viewPresentation: { [view]: { order, mobileOrder: order } },
+    ...more,
+  };
+}
 
 /** What the dashboards of a new company show, until somebody arranges them: an empty one can't say that it is ready. */
 export const FIRST_CARDS: Readonly<Record<string, WriteFields>> = Object.fromEntries(
-  Object.entries(ROWS).map(([id, row], place) => {
-    const [view, fieldKey, label, [iconKey, cardIconColor, gridSpan], type, presentation, more] = row;
-    const isChart = view === "CHARTS";
-    const order = SUMMARIES + place;
-    const card: WriteFields = {
-      fieldKey,
-      label,
-      type,
-      period: "MONTH",
-      active: true,
-      isChart,
-      order,
-      mobileOrder: order,
-      iconKey,
-      cardIconColor,
-      gridSpan,
-      showIcon: true,
-      valueFontWeight: "bold",
-      cardBgColor: "#ffffff",
-      ...(isChart
-        ? { chartDisplayType: presentation, chartItemsLimit: 10, customBarColor: cardIconColor }
-        : { chartType: presentation, simpleDataStyle: "BAR" }),
-      context: view === "vendedor" ? "VENDEDOR" : "GLOBAL",
-      targetRole: "ALL",
-      [VIEWS[view]]: true,
-      viewPresentation: { [view]: { order, mobileOrder: order } },
-      ...more,
-    };
-    return [id, card];
-  }),
+  Object.entries(ROWS).map(([id, row], place) => [id, storedCard(row, SUMMARIES + place)]),
 );

@@ -1,17 +1,8 @@
 import type { WriteFields } from "#domain/documents";
 import { sumarDias } from "#domain/tiempo";
-import { FIRST_CARDS } from "../../start/firstCards";
+import { FIRST_CARDS, SUMMARIES, storedCard } from "../../start/firstCards";
 import type { CrearCapitulo } from "../capitulo";
 import { type FilaIndicador, INDICADOR_ANTIGUO, INDICADORES } from "../datos/indicadores";
-
-const BANDERAS = {
-  INICIO: "showInInicio",
-  vendedor: "showInVendedorProfile",
-  VENTAS: "showInVentasView",
-  CHARTS: "showInChartsView",
-} as const;
-
-const RESUMENES_DE_INICIO = 4;
 
 /** The cards of the dashboards, entered by the administrator. */
 export const indicadores: CrearCapitulo = (empresa) => ({
@@ -24,7 +15,7 @@ export const indicadores: CrearCapitulo = (empresa) => ({
       ...primeras.map((id) => ({ type: "delete", collection: "sys_kpi_definitions", id }) as const),
     );
     // The home view begins with its four summary cards.
-    const vistas = new Map([["INICIO", RESUMENES_DE_INICIO]]);
+    const vistas = new Map([["INICIO", SUMMARIES]]);
     const guardar = (id: string, data: WriteFields) =>
       empresa.escribirDirecto(administrador, {
         type: "create",
@@ -47,42 +38,12 @@ export const indicadores: CrearCapitulo = (empresa) => ({
 });
 
 function tarjeta(
-  [vista, fieldKey, label, [iconKey, cardIconColor, gridSpan], type, forma, period, mas]: FilaIndicador,
+  [vista, fieldKey, label, aspecto, type, forma, period, mas]: FilaIndicador,
   order: number,
 ): WriteFields {
-  const grafico = vista === "CHARTS";
-  return {
-    fieldKey,
-    label,
-    type,
-    period,
-    order,
-    mobileOrder: order,
-    active: true,
-    isChart: grafico,
-    iconKey,
-    cardIconColor,
-    gridSpan,
-    showIcon: true,
-    valueFontWeight: "bold",
-    // As the editor stores a card that nobody gave another ground.
-    cardBgColor: "#ffffff",
-    context: vista === "vendedor" ? "VENDEDOR" : "GLOBAL",
-    ...(grafico
-      ? {
-          chartDisplayType: forma,
-          chartItemsLimit: 10,
-          chartShowLegend: true,
-          chartAnimated: true,
-          barColorMode: "single",
-          customBarColor: cardIconColor,
-        }
-      : { chartType: forma, simpleDataStyle: "BAR" }),
-    targetRole: "ALL",
-    [BANDERAS[vista]]: true,
-    viewPresentation: { [vista]: { order, mobileOrder: order } },
-    ...mas,
-  };
+  const deGrafico = { chartShowLegend: true, chartAnimated: true, barColorMode: "single" };
+  const resto = { period, ...(vista === "CHARTS" && deGrafico), ...mas };
+  return storedCard([vista, fieldKey, label, aspecto, type, forma, resto], order);
 }
 
 /** A challenge runs through this month; the last Monday of it is a free day of the cycle. */
