@@ -77,6 +77,9 @@ test("an offer is made for some clients, refused until it is whole, and changed"
   const boton = (name: string) => page.getByRole("button", { name, exact: true });
   // Of two successes within a second only the first one is told.
   await page.addLocatorHandler(boton("Entendido"), (aviso) => aviso.click());
+  await boton("Filtrar por estado: Inactiva").press("ArrowDown");
+  await page.keyboard.press("Home");
+  await page.keyboard.press("Enter");
   await boton("Nueva oferta").click();
   await page.getByLabel("Nombre").fill("Café con panela");
   await page.getByLabel("Tipo de oferta").selectOption("COMBO_CANDADO");

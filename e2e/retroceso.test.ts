@@ -82,3 +82,19 @@ test("what was closed by its own button, or left by the menu, isn't gone back to
   await page.goBack();
   await en("Productos");
 });
+
+test("whoever comes back from a form goes on where he was in the list", async () => {
+  await ir("Ajustes");
+  await page.setViewportSize({ width: 375, height: 700 });
+  await en("Ajustes");
+  const desplazado = () => page.evaluate(() => document.scrollingElement?.scrollTop ?? 0);
+  await boton(/^Tarifa viajera/).scrollIntoViewIfNeeded();
+  await expect.poll(desplazado).toBeGreaterThan(400);
+  const antes = await desplazado();
+  await boton(/^Tarifa viajera/).click();
+  await en("Tarifa viajera");
+  await boton("Guardar").waitFor();
+  expect(await desplazado()).toBe(0);
+  await page.goBack();
+  await expect.poll(desplazado).toBe(antes);
+});

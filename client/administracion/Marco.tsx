@@ -1,19 +1,11 @@
-import type { ReactNode } from "react";
+import { Activity, type ReactNode, useRef, useState } from "react";
 import { AdminViewHeader } from "../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { type ModuleKey, moduleColor } from "../ui/icons/moduleColors";
+import { useScrollPlace } from "../ui/useScrollPlace";
 import styles from "./oficina.module.css";
 
-/** What a plain screen of the office looks like: who it is, what leads through it, and its list or form. */
-export function Marco({
-  modulo,
-  titulo,
-  subtitulo,
-  acciones,
-  busqueda,
-  pestanas,
-  children,
-}: {
+interface Props {
   /** Whose icon and colour it has. */
   modulo: ModuleKey;
   titulo: string;
@@ -22,10 +14,31 @@ export function Marco({
   busqueda?: ReactNode;
   pestanas?: ReactNode;
   children: ReactNode;
-}) {
+}
+
+/**
+ * What a plain screen of the office looks like: who it is, what leads through it, and its list. A form takes the place of
+ * all that for a while; then whoever goes through a long list goes on where he was.
+ */
+export function Marco({ formulario, ...lista }: Props & { formulario?: ReactNode }) {
+  const [lugar] = useState({ scrolled: 0 });
+  return (
+    <>
+      {formulario}
+      <Activity mode={formulario ? "hidden" : "visible"}>
+        <Lista {...lista} lugar={lugar} />
+      </Activity>
+    </>
+  );
+}
+
+function Lista(props: Props & { lugar: { scrolled: number } }) {
+  const { modulo, titulo, subtitulo, acciones, busqueda, pestanas, children } = props;
+  const pantalla = useRef<HTMLDivElement>(null);
+  useScrollPlace(pantalla, props.lugar);
   const color = moduleColor(modulo);
   return (
-    <div className={styles.pantalla}>
+    <div ref={pantalla} className={styles.pantalla}>
       <AdminViewHeader
         mobileActionsBelow
         title={titulo}

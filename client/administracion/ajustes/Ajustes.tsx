@@ -31,15 +31,7 @@ function esClave(clave: string): clave is ClaveDeLista {
 export default function Ajustes(props: Props) {
   const { has, hasAny } = usePermissions();
   const [abierta, setAbierta] = useState<Seccion | null>(null);
-  if (abierta) {
-    const alVolver = () => setAbierta(null);
-    return (
-      <InnerPage onBack={alVolver}>
-        <SeccionAbierta {...props} seccion={abierta} alVolver={alVolver} />
-      </InnerPage>
-    );
-  }
-
+  const alVolver = () => setAbierta(null);
   const tarjeta = (seccion: Seccion, titulo: string, descripcion: string) => (
     <button
       key={seccion}
@@ -61,7 +53,18 @@ export default function Ajustes(props: Props) {
     );
   });
   return (
-    <Marco modulo="AJUSTES" titulo="Ajustes" subtitulo="Lo que la empresa decide una vez y todos usan">
+    <Marco
+      formulario={
+        abierta && (
+          <InnerPage onBack={alVolver}>
+            <SeccionAbierta {...props} seccion={abierta} alVolver={alVolver} />
+          </InnerPage>
+        )
+      }
+      modulo="AJUSTES"
+      titulo="Ajustes"
+      subtitulo="Lo que la empresa decide una vez y todos usan"
+    >
       {hasAny(["ajustes:ver", ...PERMISOS_DE_CONFIGURACION.ajustesApp]) && (
         <Grupo titulo="Empresa">
           {tarjeta("empresa", "Datos de la empresa", "Nombre, NIT, dirección y logos")}

@@ -47,23 +47,6 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
     );
   }
   const entradas = entradasDe(definicion, leida.documento);
-  if (abierta) {
-    return (
-      <FormularioEntrada
-        definicion={definicion}
-        contexto={contexto}
-        entrada={abierta.entrada}
-        otras={entradas}
-        editable={editable}
-        guardar={async (cambios) => {
-          await guardarLista((lista) => conEntrada(lista, abierta.entrada, cambios));
-          lectura.retry();
-        }}
-        alCerrar={() => setAbierta(null)}
-      />
-    );
-  }
-
   async function eliminar(entrada: Fields) {
     try {
       await guardarLista?.((lista) => conEntrada(lista, entrada, null));
@@ -107,6 +90,22 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
   };
   return (
     <Marco
+      formulario={
+        abierta && (
+          <FormularioEntrada
+            definicion={definicion}
+            contexto={contexto}
+            entrada={abierta.entrada}
+            otras={entradas}
+            editable={editable}
+            guardar={async (cambios) => {
+              await guardarLista((lista) => conEntrada(lista, abierta.entrada, cambios));
+              lectura.retry();
+            }}
+            alCerrar={() => setAbierta(null)}
+          />
+        )
+      }
       modulo="AJUSTES"
       titulo={titulo}
       subtitulo={descripcion}

@@ -53,23 +53,6 @@ export default function Compras(props: Props) {
     contienePalabras(plegar([proveedor, numeroFactura, numeroRemision].join(" ")), palabras),
   );
 
-  if (nueva || editingFacturaCompra) {
-    return (
-      <FormularioCompra
-        key={editingFacturaCompra?.id ?? ""}
-        catalogo={catalogo}
-        clientes={clientes}
-        saveFacturaCompra={saveFacturaCompra}
-        factura={editingFacturaCompra}
-        facturas={facturas}
-        alCerrar={() => {
-          setNueva(false);
-          onCancelEditFacturaCompra();
-        }}
-      />
-    );
-  }
-
   const columnas = [
     ...COLUMNAS,
     {
@@ -87,6 +70,22 @@ export default function Compras(props: Props) {
   ];
   return (
     <Marco
+      formulario={
+        (nueva || editingFacturaCompra) && (
+          <FormularioCompra
+            key={editingFacturaCompra?.id ?? ""}
+            catalogo={catalogo}
+            clientes={clientes}
+            saveFacturaCompra={saveFacturaCompra}
+            factura={editingFacturaCompra}
+            facturas={facturas}
+            alCerrar={() => {
+              setNueva(false);
+              onCancelEditFacturaCompra();
+            }}
+          />
+        )
+      }
       modulo="MERCANCIA_CARGA"
       titulo="Compras"
       subtitulo="Facturas de proveedores, las más recientes primero"

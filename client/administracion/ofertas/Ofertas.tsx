@@ -5,11 +5,9 @@ import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { deleteDocument } from "../../services";
 import { activarOferta } from "../../services/ofertas";
-import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
-import { ModuleIcon } from "../../ui/icons/ModuleIcon";
-import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { showConfirm, showError, showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
+import { Marco } from "../Marco";
 import { DetalleOferta } from "./DetalleOferta";
 import { EditorOferta } from "./EditorOferta";
 import { ListaOfertas, type Oferta, tipoDeOferta } from "./ListaOfertas";
@@ -36,28 +34,27 @@ export default function Ofertas({ ofertas, ...listas }: Props) {
   const registros = ofertas.map((oferta) => comoRegistro<Oferta>(oferta.id, oferta));
   const elegida = registros.find(({ id }) => id === abierta);
   const abrir = ({ id }: Oferta) => setAbierta(id);
-  if (editada) return <EditorOferta {...listas} oferta={editada.oferta} alCerrar={() => setEditada(null)} />;
   return (
-    <div>
-      <AdminViewHeader
-        mobileActionsBelow
-        title="Ofertas"
-        subtitle="Lo que la empresa ofrece a sus clientes"
-        icon={<ModuleIcon name="OFERTAS" />}
-        color={MODULE_ACCENT_COLORS.OFERTAS}
-        actions={
-          has("ofertas:crear") && (
-            <BotonAccion
-              principal
-              tono="azul"
-              icono={<Plus size={15} />}
-              onClick={() => setEditada({ oferta: null })}
-            >
-              Nueva oferta
-            </BotonAccion>
-          )
-        }
-      />
+    <Marco
+      formulario={
+        editada && <EditorOferta {...listas} oferta={editada.oferta} alCerrar={() => setEditada(null)} />
+      }
+      modulo="OFERTAS"
+      titulo="Ofertas"
+      subtitulo="Lo que la empresa ofrece a sus clientes"
+      acciones={
+        has("ofertas:crear") && (
+          <BotonAccion
+            principal
+            tono="azul"
+            icono={<Plus size={15} />}
+            onClick={() => setEditada({ oferta: null })}
+          >
+            Nueva oferta
+          </BotonAccion>
+        )
+      }
+    >
       <ListaOfertas
         ofertas={registros}
         tiposOfertas={tiposOfertas}
@@ -78,7 +75,7 @@ export default function Ofertas({ ofertas, ...listas }: Props) {
           onClose={() => setAbierta(null)}
         />
       )}
-    </div>
+    </Marco>
   );
 }
 

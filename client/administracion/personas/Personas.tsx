@@ -30,11 +30,6 @@ export default function Personas({ adminUsers, roles, currentUser }: Props) {
   const palabras = palabrasDeBusqueda(useDeferredValue(texto));
   const cerrar = () => setAbierto(null);
 
-  if (abierto?.forma === "PERSONA") {
-    return <FormularioPersona persona={abierto.persona} roles={roles} alCerrar={cerrar} />;
-  }
-  if (abierto?.forma === "ROL") return <FormularioRol rol={abierto.rol} roles={roles} alCerrar={cerrar} />;
-
   const nombreDeRol = (id: string) => roles.find((rol) => rol.id === id)?.nombre ?? id;
   const personas = adminUsers.filter(({ displayName, username, roleId }) =>
     contienePalabras(plegar([displayName, username, nombreDeRol(roleId)].join(" ")), palabras),
@@ -42,6 +37,7 @@ export default function Personas({ adminUsers, roles, currentUser }: Props) {
   const hallados = roles.filter(({ nombre }) => contienePalabras(plegar(nombre), palabras));
   return (
     <Marco
+      formulario={formulario()}
       modulo="USUARIOS"
       titulo="Personas y roles"
       subtitulo="Quién entra al sistema y qué puede hacer"
@@ -109,6 +105,17 @@ export default function Personas({ adminUsers, roles, currentUser }: Props) {
       )}
     </Marco>
   );
+
+  function formulario() {
+    switch (abierto?.forma) {
+      case "PERSONA":
+        return <FormularioPersona persona={abierto.persona} roles={roles} alCerrar={cerrar} />;
+      case "ROL":
+        return <FormularioRol rol={abierto.rol} roles={roles} alCerrar={cerrar} />;
+      default:
+        return null;
+    }
+  }
 
   function columnasDePersonas(): Columna<UsuarioBase>[] {
     return [

@@ -41,20 +41,6 @@ export default function Productos({ catalogo, listasDePrecios, setCatalogo, setA
   const [enVenta, apagados] = [hallados.filter(seVende), hallados.filter((producto) => !seVende(producto))];
   const cerrar = () => setAbierto(null);
 
-  if (abierto?.forma === "PRODUCTO") {
-    return (
-      <FormularioProducto
-        catalogo={catalogo}
-        listasDePrecios={listasDePrecios}
-        setCatalogo={setCatalogo}
-        producto={abierto.producto}
-        categorias={nombresDe(datos?.categorias ?? [])}
-        presentaciones={nombresDe(datos?.presentaciones ?? [])}
-        alCerrar={cerrar}
-      />
-    );
-  }
-
   const lista = listasDePrecios[0]?.nombre ?? "";
   const columnas: Columna<ProductoBase>[] = [
     { titulo: "Producto", principal: true, celda: ({ nombre }) => nombre },
@@ -103,6 +89,19 @@ export default function Productos({ catalogo, listasDePrecios, setCatalogo, setA
   ];
   return (
     <Marco
+      formulario={
+        abierto?.forma === "PRODUCTO" && (
+          <FormularioProducto
+            catalogo={catalogo}
+            listasDePrecios={listasDePrecios}
+            setCatalogo={setCatalogo}
+            producto={abierto.producto}
+            categorias={nombresDe(datos?.categorias ?? [])}
+            presentaciones={nombresDe(datos?.presentaciones ?? [])}
+            alCerrar={cerrar}
+          />
+        )
+      }
       modulo="PRODUCTOS"
       titulo="Productos"
       subtitulo="Precios, costos, existencias y presentaciones"

@@ -74,18 +74,6 @@ export default function Visitas(props: Props) {
   }, [allVisitas, buscado, veTodas, currentUser.id, deCliente]);
   const cerrar = () => setAbierto(null);
 
-  if (abierto?.forma === "NUEVA") {
-    return (
-      <FormularioVisita
-        clientes={clientes}
-        motivosVisita={motivosVisita}
-        mercaderistas={mercaderistas}
-        cliente={cliente}
-        onSaveVisit={props.onSaveVisit}
-        alCerrar={cerrar}
-      />
-    );
-  }
   const de = (situacion: SituacionDeVisita) =>
     visibles.filter((visita) => situacionDeVisita(visita) === situacion);
   const situaciones = (["POR_ASIGNAR", "PROGRAMADA", "HECHA", "CANCELADA"] as const).filter(
@@ -166,6 +154,18 @@ export default function Visitas(props: Props) {
   ];
   return (
     <Marco
+      formulario={
+        abierto?.forma === "NUEVA" && (
+          <FormularioVisita
+            clientes={clientes}
+            motivosVisita={motivosVisita}
+            mercaderistas={mercaderistas}
+            cliente={cliente}
+            onSaveVisit={props.onSaveVisit}
+            alCerrar={cerrar}
+          />
+        )
+      }
       modulo="GESTOR_VISITAS"
       titulo="Visitas"
       subtitulo={

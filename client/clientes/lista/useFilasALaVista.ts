@@ -1,6 +1,6 @@
 import { useVirtualizer, useWindowVirtualizer } from "@tanstack/react-virtual";
 import { type RefObject, useLayoutEffect, useState } from "react";
-import { panelDe } from "./useLugarRecordado";
+import { panelAround } from "../../ui/useScrollPlace";
 
 interface Sitio {
   /** What scrolls around the list; null where the page does. */
@@ -31,7 +31,7 @@ export function useFilasALaVista(lista: RefObject<Element | null>, cuantas: numb
 }
 
 function sitioDe(lista: Element): Sitio {
-  const encontrado = panelDe(lista);
+  const encontrado = panelAround(lista);
   const panel = encontrado === document.scrollingElement ? null : encontrado;
   const desde = panel ? panel.getBoundingClientRect().top - panel.scrollTop : -window.scrollY;
   return { panel, comienzo: lista.getBoundingClientRect().top - desde };
