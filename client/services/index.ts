@@ -62,6 +62,7 @@ export {
   actualizarPedido,
   eliminarPedido,
   enviarPedido,
+  leerVentasDelDia,
   type OpcionesDeEdicion,
 } from "./pedidos";
 export { deviceKeeper, type RequestKeeper, sendKept } from "./pendingRequest";

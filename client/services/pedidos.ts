@@ -1,10 +1,12 @@
+import { Timestamp } from "#domain/documents";
 import type { ServerFunctions } from "#domain/funciones";
 import type { DineroDePedido, ExtrasDeEstado, OpcionesCreacion } from "#domain/pedidos/funciones";
 import { skusOfOrderLines } from "#domain/pedidos/lineas";
 import type { Numeracion } from "#domain/pedidos/numeracion";
-import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
+import { comoPedido, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
 import { RuleFailure } from "#domain/ruleFailure";
-import { aMilisegundos } from "#domain/tiempo";
+import { aMilisegundos, type Dia, momentoEnBogota } from "#domain/tiempo";
+import { backendDb } from "../data";
 import { callServer } from "./callServer";
 import { failureCode, leavesOutcomeOpen } from "./failures";
 import { inBackground } from "./mirror";
@@ -275,4 +277,16 @@ function versionDeSincronizacion(pedidoId: string, { syncV2Version }: Pedido): n
 export function ensurePositiveOrderVersion(pedidoId: string, version: unknown): number {
   if (typeof version === "number" && Number.isFinite(version) && version > 0) return version;
   throw new Error(`La operación no devolvió la versión V2 del pedido ${pedidoId}.`);
+}
+
+/** What a seller has sold on a day, for a device that doesn't have its orders yet or has no room for them. */
+export async function leerVentasDelDia(vendedorId: string, dia: Dia): Promise<(Pedido & { id: string })[]> {
+  const documentos = await backendDb.query({
+    collection: "pedidos",
+    filters: [
+      { field: "vendedorId", operator: "==", value: vendedorId },
+      { field: "createdAt", operator: ">=", value: Timestamp.fromMillis(momentoEnBogota(dia)) },
+    ],
+  });
+  return documentos.map(({ id, data }) => comoPedido(id, data));
 }

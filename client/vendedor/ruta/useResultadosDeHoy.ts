@@ -1,29 +1,42 @@
 import { useMemo } from "react";
 import { formatCop } from "#domain/dinero";
-import { esEstadoAnulado } from "#domain/pedidos/pedido";
+import { esEstadoAnulado, type Pedido } from "#domain/pedidos/pedido";
 import type { Dia } from "#domain/tiempo";
 import { esNoVenta, isVisitCompleted } from "#domain/visitas/visita";
+import { delay } from "../../base/waiting";
 import type { Visita } from "../../data";
 import { exportLocalOrdersByDate, type LocalFirstOrders } from "../../data/pedidos";
+import { leerVentasDelDia } from "../../services";
 import { useLectura } from "../../ui/useLectura";
 import type { Resultados } from "./jornada";
 
+/** The device's own orders open within moments, unless it has to load them first or has no room for them. */
+const SIN_COPIA_MS = 3000;
+const SIN_PEDIDOS: readonly Pedido[] = [];
+
 /**
- * Which clients the seller has seen today, and what came of it: an order, a visit without one. Null until the device has
- * its orders: whom he has sold to already must not stand there as the next one.
+ * Which clients the seller has seen today, and what came of it: an order, a visit without one. Null until his orders of
+ * today are known, from the device or else from the server: whom he has sold to already must not stand there as the next
+ * one. With neither, the visits have to do.
  */
 export function useResultadosDeHoy(
   pedidos: LocalFirstOrders | null,
   visitas: readonly Visita[],
   { hoy, usuarioId }: { hoy: Dia; usuarioId: string },
 ): Resultados | null {
-  const { data: deHoy } = useLectura({
-    key: pedidos && `${pedidos.access.scopeHash}:${hoy}`,
-    revision: pedidos?.revision ?? 0,
-    ask: async (signal) =>
-      pedidos &&
-      exportLocalOrdersByDate(pedidos.access.scope, pedidos.revision, { dateFrom: hoy, dateTo: hoy }, signal),
+  const { data, error } = useLectura({
+    key: `${usuarioId}:${hoy}`,
+    revision: pedidos ? `${pedidos.access.scopeHash}:${pedidos.revision}` : "",
+    async ask(signal) {
+      if (pedidos) {
+        const { access, revision } = pedidos;
+        return exportLocalOrdersByDate(access.scope, revision, { dateFrom: hoy, dateTo: hoy }, signal);
+      }
+      await delay(SIN_COPIA_MS);
+      return signal.aborted ? null : leerVentasDelDia(usuarioId, hoy);
+    },
   });
+  const deHoy = data ?? (error && !pedidos ? SIN_PEDIDOS : null);
   return useMemo(() => {
     if (!deHoy) return null;
     const resultados = new Map<string, string>();
@@ -36,7 +49,7 @@ export function useResultadosDeHoy(
         );
     }
     const vendido = new Map<string, number>();
-    for (const { clienteId, vendedorId, total, estado } of deHoy) {
+    for (const { clienteId = "", vendedorId, total = 0, estado } of deHoy) {
       if (vendedorId !== usuarioId || esEstadoAnulado(estado)) continue;
       const clave = clienteId.toLowerCase();
       vendido.set(clave, (vendido.get(clave) ?? 0) + total);

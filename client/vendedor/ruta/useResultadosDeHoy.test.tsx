@@ -1,0 +1,38 @@
+// @vitest-environment happy-dom
+import { renderHook, waitFor } from "@testing-library/react";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { Visita } from "../../data";
+import { leerVentasDelDia } from "../../services";
+import { useResultadosDeHoy } from "./useResultadosDeHoy";
+
+vi.mock("../../base/waiting", async (original) => ({
+  ...(await original<object>()),
+  delay: async () => null,
+}));
+vi.mock("../../services", () => ({ leerVentasDelDia: vi.fn() }));
+
+const HOY = "2026-03-05";
+const visitas = [
+  { id: "v", clienteCodigo: "C-2", fecha: HOY, usuarioId: "vera", estado: "COMPLETADA" },
+] as unknown as Visita[];
+const mirar = () =>
+  renderHook(() => useResultadosDeHoy(null, visitas, { hoy: HOY, usuarioId: "vera" })).result;
+
+beforeEach(() => {
+  vi.mocked(leerVentasDelDia).mockReset();
+});
+
+test("where the device has no orders the server says whom the seller has sold to", async () => {
+  vi.mocked(leerVentasDelDia).mockResolvedValue([
+    { id: "p", clienteId: "C-1", vendedorId: "vera", total: 5000, estado: "FACTURADO" },
+  ]);
+  const resultados = mirar();
+  expect(resultados.current).toBeNull();
+  await waitFor(() => expect([...(resultados.current?.keys() ?? [])]).toEqual(["c-2", "c-1"]));
+});
+
+test("without the server the visits have to do", async () => {
+  vi.mocked(leerVentasDelDia).mockRejectedValue(new Error("Sin red."));
+  const resultados = mirar();
+  await waitFor(() => expect([...(resultados.current?.keys() ?? [])]).toEqual(["c-2"]));
+});
