@@ -68,9 +68,17 @@ export default function EditorDePedido(props: Props) {
   const ofrecidas = useMemo(() => ofertasDelDia(ofertas, diaEnBogota(serverNow())), [ofertas]);
   const nombresDeEmpaques = useMemo(() => empaques.map(({ nombre }) => nombre), [empaques]);
   const acordadas = useMemo(() => new Set(ofertasEn(original?.items ?? [])), [original]);
-  const [inicial] = useState(ordenActual);
-  const cambiado = props.pedidoRecuperado || ordenActual !== inicial;
-  const alSalir = useUnsavedWork(!bloqueado && cambiado && ordenActual);
+  const { visitaComentario, editingPedidoCreadoPor: vendedorId } = props;
+  const escrito = useMemo(
+    () => ({ ordenActual, visitaComentario, condicionesPedido, vendedorId }),
+    [ordenActual, visitaComentario, condicionesPedido, vendedorId],
+  );
+  const [inicial] = useState(escrito);
+  const cambiado = props.pedidoRecuperado || escrito !== inicial;
+  const [guardando, setGuardando] = useState(false);
+  // The editor is locked for both: to be read only, and while it saves.
+  const soloLectura = bloqueado && !guardando;
+  const alSalir = useUnsavedWork(!soloLectura && cambiado && escrito);
 
   const { repreciarPara, ...composicion } = useComposicion({
     clave: pedidoId ?? "nuevo",
@@ -118,11 +126,13 @@ export default function EditorDePedido(props: Props) {
   }
 
   async function guardar({ creditoUsar: _oficina, ...pago }: OpcionesGuardado): Promise<void> {
+    setGuardando(true);
     if (pedidoId) await props.handleAdminSavePedido(pago);
     else await props.handleAdminSaveNewPedido(pago);
+    setGuardando(false);
   }
 
-  const leyendo = bloqueado && original !== null;
+  const leyendo = soloLectura && original !== null;
   const motivo = original ? motivoParaNoEditar(original) : "";
   const numero = original?.facturaNum || props.nextFacturaNum || "PENDIENTE";
   return (
@@ -187,7 +197,7 @@ export default function EditorDePedido(props: Props) {
         adminUsers={props.adminUsers}
         isAdminEditMode
         {...(original && { headerEyebrow: "Pedido facturado" })}
-        isOrdenLocked={bloqueado}
+        isOrdenLocked={soloLectura}
         // The buttons over the order do the same.
         hideAdminFooterActions={leyendo}
         showClientQuickActions
@@ -205,7 +215,7 @@ export default function EditorDePedido(props: Props) {
         onRecompensaChange={props.setCondicionesPedido}
         lineActions={vueltas.botones}
         handleViewOfferImage={handleViewOfferImage}
-        visitaComentario={props.visitaComentario}
+        visitaComentario={visitaComentario}
         setVisitaComentario={props.setVisitaComentario}
         handleGuardarPedido={guardar}
         handleCancelarEdicion={() => alSalir(props.handleAdminCloseEditor)}

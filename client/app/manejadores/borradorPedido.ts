@@ -50,7 +50,7 @@ export function seguirBorradorPedido(): () => void {
   };
 }
 
-function enEditor({ vistas: { vistaAdministrativa } }: Raiz): boolean {
+export function enEditor({ vistas: { vistaAdministrativa } }: Raiz): boolean {
   return vistaAdministrativa === "ADMIN_PEDIDO_EDIT" || vistaAdministrativa === "ADMIN_PEDIDO_CREATE";
 }
 

@@ -179,6 +179,17 @@ describe("a stored order", () => {
     expect(avisos.at(-1)).toBe("success: Pedido FV9 actualizado con éxito.");
   });
 
+  test("whose edit is answered late leaves alone the order that was opened meanwhile", async () => {
+    fake.answer = async () => {
+      await handleAdminEditPedido("P2", false, { ...guardado, id: "P2" });
+      return { pedidoId: "P1", updatedAtMs: 5, num_ediciones: 3 };
+    };
+    await handleAdminEditPedido("P1");
+    await handleAdminSavePedido();
+    expect(raiz().editorPedido).toMatchObject({ editingPedidoId: "P2", ordenActual: [{ sku: "ARROZ" }] });
+    expect(raiz().vistas.vistaAdministrativa).toBe("ADMIN_PEDIDO_EDIT");
+  });
+
   test("that somebody else has changed stays in the editor", async () => {
     fake.answer = () => {
       throw failure("functions/failed-precondition", "Otro usuario modificó este pedido.");

@@ -11,7 +11,7 @@ import { pedidosVigentes } from "../conexiones/historia";
 import { EDITOR_VACIO, USUARIOS_SIMULADOS } from "../estado/oficina";
 import { cambiar, raiz } from "../estado/raiz";
 import type { EditorPedido } from "../propiedades";
-import { descartarBorrador, guardarBorrador } from "./borradorPedido";
+import { descartarBorrador, enEditor, guardarBorrador } from "./borradorPedido";
 import type { CondicionesPedido, ManejadoresPedidos, OpcionesPedido, OpcionesPedidoNuevo } from "./contrato";
 import { leerPedido } from "./pedidoLocal";
 
@@ -111,16 +111,21 @@ async function leerPedidoOAvisar(id: string, aviso: string) {
   }
 }
 
+/** Tells an order in the editor from the one that is opened after it. */
+let aperturas = 0;
+
 function abrir(
   vistaAdministrativa: "ADMIN_PEDIDO_CREATE" | "ADMIN_PEDIDO_EDIT",
   editor: Partial<typeof EDITOR_VACIO>,
 ): void {
+  aperturas += 1;
   cambiar("editorPedido", { ...EDITOR_VACIO, ...editor });
   cambiar("vistas", { vistaAdministrativa });
 }
 
+/** A save may end after its person has gone to another view: there he stays. */
 function cerrar(): void {
-  cambiar("vistas", { vistaAdministrativa: "PEDIDOS_LIST" });
+  if (enEditor(raiz())) cambiar("vistas", { vistaAdministrativa: "PEDIDOS_LIST" });
   cambiar("editorPedido", EDITOR_VACIO);
   descartarBorrador();
 }
@@ -129,13 +134,17 @@ function cerrar(): void {
 async function conEditorBloqueado(guardar: () => Promise<boolean>): Promise<void> {
   if (raiz().editorPedido.isAdminOrdenLocked) return;
   cambiar("editorPedido", { isAdminOrdenLocked: true });
-  if (await guardar()) cerrar();
+  const apertura = aperturas;
+  const guardado = await guardar();
+  if (apertura !== aperturas) return;
+  if (guardado) cerrar();
   else cambiar("editorPedido", { isAdminOrdenLocked: false });
 }
 
 async function guardarCambios(opciones: OpcionesPedido): Promise<boolean> {
   const { editingPedidoId: id, editingPedidoOriginal: abierto, ...editor } = raiz().editorPedido;
   if (!id) return rechazar("PEDIDO_GUARDAR_SIN_ID");
+  const lineas = lineasDelEditor();
   const vigente = await leerPedidoOAvisar(id, "No se pudo verificar el pedido antes de guardar");
   if (!vigente) return rechazar("PEDIDO_GUARDAR_NO_ENCONTRADO_LOCAL");
   if (estaEntregado(vigente)) {
@@ -151,7 +160,7 @@ async function guardarCambios(opciones: OpcionesPedido): Promise<boolean> {
     const cambios: Pedido = {
       ...condiciones,
       ...opciones,
-      ...lineasDelEditor(),
+      ...lineas,
       ...(editingPedidoClienteId && { clienteId: editingPedidoClienteId }),
       // Older orders name their seller otherwise than by his id.
       ...(vendedorId !== vendedorDeEditor(vigente) && { vendedorId }),
