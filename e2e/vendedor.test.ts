@@ -300,6 +300,31 @@ test("what is begun stays on the phone, and what was changed after a lost answer
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
 
+test("what is changed on an order that is on its way isn't lost with the answer", async () => {
+  await tomarTelefono();
+  let dejarPasar = () => {};
+  const respuesta = new Promise<void>((listo) => {
+    dejarPasar = listo;
+  });
+  await page.route("**/*", async (ruta) => {
+    if (!ruta.request().postData()?.includes("crearPedidoSeguro")) return ruta.fallback();
+    const response = await ruta.fetch();
+    await respuesta;
+    await ruta.fulfill({ response });
+  });
+  await boton("Tomar pedido").last().click();
+  await page.getByRole("button", { name: /^Tienda Doña Rosa/ }).click();
+  await agregarProducto(page, "panela");
+  await boton("FACTURAR").click();
+  await boton("GUARDANDO...").waitFor();
+  await boton("Volver al inicio").click();
+  await page.getByRole("button", { name: /^\d* ?Tienda Doña Rosa Enviado sin respuesta/ }).click();
+  await escribirUnidades("Panela", 6);
+  dejarPasar();
+  await responder(page, "se guardó sin lo que cambiaste mientras se enviaba", "Entendido");
+  await boton(/^Unidades de Panela.*: 6$/).waitFor();
+});
+
 test("an installed application sends the invoice on as a file", async () => {
   await tomarTelefono();
   // What only a phone with the application on its home screen does.

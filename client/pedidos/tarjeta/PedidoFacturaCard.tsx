@@ -105,16 +105,19 @@ function Tarjeta({ props, factura }: { props: PropsPedidoFactura; factura: Factu
                 {!accionesDentro && acciones}
               </div>
             )}
-            {selected && !bloqueada && <Entrada props={props} alEnfocar={busqueda.alEnfocar} />}
-            <Productos props={props} factura={factura} telefono={telefono} porSku={porSku} />
-            {!(esOficina && bloqueada) && <Ofertas {...props} bloqueada={bloqueada} />}
-            <Comentario
-              props={props}
-              bloqueada={bloqueada}
-              editando={isEditingFactura}
-              esOficina={esOficina}
-            />
-            {props.commentActions}
+            {/* What is changed while the order is on its way would not be on it. */}
+            <div className={styles.pedido} inert={factura.guardando}>
+              {selected && !bloqueada && <Entrada props={props} alEnfocar={busqueda.alEnfocar} />}
+              <Productos props={props} factura={factura} telefono={telefono} porSku={porSku} />
+              {!(esOficina && bloqueada) && <Ofertas {...props} bloqueada={bloqueada} />}
+              <Comentario
+                props={props}
+                bloqueada={bloqueada}
+                editando={isEditingFactura}
+                esOficina={esOficina}
+              />
+              {props.commentActions}
+            </div>
             {esOficina ? (
               <PieOficina props={props} factura={factura} />
             ) : (

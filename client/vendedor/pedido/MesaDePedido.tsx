@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { ofertasEn, totalDeLineas } from "#domain/pedidos/composicion";
@@ -105,9 +105,18 @@ export function MesaDePedido(props: Props) {
   const visitado = visitasDeHoy.some(
     (visita) => isVisitCompleted(visita) && visita.usuarioId === currentUserId,
   );
+  const enPantalla = useRef(false);
+  useEffect(() => {
+    enPantalla.current = true;
+    return () => {
+      enPantalla.current = false;
+    };
+  }, []);
+  /** Whoever didn't wait for the answer stays where he is by now. */
   const terminar = () => {
-    abrirPedido(null);
-    props.setVendedorCurrentScreen("DASHBOARD");
+    const { abierto } = usePedidosEnCurso.getState();
+    if (abierto && claveDe(abierto) === clave) abrirPedido(null);
+    if (enPantalla.current) props.setVendedorCurrentScreen("DASHBOARD");
   };
   const envio = useEnvio({
     mesa,

@@ -15,9 +15,9 @@ export function useBorrador(clave: string, inicial: () => BorradorPedido) {
     if (pendiente.current) guardarBorrador(clave, pendiente.current);
     pendiente.current = null;
   }, [clave]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every change begins the pause anew
   useEffect(() => {
-    const pausa = setTimeout(guardar, PAUSA_MS);
+    // The answer to an order that was sent may come at any moment, and must find what was changed since.
+    const pausa = setTimeout(guardar, borrador.requestId === "" ? PAUSA_MS : 0);
     return () => clearTimeout(pausa);
   }, [borrador, guardar]);
   useEffect(() => {
@@ -46,17 +46,23 @@ export function useBorrador(clave: string, inicial: () => BorradorPedido) {
     setBorrador(por);
   }
 
-  /** With its name, and surely on the device: only then may it be sent. */
-  function fijar(requestId: string): boolean {
+  /** With its name, and surely on the device: only then may it be sent. Answers when it was kept; 0: it wasn't. */
+  function fijar(requestId: string): number {
     const nombrado = { ...borrador, ...pendiente.current, requestId, guardadoEn: Date.now() };
     pendiente.current = null;
     setBorrador(nombrado);
-    return guardarBorrador(clave, nombrado);
+    return guardarBorrador(clave, nombrado) ? nombrado.guardadoEn : 0;
+  }
+
+  /** Whoever left while it was on its way and came back may have gone on with it. */
+  function cambioDesde(momento: number): boolean {
+    const guardado = usePedidosEnCurso.getState().borradores[clave];
+    return guardado !== undefined && guardado.guardadoEn !== momento;
   }
 
   function olvidar() {
     pendiente.current = null;
     olvidarBorrador(clave);
   }
-  return { borrador, cambiar, reemplazar, fijar, olvidar };
+  return { borrador, cambiar, reemplazar, fijar, cambioDesde, olvidar };
 }

@@ -25,12 +25,14 @@ const SIN_ESPACIO =
   "El teléfono no pudo guardar el pedido, así que no se envió. Libera espacio e inténtalo de nuevo.";
 const SIN_RESPUESTA =
   "No llegó la respuesta del servidor. El pedido sigue en tu teléfono: vuelve a enviarlo cuando tengas señal, no se duplicará.";
+const sinUltimosCambios = (numero: unknown) =>
+  `El pedido ${numero} se guardó sin lo que cambiaste mientras se enviaba. Envíalo otra vez para aplicarlo.`;
 
 /** Sends an order under one name until the server has confirmed it. */
 export function useEnvio({ mesa, original, vendedorId, alNumerar, revisar, alTerminar }: Opciones) {
   const [estado, setEstado] = useState<Estado>("idle");
   const [hallado, setHallado] = useState<{ enviado: Enviado; opciones: OpcionesGuardado } | null>(null);
-  const { borrador, fijar, olvidar } = mesa;
+  const { borrador, fijar, cambioDesde, olvidar } = mesa;
 
   async function intentar(hacer: () => Promise<void>): Promise<void> {
     setEstado(borrador.requestId === "" ? "saving" : "verifying");
@@ -44,7 +46,8 @@ export function useEnvio({ mesa, original, vendedorId, alNumerar, revisar, alTer
     }
   }
 
-  function listo(mensaje: string, datos: readonly unknown[]) {
+  function listo(enviadoEn: number, mensaje: string, datos: readonly unknown[]) {
+    if (cambioDesde(enviadoEn)) return showWarning(sinUltimosCambios(datos[0]));
     olvidar();
     setHallado(null);
     showSuccess(mensaje, datos);
@@ -52,26 +55,28 @@ export function useEnvio({ mesa, original, vendedorId, alNumerar, revisar, alTer
   }
 
   async function crear(opciones: OpcionesGuardado, requestId: string): Promise<void> {
-    if (!fijar(requestId)) return showError(SIN_ESPACIO);
+    const enviadoEn = fijar(requestId);
+    if (!enviadoEn) return showError(SIN_ESPACIO);
     await intentar(async () => {
       const enviado = await crearPedido(pedidoDe(borrador, opciones), { requestId, vendedorId }, alNumerar);
       if (enviado.conOtrosDatos) setHallado({ enviado, opciones });
-      else listo("VENDEDOR_PEDIDO_NUEVO_EXITO", [enviado.numero]);
+      else listo(enviadoEn, "VENDEDOR_PEDIDO_NUEVO_EXITO", [enviado.numero]);
     });
   }
 
   async function corregir(vigente: LocalOrder, opciones: OpcionesGuardado): Promise<void> {
     const requestId = borrador.requestId || newClientRequestId();
-    if (!fijar(requestId)) return showError(SIN_ESPACIO);
+    let enviadoEn = fijar(requestId);
+    if (!enviadoEn) return showError(SIN_ESPACIO);
     await intentar(async () => {
       const { numEdiciones } = borrador;
       const vista = { requestId, currentPedido: vigente, expectedNumEdiciones: numEdiciones };
       await corregirPedido(vigente.id, pedidoDe(borrador, opciones), vista, () => {
         const otro = newClientRequestId();
-        fijar(otro);
+        enviadoEn = fijar(otro);
         return otro;
       });
-      listo("VENDEDOR_PEDIDO_ACTUALIZADO_EXITO", [vigente.facturaNum, numEdiciones + 1]);
+      listo(enviadoEn, "VENDEDOR_PEDIDO_ACTUALIZADO_EXITO", [vigente.facturaNum, numEdiciones + 1]);
     });
   }
 
@@ -79,12 +84,13 @@ export function useEnvio({ mesa, original, vendedorId, alNumerar, revisar, alTer
   async function aplicarAlHallado({ enviado, opciones }: NonNullable<typeof hallado>): Promise<void> {
     await intentar(async () => {
       const vista = {
-        requestId: newClientRequestId(),
+        // Pressed again after a lost answer, it is the same correction.
+        requestId: borrador.requestId,
         expectedUpdatedAtMs: enviado.updatedAtMs,
         expectedNumEdiciones: 0,
       };
       await corregirPedido(enviado.pedidoId, pedidoDe(borrador, opciones), vista, newClientRequestId);
-      listo("VENDEDOR_PEDIDO_ACTUALIZADO_EXITO", [enviado.numero, 1]);
+      listo(borrador.guardadoEn, "VENDEDOR_PEDIDO_ACTUALIZADO_EXITO", [enviado.numero, 1]);
     });
   }
 
