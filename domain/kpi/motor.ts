@@ -3,8 +3,11 @@ import { reglasAuditorias } from "./calculo/auditorias";
 import { esDeUnCliente, reglasCliente } from "./calculo/cliente";
 import { reglasEntregas } from "./calculo/entregas";
 import { reglaDeGrafico } from "./calculo/graficos";
+import { reglasInventario } from "./calculo/inventario";
 import { prepararOperaciones, prepararVentas } from "./calculo/lote";
+import { reglasMercaderistas } from "./calculo/mercaderistas";
 import { reglasOperaciones } from "./calculo/operaciones";
+import { reglasOpiniones } from "./calculo/opiniones";
 import { reglasProductos } from "./calculo/productos";
 import { prepararGastos, reglasProveedores } from "./calculo/proveedores";
 import { reglasRemuneracion } from "./calculo/remuneracion";
@@ -110,7 +113,13 @@ function largoDe(resultado: KpiMetricValue): number {
 }
 
 const reglasDeVentas = { ...reglasVentas, ...reglasRemuneracion };
-const reglasDeOperaciones = { ...reglasOperaciones, ...reglasEntregas };
+const reglasDeOperaciones = {
+  ...reglasOperaciones,
+  ...reglasOpiniones,
+  ...reglasInventario,
+  ...reglasMercaderistas,
+  ...reglasEntregas,
+};
 
 /** Computes a figure anew; fails where a record can't be read. Keys that nobody answers are 0. */
 export function calculateMetric(clave: string, context: KpiMetricContext): KpiMetricValue {

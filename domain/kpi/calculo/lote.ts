@@ -1,8 +1,9 @@
 import type { ClienteKpi } from "../clientes";
 import { buildClientAliasMap, findClientForRecord } from "../clientes";
-import type { KpiMetricContext, PedidoKpi } from "../contexto";
+import { visitDateKey } from "../contactos";
+import type { KpiMetricContext, PedidoKpi, VisitaKpi } from "../contexto";
 import { recordarPorListas } from "../memoria";
-import { GLOBAL_START, getPeriodDateRange } from "../periodos";
+import { GLOBAL_START, getPeriodDateRange, isDateInPeriod } from "../periodos";
 import { NADIE } from "./tipos";
 import { type OrderWindowSummary, summarizeOrderWindow } from "./ventana";
 
@@ -84,4 +85,15 @@ export interface LoteOperaciones {
 export function prepararOperaciones(contexto: KpiMetricContext): LoteOperaciones {
   const { peds = NADIE, startDate: start = "", endDate: end = "" } = contexto;
   return { contexto, start, end, pedidos: summarizeOrderWindow(peds, start, end).all };
+}
+
+/** Orders that neither failed nor came back. */
+export function pedidosActivos({ pedidos }: LoteOperaciones): PedidoKpi[] {
+  return pedidos.filter(
+    ({ estado }) => estado !== "ANULADO" && estado !== "RECHAZADO" && estado !== "DEVOLUCION",
+  );
+}
+
+export function visitasDe({ contexto, start, end }: LoteOperaciones): VisitaKpi[] {
+  return (contexto.visits ?? NADIE).filter((visita) => isDateInPeriod(visitDateKey(visita), start, end));
 }

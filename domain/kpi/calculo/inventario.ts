@@ -1,0 +1,81 @@
+import { aNumero } from "../../numero";
+import { esRegistro } from "../../registro";
+import { primerPresente, primerTexto } from "../../texto";
+import type { KpiMetricContext, ProductoKpi } from "../contexto";
+import { countBusinessDays } from "../diasHabiles";
+import { isDispatchedOrder } from "../entregas";
+import { productosPorSku } from "../lineas";
+import { GLOBAL_START } from "../periodos";
+import { costoDeProducto } from "./cliente";
+import { sumarCajas } from "./entregas";
+import { type LoteOperaciones, pedidosActivos } from "./lote";
+import { NADIE, type Reglas } from "./tipos";
+
+/** What lies in stock, for how long it lasts, and what the warehouse gets done. */
+export const reglasInventario: Reglas<LoteOperaciones> = {
+  inv_valor_total: ({ contexto }) =>
+    (contexto.catalogo ?? NADIE).reduce(
+      (suma, producto) => suma + Math.max(0, existencias(producto)) * precioMedio(producto),
+      0,
+    ),
+  inv_low_stock: ({ contexto }) =>
+    (contexto.catalogo ?? NADIE).filter((producto) => existencias(producto) < (minimo(producto) || 5)).length,
+  inv_stock_critico: ({ contexto }) =>
+    activos(contexto).filter((producto) => existencias(producto) <= (minimo(producto) || 5)).length,
+  inv_salud_inventario: ({ contexto }) => {
+    const productos = activos(contexto);
+    const sanos = productos.filter((producto) => existencias(producto) >= (minimo(producto) || 1));
+    return productos.length === 0 ? 0 : (sanos.length / productos.length) * 100;
+  },
+  wh_rotacion_inv: diasDeInventario,
+  log_dias_inventario: diasDeInventario,
+  log_pedidos_preparados: ({ pedidos }) => pedidos.filter(isDispatchedOrder).length,
+  log_total_bultos: ({ pedidos, contexto }) => sumarCajas(pedidos, contexto.catalogo ?? NADIE),
+  log_productividad_hora: ({ pedidos, contexto }) =>
+    sumarCajas(pedidos, contexto.catalogo ?? NADIE) / ((contexto.workingDays || 24) * HORAS_POR_DIA),
+};
+
+const HORAS_POR_DIA = 8;
+
+function existencias({ stock_disponible: stock }: ProductoKpi): number {
+  return aNumero(stock);
+}
+
+function minimo({ min_pedido: minimoPedido }: ProductoKpi): number {
+  return aNumero(minimoPedido);
+}
+
+function activos({ catalogo = NADIE }: KpiMetricContext): ProductoKpi[] {
+  return catalogo.filter(({ activo }) => activo);
+}
+
+function precioMedio({ precios }: ProductoKpi): number {
+  const positivos = Object.values(precios ?? {})
+    .map((precio) => aNumero(esRegistro(precio) ? primerPresente(precio, ["precio_base", "precio"]) : precio))
+    .filter((precio) => precio > 0);
+  return positivos.length === 0 ? 0 : positivos.reduce((suma, precio) => suma + precio, 0) / positivos.length;
+}
+
+/** Where nobody has entered what goods cost, they cost this part of their price. */
+const COSTO_POR_PRECIO = 0.7;
+
+/** For how many working days the stock lasts if the company goes on selling as in the window. */
+function diasDeInventario(lote: LoteOperaciones): number {
+  const { contexto, start, end } = lote;
+  const catalogo = contexto.catalogo ?? NADIE;
+  const porSku = productosPorSku(catalogo);
+  const valor = catalogo.reduce((suma, producto) => {
+    const lista = producto.precios?.lista1;
+    const precio = aNumero(esRegistro(lista) ? lista.precio_base : lista);
+    return suma + (costoDeProducto(producto) || COSTO_POR_PRECIO * precio) * existencias(producto);
+  }, 0);
+  let vendido = 0;
+  for (const linea of pedidosActivos(lote).flatMap(({ items }): object[] => items ?? [])) {
+    const unidades = aNumero(primerPresente(linea, ["qty"])) || aNumero(primerPresente(linea, ["unidades"]));
+    const costo = costoDeProducto(porSku.get(primerTexto(linea, ["sku"])));
+    vendido += (costo || COSTO_POR_PRECIO * aNumero(primerPresente(linea, ["precio"]))) * unidades;
+  }
+  const habiles = start === GLOBAL_START ? 0 : countBusinessDays(start, end, contexto);
+  const porDia = vendido / (habiles || contexto.workingDays || 30);
+  return porDia > 0 ? valor / porDia : 0;
+}

@@ -1,0 +1,63 @@
+import { aNumero } from "../../numero";
+import { isAdminRoleName } from "../../permisos/categoriaRol";
+import { aTexto, plegarCodigo } from "../../texto";
+import { buildClientAliasMap } from "../clientes";
+import { clientKeyOf, visitDateKey } from "../contactos";
+import type { VisitaKpi } from "../contexto";
+import { isSaleContactStatus } from "../estados";
+import { toDateKey } from "../periodos";
+import { type LoteOperaciones, visitasDe } from "./lote";
+import { NADIE, type Reglas } from "./tipos";
+
+/** What merchandisers do at the clients, and what comes of it. */
+export const reglasMercaderistas: Reglas<LoteOperaciones> = {
+  mer_total_visitas: (lote) => deMercaderista(lote).length,
+  mer_efectividad_visita: visitasConVenta,
+  mer_tienda_perfecta: puntajeMedio,
+  mer_disponibilidad_anaquel: puntajeMedio,
+  mer_fotos_tomadas: (lote) =>
+    deMercaderista(lote).filter(({ imageUrl }) => aTexto(imageUrl).trim() !== "").length,
+  mer_cumplimiento_ruta: clientesVisitados,
+};
+
+export function deMercaderista(lote: LoteOperaciones): VisitaKpi[] {
+  return visitasDe(lote).filter(({ tipo }) => tipo === "Mercaderista");
+}
+
+/** How many visits of merchandisers fell on a day on which the client bought. */
+function visitasConVenta(lote: LoteOperaciones): number {
+  const clientes = buildClientAliasMap(lote.contexto.clientes ?? NADIE);
+  const compras = new Set(
+    lote.pedidos
+      .filter(({ estado }) => isSaleContactStatus(estado))
+      .map((pedido) => `${clientKeyOf(pedido, clientes)}|${toDateKey(pedido.fecha || pedido.createdAt)}`),
+  );
+  return deMercaderista(lote).filter((visita) =>
+    compras.has(`${clientKeyOf(visita, clientes)}|${visitDateKey(visita)}`),
+  ).length;
+}
+
+/** The mean score of the last audits of the clients that merchandisers called on. */
+function puntajeMedio(lote: LoteOperaciones): number {
+  const visitados = new Set(deMercaderista(lote).map(({ clienteCodigo }) => aTexto(clienteCodigo)));
+  const puntajes = (lote.contexto.clientes ?? NADIE)
+    .filter(({ codigo, last_audit_score: puntaje }) => visitados.has(aTexto(codigo)) && puntaje != null)
+    .map(({ last_audit_score: puntaje }) => aNumero(puntaje));
+  return puntajes.length === 0 ? 0 : puntajes.reduce((suma, puntaje) => suma + puntaje, 0) / puntajes.length;
+}
+
+/** Percent of a person's clients who were called on; the office has all clients. */
+function clientesVisitados(lote: LoteOperaciones): number {
+  const { clientes = NADIE, userContext } = lote.contexto;
+  const persona = userContext && !isAdminRoleName(userContext.roleId) ? userContext : null;
+  const suyos = persona
+    ? clientes.filter(
+        ({ vendedor, ruta }) =>
+          (vendedor && (vendedor === persona.id || vendedor === persona.username)) ||
+          (ruta && ruta === persona.id),
+      )
+    : clientes;
+  const visitados = new Set(visitasDe(lote).map(({ clienteCodigo }) => plegarCodigo(clienteCodigo)));
+  const atendidos = suyos.filter(({ codigo }) => visitados.has(plegarCodigo(codigo)));
+  return suyos.length === 0 ? 0 : (atendidos.length / suyos.length) * 100;
+}
