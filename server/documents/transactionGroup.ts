@@ -8,10 +8,10 @@ import { type CommittedTransaction, journalEntries } from "./changeEvents";
 import { ORDERS, type OrdersStream, readStream, STREAM_DOCUMENT } from "./ordersStream";
 import type { StoredReader } from "./rawReader";
 import { readAhead } from "./readAhead";
+import type { Clock, JournalRow, StoredRow } from "./storedGroup";
 import type { Need } from "./transaction";
 import type { Uncommitted } from "./uncommitted";
 import { type Change, WorkingCopy } from "./workingCopy";
-import type { Clock, JournalRow, StoredRow } from "./writerSession";
 
 /** A transaction that takes longer holds up everybody. */
 const WORK_LIMIT_MS = 15_000;

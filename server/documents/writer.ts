@@ -9,6 +9,7 @@ import type { KeptCollections } from "./keptCollections";
 import type { Sql } from "./querySql";
 import { RawReader } from "./rawReader";
 import { ReadingSession } from "./readingSession";
+import { type WrittenGroup, writeOut } from "./storedGroup";
 import type { Need } from "./transaction";
 import { type Standing, TransactionGroup } from "./transactionGroup";
 import { Uncommitted } from "./uncommitted";
@@ -37,6 +38,8 @@ interface Job {
 /** Transactions that have run and are stored together. */
 interface Batch {
   group: TransactionGroup;
+  /** Made ready while the former group is still being stored. */
+  written: WrittenGroup;
   /** By the clock: none of them took place before. */
   began: number;
   /** Position of the project when they began. */
@@ -205,13 +208,13 @@ export class Writer {
       if (job.alone) break;
     }
     this.#lastMoment = group.clock.moment;
-    return { group, began, from: before.position, jobs, answers };
+    return { group, written: writeOut(group), began, from: before.position, jobs, answers };
   }
 
   /** Answers whether the group is stored. What is not runs again. */
   async #store(session: WriterSession, batch: Batch): Promise<boolean> {
     this.#storingSince = batch.began;
-    const failure = await session.commit(batch.group, batch.from).then(
+    const failure = await session.commit(batch.written, batch.from).then(
       () => null,
       (error: unknown) => error,
     );

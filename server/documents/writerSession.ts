@@ -2,29 +2,15 @@ import { type Client, DatabaseError, type QueryResult } from "pg";
 import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
 import type { JsonFields } from "./applyWrite";
-import type { JournalEntry } from "./changeEvents";
 import { STREAM_DOCUMENT } from "./ordersStream";
 import type { Sql } from "./querySql";
 import { ask } from "./readingSession";
 import { OVERTAKEN } from "./schema";
-
-/** The moment and the number of a project's last transaction. */
-export interface Clock {
-  moment: number;
-  position: number;
-}
+import type { Clock, JournalRow, WrittenGroup } from "./storedGroup";
 
 /** Where a project stands when a database transaction begins. */
 export interface Beginning extends Clock {
   stream: JsonFields;
-}
-
-/** What is stored in one go. */
-export interface StoredGroup {
-  created: readonly StoredRow[];
-  changed: readonly StoredRow[];
-  journal: readonly JournalRow[];
-  clock: Clock;
 }
 
 /** Another copy of the server has written since the group began: what it has read may be out of date. */
@@ -35,25 +21,6 @@ interface SessionIdentity {
   id: number;
   startedAt: string;
 }
-
-export interface StoredRow {
-  collection: string;
-  id: string;
-  position: number;
-  /** Null: deleted. */
-  data: JsonFields | null;
-}
-
-export interface JournalRow extends JournalEntry {
-  position: number;
-  ordinal: number;
-  moment: number;
-}
-
-type Rows = Omit<StoredGroup, "clock">;
-
-/** The most rows of one kind in a statement: a value has a largest size. */
-const STATEMENT_ROWS = 200;
 
 const END_LIMIT_MS = 10_000;
 
@@ -144,20 +111,22 @@ export class WriterSession {
    * Stores a group durably that began at a position. Throws `Overtaken` when the project does not stand there any more;
    * nothing is stored then.
    */
-  async commit(group: StoredGroup, from: number): Promise<void> {
+  async commit({ clock, parts }: WrittenGroup, from: number): Promise<void> {
     const begun = this.#begun;
     this.#begun = false;
-    if (group.journal.length === 0) {
+    if (parts.length === 0) {
       if (begun) await this.#client.query("ROLLBACK");
       else await this.#requirePosition(from);
       return;
     }
-    const parts = partsOf(group);
     // A statement alone is a database transaction of its own.
     const isAlone = !begun && parts.length === 1;
     const results = await this.#send(() => [
       ...(begun || isAlone ? [] : [this.#client.query("BEGIN")]),
-      ...parts.map((part, index) => this.#store({ ...part, clock: group.clock }, index === 0 ? from : null)),
+      // The first one tells whether the project still stands there.
+      ...parts.map((rows, index) =>
+        this.#store([index === 0 ? from : null, clock.position, clock.moment, ...rows]),
+      ),
       ...(isAlone ? [] : [this.#client.query("COMMIT")]),
     ]);
     if (!isAlone && results.at(-1)?.command !== "COMMIT")
@@ -172,25 +141,10 @@ export class WriterSession {
     if (rows[0]?.position !== expected) throw new Overtaken();
   }
 
-  /** `from` goes with the first statement of a database transaction. */
-  async #store(
-    { clock, ...rows }: Partial<Rows> & Pick<StoredGroup, "clock">,
-    from: number | null,
-  ): Promise<QueryResult> {
-    const { created = [], changed = [], journal = [] } = rows;
-    const kept = changed.filter(({ data }) => data !== null);
-    const deleted = changed.flatMap(({ collection, id, data }) =>
-      data === null ? [{ collection, id }] : [],
-    );
-    const values = [created, kept, deleted, journal].map((list) =>
-      list.length > 0 ? JSON.stringify(list) : null,
-    );
+  async #store(values: (number | string | null)[]): Promise<QueryResult> {
+    const text = "SELECT store_group($1, $2, $3, $4, $5, $6, $7)";
     try {
-      return await this.#client.query({
-        name: "store",
-        text: "SELECT store_group($1, $2, $3, $4, $5, $6, $7)",
-        values: [from, clock.position, clock.moment, ...values],
-      });
+      return await this.#client.query({ name: "store", text, values });
     } catch (error) {
       if (error instanceof DatabaseError && error.code === OVERTAKEN) throw new Overtaken();
       throw error;
@@ -218,22 +172,4 @@ export class WriterSession {
     await Promise.allSettled(results);
     return Promise.all(results);
   }
-}
-
-/** What goes in one statement each. New documents come first: some of them have changed since. */
-function partsOf({ created, changed, journal }: Rows): Partial<Rows>[] {
-  if (Math.max(created.length, changed.length, journal.length) <= STATEMENT_ROWS)
-    return [{ created, changed, journal }];
-  return [
-    ...inParts(created).map((part) => ({ created: part })),
-    ...inParts(changed).map((part) => ({ changed: part })),
-    ...inParts(journal).map((part) => ({ journal: part })),
-  ];
-}
-
-function inParts<Row>(rows: readonly Row[]): Row[][] {
-  const parts: Row[][] = [];
-  for (let next = 0; next < rows.length; next += STATEMENT_ROWS)
-    parts.push(rows.slice(next, next + STATEMENT_ROWS));
-  return parts;
 }
