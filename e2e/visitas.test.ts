@@ -87,7 +87,7 @@ test("a visit is asked for, given to a merchandiser and completed by her", async
 
   await modulo(oficina, "Notificaciones");
   await oficina.getByText(/vera solicitó una visita a Tienda El Ocobo/).waitFor();
-  await boton(oficina, "Marcar todas como leídas").click();
+  await boton(oficina, "Marcar leídas").click();
   await oficina.getByText("Estás al día").waitFor();
   await boton(oficina, "Eliminar: Visita solicitada").click();
   await oficina.getByText("No tienes avisos sin leer.").waitFor();

@@ -20,7 +20,10 @@ function ModulosPropios({
 }: Pick<PropsAdministracion, "currentUser"> & AccionesDeInicio) {
   const { has, hasAny, permissions } = usePermissions();
   const entradas = useMemo(() => ordenarMenu(entradasVisibles(hasAny)), [hasAny]);
-  const modulos = entradas.filter(({ view }) => !SIN_TARJETA.includes(view));
+  const esPropio = ({ view }: EntradaMenu) => Number(presentacionDe(view, hasAny).esPropio);
+  const modulos = entradas
+    .filter(({ view }) => !SIN_TARJETA.includes(view))
+    .sort((a, b) => esPropio(b) - esPropio(a));
   // Everybody has notifications: they come after what the person is here for.
   const avisos = entradas.filter(({ view }) => view === AVISOS);
   const vendeEnCaja = has("pos:ver") && !has("pos:administrar") && currentUser.accesoPos?.activo !== false;
@@ -62,10 +65,12 @@ export const Inicio = pantallaDeOficina(
 
 function Modulo({ entrada, acciones }: { entrada: EntradaMenu; acciones: AccionesDeInicio }) {
   const { hasAny } = usePermissions();
+  const { descripcion, accesos } = presentacionDe(entrada.view, hasAny);
   return (
     <Tarjeta
       entrada={entrada}
-      {...presentacionDe(entrada.view, hasAny)}
+      descripcion={descripcion}
+      accesos={accesos}
       abrir={() => acciones.setAdminView(leerVistaAdmin(entrada.view))}
       alAcceder={(acceso) => acceso.abrir(acciones)}
     />

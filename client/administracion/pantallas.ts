@@ -22,6 +22,8 @@ interface Pantalla {
   modulo?: AdminViewKey;
   /** What it is for, where the office starts. */
   descripcion?: string;
+  /** For whoever has it as his day's work: he finds it first, and by other words. */
+  propia?: { descripcion: string; esDe: (permite: Permite) => boolean };
   accesos?: readonly Acceso[];
 }
 
@@ -274,6 +276,10 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
   GESTOR_VISITAS: {
     label: "Visitas",
     descripcion: "Lo que hacen los mercaderistas donde los clientes",
+    propia: {
+      descripcion: "Los clientes que te esperan",
+      esDe: (permite) => permite(["visitas:finalizar"]) && !permite(["visitas:crear", "visitas:editar"]),
+    },
     permisos: VER_VISITAS,
     Vista: VISITAS,
   },
@@ -472,9 +478,14 @@ export function pantallaDe(vista: AdminViewKey, permite: Permite): Pantalla | un
 }
 
 /** What the first view shows of an entry of the menu besides its name. */
-export function presentacionDe(entrada: string, permite: Permite): Pick<Pantalla, "descripcion" | "accesos"> {
-  const { descripcion, accesos = [] } = PANTALLAS[leerVistaAdmin(entrada)] ?? {};
-  return { descripcion, accesos: accesos.filter((acceso) => puedeAbrir(acceso, permite)) };
+export function presentacionDe(entrada: string, permite: Permite) {
+  const { descripcion, propia, accesos = [] } = PANTALLAS[leerVistaAdmin(entrada)] ?? {};
+  const esPropio = propia?.esDe(permite) === true;
+  return {
+    esPropio,
+    descripcion: esPropio ? propia.descripcion : descripcion,
+    accesos: accesos.filter((acceso) => puedeAbrir(acceso, permite)),
+  };
 }
 
 /** Whether an entry of the menu is where the person is. */

@@ -73,7 +73,7 @@ export default function Notificaciones() {
             disabled={noLeidasCount === 0}
             onClick={() => void intentar(avisos.marcarTodasComoLeidas())}
           >
-            Marcar todas como leídas
+            Marcar leídas
           </BotonAccion>
         </>
       }

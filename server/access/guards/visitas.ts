@@ -1,7 +1,7 @@
 import type { Fields } from "#domain/documents";
 import { isMerchandiserRoleName, isSellerRoleName } from "#domain/permisos/categoriaRol";
 import { aTexto } from "#domain/texto";
-import { diaEscrito } from "#domain/tiempo";
+import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { PENDIENTE_DE_ASIGNACION } from "#domain/visitas/solicitud";
 import type { Actor } from "../../identity/actor";
 import { notificar, personalDeOficina } from "../../steps/notificar";
@@ -57,13 +57,13 @@ async function announce(
 ): Promise<void> {
   const { id, before, after, isRequest } = visit;
   const cliente = aTexto(after.clienteNombre) || aTexto(after.clienteCodigo);
-  const cuando = [diaEscrito(aTexto(after.fecha)), aTexto(after.hora)]
+  const cuando = [diaEscrito(aTexto(after.fecha)), horaEscrita(aTexto(after.hora))]
     .filter((parte) => parte !== "")
     .join(" ");
   if (isRequest) {
     notificar(tx, await personalDeOficina(tx, "visitas:crear"), {
       titulo: "Visita solicitada",
-      mensaje: `${aTexto(after.usuario)} solicitó una visita a ${cliente} para el ${cuando}.`,
+      mensaje: `${aTexto(after.usuario)} solicitó una visita a ${cliente}: ${cuando}`,
       tipo: "VISITA_SOLICITADA",
       refId: id,
     });
@@ -72,7 +72,7 @@ async function announce(
   if (merchandiser !== "" && merchandiser !== aTexto(before?.mercaderistaId)) {
     notificar(tx, [merchandiser], {
       titulo: "Visita asignada",
-      mensaje: `Tienes una visita a ${cliente} el ${cuando}.`,
+      mensaje: `Tienes una visita a ${cliente}: ${cuando}`,
       tipo: "VISITA_ASIGNADA",
       refId: id,
     });
