@@ -7,6 +7,7 @@ import { SelectorClienteBuscable } from "../../clientes/selector/SelectorCliente
 import { type LocalFirstOrders, type LocalOrder, listLocalOrders } from "../../data/pedidos";
 import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion, Buscador, SelectorMenu } from "../../ui/toolbar";
+import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import { useLectura } from "../../ui/useLectura";
 import styles from "./lista.module.css";
 
@@ -52,6 +53,7 @@ export function ListaDePedidos({
       pedidos &&
       listLocalOrders(pedidos.access.scope, filtro, limite, { revision: pedidos.revision, signal }),
   });
+  const tardan = useEsperaVencida(pedidos === null);
   const filas = data?.orders ?? [];
   const filtrar = (cambiar: () => void) => {
     cambiar();
@@ -87,6 +89,7 @@ export function ListaDePedidos({
         <Vacia>
           {textoVacio({
             preparando: pedidos === null || (loading && !data),
+            tardan,
             fallo: error !== undefined,
             filtrada: [numero, estado, cliente].some((valor) => valor !== ""),
           })}
@@ -126,14 +129,17 @@ export function ListaDePedidos({
 
 function textoVacio({
   preparando,
+  tardan,
   fallo,
   filtrada,
 }: {
   preparando: boolean;
+  tardan: boolean;
   fallo: boolean;
   filtrada: boolean;
 }): string {
   if (fallo) return "No se pudieron leer los pedidos. ";
+  if (tardan) return "Los pedidos todavía no han llegado a este dispositivo. Aparecerán aquí por sí solos.";
   if (preparando) return "Preparando los pedidos…";
   return filtrada ? "No hay pedidos con estos filtros." : "Aún no hay pedidos.";
 }
