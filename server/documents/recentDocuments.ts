@@ -13,6 +13,11 @@ export class RecentDocuments {
   #recent: StatesByCollection = new Map();
   #older: StatesByCollection = new Map();
   #count = 0;
+  readonly #kept: number;
+
+  constructor(kept = KEPT) {
+    this.#kept = kept;
+  }
 
   get(collection: string, id: string): JsonFields | null | undefined {
     const recent = this.#recent.get(collection)?.get(id);
@@ -33,7 +38,7 @@ export class RecentDocuments {
   }
 
   put(collection: string, id: string, data: JsonFields | null): void {
-    if (this.#count >= KEPT) {
+    if (this.#count >= this.#kept) {
       this.#older = this.#recent;
       this.#recent = new Map();
       this.#count = 0;
