@@ -10,19 +10,9 @@ import { GraficoDeTarjeta } from "./cuerpos/GraficoDeTarjeta";
 import { KpiClientLocationCard } from "./cuerpos/KpiClientLocationCard";
 import { KpiZoneMiniMap } from "./cuerpos/KpiZoneMiniMap";
 import { Clasificacion, DosLineas, FilasDeResultado, MejorRuta, ValorConMeta } from "./cuerpos/textos";
-import {
-  AnilloSegmentado,
-  ArcoDoble,
-  Circulo,
-  Dona,
-  DonaSimple,
-  EntregaPerfecta,
-  Liquido,
-  Medidor,
-  Radar,
-  Torta,
-} from "./dibujos/anillos";
+import { AnilloSegmentado, ArcoDoble, Circulo, Liquido, Medidor, Radar, Torta } from "./dibujos/anillos";
 import { Bala, BarraSolida, Bloques, Columnas, Puntero } from "./dibujos/barras";
+import { Dona, DonaSimple, EntregaPerfecta } from "./dibujos/donas";
 import "./dibujos/dibujos.css";
 import { KpiSubMetricsList } from "./KpiSubMetricsList";
 import "./metas.css";

@@ -1,7 +1,6 @@
 import { claveSku } from "../../productos/producto";
-import { aTexto, plegar, primerTexto } from "../../texto";
+import { aTexto, primerTexto } from "../../texto";
 import { type Dia, esDia } from "../../tiempo";
-import type { ClienteKpi } from "../clientes";
 import { GLOBAL_START } from "../periodos";
 import { nombreDePersona } from "../personas";
 import { contactoDelDia } from "./aporte";
@@ -14,12 +13,12 @@ import {
   type KpiProductSummary,
   type KpiSummary,
   leerAmbito,
-  MEDIDAS,
   type TipoDeDimension,
   TODO_EL_TIEMPO,
   type VentaDeProducto,
   type VentasDePeriodo,
 } from "./registros";
+import { conSeries, mergeSummaries } from "./unirPeriodos";
 
 export type Granularidad = "MONTH" | "DAY";
 export type CampoDeContactos = "salesTouches" | "noSaleTouches";
@@ -294,42 +293,6 @@ function comienzoDe(periodos: ReadonlyMap<ClaveDePeriodo, KpiSummary>, start: Di
   return primero && (dias.at(-1) ?? "") > end ? primero : start;
 }
 
-/** Several periods make one record of their sums; a single one is itself. */
-export function mergeSummaries(resumenes: readonly KpiSummary[]): KpiSummary {
-  const [primero, ...otros] = resumenes;
-  if (!primero) return {};
-  if (otros.length === 0) return { ...primero };
-  const suma: KpiSummary = {};
-  for (const campo of [...MEDIDAS, "activeClientCount"] as const) {
-    suma[campo] = resumenes.reduce((total, resumen) => total + (resumen[campo] ?? 0), 0);
-  }
-  return suma;
-}
-
-/** Longer periods know what their days and months brought. Of a client only purchases are counted there. */
-function conSeries(resumenes: readonly KpiSummary[]): ReadonlyMap<ClaveDePeriodo, KpiSummary> {
-  const periodos = new Map<ClaveDePeriodo, KpiSummary>();
-  const todo: KpiSummary = { salesSeriesByDate: {}, salesSeriesByMonth: {}, activeClientCountByPeriod: {} };
-  const enOrden = [...resumenes].sort((a, b) => ((a.periodKey ?? "") < (b.periodKey ?? "") ? -1 : 1));
-  for (const resumen of enOrden) {
-    const { periodKey = "", scopeKey = "" } = resumen;
-    if (periodKey === TODO_EL_TIEMPO) Object.assign(todo, resumen);
-    else periodos.set(periodKey, { ...resumen, salesSeriesByDate: {} });
-    const { salesTotal = 0, orderCount = 0, activeClientOrderCount = 0, activeClientCount = 0 } = resumen;
-    const deCliente = leerAmbito(scopeKey).tipo === "CLIENT";
-    const ventas = { salesTotal, orderCount: deCliente ? activeClientOrderCount : orderCount };
-    if (periodKey.length === 7) {
-      Object.assign(todo.salesSeriesByMonth ?? {}, { [periodKey]: ventas });
-      Object.assign(todo.activeClientCountByPeriod ?? {}, { [periodKey]: { count: activeClientCount } });
-    } else if (periodKey.length === 10) {
-      for (const padre of [todo, periodos.get(periodKey.slice(0, 7)), periodos.get(periodKey)]) {
-        Object.assign(padre?.salesSeriesByDate ?? {}, { [periodKey]: ventas });
-      }
-    }
-  }
-  return periodos.set(TODO_EL_TIEMPO, todo);
-}
-
 function* porDias(serie: readonly number[], ancho: number): Generator<[dia: Dia, ...valores: number[]]> {
   for (let i = 0; i < serie.length; i += ancho) {
     const [dia = 0, ...valores] = serie.slice(i, i + ancho);
@@ -366,51 +329,4 @@ function nombresDeDimension(tipo: TipoDeDimension, identidad: string, nombre: st
     case "ZONE":
       return { zoneName: identidad };
   }
-}
-
-const CAMPOS_NOMBRE = ["razon_social", "nombre_negocio", "nombre", "name", "codigo", "id"];
-
-/** Names as the company's papers have them, by every key of a client, also folded. */
-export function clientNameMap(
-  clientes: readonly (ClienteKpi & { clienteId?: string })[],
-): Map<string, string> {
-  const nombres = new Map<string, string>();
-  for (const cliente of clientes) {
-    const nombre = primerTexto(cliente, CAMPOS_NOMBRE) || "Cliente";
-    for (const clave of [cliente.id, cliente.codigo, cliente.clienteId]) {
-      const escrita = aTexto(clave).trim();
-      if (escrita === "") continue;
-      nombres.set(escrita, nombre);
-      nombres.set(plegar(escrita), nombre);
-    }
-  }
-  return nombres;
-}
-
-export interface DiaConClientes {
-  date: Dia;
-  amount: number;
-  clientIds: string[];
-  clients: { id: string; name: string }[];
-}
-
-/** Who was sold to on each day. */
-export function activeClientsByDate(
-  contactos: Iterable<string>,
-  nombres: ReadonlyMap<string, string>,
-): DiaConClientes[] {
-  const dias = new Map<Dia, Set<string>>();
-  for (const contacto of contactos) {
-    const partes = contacto.split("||");
-    const dia = partes.at(-1)?.slice(0, 10) ?? "";
-    const cliente = partes.at(-2)?.trim() ?? "";
-    if (!/^\d{4}-\d{2}-\d{2}$/.test(dia) || cliente === "" || cliente === "na") continue;
-    dias.set(dia, (dias.get(dia) ?? new Set()).add(cliente));
-  }
-  return [...dias]
-    .sort(([a], [b]) => (a < b ? -1 : 1))
-    .map(([date, ids]) => {
-      const clients = [...ids].map((id) => ({ id, name: nombres.get(id) ?? nombres.get(plegar(id)) ?? id }));
-      return { date, amount: ids.size, clientIds: [...ids], clients };
-    });
 }

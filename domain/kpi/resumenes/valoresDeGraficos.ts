@@ -3,13 +3,8 @@ import { FREQUENCY_BUCKETS } from "../detalle/hechosDePedidos";
 import { abreviaturaDeMes, GLOBAL_START, mesDe } from "../periodos";
 import { agruparPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
-import {
-  activeClientsByDate,
-  type ClienteEnVentana,
-  type ConsultasDeResumenes,
-  clientNameMap,
-  dimensionIdentity,
-} from "./consultas";
+import { activeClientsByDate, clientNameMap } from "./clientesDeResumenes";
+import { type ClienteEnVentana, type ConsultasDeResumenes, dimensionIdentity } from "./consultas";
 import type { Pregunta, ReglaPublicada, ReglasPublicadas, ValorPublicado } from "./peticion";
 import type { KpiDimensionSummary, KpiSummary, TipoDeDimension } from "./registros";
 
