@@ -8,6 +8,7 @@ import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
 import { construirEmpresa } from "./construir";
 import type { DatosEmpresa } from "./datos/datos";
+import { puedeEntrar } from "./datos/personas";
 import { ROLES } from "./datos/roles";
 
 /** How somebody of the new company signs in. The password is known nowhere else. */
@@ -33,12 +34,14 @@ export async function llenarProyecto(
     throw new Refusal("failed-precondition", "El proyecto ya tiene usuarios.");
   };
   await exigirVacio(store);
-  const accesos = Object.entries(datos.personas).map(([usuario, { rol, perfil }]) => ({
-    usuario,
-    clave: randomPassword(),
-    rol: ROLES[rol]?.nombre ?? rol,
-    activo: perfil?.activo !== false,
-  }));
+  const accesos = Object.entries(datos.personas)
+    .filter(([, persona]) => puedeEntrar(persona))
+    .map(([usuario, { rol, perfil }]) => ({
+      usuario,
+      clave: randomPassword(),
+      rol: ROLES[rol]?.nombre ?? rol,
+      activo: perfil?.activo !== false,
+    }));
   const claves = cifrarClaves(accesos.map(({ clave }) => clave));
   const empresa = await construirEmpresa(datos, {
     project,

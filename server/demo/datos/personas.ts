@@ -47,3 +47,8 @@ export const PERSONAS: Readonly<Record<string, PersonaDemo>> = {
     perfil: { accesoPos: CAJAS },
   },
 };
+
+/** Somebody is entered whom the counter hasn't given a password yet. */
+export function puedeEntrar({ perfil }: Pick<PersonaDemo, "perfil">): boolean {
+  return perfil?.altaPosPendiente !== true;
+}
