@@ -64,9 +64,11 @@ function Operacion({ mostrador }: { mostrador: Mostrador }) {
   useHoldSession(useMostrador(({ venta, operacion }) => venta.lineas.length > 0 || operacion !== null));
   if (creandoCliente) {
     return (
-      <Suspense fallback={<Mensaje texto="Cargando formulario de cliente…" />}>
-        <NuevoCliente />
-      </Suspense>
+      <div className={styles.clienteNuevo}>
+        <Suspense fallback={<Mensaje texto="Cargando formulario de cliente…" />}>
+          <NuevoCliente />
+        </Suspense>
+      </div>
     );
   }
   return (
