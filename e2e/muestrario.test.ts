@@ -121,9 +121,11 @@ describe.each([375, 1440])("at %i px", (width) => {
 
   test("letters a third larger stay inside their buttons", async () => {
     const larger = await page.addStyleTag({ content: "html { font-size: 130% }" });
-    expect(await page.evaluate(findCutTexts)).toEqual([]);
-    expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(width);
+    const cut = await page.evaluate(findCutTexts);
+    const widest = await page.evaluate(() => document.documentElement.scrollWidth);
     await larger.evaluate((element: Element) => element.remove());
+    expect(cut).toEqual([]);
+    expect(widest).toBe(width);
   });
 
   test("a day and a client are chosen with the keys alone", async () => {
