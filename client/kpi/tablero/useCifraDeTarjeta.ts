@@ -2,9 +2,8 @@ import { useEffect, useMemo, useRef } from "react";
 import type { KpiMetricContext } from "#domain/kpi/contexto";
 import { resolveKpiTarget } from "#domain/kpi/cuotas";
 import type { KpiScopeType } from "#domain/kpi/indicadores";
-import { type KpiCardResult, normalizeKpiCardKey } from "#domain/kpi/resultadoDeTarjeta";
+import type { KpiCardResult } from "#domain/kpi/resultadoDeTarjeta";
 import {
-  conResumenConocido,
   EMPTY_CARD_RESULT,
   type EstadoDeCifra,
   estadoDeCifra,
@@ -12,28 +11,18 @@ import {
   resultadoMostrado,
 } from "#domain/kpi/tablero/cifraMostrada";
 import { coberturaDeResumenes } from "#domain/kpi/tablero/coberturaDeResumenes";
-import {
-  claveDeInicio,
-  fichaDeRutas,
-  firmaDeTarjeta,
-  idDeTarjeta,
-  metricContractTag,
-} from "#domain/kpi/tablero/firmaDeTarjeta";
+import { fichaDeRutas, firmaDeTarjeta } from "#domain/kpi/tablero/firmaDeTarjeta";
 import type { PlanDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
 import type { TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import { buildMonthlySalesSeries } from "#domain/kpi/ventasMensuales";
 import { aTexto } from "#domain/texto";
 import type { DailySalesTotals } from "../local/useDailySalesTotals";
 import type { OperationalKpiTotalsView } from "../local/useOperationalKpiTotals";
-import { usePersistedKpiCard } from "../local/usePersistedKpiCard";
-import { peekMaterializedKpiValue } from "../resumenes";
 import { calcularAhora } from "./calcularCifra";
-import { peticionDeResumen } from "./cifraDeResumenes";
 import type { EntornoDeTablero } from "./entorno";
-import { findSimilarCardResult, readCardResult } from "./resultadosGuardados";
+import { useCifraConocida } from "./useCifraConocida";
 import { useCifraVerdadera } from "./useCifraVerdadera";
 import { type FuentesPropias, useRegistrosDeTarjeta } from "./useRegistrosDeTarjeta";
-import { useResultadoDeInicio } from "./useResultadoDeInicio";
 
 export interface CifraDeTarjeta {
   plan: PlanDeTarjeta;
@@ -59,7 +48,7 @@ export function useCifraDeTarjeta(
   fuentesPropias: FuentesPropias,
   { listo, fallo, reintentar }: { listo: boolean; fallo: boolean; reintentar: () => void },
 ): CifraDeTarjeta {
-  const { definicion, tarjeta } = presentada;
+  const { definicion } = presentada;
   const { contadores, ventasPorDia } = fuentesPropias;
   const { hoy, usuario, datos, fuente, activo, contexto: deQuien, prioritario } = entorno;
   const local = fuente.tipo === "local" ? fuente : null;
@@ -100,84 +89,20 @@ export function useCifraDeTarjeta(
   );
   const edicion = fuente.tipo === "publicada" ? fuente.edicion : null;
 
-  // What is known without computing anything.
   const porUsuario = deQuien === "USER";
-  const guardadaLocal = usePersistedKpiCard(
-    local?.scopeHash ?? null,
-    useMemo(() => (local ? normalizeKpiCardKey(firma) : ""), [local, firma]),
-  );
-  const deInicio = useResultadoDeInicio(
-    entorno.enInicio && !porUsuario ? claveDeInicio(firma, plan.tarjeta.isCommercialCycle) : "",
-  );
-  const guardada = guardadaLocal.result !== null;
-  const recordado = useMemo(() => {
-    // A new device's first own figures take the place of the published ones, not of nothing.
-    if (local && guardada) return null;
-    const parecido = {
-      cardId: idDeTarjeta(tarjeta, indice),
-      fieldKey: tarjeta.fieldKey,
-      fichas: [
-        fichas.cliente,
-        fichas.proveedor,
-        fichas.usuario,
-        fichas.ambito,
-        local ? "" : fichas.fuente,
-        fichas.rutas,
-      ].filter((ficha) => ficha !== ""),
-      contrato: metricContractTag(definicion),
-    };
-    const deHoy = { ...parecido, dia: hoy, desde: plan.rango.start, hasta: plan.rango.end };
-    if (local) return findSimilarCardResult(deHoy, porUsuario);
-    const exacto = readCardResult(firma, porUsuario);
-    // Without a network yesterday's figures serve; the card says of when they are.
-    const conocido =
-      exacto ?? findSimilarCardResult(deHoy, porUsuario) ?? findSimilarCardResult(parecido, porUsuario);
-    if (!cobertura.principal) return conocido;
-    const peticion = peticionDeResumen(plan.clave, contexto, { ambito, ambitoId });
-    const esCompuesta = plan.tarjeta.subMetrics.length > 0 || plan.reto !== null;
-    return conResumenConocido(conocido, peekMaterializedKpiValue(peticion), {
-      firmaDeMeta,
-      edicion,
-      esCompuesta,
-    });
-  }, [
-    local,
-    guardada,
-    tarjeta,
-    indice,
-    fichas,
-    definicion,
-    firma,
-    porUsuario,
-    hoy,
-    plan,
-    cobertura,
-    contexto,
-    ambito,
-    ambitoId,
-    firmaDeMeta,
-    edicion,
-  ]);
+  const pregunta = { indice, plan, contexto, firma, firmaDeMeta, cobertura, edicion, ambito, ambitoId };
+  const { guardadaLocal, deInicio, recordado } = useCifraConocida(pregunta, presentada, entorno, fichas);
 
   const inmediato = useMemo(() => {
     if (!contadores?.days) return null;
     return calcularAhora({ plan, contexto, firmaDeMeta, contadores });
   }, [contadores, plan, contexto, firmaDeMeta]);
 
-  const verdadera = useCifraVerdadera({
-    indice,
-    plan,
-    contexto,
-    firma,
-    firmaDeMeta,
+  const verdadera = useCifraVerdadera(pregunta, {
     calcula: activo && !cobertura.usa && datosListos && !inmediato,
     local: local !== null,
     porUsuario,
     activo,
-    cobertura,
-    edicion,
-    ambito,
-    ambitoId,
     datosListos,
     recordado,
   });

@@ -1,54 +1,36 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import type { KpiMetricContext } from "#domain/kpi/contexto";
-import type { KpiScopeType } from "#domain/kpi/indicadores";
 import type { KpiCardResult } from "#domain/kpi/resultadoDeTarjeta";
-import { type EdicionDeResumenes, esDeEdicion } from "#domain/kpi/tablero/cifraMostrada";
-import type { CoberturaDeResumenes } from "#domain/kpi/tablero/coberturaDeResumenes";
-import type { PlanDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
+import { esDeEdicion } from "#domain/kpi/tablero/cifraMostrada";
 import { calcularCifra } from "./calcularCifra";
 import { pedirResumenes } from "./cifraDeResumenes";
 import { readCardResult, writeCardResult } from "./resultadosGuardados";
+import type { PreguntaDeTarjeta } from "./useCifraConocida";
 
 const ESPERA_POR_LUGAR_MS = 5;
 const ESPERA_MAXIMA_MS = 60;
 const OCIO_MS = 120;
 
 /** The true figure: computed from the records of the device, or asked of the published summaries. */
-export function useCifraVerdadera({
-  indice,
-  plan,
-  contexto,
-  firma,
-  firmaDeMeta,
-  calcula,
-  local,
-  porUsuario,
-  activo,
-  cobertura,
-  edicion,
-  ambito,
-  ambitoId,
-  datosListos,
-  recordado,
-}: {
-  indice: number;
-  plan: PlanDeTarjeta;
-  contexto: KpiMetricContext;
-  /** Everything that the figure depends on. */
-  firma: string;
-  firmaDeMeta: string | undefined;
-  /** The device has to compute it. */
-  calcula: boolean;
-  local: boolean;
-  porUsuario: boolean;
-  activo: boolean;
-  cobertura: CoberturaDeResumenes;
-  edicion: EdicionDeResumenes | null;
-  ambito: KpiScopeType;
-  ambitoId: string;
-  datosListos: boolean;
-  recordado: KpiCardResult | null;
-}): { calculado: KpiCardResult | null; fallo: boolean; reintentar: () => void } {
+export function useCifraVerdadera(
+  pregunta: PreguntaDeTarjeta,
+  {
+    calcula,
+    local,
+    porUsuario,
+    activo,
+    datosListos,
+    recordado,
+  }: {
+    /** The device has to compute it. */
+    calcula: boolean;
+    local: boolean;
+    porUsuario: boolean;
+    activo: boolean;
+    datosListos: boolean;
+    recordado: KpiCardResult | null;
+  },
+): { calculado: KpiCardResult | null; fallo: boolean; reintentar: () => void } {
+  const { indice, plan, contexto, firma, firmaDeMeta, cobertura, edicion, ambito, ambitoId } = pregunta;
   const [calculada, setCalculada] = useState<{ firma: string; resultado: KpiCardResult } | null>(null);
   const [fallida, setFallida] = useState("");
   const [intento, setIntento] = useState(0);
