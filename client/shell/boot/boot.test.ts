@@ -144,6 +144,15 @@ describe("the splash", () => {
     expect(isHidden()).toBe(true);
   });
 
+  test("goes when a page that has started out of sight is seen", () => {
+    visibility = "hidden";
+    window.hideSplash?.();
+    turn("visible");
+    paint();
+    paint();
+    expect(isHidden()).toBe(true);
+  });
+
   test("covers a start that was left and seen again before it was ready", () => {
     turn("hidden");
     turn("visible");

@@ -7,7 +7,6 @@ const SPLASH_COLOR = "#f8fafc";
 export function installSplash(): void {
   const surface = document.getElementById("app-resume-surface");
   let pendingHide = 0;
-  let suspended = false;
 
   function show(): void {
     cancelAnimationFrame(pendingHide);
@@ -26,7 +25,10 @@ export function installSplash(): void {
 
   const mayHide = () => Boolean(window._appLoaded) && document.visibilityState === "visible";
 
-  /** Two frames, so that the application's first painted frame is on the screen before the splash goes. */
+  /**
+   * Two frames, so that the application's first painted frame is on the screen before the splash goes. Also when the page
+   * is seen again, or for the first time.
+   */
   function hideAfterPaint(): void {
     if (!mayHide()) return;
     cancelAnimationFrame(pendingHide);
@@ -38,16 +40,9 @@ export function installSplash(): void {
   }
 
   function prepareForSuspension(): void {
-    suspended = true;
     show();
     // Reading the height makes the browser lay the surface out before it freezes the page.
     void surface?.offsetHeight;
-  }
-
-  function restore(): void {
-    if (!suspended) return;
-    suspended = false;
-    hideAfterPaint();
   }
 
   window.hideSplash = () => {
@@ -64,11 +59,11 @@ export function installSplash(): void {
   const passive = { passive: true };
   document.addEventListener(
     "visibilitychange",
-    () => (document.visibilityState === "hidden" ? prepareForSuspension() : restore()),
+    () => (document.visibilityState === "hidden" ? prepareForSuspension() : hideAfterPaint()),
     passive,
   );
   window.addEventListener("pagehide", prepareForSuspension, passive);
-  window.addEventListener("pageshow", restore, passive);
+  window.addEventListener("pageshow", hideAfterPaint, passive);
   document.addEventListener("freeze", prepareForSuspension, passive);
-  document.addEventListener("resume", restore, passive);
+  document.addEventListener("resume", hideAfterPaint, passive);
 }
