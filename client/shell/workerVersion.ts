@@ -1,15 +1,24 @@
 import type { PageMessage } from "./messages";
 
-/** Asks a worker for its version. The empty text when there is no worker or it doesn't answer in time. */
-export function readWorkerVersion(
+/** A worker never changes its version. */
+const known = new WeakMap<ServiceWorker, string>();
+
+/**
+ * The version of a worker; the empty text when there is none or it doesn't answer in time. Each is asked once: a
+ * question that reaches the worker before while it gives way to the next one starts it again, and the update stands still.
+ */
+export async function readWorkerVersion(
   worker: ServiceWorker | null | undefined,
   timeoutMs = 5000,
 ): Promise<string> {
+  if (!worker) return "";
+  const version = known.get(worker) ?? (await ask(worker, timeoutMs));
+  if (version) known.set(worker, version);
+  return version;
+}
+
+function ask(worker: ServiceWorker, timeoutMs: number): Promise<string> {
   return new Promise((resolve) => {
-    if (!worker) {
-      resolve("");
-      return;
-    }
     const timer = setTimeout(() => resolve(""), timeoutMs);
     const answered = (version: unknown) => {
       clearTimeout(timer);

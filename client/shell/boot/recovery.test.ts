@@ -136,3 +136,15 @@ test("the way out opens the application only once the site answers", async () =>
   await retryAppBoot();
   expect(reload).toHaveBeenCalledOnce();
 });
+
+test("the way out doesn't wait for a browser that puts off looking for a newer version", async () => {
+  const reload = vi.spyOn(location, "reload").mockImplementation(() => {});
+  vi.stubGlobal("fetch", async () => new Response("<p>"));
+  const registration = { waiting: null, update: () => new Promise(() => undefined) };
+  const container = { getRegistration: async () => registration };
+  Object.defineProperty(navigator, "serviceWorker", { value: container, configurable: true });
+  const opened = retryAppBoot();
+  await vi.advanceTimersByTimeAsync(30_000);
+  await opened;
+  expect(reload).toHaveBeenCalledOnce();
+});

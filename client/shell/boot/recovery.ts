@@ -5,6 +5,7 @@ import { readWorkerVersion, send } from "../workerVersion";
 const UPDATE_CHECK_MS = 5000;
 const CHECK_FUNCTION_WAIT_MS = 750;
 const CHECK_FUNCTION_WAITS = 4;
+const WORKER_UPDATE_MS = 30_000;
 const ACTIVATION_MS = 30_000;
 
 /** The block of the splash that offers a way out. */
@@ -74,7 +75,8 @@ export async function retryAppBoot(): Promise<void> {
 async function repairInstalledVersion(): Promise<void> {
   const registration = await navigator.serviceWorker?.getRegistration("/");
   if (!registration) return;
-  await registration.update();
+  // Browsers may put it off for minutes. Opening what is installed anew often helps, too.
+  await Promise.race([registration.update(), delay(WORKER_UPDATE_MS)]);
   const { waiting } = registration;
   if (!waiting) return;
   const targetVersion = await readWorkerVersion(waiting);

@@ -7,6 +7,7 @@ import { RuntimeRequests } from "./runtimeRequests";
 /** A worker as a page sees it: it answers with its version and does as it is told. */
 class Worker extends EventTarget {
   state = "installed";
+  questions = 0;
   constructor(
     readonly version: string,
     readonly toldToActivate: (worker: Worker) => void = () => undefined,
@@ -14,7 +15,10 @@ class Worker extends EventTarget {
     super();
   }
   postMessage({ type }: { type: string }, [port]: MessagePort[] = []): void {
-    if (type === "GET_VERSION") port?.postMessage({ type: "SW_VERSION", version: this.version });
+    if (type === "GET_VERSION") {
+      this.questions += 1;
+      port?.postMessage({ type: "SW_VERSION", version: this.version });
+    }
     if (type === "SKIP_WAITING") this.toldToActivate(this);
   }
   become(state: string): void {
@@ -154,6 +158,33 @@ describe("an update", () => {
     await pass(15_000);
     await pass(180);
     expect(reload).toHaveBeenCalledWith("service-worker-update");
+  });
+
+  test("leaves the version before in peace, which gives way only once it rests", async () => {
+    await open("1");
+    const before = registration.active;
+    registration.update.mockImplementationOnce(async () => registration.found(new Worker("2")));
+    await press();
+    registration.installed();
+    for (let seconds = 0; seconds < 20; seconds += 2) await pass(2000);
+    expect([status(), before?.questions]).toEqual(["Paquete completo. Activando… · 96%", 1]);
+  });
+
+  test("that the browser puts off says so, and goes on by itself", async () => {
+    let begin = () => {};
+    registration.update.mockImplementationOnce(() => new Promise((resolve) => (begin = resolve)));
+    await open("1");
+    await press();
+    await pass(9999);
+    expect(status()).toBe("Preparando archivos esenciales… · 1%");
+    await pass(1);
+    expect(status()).toMatch(/^El navegador empezará la descarga en un momento/);
+    registration.found(new Worker("2", registration.activate));
+    begin();
+    await pass();
+    registration.installed();
+    await pass(180);
+    expect(reload).toHaveBeenCalledOnce();
   });
 
   test("that another tab has brought only needs this page to follow", async () => {

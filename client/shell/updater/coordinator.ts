@@ -12,6 +12,7 @@ const ACTIVATION_TIMEOUT_MS = 30_000;
 const ACTIVATION_POLL_MS = 2000;
 const REGISTRATION_WAIT_TIMEOUT_MS = 60_000;
 const EXPLANATION_MS = 1000;
+const SLOW_START_MS = 10_000;
 
 const NO_NEW_VERSION = "No se encontró una versión nueva válida.";
 const STALLED = "La descarga dejó de avanzar. Verifica tu conexión y reintenta.";
@@ -27,6 +28,7 @@ export class UpdateCoordinator extends VersionOpening {
   private readonly observed = new WeakSet<ServiceWorker>();
   private isFetchingWorker = false;
   private readonly activationPoll = new Alarm();
+  private readonly slowStart = new Alarm();
 
   constructor(private readonly ready: () => void) {
     super();
@@ -40,6 +42,7 @@ export class UpdateCoordinator extends VersionOpening {
   protected override stop(): void {
     super.stop();
     this.activationPoll.clear();
+    this.slowStart.clear();
     this.activatingWorker = null;
   }
 
@@ -109,7 +112,15 @@ export class UpdateCoordinator extends VersionOpening {
   /** The download is the installation of the new worker, which reports its progress. */
   private async fetchWorker(target: string, failure: string): Promise<void> {
     const { registration } = this.search;
-    if (!registration || this.isFetchingWorker) return;
+    if (!registration) return;
+    // Browsers may put an update off: some do for three minutes after their own start, while a page in view still loads.
+    this.slowStart.set(SLOW_START_MS, () => {
+      this.banner.render("downloading", {
+        percent: 1,
+        status: "El navegador empezará la descarga en un momento. Puedes seguir trabajando…",
+      });
+    });
+    if (this.isFetchingWorker) return;
     const { waiting } = registration;
     this.isFetchingWorker = true;
     try {
@@ -118,6 +129,7 @@ export class UpdateCoordinator extends VersionOpening {
       return this.fail(failure);
     } finally {
       this.isFetchingWorker = false;
+      this.slowStart.clear();
     }
     if (registration.installing || registration.waiting !== waiting) return;
     if (waiting && (await readWorkerVersion(waiting)) === target) return this.activate(waiting, target);

@@ -20,10 +20,18 @@ import {
 declare const self: ServiceWorkerGlobalScope;
 declare const __APP_VERSION__: string;
 
+interface NetworkRoute {
+  condition: { urlPattern: { pathname: string } };
+  source: "network";
+}
+
 /** What only some browsers have. */
 interface RoutingInstallEvent {
-  addRoutes?(route: { condition: { urlPattern: { pathname: string } }; source: "network" }): Promise<void>;
+  addRoutes?(routes: NetworkRoute[]): Promise<void>;
 }
+
+/** The server's answers, and the question for a newer version, which every open page asks twice a minute. */
+const NEVER_FROM_HERE = [`${API_PREFIX}/*`, "/version.json"];
 
 const version = __APP_VERSION__;
 const builds = new BuildCaches(version);
@@ -31,9 +39,11 @@ const builds = new BuildCaches(version);
 self.addEventListener("install", (event) => event.waitUntil(install(event)));
 
 async function install(event: ExtendableEvent & RoutingInstallEvent): Promise<void> {
-  // Where the browser knows how, requests to the server don't even wake the worker.
-  const toServer = { condition: { urlPattern: { pathname: `${API_PREFIX}/*` } }, source: "network" } as const;
-  await event.addRoutes?.(toServer).catch(() => undefined);
+  // Where the browser knows how, these don't even wake the worker.
+  const routes = NEVER_FROM_HERE.map(
+    (pathname): NetworkRoute => ({ condition: { urlPattern: { pathname } }, source: "network" }),
+  );
+  await event.addRoutes?.(routes).catch(() => undefined);
   await precacheCriticalShell(builds, report);
   // A later version waits until a page asks for it.
   if (!self.registration.active) await self.skipWaiting();
