@@ -26,12 +26,17 @@ let tienda: Tienda;
 const publicadas: Publicada[] = [];
 
 beforeAll(async () => {
+  browser = await launchBrowser();
+  // Chromium puts updates off until the first page in view has come to rest, for three minutes at most. A page that is
+  // frozen while it loads never does; this one does while the shop is founded.
+  const primera = await browser.newPage();
+  await primera.goto("data:text/html,Talvo One");
   folder = await mkdtemp(join(tmpdir(), "talvo-versiones-"));
   const construida = join(import.meta.dirname, "../dist/web");
   const servidor = await startTestServer({ environment: { WEB_DIR: construida, DATA_DIR: folder } });
   publicadas.push({ version: "", carpeta: construida, servidor });
   tienda = await fundarTienda(servidor);
-  browser = await launchBrowser();
+  await primera.close();
 });
 afterAll(async () => {
   await browser?.close();
@@ -141,6 +146,7 @@ test("two versions come while one tab sells and another one sleeps: each ends wh
   const sueno = await context.newCDPSession(durmiendo);
   await sueno.send("Page.setWebLifecycleState", { state: "frozen" });
   const antes = await versionDe(vendiendo);
+  await abrirDeNuevo(page);
 
   for (let nuevas = 0; nuevas < 2; nuevas += 1) {
     const { version } = await publicar(red, { cambian: /^(index|PuntoVentaView|comun)$/ });
@@ -157,8 +163,10 @@ test("two versions come while one tab sells and another one sleeps: each ends wh
   expect(await versionDe(vendiendo)).toBe(antes);
   await cobrarEnEfectivo(vendiendo, "20.000");
   await leer(vendiendo, /^Venta confirmada/);
-  // The session counts as busy for five seconds more.
-  await vendiendo.waitForTimeout(5000);
+  // The session counts as busy for up to five seconds more.
+  await vendiendo.waitForFunction(() => window.__TALVO_CAN_INTERRUPT_SESSION__?.(true), null, {
+    polling: 500,
+  });
   await vendiendo.evaluate(() => window.dispatchEvent(new Event("focus")));
   await vendiendo.getByText("Actualización completada").waitFor();
   expect(await versionDe(vendiendo)).toBe(ultima().version);
