@@ -6,9 +6,9 @@ import {
   elegirColor,
   elegirMetrica,
   faltaEnGrafico,
-  findChartMetric,
   normalizeChartConfig,
 } from "./graficoEnEdicion";
+import { findChartMetric } from "./graficosOfrecidos";
 import {
   abrirTarjeta,
   cerrarTarjeta,

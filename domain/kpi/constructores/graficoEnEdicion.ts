@@ -8,87 +8,15 @@ import {
 } from "../definiciones/colores";
 import { normalizeGridSpan } from "../definiciones/lectura";
 import type { ChartBarColorRule, DefinicionKpi } from "../definiciones/tarjeta";
-import { canonicalMetricKey, isMoneyChartMetric } from "../indicadores";
+import { canonicalMetricKey } from "../indicadores";
+import {
+  CHART_DISPLAY_TYPES,
+  type ClaseOfrecida,
+  findChartMetric,
+  type GraficoOfrecido,
+} from "./graficosOfrecidos";
 
 /** A card with a chart while somebody makes or changes it. */
-
-export const CHART_CATEGORIES = {
-  VENTAS: "Ventas",
-  RANKINGS: "Equipo comercial",
-  RUTAS: "Rutas",
-  OPERACIONES: "Operaciones",
-  CLIENTES: "Clientes",
-  SEGMENTOS: "Segmentos",
-  PRODUCTOS: "Productos",
-  PDV: "Punto de Venta",
-} as const;
-
-export type CategoriaOfrecida = keyof typeof CHART_CATEGORIES;
-
-export interface GraficoOfrecido {
-  categoria: CategoriaOfrecida;
-  clave: string;
-  nombre: string;
-  /** One point a period; else one a seller, client, product and so on. */
-  temporal: boolean;
-  clase: ClaseOfrecida;
-}
-
-export const CHART_DISPLAY_TYPES = {
-  BAR: { nombre: "Barras", descripcion: "Comparación vertical" },
-  HORIZONTAL_BAR: { nombre: "Barras H.", descripcion: "Comparación horizontal" },
-  SIMPLE_LIST: { nombre: "Lista", descripcion: "Lista simple por valor" },
-  PARETO: { nombre: "Pareto", descripcion: "Participación y acumulado" },
-  GRADIENT_CURVE: { nombre: "Curva degradada", descripcion: "Tendencia suave e interactiva" },
-  METRIC_SPOTLIGHT: { nombre: "Resumen dinámico", descripcion: "Cifras y evolución destacada" },
-} as const;
-
-export type ClaseOfrecida = keyof typeof CHART_DISPLAY_TYPES;
-
-// biome-ignore format: a table
-const TABLA: readonly (readonly [CategoriaOfrecida, string, string, boolean, ClaseOfrecida])[] = [
-  ["VENTAS", "chart_historico_ventas", "Ventas del periodo", true, "GRADIENT_CURVE"],
-  ["RANKINGS", "chart_vendedores_ranking", "Ventas por vendedor", false, "HORIZONTAL_BAR"],
-  ["RUTAS", "chart_rutas_comparativo", "Ventas por ruta", false, "HORIZONTAL_BAR"],
-  ["RUTAS", "chart_rutas_visitas", "Visitas finalizadas por ruta", false, "HORIZONTAL_BAR"],
-  ["OPERACIONES", "chart_historico_entregas", "Entregas del periodo", true, "BAR"],
-  ["CLIENTES", "chart_clientes_activos", "Clientes compradores por periodo", true, "BAR"],
-  ["CLIENTES", "chart_clientes_compras", "Compras por cliente", false, "HORIZONTAL_BAR"],
-  ["CLIENTES", "chart_clientes_top", "Ventas por cliente", false, "HORIZONTAL_BAR"],
-  ["CLIENTES", "chart_frecuencia_compra", "Frecuencia de compra", false, "BAR"],
-  ["SEGMENTOS", "chart_segmentos", "Ventas por segmento", false, "HORIZONTAL_BAR"],
-  ["PRODUCTOS", "chart_productos_top", "Ventas por producto", false, "SIMPLE_LIST"],
-  ["PRODUCTOS", "chart_categorias_venta", "Ventas por categoría", false, "PARETO"],
-  ["PDV", "chart_pdv_presencia", "Evolución del punto de venta", true, "GRADIENT_CURVE"],
-  ["PDV", "chart_pdv_aspectos", "Aspectos del punto de venta", false, "HORIZONTAL_BAR"],
-];
-
-export const CHART_METRIC_CATALOG: readonly GraficoOfrecido[] = TABLA.map(
-  ([categoria, clave, nombre, temporal, clase]) => ({ categoria, clave, nombre, temporal, clase }),
-);
-
-export function findChartMetric(clave: unknown): GraficoOfrecido | undefined {
-  const canonica = canonicalMetricKey(clave);
-  return CHART_METRIC_CATALOG.find((grafico) => grafico.clave === canonica);
-}
-
-const POR_PALABRA: readonly (readonly [RegExp, CategoriaOfrecida])[] = [
-  [/pdv/, "PDV"],
-  [/segment/, "SEGMENTOS"],
-  [/ruta/, "RUTAS"],
-  [/vendedor|top/, "RANKINGS"],
-  [/entrega|devol|visita/, "OPERACIONES"],
-  [/cliente|cli_|frecuencia|ticket/, "CLIENTES"],
-  [/producto|categoria/, "PRODUCTOS"],
-];
-
-/** Charts of providers have no category here; null for them. */
-export function chartCategoryOfKey(clave: unknown): CategoriaOfrecida | null {
-  const canonica = canonicalMetricKey(clave);
-  if (canonica.startsWith("prov_")) return null;
-  const porPalabra = POR_PALABRA.find(([palabra]) => palabra.test(canonica))?.[1];
-  return findChartMetric(canonica)?.categoria ?? porPalabra ?? "VENTAS";
-}
 
 /** How many points show first; 0 for all. Old cards hold any number. */
 export function normalizeChartItemsLimit(valor: unknown): 0 | 5 | 10 | 30 | 90 {
@@ -304,33 +232,4 @@ export function cerrarGrafico(grafico: GraficoEnEdicion, ahora: number): Definic
     chartUseCombinedDisplay: false,
     chartSecondaryDisplayType: "",
   };
-}
-
-const ETIQUETAS: { readonly [Categoria in CategoriaOfrecida]?: readonly string[] } = {
-  PRODUCTOS: [
-    "Aceite capilar",
-    "Champú",
-    "Tratamiento",
-    "Acondicionador",
-    "Protector solar",
-    "Crema corporal",
-  ],
-  RANKINGS: ["Vendedor A", "Vendedor B", "Vendedor C", "Vendedor D", "Vendedor E", "Vendedor F"],
-  RUTAS: ["Ruta Norte", "Ruta Centro", "Ruta Sur", "Ruta Oriente", "Ruta Occidente", "Ruta 6"],
-  SEGMENTOS: ["Droguerías", "Distribuidores", "Tiendas", "Supermercados", "Minimercados", "Otros"],
-};
-const DE_CLIENTES = ["Cliente A", "Cliente B", "Cliente C", "Cliente D", "Cliente E", "Cliente F"];
-const DE_MESES = ["Enero", "Febrero", "Marzo", "Abril", "Mayo", "Junio"];
-const EN_PESOS = [3_860_680, 2_853_410, 2_776_230, 2_451_100, 2_441_200, 1_975_500];
-const EN_CANTIDADES = [42, 56, 38, 67, 51, 62];
-
-/** Figures with which the chart is shown while it is made. */
-export function resultadoDeEjemplo(
-  { fieldKey }: GraficoEnEdicion,
-  categoria: CategoriaOfrecida | null,
-): string {
-  const deClientes = categoria === "CLIENTES" && findChartMetric(fieldKey)?.temporal === false;
-  const etiquetas = deClientes ? DE_CLIENTES : ((categoria && ETIQUETAS[categoria]) ?? DE_MESES);
-  const valores = isMoneyChartMetric(fieldKey) ? EN_PESOS : EN_CANTIDADES;
-  return etiquetas.map((etiqueta, lugar) => `${etiqueta}::${valores[lugar]}`).join("\n");
 }

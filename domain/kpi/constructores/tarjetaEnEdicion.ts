@@ -15,7 +15,6 @@ import type {
 import { countBusinessDays } from "../diasHabiles";
 import { targetKindOfMetric } from "../indicadores";
 import { getPeriodDateRange } from "../periodos";
-import type { SubMetricaCalculada } from "../tarjetas/modelo";
 import {
   AREAS_DE_INDICADORES,
   type AreaDeIndicadores,
@@ -207,7 +206,7 @@ export function usaDiasHabiles(tarjeta: TarjetaEnEdicion): boolean {
 
 export type Personas = Pick<TargetRequest, "adminUsers" | "remuneracionRules">;
 
-function ventanaDe(tarjeta: TarjetaEnEdicion, hoy: Dia) {
+export function ventanaDe(tarjeta: TarjetaEnEdicion, hoy: Dia) {
   const propios = tarjeta.period === "CUSTOM" || tarjeta.isCommercialCycle;
   const { customStartDate, customEndDate } = tarjeta;
   return getPeriodDateRange(
@@ -304,65 +303,6 @@ function diasDelReto(tarjeta: TarjetaEnEdicion): number {
   return countBusinessDays(challengeStartDate, challengeDeadline, {
     includeSaturdays: challengeIncludeSaturdays,
     excludedDates: challengeExcludedDates,
-  });
-}
-
-const EJEMPLO_SIN_META = 4_959_207;
-
-/** Figures with which the card is shown while it is made. */
-export function cifrasDeEjemplo(tarjeta: TarjetaEnEdicion, hoy: Dia, meta: number) {
-  const { start: startDate, end: endDate } = ventanaDe(tarjeta, hoy);
-  const regla = { includeSaturdays: tarjeta.includeSaturdays === true, excludedDates: tarjeta.excludedDates };
-  const workingDays = countBusinessDays(startDate, endDate, regla);
-  const esCiclo = tarjeta.isCommercialCycle;
-  const target = esCiclo ? workingDays : meta;
-  const vendido = meta > 0 ? Math.round(meta * 0.62) : EJEMPLO_SIN_META;
-  const val = valorDeEjemplo();
-  const challengeTarget = tarjeta.challengeTargetValue ?? target;
-  return {
-    val,
-    target,
-    challengeVal: val,
-    challengeTarget,
-    challengeDailyTarget: Math.max(1, Math.round(challengeTarget / 20)),
-    isMoney: tarjeta.type === "CURRENCY",
-    isPct: tarjeta.type === "PERCENTAGE",
-    subMetricsList: tarjeta.subMetrics.map(
-      (una, lugar): SubMetricaCalculada => ({ ...una, value: deSecundaria(una, lugar) }),
-    ),
-    cycleConfig: esCiclo ? { startDate, endDate, workingDays, ...regla } : undefined,
-  };
-
-  function valorDeEjemplo(): number | string {
-    if (tarjeta.type === "STRING") return "Resultado de ejemplo";
-    if (esCiclo) return workingDays;
-    if (tarjeta.type === "PERCENTAGE") return 98;
-    if (tarjeta.fieldKey === "meta_asignada" || tarjeta.fieldKey === "ven_meta_asignada") return meta;
-    if (tarjeta.fieldKey === "ven_brecha_meta") return Math.max(0, meta - vendido);
-    if (tarjeta.type === "CURRENCY") return vendido;
-    return target > 0 ? Math.round(target * 0.62) : 42;
-  }
-
-  function deSecundaria({ fieldKey, type }: TarjetaEnEdicion["subMetrics"][number], lugar: number) {
-    if (fieldKey === "ven_brecha_meta") return Math.max(0, meta - vendido);
-    if (fieldKey === "meta_asignada" || fieldKey === "ven_meta_asignada") return meta;
-    if (fieldKey === "meta_diaria") return 1_112_339;
-    if (type === "STRING") return "Cliente de ejemplo";
-    if (type === "CURRENCY") return 239_944;
-    return type === "PERCENTAGE" ? 96.5 : lugar + 1;
-  }
-}
-
-/** The card as its preview draws it. */
-export function tarjetaDeMuestra(tarjeta: TarjetaEnEdicion, meta: number): KpiCardDefinition {
-  const { cardIconColor } = tarjeta;
-  return leerTarjeta({
-    ...cerrarTarjeta(tarjeta),
-    id: tarjeta.id || "builder-preview",
-    fieldKey: tarjeta.fieldKey || "preview_metric",
-    label: tarjeta.label.trim() || "Título del KPI",
-    targetValue: meta,
-    fixedColor: cardIconColor,
   });
 }
 

@@ -1,20 +1,22 @@
 import { useMemo, useState } from "react";
+import { resultadoDeEjemplo } from "#domain/kpi/constructores/ejemplos";
+import {
+  cerrarGrafico,
+  elegirClase,
+  elegirMetrica,
+  faltaEnGrafico,
+  type GraficoEnEdicion,
+  normalizeChartConfig,
+} from "#domain/kpi/constructores/graficoEnEdicion";
 import {
   type CategoriaOfrecida,
   CHART_CATEGORIES,
   CHART_DISPLAY_TYPES,
   CHART_METRIC_CATALOG,
   type ClaseOfrecida,
-  cerrarGrafico,
   chartCategoryOfKey,
-  elegirClase,
-  elegirMetrica,
-  faltaEnGrafico,
   findChartMetric,
-  type GraficoEnEdicion,
-  normalizeChartConfig,
-  resultadoDeEjemplo,
-} from "#domain/kpi/constructores/graficoEnEdicion";
+} from "#domain/kpi/constructores/graficosOfrecidos";
 import { leerTarjeta } from "#domain/kpi/definiciones/lectura";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { isMoneyChartMetric } from "#domain/kpi/indicadores";

@@ -1,4 +1,5 @@
-import { findChartMetric, normalizeChartItemsLimit } from "#domain/kpi/constructores/graficoEnEdicion";
+import { normalizeChartItemsLimit } from "#domain/kpi/constructores/graficoEnEdicion";
+import { findChartMetric } from "#domain/kpi/constructores/graficosOfrecidos";
 import { RangoPropio, TituloDeTarjeta } from "../camposDeTarjeta";
 import styles from "../constructores.module.css";
 import { Eleccion, Seccion } from "../piezas";

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { cifrasDeEjemplo, tarjetaDeMuestra } from "#domain/kpi/constructores/ejemplos";
 import {
   AREAS_DE_INDICADORES,
   type AreaDeIndicadores,
@@ -8,13 +9,11 @@ import {
 import {
   abrirTarjeta,
   cerrarTarjeta,
-  cifrasDeEjemplo,
   elegirArea,
   esMedible,
   faltaEnTarjeta,
   metaAutomatica,
   type Personas,
-  tarjetaDeMuestra,
   usaDiasHabiles,
 } from "#domain/kpi/constructores/tarjetaEnEdicion";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
