@@ -9,6 +9,7 @@ const inicio = lugarInicial(nada);
 test.each([
   ["nothing is left to verify", nada, "RESUMEN", ""],
   ["an invoice is what it is about", { ...nada, clienteFijoId: "C9" }, "FACTURAS", "C9"],
+  ["a payment waits for its answer", { ...nada, abono: { clienteId: "C1", factura } }, "FACTURAS", "C1"],
   ["a collection waits for its answer", { ...nada, cobro: { clienteId: "C2" } }, "COBROS", "C2"],
 ] as const)("when %s, one begins at %o", (_, pendientes, seccion, clienteId) => {
   expect(lugarInicial(pendientes)).toMatchObject({ seccion, clienteId });

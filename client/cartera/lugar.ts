@@ -59,7 +59,7 @@ export function darPaso(lugar: Lugar, paso: Paso): Lugar {
   }
 }
 
-/** What somebody left unverified stands open when he comes back. */
+/** Whoever left something unverified comes back to where it was, and sees there what became of it. */
 export function lugarInicial({
   clienteFijoId,
   abono,
@@ -69,11 +69,10 @@ export function lugarInicial({
   abono: { clienteId: string; factura: FilaFactura } | null;
   cobro: { clienteId: string } | null;
 }): Lugar {
-  const pendiente = abono ?? cobro;
-  const inicio = clienteFijoId ? "FACTURAS" : "RESUMEN";
+  const sinPendiente = clienteFijoId ? "FACTURAS" : "RESUMEN";
   return {
-    seccion: cobro && !abono ? "COBROS" : inicio,
-    clienteId: clienteFijoId || (pendiente?.clienteId ?? ""),
+    seccion: abono ? "FACTURAS" : cobro ? "COBROS" : sinPendiente,
+    clienteId: clienteFijoId || ((abono ?? cobro)?.clienteId ?? ""),
     estado: "",
     destino: null,
     abonando: null,
