@@ -43,7 +43,7 @@ function checkValue(value: Json): void {
 }
 
 /** The database can't read a zero character or half a surrogate pair. */
-function checkText(text: string): void {
+export function checkText(text: string): void {
   if (/\0|\p{Cs}/u.test(text)) refuseQuery();
 }
 

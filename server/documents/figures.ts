@@ -1,4 +1,5 @@
 import type { Project } from "#domain/protocol";
+import { checkText } from "./checkQuery";
 import type { Sql } from "./querySql";
 
 /** What a statement may be asked with. Whatever comes from outside is one of these, never text of the statement. */
@@ -41,6 +42,7 @@ export function figuresSql(schema: Project, { parts }: Statement): Sql {
       return `(SELECT id, data FROM ${schema}.documents WHERE collection = '${part.collection}')`;
     }
     const { parameter } = part;
+    if (typeof parameter === "string") checkText(parameter);
     // The type has to be said: the database can't always tell it from the place.
     if (typeof parameter === "string") return `${add(parameter)}::text`;
     if (typeof parameter === "number") return `${add(parameter)}::float8`;

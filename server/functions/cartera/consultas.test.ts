@@ -210,6 +210,7 @@ test("a day before the first sale has no history, a day to come none yet", async
 
 test.each<[string, object]>([
   ["consultarResumenCartera", { desde: "2026-13-01" }],
+  ["consultarResumenCartera", { clienteId: "\u0000" }],
   ["consultarCarteraClientes", { cursor: "x" }],
   ["consultarCarteraClientes", { cursor: Buffer.from('{"clave":1,"id":"a"}').toString("base64url") }],
   ["consultarRecibosCartera", { cursor: Buffer.from('{"value":{"a":1},"id":"a"}').toString("base64url") }],
