@@ -325,6 +325,33 @@ test("what is changed on an order that is on its way isn't lost with the answer"
   await boton(/^Unidades de Panela.*: 6$/).waitFor();
 });
 
+test("an order made without signal is sold at the price of the day on which it arrives", async () => {
+  await tomarTelefono();
+  await boton("Tomar pedido").last().click();
+  await page.getByRole("button", { name: /^Tienda Doña Rosa/ }).click();
+  await agregarProducto(page, "arroz");
+  await page.route("**/call", (ruta) => ruta.abort());
+  await boton("FACTURAR").click();
+  await responder(page, "No llegó la respuesta del servidor.", "Entendido");
+  await server.host().store.commit(async (tx) => {
+    const { precios } = (await tx.get("productos", "ARZ-500")) ?? {};
+    const subidos = Object.keys(Object(precios)).map((lista) => [lista, { precio_base: 9900 }]);
+    tx.update("productos", "ARZ-500", { precios: Object.fromEntries(subidos) });
+  });
+  await page.unroute("**/call");
+  await page.getByRole("searchbox", { name: "Buscar productos" }).click();
+  const panel = page.getByRole("dialog", { name: "Buscar productos" });
+  await panel.getByRole("searchbox").fill("arroz");
+  await panel.getByText("$9.900").waitFor();
+  await panel.getByRole("button", { name: "Cerrar búsqueda" }).click();
+
+  await boton("FACTURAR").click();
+  await responder(page, "Los precios u ofertas cambiaron desde que empezaste.", "Entendido");
+  await page.getByText("Total Final").locator("..").getByText("$ 9.900").waitFor();
+  await boton("FACTURAR").click();
+  await responder(page, "guardada y numerada con éxito", "Entendido");
+});
+
 test("an installed application sends the invoice on as a file", async () => {
   await tomarTelefono();
   // What only a phone with the application on its home screen does.

@@ -55,6 +55,8 @@ type Compuesta = Required<
 /** What both hosts of the order card have in common: lines that are priced as they change. */
 export function useComposicion(mesa: Mesa): Compuesta & {
   repreciarPara: (cliente: Cliente | null) => LineaPedido[];
+  /** Brings the order to the prices and offers of this moment. Answers whether it costs something else now, and says so. */
+  ponerPreciosDeHoy: () => boolean;
 } {
   const { clave, lineas, cliente, catalogo, ofertas, listasDePrecios, empaques, ofertasAcordadas } = mesa;
   const [eleccion, setEleccion] = useState<{ clave: string; ofertas: readonly string[] }>({
@@ -97,6 +99,15 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     [lineas, contexto],
   );
   const { actual } = contexto;
+  function ponerPreciosDeHoy(): boolean {
+    const deHoy = repreciar(ultimas.current, actual);
+    if (totalDeLineas(deHoy) === totalDeLineas(ultimas.current)) return false;
+    cambiar(deHoy);
+    showWarning(
+      "Los precios u ofertas cambiaron desde que empezaste. Revisa el total y pulsa FACTURAR otra vez.",
+    );
+    return true;
+  }
   return {
     ordenActual: lineas,
     setOrdenActual: (de) => {
@@ -123,6 +134,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     },
     evaluarDisponibilidadOferta: evaluar,
     repreciarPara: (otro) => repreciar(ultimas.current, contexto.paraCliente(otro)),
+    ponerPreciosDeHoy,
   };
 }
 

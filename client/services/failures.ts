@@ -44,6 +44,7 @@ const OVERTAKEN = ["functions/aborted", "functions/already-exists"];
 
 /** The refusals after which a kept request of these functions is done with. After any other failure it is asked again. */
 const FINAL_CODES = {
+  crearPedidoSeguro: REFUSED_OR_GONE,
   registrarCobroGrupo: REFUSED,
   registrarSaldoFavorCliente: [...REFUSED, ...OVERTAKEN],
   corregirSaldoFavorCliente: [...REFUSED, ...OVERTAKEN],

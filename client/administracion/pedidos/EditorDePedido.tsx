@@ -80,7 +80,7 @@ export default function EditorDePedido(props: Props) {
   const soloLectura = bloqueado && !guardando;
   const alSalir = useUnsavedWork(!soloLectura && cambiado && escrito);
 
-  const { repreciarPara, ...composicion } = useComposicion({
+  const { repreciarPara, ponerPreciosDeHoy, ...composicion } = useComposicion({
     clave: pedidoId ?? "nuevo",
     lineas: ordenActual,
     alCambiar: props.setOrdenActual,
@@ -126,6 +126,7 @@ export default function EditorDePedido(props: Props) {
   }
 
   async function guardar({ creditoUsar: _oficina, ...pago }: OpcionesGuardado): Promise<void> {
+    if (!pedidoId && !has("pedidos:editar_precios") && ponerPreciosDeHoy()) return;
     setGuardando(true);
     if (pedidoId) await props.handleAdminSavePedido(pago);
     else await props.handleAdminSaveNewPedido(pago);

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
-import { ofertasEn, totalDeLineas } from "#domain/pedidos/composicion";
+import { ofertasEn } from "#domain/pedidos/composicion";
 import { diaEnBogota, diaEscrito, horaEscrita } from "#domain/tiempo";
 import { esNoVenta, esVisitaCancelada, isVisitCompleted } from "#domain/visitas/visita";
 import type { PropsVendedor } from "../../app/modulos";
@@ -61,9 +61,7 @@ export function MesaDePedido(props: Props) {
   const comoEsta = () => borradorInicial(clienteId, cliente?.nombre_negocio ?? "", original);
   const mesa = useBorrador(clave, comoEsta);
   const { borrador, cambiar } = mesa;
-  const [editando, setEditando] = useState(
-    () => original === null || usePedidosEnCurso.getState().borradores[clave] !== undefined,
-  );
+  const [editando, setEditando] = useState(original === null || mesa.empezado);
   const [sinVenta, setSinVenta] = useState(false);
   const hoy = diaEnBogota(serverNow());
   // The phone keeps the order, but the seller would stand before his client with another screen.
@@ -72,7 +70,11 @@ export function MesaDePedido(props: Props) {
   const ofertas = useMemo(() => ofertasDePedido(props.ofertas), [props.ofertas]);
   const ofrecidas = useMemo(() => ofertasDelDia(ofertas, hoy), [ofertas, hoy]);
   const acordadas = useMemo(() => new Set(ofertasEn(original?.items ?? [])), [original]);
-  const { repreciarPara, ...composicion } = useComposicion({
+  const {
+    repreciarPara: _otroCliente,
+    ponerPreciosDeHoy,
+    ...composicion
+  } = useComposicion({
     clave,
     cliente,
     catalogo,
@@ -125,9 +127,15 @@ export function MesaDePedido(props: Props) {
     alNumerar: props.setNumeraciones,
     alTerminar: () => (original ? setEditando(false) : terminar()),
     revisar: () => revisarAntesDeEnviar(),
+    cambioDePrecio,
   });
 
-  /** Whether the order can go as it stands. What has become dearer since it was begun is shown before it is sold. */
+  /** What has become dearer since the order was begun is shown before it is sold. */
+  function cambioDePrecio(): boolean {
+    return original === null && !has("pedidos:editar_precios") && ponerPreciosDeHoy();
+  }
+
+  /** Whether the order can go as it stands. */
   function revisarAntesDeEnviar(): boolean {
     if (hayNoVenta) {
       showWarning("VENDEDOR_CLIENTE_CON_NO_VENTA");
@@ -138,14 +146,8 @@ export function MesaDePedido(props: Props) {
       showWarning(`"${vacia.nombre}" no tiene unidades. Escribe la cantidad o quita la línea.`);
       return false;
     }
-    if (original || has("pedidos:editar_precios") || borrador.requestId !== "") return true;
-    const deHoy = repreciarPara(cliente);
-    if (totalDeLineas(deHoy) === totalDeLineas(borrador.lineas)) return true;
-    cambiar({ lineas: deHoy });
-    showWarning(
-      "Los precios u ofertas cambiaron desde que empezaste. Revisa el total y pulsa FACTURAR otra vez.",
-    );
-    return false;
+    // One that may have arrived is asked for as it was sent.
+    return borrador.requestId !== "" || !cambioDePrecio();
   }
 
   const documento = useDocumentoDePedido(

@@ -53,6 +53,16 @@ export function abrirPedido(abierto: Apertura | null): void {
   guardar({ ...leer(), abierto });
 }
 
+/**
+ * What was begun of an order and can still be saved. Corrections of an invoice that somebody else has changed since can't,
+ * unless they may have arrived: then the server knows them.
+ */
+export function borradorVigente(clave: string, ediciones: number): BorradorPedido | undefined {
+  const guardado = usePedidosEnCurso.getState().borradores[clave];
+  const superado = guardado?.requestId === "" && guardado.numEdiciones < ediciones;
+  return superado ? undefined : guardado;
+}
+
 /** Answers whether the device has kept it: what isn't kept must not be sent. */
 export function guardarBorrador(clave: string, borrador: BorradorPedido): boolean {
   const { abierto, borradores } = leer();

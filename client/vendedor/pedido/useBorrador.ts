@@ -1,5 +1,12 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { type BorradorPedido, guardarBorrador, olvidarBorrador, usePedidosEnCurso } from "./borradores";
+import { showWarning } from "../../ui/notifier";
+import {
+  type BorradorPedido,
+  borradorVigente,
+  guardarBorrador,
+  olvidarBorrador,
+  usePedidosEnCurso,
+} from "./borradores";
 
 const PAUSA_MS = 180;
 
@@ -8,7 +15,11 @@ const PAUSA_MS = 180;
  * What was never touched leaves nothing behind.
  */
 export function useBorrador(clave: string, inicial: () => BorradorPedido) {
-  const [borrador, setBorrador] = useState(() => usePedidosEnCurso.getState().borradores[clave] ?? inicial());
+  const [{ empezado, comoEsta }] = useState(() => {
+    const deAhora = inicial();
+    return { comoEsta: deAhora, empezado: borradorVigente(clave, deAhora.numEdiciones) };
+  });
+  const [borrador, setBorrador] = useState(empezado ?? comoEsta);
   const pendiente = useRef<BorradorPedido | null>(null);
 
   const guardar = useCallback(() => {
@@ -31,6 +42,12 @@ export function useBorrador(clave: string, inicial: () => BorradorPedido) {
       guardar();
     };
   }, [guardar]);
+
+  useEffect(() => {
+    if (empezado || !usePedidosEnCurso.getState().borradores[clave]) return;
+    olvidarBorrador(clave);
+    showWarning("Otro usuario cambió esta factura después de ti. Se muestra como quedó: revisa tus cambios.");
+  }, [clave, empezado]);
 
   const cambiar = useCallback((cambios: Partial<BorradorPedido>) => {
     setBorrador((antes) => {
@@ -64,5 +81,5 @@ export function useBorrador(clave: string, inicial: () => BorradorPedido) {
     pendiente.current = null;
     olvidarBorrador(clave);
   }
-  return { borrador, cambiar, reemplazar, fijar, cambioDesde, olvidar };
+  return { borrador, empezado: empezado !== undefined, cambiar, reemplazar, fijar, cambioDesde, olvidar };
 }

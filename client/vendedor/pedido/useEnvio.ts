@@ -2,7 +2,7 @@ import { useState } from "react";
 import type { Numeracion } from "#domain/pedidos/numeracion";
 import type { LocalOrder } from "../../data/pedidos";
 import type { OpcionesGuardado } from "../../pedidos/tarjeta/propiedades";
-import { leavesOutcomeOpen, newClientRequestId } from "../../services";
+import { isFinalRefusal, leavesOutcomeOpen, newClientRequestId } from "../../services";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError, showSuccess, showWarning } from "../../ui/notifier";
 import { corregirPedido, crearPedido, type Enviado, pedidoDe } from "./enviar";
@@ -15,6 +15,8 @@ interface Opciones {
   alNumerar: (numeraciones: Numeracion[]) => void;
   /** Answers whether the order may go as it stands, and says why not. */
   revisar: () => boolean;
+  /** Answers whether the order costs something else by now, and shows it. */
+  cambioDePrecio: () => boolean;
   alTerminar: () => void;
 }
 
@@ -29,21 +31,28 @@ const sinUltimosCambios = (numero: unknown) =>
   `El pedido ${numero} se guardó sin lo que cambiaste mientras se enviaba. Envíalo otra vez para aplicarlo.`;
 
 /** Sends an order under one name until the server has confirmed it. */
-export function useEnvio({ mesa, original, vendedorId, alNumerar, revisar, alTerminar }: Opciones) {
+export function useEnvio({ mesa, original, vendedorId, alNumerar, alTerminar, ...opciones }: Opciones) {
   const [estado, setEstado] = useState<Estado>("idle");
   const [hallado, setHallado] = useState<{ enviado: Enviado; opciones: OpcionesGuardado } | null>(null);
-  const { borrador, fijar, cambioDesde, olvidar } = mesa;
+  const { borrador, cambiar, fijar, cambioDesde, olvidar } = mesa;
 
-  async function intentar(hacer: () => Promise<void>): Promise<void> {
+  /** `alRechazar` answers whether it has told the person why. */
+  async function intentar(hacer: () => Promise<void>, alRechazar = () => false): Promise<void> {
     setEstado(borrador.requestId === "" ? "saving" : "verifying");
     try {
       await hacer();
     } catch (error) {
       if (leavesOutcomeOpen(error)) showWarning(SIN_RESPUESTA);
-      else showError(mensajeDeError(error));
+      else if (!isFinalRefusal("crearPedidoSeguro", error) || !alRechazar()) showError(mensajeDeError(error));
     } finally {
       setEstado("idle");
     }
+  }
+
+  /** What is refused was never stored, however often it was sent: it goes on as one that nobody has sent. */
+  function soltar(): boolean {
+    cambiar({ requestId: "" });
+    return opciones.cambioDePrecio();
   }
 
   function listo(enviadoEn: number, mensaje: string, datos: readonly unknown[]) {
@@ -61,7 +70,7 @@ export function useEnvio({ mesa, original, vendedorId, alNumerar, revisar, alTer
       const enviado = await crearPedido(pedidoDe(borrador, opciones), { requestId, vendedorId }, alNumerar);
       if (enviado.conOtrosDatos) setHallado({ enviado, opciones });
       else listo(enviadoEn, "VENDEDOR_PEDIDO_NUEVO_EXITO", [enviado.numero]);
-    });
+    }, soltar);
   }
 
   async function corregir(vigente: LocalOrder, opciones: OpcionesGuardado): Promise<void> {
@@ -77,7 +86,7 @@ export function useEnvio({ mesa, original, vendedorId, alNumerar, revisar, alTer
         return otro;
       });
       listo(enviadoEn, "VENDEDOR_PEDIDO_ACTUALIZADO_EXITO", [vigente.facturaNum, numEdiciones + 1]);
-    });
+    }, soltar);
   }
 
   /** The order was stored as it had been: the person says whether what stands here now belongs to it. */
@@ -96,10 +105,10 @@ export function useEnvio({ mesa, original, vendedorId, alNumerar, revisar, alTer
 
   return {
     estado,
-    async enviar(opciones: OpcionesGuardado): Promise<void> {
-      if (!revisar()) return;
-      if (original) await corregir(original, opciones);
-      else await crear(opciones, borrador.requestId || newClientRequestId());
+    async enviar(pago: OpcionesGuardado): Promise<void> {
+      if (!opciones.revisar()) return;
+      if (original) await corregir(original, pago);
+      else await crear(pago, borrador.requestId || newClientRequestId());
     },
     yaExistia: hallado && {
       numero: hallado.enviado.numero,
