@@ -202,6 +202,6 @@ test("the lists of the company are loaded as its spreadsheet saves them", async 
   await boton("Revisar lista").click();
   await boton("Cargar clientes").click();
   await listo();
-  await boton("Ver clientes").click();
+  await page.getByRole("main").getByRole("button", { name: "Clientes" }).click();
   await page.getByRole("button", { name: /Tienda El Ocobo/ }).waitFor();
 });

@@ -1,7 +1,9 @@
+import { ArrowLeft } from "lucide-react";
 import { Activity, type ReactNode, useRef, useState } from "react";
 import { AdminViewHeader } from "../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { type ModuleKey, moduleColor } from "../ui/icons/moduleColors";
+import { BotonAccion } from "../ui/toolbar";
 import { useScrollPlace } from "../ui/useScrollPlace";
 import styles from "./oficina.module.css";
 
@@ -55,5 +57,14 @@ function Lista(props: Props & { lugar: { scrolled: number } }) {
       )}
       {children}
     </div>
+  );
+}
+
+/** The way back to where a screen was opened from. */
+export function Volver({ a, alVolver }: { a: string; alVolver: () => void }) {
+  return (
+    <BotonAccion icono={<ArrowLeft size={15} />} onClick={alVolver}>
+      {a}
+    </BotonAccion>
   );
 }

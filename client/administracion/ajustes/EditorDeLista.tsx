@@ -9,10 +9,10 @@ import { cambiarConfiguracion } from "../../services";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { showConfirm, showSuccess } from "../../ui/notifier";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
-import { Marco } from "../Marco";
+import { Marco, Volver } from "../Marco";
 import { FormularioEntrada } from "./FormularioEntrada";
 import type { CambioDeLista } from "./guardar";
-import { NoLeido, SinLeer, useDocumento, Volver } from "./lectura";
+import { NoLeido, SinLeer, useDocumento } from "./lectura";
 import { type Contexto, nombreDeEntrada, textoDeCampo } from "./textos";
 
 interface Props {
@@ -57,6 +57,8 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
     lectura.retry();
   }
   const nombreDe = (entrada: Fields) => nombreDeEntrada(definicion, entrada, contexto);
+  // Of some lists an entry is only its name, which others hold.
+  const corregible = definicion.campos.some(({ fijo }) => !fijo);
   const filas = entradas.map((entrada, lugar) => ({ id: `${lugar}`, entrada }));
   const columnas: Columna<(typeof filas)[number]>[] = definicion.campos
     .filter(({ enLista }) => enLista)
@@ -74,9 +76,11 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
     acciones: true,
     celda: ({ entrada }) => (
       <>
-        <BotonAccion aria-label={`Editar ${nombreDe(entrada)}`} onClick={() => setAbierta({ entrada })}>
-          Editar
-        </BotonAccion>
+        {corregible && (
+          <BotonAccion aria-label={`Editar ${nombreDe(entrada)}`} onClick={() => setAbierta({ entrada })}>
+            Editar
+          </BotonAccion>
+        )}
         <BotonIcono
           peligro
           tono="neutro"
@@ -111,7 +115,7 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
       subtitulo={descripcion}
       acciones={
         <>
-          <Volver alVolver={alVolver} />
+          <Volver a="Ajustes" alVolver={alVolver} />
           {editable && (
             <BotonAccion
               principal

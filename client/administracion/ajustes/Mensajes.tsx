@@ -9,10 +9,9 @@ import { Tabla } from "../../ui/lists/Tabla";
 import { getDefaultMessages, showSuccess } from "../../ui/notifier";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
-import { Marco } from "../Marco";
+import { Marco, Volver } from "../Marco";
 import { useGuardado } from "../useGuardado";
 import styles from "./ajustes.module.css";
-import { Volver } from "./lectura";
 
 interface Props extends Pick<PropsAdministracion, "appMessages" | "setAppMessages"> {
   alVolver: () => void;
@@ -24,6 +23,7 @@ interface Mensaje {
 }
 
 const POR_VEZ = 60;
+const HUECO = /\{\d\}/g;
 
 /** The words in which the system speaks to the company's people. */
 export function Mensajes({ appMessages, setAppMessages, alVolver }: Props) {
@@ -34,6 +34,8 @@ export function Mensajes({ appMessages, setAppMessages, alVolver }: Props) {
   const palabras = palabrasDeBusqueda(buscado);
   const mensajes = Object.entries(appMessages)
     .map(([id, texto]): Mensaje => ({ id, texto }))
+    // Of some nothing is written here: they pass on what another one says.
+    .filter(({ texto }) => /\p{L}/u.test(texto.replace(HUECO, "")))
     .filter(({ id, texto }) => contienePalabras(plegar(`${id} ${texto}`), palabras))
     .sort((a, b) => compararTextos(a.texto, b.texto));
   return (
@@ -41,7 +43,7 @@ export function Mensajes({ appMessages, setAppMessages, alVolver }: Props) {
       modulo="AJUSTES"
       titulo="Mensajes"
       subtitulo="Con qué palabras habla el sistema"
-      acciones={<Volver alVolver={alVolver} />}
+      acciones={<Volver a="Ajustes" alVolver={alVolver} />}
       busqueda={
         <Buscador
           etiquetaAccesible="Buscar mensaje"
@@ -127,7 +129,7 @@ function CambiarMensaje({
     >
       <CampoArea
         etiqueta="Texto"
-        nota={/\{\d\}/.test(deFabrica) && "Deja {0}, {1}…: ahí va lo que cambia cada vez."}
+        nota={deFabrica.search(HUECO) >= 0 && "Deja {0}, {1}…: ahí va lo que cambia cada vez."}
         rows={4}
         maxLength={2000}
         value={escrito}

@@ -1,4 +1,3 @@
-import { ArrowLeft } from "lucide-react";
 import type { DocumentoDeConfiguracion } from "#domain/configuracion/permisos";
 import type { Fields } from "#domain/documents";
 import { leerConfiguracion } from "../../services";
@@ -6,7 +5,7 @@ import { Aviso } from "../../ui/forms/Aviso";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { BotonAccion } from "../../ui/toolbar";
 import { type Lectura, useLectura } from "../../ui/useLectura";
-import { Marco } from "../Marco";
+import { Marco, Volver } from "../Marco";
 
 /** One that doesn't exist yet was read all the same. */
 interface Leido {
@@ -34,7 +33,12 @@ export function SinLeer({
   alVolver: () => void;
 }) {
   return (
-    <Marco modulo="AJUSTES" titulo={titulo} subtitulo={subtitulo} acciones={<Volver alVolver={alVolver} />}>
+    <Marco
+      modulo="AJUSTES"
+      titulo={titulo}
+      subtitulo={subtitulo}
+      acciones={<Volver a="Ajustes" alVolver={alVolver} />}
+    >
       {lectura.loading ? <p role="status">Cargando…</p> : <NoLeido lectura={lectura} />}
     </Marco>
   );
@@ -48,13 +52,5 @@ export function NoLeido({ lectura: { error, retry } }: { lectura: Lectura<Leido>
       No se pudo cargar: {mensajeDeError(error)}
       <BotonAccion onClick={retry}>Reintentar</BotonAccion>
     </Aviso>
-  );
-}
-
-export function Volver({ alVolver }: { alVolver: () => void }) {
-  return (
-    <BotonAccion icono={<ArrowLeft size={15} />} onClick={alVolver}>
-      Ajustes
-    </BotonAccion>
   );
 }

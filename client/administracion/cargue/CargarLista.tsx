@@ -9,14 +9,12 @@ import { cargarLista, revisarLista } from "../../services/cargue";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { Aviso } from "../../ui/forms/Aviso";
 import { Bloque, EnFila, Seccion } from "../../ui/forms/Formulario";
-import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
-import { ModuleIcon } from "../../ui/icons/ModuleIcon";
-import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { Tabla } from "../../ui/lists/Tabla";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
+import { Marco, Volver } from "../Marco";
 import styles from "./cargue.module.css";
 import { leerArchivo } from "./leerArchivo";
 import { type ListaPorCargar, listaPorCargar } from "./listas";
@@ -78,15 +76,17 @@ export default function CargarLista({ adminView, listasDePrecios, setAdminView }
   }
 
   return (
-    <div className={styles.pantalla}>
-      <AdminViewHeader
-        mobileActionsBelow
-        title={dicho.titulo}
-        subtitle={dicho.subtitulo}
-        icon={<ModuleIcon name={dicho.icono} />}
-        {...(MODULE_ACCENT_COLORS[dicho.icono] && { color: MODULE_ACCENT_COLORS[dicho.icono] })}
-        actions={<BotonAccion onClick={() => setAdminView(dicho.icono)}>Ver {dicho.registro[1]}</BotonAccion>}
-      />
+    <Marco
+      modulo={dicho.icono}
+      titulo={dicho.titulo}
+      subtitulo={dicho.subtitulo}
+      acciones={
+        <Volver
+          a={lista === "CLIENTES" ? "Clientes" : "Productos"}
+          alVolver={() => setAdminView(dicho.icono)}
+        />
+      }
+    >
       <Seccion
         titulo="Columnas"
         nota={`Usa estos títulos en la primera fila, en cualquier orden; solo el código es obligatorio. ${dicho.nota} Una celda vacía deja el dato como está.`}
@@ -153,7 +153,7 @@ export default function CargarLista({ adminView, listasDePrecios, setAdminView }
           alCargar={() => void hacer(() => cargar(revisada))}
         />
       )}
-    </div>
+    </Marco>
   );
 }
 

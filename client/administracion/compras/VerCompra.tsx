@@ -10,7 +10,7 @@ import { usePermissions } from "../../auth";
 import { Datos } from "../../ui/lists/Datos";
 import { Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
-import { Marco } from "../Marco";
+import { Marco, Volver } from "../Marco";
 import styles from "./compras.module.css";
 
 type Props = Pick<
@@ -32,7 +32,7 @@ export default function VerCompra(props: Props) {
   useEffect(() => {
     if (eliminada) onCancelEditFacturaCompra();
   }, [eliminada, onCancelEditFacturaCompra]);
-  const volver = <BotonAccion onClick={onCancelEditFacturaCompra}>Ver todas las compras</BotonAccion>;
+  const volver = <Volver a="Compras" alVolver={onCancelEditFacturaCompra} />;
   if (!factura) {
     return (
       <Marco modulo="MERCANCIA_CARGA" titulo="Factura de compra" subtitulo="" acciones={volver}>

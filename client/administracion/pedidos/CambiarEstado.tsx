@@ -58,6 +58,7 @@ export function CambiarEstado({ pedido, onUpdatePedidoStatus, alCerrar }: Props)
       title="Cambiar estado"
       subtitle={`${pedido.facturaNum || pedido.id} · ${pedido.clienteNombre} · ${actual}`}
       maxWidth="460px"
+      mobileFullHeight={false}
       footer={
         <div className={styles.pie}>
           <BotonAccion disabled={enviando} onClick={alCerrar}>

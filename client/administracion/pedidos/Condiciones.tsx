@@ -1,11 +1,9 @@
 import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
 import { ESTADOS_INICIALES } from "#domain/pedidos/estados";
-import { diaEnBogota } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { vendedoresPosibles } from "../../clientes";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
-import { serverNow } from "../../data";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
@@ -76,7 +74,7 @@ export function Condiciones(props: Props) {
       <CampoFecha
         etiqueta="Fecha"
         disabled={bloqueado}
-        value={condiciones.fecha ?? (props.fecha || diaEnBogota(serverNow()))}
+        value={props.fecha}
         onValueChange={(fecha) => cambiar({ fecha })}
       />
       {props.esNuevo && (

@@ -136,6 +136,7 @@ export default function EditorDePedido(props: Props) {
   const leyendo = soloLectura && original !== null;
   const motivo = original ? motivoParaNoEditar(original) : "";
   const numero = original?.facturaNum || props.nextFacturaNum || "PENDIENTE";
+  const fecha = condicionesPedido.fecha ?? (original?.fecha || diaEnBogota(serverNow()));
   return (
     <div className="global-view-container">
       <AdminViewHeader
@@ -183,7 +184,7 @@ export default function EditorDePedido(props: Props) {
       <Condiciones
         {...props}
         esNuevo={original === null}
-        fecha={original?.fecha ?? ""}
+        fecha={fecha}
         bloqueado={bloqueado}
         alElegirCliente={elegirCliente}
       />
@@ -208,7 +209,7 @@ export default function EditorDePedido(props: Props) {
         canEditPrice={has("pedidos:editar_precios")}
         canEditDiscount={has("pedidos:editar_descuentos")}
         facturaNum={numero}
-        fechaFactura={diaEscrito(original?.fecha ?? "")}
+        fechaFactura={diaEscrito(fecha)}
         horaFactura={horaEscrita(original?.hora ?? "")}
         {...datosDePago(original)}
         fidelizacionCupon={condicionesPedido.fidelizacionCupon ?? ""}
