@@ -35,6 +35,11 @@ test("a tab stays with its company when another one goes to the other", () => {
     "production",
     "app_scope:runtime:production:k",
   ]);
+  // Whoever signs in here again finds the same company tomorrow.
+  expect([setRuntimeMode("production"), localStorage.getItem("app_runtime_mode_v1")]).toEqual([
+    false,
+    "production",
+  ]);
   expect([setRuntimeMode("demo"), getRuntimeMode()]).toEqual([true, "demo"]);
 });
 

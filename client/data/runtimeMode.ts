@@ -91,11 +91,14 @@ export function getRuntimeMode(): RuntimeMode {
 export function setRuntimeMode(wanted: string): boolean {
   const storages = deviceStorages();
   const mode: RuntimeMode = wanted === "demo" && isDemoBackendConfigured() ? "demo" : "production";
-  if (!storages || mode === getRuntimeMode()) return false;
-  purgeRuntimeCaches();
+  if (!storages) return false;
+  const changes = mode !== getRuntimeMode();
+  const apart = storages.session.getItem(RUNTIME_MODE_KEY) !== null;
+  if (changes) purgeRuntimeCaches();
+  // The device opens next time with what was chosen last, also where this tab had stayed apart from the others.
+  if (changes || apart) storages.local.setItem(RUNTIME_MODE_KEY, mode);
   storages.session.removeItem(RUNTIME_MODE_KEY);
-  storages.local.setItem(RUNTIME_MODE_KEY, mode);
-  return true;
+  return changes;
 }
 
 export function purgeRuntimeCaches(): void {
