@@ -8,6 +8,7 @@ import {
   type MedioPagoPos,
 } from "#domain/punto-venta/turno";
 import { usePermissions } from "../../../auth";
+import { joinClasses } from "../../../ui/joinClasses";
 import { showWarning } from "../../../ui/notifier";
 import { BotonAccion } from "../../../ui/toolbar";
 import { cargarEstadoCaja } from "../carga";
@@ -123,7 +124,7 @@ const MEDIOS: Readonly<Record<MedioPagoPos, string>> = {
 
 function TablaCuadres({ cuadres }: { cuadres: CuadresCierre }) {
   return (
-    <table className={styles.tabla}>
+    <table className={joinClasses(styles.tabla, styles.cuadres)}>
       <thead>
         <tr>
           <th scope="col">Medio</th>
