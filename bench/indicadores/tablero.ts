@@ -1,7 +1,7 @@
 import { azarCon } from "../../domain/azar";
 import type { KpiMetricContext, PedidoKpi } from "../../domain/kpi/contexto";
+import { leerPedido } from "../../domain/kpi/lectura/pedidoLeido";
 import { createKpiMetricEngine } from "../../domain/kpi/motor";
-import { leerPedido } from "../../domain/kpi/pedidoLeido";
 import { sumarDias } from "../../domain/tiempo";
 
 const HOY = "2026-12-15";

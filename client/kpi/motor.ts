@@ -1,6 +1,6 @@
 import type { KpiMetricContext, PedidoKpi } from "#domain/kpi/contexto";
+import { leerPedido } from "#domain/kpi/lectura/pedidoLeido";
 import { createKpiMetricEngine, type KpiMetricValue } from "#domain/kpi/motor";
-import { leerPedido } from "#domain/kpi/pedidoLeido";
 import { cederAlPlanificador, forEachBlock } from "../base/blocks";
 
 /** One for the whole page: cards that ask the same share the answer. */

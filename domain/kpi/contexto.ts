@@ -6,10 +6,10 @@ import type { Pedido } from "../pedidos/pedido";
 import type { Producto } from "../productos/producto";
 import type { Dia } from "../tiempo";
 import type { ComentarioCliente, VisitaCliente } from "../visitas/registros";
-import type { ClienteKpi } from "./clientes";
+import type { ReglaDiasHabiles } from "./calendario/diasHabiles";
 import type { TargetRequest } from "./cuotas";
-import type { ReglaDiasHabiles } from "./diasHabiles";
-import type { ZonaDistribucion } from "./zonas";
+import type { ClienteKpi } from "./lectura/clientes";
+import type { ZonaDistribucion } from "./lectura/zonas";
 
 export type PedidoKpi = Pedido & { id?: string };
 export type VisitaKpi = VisitaCliente & { id?: string };

@@ -4,8 +4,8 @@ import { aNumero } from "../numero";
 import { isSellerRoleName } from "../permisos/categoriaRol";
 import { enMinusculas } from "../texto";
 import type { Dia } from "../tiempo";
+import { GLOBAL_START, sumarMeses } from "./calendario/periodos";
 import { type TargetKind, targetKindOfMetric } from "./indicadores";
-import { GLOBAL_START, sumarMeses } from "./periodos";
 
 /** A person with what pays him and what he is to sell, as the modules list people. */
 export type UsuarioKpi = Usuario & Omit<ReglaRemuneracion, "userId" | "roleId"> & { deletedAt?: unknown };

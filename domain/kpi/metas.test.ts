@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { IncentiveRule } from "../incentivos/incentivo";
+import { GLOBAL_START } from "./calendario/periodos";
 import { quotaAt, resolveKpiTarget, type TargetRequest } from "./cuotas";
 import {
   activeQuotaChallenge,
@@ -10,7 +11,6 @@ import {
   rangeOverlap,
   sueldoProyectado,
 } from "./pago";
-import { GLOBAL_START } from "./periodos";
 
 const ana = {
   id: "u1",

@@ -3,10 +3,10 @@ import type { ReglaRemuneracion } from "../incentivos/remuneracion";
 import { aNumero } from "../numero";
 import { aTexto, plegar, primerTexto } from "../texto";
 import type { Dia } from "../tiempo";
+import { GLOBAL_START, isDateInPeriod, type KpiDateRange } from "./calendario/periodos";
+import { projectToPeriodEnd } from "./calendario/ritmo";
 import type { UsuarioKpi } from "./cuotas";
 import { recordarPorLista } from "./memoria";
-import { GLOBAL_START, isDateInPeriod, type KpiDateRange } from "./periodos";
-import { projectToPeriodEnd } from "./ritmo";
 
 /** What a seller earns. Pesos; rates are fractions, 0.01 is 1 %. */
 

@@ -1,8 +1,9 @@
 import { expect, test } from "vitest";
-import { pickCommercialCycleKpi, resolveCommercialCycle } from "./cicloComercial";
-import { filterOrdersBySeller, planKpiOrderQueries } from "./consultaDePedidos";
+import { pickCommercialCycleKpi, resolveCommercialCycle } from "./calendario/cicloComercial";
+import { GLOBAL_START } from "./calendario/periodos";
 import type { DefinicionKpi } from "./definiciones/tarjeta";
-import { GLOBAL_START } from "./periodos";
+import { filterOrdersBySeller, planKpiOrderQueries } from "./local/consultaDePedidos";
+import { buildMonthlySalesSeries } from "./local/ventasMensuales";
 import {
   esClaveDe,
   freshCachedValue,
@@ -11,7 +12,6 @@ import {
   parseKpiCardKey,
   trimToJsonBudget,
 } from "./resultadoDeTarjeta";
-import { buildMonthlySalesSeries } from "./ventasMensuales";
 
 const HOY = "2026-03-10";
 const ciclo = (datos: DefinicionKpi = {}): DefinicionKpi => ({ fieldKey: "sys_ciclo_comercial", ...datos });

@@ -1,6 +1,7 @@
 import type { Client } from "pg";
 import type { Fields } from "#domain/documents";
 import type { Usuario } from "#domain/identidad/usuario";
+import type { ZonaDistribucion } from "#domain/kpi/lectura/zonas";
 import type { DirectorioDeAportes } from "#domain/kpi/resumenes/aporte";
 import {
   directorioDeAportes,
@@ -8,7 +9,6 @@ import {
   nombresDe,
   rasgosDe,
 } from "#domain/kpi/resumenes/directorio";
-import type { ZonaDistribucion } from "#domain/kpi/zonas";
 import type { Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import type { DocumentStore } from "../documents/transaction";

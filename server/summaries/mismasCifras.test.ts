@@ -1,8 +1,7 @@
 import { gunzipSync } from "node:zlib";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
-import type { ClienteKpi } from "#domain/kpi/clientes";
-import { filterOrdersBySeller } from "#domain/kpi/consultaDePedidos";
+import { GLOBAL_START } from "#domain/kpi/calendario/periodos";
 import type { KpiMetricContext, PedidoKpi, ProductoKpi, VisitaKpi } from "#domain/kpi/contexto";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import {
@@ -11,14 +10,15 @@ import {
   type KpiScopeType,
   SNAPSHOT_METRIC_KEYS,
 } from "#domain/kpi/indicadores";
+import type { ClienteKpi } from "#domain/kpi/lectura/clientes";
+import type { ZonaDistribucion } from "#domain/kpi/lectura/zonas";
+import { filterOrdersBySeller } from "#domain/kpi/local/consultaDePedidos";
 import { calculateMetric } from "#domain/kpi/motor";
-import { GLOBAL_START } from "#domain/kpi/periodos";
 import { normalizeKpiValueRequest } from "#domain/kpi/resumenes/claveDePeticion";
 import { ConsultasDeResumenes } from "#domain/kpi/resumenes/consultas";
 import type { FuenteDeResumenes } from "#domain/kpi/resumenes/fuente";
 import type { KpiSummary } from "#domain/kpi/resumenes/registros";
 import { resolveMaterializedKpiValue } from "#domain/kpi/resumenes/valores";
-import type { ZonaDistribucion } from "#domain/kpi/zonas";
 import { comoRegistro } from "#domain/registro";
 import {
   clienteAlAzar,

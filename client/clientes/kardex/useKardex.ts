@@ -13,7 +13,11 @@ import {
 } from "#domain/clientes/kardex/historial";
 import { type ClienteConId, type PedidoKardex, resolveOrderClient } from "#domain/clientes/kardex/indice";
 import { clientPurchasePrediction, type KardexPrediction } from "#domain/clientes/kardex/prediccion";
-import { type TextoConDetalle, ultimaInteraccion, ultimoComentario } from "#domain/kpi/contactoConCliente";
+import {
+  type TextoConDetalle,
+  ultimaInteraccion,
+  ultimoComentario,
+} from "#domain/kpi/calculo/contactoConCliente";
 import type { Dia } from "#domain/tiempo";
 import { peekCachedClientOrders } from "../../data/pedidos";
 import { clavesDeConsulta, usePedidosDeCliente } from "../usePedidosDeCliente";

@@ -1,6 +1,5 @@
 import { useState } from "react";
 import type { TarjetaDeResumen } from "#domain/kpi/definiciones/inicio";
-import type { InicioSummaryStats } from "#domain/kpi/resumenDeInicio";
 import { ColorPickerField } from "../../ui/colorPicker/ColorPickerField";
 import { BotonAccion } from "../../ui/toolbar";
 import { SelectorDeIcono } from "../iconos/SelectorDeIcono";
@@ -12,6 +11,7 @@ import {
 } from "./apariencia";
 import { defaultInicioSummaryIcon, InicioSummaryCards } from "./InicioSummaryCards";
 import styles from "./inicio.module.css";
+import type { InicioSummaryStats } from "./resumenDeInicio";
 
 /** The look of one of the four summary cards. Whoever opens it stores the result and tells if that failed. */
 export function InicioSummaryCardEditor({

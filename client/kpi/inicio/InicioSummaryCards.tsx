@@ -1,7 +1,6 @@
 import { ArrowUpRight, ChartNoAxesCombined, CircleDollarSign, MapPin, ShoppingBag } from "lucide-react";
 import type { ReactNode } from "react";
 import type { TarjetaDeResumen } from "#domain/kpi/definiciones/inicio";
-import type { InicioSummaryStats } from "#domain/kpi/resumenDeInicio";
 import { KPI_ICON_MAP } from "../iconos/catalogoIconos";
 import {
   type AparienciaDeResumen,
@@ -12,6 +11,7 @@ import {
   normalizeInicioSummaryAppearance,
 } from "./apariencia";
 import styles from "./inicio.module.css";
+import type { InicioSummaryStats } from "./resumenDeInicio";
 
 export const defaultInicioSummaryIcon: { readonly [Id in TarjetaDeResumen]: ReactNode } = {
   ventasMes: <ChartNoAxesCombined aria-hidden />,

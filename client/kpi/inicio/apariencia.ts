@@ -1,11 +1,11 @@
 import { formatCop } from "#domain/dinero";
 import type { TarjetaDeResumen } from "#domain/kpi/definiciones/inicio";
 import type { Color } from "#domain/kpi/definiciones/tarjeta";
-import type { InicioSummaryStats } from "#domain/kpi/resumenDeInicio";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { normalizeHexColor } from "../../ui/color";
 import { KPI_ICON_MAP } from "../iconos/catalogoIconos";
+import type { InicioSummaryStats } from "./resumenDeInicio";
 
 /** The four figures that open the home view, and how the company wants them to look. */
 

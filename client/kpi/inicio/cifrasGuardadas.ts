@@ -1,8 +1,8 @@
-import type { InicioSummaryStats } from "#domain/kpi/resumenDeInicio";
 import { aNumero } from "#domain/numero";
 import { esRegistro } from "#domain/registro";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
 import { readScopedJson, serverNow } from "../../data";
+import type { InicioSummaryStats } from "./resumenDeInicio";
 
 const CLAVE = "admin-dashboard:stats-v2";
 

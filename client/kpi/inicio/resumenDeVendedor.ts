@@ -1,8 +1,8 @@
-import type { InicioSummaryStats } from "#domain/kpi/resumenDeInicio";
 import type { Dia } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import { KeyedChains } from "../../base/chain";
 import { type LocalFirstOrders, readDashboardOrderTotals, withLocalDbRetry } from "../../data/pedidos";
+import type { InicioSummaryStats } from "./resumenDeInicio";
 import { persistDashboardVisitTotals, type VisitasPorMes } from "./visitasPorMes";
 
 const cuentas = new KeyedChains();

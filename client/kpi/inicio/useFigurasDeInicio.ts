@@ -1,11 +1,10 @@
 import { useEffect, useReducer, useState } from "react";
+import { mesDe } from "#domain/kpi/calendario/periodos";
 import { resolveKpiTarget, type TargetRequest, type UsuarioKpi } from "#domain/kpi/cuotas";
 import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
 import { isTruthyFlag, leerTarjeta } from "#domain/kpi/definiciones/lectura";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { canonicalMetricKey } from "#domain/kpi/indicadores";
-import { mesDe } from "#domain/kpi/periodos";
-import type { InicioSummaryStats } from "#domain/kpi/resumenDeInicio";
 import { fuenteDeMeta } from "#domain/kpi/tablero/planDeTarjeta";
 import { aTexto, enMinusculas } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
@@ -14,6 +13,7 @@ import type { LocalFirstOrders } from "../../data/pedidos";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import { loadInicioSummaryStats, peekInicioSummaryStats } from "../resumenes";
 import { readCachedInicioStats } from "./cifrasGuardadas";
+import type { InicioSummaryStats } from "./resumenDeInicio";
 import { computeSellerSummary } from "./resumenDeVendedor";
 
 const SIN_CIFRAS: InicioSummaryStats = {

@@ -1,4 +1,4 @@
-import { visitDateKey } from "#domain/kpi/contactos";
+import { visitDateKey } from "#domain/kpi/lectura/contactos";
 import { aNumero } from "#domain/numero";
 import { esRegistro } from "#domain/registro";
 import type { VisitaCliente } from "#domain/visitas/registros";

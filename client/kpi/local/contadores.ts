@@ -5,7 +5,7 @@ import {
   type ContadorDelDia,
   type OperationalCounts,
   toOperationalTouch,
-} from "#domain/kpi/contadoresDeVendedor";
+} from "#domain/kpi/local/contadoresDeVendedor";
 import { esRegistro } from "#domain/registro";
 import { enMinusculas } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";

@@ -1,5 +1,5 @@
 import { useEffect, useReducer, useState } from "react";
-import type { TotalDelDia } from "#domain/kpi/ventasMensuales";
+import type { TotalDelDia } from "#domain/kpi/local/ventasMensuales";
 import type { Dia } from "#domain/tiempo";
 import {
   type LocalFirstOrders,

@@ -1,5 +1,9 @@
 import { useMemo } from "react";
-import { filterOrdersBySeller, type KpiWindow, planKpiOrderQueries } from "#domain/kpi/consultaDePedidos";
+import {
+  filterOrdersBySeller,
+  type KpiWindow,
+  planKpiOrderQueries,
+} from "#domain/kpi/local/consultaDePedidos";
 import { type LocalFirstOrders, type LocalOrder, useLocalOrdersSnapshot } from "../../data/pedidos";
 
 export interface KpiCardOrdersOptions {

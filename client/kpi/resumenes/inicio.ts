@@ -1,4 +1,4 @@
-import { mesDe } from "#domain/kpi/periodos";
+import { mesDe } from "#domain/kpi/calendario/periodos";
 import { VALIDEZ_MS } from "#domain/kpi/resumenes/cacheDePromesas";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
 import { InFlight } from "../../base/inFlight";

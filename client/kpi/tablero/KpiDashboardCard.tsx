@@ -1,6 +1,5 @@
 import { type DragEvent, memo, type ReactNode, useCallback, useEffect, useMemo } from "react";
 import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
-import type { InicioSummaryStats } from "#domain/kpi/resumenDeInicio";
 import { metasDeTarjeta } from "#domain/kpi/tablero/metas";
 import type { TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import { kpiCardTone, kpiPeriodLabel, textoDeAntiguedad } from "#domain/kpi/tablero/textosDeTarjeta";
@@ -8,6 +7,7 @@ import { esDatoSimple } from "#domain/kpi/tarjetas/cuerpo";
 import { diaEnBogota } from "#domain/tiempo";
 import { joinClasses } from "../../ui/joinClasses";
 import { InicioSummaryCards } from "../inicio/InicioSummaryCards";
+import type { InicioSummaryStats } from "../inicio/resumenDeInicio";
 import { kpiMetricEngine } from "../motor";
 import { KpiCardContent } from "../tarjetas/KpiCardContent";
 import { CabeceraDeTarjeta, MarcoDeTarjeta } from "../tarjetas/MarcoDeTarjeta";

@@ -1,6 +1,6 @@
-import { getOperationalKpiValue } from "#domain/kpi/contadoresDeVendedor";
 import type { KpiMetricContext, PedidoKpi } from "#domain/kpi/contexto";
 import { canonicalMetricKey } from "#domain/kpi/indicadores";
+import { getOperationalKpiValue } from "#domain/kpi/local/contadoresDeVendedor";
 import type { KpiMetricValue } from "#domain/kpi/motor";
 import type { KpiCardResult } from "#domain/kpi/resultadoDeTarjeta";
 import { LOCAL_OPERATIONAL_KEYS } from "#domain/kpi/tablero/necesidades";

@@ -1,7 +1,7 @@
+import { GLOBAL_START } from "#domain/kpi/calendario/periodos";
 import type { KpiMetricContext } from "#domain/kpi/contexto";
 import { canonicalMetricKey, type KpiScopeType } from "#domain/kpi/indicadores";
 import type { KpiMetricValue } from "#domain/kpi/motor";
-import { GLOBAL_START } from "#domain/kpi/periodos";
 import type { KpiCardResult } from "#domain/kpi/resultadoDeTarjeta";
 import type { KpiValueRequest } from "#domain/kpi/resumenes/peticion";
 import {

@@ -1,6 +1,7 @@
 import { findUserInList } from "#domain/identidad/usuario";
 import { resolveLazyVendorFacts } from "#domain/kpi/calculo/graficos/detallesPerezosos";
 import { buildVendorFacts } from "#domain/kpi/calculo/graficos/hechosDeVendedor";
+import { GLOBAL_START } from "#domain/kpi/calendario/periodos";
 import type { KpiMetricContext, PedidoKpi } from "#domain/kpi/contexto";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { analyzeSelectionCustomers } from "#domain/kpi/detalle/compradores";
@@ -9,8 +10,7 @@ import { factsFromDetails } from "#domain/kpi/detalle/hechosDePuntos";
 import type { SelectionFacts } from "#domain/kpi/detalle/seleccion";
 import type { ChartSelection } from "#domain/kpi/graficos/punto";
 import type { KpiScopeType } from "#domain/kpi/indicadores";
-import { GLOBAL_START } from "#domain/kpi/periodos";
-import { isInactiveSellerOrder } from "#domain/kpi/personas";
+import { isInactiveSellerOrder } from "#domain/kpi/lectura/personas";
 import { readResultPoints } from "#domain/kpi/textoDeResultado";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";

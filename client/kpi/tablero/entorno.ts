@@ -1,4 +1,4 @@
-import type { CommercialCycle } from "#domain/kpi/cicloComercial";
+import type { CommercialCycle } from "#domain/kpi/calendario/cicloComercial";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import type { EdicionDeResumenes } from "#domain/kpi/tablero/cifraMostrada";
 import type { DatosDeContexto } from "#domain/kpi/tablero/planDeTarjeta";

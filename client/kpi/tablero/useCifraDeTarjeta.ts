@@ -2,6 +2,7 @@ import { useEffect, useMemo, useRef } from "react";
 import type { KpiMetricContext } from "#domain/kpi/contexto";
 import { resolveKpiTarget } from "#domain/kpi/cuotas";
 import type { KpiScopeType } from "#domain/kpi/indicadores";
+import { buildMonthlySalesSeries } from "#domain/kpi/local/ventasMensuales";
 import type { KpiCardResult } from "#domain/kpi/resultadoDeTarjeta";
 import {
   EMPTY_CARD_RESULT,
@@ -14,7 +15,6 @@ import { coberturaDeResumenes } from "#domain/kpi/tablero/coberturaDeResumenes";
 import { fichaDeRutas, firmaDeTarjeta } from "#domain/kpi/tablero/firmaDeTarjeta";
 import type { PlanDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
 import type { TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
-import { buildMonthlySalesSeries } from "#domain/kpi/ventasMensuales";
 import { aTexto } from "#domain/texto";
 import type { DailySalesTotals } from "../local/useDailySalesTotals";
 import type { OperationalKpiTotalsView } from "../local/useOperationalKpiTotals";

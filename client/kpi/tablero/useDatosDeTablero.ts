@@ -1,14 +1,14 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useReducer, useState } from "react";
 import type { DocumentRecord } from "#domain/documents";
-import { type CommercialCycle, resolveCommercialCycle } from "#domain/kpi/cicloComercial";
-import { clientsFingerprint } from "#domain/kpi/clientes";
-import { filterOrdersBySeller } from "#domain/kpi/consultaDePedidos";
-import { personaDeVisita } from "#domain/kpi/contactos";
+import { type CommercialCycle, resolveCommercialCycle } from "#domain/kpi/calendario/cicloComercial";
 import type { VisitaKpi } from "#domain/kpi/contexto";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import type { KpiScopeType } from "#domain/kpi/indicadores";
+import { clientsFingerprint } from "#domain/kpi/lectura/clientes";
+import { personaDeVisita } from "#domain/kpi/lectura/contactos";
+import { filterOrdersBySeller } from "#domain/kpi/local/consultaDePedidos";
 import type { EdicionDeResumenes } from "#domain/kpi/tablero/cifraMostrada";
 import {
   cardDataSources,

@@ -1,8 +1,8 @@
 import { useEffect, useReducer, useState } from "react";
 import type { DocumentRecord } from "#domain/documents";
 import type { PedidoKpi, VisitaKpi } from "#domain/kpi/contexto";
+import type { ZonaDistribucion } from "#domain/kpi/lectura/zonas";
 import type { Disponibilidad } from "#domain/kpi/tablero/preparacion";
-import type { ZonaDistribucion } from "#domain/kpi/zonas";
 import { comoRegistro } from "#domain/registro";
 import {
   type FeedRecord,

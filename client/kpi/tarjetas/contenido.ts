@@ -1,7 +1,7 @@
 import type { CSSProperties, ReactNode } from "react";
 import type { KpiCardDefinition } from "#domain/kpi/definiciones/tarjeta";
+import type { ZonaDistribucion } from "#domain/kpi/lectura/zonas";
 import type { CifrasDeTarjeta, ModeloDeTarjeta } from "#domain/kpi/tarjetas/modelo";
-import type { ZonaDistribucion } from "#domain/kpi/zonas";
 import type { CargadorDeDetalle } from "../graficos/propiedades";
 
 /** What a card is drawn from: its definition as the view shows it, and the figures that somebody computed for it. */

@@ -1,7 +1,7 @@
 import { BarChart3 } from "lucide-react";
 import { type ReactNode, useMemo } from "react";
 import { formatCop } from "#domain/dinero";
-import { mesDe } from "#domain/kpi/periodos";
+import { mesDe } from "#domain/kpi/calendario/periodos";
 import { nombreDeMes } from "#domain/kpi/tablero/textosDeTarjeta";
 import { estadisticasDelMes } from "#domain/kpi/tablero/ventasDelMes";
 import { usePermissions } from "../../auth";

@@ -4,13 +4,18 @@ import type { LineaPedido } from "../../pedidos/pedido";
 import { esRegistro } from "../../registro";
 import { aTexto, primerPresente, primerTexto } from "../../texto";
 import { aMilisegundos, type Dia, momentoEnBogota } from "../../tiempo";
-import type { ClienteKpi } from "../clientes";
+import { abreviaturaDeMes, GLOBAL_START, toDateKey } from "../calendario/periodos";
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
-import { esPedidoDevuelto, estadoGuardado, isBilledOrDeliveredStatus, isCancelledStatus } from "../estados";
-import { productosPorSku } from "../lineas";
+import type { ClienteKpi } from "../lectura/clientes";
+import {
+  esPedidoDevuelto,
+  estadoGuardado,
+  isBilledOrDeliveredStatus,
+  isCancelledStatus,
+} from "../lectura/estados";
+import { productosPorSku } from "../lectura/lineas";
 import { recordarPorLista } from "../memoria";
 import { parseMoneyText } from "../numeros";
-import { abreviaturaDeMes, GLOBAL_START, toDateKey } from "../periodos";
 import { grupoMayor, sumarPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
 import { type EnPasos, NADIE, type Reglas } from "./tipos";

@@ -10,8 +10,8 @@ import {
   isVoidStateOrder,
   orderDeclaredValue,
   type PedidoEntregable,
-} from "../entregas";
-import { countBoxes } from "../lineas";
+} from "../lectura/entregas";
+import { countBoxes } from "../lectura/lineas";
 import type { LoteOperaciones } from "./lote";
 import { finishedManifests, type ManifestOutcome, sumManifestOutcomes } from "./manifiestos";
 import { NADIE, type Reglas } from "./tipos";

@@ -1,11 +1,11 @@
 import { aNumero } from "../../numero";
 import { esRegistro } from "../../registro";
 import { primerPresente, primerTexto } from "../../texto";
+import { countBusinessDays } from "../calendario/diasHabiles";
+import { GLOBAL_START } from "../calendario/periodos";
 import type { KpiMetricContext, ProductoKpi } from "../contexto";
-import { countBusinessDays } from "../diasHabiles";
-import { isDispatchedOrder } from "../entregas";
-import { productosPorSku } from "../lineas";
-import { GLOBAL_START } from "../periodos";
+import { isDispatchedOrder } from "../lectura/entregas";
+import { productosPorSku } from "../lectura/lineas";
 import { costoDeProducto } from "./cliente";
 import { sumarCajas } from "./entregas";
 import { type LoteOperaciones, pedidosActivos } from "./lote";

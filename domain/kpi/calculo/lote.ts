@@ -1,9 +1,9 @@
-import type { ClienteKpi } from "../clientes";
-import { buildClientAliasMap, findClientForRecord } from "../clientes";
-import { visitDateKey } from "../contactos";
+import { GLOBAL_START, getPeriodDateRange, isDateInPeriod } from "../calendario/periodos";
 import type { KpiMetricContext, PedidoKpi, VisitaKpi } from "../contexto";
+import type { ClienteKpi } from "../lectura/clientes";
+import { buildClientAliasMap, findClientForRecord } from "../lectura/clientes";
+import { visitDateKey } from "../lectura/contactos";
 import { recordarPorListas } from "../memoria";
-import { GLOBAL_START, getPeriodDateRange, isDateInPeriod } from "../periodos";
 import { NADIE } from "./tipos";
 import { type OrderWindowSummary, summarizeOrderWindow } from "./ventana";
 

@@ -1,6 +1,7 @@
 import type { ManifiestoEntrega } from "../../entregas/registros";
 import { aNumero } from "../../numero";
 import { aTexto, primerPresente, primerTexto } from "../../texto";
+import { isDateInPeriod } from "../calendario/periodos";
 import type { PedidoKpi } from "../contexto";
 import {
   isDeliveredOrder,
@@ -11,10 +12,9 @@ import {
   isResendOrder,
   isVoidOrRejectedOrder,
   orderDeclaredValue,
-} from "../entregas";
+} from "../lectura/entregas";
 import { recordarPorLista, recordarPorListas } from "../memoria";
 import { parseMoneyAmount } from "../numeros";
-import { isDateInPeriod } from "../periodos";
 
 /** How a delivery route ended. */
 export interface ManifestOutcome {

@@ -1,11 +1,11 @@
 import { aNumero } from "../../numero";
 import { isAdminRoleName } from "../../permisos/categoriaRol";
 import { aTexto, plegarCodigo } from "../../texto";
-import { buildClientAliasMap } from "../clientes";
-import { clientKeyOf, visitDateKey } from "../contactos";
+import { toDateKey } from "../calendario/periodos";
 import type { VisitaKpi } from "../contexto";
-import { isSaleContactStatus } from "../estados";
-import { toDateKey } from "../periodos";
+import { buildClientAliasMap } from "../lectura/clientes";
+import { clientKeyOf, visitDateKey } from "../lectura/contactos";
+import { isSaleContactStatus } from "../lectura/estados";
 import { type LoteOperaciones, visitasDe } from "./lote";
 import { NADIE, type Reglas } from "./tipos";
 

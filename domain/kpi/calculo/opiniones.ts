@@ -5,16 +5,16 @@ import {
   isSellerRoleName,
 } from "../../permisos/categoriaRol";
 import { aTexto, primerPresente, primerTexto } from "../../texto";
-import { type TextoConDetalle, ultimaInteraccion, ultimoComentario } from "../contactoConCliente";
-import { visitDateKey } from "../contactos";
+import { isDateInPeriod } from "../calendario/periodos";
 import type { PedidoKpi, VisitaKpi } from "../contexto";
 import type { UsuarioKpi } from "../cuotas";
+import { visitDateKey } from "../lectura/contactos";
+import { nombresDeUsuario } from "../lectura/personas";
+import { isNoSaleVisit, recordCommentText } from "../lectura/textosDeRegistro";
+import { escribirFecha, escribirFechaYHora, recordTimeMillis } from "../lectura/tiempoDeRegistro";
 import { recordarPorLista } from "../memoria";
-import { isDateInPeriod } from "../periodos";
-import { nombresDeUsuario } from "../personas";
 import { textoConSecundario } from "../textoDeResultado";
-import { isNoSaleVisit, recordCommentText } from "../textosDeRegistro";
-import { escribirFecha, escribirFechaYHora, recordTimeMillis } from "../tiempoDeRegistro";
+import { type TextoConDetalle, ultimaInteraccion, ultimoComentario } from "./contactoConCliente";
 import { type LoteOperaciones, visitasDe } from "./lote";
 import { NADIE, type Reglas } from "./tipos";
 

@@ -1,7 +1,7 @@
 import { formatCop } from "../../dinero";
 import { aTexto, primerPresente, primerTexto } from "../../texto";
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
-import { lineQuantity, lineSubtotal, productosPorSku } from "../lineas";
+import { lineQuantity, lineSubtotal, productosPorSku } from "../lectura/lineas";
 import { recordarPorLista } from "../memoria";
 import { contarPareto, deMayorAMenor, grupoMayor, type Sumas, sumar, sumarPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";

@@ -1,8 +1,8 @@
 import type { GastoGeneral } from "../../gastos/gasto";
 import { aTexto, plegar } from "../../texto";
 import { type Dia, diasEntre, esDia, sumarDias } from "../../tiempo";
+import { GLOBAL_START } from "../calendario/periodos";
 import type { KpiMetricContext } from "../contexto";
-import { GLOBAL_START } from "../periodos";
 import { agruparPor, deMayorAMenor, type Sumas, sumarPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
 import { NADIE, type Reglas } from "./tipos";

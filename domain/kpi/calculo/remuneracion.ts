@@ -4,10 +4,13 @@ import { aNumero } from "../../numero";
 import { vendedorDePedido } from "../../pedidos/pedido";
 import { aTexto, enMinusculas } from "../../texto";
 import type { Dia } from "../../tiempo";
+import { countBusinessDays } from "../calendario/diasHabiles";
+import { GLOBAL_START, isDateInPeriod, toDateKey } from "../calendario/periodos";
+import { computeDailyGoalProgress } from "../calendario/ritmo";
 import type { PedidoKpi } from "../contexto";
 import { quotaAt, resolveKpiTarget } from "../cuotas";
-import { countBusinessDays } from "../diasHabiles";
-import { estadoGuardado, isValidOrderStatus } from "../estados";
+import { estadoGuardado, isValidOrderStatus } from "../lectura/estados";
+import { usuarioDeVendedor } from "../lectura/personas";
 import { parseAmountText } from "../numeros";
 import {
   activeQuotaChallenge,
@@ -20,9 +23,6 @@ import {
   sueldoActual,
   sueldoProyectado,
 } from "../pago";
-import { GLOBAL_START, isDateInPeriod, toDateKey } from "../periodos";
-import { usuarioDeVendedor } from "../personas";
-import { computeDailyGoalProgress } from "../ritmo";
 import { type LoteVentas, ventanaPropia } from "./lote";
 import { NADIE, type Reglas } from "./tipos";
 import { summarizeOrderWindow } from "./ventana";

@@ -1,8 +1,8 @@
 import { aNumero } from "../../numero";
+import { isDateInPeriod } from "../calendario/periodos";
 import type { PedidoKpi } from "../contexto";
-import { estadoGuardado, isCancelledStatus } from "../estados";
+import { estadoGuardado, isCancelledStatus } from "../lectura/estados";
 import { guardarConLimite, recordarPorLista } from "../memoria";
-import { isDateInPeriod } from "../periodos";
 
 /** The orders of some days, and what they brought. */
 export interface OrderWindowSummary {

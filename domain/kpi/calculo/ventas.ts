@@ -3,19 +3,25 @@ import { aNumero } from "../../numero";
 import { vendedorDePedido } from "../../pedidos/pedido";
 import { aTexto, compararTextos, plegar } from "../../texto";
 import { type Dia, diasEntre, sumarDias } from "../../tiempo";
+import { GLOBAL_START, toDateKey } from "../calendario/periodos";
+import type { PedidoKpi } from "../contexto";
+import { quotaAt } from "../cuotas";
 import {
   buildClientAliasMap,
   type ClienteKpi,
   claveDeRuta,
   clientRouteName,
   isAssignedRouteName,
-} from "../clientes";
-import type { PedidoKpi } from "../contexto";
-import { quotaAt } from "../cuotas";
+} from "../lectura/clientes";
+import {
+  classifyAdminUsers,
+  isInactiveSellerOrder,
+  nombreDePersona,
+  usuarioDeVendedor,
+} from "../lectura/personas";
+import { buildClientZoneMap, zoneOfSale } from "../lectura/zonas";
 import { recordarPorLista } from "../memoria";
 import { activeQuotaChallenge } from "../pago";
-import { GLOBAL_START, toDateKey } from "../periodos";
-import { classifyAdminUsers, isInactiveSellerOrder, nombreDePersona, usuarioDeVendedor } from "../personas";
 import { deMayorAMenor, grupoMayor, reduceGroupedValues, type Sumas, sumar, sumarPor } from "../sumas";
 import {
   textoConPorcentaje,
@@ -24,7 +30,6 @@ import {
   textoDePunto,
   unirLineas,
 } from "../textoDeResultado";
-import { buildClientZoneMap, zoneOfSale } from "../zonas";
 import { type LoteVentas, ventanaDeTodos, ventanaPropia } from "./lote";
 import { diaDelPedido, esValido, sellerComplianceToday, sumarImportes } from "./remuneracion";
 import { NADIE, type Reglas } from "./tipos";

@@ -1,7 +1,7 @@
 import type { Dia } from "../../tiempo";
+import { countBusinessDays } from "../calendario/diasHabiles";
 import { leerTarjeta } from "../definiciones/lectura";
 import type { KpiCardDefinition } from "../definiciones/tarjeta";
-import { countBusinessDays } from "../diasHabiles";
 import { isMoneyChartMetric } from "../indicadores";
 import type { SubMetricaCalculada } from "../tarjetas/modelo";
 import type { GraficoEnEdicion } from "./graficoEnEdicion";

@@ -1,6 +1,8 @@
 import { aNumero } from "../../numero";
 import { aTexto, enMinusculas } from "../../texto";
 import type { Dia } from "../../tiempo";
+import { countBusinessDays } from "../calendario/diasHabiles";
+import { getPeriodDateRange } from "../calendario/periodos";
 import { resolveKpiTarget, type TargetRequest } from "../cuotas";
 import { normalizeDynamicColorRanges, RANGOS_INICIALES } from "../definiciones/colores";
 import { isCommercialCycleKpi, isTruthyFlag, leerTarjeta } from "../definiciones/lectura";
@@ -12,9 +14,7 @@ import type {
   KpiColorRange,
   ModoColor,
 } from "../definiciones/tarjeta";
-import { countBusinessDays } from "../diasHabiles";
 import { targetKindOfMetric } from "../indicadores";
-import { getPeriodDateRange } from "../periodos";
 import {
   AREAS_DE_INDICADORES,
   type AreaDeIndicadores,

@@ -2,12 +2,12 @@ import { formatCop } from "../../dinero";
 import { aTexto, compararTextos } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { ventanaAnterior } from "../calculo/proveedores";
-import { buildClientAliasMap, type ClientAliasMap, findClientForRecord } from "../clientes";
+import { GLOBAL_START, toDateKey } from "../calendario/periodos";
 import type { PedidoKpi } from "../contexto";
 import type { ChartSelection } from "../graficos/punto";
 import { canonicalMetricKey } from "../indicadores";
+import { buildClientAliasMap, type ClientAliasMap, findClientForRecord } from "../lectura/clientes";
 import { formatDecimalEsCo, toMoneyNumber } from "../numeros";
-import { GLOBAL_START, toDateKey } from "../periodos";
 import {
   CLIENTE_DESCONOCIDO,
   claveDeComprador,

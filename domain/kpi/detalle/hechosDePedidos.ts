@@ -1,22 +1,22 @@
 import { RuleFailure } from "../../ruleFailure";
 import { aTexto, compararTextos, enMayusculas, primerTexto } from "../../texto";
 import { segmentoDe } from "../calculo/operaciones";
+import { toDateKey } from "../calendario/periodos";
+import type { PedidoKpi, ProductoKpi } from "../contexto";
+import type { ChartSelection } from "../graficos/punto";
+import { canonicalMetricKey } from "../indicadores";
 import {
   buildClientAliasMap,
   type ClientAliasMap,
   type ClienteKpi,
   clientRouteName,
   findClientForRecord,
-} from "../clientes";
-import type { PedidoKpi, ProductoKpi } from "../contexto";
-import { type EtapaDeEntrega, etapaDeEntrega } from "../entregas";
-import { estadoGuardado, isValidOrderStatus } from "../estados";
-import type { ChartSelection } from "../graficos/punto";
-import { canonicalMetricKey } from "../indicadores";
-import { categoriaDe, presentacionDe, productosPorSkuPlegado } from "../lineas";
+} from "../lectura/clientes";
+import { type EtapaDeEntrega, etapaDeEntrega } from "../lectura/entregas";
+import { estadoGuardado, isValidOrderStatus } from "../lectura/estados";
+import { categoriaDe, presentacionDe, productosPorSkuPlegado } from "../lectura/lineas";
+import { leerPedido } from "../lectura/pedidoLeido";
 import { toMoneyNumber } from "../numeros";
-import { leerPedido } from "../pedidoLeido";
-import { toDateKey } from "../periodos";
 import { type Sumas, sumar, sumarPor } from "../sumas";
 import { hechosDeDias } from "./dias";
 import { estaEnSeleccion, type SelectionFacts, type SelectionFactsRow } from "./seleccion";

@@ -1,7 +1,7 @@
 import { aTexto, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
+import { GLOBAL_START } from "../calendario/periodos";
 import type { ChartSelection } from "../graficos/punto";
-import { GLOBAL_START } from "../periodos";
 
 /** What is behind a point. All is optional: each chart knows something else. */
 export interface SelectionFacts {

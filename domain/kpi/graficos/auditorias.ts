@@ -1,7 +1,7 @@
 import { aNumero } from "../../numero";
 import { esRegistro } from "../../registro";
 import { aTexto, primerPresente, primerTexto } from "../../texto";
-import { toDateKey } from "../periodos";
+import { toDateKey } from "../calendario/periodos";
 import { isDayInRange, type RangoGrafico } from "./periodosGrafico";
 import { type ChartDataPoint, type DetallePunto, listaDe, primerDetalle, registrosDe } from "./punto";
 

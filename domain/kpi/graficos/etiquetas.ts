@@ -1,6 +1,6 @@
 import { plegar, primerTexto } from "../../texto";
 import { type Dia, esDia } from "../../tiempo";
-import { abreviaturaDeMes } from "../periodos";
+import { abreviaturaDeMes } from "../calendario/periodos";
 import { type Agrupacion, diaAlComienzo, diasDeCubeta, type RangoGrafico } from "./periodosGrafico";
 import { type ChartDataPoint, primerDetalle } from "./punto";
 

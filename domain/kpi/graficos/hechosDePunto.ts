@@ -1,8 +1,8 @@
 import { formatCop } from "../../dinero";
 import { aNumero } from "../../numero";
 import { aTexto, compararTextos, enMinusculas, primerPresente, primerTexto } from "../../texto";
+import { toDateKey } from "../calendario/periodos";
 import type { ChartDetailCategory } from "../indicadores";
-import { toDateKey } from "../periodos";
 import { porcentajeDe } from "./modelos";
 import { isDayInRange, type RangoGrafico } from "./periodosGrafico";
 import { type ChartDataPoint, type DetallePunto, primerDetalle, registrosDe } from "./punto";

@@ -1,7 +1,7 @@
 import { aNumero } from "../../numero";
 import { esRegistro } from "../../registro";
 import type { Dia } from "../../tiempo";
-import { sumarMeses } from "../periodos";
+import { sumarMeses } from "../calendario/periodos";
 import { bucketSeriesByPeriod } from "./agrupacion";
 import type { ClaveDeGrafico } from "./clavesDeGrafico";
 import { contarClientesPorCubeta, periodUniqueClients } from "./clientesActivos";

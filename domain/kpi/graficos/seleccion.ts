@@ -1,7 +1,7 @@
 import { aTexto, primerTexto } from "../../texto";
 import { esDia } from "../../tiempo";
+import { GLOBAL_START } from "../calendario/periodos";
 import type { ChartDetailCategory } from "../indicadores";
-import { GLOBAL_START } from "../periodos";
 import { diaAlComienzo, getChartPeriodRange } from "./periodosGrafico";
 import { esVistaTemporal, type PreparacionDeGrafico, sumarValores } from "./preparacion";
 import {

@@ -1,6 +1,6 @@
 import { aNumero } from "../../numero";
 import { esRegistro } from "../../registro";
-import { toDateKey } from "../periodos";
+import { toDateKey } from "../calendario/periodos";
 import { diaAlComienzo, isDayInRange, type RangoGrafico } from "./periodosGrafico";
 import { type ChartDataPoint, type DetallePunto, listaDe, primerDetalle } from "./punto";
 

@@ -6,10 +6,22 @@ import type { Dia } from "../../tiempo";
 import { costoDeProducto } from "../calculo/cliente";
 import { segmentoDe } from "../calculo/operaciones";
 import { clientesPorCodigo } from "../calculo/ventas";
-import { type ClientAliasMap, type ClienteKpi, clientRouteName, findClientForRecord } from "../clientes";
-import { type Directorio, personaDeVisita, saleTouchKey, visitDateKey, visitTouchKey } from "../contactos";
+import { toDateKey } from "../calendario/periodos";
 import type { PedidoKpi, VisitaKpi } from "../contexto";
-import { etapaDeEntrega, isDeliveredOrder, isDispatchedOrder, isPerfectDelivery } from "../entregas";
+import {
+  type ClientAliasMap,
+  type ClienteKpi,
+  clientRouteName,
+  findClientForRecord,
+} from "../lectura/clientes";
+import {
+  type Directorio,
+  personaDeVisita,
+  saleTouchKey,
+  visitDateKey,
+  visitTouchKey,
+} from "../lectura/contactos";
+import { etapaDeEntrega, isDeliveredOrder, isDispatchedOrder, isPerfectDelivery } from "../lectura/entregas";
 import {
   esPedidoDevuelto,
   estadoGuardado,
@@ -17,13 +29,12 @@ import {
   isCancelledStatus,
   isSaleContactStatus,
   isValidOrderStatus,
-} from "../estados";
-import { lineAmount } from "../lineas";
+} from "../lectura/estados";
+import { lineAmount } from "../lectura/lineas";
+import { isNoSaleVisit } from "../lectura/textosDeRegistro";
+import { buildClientZoneMap, type ZonaDistribucion, zoneOfSale } from "../lectura/zonas";
 import { parseMoneyText } from "../numeros";
 import { ESTADOS_APROBADOS } from "../pago";
-import { toDateKey } from "../periodos";
-import { isNoSaleVisit } from "../textosDeRegistro";
-import { buildClientZoneMap, type ZonaDistribucion, zoneOfSale } from "../zonas";
 import type { Medida } from "./registros";
 
 /**

@@ -1,6 +1,6 @@
 import { aTexto, plegar, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
-import type { ClienteKpi } from "../clientes";
+import type { ClienteKpi } from "../lectura/clientes";
 
 const CAMPOS_NOMBRE = ["razon_social", "nombre_negocio", "nombre", "name", "codigo", "id"];
 

@@ -1,8 +1,8 @@
 import { claveSku } from "../../productos/producto";
 import { aTexto, primerTexto } from "../../texto";
 import { type Dia, esDia } from "../../tiempo";
-import { GLOBAL_START } from "../periodos";
-import { nombreDePersona } from "../personas";
+import { GLOBAL_START } from "../calendario/periodos";
+import { nombreDePersona } from "../lectura/personas";
 import { contactoDelDia } from "./aporte";
 import { TtlPromiseCache } from "./cacheDePromesas";
 import { escribirDia, type FuenteDeResumenes } from "./fuente";

@@ -1,12 +1,12 @@
 import { RuleFailure } from "../../ruleFailure";
 import { aTexto, plegar, primerTexto } from "../../texto";
 import { type Dia, esDia } from "../../tiempo";
+import { GLOBAL_START, type KpiDateRange, mesDe } from "../calendario/periodos";
 import { resolveKpiTarget } from "../cuotas";
 import { FREQUENCY_BUCKETS } from "../detalle/hechosDePedidos";
 import { type SelectionFacts, type SelectionFactsRow, selectionCacheKey } from "../detalle/seleccion";
 import type { ChartSelection } from "../graficos/punto";
 import { canonicalMetricKey } from "../indicadores";
-import { GLOBAL_START, type KpiDateRange, mesDe } from "../periodos";
 import { sumarPor } from "../sumas";
 import { clientNameMap } from "./clientesDeResumenes";
 import type { ConsultasDeResumenes } from "./consultas";

@@ -3,7 +3,7 @@ import { RuleFailure } from "../../ruleFailure";
 import { primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import type { SelectionFacts, SelectionFactsRow } from "../detalle/seleccion";
-import { categoriaDe } from "../lineas";
+import { categoriaDe } from "../lectura/lineas";
 import { type Sumas, sumar } from "../sumas";
 import { estaEntre } from "./periodos";
 import { diasConVentas, type Punto } from "./puntoDeDetalle";

@@ -3,9 +3,9 @@ import { aliasForms } from "../../pedidos/aliasCliente";
 import { claveSku, type Producto } from "../../productos/producto";
 import { plegar, primerPresente, primerTexto } from "../../texto";
 import { costoDeProducto } from "../calculo/cliente";
-import { buildClientAliasMap, type ClienteKpi } from "../clientes";
-import { userAliasMap } from "../contactos";
-import type { ZonaDistribucion } from "../zonas";
+import { buildClientAliasMap, type ClienteKpi } from "../lectura/clientes";
+import { userAliasMap } from "../lectura/contactos";
+import type { ZonaDistribucion } from "../lectura/zonas";
 import type { DirectorioDeAportes } from "./aporte";
 
 export interface ListasDeEmpresa {

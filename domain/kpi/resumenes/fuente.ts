@@ -1,7 +1,7 @@
 import type { Producto } from "../../productos/producto";
 import type { Dia } from "../../tiempo";
-import type { ClienteKpi } from "../clientes";
 import type { UsuarioKpi } from "../cuotas";
+import type { ClienteKpi } from "../lectura/clientes";
 import type { ClaveDePeriodo, KpiSummary, TipoDeDimension } from "./registros";
 
 /**

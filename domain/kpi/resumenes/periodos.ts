@@ -1,5 +1,5 @@
 import { type Dia, esDia, sumarDias } from "../../tiempo";
-import { GLOBAL_START, mesDe } from "../periodos";
+import { GLOBAL_START, mesDe } from "../calendario/periodos";
 import { type ClaveDePeriodo, TODO_EL_TIEMPO } from "./registros";
 
 const PERIODOS_POR_VENTANA = 500;

@@ -1,10 +1,10 @@
 import type { IncentiveRule } from "../../incentivos/incentivo";
 import type { Dia } from "../../tiempo";
-import type { ClienteKpi } from "../clientes";
+import type { ReglaDiasHabiles } from "../calendario/diasHabiles";
 import type { ProductoKpi, VisitaKpi } from "../contexto";
 import type { TargetRequest, UsuarioKpi } from "../cuotas";
-import type { ReglaDiasHabiles } from "../diasHabiles";
 import type { KpiScopeType } from "../indicadores";
+import type { ClienteKpi } from "../lectura/clientes";
 import { formatDecimalEsCo } from "../numeros";
 import type { ConsultasDeResumenes } from "./consultas";
 

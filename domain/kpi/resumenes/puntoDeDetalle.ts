@@ -1,8 +1,8 @@
 import type { Dia } from "../../tiempo";
+import type { KpiDateRange } from "../calendario/periodos";
 import { hechosDeDias } from "../detalle/dias";
 import type { SelectionFacts } from "../detalle/seleccion";
 import type { ChartSelection } from "../graficos/punto";
-import type { KpiDateRange } from "../periodos";
 import type { Sumas } from "../sumas";
 import type { ConsultasDeResumenes } from "./consultas";
 import { estaEntre } from "./periodos";

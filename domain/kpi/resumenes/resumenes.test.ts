@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { GLOBAL_START } from "../calendario/periodos";
 import type { ChartSelection } from "../graficos/punto";
-import { GLOBAL_START } from "../periodos";
 import { TtlPromiseCache, VALIDEZ_MS } from "./cacheDePromesas";
 import { materializedRequestKey, normalizeKpiValueRequest } from "./claveDePeticion";
 import { ConsultasDeResumenes } from "./consultas";

@@ -1,10 +1,11 @@
 import { aNumero } from "../../numero";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
-import { buildClientAliasMap } from "../clientes";
-import { userAliasMap, visitDateKey, visitTouchKey } from "../contactos";
 import { quotaAt, resolveKpiTarget } from "../cuotas";
 import { canonicalMetricKey } from "../indicadores";
+import { buildClientAliasMap } from "../lectura/clientes";
+import { userAliasMap, visitDateKey, visitTouchKey } from "../lectura/contactos";
+import { isNoSaleVisit } from "../lectura/textosDeRegistro";
 import {
   activeQuotaChallenge,
   bonosEnCurso,
@@ -15,7 +16,6 @@ import {
   sueldoProyectado,
 } from "../pago";
 import { textoDeLider } from "../textoDeResultado";
-import { isNoSaleVisit } from "../textosDeRegistro";
 import type { ConsultasDeResumenes } from "./consultas";
 import { estaEntre } from "./periodos";
 import {

@@ -1,6 +1,6 @@
 import type { Dia } from "../../tiempo";
+import { abreviaturaDeMes, GLOBAL_START, mesDe } from "../calendario/periodos";
 import { FREQUENCY_BUCKETS } from "../detalle/hechosDePedidos";
-import { abreviaturaDeMes, GLOBAL_START, mesDe } from "../periodos";
 import { agruparPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
 import { activeClientsByDate, clientNameMap } from "./clientesDeResumenes";

@@ -1,7 +1,7 @@
 import { claveSku } from "../../productos/producto";
 import { aTexto, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
-import { categoriaDe } from "../lineas";
+import { categoriaDe } from "../lectura/lineas";
 import { contarPareto, grupoMayor, type Sumas, sumar } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
 import type { ConsultasDeResumenes } from "./consultas";

@@ -1,10 +1,10 @@
 import { aNumero } from "../../numero";
 import { aTexto, enMinusculas } from "../../texto";
 import { type Dia, sumarDias } from "../../tiempo";
+import { GLOBAL_START, mesDe } from "../calendario/periodos";
 import { quotaAt, type UsuarioKpi } from "../cuotas";
+import { nombreDePersona, usuarioDeVendedor } from "../lectura/personas";
 import { activeQuotaChallenge } from "../pago";
-import { GLOBAL_START, mesDe } from "../periodos";
-import { nombreDePersona, usuarioDeVendedor } from "../personas";
 import { textoDePuesto, textoDePunto, unirLineas } from "../textoDeResultado";
 import type { ConsultasDeResumenes } from "./consultas";
 import { enPesos, type KpiValueRequest, type Pregunta, type ReglasPublicadas } from "./peticion";

@@ -1,5 +1,5 @@
 import { aTexto } from "../../texto";
-import { pickCommercialCycleKpi } from "../cicloComercial";
+import { pickCommercialCycleKpi } from "../calendario/cicloComercial";
 import { INICIO_SUMMARY_DEFINITIONS } from "../definiciones/inicio";
 import { isCommercialCycleKpi, isTruthyFlag, normalizeGridSpan } from "../definiciones/lectura";
 import {

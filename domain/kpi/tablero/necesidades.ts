@@ -1,5 +1,6 @@
 import { aTexto } from "../../texto";
 import { type Dia, esDia } from "../../tiempo";
+import { GLOBAL_START, getPeriodDateRange } from "../calendario/periodos";
 import { cardFieldKeys } from "../definiciones/claves";
 import { isCommercialCycleKpi, leerTarjeta } from "../definiciones/lectura";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
@@ -13,7 +14,6 @@ import {
   metricNeedsOrders,
   targetKindOfMetric,
 } from "../indicadores";
-import { GLOBAL_START, getPeriodDateRange } from "../periodos";
 
 /** Which records a card needs before its figure can be computed on the device. */
 

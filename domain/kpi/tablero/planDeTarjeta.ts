@@ -1,12 +1,12 @@
 import type { ReglaRemuneracion } from "../../incentivos/remuneracion";
 import type { Dia } from "../../tiempo";
-import type { CommercialCycle } from "../cicloComercial";
+import type { CommercialCycle } from "../calendario/cicloComercial";
+import { countBusinessDays, type ReglaDiasHabiles } from "../calendario/diasHabiles";
+import { getPeriodDateRange, type KpiDateRange } from "../calendario/periodos";
 import type { KpiMetricContext } from "../contexto";
 import type { UsuarioKpi } from "../cuotas";
 import type { KpiCardDefinition } from "../definiciones/tarjeta";
-import { countBusinessDays, type ReglaDiasHabiles } from "../diasHabiles";
 import { canonicalMetricKey, targetKindOfMetric } from "../indicadores";
-import { getPeriodDateRange, type KpiDateRange } from "../periodos";
 import { resolveWorkingDayConfig } from "./textosDeTarjeta";
 
 /** What a card measures: which figure, over which days, counted by which rule. Worked out before anything is computed. */

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { CommercialCycle } from "../cicloComercial";
+import type { CommercialCycle } from "../calendario/cicloComercial";
 import type { KpiMetricContext } from "../contexto";
 import { cardFieldKeys } from "../definiciones/claves";
 import { INICIO_SUMMARY_DEFINITIONS } from "../definiciones/inicio";

@@ -1,9 +1,9 @@
 import type { ReglaRemuneracion } from "../../incentivos/remuneracion";
 import { aTexto, enMinusculas } from "../../texto";
 import type { Dia } from "../../tiempo";
+import type { ReglaDiasHabiles } from "../calendario/diasHabiles";
+import { abreviaturaDeMes, sumarMeses } from "../calendario/periodos";
 import type { KpiCardDefinition } from "../definiciones/tarjeta";
-import type { ReglaDiasHabiles } from "../diasHabiles";
-import { abreviaturaDeMes, sumarMeses } from "../periodos";
 
 const MESES = [
   "Enero",

@@ -1,10 +1,10 @@
 import { aNumero } from "../../numero";
 import type { Dia } from "../../tiempo";
-import { resolveCommercialCycle } from "../cicloComercial";
+import { resolveCommercialCycle } from "../calendario/cicloComercial";
+import { businessDaysLeft } from "../calendario/diasHabiles";
+import { isDateInPeriod, mesDe } from "../calendario/periodos";
 import type { PedidoKpi } from "../contexto";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
-import { businessDaysLeft } from "../diasHabiles";
-import { isDateInPeriod, mesDe } from "../periodos";
 
 /** The figures that stand over the sales view. */
 export interface EstadisticasVentasMes {

@@ -1,6 +1,6 @@
 import { aNumero } from "../../numero";
+import { businessDaysLeft } from "../calendario/diasHabiles";
 import type { Alineacion, TipoValor } from "../definiciones/tarjeta";
-import { businessDaysLeft } from "../diasHabiles";
 import { enteroPorCiento, type ModeloDeTarjeta } from "./modelo";
 import { numeroDeValor, textoDeUnidad, type UnidadDeTarjeta } from "./valor";
 

@@ -1,7 +1,7 @@
 import type { Dia } from "../../tiempo";
+import { businessDaysLeft, countBusinessDays } from "../calendario/diasHabiles";
+import { GLOBAL_START, getPeriodDateRange } from "../calendario/periodos";
 import type { KpiCardDefinition } from "../definiciones/tarjeta";
-import { businessDaysLeft, countBusinessDays } from "../diasHabiles";
-import { GLOBAL_START, getPeriodDateRange } from "../periodos";
 
 /** The days that a card covers and the rule for working days: for a cycle card those of the company's cycle. */
 export interface CicloDeTarjeta {

@@ -1,6 +1,6 @@
 import { esRegistro } from "../../registro";
 import { plegar } from "../../texto";
-import type { ZonaDistribucion } from "../zonas";
+import type { ZonaDistribucion } from "../lectura/zonas";
 
 /** The sales zone that leads, drawn as a small map of its own outline. */
 

@@ -1,5 +1,5 @@
+import { businessDaysInPeriod } from "#domain/kpi/calendario/diasHabiles";
 import { esMedible } from "#domain/kpi/constructores/tarjetaEnEdicion";
-import { businessDaysInPeriod } from "#domain/kpi/diasHabiles";
 import { targetKindOfMetric } from "#domain/kpi/indicadores";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporteOpcional } from "../../../ui/fields/CampoImporteOpcional";

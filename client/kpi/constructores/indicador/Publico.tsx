@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import { VISTAS_KPI, type VistaKpi } from "#domain/kpi/definiciones/presentacion";
-import { nombreDePersona } from "#domain/kpi/personas";
+import { nombreDePersona } from "#domain/kpi/lectura/personas";
 import { aTexto, compararTextos, plegar } from "#domain/texto";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoCasilla } from "../../../ui/fields/CampoCasilla";

@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import { formatCop } from "#domain/dinero";
 import { resolveLazyVendorFacts } from "#domain/kpi/calculo/graficos/detallesPerezosos";
+import { GLOBAL_START } from "#domain/kpi/calendario/periodos";
 import { factsFromDetails } from "#domain/kpi/detalle/hechosDePuntos";
 import { assignUniqueKpiIcons } from "#domain/kpi/detalle/iconos";
 import {
@@ -12,7 +13,6 @@ import { factsToDetailTiles } from "#domain/kpi/detalle/teselas";
 import type { ChartDataPoint, ChartSelection } from "#domain/kpi/graficos/punto";
 import { buildSelection } from "#domain/kpi/graficos/seleccion";
 import { formatDecimalEsCo } from "#domain/kpi/numeros";
-import { GLOBAL_START } from "#domain/kpi/periodos";
 import { delay, withLimits } from "../../../base/waiting";
 import { iconX as Cerrar } from "../../../ui/icons/iconSet";
 import { joinClasses } from "../../../ui/joinClasses";

@@ -1,11 +1,11 @@
 import { buildClientRouteIndex } from "../../../rutas/pertenencia";
 import { aTexto, primerTexto } from "../../../texto";
 import { isVisitCompleted } from "../../../visitas/visita";
-import { buildClientAliasMap, clientRouteName, resolveOrderRouteName } from "../../clientes";
-import { visitDateKey } from "../../contactos";
 import type { PedidoKpi, VisitaKpi } from "../../contexto";
-import { categoriaDe, productosPorSkuPlegado } from "../../lineas";
-import { leerPedido } from "../../pedidoLeido";
+import { buildClientAliasMap, clientRouteName, resolveOrderRouteName } from "../../lectura/clientes";
+import { visitDateKey } from "../../lectura/contactos";
+import { categoriaDe, productosPorSkuPlegado } from "../../lectura/lineas";
+import { leerPedido } from "../../lectura/pedidoLeido";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";
 import { esValido } from "../remuneracion";

@@ -1,10 +1,10 @@
 import { aNumero } from "../../../numero";
 import { sumarDias } from "../../../tiempo";
+import { isBusinessDay } from "../../calendario/diasHabiles";
+import { abreviaturaDeMes, sumarMeses } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
-import { isBusinessDay } from "../../diasHabiles";
-import { esPedidoQueVuelve } from "../../lineas";
+import { esPedidoQueVuelve } from "../../lectura/lineas";
 import { recordarPorLista } from "../../memoria";
-import { abreviaturaDeMes, sumarMeses } from "../../periodos";
 import { type Sumas, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";

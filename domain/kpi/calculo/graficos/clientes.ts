@@ -1,7 +1,7 @@
 import { aTexto, primerTexto } from "../../../texto";
+import { abreviaturaDeMes, GLOBAL_START, isDateInPeriod } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
 import { parseAmountText } from "../../numeros";
-import { abreviaturaDeMes, GLOBAL_START, isDateInPeriod } from "../../periodos";
 import { agruparPor, grupoMayor, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";

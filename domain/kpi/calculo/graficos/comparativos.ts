@@ -1,11 +1,16 @@
 import { aTexto, compararTextos, enMayusculas, primerTexto } from "../../../texto";
-import { buildClientAliasMap, clientRouteName, SIN_RUTA_ASIGNADA, validRouteName } from "../../clientes";
-import { visitDateKey } from "../../contactos";
+import { isDateInPeriod } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
 import { FREQUENCY_BUCKETS } from "../../detalle/hechosDePedidos";
-import { categoriaDe, productosPorSkuPlegado } from "../../lineas";
-import { leerPedido } from "../../pedidoLeido";
-import { isDateInPeriod } from "../../periodos";
+import {
+  buildClientAliasMap,
+  clientRouteName,
+  SIN_RUTA_ASIGNADA,
+  validRouteName,
+} from "../../lectura/clientes";
+import { visitDateKey } from "../../lectura/contactos";
+import { categoriaDe, productosPorSkuPlegado } from "../../lectura/lineas";
+import { leerPedido } from "../../lectura/pedidoLeido";
 import { agruparPor, deMayorAMenor, type Sumas, sumar, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";

@@ -1,5 +1,5 @@
 import type { PedidoKpi } from "../../contexto";
-import { leerPedido } from "../../pedidoLeido";
+import { leerPedido } from "../../lectura/pedidoLeido";
 import { claveDeCliente, type Identidades } from "./identidades";
 
 /** What one client bought. Where he is and what kind of client he is follows from him, not from each order. */

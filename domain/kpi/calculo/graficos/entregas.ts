@@ -1,12 +1,12 @@
 import { aTexto, primerTexto } from "../../../texto";
 import { diasEntre } from "../../../tiempo";
+import { abreviaturaDeMes, GLOBAL_START } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
-import { type EtapaDeEntrega, etapaDeEntrega } from "../../entregas";
-import { estadoEnCodigo } from "../../estados";
-import { abreviaturaDeMes, GLOBAL_START } from "../../periodos";
+import { type EtapaDeEntrega, etapaDeEntrega } from "../../lectura/entregas";
+import { estadoEnCodigo } from "../../lectura/estados";
+import { metricTimeMillis } from "../../lectura/tiempoDeRegistro";
 import { agruparPor, grupoMayor, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
-import { metricTimeMillis } from "../../tiempoDeRegistro";
 import type { LoteVentas } from "../lote";
 import { type EnPasos, NADIE, type Reglas } from "../tipos";
 import { clientesPorCodigo } from "../ventas";

@@ -1,8 +1,8 @@
 import { aTexto, primerTexto } from "../../../texto";
 import type { KpiMetricContext, PedidoKpi } from "../../contexto";
-import { categoriaDe, presentacionDe, productosPorSkuPlegado } from "../../lineas";
+import { categoriaDe, presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
+import { leerPedido } from "../../lectura/pedidoLeido";
 import { parseAmountText } from "../../numeros";
-import { leerPedido } from "../../pedidoLeido";
 import { NADIE } from "../tipos";
 import type { DetailTransactionRow } from "./detallesPerezosos";
 import type { Identidades } from "./identidades";

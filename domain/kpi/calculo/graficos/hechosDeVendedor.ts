@@ -1,11 +1,11 @@
 import { aNumero } from "../../../numero";
 import { esRegistro } from "../../../registro";
 import { aTexto } from "../../../texto";
-import { isAssignedRouteName } from "../../clientes";
 import type { KpiMetricContext, PedidoKpi } from "../../contexto";
 import { factsFromDetails } from "../../detalle/hechosDePuntos";
 import type { SelectionFacts } from "../../detalle/seleccion";
 import type { ChartSelection } from "../../graficos/punto";
+import { isAssignedRouteName } from "../../lectura/clientes";
 import { formatDecimalEsCo } from "../../numeros";
 import { type ResultPoint, readResultPoints } from "../../textoDeResultado";
 import { reglasEntregas } from "../entregas";

@@ -1,13 +1,13 @@
 import { aNumero } from "../../../numero";
 import { vendedorDePedido } from "../../../pedidos/pedido";
 import { aTexto, enMinusculas, plegar, primerPresente, primerTexto } from "../../../texto";
-import type { ClienteKpi } from "../../clientes";
+import { toDateKey } from "../../calendario/periodos";
 import type { KpiMetricContext, PedidoKpi } from "../../contexto";
 import type { UsuarioKpi } from "../../cuotas";
+import type { ClienteKpi } from "../../lectura/clientes";
+import { classifyAdminUsers, nombreDePersona, nombresDeUsuario } from "../../lectura/personas";
+import { buildClientZoneMap, claveDeZona, type ZonaDistribucion } from "../../lectura/zonas";
 import { recordarPorLista, recordarPorListas } from "../../memoria";
-import { toDateKey } from "../../periodos";
-import { classifyAdminUsers, nombreDePersona, nombresDeUsuario } from "../../personas";
-import { buildClientZoneMap, claveDeZona, type ZonaDistribucion } from "../../zonas";
 import { segmentoDe } from "../operaciones";
 import { NADIE } from "../tipos";
 

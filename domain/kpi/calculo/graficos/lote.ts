@@ -1,8 +1,8 @@
 import type { Dia } from "../../../tiempo";
+import { GLOBAL_START, toDateKey } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
+import { isInactiveSellerOrder } from "../../lectura/personas";
 import { recordarPorLista } from "../../memoria";
-import { GLOBAL_START, toDateKey } from "../../periodos";
-import { isInactiveSellerOrder } from "../../personas";
 import type { LoteVentas } from "../lote";
 import { NADIE } from "../tipos";
 import { summarizeOrderWindow } from "../ventana";

@@ -1,9 +1,9 @@
 import { aTexto, primerPresente, primerTexto } from "../../../texto";
+import { abreviaturaDeMes, toDateKey } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
-import { presentacionDe, productosPorSkuPlegado } from "../../lineas";
+import { presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
+import { leerPedido } from "../../lectura/pedidoLeido";
 import { parseAmountText } from "../../numeros";
-import { leerPedido } from "../../pedidoLeido";
-import { abreviaturaDeMes, toDateKey } from "../../periodos";
 import { agruparPor, grupoMayor, type Sumas, sumar, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import { costoDeProducto } from "../cliente";

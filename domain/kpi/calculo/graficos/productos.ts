@@ -1,10 +1,10 @@
 import { aTexto, plegar, primerPresente, primerTexto } from "../../../texto";
 import type { Dia } from "../../../tiempo";
+import { abreviaturaDeMes, isDateInPeriod, mesDe } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
-import { categoriaDe, presentacionDe, productosPorSkuPlegado } from "../../lineas";
+import { categoriaDe, presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
+import { type LineaLeida, leerPedido } from "../../lectura/pedidoLeido";
 import { parseAmountText } from "../../numeros";
-import { type LineaLeida, leerPedido } from "../../pedidoLeido";
-import { abreviaturaDeMes, isDateInPeriod, mesDe } from "../../periodos";
 import { type Sumas, sumar } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";

@@ -1,7 +1,7 @@
+import { isDateInPeriod } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
-import { categoriaDe, productosPorSkuPlegado } from "../../lineas";
-import { leerPedido } from "../../pedidoLeido";
-import { isDateInPeriod } from "../../periodos";
+import { categoriaDe, productosPorSkuPlegado } from "../../lectura/lineas";
+import { leerPedido } from "../../lectura/pedidoLeido";
 import { agruparPor, grupoMayor, type Sumas, sumar, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";

@@ -1,10 +1,10 @@
-import type { Cliente } from "../clientes/cliente";
-import { aliasForms, clientCodesOf, foldedCode, upperKey } from "../pedidos/aliasCliente";
-import { esRegistro } from "../registro";
-import { type ClientRouteIndex, routeNameForClientOnDate } from "../rutas/pertenencia";
-import { aTexto, plegarCodigo, primerPresente } from "../texto";
-import { recordarPorLista, recordarRespuestas } from "./memoria";
-import { toDateKey } from "./periodos";
+import type { Cliente } from "../../clientes/cliente";
+import { aliasForms, clientCodesOf, foldedCode, upperKey } from "../../pedidos/aliasCliente";
+import { esRegistro } from "../../registro";
+import { type ClientRouteIndex, routeNameForClientOnDate } from "../../rutas/pertenencia";
+import { aTexto, plegarCodigo, primerPresente } from "../../texto";
+import { toDateKey } from "../calendario/periodos";
+import { recordarPorLista, recordarRespuestas } from "../memoria";
 
 export type ClienteKpi = Cliente & { id?: string };
 

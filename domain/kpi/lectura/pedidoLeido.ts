@@ -1,11 +1,11 @@
-import { aNumero } from "../numero";
-import type { LineaPedido } from "../pedidos/pedido";
-import { primerTexto } from "../texto";
-import type { Dia } from "../tiempo";
-import type { PedidoKpi } from "./contexto";
+import { aNumero } from "../../numero";
+import type { LineaPedido } from "../../pedidos/pedido";
+import { primerTexto } from "../../texto";
+import type { Dia } from "../../tiempo";
+import { toDateKey } from "../calendario/periodos";
+import type { PedidoKpi } from "../contexto";
+import { parseAmountText } from "../numeros";
 import { type LineAmount, lineAmount } from "./lineas";
-import { parseAmountText } from "./numeros";
-import { toDateKey } from "./periodos";
 
 /**
  * What the charts ask of an order. Orders don't change, a change brings a new record: so each is read once, however many

@@ -1,7 +1,7 @@
-import type { Dia } from "../tiempo";
-import { abreviaturaDeMes, isDateInPeriod } from "./periodos";
-import { agruparPor } from "./sumas";
-import { readResultPoints, textoDePunto, unirLineas } from "./textoDeResultado";
+import type { Dia } from "../../tiempo";
+import { abreviaturaDeMes, isDateInPeriod } from "../calendario/periodos";
+import { agruparPor } from "../sumas";
+import { readResultPoints, textoDePunto, unirLineas } from "../textoDeResultado";
 
 /** What was sold on a day. */
 export interface TotalDelDia {

@@ -1,10 +1,10 @@
-import type { Usuario } from "../identidad/usuario";
-import { isDeliveryRoleName, isMerchandiserRoleName, isSellerRoleName } from "../permisos/categoriaRol";
-import { enMinusculas, primerTexto } from "../texto";
-import { diaEnBogota } from "../tiempo";
-import { nombreDePersona, nombresDeUsuario } from "./personas";
-import { isNoSaleVisit, noSaleReason, recordCommentText } from "./textosDeRegistro";
-import { escribirFechaYHora, recordTimeMillis } from "./tiempoDeRegistro";
+import type { Usuario } from "../../identidad/usuario";
+import { isDeliveryRoleName, isMerchandiserRoleName, isSellerRoleName } from "../../permisos/categoriaRol";
+import { enMinusculas, primerTexto } from "../../texto";
+import { diaEnBogota } from "../../tiempo";
+import { nombreDePersona, nombresDeUsuario } from "../lectura/personas";
+import { isNoSaleVisit, noSaleReason, recordCommentText } from "../lectura/textosDeRegistro";
+import { escribirFechaYHora, recordTimeMillis } from "../lectura/tiempoDeRegistro";
 
 /** A figure that is a text, with a smaller line that says when and by whom. */
 export interface TextoConDetalle {

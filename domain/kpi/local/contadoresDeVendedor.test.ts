@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { azarCon } from "../azar";
+import { azarCon } from "../../azar";
 import {
   applyOperationalTouch,
   type ClaseDeRegistro,

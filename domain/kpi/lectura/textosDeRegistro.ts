@@ -1,5 +1,5 @@
-import { aTexto, plegarEstado, primerPresente } from "../texto";
-import { recordarRespuestas } from "./memoria";
+import { aTexto, plegarEstado, primerPresente } from "../../texto";
+import { recordarRespuestas } from "../memoria";
 
 /** What people wrote on records of all ages, under whatever name the field had. */
 

@@ -1,9 +1,9 @@
-import type { Posicion } from "../mapas/geometria";
-import { isPointInPolygon } from "../mapas/poligono";
-import { aNumero } from "../numero";
-import { aTexto, enMinusculas, plegar, primerPresente } from "../texto";
+import type { Posicion } from "../../mapas/geometria";
+import { isPointInPolygon } from "../../mapas/poligono";
+import { aNumero } from "../../numero";
+import { aTexto, enMinusculas, plegar, primerPresente } from "../../texto";
+import { recordarPorLista, recordarPorListas, recordarRespuestas } from "../memoria";
 import type { ClienteKpi } from "./clientes";
-import { recordarPorLista, recordarPorListas, recordarRespuestas } from "./memoria";
 
 /** An area in which the company distributes. Collection `zonas_distribucion`. */
 export type ZonaDistribucion = {

@@ -1,9 +1,9 @@
-import { aNumero } from "../numero";
-import type { LineaPedido } from "../pedidos/pedido";
-import { claveSku, type Producto } from "../productos/producto";
-import { aTexto, primerPresente, primerTexto } from "../texto";
-import { recordarPorLista } from "./memoria";
-import { toMoneyNumber } from "./numeros";
+import { aNumero } from "../../numero";
+import type { LineaPedido } from "../../pedidos/pedido";
+import { claveSku, type Producto } from "../../productos/producto";
+import { aTexto, primerPresente, primerTexto } from "../../texto";
+import { recordarPorLista } from "../memoria";
+import { toMoneyNumber } from "../numeros";
 
 /** What the lines of orders of all ages count. A line says itself what it cost; only where it doesn't, price × units. */
 

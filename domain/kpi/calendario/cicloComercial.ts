@@ -1,8 +1,8 @@
-import { aNumero } from "../numero";
-import { aTexto } from "../texto";
-import { aMilisegundos, type Dia } from "../tiempo";
-import { isCommercialCycleKpi, leerTarjeta } from "./definiciones/lectura";
-import type { DefinicionKpi } from "./definiciones/tarjeta";
+import { aNumero } from "../../numero";
+import { aTexto } from "../../texto";
+import { aMilisegundos, type Dia } from "../../tiempo";
+import { isCommercialCycleKpi, leerTarjeta } from "../definiciones/lectura";
+import type { DefinicionKpi } from "../definiciones/tarjeta";
 import { getPeriodDateRange } from "./periodos";
 
 /**

@@ -1,10 +1,10 @@
-import type { Usuario } from "../identidad/usuario";
-import { vendedorDePedido } from "../pedidos/pedido";
-import { aTexto, plegar, primerPresente, primerTexto } from "../texto";
-import type { Dia } from "../tiempo";
+import type { Usuario } from "../../identidad/usuario";
+import { vendedorDePedido } from "../../pedidos/pedido";
+import { aTexto, plegar, primerPresente, primerTexto } from "../../texto";
+import type { Dia } from "../../tiempo";
+import { toDateKey } from "../calendario/periodos";
+import { recordarPorLista, recordarRespuestas } from "../memoria";
 import { type ClientAliasMap, findClientForRecord } from "./clientes";
-import { recordarPorLista, recordarRespuestas } from "./memoria";
-import { toDateKey } from "./periodos";
 
 /**
  * A contact: a person was with a client on a day, and sold or didn't. However many orders and visits tell of it, it

@@ -1,5 +1,5 @@
-import { primerPresente } from "../texto";
-import { aMilisegundos, diaEnBogota, esDia, horaEnBogota, momentoEnBogota } from "../tiempo";
+import { primerPresente } from "../../texto";
+import { aMilisegundos, diaEnBogota, esDia, horaEnBogota, momentoEnBogota } from "../../tiempo";
 
 /** When something happened, for figures: a bare day counts from its beginning in Bogotá. 0 when unknown. */
 export function metricTimeMillis(valor: unknown): number {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { azarCon } from "../azar";
-import { sumarDias } from "../tiempo";
+import { azarCon } from "../../azar";
+import { sumarDias } from "../../tiempo";
 import {
   businessDaysInPeriod,
   businessDaysLeft,

@@ -1,10 +1,10 @@
-import { aTexto, enMinusculas, primerPresente, primerTexto } from "../texto";
-import type { Dia } from "../tiempo";
-import { visitDateKey } from "./contactos";
-import { isSaleContactStatus } from "./estados";
-import { isDateInPeriod } from "./periodos";
+import { aTexto, enMinusculas, primerPresente, primerTexto } from "../../texto";
+import type { Dia } from "../../tiempo";
+import { isDateInPeriod } from "../calendario/periodos";
+import { visitDateKey } from "../lectura/contactos";
+import { isSaleContactStatus } from "../lectura/estados";
 
-import { isNoSaleVisit } from "./textosDeRegistro";
+import { isNoSaleVisit } from "../lectura/textosDeRegistro";
 
 /**
  * A seller's running counts: what an order or a visit adds is kept with it, so that a change takes out the old part and

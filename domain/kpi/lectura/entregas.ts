@@ -1,6 +1,6 @@
-import { primerPresente } from "../texto";
+import { primerPresente } from "../../texto";
+import { parseMoneyAmount } from "../numeros";
 import { estadoEnCodigo } from "./estados";
-import { parseMoneyAmount } from "./numeros";
 
 /** How an order's delivery ended. What the delivery person reported counts before the state of the order. */
 

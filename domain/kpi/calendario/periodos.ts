@@ -1,4 +1,4 @@
-import { aMilisegundos, type Dia, diaEnBogota, sumarDias } from "../tiempo";
+import { aMilisegundos, type Dia, diaEnBogota, sumarDias } from "../../tiempo";
 
 /** In the place of a first day: from the beginning of the records. */
 export const GLOBAL_START = "GLOBAL_START";

@@ -1,5 +1,5 @@
-import { aNumero } from "../numero";
-import { type Dia, diasEntre } from "../tiempo";
+import { aNumero } from "../../numero";
+import { type Dia, diasEntre } from "../../tiempo";
 import { GLOBAL_START } from "./periodos";
 
 /** How a day stands within the goal of its period. Pesos, rounded, unless there is no goal. */

@@ -1,7 +1,7 @@
-import { aTexto, enMinusculas } from "../texto";
-import { type Dia, esDia } from "../tiempo";
-import { FAST_DETAIL_KPI_KEYS, isFastPathKpiSet } from "./indicadores";
-import { recordarPorLista } from "./memoria";
+import { aTexto, enMinusculas } from "../../texto";
+import { type Dia, esDia } from "../../tiempo";
+import { FAST_DETAIL_KPI_KEYS, isFastPathKpiSet } from "../indicadores";
+import { recordarPorLista } from "../memoria";
 
 /** Which orders a card reads for itself, so that it needn't wait for those of the whole dashboard. */
 

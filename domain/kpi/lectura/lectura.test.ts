@@ -17,7 +17,6 @@ import {
 } from "./entregas";
 import { isCancelledStatus, isSaleContactStatus, isValidOrderStatus } from "./estados";
 import { countBoxes, lineAmount } from "./lineas";
-import { contarPareto, reduceGroupedValues } from "./sumas";
 import { isNoSaleVisit } from "./textosDeRegistro";
 import { buildClientZoneMap, zoneOfSale } from "./zonas";
 
@@ -181,22 +180,4 @@ test("a line of a returned order takes back what it had sold", () => {
     units: 3.33,
     amount: 1000,
   });
-});
-
-test("groups are summed, and the first met wins between equals", () => {
-  const ventas = [
-    { ruta: "Sur", total: 50 },
-    { ruta: "Norte", total: 30 },
-    { ruta: "Norte", total: 20 },
-    { total: 5 },
-  ];
-  expect(String(reduceGroupedValues(ventas, "ruta", "total", "BEST_KEY")).replace(/\s/g, " ")).toBe(
-    "Sur - $ 50",
-  );
-  expect(reduceGroupedValues(ventas, "ruta", "total", "PARETO_COUNT")).toBe(2);
-  expect(String(reduceGroupedValues(ventas, "ruta", "total", "RANKING_LIST")).split("\n")[2]).toMatch(
-    /^3\. N\/A \(/,
-  );
-  expect(reduceGroupedValues([], "ruta", "total", "PARETO_COUNT")).toBe("Sin datos");
-  expect(contarPareto([50, 30, 20])).toBe(2);
 });

@@ -1,5 +1,5 @@
-import { aTexto, codigoDeEstado, plegarCodigo, plegarEstado, primerTexto } from "../texto";
-import { recordarRespuestas } from "./memoria";
+import { aTexto, codigoDeEstado, plegarCodigo, plegarEstado, primerTexto } from "../../texto";
+import { recordarRespuestas } from "../memoria";
 
 /**
  * What an order's state means to a figure. The questions differ on purpose, and each folds the text in its own way:

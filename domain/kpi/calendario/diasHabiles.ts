@@ -1,4 +1,4 @@
-import { DIA_MS, type Dia } from "../tiempo";
+import { DIA_MS, type Dia } from "../../tiempo";
 import { getPeriodDateRange, type KpiPeriodCode, leerPeriodo } from "./periodos";
 
 /** Public holidays: nobody is expected to sell on them. */

@@ -1,7 +1,7 @@
-import { isSellerRoleName } from "../permisos/categoriaRol";
-import { aTexto, enMinusculas, primerPresente, primerTexto } from "../texto";
-import type { UsuarioKpi } from "./cuotas";
-import { recordarPorLista } from "./memoria";
+import { isSellerRoleName } from "../../permisos/categoriaRol";
+import { aTexto, enMinusculas, primerPresente, primerTexto } from "../../texto";
+import type { UsuarioKpi } from "../cuotas";
+import { recordarPorLista } from "../memoria";
 
 /** Who sells, by every name that an order may give. */
 export interface ClassifiedUsers {
