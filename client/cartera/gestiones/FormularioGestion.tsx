@@ -4,7 +4,7 @@ import { ESTADOS_GESTION, TIPOS_GESTION } from "#domain/cartera/gestiones";
 import { formatCopCentavos } from "#domain/dinero";
 import { diaEnBogota, esDia, esHora } from "#domain/tiempo";
 import { serverNow } from "../../data";
-import { guardarGestionCartera, newClientRequestId } from "../../services";
+import { newClientRequestId } from "../../services";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
 import { CampoHora } from "../../ui/fields/CampoHora";
@@ -15,6 +15,7 @@ import { useMesa } from "../mesa";
 import { opcionesDeResponsable } from "../piezas/usuarios";
 import { FormularioLateral, type Guardar } from "./FormularioLateral";
 import styles from "./gestiones.module.css";
+import { guardadoDeGestion } from "./guardado";
 
 const opciones = <Valor extends string>(valores: readonly Valor[]) =>
   valores.map((valor) => ({ valor, etiqueta: valor }));
@@ -32,6 +33,7 @@ export function FormularioGestion({
   const [gestion, setGestion] = useState<GestionGuardada>(abierta);
   /** Saving again what was sent before asks about the same save; a change makes another one of it. */
   const [requestId, setRequestId] = useState(newClientRequestId);
+  const [guardarGestion] = useState(() => guardadoDeGestion(guardada));
 
   function cambiar(cambios: Partial<GestionGuardada>) {
     setGestion({ ...gestion, ...cambios });
@@ -44,22 +46,9 @@ export function FormularioGestion({
     }
     const { version, clienteId, pedidoId, tipo, estado, detalle, responsable } = gestion;
     const { proximaFecha, proximaHora, importe } = gestion;
+    const campos = { version, clienteId, pedidoId, tipo, estado, detalle, responsable };
     guardar(
-      () =>
-        guardarGestionCartera({
-          ...(guardada && { id: guardada.id }),
-          version,
-          clienteId,
-          pedidoId,
-          tipo,
-          estado,
-          detalle,
-          responsable,
-          proximaFecha,
-          proximaHora,
-          importe,
-          requestId,
-        }),
+      () => guardarGestion({ ...campos, proximaFecha, proximaHora, importe }, requestId),
       "Gestión guardada y programada en Mi actividad del responsable en CRM.",
     );
   }
