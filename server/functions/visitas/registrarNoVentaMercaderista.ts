@@ -13,47 +13,57 @@ import { withIsoTimes } from "../isoTimes";
 
 const SIN_MOTIVO = "Indica por qué no hubo venta.";
 
-/** Whoever sells visited a client who bought nothing. Said twice on a day it is one visit. */
+const solicitudSchema = z.object({
+  clienteId: z.string(),
+  motivo: z.string(SIN_MOTIVO).trim().min(1, SIN_MOTIVO).max(500, "El motivo admite hasta 500 caracteres."),
+  comentario: z.string().trim().max(1000, "El comentario admite hasta 1000 caracteres.").default(""),
+});
+
+/** Whoever sells visited a client who bought nothing. Said twice on a day it is one visit, for the reason given last. */
 export const registrarNoVentaMercaderista = defineFunction({
   name: "registrarNoVentaMercaderista",
   permission: ["pedidos:crear"],
-  payload: z.object({
-    clienteId: z.string(),
-    motivo: z.string(SIN_MOTIVO).trim().min(1, SIN_MOTIVO).max(500, "El motivo admite hasta 500 caracteres."),
-    comentario: z.string().trim().max(1000, "El comentario admite hasta 1000 caracteres.").default(""),
-  }),
-  async run(call, { clienteId, motivo, comentario }) {
-    const guardado = await call.get("clientes", clienteId);
-    if (!guardado) throw new Refusal("not-found", "El cliente no existe.");
-    const existente = await noVentaDeHoy(call, clienteId);
-    if (existente) return { visita: await visitaGuardada(call, existente) };
-
-    const cliente = comoRegistro<Cliente>(clienteId, guardado);
-    const { ruta = "", ciudad = "" } = cliente;
-    const { userId, nombre: usuario } = call.actor;
-    const id = randomUUID();
-    const visita: VisitaCliente = {
-      clienteCodigo: clienteId,
-      clienteNombre: nombreALaVista(cliente, clienteId),
-      ruta,
-      ciudad,
-      tipo: "NO VENTA",
-      estado: "Finalizada",
-      motivoNoVenta: motivo,
-      comentario,
-      fecha: diaEnBogota(call.now),
-      hora: horaEnBogota(call.now),
-      usuario,
-      usuarioId: userId,
-      vendedorId: userId,
-      completedById: userId,
-      completedByNombre: usuario,
-    };
-    call.create("clientes_visitas", id, { ...visita, fechaCompletada: serverTime });
-    await anotarUltimaVisita(call, clienteId);
-    return { visita: await visitaGuardada(call, id) };
-  },
+  payload: solicitudSchema,
+  run: registrar,
+  // He may have chosen another reason after its answer was lost.
+  repeated: async (call, solicitud, { respuesta, sameContent }) =>
+    sameContent ? respuesta : registrar(call, solicitud),
 });
+
+async function registrar(call: Call, { clienteId, motivo, comentario }: z.infer<typeof solicitudSchema>) {
+  const guardado = await call.get("clientes", clienteId);
+  if (!guardado) throw new Refusal("not-found", "El cliente no existe.");
+  const existente = await noVentaDeHoy(call, clienteId);
+  if (existente) {
+    call.update("clientes_visitas", existente, { motivoNoVenta: motivo, comentario });
+    return { visita: await visitaGuardada(call, existente) };
+  }
+
+  const cliente = comoRegistro<Cliente>(clienteId, guardado);
+  const { ruta = "", ciudad = "" } = cliente;
+  const { userId, nombre: usuario } = call.actor;
+  const id = randomUUID();
+  const visita: VisitaCliente = {
+    clienteCodigo: clienteId,
+    clienteNombre: nombreALaVista(cliente, clienteId),
+    ruta,
+    ciudad,
+    tipo: "NO VENTA",
+    estado: "Finalizada",
+    motivoNoVenta: motivo,
+    comentario,
+    fecha: diaEnBogota(call.now),
+    hora: horaEnBogota(call.now),
+    usuario,
+    usuarioId: userId,
+    vendedorId: userId,
+    completedById: userId,
+    completedByNombre: usuario,
+  };
+  call.create("clientes_visitas", id, { ...visita, fechaCompletada: serverTime });
+  await anotarUltimaVisita(call, clienteId);
+  return { visita: await visitaGuardada(call, id) };
+}
 
 async function noVentaDeHoy(call: Call, clienteCodigo: string): Promise<string | undefined> {
   const visitas = await call.query({

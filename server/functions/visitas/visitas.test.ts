@@ -105,7 +105,9 @@ test("a client who bought nothing was visited once that day, however often it is
     usuarioId: "vera",
     fecha: diaEnBogota(Date.now()),
   });
-  expect((await decir("n2")).visita).toEqual(visita);
+  const { id } = Object(visita);
+  expect((await decir("n2")).visita).toMatchObject({ id, motivoNoVenta: "Sin dinero" });
+  expect((await decir("n1", { motivo: "Cerrado" })).visita).toMatchObject({ id, motivoNoVenta: "Cerrado" });
   expect((await empresa.read("clientes", "C2")).ultimo_visita).toBe(diaEnBogota(Date.now()));
   await expect(decir("n3", { motivo: " " })).rejects.toThrow("Indica por qué no hubo venta.");
   await expect(decir("n4", { clienteId: "X" })).rejects.toMatchObject({ code: "not-found" });
