@@ -1,4 +1,4 @@
-import { memo, type ReactNode, Suspense, useEffect, useMemo, useState } from "react";
+import { memo, type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from "react";
 import { marcaInterfazResuelta } from "../app/ajustes/ajustesApp";
 import { pantallaDeOficina } from "../app/conexiones/propsAdministracion";
 import type { PropsAdministracion } from "../app/modulos";
@@ -7,6 +7,7 @@ import { usePermissions } from "../auth";
 import { useNotifications } from "../services";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
+import { keyboardFocus } from "../ui/keyboardFocus";
 import { resetViewScroll } from "../ui/resetViewScroll";
 import { leave } from "../ui/unsavedWork";
 import { useViewportBelow } from "../ui/viewport";
@@ -42,8 +43,13 @@ function Oficina({ adminView, setAdminView, appSettings, onLogout, ...menu }: Pr
   useEffect(() => {
     if (!conTablero) anunciarInicioListo();
   }, [conTablero]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each view starts at its top.
-  useEffect(resetViewScroll, [adminView]);
+  const contenido = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each view starts at its top, also for who goes by keyboard.
+  useEffect(() => {
+    const conTeclas = keyboardFocus() !== null;
+    resetViewScroll();
+    if (conTeclas) contenido.current?.focus({ preventScroll: true });
+  }, [adminView]);
 
   return (
     <div className={styles.oficina}>
@@ -68,7 +74,7 @@ function Oficina({ adminView, setAdminView, appSettings, onLogout, ...menu }: Pr
         menuCollapsedLogoUrl={marcaInterfazResuelta(appSettings).menuCollapsedLogoUrl}
         menuCollapsedLogoScale={appSettings.menuCollapsedLogoScale}
       />
-      <main className={styles.contenido}>
+      <main ref={contenido} tabIndex={-1} className={styles.contenido}>
         {/* A screen that fails leaves the menu, and the way to all others. */}
         <ErrorBoundary key={vueltas} name={adminView}>
           <Suspense fallback={null}>

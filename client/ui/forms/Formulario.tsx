@@ -1,8 +1,18 @@
-import { createContext, type ReactNode, type Ref, useContext, useEffect, useRef, useState } from "react";
+import {
+  createContext,
+  type ReactNode,
+  type Ref,
+  type RefObject,
+  useContext,
+  useEffect,
+  useRef,
+  useState,
+} from "react";
 import { useBackSteps } from "../floating/useBackCloses";
 import { ModuleIcon } from "../icons/ModuleIcon";
 import { type ModuleKey, moduleColor } from "../icons/moduleColors";
 import { joinClasses } from "../joinClasses";
+import { keyboardFocus } from "../keyboardFocus";
 import { resetViewScroll } from "../resetViewScroll";
 import { BotonAccion, MenuTexto, menuVistaStyles, type Tono } from "../toolbar";
 import { useLeaveDialog } from "../unsavedWork";
@@ -45,12 +55,14 @@ export function Formulario({
   children: ReactNode;
 }) {
   const tono = useContext(TonoDeFormularios);
-  useEffect(resetViewScroll, []);
+  const formulario = useRef<HTMLFormElement>(null);
+  useComienzo(formulario);
   const leaveForm = useLeaveDialog();
   const cancelar = () => leaveForm(onCancelar);
   useBackSteps(1, () => !guardando && cancelar());
   return (
     <form
+      ref={formulario}
       id={id}
       className={styles.formulario}
       noValidate={sinValidar}
@@ -85,6 +97,21 @@ export function Formulario({
     </form>
   );
 }
+
+/** A form begins at its top, for whoever goes by keyboard in its first field; from there he comes back to where he was. */
+function useComienzo(formulario: RefObject<HTMLFormElement | null>): void {
+  const [desde] = useState(keyboardFocus);
+  useEffect(() => {
+    resetViewScroll();
+    if (!desde) return;
+    const campos = formulario.current?.querySelector("fieldset");
+    campos?.querySelector<HTMLElement>(CAMPO)?.focus({ preventScroll: true });
+    // Its list is there again in the next frame.
+    return () => void requestAnimationFrame(() => desde.focus({ preventScroll: true }));
+  }, [formulario, desde]);
+}
+
+const CAMPO = ":is(input, select, textarea):not(:disabled, [readonly], [hidden])";
 
 export function Seccion({
   ref,

@@ -4,6 +4,7 @@ import { keepTabInside } from "../floating/keepTabInside";
 import { useBackSteps } from "../floating/useBackCloses";
 import { pressWasForPanel } from "../floating/useDismissal";
 import { joinClasses } from "../joinClasses";
+import { keyboardFocus } from "../keyboardFocus";
 import { LAYERS } from "../layers";
 import { useLeaveDialog } from "../unsavedWork";
 import { useViewportBelow } from "../viewport";
@@ -78,11 +79,6 @@ function useKeysInside() {
     };
   }, [opener]);
   return { ref: surface, ...(opener && { tabIndex: -1, onKeyDown: keepTabInside }) };
-}
-
-function keyboardFocus(): HTMLElement | null {
-  const focused = document.activeElement;
-  return focused instanceof HTMLElement && focused.matches(":focus-visible") ? focused : null;
 }
 
 function DialogFrame({
