@@ -1,6 +1,6 @@
 import type { CSSProperties, ReactNode } from "react";
 import type { ChartBarColorRule, ModoColorBarras } from "#domain/kpi/definiciones/tarjeta";
-import type { SelectionFacts } from "#domain/kpi/detalle/seleccion";
+import type { SelectionFacts } from "#domain/kpi/detalle/hechos";
 import type { AjustesDeCurva } from "#domain/kpi/graficos/medidasDeCurva";
 import type { ChartDataPoint, ChartSelection } from "#domain/kpi/graficos/punto";
 import type { Dia } from "#domain/tiempo";

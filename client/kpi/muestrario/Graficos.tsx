@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import type { SelectionFacts } from "#domain/kpi/detalle/seleccion";
+import type { SelectionFacts } from "#domain/kpi/detalle/hechos";
 import type { ChartSelection } from "#domain/kpi/graficos/punto";
 import styles from "../../ui/muestrario/muestrario.module.css";
 import { Muestra, Seccion } from "../../ui/muestrario/Seccion";

@@ -1,4 +1,4 @@
-import type { SelectionFacts } from "#domain/kpi/detalle/seleccion";
+import type { SelectionFacts } from "#domain/kpi/detalle/hechos";
 import type { ChartSelection } from "#domain/kpi/graficos/punto";
 import { TtlPromiseCache } from "#domain/kpi/resumenes/cacheDePromesas";
 import { claveDeDetalle, materializedChartDetail } from "#domain/kpi/resumenes/detalle";

@@ -1,4 +1,4 @@
-import { type SelectionFacts, selectionCacheKey } from "#domain/kpi/detalle/seleccion";
+import { type SelectionFacts, selectionCacheKey } from "#domain/kpi/detalle/hechos";
 import type { ChartSelection } from "#domain/kpi/graficos/punto";
 import { guardarConLimite } from "#domain/kpi/memoria";
 

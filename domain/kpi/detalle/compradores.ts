@@ -8,6 +8,7 @@ import type { ChartSelection } from "../graficos/punto";
 import { canonicalMetricKey } from "../indicadores";
 import { buildClientAliasMap, type ClientAliasMap, findClientForRecord } from "../lectura/clientes";
 import { formatDecimalEsCo, toMoneyNumber } from "../numeros";
+import type { CustomerAnalysis, SelectionFacts, SelectionFactsRow } from "./hechos";
 import {
   CLIENTE_DESCONOCIDO,
   claveDeComprador,
@@ -15,7 +16,6 @@ import {
   filterSelectionRecords,
   nombreDeComprador,
 } from "./hechosDePedidos";
-import type { CustomerAnalysis, SelectionFacts, SelectionFactsRow } from "./seleccion";
 
 interface Comprador {
   nombre: string;

@@ -3,7 +3,7 @@ import type { PedidoKpi } from "../contexto";
 import type { ChartSelection } from "../graficos/punto";
 import { analyzeSelectionCustomers } from "./compradores";
 import { computeSelectionFacts, filterSelectionRecords } from "./hechosDePedidos";
-import { factsFromDetails } from "./hechosDePuntos";
+import { factsFromDetails } from "./hechosSinPedidos";
 import { assignUniqueKpiIcons } from "./iconos";
 import { factsToDetailTiles } from "./teselas";
 

@@ -1,6 +1,6 @@
 import type { Dia } from "../../tiempo";
 import { grupoMayor, type Sumas } from "../sumas";
-import type { SelectionFacts } from "./seleccion";
+import type { SelectionFacts } from "./hechos";
 
 /** What the sales by day tell of a selection. Days that brought nothing are no days with sales. */
 export function hechosDeDias(ventasPorDia: Sumas): SelectionFacts {

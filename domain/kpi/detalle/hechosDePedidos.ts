@@ -19,7 +19,7 @@ import { leerPedido } from "../lectura/pedidoLeido";
 import { toMoneyNumber } from "../numeros";
 import { type Sumas, sumar, sumarPor } from "../sumas";
 import { hechosDeDias } from "./dias";
-import { estaEnSeleccion, type SelectionFacts, type SelectionFactsRow } from "./seleccion";
+import { estaEnSeleccion, type SelectionFacts, type SelectionFactsRow } from "./hechos";
 
 /** The records that the facts of a chart are read from. */
 export interface FuentesDeHechos {

@@ -1,7 +1,7 @@
 import { formatCop } from "../../dinero";
 import type { ChartDetailCategory } from "../indicadores";
 import { formatDecimalEsCo } from "../numeros";
-import type { CustomerAnalysis, SelectionFacts } from "./seleccion";
+import type { CustomerAnalysis, SelectionFacts } from "./hechos";
 
 /** A figure behind a point of a chart, as its panel shows it. */
 export interface DetailTile {

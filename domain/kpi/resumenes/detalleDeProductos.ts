@@ -2,7 +2,7 @@ import { claveSku } from "../../productos/producto";
 import { RuleFailure } from "../../ruleFailure";
 import { primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
-import type { SelectionFacts, SelectionFactsRow } from "../detalle/seleccion";
+import type { SelectionFacts, SelectionFactsRow } from "../detalle/hechos";
 import { categoriaDe } from "../lectura/lineas";
 import { type Sumas, sumar } from "../sumas";
 import { estaEntre } from "./periodos";

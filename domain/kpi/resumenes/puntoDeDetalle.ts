@@ -1,7 +1,7 @@
 import type { Dia } from "../../tiempo";
 import type { KpiDateRange } from "../calendario/periodos";
 import { hechosDeDias } from "../detalle/dias";
-import type { SelectionFacts } from "../detalle/seleccion";
+import type { SelectionFacts } from "../detalle/hechos";
 import type { ChartSelection } from "../graficos/punto";
 import type { Sumas } from "../sumas";
 import type { ConsultasDeResumenes } from "./consultas";

@@ -2,13 +2,9 @@ import { useMemo } from "react";
 import { formatCop } from "#domain/dinero";
 import { resolveLazyVendorFacts } from "#domain/kpi/calculo/graficos/detallesPerezosos";
 import { GLOBAL_START } from "#domain/kpi/calendario/periodos";
-import { factsFromDetails } from "#domain/kpi/detalle/hechosDePuntos";
+import { type SelectionFacts, type SelectionFactsRow, selectionCacheKey } from "#domain/kpi/detalle/hechos";
+import { factsFromDetails } from "#domain/kpi/detalle/hechosSinPedidos";
 import { assignUniqueKpiIcons } from "#domain/kpi/detalle/iconos";
-import {
-  type SelectionFacts,
-  type SelectionFactsRow,
-  selectionCacheKey,
-} from "#domain/kpi/detalle/seleccion";
 import { factsToDetailTiles } from "#domain/kpi/detalle/teselas";
 import type { ChartDataPoint, ChartSelection } from "#domain/kpi/graficos/punto";
 import { buildSelection } from "#domain/kpi/graficos/seleccion";

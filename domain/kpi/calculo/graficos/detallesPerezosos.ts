@@ -1,6 +1,6 @@
 import { aTexto } from "../../../texto";
-import type { SelectionFacts } from "../../detalle/seleccion";
-import { selectionCacheKey } from "../../detalle/seleccion";
+import type { SelectionFacts } from "../../detalle/hechos";
+import { selectionCacheKey } from "../../detalle/hechos";
 import type { ChartSelection } from "../../graficos/punto";
 import { guardarConLimite } from "../../memoria";
 

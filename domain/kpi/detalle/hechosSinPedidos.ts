@@ -5,8 +5,8 @@ import { diaDeTexto } from "../../tiempo";
 import type { ChartSelection, DetallePunto } from "../graficos/punto";
 import { agruparPor, sumarPor } from "../sumas";
 import { hechosDeDias } from "./dias";
+import { estaEnSeleccion, type SelectionFacts, type SelectionFactsRow } from "./hechos";
 import { tituloDeLista } from "./hechosDePedidos";
-import { estaEnSeleccion, type SelectionFacts, type SelectionFactsRow } from "./seleccion";
 
 /** What a point of a chart knows of itself, without looking into the orders. */
 export function factsFromDetails(
