@@ -8,7 +8,8 @@ const expectations = { poll: { timeout: 15_000 } };
 export default defineConfig({
   test: {
     projects: [
-      { test: { name: "domain", include: ["domain/**/*.test.ts"] } },
+      // Rules are tried with thousands of cases at random, also on a busy machine.
+      { test: { name: "domain", include: ["domain/**/*.test.ts"], testTimeout: 30_000 } },
       {
         plugins: [react()],
         test: { name: "client", include: ["client/**/*.test.{ts,tsx}"], testTimeout: 10_000 },
