@@ -117,7 +117,7 @@ export class UpdateCoordinator extends VersionOpening {
     this.slowStart.set(SLOW_START_MS, () => {
       this.banner.render("downloading", {
         percent: 1,
-        status: "El navegador empezará la descarga en un momento. Puedes seguir trabajando…",
+        status: "El navegador empezará la descarga en un momento…",
       });
     });
     if (this.isFetchingWorker) return;
