@@ -1,6 +1,12 @@
 import { useCallback, useRef, useState } from "react";
 import { showError } from "../../ui/notifier";
 
+/** What every section of a builder is given: the card as it stands, and the way to change it. */
+export interface Edicion<Copia> {
+  copia: Copia;
+  cambiar: (cambios: Partial<Copia> | ((copia: Copia) => Copia)) => void;
+}
+
 /** A working copy with its save: one at a time, and whatever fails leaves the copy as it is. */
 export function useConstructor<Copia extends object>(
   abrir: () => Copia,

@@ -1,4 +1,4 @@
-import { elegirColor } from "#domain/kpi/constructores/graficoEnEdicion";
+import { elegirColor, type GraficoEnEdicion } from "#domain/kpi/constructores/graficoEnEdicion";
 import { colorPrincipal } from "#domain/kpi/definiciones/colores";
 import { ColorPickerField } from "../../../ui/colorPicker/ColorPickerField";
 import { CampoCasilla } from "../../../ui/fields/CampoCasilla";
@@ -6,9 +6,9 @@ import { showError } from "../../../ui/notifier";
 import { EscalaDeColor, FuenteDeTarjeta, IconoDeTarjeta } from "../camposDeTarjeta";
 import styles from "../constructores.module.css";
 import { Plegable } from "../piezas";
-import type { EdicionDeGrafico } from "./edicionDeGrafico";
+import type { Edicion } from "../useConstructor";
 
-export function Apariencia({ copia, cambiar }: EdicionDeGrafico) {
+export function Apariencia({ copia, cambiar }: Edicion<GraficoEnEdicion>) {
   const clase = copia.chartDisplayType;
   return (
     <Plegable titulo="Color de texto e iconos">
@@ -46,7 +46,7 @@ export function Apariencia({ copia, cambiar }: EdicionDeGrafico) {
 }
 
 /** A bar takes the colour of the highest figure that it reaches. */
-function ReglasDeColor({ copia, cambiar }: EdicionDeGrafico) {
+function ReglasDeColor({ copia, cambiar }: Edicion<GraficoEnEdicion>) {
   const { barColorMode, customBarColors } = copia;
   return (
     <>

@@ -27,9 +27,8 @@ import { AnchoDeTarjeta, QuienPuedeVerla, TamanoDeGrafico, VistaPrevia } from ".
 import styles from "../constructores.module.css";
 import { MetricBuilderWizard } from "../MetricBuilderWizard";
 import { CompactSelect, Eleccion, Fichas, Plegable, Seccion } from "../piezas";
-import { useConstructor } from "../useConstructor";
+import { type Edicion, useConstructor } from "../useConstructor";
 import { Apariencia } from "./Apariencia";
-import type { EdicionDeGrafico } from "./edicionDeGrafico";
 import { PERIODOS, Periodo } from "./Periodo";
 
 const ICONOS_DE_CATEGORIA: { readonly [Categoria in CategoriaOfrecida]: keyof typeof UiIcons } = {
@@ -174,7 +173,7 @@ const VISIBILIDAD = [
   ["hideOnDesktop", "Ocultar en escritorio"],
 ] as const;
 
-function AjustesDeCurva({ copia, cambiar }: EdicionDeGrafico) {
+function AjustesDeCurva({ copia, cambiar }: Edicion<GraficoEnEdicion>) {
   const temporal = findChartMetric(copia.fieldKey)?.temporal ?? false;
   const puntos = temporal ? "periodos" : "resultados";
   return (

@@ -1,9 +1,9 @@
-import { normalizeChartItemsLimit } from "#domain/kpi/constructores/graficoEnEdicion";
+import { type GraficoEnEdicion, normalizeChartItemsLimit } from "#domain/kpi/constructores/graficoEnEdicion";
 import { findChartMetric } from "#domain/kpi/constructores/graficosOfrecidos";
 import { RangoPropio, TituloDeTarjeta } from "../camposDeTarjeta";
 import styles from "../constructores.module.css";
 import { Eleccion, Seccion } from "../piezas";
-import type { EdicionDeGrafico } from "./edicionDeGrafico";
+import type { Edicion } from "../useConstructor";
 
 export const PERIODOS = {
   TODAY: "Hoy",
@@ -27,7 +27,7 @@ const LIMITES = {
 } as const;
 
 /** Which days the chart tells of, in what steps, and how many of its points show first. */
-export function Periodo({ copia, cambiar }: EdicionDeGrafico) {
+export function Periodo({ copia, cambiar }: Edicion<GraficoEnEdicion>) {
   const metrica = findChartMetric(copia.fieldKey);
   const conResumen = copia.chartDisplayType === "METRIC_SPOTLIGHT";
   return (

@@ -1,4 +1,4 @@
-import { conRangos, siguienteRango } from "#domain/kpi/constructores/tarjetaEnEdicion";
+import { conRangos, siguienteRango, type TarjetaEnEdicion } from "#domain/kpi/constructores/tarjetaEnEdicion";
 import { normalizeDynamicColorMode } from "#domain/kpi/definiciones/colores";
 import { ColorPickerField } from "../../../ui/colorPicker/ColorPickerField";
 import {
@@ -10,10 +10,10 @@ import {
 } from "../camposDeTarjeta";
 import styles from "../constructores.module.css";
 import { Eleccion, Plegable, Seccion } from "../piezas";
+import type { Edicion } from "../useConstructor";
 import { ALINEACIONES, aAlineacion } from "./EditorDeReto";
-import type { EdicionDeKpi } from "./edicionDeKpi";
 
-export function Disposicion({ copia, cambiar }: EdicionDeKpi) {
+export function Disposicion({ copia, cambiar }: Edicion<TarjetaEnEdicion>) {
   return (
     <Seccion titulo="Tamaño">
       <div className={styles.dos}>
@@ -45,7 +45,7 @@ const COLORES = [
   ["cardBgColor", "Fondo"],
 ] as const;
 
-export function Textos({ copia, cambiar }: EdicionDeKpi) {
+export function Textos({ copia, cambiar }: Edicion<TarjetaEnEdicion>) {
   return (
     <Plegable titulo="Color de texto e iconos">
       <div className={styles.dos}>
@@ -64,7 +64,7 @@ export function Textos({ copia, cambiar }: EdicionDeKpi) {
   );
 }
 
-export function ColorDinamico({ copia, cambiar }: EdicionDeKpi) {
+export function ColorDinamico({ copia, cambiar }: Edicion<TarjetaEnEdicion>) {
   const { dynamicColorMode: modo, dynamicColorRanges: rangos } = copia;
   return (
     <Plegable titulo="Color dinámico">

@@ -4,17 +4,17 @@ import {
   indicadorOfrecido,
   KPI_METRIC_CATALOG,
 } from "#domain/kpi/constructores/indicadoresOfrecidos";
-import { elegirIndicador } from "#domain/kpi/constructores/tarjetaEnEdicion";
+import { elegirIndicador, type TarjetaEnEdicion } from "#domain/kpi/constructores/tarjetaEnEdicion";
 import { CampoCasilla } from "../../../ui/fields/CampoCasilla";
 import { BotonIcono } from "../../../ui/toolbar";
 import { RangoPropio, TituloDeTarjeta } from "../camposDeTarjeta";
 import styles from "../constructores.module.css";
 import { CompactSelect, Eleccion, Seccion } from "../piezas";
+import type { Edicion } from "../useConstructor";
 import { EditorDeReto } from "./EditorDeReto";
-import type { EdicionDeKpi } from "./edicionDeKpi";
 
 /** The figure that the card is about, or its challenge. */
-export function Principal({ copia, cambiar }: EdicionDeKpi) {
+export function Principal({ copia, cambiar }: Edicion<TarjetaEnEdicion>) {
   const { area, fieldKey, label } = copia;
   if (area === "CHALLENGE") {
     return (
@@ -48,7 +48,7 @@ const TODOS = KPI_METRIC_CATALOG.map(({ area, clave, nombre }, lugar) => ({
 }));
 
 /** What stands below the figure. */
-export function Secundarios({ copia, cambiar }: EdicionDeKpi) {
+export function Secundarios({ copia, cambiar }: Edicion<TarjetaEnEdicion>) {
   const { subMetrics, isChallenge, challengePlacement, challengeTitle } = copia;
   const conReto = isChallenge && challengePlacement === "SECONDARY";
   const agregar = (valor: string) => {
@@ -138,7 +138,7 @@ export const PERIODOS = {
   CUSTOM: "Rango personalizado",
 } as const;
 
-export function Periodo({ copia, cambiar }: EdicionDeKpi) {
+export function Periodo({ copia, cambiar }: Edicion<TarjetaEnEdicion>) {
   const { fieldKey, period, isCommercialCycle } = copia;
   const conRango = period === "CUSTOM" || isCommercialCycle;
   return (

@@ -1,5 +1,5 @@
 import { AREAS_DE_INDICADORES, KPI_METRIC_CATALOG } from "#domain/kpi/constructores/indicadoresOfrecidos";
-import { elegirReto } from "#domain/kpi/constructores/tarjetaEnEdicion";
+import { elegirReto, type TarjetaEnEdicion } from "#domain/kpi/constructores/tarjetaEnEdicion";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoCasilla } from "../../../ui/fields/CampoCasilla";
 import { CampoImporteOpcional } from "../../../ui/fields/CampoImporteOpcional";
@@ -7,8 +7,8 @@ import { DateRangePicker } from "../../../ui/pickers/DateRangePicker";
 import { EleccionDeIcono } from "../camposDeTarjeta";
 import styles from "../constructores.module.css";
 import { CompactSelect, Eleccion, Plegable } from "../piezas";
+import type { Edicion } from "../useConstructor";
 import { DiasExcluidos } from "./DiasExcluidos";
-import type { EdicionDeKpi } from "./edicionDeKpi";
 
 const INDICADORES_DE_RETO = KPI_METRIC_CATALOG.filter(({ tipo }) => tipo !== "STRING").map(
   ({ area, clave, nombre }) => ({ value: clave, label: nombre, group: AREAS_DE_INDICADORES[area] }),
@@ -23,7 +23,7 @@ const SE_MUESTRA = [
 ] as const;
 
 /** What is to be reached by when, and how its bar tells of it. */
-export function EditorDeReto({ copia, cambiar }: EdicionDeKpi) {
+export function EditorDeReto({ copia, cambiar }: Edicion<TarjetaEnEdicion>) {
   const { challengeType, challengeTextAlign, challengeBarHeight } = copia;
   const unidad = challengeType === "CURRENCY" ? "$" : challengeType === "PERCENTAGE" ? "%" : "#";
   return (

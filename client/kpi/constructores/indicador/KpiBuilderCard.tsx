@@ -32,7 +32,6 @@ import { useConstructor } from "../useConstructor";
 import { ColorDinamico, Disposicion, Textos } from "./Apariencia";
 import { PERIODOS, Periodo, Principal, Secundarios } from "./Contenido";
 import { DIBUJOS_DE_PRESENTACION } from "./dibujosDePresentacion";
-import type { EdicionDeKpi } from "./edicionDeKpi";
 import { Jornada, Meta } from "./Meta";
 import { Permisos, Visibilidad } from "./Publico";
 
@@ -82,7 +81,7 @@ export default function KpiBuilderCard({
     guardar: (tarjeta) => onSave(cerrarTarjeta(tarjeta)),
     fallo: (error) => `Error guardando KPI: ${mensajeDeError(error) || "Desconocido"}`,
   });
-  const edicion: EdicionDeKpi = { copia, cambiar };
+  const edicion = { copia, cambiar };
   const personas = useMemo(
     () => ({ adminUsers, ...(remuneracionRules && { remuneracionRules }) }),
     [adminUsers, remuneracionRules],

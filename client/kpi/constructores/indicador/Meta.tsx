@@ -1,18 +1,18 @@
 import { businessDaysInPeriod } from "#domain/kpi/calendario/diasHabiles";
-import { esMedible } from "#domain/kpi/constructores/tarjetaEnEdicion";
+import { esMedible, type TarjetaEnEdicion } from "#domain/kpi/constructores/tarjetaEnEdicion";
 import { targetKindOfMetric } from "#domain/kpi/indicadores";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporteOpcional } from "../../../ui/fields/CampoImporteOpcional";
 import { Eleccion, Fichas, Seccion } from "../piezas";
+import type { Edicion } from "../useConstructor";
 import { DiasExcluidos } from "./DiasExcluidos";
-import type { EdicionDeKpi } from "./edicionDeKpi";
 
 export function Meta({
   copia,
   cambiar,
   meta,
   automatica,
-}: EdicionDeKpi & { meta: number; automatica: boolean }) {
+}: Edicion<TarjetaEnEdicion> & { meta: number; automatica: boolean }) {
   const { isCommercialCycle, fieldKey, type, targetSource } = copia;
   const medible = esMedible(copia);
   if (isCommercialCycle && !medible) return null;
@@ -49,7 +49,7 @@ export function Meta({
 }
 
 /** The days on which the goal is worked for. */
-export function Jornada({ copia, cambiar, hoy }: EdicionDeKpi & { hoy: string }) {
+export function Jornada({ copia, cambiar, hoy }: Edicion<TarjetaEnEdicion> & { hoy: string }) {
   const { period, isCommercialCycle, customStartDate, customEndDate, excludedDates } = copia;
   const propios = period === "CUSTOM" || isCommercialCycle;
   const dias = (includeSaturdays: boolean) =>

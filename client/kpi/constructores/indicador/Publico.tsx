@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import type { TarjetaEnEdicion } from "#domain/kpi/constructores/tarjetaEnEdicion";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import { VISTAS_KPI, type VistaKpi } from "#domain/kpi/definiciones/presentacion";
 import { nombreDePersona } from "#domain/kpi/lectura/personas";
@@ -9,11 +10,11 @@ import { CampoBusqueda } from "../../../ui/toolbar";
 import { QuienPuedeVerla } from "../camposDeTarjeta";
 import styles from "../constructores.module.css";
 import { Plegable, Seccion } from "../piezas";
-import type { EdicionDeKpi } from "./edicionDeKpi";
+import type { Edicion } from "../useConstructor";
 
 const VISIBLES = ["INICIO", "vendedor", "CLIENT", "VENTAS"] as const satisfies readonly VistaKpi[];
 
-export function Visibilidad({ copia, cambiar }: EdicionDeKpi) {
+export function Visibilidad({ copia, cambiar }: Edicion<TarjetaEnEdicion>) {
   return (
     <Seccion titulo="Visibilidad" ayuda="Selecciona las vistas donde podrá verse esta tarjeta.">
       <div className={styles.casillas}>
@@ -37,7 +38,11 @@ export function Visibilidad({ copia, cambiar }: EdicionDeKpi) {
 
 const PERSONAS_A_LA_VEZ = 120;
 
-export function Permisos({ copia, cambiar, usuarios }: EdicionDeKpi & { usuarios: readonly UsuarioKpi[] }) {
+export function Permisos({
+  copia,
+  cambiar,
+  usuarios,
+}: Edicion<TarjetaEnEdicion> & { usuarios: readonly UsuarioKpi[] }) {
   const { targetRole, specificUserIds } = copia;
   const [busqueda, setBusqueda] = useState("");
   const ordenados = useMemo(
