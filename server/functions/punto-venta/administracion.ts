@@ -5,7 +5,7 @@ import { compararTextos } from "#domain/texto";
 import { type Dia, diaEnBogota, esDia, instanteEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
-import { ADMINISTRAR, type CajaGuardada, leerRegistro } from "./caja";
+import { ADMINISTRAR, type CajaGuardada, leerCajas, leerRegistro } from "./caja";
 import { cursorTras, ultimoMostrado } from "./cursor";
 import { leerMovimientos } from "./historial";
 import { type AvanceGuardado, metasDeCaja, type OfertaGuardada, QUIEN_RETA } from "./metas";
@@ -48,13 +48,6 @@ export const consultarHistorial = definirAccion("CONSULTAR_HISTORIAL_ADMIN", {
 
 function comienzo(elDia: Dia): string {
   return instanteEnBogota(momentoEnBogota(elDia));
-}
-
-async function leerCajas(call: Call): Promise<CajaGuardada[]> {
-  const guardadas = await call.query({ collection: "pos_cajas" });
-  return guardadas
-    .map(({ id, data }) => leerRegistro<CajaGuardada>(id, data))
-    .sort((a, b) => compararTextos(a.nombre, b.nombre));
 }
 
 function paraFiltrar(cajas: readonly CajaGuardada[]) {

@@ -8,6 +8,7 @@ import type { MovimientoCaja, SesionCaja } from "#domain/punto-venta/turno";
 import type { Turno } from "#domain/punto-venta/turnoAbierto";
 import { cajaPara, movimientoPara, sesionPara } from "#domain/punto-venta/vista";
 import { comoRegistro } from "#domain/registro";
+import { compararTextos } from "#domain/texto";
 import { instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import type { Call } from "../function";
@@ -31,6 +32,14 @@ export async function leerCaja(call: Call, cajaId: string): Promise<CajaGuardada
   const guardada = cajaId ? await call.get("pos_cajas", cajaId) : null;
   if (!guardada) throw new Refusal("not-found", "La caja no existe.");
   return leerRegistro<CajaGuardada>(cajaId, guardada);
+}
+
+/** All registers by their names. */
+export async function leerCajas(call: Call): Promise<CajaGuardada[]> {
+  const guardadas = await call.query({ collection: "pos_cajas" });
+  return guardadas
+    .map(({ id, data }) => leerRegistro<CajaGuardada>(id, data))
+    .sort((a, b) => compararTextos(a.nombre, b.nombre));
 }
 
 /** A register that the caller may work at. */

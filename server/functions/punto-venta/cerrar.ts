@@ -27,7 +27,7 @@ import {
   leerCaja,
   leerTurno,
 } from "./caja";
-import { cuentaDeEntrega } from "./cuentaDeEntrega";
+import { cuentaDeEntrega } from "./cuentas";
 import { ajustesDeArqueo, anotarTraslados, exigirCuentasDeAjuste } from "./diferencias";
 import { conteoSchema, idSchema, importeConSigno, importePos, motivoSchema } from "./esquemas";
 

@@ -7,10 +7,9 @@ import { esRegistro } from "#domain/registro";
 import { Refusal } from "../../refusal";
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
-import { ADMINISTRAR, type CajaGuardada, confirmar, guardarCaja, leerCaja } from "./caja";
+import { ADMINISTRAR, type CajaGuardada, confirmar, guardarCaja, leerCaja, leerCajas } from "./caja";
 import { leerClienteDeVenta } from "./clienteDeVenta";
-import { cuentaDeEntrega, leerCajas } from "./cuentaDeEntrega";
-import { cuentaActiva, dejarCuentaLibre } from "./cuentas";
+import { cuentaActiva, cuentaDeEntrega, dejarCuentaLibre } from "./cuentas";
 import { idOpcional, importePos } from "./esquemas";
 import { avisarMetas } from "./metas";
 

@@ -8,6 +8,7 @@ import {
 } from "#domain/tesoreria/registros";
 import type { Reader } from "../../documents/transaction";
 import type { Call } from "../function";
+import { leerCajas } from "./caja";
 
 /** The accounts that money can be in, without those out of use. */
 export async function cuentasActivas(reader: Reader): Promise<CuentaTesoreria[]> {
@@ -27,6 +28,18 @@ export async function cuentaActiva(
   if (!guardada) return null;
   const cuenta = comoRegistro<CuentaTesoreria>(codigo, { ...guardada, codigo });
   return cuenta.activa !== false && tipos.includes(cuenta.tipo) ? cuenta : null;
+}
+
+/** The account that a register's cash may be delivered to: in use, and no drawer of a register. */
+export async function cuentaDeEntrega(
+  call: Call,
+  caja: Pick<Caja, "cuentaEfectivo">,
+  codigo: string,
+): Promise<CuentaTesoreria | null> {
+  const cuenta = await cuentaActiva(call, codigo, ["CAJA", "BANCO"]);
+  if (!cuenta || codigo === caja.cuentaEfectivo) return null;
+  const cajones = (await leerCajas(call)).filter(({ activa }) => activa);
+  return cajones.some(({ cuentaEfectivo }) => cuentaEfectivo === codigo) ? null : cuenta;
 }
 
 /**

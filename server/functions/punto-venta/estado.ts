@@ -2,14 +2,13 @@ import { z } from "zod";
 import type { CuentaPos } from "#domain/punto-venta/caja";
 import { sesionPara } from "#domain/punto-venta/vista";
 import type { CuentaTesoreria } from "#domain/tesoreria/registros";
-import { compararTextos } from "#domain/texto";
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
 import {
   ADMINISTRAR,
   type CajaGuardada,
   cajaVisible,
-  leerRegistro,
+  leerCajas,
   leerTurno,
   puedeVer,
   trabajaEn,
@@ -24,14 +23,8 @@ export const estado = definirAccion("ESTADO", {
   // The id comes from the device's memory: whatever it is, there has to be a list to choose from.
   solicitud: z.object({ cajaId: z.string().default(""), cursor: z.string().optional() }),
   async ejecutar(call, { cajaId, cursor }) {
-    const [guardadas, cuentas] = await Promise.all([
-      call.query({ collection: "pos_cajas" }),
-      cuentasActivas(call),
-    ]);
-    const cajas = guardadas
-      .map(({ id, data }) => leerRegistro<CajaGuardada>(id, data))
-      .filter(({ id }) => puedeVer(call, id))
-      .sort((a, b) => compararTextos(a.nombre, b.nombre));
+    const [todas, cuentas] = await Promise.all([leerCajas(call), cuentasActivas(call)]);
+    const cajas = todas.filter(({ id }) => puedeVer(call, id));
     const supervisa = call.actor.holds(ADMINISTRAR);
     const caja = cajas.find(({ id }) => id === cajaId) ?? (await elegirCaja(call, cajas));
     const turno = caja ? await leerTurno(call, caja) : null;
