@@ -8,7 +8,8 @@ import { definirAccion } from "./accion";
 import { ADMINISTRAR, type CajaGuardada, leerCajas, leerRegistro } from "./caja";
 import { cursorTras, ultimoMostrado } from "./cursor";
 import { leerMovimientos } from "./historial";
-import { type AvanceGuardado, metasDeCaja, type OfertaGuardada, QUIEN_RETA } from "./metas";
+import { type AvanceGuardado, metasDeCaja, QUIEN_RETA } from "./metas";
+import { leerOfertas } from "./ofertaGuardada";
 
 const EN_PAGINA = 50;
 
@@ -137,11 +138,9 @@ async function avancesDeCajas(
 
 /** Challenges run as long as their offer does, however its days have been moved. */
 async function avancesDeRetos(call: Call, { desde, hasta }: Rango): Promise<Avance[]> {
-  const ofertas = (await call.query({ collection: "pos_ofertas" }))
-    .map(({ id, data }) => leerRegistro<OfertaGuardada>(id, data))
-    .filter(
-      ({ fecha_inicio: inicio = "", fecha_fin: fin = "" }) => inicio <= hasta && (fin || hasta) >= desde,
-    );
+  const ofertas = (await leerOfertas(call)).filter(
+    ({ fecha_inicio: inicio = "", fecha_fin: fin = "" }) => inicio <= hasta && (fin || hasta) >= desde,
+  );
   const porReto = ofertas.flatMap((oferta) =>
     Object.values(QUIEN_RETA).map(async (quien) => {
       const avances = await call.query({

@@ -5,7 +5,7 @@ import { leerProductos } from "../../steps/inventario";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR, leerRegistro } from "./caja";
 import { idSchema } from "./esquemas";
-import type { OfertaGuardada } from "./metas";
+import { leerOfertas } from "./ofertaGuardada";
 
 /** All that the counter has decided for itself. Devices follow its changes from this moment on. */
 export const consultarComercial = definirAccion("CONSULTAR_COMERCIAL", {
@@ -13,11 +13,11 @@ export const consultarComercial = definirAccion("CONSULTAR_COMERCIAL", {
   async ejecutar(call) {
     const [productos, ofertas] = await Promise.all([
       call.query({ collection: "pos_catalogo" }),
-      call.query({ collection: "pos_ofertas" }),
+      leerOfertas(call),
     ]);
     return {
       productos: productos.map(({ id, data }) => leerRegistro<ProductoPos>(id, data)),
-      ofertas: ofertas.map(({ id, data }) => leerRegistro<OfertaGuardada>(id, data)),
+      ofertas,
       updatedAtMs: call.moment,
     };
   },

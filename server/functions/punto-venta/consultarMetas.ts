@@ -9,10 +9,11 @@ import { aTexto, plegar } from "#domain/texto";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
-import { ADMINISTRAR, type CajaGuardada, leerCajaVisible, leerRegistro } from "./caja";
+import { ADMINISTRAR, type CajaGuardada, leerCajaVisible } from "./caja";
 import { leerClienteDeVenta } from "./clienteDeVenta";
 import { idOpcional, idSchema } from "./esquemas";
-import { metasDeCaja, type ObjetivoVigente, type OfertaGuardada, retoDeOferta } from "./metas";
+import { metasDeCaja, type ObjetivoVigente, retoDeOferta } from "./metas";
+import { leerOfertas } from "./ofertaGuardada";
 
 /** How far the goals have come that somebody sees at a register: its own, his, and those of the client before him. */
 export const consultarMetas = definirAccion("CONSULTAR_METAS", {
@@ -62,8 +63,7 @@ async function retosDeHoy(
 ): Promise<ObjetivoVigente[]> {
   const { userId: id, nombre } = call.actor;
   const cliente = clienteId ? await leerClienteDeVenta(call, clienteId) : null;
-  const ofertas = (await call.query({ collection: "pos_ofertas" }))
-    .map((guardada) => leerRegistro<OfertaGuardada>(guardada.id, guardada.data))
+  const ofertas = (await leerOfertas(call))
     // Its challenge counts at this register whatever list the next client buys by.
     .filter((oferta) =>
       ofertaDisponible(

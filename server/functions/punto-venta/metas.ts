@@ -1,4 +1,3 @@
-import type { OfertaPos } from "#domain/comercial/ofertaPos";
 import { aNumero, redondearUnidades } from "#domain/numero";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { avanceDeLineas, periodoDeMeta } from "#domain/punto-venta/avance";
@@ -10,6 +9,7 @@ import type { Dia } from "#domain/tiempo";
 import type { Call } from "../function";
 import type { CajaGuardada } from "./caja";
 import { idCompuesto } from "./ids";
+import type { OfertaGuardada } from "./ofertaGuardada";
 
 /**
  * How far a goal has come: one document for each version, subject and period, in `pos_metas_avance`. A sale notes
@@ -57,9 +57,6 @@ export function metasDeCaja(caja: CajaGuardada, hoy: Dia): ObjetivoVigente[] {
     };
   });
 }
-
-/** An offer as it is stored. */
-export type OfertaGuardada = OfertaPos & { versionesRetos?: { cajero?: number; cliente?: number } };
 
 export const QUIEN_RETA = { CAJERO: "cajero", CLIENTE: "cliente" } as const;
 

@@ -14,7 +14,7 @@ import { definirAccion } from "./accion";
 import { ADMINISTRAR, leerRegistro } from "./caja";
 import { metaSchema } from "./configurar";
 import { idSchema } from "./esquemas";
-import type { OfertaGuardada } from "./metas";
+import type { OfertaGuardada } from "./ofertaGuardada";
 
 const NOMBRE = "El nombre de la oferta debe tener entre 2 y 100 caracteres.";
 const PRODUCTOS = "Selecciona los productos de la oferta.";

@@ -14,7 +14,7 @@ import { leerProductos } from "../../steps/inventario";
 import type { Call } from "../function";
 import { type CajaGuardada, leerRegistro } from "./caja";
 import { leerClienteDeVenta } from "./clienteDeVenta";
-import type { OfertaGuardada } from "./metas";
+import type { OfertaGuardada } from "./ofertaGuardada";
 
 type ClienteGuardado = Cliente & { id: string };
 

@@ -5,7 +5,7 @@ import type { UsoDeOferta } from "#domain/punto-venta/turno";
 import { Refusal } from "../../refusal";
 import type { Call } from "../function";
 import { idCompuesto } from "./ids";
-import type { OfertaGuardada } from "./metas";
+import type { OfertaGuardada } from "./ofertaGuardada";
 
 const USOS = "pos_ofertas_usos";
 
