@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { CLASES_OFERTA_POS } from "#domain/comercial/ofertaPos";
 import { validarEstrategia } from "#domain/comercial/validacion";
+import { esImporte } from "#domain/dinero";
 import { claveSku } from "#domain/productos/producto";
 import { estrategiaDeOferta } from "#domain/punto-venta/estrategiaDeOferta";
 import type { MetaPos } from "#domain/punto-venta/metas";
@@ -20,6 +21,9 @@ const NOMBRE = "El nombre de la oferta debe tener entre 2 y 100 caracteres.";
 const PRODUCTOS = "Selecciona los productos de la oferta.";
 const LIMITES = "Revisa los límites de la oferta.";
 const CANTIDADES = "Revisa las cantidades y los valores de la oferta.";
+
+/** Ten years. */
+const DIAS_MAXIMOS = 3650;
 
 const CLASES = CLASES_OFERTA_POS.map(({ id }) => id);
 const sku = z.string(PRODUCTOS).max(200, PRODUCTOS);
@@ -94,6 +98,9 @@ function exigirClase(oferta: OfertaPosEditada): void {
   const conPorcentaje = ["DESCUENTO", "MADRUGON", "REACTIVACION"].includes(oferta.clase);
   exigir(!conPorcentaje || (porcentaje >= 0.01 && porcentaje <= 100), "El descuento va de 0,01 a 100 %.");
   exigir(oferta.clase !== "MADRUGON" || esHora(oferta.horaLimite), "Selecciona la hora límite.");
+  exigir(!["COMBO", "KIT"].includes(oferta.clase) || esImporte(oferta.precioCombo), CANTIDADES);
+  const dias = oferta.diasSinCompra;
+  exigir(oferta.clase !== "REACTIVACION" || (Number.isInteger(dias) && dias <= DIAS_MAXIMOS), CANTIDADES);
   const cantidades = new Set(niveles.map(({ cantidad }) => cantidad));
   exigir(
     oferta.clase !== "VOLUMEN" || cantidades.size === niveles.length,

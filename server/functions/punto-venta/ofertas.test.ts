@@ -195,6 +195,8 @@ test.each<[Partial<OfertaPosEditada>, string]>([
   [{ clase: "MADRUGON", fecha_fin: "2020-01-01" }, "La fecha final no puede ser anterior"],
   [{ clase: "MADRUGON", horaLimite: "25:00" }, "Selecciona la hora límite."],
   [{ clase: "MADRUGON", porcentaje: 101 }, "El descuento va de 0,01 a 100 %."],
+  [{ clase: "COMBO", precioCombo: 0.001 }, "Revisa las cantidades y los valores"],
+  [{ clase: "REACTIVACION", diasSinCompra: 1.5 }, "Revisa las cantidades y los valores"],
 ])("an offer that could never be sold isn't kept: %j", async (campos, mensaje) => {
   await expect(unaOferta(campos)).rejects.toThrow(mensaje);
 });
