@@ -36,6 +36,8 @@ export function CampoSeleccion({
   onValueChange,
   ...select
 }: CampoSeleccionProps) {
+  const { value } = select;
+  const esConocido = value === "" || opciones.some(({ valor }) => valor === value);
   return (
     <Campo
       etiqueta={etiqueta}
@@ -53,6 +55,8 @@ export function CampoSeleccion({
           aria-invalid={invalido || control["aria-invalid"]}
           onChange={({ target }) => onValueChange(target.value)}
         >
+          {/* The browser would show the first choice for one that is gone, and nobody could choose just that. */}
+          {!esConocido && <option value={value} disabled />}
           {opciones.map(({ valor, etiqueta: texto, deshabilitada }, lugar) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: masters may name two choices alike
             <option key={`${lugar}-${valor}`} value={valor} disabled={deshabilitada}>

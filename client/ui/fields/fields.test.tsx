@@ -6,6 +6,7 @@ import { CampoCantidad, type CampoCantidadProps } from "./CampoCantidad";
 import { CampoImporte, type CampoImporteProps } from "./CampoImporte";
 import { CampoImporteOpcional } from "./CampoImporteOpcional";
 import { NOTACION_DUDOSA } from "./CampoNumerico";
+import { CampoSeleccion } from "./CampoSeleccion";
 
 afterEach(cleanup);
 
@@ -167,4 +168,17 @@ test("an emptied limit is none, and 0 is a limit", () => {
   teclear("←");
   fireEvent.blur(campo());
   expect([dichos.at(-1), campo().value]).toEqual([null, ""]);
+});
+
+test("a choice that is gone from its list looks like none, and any other can take its place", () => {
+  const alElegir = vi.fn();
+  const opciones = [
+    { valor: "1105", etiqueta: "Caja general" },
+    { valor: "1110", etiqueta: "Bancos" },
+  ];
+  render(<CampoSeleccion etiqueta="Valor" opciones={opciones} value="1199" onValueChange={alElegir} />);
+  const lista = screen.getByLabelText<HTMLSelectElement>("Valor");
+  expect(lista.selectedOptions[0]?.text).toBe("");
+  fireEvent.change(lista, { target: { value: "1105" } });
+  expect(alElegir).toHaveBeenCalledWith("1105");
 });
