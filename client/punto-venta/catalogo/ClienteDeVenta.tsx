@@ -4,8 +4,9 @@ import { usePermissions } from "../../auth";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import { SelectorLista } from "../../ui/menus/SelectorLista";
 import { BotonAccion } from "../../ui/toolbar";
-import { ventaBloqueada } from "../caja/estado";
+import { cajaElegida, configuracionDe, ventaBloqueada } from "../caja/estado";
 import { useMostrador, usePos } from "../caja/mostrador";
+import { SIN_CLIENTE } from "../cobro/revisionCobro";
 import styles from "./catalogo.module.css";
 import type { ClienteDeLista } from "./surtido";
 import { enfocarBuscador } from "./useAccionesDeVenta";
@@ -63,6 +64,11 @@ function ListaDeMostrador({ fijo }: { fijo: boolean }) {
   const { mostrador, datos } = usePos();
   const { mostrador: cliente } = useSurtido().comprador;
   const listaId = useMostrador(({ venta }) => venta.listaId);
+  const hayClientes = datos.clientes.length > 0;
+  const faltaCliente = useMostrador((estado) => {
+    const caja = cajaElegida(estado);
+    return caja !== undefined && (hayClientes || configuracionDe(caja).ventas.clientePredeterminadoId === "");
+  });
   const opciones = useMemo(
     () =>
       datos.listasDePrecios
@@ -87,6 +93,8 @@ function ListaDeMostrador({ fijo }: { fijo: boolean }) {
           <span>Mostrador · {nombreALaVista(cliente)}</span>
         </p>
       )}
+      {/* To be known before the first product: with one in the sale no client can be chosen any more. */}
+      {!cliente && faltaCliente && <p className={styles.faltaCliente}>{SIN_CLIENTE}</p>}
     </>
   );
 }

@@ -9,6 +9,9 @@ import {
   validaExistencias,
 } from "../catalogo/surtido";
 
+export const SIN_CLIENTE =
+  "Configura el cliente de mostrador de esta caja o selecciona un cliente registrado.";
+
 /** Why a sale can't be paid as it stands, before anybody counts money; null when it can. */
 export function impedimentoParaCobrar(
   { lineas, ofertasRetiradas }: Pick<ResultadoOfertas, "lineas" | "ofertasRetiradas">,
@@ -17,7 +20,7 @@ export function impedimentoParaCobrar(
   medios: readonly MedioPagoPos[],
 ): string | null {
   if (!comprador.registrado && !comprador.mostrador) {
-    return "Configura el cliente de mostrador de esta caja o selecciona un cliente registrado.";
+    return SIN_CLIENTE;
   }
   if (ofertasRetiradas.length > 0) {
     return "Una oferta seleccionada no cumple sus condiciones o no es compatible. Ajusta la venta o desmárcala antes de cobrar.";
