@@ -158,6 +158,13 @@ describe("cancelling", () => {
     });
   });
 
+  test("leaves uncounted what nobody has counted yet", () => {
+    const { canjes: _contados, ...sinContar } = despues;
+    const anulacion = anularCanje(cupon, sinContar, { presupuestoReservado: 5000 }, HOY);
+    expect(anulacion?.cuenta).not.toHaveProperty("canjes");
+    expect(anulacion?.programa).not.toHaveProperty("canjes");
+  });
+
   test("happens once, and not while an order uses the coupon", () => {
     expect(anularCanje({ ...cupon, estado: "ANULADO" }, despues, usado, HOY)).toBeNull();
     expect(() => anularCanje({ ...cupon, estado: "APLICADO" }, despues, usado, HOY)).toThrow(

@@ -156,18 +156,19 @@ export function anularCanje(
   const devueltos = (cupon.lotesUsados ?? []).filter(({ vence }) => vence >= hoy);
   let saldo: Pick<CuentaFidelizacion, "lotes" | "ajustePendiente"> = cuenta;
   for (const { vence, puntos } of devueltos) saldo = moverPuntos(saldo, puntos, vence, hoy);
+  // Records from before redemptions were counted stay uncounted: the next redemption counts their coupons.
   const emitido = diaEnBogota(aMilisegundos(cupon.createdAt));
   return {
     cuenta: {
       lotes: saldo.lotes,
       ajustePendiente: aNumero(saldo.ajustePendiente),
       puntosCanjeados: Math.max(0, aNumero(cuenta.puntosCanjeados) - cupon.puntos),
-      canjes: restarCanje(cuenta.canjes, emitido),
+      ...(cuenta.canjes && { canjes: restarCanje(cuenta.canjes, emitido) }),
       ...anotarCupon(cuenta, { ...cupon, estado: "ANULADO" }, hoy),
     },
     programa: {
       presupuestoReservado: Math.max(0, aNumero(programa.presupuestoReservado) - cupon.recompensa.tope),
-      canjes: restarCanje(programa.canjes, emitido),
+      ...(programa.canjes && { canjes: restarCanje(programa.canjes, emitido) }),
     },
     puntosDevueltos: devueltos.reduce((suma, { puntos }) => suma + puntos, 0),
   };

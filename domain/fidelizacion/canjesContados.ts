@@ -13,7 +13,7 @@ export function sumarCanje(canjes: CanjesContados = NINGUNO, hoy: Dia): CanjesCo
 }
 
 /** A cancelled redemption makes room in the period in which it was made. */
-export function restarCanje(canjes: CanjesContados = NINGUNO, emitido: Dia): CanjesContados {
+export function restarCanje(canjes: CanjesContados, emitido: Dia): CanjesContados {
   const { total, dia, delDia, delMes } = canjes;
   return {
     total: Math.max(0, total - 1),
