@@ -35,3 +35,14 @@ test("what somebody else has changed or deleted meanwhile is not overwritten", a
   await expect(guardarOferta({ ...abierta, nombre: "Otro" }, abierta)).rejects.toThrow("ya no existe");
   expect(fake.writes).toEqual([]);
 });
+
+test("what is corrected after a save whose answer was lost goes on top of it", async () => {
+  const nueva = { id: "o2", nombre: "Rebaja" };
+  fake.documents.ofertas = { o2: { ...nueva, updatedAt: "2026-03-01T11:00:00Z" } };
+  await guardarOferta({ ...nueva, nombre: "Rebaja de marzo" }, null, [nueva]);
+  expect(fake.writes).toEqual([[{ path: "ofertas/o2", data: { nombre: "Rebaja de marzo" } }]]);
+
+  const otra = { ...nueva, nombre: "De otra persona", updatedAt: "2026-03-01T12:00:00Z" };
+  fake.documents.ofertas = { o2: otra };
+  await expect(guardarOferta({ ...nueva, nombre: "Mía" }, null, [nueva])).rejects.toThrow("Otra persona");
+});

@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { beneficioActual } from "#domain/comercial/beneficioActual";
 import { leerLista } from "#domain/comercial/lectura";
 import { politicaDeEstrategia, politicasComerciales } from "#domain/comercial/politicas";
@@ -64,6 +64,7 @@ export function EditorOferta(props: Props) {
   const [escrita, setEscrita] = useState(inicial);
   const [guardando, setGuardando] = useState(false);
   const [errores, setErrores] = useState<readonly string[]>([]);
+  const enviadas = useRef<Oferta[]>([]);
   const empresa = useEmpresaDeOfertas(props);
   useUnsavedWork(escrita !== inicial && escrita);
   const cambiar = (cambios: Partial<Escrita>) => {
@@ -85,7 +86,9 @@ export function EditorOferta(props: Props) {
     setGuardando(true);
     setErrores([]);
     try {
-      await guardarOferta(siguiente, oferta);
+      const antes = enviadas.current;
+      enviadas.current = [...antes, siguiente];
+      await guardarOferta(siguiente, oferta, antes);
       showSuccess("Oferta guardada.");
       leaveSaved(alCerrar);
     } catch (fallo) {
