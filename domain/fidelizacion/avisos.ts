@@ -13,12 +13,15 @@ export interface AvisoFidelizacion {
   descripcion: string;
 }
 
+/** Outside its days a programme gives nothing for points: nobody is called about them. */
 export function tocaAvisar(
-  programa: Pick<ProgramaFidelizacion, "estado" | "automatizacion">,
+  programa: Pick<ProgramaFidelizacion, "estado" | "fechaInicio" | "fechaFin" | "automatizacion">,
+  hoy: Dia,
   hora: Hora,
 ): boolean {
-  const { automatizacion } = programa;
-  return programa.estado === "ACTIVO" && automatizacion?.activa === true && hora >= automatizacion.hora;
+  const { estado, fechaInicio, fechaFin, automatizacion } = programa;
+  if (estado !== "ACTIVO" || hoy < fechaInicio || hoy > fechaFin) return false;
+  return automatizacion?.activa === true && hora >= automatizacion.hora;
 }
 
 /** The calls due today: points about to expire, and clients who have stopped buying. */

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { avisoDeNivel, avisosDelDia, tocaAvisar } from "./avisos";
-import { cuentaNueva } from "./cuenta";
+import { cuentaNueva, nivelDeCuenta } from "./cuenta";
 import { codigoDeCupon } from "./cupones";
 import { revisarPrograma } from "./programa";
 
@@ -33,6 +33,14 @@ test("only known fields are kept", () => {
   });
   expect(Object.keys(revisado)).not.toEqual(expect.arrayContaining(["presupuestoReservado"]));
   expect(revisado).not.toHaveProperty("otro");
+});
+
+test("levels count from the lowest on, however they were typed", () => {
+  const oro = { id: "oro", nombre: "Oro", umbral: 500, multiplicador: 2 };
+  const plata = { id: "plata", nombre: "Plata", umbral: 100, multiplicador: 1 };
+  const revisado = revisarPrograma({ ...programa, niveles: [oro, plata] });
+  const cuenta = { puntosCalificacion: 600, periodo: "2026" };
+  expect(nivelDeCuenta(revisado, cuenta, "2026-03-10")?.id).toBe("oro");
 });
 
 const NIVELES = "Revisa los niveles del programa.";
@@ -82,8 +90,10 @@ test("calls are due on their very day, once", () => {
     diasInactividad: 30,
     avisarNivel: true,
   };
-  const club = { id: "prog", nombre: "Club", estado: "ACTIVO" as const, automatizacion };
-  expect([tocaAvisar(club, "08:59"), tocaAvisar(club, "09:00")]).toEqual([false, true]);
+  const dias = { fechaInicio: "2026-01-01", fechaFin: "2026-12-31" };
+  const club = { id: "prog", nombre: "Club", estado: "ACTIVO" as const, ...dias, automatizacion };
+  expect(["08:59", "09:00"].map((hora) => tocaAvisar(club, "2026-12-31", hora))).toEqual([false, true]);
+  expect(tocaAvisar(club, "2027-01-01", "09:00")).toBe(false);
   const cuenta = {
     ...cuentaNueva("prog", "C1", { nombre: "Ana" }, "2026-03-10"),
     lotes: [{ vence: "2026-03-15", puntos: 7 }],

@@ -92,6 +92,7 @@ function leerLimites(programa: Campos) {
   return { compraMinima, presupuestoMaximo, maxCanjesCliente, maxCanjesPrograma };
 }
 
+/** From the lowest on, in whatever order they were typed: a client holds the last one that he has reached. */
 function leerNiveles(valor: unknown): NivelFidelizacion[] {
   const niveles = elementos(valor, 12).map((nivel): NivelFidelizacion | null => {
     const { umbral, multiplicador } = nivel;
@@ -100,7 +101,8 @@ function leerNiveles(valor: unknown): NivelFidelizacion[] {
     const valido = id !== "" && nombre !== "" && esNumero(umbral, 0) && esNumero(multiplicador, 1, 10);
     return valido ? { id, nombre, umbral, multiplicador } : null;
   });
-  return sinRepetir(niveles) ?? rechazar("Revisa los niveles del programa.");
+  const validos = sinRepetir(niveles) ?? rechazar("Revisa los niveles del programa.");
+  return validos.toSorted((a, b) => a.umbral - b.umbral);
 }
 
 function leerRecompensas(valor: unknown, niveles: readonly NivelFidelizacion[]): RecompensaFidelizacion[] {

@@ -17,7 +17,7 @@ export async function avisarFidelizacion(store: DocumentStore, ahora: number): P
   for (const { id, data } of await store.query({ collection: "fidelizacion_programas" })) {
     const programa = comoRegistro<ProgramaFidelizacion>(id, data);
     const { automatizacion } = programa;
-    if (!automatizacion || !tocaAvisar(programa, horaEnBogota(ahora))) continue;
+    if (!automatizacion || !tocaAvisar(programa, hoy, horaEnBogota(ahora))) continue;
     if ((await store.get(HECHOS, id))?.dia === hoy) continue;
 
     const filters = [{ field: "programaId", operator: "==", value: id } as const];
