@@ -100,8 +100,10 @@ export function useComposicion(mesa: Mesa): Compuesta & {
   );
   const { actual } = contexto;
   function ponerPreciosDeHoy(): boolean {
-    const deHoy = repreciar(ultimas.current, actual);
-    if (totalDeLineas(deHoy) === totalDeLineas(ultimas.current)) return false;
+    const antes = ultimas.current;
+    const deHoy = repreciar(antes, actual);
+    // A gift that has ended changes no total.
+    if (totalDeLineas(deHoy) === totalDeLineas(antes) && deHoy.length === antes.length) return false;
     cambiar(deHoy);
     showWarning(
       "Los precios u ofertas cambiaron desde que empezaste. Revisa el total y pulsa FACTURAR otra vez.",

@@ -9,6 +9,7 @@ import {
   lineaDeProducto,
   quitarLinea,
   quitarOferta,
+  repreciar,
   totalDeLineas,
 } from "./composicion";
 import type { LineaPedido } from "./pedido";
@@ -140,4 +141,11 @@ test("offers that this device doesn't know are left on the order", () => {
   const doce = agregarOferta([linea("A", 12)], "docena", contexto) ?? [];
   const sinLista = { ...contexto, ofertas: [] };
   expect(cambiarLinea(doce, 0, { campo: "unidades", valor: 13 }, sinLista)).toHaveLength(2);
+});
+
+test("an offer that was deleted takes with it what it gave, but not from an order for which it was agreed", () => {
+  const doce = agregarOferta([linea("A", 12)], "docena", contexto) ?? [];
+  const borrada = { ...contexto, elegidas: ["docena"], ofertas: ofertas.filter((una) => una !== docena) };
+  expect(repreciar(doce, borrada)).toMatchObject([{ unidades: 12, subtotal: 12_000 }]);
+  expect(repreciar(doce, { ...borrada, ofertasAcordadas: new Set(["docena"]) })).toHaveLength(2);
 });

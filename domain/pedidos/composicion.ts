@@ -166,18 +166,22 @@ export function totalDeLineas(lineas: Lineas): number {
 }
 
 /**
- * The lines with the offers that were chosen. An order that holds an offer which isn't known here, because the list
- * hasn't come or may not be read, keeps what it had: the engine would take it for one that has ended.
+ * The lines with the offers that were chosen. An order that holds an offer which isn't known here keeps what it had, as
+ * long as no list has come or when it was agreed: the engine would take it for one that has ended. One that is missing in
+ * the list was deleted, and takes with it what it gave.
  */
 function conOfertas(
   lineas: Lineas,
   contexto: ContextoComposicion,
   tenia: readonly string[] = ofertasEn(lineas),
 ): LineaPedido[] {
-  const { ofertas, elegidas } = contexto;
+  const { ofertas, elegidas, ofertasAcordadas } = contexto;
   const conocidas = new Set(ofertas.map(({ id }) => aTexto(id).trim()));
+  const desconocidas = ofertasEn(lineas).filter((id) => !conocidas.has(id));
+  const borrada = ofertas.length > 0 && desconocidas.find((id) => !ofertasAcordadas?.has(id));
+  if (borrada) return quitarOferta(lineas, borrada, contexto);
   const todas = [...elegidas, ...tenia];
-  if (todas.length === 0 || !ofertasEn(lineas).every((id) => conocidas.has(id))) return [...lineas];
+  if (todas.length === 0 || desconocidas.length > 0) return [...lineas];
   return aplicarOfertasAlPedido(lineas, todas, ofertas, contexto).lineas;
 }
 
