@@ -5,13 +5,17 @@ const TIPOS = ["image/jpeg", "image/png", "image/webp"];
 const BYTES_RECIBIDOS = 10_485_760;
 const BYTES_GUARDADOS = 524_288;
 const LADO_MAXIMO = 800;
+const NO_SIRVE = "Usa una imagen JPG, PNG o WebP de hasta 10 MB.";
 
 /** Stores a picture in a folder, small enough for lists of thousands, and answers its address. */
 export async function subirImagenReducida(carpeta: string, archivo: Blob): Promise<string> {
   if (!TIPOS.includes(archivo.type) || archivo.size > BYTES_RECIBIDOS) {
-    throw new Error("Usa una imagen JPG, PNG o WebP de hasta 10 MB.");
+    throw new Error(NO_SIRVE);
   }
-  const imagen = await createImageBitmap(archivo);
+  // A damaged file, or one that only has the name of a picture. The browser would say so in its own language.
+  const imagen = await createImageBitmap(archivo).catch((cause: unknown) => {
+    throw new Error(NO_SIRVE, { cause });
+  });
   try {
     const reducida = await comprimir(imagen);
     await waitForAuthReady();
