@@ -8,7 +8,7 @@ import { alertDialogRef } from "../../ui/notifier";
 import { claveFuentePos, escribirFuenteConfirmada, leerFuenteConfirmada } from "../datos/fuente";
 import { fusionarEstado } from "../datos/fusion";
 import { pendientePos } from "../datos/operaciones";
-import { unaSesion, unEstado, unMovimiento, unResultado } from "../ejemplos";
+import { unaCaja, unaSesion, unEstado, unMovimiento, unResultado } from "../ejemplos";
 import {
   ejecutarOperacionCaja,
   type OperacionDeCaja,
@@ -117,6 +117,20 @@ describe("a refusal", () => {
     expect(mostrador.estado()).toMatchObject({ pendiente: null, venta: { lineas: [linea] } });
     await ejecutarOperacionCaja(pos(), VENTA);
     expect(new Set(ventas().map(({ request }) => request.requestId)).size).toBe(2);
+  });
+
+  test("shows the register as it is now: a supervisor has closed its shift", async () => {
+    const responder = fake.answer;
+    fake.answer = (funcion, request) =>
+      request.accion === "ESTADO"
+        ? unEstado({ cajas: [unaCaja({ revision: 2 })], sesion: null })
+        : responder(funcion, request);
+    respuestas = [negar("failed-precondition")];
+    await ejecutarOperacionCaja(pos(), VENTA);
+    await vi.waitFor(() =>
+      expect(mostrador.estado()).toMatchObject({ registro: { sesion: null }, cargando: false }),
+    );
+    expect(mostrador.estado().venta.lineas).toEqual([linea]);
   });
 
   test("for a session that has ended says nothing about a sale that was sent before", async () => {

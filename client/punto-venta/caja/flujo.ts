@@ -68,7 +68,11 @@ async function enviarSolicitud(pos: EntornoPos, solicitud: SolicitudPendiente): 
     } catch (error) {
       if (!enviada) await mostrarPendienteAjena(mostrador);
       else if (!esNegativaFinal(error, eraPendiente)) return showError(SIN_RESPUESTA);
-      else mostrador.despachar({ tipo: "pendienteCambiada", pendiente: null });
+      else {
+        mostrador.despachar({ tipo: "pendienteCambiada", pendiente: null });
+        // Somebody else may have opened, closed or changed the register since it was loaded. The sale stays.
+        void cargarEstadoCaja(mostrador);
+      }
       showError(textoErrorPos(error));
     }
   });
