@@ -67,6 +67,7 @@ export function Antiguedad({
                 <div>
                   <span className={styles.tramo}>
                     <strong>{nombre}</strong>
+                    <span>{"\u00a0"}</span>
                   </span>
                   <span className={styles.importe}>—</span>
                 </div>

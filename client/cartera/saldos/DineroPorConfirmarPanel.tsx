@@ -79,7 +79,11 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
   );
   if (!falla && (!filas || filas.length === 0)) {
     return (
-      <section className={styles.sinReportes} aria-label="Dinero reportado por confirmar">
+      <section
+        className={styles.sinReportes}
+        aria-label="Dinero reportado por confirmar"
+        aria-busy={filas === undefined}
+      >
         <p role="status">
           {filas && !loading
             ? `No hay reportes pendientes${clienteId ? " para este cliente" : ""}.`
