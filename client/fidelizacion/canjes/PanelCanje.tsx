@@ -40,7 +40,7 @@ export function PanelCanje({ vista }: { vista: VistaFidelizacion }) {
           </div>
         </section>
       )}
-      {codigo !== "" && (
+      {codigo !== "" && !vista.estaAnulado(codigo) && (
         <output className={joinClasses(styles.panel, styles.destacado)}>
           <h2>{fijo ? "Recompensa preparada" : "Cupón del cliente"}</h2>
           {!fijo && (

@@ -222,3 +222,30 @@ test("a coupon that was asked for earlier says whose it is", async () => {
   await pulsar("Verificar canje");
   expect(screen.getByRole("status").textContent).toContain("ABCBeto");
 });
+
+test("the code of a coupon is no longer shown once it was cancelled", async () => {
+  const movimientos: object[] = [];
+  const leer = vi.mocked(copias.readCommercialCollection).getMockImplementation();
+  vi.mocked(copias.readCommercialCollection).mockImplementation((clave) =>
+    clave === "fidelizacionMovimientos" ? Promise.resolve(movimientos as never) : (leer?.(clave) as never),
+  );
+  const anotar = (tipo: string) =>
+    movimientos.push({ id: tipo, tipo, clienteId: "C1", programaId: "p", codigo: "ABC" });
+  await abrir();
+  await pulsar("Recompensas");
+  await pulsar("Preparar canje");
+  fake.answer = () => {
+    anotar("CANJE");
+    return { codigo: "ABC", repetido: false };
+  };
+  await pulsar("Confirmar canje");
+  screen.getByText("Recompensa preparada");
+  await pulsar("Historial");
+  fake.answer = () => {
+    anotar("ANULACION_CANJE");
+    return {};
+  };
+  await pulsar("Anular canje");
+  await pulsar("Recompensas");
+  expect(screen.queryByText("Recompensa preparada")).toBeNull();
+});

@@ -96,7 +96,7 @@ function Movimiento({ vista, movimiento }: { vista: VistaFidelizacion; movimient
 }
 
 function Acciones({ vista, movimiento }: { vista: VistaFidelizacion; movimiento: MovimientoMostrado }) {
-  const { historia, clienteId, ocupada, puedeGestionar, puedeCanjear, cambiar } = vista;
+  const { clienteId, ocupada, puedeGestionar, puedeCanjear, cambiar } = vista;
   const { onSeleccionarCupon, aplicandoCupon } = vista.props;
   const { tipo, programaId, pedidoId, codigo } = movimiento;
   if (tipo === "REVISION_DEVOLUCION" && pedidoId && puedeGestionar) {
@@ -108,10 +108,7 @@ function Acciones({ vista, movimiento }: { vista: VistaFidelizacion; movimiento:
       </BotonAccion>
     );
   }
-  const anulado = historia?.movimientos.some(
-    (otro) => otro.tipo === "ANULACION_CANJE" && otro.codigo === codigo,
-  );
-  if (tipo !== "CANJE" || !codigo || !puedeCanjear || anulado) return null;
+  if (tipo !== "CANJE" || !codigo || !puedeCanjear || vista.estaAnulado(codigo)) return null;
   return (
     <div className={styles.acciones}>
       {onSeleccionarCupon && (

@@ -60,6 +60,10 @@ export function useFidelizacion(props: FidelizacionClientesViewProps, clienteId:
     fijo,
     cuentas,
     cuentaDe,
+    estaAnulado: (codigo) =>
+      datosDeVista.historia?.movimientos.some(
+        (movimiento) => movimiento.tipo === "ANULACION_CANJE" && movimiento.codigo === codigo,
+      ) === true,
     cambiar,
     cliente: clientes.find(({ id, codigo }) => clienteId !== "" && aTexto(id || codigo) === clienteId),
     programas: fijo ? programas.filter(({ id }) => cuentaDe(id)) : programas,

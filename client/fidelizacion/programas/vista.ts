@@ -83,6 +83,8 @@ export interface VistaFidelizacion extends DatosDeVista, Transitorio {
   programas: readonly ProgramaFidelizacion[];
   cuentas: readonly VistaCuenta[];
   cuentaDe: (programaId: string) => VistaCuenta | undefined;
+  /** As far as the history is loaded: whether a coupon was cancelled, here or by somebody else. */
+  estaAnulado: (codigo: string) => boolean;
   puedeGestionar: boolean;
   puedeCanjear: boolean;
   ocupada: boolean;
