@@ -111,3 +111,12 @@ test("an offer is made for some clients, refused until it is whole, and changed"
   await boton("Editar Café con panela").waitFor();
   expect(await guardada()).toMatchObject({ beneficio: { precio_combo: { "Precio base": 17_500 } } });
 });
+
+test("an offer that could never be applied says what it lacks, and stays switched off", async () => {
+  const incompleta = { id: "of-vacia", nombre: "Vacía", estrategia_id: "COMBO_CANDADO", activo: false };
+  await server.host().store.commit(async (tx) => tx.set("ofertas", incompleta.id, incompleta));
+  await page.getByRole("button", { name: "Activar Vacía" }).click();
+  const detalle = page.getByRole("dialog", { name: "Vacía" });
+  await detalle.getByText("Esta oferta no se puede aplicar todavía").waitFor();
+  expect(await leer("of-vacia")).toMatchObject({ activo: false });
+});

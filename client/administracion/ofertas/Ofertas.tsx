@@ -1,5 +1,6 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
+import { validarEstrategia } from "#domain/comercial/validacion";
 import { comoRegistro } from "#domain/registro";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
@@ -34,6 +35,14 @@ export default function Ofertas({ ofertas, ...listas }: Props) {
   const registros = ofertas.map((oferta) => comoRegistro<Oferta>(oferta.id, oferta));
   const elegida = registros.find(({ id }) => id === abierta);
   const abrir = ({ id }: Oferta) => setAbierta(id);
+  const alternar = async (id: string) => {
+    const oferta = registros.find((una) => una.id === id);
+    if (!oferta) return;
+    const activar = oferta.activo !== true;
+    // Its details say what is still missing; switched on, it would stay without effect and nobody would know.
+    if (activar && !validarEstrategia(oferta).valida) return abrir(oferta);
+    await guardarEstado(id, activar);
+  };
   return (
     <Marco
       formulario={
@@ -65,7 +74,7 @@ export default function Ofertas({ ofertas, ...listas }: Props) {
         onRowSelect={abrir}
         onView={abrir}
         onEdit={(oferta) => setEditada({ oferta })}
-        onToggleActive={(id) => alternar(registros.find((oferta) => oferta.id === id))}
+        onToggleActive={alternar}
         onDelete={(id) => showConfirm("OFERTAS_DELETE_CONFIRM", () => eliminar(id))}
       />
       {elegida && (
@@ -79,10 +88,9 @@ export default function Ofertas({ ofertas, ...listas }: Props) {
   );
 }
 
-async function alternar(oferta: Oferta | undefined): Promise<void> {
-  if (!oferta) return;
+async function guardarEstado(id: string, activo: boolean): Promise<void> {
   try {
-    await activarOferta(oferta.id, oferta.activo !== true);
+    await activarOferta(id, activo);
   } catch (fallo) {
     console.error("[Ofertas] No se pudo cambiar el estado:", fallo);
     showError("OFERTAS_STATUS_CHANGE_ERROR");
