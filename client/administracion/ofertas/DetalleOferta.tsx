@@ -1,5 +1,6 @@
 import { aplicaEnFactura } from "#domain/comercial/politicas";
 import { validarEstrategia } from "#domain/comercial/validacion";
+import { diaEscrito } from "#domain/tiempo";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { type Dato, Datos } from "../../ui/lists/Datos";
 import type { Oferta } from "./ListaOfertas";
@@ -18,8 +19,8 @@ export function DetalleOferta({ oferta, tipo, onClose }: Props) {
   const datos: Dato[] = [
     ["Tipo", tipo],
     ["Estado", oferta.activo === true ? "Activa" : "Inactiva"],
-    ["Desde", fecha_inicio || "Siempre"],
-    ["Hasta", fecha_fin || "Permanente"],
+    ["Desde", diaEscrito(fecha_inicio ?? "") || "Siempre"],
+    ["Hasta", diaEscrito(fecha_fin ?? "") || "Permanente"],
     ["Se aplica", aplicaEnFactura(oferta) ? "En la factura" : "Fuera de la factura"],
     ["Con otras ofertas", oferta.combinable === false ? "No se combina" : "Se combina"],
   ];

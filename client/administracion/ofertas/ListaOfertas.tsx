@@ -1,6 +1,7 @@
 import { CalendarDays, Eye, Pencil } from "lucide-react";
 import { type MouseEvent, memo, type ReactNode, useRef, useState } from "react";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
+import { diaEscrito } from "#domain/tiempo";
 import { joinClasses } from "../../ui/joinClasses";
 import { FiltroEstado } from "../../ui/menus/FiltroEstado";
 import lista from "../../ui/styles/reportTableStyles.module.css";
@@ -198,7 +199,7 @@ function Fecha({ oferta }: { oferta: Oferta }) {
   return (
     <span className={styles.fecha}>
       <CalendarDays size={14} aria-hidden />
-      {oferta.fecha_fin || "Permanente"}
+      {diaEscrito(oferta.fecha_fin ?? "") || "Permanente"}
     </span>
   );
 }

@@ -1,4 +1,5 @@
 import { enCifras } from "#domain/numero";
+import { diaEscrito } from "#domain/tiempo";
 import { cancelarCanjeFidelizacion } from "../../services/fidelizacion";
 import { Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
@@ -39,7 +40,7 @@ export function CuponesDelPrograma({ control }: { control: Control }) {
                 </span>
               ),
             },
-            { titulo: "Vence", celda: ({ vence }) => vence },
+            { titulo: "Vence", celda: ({ vence }) => diaEscrito(vence) },
             { titulo: "Factura", celda: ({ factura }) => factura || "—" },
             { titulo: "Aplicado", derecha: true, celda: ({ descuento }) => `$${enCifras(descuento)}` },
             {

@@ -3,6 +3,7 @@ import { clienteParticipaEnPrograma } from "#domain/fidelizacion/beneficioFideli
 import type { FilasControl } from "#domain/fidelizacion/consultas";
 import type { ServerFunctions } from "#domain/funciones";
 import { enCifras } from "#domain/numero";
+import { diaEscrito } from "#domain/tiempo";
 import { inscribirGrupoFidelizacion } from "../../services/fidelizacion";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
@@ -20,7 +21,7 @@ const COLUMNAS: Columna<FilasControl["PARTICIPANTES"]>[] = [
   { titulo: "Calificación", celda: ({ puntosCalificacion }) => enCifras(puntosCalificacion) },
   {
     titulo: "Próximo vencimiento",
-    celda: ({ proximoVencimiento }) => proximoVencimiento || "Sin vencimiento",
+    celda: ({ proximoVencimiento }) => diaEscrito(proximoVencimiento) || "Sin vencimiento",
   },
   {
     titulo: "Revisión",
