@@ -12,6 +12,7 @@ import { unaCaja, unaSesion, unEstado, unMovimiento, unResultado } from "../ejem
 import {
   ejecutarOperacionCaja,
   type OperacionDeCaja,
+  reimprimirComprobantePos,
   reintentarOperacion,
   verificarOperacionPendiente,
 } from "./flujo";
@@ -204,4 +205,21 @@ test("a second press while a sale is on its way sends nothing", async () => {
   expect(ventas()).toHaveLength(1);
   const fuente = await leerFuenteConfirmada(claveFuentePos());
   expect(fuente).toMatchObject({ pendiente: null, cajasLocales: { c1: { sesion: { ventas: 1 } } } });
+});
+
+test("a receipt that is printed again says what has become of the sale since, if the server can be asked", async () => {
+  respuestas = [() => vendida()];
+  await ejecutarOperacionCaja(pos(), VENTA);
+  const comprobante = () => mostrador.estado().comprobante;
+  expect(comprobante()).toMatchObject({ id: "p1" });
+
+  fake.answer = (_funcion, { accion }) =>
+    accion === "COMPROBANTE" ? { pedido: { id: "p1", estado: "ANULADO" } } : unEstado();
+  await reimprimirComprobantePos(pos(), () => true, "p1");
+  expect(comprobante()).toMatchObject({ estado: "ANULADO" });
+
+  mostrador.despachar({ tipo: "comprobanteMostrado", comprobante: null });
+  fake.answer = perder;
+  await reimprimirComprobantePos(pos(), () => true, "p1");
+  expect(comprobante()).toMatchObject({ estado: "ANULADO" });
 });

@@ -1,7 +1,8 @@
 import type { ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
+import { withLimits } from "../../base/waiting";
 import { buildReceiptWithCopies, printHtmlDocument } from "../../impresion";
 import { buildCashClosingReportHtml } from "../../impresion/arqueo";
-import { newClientRequestId, sendKept } from "../../services";
+import { leavesOutcomeOpen, newClientRequestId, sendKept } from "../../services";
 import { showError, showSuccess, showWarning } from "../../ui/notifier";
 import { consultarComprobantePos } from "../datos/estadoCaja";
 import type { PedidoConId, SolicitudPendiente } from "../datos/fuente";
@@ -207,6 +208,20 @@ function imprimir(documento: string, alFallar: (empezo: boolean) => void): void 
   if (!empezo) alFallar(false);
 }
 
+/** So long the customer waits for paper that this device could print by itself. */
+const PACIENCIA_MS = 4000;
+
+/** A sale may have come back at another till since this one kept its receipt: then the paper has to say so. */
+async function comprobanteActual(pedidoId: string): Promise<PedidoConId> {
+  const onTimeout = () => new Error("El servidor no respondió a tiempo.");
+  try {
+    return await withLimits(consultarComprobantePos(pedidoId, true), { timeoutMs: PACIENCIA_MS, onTimeout });
+  } catch (error) {
+    if (!leavesOutcomeOpen(error)) throw error;
+    return consultarComprobantePos(pedidoId);
+  }
+}
+
 /** Prints a sale once more: that of the history, or without an id the one that is shown. */
 export async function reimprimirComprobantePos(
   { mostrador, datos }: EntornoPos,
@@ -219,7 +234,7 @@ export async function reimprimirComprobantePos(
   }
   try {
     const { comprobante: mostrado } = mostrador.estado();
-    const comprobante = pedidoId ? await consultarComprobantePos(pedidoId) : mostrado;
+    const comprobante = pedidoId ? await comprobanteActual(pedidoId) : mostrado;
     if (!comprobante) return;
     mostrador.despachar({ tipo: "comprobanteMostrado", comprobante });
     const { copias } = configuracionDe(cajaElegida(mostrador.estado())).impresion;
