@@ -53,10 +53,9 @@ function Jornada(props: Props) {
     <div className={styles.inicio}>
       <header>
         <h1 className={styles.saludo}>Hola, {dashboardIdentity.displayName}</h1>
-        {resultados !== null && visitas.length > 0 && (
-          <p>
-            {hechas} de {visitas.length} clientes atendidos hoy
-          </p>
+        {/* Its line is there from the start: the list must not move under a thumb. */}
+        {visitas.length > 0 && (
+          <p>{resultados ? `${hechas} de ${visitas.length} clientes atendidos hoy` : "\u00a0"}</p>
         )}
       </header>
       {permitidas.length === 0 && <SinPantallas />}
