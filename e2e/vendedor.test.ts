@@ -333,6 +333,9 @@ test("an order made without signal is sold at the price of the day on which it a
   await page.route("**/call", (ruta) => ruta.abort());
   await boton("FACTURAR").click();
   await responder(page, "No llegó la respuesta del servidor.", "Entendido");
+  // It may have arrived: nobody may say now that nothing was sold.
+  await boton("NO VENTA").click();
+  await responder(page, "Este pedido ya se envió y quizá llegó.", "Entendido");
   await server.host().store.commit(async (tx) => {
     const { precios } = (await tx.get("productos", "ARZ-500")) ?? {};
     const subidos = Object.keys(Object(precios)).map((lista) => [lista, { precio_base: 9900 }]);

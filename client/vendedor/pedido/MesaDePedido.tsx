@@ -45,6 +45,9 @@ export type PropsMesa = Pick<
   | "handleOpenClientMap"
 >;
 
+const QUIZAS_LLEGO =
+  "Este pedido ya se envió y quizá llegó. Pulsa FACTURAR para comprobarlo; si el cliente no lo quiere, pide a la oficina que lo anule.";
+
 interface Props extends PropsMesa {
   apertura: Apertura;
   clienteId: string;
@@ -210,7 +213,9 @@ export function MesaDePedido(props: Props) {
           mesa.reemplazar(comoEsta());
           setEditando(false);
         }}
-        {...(original === null && { onNoSaleClick: () => setSinVenta(true) })}
+        {...(original === null && {
+          onNoSaleClick: () => (borrador.requestId === "" ? setSinVenta(true) : showWarning(QUIZAS_LLEGO)),
+        })}
         {...documento}
       />
       {vueltas.dialogo}
