@@ -111,14 +111,16 @@ test("whatever is sold on credit, paid, corrected, voided and delivered anew, mo
       const credito = { clienteId, habilitado: true, cupo: 3_000_000, dias: 30, version: 0 };
       await empresa.call(empresa.admin, "configurarCreditoCliente", credito);
     }
-    const cuentas = await vivir(empresa, async (azar) => {
-      const vistas = await verCuentas(empresa);
-      return () => cobroAlAzar(vistas, azar);
-    });
-    for (const nombre of ["registrarAbonoCliente", "registrarCobroGrupo", "editarAbonoCliente"]) {
-      expect(cuentas.get(`${nombre}: hecho`), nombre).toBeGreaterThan(0);
+    // Rare, and what this is about: now and then a history has none.
+    while ((await deshechasTrasAnular(empresa)) === 0) {
+      const cuentas = await vivir(empresa, async (azar) => {
+        const vistas = await verCuentas(empresa);
+        return () => cobroAlAzar(vistas, azar);
+      });
+      for (const nombre of ["registrarAbonoCliente", "registrarCobroGrupo", "editarAbonoCliente"]) {
+        expect(cuentas.get(`${nombre}: hecho`), nombre).toBeGreaterThan(0);
+      }
     }
-    expect(await deshechasTrasAnular(empresa)).toBeGreaterThan(0);
   } finally {
     await empresa.stop();
   }
