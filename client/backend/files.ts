@@ -1,3 +1,4 @@
+import { API_PREFIX } from "#domain/protocol";
 import { holdSessionDuring } from "../shell/busySession";
 import { BackendError, recoded } from "./failure";
 import type { Session } from "./session";
@@ -45,6 +46,16 @@ export function createFiles(wire: Wire, session: Session): BackendFiles {
       }
     },
   };
+}
+
+/**
+ * The address of a stored picture as this page reaches it. Whoever stored it may have opened the application under another
+ * name: "localhost", on the computer that the server runs on, leads nowhere from any other.
+ */
+export function pictureHere(stored: string): string {
+  const start = stored.indexOf(`${API_PREFIX}/`);
+  const isOurs = start > 0 && /^https?:\/\/[^/]+$/i.test(stored.slice(0, start));
+  return isOurs ? new URL(stored.slice(start), location.href).href : stored;
 }
 
 function filePath(path: string): string {

@@ -46,5 +46,6 @@ export function createBackend({
 }
 
 export { BackendError, isUnanswered } from "./failure";
+export { pictureHere } from "./files";
 export { delayUntilReturn, onNetworkReturn } from "./network";
 export type * from "./types";

@@ -1,6 +1,7 @@
 /** What the rest of the application knows of the data layer. */
 export type { DocumentRecord } from "#domain/documents";
 export { aMilisegundosExactos as timestampToMillis } from "#domain/tiempo";
+export { pictureHere } from "../backend";
 export { cederAlPlanificador } from "../base/blocks";
 export { announceRightsChange } from "../base/refusal";
 export {

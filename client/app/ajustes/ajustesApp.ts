@@ -6,6 +6,7 @@ import {
   sobreponer,
 } from "#domain/configuracion/ajustesApp";
 import { esRegistro } from "#domain/registro";
+import { pictureHere } from "../../data";
 import {
   LOGO_MARCA_PREDETERMINADO,
   LOGO_MENU_EXPANDIDO_PREDETERMINADO,
@@ -56,7 +57,7 @@ export function normalizarAjustesApp(documento: unknown): AppSettings {
   const { resolvedInterfaceBranding: _, printSettings, ...resto } = guardados;
   const ajustes = sobreponer(AJUSTES_APP_PREDETERMINADOS, resto);
   for (const [logo, escala] of LOGOS) {
-    ajustes[logo] = logoConfigurado(guardados[logo], AJUSTES_APP_PREDETERMINADOS[logo]);
+    ajustes[logo] = pictureHere(logoConfigurado(guardados[logo], AJUSTES_APP_PREDETERMINADOS[logo]));
     ajustes[escala] = normalizarEscalaLogo(guardados[escala]);
   }
   return { ...ajustes, printSettings: completarImpresion(printSettings) };

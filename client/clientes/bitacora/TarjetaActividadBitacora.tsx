@@ -6,6 +6,7 @@ import {
 } from "#domain/clientes/bitacora/bitacora";
 import type { EntradaBitacoraCliente } from "#domain/clientes/bitacora/reconstruccion";
 import { aMilisegundos } from "#domain/tiempo";
+import { pictureHere } from "../../data";
 import { showConfirm } from "../../ui/notifier";
 import { BotonIcono, iconX as Cross } from "../../ui/toolbar";
 import styles from "./bitacora.module.css";
@@ -25,7 +26,8 @@ export const TarjetaActividadBitacora = memo(function TarjetaActividadBitacora({
   onEliminar,
 }: Props) {
   const [sinImagen, setSinImagen] = useState(false);
-  const { id, comentario = "", imageUrl } = entrada;
+  const { id, comentario = "" } = entrada;
+  const imageUrl = entrada.imageUrl && pictureHere(entrada.imageUrl);
   const autor = autorEntradaBitacora(entrada, autores);
   const factura = facturaDeEntrada(entrada, facturas);
   const texto =

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { pictureHere } from "../../data";
 import { usePos } from "../caja/mostrador";
 import styles from "./catalogo.module.css";
 
@@ -11,7 +12,7 @@ export function Foto({ url }: { url: string }) {
     <span className={styles.foto}>
       {seMuestra && (
         <img
-          src={url}
+          src={pictureHere(url)}
           alt=""
           loading="lazy"
           decoding="async"

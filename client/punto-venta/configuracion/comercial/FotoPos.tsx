@@ -1,4 +1,5 @@
 import { Package } from "lucide-react";
+import { pictureHere } from "../../../data";
 import styles from "../configuracion.module.css";
 
 /** A product's photo at the counter, or what stands for one. */
@@ -8,7 +9,7 @@ export function FotoPos({ url, alt = "" }: { url: string; alt?: string }) {
       {url === "" ? (
         <Package size={20} strokeWidth={1.4} aria-hidden />
       ) : (
-        <img src={url} alt={alt} loading="lazy" decoding="async" />
+        <img src={pictureHere(url)} alt={alt} loading="lazy" decoding="async" />
       )}
     </span>
   );
