@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { FilaFactura } from "#domain/cartera/consultas";
-import { filasDeEstadoCuenta } from "./estadoCuenta";
+import { bloqueDe, filasDeEstadoCuenta } from "./estadoCuenta";
 
 test("credit that is only reserved stands apart from what is owed", () => {
   const factura: FilaFactura = {
@@ -24,4 +24,6 @@ test("credit that is only reserved stands apart from what is owed", () => {
     ["FV1", "Ana", "RESERVADO", "", "", 100, 0, 0, 100],
     ["FV1", "Ana", "PARCIAL", "", "", 100, 40.5, 59.5, 0],
   ]);
+  const lineas = bloqueDe({ ...entregada, vencimiento: "2026-03-01" }, "2026-03-02");
+  expect(lineas[1]).toBe("Vence: 01/03/2026 · Vencida");
 });

@@ -1,6 +1,7 @@
+import { situacionDeFactura } from "#domain/cartera/cobros";
 import type { FilaFactura } from "#domain/cartera/consultas";
 import { formatCopCentavos } from "#domain/dinero";
-import { diaEnBogota } from "#domain/tiempo";
+import { type Dia, diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { serverNow } from "../../data";
 import { consultarCarteraClientes, sessionScope } from "../../services";
 import { nuevaHoja } from "../piezas/hojaPdf";
@@ -49,8 +50,8 @@ export async function exportarEstadoCuenta(
     return;
   }
   const hoja = await nuevaHoja("Estado de cuenta");
-  hoja.escribir([`${nombre || "Todos los clientes"} · Corte ${hoy}`], 29);
-  for (const factura of facturas) hoja.escribirBloque(bloqueDe(factura));
+  hoja.escribir([`${nombre || "Todos los clientes"} · Corte ${diaEscrito(hoy)}`], 29);
+  for (const factura of facturas) hoja.escribirBloque(bloqueDe(factura, hoy));
   if (!esOtraSesion()) hoja.guardar(`${archivo}.pdf`);
 }
 
@@ -61,8 +62,9 @@ export function filasDeEstadoCuenta(facturas: readonly FilaFactura[]): (string |
   ];
 }
 
-function bloqueDe(factura: FilaFactura): string[] {
-  const { facturaNum, clienteNombre, vencimiento, estado, importe, abonado, saldoPendiente } = factura;
+/** As the client reads it, who gets this sheet. */
+export function bloqueDe(factura: FilaFactura, hoy: Dia): string[] {
+  const { facturaNum, clienteNombre, vencimiento, importe, abonado, saldoPendiente } = factura;
   const importes = [
     `Valor: ${formatCopCentavos(importe)}`,
     `Pagado: ${formatCopCentavos(abonado)}`,
@@ -71,7 +73,7 @@ function bloqueDe(factura: FilaFactura): string[] {
   ];
   return [
     `${facturaNum} · ${clienteNombre}`,
-    `Vence: ${vencimiento || "Desde la entrega"} · ${estado}`,
+    `Vence: ${diaEscrito(vencimiento) || "Desde la entrega"} · ${situacionDeFactura(factura, hoy).texto}`,
     importes.join(" · "),
   ];
 }
