@@ -200,6 +200,18 @@ test("a client who bought on several days of a week is one client of that week",
   expect(totalesDeGrafico([serie], semanas, semanas, preparado).headlineValue).toBe(2);
 });
 
+test("a day on which nobody audited doesn't lower the average", () => {
+  const auditorias = conSerie([
+    { date: "2026-02-02", amount: 90, samples: 3 },
+    { date: "2026-02-09", amount: 50, samples: 1 },
+  ]);
+  for (const breakdown of ["DAY", "WEEK", "MONTH"] as const) {
+    const preparado = preparacion("chart_pdv_presencia", { period: "ALL_TIME", breakdown });
+    const puntos = prepararPuntos([auditorias], preparado);
+    expect(totalesDeGrafico([auditorias], puntos, puntos, preparado).headlineValue).toBe(80);
+  }
+});
+
 test("clients are grouped by how often they bought in the period", () => {
   const grupo = punto("2 a 3", 9, {
     frequencyRange: [2, 3],

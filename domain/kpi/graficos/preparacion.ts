@@ -192,13 +192,17 @@ export function sumarValores(puntos: readonly ChartDataPoint[]): number {
   return puntos.reduce((total, { numericValue }) => total + numericValue, 0);
 }
 
-/** The average over all records behind the points: a period with many of them counts for more. */
+/**
+ * The average over all records behind the points: a period with many of them counts for more, one without any (a day on
+ * which nobody audited) isn't a zero.
+ */
 function weightedAverageValue(puntos: readonly ChartDataPoint[]): number | undefined {
   let suma = 0;
   let peso = 0;
   for (const punto of puntos) {
-    const serie = listaDe(primerDetalle(punto), "seriesByDate");
-    if (serie.length === 0) {
+    const detalle = primerDetalle(punto);
+    const serie = listaDe(detalle, "seriesByDate");
+    if (!Array.isArray(detalle.seriesByDate)) {
       suma += punto.numericValue;
       peso += 1;
     }
