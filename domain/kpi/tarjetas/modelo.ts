@@ -2,6 +2,7 @@ import { aNumero } from "../../numero";
 import type { Dia } from "../../tiempo";
 import { normalizeDynamicColorMode, pickDynamicColor } from "../definiciones/colores";
 import type { Alineacion, Color, KpiCardDefinition, TipoValor } from "../definiciones/tarjeta";
+import { readSecondaryText } from "../textoDeResultado";
 import { type CicloDeTarjeta, type CommercialCycleProgress, commercialCycleProgress } from "./cicloComercial";
 import {
   numeroDeValor,
@@ -98,7 +99,7 @@ export function modeloDeTarjeta(
   const avance = ciclo ? avanceDeCiclo(ciclo) : avanceDeTarjeta(tarjeta, cifras, valor, meta);
   const parte = Math.min(100, Math.max(0, avance.porcentaje));
   const lider = tarjeta.fieldKey === "ven_top_vendedor" ? leerLider(cifras.val) : null;
-  const texto = typeof cifras.val === "string" ? cifras.val : textoDeUnidad(unidad, valor);
+  const texto = typeof cifras.val === "string" ? enUnaLinea(cifras.val) : textoDeUnidad(unidad, valor);
   return {
     tarjeta,
     cifras,
@@ -117,6 +118,12 @@ export function modeloDeTarjeta(
       ? `Dia ${Number(hoy.slice(8))}/${ciclo?.totalWorkingDays ?? (tarjeta.workingDays || 30)}`
       : "",
   };
+}
+
+/** A comment with who wrote it and when, where a presentation has one place for both. */
+function enUnaLinea(texto: string): string {
+  const { main, secondary } = readSecondaryText(texto);
+  return secondary === "" ? main : `${main} · ${secondary}`;
 }
 
 interface Avance {

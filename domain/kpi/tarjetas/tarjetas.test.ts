@@ -76,6 +76,7 @@ test("figures are written as what they are", () => {
   expect(modelo({}, { val: 12.345, isPct: true }).texto).toBe("12.3%");
   expect(modelo({}, { val: 1234.56 }).texto).toBe("1.234,6");
   expect(modelo({}, { val: "Sin datos" }).texto).toBe("Sin datos");
+  expect(modelo({}, { val: "Venta|||08/03/2026 15:32" }).texto).toBe("Venta · 08/03/2026 15:32");
   expect(modelo({ fieldKey: "ven_top_vendedor" }, { val: "Ana - $ 500" }).lider?.nombre).toBe("Ana");
 });
 
