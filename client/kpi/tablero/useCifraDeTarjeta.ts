@@ -84,8 +84,8 @@ export function useCifraDeTarjeta(
   const ambitoId = ambito === "CLIENT" ? entorno.contextoId : ambito === "VENDOR" ? aTexto(usuario?.id) : "";
   const disponibles = fuente.tipo === "publicada" && fuente.conResumenes && deQuien !== "PROVIDER";
   const cobertura = useMemo(
-    () => coberturaDeResumenes(plan, claves, { ambito, disponibles }),
-    [plan, claves, ambito, disponibles],
+    () => coberturaDeResumenes(plan, claves, { ambito, disponibles, incentivos }),
+    [plan, claves, ambito, disponibles, incentivos],
   );
   const edicion = fuente.tipo === "publicada" ? fuente.edicion : null;
 

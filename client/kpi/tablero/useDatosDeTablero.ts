@@ -68,7 +68,7 @@ const CATALOGO_MS = 10_000;
 export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: SituacionDeDatos): DatosDeTablero {
   const { mostradas, contexto, ambito, enInicio, enAnalisis, prioritario, hoy } = situacion;
   const { isActive: activo = true, localFirstOrders, localFirstCardScopeHash = null, onNavigate } = props;
-  const { ordersOnDevice = null } = props;
+  const { ordersOnDevice = null, achievements: incentivos = SIN_REGISTROS } = props;
   const { kpis, allKpisForConfig, forcedContextId = "", forcedContextName = "" } = props;
   const adminUsers = useDeferredValue(props.adminUsers);
   const enLocal = localFirstOrders !== undefined;
@@ -102,7 +102,8 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
   const conResumenes = !personal || props.preferMaterializedData === true;
   const alcance: KpiScopeType = personal ? "VENDOR" : "GLOBAL";
   const pideFuente = (fuente: "pedidos" | "visitas") =>
-    !enLocal && con((definicion) => cardDataSources(definicion, alcance, conResumenes).includes(fuente));
+    !enLocal &&
+    con((definicion) => cardDataSources(definicion, alcance, conResumenes, incentivos).includes(fuente));
   const leenSusPedidos = contexto === "USER" || enInicio;
   const dePedidos = usePedidosDeTablero(props, {
     definiciones,
@@ -143,7 +144,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     ordersOnDevice,
   ]);
 
-  const { catalogo, achievements, remuneracionRules, allComentarios, gastos } = props;
+  const { catalogo, remuneracionRules, allComentarios, gastos } = props;
   const datos = useMemo(
     (): DatosDeContexto => ({
       hoy,
@@ -154,7 +155,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
       userContext: usuario,
       globalPeds: pedidos,
       globalVisits: visitas,
-      achievements: achievements ?? SIN_REGISTROS,
+      achievements: incentivos,
       peds: usuario ? filterOrdersBySeller(pedidos, aTexto(usuario.id), aTexto(usuario.username)) : pedidos,
       visits: usuario ? visitasDe(visitas, usuario) : visitas,
       remuneracionRules: remuneracionRules ?? SIN_REGISTROS,
@@ -175,7 +176,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
       usuario,
       pedidos,
       visitas,
-      achievements,
+      incentivos,
       remuneracionRules,
       allComentarios,
       gastos,
@@ -243,6 +244,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
         tipo: "publicada",
         ambito: alcance,
         conResumenes,
+        incentivos,
         fuentes: {
           pedidos: dePedidos.estado,
           visitas: deVisitas.estado,

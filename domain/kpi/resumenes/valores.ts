@@ -1,3 +1,4 @@
+import { esPorProducto } from "../../incentivos/edicion";
 import { aNumero } from "../../numero";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
@@ -211,7 +212,7 @@ async function bonosGanados(
   consultas: ConsultasDeResumenes,
 ): Promise<ValorPublicado> {
   const { achievements = [], startDate, endDate, scopeType } = peticion;
-  if (scopeType !== "GLOBAL" || achievements.some(({ metricType }) => metricType === "STRATEGY")) return null;
+  if (scopeType !== "GLOBAL" || achievements.some(esPorProducto)) return null;
   let suma = 0;
   for (const incentivo of achievements) {
     const { rewardType, metricType, assignedUserId, targetValue, winningThreshold } = incentivo;

@@ -1,4 +1,6 @@
-import { canonicalMetricKey, isSnapshotMetricForScope, type KpiScopeType } from "../indicadores";
+import type { IncentiveRule } from "../../incentivos/incentivo";
+import { canonicalMetricKey, type KpiScopeType } from "../indicadores";
+import { respondeElResumen } from "./necesidades";
 import type { PlanDeTarjeta } from "./planDeTarjeta";
 
 /** What of a card the server's summaries answer. */
@@ -16,14 +18,18 @@ const SEGUN_CLIENTES: ReadonlySet<string> = new Set(["ven_top_zona", "ven_top_ru
 export function coberturaDeResumenes(
   { tarjeta, clave, reto }: PlanDeTarjeta,
   claves: readonly string[],
-  { ambito, disponibles }: { ambito: KpiScopeType; disponibles: boolean },
+  {
+    ambito,
+    disponibles,
+    incentivos,
+  }: { ambito: KpiScopeType; disponibles: boolean; incentivos: readonly IncentiveRule[] },
 ): CoberturaDeResumenes {
   const esDiaria = ["DAY", "HOY", "TODAY"].includes(tarjeta.period) || clave === "meta_diaria";
   const responde = (una: string) => {
     const canonica = canonicalMetricKey(una);
     if (!disponibles || SEGUN_CLIENTES.has(canonica)) return false;
     if (canonica === "ven_brecha_meta" && esDiaria) return false;
-    return isSnapshotMetricForScope(canonica, ambito);
+    return respondeElResumen(canonica, ambito, incentivos);
   };
   const principal = responde(clave);
   const delReto = reto !== null && responde(reto.clave);

@@ -1,3 +1,5 @@
+import { esPorProducto } from "../../incentivos/edicion";
+import type { IncentiveRule } from "../../incentivos/incentivo";
 import { aTexto } from "../../texto";
 import { type Dia, esDia } from "../../tiempo";
 import { GLOBAL_START, getPeriodDateRange } from "../calendario/periodos";
@@ -110,6 +112,19 @@ export const necesitaAuditorias = (definicion: DefinicionKpi) =>
   tieneClave(definicion, (clave) => clave.startsWith("chart_pdv_") || clave === "cal_audit_pdv");
 export const cardNeedsOrders = (definicion: DefinicionKpi) => tieneClave(definicion, metricNeedsOrders);
 
+/** Bonuses for units of some products are counted from the lines of the orders, which no summary holds. */
+export function respondeElResumen(
+  clave: string,
+  ambito: KpiScopeType,
+  incentivos: readonly IncentiveRule[],
+): boolean {
+  return isSnapshotMetricForScope(clave, ambito) && !(esDeBonos(clave) && incentivos.some(esPorProducto));
+}
+
+function esDeBonos(clave: string): boolean {
+  return canonicalMetricKey(clave) === "inc_bonos_ganados";
+}
+
 /**
  * What the summaries answer needs no records, but for the figures that they know only roughly: a day's goal goes by
  * the sales of the days before, and the best zone by where each client is.
@@ -120,11 +135,15 @@ export function cardDataSources(
   definicion: DefinicionKpi,
   ambito: KpiScopeType,
   conResumenes = true,
+  incentivos: readonly IncentiveRule[] = [],
 ): MetricDataSource[] {
   const fuentes = cardFieldKeys(definicion).flatMap((clave) => {
-    const sinResumen = isSnapshotMetric(clave) && !(conResumenes && isSnapshotMetricForScope(clave, ambito));
+    const sinResumen =
+      isSnapshotMetric(clave) && !(conResumenes && respondeElResumen(clave, ambito, incentivos));
+    const pagaVisitas = incentivos.some(({ metricType }) => metricType === "VISITS_COUNT");
     return [
       ...getMetricDataSources(clave),
+      ...(sinResumen && esDeBonos(clave) && pagaVisitas ? (["visitas"] as const) : []),
       ...(sinResumen || TAMBIEN_PEDIDOS.has(canonicalMetricKey(clave)) ? (["pedidos"] as const) : []),
     ];
   });

@@ -1,3 +1,4 @@
+import type { IncentiveRule } from "../../incentivos/incentivo";
 import { cardFieldKeys } from "../definiciones/claves";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
 import {
@@ -34,6 +35,7 @@ export interface DatosPublicados {
   tipo: "publicada";
   ambito: KpiScopeType;
   conResumenes: boolean;
+  incentivos: readonly IncentiveRule[];
   fuentes: { readonly [Fuente in MetricDataSource]: Disponibilidad };
 }
 
@@ -44,7 +46,7 @@ export function disponibilidadDe(
 ): Disponibilidad {
   const deRutas = tieneClave(definicion, (clave) => clave === "ven_top_ruta") ? rutas : "lista";
   if (datos.tipo === "local") return peor([deRutas, enLocal(definicion, datos)]);
-  const fuentes = cardDataSources(definicion, datos.ambito, datos.conResumenes);
+  const fuentes = cardDataSources(definicion, datos.ambito, datos.conResumenes, datos.incentivos);
   return peor([deRutas, ...fuentes.map((fuente) => datos.fuentes[fuente])]);
 }
 

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { IncentiveRule, MetricaIncentivo } from "../../incentivos/incentivo";
 import type { CommercialCycle } from "../calendario/cicloComercial";
 import type { KpiMetricContext } from "../contexto";
 import { cardFieldKeys } from "../definiciones/claves";
@@ -104,11 +105,38 @@ test("the summaries spare a dashboard the orders, but for goals of a day, zones 
   expect(fuentes({ fieldKey: "ventas_totales", isChallenge: true })).toEqual(["pedidos"]);
 });
 
+test("bonuses for units of some products are counted from the orders, others by the summaries", () => {
+  const definicion = { fieldKey: "inc_bonos_ganados" };
+  const unIncentivo = (metricType: MetricaIncentivo): IncentiveRule => ({
+    id: metricType,
+    metricType,
+    assignedUserId: "ALL",
+  });
+  const deVentas = unIncentivo("SALES_VOLUME");
+  const porProducto = unIncentivo("STRATEGY");
+  const deVisitas = unIncentivo("VISITS_COUNT");
+  const seCuentaAqui = (incentivos: readonly IncentiveRule[]) => ({
+    fuentes: cardDataSources(definicion, "GLOBAL", true, incentivos),
+    resumenes: coberturaDeResumenes(planear(definicion), cardFieldKeys(definicion), {
+      ambito: "GLOBAL",
+      disponibles: true,
+      incentivos,
+    }).principal,
+  });
+  expect(seCuentaAqui([deVentas, deVisitas])).toEqual({ fuentes: [], resumenes: true });
+  expect(seCuentaAqui([deVentas, porProducto])).toEqual({ fuentes: ["pedidos"], resumenes: false });
+  expect(seCuentaAqui([deVisitas, porProducto])).toEqual({
+    fuentes: ["pedidos", "visitas"],
+    resumenes: false,
+  });
+});
+
 test("a card waits for what it needs, and says so when that can't be had", () => {
   const datos: DatosPublicados = {
     tipo: "publicada",
     ambito: "GLOBAL",
     conResumenes: true,
+    incentivos: [],
     fuentes: { pedidos: "fallo", visitas: "espera" },
   };
   expect(disponibilidadDe({ fieldKey: "ventas_totales" }, datos, "lista")).toBe("lista");
@@ -298,6 +326,7 @@ test("zones and routes follow the clients of today, not the summaries", () => {
     coberturaDeResumenes(planear(definicion), cardFieldKeys(definicion), {
       ambito: "GLOBAL",
       disponibles: true,
+      incentivos: [],
     });
   expect(cobertura({ fieldKey: "ventas_totales" }).principal).toBe(true);
   expect(cobertura({ fieldKey: "ven_top_zona" }).usa).toBe(false);
