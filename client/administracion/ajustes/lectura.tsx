@@ -2,6 +2,7 @@ import type { DocumentoDeConfiguracion } from "#domain/configuracion/permisos";
 import type { Fields } from "#domain/documents";
 import { leerConfiguracion } from "../../services";
 import { Aviso } from "../../ui/forms/Aviso";
+import { Vacia } from "../../ui/lists/Vacia";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { BotonAccion } from "../../ui/toolbar";
 import { type Lectura, useLectura } from "../../ui/useLectura";
@@ -39,7 +40,7 @@ export function SinLeer({
       subtitulo={subtitulo}
       acciones={<Volver a="Ajustes" alVolver={alVolver} />}
     >
-      {lectura.loading ? <p role="status">Cargando…</p> : <NoLeido lectura={lectura} />}
+      {lectura.loading ? <Vacia>Cargando…</Vacia> : <NoLeido lectura={lectura} />}
     </Marco>
   );
 }

@@ -9,6 +9,7 @@ import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { Datos } from "../../ui/lists/Datos";
 import { Tabla } from "../../ui/lists/Tabla";
+import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion } from "../../ui/toolbar";
 import { Marco, Volver } from "../Marco";
 import styles from "./compras.module.css";
@@ -36,9 +37,9 @@ export default function VerCompra(props: Props) {
   if (!factura) {
     return (
       <Marco modulo="MERCANCIA_CARGA" titulo="Factura de compra" subtitulo="" acciones={volver}>
-        <p role="status">
+        <Vacia>
           {estado === "ready" || estado === "failed" ? "Esta compra ya no existe." : "Cargando la compra…"}
-        </p>
+        </Vacia>
       </Marco>
     );
   }

@@ -16,6 +16,9 @@ export interface PedidoPorDespachar {
 /** More than the largest routes of a day: whatever waits longer shows as these leave. */
 const MAX_PEDIDOS = 500;
 
+/** Without a network nothing fails: the question waits for it, and then is answered by itself. */
+const SIN_RESPUESTA_MS = 10_000;
+
 /** The invoiced orders that nobody delivers yet, as the server has them now: two offices must not send one twice. */
 export function usePedidosPorDespachar() {
   const [pedidos, setPedidos] = useState<PedidoPorDespachar[] | null>(null);
@@ -25,19 +28,28 @@ export function usePedidosPorDespachar() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt listens anew.
   useEffect(() => {
     setFalla(false);
-    return backendDb.listen(
+    const espera = setTimeout(setFalla, SIN_RESPUESTA_MS, true);
+    const dejar = backendDb.listen(
       {
         collection: "pedidos",
         filters: [{ field: "estado", operator: "in", value: ["FACTURADO", "NO ENTREGADO"] }],
         orderBy: { field: "fecha", direction: "desc" },
         limit: MAX_PEDIDOS,
       },
-      ({ documents }) => setPedidos(documents.map(({ id, data }) => resumir(comoRegistro<Pedido>(id, data)))),
+      ({ documents }) => {
+        clearTimeout(espera);
+        setFalla(false);
+        setPedidos(documents.map(({ id, data }) => resumir(comoRegistro<Pedido>(id, data))));
+      },
       (error) => {
         console.warn("[Manifiestos] No fue posible consultar los pedidos por despachar:", error);
         setFalla(true);
       },
     );
+    return () => {
+      clearTimeout(espera);
+      dejar();
+    };
   }, [intento]);
   return { pedidos, falla, reintentar: () => setIntento((anterior) => anterior + 1) };
 }
