@@ -7,7 +7,7 @@ import { getLocalOrderDetail, type LocalFirstOrders, orderFromLocalDetail } from
 import { resetViewScroll } from "../../ui/resetViewScroll";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLectura } from "../../ui/useLectura";
-import { abrirPedido, claveDe, usePedidosEnCurso } from "./borradores";
+import { abrirPedido, claveDe, olvidarBorrador, usePedidosEnCurso } from "./borradores";
 import { MesaDePedido, type PropsMesa } from "./MesaDePedido";
 import styles from "./pedido.module.css";
 
@@ -55,11 +55,37 @@ function Factura({ pedidoId, ...props }: PropsMesa & { pedidoId: string }) {
   if (data) {
     return <MesaDePedido {...props} apertura={{ pedidoId }} clienteId={data.clienteId} original={data} />;
   }
+  if (pedidos === null || loading) {
+    return (
+      <p role="status" className={styles.vacio}>
+        Abriendo la factura…
+      </p>
+    );
+  }
+  return <SinFactura pedidoId={pedidoId} alReintentar={retry} />;
+}
+
+/** The office may have deleted it: what was being corrected on it can't be saved any more, and would stand there for ever. */
+function SinFactura({ pedidoId, alReintentar }: { pedidoId: string; alReintentar: () => void }) {
+  const clave = claveDe({ pedidoId });
+  const corregida = usePedidosEnCurso(({ borradores }) => borradores[clave] !== undefined);
   return (
-    <p role="status" className={styles.vacio}>
-      {pedidos === null || loading ? "Abriendo la factura…" : "No se encontró la factura en este teléfono."}
-      {pedidos !== null && !loading && <BotonAccion onClick={retry}>Reintentar</BotonAccion>}
-    </p>
+    <div role="status" className={styles.vacio}>
+      No se encontró la factura en este teléfono.
+      {corregida && " Si la oficina la eliminó, descarta los cambios que empezaste."}
+      <BotonAccion onClick={alReintentar}>Reintentar</BotonAccion>
+      {corregida && (
+        <BotonAccion
+          peligro
+          onClick={() => {
+            olvidarBorrador(clave);
+            abrirPedido(null);
+          }}
+        >
+          Descartar los cambios
+        </BotonAccion>
+      )}
+    </div>
   );
 }
 
