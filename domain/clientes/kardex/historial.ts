@@ -105,6 +105,7 @@ const VENDIDOS: ReadonlySet<string> = new Set([
   "ENTREGADO",
   "ENTREGADO TOTAL",
   "ENTREGADO PARCIAL",
+  "PARCIAL",
   "PAGADO",
 ]);
 

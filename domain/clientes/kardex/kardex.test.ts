@@ -80,9 +80,11 @@ describe("products", () => {
   });
 
   test("the last sale of each, without exchanges", () => {
-    expect([...latestInvoiceDateBySku(historial)]).toEqual([
+    const sinAprobar = pedido({ estado: "PARCIAL", fecha: "2026-06-12", items: [linea("C")] });
+    expect([...latestInvoiceDateBySku([...historial, sinAprobar])]).toEqual([
       ["A", "2026-06-09"],
       ["B", "2026-06-01"],
+      ["C", "2026-06-12"],
     ]);
   });
 

@@ -2,8 +2,7 @@ import { aTexto, primerTexto } from "../../../texto";
 import { diasEntre } from "../../../tiempo";
 import { abreviaturaDeMes, GLOBAL_START } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
-import { type EtapaDeEntrega, etapaDeEntrega } from "../../lectura/entregas";
-import { estadoEnCodigo } from "../../lectura/estados";
+import { type EtapaDeEntrega, etapaDeEntrega, isPartialDelivery } from "../../lectura/entregas";
 import { metricTimeMillis } from "../../lectura/tiempoDeRegistro";
 import { agruparPor, grupoMayor, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
@@ -72,7 +71,8 @@ function detallesDe(pedidos: readonly PedidoKpi[], { contexto }: LoteVentas) {
     entregados: entregados.length,
     pedidosATiempo: entregados.filter(({ entregaInfo }) => !entregaInfo?.reprogramado).length,
     tasaRechazo: `${Math.round(((rechazados.length + anulados) / pedidos.length) * 100)}%`,
-    rechazoParcial: pedidos.filter(({ estado }) => estadoEnCodigo(estado) === "ENTREGADO_PARCIAL").length,
+    // Once the office has approved what was delivered, the order counts among those that arrived.
+    rechazoParcial: (porEtapa.get("OTRA") ?? []).filter(isPartialDelivery).length,
     topMotivosDevolucion: grupoMayor(motivos) ?? "N/A",
     promedioPedidosRuta: Math.round(pedidos.length / rutas.size),
     despachados: cuantos("EN_CAMINO"),

@@ -216,6 +216,7 @@ test("deliveries are told by day in a short window, and returned orders count as
     pedido(1, { fecha: "2026-03-02", estado: "Devolución", motivoRechazo: "Vencido" }),
     pedido(1, { fecha: "2026-03-03", estado: "ANULADO" }),
     pedido(1, { fecha: "2026-03-03", estado: "PENDIENTE" }),
+    pedido(1, { fecha: "2026-03-03", estado: "PARCIAL", entregaInfo: { status: "ENTREGADO_PARCIAL" } }),
   ];
   const [primero, segundo] = puntos("chart_historico_entregas", { peds });
   expect([primero?.label, primero?.value, segundo?.label, segundo?.value]).toEqual([
@@ -229,6 +230,7 @@ test("deliveries are told by day in a short window, and returned orders count as
     topMotivosDevolucion: "Vencido",
     tiempoPromedio: "36.0h",
   });
+  expect(segundo?.details[0]).toMatchObject({ rechazoParcial: 1 });
   expect(barras("chart_historico_entregas", { peds, startDate: "2026-01-01" })).toEqual([["Mar 26", 1]]);
 });
 
