@@ -88,6 +88,8 @@ describe("and refuses what doesn't fit", () => {
     ["a line too few", { ...completa, items: completa.items.slice(1) }, CANTIDADES],
     ["lines in another order", { ...completa, items: completa.items.toReversed() }, CANTIDADES],
     ["more than ordered", entrega([11, 1], 16_000), CANTIDADES],
+    ["half a unit", entrega([9.5, 1], 14_500), CANTIDADES],
+    ["less than nothing", entrega([-1, 1], 4000), CANTIDADES],
     [
       "short without a cause",
       { ...completa, items: arroz && otra ? [{ ...arroz, cantidadEntregada: 9 }, otra] : [] },

@@ -95,10 +95,9 @@ function cantidadesCoinciden({ items }: RegistroEntrega, pedido: PedidoGuardado)
     const pedida = pedidas[posicion];
     const { cantidadSolicitada: solicitada, cantidadEntregada: entregada } = linea;
     if (linea.sku !== pedida?.sku || solicitada !== pedida.cantidadSolicitada) return false;
-    // Corrections by the office order negative units: they are taken whole or not at all.
-    return solicitada < 0
-      ? entregada === solicitada || entregada === 0
-      : entregada >= 0 && entregada <= solicitada;
+    if (entregada === solicitada) return true;
+    // Half a unit can't be handed over, and corrections by the office (negative units) are taken whole or not at all.
+    return Number.isInteger(entregada) && entregada >= 0 && entregada <= Math.max(0, solicitada);
   });
 }
 

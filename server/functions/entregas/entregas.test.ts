@@ -261,6 +261,13 @@ test.each<Caso>([
     "failed-precondition",
     "Actualiza la aplicación para registrar entregas.",
   ],
+  [
+    "an application without a version",
+    (id) => unaEntrega(id, 10),
+    { versionTesoreria: undefined },
+    "failed-precondition",
+    "Actualiza la aplicación para registrar entregas.",
+  ],
   ["no record", () => ({}), {}, "invalid-argument", "El registro de entrega no es válido."],
   ["an unknown order", () => unaEntrega("X", 10), {}, "not-found", "No encontramos este pedido."],
   [

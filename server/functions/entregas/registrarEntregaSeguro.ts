@@ -78,8 +78,9 @@ export const registrarEntregaSeguro = defineFunction({
   permission: ["entregas:registrar"],
   permissionMessage: "No tienes permiso para registrar entregas.",
   payload: z.object({
-    versionTesoreria: z.unknown(),
-    entrega: z.unknown(),
+    // An application from before there was a version sends none, and is told to update.
+    versionTesoreria: z.unknown().optional(),
+    entrega: z.unknown().optional(),
     requestId: z.string().optional(),
   }),
   needs: ({ entrega }) => [
