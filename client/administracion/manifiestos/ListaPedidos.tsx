@@ -21,12 +21,13 @@ export function ListaPedidos({ pedidos, falla, elegidos, bloqueada, alElegir, al
   const [consulta, setConsulta] = useState("");
   const visibles = buscarPedidos(pedidos ?? [], consulta);
   const marcados = new Set(elegidos);
-  const todos = visibles.length > 0 && visibles.every(({ id }) => marcados.has(id));
+  const libres = visibles.filter(({ rutaSinCerrar }) => !rutaSinCerrar);
+  const todos = libres.length > 0 && libres.every(({ id }) => marcados.has(id));
 
   const alternar = (id: string) =>
     alElegir(marcados.has(id) ? elegidos.filter((otro) => otro !== id) : [...elegidos, id]);
   const alternarTodos = () => {
-    const ids = new Set(visibles.map(({ id }) => id));
+    const ids = new Set(libres.map(({ id }) => id));
     const otros = elegidos.filter((id) => !ids.has(id));
     alElegir(todos ? otros : [...otros, ...ids]);
   };
@@ -40,7 +41,7 @@ export function ListaPedidos({ pedidos, falla, elegidos, bloqueada, alElegir, al
           onChange={(evento) => setConsulta(evento.target.value)}
           onClear={() => setConsulta("")}
         />
-        {visibles.length > 0 && (
+        {libres.length > 0 && (
           <BotonAccion activo={todos} disabled={bloqueada} onClick={alternarTodos}>
             {todos ? "Quitar todos" : "Elegir todos"}
           </BotonAccion>
@@ -48,19 +49,20 @@ export function ListaPedidos({ pedidos, falla, elegidos, bloqueada, alElegir, al
       </div>
       {visibles.length > 0 ? (
         <ul className={styles.lista}>
-          {visibles.map(({ id, factura, cliente, ciudad, fecha, total }) => (
+          {visibles.map(({ id, factura, cliente, ciudad, fecha, total, rutaSinCerrar }) => (
             <li key={id}>
               <label className={styles.pedido}>
                 <input
                   type="checkbox"
                   data-control-kind="selection"
-                  disabled={bloqueada}
+                  disabled={bloqueada || rutaSinCerrar !== undefined}
                   checked={marcados.has(id)}
                   onChange={() => alternar(id)}
                 />
                 <span className={styles.cliente}>
                   <strong>{cliente}</strong>
                   <span>{[factura, ciudad, formatKardexShortDate(fecha)].filter(Boolean).join(" · ")}</span>
+                  {rutaSinCerrar && <span>Falta cerrar {rutaSinCerrar}</span>}
                 </span>
                 <span className={styles.total}>{formatCop(total)}</span>
               </label>

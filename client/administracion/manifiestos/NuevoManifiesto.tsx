@@ -33,6 +33,8 @@ export default function NuevoManifiesto({ adminUsers, roles }: Pick<PropsOficina
   const [compuesta, setRuta] = useState(() => rutaVacia(diaEnBogota(serverNow())));
   const [envio, setEnvio] = useState<Envio>("componiendo");
   const [requestId, setRequestId] = useState(newClientRequestId);
+  // Orders leave the list as soon as their route exists, also when its answer got lost.
+  const [enviados, setEnviados] = useState(pedidos);
   const ruta = envio === "componiendo" && pedidos ? sinAusentes(compuesta, pedidos) : compuesta;
 
   const entregadores = useMemo(() => posiblesEntregadores(adminUsers, roles), [adminUsers, roles]);
@@ -41,6 +43,7 @@ export default function NuevoManifiesto({ adminUsers, roles }: Pick<PropsOficina
   async function crear() {
     const faltas = loQueFalta(ruta);
     if (faltas.length > 0) return showWarning(faltas.join("\n"));
+    if (envio === "componiendo") setEnviados(pedidos);
     setEnvio("enviando");
     try {
       const numero = await crearManifiesto(manifiestoDe(ruta), requestId);
@@ -80,7 +83,7 @@ export default function NuevoManifiesto({ adminUsers, roles }: Pick<PropsOficina
         <DatosRuta
           ruta={ruta}
           entregadores={entregadores}
-          pedidos={pedidos ?? []}
+          pedidos={(envio === "componiendo" ? pedidos : enviados) ?? []}
           textoBoton={TEXTOS_BOTON[envio]}
           bloqueada={envio !== "componiendo"}
           ocupado={envio === "enviando"}

@@ -1,7 +1,8 @@
-import { useEffect, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { getNetOrderTotal } from "#domain/dinero";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
 import { backendDb } from "../../data";
 
 export interface PedidoPorDespachar {
@@ -11,6 +12,8 @@ export interface PedidoPorDespachar {
   ciudad: string;
   fecha: string;
   total: number;
+  /** The route that it came back from, while that isn't closed: until then no other may take it. */
+  rutaSinCerrar?: string | undefined;
 }
 
 /** More than the largest routes of a day: whatever waits longer shows as these leave. */
@@ -21,7 +24,7 @@ const SIN_RESPUESTA_MS = 10_000;
 
 /** The invoiced orders that nobody delivers yet, as the server has them now: two offices must not send one twice. */
 export function usePedidosPorDespachar() {
-  const [pedidos, setPedidos] = useState<PedidoPorDespachar[] | null>(null);
+  const [guardados, setGuardados] = useState<readonly (Pedido & { id: string })[] | null>(null);
   const [falla, setFalla] = useState(false);
   const [intento, setIntento] = useState(0);
 
@@ -39,7 +42,7 @@ export function usePedidosPorDespachar() {
       ({ documents }) => {
         clearTimeout(espera);
         setFalla(false);
-        setPedidos(documents.map(({ id, data }) => resumir(comoRegistro<Pedido>(id, data))));
+        setGuardados(documents.map(({ id, data }) => comoRegistro<Pedido>(id, data)));
       },
       (error) => {
         console.warn("[Manifiestos] No fue posible consultar los pedidos por despachar:", error);
@@ -51,10 +54,36 @@ export function usePedidosPorDespachar() {
       dejar();
     };
   }, [intento]);
+  const rutas = useRutasSinCerrar();
+  const pedidos = useMemo(
+    () => guardados?.map((pedido) => resumir(pedido, rutas.get(pedido.manifiestoId ?? ""))) ?? null,
+    [guardados, rutas],
+  );
   return { pedidos, falla, reintentar: () => setIntento((anterior) => anterior + 1) };
 }
 
-function resumir(pedido: Pedido & { id: string }): PedidoPorDespachar {
+const NINGUNA: ReadonlyMap<string, string> = new Map();
+
+/** The numbers of the routes that still run. Who can't hear of them hears it from the server when he sends a route. */
+function useRutasSinCerrar(): ReadonlyMap<string, string> {
+  const [rutas, setRutas] = useState(NINGUNA);
+  useEffect(
+    () =>
+      backendDb.listen(
+        {
+          collection: "manifiestos_entrega",
+          filters: [{ field: "estado", operator: "in", value: ["ASIGNADO", "EN_CURSO"] }],
+        },
+        ({ documents }) =>
+          setRutas(new Map(documents.map(({ id, data }) => [id, aTexto(data.numeroManifiesto) || id]))),
+        (error) => console.warn("[Manifiestos] No fue posible consultar las rutas sin cerrar:", error),
+      ),
+    [],
+  );
+  return rutas;
+}
+
+function resumir(pedido: Pedido & { id: string }, rutaSinCerrar: string | undefined): PedidoPorDespachar {
   return {
     id: pedido.id,
     factura: pedido.facturaNum || pedido.id,
@@ -62,5 +91,6 @@ function resumir(pedido: Pedido & { id: string }): PedidoPorDespachar {
     ciudad: pedido.ciudad ?? "",
     fecha: pedido.fecha ?? "",
     total: getNetOrderTotal(pedido),
+    rutaSinCerrar,
   };
 }
