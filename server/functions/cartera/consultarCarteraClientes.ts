@@ -9,7 +9,7 @@ import { documentsOf, sql } from "../../documents/figures";
 import { Refusal } from "../../refusal";
 import { type Call, defineFunction } from "../function";
 import { deCliente } from "./carteraAlCorte";
-import { leerFilas } from "./paginaDeFilas";
+import { leerFilas, POR_VENCIMIENTO } from "./paginaDeFilas";
 import { textoSchema, VER_CARTERA } from "./solicitud";
 
 /** Invoices on credit, of one client or of all. Without a state: those with a balance or a reservation. */
@@ -33,7 +33,7 @@ export const consultarCarteraClientes = defineFunction({
         : sql`(data -> 'estado'::text) = to_jsonb(${estado})`;
     // What falls due first comes first, then what isn't delivered; a list of any other kind begins with the newest.
     const clave = vigentes
-      ? sql`coalesce(nullif(data ->> 'vencimiento', ''), '9999-12-31')`
+      ? POR_VENCIMIENTO
       : sql`-(data #> '{createdAt,seconds}')::float8 - (data #> '{createdAt,nanoseconds}')::float8 / 1000000000`;
     const facturas = sql`
       SELECT ${clave} AS clave, id, data FROM ${documentsOf("cartera_facturas")} AS factura

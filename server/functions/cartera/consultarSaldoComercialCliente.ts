@@ -4,7 +4,7 @@ import { diaEnBogota } from "#domain/tiempo";
 import { documentsOf, sql } from "../../documents/figures";
 import { defineFunction } from "../function";
 import { carteraAlCorte, deCliente } from "./carteraAlCorte";
-import { leerFilas } from "./paginaDeFilas";
+import { leerFilas, POR_VENCIMIENTO } from "./paginaDeFilas";
 import { textoSchema, VER_CARTERA } from "./solicitud";
 
 type Totales = Pick<SaldoComercial, "saldoPendiente" | "saldoVencido" | "cantidad">;
@@ -27,7 +27,7 @@ export const consultarSaldoComercialCliente = defineFunction({
       leerFilas<SaldoComercial["facturas"][number]>(
         call,
         sql`
-          SELECT data ->> 'vencimiento' AS clave, id, id AS "pedidoId", data ->> 'facturaNum' AS "facturaNum",
+          SELECT ${POR_VENCIMIENTO} AS clave, id, id AS "pedidoId", data ->> 'facturaNum' AS "facturaNum",
             (data -> 'saldoPendiente')::float8 AS "saldoPendiente", data ->> 'vencimiento' AS vencimiento,
             (data -> 'reportadoPendiente')::float8 AS "reportadoPendiente"
           FROM ${documentsOf("cartera_facturas")} AS factura

@@ -169,8 +169,12 @@ test("invoices come page by page, what is due first before what isn't delivered"
     facturas.push(...pagina.facturas);
     cursor = pagina.siguiente;
   } while (cursor);
-  const vencimientos = facturas.map(({ vencimiento }) => vencimiento || "9999");
-  expect(vencimientos).toEqual([...vencimientos].sort());
+  // Those of one day follow their numbers, as on paper.
+  const lugares = facturas.map(
+    ({ vencimiento, facturaNum }) =>
+      `${vencimiento || "9999"} ${facturaNum.replace(/\D/g, "").padStart(9, "0")}`,
+  );
+  expect(lugares).toEqual([...lugares].sort());
   expect(new Set(facturas.map(({ id }) => id)).size).toBe(facturas.length);
   expect(facturas.filter(({ saldoPendiente }) => saldoPendiente > 0)).toHaveLength((await abiertas()).length);
 

@@ -11,6 +11,14 @@ const LUGARES = {
   numero: z.object({ clave: z.number(), id: textoDeCursor }),
 };
 
+/**
+ * The `clave` of invoices that stand as they fall due, those of one day as they were made; what isn't delivered yet comes
+ * last.
+ */
+export const POR_VENCIMIENTO = sql`coalesce(nullif(data ->> 'vencimiento', ''), '9999-12-31')
+  || lpad(coalesce(data #>> '{createdAt,seconds}', ''), 12, '0')
+  || lpad(coalesce(data #>> '{createdAt,nanoseconds}', ''), 9, '0')`;
+
 /** One page of the rows of a statement that has the columns `clave` and `id`. */
 export async function leerFilas<Fila>(
   call: Call,
