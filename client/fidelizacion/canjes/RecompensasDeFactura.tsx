@@ -53,7 +53,10 @@ export function RecompensasDeFactura({
         fila.clave,
         <span className={styles.recompensa} title={fila.titulo}>
           <Star size={14} aria-hidden />
-          Recompensa
+          <span>
+            Recompensa
+            <span className={styles.menor}>{fila.titulo}</span>
+          </span>
           <BotonAccion
             tono="rosa"
             disabled={ocupada}
