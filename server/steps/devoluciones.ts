@@ -74,7 +74,9 @@ export async function pedirRevision(call: Call, pedido: Pedido & { id: string })
   const cuentas = await call.query({ collection: "fidelizacion_cuentas", filters });
   for (const { id, data } of cuentas) {
     const cuenta = comoRegistro<CuentaFidelizacion>(id, data);
-    if (cuenta.puntosCalificacion <= 0 || (await tieneRevision(call, cuenta, pedido.id))) continue;
+    // Levels may begin anew every year: the points of the last one can still be spent.
+    const haGanado = cuenta.puntosCalificacion > 0 || cuenta.lotes.length > 0;
+    if (!haGanado || (await tieneRevision(call, cuenta, pedido.id))) continue;
     call.update("fidelizacion_cuentas", id, { requiereRevision: true });
     const { id: pedidoId, facturaNum = "" } = pedido;
     const detalle = `Devolución en la factura ${facturaNum}`;

@@ -217,6 +217,17 @@ test("a return is reviewed once, and the client redeems again only when nothing 
   await canje();
 });
 
+test("goods that come back are looked into as long as the client has points, whatever his level counts", async () => {
+  const programaId = await conPuntos({ periodoNivel: "ANUAL" }, "C3");
+  const cuentaId = `${programaId}_C3`;
+  await empresa.store.commit(async (tx) =>
+    tx.merge("fidelizacion_cuentas", cuentaId, { puntosCalificacion: 0 }),
+  );
+  const vuelve = unaLinea("ARROZ", 1, { tag: "Devolución", subtotal: -2_000 });
+  await llamar("crearPedidoSeguro", unPedido([vuelve], { clienteId: "C3" }));
+  expect(await empresa.read("fidelizacion_cuentas", cuentaId)).toMatchObject({ requiereRevision: true });
+});
+
 test("an order earns once, also when it leaves on a route together with what came back of it", async () => {
   const clienteId = "C1";
   const vender = async (unidades: number, campos: object) => {
