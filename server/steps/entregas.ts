@@ -23,9 +23,11 @@ export async function asentarEntrega(
   { exigirExistencias }: { exigirExistencias: boolean },
 ): Promise<{ registroId: string; pedido: PedidoGuardado }> {
   const registroId = randomUUID();
-  const { createdAt: _delServidor, ...registro } = recibido;
+  const { createdAt: _delServidor, ...enviado } = recibido;
+  // The clock of a phone may be a day off, and of two visits the later one tells how the order stands.
+  const registro = { ...enviado, fecha: aTextoIso(call.now) };
   call.create("registros_entregas", registroId, registro);
-  const conId = { ...recibido, id: registroId };
+  const conId = { ...registro, createdAt: null, id: registroId };
   anotarDinero(call, movimientosDeEntrega(conId, diaEnBogota(call.now)));
   const visitado = { ...pedido, ...cambiosDePedidoEntregado(pedido, conId, aTextoIso(call.now)) };
   const saldado = await saldarEntrega(call, visitado, recibido);

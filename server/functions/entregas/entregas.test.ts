@@ -186,6 +186,17 @@ test("a delivery sent again is booked once, and not in place of another", async 
   await expect(entregar(entrega)).rejects.toThrow("Este pedido ya fue gestionado.");
 });
 
+test("a visit takes place when the server hears of it, whatever the phone's clock says", async () => {
+  const { pedidos } = await enRuta("C1");
+  const entrega = {
+    ...unaEntrega(pedidos[0] ?? "", 10, { efectivo: 20_000 }),
+    fecha: "2099-01-01T00:00:00.000Z",
+  };
+  const { registroEntregaId, updatedAtMs } = await entregar(entrega);
+  const { fecha: hora } = await empresa.read("registros_entregas", String(registroEntregaId));
+  expect(Date.parse(String(hora))).toBe(updatedAtMs);
+});
+
 test("a visit that the office has undone is not answered as booked, and can be made anew", async () => {
   const { pedidos } = await enRuta("C1");
   const [pedidoId = ""] = pedidos;
