@@ -34,6 +34,11 @@ interface TextoProps
   nota?: ReactNode;
 }
 
+/** Lists show these texts whole: a page pasted into a name by mistake would bury all other clients. */
+const LARGO_MAXIMO = 200;
+/** Links of maps carry a good deal more than the position. */
+const LARGO_MAXIMO_DE_ENLACE = 1000;
+
 export function Texto({
   editor,
   campo,
@@ -47,6 +52,7 @@ export function Texto({
       {...texto}
       etiqueta={label}
       name={campo}
+      maxLength={campo === "gps_url" ? LARGO_MAXIMO_DE_ENLACE : LARGO_MAXIMO}
       value={editor.formulario[campo] ?? ""}
       readOnly={bloqueado}
       invalido={editor.falta(campo)}
