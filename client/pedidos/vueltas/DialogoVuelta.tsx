@@ -59,7 +59,7 @@ export default function DialogoVuelta(props: VueltaEnPedido): ReactNode {
           alAgregar={(nuevas) => props.alAgregar(nuevas, factura.pedido.id)}
         />
       ) : (
-        <Facturas facturas={facturas} fallo={fallo} alElegir={setElegida} />
+        <Facturas facturas={facturas} fallo={fallo} hayOrigen={origenId !== ""} alElegir={setElegida} />
       )}
     </AdminModal>
   );
@@ -111,10 +111,13 @@ function sustitutosDe(
 function Facturas({
   facturas,
   fallo,
+  hayOrigen,
   alElegir,
 }: {
   facturas: readonly FacturaConMercancia[] | null;
   fallo: boolean;
+  /** Something on the order comes from an invoice already, and no other one counts. */
+  hayOrigen: boolean;
   alElegir: (id: string) => void;
 }) {
   if (!facturas) {
@@ -127,7 +130,13 @@ function Facturas({
     );
   }
   if (facturas.length === 0) {
-    return <p className={styles.vacio}>El cliente no tiene facturas con mercancía por devolver.</p>;
+    return (
+      <p className={styles.vacio}>
+        {hayOrigen
+          ? "De esa factura ya no queda mercancía por devolver. Lo que venga de otra va en un pedido aparte."
+          : "El cliente no tiene facturas con mercancía por devolver."}
+      </p>
+    );
   }
   return (
     <ul className={styles.facturas}>
