@@ -93,6 +93,7 @@ export const PANTALLAS: readonly Pantalla[] = [
       "allComentarios",
       "localFirstOrders",
       "localFirstCardScopeHash",
+      "onRetryOrders",
     ),
   },
   {

@@ -16,6 +16,7 @@ export const PROPS_DE_TABLERO = [
   "allComentarios",
   "localFirstOrders",
   "mayHoldOrders",
+  "onRetryOrders",
   "appSettings",
   "setAdminView",
 ] as const satisfies readonly (keyof PropsAdministracion)[];

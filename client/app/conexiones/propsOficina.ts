@@ -71,6 +71,7 @@ export function propsOficina(actual: Raiz): PropsOficina {
     remuneracionRules: personas.remuneracionRules,
     achievements: personas.achievements,
     localFirstOrders: pedidos,
+    onRetryOrders: historia.reintentarPedidos,
     localFirstEnabled: esSesionAdministrativa(actual),
     mayHoldOrders: puedeTenerPedidos(actual),
     pedidosFullReady: pedidos !== null,

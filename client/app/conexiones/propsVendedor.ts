@@ -84,6 +84,7 @@ export function propsVendedor(actual: Raiz): Omit<PropsVendedor, "session"> {
     remuneracionRulesReady: usuario !== "" && personas.usuarioReglasRemuneracion === usuario,
     achievements: personas.achievements,
     localFirstOrders: pedidos,
+    onRetryOrders: historia.reintentarPedidos,
     localFirstCardScopeHash:
       pedidos?.access.scopeHash ??
       leerHuella(claveHuellaDeUsuario(getRuntimeMode(), usuario, idRolSesion(actual))),

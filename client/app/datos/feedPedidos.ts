@@ -66,6 +66,7 @@ class SeguimientoPedidos {
   cerrar(): void {
     this.cerrado = true;
     this.soltar();
+    cambiar("historia", { reintentarPedidos: null });
     cerrarFeedPedidos({ purgar: false }).catch((error: unknown) =>
       console.warn("[LocalFirst] No se pudo cerrar el feed v2:", error),
     );
@@ -86,6 +87,7 @@ class SeguimientoPedidos {
       } catch (error) {
         if (this.cerrado) break;
         console.warn("[LocalFirst] No se pudo iniciar Pedidos V2; se reintentará:", error);
+        this.decirQueFaltan();
         this.reintento = setTimeout(() => this.empezar(), REINTENTO_MS);
       }
     }
@@ -112,11 +114,17 @@ class SeguimientoPedidos {
       nuevo.scope,
       nuevo.grantedGlobalAccess,
       (revision, generationId) => {
-        if (vigente()) cambiar("historia", { pedidos: { access: nuevo, revision, generationId } });
+        if (!vigente()) return;
+        cambiar("historia", {
+          pedidos: { access: nuevo, revision, generationId },
+          reintentarPedidos: null,
+        });
       },
       (error) => {
         console.warn("[LocalFirst] Pedidos v2 aún no disponible:", error);
-        if (!isStorageFull(error) || !vigente()) return;
+        if (!vigente()) return;
+        this.decirQueFaltan();
+        if (!isStorageFull(error)) return;
         showWarning(SIN_ESPACIO);
         this.mostrarCopia(nuevo, vigente).catch((fallo: unknown) =>
           console.warn("[LocalFirst] La copia de pedidos no se puede leer:", fallo),
@@ -125,6 +133,16 @@ class SeguimientoPedidos {
     );
     if (vigente()) this.dejar.push(dejar);
     else dejar();
+  }
+
+  /** Screens that wait for the orders say so at once, instead of loading until they give up. */
+  private decirQueFaltan(): void {
+    cambiar("historia", {
+      reintentarPedidos: () => {
+        cambiar("historia", { reintentarPedidos: null });
+        this.empezar();
+      },
+    });
   }
 
   /** What earlier rights allowed to copy goes before the copy of the present ones opens. */

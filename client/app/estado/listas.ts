@@ -54,6 +54,8 @@ export const MAESTROS_INICIALES: Maestros = MAESTROS_PREDETERMINADOS;
 export interface ParteHistoria {
   /** The device's orders; null while they are being prepared. */
   pedidos: LocalFirstOrders | null;
+  /** Set while they couldn't be brought to the device: tries again at once. */
+  reintentarPedidos: (() => void) | null;
   visitas: readonly Visita[];
   comentarios: readonly Comentario[];
   facturasCompra: readonly FacturaCompraLocal[];
@@ -66,6 +68,7 @@ export interface ParteHistoria {
 
 export const HISTORIA_INICIAL: ParteHistoria = {
   pedidos: null,
+  reintentarPedidos: null,
   visitas: [],
   comentarios: [],
   facturasCompra: [],

@@ -161,6 +161,11 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
               No se pudieron actualizar los indicadores locales.
             </Aviso>
           )}
+          {datos.faltanPedidos && (
+            <Aviso alReintentar={reintentarDatos}>
+              Los pedidos no están en este dispositivo, y sin ellos no hay indicadores al día.
+            </Aviso>
+          )}
           {datos.fallaronPedidos && (
             <Aviso alReintentar={reintentarDatos}>
               No se pudieron consultar los pedidos locales para los indicadores.

@@ -46,6 +46,8 @@ export interface KpiDashboardViewProps {
   localFirstOrders?: LocalFirstOrders | null;
   localFirstCardScopeHash?: string | null;
   ordersOnDevice?: LocalFirstOrders | null;
+  /** Set while the device couldn't get its orders: tries again. */
+  onRetryOrders?: (() => void) | null;
 
   clientes: readonly ClienteKpi[];
   catalogo: readonly ProductoKpi[];

@@ -45,6 +45,8 @@ export interface DatosDeTablero {
   /** Names the present summaries. */
   edicion: string;
   reintentar: () => void;
+  /** The figures come from the device's orders, and it has none. */
+  faltanPedidos: boolean;
   /** The query of the device's orders has failed. */
   fallaronPedidos: boolean;
   /** The routes by which clients are told apart didn't come. */
@@ -234,6 +236,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     ? {
         tipo: "local",
         leenSusPedidos,
+        sinCopia: dePedidos.sinCopia,
         cabeceras: dePedidos.cabeceras,
         pedidos: dePedidos.estado,
         visitas: deVisitas.estado,
@@ -256,6 +259,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     entorno,
     ciclo,
     edicion: conocida ? `${conocida.generation}:${conocida.revision}` : "",
+    faltanPedidos: enLocal && dePedidos.sinCopia,
     fallaronPedidos: dePedidos.fallaron,
     fallaronRutas: con(necesitaRutas) && rutas.estado === "fallo",
     disponibilidad: (definicion) => {

@@ -16,6 +16,8 @@ export interface PedidosDeTablero {
   estado: Disponibilidad;
   /** Of the orders without their lines, which come first. */
   cabeceras: Disponibilidad;
+  /** The device has none, and won't have them soon. */
+  sinCopia: boolean;
   /** The query of the device's orders has failed. */
   fallaron: boolean;
   reintentar: () => void;
@@ -27,7 +29,7 @@ const PRIMERA_COPIA_MS = 300_000;
 
 /** The orders that the shown cards share: from the device wherever it has them, else from the published file. */
 export function usePedidosDeTablero(
-  { localFirstOrders, ordersOnDevice, isActive: activo = true }: KpiDashboardViewProps,
+  { localFirstOrders, ordersOnDevice, onRetryOrders, isActive: activo = true }: KpiDashboardViewProps,
   {
     definiciones,
     leenSusPedidos,
@@ -44,7 +46,9 @@ export function usePedidosDeTablero(
 ): PedidosDeTablero {
   const enLocal = localFirstOrders !== undefined;
   const delDispositivo = enLocal ? localFirstOrders : (ordersOnDevice ?? null);
-  const enDispositivo = enLocal || ordersOnDevice !== undefined;
+  const fallaCopia = delDispositivo === null && Boolean(onRetryOrders);
+  // A device that can't keep them still reads the published ones, where the figures are the company's.
+  const enDispositivo = enLocal || (ordersOnDevice !== undefined && !fallaCopia);
   const necesitadas = useMemo(() => {
     if (!enLocal) return SIN_REGISTROS;
     const lentas = definiciones.filter(
@@ -58,15 +62,18 @@ export function usePedidosDeTablero(
   const locales = useLocalOrdersSnapshot(pide && enDispositivo ? delDispositivo : null, activo, consulta);
   const publicados = usePedidosPublicados(pide && !enDispositivo);
 
-  const sinCopia = useEsperaVencida(activo && enDispositivo && delDispositivo === null, 0, PRIMERA_COPIA_MS);
+  const tarda = useEsperaVencida(activo && enDispositivo && delDispositivo === null, 0, PRIMERA_COPIA_MS);
+  const sinCopia = tarda || fallaCopia;
   const estadoLocal = (listos: boolean): Disponibilidad =>
     listos ? "lista" : locales.error != null || sinCopia ? "fallo" : "espera";
   return {
     registros: (enDispositivo ? locales.orders : publicados.registros) ?? SIN_REGISTROS,
     estado: enDispositivo ? estadoLocal(locales.ready) : publicados.estado,
     cabeceras: estadoLocal(locales.headersReady),
+    sinCopia,
     fallaron: pide && locales.error != null,
     reintentar: () => {
+      onRetryOrders?.();
       locales.retry();
       if (publicados.estado === "fallo") publicados.reintentar();
     },

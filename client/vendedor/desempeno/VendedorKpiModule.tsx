@@ -26,6 +26,7 @@ export type PropsDeDesempeno = Pick<
   | "allComentarios"
   | "localFirstOrders"
   | "localFirstCardScopeHash"
+  | "onRetryOrders"
 >;
 
 type Eleccion = "PERSONAL" | "GLOBAL";

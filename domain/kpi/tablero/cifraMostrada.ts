@@ -106,7 +106,7 @@ export function estadoDeCifra(situacion: SituacionDeCifra): EstadoDeCifra {
   if (situacion.fallaronPedidos && !situacion.soloHistoria) return "error";
   if (contadores !== "no") {
     if (inmediato || local) return "lista";
-    return contadores === "fallaron" ? "error" : "cargando";
+    return contadores === "fallaron" || situacion.fallaronDatos ? "error" : "cargando";
   }
   if (conocida || situacion.hayHistoria) return "lista";
   const fallo = situacion.usaResumenes ? situacion.fallaronResumenes : situacion.fallaronDatos;

@@ -24,6 +24,8 @@ export interface DatosLocales {
   tipo: "local";
   /** Cards read their own orders: on the home view and on a person's dashboard. */
   leenSusPedidos: boolean;
+  /** There are no orders that a card could read. */
+  sinCopia: boolean;
   cabeceras: Disponibilidad;
   pedidos: Disponibilidad;
   visitas: Disponibilidad;
@@ -53,7 +55,9 @@ export function disponibilidadDe(
 function enLocal(definicion: DefinicionKpi, datos: DatosLocales): Disponibilidad {
   const claves = cardFieldKeys(definicion);
   const deVisitas = canonicalMetricKey(definicion.fieldKey) === "op_visitas_total";
-  if (datos.leenSusPedidos && isFastPathKpiSet(claves) && !deVisitas) return "lista";
+  const leeSusPedidos = datos.leenSusPedidos && isFastPathKpiSet(claves);
+  if (datos.sinCopia && (leeSusPedidos || claves.some(metricNeedsOrders))) return "fallo";
+  if (leeSusPedidos && !deVisitas) return "lista";
   if (isHeaderOnlyCard(definicion)) return datos.cabeceras;
   if (deVisitas && claves.every((clave) => LOCAL_OPERATIONAL_KEYS.has(clave))) return datos.contadores;
   return peor([

@@ -14,7 +14,7 @@ import { claveDeInicio, firmaDeTarjeta } from "./firmaDeTarjeta";
 import { metasDeTarjeta, nombreDelLider } from "./metas";
 import { cardDataSources, headerOnlyOrderQuery } from "./necesidades";
 import { contextoDeTarjeta, planDeTarjeta } from "./planDeTarjeta";
-import { type DatosPublicados, disponibilidadDe } from "./preparacion";
+import { type DatosLocales, type DatosPublicados, disponibilidadDe } from "./preparacion";
 import { CARD_RESULT_MAX_AGE_MS, recortarResultados, resultadoParecido } from "./resultadosRecordados";
 import { type SituacionDeVista, selectDashboardCards } from "./tarjetasDeVista";
 import { kpiPeriodLabel, resolveWorkingDayConfig } from "./textosDeTarjeta";
@@ -319,6 +319,28 @@ test("of the remembered results the oldest go first, and one that is too long ma
   const { paraGuardar, enMemoria } = recortarResultados(guardados, 3, ahora);
   expect(paraGuardar.map(([firma]) => firma)).toEqual(["nuevo", "justo"]);
   expect(enMemoria.map(([firma]) => firma)).toEqual(["largo", "nuevo", "justo"]);
+});
+
+test("without orders on the device its cards say so at once, but for those that count the stock", () => {
+  const datos: DatosLocales = {
+    tipo: "local",
+    leenSusPedidos: true,
+    sinCopia: true,
+    cabeceras: "espera",
+    pedidos: "espera",
+    visitas: "espera",
+    catalogo: "lista",
+    contadores: "espera",
+  };
+  const de = (fieldKey: string, sinCopia = true) =>
+    disponibilidadDe({ fieldKey }, { ...datos, sinCopia }, "lista");
+  expect(["ventas_totales", "op_visitas_total", "prod_cobertura"].map((clave) => de(clave))).toEqual([
+    "fallo",
+    "fallo",
+    "fallo",
+  ]);
+  expect(de("inv_valor_total")).toBe("lista");
+  expect(de("ventas_totales", false)).toBe("lista");
 });
 
 test("zones and routes follow the clients of today, not the summaries", () => {
