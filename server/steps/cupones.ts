@@ -16,15 +16,20 @@ import { leerCuenta } from "./cuentasFidelizacion";
 
 type CamposCupon = Pick<Pedido, "fidelizacionCupon" | "fidelizacionRecompensa" | "descuentoFidelizacion">;
 
+export const SIN_PERMISO_DE_APLICAR = "No tienes permiso para aplicar recompensas.";
+
 /** Lets an order carry the coupon that it names, and sets free the one that it carried before. */
 export async function ponerCupon(
   call: Call,
   antes: Pedido | null,
   pedido: Pedido & { id: string },
 ): Promise<CamposCupon> {
-  const codigo = pedido.fidelizacionCupon?.trim();
+  const codigo = normalizarCodigoCupon(pedido.fidelizacionCupon ?? "");
   const anterior = await leerCupon(call, antes?.fidelizacionCupon);
   if (!codigo && !anterior) return {};
+  if (codigo && codigo !== anterior?.codigo) {
+    call.actor.require(["fidelizacion:canjear"], SIN_PERMISO_DE_APLICAR);
+  }
   const factura = {
     pedidoId: pedido.id,
     facturaNum: pedido.facturaNum ?? "",

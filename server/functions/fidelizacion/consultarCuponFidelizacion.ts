@@ -3,7 +3,7 @@ import { beneficioDeCupon } from "#domain/fidelizacion/cupones";
 import { claveSku } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
-import { leerCupon } from "../../steps/cupones";
+import { leerCupon, SIN_PERMISO_DE_APLICAR } from "../../steps/cupones";
 import { leerProductos } from "../../steps/inventario";
 import { defineFunction } from "../function";
 
@@ -11,7 +11,7 @@ import { defineFunction } from "../function";
 export const consultarCuponFidelizacion = defineFunction({
   name: "consultarCuponFidelizacion",
   permission: ["fidelizacion:canjear"],
-  permissionMessage: "No tienes permiso para aplicar recompensas.",
+  permissionMessage: SIN_PERMISO_DE_APLICAR,
   readOnly: true,
   payload: z.object({
     clienteId: z.string(),

@@ -161,6 +161,21 @@ test("a redemption whose answer was lost gives the same coupon, also once it is 
   );
 });
 
+test("only who may redeem puts a coupon on an order; others still change the order that has one", async () => {
+  const { codigo } = await canjear(await conPuntos());
+  const conCupon = () => unPedido([unaLinea("ARROZ", 5)], { fidelizacionCupon: codigo, vendedorId: "vera" });
+  await expect(empresa.call(empresa.vendedora, "crearPedidoSeguro", conCupon())).rejects.toMatchObject({
+    message: "No tienes permiso para aplicar recompensas.",
+  });
+  const { pedidoId, updatedAtMs } = await llamar("crearPedidoSeguro", conCupon());
+  await empresa.call(empresa.vendedora, "editarPedidoSeguro", {
+    pedidoId,
+    patch: { comentario: "Por la tarde", fidelizacionCupon: codigo },
+    opciones: { expectedUpdatedAtMs: updatedAtMs, cambioRelacionadoVersion: 2 },
+  });
+  expect(await empresa.read("pedidos", String(pedidoId))).toMatchObject({ fidelizacionCupon: codigo });
+});
+
 test("a coupon is worth on the screen what it is worth on the order, also for a category", async () => {
   const deGranos = { ...recompensa, tipo: "PORCENTAJE", valor: 50, tope: 99_999, alcance: "PRODUCTOS" };
   const programaId = await conPuntos({ recompensas: [{ ...deGranos, categorias: ["granos"] }] });
