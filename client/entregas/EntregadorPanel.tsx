@@ -7,8 +7,10 @@ import { usePermissions } from "../auth";
 import { useCuentasTesoreria } from "../services";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { useHoldSession } from "../shell/useHoldSession";
+import { useUnsavedWork } from "../ui/unsavedWork";
 import { nombreDeEntregador } from "./nombres";
 import { VARIABLES_PANEL } from "./paleta";
+import { estaEmpezado } from "./panel/cobro";
 import type { ClientesPorCodigo } from "./panel/estado";
 import type { Entregador } from "./panel/guardia";
 import { PanelContext, useEstadoPanel } from "./panel/PanelContext";
@@ -87,6 +89,7 @@ function Entrega() {
   const enEncuesta = useEstadoPanel((estado) => estado.vistaPanel === "ENCUESTA_NPS");
   const cuentasRecaudo = useCuentasTesoreria("RECAUDO");
   useHoldSession(true);
+  useUnsavedWork(cobro && estaEmpezado(cobro) && cobro);
   const Pantalla = enEncuesta ? PantallaEncuestaNps : PantallaCobroEntrega;
   return cobro && <Pantalla cobro={cobro} cuentasRecaudo={cuentasRecaudo} />;
 }

@@ -1,6 +1,13 @@
 import { describe, expect, test } from "vitest";
 import { contactoDeCliente, crearPedidoRuta } from "#domain/entregas/pedidoRuta";
-import { abrirCobro, alternarPago, cambiarCantidad, cambiarCausa, importesDeCobro } from "./cobro";
+import {
+  abrirCobro,
+  alternarPago,
+  cambiarCantidad,
+  cambiarCausa,
+  estaEmpezado,
+  importesDeCobro,
+} from "./cobro";
 import { unPedidoDeRuta } from "./ejemplos";
 
 const cobro = abrirCobro(crearPedidoRuta(unPedidoDeRuta("a"), contactoDeCliente(undefined)));
@@ -31,4 +38,13 @@ test("the first way to pay proposes the whole amount, the second what is left, a
   const losDos = alternarPago({ ...efectivo, efectivoIngresado: 20_000 }, "transferencia");
   expect(importesDeCobro(losDos)).toEqual({ efectivo: 20_000, transferencia: 30_000 });
   expect(importesDeCobro(alternarPago(losDos, "efectivo"))).toEqual({ efectivo: 0, transferencia: 30_000 });
+});
+
+test.each([
+  ["an order just opened", cobro, false],
+  ["a line cut short", cambiarCantidad(cobro, 0, 2), true],
+  ["a way to pay", alternarPago(cobro, "transferencia"), true],
+  ["a remark", { ...cobro, observacionesEntrega: "Timbre dañado" }, true],
+])("whether something would be lost with the page: %s", (_caso, abierto, empezado) => {
+  expect(estaEmpezado(abierto)).toBe(empezado);
 });

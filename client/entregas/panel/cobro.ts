@@ -49,6 +49,12 @@ export function abrirCobro(pedido: PedidoRuta): Cobro {
   };
 }
 
+/** Whether anything was entered that would be lost with the page. */
+export function estaEmpezado({ lineasEntrega, observacionesEntrega, ...pago }: Cobro): boolean {
+  const completo = lineasEntrega.every((linea) => linea.cantidadEntregada === linea.cantidadSolicitada);
+  return !completo || observacionesEntrega !== "" || pago.pagoEfectivoActivo || pago.pagoTransferenciaActivo;
+}
+
 /**
  * The checkout of an order as it stands now. When the office has changed what is delivered or what it costs, goods and
  * money are entered anew: the server would refuse the old ones after the client has paid.

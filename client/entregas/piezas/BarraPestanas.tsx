@@ -15,6 +15,15 @@ const PESTANAS: readonly { pestana: Pestana; nombre: string; Icono: LucideIcon }
 export function BarraPestanas() {
   const { panel } = usePanel();
   const activa = useEstadoPanel((estado) => estado.pestanaActiva);
+  const enLaPuerta = useEstadoPanel((estado) => estado.vistaPanel !== "MANIFIESTO_VIEW");
+
+  function elegir(pestana: Pestana) {
+    const ir = () => panel.despachar({ tipo: "pestanaElegida", pestana });
+    // A look at the route is part of a delivery, and asks nothing. A client's form does.
+    if (enLaPuerta) ir();
+    else leave(ir);
+  }
+
   return (
     <nav className={styles.pestanas} aria-label="Secciones">
       {PESTANAS.map(({ pestana, nombre, Icono }) => (
@@ -24,7 +33,7 @@ export function BarraPestanas() {
           className={styles.pestana}
           data-control-size="standard"
           aria-current={pestana === activa ? "page" : undefined}
-          onClick={() => leave(() => panel.despachar({ tipo: "pestanaElegida", pestana }))}
+          onClick={() => elegir(pestana)}
         >
           <Icono aria-hidden="true" />
           {nombre}
