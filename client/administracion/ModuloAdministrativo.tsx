@@ -6,6 +6,7 @@ import { leerVistaAdmin, VISTA_INICIAL } from "../app/vistas";
 import { usePermissions } from "../auth";
 import { useNotifications } from "../services";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
+import { PantallaPorLlegar } from "../ui/frames/PantallaPorLlegar";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { keyboardFocus } from "../ui/keyboardFocus";
 import { resetViewScroll } from "../ui/resetViewScroll";
@@ -77,7 +78,7 @@ function Oficina({ adminView, setAdminView, appSettings, onLogout, ...menu }: Pr
       <main ref={contenido} tabIndex={-1} className={styles.contenido}>
         {/* A screen that fails leaves the menu, and the way to all others. */}
         <ErrorBoundary key={vueltas} name={adminView}>
-          <Suspense fallback={null}>
+          <Suspense fallback={<PantallaPorLlegar />}>
             {pantalla ? <PantallaAbierta Vista={pantalla.Vista} /> : <Inicio />}
           </Suspense>
         </ErrorBoundary>

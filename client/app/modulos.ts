@@ -89,6 +89,7 @@ export type PropsVendedor = PropsEnCalle &
     | "remuneracionRulesReady"
     | "setRemuneracionRules"
     | "localFirstVendorMode"
+    | "kpisReady"
     | "localFirstCardScopeHash"
     | "onRetryOrders"
     | "historicalLoadState"

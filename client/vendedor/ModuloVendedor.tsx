@@ -4,6 +4,7 @@ import { pantallaDeVendedor } from "../app/conexiones/propsVendedor";
 import type { PropsVendedor } from "../app/modulos";
 import { usePermissions } from "../auth";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
+import { PantallaPorLlegar } from "../ui/frames/PantallaPorLlegar";
 import { resetViewScroll } from "../ui/resetViewScroll";
 import { Inicio } from "./Inicio";
 import { PANTALLAS } from "./pantallas";
@@ -61,7 +62,7 @@ function Vendedor({ currentScreenExternal, setVendedorCurrentScreen, dashboardId
       <main className={`vendedor-screen-scroll ${styles.contenido}`}>
         {/* A screen that fails leaves the way back to all others. */}
         <ErrorBoundary name={currentScreenExternal}>
-          <Suspense fallback={null}>
+          <Suspense fallback={<PantallaPorLlegar />}>
             {abierta ? <PantallaAbierta Vista={abierta.Vista} /> : <Inicio />}
           </Suspense>
         </ErrorBoundary>

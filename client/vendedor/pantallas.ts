@@ -81,6 +81,7 @@ export const PANTALLAS: readonly Pantalla[] = [
     Vista: pantallaDeVendedor(
       lazyView(() => import("./desempeno/VendedorKpiModule")),
       "kpis",
+      "kpisReady",
       "currentUserId",
       "dashboardIdentity",
       "clientes",

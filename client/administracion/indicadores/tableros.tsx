@@ -3,6 +3,7 @@ import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { KpiDashboardView } from "../../kpi/tablero/KpiDashboardView";
 import { saveInicioSummaryCards } from "../../services/kpi";
+import { PantallaPorLlegar } from "../../ui/frames/PantallaPorLlegar";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import { Inicio } from "../Inicio";
 import { anunciarInicioListo } from "./inicioListo";
@@ -40,7 +41,7 @@ export function TableroDeInicio(props: Props) {
     if (sinTarjetas) anunciarInicioListo();
   }, [sinTarjetas]);
   if (sinTarjetas) return <Inicio />;
-  return kpis.length > 0 && <FigurasDelDia {...props} />;
+  return kpis.length > 0 ? <FigurasDelDia {...props} /> : <PantallaPorLlegar />;
 }
 
 /** A copy that is there opens within this. */

@@ -94,6 +94,7 @@ export function propsVendedor(actual: Raiz): Omit<PropsVendedor, "session"> {
     visitsDataStatus: historia.estados.visitas,
     allComentarios: historia.comentarios,
     kpis: kpis.kpis,
+    kpisReady: kpis.resuelto,
     kpiPresentationUsers: personasPagadas,
     kpiPresentationRules: personas.remuneracionRules,
     currentScreenExternal: vistas.pantallaVendedor,

@@ -10,6 +10,7 @@ import {
   type TarjetaDeTablero,
 } from "#domain/kpi/tablero/tarjetasDeVista";
 import { useTodayKey } from "../../data";
+import { PantallaPorLlegar } from "../../ui/frames/PantallaPorLlegar";
 import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion } from "../../ui/toolbar";
 import { useViewportBelow } from "../../ui/viewport";
@@ -176,7 +177,13 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
               No se pudo actualizar el catálogo local de rutas para los indicadores.
             </Aviso>
           )}
-          {mostradas.length === 0 && !editando && <SinTarjetas puedeEditar={puedeEditar} />}
+          {mostradas.length === 0 &&
+            !editando &&
+            (kpis.length === 0 && props.kpisReady === false ? (
+              <PantallaPorLlegar />
+            ) : (
+              <SinTarjetas puedeEditar={puedeEditar} />
+            ))}
           <RejillaDeTarjetas>
             {mostradas.slice(0, dibujadas).map((tarjeta, indice) => {
               const suya = disponibilidad(tarjeta.definicion);

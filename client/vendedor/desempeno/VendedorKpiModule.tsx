@@ -14,6 +14,7 @@ registerKpiChartModule(KpiChart);
 export type PropsDeDesempeno = Pick<
   PropsVendedor,
   | "kpis"
+  | "kpisReady"
   | "currentUserId"
   | "dashboardIdentity"
   | "clientes"

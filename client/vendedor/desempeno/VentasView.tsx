@@ -62,7 +62,7 @@ export function VentasView({
         />
       )}
       {has("ventas:ver_detalle") &&
-        (deVentas.length === 0 ? (
+        (deVentas.length === 0 && tablero.kpisReady !== false ? (
           <div className={styles.vacia}>
             <BarChart3 size={28} aria-hidden />
             <h2>Sin indicadores configurados</h2>
