@@ -49,7 +49,9 @@ test("a step back leaves a form for its list, and asks for what was typed", asyn
   await nombre.fill("Panela");
   const pregunta = page.getByRole("alertdialog", { name: "¿Salir sin guardar?" });
   await page.goBack();
-  await pregunta.getByRole("button", { name: "Cancelar" }).click();
+  await pregunta.waitFor();
+  // Another step back is no answer that loses anything.
+  await page.goBack();
   await pregunta.waitFor({ state: "detached" });
   expect(await nombre.inputValue()).toBe("Panela");
   await page.goBack();

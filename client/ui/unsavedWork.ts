@@ -72,6 +72,9 @@ export function useLeaveDialog(): (go: () => void) => void {
     );
 }
 
+/** What a step back presses while a notice or a question lies over everything: the first button changes nothing. */
+const MILD_ANSWER = "[role=alertdialog] button";
+
 /**
  * The browser has gone already when it tells of a step through its history. With work unsaved it is sent back, and nobody
  * else hears of either step. That takes the first listener of the page, so this one is there from the start.
@@ -93,11 +96,16 @@ function holdSteps(): void {
       for (const go of waiting) go();
       return;
     }
-    if (!hasUnsavedWork() || (steps === -1 && stepStaysOnPage())) return;
+    const notice = document.querySelector<HTMLElement>(MILD_ANSWER);
+    if (!notice && (!hasUnsavedWork() || (steps === -1 && stepStaysOnPage()))) return;
     event.stopImmediatePropagation();
     const wanted = steps;
     returning = [];
     history.go(-wanted);
+    if (notice) {
+      returning.push(() => notice.click());
+      return;
+    }
     leave(() => {
       const go = () => history.go(wanted);
       if (returning) returning.push(go);
