@@ -1,6 +1,7 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { runUserCommand } from "../server/identity/userCommand";
 import { ensureAdministrator } from "../server/start/firstAdministrator";
@@ -131,6 +132,44 @@ test("it makes its first sale, delivers it and is paid, with nothing but its scr
   expect(pedido?.data).toMatchObject({ facturaNum: "FV1", total: 4_500, estado: "ENTREGADO" });
   expect(await store.get("productos", "PAN-1K")).toMatchObject({ stock_disponible: 39 });
   expect(await relacionesRotas(store)).toEqual([]);
+});
+
+test("it opens a till and sells over the counter, with nothing but its screens", async () => {
+  const oficina = await abrir();
+  await ingresar(oficina, "Administrativo", { usuario: "administrador", clave });
+  const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
+  await oficina
+    .getByRole("navigation", { name: "Módulos" })
+    .getByRole("button", { name: "Punto de venta" })
+    .click();
+  await boton(oficina, "Nueva caja").click();
+  await oficina.getByLabel("Nombre de caja").fill("Caja 1");
+  await oficina.getByLabel("Cuenta de efectivo").selectOption(CUENTAS_DEL_MOSTRADOR.caja);
+  await oficina.getByLabel("Lista de precios del POS").selectOption("Precio base");
+  await oficina.getByRole("combobox", { name: "Buscar o seleccionar cliente" }).fill("ocobo");
+  await oficina.getByRole("option", { name: /Tienda El Ocobo/ }).click();
+  await boton(oficina, "Guardar configuración").click();
+  await responder(oficina, "Operación de caja confirmada.", "Entendido");
+
+  await boton(oficina, "Cajeros").click();
+  await boton(oficina, "Nuevo cajero").click();
+  await oficina.getByLabel("Usuario de ingreso").fill("Nora Gil");
+  await oficina.getByLabel("Nombre del cajero").fill("Nora Gil");
+  await oficina.getByLabel("Contraseña").fill(CLAVE);
+  await boton(oficina, "Guardar acceso").click();
+  await responder(oficina, "Acceso del cajero guardado.", "Entendido");
+
+  const caja = await abrir();
+  await ingresar(caja, "Punto de venta", { usuario: "nora.gil", clave: CLAVE });
+  await boton(caja, "Abrir caja").click();
+  await boton(caja, "Abrir caja").last().click();
+  await responder(caja, "Operación de caja confirmada.", "Entendido");
+  await caja.getByRole("button", { name: /Panela El Trapiche/ }).click();
+  await boton(caja, "Cobrar venta").click();
+  await caja.getByLabel("Efectivo recibido").fill("5.000");
+  await boton(caja, /^Confirmar cobro/).click();
+  await caja.getByText("Cambio $ 500,00").waitFor();
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
 
 const TARJETAS = new Map(
