@@ -1,3 +1,5 @@
+import { serverTime } from "#domain/documents";
+import { calcularCierreManifiesto } from "#domain/entregas/cierreManifiesto";
 import type { ManifiestoEntrega, TarifaManifiesto } from "#domain/entregas/registros";
 import {
   CATEGORIA_PAGO_ENTREGADOR,
@@ -70,11 +72,35 @@ export async function cambiarDeRuta(
 export async function recalcularPago(call: Call, manifiestoId: string | undefined): Promise<void> {
   const manifiesto = await leerManifiesto(call, manifiestoId);
   if (!estaAbierto(manifiesto)) return;
+  if (manifiesto.pedidosIds?.length === 0) return cerrarRutaVacia(call, manifiesto);
   const tarifa = pagoDeRuta(manifiesto, await pedidosDeRuta(call, manifiesto));
   // Every write of a running route disturbs its delivery person.
   if (Object.entries(tarifa).every(([campo, valor]) => Reflect.get(manifiesto, campo) === valor)) return;
   call.update("manifiestos_entrega", manifiesto.id, tarifa);
   if (manifiesto.gastosPagados) await corregirGastos(call, manifiesto, tarifa);
+}
+
+/** Nobody could end a route without a door, and its delivery person starts no other before. Not driven, it earns nothing. */
+function cerrarRutaVacia(call: Call, manifiesto: Manifiesto): Promise<void> {
+  const sinSalir = { pagoBase: 0, tarifaCantidad: 0, tarifaKm: 0, kmRuta: 0, bonoDispersionAplicado: 0 };
+  return cerrarRuta(call, manifiesto.estado === "EN_CURSO" ? manifiesto : { ...manifiesto, ...sinSalir }, []);
+}
+
+/** Ends a route with its final figures and the pay that follows from the money really collected. */
+export async function cerrarRuta(
+  call: Call,
+  manifiesto: Manifiesto,
+  pedidos: readonly Pedido[],
+): Promise<void> {
+  const cierre = calcularCierreManifiesto(pedidos);
+  const pago = pagoDeRuta(manifiesto, pedidos, { baseValorRecaudo: cierre.recaudoTotal });
+  call.update("manifiestos_entrega", manifiesto.id, {
+    ...pago,
+    ...cierre,
+    estado: "FINALIZADO",
+    fechaFinalizacion: serverTime,
+  });
+  if (manifiesto.gastosPagados) await corregirGastos(call, manifiesto, pago);
 }
 
 /** The fields of a manifest that tell its pay. The kind of route is its own, in the spelling in which it was stored. */

@@ -215,6 +215,27 @@ test("a visit that the office has undone is not answered as booked, and can be m
   expect(await entregar(entrega)).toMatchObject({ repetido: false });
 });
 
+test.each([
+  ["running, with the pay of its start", "EN_CURSO", { pagoBase: 20_000, totalPedidosRuta: 0 }],
+  ["not begun, without any", "ASIGNADO", { tarifaBase: 0 }],
+])("a route whose last order the office takes back is over: %s", async (_caso, estado, figuras) => {
+  const { manifiestoId, pedidos } = await enRuta("C1");
+  await empresa.store.commit(async (tx) => tx.update("manifiestos_entrega", manifiestoId, { estado }));
+  const [pedidoId = ""] = pedidos;
+  const { updatedAt } = await empresa.read("pedidos", pedidoId);
+  await empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
+    pedidoId,
+    nuevoEstado: "ANULADO",
+    extras: { motivo: "El cliente llamó" },
+    opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
+  });
+  expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject({
+    estado: "FINALIZADO",
+    pedidosIds: [],
+    ...figuras,
+  });
+});
+
 test("a partial delivery can be approved, or undone with its money", async () => {
   const { pedidos } = await enRuta("C1", "C2");
   const antes = await stock();

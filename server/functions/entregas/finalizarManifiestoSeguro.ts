@@ -1,13 +1,12 @@
 import { z } from "zod";
-import { serverTime } from "#domain/documents";
-import { calcularCierreManifiesto, rutaCompleta } from "#domain/entregas/cierreManifiesto";
+import { rutaCompleta } from "#domain/entregas/cierreManifiesto";
 import { Refusal } from "../../refusal";
-import { corregirGastos, leerManifiesto, pagoDeRuta, pedidosDeRuta } from "../../steps/manifiestos";
+import { cerrarRuta, leerManifiesto, pedidosDeRuta } from "../../steps/manifiestos";
 import { defineFunction } from "../function";
 
 const FALTA_ID = "ID de manifiesto requerido.";
 
-/** Closes a route with its final figures and the pay that follows from the money really collected. */
+/** Ends a delivery person's day, once he has been at every door. */
 export const finalizarManifiestoSeguro = defineFunction({
   name: "finalizarManifiestoSeguro",
   permission: ["entregas:registrar"],
@@ -27,16 +26,7 @@ export const finalizarManifiestoSeguro = defineFunction({
     if (!rutaCompleta(pedidos)) {
       throw new Refusal("failed-precondition", "Gestiona todos los pedidos antes de cerrar la jornada.");
     }
-
-    const cierre = calcularCierreManifiesto(pedidos);
-    const pago = pagoDeRuta(manifiesto, pedidos, { baseValorRecaudo: cierre.recaudoTotal });
-    call.update("manifiestos_entrega", manifiestoId, {
-      ...pago,
-      ...cierre,
-      estado: "FINALIZADO",
-      fechaFinalizacion: serverTime,
-    });
-    if (manifiesto.gastosPagados) await corregirGastos(call, manifiesto, pago);
+    await cerrarRuta(call, manifiesto, pedidos);
     return {};
   },
 });
