@@ -46,6 +46,7 @@ export function CurvaDegradada({ grafico, alElegir, alSenalar }: DibujoProps) {
         analisis,
         temporal,
         aggregation: clave.aggregation,
+        dePuntajes: clave.isPdv,
       }),
     [
       visibles,

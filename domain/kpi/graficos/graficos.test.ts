@@ -23,7 +23,7 @@ import {
   totalesDeGrafico,
 } from "./preparacion";
 import type { ChartDataPoint, DetallePunto } from "./punto";
-import { scoreOutOf100, shortMoneyLabel, valueText } from "./textosDeValor";
+import { axisValueText, scoreOutOf100, shortMoneyLabel, valueText } from "./textosDeValor";
 import { normalizeChartType } from "./tiposDeGrafico";
 
 /** A Thursday. */
@@ -256,6 +256,8 @@ test("a chart that can no longer be drawn as saved is a curve over time, else ba
 });
 
 test("short amounts say thousands, millions and thousands of millions", () => {
+  expect(axisValueText("cantidad", 12_499, false)).toBe("12k");
+  expect(axisValueText("dinero", 12_499, false)).toBe("$12k");
   expect([1_250_000_000, 48_400_000, 12_499, 950, 0, undefined].map(shortMoneyLabel)).toEqual([
     "$1.3B",
     "$48.4M",
@@ -392,6 +394,7 @@ test("the lowest point of a curve stays above its base line, and equal values li
     analisis: false,
     temporal: true,
     aggregation: "sum",
+    dePuntajes: false,
   };
   const curva = gradientCurveModel(OCHO, OCHO, ajustes);
   expect(curva.filas.map(({ label }) => label)).toEqual(["C1", "C6", "C2", "C7", "C5", "C4"]);
@@ -401,6 +404,10 @@ test("the lowest point of a curve stays above its base line, and equal values li
   const iguales = gradientCurveModel([punto("A", 5), punto("B", 5)], [], ajustes).puntos;
   expect(iguales.map(({ y }) => Math.round(y))).toEqual([58, 58]);
   expect(gradientCurveModel([], [], ajustes)).toMatchObject({ linea: "", total: 0, puntos: [] });
+  const meses = [punto("Dic", 80, { seriesByDate: [{}] }), punto("Ene", 0, { seriesByDate: [] })];
+  const promedio = (dePuntajes: boolean) =>
+    gradientCurveModel(meses, [], { ...ajustes, aggregation: "average", dePuntajes }).total;
+  expect([promedio(true), promedio(false)]).toEqual([80, 40]);
 });
 
 test("two points with one name are told apart by what stands behind them", () => {

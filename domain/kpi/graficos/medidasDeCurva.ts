@@ -2,7 +2,7 @@ import type { ClaveDeGrafico } from "./clavesDeGrafico";
 import { clampNumber } from "./colores";
 import { type PuntoDeCurva, smoothCurvePath } from "./curva";
 import { porValor, sumarValores } from "./preparacion";
-import type { ChartDataPoint } from "./punto";
+import { type ChartDataPoint, primerDetalle } from "./punto";
 
 /** The curve of a series: its line, the area under it and where each of its points lies. */
 
@@ -19,6 +19,8 @@ export interface AjustesDeCurva {
   analisis: boolean;
   temporal: boolean;
   aggregation: ClaveDeGrafico["aggregation"];
+  /** The values are scores: a period in which nobody audited has none. */
+  dePuntajes: boolean;
 }
 
 export interface ModeloDeCurva {
@@ -37,7 +39,7 @@ export function gradientCurveModel(
   filtrados: readonly ChartDataPoint[],
   ajustes: AjustesDeCurva,
 ): ModeloDeCurva {
-  const { ancho, analisis, orden, suavizado, aggregation } = ajustes;
+  const { ancho, analisis, orden, suavizado, aggregation, dePuntajes } = ajustes;
   const enVentana = recortar(visibles, ajustes);
   const filas = orden === "original" ? enVentana : porValor(enVentana, orden);
   const puntos = puntosDeCurva(
@@ -45,7 +47,7 @@ export function gradientCurveModel(
     ancho,
   );
   const tension = TENSIONES[suavizado];
-  const sumados = analisis ? filtrados : filas;
+  const sumados = (analisis ? filtrados : filas).filter((punto) => !dePuntajes || !estaVacio(punto));
   const suma = sumarValores(sumados);
   return {
     filas,
@@ -55,6 +57,11 @@ export function gradientCurveModel(
     area: smoothCurvePath(puntos, { tension, baseline: BASE_DE_CURVA }),
     total: aggregation === "average" ? suma / Math.max(1, sumados.length) : suma,
   };
+}
+
+function estaVacio(punto: ChartDataPoint): boolean {
+  const { seriesByDate } = primerDetalle(punto);
+  return Array.isArray(seriesByDate) && seriesByDate.length === 0;
 }
 
 function recortar(visibles: readonly ChartDataPoint[], { analisis, ventana, temporal }: AjustesDeCurva) {

@@ -23,7 +23,8 @@ export function valueText(unidad: UnidadDeGrafico, valor: number, { corto = fals
 /** On the card an axis of counts is written short as well; the analysis writes counts in full. */
 export function axisValueText(unidad: UnidadDeGrafico, valor: number, analisis: boolean): string {
   if (unidad === "puntaje") return scoreText(valor);
-  return analisis && unidad === "cantidad" ? formatDecimalEsCo(valor) : shortMoneyLabel(valor);
+  if (unidad === "dinero") return shortMoneyLabel(valor);
+  return analisis ? formatDecimalEsCo(valor) : shortMoneyLabel(valor).replace("$", "");
 }
 
 export function scoreText(valor: unknown): string {
