@@ -86,7 +86,7 @@ export function ResumenDestacado({ grafico, elegido, alElegir }: DibujoProps) {
 }
 
 function Cifras({ grafico, mejor }: { grafico: Grafico; mejor: ReturnType<typeof spotlightModel>["mejor"] }) {
-  const { clave, unidad, headlineValue, cuentaClientes, visibles, preparacion } = grafico;
+  const { clave, unidad, headlineValue, cuentaClientes, visibles, preparacion, estrecho } = grafico;
   const nombres = analyzedLabels(clave, clave.isTemporalKey ? resolveBreakdown(preparacion.periodo) : null);
   const rotulo = cuentaClientes
     ? "Clientes del periodo"
@@ -115,7 +115,7 @@ function Cifras({ grafico, mejor }: { grafico: Grafico; mejor: ReturnType<typeof
           {mejor ? (
             <>
               <span title={mejor.label}>{shortPeriodLabel(mejor.label)}</span>
-              {valueText(unidad, mejor.numericValue)}
+              {valueText(unidad, mejor.numericValue, { corto: estrecho && unidad === "dinero" })}
             </>
           ) : (
             "—"

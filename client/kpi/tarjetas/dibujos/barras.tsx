@@ -119,7 +119,7 @@ export function BarraSolida({ modelo }: CuerpoProps) {
       <Valor modelo={modelo} />
       <div className="kpi-solid-bar" style={{ height: medida(modelo, 18, 12) }}>
         <i style={{ width: `${modelo.parte}%`, background: progressBarGradient(modelo.acento) }} />
-        <span className="kpi-percentage-text" style={{ color: modelo.parte > 90 ? "#ffffff" : "#64748b" }}>
+        <span className="kpi-percentage-text" data-on-fill={modelo.parte > 90}>
           {enteroPorCiento(modelo.porcentaje)}
         </span>
       </div>
