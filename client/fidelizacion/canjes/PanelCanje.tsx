@@ -4,6 +4,7 @@ import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
 import { nombreDeCliente } from "../nombreDeCliente";
 import type { VistaFidelizacion } from "../programas/vista";
+import { mostrar } from "./mostrar";
 import { CANJE_SIN_CONFIRMAR, operacionesDeCanje } from "./operacionesDeCanje";
 
 /** The redemption being prepared or waiting for its answer, and the coupon of the last one. */
@@ -67,9 +68,4 @@ export function PanelCanje({ vista }: { vista: VistaFidelizacion }) {
       )}
     </>
   );
-}
-
-/** On phones it opens below a long list. */
-function mostrar(panel: HTMLElement | null): void {
-  panel?.scrollIntoView({ block: "nearest" });
 }

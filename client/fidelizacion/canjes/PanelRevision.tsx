@@ -5,18 +5,21 @@ import { BotonAccion } from "../../ui/toolbar";
 import { BotonEnviar } from "../BotonEnviar";
 import styles from "../fidelizacion.module.css";
 import type { RevisionDevolucion, VistaFidelizacion } from "../programas/vista";
+import { mostrar } from "./mostrar";
 import { operacionesDeCanje } from "./operacionesDeCanje";
 
 /** Somebody says how many points go back with goods that came back. */
 export function PanelRevision({ vista }: { vista: VistaFidelizacion }) {
   const { revision, ocupada, cambiar } = vista;
   if (!revision) return null;
-  const { puntos, motivo } = revision;
+  const { programaId, pedidoId, puntos, motivo } = revision;
   // Other words or points are another request; the same ones again are the same.
   const poner = (cambios: Partial<RevisionDevolucion>) =>
     cambiar({ revision: { ...revision, ...cambios, requestId: newClientRequestId() } });
   return (
     <form
+      key={`${programaId}:${pedidoId}`}
+      ref={mostrar}
       className={styles.panel}
       onSubmit={(evento) => {
         evento.preventDefault();

@@ -76,7 +76,7 @@ async function abrir(props: Partial<FidelizacionClientesViewProps> = {}) {
     {
       id: "caja",
       nombre: "Caja",
-      permissions: ["fidelizacion:ver", "fidelizacion:canjear"],
+      permissions: ["fidelizacion:ver", "fidelizacion:canjear", "fidelizacion:gestionar"],
       expenseAccounts: [],
     },
   ];
@@ -248,4 +248,32 @@ test("the code of a coupon is no longer shown once it was cancelled", async () =
   await pulsar("Anular canje");
   await pulsar("Recompensas");
   expect(screen.queryByText("Recompensa preparada")).toBeNull();
+});
+
+test("a return is reviewed in a form that comes into sight, and isn't offered again", async () => {
+  const deC1 = { clienteId: "C1", programaId: "p", puntos: 0 };
+  const resuelta = { ...deC1, id: "1", tipo: "REVISION_RESUELTA", pedidoId: "una" };
+  const porRevisar = ["una", "otra"].map((pedidoId) => ({
+    ...deC1,
+    id: pedidoId,
+    tipo: "REVISION_DEVOLUCION",
+    pedidoId,
+  }));
+  const leer = vi.mocked(copias.readCommercialCollection).getMockImplementation();
+  vi.mocked(copias.readCommercialCollection).mockImplementation((clave) =>
+    clave === "fidelizacionMovimientos"
+      ? Promise.resolve([resuelta, ...porRevisar] as never)
+      : (leer?.(clave) as never),
+  );
+  const mostrados: Element[] = [];
+  Element.prototype.scrollIntoView = function mostrar(this: Element) {
+    mostrados.push(this);
+  };
+  await abrir({ clienteFijoId: "" });
+  fireEvent.click(screen.getByPlaceholderText("Buscar"));
+  fireEvent.click(screen.getByText("Ana"));
+  await pulsar("Historial");
+  expect(screen.getAllByRole("button", { name: "Revisar devolución" })).toHaveLength(1);
+  await pulsar("Revisar devolución");
+  expect(mostrados.at(-1)?.textContent).toContain("Revisión de puntos de devolución");
 });

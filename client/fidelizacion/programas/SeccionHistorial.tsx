@@ -96,10 +96,15 @@ function Movimiento({ vista, movimiento }: { vista: VistaFidelizacion; movimient
 }
 
 function Acciones({ vista, movimiento }: { vista: VistaFidelizacion; movimiento: MovimientoMostrado }) {
-  const { clienteId, ocupada, puedeGestionar, puedeCanjear, cambiar } = vista;
+  const { historia, clienteId, ocupada, puedeGestionar, puedeCanjear, cambiar } = vista;
   const { onSeleccionarCupon, aplicandoCupon } = vista.props;
   const { tipo, programaId, pedidoId, codigo } = movimiento;
   if (tipo === "REVISION_DEVOLUCION" && pedidoId && puedeGestionar) {
+    const revisada = historia?.movimientos.some(
+      (otro) =>
+        otro.tipo === "REVISION_RESUELTA" && otro.pedidoId === pedidoId && otro.programaId === programaId,
+    );
+    if (revisada) return null;
     const revisar = () =>
       cambiar({ revision: { programaId, pedidoId, puntos: 0, motivo: "", requestId: newClientRequestId() } });
     return (
