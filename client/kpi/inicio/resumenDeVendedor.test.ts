@@ -50,3 +50,14 @@ test("a changed visit moves one count; without its history all are counted anew"
   expect(await persistDashboardVisitTotals(scopeHash, anterior)).toEqual({ "2026-03": 2 });
   expect(await persistDashboardVisitTotals(scopeHash, [movida])).toEqual({ "2026-03": 1 });
 });
+
+test("a planned visit counts once it was made", async () => {
+  const { scopeHash } = await newCopy();
+  const planeada: Visita = { ...visita("v1", "2026-03-20"), tipo: "Mercaderista", estado: "Pendiente" };
+  const lista = [planeada, visita("v2", "2026-03-03")];
+  expect(await persistDashboardVisitTotals(scopeHash, lista)).toEqual({ "2026-03": 1 });
+  const hecha = { ...planeada, estado: "Finalizada" };
+  const siguiente = [hecha, ...lista.slice(1)];
+  recordVisitsChange(siguiente, lista, [{ id: "v1", value: hecha }]);
+  expect(await persistDashboardVisitTotals(scopeHash, siguiente)).toEqual({ "2026-03": 2 });
+});

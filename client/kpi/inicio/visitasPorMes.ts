@@ -2,6 +2,7 @@ import { visitDateKey } from "#domain/kpi/lectura/contactos";
 import { aNumero } from "#domain/numero";
 import { esRegistro } from "#domain/registro";
 import type { VisitaCliente } from "#domain/visitas/registros";
+import { esDeMercaderista, esVisitaCancelada, isVisitCompleted } from "#domain/visitas/visita";
 import { forgetEarlierVisits, recordVisitsChange, visitsRevisionOf } from "../../data";
 import { inTransaction, type ViewStateRecord } from "../../data/pedidos";
 
@@ -28,8 +29,10 @@ interface VisitaGuardada extends ViewStateRecord {
 /** The list that was counted last, by the copy of the orders that its count is stored with. */
 const contadas = new Map<string, { lista: readonly Visita[]; revision: number }>();
 
+/** Empty for what counts in no month: a merchandiser's visit that is only planned, or was cancelled. */
 function mesDe(visita: Visita): string {
-  return visitDateKey(visita).slice(0, 7);
+  const sinHacer = esVisitaCancelada(visita) || (esDeMercaderista(visita) && !isVisitCompleted(visita));
+  return sinHacer ? "" : visitDateKey(visita).slice(0, 7);
 }
 
 /** The list that a screen begins with, before there is any, is older than all others. */
@@ -74,7 +77,7 @@ function cambiosDesde(
 async function contarTodas(scopeHash: string, visitas: readonly Visita[]): Promise<VisitasPorMes> {
   const porId = new Map(visitas.map((visita) => [visita.id ?? "", mesDe(visita)]));
   const months: Record<string, number> = {};
-  for (const mes of porId.values()) months[mes] = (months[mes] ?? 0) + 1;
+  for (const mes of porId.values()) if (mes !== "") months[mes] = (months[mes] ?? 0) + 1;
   const registros: (MesesGuardados | VisitaGuardada)[] = [{ scopeHash, view: VISTA_MESES, months }];
   for (const [id, month] of porId) registros.push({ scopeHash, view: VISTA_VISITA + id, month });
   await inTransaction(["view_state"], "readwrite", async (transaccion) => {
@@ -96,6 +99,7 @@ function contarCambios(
     if (!esRegistro(guardados)) return null;
     const months: Record<string, number> = {};
     const sumar = (mes: string, cuantas: number) => {
+      if (mes === "") return;
       months[mes] = (months[mes] ?? 0) + cuantas;
       if (months[mes] <= 0) delete months[mes];
     };
