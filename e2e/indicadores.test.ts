@@ -109,6 +109,9 @@ test("it is all there after a reload, on a second device, and without a network"
     page = en;
     await irA("Indicadores");
     await tarjeta("Lo vendido").getByText("$ 117.450").first().waitFor();
+    // A chart comes with a file of its own, which a device without a network must already have.
+    const barra = tarjeta("Por producto").getByRole("button", { name: /^Arroz Diana/ });
+    await barra.first().waitFor();
     await expect.poll(ultimos).toEqual(["Por producto", "Lo vendido"]);
   };
   await page.reload();

@@ -1,6 +1,7 @@
-import { type ComponentType, type CSSProperties, lazy, memo, Suspense, type SyntheticEvent } from "react";
+import { type ComponentType, type CSSProperties, memo, Suspense, type SyntheticEvent } from "react";
 import { pointKey } from "#domain/kpi/graficos/etiquetas";
 import type { ChartKind } from "#domain/kpi/graficos/tiposDeGrafico";
+import { lazyView } from "../../shell/lazyView";
 import { joinClasses } from "../../ui/joinClasses";
 import { Barras } from "./Barras";
 import { ControlesDeTarjeta } from "./ControlesDeTarjeta";
@@ -32,12 +33,12 @@ const DIBUJOS: { readonly [Clase in ChartKind]: ComponentType<DibujoProps> } = {
 };
 
 // The analysis brings a calendar, which no card needs.
-const EncabezadoDeAnalisis = lazy(() =>
-  import("./ControlesDeAnalisis").then((modulo) => ({ default: modulo.EncabezadoDeAnalisis })),
-);
-const ControlesDeAnalisis = lazy(() =>
-  import("./ControlesDeAnalisis").then((modulo) => ({ default: modulo.ControlesDeAnalisis })),
-);
+const EncabezadoDeAnalisis = lazyView(async () => ({
+  default: (await import("./ControlesDeAnalisis")).EncabezadoDeAnalisis,
+}));
+const ControlesDeAnalisis = lazyView(async () => ({
+  default: (await import("./ControlesDeAnalisis")).ControlesDeAnalisis,
+}));
 
 export const KpiChart = memo(function KpiChart(props: KpiChartProps) {
   const { ref, ancho } = useAnchoMedido();

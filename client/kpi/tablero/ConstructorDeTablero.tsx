@@ -1,4 +1,3 @@
-import { lazy } from "react";
 import type { TarjetaDeResumen } from "#domain/kpi/definiciones/inicio";
 import {
   CATEGORIAS_DE_GRAFICOS,
@@ -7,14 +6,15 @@ import {
   presentarTarjeta,
 } from "#domain/kpi/tablero/tarjetasDeVista";
 import { aTexto } from "#domain/texto";
+import { lazyView } from "../../shell/lazyView";
 import { InicioSummaryCardEditor } from "../inicio/InicioSummaryCardEditor";
 import type { KpiDashboardViewProps } from "./propiedades";
 import type { Constructor, EdicionDeTablero } from "./useEdicionDeTablero";
 import type { Inicio } from "./useInicio";
 import type { VistaDeTablero } from "./useVistaDeTablero";
 
-const KpiBuilderCard = lazy(() => import("../constructores/indicador/KpiBuilderCard"));
-const ChartBuilderCard = lazy(() => import("../constructores/grafico/ChartBuilderCard"));
+const KpiBuilderCard = lazyView(() => import("../constructores/indicador/KpiBuilderCard"));
+const ChartBuilderCard = lazyView(() => import("../constructores/grafico/ChartBuilderCard"));
 
 const SIN_REGLAS: readonly never[] = [];
 

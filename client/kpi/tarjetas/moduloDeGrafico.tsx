@@ -1,4 +1,5 @@
-import { type ComponentType, lazy, useState } from "react";
+import { type ComponentType, useState } from "react";
+import { lazyView } from "../../shell/lazyView";
 import type { KpiChartProps } from "../graficos/propiedades";
 
 type Grafico = ComponentType<KpiChartProps>;
@@ -10,7 +11,7 @@ export function registerKpiChartModule(grafico: Grafico): void {
   cargado = grafico;
 }
 
-const porCargar = lazy(async () => {
+const porCargar = lazyView(async () => {
   const { KpiChart } = await import("../graficos/KpiChart");
   cargado ??= KpiChart;
   return { default: KpiChart };
