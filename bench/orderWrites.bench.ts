@@ -20,6 +20,11 @@ let database: Database;
 beforeAll(async () => {
   dataDir = await mkdtemp(join(tmpdir(), "talvo-bench-"));
   database = await openDatabase({ dataDir });
+  const store = await openStore(database, "production");
+  await store.commit(async (transaction) => {
+    for (let i = 0; i < PRODUCTS; i++) transaction.set("productos", productId(i), product(i, 1_000_000));
+  });
+  await store.close();
 });
 afterAll(async () => {
   await database.stop();
@@ -32,9 +37,6 @@ describe("an order of ten lines through the commit and by hand", () => {
   let store: ProjectStore;
   beforeAll(async () => {
     store = await openStore(database, "production");
-    await store.commit(async (transaction) => {
-      for (let i = 0; i < PRODUCTS; i++) transaction.set("productos", productId(i), product(i, 1_000_000));
-    });
   });
   afterAll(() => store.close());
 
