@@ -1,6 +1,8 @@
+import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { entradaRenombrada } from "#domain/configuracion/entradas";
 import type { DocumentoDeConfiguracion } from "#domain/configuracion/permisos";
 import { type Fields, recordsIn } from "#domain/documents";
+import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import type { Transaction } from "../../documents/transaction";
 import { Refusal } from "../../refusal";
@@ -29,7 +31,7 @@ async function keepPriceListsInUse(before: Fields | null, after: Fields, tx: Tra
     const filters = [{ field: "lista_precios", operator: "in", value } as const];
     const [cliente] = await tx.query({ collection: "clientes", filters, limit: 1 });
     if (!cliente) continue;
-    const quien = aTexto(cliente.data.nombre_negocio) || aTexto(cliente.data.nombre) || cliente.id;
+    const quien = nombreALaVista(comoRegistro<Cliente>(cliente.id, cliente.data), cliente.id);
     const motivo = `${quien} compra por la lista "${aTexto(nombre)}". Da antes otra lista a sus clientes.`;
     throw new Refusal("failed-precondition", motivo);
   }
