@@ -28,6 +28,17 @@ export function AlertDialogHost(): ReactNode {
   const [mayPress] = useState(createPressGuard);
   const [resting, rest] = useRest(PRESS_INTERVAL_MS);
 
+  function answer(action?: () => void, press?: MouseEvent): void {
+    if (!mayPress(Date.now())) return;
+    // What lies under the dialog would take the second half of a double tap for a press of its own.
+    const byHand = press && press.detail > 0;
+    if (byHand) coverPlace(press);
+    rest();
+    setContent(null);
+    action?.();
+  }
+  const mildAnswer = useEffectEvent(() => content && (() => answer()));
+
   useEffect(() => {
     let lastPress: PointerEvent | undefined;
     const notePress = (press: PointerEvent) => {
@@ -48,6 +59,7 @@ export function AlertDialogHost(): ReactNode {
       // At once: the key that is being pressed belongs to the field beneath.
       dismissSuccess: () =>
         flushSync(() => setContent((shown) => (shown?.type === "success" ? null : shown))),
+      mildAnswer: () => mildAnswer(),
     };
     return () => {
       alertDialogRef.current = null;
@@ -60,13 +72,7 @@ export function AlertDialogHost(): ReactNode {
   /** The press must not reach the screen that contains the dialog, whether or not it counts. */
   const onPress = (action?: () => void) => (event: MouseEvent) => {
     event.stopPropagation();
-    if (!mayPress(Date.now())) return;
-    // What lies under the dialog would take the second half of a double tap for a press of its own.
-    const byHand = event.detail > 0;
-    if (byHand) coverPlace(event);
-    rest();
-    setContent(null);
-    action?.();
+    answer(action, event);
   };
 
   return createPortal(

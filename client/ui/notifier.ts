@@ -19,6 +19,8 @@ export interface AlertDialogHandle {
   confirm(message: string, onConfirm?: () => void, type?: string, title?: string): void;
   /** Takes a success off the screen; anything else has to be read. */
   dismissSuccess?(): void;
+  /** Gives what is open the answer that changes nothing; null while nothing is. */
+  mildAnswer?(): (() => void) | null;
 }
 
 /** Empty while no dialog is mounted; whatever is reported then is lost. */
@@ -67,6 +69,11 @@ export function showSuccess(key: string, args: readonly unknown[] = []): void {
 /** For a hand that is already at the next thing, such as a scanner's: the good news has been seen. */
 export function dismissSuccess(): void {
   alertDialogRef.current?.dismissSuccess?.();
+}
+
+/** For a step back while a notice or a question lies over everything; null while none does. */
+export function mildAnswer(): (() => void) | null {
+  return alertDialogRef.current?.mildAnswer?.() ?? null;
 }
 
 export function showError(key: string, args: readonly unknown[] = []): void {

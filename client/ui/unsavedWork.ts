@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { holdSession } from "../shell/busySession";
 import { stepStaysOnPage } from "./floating/useBackCloses";
-import { showConfirm } from "./notifier";
+import { mildAnswer, showConfirm } from "./notifier";
 
 /**
  * Whoever has typed something is asked before it goes, by whatever road he leaves: a button of the form, the menu, the
@@ -72,9 +72,6 @@ export function useLeaveDialog(): (go: () => void) => void {
     );
 }
 
-/** What a step back presses while a notice or a question lies over everything: the first button changes nothing. */
-const MILD_ANSWER = "[role=alertdialog] button";
-
 /**
  * The browser has gone already when it tells of a step through its history. With work unsaved it is sent back, and nobody
  * else hears of either step. That takes the first listener of the page, so this one is there from the start.
@@ -96,14 +93,14 @@ function holdSteps(): void {
       for (const go of waiting) go();
       return;
     }
-    const notice = document.querySelector<HTMLElement>(MILD_ANSWER);
-    if (!notice && (!hasUnsavedWork() || (steps === -1 && stepStaysOnPage()))) return;
+    const answer = mildAnswer();
+    if (!answer && (!hasUnsavedWork() || (steps === -1 && stepStaysOnPage()))) return;
     event.stopImmediatePropagation();
     const wanted = steps;
     returning = [];
     history.go(-wanted);
-    if (notice) {
-      returning.push(() => notice.click());
+    if (answer) {
+      returning.push(answer);
       return;
     }
     leave(() => {
