@@ -1,11 +1,9 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
-import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { responder } from "./entregas/telefono";
-import { ingresar } from "./ingresar";
+import { crearAdministrador, ingresar } from "./ingresar";
 
 /** What the company decides once: its lists, its name on paper, what it pays. */
 
@@ -16,14 +14,11 @@ let page: Page;
 beforeAll(async () => {
   browser = await launchBrowser();
   server = await startTestServer();
-  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  const administrador = await crearAdministrador(server);
   const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
   page = await context.newPage();
   await page.goto(server.url);
-  await ingresar(page, "Administrativo", {
-    usuario: "administrador",
-    clave: administrador?.password ?? "",
-  });
+  await ingresar(page, "Administrativo", administrador);
   await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Ajustes" }).click();
 });
 afterAll(async () => {

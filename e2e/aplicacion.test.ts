@@ -4,12 +4,10 @@ import { join } from "node:path";
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { build } from "vite";
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest";
-import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
-import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
-import { ingresar } from "./ingresar";
+import { type Credenciales, crearAdministrador, ingresar } from "./ingresar";
 
 /** The whole application in a browser: people find their way through it and leave. */
 
@@ -17,14 +15,13 @@ let folder: string;
 let server: TestServer;
 let browser: Browser;
 let empresa: Empresa;
-let clave: string;
+let administrador: Credenciales;
 const contextos: BrowserContext[] = [];
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), "talvo-aplicacion-"));
   server = await startTestServer();
-  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
-  clave = administrador?.password ?? "";
+  administrador = await crearAdministrador(server);
   empresa = await fundarEmpresa(server);
   browser = await launchBrowser();
 });
@@ -48,7 +45,7 @@ async function abrir(): Promise<Page> {
 }
 
 async function entrarALaOficina(page: Page): Promise<void> {
-  await ingresar(page, "Administrativo", { usuario: "administrador", clave });
+  await ingresar(page, "Administrativo", administrador);
   await enInicio(page).waitFor();
 }
 

@@ -1,11 +1,9 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { ingresar } from "./ingresar";
+import { crearAdministrador, ingresar } from "./ingresar";
 
 /** The office's goods: described, bought, corrected. Each step rests on the one before. */
 
@@ -16,7 +14,7 @@ let page: Page;
 beforeAll(async () => {
   server = await startTestServer();
   const { store } = server.host();
-  const administrador = await ensureAdministrator(store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  const administrador = await crearAdministrador(server);
   await store.commit(async (tx) => {
     tx.set("clientes", "CONTACTO-9001", {
       codigo: "CONTACTO-9001",
@@ -30,8 +28,7 @@ beforeAll(async () => {
   const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
   page = await context.newPage();
   await page.goto(server.url);
-  const clave = administrador?.password ?? "";
-  await ingresar(page, "Administrativo", { usuario: "administrador", clave });
+  await ingresar(page, "Administrativo", administrador);
 });
 afterAll(async () => {
   await browser?.close();

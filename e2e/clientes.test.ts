@@ -1,12 +1,10 @@
 import { readFile } from "node:fs/promises";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
-import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
-import { ingresar } from "./ingresar";
+import { crearAdministrador, ingresar } from "./ingresar";
 
 /** The office keeps its clients, from the first entry to the sheet with all of them. */
 
@@ -17,7 +15,7 @@ let page: Page;
 
 beforeAll(async () => {
   server = await startTestServer();
-  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  const administrador = await crearAdministrador(server);
   empresa = await fundarEmpresa(server);
   await empresa.facturar(clienteId(0), [["ARZ-500", 2]]);
   await server.host().store.commit(async (tx) => {
@@ -32,8 +30,7 @@ beforeAll(async () => {
   const context = await browser.newContext({ viewport: { width: 1280, height: 900 }, locale: "es-CO" });
   page = await context.newPage();
   await page.goto(server.url);
-  const clave = administrador?.password ?? "";
-  await ingresar(page, "Administrativo", { usuario: "administrador", clave });
+  await ingresar(page, "Administrativo", administrador);
   await page.getByRole("heading", { name: "Hola, Administrador" }).waitFor();
 });
 

@@ -1,10 +1,8 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
-import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { ingresar } from "./ingresar";
+import { crearAdministrador, ingresar } from "./ingresar";
 import { leer, ofrecer, sentarse, tocar, totalDeVenta } from "./punto-venta/caja";
 import { fundarTienda, type Tienda } from "./punto-venta/tienda";
 
@@ -17,16 +15,13 @@ let page: Page;
 
 beforeAll(async () => {
   server = await startTestServer();
-  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  const administrador = await crearAdministrador(server);
   tienda = await fundarTienda(server);
   browser = await launchBrowser();
   const context = await browser.newContext({ viewport: { width: 1280, height: 900 }, locale: "es-CO" });
   page = await context.newPage();
   await page.goto(server.url);
-  await ingresar(page, "Administrativo", {
-    usuario: "administrador",
-    clave: administrador?.password ?? "",
-  });
+  await ingresar(page, "Administrativo", administrador);
   await boton("Punto de venta").first().click();
 });
 afterAll(async () => {

@@ -1,15 +1,13 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { runUserCommand } from "../server/identity/userCommand";
-import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { FIRST_ROLES } from "../server/start/firstRoles";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { entregar, iniciarRuta, responder } from "./entregas/telefono";
-import { ingresar } from "./ingresar";
+import { type Credenciales, crearAdministrador, ingresar } from "./ingresar";
 import { agregarProducto } from "./pedidos/tarjeta";
 
 /** The first morning of a company: nothing is there but what the installation brings. */
@@ -18,12 +16,11 @@ const CLAVE = "la primera clave";
 
 let server: TestServer;
 let browser: Browser;
-let clave: string;
+let administrador: Credenciales;
 
 beforeAll(async () => {
   server = await startTestServer({ environment: { DEMO: "false" } });
-  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
-  clave = administrador?.password ?? "";
+  administrador = await crearAdministrador(server);
   browser = await launchBrowser();
 });
 afterAll(async () => {
@@ -40,7 +37,7 @@ async function abrir(width = 1280): Promise<Page> {
 
 test("the administrator enters the first client, with what the form proposes", async () => {
   const page = await abrir();
-  await ingresar(page, "Administrativo", { usuario: "administrador", clave });
+  await ingresar(page, "Administrativo", administrador);
   await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Clientes" }).click();
   await page.getByRole("button", { name: "Nuevo cliente" }).click();
   const campos = {
@@ -73,7 +70,7 @@ test("the administrator enters the first client, with what the form proposes", a
 
 test("it makes its first sale, delivers it and is paid, with nothing but its screens", async () => {
   const oficina = await abrir();
-  await ingresar(oficina, "Administrativo", { usuario: "administrador", clave });
+  await ingresar(oficina, "Administrativo", administrador);
   const boton = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
   const modulo = (name: string) =>
     oficina.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name, exact: true }).click();
@@ -136,7 +133,7 @@ test("it makes its first sale, delivers it and is paid, with nothing but its scr
 
 test("it opens a till and sells over the counter, with nothing but its screens", async () => {
   const oficina = await abrir();
-  await ingresar(oficina, "Administrativo", { usuario: "administrador", clave });
+  await ingresar(oficina, "Administrativo", administrador);
   const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
   await oficina
     .getByRole("navigation", { name: "Módulos" })

@@ -2,15 +2,13 @@ import { randomUUID } from "node:crypto";
 import type { Browser, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { CuentaFidelizacion, ProgramaFidelizacion } from "#domain/fidelizacion/registros";
-import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
-import { ingresar } from "./ingresar";
+import { crearAdministrador, ingresar } from "./ingresar";
 
 /** One loyalty programme from its first draft to its last coupon, with points and budget worked out by hand. */
 
@@ -24,14 +22,13 @@ let page: Page;
 
 beforeAll(async () => {
   server = await startTestServer();
-  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  const administrador = await crearAdministrador(server);
   empresa = await fundarEmpresa(server);
   browser = await launchBrowser();
   const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
   page = await context.newPage();
   await page.goto(server.url);
-  const clave = administrador?.password ?? "";
-  await ingresar(page, "Administrativo", { usuario: "administrador", clave });
+  await ingresar(page, "Administrativo", administrador);
   const modulos = page.getByRole("navigation", { name: "Módulos" });
   await modulos.getByRole("button", { name: "Fidelización" }).click();
 });

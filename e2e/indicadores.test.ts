@@ -1,15 +1,13 @@
 import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
 import { type Database, openDatabase } from "../server/database/database";
 import type { Schedule } from "../server/jobs/job";
 import { jobsOf } from "../server/jobs/jobs";
 import { schedule } from "../server/jobs/schedule";
-import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
-import { ingresar } from "./ingresar";
+import { type Credenciales, crearAdministrador, ingresar } from "./ingresar";
 
 /** An administrator arranges what the company reads every morning, and the figures follow the sales. */
 
@@ -18,15 +16,14 @@ let server: Awaited<ReturnType<typeof startTestServer>>;
 let database: Database;
 let trabajos: Schedule;
 let empresa: Empresa;
-let clave: string;
+let administrador: Credenciales;
 let context: BrowserContext;
 let page: Page;
 
 beforeAll(async () => {
   browser = await launchBrowser();
   server = await startTestServer();
-  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
-  clave = administrador?.password ?? "";
+  administrador = await crearAdministrador(server);
   database = await openDatabase({ dataDir: "", databaseUrl: server.databaseUrl });
   trabajos = schedule(database, server.host(), jobsOf(database, server.host()));
   empresa = await fundarEmpresa(server);
@@ -49,7 +46,7 @@ async function entrar(): Promise<Page> {
   });
   const nueva = await context.newPage();
   await nueva.goto(server.url);
-  await ingresar(nueva, "Administrativo", { usuario: "administrador", clave });
+  await ingresar(nueva, "Administrativo", administrador);
   // Who saves twice within a second reads of it once.
   await nueva.addLocatorHandler(boton("Entendido", nueva), (aviso) => aviso.click());
   return nueva;

@@ -1,6 +1,9 @@
 import type { Page } from "playwright-core";
+import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { ensureAdministrator } from "../server/start/firstAdministrator";
+import type { TestServer } from "../server/testing/testServer";
 
-interface Credenciales {
+export interface Credenciales {
   usuario: string;
   clave: string;
   recordar?: boolean;
@@ -17,4 +20,11 @@ export async function ingresar(
   await page.getByLabel("Contraseña").fill(clave);
   if (recordar) await page.getByText("Mantener sesión iniciada").click();
   await page.getByRole("button", { name: "Entrar", exact: true }).click();
+}
+
+/** The first person of a company, who may do everything. Before all others: a company with people gets none. */
+export async function crearAdministrador(server: TestServer): Promise<Credenciales> {
+  const creado = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  if (!creado) throw new Error("The company has people already.");
+  return { usuario: creado.username, clave: creado.password };
 }

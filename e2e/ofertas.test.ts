@@ -1,12 +1,10 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
 import { OFERTAS } from "../server/demo/datos/comercial";
 import { MAESTROS } from "../server/demo/datos/maestros";
-import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { ingresar } from "./ingresar";
+import { crearAdministrador, ingresar } from "./ingresar";
 
 /** The office makes what it offers, changes it, switches it and takes it away. */
 
@@ -17,7 +15,7 @@ let page: Page;
 beforeAll(async () => {
   server = await startTestServer();
   const { store } = server.host();
-  const administrador = await ensureAdministrator(store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  const administrador = await crearAdministrador(server);
   await store.commit(async (tx) => {
     tx.set("configuracion", "ofertasTipos", MAESTROS.ofertasTipos ?? {});
     for (const [sku, nombre] of [
@@ -35,8 +33,7 @@ beforeAll(async () => {
   const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
   page = await context.newPage();
   await page.goto(server.url);
-  const clave = administrador?.password ?? "";
-  await ingresar(page, "Administrativo", { usuario: "administrador", clave });
+  await ingresar(page, "Administrativo", administrador);
   await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Ofertas" }).click();
 });
 afterAll(async () => {

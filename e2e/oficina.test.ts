@@ -1,14 +1,12 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Fields, recordsIn } from "#domain/documents";
-import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
-import { ingresar } from "./ingresar";
+import { crearAdministrador, ingresar } from "./ingresar";
 
 /** The office's orders: made for a client who calls, found again, corrected, paid at the desk and deleted. */
 
@@ -20,7 +18,7 @@ let page: Page;
 beforeAll(async () => {
   browser = await launchBrowser();
   server = await startTestServer();
-  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  const administrador = await crearAdministrador(server);
   empresa = await fundarEmpresa(server);
   await empresa.facturar(clienteId(0), [["ARZ-500", 4]]);
   await server.host().store.commit(async (tx) => {
@@ -40,10 +38,7 @@ beforeAll(async () => {
   const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
   page = await context.newPage();
   await page.goto(server.url);
-  await ingresar(page, "Administrativo", {
-    usuario: "administrador",
-    clave: administrador?.password ?? "",
-  });
+  await ingresar(page, "Administrativo", administrador);
 });
 afterAll(async () => {
   await browser?.close();

@@ -1,11 +1,9 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
-import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { responder } from "./entregas/telefono";
-import { ingresar } from "./ingresar";
+import { crearAdministrador, ingresar } from "./ingresar";
 
 /** Somebody begins to work here, loses his password, and leaves. */
 
@@ -16,12 +14,9 @@ let page: Page;
 beforeAll(async () => {
   browser = await launchBrowser();
   server = await startTestServer();
-  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  const administrador = await crearAdministrador(server);
   page = await abrir();
-  await ingresar(page, "Administrativo", {
-    usuario: "administrador",
-    clave: administrador?.password ?? "",
-  });
+  await ingresar(page, "Administrativo", administrador);
 });
 afterAll(async () => {
   await browser?.close();

@@ -1,10 +1,8 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { WriteFields } from "#domain/documents";
-import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
-import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { ingresar } from "./ingresar";
+import { crearAdministrador, ingresar } from "./ingresar";
 
 /** The office's first view follows the published figures. */
 
@@ -23,8 +21,8 @@ async function publicar(registros: readonly [coleccion: string, id: string, data
 }
 
 test("an open page takes new figures in, and downloads nothing that it has", async () => {
-  const { store, summaries } = server.host();
-  const administrador = await ensureAdministrator(store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  const { summaries } = server.host();
+  const administrador = await crearAdministrador(server);
   await summaries.publisher.publishDefinitions();
   const clientes = Array.from({ length: 600 }, (_, i) => ["clientes", `C${i}`, { codigo: `C${i}` }] as const);
   await publicar(clientes.map(([coleccion, id, data]) => [coleccion, id, { ...data, nombre: id }]));
@@ -38,10 +36,7 @@ test("an open page takes new figures in, and downloads nothing that it has", asy
       if (archivo && !archivo.endsWith("revision.json")) descargas.push(archivo);
     });
     await page.goto(server.url);
-    await ingresar(page, "Administrativo", {
-      usuario: "administrador",
-      clave: administrador?.password ?? "",
-    });
+    await ingresar(page, "Administrativo", administrador);
     const enPiezas = ["0", "1", "2", "3"].map((pieza) => `lists/clients/4-${pieza}.json`);
     await expect
       .poll(() => descargas.toSorted(), { timeout: 30_000 })

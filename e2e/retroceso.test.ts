@@ -1,11 +1,9 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
-import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { fundarEmpresa } from "./entregas/empresa";
-import { ingresar } from "./ingresar";
+import { crearAdministrador, ingresar } from "./ingresar";
 
 /** The browser's back button in the office: out of a form or a dialog first, then through the views. */
 
@@ -16,15 +14,12 @@ let page: Page;
 beforeAll(async () => {
   browser = await launchBrowser();
   server = await startTestServer();
-  const administrador = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  const administrador = await crearAdministrador(server);
   await fundarEmpresa(server);
   const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
   page = await context.newPage();
   await page.goto(server.url);
-  await ingresar(page, "Administrativo", {
-    usuario: "administrador",
-    clave: administrador?.password ?? "",
-  });
+  await ingresar(page, "Administrativo", administrador);
 });
 afterAll(async () => {
   await browser?.close();

@@ -3,11 +3,10 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
 import { createUser } from "../server/identity/accounts";
 import { hashPassword } from "../server/identity/passwords";
-import { ensureAdministrator } from "../server/start/firstAdministrator";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { responder } from "./entregas/telefono";
-import { ingresar } from "./ingresar";
+import { crearAdministrador, ingresar } from "./ingresar";
 
 /** A seller asks for a merchandiser, the office sends one, and he tells what he found. */
 
@@ -21,7 +20,7 @@ beforeAll(async () => {
   browser = await launchBrowser();
   server = await startTestServer();
   const { store } = server.host();
-  const administrador = await ensureAdministrator(store, DEFAULT_PAGE_SETTINGS.loginDomain);
+  const administrador = await crearAdministrador(server);
   const passwordHash = await hashPassword(CLAVE);
   await store.commit(async (tx) => {
     for (const [username, roleId] of [
@@ -50,7 +49,7 @@ beforeAll(async () => {
       });
     }
   });
-  oficina = await entrar("Administrativo", "administrador", administrador?.password);
+  oficina = await entrar("Administrativo", "administrador", administrador.clave);
 });
 afterAll(async () => {
   await browser?.close();

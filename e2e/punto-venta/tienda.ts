@@ -4,7 +4,7 @@ import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { DIA_MS } from "#domain/tiempo";
 import { changePassword } from "../../server/identity/accounts";
 import { hashPassword } from "../../server/identity/passwords";
-import { unaCaja } from "../../server/testing/mostrador";
+import { DERECHOS_DE_CAJERO, unaCaja } from "../../server/testing/mostrador";
 import type { Person } from "../../server/testing/testCompany";
 import type { TestServer } from "../../server/testing/testServer";
 import { clienteId, type Empresa, fundarEmpresa } from "../entregas/empresa";
@@ -25,22 +25,7 @@ export type Articulo = keyof typeof ARTICULOS;
 export const DENOMINACIONES = [50_000, 10_000, 50, 0.01];
 
 export const EXISTENCIAS_MOSTRADOR = 200;
-const CAJERO = [
-  "pos:ver",
-  "pos:vender",
-  "pos:abrir",
-  "pos:cerrar",
-  "pos:ingresos",
-  "pos:retiros",
-  "pos:devolver",
-  "pos:historial",
-  "pos:reimprimir",
-  "pos:efectivo",
-  "pos:transferencia",
-  "pos:tarjeta",
-  "pedidos:editar_descuentos",
-  "clientes:crear",
-];
+const CAJERO = [...DERECHOS_DE_CAJERO, "pedidos:editar_descuentos", "clientes:crear"];
 
 export const CLAVE = "mostrador del centro";
 

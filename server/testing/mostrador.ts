@@ -11,7 +11,8 @@ import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { type Distribuidora, openDistribuidora, type PRECIOS, unaLinea } from "./distribuidora";
 import type { Person, TestCompany } from "./testCompany";
 
-const CAJERO = [
+/** What a cashier may do in tests. */
+export const DERECHOS_DE_CAJERO: readonly string[] = [
   "pos:ver",
   "pos:vender",
   "pos:abrir",
@@ -57,13 +58,18 @@ export async function openMostrador(empty?: TestCompany): Promise<Mostrador> {
   const { write, call } = empresa;
   await write("clientes", "MOSTRADOR", { codigo: "MOSTRADOR", nombre: "Consumidor final", activo: true });
   const rol = { tipo: "POS", posVersion: 2, descuentoMaximo: 10 };
-  const cajera = await empresa.addPerson({ userId: "caro", roleId: "cajero", permissions: CAJERO, rol });
+  const cajera = await empresa.addPerson({
+    userId: "caro",
+    roleId: "cajero",
+    permissions: DERECHOS_DE_CAJERO,
+    rol,
+  });
   const otraCajera = await empresa.addPerson({ userId: "cira", roleId: "cajero" });
   const supervisora = await empresa.addPerson({
     userId: "sara",
     roleId: "jefe-caja",
     rol,
-    permissions: [...CAJERO, "pos:administrar", "pedidos:editar_descuentos"],
+    permissions: [...DERECHOS_DE_CAJERO, "pos:administrar", "pedidos:editar_descuentos"],
   });
   const otraSupervisora = await empresa.addPerson({ userId: "sol", roleId: "jefe-caja" });
 
