@@ -1,12 +1,14 @@
 import { type ReactNode, Suspense, useEffect, useLayoutEffect } from "react";
 import { ProveedorRolPermisos, useRolAsignado } from "../auth";
 import { endIdleSources } from "../data";
+import { ContextoPedidos } from "../data/pedidos/PedidosDelDispositivo";
 import { puedeEntrar } from "./arranque/ingreso";
 import { DatosDeSesion, vistaDeModulo } from "./arranque/modulosDeRol";
 import { emitirFaseInicio } from "./arranque/pasos";
 import { restaurarSesion } from "./arranque/restaurar";
 import { fijarVistaDeEntrada } from "./arranque/vistaDeEntrada";
 import { empezarCarga } from "./carga/empezarCarga";
+import { pedidosDelDispositivo } from "./conexiones/historia";
 import { cambiar, raiz, useRaiz } from "./estado/raiz";
 import { appUsable, categoriaRol, entradaOperativa, idRolSesion } from "./estado/sesion";
 import styles from "./marco/Marco.module.css";
@@ -63,9 +65,19 @@ export function Sesion({ enPortada, estrecha }: { enPortada: boolean; estrecha: 
       <Suspense fallback={null}>
         <DatosDeSesion />
       </Suspense>
-      {listo ? <Modulo enPortada={enPortada} usuario={usuario} /> : <PlaceholderCarga />}
+      {listo ? (
+        <ConPedidos>
+          <Modulo enPortada={enPortada} usuario={usuario} />
+        </ConPedidos>
+      ) : (
+        <PlaceholderCarga />
+      )}
     </ProveedorRolPermisos>
   );
+}
+
+function ConPedidos({ children }: { children: ReactNode }): ReactNode {
+  return <ContextoPedidos value={useRaiz(pedidosDelDispositivo)}>{children}</ContextoPedidos>;
 }
 
 function Modulo({ enPortada, usuario }: { enPortada: boolean; usuario: string }): ReactNode {

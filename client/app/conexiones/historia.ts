@@ -1,8 +1,10 @@
 import type { ClaveHistorica } from "../../data";
 import type { LocalFirstOrders } from "../../data/pedidos/consultasCliente";
+import type { PedidosDelDispositivo } from "../../data/pedidos/PedidosDelDispositivo";
 import type { LocalOrder } from "../../data/pedidos/registroPedido";
+import { derivar } from "../estado/derivar";
 import { type Raiz, raiz } from "../estado/raiz";
-import { idRolSesion } from "../estado/sesion";
+import { idRolSesion, recibePedidos } from "../estado/sesion";
 
 /** Orders and histories, as every module gets them. */
 
@@ -15,6 +17,15 @@ export function pedidosVigentes(actual: Raiz): LocalFirstOrders | null {
   const esSuyo = titular?.userId === actual.sesion.sesion?.user && titular?.roleId === idRolSesion(actual);
   return esSuyo ? pedidos : null;
 }
+
+/** What `usePedidosDelDispositivo` answers. */
+export const pedidosDelDispositivo = derivar(
+  (actual) => [pedidosVigentes(actual), recibePedidos(actual), actual.historia.reintentarPedidos],
+  (pedidos, recibe, reintentar): PedidosDelDispositivo => {
+    if (recibe === false) return { estado: "no-los-ve" };
+    return pedidos ? { estado: "aqui", pedidos } : { estado: "en-camino", reintentar };
+  },
+);
 
 /** Brings histories that the open view doesn't need; answers whether they can be worked with. */
 export async function prepararDatosHistoricos(

@@ -8,7 +8,7 @@ import {
 } from "../estado/derivados";
 import { USUARIOS_SIMULADOS } from "../estado/oficina";
 import { cambiar, type Raiz } from "../estado/raiz";
-import { esSesionAdministrativa, puedeTenerPedidos } from "../estado/sesion";
+import { esSesionAdministrativa, recibePedidos } from "../estado/sesion";
 import { setKpis } from "../kpis/estadoKpis";
 import type { PropsOficina } from "../modulos";
 import { irA } from "../navegacion/irA";
@@ -73,7 +73,7 @@ export function propsOficina(actual: Raiz): PropsOficina {
     localFirstOrders: pedidos,
     onRetryOrders: historia.reintentarPedidos,
     localFirstEnabled: esSesionAdministrativa(actual),
-    mayHoldOrders: puedeTenerPedidos(actual),
+    mayHoldOrders: recibePedidos(actual) === true,
     pedidosFullReady: pedidos !== null,
     isHydratingFullData: !historia.completa,
     allVisitas: historia.visitas,

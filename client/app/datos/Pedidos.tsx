@@ -1,16 +1,12 @@
 import { useEffect } from "react";
 import { useRaiz } from "../estado/raiz";
-import { categoriaRol, entradaOperativa, idRolSesion, puedeTenerPedidos } from "../estado/sesion";
+import { categoriaRol, idRolSesion, recibePedidos } from "../estado/sesion";
 
-/** The orders on the device, for every role that works with all of them. Delivery persons have their own few. */
+/** The orders on the device, for everybody who works with all of them. */
 export function Pedidos(): null {
   const usuarioId = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
   const idRol = useRaiz(idRolSesion);
-  const categoria = useRaiz((actual) => {
-    const rol = categoriaRol(actual);
-    const sinPedidos = rol === "entregador" || entradaOperativa(actual) || !actual.sesion.rolListo;
-    return sinPedidos || !puedeTenerPedidos(actual) ? undefined : rol;
-  });
+  const categoria = useRaiz((actual) => (recibePedidos(actual) ? categoriaRol(actual) : undefined));
   useEffect(() => {
     if (usuarioId === "" || !categoria) return;
     let abierto = true;

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { ritmoDeArranque } from "../carga/planPrecarga";
 import { cambiar, useRaiz } from "../estado/raiz";
-import { categoriaRol, puedeTenerPedidos } from "../estado/sesion";
+import { categoriaRol, recibePedidos } from "../estado/sesion";
 import { esAndroid, esDispositivoMovil } from "../marco/dispositivo";
 
 /** The office's first view goes by orders and figures. Without a network it can't have them, and must not wait for ever. */
@@ -16,7 +16,7 @@ export function useRitmo(): void {
     (actual) =>
       categoriaRol(actual) === "admin" &&
       actual.vistas.vistaAdministrativa === "DASHBOARD" &&
-      !((actual.historia.pedidos || !puedeTenerPedidos(actual)) && actual.kpis.resuelto),
+      !((actual.historia.pedidos || !recibePedidos(actual)) && actual.kpis.resuelto),
   );
 
   useEffect(() => {

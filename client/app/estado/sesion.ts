@@ -69,12 +69,27 @@ export function categoriaRol(raiz: Raiz) {
   return categoria && moduloDeRol(categoria);
 }
 
-/** Whether the orders may come to this device. While the role isn't known, only the server can say. */
-export const puedeTenerPedidos = derivar(
-  (raiz) => [raiz.sesion.sesion, raiz.sesion.rolAsignado, raiz.personas.usuarios, idRolSesion(raiz)],
-  (sesion, rol, usuarios, idRol) =>
-    rol === null || mayHoldOrderCopy(findUserInList(usuarios, sesion?.user) ?? {}, idRol, rol),
+/**
+ * Whether this person may hold the orders of the whole company on the device; null while his own profile, which may
+ * say so, is on its way. Where role or profile can't be had, only the server can say.
+ */
+const puedeTenerPedidos = derivar(
+  (raiz) => [raiz.sesion.sesion, raiz.sesion.rolAsignado, raiz.personas, idRolSesion(raiz)],
+  (sesion, rol, { usuarios, cargandoUsuarios }, idRol): boolean | null => {
+    if (rol === null) return true;
+    const perfil = findUserInList(usuarios, sesion?.user);
+    if (mayHoldOrderCopy(perfil ?? {}, idRol, rol)) return true;
+    if (perfil) return false;
+    return cargandoUsuarios ? null : true;
+  },
 );
+
+/** Whether the orders come to this device; null while that isn't known. */
+export function recibePedidos(raiz: Raiz): boolean | null {
+  // Delivery persons have their own few, and those who came in for one module work without.
+  if (categoriaRol(raiz) === "entregador" || entradaOperativa(raiz)) return false;
+  return raiz.sesion.rolListo ? puedeTenerPedidos(raiz) : null;
+}
 
 /** By the session alone, for what must be decided before the list of people is there. */
 export function categoriaSesion({ sesion: { sesion } }: Raiz) {

@@ -35,6 +35,11 @@ export {
 export { type OrderQuery, type OrdersPage, queryOrders, readOrdersPage } from "./lecturas";
 export { listLocalOrders, type OrderFilter, type OrderList } from "./listado";
 export { getLocalMaxInvoiceNumber } from "./numeracion";
+export {
+  ContextoPedidos,
+  type PedidosDelDispositivo,
+  usePedidosDelDispositivo,
+} from "./PedidosDelDispositivo";
 export { indexRange } from "./rangos";
 export {
   type LocalOrder,
