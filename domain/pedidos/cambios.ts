@@ -1,3 +1,6 @@
+import { sameValue, type Value } from "../documents";
+import { aNumero } from "../numero";
+import { claveSku } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { plegarEstado } from "../texto";
 import { aMilisegundos } from "../tiempo";
@@ -15,9 +18,31 @@ export function liberaDinero(estado: unknown): boolean {
   return ["ANULADO", "RECHAZADO"].includes(plegarEstado(estado));
 }
 
-/** An order in one of these leaves a route that is still open: its goods are back in stock. */
+/** An order in one of these leaves a route that is still open: it stays at home, or another route may have it. */
 export function dejaLaRuta(estado: unknown): boolean {
-  return ["ANULADO", "PENDIENTE", "REVISION", "EN ESPERA"].includes(plegarEstado(estado));
+  return ["FACTURADO", "ANULADO", "PENDIENTE", "REVISION", "EN ESPERA"].includes(plegarEstado(estado));
+}
+
+/**
+ * Refuses to change what a truck carries and to whom: the delivery person hands over what was loaded, and his record
+ * names it line by line.
+ */
+export function exigirMismaCarga(antes: Pedido, despues: Pedido): void {
+  if (antes.clienteId === despues.clienteId && sameValue(cargaDePedido(antes), cargaDePedido(despues)))
+    return;
+  throw new RuleFailure(
+    "El pedido ya salió a entrega: su cliente, sus productos y sus cantidades solo cambian en la puerta. " +
+      "Para corregirlos antes, cambia su estado a Facturado; así deja la ruta.",
+  );
+}
+
+function cargaDePedido({ items = [] }: Pedido): Value {
+  return items.map(({ sku, unidades, componentes = [], cambioRecibido: recibido }) => [
+    claveSku(sku),
+    aNumero(unidades),
+    ...componentes.map(({ sku, qty, cantidad }) => [claveSku(sku), aNumero(qty ?? cantidad)]),
+    ...(recibido ? [claveSku(recibido.sku), aNumero(recibido.unidades)] : []),
+  ]);
 }
 
 /** The one way out of a partial delivery that keeps it as it was. */

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
@@ -213,6 +214,46 @@ test("a visit that the office has undone is not answered as booked, and can be m
   await expect(entregar(entrega, { requestId })).rejects.toMatchObject({ code: "already-exists" });
   expect(await empresa.read("pedidos", pedidoId)).toMatchObject({ estado: "EN RUTA" });
   expect(await entregar(entrega)).toMatchObject({ repetido: false });
+});
+
+const mover = async (pedidoId: string, nuevoEstado: string, extras: object = {}) => {
+  const { updatedAt } = await empresa.read("pedidos", pedidoId);
+  return empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
+    pedidoId,
+    nuevoEstado,
+    extras: { motivo: "Revisado", ...extras },
+    opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
+  });
+};
+
+test("what a running route carries stays as it was loaded, whoever edits it; its price can be put right", async () => {
+  const { manifiestoId, pedidos } = await enRuta("C1", "C2");
+  const [pedidoId = "", otro] = pedidos;
+  const editar = async (patch: object) => {
+    const { updatedAt } = await empresa.read("pedidos", pedidoId);
+    const opciones = { expectedUpdatedAtMs: aMilisegundos(updatedAt), cambioRelacionadoVersion: 2 };
+    return empresa.call(empresa.admin, "editarPedidoSeguro", { pedidoId, patch, opciones });
+  };
+  const conLineas = (...items: LineaPedido[]) => ({
+    items,
+    total: items.reduce((suma, { subtotal }) => suma + subtotal, 0),
+  });
+  const enCamino = { message: expect.stringContaining("solo cambian en la puerta") };
+  for (const patch of [
+    { clienteId: "C3" },
+    conLineas(unaLinea("ARROZ", 5)),
+    conLineas(unaLinea("JABON", 10)),
+    conLineas(unaLinea("ARROZ", 10), unaLinea("JABON", 1)),
+  ]) {
+    await expect(editar(patch)).rejects.toMatchObject(enCamino);
+  }
+  await editar({ ...conLineas(unaLinea("ARROZ", 10, { descuento: 10, subtotal: 18_000 })), notas: "Rebaja" });
+
+  // Off the route it is the office's again, and another route may have it.
+  await mover(pedidoId, "FACTURADO");
+  expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject({ pedidosIds: [otro] });
+  await editar(conLineas(unaLinea("ARROZ", 5)));
+  await despachar([pedidoId]);
 });
 
 test.each([

@@ -1,6 +1,12 @@
 import { z } from "zod";
 import type { Cliente } from "#domain/clientes/cliente";
-import { exigirEditable, exigirVersiones, type VersionesEsperadas } from "#domain/pedidos/cambios";
+import {
+  exigirEditable,
+  exigirMismaCarga,
+  exigirVersiones,
+  tieneResultadoDeVisita,
+  type VersionesEsperadas,
+} from "#domain/pedidos/cambios";
 import { reducirALoEntregado } from "#domain/pedidos/entregaParcial";
 import { diaDePedido, type LineaPedido } from "#domain/pedidos/pedido";
 import { comoRegistro, esRegistro } from "#domain/registro";
@@ -8,6 +14,7 @@ import { aTexto } from "#domain/texto";
 import { aMilisegundos, diaEnBogota, esHora } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { revisarLineasEnviadas } from "../../steps/lineas";
+import { leerManifiesto } from "../../steps/manifiestos";
 import {
   dineroDePedido,
   guardarPedido,
@@ -78,11 +85,18 @@ export const editarPedidoSeguro = defineFunction({
     exigirCambioRelacionado(patch.items, opciones.cambioRelacionadoVersion);
 
     const solicitado = await aplicarCambios(call, antes, patch);
+    if (await vaEnCamino(call, antes)) exigirMismaCarga(antes, solicitado);
     const conDinero = await retenerDinero(call, antes, solicitado);
     const guardado = await guardarPedido(call, antes, conDinero);
     return respuesta(call, guardado, call.moment);
   },
 });
+
+/** Whether somebody is driving to its client with it now. */
+async function vaEnCamino(call: Call, { estado, manifiestoId }: PedidoGuardado): Promise<boolean> {
+  if (tieneResultadoDeVisita(estado)) return false;
+  return (await leerManifiesto(call, manifiestoId))?.estado === "EN_CURSO";
+}
 
 async function respuesta(call: Call, pedido: PedidoGuardado, updatedAtMs: number) {
   const { id: pedidoId, num_ediciones = 0 } = pedido;
