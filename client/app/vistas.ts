@@ -64,17 +64,7 @@ export interface Vista {
 /** The views of the office. */
 export const VISTAS_ADMIN = {
   KPI_VIEW: {
-    necesita: [
-      "clientes",
-      "productos",
-      // The home view can be arranged here, and tells of the month's visits.
-      "visitas",
-      "proyeccionKpi",
-      "kpis",
-      "ofertas",
-      "remuneracion",
-      "incentivos",
-    ],
+    necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "ofertas", "remuneracion", "incentivos"],
     menu: ["ESTRATEGICO", 0],
   },
   KPI_CHARTS: {
@@ -166,7 +156,7 @@ export const VISTAS_ADMIN = {
   CLIENTE_SEGUIMIENTO_PROFUNDO: { necesita: ["clientes", "visitas", "comentarios"] },
   CLIENTE_VISITAS_LIST: { necesita: ["clientes", "visitas"] },
   COSTOS: { necesita: ["productos", "facturasCompra"] },
-  DASHBOARD: { necesita: ["clientes", "productos", "visitas", "proyeccionKpi", "kpis", "remuneracion"] },
+  DASHBOARD: { necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "remuneracion", "incentivos"] },
   DATA_ENTRY: { necesita: ["clientes", "productos"] },
   FACTURA_COMPRA_VIEW: { necesita: ["clientes", "productos", "facturasCompra"] },
   HISTORIAL_PRODUCTOS: { necesita: ["productos", "facturasCompra", "proyeccionKpi"] },

@@ -84,13 +84,6 @@ export { catchUpSyncFeeds, type SyncEventOptions, subscribeSyncEvents } from "./
 export { type ClaveHistorica, COLECCIONES_HISTORICAS } from "./historico/colecciones";
 export { useComentariosLocales, useFacturasCompraLocales, useVisitasLocales } from "./historico/listas";
 export type { Comentario, FacturaCompraLocal, Visita } from "./historico/registros";
-export {
-  forgetEarlierVisits,
-  recordVisitsChange,
-  recordVisitsRevision,
-  type VisitsRevision,
-  visitsRevisionOf,
-} from "./historico/revisionVisitas";
 export { type EstadoClave, useSincronizacionHistorica } from "./historico/useSincronizacionHistorica";
 export { useConfigDocument } from "./hooks/useConfigDocument";
 export { useCoreCollection } from "./hooks/useCoreCollection";

@@ -90,7 +90,6 @@ export const PANTALLAS: readonly Pantalla[] = [
       "achievements",
       "remuneracionRules",
       "allVisitas",
-      "visitsDataStatus",
       "allComentarios",
       "localFirstOrders",
       "localFirstCardScopeHash",

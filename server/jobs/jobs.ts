@@ -39,9 +39,9 @@ export function jobsOf(database: Database, { store, orders, summaries }: Project
     {
       name: "publish figures",
       follows: FOLLOWED,
-      // Seconds after a sale, and once a minute while the whole company sells.
+      // Seconds after a sale, also while the whole company sells: the office follows its day by these.
       quietMs: 3000,
-      latestMs: 60_000,
+      latestMs: 10_000,
       run: () => summaries.publisher.publish(),
     },
     {

@@ -12,7 +12,6 @@ export const PROPS_DE_TABLERO = [
   "achievements",
   "remuneracionRules",
   "allVisitas",
-  "visitsDataStatus",
   "allComentarios",
   "localFirstOrders",
   "mayHoldOrders",

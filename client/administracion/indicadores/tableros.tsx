@@ -9,14 +9,24 @@ import { Inicio } from "../Inicio";
 import { anunciarInicioListo } from "./inicioListo";
 import type { PROPS_DE_TABLERO } from "./propsDeTablero";
 
-/** The office's dashboards. */
+/**
+ * The office's dashboards. All of them ask the published figures first, and compute from the device's orders what these
+ * don't answer: so a question has one answer on every screen.
+ */
 
 type Props = Pick<PropsAdministracion, (typeof PROPS_DE_TABLERO)[number]>;
 
 /** Whoever waits for the first view gets on after this, whatever a card is still waiting for. */
 const ESPERA_MS = 8000;
 
-function useComunes({ currentUser, setKpis, setAdminView, ...datos }: Props) {
+function useComunes({
+  currentUser,
+  setKpis,
+  setAdminView,
+  localFirstOrders,
+  mayHoldOrders,
+  ...datos
+}: Props) {
   const { has } = usePermissions();
   // The arrow of a summary card leads to all of them.
   const onNavigate = useCallback(
@@ -25,6 +35,7 @@ function useComunes({ currentUser, setKpis, setAdminView, ...datos }: Props) {
   );
   return {
     ...datos,
+    ...(mayHoldOrders && { ordersOnDevice: localFirstOrders }),
     currentUserId: currentUser.id,
     setKpis: has("kpi:editar_config") ? setKpis : undefined,
     inicioSummaryAppearance: datos.appSettings.inicioSummaryCards,
@@ -44,33 +55,18 @@ export function TableroDeInicio(props: Props) {
   return kpis.length > 0 ? <FigurasDelDia {...props} /> : <PantallaPorLlegar />;
 }
 
-/** A copy that is there opens within this. */
-const APERTURA_MS = 1500;
-
-/**
- * From the device's own orders for whoever may hold them. Until a new device has got them, which takes a while, the
- * published figures serve.
- */
 function FigurasDelDia(props: Props) {
-  const { localFirstOrders, setKpis: _sinEditar, mayHoldOrders, ...comunes } = useComunes(props);
-  const porLlegar = useEsperaVencida(mayHoldOrders && localFirstOrders === null, 0, APERTURA_MS);
+  const { setKpis: _sinEditar, ...comunes } = useComunes(props);
   useEffect(() => {
     const limite = setTimeout(anunciarInicioListo, ESPERA_MS);
     return () => clearTimeout(limite);
   }, []);
-  return (
-    <KpiDashboardView
-      {...comunes}
-      {...(mayHoldOrders && (porLlegar ? { ordersOnDevice: null } : { localFirstOrders }))}
-      filterMode="INICIO"
-      onInitialReady={anunciarInicioListo}
-    />
-  );
+  return <KpiDashboardView {...comunes} filterMode="INICIO" onInitialReady={anunciarInicioListo} />;
 }
 
 /** The company's views, which some may arrange. Others read that of sales. */
 export function TableroDeVistas(props: Props) {
-  const { localFirstOrders, mayHoldOrders, setKpis, ...comunes } = useComunes(props);
+  const { setKpis, ...comunes } = useComunes(props);
   // A new device has no cards for a moment: only if none come does the company have none.
   const hayTarjetas = comunes.kpis.length > 0;
   const siguenSinLlegar = useEsperaVencida(!hayTarjetas, 0, ESPERA_MS);
@@ -78,19 +74,12 @@ export function TableroDeVistas(props: Props) {
     <KpiDashboardView
       {...comunes}
       kpisReady={hayTarjetas || siguenSinLlegar}
-      {...(mayHoldOrders && { ordersOnDevice: localFirstOrders })}
       {...(setKpis ? { setKpis } : { filterMode: "VENTAS" })}
     />
   );
 }
 
 export function TableroDeGraficos(props: Props) {
-  const { localFirstOrders, mayHoldOrders, setKpis: _sinEditar, ...comunes } = useComunes(props);
-  return (
-    <KpiDashboardView
-      {...comunes}
-      {...(mayHoldOrders && { ordersOnDevice: localFirstOrders })}
-      filterMode="CHARTS"
-    />
-  );
+  const { setKpis: _sinEditar, ...comunes } = useComunes(props);
+  return <KpiDashboardView {...comunes} filterMode="CHARTS" />;
 }

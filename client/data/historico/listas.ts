@@ -15,7 +15,6 @@ import {
   normalizarVisita,
   type Visita,
 } from "./registros";
-import { recordVisitsChange } from "./revisionVisitas";
 import { useListaLocal } from "./useListaLocal";
 
 /** The historical lists in memory, newest first. The root fills them; `useSincronizacionHistorica` says when. */
@@ -37,28 +36,16 @@ const ordenComentarios: ListOrder<Comentario> = sortedBy<Comentario, number>(
 export function useVisitasLocales() {
   const { lista, referencia, publicar } = useListaLocal<Visita>();
   const operaciones = useMemo(() => {
-    const publicarEntera = (visitas: Visita[]) => {
-      recordVisitsChange(visitas, null);
-      return publicar(visitas);
-    };
-    const cambiar = (cambios: Map<string, Visita | null>, opciones?: { enseguida: boolean }) => {
-      const anteriores = referencia.current;
-      const siguientes = ordenVisitas.apply(anteriores, cambios, idDe);
-      recordVisitsChange(
-        siguientes,
-        anteriores,
-        [...cambios].map(([id, value]) => ({ id, value })),
-      );
-      return publicar(siguientes, opciones);
-    };
+    const cambiar = (cambios: Map<string, Visita | null>, opciones?: { enseguida: boolean }) =>
+      publicar(ordenVisitas.apply(referencia.current, cambios, idDe), opciones);
     return {
-      restaurarVisitasDesdeCache: publicarEntera,
+      restaurarVisitasDesdeCache: (visitas: Visita[]) => publicar(visitas),
       async aplicarDocumentosVisitas(
         documentos: readonly DocumentRecord[],
         enriquecer: Enriquecer<Visita> = sinCambios,
       ) {
         const visitas = await mapearPorBloques(documentos, normalizarVisita);
-        return publicarEntera(await ordenVisitas.arrange(enriquecer(visitas)));
+        return publicar(await ordenVisitas.arrange(enriquecer(visitas)));
       },
       aplicarCambiosVisitas: (
         cambios: readonly ChangeRecord[],

@@ -2,7 +2,6 @@
 import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { inicioSummaryCardValue, normalizeInicioSummaryAppearance } from "./apariencia";
-import { readCachedInicioStats } from "./cifrasGuardadas";
 import { InicioSummaryCardEditor } from "./InicioSummaryCardEditor";
 
 const CIFRAS = { ventasMes: 1000, countPedidos: 5, ventasHoy: 200, visitasMes: 9, cumplimiento: 87.46 };
@@ -26,18 +25,6 @@ test("a stored look is completed, and what is no colour or icon is left out of i
 test("without a goal the month's sales say nothing of it", () => {
   expect(inicioSummaryCardValue("ventasMes", CIFRAS).meta).toBe("87.5% Meta");
   expect(inicioSummaryCardValue("ventasMes", { ...CIFRAS, cumplimiento: 0 }).meta).toBe("");
-});
-
-test("figures of yesterday count for the month but not for today, and those of another month not at all", () => {
-  const guardar = (cambios: object) =>
-    localStorage.setItem(
-      "admin-dashboard:stats-v2",
-      JSON.stringify({ ...CIFRAS, monthKey: "2026-03", dayKey: "2026-03-04", ...cambios }),
-    );
-  guardar({});
-  expect(readCachedInicioStats("2026-03-04")).toEqual(CIFRAS);
-  expect(readCachedInicioStats("2026-03-05")).toEqual({ ...CIFRAS, ventasHoy: 0 });
-  expect(readCachedInicioStats("2026-04-01")).toBeNull();
 });
 
 test("the editor shows the change at once, saves it once, and can be used again when that failed", async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useReducer, useState } from "react";
+import { useEffect, useMemo, useReducer, useState } from "react";
 import { mesDe } from "#domain/kpi/calendario/periodos";
 import { resolveKpiTarget, type TargetRequest, type UsuarioKpi } from "#domain/kpi/cuotas";
 import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
@@ -8,20 +8,15 @@ import { canonicalMetricKey } from "#domain/kpi/indicadores";
 import { fuenteDeMeta } from "#domain/kpi/tablero/planDeTarjeta";
 import { aTexto, enMinusculas } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
-import type { VisitaCliente } from "#domain/visitas/registros";
-import type { LocalFirstOrders } from "../../data/pedidos";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import { loadInicioSummaryStats, peekInicioSummaryStats } from "../resumenes";
-import { readCachedInicioStats } from "./cifrasGuardadas";
 import type { InicioSummaryStats } from "./resumenDeInicio";
-import { computeSellerSummary } from "./resumenDeVendedor";
 
-const SIN_CIFRAS: InicioSummaryStats = {
+const SIN_CIFRAS = {
   ventasMes: 0,
   countPedidos: 0,
   ventasHoy: 0,
   visitasMes: 0,
-  cumplimiento: 0,
 };
 
 /** The monthly goal that the home view measures sales against: that of the company's own card of total sales. */
@@ -65,81 +60,41 @@ export interface FigurasCalculadas {
   reintentar: () => void;
 }
 
-/** The last figures that this page has counted itself, visits included. */
-let contadas: { scopeHash: string; hoy: Dia; stats: InicioSummaryStats } | null = null;
-
-/** Phones load the visits for the home view only: after that, its count serves the other dashboards too. */
-export function figurasContadas(
-  pedidos: LocalFirstOrders | null | undefined,
-  hoy: Dia,
-): InicioSummaryStats | null {
-  return pedidos && contadas?.hoy === hoy && contadas.scopeHash === pedidos.access.scopeHash
-    ? contadas.stats
-    : null;
-}
-
-/** The four figures with which the home view opens. */
+/** The four figures with which the home view opens, as published for the whole company. */
 export function useFigurasDeInicio({
   activas,
-  pedidos,
   hoy,
-  visitas,
-  estadoVisitas,
   metaMensual,
   edicion,
 }: {
   activas: boolean;
-  /** Absent: the server's summaries tell the figures. */
-  pedidos: LocalFirstOrders | null | undefined;
   hoy: Dia;
-  visitas: readonly VisitaCliente[];
-  /** "ready" and "failed" are final. */
-  estadoVisitas: string;
   metaMensual: number;
   /** Another text means new summaries. */
   edicion: string;
 }): FigurasCalculadas {
-  const enLocal = pedidos !== undefined;
-  const [{ stats, ready, hasValue, error }, setFiguras] = useState(() => {
-    const guardadas =
-      figurasContadas(pedidos, hoy) ?? (enLocal ? readCachedInicioStats() : peekInicioSummaryStats());
-    const stats = { ...SIN_CIFRAS, ...guardadas };
-    return { stats, ready: guardadas !== null, hasValue: guardadas !== null, error: false };
-  });
+  const [{ cifras, error }, setFiguras] = useState(() => ({
+    cifras: peekInicioSummaryStats(),
+    error: false,
+  }));
   const [intento, reintentar] = useReducer((veces: number) => veces + 1, 0);
-  const visitasListas = estadoVisitas === "ready";
-  const visitasFinales = visitasListas || estadoVisitas === "failed";
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt, and new summaries, ask the same again
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt, another day and new summaries ask the same again
   useEffect(() => {
-    if (!activas || pedidos === null) return;
-    const control = new AbortController();
-    const calcular = pedidos
-      ? computeSellerSummary(pedidos, { visitas, visitasListas, metaMensual, hoy }, control.signal)
-      : loadInicioSummaryStats().then((cifras) => ({ ...SIN_CIFRAS, ...cifras }));
-    calcular.then(
-      (nuevas) => {
-        if (control.signal.aborted) return;
-        if (pedidos && visitasListas) contadas = { scopeHash: pedidos.access.scopeHash, hoy, stats: nuevas };
-        setFiguras((antes) => ({
-          // Visits that are still on their way must not take away those that are known.
-          stats: pedidos && !visitasListas ? { ...nuevas, visitasMes: antes.stats.visitasMes } : nuevas,
-          ready: antes.ready || !pedidos || visitasFinales,
-          hasValue: true,
-          error: false,
-        }));
-      },
+    if (!activas) return;
+    let vigente = true;
+    loadInicioSummaryStats().then(
+      (nuevas) => vigente && setFiguras({ cifras: nuevas, error: false }),
       (fallo: unknown) => {
-        if (control.signal.aborted) return;
-        const aviso = pedidos
-          ? "[KPI] No fue posible leer los acumulados locales; se conserva el último valor."
-          : "[KPI] No fue posible cargar las tarjetas de Inicio desde Storage:";
-        console.warn(aviso, fallo);
-        setFiguras((antes) => ({ ...antes, error: true, ready: true }));
+        if (!vigente) return;
+        console.warn("[KPI] No fue posible cargar las tarjetas de Inicio desde Storage:", fallo);
+        setFiguras((antes) => ({ ...antes, error: true }));
       },
     );
-    return () => control.abort();
-  }, [activas, pedidos, hoy, visitas, visitasListas, visitasFinales, metaMensual, edicion, intento]);
+    return () => {
+      vigente = false;
+    };
+  }, [activas, hoy, edicion, intento]);
 
   useEffect(() => {
     if (!activas || !error) return;
@@ -152,6 +107,18 @@ export function useFigurasDeInicio({
     };
   }, [activas, error]);
 
-  const vencida = useEsperaVencida(activas && !ready && !error, intento);
-  return { stats, ready: ready || vencida, hasValue, error: error || (vencida && !hasValue), reintentar };
+  const vencida = useEsperaVencida(activas && !cifras && !error, intento);
+  const stats = useMemo((): InicioSummaryStats => {
+    const { ventasMes, countPedidos, ventasHoy, visitasMes } = cifras ?? SIN_CIFRAS;
+    const cumplimiento = metaMensual > 0 ? (ventasMes / metaMensual) * 100 : 0;
+    return { ventasMes, countPedidos, ventasHoy, visitasMes, cumplimiento };
+  }, [cifras, metaMensual]);
+  const hasValue = cifras !== null;
+  return {
+    stats,
+    hasValue,
+    ready: hasValue || error || vencida,
+    error: error || (vencida && !hasValue),
+    reintentar,
+  };
 }

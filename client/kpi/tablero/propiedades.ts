@@ -55,7 +55,6 @@ export interface KpiDashboardViewProps {
   achievements?: readonly IncentiveRule[];
   remuneracionRules?: readonly ReglaRemuneracion[];
   allVisitas?: readonly VisitaCliente[];
-  visitsDataStatus?: string;
   allComentarios?: readonly ComentarioCliente[];
   gastos?: readonly GastoGeneral[];
   /** A person's own figures from the summaries too. */

@@ -2,12 +2,7 @@ import { useMemo, useState } from "react";
 import type { Dia } from "#domain/tiempo";
 import { showError, showSuccess } from "../../ui/notifier";
 import { type InicioSummaryAppearance, normalizeInicioSummaryAppearance } from "../inicio/apariencia";
-import {
-  type FigurasCalculadas,
-  figurasContadas,
-  metaDeInicio,
-  useFigurasDeInicio,
-} from "../inicio/useFigurasDeInicio";
+import { type FigurasCalculadas, metaDeInicio, useFigurasDeInicio } from "../inicio/useFigurasDeInicio";
 import type { KpiDashboardViewProps } from "./propiedades";
 
 export interface Inicio {
@@ -25,22 +20,15 @@ export function useInicio(
   { enInicio, hoy, edicion }: { enInicio: boolean; hoy: Dia; edicion: string },
 ): Inicio {
   const { kpis, allKpisForConfig, adminUsers, remuneracionRules = SIN_REGISTROS } = props;
-  const { localFirstOrders, ordersOnDevice, visitsDataStatus, isActive = true } = props;
   const deConfiguracion = allKpisForConfig?.length ? allKpisForConfig : kpis;
   const metaMensual = useMemo(
     () => (enInicio ? metaDeInicio(deConfiguracion, hoy, { adminUsers, remuneracionRules }) : 0),
     [enInicio, deConfiguracion, hoy, adminUsers, remuneracionRules],
   );
-  // The same figures on every dashboard of a device that has all that they count.
-  const cuentaTodo = visitsDataStatus === "ready" || figurasContadas(ordersOnDevice, hoy) !== null;
-  const delDispositivo = cuentaTodo ? (ordersOnDevice ?? undefined) : undefined;
   const figuras = useFigurasDeInicio({
-    activas: enInicio && isActive,
+    activas: enInicio && props.isActive !== false,
     hoy,
     metaMensual,
-    pedidos: localFirstOrders === undefined ? delDispositivo : localFirstOrders,
-    visitas: props.allVisitas ?? SIN_REGISTROS,
-    estadoVisitas: visitsDataStatus ?? "ready",
     edicion,
   });
   const [aspecto, guardarAspecto] = useAspecto(props);

@@ -23,7 +23,6 @@ export type PropsDeDesempeno = Pick<
   | "achievements"
   | "remuneracionRules"
   | "allVisitas"
-  | "visitsDataStatus"
   | "allComentarios"
   | "localFirstOrders"
   | "localFirstCardScopeHash"
