@@ -1,5 +1,6 @@
 import { enCentavos, formatCopExacto } from "../dinero";
 import { aNumero, enCifras } from "../numero";
+import { claseDeLinea } from "../pedidos/lineas";
 import type { LineaPedido } from "../pedidos/pedido";
 import type { Producto } from "../productos/producto";
 import { esRegistro } from "../registro";
@@ -181,7 +182,7 @@ function sinSuDescuento(linea: LineaPedido, { id }: EstrategiaComercial): LineaP
 }
 
 function esDevolucionDelCarrito(linea: LineaPedido): boolean {
-  return linea.esBonificacion !== true && plegarCodigo(linea.tag_base || linea.tag).includes("DEVOLUCION");
+  return linea.esBonificacion !== true && claseDeLinea(linea) === "devolucion";
 }
 
 /** What a purchase counts for the category. A kit counts whole or not at all: its price isn't split by product. */

@@ -1,7 +1,7 @@
 import { aNumero } from "../numero";
-import { esKit } from "../pedidos/lineas";
+import { claseDeLinea, esKit } from "../pedidos/lineas";
 import type { CiclosOferta } from "../pedidos/pedido";
-import { aTexto, plegarCodigo } from "../texto";
+import { aTexto } from "../texto";
 import { evaluarBlindaje } from "./blindaje";
 import { diaDeVenta } from "./contexto";
 import { leerLista, leerTextos, type PorLeer } from "./lectura";
@@ -80,14 +80,8 @@ export function esLineaImpulso(linea: LineaOferta, skus: readonly string[]): boo
     aNumero(linea.precio) > 0 &&
     aNumero(linea.unidades) > 0 &&
     acotar(manual) < 100 &&
-    !vuelveOCambia(linea)
+    claseDeLinea(linea) === "venta"
   );
-}
-
-/** An offer's label on a line may not hide that its goods come back. */
-function vuelveOCambia({ tag, tag_base: etiquetaBase }: LineaOferta): boolean {
-  const etiqueta = plegarCodigo(etiquetaBase || tag);
-  return etiqueta.includes("DEVOLUCION") || etiqueta.includes("CAMBIO");
 }
 
 function conRegalos(
@@ -128,7 +122,7 @@ export const blindaje: Mecanica = (turno) => {
       linea.esBonificacion !== true &&
       ajustes.skus.includes(linea.sku) &&
       aNumero(linea.unidades) > 0 &&
-      !vuelveOCambia(linea);
+      claseDeLinea(linea) === "venta";
     if (!cuenta) return linea;
     // The mark says that the client had his benefit, also where a better discount stands on the line.
     return {

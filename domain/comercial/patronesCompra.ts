@@ -1,6 +1,6 @@
 import { getOrderSkuLines, type OrderSkuLine } from "../incentivos/lineasPorSku";
 import { aNumero } from "../numero";
-import { esKit } from "../pedidos/lineas";
+import { claseDeLinea, esKit } from "../pedidos/lineas";
 import type { CiclosOferta, ComponenteKit, LineaPedido } from "../pedidos/pedido";
 import type { Producto } from "../productos/producto";
 import { esRegistro } from "../registro";
@@ -199,11 +199,9 @@ export function productosPorSku(catalogo: readonly Producto[]): ReadonlyMap<stri
 
 /** Whether a line of the cart is bought by the client, and neither given, returned nor exchanged. */
 export function esCompraDelCarrito(linea: LineaPedido): boolean {
-  const etiqueta = plegarCodigo(linea.tag_base || linea.tag);
   return (
     linea.esBonificacion !== true &&
-    !etiqueta.includes("DEVOLUCION") &&
-    !etiqueta.includes("CAMBIO") &&
+    claseDeLinea(linea) === "venta" &&
     aNumero(linea.qty ?? linea.unidades) > 0 &&
     aNumero(linea.precio) > 0
   );

@@ -1,6 +1,6 @@
 import { aNumero } from "../numero";
+import type { ClaseDeLinea } from "../pedidos/lineas";
 import { claveSku, type Producto } from "../productos/producto";
-import { plegarCodigo } from "../texto";
 
 /** What the loyalty rules read of a line of an order, an invoice or a delivery. */
 export interface LineaFidelizable {
@@ -10,7 +10,9 @@ export interface LineaFidelizable {
   cantidadEntregada?: number;
   precio?: number;
   subtotal?: number;
+  clase?: ClaseDeLinea;
   tag?: string;
+  tag_base?: string;
   esBonificacion?: boolean;
   oferta_aplicada_id?: string | null;
   /** The product's category when it was sold. */
@@ -29,10 +31,6 @@ export function valorDeLinea(linea: LineaFidelizable): number {
   const { subtotal } = linea;
   if (subtotal === undefined || subtotal === null) return unidadesDeLinea(linea) * aNumero(linea.precio);
   return aNumero(subtotal);
-}
-
-export function etiquetaContiene(linea: LineaFidelizable, palabra: "DEVOLUCION" | "CAMBIO"): boolean {
-  return plegarCodigo(linea.tag).includes(palabra);
 }
 
 /** Rewards for categories need to know those of the lines, which an order under way doesn't say. */

@@ -1,10 +1,11 @@
 import type { Cliente } from "../clientes/cliente";
 import { aNumero } from "../numero";
+import { claseDeLinea } from "../pedidos/lineas";
 import { RuleFailure } from "../ruleFailure";
 import { plegarCodigo } from "../texto";
 import { clienteParticipaEnPrograma } from "./audiencia";
 import { MAX_IMPORTE } from "./lectura";
-import { etiquetaContiene, type LineaFidelizable, skuDeLinea, unidadesDeLinea } from "./lineas";
+import { type LineaFidelizable, skuDeLinea, unidadesDeLinea } from "./lineas";
 import type { ProgramaFidelizacion, ReglaAcumulacion } from "./registros";
 
 export interface CompraFidelizacion {
@@ -117,7 +118,7 @@ function lineasElegibles(compra: CompraFidelizacion): LineaElegible[] {
         unidadesDeLinea(linea) > 0 &&
         aNumero(linea.precio) > 0 &&
         linea.esBonificacion !== true &&
-        !etiquetaContiene(linea, "CAMBIO"),
+        claseDeLinea(linea) !== "cambio",
     )
     .map((linea) => {
       const sku = skuDeLinea(linea);

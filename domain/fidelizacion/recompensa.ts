@@ -1,8 +1,9 @@
 import { cents } from "../dinero";
 import { aNumero } from "../numero";
+import { claseDeLinea } from "../pedidos/lineas";
 import { RuleFailure } from "../ruleFailure";
 import { plegarCodigo } from "../texto";
-import { etiquetaContiene, type LineaFidelizable, skuDeLinea, unidadesDeLinea, valorDeLinea } from "./lineas";
+import { type LineaFidelizable, skuDeLinea, unidadesDeLinea, valorDeLinea } from "./lineas";
 import type { RecompensaFidelizacion } from "./registros";
 
 /** What of each line, in pesos, a reward may discount. */
@@ -149,7 +150,7 @@ export function desglosarEntregaConRecompensa(
       unidades === 0 ? 0 : cents((aNumero(pedida.subtotal) * aNumero(cantidadEntregada)) / unidades);
     return { ...pedida, qty: cantidadEntregada, unidades: cantidadEntregada, subtotal };
   });
-  const conDevolucion = lineas.some((linea) => etiquetaContiene(linea, "DEVOLUCION"));
+  const conDevolucion = lineas.some((linea) => claseDeLinea(linea) === "devolucion");
   const descuento = conDevolucion ? 0 : aNumero(pedido.descuento);
   const valores = lineas.map((linea) => linea.subtotal);
   const base = Math.max(0, cents(sumar(valores) - descuento));

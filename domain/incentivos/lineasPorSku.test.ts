@@ -30,7 +30,12 @@ describe("one line", () => {
       [{ sku: "A1", units: -3, amount: -3000 }],
     ],
     ["an exchange", { ...linea, tag: "Cambio" }, []],
-    ["a gift", { ...linea, tag: "obsequio" }, []],
+    ["a gift", { ...linea, esBonificacion: true }, []],
+    [
+      "paid for, whatever its offer is called",
+      { ...linea, tag: "Bonificación sin devolución ni cambio", oferta_aplicada_id: "o1" },
+      [{ sku: "A1", units: 3, amount: 3000 }],
+    ],
     ["nothing charged", { ...linea, subtotal: 0 }, []],
     [
       "a gift that came back",

@@ -1,4 +1,5 @@
 import { parseAmountValue } from "../dinero";
+import { claseDeLinea, esRegalada } from "../pedidos/lineas";
 import { esEstadoAnulado, type Pedido } from "../pedidos/pedido";
 import { RuleFailure } from "../ruleFailure";
 import { codigoDeEstado, plegarCodigo, primerPresente } from "../texto";
@@ -62,20 +63,15 @@ function leerLinea(
   estado: string,
 ): { sku: string; unidades: number; importe: number; signo: 1 | -1 } | null {
   const sku = plegarCodigo(primerPresente(linea, ["sku"]) || primerPresente(linea, ["codigo"]));
-  const etiqueta = plegarCodigo(primerPresente(linea, ["tag"]));
-  if (sku === "" || etiqueta.includes("CAMBIO")) return null;
+  const clase = claseDeLinea(linea);
+  if (sku === "" || clase === "cambio") return null;
 
   const unidades = Math.abs(parseAmountValue(primerPresente(linea, CAMPOS_UNIDADES)));
   const precio = parseAmountValue(primerPresente(linea, CAMPOS_PRECIO));
   const guardado = primerPresente(linea, CAMPOS_IMPORTE) ?? "";
   const importe = guardado === "" ? precio * unidades : parseAmountValue(guardado);
-  const devuelta = estado === "DEVOLUCION" || etiqueta.includes("DEVOLUCION") || precio < 0 || importe < 0;
-  const regalada =
-    primerPresente(linea, ["esBonificacion"]) === true ||
-    etiqueta.includes("BONIFIC") ||
-    etiqueta.includes("OBSEQUIO") ||
-    importe === 0;
-  if (regalada && !devuelta) return null;
+  const devuelta = estado === "DEVOLUCION" || clase === "devolucion" || precio < 0 || importe < 0;
+  if (esRegalada(linea, importe) && !devuelta) return null;
   return { sku, unidades, importe: Math.abs(importe), signo: devuelta ? -1 : 1 };
 }
 

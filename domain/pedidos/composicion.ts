@@ -61,6 +61,7 @@ export function lineaDeProducto(
     precio,
     unidades,
     subtotal: subtotalDeLinea(precio, unidades, 0),
+    clase: "venta",
     tag: "Base",
     empaque,
     presentacion: aTexto(producto.presentacion) || "-",

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { isGiftLine, orderInvoiceLinesWithIndex, skusOfOrderLines } from "./lineas";
+import { claseDeLinea, isGiftLine, orderInvoiceLinesWithIndex, skusOfOrderLines } from "./lineas";
 
 test.each([
   [{ empaque: "Bonificación" }, true],
@@ -10,6 +10,18 @@ test.each([
   [{ empaque: "UNIDAD" }, false],
 ])("%o is a gift: %o", (linea, esperado) => {
   expect(isGiftLine(linea)).toBe(esperado);
+});
+
+test.each([
+  ["sold", {}, "venta"],
+  ["sold, whatever its label says", { clase: "venta", tag: "Devolución" }, "venta"],
+  ["an older return", { tag: "Devolucion · Vencido" }, "devolucion"],
+  ["an older exchange", { tag: "Cámbio" }, "cambio"],
+  ["an exchange of what was returned", { tag: "Cambio por devolución" }, "devolucion"],
+  ["sold with an offer", { tag: "Remate sin devolución", oferta_aplicada_id: "o1" }, "venta"],
+  ["returned, under the label of an offer", { tag: "Remate", tag_base: "Devolución" }, "devolucion"],
+])("%s", (_caso, linea, clase) => {
+  expect(claseDeLinea(linea)).toBe(clase);
 });
 
 test("an invoice lists sales before returns and exchanges, each as it was entered", () => {

@@ -10,11 +10,39 @@ export function esEmpaqueObsequio(empaque: unknown): boolean {
   return EMPAQUES_OBSEQUIO.includes(plegarCodigo(empaque));
 }
 
-/** What a line's label says it is. An exchange that mentions a return is a return. */
-export function claseDeLinea(linea: { tag?: unknown }): "venta" | "devolucion" | "cambio" {
-  const tag = plegarCodigo(linea.tag);
-  if (tag.includes("DEVOLUCION")) return "devolucion";
-  return tag.includes("CAMBIO") ? "cambio" : "venta";
+export const CLASES_DE_LINEA = ["venta", "devolucion", "cambio"] as const;
+
+export type ClaseDeLinea = (typeof CLASES_DE_LINEA)[number];
+
+/** What tells the kind of a line. */
+export interface ConClase {
+  clase?: unknown;
+  tag?: unknown;
+  tag_base?: unknown;
+  oferta_aplicada_id?: unknown;
+}
+
+/**
+ * Whether a line sells, takes back or exchanges. Older ones don't say it: their label does, as a person wrote it. That
+ * of an offer says nothing, offers may be called "Cambio de temporada".
+ */
+export function claseDeLinea({
+  clase,
+  tag,
+  tag_base: propia,
+  oferta_aplicada_id: oferta,
+}: ConClase): ClaseDeLinea {
+  const dicha = CLASES_DE_LINEA.find((una) => una === clase);
+  if (dicha) return dicha;
+  const etiqueta = plegarCodigo(propia || (oferta ? "" : tag));
+  // An exchange that mentions a return is a return.
+  if (etiqueta.includes("DEVOLUCION")) return "devolucion";
+  return etiqueta.includes("CAMBIO") ? "cambio" : "venta";
+}
+
+/** Whether nothing is paid for a line, by whoever's will. `importe` is what it costs in all. */
+export function esRegalada({ esBonificacion }: { esBonificacion?: unknown }, importe: number): boolean {
+  return esBonificacion === true || importe === 0;
 }
 
 export function esKit(linea: { componentes?: unknown }): boolean {
@@ -23,7 +51,7 @@ export function esKit(linea: { componentes?: unknown }): boolean {
 
 /** A product that a person gives away; what an offer grants is a bonus, not a gift. */
 export function isGiftLine(
-  linea: Pick<LineaPedido, "esBonificacion" | "componentes" | "tag" | "empaque">,
+  linea: ConClase & Pick<LineaPedido, "esBonificacion" | "componentes" | "empaque">,
 ): boolean {
   return (
     linea.esBonificacion !== true &&
@@ -34,12 +62,12 @@ export function isGiftLine(
 }
 
 /** Older returns carry no label, only an amount below zero. */
-export function isReturnOrExchangeLine(linea: { tag?: unknown; subtotal?: unknown }): boolean {
+export function isReturnOrExchangeLine(linea: ConClase & { subtotal?: unknown }): boolean {
   return claseDeLinea(linea) !== "venta" || aNumero(linea.subtotal) < 0;
 }
 
 /** An invoice shows sales first, then returns and exchanges; `indiceOriginal` leads back to the stored line. */
-export function orderInvoiceLinesWithIndex<Linea extends { tag?: unknown; subtotal?: unknown }>(
+export function orderInvoiceLinesWithIndex<Linea extends ConClase & { subtotal?: unknown }>(
   lineas: readonly Linea[],
 ): { linea: Linea; indiceOriginal: number }[] {
   const conIndice = lineas.map((linea, indiceOriginal) => ({ linea, indiceOriginal }));
@@ -49,7 +77,7 @@ export function orderInvoiceLinesWithIndex<Linea extends { tag?: unknown; subtot
   ];
 }
 
-export function orderInvoiceLines<Linea extends { tag?: unknown; subtotal?: unknown }>(
+export function orderInvoiceLines<Linea extends ConClase & { subtotal?: unknown }>(
   lineas: readonly Linea[],
 ): Linea[] {
   return orderInvoiceLinesWithIndex(lineas).map(({ linea }) => linea);

@@ -5,6 +5,7 @@ import type { PagoPuntoVenta } from "../punto-venta/turno";
 import { comoRegistro } from "../registro";
 import { codigoDeEstado, plegarEstado, primerTexto } from "../texto";
 import type { Dia, Hora, ValorTiempo } from "../tiempo";
+import type { ClaseDeLinea } from "./lineas";
 
 /** What an offer writes on a line. A cleared field is absent, not empty. */
 export type CamposOfertaLinea = {
@@ -60,7 +61,9 @@ export type LineaPedido = CamposOfertaLinea & {
   descuento?: number;
   subtotal: number;
   precio_unitario_final?: number;
-  /** Names the kind of line: "Devolución …", "Cambio …", the text of an offer, "Base". */
+  /** Whether the line sells, takes back or exchanges. Older ones lack it: ask `claseDeLinea`. */
+  clase?: ClaseDeLinea;
+  /** For people: "Devolución …", "Cambio …", the text of an offer, "Base". */
   tag?: string;
   /** Makes the line a kit. */
   componentes?: ComponenteKit[];

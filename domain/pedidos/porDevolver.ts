@@ -70,6 +70,7 @@ export function lineaDeDevolucion({ producto, unidades, motivo, reintegrarInvent
     precio: devuelto,
     subtotal: subtotalDeLinea(devuelto, unidades, 0),
     descuento: 0,
+    clase: "devolucion",
     tag: motivo === "" ? "Devolución" : `Devolución · ${motivo}`,
   };
 }
@@ -85,6 +86,7 @@ export function lineaDeCambio(
     precio: 0,
     subtotal: 0,
     descuento: 0,
+    clase: "cambio",
     tag: "Cambio",
     cambioRecibido: { sku, nombre, presentacion, unidades, motivo, reintegrarInventario },
   };

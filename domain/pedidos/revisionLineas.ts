@@ -81,6 +81,7 @@ function comoSeGuarda(linea: LineaPedido, { productos, anteriores = [] }: Contex
   const anterior = anteriores.find((una) => claveSku(una.sku) === claveSku(sku));
   return {
     ...linea,
+    clase: claseDeLinea(linea),
     qty: unidades,
     descuento,
     precio_unitario_final: precio * (1 - descuento / 100),

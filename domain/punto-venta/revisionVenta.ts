@@ -4,7 +4,6 @@ import type { ListaPrecios } from "../configuracion/maestros";
 import { cents, enCentavos } from "../dinero";
 import { getWarehouseStock, isProductInWarehouse } from "../inventario/existencias";
 import { aNumero, redondearUnidades } from "../numero";
-import { claseDeLinea } from "../pedidos/lineas";
 import type { LineaPedido } from "../pedidos/pedido";
 import { claveSku, type Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
@@ -244,8 +243,7 @@ function lineaDePedido(linea: LineaOferta, { productos }: Tienda): LineaPedido {
     ...linea,
     qty: linea.unidades,
     subtotal: cents(linea.subtotal),
-    // An offer may be called "Cambio de temporada": its goods are sold all the same, not exchanged.
-    ...(claseDeLinea(linea) !== "venta" && { tag: "Oferta" }),
+    clase: "venta",
     ...(producto && {
       presentacion: aTexto(producto.presentacion),
       costoContableSnapshot: aNumero(producto.costo),

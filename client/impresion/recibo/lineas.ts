@@ -43,6 +43,7 @@ function lineaEntregada(entrega: object, pedida: LineaImpresa | undefined): Line
     tag,
     reintegrarInventario,
     cambioRecibido: cambioRecibido ?? pedida?.cambioRecibido,
+    clase: claseDeLinea(pedida ?? { tag }),
     precio,
     unidades,
     subtotal: precio * unidades,

@@ -1,5 +1,6 @@
 import { aNumero } from "../../numero";
-import { aTexto, primerPresente, primerTexto } from "../../texto";
+import { claseDeLinea } from "../../pedidos/lineas";
+import { primerPresente, primerTexto } from "../../texto";
 import { estaEliminado } from "./historial";
 import { normalizeKardexText, type PedidoKardex } from "./indice";
 
@@ -98,9 +99,7 @@ function valorDevuelto(pedido: PedidoKardex): number | null {
   const estado = normalizeKardexText(pedido.estado);
   if (SIN_DEVOLUCION.has(estado)) return null;
   if (estado === "ANULADO" || estado === "RECHAZADO") return positiveAmount(pedido.total);
-  const devueltas = (pedido.items ?? []).filter((linea) =>
-    normalizeKardexText(aTexto(linea?.tag)).includes("DEVOLUCION"),
-  );
+  const devueltas = (pedido.items ?? []).filter((linea) => claseDeLinea(linea ?? {}) === "devolucion");
   if (devueltas.length > 0) {
     return devueltas.reduce((suma, linea) => suma + positiveAmount(linea.subtotal), 0);
   }

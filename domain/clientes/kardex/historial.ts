@@ -1,7 +1,8 @@
 import { aNumero } from "../../numero";
+import { claseDeLinea, esRegalada } from "../../pedidos/lineas";
 import type { LineaPedido } from "../../pedidos/pedido";
 import type { Producto } from "../../productos/producto";
-import { aTexto, enMayusculas } from "../../texto";
+import { aTexto, enMayusculas, primerPresente } from "../../texto";
 import { aMilisegundos, type Dia, esDia } from "../../tiempo";
 import {
   type ClienteConId,
@@ -131,9 +132,9 @@ function diaDeFactura(pedido: PedidoKardex & { fechaFactura?: string }): Dia | n
 }
 
 function esVenta(linea: LineaPedido): boolean {
-  const tag = normalizeKardexText(linea.tag);
-  const regalada = linea.esBonificacion === true || /DEVOLUCION|CAMBIO|BONIFICACION/.test(tag);
-  return !regalada && unidadesDe(linea) > 0;
+  // An older line may not say what it cost.
+  const importe = aNumero(primerPresente(linea, ["subtotal", "precio"]), Number.NaN);
+  return claseDeLinea(linea) === "venta" && !esRegalada(linea, importe) && unidadesDe(linea) > 0;
 }
 
 export interface CrossSellSuggestion {

@@ -484,7 +484,7 @@ test("a seller's order costs what the offers in force make of it, and stays so w
   const madrugon = { hora_limite: "23:59", beneficio_porcentaje: 10 };
   const oferta = {
     id: "madrugon",
-    nombre: "Madrugón",
+    nombre: "Madrugón sin devolución",
     activo: true,
     estrategia_id: "MADRUGON",
     beneficio: madrugon,
@@ -494,10 +494,11 @@ test("a seller's order costs what the offers in force make of it, and stays so w
     unaLinea("ARROZ", unidades, {
       descuento,
       oferta_aplicada_id: "madrugon",
+      tag: "Madrugón sin devolución",
       subtotal: 20 * (100 - descuento) * unidades,
     });
   const { pedidoId } = await crear(unPedido([conOferta(3)]), empresa.vendedora);
-  expect(await pedido(pedidoId)).toMatchObject({ total: 5_400 });
+  expect(await pedido(pedidoId)).toMatchObject({ total: 5_400, items: [{ clase: "venta" }] });
   const vencida = { code: "failed-precondition", message: expect.stringContaining("ya no está vigente") };
   await expect(crear(unPedido([conOferta(3, 50)]), empresa.vendedora)).rejects.toMatchObject(vencida);
 

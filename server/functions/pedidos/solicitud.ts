@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { normalizarCodigoCupon } from "#domain/fidelizacion/cupones";
 import type { PedidoConfirmado } from "#domain/pedidos/funciones";
+import { CLASES_DE_LINEA } from "#domain/pedidos/lineas";
 import { REVISA_LINEAS } from "#domain/pedidos/revisionVentas";
 import { claveSku } from "#domain/productos/producto";
 import { esRegistro } from "#domain/registro";
@@ -53,6 +54,7 @@ const linea = z.looseObject(
     descuento_manual: numero.optional(),
     descuento_oferta: numero.optional(),
     subtotal: numero.default(0),
+    clase: z.enum(CLASES_DE_LINEA, REVISA_LINEAS).optional(),
     tag: texto,
     tag_base: texto,
     esBonificacion: marca,
