@@ -156,7 +156,9 @@ export const VISTAS_ADMIN = {
   CLIENTE_SEGUIMIENTO_PROFUNDO: { necesita: ["clientes", "visitas", "comentarios"] },
   CLIENTE_VISITAS_LIST: { necesita: ["clientes", "visitas"] },
   COSTOS: { necesita: ["productos", "facturasCompra"] },
-  DASHBOARD: { necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "remuneracion", "incentivos"] },
+  DASHBOARD: {
+    necesita: ["clientes", "productos", "visitas", "proyeccionKpi", "kpis", "remuneracion", "incentivos"],
+  },
   DATA_ENTRY: { necesita: ["clientes", "productos"] },
   FACTURA_COMPRA_VIEW: { necesita: ["clientes", "productos", "facturasCompra"] },
   HISTORIAL_PRODUCTOS: { necesita: ["productos", "facturasCompra", "proyeccionKpi"] },
