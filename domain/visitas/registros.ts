@@ -94,6 +94,10 @@ export type CrmActividad = {
   updatedAt?: ValorTiempo;
 };
 
+/** What a notification is about; the screens know by it what one touch opens. */
+export type TipoNotificacion =
+  "VISITA_SOLICITADA" | "VISITA_ASIGNADA" | "COBRO_RECHAZADO" | "MANIFIESTO" | "ACTIVIDAD";
+
 /** A notification for one user. Collection `crm_notificaciones`. */
 export type CrmNotificacion = {
   /** The recipient. */

@@ -2,12 +2,13 @@ import { randomUUID } from "node:crypto";
 import type { Fields } from "#domain/documents";
 import { holds } from "#domain/permisos/permisos";
 import { isOfficeRole } from "#domain/permisos/roles";
+import type { TipoNotificacion } from "#domain/visitas/registros";
 import type { Transaction } from "../documents/transaction";
 
 export interface Aviso {
   titulo: string;
   mensaje: string;
-  tipo: string;
+  tipo: TipoNotificacion;
   /** The record that it is about. */
   refId: string;
 }

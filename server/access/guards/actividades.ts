@@ -1,20 +1,44 @@
 import { gestionDeActividad } from "#domain/cartera/gestiones";
 import type { GestionCobranza } from "#domain/cartera/registros";
+import { type Fields, sameValue } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
+import { aMilisegundos, diaEnBogota, horaEnBogota } from "#domain/tiempo";
+import type { CrmActividad } from "#domain/visitas/registros";
 import { passOn } from "../../documents/passOn";
 import type { Actor } from "../../identity/actor";
+import { Refusal } from "../../refusal";
+import { avisarActividad } from "../../steps/actividades";
 import { anotarEnHistorial } from "../../steps/credito";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 
 /** Calendar entries: those of a visit come with it in one batch, the others have permissions of their own. */
 export const actividades: WriteGuard = async (change, context) => {
   const actor = requireActor(context);
-  const { before, after } = change;
-  if (!belongsToVisit(change, context)) requireOwnRight(actor, change);
-  if (before && after) await followCollectionAction(change, context, actor);
-  if (!after || before) return after && keepingFields(after, before, ["createdById", "createdByNombre"]);
-  return { ...after, createdById: actor.userId, createdByNombre: actor.nombre };
+  const { id, before, after } = change;
+  const deVisita = belongsToVisit(change, context);
+  if (!deVisita) requireOwnRight(actor, change);
+  if (!after) return null;
+  const author = { createdById: actor.userId, createdByNombre: actor.nombre };
+  const kept = before ? keepingFields(after, before, Object.keys(author)) : { ...after, ...author };
+  // A visit tells its people itself.
+  if (deVisita || after.visitaId) return kept;
+  const stored = { ...kept, ...plannedTime(change) };
+  if (before) await followCollectionAction({ ...change, after: stored }, context, actor);
+  avisarActividad(context.tx, comoRegistro<CrmActividad>(id, stored), {
+    autor: actor.userId,
+    antesDe: before && aTexto(before.owner_id),
+  });
+  return stored;
 };
+
+/** Day and time are one moment; the time of day is also kept as people read it. */
+function plannedTime({ after, changed }: Change): Fields {
+  if (!changed.has("fecha") && !changed.has("horario")) return {};
+  const moment = aMilisegundos(after?.fecha);
+  if (moment <= 0) throw new Refusal("invalid-argument", "Elige el día y la hora de la actividad.");
+  return { horario: horaEnBogota(moment) };
+}
 
 /** Whoever follows up on a debt says so in his calendar; the office reads it in receivables. */
 async function followCollectionAction(
@@ -25,10 +49,15 @@ async function followCollectionAction(
   const gestionId = gestionDeActividad(id);
   const stored = gestionId && changed.size > 0 ? await tx.get("cartera_gestiones", gestionId) : null;
   if (!stored) return;
-  const { clienteId, pedidoId, estado, version } = comoRegistro<GestionCobranza>(gestionId, stored);
-  const now = after?.completada === true ? "RESUELTO" : "PENDIENTE";
-  if (changed.has("completada") && estado !== now) {
-    tx.update("cartera_gestiones", gestionId, { estado: now, version: version + 1 });
+  const gestion = comoRegistro<GestionCobranza>(gestionId, stored);
+  const { clienteId, pedidoId } = gestion;
+  const moment = aMilisegundos(after?.fecha);
+  const now: Partial<GestionCobranza> = {
+    ...(changed.has("completada") && { estado: after?.completada === true ? "RESUELTO" : "PENDIENTE" }),
+    ...(changed.has("fecha") && { proximaFecha: diaEnBogota(moment), proximaHora: horaEnBogota(moment) }),
+  };
+  if (!sameValue({ ...gestion, ...now }, gestion)) {
+    tx.update("cartera_gestiones", gestionId, { ...now, version: gestion.version + 1 });
   }
   anotarEnHistorial({ ...passOn(tx), actor }, { clienteId, pedidoId, tipo: "GESTION_CRM", importe: 0 });
 }
@@ -42,10 +71,16 @@ function belongsToVisit({ before, after }: Change, { batch }: WriteContext): boo
   });
 }
 
+const FINISHED = ["completada", "resultado"];
+const FINISHED_OR_MOVED = [...FINISHED, "fecha", "horario"];
+
 function requireOwnRight(actor: Actor, { before, after, changed }: Change): void {
-  const onlyFinished = [...changed].every((field) => field === "completada" || field === "resultado");
+  const only = (fields: readonly string[]) => [...changed].every((field) => fields.includes(field));
+  const onlyFinished = only(FINISHED);
   if (!before) actor.require(["crm:actividades_crear"]);
   else if (!after) actor.require(["crm:actividades_eliminar"]);
+  // What somebody was given to do he may do, whatever his role. A visit is finished as a visit.
+  else if (before.owner_id === actor.userId && !before.visitaId && only(FINISHED_OR_MOVED)) return;
   else if (!onlyFinished) actor.require(["crm:actividades_editar"]);
   else actor.require(["crm:actividades_editar", "crm:actividades_finalizar"]);
 }

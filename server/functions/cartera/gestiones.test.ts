@@ -2,10 +2,10 @@ import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { GestionCartera, Pagina } from "#domain/cartera/consultas";
 import { actividadDeGestion } from "#domain/cartera/gestiones";
+import { type Fields, Timestamp } from "#domain/documents";
 import { aMilisegundos, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { applyDirectWrites } from "../../access/directWrites";
 import { readCaller } from "../../identity/readCaller";
-import { recordarCobros } from "../../jobs/recordarCobros";
 import { type Cartera, conCartera } from "../../testing/cartera";
 import { openDistribuidora } from "../../testing/distribuidora";
 import type { Person } from "../../testing/testCompany";
@@ -38,11 +38,17 @@ async function gestiones(campos: object = {}): Promise<GestionCartera[]> {
   return (pagina as unknown as Pagina<"gestiones", GestionCartera>).gestiones;
 }
 
-async function escribirComo(quien: Person, id: string, data: { [campo: string]: string | boolean }) {
+async function escribirComo(quien: Person, id: string, data: Fields) {
   const { loginDomain } = empresa.settings.page;
   const caller = await readCaller(empresa.store, { uid: quien.uid }, loginDomain);
   const batch = [{ type: "update" as const, collection: "crm_actividades", id, data }];
   await empresa.store.commit((tx) => applyDirectWrites({ caller, tx, loginDomain, batch }));
+}
+
+async function avisosDe(userId: string) {
+  const filters = [{ field: "userId", operator: "==", value: userId } as const];
+  const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
+  return avisos.map(({ data }) => data);
 }
 
 test("whoever follows up finds it in his calendar, and the office reads what came of it", async () => {
@@ -61,17 +67,60 @@ test("whoever follows up finds it in his calendar, and the office reads what cam
   });
   expect(aMilisegundos(actividad.fecha)).toBe(momentoEnBogota("2026-05-10", "15:30"));
 
-  await escribirComo(empresa.admin, actividadId, { completada: true, resultado: "Paga mañana" });
+  expect(await avisosDe("vera")).toMatchObject([
+    {
+      titulo: "Nueva actividad",
+      mensaje: "Llamada de cobranza: Tienda CREDITO. No contesta",
+      refId: actividadId,
+    },
+  ]);
+
+  // She holds no right to the calendar, but this is hers: she moves it, and then she is done.
+  const fecha = Timestamp.fromMillis(momentoEnBogota("2026-05-12", "08:00"));
+  await escribirComo(empresa.vendedora, actividadId, { fecha });
+  expect((await gestiones())[0]).toMatchObject({
+    proximaFecha: "2026-05-12",
+    proximaHora: "08:00",
+    version: 2,
+  });
+  expect(await empresa.read("crm_actividades", actividadId)).toMatchObject({ horario: "08:00" });
+  await escribirComo(empresa.vendedora, actividadId, { completada: true, resultado: "Paga mañana" });
   const [gestion] = await gestiones();
-  expect(gestion).toMatchObject({ id, estado: "RESUELTO", version: 2, resultado: "Paga mañana", importe: 0 });
+  expect(gestion).toMatchObject({ id, estado: "RESUELTO", version: 3, resultado: "Paga mañana", importe: 0 });
+  for (const [quien, cambio] of [
+    [empresa.otroVendedor, { completada: false }],
+    [empresa.vendedora, { owner_id: "otto" }],
+    [empresa.vendedora, { titulo: "Otra cosa" }],
+  ] as const) {
+    await expect(escribirComo(quien, actividadId, cambio)).rejects.toMatchObject({
+      code: "permission-denied",
+    });
+  }
   const { movimientos } = await llamar("consultarHistorialCreditoCliente", {
     clienteId: "CREDITO",
     limite: 2,
   });
-  expect(movimientos).toMatchObject([{ tipo: "GESTION_CRM" }, { tipo: "GESTION", motivo: "No contesta" }]);
+  expect(movimientos).toMatchObject([{ tipo: "GESTION_CRM" }, { tipo: "GESTION_CRM" }]);
   await expect(llamar("guardarGestionCartera", unaGestion({ id, version: 1 }))).rejects.toThrow(
     "La gestión cambió. Actualiza la lista.",
   );
+});
+
+test("nobody is told what he gave himself to do, or what is done already", async () => {
+  const antes = (await avisosDe("conta")).length + (await avisosDe("otto")).length;
+  const { id } = await llamar(
+    "guardarGestionCartera",
+    unaGestion({ clienteId: "OTRO", responsable: "conta" }),
+  );
+  await llamar(
+    "guardarGestionCartera",
+    unaGestion({ clienteId: "OTRO", responsable: "otto", estado: "RESUELTO" }),
+  );
+  expect((await avisosDe("conta")).length + (await avisosDe("otto")).length).toBe(antes);
+  const pasar = unaGestion({ clienteId: "OTRO", id, version: 1, responsable: "otto" });
+  await llamar("guardarGestionCartera", pasar);
+  await llamar("guardarGestionCartera", unaGestion({ ...pasar, version: 2, requestId: randomUUID() }));
+  expect(await avisosDe("otto")).toHaveLength(1);
 });
 
 test("an action that is asked for comes first, and no other in its place", async () => {
@@ -95,32 +144,21 @@ test.each([
   await expect(llamar("guardarGestionCartera", unaGestion(campos))).rejects.toMatchObject({ code });
 });
 
-test("somebody is reminded once of an invoice that is overdue by so many days", async () => {
-  const pedidoId = await empresa.vender(10);
+test("reminders are switched on from their day, and an hour is one person's wish", async () => {
   const hoy = diaEnBogota(Date.now());
-  const vencimiento = sumarDias(hoy, -7);
-  await empresa.store.commit(async (tx) => tx.update("cartera_facturas", pedidoId, { vencimiento }));
-  const guardar = (version: number, hora: string) =>
-    llamar("guardarAutomatizacionCartera", {
-      activa: true,
-      dias: [7, 1],
-      responsable: "vera",
-      hora,
-      version,
-    });
-  const tarea = () => empresa.store.get("crm_actividades", `cobranza_${pedidoId}_${vencimiento}_7`);
-
+  const guardar = (version: number, hora: string, activa = true) =>
+    llamar("guardarAutomatizacionCartera", { activa, dias: [7, 1], responsable: "vera", hora, version });
   await guardar(0, "09:00");
   // The answer was lost, and he pressed again; another hour is another person's wish.
   await guardar(0, "09:00");
   await expect(guardar(0, "10:00")).rejects.toThrow("Los recordatorios cambiaron.");
-  await recordarCobros(empresa.store, momentoEnBogota(hoy, "08:59"));
-  expect(await tarea()).toBeNull();
-  await recordarCobros(empresa.store, momentoEnBogota(hoy, "09:00"));
-  expect(await tarea()).toMatchObject({ tipo: "COBRANZA", owner_id: "vera", cliente_id: "CREDITO" });
-  await empresa.store.commit(async (tx) =>
-    tx.delete("crm_actividades", `cobranza_${pedidoId}_${vencimiento}_7`),
-  );
-  await recordarCobros(empresa.store, momentoEnBogota(hoy, "18:00"));
-  expect(await tarea()).toBeNull();
+  const ultima = async () => (await empresa.read("cartera_config", "automatizacion")).ultimaEjecucion;
+  expect(await ultima()).toBe(sumarDias(hoy, -1));
+  await guardar(1, "09:00", false);
+  await empresa.write("cartera_config", "automatizacion", {
+    ...(await empresa.read("cartera_config", "automatizacion")),
+    ultimaEjecucion: "2020-01-01",
+  } as Fields);
+  await guardar(2, "09:00");
+  expect(await ultima()).toBe(sumarDias(hoy, -1));
 });

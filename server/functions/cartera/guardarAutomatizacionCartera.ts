@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { sameValue } from "#domain/documents";
 import { RuleFailure } from "#domain/ruleFailure";
-import { esHora } from "#domain/tiempo";
+import { diaEnBogota, esHora, sumarDias } from "#domain/tiempo";
 import { anotarEnHistorial } from "../../steps/credito";
 import { leerRecordatorios, RECORDATORIOS } from "../../steps/recordatorios";
 import { defineFunction } from "../function";
@@ -28,13 +28,20 @@ export const guardarAutomatizacionCartera = defineFunction({
   async run(call, { dias, version, ...enviados }) {
     await exigirResponsable(call, enviados.responsable);
     const nuevos = { ...enviados, dias: [...dias].sort((a, b) => a - b) };
-    const { version: vigente, ultimaEjecucion: _hecha, ...guardados } = await leerRecordatorios(call);
+    const { version: vigente, ultimaEjecucion = "", ...guardados } = await leerRecordatorios(call);
     if (vigente !== version) {
       // Somebody presses again because the answer was lost: it is saved as he wants it.
       if (sameValue(guardados, nuevos)) return {};
       throw new RuleFailure("Los recordatorios cambiaron. Ábrelos de nuevo.");
     }
-    call.merge(RECORDATORIOS.collection, RECORDATORIOS.id, { ...nuevos, version: version + 1 });
+    // Reminders begin with the day on which they are switched on: nobody wants those of the months before.
+    const ayer = sumarDias(diaEnBogota(call.now), -1);
+    const empiezan = nuevos.activa && !guardados.activa && ultimaEjecucion < ayer;
+    call.merge(RECORDATORIOS.collection, RECORDATORIOS.id, {
+      ...nuevos,
+      version: version + 1,
+      ...(empiezan && { ultimaEjecucion: ayer }),
+    });
     anotarEnHistorial(call, { clienteId: "", tipo: "POLITICA_COBRANZA", importe: 0 });
     return {};
   },

@@ -7,9 +7,11 @@ import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { Timestamp } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
+import { aTexto } from "#domain/texto";
 import { esDia, esHora, momentoEnBogota } from "#domain/tiempo";
 import type { CrmActividad } from "#domain/visitas/registros";
 import { Refusal } from "../../refusal";
+import { avisarActividad } from "../../steps/actividades";
 import { anotarEnHistorial, leerFacturaCredito } from "../../steps/credito";
 import { type Call, defineFunction } from "../function";
 import { importeSchema } from "../payload";
@@ -107,8 +109,13 @@ async function programarActividad(
   };
   const actividadId = actividadDeGestion(id);
   const autor = { createdById: call.actor.userId, createdByNombre: call.actor.nombre };
-  const nueva = (await call.get("crm_actividades", actividadId)) === null;
-  call.merge("crm_actividades", actividadId, { ...actividad, ...(nueva && autor) });
+  const anterior = await call.get("crm_actividades", actividadId);
+  call.merge("crm_actividades", actividadId, { ...actividad, ...(!anterior && autor) });
+  avisarActividad(
+    call,
+    { ...actividad, id: actividadId },
+    { autor: call.actor.userId, antesDe: anterior && aTexto(anterior.owner_id) },
+  );
 }
 
 const TITULOS: Readonly<Record<GestionGuardada["tipo"], string>> = {
