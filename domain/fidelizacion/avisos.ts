@@ -1,4 +1,4 @@
-import { type Dia, diasEntre, type Hora } from "../tiempo";
+import { type Dia, diasEntre, type Hora, sumarDias } from "../tiempo";
 import { calcularLotesPuntos } from "./lotes";
 import { type CuentaFidelizacion, type ProgramaFidelizacion, SIN_VENCIMIENTO } from "./registros";
 
@@ -6,11 +6,18 @@ type ClaseAviso = "VENCIMIENTO" | "INACTIVIDAD" | "NIVEL";
 
 /** A call that somebody should make to a client. */
 export interface AvisoFidelizacion {
-  /** One a client, kind and day, so that a second run adds nothing. */
+  /** One a client, kind and day on which it was due, whenever it is made: a second run adds nothing. */
   id: string;
   clienteId: string;
   titulo: string;
   descripcion: string;
+}
+
+/** Up to which day a programme's clients were called, and by which rule. Runs of older versions lack the rule. */
+export interface AvisosHechos {
+  dia: Dia;
+  diasVencimiento?: number;
+  diasInactividad?: number;
 }
 
 /** Outside its days a programme gives nothing for points: nobody is called about them. */
@@ -24,29 +31,45 @@ export function tocaAvisar(
   return automatizacion?.activa === true && hora >= automatizacion.hora;
 }
 
-/** The calls due today: points about to expire, and clients who have stopped buying. */
-export function avisosDelDia(
-  programa: Pick<ProgramaFidelizacion, "id" | "nombre" | "automatizacion">,
+/**
+ * The calls due by today that weren't made before: points about to expire, and clients who have stopped buying. Days on
+ * which nothing ran are made up for, and so is the time before a rule was switched on.
+ */
+export function avisosPendientes(
+  programa: Pick<ProgramaFidelizacion, "id" | "nombre" | "automatizacion" | "acumulacion">,
   cuentas: readonly CuentaFidelizacion[],
   hoy: Dia,
+  hechos: AvisosHechos | null,
 ): AvisoFidelizacion[] {
   const { diasVencimiento = 0, diasInactividad = 0 } = programa.automatizacion ?? {};
+  const { caducidadDias } = programa.acumulacion;
   return cuentas.flatMap((cuenta) => {
-    const { ultimaCompra } = cuenta;
     const avisos: AvisoFidelizacion[] = [];
-    const lote = calcularLotesPuntos(cuenta, 0, hoy, hoy).lotes[0];
-    const porVencer =
-      lote && lote.vence !== SIN_VENCIMIENTO && diasEntre(hoy, lote.vence) === diasVencimiento;
-    if (diasVencimiento > 0 && porVencer) {
-      const descripcion = `${lote.puntos} puntos vencen el ${lote.vence}.`;
-      avisos.push(aviso(programa, cuenta, "VENCIMIENTO", hoy, "Puntos por vencer", descripcion));
+    const lotes = diasVencimiento > 0 ? calcularLotesPuntos(cuenta, 0, hoy, hoy).lotes : [];
+    for (const { vence, puntos } of lotes) {
+      const toca = sumarDias(vence, -diasVencimiento);
+      if (vence === SIN_VENCIMIENTO || toca > hoy) continue;
+      // Points that live shorter than the warning goes ahead may have come after the last run.
+      const estaba = hechos !== null && sumarDias(vence, -caducidadDias) < hechos.dia;
+      if (estaba && seLlamo(hechos, hechos.diasVencimiento, (dias) => sumarDias(vence, -dias))) continue;
+      const descripcion = `${puntos} puntos vencen el ${vence}.`;
+      avisos.push(aviso(programa, cuenta, "VENCIMIENTO", toca, "Puntos por vencer", descripcion));
     }
-    if (diasInactividad > 0 && ultimaCompra && diasEntre(ultimaCompra, hoy) === diasInactividad) {
-      const descripcion = `Lleva ${diasInactividad} días sin compras que sumen puntos.`;
-      avisos.push(aviso(programa, cuenta, "INACTIVIDAD", hoy, "Cliente sin compras recientes", descripcion));
+    const { ultimaCompra } = cuenta;
+    if (diasInactividad === 0 || !ultimaCompra) return avisos;
+    const toca = sumarDias(ultimaCompra, diasInactividad);
+    if (toca > hoy || seLlamo(hechos, hechos?.diasInactividad, (dias) => sumarDias(ultimaCompra, dias))) {
+      return avisos;
     }
+    const descripcion = `Lleva ${diasEntre(ultimaCompra, hoy)} días sin compras que sumen puntos.`;
+    avisos.push(aviso(programa, cuenta, "INACTIVIDAD", toca, "Cliente sin compras recientes", descripcion));
     return avisos;
   });
+}
+
+/** Whether the rule of the last run had its day for this before: another number of days doesn't call twice. */
+function seLlamo(hechos: AvisosHechos | null, dias = 0, tocaba: (dias: number) => Dia): boolean {
+  return hechos !== null && dias > 0 && tocaba(dias) <= hechos.dia;
 }
 
 export function avisoDeNivel(
@@ -62,12 +85,12 @@ function aviso(
   programa: Pick<ProgramaFidelizacion, "id" | "nombre">,
   { clienteId, clienteNombre }: CuentaFidelizacion,
   clase: ClaseAviso,
-  hoy: Dia,
+  toca: Dia,
   titulo: string,
   detalle: string,
 ): AvisoFidelizacion {
   return {
-    id: [programa.id, clienteId, clase, hoy].join("_"),
+    id: [programa.id, clienteId, clase, toca].join("_"),
     clienteId,
     titulo: `${titulo}: ${clienteNombre || clienteId}`,
     descripcion: `${programa.nombre}. ${detalle}`,

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
-import { avisoDeNivel, avisosDelDia, tocaAvisar } from "./avisos";
-import { cuentaNueva, nivelDeCuenta } from "./cuenta";
+import { nivelDeCuenta } from "./cuenta";
 import { codigoDeCupon } from "./cupones";
 import { revisarPrograma } from "./programa";
 
@@ -79,28 +78,4 @@ test("coupon codes use letters and digits that can't be mistaken", () => {
   const codigos = Array.from({ length: 31 }, () => codigoDeCupon((limite) => siguiente++ % limite)).join("");
   expect(codigos).toMatch(/^[A-HJKMNP-Z2-9]{310}$/);
   expect(new Set(codigos).size).toBe(31);
-});
-
-test("calls are due on their very day, once", () => {
-  const automatizacion = {
-    activa: true,
-    responsable: "ana",
-    hora: "09:00",
-    diasVencimiento: 5,
-    diasInactividad: 30,
-    avisarNivel: true,
-  };
-  const dias = { fechaInicio: "2026-01-01", fechaFin: "2026-12-31" };
-  const club = { id: "prog", nombre: "Club", estado: "ACTIVO" as const, ...dias, automatizacion };
-  expect(["08:59", "09:00"].map((hora) => tocaAvisar(club, "2026-12-31", hora))).toEqual([false, true]);
-  expect(tocaAvisar(club, "2027-01-01", "09:00")).toBe(false);
-  const cuenta = {
-    ...cuentaNueva("prog", "C1", { nombre: "Ana" }, "2026-03-10"),
-    lotes: [{ vence: "2026-03-15", puntos: 7 }],
-  };
-  const avisos = (hoy: string) =>
-    avisosDelDia(club, [{ ...cuenta, ultimaCompra: "2026-02-08" }], hoy).map(({ id }) => id);
-  expect(avisos("2026-03-10")).toEqual(["prog_C1_VENCIMIENTO_2026-03-10", "prog_C1_INACTIVIDAD_2026-03-10"]);
-  expect(avisos("2026-03-11")).toEqual([]);
-  expect(avisoDeNivel(club, cuenta, "Oro", "2026-03-10").descripcion).toBe("Club. Alcanzó el nivel Oro.");
 });

@@ -5,20 +5,35 @@ import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario"
 import { comoRegistro } from "#domain/registro";
 import { type Dia, momentoEnBogota } from "#domain/tiempo";
 import type { CrmActividad } from "#domain/visitas/registros";
-import type { Transaction } from "../documents/transaction";
+import type { Reader, Transaction } from "../documents/transaction";
 
-/** Gives whoever follows up on a programme these calls to make. Each is made once, also when it is asked for again. */
+/** Those that nobody was asked to make yet, to clients whom the company still has. */
+export async function porEncargar(
+  reader: Reader,
+  avisos: readonly AvisoFidelizacion[],
+): Promise<AvisoFidelizacion[]> {
+  const [hechas, clientes] = await Promise.all([
+    reader.getMany(
+      "crm_actividades",
+      avisos.map(({ id }) => id),
+    ),
+    reader.getMany("clientes", new Set(avisos.map(({ clienteId }) => clienteId))),
+  ]);
+  return avisos.filter(({ id, clienteId }) => {
+    const cliente = clientes.get(clienteId);
+    return !hechas.has(id) && cliente !== undefined && cliente.activo !== false;
+  });
+}
+
+/** Gives whoever follows up on a programme these calls to make. */
 export async function encargarLlamadas(
   tx: Transaction,
   avisos: readonly AvisoFidelizacion[],
   { responsable, hora }: Pick<AutomatizacionPrograma, "responsable" | "hora">,
   hoy: Dia,
 ): Promise<void> {
-  const ids = avisos.map(({ id }) => id);
-  const hechas = await tx.getMany("crm_actividades", ids);
   const usuario = comoRegistro<Usuario>(responsable, (await tx.get("usuarios", responsable)) ?? {});
   for (const { id, clienteId, titulo, descripcion } of avisos) {
-    if (hechas.has(id)) continue;
     const actividad: CrmActividad = {
       tipo: "LLAMADA",
       titulo,

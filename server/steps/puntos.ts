@@ -13,7 +13,8 @@ import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
-import { encargarLlamadas } from "./avisosFidelizacion";
+import { avisarEncargos } from "./actividades";
+import { encargarLlamadas, porEncargar } from "./avisosFidelizacion";
 import { anotarMovimiento, inscribir, leerCuenta } from "./cuentasFidelizacion";
 import { devolucionesDe } from "./devoluciones";
 
@@ -110,5 +111,9 @@ async function avisarNivel(
 ): Promise<void> {
   const { automatizacion } = programa;
   if (!automatizacion?.activa || !automatizacion.avisarNivel) return;
-  await encargarLlamadas(call, [avisoDeNivel(programa, cuenta, nivel, hoy)], automatizacion, hoy);
+  const avisos = await porEncargar(call, [avisoDeNivel(programa, cuenta, nivel, hoy)]);
+  await encargarLlamadas(call, avisos, automatizacion, hoy);
+  const { responsable } = automatizacion;
+  const titulos = avisos.map(({ titulo }) => titulo);
+  if (responsable !== call.actor.userId) avisarEncargos(call, responsable, titulos);
 }

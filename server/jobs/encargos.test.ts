@@ -1,0 +1,110 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { cuentaNueva } from "#domain/fidelizacion/cuenta";
+import { type Dia, momentoEnBogota, sumarDias } from "#domain/tiempo";
+import { type Cartera, conCartera } from "../testing/cartera";
+import { openDistribuidora } from "../testing/distribuidora";
+import { avisarFidelizacion } from "./avisarFidelizacion";
+import { recordarCobros } from "./recordarCobros";
+
+const LUNES = "2026-03-02";
+
+let empresa: Cartera;
+beforeAll(async () => {
+  empresa = await conCartera(await openDistribuidora());
+});
+afterAll(() => empresa.stop());
+
+async function encargos(prefijo: string) {
+  const actividades = await empresa.store.query({ collection: "crm_actividades" });
+  return actividades.filter(({ id }) => id.startsWith(prefijo)).map(({ id }) => id.slice(prefijo.length));
+}
+
+async function avisos() {
+  const filters = [{ field: "userId", operator: "==", value: "vera" } as const];
+  const orderBy = { field: "createdAt", direction: "asc" } as const;
+  const suyos = await empresa.store.query({ collection: "crm_notificaciones", filters, orderBy });
+  return suyos.map(({ data }) => data.titulo);
+}
+
+test("a reminder is given once, also for the days on which the server was off", async () => {
+  const vencidas = new Map<string, Dia>();
+  for (const hace of [1, 3, 5, 9]) {
+    const pedidoId = await empresa.vender(10);
+    const vencimiento = sumarDias(LUNES, -hace);
+    vencidas.set(pedidoId, vencimiento);
+    await empresa.store.commit(async (tx) => tx.update("cartera_facturas", pedidoId, { vencimiento }));
+  }
+  await empresa.write("cartera_config", "automatizacion", {
+    activa: true,
+    dias: [3, 7],
+    responsable: "vera",
+    hora: "09:00",
+    version: 1,
+    ultimaEjecucion: sumarDias(LUNES, -1),
+  });
+  const correr = (dias: number, hora = "09:00") =>
+    recordarCobros(empresa.store, momentoEnBogota(sumarDias(LUNES, dias), hora));
+  const hechos = async () =>
+    (await encargos("cobranza_")).map((id) => {
+      const [pedidoId = "", , atraso] = id.split("_");
+      return `${vencidas.get(pedidoId)} +${atraso}`;
+    });
+
+  await correr(0, "08:59");
+  expect(await hechos()).toEqual([]);
+  await correr(0);
+  expect(await hechos()).toEqual([`${sumarDias(LUNES, -3)} +3`]);
+  const antes = (await avisos()).length;
+  // Off on Tuesday, Wednesday and Thursday.
+  await correr(4);
+  const todos = [
+    `${sumarDias(LUNES, -1)} +3`,
+    `${sumarDias(LUNES, -3)} +3`,
+    `${sumarDias(LUNES, -3)} +7`,
+    `${sumarDias(LUNES, -5)} +7`,
+  ];
+  expect((await hechos()).sort()).toEqual(todos.sort());
+  expect((await avisos()).slice(antes)).toEqual(["3 actividades nuevas"]);
+  await correr(4, "18:00");
+  await correr(5);
+  expect(await hechos()).toHaveLength(todos.length);
+  expect(await avisos()).toHaveLength(antes + 1);
+});
+
+test("a person is told of all his loyalty calls at once, and clients who are gone are left alone", async () => {
+  const automatizacion = {
+    activa: true,
+    responsable: "vera",
+    hora: "09:00",
+    diasVencimiento: 0,
+    diasInactividad: 30,
+    avisarNivel: false,
+  };
+  for (const id of ["uno", "dos"]) {
+    await empresa.write("fidelizacion_programas", id, {
+      nombre: `Club ${id}`,
+      estado: "ACTIVO",
+      fechaInicio: "2026-01-01",
+      fechaFin: "2026-12-31",
+      acumulacion: { caducidadDias: 60 },
+      automatizacion,
+    });
+    for (const clienteId of ["C1", "C2", "C3", "IDO"]) {
+      const cuenta = cuentaNueva(id, clienteId, { nombre: clienteId }, "2026-01-01");
+      const { createdAt: _ahora, ...guardada } = { ...cuenta, ultimaCompra: "2026-01-01" };
+      await empresa.write("fidelizacion_cuentas", cuenta.id, guardada);
+    }
+  }
+  await empresa.store.commit(async (tx) => tx.update("clientes", "C3", { activo: false }));
+  const antes = (await avisos()).length;
+  const correr = (dia: Dia) => avisarFidelizacion(empresa.store, momentoEnBogota(dia, "09:00"));
+  await correr(LUNES);
+  const llamadas = ["C1_INACTIVIDAD_2026-01-31", "C2_INACTIVIDAD_2026-01-31"];
+  expect(await encargos("uno_")).toEqual(llamadas);
+  expect(await encargos("dos_")).toEqual(llamadas);
+  expect((await avisos()).slice(antes)).toEqual(["4 actividades nuevas"]);
+  await correr(LUNES);
+  await correr(sumarDias(LUNES, 1));
+  expect(await encargos("uno_")).toEqual(llamadas);
+  expect(await avisos()).toHaveLength(antes + 1);
+});
