@@ -2,8 +2,7 @@ import { randomUUID } from "node:crypto";
 import { exigirCobrable, importeCobrable } from "#domain/cartera/cobros";
 import type { MedioCobro } from "#domain/cartera/consultas";
 import { dineroQueCambia } from "#domain/cartera/dineroRecibido";
-import { estadoPagoDePromesa } from "#domain/cartera/gestiones";
-import type { AbonoCartera, FacturaCredito, GestionCobranza, ReciboCobro } from "#domain/cartera/registros";
+import type { AbonoCartera, FacturaCredito, ReciboCobro } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
 import { sameValue } from "#domain/documents";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
@@ -21,6 +20,7 @@ import {
   leerFacturaCredito,
   marcarMovimientoDeAbono,
 } from "./credito";
+import { cumplirPromesa } from "./promesas";
 import { anotarPuntos } from "./puntos";
 import { anotarDinero } from "./tesoreria";
 
@@ -167,31 +167,6 @@ async function moverDinero(
 
 function asiento(call: Call, pedidoId: string, documentoId: string) {
   return { origen: "CARTERA", fecha: hoy(call), pedidoId, documentoId } as const;
-}
-
-/** Refuses a collection that can't keep this promise: another client's, one that is kept already, for another invoice. */
-export async function exigirPromesa(
-  call: Call,
-  promesaId: string,
-  clienteId: string,
-  pedidosIds: readonly string[],
-): Promise<void> {
-  const guardada = await call.get("cartera_gestiones", promesaId);
-  const promesa = guardada && comoRegistro<GestionCobranza>(promesaId, guardada);
-  const sirve =
-    promesa?.tipo === "PROMESA" &&
-    promesa.clienteId === clienteId &&
-    estadoPagoDePromesa(promesa, hoy(call)) !== "CUMPLIDA" &&
-    (promesa.pedidoId === "" || pedidosIds.every((id) => id === promesa.pedidoId));
-  if (!sirve) throw new RuleFailure("La promesa ya no está disponible para este cliente.");
-}
-
-/** What was collected of a promise grows and shrinks with its payments. */
-export async function cumplirPromesa(call: Call, promesaId: string, cambio: number): Promise<void> {
-  const guardada = promesaId && cambio !== 0 ? await call.get("cartera_gestiones", promesaId) : null;
-  if (!guardada) return;
-  const { importeCumplido } = comoRegistro<GestionCobranza>(promesaId, guardada);
-  call.update("cartera_gestiones", promesaId, { importeCumplido: sumarPesos([importeCumplido, cambio]) });
 }
 
 function hoy(call: Call): string {

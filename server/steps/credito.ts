@@ -22,6 +22,7 @@ import { aTextoIso, diaEnBogota } from "#domain/tiempo";
 import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import type { Actor } from "../identity/actor";
+import { cumplirPromesa, promesaDeFactura } from "./promesas";
 import { anotarDinero } from "./tesoreria";
 
 type PedidoGuardado = Pedido & { id: string };
@@ -185,7 +186,9 @@ export async function abrirFacturaCredito(
 
 type AbonoRecibido = Pick<AbonoCartera, "metodo" | "importe" | "banco" | "origen"> & Partial<AbonoCartera>;
 
-/** Enters a payment on an invoice. The money itself is booked by whoever received it. */
+/**
+ * Enters a payment on an invoice, and on the promise that it keeps. The money itself is booked by whoever received it.
+ */
 export async function abonar(
   call: Call,
   factura: FacturaCredito,
@@ -193,6 +196,8 @@ export async function abonar(
   abonoId = randomUUID(),
 ): Promise<FacturaCredito> {
   const { importe } = abono;
+  const promesaId = abono.promesaId || (await promesaDeFactura(call, factura.pedidoId));
+  await cumplirPromesa(call, promesaId, importe);
   call.create("cartera_abonos", abonoId, {
     pedidoId: factura.pedidoId,
     facturaNum: factura.facturaNum,
@@ -201,12 +206,12 @@ export async function abonar(
     observacion: "",
     reciboId: "",
     reporteId: "",
-    promesaId: "",
     anulado: false,
     motivoAnulacion: "",
     revision: 1,
     fecha: diaEnBogota(call.now),
     ...abono,
+    promesaId,
     createdBy: call.actor.userId,
     createdByName: call.actor.nombre,
   } satisfies AbonoCartera);
@@ -236,6 +241,7 @@ export async function cerrarFacturaEntregada(
     call.update("cartera_abonos", id, { anulado: true, motivoAnulacion: motivo, revision: revision + 1 });
     anotarDinero(call, dineroQueCambia(abono, null, { ...asiento, documentoId: registroId || id }));
     await marcarMovimientoDeAbono(call, id, { abonoAnulado: true });
+    await cumplirPromesa(call, abono.promesaId, -importe);
     const sinAbono = conSaldos(factura, { abonado: sumarPesos([factura.abonado, -importe]) });
     const suceso = { tipo: "ANULACION_ABONO", importe, abonoId: id, motivo } as const;
     factura = await cambiarFacturaCredito(call, factura, sinAbono, suceso);

@@ -187,6 +187,41 @@ test("a promise counts what was collected for it", async () => {
   await expect(cobrar(1_000)).rejects.toThrow("La promesa ya no está disponible para este cliente.");
 });
 
+test("a payment keeps the promise about its invoice, however it came, and one taken back opens it again", async () => {
+  const pedidoId = await empresa.vender(10);
+  const { id } = await llamar("guardarGestionCartera", {
+    clienteId: "CREDITO",
+    pedidoId,
+    tipo: "PROMESA",
+    estado: "PENDIENTE",
+    detalle: "Paga el viernes",
+    responsable: "vera",
+    proximaFecha: "2026-05-08",
+    proximaHora: "09:00",
+    importe: 6_000,
+    requestId: randomUUID(),
+    version: 0,
+  });
+  const promesa = async () => {
+    const { importeCumplido, estado } = await empresa.read("cartera_gestiones", String(id));
+    const { completada } = await empresa.read("crm_actividades", `cartera_${id}`);
+    return { importeCumplido, estado, completada };
+  };
+  const abierta = { estado: "PENDIENTE", completada: false };
+  const reporte = { ...unAbono(1_000), pedidoId, clienteId: "CREDITO" };
+  await empresa.call(empresa.vendedora, "reportarCobroCliente", reporte);
+  const { reportes } = await llamar("consultarReportesCobro", {});
+  const reportado = (reportes as { id: string; pedidoId: string }[]).find((uno) => uno.pedidoId === pedidoId);
+  await llamar("resolverReporteCobro", { id: reportado?.id, accion: "CONFIRMAR" });
+  expect(await promesa()).toEqual({ importeCumplido: 1_000, ...abierta });
+  const abonoId = await empresa.abonar(pedidoId, 5_000);
+  expect(await promesa()).toEqual({ importeCumplido: 6_000, estado: "RESUELTO", completada: true });
+  // What he pays beyond his promise is no part of it.
+  await empresa.abonar(pedidoId, 1_000);
+  await llamar("anularAbonoCliente", { id: abonoId, motivo: "Cheque devuelto" });
+  expect(await promesa()).toEqual({ importeCumplido: 1_000, ...abierta });
+});
+
 test("reported money is set aside until somebody has counted it", async () => {
   const pedidoId = await empresa.vender(10);
   const reportar = (importe: number, requestId = randomUUID(), clienteId = "CREDITO") =>

@@ -5,8 +5,9 @@ import type { FacturaCredito, ReciboCobro } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
-import { cobrar, cumplirPromesa, exigirPromesa } from "../../steps/abonos";
+import { cobrar } from "../../steps/abonos";
 import { tomarSecuencia } from "../../steps/numeracion";
+import { exigirPromesa } from "../../steps/promesas";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
 import { importeSchema } from "../payload";
 import { medioSchema, textoSchema } from "./solicitud";
@@ -47,7 +48,6 @@ export const registrarCobroGrupo = defineFunction({
       aplicadas.push({ pedidoId, facturaNum, abonoId, importe, anulado: false });
     }
     const importe = sumarPesos(aplicaciones.map((una) => una.importe));
-    await cumplirPromesa(call, promesaId, importe);
     call.create("cartera_recibos", reciboId, {
       numero,
       clienteId,
