@@ -49,7 +49,7 @@ export {
   reorderKpiDefinitions,
   saveKpiDefinition,
 } from "./kpi";
-export { deleteDocument, mirror } from "./mirror";
+export { deleteDocument, inBackground, mirror } from "./mirror";
 export { newClientRequestId } from "./newClientRequestId";
 export {
   NotificationsContext,

@@ -1,6 +1,6 @@
 import type { ListaPrecios } from "../configuracion/maestros";
 import { isDocumentId } from "../documentId";
-import { type DatosProducto, productoConDatos } from "../productos/edicion";
+import { type DatosProducto, PRODUCTO_NUEVO, productoConDatos } from "../productos/edicion";
 import { claveSku, type Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { leerCantidad, leerCodigo, leerImporte, leerSiNo } from "./celdas";
@@ -84,5 +84,5 @@ export function productoCargado(
   if (sku === "") throw new RuleFailure("Falta el código.");
   if (!isDocumentId(sku)) throw new RuleFailure(`El código ${sku} tiene caracteres no permitidos.`);
   if (!conocido && !datos.nombre) throw new RuleFailure("Falta el nombre de un producto nuevo.");
-  return productoConDatos({ ...(conocido ?? { activo: true, stock_disponible: 0 }), sku }, datos);
+  return productoConDatos({ ...(conocido ?? PRODUCTO_NUEVO), sku }, datos);
 }

@@ -15,6 +15,14 @@ export function getWarehouseStock(producto: Existencias, bodegaId: string = BODE
   return redondearUnidades(aNumero(producto.stock_bodegas?.[bodegaId]));
 }
 
+/**
+ * Whether no more of a product is sold than there is. A record that says nothing is watched, and so is a product that
+ * nobody knows.
+ */
+export function vigilaExistencias(producto: Pick<Producto, "validar_stock"> | undefined): boolean {
+  return producto?.validar_stock !== false;
+}
+
 function stockEnOtrasBodegas({ stock_en_bodegas, stock_bodegas }: Existencias): number {
   if (stock_en_bodegas !== undefined && stock_en_bodegas !== null) return aNumero(stock_en_bodegas);
   return sumarBodegas(stock_bodegas ?? {});

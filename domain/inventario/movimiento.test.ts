@@ -18,7 +18,8 @@ test("only watched stock refuses, and only what leaves", () => {
   const vigilado = { nombre: "Arroz", validar_stock: true, stock_disponible: 2 };
   const sacar = { bodegaId: "principal", unidades: -3 };
   expect(() => exigirExistencias(vigilado, sacar)).toThrow('Stock insuficiente para "Arroz". Disponible: 2.');
-  expect(() => exigirExistencias({ ...vigilado, validar_stock: undefined }, sacar)).not.toThrow();
+  expect(() => exigirExistencias({ ...vigilado, validar_stock: undefined }, sacar)).toThrow("Disponible: 2.");
+  expect(() => exigirExistencias({ ...vigilado, validar_stock: false }, sacar)).not.toThrow();
   expect(() =>
     exigirExistencias({ ...vigilado, stock_disponible: -5 }, { ...sacar, unidades: 1 }),
   ).not.toThrow();

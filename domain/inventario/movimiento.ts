@@ -1,7 +1,7 @@
 import { aNumero, redondearUnidades } from "../numero";
 import type { Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
-import { getWarehouseStock, sumarBodegas } from "./existencias";
+import { getWarehouseStock, sumarBodegas, vigilaExistencias } from "./existencias";
 import { BODEGA_PRINCIPAL } from "./registros";
 
 export interface MovimientoStock {
@@ -42,7 +42,7 @@ export function moverStock(
  * never refused, however low the stock is.
  */
 export function exigirExistencias(producto: Producto, { bodegaId, unidades }: MovimientoStock): void {
-  if (producto.validar_stock !== true || unidades >= 0) return;
+  if (!vigilaExistencias(producto) || unidades >= 0) return;
   const disponible = getWarehouseStock(producto, bodegaId);
   if (redondearUnidades(disponible + unidades) >= 0) return;
   throw new RuleFailure(

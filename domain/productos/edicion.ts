@@ -4,6 +4,9 @@ import { claveDeLista, precioBase } from "../pedidos/precios";
 import { esRegistro } from "../registro";
 import type { Producto } from "./producto";
 
+/** A product of which nothing has been said yet, in a form as in a loaded list: it sells also before any was counted. */
+export const PRODUCTO_NUEVO = { activo: true, validar_stock: false, stock_disponible: 0 } satisfies Producto;
+
 /** What the office says of a product, in a form or by a loaded list. What is absent stays as it is. */
 export interface DatosProducto
   extends Pick<

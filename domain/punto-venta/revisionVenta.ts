@@ -2,7 +2,7 @@ import type { LineaOferta } from "../comercial/motor";
 import type { OfertaPos } from "../comercial/ofertaPos";
 import type { ListaPrecios } from "../configuracion/maestros";
 import { cents, enCentavos } from "../dinero";
-import { getWarehouseStock, isProductInWarehouse } from "../inventario/existencias";
+import { getWarehouseStock, isProductInWarehouse, vigilaExistencias } from "../inventario/existencias";
 import { aNumero, redondearUnidades } from "../numero";
 import type { LineaPedido } from "../pedidos/pedido";
 import { claveSku, type Producto } from "../productos/producto";
@@ -225,7 +225,7 @@ function exigirCantidades(lineas: readonly LineaOferta[], tienda: Tienda): void 
     if (vendidas > 0 && vendidas < minimo) {
       throw new RuleFailure(`El mínimo del POS para ${nombreDe(sku, tienda)} es ${minimo}.`);
     }
-    if (producto.validar_stock !== false && todas > getWarehouseStock(producto, bodegaId)) {
+    if (vigilaExistencias(producto) && todas > getWarehouseStock(producto, bodegaId)) {
       throw new RuleFailure(
         `No hay existencias suficientes para ${nombreDe(sku, tienda)}, incluyendo las ofertas.`,
       );

@@ -1,12 +1,10 @@
 import { useState } from "react";
 import { isDocumentId } from "#domain/documentId";
-import { ajustarExistencias } from "#domain/inventario/ajuste";
-import { getWarehouseStock } from "#domain/inventario/existencias";
-import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
-import { aNumero } from "#domain/numero";
+import { getWarehouseStock, vigilaExistencias } from "#domain/inventario/existencias";
+import { aNumero, enCifras } from "#domain/numero";
 import { claveDeLista, precioBase } from "#domain/pedidos/precios";
-import { type DatosProducto, productoConDatos, tienePrecio } from "#domain/productos/edicion";
-import { claveSku } from "#domain/productos/producto";
+import { type DatosProducto, PRODUCTO_NUEVO, productoConDatos, tienePrecio } from "#domain/productos/edicion";
+import { claveSku, type Producto } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
 import type { ProductoBase } from "../../app/estado/registros";
 import type { PropsAdministracion } from "../../app/modulos";
@@ -40,39 +38,54 @@ interface Escrito extends DatosProducto {
   motivo?: string;
 }
 
-const NUEVO: ProductoBase = { id: "", sku: "", nombre: "", activo: true, validar_stock: false };
+const NUEVO: ProductoBase = { ...PRODUCTO_NUEVO, id: "", sku: "", nombre: "" };
+
+const EXISTENCIAS_MOVIDAS =
+  "Las existencias cambiaron mientras contabas. Compara lo contado con lo que hay ahora y guarda de nuevo.";
 
 /** One product: what it is called, what it costs, and how much of it there is. */
 export function FormularioProducto(props: Props) {
   const { producto, catalogo, listasDePrecios, categorias, presentaciones, setCatalogo, alCerrar } = props;
-  // The list goes on changing while the form is open; what is saved is the difference to what was seen.
+  // The list goes on changing while the form is open; what is saved is what was typed.
   const [original] = useState(producto ?? NUEVO);
+  /** Whose stock stands beside the count. */
+  const [visto, setVisto] = useState<Producto>(original);
   const [escrito, setEscrito] = useState<Escrito>({});
   const [guardando, setGuardando] = useState(false);
   const [error, setError] = useState("");
+  const [enviado, setEnviado] = useState("");
   const hayCambios = Object.keys(escrito).length > 0;
   useUnsavedWork(hayCambios && escrito);
   const cambiar = (cambios: Escrito) => setEscrito((antes) => ({ ...antes, ...cambios }));
   const { sku = original.sku, contadas = {}, motivo = "", ...datos } = escrito;
-  const visto = { ...original, ...datos };
+  const mostrado = { ...original, ...datos };
 
   async function guardar() {
     const clave = claveSku(sku);
-    const falta = producto ? "" : motivoDeCodigo(clave, catalogo);
+    // Sent before, it may be stored although no answer came: then the list knows it as one that exists.
+    const falta = producto || enviado === clave ? "" : motivoDeCodigo(clave, catalogo);
     if (falta !== "") return setError(falta);
     setGuardando(true);
     setError("");
-    const { producto: contado, movimientos } = ajustarExistencias(
-      { ...descrito, sku: clave, nombre: descrito.nombre.trim() },
+    setEnviado(clave);
+    const { nombre } = datos;
+    const edicion = {
+      id: original.id || clave,
+      sku: clave,
+      esNuevo: producto === null,
+      datos: { ...datos, ...(nombre !== undefined && { nombre: nombre.trim() }) },
       contadas,
-    );
+      visto,
+    };
     try {
-      await setCatalogo([contado], {
-        desde: producto ? [original] : [],
-        inventoryLogs: movimientos.map((movimiento) => ({ ...movimiento, motivo: motivo.trim() })),
-      });
-      showSuccess(producto ? "Producto guardado." : "Producto creado.");
-      leaveSaved(alCerrar);
+      const movido = await setCatalogo(edicion, motivo.trim());
+      if (!movido) {
+        showSuccess(producto ? "Producto guardado." : "Producto creado.");
+        return leaveSaved(alCerrar);
+      }
+      setVisto(movido);
+      setError(EXISTENCIAS_MOVIDAS);
+      setGuardando(false);
     } catch (fallo) {
       setError(mensajeDeError(fallo));
       setGuardando(false);
@@ -82,7 +95,7 @@ export function FormularioProducto(props: Props) {
   const descrito = productoConDatos(original, datos);
   const seRegala = hayCambios && descrito.activo !== false && !tienePrecio(descrito);
   const texto = (campo: "nombre" | "presentacion" | "categoria" | "linea" | "codigoBarras") => ({
-    value: aTexto(visto[campo]),
+    value: aTexto(mostrado[campo]),
     onValueChange: (valor: string) => cambiar({ [campo]: valor }),
   });
   return (
@@ -127,7 +140,7 @@ export function FormularioProducto(props: Props) {
         />
         <CampoCantidad
           etiqueta="Cantidad mínima por pedido"
-          value={aNumero(visto.min_pedido)}
+          value={aNumero(mostrado.min_pedido)}
           onValueChange={(min_pedido) => cambiar({ min_pedido })}
         />
         <Bloque>
@@ -135,18 +148,18 @@ export function FormularioProducto(props: Props) {
             etiqueta="Descripción"
             rows={2}
             maxLength={1000}
-            value={aTexto(visto.descripcion)}
+            value={aTexto(mostrado.descripcion)}
             onValueChange={(descripcion) => cambiar({ descripcion })}
           />
           <EnFila>
             <Interruptor
               etiqueta="Se vende"
-              value={visto.activo !== false}
+              value={mostrado.activo !== false}
               onValueChange={(activo) => cambiar({ activo })}
             />
             <Interruptor
               etiqueta="No vender más de lo que hay"
-              value={visto.validar_stock === true}
+              value={vigilaExistencias(mostrado)}
               onValueChange={(validar_stock) => cambiar({ validar_stock })}
             />
           </EnFila>
@@ -166,7 +179,7 @@ export function FormularioProducto(props: Props) {
             : "Una compra recibida pone el costo por sí sola. En una lista sin precio se vende al de la primera."
         }
       />
-      <Existencias original={original} escrito={escrito} cambiar={cambiar} />
+      <Existencias visto={visto} escrito={escrito} cambiar={cambiar} />
       {error !== "" && <Aviso>{error}</Aviso>}
     </Formulario>
   );
@@ -220,7 +233,7 @@ function PreciosYCosto({
 }
 
 /** What was counted of it in each warehouse. */
-function Existencias({ original, escrito, cambiar }: ParteProps) {
+function Existencias({ visto, escrito, cambiar }: Omit<ParteProps, "original"> & { visto: Producto }) {
   const { has } = usePermissions();
   const bodegas = useBodegas();
   const { contadas = {}, motivo = "" } = escrito;
@@ -236,11 +249,14 @@ function Existencias({ original, escrito, cambiar }: ParteProps) {
             // More may have been sold than was there.
             min={-1_000_000}
             disabled={!has("inventario:ajustar_stock")}
-            value={contadas[id] ?? getWarehouseStock(original, id)}
+            value={contadas[id] ?? getWarehouseStock(visto, id)}
+            nota={
+              contadas[id] !== undefined && `En el sistema hay ${enCifras(getWarehouseStock(visto, id))}.`
+            }
             onValueChange={(unidades) => cambiar({ contadas: { ...contadas, [id]: unidades } })}
           />
         ))}
-      {bodegas.length === 0 && <p>Existencias: {getWarehouseStock(original, BODEGA_PRINCIPAL)}</p>}
+      {bodegas.length === 0 && <p>Existencias: {enCifras(getWarehouseStock(visto))}</p>}
       {escrito.contadas && (
         <CampoTexto
           etiqueta="Motivo del ajuste *"

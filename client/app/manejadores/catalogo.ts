@@ -1,29 +1,37 @@
 import { serverTime, type WriteFields } from "#domain/documents";
-import { type CambioDeProducto, cambiosDeCatalogo } from "#domain/productos/cambiosCatalogo";
-import { RuleFailure } from "#domain/ruleFailure";
+import { aplicarEdicion } from "#domain/productos/edicionGuardada";
+import type { Producto } from "#domain/productos/producto";
+import { comoRegistro } from "#domain/registro";
 import { backendDb } from "../../data";
-import { mirror } from "../../services";
+import { inBackground, refrescarProductosLocales } from "../../services";
 import { showError } from "../../ui/notifier";
 import { actorSesion } from "../estado/nombres";
-import { raiz } from "../estado/raiz";
 import type { ManejadoresClientes } from "./contrato";
 
-/** As many writes as the server makes all or none of. */
-const LOTE = 500;
+const HISTORIAL = "historial_cambios_inventario";
 
 export const manejadoresCatalogo: Pick<ManejadoresClientes, "setCatalogo" | "logInventoryChange"> = {
-  async setCatalogo(productos, { desde, inventoryLogs = [] }) {
+  async setCatalogo(edicion, motivo = "") {
+    const { id, sku } = edicion;
     try {
-      // Of two with one code the last one counts: the present list only tells which products were added meanwhile.
-      const cambios = cambiosDeCatalogo([...raiz().bases.catalogo, ...desde], productos);
-      if (inventoryLogs.length > 0 && cambios.length + inventoryLogs.length > LOTE) {
-        throw new RuleFailure(
-          "La importación supera el límite de 500 operaciones atómicas. No se guardó ningún cambio.",
-        );
-      }
-      for (let inicio = 0; inicio === 0 || inicio < cambios.length; inicio += LOTE) {
-        await guardarLote(cambios.slice(inicio, inicio + LOTE), inventoryLogs);
-      }
+      const movido = await backendDb.transaction(async (transaccion) => {
+        const datos = await transaccion.get("productos", id);
+        const guardado = datos && comoRegistro<Producto>(id, datos);
+        const aplicada = aplicarEdicion(guardado, edicion);
+        if (!aplicada) return guardado;
+        const { campos, movimientos } = aplicada;
+        if (!guardado) transaccion.create("productos", id, { ...campos, ...AHORA, createdAt: serverTime });
+        else if (Object.keys(campos).length > 0) transaccion.update("productos", id, { ...campos, ...AHORA });
+        for (const movimiento of movimientos) {
+          transaccion.create(HISTORIAL, backendDb.newId(), firmado({ ...movimiento, motivo }));
+        }
+        return null;
+      });
+      inBackground(
+        refrescarProductosLocales([sku]),
+        "[catalogo] the saved product will come with its change event",
+      );
+      return movido;
     } catch (error) {
       console.error("[catalogo] save failed", error);
       showError("CATALOGO_GUARDAR_ERROR_CRITICO");
@@ -40,23 +48,7 @@ export const manejadoresCatalogo: Pick<ManejadoresClientes, "setCatalogo" | "log
   },
 };
 
-const HISTORIAL = "historial_cambios_inventario";
-
-/** With log entries there is only one lot: the log must not tell of what was not saved. */
-async function guardarLote(
-  cambios: readonly CambioDeProducto[],
-  registros: readonly WriteFields[],
-): Promise<void> {
-  if (cambios.length === 0 && registros.length === 0) return;
-  const versionMillis = await backendDb.write((batch) => {
-    for (const { id, nuevo, campos } of cambios) {
-      if (nuevo) batch.merge("productos", id, { ...campos, createdAt: serverTime, updatedAt: serverTime });
-      else batch.update("productos", id, { ...campos, updatedAt: serverTime });
-    }
-    for (const registro of registros) batch.create(HISTORIAL, backendDb.newId(), firmado(registro));
-  });
-  await Promise.all(cambios.map(({ id, campos }) => mirror("productos", id, campos, { versionMillis })));
-}
+const AHORA = { updatedAt: serverTime };
 
 function firmado(registro: WriteFields): WriteFields {
   const { actorId, actorName } = actorSesion();

@@ -6,12 +6,14 @@ import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import type { ReglaRemuneracion } from "#domain/incentivos/remuneracion";
 import type { ExtrasDeEstado } from "#domain/pedidos/funciones";
+import type { EdicionDeProducto } from "#domain/productos/edicionGuardada";
+import type { Producto } from "#domain/productos/producto";
 import type { Dia, Hora } from "#domain/tiempo";
 import type { ComentarioCliente } from "#domain/visitas/registros";
 import type { FacturaCompraLocal, Visita } from "../../data";
 import type { LocalOrder } from "../../data/pedidos/registroPedido";
 import type { AppSettings } from "../ajustes/ajustesApp";
-import type { ProductoBase, RegistroCliente } from "../estado/registros";
+import type { RegistroCliente } from "../estado/registros";
 
 /**
  * How modules change what all of them share. Each of these checks, writes, brings the device's copies in step and
@@ -43,13 +45,10 @@ export interface ManejadoresClientes {
   ): Promise<void>;
   onDeleteComentario(id: string): Promise<void>;
   /**
-   * Saves what was changed in the products; with log entries all or nothing. `desde`: the list that the changes were
-   * made on. Against a newer one, the stock of a form that was open for long would count as a change.
+   * Saves what was typed of a product, with an entry of the journal for whatever was counted. Answers the product as it
+   * is stored when its stock has moved since: then nothing is saved, and the count needs another look.
    */
-  setCatalogo(
-    productos: readonly ProductoBase[],
-    opciones: { desde: readonly ProductoBase[]; inventoryLogs?: readonly WriteFields[] },
-  ): Promise<void>;
+  setCatalogo(edicion: EdicionDeProducto, motivo?: string): Promise<Producto | null>;
   /** A failure of the log never stops what it tells of. */
   logInventoryChange(registro: WriteFields): Promise<void>;
 }

@@ -1,3 +1,4 @@
+import { vigilaExistencias } from "#domain/inventario/existencias";
 import { aNumero } from "#domain/numero";
 import type { Producto } from "#domain/productos/producto";
 import { aTexto, compararTextos } from "#domain/texto";
@@ -43,8 +44,9 @@ export function ofrecerCatalogo(catalogo: readonly ProductoDeCatalogo[]): Catalo
   };
 }
 
-function seOfrece({ activo, validar_stock, stock_disponible }: Producto): boolean {
-  return Boolean(activo) && (validar_stock === false || aNumero(stock_disponible) > 0);
+function seOfrece(producto: Producto): boolean {
+  const hay = !vigilaExistencias(producto) || aNumero(producto.stock_disponible) > 0;
+  return Boolean(producto.activo) && hay;
 }
 
 function claveDeCategoria(categoria: unknown): string {
@@ -70,9 +72,7 @@ export function buscarEnCatalogo(
 
 /** The first chosen product that isn't there in whole units any more. */
 export function sinExistencias(productos: readonly ProductoDeCatalogo[]): ProductoDeCatalogo | undefined {
-  return productos.find(
-    ({ validar_stock, stock_disponible }) => Boolean(validar_stock) && aNumero(stock_disponible) < 1,
-  );
+  return productos.find((producto) => vigilaExistencias(producto) && aNumero(producto.stock_disponible) < 1);
 }
 
 export function minimoDePedido({ min_pedido }: Producto): number {

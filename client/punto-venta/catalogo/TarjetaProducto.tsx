@@ -1,8 +1,9 @@
 import { memo } from "react";
+import { vigilaExistencias } from "#domain/inventario/existencias";
 import { formatoCantidadPos, formatoDineroPos } from "#domain/punto-venta/formato";
 import styles from "./catalogo.module.css";
 import { Foto } from "./Foto";
-import { type ProductoDeCatalogo, validaExistencias } from "./surtido";
+import type { ProductoDeCatalogo } from "./surtido";
 
 interface Props {
   /** With its stock in the register's warehouse. */
@@ -27,7 +28,7 @@ export const TarjetaProducto = memo(function TarjetaProducto({
   onAgregar,
 }: Props) {
   const { sku, nombre, presentacion, stock_disponible: existencias = 0 } = producto;
-  const agotado = validaExistencias(producto) && existencias <= 0;
+  const agotado = vigilaExistencias(producto) && existencias <= 0;
   return (
     <button
       type="button"

@@ -1,4 +1,4 @@
-import { isProductInWarehouse } from "#domain/inventario/existencias";
+import { isProductInWarehouse, vigilaExistencias } from "#domain/inventario/existencias";
 import { precioEnLista } from "#domain/punto-venta/precioVenta";
 import { LINEAS_MAXIMAS, UNIDADES_MAXIMAS } from "#domain/punto-venta/revisionVenta";
 import type { LineaCarritoPos } from "#domain/punto-venta/ventaConOfertas";
@@ -9,7 +9,6 @@ import {
   type ProductoDeCatalogo,
   type Surtido,
   seVendeSuCategoria,
-  validaExistencias,
 } from "./surtido";
 
 type Lineas = readonly LineaCarritoPos[];
@@ -35,7 +34,7 @@ export function agregarAlCarrito(
   if (precio <= 0) return { aviso: "El producto no tiene un precio válido en la lista seleccionada." };
   const linea = lineas.find((una) => una.sku === sku);
   const qty = linea ? sumarUnidad(linea.qty) : minimoDe(sku, surtido);
-  if (validaExistencias(producto) && qty > existenciasDe(sku, surtido)) {
+  if (vigilaExistencias(producto) && qty > existenciasDe(sku, surtido)) {
     return { aviso: "No hay suficientes existencias en la bodega de esta caja." };
   }
   if (linea) return { lineas: conCantidad(lineas, sku, qty) };
@@ -60,7 +59,7 @@ export function cambiarCantidadLinea(
   if (!(qty > 0 && qty <= UNIDADES_MAXIMAS)) return null;
   const minimo = minimoDe(sku, surtido);
   if (qty < minimo) return { aviso: `El mínimo del POS es ${minimo} unidades.` };
-  if (validaExistencias(surtido.porSku.get(sku)) && qty > existenciasDe(sku, surtido)) {
+  if (vigilaExistencias(surtido.porSku.get(sku)) && qty > existenciasDe(sku, surtido)) {
     return { aviso: "La cantidad supera las existencias de la bodega de esta caja." };
   }
   return { lineas: conCantidad(lineas, sku, qty) };

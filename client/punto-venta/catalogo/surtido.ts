@@ -92,10 +92,6 @@ export function existenciasDe(
   return producto ? getWarehouseStock(producto, bodegaId) : 0;
 }
 
-export function validaExistencias(producto: Producto | undefined): boolean {
-  return producto?.validar_stock !== false;
-}
-
 /** Who buys, and at which prices. */
 export interface Comprador {
   registrado: ClienteDeLista | null;

@@ -1,13 +1,8 @@
 import type { ResultadoOfertas } from "#domain/comercial/motor";
+import { vigilaExistencias } from "#domain/inventario/existencias";
 import type { MedioPagoPos } from "#domain/punto-venta/turno";
 import { unidadesPorSku } from "#domain/punto-venta/ventaConOfertas";
-import {
-  type Comprador,
-  existenciasDe,
-  minimoDe,
-  type Surtido,
-  validaExistencias,
-} from "../catalogo/surtido";
+import { type Comprador, existenciasDe, minimoDe, type Surtido } from "../catalogo/surtido";
 
 export const SIN_CLIENTE =
   "Configura el cliente de mostrador de esta caja o selecciona un cliente registrado.";
@@ -31,7 +26,7 @@ export function impedimentoParaCobrar(
     if (!surtido.skusEnVenta.has(sku)) return `El producto ${nombre} ya no está disponible en esta caja.`;
     const minimo = minimoDe(sku, surtido);
     if (vendidas > 0 && vendidas < minimo) return `El mínimo del POS para ${nombre} es ${minimo}.`;
-    if (validaExistencias(producto) && todas > existenciasDe(sku, surtido)) {
+    if (vigilaExistencias(producto) && todas > existenciasDe(sku, surtido)) {
       return `No hay existencias suficientes para ${nombre}, incluyendo las ofertas.`;
     }
   }

@@ -57,10 +57,24 @@ test("a list of products makes the new ones and brings the others up to date", a
   expect(await producto("PANELA")).toMatchObject({
     sku: "PANELA",
     activo: true,
+    validar_stock: false,
     stock_disponible: 24,
     precios: { General: { precio_base: 3_200.5 } },
   });
   expect(await cargar("PRODUCTOS", lista)).toMatchObject({ nuevos: 0, cambiados: 0, iguales: 3 });
+});
+
+test("a price of 0 takes the product off that list, and leaves the others", async () => {
+  const listasPrecios = [
+    { id: "lista-1", nombre: "General" },
+    { id: "lista-2", nombre: "Mayorista" },
+  ];
+  await empresa.write("configuracion", "listasPrecios", { items: listasPrecios });
+  await cargar("PRODUCTOS", "Código;Nombre;General;Mayorista\nCANELA;Canela;2.000;1.500");
+  await cargar("PRODUCTOS", "Código;Mayorista\nCANELA;0");
+  expect((await producto("CANELA")).precios).toEqual({
+    General: { precio_base: 2_000, costo: 0, margen: 100 },
+  });
 });
 
 test("one wrong row keeps all of them out, and each is told with its line", async () => {

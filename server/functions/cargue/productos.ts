@@ -51,7 +51,11 @@ export const cargarProductos: Cargar = async (call, tabla) => {
     ignoradas: leida.ignoradas,
     avisos: avisosDe(propuestos.filter((producto) => !conocidos.has(producto.sku))),
     async guardar() {
-      for (const { id, campos: escritos } of cambios) call.merge("productos", id, escritos);
+      for (const { id, nuevo, campos: escritos } of cambios) {
+        if (nuevo) call.create("productos", id, escritos);
+        // Prices are replaced whole: one of 0 is taken away.
+        else call.update("productos", id, escritos);
+      }
       await moverInventario(call, movimientos, {
         origen: "AJUSTE",
         documentoId: "",
