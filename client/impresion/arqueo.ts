@@ -1,7 +1,8 @@
 import { formatCop } from "#domain/dinero";
+import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
 import {
   type ConteoDenominacion,
-  type CuadreMedioPago,
+  type CuadresCierre,
   type RegistroCierre,
   sumarConteo,
 } from "#domain/punto-venta/turno";
@@ -33,7 +34,7 @@ ${cifra("Ingresos de efectivo", ingresos)}
 ${cifra("Retiros de efectivo", retiros)}
 ${
   cuadres
-    ? seccion("Cuadre por medio de pago", tablaCuadres(Object.entries(cuadres)))
+    ? seccion("Cuadre por medio de pago", tablaCuadres(cuadres))
     : [
         cifra("Efectivo esperado", esperado),
         cifra("Efectivo contado", contado),
@@ -83,18 +84,14 @@ function tabla(titulos: readonly string[], filas: readonly (readonly Hueco[])[])
 </table>`;
 }
 
-const MEDIOS = new Map([
-  ["efectivo", "Efectivo"],
-  ["transferencia", "Transferencia"],
-]);
-
-function tablaCuadres(cuadres: readonly (readonly [string, CuadreMedioPago])[]): Markup {
+function tablaCuadres(cuadres: CuadresCierre): Markup {
   return tabla(
     ["Medio", "Registrado", "Contado", "Diferencia"],
-    cuadres.map(([medio, { esperado, contado, diferencia }]) => [
-      MEDIOS.get(medio) ?? "Datáfono",
-      ...[esperado, contado, diferencia].map(formatCop),
-    ]),
+    MEDIOS_DE_PAGO.flatMap(({ medio, nombre }) => {
+      const cuadre = cuadres[medio];
+      if (!cuadre) return [];
+      return [[nombre, ...[cuadre.esperado, cuadre.contado, cuadre.diferencia].map(formatCop)]];
+    }),
   );
 }
 

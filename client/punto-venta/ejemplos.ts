@@ -1,6 +1,7 @@
 import { type Caja, cajaVacia } from "#domain/punto-venta/caja";
 import type { EstadoDeCaja, ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
 import type { MovimientoCaja, SesionCaja } from "#domain/punto-venta/turno";
+import { SIN_MOVIMIENTOS } from "#domain/punto-venta/turnoAbierto";
 
 /** Records for tests: each names only what its test is about. */
 
@@ -25,18 +26,8 @@ export function unaSesion(campos: Partial<SesionCaja> = {}): SesionCaja {
     usuarioId: "ana",
     usuarioNombre: "Ana",
     openedAt: "2026-10-05T08:00:00.000-05:00",
+    ...SIN_MOVIMIENTOS,
     base: 100_000,
-    efectivo: 0,
-    ingresos: 0,
-    retiros: 0,
-    devolucionesEfectivo: 0,
-    transferencia: 0,
-    tarjeta: 0,
-    devolucionesTransferencia: 0,
-    devolucionesTarjeta: 0,
-    totalVentas: 0,
-    totalDevoluciones: 0,
-    ventas: 0,
     ...campos,
   };
 }

@@ -1,3 +1,5 @@
+import { MEDIOS_DE_PAGO } from "../punto-venta/medios";
+
 /**
  * Every permission that a role can be given, in the order in which screens show them. Rows with the same group
  * stand together and are one section; only the icon differs.
@@ -18,9 +20,9 @@ const CATALOGO = [
       "pos:retiros": "Registrar retiros de caja",
       "pos:historial": "Consultar historial y movimientos",
       "pos:reimprimir": "Reimprimir comprobantes",
-      "pos:efectivo": "Cobrar en efectivo",
-      "pos:transferencia": "Cobrar por transferencia",
-      "pos:tarjeta": "Cobrar con datáfono",
+      ...Object.fromEntries(
+        MEDIOS_DE_PAGO.map(({ permiso, nombreDelPermiso }) => [permiso, nombreDelPermiso]),
+      ),
     },
   },
   {

@@ -1,4 +1,5 @@
 import { aNumero } from "../numero";
+import { MEDIOS_DE_PAGO } from "../punto-venta/medios";
 import { aTexto } from "../texto";
 
 /**
@@ -29,6 +30,9 @@ const LEGACY_ID_OF = new Map(
   Object.entries(LEGACY_PERMISSION_ALIASES).map(([old, current]) => [current, old]),
 );
 
+/** Taking money by each means. */
+export const PERMISOS_DE_COBRO: readonly string[] = MEDIOS_DE_PAGO.map(({ permiso }) => permiso);
+
 /** All that a point-of-sale profile may hold. */
 export const POS_ONLY_PERMISSIONS: readonly string[] = [
   "pos:ver",
@@ -41,9 +45,7 @@ export const POS_ONLY_PERMISSIONS: readonly string[] = [
   "pos:administrar",
   "pos:historial",
   "pos:reimprimir",
-  "pos:efectivo",
-  "pos:transferencia",
-  "pos:tarjeta",
+  ...PERMISOS_DE_COBRO,
   "pedidos:editar_descuentos",
   "clientes:crear",
 ];
@@ -58,7 +60,7 @@ export const POS_EXTRA_PERMISSIONS: readonly string[] = [
 /** One older permission stood for several of today's. */
 const POS_WIDENING: readonly [held: string, gives: readonly string[]][] = [
   ["pos:movimientos", ["pos:ingresos", "pos:retiros"]],
-  ["pos:vender", ["pos:efectivo", "pos:transferencia", "pos:tarjeta"]],
+  ["pos:vender", PERMISOS_DE_COBRO],
   ["pos:ver", ["pos:historial", "pos:reimprimir"]],
 ];
 

@@ -1,12 +1,11 @@
 import { enCentavos, sumarPesos } from "../dinero";
 import { RuleFailure } from "../ruleFailure";
+import { MEDIOS_DE_PAGO, MEDIOS_POR_BANCO, type MedioDePago, type MedioPorBanco, porMedio } from "./medios";
 import {
   type ConteoDenominacion,
   type CuadreMedioPago,
   type CuadresCierre,
   type EntregaEfectivoCierre,
-  MEDIOS_PAGO_POS,
-  type MedioPagoPos,
   type RegistroCierre,
   sumarConteo,
 } from "./turno";
@@ -15,24 +14,14 @@ import { efectivoEnCaja, type Turno } from "./turnoAbierto";
 /** What was counted at a close, beside what the shift's operations say. */
 export type Arqueo = CuadreMedioPago & { cuadres?: CuadresCierre };
 
-/** `verificado` is what the bank says of transfers and cards; only shifts that verify them have it. */
-export function arquear(
-  turno: Turno,
-  contado: number,
-  verificado?: { transferencia: number; tarjeta: number },
-): Arqueo {
+/** `verificado` is what the bank says of what isn't cash; only shifts that verify it have it. */
+export function arquear(turno: Turno, contado: number, verificado?: Record<MedioPorBanco, number>): Arqueo {
   const efectivo = cuadrar(efectivoEnCaja(turno), contado);
   if (!verificado) return efectivo;
-  const transferencia = sumarPesos([turno.transferencia, -turno.devolucionesTransferencia]);
-  const tarjeta = sumarPesos([turno.tarjeta, -turno.devolucionesTarjeta]);
-  return {
-    ...efectivo,
-    cuadres: {
-      efectivo,
-      transferencia: cuadrar(transferencia, verificado.transferencia),
-      tarjeta: cuadrar(tarjeta, verificado.tarjeta),
-    },
-  };
+  const porBanco = porMedio(MEDIOS_POR_BANCO, "medio", ({ medio, devoluciones }) =>
+    cuadrar(sumarPesos([turno[medio], -turno[devoluciones]]), verificado[medio]),
+  );
+  return { ...efectivo, cuadres: { efectivo, ...porBanco } };
 }
 
 function cuadrar(esperado: number, contado: number): CuadreMedioPago {
@@ -41,16 +30,16 @@ function cuadrar(esperado: number, contado: number): CuadreMedioPago {
 
 /** Where money is missing or left over, each verified means by itself. */
 export function diferenciasDeArqueo({
-  cuadres,
   diferencia = 0,
+  cuadres = { efectivo: { esperado: 0, contado: 0, diferencia } },
 }: {
   diferencia?: number;
   cuadres?: CuadresCierre;
-}): { medio: MedioPagoPos; diferencia: number }[] {
-  const porMedio = cuadres
-    ? MEDIOS_PAGO_POS.map((medio) => ({ medio, diferencia: cuadres[medio]?.diferencia ?? 0 }))
-    : [{ medio: "efectivo" as const, diferencia }];
-  return porMedio.filter((una) => una.diferencia !== 0);
+}): { medio: MedioDePago; diferencia: number }[] {
+  return MEDIOS_DE_PAGO.map((medio) => ({
+    medio,
+    diferencia: cuadres[medio.medio]?.diferencia ?? 0,
+  })).filter((una) => una.diferencia !== 0);
 }
 
 /** Refuses a count that leaves a denomination out, has one twice or adds up to something else. */

@@ -1,5 +1,6 @@
 import { BODEGA_PRINCIPAL } from "../inventario/registros";
 import { esRegistro } from "../registro";
+import { MEDIOS_DE_PAGO, type MedioDePago, type MedioPagoPos, porMedio } from "./medios";
 import { META_INACTIVA, type MetasCaja } from "./metas";
 import type { RegistroCierre } from "./turno";
 
@@ -24,7 +25,8 @@ export type ConfiguracionCaja = {
     mostrarStock: boolean;
     mostrarImagenes: boolean;
   };
-  pagos: { efectivo: boolean; transferencia: boolean; tarjeta: boolean; mixto: boolean };
+  /** `mixto`: one sale may be paid by several. */
+  pagos: Record<MedioPagoPos | "mixto", boolean>;
   controlCaja: ControlCaja;
   impresion: { automatica: boolean; copias: number };
 };
@@ -60,17 +62,15 @@ export type ControlCaja = {
 /** A shift that was handed over and that nobody has received yet. */
 export type RelevoPendiente = { sesionId: string; entregadoPorId: string; entregadoPorNombre: string };
 
+/** The accounts that receive a register's money, by means; empty where it doesn't take them. */
+export type CuentasDeCaja = Record<MedioDePago["cuenta"], string>;
+
 /** What the office decides of a register. */
-export type DatosCaja = {
+export type DatosCaja = CuentasDeCaja & {
   nombre: string;
   sede: string;
   /** The warehouse that its sales and returns move. */
   bodegaId: string;
-  cuentaEfectivo: string;
-  /** Empty: no transfers. */
-  cuentaTransferencia: string;
-  /** Empty: no cards. */
-  cuentaTarjeta: string;
   activa: boolean;
   configuracion: ConfiguracionCaja;
 };
@@ -114,11 +114,7 @@ const CONTROL_PREDETERMINADO: ControlCaja = {
 
 /** A register's configuration with every option: what was stored before an option existed has its default. */
 export function normalizarConfiguracionCaja(
-  caja?: {
-    configuracion?: unknown;
-    cuentaTransferencia?: string;
-    cuentaTarjeta?: string;
-  } | null,
+  caja?: (Partial<CuentasDeCaja> & { configuracion?: unknown }) | null,
 ): ConfiguracionCaja {
   const guardada = esRegistro(caja?.configuracion) ? caja.configuracion : {};
   return {
@@ -142,9 +138,11 @@ export function normalizarConfiguracionCaja(
     ),
     pagos: completar(
       {
-        efectivo: true,
-        transferencia: Boolean(caja?.cuentaTransferencia),
-        tarjeta: Boolean(caja?.cuentaTarjeta),
+        ...porMedio(
+          MEDIOS_DE_PAGO,
+          "medio",
+          ({ medio, cuenta }) => medio === "efectivo" || Boolean(caja?.[cuenta]),
+        ),
         mixto: true,
       },
       guardada.pagos,
@@ -167,9 +165,7 @@ export const cajaVacia: DatosCaja = {
   nombre: "",
   sede: "",
   bodegaId: BODEGA_PRINCIPAL,
-  cuentaEfectivo: "",
-  cuentaTransferencia: "",
-  cuentaTarjeta: "",
+  ...porMedio(MEDIOS_DE_PAGO, "cuenta", () => ""),
   activa: true,
   configuracion: normalizarConfiguracionCaja(),
 };

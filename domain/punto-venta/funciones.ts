@@ -7,6 +7,7 @@ import type { Dia } from "../tiempo";
 import type { AccesoPos, CajeroPos, PerfilPos } from "./accesos";
 import type { Caja, CuentaPos, DatosCaja } from "./caja";
 import type { ProductoPos } from "./catalogo";
+import type { MedioPagoPos, MedioPorBanco } from "./medios";
 import type { FilaSeguimientoPos, ObjetivoPos } from "./objetivos";
 import type { OfertaPosEditada } from "./ofertaEditada";
 import type { ConteoDenominacion, MovimientoCaja, SesionCaja } from "./turno";
@@ -70,7 +71,7 @@ interface EscriturasPuntoVenta {
     paraRelevo: boolean;
     baseConservar: number;
     /** What was verified with the bank; refunds may have made it less than nothing. */
-    cuadres?: { transferencia: number; tarjeta: number };
+    cuadres?: Record<MedioPorBanco, number>;
     conteo?: ConteoDenominacion[];
   }>;
   RESOLVER_CIERRE: Escritura<{ cajaId: string; aprobar: boolean; motivo: string; solicitudId: string }>;
@@ -108,10 +109,7 @@ export interface VentaEnviada {
   pago: PagoEnviado;
 }
 
-export interface PagoEnviado {
-  efectivo: number;
-  transferencia: number;
-  tarjeta: number;
+export interface PagoEnviado extends Record<MedioPagoPos, number> {
   /** The cash that the customer hands over. */
   entregado: number;
   referencia: string;

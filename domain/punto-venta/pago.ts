@@ -1,29 +1,28 @@
 import { enCentavos, sumarPesos } from "../dinero";
+import { aNumero } from "../numero";
 import { RuleFailure } from "../ruleFailure";
-import { type Caja, normalizarConfiguracionCaja } from "./caja";
+import { type Caja, type CuentasDeCaja, normalizarConfiguracionCaja } from "./caja";
 import type { PagoEnviado } from "./funciones";
-import { MEDIOS_PAGO_POS, type MedioPagoPos, type PagoPos } from "./turno";
+import {
+  MEDIOS_DE_PAGO,
+  MEDIOS_POR_BANCO,
+  type MedioDePago,
+  type MedioPagoPos,
+  type MedioPorBanco,
+  porMedio,
+} from "./medios";
+import type { PagoPos } from "./turno";
 
-/** The account of a register that each means of payment goes to; empty where it has none. */
-export function cuentaDeMedio(
-  caja: Pick<Caja, "cuentaEfectivo" | "cuentaTransferencia" | "cuentaTarjeta">,
-  medio: MedioPagoPos,
-): string {
-  switch (medio) {
-    case "efectivo":
-      return caja.cuentaEfectivo;
-    case "transferencia":
-      return caja.cuentaTransferencia;
-    case "tarjeta":
-      return caja.cuentaTarjeta;
-  }
+/** The account of a register that a means of payment goes to; empty where it has none. */
+export function cuentaDeMedio(caja: Partial<CuentasDeCaja>, { cuenta }: MedioDePago): string {
+  return caja[cuenta] || "";
 }
 
 /** The means by which a register takes money from a cashier. `puede` tells his permissions. */
-export function mediosHabilitados(caja: Caja, puede: (permiso: string) => boolean): MedioPagoPos[] {
+export function mediosHabilitados(caja: Caja, puede: (permiso: string) => boolean): MedioDePago[] {
   const { pagos } = normalizarConfiguracionCaja(caja);
-  return MEDIOS_PAGO_POS.filter(
-    (medio) => pagos[medio] && cuentaDeMedio(caja, medio) !== "" && puede(`pos:${medio}`),
+  return MEDIOS_DE_PAGO.filter(
+    (fila) => pagos[fila.medio] && cuentaDeMedio(caja, fila) !== "" && puede(fila.permiso),
   );
 }
 
@@ -33,52 +32,46 @@ export function revisarPago(
   total: number,
   { caja, puede }: { caja: Caja; puede: (permiso: string) => boolean },
 ): PagoPos {
-  const { efectivo, transferencia, tarjeta, entregado } = pago;
+  const { efectivo, entregado } = pago;
   const cambio = sumarPesos([entregado, -efectivo]);
-  const repartido = sumarPesos([efectivo, transferencia, tarjeta]);
+  const repartido = sumarPesos(MEDIOS_DE_PAGO.map(({ medio }) => pago[medio]));
   const cuadra = enCentavos(repartido) === enCentavos(total);
   if (!cuadra || cambio < 0 || (efectivo === 0 && entregado !== 0)) {
     throw new RuleFailure("Revisa el pago y el cambio.");
   }
-  const usados = MEDIOS_PAGO_POS.filter((medio) => pago[medio] > 0);
+  const usados = MEDIOS_DE_PAGO.filter(({ medio }) => pago[medio] > 0);
   const habilitados = mediosHabilitados(caja, puede);
-  if (!usados.every((medio) => habilitados.includes(medio))) {
+  if (!usados.every((fila) => habilitados.includes(fila))) {
     throw new RuleFailure("Selecciona un medio de cobro habilitado.");
   }
   if (usados.length > 1 && !normalizarConfiguracionCaja(caja).pagos.mixto) {
     throw new RuleFailure("Esta caja no permite combinar medios de pago.");
   }
   const referencia = pago.referencia.trim();
-  if (transferencia + tarjeta > 0 && (referencia.length < 3 || referencia.length > 120)) {
+  const llegaAlBanco = pagaPorBanco(pago);
+  if (llegaAlBanco && (referencia.length < 3 || referencia.length > 120)) {
     throw new RuleFailure("Verifica el pago y escribe su referencia antes de confirmar.");
   }
   return {
-    montoEfectivo: efectivo,
-    montoTransferencia: transferencia,
-    montoTarjeta: tarjeta,
+    ...porMedio(MEDIOS_DE_PAGO, "monto", ({ medio }) => pago[medio]),
     efectivoEntregado: entregado,
     cambio,
-    referencia: transferencia + tarjeta > 0 ? referencia : "",
+    referencia: llegaAlBanco ? referencia : "",
   };
 }
 
-/** How much of a sale was paid by each means. */
+/** Some of it is no cash, and has to be seen to arrive. */
+export function pagaPorBanco(pago: Record<MedioPorBanco, number>): boolean {
+  return MEDIOS_POR_BANCO.some(({ medio }) => pago[medio] > 0);
+}
+
+/** How much of a sale was paid by each means. A sale is older than some means may be. */
 export function importesDePago(pago: PagoPos): Record<MedioPagoPos, number> {
-  return {
-    efectivo: pago.montoEfectivo,
-    transferencia: pago.montoTransferencia,
-    tarjeta: pago.montoTarjeta,
-  };
+  return porMedio(MEDIOS_DE_PAGO, "medio", ({ monto }) => aNumero(pago[monto]));
 }
-
-const NOMBRES_MEDIO: Record<MedioPagoPos, string> = {
-  efectivo: "Efectivo",
-  transferencia: "Transferencia",
-  tarjeta: "Datáfono",
-};
 
 export function nombreDePago(pago: PagoPos): string {
   const importes = importesDePago(pago);
-  const [unico, otro] = MEDIOS_PAGO_POS.filter((medio) => importes[medio] > 0);
-  return unico && !otro ? NOMBRES_MEDIO[unico] : "Mixto";
+  const [unico, otro] = MEDIOS_DE_PAGO.filter(({ medio }) => importes[medio] > 0);
+  return unico && !otro ? unico.nombre : "Mixto";
 }

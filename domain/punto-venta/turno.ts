@@ -1,5 +1,6 @@
 import type { Dia } from "../tiempo";
 import type { ControlCaja } from "./caja";
+import type { MedioDePago, MedioPagoPos } from "./medios";
 
 /**
  * What the server records of a register's shifts. Only the server writes it. Amounts are absent where a cashier
@@ -11,11 +12,6 @@ export type ConteoDenominacion = { valor: number; cantidad: number };
 
 /** What the shift's operations say, what was counted or verified, and how far they are apart. */
 export type CuadreMedioPago = { esperado: number; contado: number; diferencia: number };
-
-/** Stands in this order on every report. */
-export const MEDIOS_PAGO_POS = ["efectivo", "transferencia", "tarjeta"] as const;
-
-export type MedioPagoPos = (typeof MEDIOS_PAGO_POS)[number];
 
 export type CuadresCierre = { [Medio in MedioPagoPos]?: CuadreMedioPago };
 
@@ -79,32 +75,31 @@ export type RegistroCierre = {
   observacion?: string;
 };
 
+/** What a shift's sales were paid with, and what its returns gave back. */
+type VentasPorMedio = { [Medio in MedioPagoPos]?: number };
+type DevolucionesPorMedio = { [Campo in MedioDePago["devoluciones"]]?: number };
+
 export type EstadoSesionCaja = "ABIERTA" | "CIERRE_PENDIENTE" | "CERRADA";
 
 /** One shift of a register. Instants are texts of one form, so that they can be compared as texts. */
-export type SesionCaja = RegistroCierre & {
-  id: string;
-  revision: number;
-  cajaId: string;
-  estado: EstadoSesionCaja;
-  /** The cashier who opened it. */
-  usuarioId: string;
-  openedAt: string;
-  /** The register's rules as they were at the opening. */
-  controlCaja?: ControlCaja;
-  /** There is more cash in the drawer than should be. */
-  alertaEfectivo?: boolean;
-  /** Paid by sales, by means. */
-  efectivo?: number;
-  transferencia?: number;
-  tarjeta?: number;
-  devolucionesEfectivo?: number;
-  devolucionesTransferencia?: number;
-  devolucionesTarjeta?: number;
-  /** How many sales. */
-  ventas?: number;
-  cierrePendiente?: CierrePendiente;
-};
+export type SesionCaja = RegistroCierre &
+  VentasPorMedio &
+  DevolucionesPorMedio & {
+    id: string;
+    revision: number;
+    cajaId: string;
+    estado: EstadoSesionCaja;
+    /** The cashier who opened it. */
+    usuarioId: string;
+    openedAt: string;
+    /** The register's rules as they were at the opening. */
+    controlCaja?: ControlCaja;
+    /** There is more cash in the drawer than should be. */
+    alertaEfectivo?: boolean;
+    /** How many sales. */
+    ventas?: number;
+    cierrePendiente?: CierrePendiente;
+  };
 
 export const etiquetasMovimientoPos = {
   VENTA: "Venta",
@@ -140,10 +135,7 @@ export type MovimientoCaja = RegistroCierre & {
 };
 
 /** How a counter sale was paid. */
-export type PagoPos = {
-  montoEfectivo: number;
-  montoTransferencia: number;
-  montoTarjeta: number;
+export type PagoPos = Record<MedioDePago["monto"], number> & {
   /** The cash that the customer handed over; `cambio` is what he got back. */
   efectivoEntregado: number;
   cambio: number;

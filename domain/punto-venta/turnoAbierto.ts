@@ -1,22 +1,30 @@
 import { sumarPesos } from "../dinero";
 import type { Caja, ControlCaja } from "./caja";
+import { MEDIOS_DE_PAGO, porMedio } from "./medios";
 import type { ConteoDenominacion, RecepcionTurno, SesionCaja } from "./turno";
 
 const IMPORTES = [
   "base",
-  "efectivo",
   "ingresos",
   "retiros",
-  "devolucionesEfectivo",
-  "transferencia",
-  "tarjeta",
-  "devolucionesTransferencia",
-  "devolucionesTarjeta",
   "totalVentas",
   "totalDevoluciones",
+  ...MEDIOS_DE_PAGO.flatMap(({ medio, devoluciones }) => [medio, devoluciones]),
 ] as const;
 
 type ImportesTurno = Record<(typeof IMPORTES)[number] | "ventas", number>;
+
+/** A shift in which nothing has happened. One that was opened before there was some means has none of it. */
+export const SIN_MOVIMIENTOS: Readonly<ImportesTurno> = {
+  base: 0,
+  ingresos: 0,
+  retiros: 0,
+  totalVentas: 0,
+  totalDevoluciones: 0,
+  ventas: 0,
+  ...porMedio(MEDIOS_DE_PAGO, "medio", () => 0),
+  ...porMedio(MEDIOS_DE_PAGO, "devoluciones", () => 0),
+};
 
 /** A shift as the server keeps it: nothing in it is hidden from anybody. */
 export type Turno = SesionCaja & ImportesTurno & { controlCaja: ControlCaja };
@@ -52,18 +60,8 @@ export function abrirTurno({
     usuarioId: cajero.id,
     usuarioNombre: cajero.nombre,
     controlCaja,
+    ...SIN_MOVIMIENTOS,
     base,
-    efectivo: 0,
-    ingresos: 0,
-    retiros: 0,
-    devolucionesEfectivo: 0,
-    transferencia: 0,
-    tarjeta: 0,
-    devolucionesTransferencia: 0,
-    devolucionesTarjeta: 0,
-    totalVentas: 0,
-    totalDevoluciones: 0,
-    ventas: 0,
     ...(conteo && { conteoApertura: conteo }),
     ...(recepcion && { recepcion }),
   });

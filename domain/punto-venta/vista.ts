@@ -1,29 +1,19 @@
 import type { Caja } from "./caja";
-import {
-  type CuadresCierre,
-  MEDIOS_PAGO_POS,
-  type MovimientoCaja,
-  type RegistroCierre,
-  type SesionCaja,
-} from "./turno";
+import { MEDIOS_DE_PAGO } from "./medios";
+import type { CuadresCierre, MovimientoCaja, RegistroCierre, SesionCaja } from "./turno";
 
 /**
  * Where a cashier counts blind, nothing that he reads may tell what should be in the drawer. Hidden amounts are left
  * out: a zero would be believed.
  */
 const OCULTOS = [
-  "efectivo",
-  "transferencia",
-  "tarjeta",
-  "devolucionesEfectivo",
-  "devolucionesTransferencia",
-  "devolucionesTarjeta",
+  ...MEDIOS_DE_PAGO.flatMap(({ medio, devoluciones }) => [medio, devoluciones]),
   "totalVentas",
   "totalDevoluciones",
   "esperado",
   "diferencia",
   "cuadres",
-] as const;
+];
 
 function sinOcultos<Registro extends object>(registro: Registro): Registro {
   const visible = { ...registro };
@@ -35,7 +25,7 @@ function sinOcultos<Registro extends object>(registro: Registro): Registro {
 function ordenarCuadres<Registro extends { cuadres?: CuadresCierre }>(registro: Registro): Registro {
   const { cuadres } = registro;
   if (!cuadres) return registro;
-  const ordenados = MEDIOS_PAGO_POS.flatMap((medio) => (cuadres[medio] ? [[medio, cuadres[medio]]] : []));
+  const ordenados = MEDIOS_DE_PAGO.flatMap(({ medio }) => (cuadres[medio] ? [[medio, cuadres[medio]]] : []));
   return { ...registro, cuadres: Object.fromEntries(ordenados) };
 }
 

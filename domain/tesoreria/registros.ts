@@ -20,6 +20,8 @@ export const CUENTAS_DEL_MOSTRADOR = {
   faltantes: "136530",
   sobrantes: "429581",
 } as const;
+/** Kinds of accounts that cash can come from and be taken to. */
+export const CUENTAS_CON_DINERO: readonly string[] = ["CAJA", "BANCO"];
 /** What clients owe. It takes part in entries, but it is no place where money lies. */
 export const CUENTA_CLIENTES = "1305";
 

@@ -1,4 +1,5 @@
 import { PERMISSION_CATALOG } from "#domain/permisos/catalogo";
+import { PERMISOS_DE_COBRO } from "#domain/permisos/permisos";
 
 /** Every permission whose id begins so. */
 function todos(...prefijos: string[]): string[] {
@@ -12,9 +13,7 @@ const CAJERO = [
   "pos:cerrar",
   "pos:historial",
   "pos:reimprimir",
-  "pos:efectivo",
-  "pos:transferencia",
-  "pos:tarjeta",
+  ...PERMISOS_DE_COBRO,
   "clientes:crear",
 ];
 

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { LineaPedido } from "#domain/pedidos/pedido";
+import { PERMISOS_DE_COBRO } from "#domain/permisos/permisos";
 import { cajaVacia, type DatosCaja } from "#domain/punto-venta/caja";
 import type {
   AccionPuntoVenta,
@@ -7,6 +8,7 @@ import type {
   RespuestaPuntoVenta,
   SolicitudPuntoVenta,
 } from "#domain/punto-venta/funciones";
+import { NADA } from "#domain/punto-venta/medios";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { type Distribuidora, openDistribuidora, type PRECIOS, unaLinea } from "./distribuidora";
 import type { Person, TestCompany } from "./testCompany";
@@ -22,9 +24,7 @@ export const DERECHOS_DE_CAJERO: readonly string[] = [
   "pos:devolver",
   "pos:historial",
   "pos:reimprimir",
-  "pos:efectivo",
-  "pos:transferencia",
-  "pos:tarjeta",
+  ...PERMISOS_DE_COBRO,
 ];
 
 /** The same company with a till, and with people who work at it. */
@@ -133,5 +133,5 @@ export function unaVenta(
 
 /** Paid in cash, to the peso. */
 export function enEfectivo(efectivo: number, pago: Partial<PagoEnviado> = {}): PagoEnviado {
-  return { efectivo, transferencia: 0, tarjeta: 0, entregado: efectivo, referencia: "", ...pago };
+  return { ...NADA, efectivo, entregado: efectivo, referencia: "", ...pago };
 }

@@ -2,6 +2,8 @@ import type { PrintLayout } from "#domain/configuracion/ajustesApp";
 import { formatCop } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
 import { claseDeLinea } from "#domain/pedidos/lineas";
+import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
+import { importesDePago } from "#domain/punto-venta/pago";
 import type { PagoPuntoVenta } from "#domain/punto-venta/turno";
 import { aTexto } from "#domain/texto";
 import { type Hueco, html, type Markup } from "../html";
@@ -159,11 +161,10 @@ ${showComments && comentario !== "" && html`<p class="comentario">Comentarios: $
 }
 
 function pagoEnCaja({ cajaNombre, usuarioNombre, pago }: PagoPuntoVenta): Markup {
-  const { montoEfectivo, montoTransferencia, montoTarjeta, efectivoEntregado, cambio, referencia } = pago;
+  const { efectivoEntregado, cambio, referencia } = pago;
+  const importes = importesDePago(pago);
   return html`<p>Caja: ${cajaNombre} · ${usuarioNombre}</p>
-<p>Efectivo: ${formatCop(montoEfectivo)}</p>
-<p>Transferencia: ${formatCop(montoTransferencia)}</p>
-<p>Datáfono: ${formatCop(montoTarjeta)}</p>
+${MEDIOS_DE_PAGO.map(({ medio, nombre }) => html`<p>${nombre}: ${formatCop(importes[medio])}</p>`)}
 <p>Entregado: ${formatCop(efectivoEntregado)}</p>
 <p><b>Cambio: ${formatCop(cambio)}</b></p>
 ${referencia && html`<p>Referencia: ${referencia}</p>`}`;

@@ -2,8 +2,8 @@ import { useState } from "react";
 import { IMPORTE_MAXIMO } from "#domain/dinero";
 import type { Caja } from "#domain/punto-venta/caja";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
+import { MEDIOS_POR_BANCO } from "#domain/punto-venta/medios";
 import { revisarPago } from "#domain/punto-venta/pago";
-import { MEDIOS_PAGO_POS } from "#domain/punto-venta/turno";
 import { RuleFailure } from "#domain/ruleFailure";
 import { usePermissions } from "../../auth";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
@@ -25,8 +25,6 @@ import {
   estaCompleto,
   type MedioCobro,
   mediosCobroPos,
-  NOMBRES_MEDIO,
-  nombreDeMedio,
   type PagoDeVenta,
   pagoParaEnviar,
 } from "./pagoDeVenta";
@@ -42,14 +40,16 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
   const bloqueada = useMostrador(ventaBloqueada);
   const habilitados = useMediosDeCobro();
   const medios = mediosCobroPos(habilitados, configuracionDe(caja).pagos.mixto);
-  const [pago, setPago] = useState(() => elegirMedioCobro(medios[0] ?? "EFECTIVO", total));
+  const [pago, setPago] = useState(() => elegirMedioCobro(medios[0]?.medio ?? "efectivo", total));
   // An offer until ten o'clock may end while the customer looks for his money. What was counted is counted anew; while
   // a sale is on its way its lines are settled.
   if (pago.total !== total && !bloqueada) setPago(elegirMedioCobro(pago.medio, total));
 
+  const habilitado = medios.some(({ medio }) => medio === pago.medio);
+
   function cobrar() {
     const enviado = pagoParaEnviar(pago);
-    if (!medios.includes(pago.medio)) return showWarning("Selecciona un medio de cobro habilitado.");
+    if (!habilitado) return showWarning("Selecciona un medio de cobro habilitado.");
     try {
       revisarPago(enviado, total, { caja, puede: has });
     } catch (negativa) {
@@ -69,7 +69,7 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
     <MarcoOperacion
       titulo="Cobrar venta"
       confirmar={`Confirmar cobro · ${formatoDineroPos(total)}`}
-      valida={medios.includes(pago.medio) && estaCompleto(pago)}
+      valida={habilitado && estaCompleto(pago)}
       onConfirmar={cobrar}
       accionesCabecera={
         <Medios
@@ -81,12 +81,12 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
       }
     >
       <Cifra etiqueta="Total de la venta" valor={formatoDineroPos(total)} tono="destacada" />
-      {pago.medio === "MIXTO" && (
+      {pago.medio === "mixto" && (
         <div className={styles.reparto}>
-          {MEDIOS_PAGO_POS.filter((medio) => habilitados.includes(medio)).map((medio) => (
+          {habilitados.map(({ medio, nombre }) => (
             <CampoImporte
               key={medio}
-              etiqueta={nombreDeMedio(medio)}
+              etiqueta={nombre}
               value={pago[medio]}
               onValueChange={(importe) => setPago(asignarImporteMixto(pago, medio, importe))}
               min={0}
@@ -96,7 +96,7 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
           ))}
         </div>
       )}
-      {pago.medio === "MIXTO" && <Reparto pago={pago} />}
+      {pago.medio === "mixto" && <Reparto pago={pago} />}
       {pago.efectivo > 0 && <Efectivo key={pago.medio} pago={pago} onChange={setPago} />}
       {cuentasDePago(pago).porBanco && <PagoPorBanco pago={pago} onChange={setPago} />}
     </MarcoOperacion>
@@ -109,7 +109,7 @@ function Medios({
   bloqueados,
   onElegir,
 }: {
-  medios: readonly MedioCobro[];
+  medios: readonly { medio: MedioCobro; nombre: string }[];
   elegido: MedioCobro;
   bloqueados: boolean;
   onElegir: (medio: MedioCobro) => void;
@@ -117,7 +117,7 @@ function Medios({
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset in a dialog's header can't be laid out in a row
     <div className={styles.medios} role="group" aria-label="Medio de cobro">
-      {medios.map((medio) => (
+      {medios.map(({ medio, nombre }) => (
         <BotonAccion
           key={medio}
           tono="verde"
@@ -125,7 +125,7 @@ function Medios({
           disabled={bloqueados}
           onClick={() => onElegir(medio)}
         >
-          {NOMBRES_MEDIO[medio]}
+          {nombre}
         </BotonAccion>
       ))}
     </div>
@@ -169,6 +169,10 @@ function Efectivo({ pago, onChange }: ParteDePago) {
   );
 }
 
+const COMPROBACIONES = new Intl.ListFormat("es", { type: "disjunction" }).format(
+  MEDIOS_POR_BANCO.map(({ comprobacion }) => comprobacion),
+);
+
 function PagoPorBanco({ pago, onChange }: ParteDePago) {
   return (
     <>
@@ -181,7 +185,7 @@ function PagoPorBanco({ pago, onChange }: ParteDePago) {
         onValueChange={(referencia) => onChange({ ...pago, referencia, verificado: false })}
       />
       <CasillaRequerida
-        texto="Verifiqué la transferencia o la aprobación del datáfono."
+        texto={`Verifiqué ${COMPROBACIONES}.`}
         marcada={pago.verificado}
         onChange={(verificado) => onChange({ ...pago, verificado })}
       />

@@ -1,30 +1,19 @@
 import { cents, sumarPesos } from "#domain/dinero";
 import type { PagoEnviado } from "#domain/punto-venta/funciones";
-import { MEDIOS_PAGO_POS, type MedioPagoPos } from "#domain/punto-venta/turno";
+import { MEDIOS_DE_PAGO, type MedioDePago, type MedioPagoPos, NADA } from "#domain/punto-venta/medios";
+import { pagaPorBanco } from "#domain/punto-venta/pago";
 
-export type MedioCobro = "EFECTIVO" | "TRANSFERENCIA" | "TARJETA" | "MIXTO";
-
-export const NOMBRES_MEDIO: Readonly<Record<MedioCobro, string>> = {
-  EFECTIVO: "Efectivo",
-  TRANSFERENCIA: "Transferencia",
-  TARJETA: "Datáfono",
-  MIXTO: "Mixto",
-};
-
-const MEDIO_DE: Readonly<Record<MedioPagoPos, MedioCobro>> = {
-  efectivo: "EFECTIVO",
-  transferencia: "TRANSFERENCIA",
-  tarjeta: "TARJETA",
-};
-
-export function nombreDeMedio(medio: MedioPagoPos): string {
-  return NOMBRES_MEDIO[MEDIO_DE[medio]];
-}
+/** How a sale is paid: by one means, or by several of them. */
+export type MedioCobro = MedioPagoPos | "mixto";
 
 /** What the cashier may choose among, out of the means that register and profile allow. */
-export function mediosCobroPos(habilitados: readonly MedioPagoPos[], mixto: boolean): MedioCobro[] {
-  const simples = habilitados.map((medio) => MEDIO_DE[medio]);
-  return mixto && simples.length > 1 ? [...simples, "MIXTO"] : simples;
+export function mediosCobroPos(
+  habilitados: readonly MedioDePago[],
+  mixto: boolean,
+): { medio: MedioCobro; nombre: string }[] {
+  return mixto && habilitados.length > 1
+    ? [...habilitados, { medio: "mixto", nombre: "Mixto" }]
+    : [...habilitados];
 }
 
 /** A payment while it is entered. */
@@ -38,16 +27,14 @@ export interface PagoDeVenta extends PagoEnviado {
 
 /** All of it by one means, which is how most sales are paid; a mixed payment begins with nothing. */
 export function elegirMedioCobro(medio: MedioCobro, total: number): PagoDeVenta {
-  const porMedio = (uno: MedioCobro) => (medio === uno ? total : 0);
+  const importes = medio === "mixto" ? NADA : { ...NADA, [medio]: total };
   return {
+    ...importes,
     medio,
     total,
     referencia: "",
     verificado: false,
-    efectivo: porMedio("EFECTIVO"),
-    transferencia: porMedio("TRANSFERENCIA"),
-    tarjeta: porMedio("TARJETA"),
-    entregado: porMedio("EFECTIVO"),
+    entregado: importes.efectivo,
   };
 }
 
@@ -68,12 +55,12 @@ export interface CuentasDePago {
 }
 
 export function cuentasDePago(pago: PagoDeVenta): CuentasDePago {
-  const repartido = sumarPesos(MEDIOS_PAGO_POS.map((medio) => pago[medio]));
+  const repartido = sumarPesos(MEDIOS_DE_PAGO.map(({ medio }) => pago[medio]));
   return {
     repartido,
     falta: cents(pago.total - repartido),
     cambio: cents(pago.entregado - pago.efectivo),
-    porBanco: pago.transferencia + pago.tarjeta > 0,
+    porBanco: pagaPorBanco(pago),
   };
 }
 
@@ -82,7 +69,11 @@ export function estaCompleto(pago: PagoDeVenta): boolean {
   return falta === 0 && cambio >= 0 && (!porBanco || pago.verificado);
 }
 
-export function pagoParaEnviar(pago: PagoDeVenta): PagoEnviado {
-  const { efectivo, transferencia, tarjeta, entregado, referencia } = pago;
-  return { efectivo, transferencia, tarjeta, entregado, referencia };
+export function pagoParaEnviar({
+  medio: _medio,
+  total: _total,
+  verificado: _verificado,
+  ...pago
+}: PagoDeVenta): PagoEnviado {
+  return pago;
 }

@@ -1,6 +1,5 @@
 import type { ResultadoOfertas } from "#domain/comercial/motor";
 import { vigilaExistencias } from "#domain/inventario/existencias";
-import type { MedioPagoPos } from "#domain/punto-venta/turno";
 import { unidadesPorSku } from "#domain/punto-venta/ventaConOfertas";
 import { type Comprador, existenciasDe, minimoDe, type Surtido } from "../catalogo/surtido";
 
@@ -12,7 +11,7 @@ export function impedimentoParaCobrar(
   { lineas, ofertasRetiradas }: Pick<ResultadoOfertas, "lineas" | "ofertasRetiradas">,
   surtido: Surtido,
   comprador: Pick<Comprador, "registrado" | "mostrador">,
-  medios: readonly MedioPagoPos[],
+  medios: readonly unknown[],
 ): string | null {
   if (!comprador.registrado && !comprador.mostrador) {
     return SIN_CLIENTE;

@@ -5,6 +5,7 @@ import type { Producto } from "#domain/productos/producto";
 import { cajaVacia, type DatosCaja } from "#domain/punto-venta/caja";
 import { idProductoPos } from "#domain/punto-venta/catalogo";
 import type { AccionPuntoVenta, RespuestaPuntoVenta } from "#domain/punto-venta/funciones";
+import { MEDIOS_POR_BANCO, NADA, porMedio } from "#domain/punto-venta/medios";
 import { ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
 import { comoRegistro } from "#domain/registro";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
@@ -95,7 +96,7 @@ class Puesto {
       configuracion: {
         ...configuracion,
         facturacion: { numeracionId: fila.numeracionId ?? "" },
-        pagos: { efectivo: true, transferencia: true, tarjeta: true, mixto: true },
+        pagos: { ...configuracion.pagos, transferencia: true, tarjeta: true },
         metas: { ...configuracion.metas, DIARIO: meta(diaria), MENSUAL: meta(mensual) },
         ventas: {
           ...configuracion.ventas,
@@ -227,10 +228,10 @@ class Puesto {
     const { total, ...venta } = await valorarCarrito(this.#empresa.store, carrito);
     const mitad = Math.round(total / 2);
     const pagos = [
-      { efectivo: total, transferencia: 0, tarjeta: 0, entregado: Math.ceil(total / 10_000) * 10_000 },
-      { efectivo: 0, transferencia: total, tarjeta: 0, entregado: 0 },
-      { efectivo: 0, transferencia: 0, tarjeta: total, entregado: 0 },
-      { efectivo: mitad, transferencia: 0, tarjeta: total - mitad, entregado: mitad },
+      { ...NADA, efectivo: total, entregado: Math.ceil(total / 10_000) * 10_000 },
+      { ...NADA, transferencia: total, entregado: 0 },
+      { ...NADA, tarjeta: total, entregado: 0 },
+      { ...NADA, efectivo: mitad, tarjeta: total - mitad, entregado: mitad },
     ];
     const { pedidoId } = await this.#operar(cajero, "VENDER", {
       cajaId: caja,
@@ -286,7 +287,7 @@ class Puesto {
       observacion: falta > 0 ? "Faltó al contar; posible error al dar cambio." : "Cuadre sin novedad.",
       ...(fila.vigilada && {
         conteo: contar(contado),
-        cuadres: { transferencia: sesion?.transferencia ?? 0, tarjeta: sesion?.tarjeta ?? 0 },
+        cuadres: porMedio(MEDIOS_POR_BANCO, "medio", ({ medio }) => sesion?.[medio] ?? 0),
       }),
     });
   }

@@ -3,8 +3,9 @@ import { aNumero } from "#domain/numero";
 import { esEstadoAnulado, type Pedido } from "#domain/pedidos/pedido";
 import { diferenciasDeArqueo } from "#domain/punto-venta/arqueo";
 import type { Caja } from "#domain/punto-venta/caja";
+import { MEDIOS_DE_PAGO, type MedioPagoPos } from "#domain/punto-venta/medios";
 import { importesDePago } from "#domain/punto-venta/pago";
-import type { MEDIOS_PAGO_POS, MovimientoCaja, TipoMovimientoCaja } from "#domain/punto-venta/turno";
+import type { MovimientoCaja, TipoMovimientoCaja } from "#domain/punto-venta/turno";
 import { efectivoEnCaja, type Turno } from "#domain/punto-venta/turnoAbierto";
 import type { MovimientoTesoreria } from "#domain/tesoreria/registros";
 import { iguales, type Relacion, sumarPor } from "./libros";
@@ -23,7 +24,7 @@ export const turnos: Relacion = async (libros) => {
     const suyos = porTurno.get(turno.id) ?? [];
     const de = (tipo: TipoMovimientoCaja) => suyos.filter((movimiento) => movimiento.tipo === tipo);
     const suma = (tipo: TipoMovimientoCaja) => sumarPesos(de(tipo).map(({ importe }) => importe ?? 0));
-    const pagos = (tipo: TipoMovimientoCaja, medio: (typeof MEDIOS_PAGO_POS)[number]) =>
+    const pagos = (tipo: TipoMovimientoCaja, medio: MedioPagoPos) =>
       sumarPesos(
         de(tipo).map(({ pedidoId = "" }) => {
           const venta = pedidos.get(pedidoId)?.puntoVenta;
@@ -37,14 +38,12 @@ export const turnos: Relacion = async (libros) => {
       ["total de ventas", turno.totalVentas, suma("VENTA")],
       ["ventas", turno.ventas, de("VENTA").length],
       ["devoluciones", turno.totalDevoluciones, suma("DEVOLUCION")],
-      ["efectivo", turno.efectivo, pagos("VENTA", "efectivo")],
-      ["transferencia", turno.transferencia, pagos("VENTA", "transferencia")],
-      ["tarjeta", turno.tarjeta, pagos("VENTA", "tarjeta")],
-      ["efectivo devuelto", turno.devolucionesEfectivo, pagos("DEVOLUCION", "efectivo")],
-      ["transferencia devuelta", turno.devolucionesTransferencia, pagos("DEVOLUCION", "transferencia")],
-      ["tarjeta devuelta", turno.devolucionesTarjeta, pagos("DEVOLUCION", "tarjeta")],
       ["cierres", turno.estado === "CERRADA" ? 1 : 0, de("CIERRE").length],
     ];
+    for (const { medio, nombre, devoluciones } of MEDIOS_DE_PAGO) {
+      cuentas.push([`ventas: ${nombre}`, turno[medio], pagos("VENTA", medio)]);
+      cuentas.push([`devoluciones: ${nombre}`, turno[devoluciones], pagos("DEVOLUCION", medio)]);
+    }
     for (const [que, anotado, segunHistorial] of cuentas) {
       if (iguales(anotado, segunHistorial)) continue;
       rotas.push(`El turno ${turno.id} anota ${anotado} de ${que}, su historial ${segunHistorial}.`);

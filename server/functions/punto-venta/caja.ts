@@ -5,7 +5,7 @@ import type { Caja } from "#domain/punto-venta/caja";
 import type { ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
 import type { PeriodoMeta } from "#domain/punto-venta/metas";
 import type { MovimientoCaja, SesionCaja } from "#domain/punto-venta/turno";
-import type { Turno } from "#domain/punto-venta/turnoAbierto";
+import { SIN_MOVIMIENTOS, type Turno } from "#domain/punto-venta/turnoAbierto";
 import { cajaPara, movimientoPara, sesionPara } from "#domain/punto-venta/vista";
 import { comoRegistro } from "#domain/registro";
 import { compararTextos } from "#domain/texto";
@@ -72,7 +72,7 @@ export function puedeVer(call: Call, cajaId: string): boolean {
 /** The shift of a register that is open or waits for review. */
 export async function leerTurno(call: Call, { sesionActual }: Caja): Promise<Turno | null> {
   const guardada = sesionActual ? await call.get("pos_sesiones", sesionActual) : null;
-  return guardada && leerRegistro<Turno>(sesionActual ?? "", guardada);
+  return guardada && leerRegistro<Turno>(sesionActual ?? "", { ...SIN_MOVIMIENTOS, ...guardada });
 }
 
 interface Condiciones {

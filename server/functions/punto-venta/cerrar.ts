@@ -10,6 +10,7 @@ import {
   registroDeCierre,
 } from "#domain/punto-venta/arqueo";
 import type { ControlCaja } from "#domain/punto-venta/caja";
+import { MEDIOS_POR_BANCO, porMedio } from "#domain/punto-venta/medios";
 import type { EntregaEfectivoCierre } from "#domain/punto-venta/turno";
 import type { Turno } from "#domain/punto-venta/turnoAbierto";
 import { instanteEnBogota } from "#domain/tiempo";
@@ -44,7 +45,7 @@ export const cerrar = definirAccion("CERRAR", {
       .default(""),
     paraRelevo: z.boolean().default(false),
     baseConservar: importePos.default(0),
-    cuadres: z.object({ transferencia: importeConSigno, tarjeta: importeConSigno }).optional(),
+    cuadres: z.object(porMedio(MEDIOS_POR_BANCO, "medio", () => importeConSigno)).optional(),
     conteo: conteoSchema.optional(),
   }),
   async ejecutar(call, { cajaId, contado, observacion, paraRelevo, baseConservar, cuadres, conteo }) {

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { recordsIn } from "#domain/documents";
 import { type Caja, normalizarConfiguracionCaja, sonDenominacionesValidas } from "#domain/punto-venta/caja";
+import { MEDIOS_DE_PAGO, porMedio } from "#domain/punto-venta/medios";
 import { esMetaValida, METRICAS_META, type MetasCaja, PERIODOS_META } from "#domain/punto-venta/metas";
 import { esRegistro } from "#domain/registro";
 import { Refusal } from "../../refusal";
@@ -43,7 +44,7 @@ const configuracionSchema = z.object({
     mostrarStock: opcion,
     mostrarImagenes: opcion,
   }),
-  pagos: z.object({ efectivo: opcion, transferencia: opcion, tarjeta: opcion, mixto: opcion }),
+  pagos: z.object({ ...porMedio(MEDIOS_DE_PAGO, "medio", () => opcion), mixto: opcion }),
   controlCaja: z.object({
     baseSugerida: importePos,
     limiteRetiro: limite,
@@ -87,9 +88,8 @@ const solicitud = z.object({
   nombre: z.string(FALTA_LO_PRINCIPAL).trim().min(2, FALTA_LO_PRINCIPAL).max(80, FALTA_LO_PRINCIPAL),
   sede: z.string().trim().max(120, "La sede no puede tener más de 120 caracteres.").default(""),
   bodegaId: idOpcional.transform((bodegaId) => bodegaId || "principal").default("principal"),
+  ...porMedio(MEDIOS_DE_PAGO, "cuenta", () => idOpcional.default("")),
   cuentaEfectivo: idOpcional.refine((cuenta) => cuenta !== "", FALTA_LO_PRINCIPAL),
-  cuentaTransferencia: idOpcional.default(""),
-  cuentaTarjeta: idOpcional.default(""),
   activa: z.boolean(),
   configuracion: configuracionSchema,
 });
@@ -140,13 +140,9 @@ function exigirDesocupada(antes: CajaGuardada, revision: number | undefined): vo
 }
 
 async function exigirCuentas(call: Call, caja: Caja, otras: readonly Caja[]): Promise<void> {
-  const cuentas: [codigo: string, tipo: string][] = [
-    [caja.cuentaEfectivo, "CAJA"],
-    [caja.cuentaTransferencia, "BANCO"],
-    [caja.cuentaTarjeta, "TARJETA"],
-  ];
-  for (const [codigo, tipo] of cuentas) {
-    if (codigo === "" || (await cuentaActiva(call, codigo, [tipo]))) continue;
+  for (const { cuenta, tipoDeCuenta } of MEDIOS_DE_PAGO) {
+    const codigo = caja[cuenta];
+    if (codigo === "" || (await cuentaActiva(call, codigo, [tipoDeCuenta]))) continue;
     throw new Refusal("failed-precondition", "Selecciona cuentas activas del tipo correcto.");
   }
   if (caja.activa && otras.some(({ cuentaEfectivo }) => cuentaEfectivo === caja.cuentaEfectivo)) {

@@ -3,6 +3,7 @@ import type { Caja } from "#domain/punto-venta/caja";
 import { comoRegistro } from "#domain/registro";
 import {
   CUENTA_CAJA_GENERAL,
+  CUENTAS_CON_DINERO,
   CUENTAS_DEL_MOSTRADOR,
   type CuentaTesoreria,
 } from "#domain/tesoreria/registros";
@@ -36,7 +37,7 @@ export async function cuentaDeEntrega(
   caja: Pick<Caja, "cuentaEfectivo">,
   codigo: string,
 ): Promise<CuentaTesoreria | null> {
-  const cuenta = await cuentaActiva(call, codigo, ["CAJA", "BANCO"]);
+  const cuenta = await cuentaActiva(call, codigo, CUENTAS_CON_DINERO);
   if (!cuenta || codigo === caja.cuentaEfectivo) return null;
   const cajones = (await leerCajas(call)).filter(({ activa }) => activa);
   return cajones.some(({ cuentaEfectivo }) => cuentaEfectivo === codigo) ? null : cuenta;

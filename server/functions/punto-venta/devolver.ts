@@ -2,8 +2,9 @@ import { z } from "zod";
 import { devueltoSinVender } from "#domain/pedidos/devoluciones";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { mismoEstado } from "#domain/pedidos/pedido";
+import { MEDIOS_DE_PAGO, porMedio } from "#domain/punto-venta/medios";
 import { cuentaDeMedio, importesDePago } from "#domain/punto-venta/pago";
-import { MEDIOS_PAGO_POS, type PagoPuntoVenta } from "#domain/punto-venta/turno";
+import type { PagoPuntoVenta } from "#domain/punto-venta/turno";
 import { efectivoEnCaja, sumarAlTurno } from "#domain/punto-venta/turnoAbierto";
 import { comoRegistro } from "#domain/registro";
 import { CUENTA_CLIENTES } from "#domain/tesoreria/registros";
@@ -55,9 +56,7 @@ export const devolver = definirAccion("DEVOLVER", {
     );
     const total = pedido.total ?? 0;
     const despues = sumarAlTurno(turno, {
-      devolucionesEfectivo: importes.efectivo,
-      devolucionesTransferencia: importes.transferencia,
-      devolucionesTarjeta: importes.tarjeta,
+      ...porMedio(MEDIOS_DE_PAGO, "devoluciones", ({ medio }) => importes[medio]),
       totalDevoluciones: total,
     });
     guardarTurno(call, despues);
@@ -100,12 +99,13 @@ async function leerVenta(call: Call, caja: CajaGuardada, pedidoId: string) {
 /** Cash leaves the drawer that is open now; a transfer or a card is given back by the account that had received it. */
 function salidas(caja: CajaGuardada, { pago, cuentas }: PagoPuntoVenta) {
   const importes = importesDePago(pago);
-  return MEDIOS_PAGO_POS.map((medio) => {
+  return MEDIOS_DE_PAGO.map((fila) => {
+    const { medio } = fila;
     const deEntonces = medio === "efectivo" ? undefined : cuentas?.[medio];
     return {
       cuentaDebe: CUENTA_CLIENTES,
       importe: importes[medio],
-      cuentaHaber: deEntonces || cuentaDeMedio(caja, medio),
+      cuentaHaber: deEntonces || cuentaDeMedio(caja, fila),
     };
   });
 }

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import type { CuentaPos } from "#domain/punto-venta/caja";
+import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
 import { sesionPara } from "#domain/punto-venta/vista";
 import type { CuentaTesoreria } from "#domain/tesoreria/registros";
 import type { Call } from "../function";
@@ -43,7 +44,7 @@ export const estado = definirAccion("ESTADO", {
       companyId: "default",
       cajaId: caja?.id ?? "",
       cajas: cajas.map((una) => cajaVisible(call, una)),
-      cuentas: deTipo(cuentas, "CAJA", "BANCO", "TARJETA"),
+      cuentas: deTipo(cuentas, ...MEDIOS_DE_PAGO.map(({ tipoDeCuenta }) => tipoDeCuenta)),
       cuentasAjuste: supervisa ? deTipo(cuentas, "FALTANTE", "SOBRANTE") : [],
       sesion: turno && (!ocupada || supervisa) ? sesionPara(supervisa, turno) : null,
       ocupada,

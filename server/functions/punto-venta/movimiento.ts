@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { efectivoEnCaja, sumarAlTurno, type Turno } from "#domain/punto-venta/turnoAbierto";
+import { CUENTAS_CON_DINERO } from "#domain/tesoreria/registros";
 import { Refusal } from "../../refusal";
 import { definirAccion, exigirPermiso } from "./accion";
 import { anotarEnCaja, confirmar, exigirTurno, guardarTurno, leerCajaVisible } from "./caja";
@@ -20,7 +21,7 @@ export const movimiento = definirAccion("MOVIMIENTO", {
     exigirPermiso(call, tipo === "INGRESO" ? "pos:ingresos" : "pos:retiros");
     const caja = await leerCajaVisible(call, cajaId);
     const turno = await exigirTurno(call, caja, { sinTurno: "Abre la caja antes de registrar movimientos." });
-    const cuenta = await cuentaActiva(call, contrapartida, ["CAJA", "BANCO"]);
+    const cuenta = await cuentaActiva(call, contrapartida, CUENTAS_CON_DINERO);
     if (!cuenta || cuenta.codigo === caja.cuentaEfectivo) {
       throw new Refusal("failed-precondition", "Selecciona otra cuenta de caja o banco.");
     }

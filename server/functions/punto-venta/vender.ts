@@ -6,10 +6,11 @@ import type { Pedido } from "#domain/pedidos/pedido";
 import { claveSku } from "#domain/productos/producto";
 import { beneficioDeOferta } from "#domain/punto-venta/avance";
 import { bodegaDeCaja, normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
+import { MEDIOS_DE_PAGO, porMedio } from "#domain/punto-venta/medios";
 import { cuentaDeMedio, importesDePago, nombreDePago, revisarPago } from "#domain/punto-venta/pago";
 import { clavesDePrecio, precioEnLista } from "#domain/punto-venta/precioVenta";
 import { listaDeVenta, revisarVenta, type VentaRevisada } from "#domain/punto-venta/revisionVenta";
-import { MEDIOS_PAGO_POS, type PagoPos, type PagoPuntoVenta } from "#domain/punto-venta/turno";
+import type { PagoPos, PagoPuntoVenta } from "#domain/punto-venta/turno";
 import { sumarAlTurno, type Turno } from "#domain/punto-venta/turnoAbierto";
 import { comoRegistro } from "#domain/registro";
 import { CUENTA_CLIENTES } from "#domain/tesoreria/registros";
@@ -67,9 +68,8 @@ export const vender = definirAccion("VENDER", {
     listaPrecioId: z.string().max(200).optional(),
     items: z.array(linea, REVISA).max(1000, REVISA),
     pago: z.object({
-      efectivo: importePos,
-      transferencia: importePos,
-      tarjeta: importePos,
+      // A page that is older than a means of payment doesn't send it.
+      ...porMedio(MEDIOS_DE_PAGO, "medio", () => importePos.default(0)),
       entregado: importePos,
       referencia: z.string().default(""),
     }),
@@ -105,7 +105,7 @@ export const vender = definirAccion("VENDER", {
       usuarioId: actor.userId,
       usuarioNombre: actor.nombre,
       bodegaId: bodegaDeCaja(caja),
-      cuentas: Object.fromEntries(MEDIOS_PAGO_POS.map((medio) => [medio, cuentaDeMedio(caja, medio)])),
+      cuentas: porMedio(MEDIOS_DE_PAGO, "medio", (fila) => cuentaDeMedio(caja, fila)),
       mostrador: tienda.cliente.registrado === null,
       avances,
       usos: usos.map(({ oferta: _oferta, ...uso }) => uso),
@@ -195,10 +195,10 @@ function cobrar(call: Call, turno: Turno, pago: PagoPos, total: number): Turno {
 
 function entradas(caja: CajaGuardada, pago: PagoPos) {
   const importes = importesDePago(pago);
-  return MEDIOS_PAGO_POS.map((medio) => ({
-    cuentaDebe: cuentaDeMedio(caja, medio),
+  return MEDIOS_DE_PAGO.map((fila) => ({
+    cuentaDebe: cuentaDeMedio(caja, fila),
     cuentaHaber: CUENTA_CLIENTES,
-    importe: importes[medio],
+    importe: importes[fila.medio],
   }));
 }
 

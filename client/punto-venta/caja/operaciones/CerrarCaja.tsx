@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { cents, IMPORTE_MAXIMO } from "#domain/dinero";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
+import { MEDIOS_POR_BANCO, type MedioDePago, type MedioPorBanco, porMedio } from "#domain/punto-venta/medios";
 import { efectivoEsperado, type SesionCaja, sumarConteo } from "#domain/punto-venta/turno";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
@@ -23,8 +24,7 @@ export function CerrarCaja({ turno }: { turno: SesionCaja }) {
   const [conteo, setConteo] = useState<readonly { valor: number; cantidad: number }[]>(() =>
     conteoVacio(control.denominaciones),
   );
-  const [transferencia, setTransferencia] = useState<number | null>(null);
-  const [tarjeta, setTarjeta] = useState<number | null>(null);
+  const [verificado, setVerificado] = useState<{ [Medio in MedioPorBanco]?: number }>({});
   const [base, setBase] = useState(control.baseConservar);
   const [paraRelevo, setParaRelevo] = useState(false);
   const [observacion, setObservacion] = useState("");
@@ -32,13 +32,9 @@ export function CerrarCaja({ turno }: { turno: SesionCaja }) {
   const esperado = efectivoEsperado(turno);
   const contado = control.conteoCierre ? sumarConteo(conteo) : (tecleado ?? 0);
   const haContado = control.conteoCierre || tecleado !== null;
-  const netos = {
-    transferencia: neto(turno.transferencia, turno.devolucionesTransferencia),
-    tarjeta: neto(turno.tarjeta, turno.devolucionesTarjeta),
-  };
   const descuadre =
     control.cuadreMedios &&
-    ((transferencia ?? 0) !== (netos.transferencia ?? 0) || (tarjeta ?? 0) !== (netos.tarjeta ?? 0));
+    MEDIOS_POR_BANCO.some((fila) => (verificado[fila.medio] ?? 0) !== (neto(turno, fila) ?? 0));
   const debeExplicar = esperado === undefined || contado !== esperado || descuadre;
   const destino = cuentas.find(({ codigo }) => codigo === control.cuentaEntrega)?.nombre ?? "tesorería";
 
@@ -50,7 +46,7 @@ export function CerrarCaja({ turno }: { turno: SesionCaja }) {
       paraRelevo,
       baseConservar: base,
       ...(control.cuadreMedios && {
-        cuadres: { transferencia: transferencia ?? 0, tarjeta: tarjeta ?? 0 },
+        cuadres: porMedio(MEDIOS_POR_BANCO, "medio", ({ medio }) => verificado[medio] ?? 0),
       }),
       ...(control.conteoCierre && { conteo: [...conteo] }),
     });
@@ -96,22 +92,16 @@ export function CerrarCaja({ turno }: { turno: SesionCaja }) {
           anuncia
         />
       )}
-      {control.cuadreMedios && (
-        <>
+      {control.cuadreMedios &&
+        MEDIOS_POR_BANCO.map((fila) => (
           <MedioVerificado
-            etiqueta="Transferencias verificadas"
-            registrado={netos.transferencia}
-            valor={transferencia}
-            onChange={setTransferencia}
+            key={fila.medio}
+            etiqueta={fila.verificado}
+            registrado={neto(turno, fila)}
+            valor={verificado[fila.medio] ?? null}
+            onChange={(importe) => setVerificado({ ...verificado, [fila.medio]: importe })}
           />
-          <MedioVerificado
-            etiqueta="Datáfono verificado"
-            registrado={netos.tarjeta}
-            valor={tarjeta}
-            onChange={setTarjeta}
-          />
-        </>
-      )}
+        ))}
       {control.entregaCierre && (
         <>
           <Campo etiqueta="Base que permanece en caja">
@@ -156,7 +146,8 @@ export function CerrarCaja({ turno }: { turno: SesionCaja }) {
 }
 
 /** What a means took in less what it gave back; undefined where that may not be seen. */
-function neto(ventas: number | undefined, devoluciones: number | undefined): number | undefined {
+function neto(turno: SesionCaja, { medio, devoluciones: campo }: MedioDePago): number | undefined {
+  const { [medio]: ventas, [campo]: devoluciones } = turno;
   return ventas === undefined || devoluciones === undefined ? undefined : cents(ventas - devoluciones);
 }
 

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { IMPORTE_MAXIMO } from "#domain/dinero";
 import type { Caja } from "#domain/punto-venta/caja";
+import { CUENTAS_CON_DINERO } from "#domain/tesoreria/registros";
 import { usePermissions } from "../../../auth";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../../ui/fields/CampoSeleccion";
@@ -25,7 +26,7 @@ export function MovimientoEfectivo({ caja }: { caja: Caja }) {
   const [contrapartida, setContrapartida] = useState("");
   const [motivo, setMotivo] = useState("");
   const otras = cuentas.filter(
-    ({ codigo, tipo: clase }) => clase !== "TARJETA" && codigo !== caja.cuentaEfectivo,
+    ({ codigo, tipo: clase }) => CUENTAS_CON_DINERO.includes(clase) && codigo !== caja.cuentaEfectivo,
   );
   return (
     <MarcoOperacion

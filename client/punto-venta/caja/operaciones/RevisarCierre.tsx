@@ -1,12 +1,8 @@
 import { useEffect, useState } from "react";
 import type { Caja } from "#domain/punto-venta/caja";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
-import {
-  type CierrePendiente,
-  type CuadresCierre,
-  MEDIOS_PAGO_POS,
-  type MedioPagoPos,
-} from "#domain/punto-venta/turno";
+import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
+import type { CierrePendiente, CuadresCierre } from "#domain/punto-venta/turno";
 import { usePermissions } from "../../../auth";
 import { joinClasses } from "../../../ui/joinClasses";
 import { showWarning } from "../../../ui/notifier";
@@ -116,12 +112,6 @@ function DetalleCierre({ nombre, cierre }: { nombre: string; cierre: CierrePendi
   );
 }
 
-const MEDIOS: Readonly<Record<MedioPagoPos, string>> = {
-  efectivo: "Efectivo",
-  transferencia: "Transferencias",
-  tarjeta: "Datáfono",
-};
-
 function TablaCuadres({ cuadres }: { cuadres: CuadresCierre }) {
   return (
     <table className={joinClasses(styles.tabla, styles.cuadres)}>
@@ -134,12 +124,12 @@ function TablaCuadres({ cuadres }: { cuadres: CuadresCierre }) {
         </tr>
       </thead>
       <tbody>
-        {MEDIOS_PAGO_POS.map((medio) => {
+        {MEDIOS_DE_PAGO.map(({ medio, enTotal }) => {
           const cuadre = cuadres[medio];
           if (!cuadre) return null;
           return (
             <tr key={medio}>
-              <th scope="row">{MEDIOS[medio]}</th>
+              <th scope="row">{enTotal}</th>
               <td>{formatoDineroPos(cuadre.esperado)}</td>
               <td>{formatoDineroPos(cuadre.contado)}</td>
               <td>{formatoDineroPos(cuadre.diferencia)}</td>

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { PERMISSION_CATALOG } from "#domain/permisos/catalogo";
-import { POS_ONLY_PERMISSIONS } from "#domain/permisos/permisos";
+import { PERMISOS_DE_COBRO, POS_ONLY_PERMISSIONS } from "#domain/permisos/permisos";
 import type { PerfilPos } from "#domain/punto-venta/accesos";
 import { usePermissions } from "../../../auth";
 import { newClientRequestId } from "../../../services";
@@ -18,9 +18,7 @@ const POR_DEFECTO = [
   "pos:vender",
   "pos:abrir",
   "pos:cerrar",
-  "pos:efectivo",
-  "pos:transferencia",
-  "pos:tarjeta",
+  ...PERMISOS_DE_COBRO,
   "pos:historial",
   "pos:reimprimir",
 ];

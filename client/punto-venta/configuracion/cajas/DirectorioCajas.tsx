@@ -1,5 +1,7 @@
 import { useState } from "react";
 import { type Caja, estadoDeCaja } from "#domain/punto-venta/caja";
+import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
+import { cuentaDeMedio } from "#domain/punto-venta/pago";
 import { type Columna, Tabla } from "../../../ui/lists/Tabla";
 import { FiltroColumna } from "../../../ui/menus/FiltroColumna";
 import { BotonAccion } from "../../../ui/toolbar";
@@ -67,9 +69,10 @@ export function DirectorioCajas({
         </span>
       ),
     },
-    { titulo: "Efectivo", celda: ({ cuentaEfectivo }) => cuenta(cuentaEfectivo) },
-    { titulo: "Transferencia", celda: ({ cuentaTransferencia }) => cuenta(cuentaTransferencia) },
-    { titulo: "Datáfono", celda: ({ cuentaTarjeta }) => cuenta(cuentaTarjeta) },
+    ...MEDIOS_DE_PAGO.map((medio) => ({
+      titulo: medio.nombre,
+      celda: (caja: Caja) => cuenta(cuentaDeMedio(caja, medio)),
+    })),
     {
       titulo: "Configuración",
       acciones: true,

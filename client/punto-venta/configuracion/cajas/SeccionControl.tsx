@@ -1,6 +1,7 @@
 import type { Ref } from "react";
 import { IMPORTE_MAXIMO } from "#domain/dinero";
 import type { ControlCaja, CuentaPos } from "#domain/punto-venta/caja";
+import { CUENTAS_CON_DINERO } from "#domain/tesoreria/registros";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
 import { CampoImporteOpcional } from "../../../ui/fields/CampoImporteOpcional";
@@ -115,7 +116,8 @@ function Entrega({ control, cambiar, cuentaPropia }: ParteDeControl & { cuentaPr
   const cajas = useMostrador((estado) => estado.registro?.cajas) ?? [];
   const deCajas = new Set(cajas.flatMap(({ activa, cuentaEfectivo }) => (activa ? [cuentaEfectivo] : [])));
   const destinos = cuentas.filter(
-    ({ codigo, tipo }) => tipo !== "TARJETA" && codigo !== cuentaPropia && !deCajas.has(codigo),
+    ({ codigo, tipo }) =>
+      CUENTAS_CON_DINERO.includes(tipo) && codigo !== cuentaPropia && !deCajas.has(codigo),
   );
   return (
     <>

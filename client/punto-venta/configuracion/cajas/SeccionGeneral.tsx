@@ -1,5 +1,7 @@
 import type { Ref } from "react";
 import type { CuentaPos } from "#domain/punto-venta/caja";
+import { MEDIOS_POR_BANCO, type MedioDePago } from "#domain/punto-venta/medios";
+import { cuentaDeMedio } from "#domain/punto-venta/pago";
 import { useBodegas } from "../../../productos/useBodegas";
 import { CampoSeleccion, type OpcionDeCampo } from "../../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../../ui/fields/CampoTexto";
@@ -32,10 +34,9 @@ export function SeccionGeneral({
   const deTipo = (tipo: string) => opcionesDeCuenta(cuentas.filter((cuenta) => cuenta.tipo === tipo));
 
   /** A means without an account can't be taken; one that has got its account usually will be. */
-  function elegirCuenta(medio: "transferencia" | "tarjeta", codigo: string) {
-    const campo = medio === "transferencia" ? "cuentaTransferencia" : "cuentaTarjeta";
+  function elegirCuenta({ medio, cuenta }: MedioDePago, codigo: string) {
     const pagos = { ...configuracion.pagos, [medio]: codigo !== "" };
-    cambiar({ [campo]: codigo, configuracion: { ...configuracion, pagos } });
+    cambiar({ [cuenta]: codigo, configuracion: { ...configuracion, pagos } });
   }
 
   return (
@@ -82,18 +83,15 @@ export function SeccionGeneral({
         value={caja.cuentaEfectivo}
         onValueChange={(cuentaEfectivo) => cambiar({ cuentaEfectivo })}
       />
-      <CampoSeleccion
-        etiqueta="Banco para transferencias"
-        opciones={[SIN_CONFIGURAR, ...deTipo("BANCO")]}
-        value={caja.cuentaTransferencia}
-        onValueChange={(codigo) => elegirCuenta("transferencia", codigo)}
-      />
-      <CampoSeleccion
-        etiqueta="Cobros pendientes del datáfono"
-        opciones={[SIN_CONFIGURAR, ...deTipo("TARJETA")]}
-        value={caja.cuentaTarjeta}
-        onValueChange={(codigo) => elegirCuenta("tarjeta", codigo)}
-      />
+      {MEDIOS_POR_BANCO.map((medio) => (
+        <CampoSeleccion
+          key={medio.medio}
+          etiqueta={medio.nombreDeLaCuenta}
+          opciones={[SIN_CONFIGURAR, ...deTipo(medio.tipoDeCuenta)]}
+          value={cuentaDeMedio(caja, medio)}
+          onValueChange={(codigo) => elegirCuenta(medio, codigo)}
+        />
+      ))}
     </Seccion>
   );
 }

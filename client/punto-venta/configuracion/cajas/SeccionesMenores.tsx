@@ -1,4 +1,5 @@
 import type { Ref } from "react";
+import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
 import { type MetaPos, NOMBRES_META, PERIODOS_META } from "#domain/punto-venta/metas";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
 import { Seccion } from "../../../ui/forms/Formulario";
@@ -10,18 +11,13 @@ type Props = ParteDeCaja & { ref: Ref<HTMLElement> };
 
 export function SeccionPagos({ ref, caja, cambiarSeccion }: Props) {
   const { pagos } = caja.configuracion;
-  const medios = [
-    ["efectivo", "Efectivo"],
-    ["transferencia", "Transferencias"],
-    ["tarjeta", "Tarjeta / datáfono"],
-    ["mixto", "Combinar medios de pago"],
-  ] as const;
+  const medios = [...MEDIOS_DE_PAGO, { medio: "mixto", opcion: "Combinar medios de pago" } as const];
   return (
     <Seccion ref={ref} titulo="Medios de pago">
-      {medios.map(([medio, etiqueta]) => (
+      {medios.map(({ medio, opcion }) => (
         <CampoActivado
           key={medio}
-          etiqueta={etiqueta}
+          etiqueta={opcion}
           value={pagos[medio]}
           onValueChange={(activado) => cambiarSeccion("pagos", { [medio]: activado })}
         />

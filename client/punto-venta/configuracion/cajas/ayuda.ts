@@ -1,3 +1,5 @@
+import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
+
 /** The parts of a register's settings, with what each option does. */
 export const seccionesConfiguracionCaja = [
   { id: "GENERAL", etiqueta: "Caja" },
@@ -63,15 +65,7 @@ export const ayudaConfiguracionCaja: Readonly<
     ],
   ],
   PAGOS: [
-    ["Efectivo", "Permite cobrar en efectivo a cajeros que tengan ese permiso en su perfil."],
-    [
-      "Transferencias",
-      "Requiere un banco seleccionado en Caja y el permiso del cajero. Al cobrar se registra una referencia confirmada.",
-    ],
-    [
-      "Tarjeta / datáfono",
-      "Requiere una cuenta de cobros pendientes en Caja y el permiso del cajero. Se registra la referencia del pago aprobado.",
-    ],
+    ...MEDIOS_DE_PAGO.map(({ opcion, ayuda }) => [opcion, ayuda] as const),
     [
       "Combinar medios",
       "Permite distribuir una venta entre los medios habilitados. La suma debe cubrir exactamente el total; el cambio se calcula sobre el efectivo entregado.",
