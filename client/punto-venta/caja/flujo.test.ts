@@ -2,6 +2,7 @@
 import "fake-indexeddb/auto";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
+import { NADA } from "#domain/punto-venta/medios";
 import { STORED_SESSION_KEY } from "../../data/dispositivo/scopedStorage";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { alertDialogRef } from "../../ui/notifier";
@@ -24,7 +25,7 @@ const VENTA: OperacionDeCaja = {
   accion: "VENDER",
   listaPrecioId: "general",
   items: [],
-  pago: { efectivo: 1000, transferencia: 0, tarjeta: 0, entregado: 1000, referencia: "" },
+  pago: { ...NADA, efectivo: 1000, entregado: 1000, referencia: "" },
 };
 const linea = { sku: "PAN", nombre: "Pan", qty: 1, precio: 1000, descuento: 0 };
 

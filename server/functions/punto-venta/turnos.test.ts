@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import type { PagoEnviado } from "#domain/punto-venta/funciones";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import {
@@ -50,6 +51,31 @@ async function asientosDe(documentoId: string | undefined): Promise<unknown[]> {
   });
   return asientos.map(({ data }) => [data.cuentaDebe, data.cuentaHaber, data.importe]).sort();
 }
+
+test("a till and a shift that are older than a means of payment go on selling", async () => {
+  const cajaId = await unaCajaNueva();
+  const { cambios } = await abrir(cajaId);
+  const olvidar = async (collection: string, id: string, ...campos: string[]) => {
+    const guardado = Object.entries((await tienda.store.get(collection, id)) ?? {});
+    await tienda.write(
+      collection,
+      id,
+      Object.fromEntries(guardado.filter(([campo]) => !campos.includes(campo))),
+    );
+  };
+  await olvidar("pos_sesiones", cambios?.sesion?.id ?? "", "tarjeta", "devolucionesTarjeta");
+  await olvidar("pos_cajas", cajaId, "cuentaTarjeta");
+  const { tarjeta: _tarjeta, ...pago } = enEfectivo(2_000);
+  const vendida = await tienda.operar(tienda.cajera, {
+    accion: "VENDER",
+    cajaId,
+    listaPrecioId: "lista-1",
+    items: [unaVenta("ARROZ", 1)],
+    pago: pago as PagoEnviado,
+  });
+  expect(vendida.cambios?.sesion).toMatchObject({ efectivo: 2_000, tarjeta: 0, devolucionesTarjeta: 0 });
+  await cerrar(cajaId, 52_000);
+});
 
 test("a cashier's day: base, cash in and out, a sale, and a close to the peso", async () => {
   const cajaId = await unaCajaNueva();

@@ -51,13 +51,7 @@ test("a sale is an invoice that is paid and taken away, and its return undoes al
   const antes = await producto("ARROZ");
   const vendida = await vender([unaVenta("ARROZ", 2), unaVenta("ACEITE", 1)], {
     clienteId: "C1",
-    pago: {
-      efectivo: 4_000,
-      transferencia: 0,
-      tarjeta: 10_000,
-      entregado: 5_000,
-      referencia: " Voucher 12 ",
-    },
+    pago: enEfectivo(4_000, { tarjeta: 10_000, entregado: 5_000, referencia: " Voucher 12 " }),
   });
   expect(vendida.pedido).toMatchObject({
     id: vendida.pedidoId,
