@@ -15,6 +15,9 @@ export type CreditoConfiguracion = {
   updatedAt?: string;
 };
 
+/** When a client bought, in milliseconds, and for how much. */
+export type CompraDeCliente = { fecha: number; total: number };
+
 /** A client. Collection `clientes`, under its `codigo`. */
 export type Cliente = {
   codigo?: string;
@@ -77,6 +80,8 @@ export type Cliente = {
   last_order_date?: ValorTiempo;
   last_order_total?: number;
   numeroFacturas?: number;
+  /** What he had bought before his first order here; null for nothing. */
+  compraPrevia?: CompraDeCliente | null;
   clientSaveRequestId?: string;
   clientSaveRequestActorId?: string;
   clientSaveWasCreated?: boolean;
@@ -91,6 +96,14 @@ export type Cliente = {
 export function claveDeCodigo(codigo: unknown): string {
   return enMayusculas(codigo);
 }
+
+/** What orders and counter sales write on their client. */
+export const CAMPOS_COMPRAS_CLIENTE = [
+  "last_order_date",
+  "last_order_total",
+  "numeroFacturas",
+  "compraPrevia",
+] as const;
 
 /** Fields that only the server writes: a save never sends them, and the server drops them from what it is sent. */
 export const CAMPOS_PROTEGIDOS_CLIENTE = [

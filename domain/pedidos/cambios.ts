@@ -4,6 +4,7 @@ import { claveSku } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { plegarEstado } from "../texto";
 import { aMilisegundos } from "../tiempo";
+import { claseDeLinea } from "./lineas";
 import { type EstadoPedido, leerEstadoPedido, type Pedido } from "./pedido";
 
 /** The result of a visit stands on these orders: money taken, goods left, points given. */
@@ -16,6 +17,12 @@ export function tieneResultadoDeVisita(estado: unknown): boolean {
 /** An order in one of these holds no reward, credit balance or credit. */
 export function liberaDinero(estado: unknown): boolean {
   return ["ANULADO", "RECHAZADO"].includes(plegarEstado(estado));
+}
+
+/** Whether the client has bought something with an order: one that only takes goods back is no purchase. */
+export function esCompra({ estado, items = [] }: Pedido): boolean {
+  if (liberaDinero(estado)) return false;
+  return items.some((linea) => claseDeLinea(linea) === "venta" && aNumero(linea.unidades) > 0);
 }
 
 /** An order in one of these leaves a route that is still open: it stays at home, or another route may have it. */

@@ -1,7 +1,7 @@
 import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
 import type { Cliente } from "#domain/clientes/cliente";
 import { getNetOrderTotal, sumarPesos } from "#domain/dinero";
-import { sameValue, Timestamp } from "#domain/documents";
+import { sameValue } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { liberaDinero } from "#domain/pedidos/cambios";
 import { inventarioFueraDePedido, movimientoDeInventario } from "#domain/pedidos/inventarioFuera";
@@ -11,6 +11,7 @@ import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import type { Need } from "../documents/transaction";
 import type { Call } from "../functions/function";
+import { contarCompras } from "./comprasDeCliente";
 import { leerFacturaCredito, liberarCredito, reservarCredito } from "./credito";
 import { ponerCupon, soltarCupon } from "./cupones";
 import { exigirQueQuepaLoDevuelto, pedirRevision } from "./devoluciones";
@@ -117,7 +118,7 @@ export async function guardarPedido(
   const { id, ...campos } = guardado;
   if (antes) call.set("pedidos", id, campos);
   else call.create("pedidos", id, campos);
-  await contarVentas(call, antes, pedido);
+  await contarCompras(call, antes, pedido);
   await anotarDevolucion(call, pedido);
   // A delivery changes nothing of its route until that is closed.
   if (origen === "PEDIDO" || antes?.manifiestoId !== pedido.manifiestoId) {
@@ -160,29 +161,6 @@ async function recaudadoDePedido(call: Call, pedido: PedidoGuardado): Promise<nu
   if (pedido.puntoVenta) return liberaDinero(pedido.estado) ? 0 : getNetOrderTotal(pedido);
   if (pedido.creditoUsar === true) return (await leerFacturaCredito(call, pedido.id))?.abonado ?? 0;
   return aNumero(pedido.registroEntrega?.recaudo.monto);
-}
-
-/** How many sales a client has had and which was the last: offers to win clients back rest on it. */
-async function contarVentas(call: Call, antes: PedidoGuardado | null, pedido: PedidoGuardado): Promise<void> {
-  // Whoever buys over the counter without a name is one client for the books only.
-  if (pedido.puntoVenta?.mostrador) return;
-  const contado = antes && !liberaDinero(antes.estado) ? antes.clienteId : undefined;
-  const cuenta = liberaDinero(pedido.estado) ? undefined : pedido.clienteId;
-  if (contado === cuenta) return;
-  if (contado) await cambiarVentas(call, contado, -1);
-  if (cuenta) await cambiarVentas(call, cuenta, 1, antes ? undefined : pedido);
-}
-
-async function cambiarVentas(call: Call, clienteId: string, cambio: number, nueva?: Pedido): Promise<void> {
-  const cliente = await call.get("clientes", clienteId);
-  if (!cliente) return;
-  call.update("clientes", clienteId, {
-    numeroFacturas: Math.max(0, aNumero(cliente.numeroFacturas) + cambio),
-    ...(nueva && {
-      last_order_date: Timestamp.fromMillis(call.now),
-      last_order_total: getNetOrderTotal(nueva),
-    }),
-  });
 }
 
 /** What the order's client pays with, as the functions answer it; null where the order uses none of it. */

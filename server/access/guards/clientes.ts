@@ -1,4 +1,4 @@
-import { CAMPOS_PROTEGIDOS_CLIENTE } from "#domain/clientes/cliente";
+import { CAMPOS_COMPRAS_CLIENTE, CAMPOS_PROTEGIDOS_CLIENTE } from "#domain/clientes/cliente";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
@@ -6,12 +6,7 @@ import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 
-const SERVER_FIELDS = [
-  ...CAMPOS_PROTEGIDOS_CLIENTE,
-  "last_order_date",
-  "last_order_total",
-  "numeroFacturas",
-] as const;
+const SERVER_FIELDS = [...CAMPOS_PROTEGIDOS_CLIENTE, ...CAMPOS_COMPRAS_CLIENTE] as const;
 
 /** What was asked for on the record, until a visit is scheduled for it. */
 const REQUESTED_VISIT = [

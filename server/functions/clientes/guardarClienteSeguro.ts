@@ -1,5 +1,6 @@
 import { z } from "zod";
 import {
+  CAMPOS_COMPRAS_CLIENTE,
   CAMPOS_PROTEGIDOS_CLIENTE,
   type Cliente,
   claveDeCodigo,
@@ -19,9 +20,7 @@ const SIN_ID = "El cliente no tiene un identificador válido.";
 /** What sales and the server itself write on a client. */
 const DEL_SERVIDOR: ReadonlySet<string> = new Set([
   ...CAMPOS_PROTEGIDOS_CLIENTE,
-  "last_order_date",
-  "last_order_total",
-  "numeroFacturas",
+  ...CAMPOS_COMPRAS_CLIENTE,
   // A client stands under his code.
   "codigo",
   "codigoClave",

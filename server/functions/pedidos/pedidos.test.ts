@@ -352,6 +352,40 @@ test("a credit balance is used whole, and comes back with a void order", async (
   expect(await pedido(pedidoId)).toMatchObject({ saldoFavorAplicado: 0, saldoFavorUsar: false });
 });
 
+test("a client's last purchase is the newest that counts", async () => {
+  await empresa.write("clientes", "NUEVO", { codigo: "NUEVO", nombre: "Nuevo", lista_precios: "General" });
+  const deNuevo = { clienteId: "NUEVO" };
+  const ultima = async () => {
+    const { numeroFacturas, last_order_total, last_order_date } = await empresa.read("clientes", "NUEVO");
+    return { numeroFacturas, total: last_order_total, fecha: aMilisegundos(last_order_date) };
+  };
+  const { pedidoId: primera } = await crear(unPedido([arroz], deNuevo));
+  const { pedidoId: segunda } = await crear(unPedido([unaLinea("JABON", 2)], deNuevo));
+  expect(await ultima()).toMatchObject({ numeroFacturas: 2, total: 3_000 });
+  // Goods that come back are no purchase.
+  await crear(unPedido([unaLinea("ARROZ", 1, { tag: "Devolución", subtotal: -2_000 })], deNuevo));
+  expect(await ultima()).toMatchObject({ numeroFacturas: 2, total: 3_000 });
+
+  await mover(segunda, "ANULADO");
+  const fecha = aMilisegundos((await pedido(primera)).createdAt);
+  expect(await ultima()).toEqual({ numeroFacturas: 1, total: 6_000, fecha });
+  await editar(primera, { items: [unaLinea("ARROZ", 4)], total: 8_000 });
+  expect(await ultima()).toMatchObject({ numeroFacturas: 1, total: 8_000 });
+  await editar(primera, { clienteId: "C1" });
+  expect(await ultima()).toEqual({ numeroFacturas: 0, total: undefined, fecha: 0 });
+  await mover(segunda, "FACTURADO");
+  expect(await ultima()).toMatchObject({ numeroFacturas: 1, total: 3_000 });
+});
+
+test("who had bought before his first order here has done so again when that is undone", async () => {
+  const antes = { last_order_date: new Date(1_700_000_000_000).toISOString(), last_order_total: 500 };
+  await empresa.write("clientes", "ANTIGUO", { codigo: "ANTIGUO", lista_precios: "General", ...antes });
+  const { pedidoId } = await crear(unPedido([arroz], { clienteId: "ANTIGUO" }));
+  await mover(pedidoId, "ANULADO");
+  const { last_order_date, last_order_total } = await empresa.read("clientes", "ANTIGUO");
+  expect([aMilisegundos(last_order_date), last_order_total]).toEqual([1_700_000_000_000, 500]);
+});
+
 test("an order earns points, and what comes back of it takes them along", async () => {
   await empresa.write("fidelizacion_programas", "club", {
     id: "club",

@@ -1,0 +1,60 @@
+import type { Cliente, CompraDeCliente } from "#domain/clientes/cliente";
+import { getNetOrderTotal } from "#domain/dinero";
+import { removeField, Timestamp } from "#domain/documents";
+import { aNumero } from "#domain/numero";
+import { esCompra } from "#domain/pedidos/cambios";
+import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
+import { aMilisegundos } from "#domain/tiempo";
+import type { Call } from "../functions/function";
+
+/**
+ * How often a client has bought and when he did last: offers to win clients back rest on it. What was undone is no
+ * purchase, so the one before it is his last again. `antes` is the order as it was stored; null for a new one.
+ */
+export async function contarCompras(call: Call, antes: Pedido | null, pedido: Pedido): Promise<void> {
+  // Whoever buys over the counter without a name is one client for the books only.
+  if (pedido.puntoVenta?.mostrador) return;
+  const contaba = antes && esCompra(antes) ? antes : null;
+  const cuenta = esCompra(pedido) ? pedido : null;
+  const esOtroTotal = contaba && cuenta && getNetOrderTotal(contaba) !== getNetOrderTotal(cuenta);
+  if (contaba?.clienteId === cuenta?.clienteId && !esOtroTotal) return;
+  for (const clienteId of new Set([contaba?.clienteId, cuenta?.clienteId])) {
+    const guardado = clienteId && (await call.get("clientes", clienteId));
+    if (!guardado) continue;
+    const cliente: Cliente = guardado;
+    const cambio = Number(cuenta?.clienteId === clienteId) - Number(contaba?.clienteId === clienteId);
+    const { last_order_date, last_order_total, compraPrevia } = cliente;
+    // Whoever gets his first order here may have bought before.
+    const previa =
+      compraPrevia ??
+      (compraPrevia === undefined && cambio > 0 ? compraDe(last_order_date, last_order_total) : null);
+    const ultima = antes
+      ? ((await ultimaCompra(call, clienteId)) ?? previa)
+      : { fecha: call.now, total: getNetOrderTotal(pedido) };
+    call.update("clientes", clienteId, {
+      numeroFacturas: Math.max(0, aNumero(cliente.numeroFacturas) + cambio),
+      last_order_date: ultima ? Timestamp.fromMillis(ultima.fecha) : removeField,
+      last_order_total: ultima ? ultima.total : removeField,
+      compraPrevia: previa,
+    });
+  }
+}
+
+function compraDe(fecha: unknown, total: unknown): CompraDeCliente | null {
+  return fecha ? { fecha: aMilisegundos(fecha), total: aNumero(total) } : null;
+}
+
+/** The newest that counts: mostly one of the first few. */
+async function ultimaCompra(call: Call, clienteId: string): Promise<CompraDeCliente | null> {
+  for (let limit = 5; ; limit *= 10) {
+    const pedidos = await call.query({
+      collection: "pedidos",
+      filters: [{ field: "clienteId", operator: "==", value: clienteId }],
+      orderBy: { field: "createdAt", direction: "desc" },
+      limit,
+    });
+    const compra = pedidos.map(({ id, data }) => comoPedido(id, data)).find(esCompra);
+    if (compra) return compraDe(compra.createdAt, getNetOrderTotal(compra));
+    if (pedidos.length < limit) return null;
+  }
+}
