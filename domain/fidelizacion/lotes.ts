@@ -61,16 +61,16 @@ export function moverPuntos(cuenta: SaldoGuardado, puntos: number, vence: Dia, h
 }
 
 /**
- * Takes back points that were earned until `vence`. Those of them that expired unspent are gone already: the client
- * doesn't pay for them with others.
+ * Takes back points that were earned until `vence`: out of their own lot, also where that has expired and they are gone
+ * already. What was spent of them the client pays with others, or owes.
  */
 export function retirarPuntos(cuenta: SaldoGuardado, puntos: number, vence: Dia, hoy: Dia): SaldoGuardado {
-  const vencido = vence < hoy ? cuenta.lotes.find((lote) => lote.vence === vence) : undefined;
-  const perdidos = Math.min(puntos, vencido?.puntos ?? 0);
+  const propio = cuenta.lotes.find((lote) => lote.vence === vence);
+  const quedaban = Math.min(puntos, propio?.puntos ?? 0);
   const lotes = cuenta.lotes.map((lote) =>
-    lote === vencido ? { ...lote, puntos: lote.puntos - perdidos } : lote,
+    lote === propio ? { ...lote, puntos: lote.puntos - quedaban } : lote,
   );
-  return moverPuntos({ ...cuenta, lotes }, perdidos - puntos, hoy, hoy);
+  return moverPuntos({ ...cuenta, lotes }, quedaban - puntos, hoy, hoy);
 }
 
 function agregar(lotes: LotePuntos[], nuevo: LotePuntos): void {

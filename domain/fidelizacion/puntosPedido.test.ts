@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import type { RegistroEntrega } from "../entregas/registros";
 import type { Pedido } from "../pedidos/pedido";
 import { cuentaNueva } from "./cuenta";
-import { anotarPuntosDePedido, descontarDevolucion, puntosQueGana } from "./puntosPedido";
+import { anotarPuntosDePedido, descontarDevolucion, puntosAnotados, puntosQueGana } from "./puntosPedido";
 import type { MomentoAcumulacion, ProgramaFidelizacion } from "./registros";
 
 const HOY = "2026-03-10";
@@ -156,8 +156,50 @@ test("points that expired unspent aren't taken back from others when their order
     { vence: "2026-04-01", puntos: 100 },
   ];
   const conVencidos = { ...cuenta, lotes, puntosCalificacion: 140 };
-  const antes = { version: 3, multiplicador: 1, puntos: 40, vence: "2026-03-01" };
+  const prog = { version: 3, multiplicador: 1, puntos: 40, vence: "2026-03-01" };
+  const antes = puntosAnotados({ ...pedido, fidelizacionPuntos: { prog } }, "prog");
   // 15 of its 40 points were spent in time: those the client owes.
   const cambio = anotarPuntosDePedido(programa, conVencidos, { puntos: 0, multiplicador: 1 }, antes, HOY);
   expect(cambio).toMatchObject({ puntos: -40, cuenta: { lotes: [{ vence: "2026-04-01", puntos: 85 }] } });
+});
+
+test("an invoice paid in instalments notes what it earned on which day, and loses it by those days", () => {
+  const programa = unPrograma("PAGO");
+  const conPagos = (veces: [hoy: string, puntos: number][]) => {
+    let cliente = { ...cuenta, periodo: "2025" };
+    let anotado: Parameters<typeof anotarPuntosDePedido>[3];
+    for (const [hoy, puntos] of veces) {
+      const cambio = anotarPuntosDePedido(programa, cliente, { puntos, multiplicador: 1 }, anotado, hoy);
+      cliente = { ...cliente, ...cambio?.cuenta };
+      anotado = cambio?.anotado;
+    }
+    return { cliente, anotado };
+  };
+  const pagada: [string, number][] = [
+    ["2025-12-01", 10],
+    ["2025-12-30", 25],
+    ["2026-01-20", 40],
+  ];
+  expect(conPagos(pagada)).toMatchObject({
+    cliente: { puntosCalificacion: 15 },
+    anotado: {
+      ganados: [
+        { dia: "2025-12-01", vence: "2025-12-31", puntos: 10 },
+        { dia: "2025-12-30", vence: "2026-01-29", puntos: 15 },
+        { dia: "2026-01-20", vence: "2026-02-19", puntos: 15 },
+      ],
+    },
+  });
+  // The first ten have expired untouched, and last year's purchases had no part in this year's level.
+  const comprado: [string, number][] = [...pagada, ["2026-01-21", 25], ["2026-01-22", 0]];
+  expect(conPagos(comprado).cliente).toMatchObject({ ajustePendiente: 0, puntosCalificacion: 0 });
+  const otraCompra = { ...conPagos(pagada).cliente, puntosCalificacion: 65 };
+  const anulada = anotarPuntosDePedido(
+    programa,
+    otraCompra,
+    { puntos: 0, multiplicador: 1 },
+    conPagos(pagada).anotado,
+    "2026-01-22",
+  );
+  expect(anulada?.cuenta).toMatchObject({ ajustePendiente: 0, puntosCalificacion: 50 });
 });

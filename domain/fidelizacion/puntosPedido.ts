@@ -13,6 +13,7 @@ import {
   type CuentaFidelizacion,
   type NivelFidelizacion,
   type ProgramaFidelizacion,
+  type PuntosDelDia,
   type PuntosDePedido,
   SIN_VENCIMIENTO,
 } from "./registros";
@@ -104,9 +105,23 @@ export interface CambioDePuntos {
     "lotes" | "ajustePendiente" | "puntosCalificacion" | "periodo" | "ultimaCompra"
   >;
   /** To be noted on the order. */
-  anotado: PuntosDePedido;
+  anotado: PuntosPorDia;
   /** The level that the client has just reached. */
   nivelAlcanzado: NivelFidelizacion | null;
+}
+
+type PuntosPorDia = PuntosDePedido & { ganados: PuntosDelDia[] };
+
+/** What an order notes of a programme. Older ones only say until when their points held, and had earned them at once. */
+export function puntosAnotados(pedido: Pedido, programaId: string): PuntosPorDia | undefined {
+  const anotado = pedido.fidelizacionPuntos?.[programaId];
+  if (!anotado) return undefined;
+  const {
+    puntos,
+    vence = SIN_VENCIMIENTO,
+    ganados = [{ dia: diaDePedido(pedido), vence, puntos }],
+  } = anotado;
+  return { ...anotado, ganados };
 }
 
 /** Books the difference between what an order earns now and what it has earned before; null when there is none. */
@@ -114,20 +129,18 @@ export function anotarPuntosDePedido(
   programa: ProgramaFidelizacion,
   cuenta: CuentaFidelizacion,
   gana: { puntos: number; multiplicador: number },
-  antes: PuntosDePedido | undefined,
+  antes: PuntosPorDia | undefined,
   hoy: Dia,
 ): CambioDePuntos | null {
   const puntos = gana.puntos - (antes?.puntos ?? 0);
   if (puntos === 0) return null;
-  const { caducidadDias } = programa.acumulacion;
-  const vence = caducidadDias === 0 ? SIN_VENCIMIENTO : sumarDias(hoy, caducidadDias);
-  const saldo =
+  const antesGanados = antes?.ganados ?? [];
+  const { ganados, ...saldo } =
     puntos > 0
-      ? { ...moverPuntos(cuenta, puntos, vence, hoy), ultimaCompra: hoy }
-      : retirarPuntos(cuenta, -puntos, antes?.vence ?? hoy, hoy);
-  const puntosCalificacion = Math.max(0, puntosDeCalificacion(programa, cuenta, hoy) + puntos);
+      ? ganar(programa, cuenta, puntos, antesGanados, hoy)
+      : perder(programa, cuenta, -puntos, antesGanados, hoy);
   const periodo = programa.periodoNivel === "ANUAL" ? anio(hoy) : cuenta.periodo;
-  const cambios = { ...saldo, puntosCalificacion, periodo };
+  const cambios = { ...saldo, periodo };
   return {
     puntos,
     cuenta: cambios,
@@ -135,10 +148,52 @@ export function anotarPuntosDePedido(
       version: antes?.version ?? programa.version,
       multiplicador: gana.multiplicador,
       puntos: gana.puntos,
-      vence: puntos > 0 ? vence : (antes?.vence ?? vence),
+      ganados,
     },
     nivelAlcanzado: nivelQueSube(programa, cuenta, cambios, hoy),
   };
+}
+
+function ganar(
+  programa: ProgramaFidelizacion,
+  cuenta: CuentaFidelizacion,
+  puntos: number,
+  ganados: readonly PuntosDelDia[],
+  hoy: Dia,
+) {
+  const vence = vencimientoDePuntos(programa, hoy);
+  return {
+    ...moverPuntos(cuenta, puntos, vence, hoy),
+    ultimaCompra: hoy,
+    puntosCalificacion: puntosDeCalificacion(programa, cuenta, hoy) + puntos,
+    ganados: [...ganados, { dia: hoy, vence, puntos }],
+  };
+}
+
+/** The points earned last go first. Those of another year had no part in a level that begins anew every year. */
+function perder(
+  programa: ProgramaFidelizacion,
+  cuenta: CuentaFidelizacion,
+  puntos: number,
+  ganados: readonly PuntosDelDia[],
+  hoy: Dia,
+) {
+  let saldo = { lotes: cuenta.lotes, ajustePendiente: cuenta.ajustePendiente };
+  let calificacion = puntosDeCalificacion(programa, cuenta, hoy);
+  let faltan = puntos;
+  const quedan: PuntosDelDia[] = [];
+  for (const ganado of ganados.toReversed()) {
+    const salen = Math.min(faltan, ganado.puntos);
+    faltan -= salen;
+    if (salen > 0) saldo = retirarPuntos(saldo, salen, ganado.vence, hoy);
+    if (programa.periodoNivel !== "ANUAL" || anio(ganado.dia) === anio(hoy)) calificacion -= salen;
+    if (salen < ganado.puntos) quedan.unshift({ ...ganado, puntos: ganado.puntos - salen });
+  }
+  return { ...saldo, puntosCalificacion: Math.max(0, calificacion), ganados: quedan };
+}
+
+function vencimientoDePuntos({ acumulacion }: ProgramaFidelizacion, hoy: Dia): Dia {
+  return acumulacion.caducidadDias === 0 ? SIN_VENCIMIENTO : sumarDias(hoy, acumulacion.caducidadDias);
 }
 
 function nivelQueSube(
@@ -162,4 +217,18 @@ export function descontarDevolucion(
   const calificacion = puntosDeCalificacion(programa, cuenta, hoy);
   const saldo = moverPuntos(cuenta, -puntos, hoy, hoy);
   return { ...saldo, puntosCalificacion: Math.max(0, calificacion - puntos) };
+}
+
+/** Gives these points back: nothing was returned after all. */
+export function devolverDescontados(
+  programa: ProgramaFidelizacion,
+  cuenta: CuentaFidelizacion,
+  puntos: number,
+  hoy: Dia,
+): Pick<CuentaFidelizacion, "lotes" | "ajustePendiente" | "puntosCalificacion"> {
+  const calificacion = puntosDeCalificacion(programa, cuenta, hoy);
+  return {
+    ...moverPuntos(cuenta, puntos, vencimientoDePuntos(programa, hoy), hoy),
+    puntosCalificacion: calificacion + puntos,
+  };
 }

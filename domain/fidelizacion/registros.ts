@@ -194,8 +194,19 @@ export type MovimientoFidelizacion = {
   programaSnapshot?: ProgramaFidelizacion;
 };
 
+/** Points that were earned on one day. */
+export type PuntosDelDia = LotePuntos & { dia: Dia };
+
 /** What an order has earned in one programme so far, and under which version and level. Noted on the order. */
-export type PuntosDePedido = { version: number; multiplicador: number; puntos: number; vence: Dia };
+export type PuntosDePedido = {
+  version: number;
+  multiplicador: number;
+  puntos: number;
+  /** The same points by their days, the latest last: an invoice that is paid bit by bit earns on several. */
+  ganados?: PuntosDelDia[];
+  /** Until when, on orders from before their days were noted. */
+  vence?: Dia;
+};
 
 /** As much of an unused coupon as it takes to offer it. */
 export type CuponDisponible = Pick<CuponFidelizacion, "codigo" | "recompensa" | "vence">;

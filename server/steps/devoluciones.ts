@@ -1,14 +1,10 @@
-import { tieneDevolucion } from "#domain/fidelizacion/devoluciones";
-import type { CuentaFidelizacion } from "#domain/fidelizacion/registros";
 import { liberaDinero } from "#domain/pedidos/cambios";
 import { dejaMenos, devueltoSinVender } from "#domain/pedidos/devoluciones";
 import { STOCK_BACK_STATES } from "#domain/pedidos/estados";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
-import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { plegarEstado } from "#domain/texto";
 import type { Call } from "../functions/function";
-import { anotarMovimiento } from "./cuentasFidelizacion";
 
 /** The documents that refer to an order: its returns and exchanges. */
 export async function documentosDeOrigen(call: Call, pedidoId: string): Promise<(Pedido & { id: string })[]> {
@@ -60,34 +56,6 @@ export async function exigirQueQuepaLoDevuelto(
 }
 
 /** Goods are back once the document that returns them is invoiced, as long as it isn't void. */
-function haVuelto({ estado }: Pedido): boolean {
+export function haVuelto({ estado }: Pedido): boolean {
   return !liberaDinero(estado) && !STOCK_BACK_STATES.includes(plegarEstado(estado));
-}
-
-/**
- * What a returned purchase had earned. Where nobody knows which purchase it was, a person has to look at the points of
- * the client, who can't spend any until then.
- */
-export async function pedirRevision(call: Call, pedido: Pedido & { id: string }): Promise<void> {
-  if (!tieneDevolucion(pedido) || pedido.pedidoOrigenId || !haVuelto(pedido)) return;
-  const filters = [{ field: "clienteId", operator: "==", value: pedido.clienteId ?? "" } as const];
-  const cuentas = await call.query({ collection: "fidelizacion_cuentas", filters });
-  for (const { id, data } of cuentas) {
-    const cuenta = comoRegistro<CuentaFidelizacion>(id, data);
-    // Levels may begin anew every year: the points of the last one can still be spent.
-    const haGanado = cuenta.puntosCalificacion > 0 || cuenta.lotes.length > 0;
-    if (!haGanado || (await tieneRevision(call, cuenta, pedido.id))) continue;
-    call.update("fidelizacion_cuentas", id, { requiereRevision: true });
-    const { id: pedidoId, facturaNum = "" } = pedido;
-    const detalle = `Devolución en la factura ${facturaNum}`;
-    anotarMovimiento(call, cuenta, { tipo: "REVISION_DEVOLUCION", puntos: 0, detalle, pedidoId, facturaNum });
-  }
-}
-
-async function tieneRevision(call: Call, cuenta: CuentaFidelizacion, pedidoId: string): Promise<boolean> {
-  const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
-  const movimientos = await call.query({ collection: "fidelizacion_movimientos", filters });
-  return movimientos.some(
-    ({ data }) => data.tipo === "REVISION_DEVOLUCION" && data.programaId === cuenta.programaId,
-  );
 }

@@ -14,10 +14,11 @@ import type { Call } from "../functions/function";
 import { contarCompras } from "./comprasDeCliente";
 import { leerFacturaCredito, liberarCredito, reservarCredito } from "./credito";
 import { ponerCupon, soltarCupon } from "./cupones";
-import { exigirQueQuepaLoDevuelto, pedirRevision } from "./devoluciones";
+import { exigirQueQuepaLoDevuelto } from "./devoluciones";
 import { enBodega, moverInventario } from "./inventario";
 import { recalcularPago } from "./manifiestos";
 import { anotarPuntos } from "./puntos";
+import { seguirRevision } from "./revisiones";
 import { aplicarSaldoFavor, devolverSaldoFavor } from "./saldoFavor";
 
 /**
@@ -119,6 +120,7 @@ export async function guardarPedido(
   if (antes) call.set("pedidos", id, campos);
   else call.create("pedidos", id, campos);
   await contarCompras(call, antes, pedido);
+  await seguirRevision(call, antes, pedido);
   await anotarDevolucion(call, pedido);
   // A delivery changes nothing of its route until that is closed.
   if (origen === "PEDIDO" || antes?.manifiestoId !== pedido.manifiestoId) {
@@ -146,7 +148,6 @@ async function puntosDePedido(
 
 /** Goods that come back take the points with them that they had earned. */
 async function anotarDevolucion(call: Call, pedido: PedidoGuardado): Promise<void> {
-  await pedirRevision(call, pedido);
   const { pedidoOrigenId } = pedido;
   const guardado = pedidoOrigenId && (await call.get("pedidos", pedidoOrigenId));
   if (!guardado) return;

@@ -2,7 +2,7 @@ import type { Cliente } from "#domain/clientes/cliente";
 import { avisoDeNivel } from "#domain/fidelizacion/avisos";
 import { cuentaNueva } from "#domain/fidelizacion/cuenta";
 import { unidadesDevueltas } from "#domain/fidelizacion/devoluciones";
-import { anotarPuntosDePedido, puntosQueGana } from "#domain/fidelizacion/puntosPedido";
+import { anotarPuntosDePedido, puntosAnotados, puntosQueGana } from "#domain/fidelizacion/puntosPedido";
 import type {
   CuentaFidelizacion,
   MovimientoFidelizacion,
@@ -45,7 +45,7 @@ export async function anotarPuntos(
     if (!cuenta && programa.inscripcion !== "AUTOMATICA") continue;
     const gana = puntosQueGana({ programa, cuenta, cliente, pedido, recaudado, devueltas, hoy });
     const suya = cuenta ?? cuentaNueva(programa.id, clienteId, cliente, hoy);
-    const cambio = anotarPuntosDePedido(programa, suya, gana, anotados[programa.id], hoy);
+    const cambio = anotarPuntosDePedido(programa, suya, gana, puntosAnotados(pedido, programa.id), hoy);
     if (!cambio) continue;
     if (!cuenta) await inscribir(call, suya);
     call.update("fidelizacion_cuentas", suya.id, cambio.cuenta);

@@ -1,6 +1,7 @@
 import { Check } from "lucide-react";
 import type { MovimientoMostrado } from "#domain/fidelizacion/consultas";
 import type { TipoMovimientoFidelizacion } from "#domain/fidelizacion/registros";
+import { revisionesAbiertas } from "#domain/fidelizacion/revisiones";
 import { momentoEscrito } from "#domain/tiempo";
 import { newClientRequestId } from "../../services";
 import { BotonAccion } from "../../ui/toolbar";
@@ -100,11 +101,7 @@ function Acciones({ vista, movimiento }: { vista: VistaFidelizacion; movimiento:
   const { onSeleccionarCupon, aplicandoCupon } = vista.props;
   const { tipo, programaId, pedidoId, codigo } = movimiento;
   if (tipo === "REVISION_DEVOLUCION" && pedidoId && puedeGestionar) {
-    const revisada = historia?.movimientos.some(
-      (otro) =>
-        otro.tipo === "REVISION_RESUELTA" && otro.pedidoId === pedidoId && otro.programaId === programaId,
-    );
-    if (revisada) return null;
+    if (!revisionesAbiertas(historia?.movimientos ?? []).includes(movimiento)) return null;
     const revisar = () =>
       cambiar({ revision: { programaId, pedidoId, puntos: 0, motivo: "", requestId: newClientRequestId() } });
     return (

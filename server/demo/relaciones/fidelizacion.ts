@@ -5,9 +5,10 @@ import type {
   MovimientoFidelizacion,
   ProgramaFidelizacion,
 } from "#domain/fidelizacion/registros";
+import { revisionesAbiertas } from "#domain/fidelizacion/revisiones";
 import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
-import { aMilisegundos, DIA_MS, type Dia, diaEnBogota } from "#domain/tiempo";
+import { aMilisegundos, aMilisegundosExactos, DIA_MS, type Dia, diaEnBogota } from "#domain/tiempo";
 import { iguales, type Libros, type Relacion, sumarPor } from "./libros";
 
 /** Points come from the movements of their account, and coupons hold the budget of their programme. */
@@ -28,9 +29,10 @@ async function cuentas(libros: Libros): Promise<string[]> {
   const vigentes = (await cuponesDe(libros)).filter(({ estado }) => estado !== "ANULADO");
   const canjeados = sumarPor(vigentes, deCuenta, (cupon) => cupon.puntos);
   const canjes = sumarPor(vigentes, deCuenta, () => 1);
-  const revisiones = sumarPor(movimientos, deCuenta, ({ tipo }) =>
-    tipo === "REVISION_DEVOLUCION" ? 1 : tipo === "REVISION_RESUELTA" ? -1 : 0,
+  const masNuevosPrimero = movimientos.toSorted(
+    (uno, otro) => aMilisegundosExactos(otro.createdAt) - aMilisegundosExactos(uno.createdAt),
   );
+  const revisiones = sumarPor(revisionesAbiertas(masNuevosPrimero), deCuenta, () => 1);
   for (const cuenta of await libros.todos<CuentaFidelizacion>("fidelizacion_cuentas")) {
     const { id } = cuenta;
     const enLotes = cuenta.lotes.reduce((suma, lote) => suma + lote.puntos, 0) - cuenta.ajustePendiente;

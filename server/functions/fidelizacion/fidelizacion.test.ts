@@ -232,6 +232,46 @@ test("a return is reviewed once, and the client redeems again only when nothing 
   await canje();
 });
 
+test("a return that is void needs no look, gives back what was taken for it, and asks anew when it counts again", async () => {
+  const clienteId = "C3";
+  const programaId = await conPuntos({}, clienteId);
+  const vuelve = unaLinea("ARROZ", 1, { tag: "Devolución", subtotal: -2_000 });
+  const { pedidoId } = await llamar("crearPedidoSeguro", unPedido([vuelve], { clienteId }));
+  const cuenta = async () => {
+    const { lotes, requiereRevision } = await empresa.read(
+      "fidelizacion_cuentas",
+      `${programaId}_${clienteId}`,
+    );
+    return { lotes, requiereRevision };
+  };
+  const mover = async (nuevoEstado: string) => {
+    const { updatedAt } = await empresa.read("pedidos", String(pedidoId));
+    const opciones = { expectedUpdatedAtMs: aMilisegundos(updatedAt) };
+    const extras = { motivo: "Era de otro cliente" };
+    await llamar("actualizarEstadoPedidoSeguro", { pedidoId, nuevoEstado, extras, opciones });
+  };
+  const revisar = () =>
+    llamar("resolverDevolucionFidelizacion", {
+      programaId,
+      pedidoId,
+      clienteId,
+      puntos: 2,
+      motivo: "Venía de la compra FV-1",
+      requestId: randomUUID(),
+    });
+  expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 20 }], requiereRevision: true });
+  await mover("ANULADO");
+  expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 20 }], requiereRevision: false });
+  await expect(revisar()).rejects.toThrow("ya fue revisada");
+  await mover("FACTURADO");
+  expect(await cuenta()).toMatchObject({ requiereRevision: true });
+  await revisar();
+  expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 18 }], requiereRevision: false });
+  await mover("ANULADO");
+  await llamar("eliminarPedidoSeguro", { pedidoId });
+  expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 20 }], requiereRevision: false });
+});
+
 test("goods that come back are looked into as long as the client has points, whatever his level counts", async () => {
   const programaId = await conPuntos({ periodoNivel: "ANUAL" }, "C3");
   const cuentaId = `${programaId}_C3`;
