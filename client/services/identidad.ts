@@ -23,9 +23,12 @@ export async function cambiarClaveUsuario(
   await callServer("cambiarClaveUsuario", { usuarioId, password, requestId });
 }
 
-export async function crearRol({ nombre, permisos, ...resto }: CambiosDeRol, roles: readonly Rol[]) {
+export async function crearRol(
+  { lugar, nombre, permisos, ...resto }: CambiosDeRol & { lugar: string },
+  roles: readonly Rol[],
+): Promise<void> {
   const id = idDeRolNuevo(
-    nombre,
+    lugar,
     roles.map((rol) => rol.id),
   );
   const rol = { ...resto, nombre, expenseAccounts: [...resto.expenseAccounts] };

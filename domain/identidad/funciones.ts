@@ -19,5 +19,7 @@ export interface UsuarioNuevo {
   username: string;
   displayName: string;
   roleId: string;
+  /** He gets the orders of the whole company, also where his role doesn't bring them. */
+  puede_ver_todos_pedidos?: boolean;
   password: string;
 }

@@ -1,5 +1,5 @@
-import { isSellerRoleName } from "./categoriaRol";
-import { FULL_ACCESS, permissionsOfRole, type RegistroRol } from "./permisos";
+import { isSellerRoleName, roleFromName } from "./categoriaRol";
+import { FULL_ACCESS, holdsAny, permissionsOfRole, type RegistroRol } from "./permisos";
 
 /** One of these lets office and field staff hold all orders on their device. */
 export const ORDERS_V2_GLOBAL_PERMISSIONS: readonly string[] = [
@@ -31,6 +31,12 @@ export const ORDERS_V2_GLOBAL_PERMISSIONS: readonly string[] = [
 
 const STAFF_ROLES = ["administrador", "asistente", "entregador", "mercaderista", "supervisor"];
 
+/** The switch of a person that opens the orders to him, whatever his role is. */
+export const VE_TODOS_LOS_PEDIDOS = "Ve los pedidos de toda la empresa";
+
+/** Stands where orders would for whoever doesn't get them. */
+export const NO_VE_LOS_PEDIDOS = `Tu usuario no recibe los pedidos de la empresa. Pide que enciendan «${VE_TODOS_LOS_PEDIDOS}» en tu ficha, en Personas y roles.`;
+
 /** Whether a person may hold all orders on the device. Server and device make the same test. */
 export function mayHoldOrderCopy(
   usuario: { puede_ver_todos_pedidos?: unknown },
@@ -42,4 +48,11 @@ export function mayHoldOrderCopy(
   if (!STAFF_ROLES.includes(roleId)) return false;
   const held = permissionsOfRole(rol);
   return held.includes(FULL_ACCESS) || ORDERS_V2_GLOBAL_PERMISSIONS.some((id) => held.includes(id));
+}
+
+/** Whether the screens that a role opens stay empty until its people get the orders by their switch. */
+export function necesitaVerTodos(rol: RegistroRol & { id: string; nombre?: unknown }): boolean {
+  // Delivery persons work with the orders of their routes.
+  if (roleFromName(rol.id) === "entregador") return false;
+  return holdsAny(rol, ["pedidos:ver", "pedidos:crear"]) && !mayHoldOrderCopy({}, rol.id, rol);
 }

@@ -1,13 +1,29 @@
 import { expect, test } from "vitest";
 import { roleFromName } from "./categoriaRol";
-import { conPermisos, idDeRolNuevo, motivoDeNombreDeRol, permisosElegidos } from "./edicionRol";
+import {
+  conPermisos,
+  idDeRolNuevo,
+  LUGARES_DE_TRABAJO,
+  motivoDeNombreDeRol,
+  permisosElegidos,
+  trabajoDeRol,
+} from "./edicionRol";
 import { normalizeRole } from "./roles";
 
-test("a new role has an id of the same kind of work as its name, and one of its own", () => {
-  const id = idDeRolNuevo("Impulsadora de Góndola", []);
-  expect(id).toBe("impulsadora_de_gondola");
-  expect(roleFromName(id)).toBe("mercaderista");
-  expect(idDeRolNuevo("Cajero", ["cajero", "cajero_2"])).toBe("cajero_3");
+test.each(Object.entries(LUGARES_DE_TRABAJO))(
+  "a role made for %s keeps its people there",
+  (lugar, { id, donde }) => {
+    const nuevos = [idDeRolNuevo(id, []), idDeRolNuevo(id, [id, `${id}_2`])];
+    expect(nuevos).toEqual([id, `${id}_3`]);
+    for (const nuevo of nuevos) {
+      expect(roleFromName(nuevo)).toBe(lugar);
+      expect(trabajoDeRol({ id: nuevo })).toBe(donde);
+    }
+  },
+);
+
+test("a profile of the counter works there, whatever its id", () => {
+  expect(trabajoDeRol({ id: "vendedor_9", tipo: "POS" })).toBe("el mostrador");
 });
 
 const cajero = normalizeRole({ id: "cajero", nombre: "Cajero" });
@@ -17,7 +33,7 @@ test.each([
   ["", null, /Escribe/],
   ["CAJÉRO", null, /Ya existe/],
   ["Repartidor", conductor, /^$/],
-  ["Vendedor de ruta", conductor, /otro módulo/],
+  ["Vendedor de ruta", conductor, /^$/],
   ["Cajero", cajero, /^$/],
 ])("the name %s for %o: %s", (nombre, rol, motivo) => {
   expect(motivoDeNombreDeRol(nombre, rol, [cajero, conductor])).toMatch(motivo);

@@ -1,7 +1,7 @@
 import { plegarPalabras } from "../texto";
 import { type RoleCategory, roleFromName } from "./categoriaRol";
 import { LEGACY_PERMISSION_ALIASES, permissionsOfRole } from "./permisos";
-import { categoryOfRole, type Rol } from "./roles";
+import type { Rol } from "./roles";
 
 /** What somebody has changed of a role. */
 export interface CambiosDeRol {
@@ -11,11 +11,32 @@ export interface CambiosDeRol {
   expenseAccounts: readonly string[];
 }
 
-/** The id of a new role follows from its name: devices tell by either which module its people work in. */
-export function idDeRolNuevo(nombre: string, usados: readonly string[]): string {
-  const id = plegarPalabras(nombre).replaceAll(" ", "_");
+interface LugarDeTrabajo {
+  /** That of its first role. */
+  id: string;
+  nombre: string;
+  /** "Su gente trabaja en …" */
+  donde: string;
+}
+
+/** Where people work: chosen when their role is made, and kept in its id. */
+export const LUGARES_DE_TRABAJO: Readonly<Record<RoleCategory, LugarDeTrabajo>> = {
+  admin: { id: "oficina", nombre: "Oficina", donde: "la oficina" },
+  vendedor: { id: "vendedor", nombre: "Ventas", donde: "las rutas de ventas" },
+  mercaderista: { id: "mercaderista", nombre: "Mercadeo", donde: "las visitas de mercadeo" },
+  entregador: { id: "entregador", nombre: "Entregas", donde: "las entregas" },
+  supervisor: { id: "supervisor", nombre: "Supervisión", donde: "la supervisión" },
+};
+
+/** Where the people of a role work, in the words of the company. */
+export function trabajoDeRol({ id, tipo }: Pick<Rol, "id" | "tipo">): string {
+  return tipo === "POS" ? "el mostrador" : LUGARES_DE_TRABAJO[roleFromName(id)].donde;
+}
+
+/** "vendedor_2": devices tell by a role's id which module its people work in, also for colleagues. */
+export function idDeRolNuevo(lugar: string, usados: readonly string[]): string {
   for (let n = 1; ; n += 1) {
-    const propuesto = n === 1 ? id : `${id}_${n}`;
+    const propuesto = n === 1 ? lugar : `${lugar}_${n}`;
     if (!usados.includes(propuesto)) return propuesto;
   }
 }
@@ -25,11 +46,7 @@ export function motivoDeNombreDeRol(nombre: string, rol: Rol | null, roles: read
   const plegado = plegarPalabras(nombre);
   if (plegado === "") return "Escribe el nombre del rol.";
   const otro = roles.find((uno) => uno.id !== rol?.id && plegarPalabras(uno.nombre) === plegado);
-  if (otro) return `Ya existe el rol ${otro.nombre}.`;
-  if (rol && categoryOfRole(rol) !== roleFromName(nombre)) {
-    return "Con ese nombre su gente pasaría a otro módulo. Crea un rol nuevo y dáselo.";
-  }
-  return "";
+  return otro ? `Ya existe el rol ${otro.nombre}.` : "";
 }
 
 /** The permissions that the role lists, under their present ids. */
@@ -48,12 +65,3 @@ export function conPermisos(
 }
 
 const idVigente = (id: string): string => LEGACY_PERMISSION_ALIASES[id] ?? id;
-
-/** Where the people of a role work, in the words of the sign-in screen. */
-export const TRABAJO_DE_ROL: Readonly<Record<RoleCategory, string>> = {
-  admin: "la oficina",
-  vendedor: "la ruta de ventas",
-  mercaderista: "las visitas de mercaderistas",
-  entregador: "las entregas",
-  supervisor: "la supervisión",
-};

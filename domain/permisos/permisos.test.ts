@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { expenseAccountsOfRole, holds, isPosOnlyRole } from "./permisos";
+import { PERMISSION_CATALOG } from "./catalogo";
+import { expenseAccountsOfRole, holds, isPosOnlyRole, vieneCon } from "./permisos";
 
 const rol = (permissions: string[], rest: object = {}) => ({ permissions, ...rest });
 
@@ -38,6 +39,22 @@ test.each([
   ["nor do names that every object has", rol(["pos:ver"]), "constructor", false],
 ])("%s", (_title, record, permission, granted) => {
   expect(holds(record, permission)).toBe(granted);
+});
+
+test.each([
+  [["pos:vender", "clientes:ver"]],
+  [["pos:movimientos"]],
+  [["pos:ver", "pos:vender", "pos:efectivo"]],
+  [["admin:full_access"]],
+])("whatever a role with %j grants is listed, or comes with something that is", (permissions) => {
+  for (const { id } of PERMISSION_CATALOG) {
+    const origen = vieneCon(id, permissions);
+    if (origen !== "") expect(permissions).toContain(origen);
+    // The old cash permission only stands for others.
+    if (id !== "pos:movimientos") {
+      expect(permissions.includes(id) || origen !== "").toBe(holds({ permissions }, id));
+    }
+  }
 });
 
 test("a cashier's role holds the counter and nothing else", () => {

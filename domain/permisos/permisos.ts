@@ -102,6 +102,16 @@ export function effectivePosPermissions(permissions: readonly string[], posVersi
   return [...effective];
 }
 
+/** The listed permission that brings this one along, where it isn't listed itself. */
+export function vieneCon(permission: string, permissions: readonly string[], posVersion?: unknown): string {
+  if (permissions.includes(permission)) return "";
+  if (permissions.includes(FULL_ACCESS)) return FULL_ACCESS;
+  if (!effectivePosPermissions(permissions, posVersion).includes(permission)) return "";
+  return (
+    POS_WIDENING.find(([held, gives]) => permissions.includes(held) && gives.includes(permission))?.[0] ?? ""
+  );
+}
+
 /** A cashier's role: the counter and nothing else. */
 export function isPosOnlyRole(rol: RegistroRol | null | undefined): boolean {
   const held = permissionsOfRole(rol);

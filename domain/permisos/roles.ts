@@ -71,14 +71,17 @@ export function roleHasAnyPermission(
   return holdsAny({ permissions: rol?.permissions }, permissions);
 }
 
-/** Whether a role is of the office: its name says so, and it holds more than the counter. */
+/** Whether a role is of the office: its people work there, and it holds more than the counter. */
 export function isOfficeRole(rol: RolConId & { nombre?: unknown }): boolean {
   return categoryOfRole(rol) === "admin" && !isPosOnlyRole(rol);
 }
 
-/** The category of a role record: by its name, or by its id where it has none. */
+/**
+ * The category of a role record. Its id says it, which is all that devices know of a colleague's role: whatever the role
+ * is called, its people stay where they work.
+ */
 export function categoryOfRole(rol: { id?: unknown; nombre?: unknown }): RoleCategory {
-  return roleFromName(aTexto(rol.nombre).trim() || rol.id);
+  return roleFromName(aTexto(rol.id).trim() || rol.nombre);
 }
 
 export function puedeGestionarUsuarios(rol: RegistroRol | null | undefined, habilitado: boolean): boolean {

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { Json, WriteFields } from "#domain/documents";
 import type { Project } from "#domain/protocol";
+import { aTexto } from "#domain/texto";
 import type { DirectWrite } from "../access/change";
 import { applyDirectWrites } from "../access/directWrites";
 import type { DocumentStore } from "../documents/transaction";
@@ -78,7 +79,8 @@ export async function addPerson(
   person: NewPerson = {},
 ): Promise<Person> {
   const userId = person.userId ?? `u-${randomUUID().slice(0, 8)}`;
-  const roleId = person.roleId ?? `rol-${userId}`;
+  // Where somebody works stands in the id of his role: one that is called "Vendedor" is a seller's.
+  const roleId = person.roleId ?? `${aTexto(person.rol?.nombre) || "rol"}-${userId}`;
   const token = randomUUID();
   return store.commit(async (tx) => {
     const { permissions } = person;

@@ -1,9 +1,11 @@
 import { useState } from "react";
 import { roleFromName } from "#domain/permisos/categoriaRol";
-import { TRABAJO_DE_ROL } from "#domain/permisos/edicionRol";
+import { necesitaVerTodos, VE_TODOS_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
+import { trabajoDeRol } from "#domain/permisos/edicionRol";
 import type { Rol } from "#domain/permisos/roles";
 import type { UsuarioBase } from "../../app/estado/registros";
-import { saveUserProfile } from "../../auth";
+import { getRoleMeta, saveUserProfile, usePermissions } from "../../auth";
+import { usePedidosDelDispositivo } from "../../data/pedidos";
 import { crearUsuario } from "../../services/identidad";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
@@ -31,16 +33,22 @@ export function FormularioPersona({
   const [cambios, setCambios] = useState<Partial<Datos>>({});
   const [password, setPassword] = useState("");
   const { guardando, error, enviar } = useGuardado();
+  const { hasFullAccess } = usePermissions();
+  // Whoever doesn't see the orders himself can't open them to others.
+  const puedeAbrirPedidos = usePedidosDelDispositivo().estado !== "no-los-ve" || hasFullAccess;
   useUnsavedWork((Object.keys(cambios).length > 0 || password !== "") && [cambios, password]);
   const visto = { username: "", displayName: "", roleId: "", ...persona, ...cambios };
   const cambiar = (nuevos: Partial<Datos>) => setCambios((antes) => ({ ...antes, ...nuevos }));
   const elegibles = roles.filter(({ id, activo }) => activo !== false || id === persona?.roleId);
-  const conocido = visto.roleId === "" || elegibles.some(({ id }) => id === visto.roleId);
+  const rol = elegibles.find(({ id }) => id === visto.roleId);
+  const conocido = visto.roleId === "" || rol !== undefined;
+  const sinPedidos = !persona && rol !== undefined && puedeAbrirPedidos && necesitaVerTodos(rol);
+  const puede_ver_todos_pedidos = visto.puede_ver_todos_pedidos ?? sinPedidos;
 
   function guardar() {
     const { roleId } = visto;
     const [username, displayName] = [visto.username.trim(), visto.displayName.trim()];
-    const nueva = { username, displayName, roleId, password };
+    const nueva = { username, displayName, roleId, puede_ver_todos_pedidos, password };
     const alGuardar = () => {
       showSuccess("GENERIC_SUCCESS_GUARDAR", [persona ? "Persona actualizada." : "Persona creada."]);
       leaveSaved(alCerrar);
@@ -86,7 +94,7 @@ export function FormularioPersona({
         <CampoSeleccion
           etiqueta="Rol *"
           required
-          nota={visto.roleId && `Trabaja en ${TRABAJO_DE_ROL[roleFromName(visto.roleId)]}.`}
+          nota={rol && `Trabaja en ${trabajoDeRol(rol)}. Al ingresar elige «${entradaDe(rol)}».`}
           value={visto.roleId}
           onValueChange={(roleId) => cambiar({ roleId })}
           opciones={[
@@ -97,24 +105,30 @@ export function FormularioPersona({
           ]}
         />
         {!persona && <CampoClave value={password} onValueChange={setPassword} />}
-        {persona && (
-          <Bloque>
-            <EnFila>
+        <Bloque>
+          <EnFila>
+            {persona && (
               <Interruptor
                 etiqueta="Puede ingresar"
                 value={visto.activo !== false}
                 onValueChange={(activo) => cambiar({ activo })}
               />
-              <Interruptor
-                etiqueta="Ve los pedidos de toda la empresa"
-                value={visto.puede_ver_todos_pedidos === true}
-                onValueChange={(todos) => cambiar({ puede_ver_todos_pedidos: todos })}
-              />
-            </EnFila>
-          </Bloque>
-        )}
+            )}
+            <Interruptor
+              etiqueta={VE_TODOS_LOS_PEDIDOS}
+              value={puede_ver_todos_pedidos}
+              disabled={!puedeAbrirPedidos && !puede_ver_todos_pedidos}
+              onValueChange={(todos) => cambiar({ puede_ver_todos_pedidos: todos })}
+            />
+          </EnFila>
+        </Bloque>
       </Seccion>
       {error !== "" && <Aviso>{error}</Aviso>}
     </Formulario>
   );
+}
+
+/** The tile of the sign-in screen that lets the people of a role in. */
+function entradaDe({ id, tipo }: Rol): string {
+  return getRoleMeta(tipo === "POS" ? "pos" : roleFromName(id)).label;
 }

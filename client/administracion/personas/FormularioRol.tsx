@@ -1,29 +1,26 @@
-import { useDeferredValue, useState } from "react";
-import { PERMISSION_CATALOG, type PermissionDefinition } from "#domain/permisos/catalogo";
-import { roleFromName } from "#domain/permisos/categoriaRol";
-import { motivoDeNombreDeRol, permisosElegidos, TRABAJO_DE_ROL } from "#domain/permisos/edicionRol";
-import { FULL_ACCESS } from "#domain/permisos/permisos";
+import { useState } from "react";
+import { PERMISSION_CATALOG } from "#domain/permisos/catalogo";
+import {
+  LUGARES_DE_TRABAJO,
+  motivoDeNombreDeRol,
+  permisosElegidos,
+  trabajoDeRol,
+} from "#domain/permisos/edicionRol";
 import type { Rol } from "#domain/permisos/roles";
-import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { usePermissions } from "../../auth";
 import { cambiarRol, crearRol, eliminarRol } from "../../services/identidad";
 import { CampoArea } from "../../ui/fields/CampoArea";
+import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
-import { Interruptor } from "../../ui/fields/Interruptor";
 import { Aviso } from "../../ui/forms/Aviso";
 import { Formulario, Seccion } from "../../ui/forms/Formulario";
-import { PERMISSION_GROUP_ICONS } from "../../ui/icons/PermissionGroupIcons";
 import { showConfirm, showSuccess } from "../../ui/notifier";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
 import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useGuardado } from "../useGuardado";
-import styles from "./personas.module.css";
+import { PermisosDeRol } from "./PermisosDeRol";
 
-/** By group, in the catalogue's order. */
-const GRUPOS = [...new Set(PERMISSION_CATALOG.map(({ group }) => group))].map((grupo) => ({
-  grupo,
-  permisos: PERMISSION_CATALOG.filter(({ group }) => group === grupo),
-}));
+const LUGARES = Object.values(LUGARES_DE_TRABAJO).map(({ id, nombre }) => ({ valor: id, etiqueta: nombre }));
 
 const DE_CUENTAS = "gastos:ver_por_cuenta";
 
@@ -38,10 +35,10 @@ interface Props {
 export function FormularioRol({ rol, roles, alCerrar }: Props) {
   const { has } = usePermissions();
   const [nombre, setNombre] = useState(rol?.nombre ?? "");
+  const [lugar, setLugar] = useState("");
   const [permisos, setPermisos] = useState<Readonly<Record<string, boolean>>>({});
   const [cuentas, setCuentas] = useState<string | null>(null);
   const [consulta, setConsulta] = useState("");
-  const palabras = palabrasDeBusqueda(useDeferredValue(consulta));
   const { guardando, error, setError, enviar } = useGuardado();
 
   const originales = permisosElegidos(rol);
@@ -49,8 +46,10 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
   const cambiados = Object.fromEntries(
     Object.entries(permisos).filter(([id, dado]) => dado !== originales.has(id)),
   );
-  const hayCambios = nombre !== (rol?.nombre ?? "") || cuentas !== null || Object.keys(cambiados).length > 0;
-  useUnsavedWork(hayCambios && [nombre, permisos, cuentas]);
+  const elegidos = PERMISSION_CATALOG.map(({ id }) => id).filter(tiene);
+  const hayCambios =
+    nombre !== (rol?.nombre ?? "") || lugar !== "" || cuentas !== null || Object.keys(cambiados).length > 0;
+  useUnsavedWork(hayCambios && [nombre, lugar, permisos, cuentas]);
   const editable = has(rol ? "roles:editar" : "roles:crear");
   const expenseAccounts = (cuentas ?? "")
     .split("\n")
@@ -65,9 +64,9 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
       ...(Object.keys(cambiados).length > 0 && { permisos: cambiados }),
       ...(cuentas !== null && { expenseAccounts }),
     };
-    const nuevo = { nombre: nombre.trim(), permisos: cambiados, expenseAccounts };
+    const nuevo = { lugar, nombre: nombre.trim(), permisos: cambiados, expenseAccounts };
     enviar(
-      cambios,
+      [lugar, cambios],
       () => (rol ? cambiarRol(rol.id, cambios) : crearRol(nuevo, roles)),
       () => {
         showSuccess("GENERIC_SUCCESS_GUARDAR", [rol ? "Rol actualizado." : "Rol creado."]);
@@ -120,12 +119,22 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
       <Seccion titulo="Rol">
         <CampoTexto
           etiqueta="Nombre *"
-          nota={nombre.trim() !== "" && `Su gente trabaja en ${TRABAJO_DE_ROL[roleFromName(nombre)]}.`}
+          nota={rol && `Su gente trabaja en ${trabajoDeRol(rol)}.`}
           required
           maxLength={80}
           value={nombre}
           onValueChange={setNombre}
         />
+        {!rol && (
+          <CampoSeleccion
+            etiqueta="Dónde trabaja su gente *"
+            nota="Decide qué ven al entrar. Después no cambia."
+            required
+            value={lugar}
+            onValueChange={setLugar}
+            opciones={[{ valor: "", etiqueta: "Elige el lugar", deshabilitada: true }, ...LUGARES]}
+          />
+        )}
         {tiene(DE_CUENTAS) && (
           <CampoArea
             etiqueta="Cuentas de gasto que ve"
@@ -137,48 +146,12 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
         )}
       </Seccion>
       {error !== "" && <Aviso>{error}</Aviso>}
-      {tiene(FULL_ACCESS) && (
-        <p className={styles.nota}>Con «Acceso Total» puede todo, esté o no encendido abajo.</p>
-      )}
-      <div className={styles.grupos}>
-        {GRUPOS.map(({ grupo, permisos: todos }) => {
-          const hallados = todos.filter(({ label }) =>
-            contienePalabras(plegar(`${grupo} ${label}`), palabras),
-          );
-          if (hallados.length === 0) return null;
-          return (
-            <section key={grupo} className={styles.grupo} aria-label={grupo}>
-              <h3>
-                <Icono permiso={todos[0]} />
-                {grupo}
-                <small>
-                  {todos.filter(({ id }) => tiene(id)).length} de {todos.length}
-                </small>
-              </h3>
-              {hallados.map((permiso) => {
-                const { id, label, icon } = permiso;
-                return (
-                  <Interruptor
-                    key={id}
-                    etiqueta={label}
-                    // Where they differ, each has its own.
-                    icono={todos.some((otro) => otro.icon !== icon) && <Icono permiso={permiso} />}
-                    value={tiene(id)}
-                    // Nobody gives away what he doesn't have; taking it he may.
-                    disabled={!has(id) && !originales.has(id)}
-                    onValueChange={(dado) => setPermisos((antes) => ({ ...antes, [id]: dado }))}
-                  />
-                );
-              })}
-            </section>
-          );
-        })}
-      </div>
+      <PermisosDeRol
+        consulta={consulta}
+        elegidos={elegidos}
+        quitables={originales}
+        alCambiar={(id, dado) => setPermisos((antes) => ({ ...antes, [id]: dado }))}
+      />
     </Formulario>
   );
-}
-
-function Icono({ permiso }: { permiso: PermissionDefinition | undefined }) {
-  const Dibujo = PERMISSION_GROUP_ICONS[permiso?.icon ?? "Shield"];
-  return <Dibujo size={16} aria-hidden />;
 }

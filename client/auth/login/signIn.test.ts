@@ -7,9 +7,15 @@ type Documents = { [path: string]: Fields | Error | null };
 
 const EMAIL = "ana.maria@empresa.test";
 const LINKED: Documents = {
-  "auth_users/uid-1": { userId: "ana", roleId: "r1", username: "Ana María", authEmail: EMAIL, active: true },
-  "usuarios/ana": { username: "Ana María", displayName: "Ana", roleId: "r1" },
-  "roles/r1": { nombre: "Vendedor", permissions: ["pedidos:crear"] },
+  "auth_users/uid-1": {
+    userId: "ana",
+    roleId: "vendedor_2",
+    username: "Ana María",
+    authEmail: EMAIL,
+    active: true,
+  },
+  "usuarios/ana": { username: "Ana María", displayName: "Ana", roleId: "vendedor_2" },
+  "roles/vendedor_2": { nombre: "Vendedor", permissions: ["pedidos:crear"] },
 };
 
 /** A company with one person, as the documents say; `failure` is how its sign-in answers. */
@@ -92,11 +98,14 @@ const NO_ENTRY =
 const NOT_LINKED =
   "Sin permiso de perfil. Un admin debe enlazar este usuario (authUid/authEmail) en Usuarios.";
 
-const rol = (nombre: string, ...permissions: string[]): Documents => ({
-  "roles/r1": { nombre, permissions },
+/** Its name says nothing, or the wrong thing: where somebody works stands in the id of his role. */
+const rol = (id: string, ...permissions: string[]): Documents => ({
+  "auth_users/uid-1": { userId: "ana", roleId: id, username: "Ana María", authEmail: EMAIL },
+  "usuarios/ana": { username: "Ana María", displayName: "Ana", roleId: id },
+  [`roles/${id}`]: { nombre: "Auxiliar de ventas", permissions },
 });
 const perfil = (campos: Fields): Documents => ({
-  "usuarios/ana": { username: "Ana María", roleId: "r1", ...campos },
+  "usuarios/ana": { username: "Ana María", roleId: "vendedor_2", ...campos },
 });
 const denied = Object.assign(new Error("no"), { code: "permission-denied" });
 
@@ -108,15 +117,18 @@ describe("who may not enter is told why, and leaves no session behind", () => {
     ["another role", "supervisor", {}, OTHER_ROLE],
     ["an assistant as supervisor", "supervisor", rol("asistente"), OTHER_ROLE],
     ["no role", "administrativo", { ...perfil({ roleId: "" }) }, OTHER_ROLE],
-    ["receivables without permission", "cartera", rol("Contabilidad", "pedidos:ver"), NO_ENTRY],
-    ["receivables for a seller", "cartera", rol("Vendedor", "admin:full_access"), NO_ENTRY],
+    ["receivables without permission", "cartera", rol("contabilidad", "pedidos:ver"), NO_ENTRY],
+    ["receivables for a seller", "cartera", rol("vendedor_2", "admin:full_access"), NO_ENTRY],
     [
       "a counter that is closed to him",
       "pos",
-      { ...rol("Caja", "admin:full_access"), ...perfil({ accesoPos: { activo: false } }) },
+      {
+        ...rol("oficina", "admin:full_access"),
+        ...perfil({ roleId: "oficina", accesoPos: { activo: false } }),
+      },
       NO_ENTRY,
     ],
-    ["a counter without its role", "pos", { "roles/r1": new Error("offline") }, NO_ENTRY],
+    ["a counter without its role", "pos", { "roles/vendedor_2": new Error("offline") }, NO_ENTRY],
     ["a profile that may not be read", "vendedor", { "usuarios/ana": denied }, NOT_LINKED],
     ["a failure", "vendedor", { "auth_users/uid-1": new Error("offline") }, "No fue posible iniciar sesion."],
   ])("%s", async (_reason, tile, documents, message) => {
@@ -156,15 +168,15 @@ test.each([
 describe("who may enter", () => {
   test.each<[tile: string, documents: Documents, role: string, destino: string | undefined]>([
     ["vendedor", {}, "vendedor", undefined],
-    ["administrativo", rol("asistente"), "admin", undefined],
-    ["cartera", rol("Cartera", "contabilidad:ver_cartera"), "admin", "CARTERA"],
-    ["pos", rol("Vendedor", "pos:ver"), "vendedor", "POS"],
+    ["administrativo", rol("oficina"), "admin", undefined],
+    ["cartera", rol("oficina", "contabilidad:ver_cartera"), "admin", "CARTERA"],
+    ["pos", rol("vendedor_2", "pos:ver"), "vendedor", "POS"],
   ])("by %s", async (tile, documents, role, destino) => {
     const { enter, services, writes } = company(documents);
     expect(await enter({ tile, remember: true })).toEqual({ opened: true });
     expect(services.configureAuthPersistence).toHaveBeenCalledWith(true);
     expect(services.onLogin).toHaveBeenCalledWith(
-      { user: "ana", role, roleId: "r1", displayName: "Ana" },
+      expect.objectContaining({ user: "ana", role, displayName: "Ana" }),
       services.reportProgress,
       true,
       destino,
@@ -176,7 +188,12 @@ describe("who may enter", () => {
     const { enter, writes } = company({ "auth_users/uid-1": null });
     expect(await enter()).toEqual({ opened: true });
     expect(writes.map(({ path }) => path)).toEqual(["profile ana", "auth_users/uid-1"]);
-    expect(writes[1]?.data).toMatchObject({ userId: "ana", roleId: "r1", authEmail: EMAIL, active: true });
+    expect(writes[1]?.data).toMatchObject({
+      userId: "ana",
+      roleId: "vendedor_2",
+      authEmail: EMAIL,
+      active: true,
+    });
   });
 
   test("an entry of a profile that is gone gives way to the name", async () => {
@@ -184,6 +201,6 @@ describe("who may enter", () => {
       "auth_users/uid-1": { userId: "antes", roleId: "r9", username: "Ana María", authEmail: EMAIL },
     });
     expect(await enter()).toEqual({ opened: true });
-    expect(writes.at(-1)?.data).toMatchObject({ userId: "ana", roleId: "r1" });
+    expect(writes.at(-1)?.data).toMatchObject({ userId: "ana", roleId: "vendedor_2" });
   });
 });

@@ -94,7 +94,7 @@ async function openSession(attempt: SignInAttempt, account: Account, services: S
   if (rol) services.cacheRole(rol);
   const roleName = primerTexto(stored, ["nombre", "name", "id"]) || roleId;
   const destino = operationalEntryOf(attempt.tile);
-  if (destino) requireEntry(destino, roleName, rol?.permissions ?? [], profile.data);
+  if (destino) requireEntry(destino, roleId || roleName, rol?.permissions ?? [], profile.data);
   else if (!roleMatchesTile(roleId, attempt.tile) && !roleMatchesTile(roleName, attempt.tile)) {
     throw new SignInRefusal(
       "El rol seleccionado no coincide con el usuario. Para asistente elige Administrativo.",
@@ -103,7 +103,7 @@ async function openSession(attempt: SignInAttempt, account: Account, services: S
 
   const sesion: SesionAplicacion = {
     user: profile.id,
-    role: roleFromName(roleName || attempt.tile),
+    role: roleFromName(roleId || attempt.tile),
     roleId,
     displayName: primerTexto(profile.data, ["displayName", "name", "nombre", "username"]) || profile.id,
   };
@@ -133,12 +133,12 @@ async function readRole(roleId: string, { documents }: SignInServices): Promise<
 
 function requireEntry(
   destino: OperationalEntry,
-  roleName: string,
+  role: string,
   permissions: readonly string[],
   { accesoPos }: Fields,
 ): void {
   const closed =
-    destino === "POS" ? esRegistro(accesoPos) && accesoPos.activo === false : !isAdminRoleName(roleName);
+    destino === "POS" ? esRegistro(accesoPos) && accesoPos.activo === false : !isAdminRoleName(role);
   const granted = permissions.includes(FULL_ACCESS) || permissions.includes(ENTRY_PERMISSIONS[destino]);
   if (closed || !granted) {
     throw new SignInRefusal(

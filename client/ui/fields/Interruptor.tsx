@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useId } from "react";
 import styles from "./fields.module.css";
 
 /**
@@ -8,17 +8,21 @@ import styles from "./fields.module.css";
  */
 export function Interruptor({
   etiqueta,
+  nota,
   icono,
   value,
   onValueChange,
   disabled = false,
 }: {
   etiqueta: string;
+  /** Why it is as it is. */
+  nota?: string | undefined;
   icono?: ReactNode;
   value: boolean;
   onValueChange: (activo: boolean) => void;
   disabled?: boolean;
 }) {
+  const id = useId();
   return (
     <label className={styles.interruptor}>
       <input
@@ -26,12 +30,21 @@ export function Interruptor({
         role="switch"
         className={styles.palanca}
         aria-checked={value}
+        aria-labelledby={id}
+        aria-describedby={nota && `${id}-nota`}
         checked={value}
         disabled={disabled}
         onChange={({ target }) => onValueChange(target.checked)}
       />
       {icono}
-      {etiqueta}
+      <span>
+        <span id={id}>{etiqueta}</span>
+        {nota && (
+          <small id={`${id}-nota`} className={styles.notaDeInterruptor}>
+            {nota}
+          </small>
+        )}
+      </span>
     </label>
   );
 }

@@ -90,12 +90,19 @@ describe("people", () => {
   });
 
   test("can't rename a role into rights that they don't have", async () => {
-    const clerk = await somebody(["roles:editar", "usuarios:editar"], { rol: { nombre: "Supervisor" } });
-    await seed("roles", { ruta: { nombre: "Conductor", permissions: [] } });
-    const rename = (nombre: string) => write(clerk, update("roles", "ruta", { nombre }));
+    const clerk = await somebody(["roles:crear", "roles:editar", "usuarios:editar"], {
+      rol: { nombre: "Supervisor" },
+    });
+    await seed("roles", { entregador_2: { nombre: "Conductor", permissions: [] } });
+    const rename = (nombre: string) => write(clerk, update("roles", "entregador_2", { nombre }));
     expect(await rename("Repartidor")).toBe("ok");
+    // The name brings the orders of the whole company.
     expect(await rename("Vendedor de ruta")).toBe("permission-denied");
-    expect(await rename("Asistente")).toBe("permission-denied");
+    // It moves nobody into the office: the place of work does.
+    expect(await rename("Asistente")).toBe("ok");
+    const make = (id: string) => write(clerk, merge("roles", id, { nombre: "Equipo 1", permissions: [] }));
+    expect(await make("supervisor_2")).toBe("ok");
+    expect(await make("oficina")).toBe("permission-denied");
     await seed("roles", { ventas: { nombre: "Ventas", permissions: [] } });
     expect(await write(clerk, update("usuarios", clerk.userId, { roleId: "ventas" }))).toBe(
       "permission-denied",

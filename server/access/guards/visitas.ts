@@ -1,5 +1,5 @@
 import type { Fields } from "#domain/documents";
-import { isMerchandiserRoleName, isSellerRoleName } from "#domain/permisos/categoriaRol";
+import { categoryOfRole } from "#domain/permisos/roles";
 import { aTexto } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { PENDIENTE_DE_ASIGNACION } from "#domain/visitas/solicitud";
@@ -27,9 +27,8 @@ export const visitas: WriteGuard = async ({ id, before, after, changed }, contex
 
 /** Sellers and merchandisers ask for a visit; somebody in the office will assign it. */
 function isOwnRequest(actor: Actor, visit: Fields): boolean {
-  const names = [actor.roleId, actor.rol.nombre];
   return (
-    names.some((name) => isSellerRoleName(name) || isMerchandiserRoleName(name)) &&
+    ["vendedor", "mercaderista"].includes(categoryOfRole({ ...actor.rol, id: actor.roleId })) &&
     visit.usuarioId === actor.userId &&
     visit.estado === PENDIENTE_DE_ASIGNACION &&
     !visit.mercaderistaId

@@ -22,23 +22,25 @@ export const crearUsuario = defineFunction({
     username: z.string(USUARIO).trim().min(1, USUARIO).max(80, USUARIO),
     displayName: z.string(NOMBRE).trim().min(1, NOMBRE).max(120, NOMBRE),
     roleId: z.string("Elige el rol."),
+    puede_ver_todos_pedidos: z.boolean().default(false),
     password: claveCifradaSchema,
     anteriores: z.array(z.string()).default([]),
   }),
-  async run(call, { username, displayName, roleId, password, anteriores }) {
+  async run(call, { username, password, anteriores, ...perfil }) {
+    const { roleId } = perfil;
     const { loginDomain } = call.settings.page;
     if (!roleId || !(await call.get("roles", roleId))) {
       throw new Refusal("failed-precondition", "Elige un rol que exista.");
     }
-    await requirePersonGrantable(call.actor, { roleId }, call);
+    await requirePersonGrantable(call.actor, perfil, call);
     const hecha = await hechaConElMismoFormulario(call, anteriores);
     await requireOwnName(call, hecha ?? "", username, loginDomain);
     if (hecha) {
-      call.merge("usuarios", hecha, { username, displayName, roleId });
+      call.merge("usuarios", hecha, { username, ...perfil });
       await givePassword(call, loginDomain, { userId: hecha, username, passwordHash: password });
       return { usuarioId: hecha };
     }
-    const persona = { username, passwordHash: password, roleId, profile: { displayName } };
+    const persona = { username, passwordHash: password, roleId, profile: perfil };
     const { userId } = await createUser(call, loginDomain, persona);
     return { usuarioId: userId };
   },

@@ -16,7 +16,7 @@ beforeAll(async () => {
     permissions: ["usuarios:crear", "usuarios:resetear_password", "clientes:ver"],
   });
   await company.store.commit(async (tx) => {
-    tx.set("roles", "consulta", { nombre: "Supervisor", permissions: ["clientes:ver"] });
+    tx.set("roles", "supervisor_2", { nombre: "Supervisor", permissions: ["clientes:ver"] });
   });
 });
 afterAll(() => company.stop());
@@ -25,7 +25,7 @@ const crear = (quien: Person | null, persona: object) =>
   company.call(quien, "crearUsuario", {
     requestId: randomUUID(),
     displayName: "Rosa Díaz",
-    roleId: "consulta",
+    roleId: "supervisor_2",
     password: "la de rosa",
     ...persona,
   });
@@ -75,14 +75,21 @@ test("nobody gets into a profile that may do more than he", async () => {
     denegado,
   );
   await expect(cambiarClave(auxiliar, "jefa")).rejects.toMatchObject(denegado);
+  await expect(crear(auxiliar, { username: "otra", puede_ver_todos_pedidos: true })).rejects.toMatchObject(
+    denegado,
+  );
   const conPedidos = await company.addPerson({
-    roleId: "consulta",
+    roleId: "supervisor_2",
     profile: { puede_ver_todos_pedidos: true },
   });
   await expect(cambiarClave(auxiliar, conPedidos.userId)).rejects.toMatchObject(denegado);
   await expect(crear(conPedidos, { username: "otra" })).rejects.toMatchObject(denegado);
   await expect(cambiarClave(conPedidos, conPedidos.userId)).rejects.toMatchObject(denegado);
   expect(await cambiarClave(jefa, conPedidos.userId)).toEqual({ usuarioId: conPedidos.userId });
+  const { usuarioId } = await crear(jefa, { username: "otra", puede_ver_todos_pedidos: true });
+  expect(await company.store.get("usuarios", String(usuarioId))).toMatchObject({
+    puede_ver_todos_pedidos: true,
+  });
 });
 
 test.each([
