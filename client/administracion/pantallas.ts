@@ -151,7 +151,6 @@ const EDITOR_PEDIDO = pantallaDeOficina(
 );
 const PEDIDOS = pantallaDeOficina(
   lazyView(() => import("./pedidos/Pedidos")),
-  "localFirstOrders",
   "clientes",
   "adminView",
   "selectedClientId",

@@ -67,7 +67,6 @@ export const PANTALLAS: readonly Pantalla[] = [
     permisos: ["pedidos:ver"],
     Vista: pantallaDeVendedor(
       lazyView(() => import("./pedido/MisPedidos")),
-      "localFirstOrders",
       "clientes",
       "currentUserId",
       "setVendedorCurrentScreen",

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import type { LocalOrder } from "../../data/pedidos";
+import { type LocalOrder, usePedidosDelDispositivo } from "../../data/pedidos";
 import { ListaDePedidos } from "../../pedidos/lista/ListaDePedidos";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
@@ -16,7 +16,6 @@ import { PedidosMarcados } from "./PedidosMarcados";
 
 type Props = Pick<
   PropsAdministracion,
-  | "localFirstOrders"
   | "clientes"
   | "adminView"
   | "selectedClientId"
@@ -30,6 +29,7 @@ type Props = Pick<
 /** The orders of the company: found, opened, moved to another state or deleted. */
 export default function Pedidos(props: Props) {
   const { has, hasAny } = usePermissions();
+  const { estado } = usePedidosDelDispositivo();
   const [porCambiar, setPorCambiar] = useState<LocalOrder | null>(null);
   const [marcados, setMarcados] = useState<readonly LocalOrder[]>([]);
   const puedeCambiar = hasAny(["pedidos:cambiar_estado", "pedidos:anular"]);
@@ -68,7 +68,7 @@ export default function Pedidos(props: Props) {
               tono="azul"
               icono={<Plus size={15} />}
               // Its number comes after those that the device's orders have.
-              disabled={props.localFirstOrders === null}
+              disabled={estado === "en-camino"}
               onClick={() => void props.handleAdminAddPedido()}
             >
               Nuevo pedido
@@ -78,7 +78,6 @@ export default function Pedidos(props: Props) {
       />
       <ListaDePedidos
         key={deCliente}
-        pedidos={props.localFirstOrders}
         clientes={props.clientes}
         clienteInicial={deCliente}
         alAbrir={({ id }) => void props.handleAdminEditPedido(id, true)}

@@ -2,12 +2,13 @@ import { sumarPesos } from "#domain/dinero";
 import { lineaCompleta } from "#domain/pedidos/lineas";
 import { siguienteNumero } from "#domain/pedidos/numeracion";
 import { estadoDePedido, mismoEstado, type Pedido } from "#domain/pedidos/pedido";
+import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { primerTexto } from "#domain/texto";
 import { getLocalMaxInvoiceNumber } from "../../data/pedidos/numeracion";
 import { actualizarPedido, enviarPedido, newClientRequestId } from "../../services";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError, showSuccess, showWarning } from "../../ui/notifier";
-import { pedidosVigentes } from "../conexiones/historia";
+import { pedidosDelDispositivo } from "../conexiones/historia";
 import { EDITOR_VACIO, USUARIOS_SIMULADOS } from "../estado/oficina";
 import { cambiar, raiz } from "../estado/raiz";
 import type { EditorPedido } from "../propiedades";
@@ -30,8 +31,12 @@ export const manejadoresEditor: ManejadoresEditor = {
   async handleAdminAddPedido() {
     const numeracion = raiz().maestros.numeraciones.find(({ activa }) => activa === true);
     if (!numeracion) return showError("PEDIDO_NUEVO_ERROR_NO_NUMERACION");
-    const pedidos = pedidosVigentes(raiz());
-    if (!pedidos) return showError("Los pedidos V2 todavía se están preparando. Intenta nuevamente.");
+    const delDispositivo = pedidosDelDispositivo(raiz());
+    if (delDispositivo.estado === "no-los-ve") return showError(NO_VE_LOS_PEDIDOS);
+    if (delDispositivo.estado === "en-camino") {
+      return showError("Los pedidos V2 todavía se están preparando. Intenta nuevamente.");
+    }
+    const { pedidos } = delDispositivo;
     const { prefijo = "" } = numeracion;
     try {
       const mayorUsado =

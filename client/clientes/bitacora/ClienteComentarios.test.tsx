@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
-import type { LocalFirstOrders } from "../../data/pedidos";
+import { ContextoPedidos, type LocalFirstOrders } from "../../data/pedidos";
 import { ClienteComentarios, type ClienteComentariosProps } from "./ClienteComentarios";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
@@ -75,6 +75,16 @@ test("without the device's orders the log waits, and can be left", () => {
   expect(screen.getByRole("status").textContent).toBe("Sincronizando la bitácora completa del cliente…");
   fireEvent.click(screen.getByRole("button", { name: "Volver" }));
   expect(onBack).toHaveBeenCalledOnce();
+});
+
+test("whoever doesn't get the orders still reads and writes comments", () => {
+  render(
+    <ContextoPedidos value={{ estado: "no-los-ve" }}>
+      <ClienteComentarios {...PROPS} localFirstEnabled localFirstOrders={null} />
+    </ContextoPedidos>,
+  );
+  expect(screen.getByText("Paga los lunes")).toBeTruthy();
+  expect(screen.getByRole("textbox")).toBeTruthy();
 });
 
 test("what is being written outlives every change of the orders", async () => {

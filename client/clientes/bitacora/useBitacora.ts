@@ -9,6 +9,7 @@ import {
 } from "#domain/clientes/bitacora/reconstruccion";
 import { comoRegistro } from "#domain/registro";
 import { subscribeDeliveryRecords } from "../../data";
+import { usePedidosDelDispositivo } from "../../data/pedidos";
 import { clavesDeConsulta, usePedidosDeCliente } from "../usePedidosDeCliente";
 import type { ClienteComentariosProps } from "./ClienteComentarios";
 
@@ -38,7 +39,9 @@ export function useBitacora(props: ClienteComentariosProps): Bitacora {
   const { identidad } = clavesDeConsulta(orders, identificadores);
   // Anybody's order changes the revision: meanwhile the client's orders as they were serve.
   const locales = resultado?.identidad === identidad && identidad !== "" ? resultado.pedidos : null;
-  const lista = localFirstEnabled ? locales !== null : historicalDataReady;
+  // Who doesn't get the orders still reads and writes the comments.
+  const sinPedidos = usePedidosDelDispositivo().estado === "no-los-ve";
+  const lista = localFirstEnabled ? locales !== null || sinPedidos : historicalDataReady;
 
   const fuente = localFirstEnabled ? (locales ?? SIN_PEDIDOS) : allPedidos;
   const pedidos = useMemo(

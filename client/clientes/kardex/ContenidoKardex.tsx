@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { CrossSellSuggestion } from "#domain/clientes/kardex/historial";
+import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { MenuTexto } from "../../ui/toolbar";
 import { AlertasPrediccion } from "./AlertasPrediccion";
 import { KardexDetallado, LineaDeTiempo } from "./HistorialCompras";
@@ -40,7 +41,7 @@ export function ContenidoKardex({ kardex, soloFavoritos, onFacturas, onEditar }:
       {vacio && cargas.historial.fallo && (
         <p className={styles.aviso} role="status" data-tono="warning">
           <KardexIcons.Alert />
-          No se pudo consultar el historial local.
+          {cargas.historial.vedada ? NO_VE_LOS_PEDIDOS : "No se pudo consultar el historial local."}
         </p>
       )}
       {vacio && cargas.historial.cargando && (

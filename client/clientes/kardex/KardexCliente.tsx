@@ -2,8 +2,9 @@ import { type ReactNode, useState } from "react";
 import { createPortal } from "react-dom";
 import type { ClienteConId, PedidoKardex } from "#domain/clientes/kardex/indice";
 import type { Usuario } from "#domain/identidad/usuario";
+import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import type { Producto } from "#domain/productos/producto";
-import type { LocalFirstOrders } from "../../data/pedidos";
+import { type LocalFirstOrders, usePedidosDelDispositivo } from "../../data/pedidos";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion, BotonAccionFlecha, BotonIcono, iconX as Cross } from "../../ui/toolbar";
@@ -54,9 +55,11 @@ export function KardexCliente(props: KardexClienteProps): ReactNode {
   const { menuTarget, exportTarget } = props;
   const { seleccion, kardex } = useKardex(props);
   const [error, setError] = useState("");
+  const sinPedidos = usePedidosDelDispositivo().estado === "no-los-ve";
   const estrecha = useViewportBelow();
 
   async function exportar() {
+    if (sinPedidos && props.localFirstEnabled) return setError(NO_VE_LOS_PEDIDOS);
     setError("");
     try {
       await exportClientes360Workbook({

@@ -6,7 +6,8 @@ export function historialDesconocido({ historial, cargas }: Kardex): boolean {
 }
 
 /** What stands where purchases would: that there are none is only said once it is certain. */
-export function textoSinCompras({ cargando, fallo }: Carga, ninguna: string): string {
+export function textoSinCompras({ cargando, fallo, vedada }: Carga, ninguna: string): string {
+  if (vedada) return "Tu usuario no ve las compras de los clientes.";
   if (fallo) return "No se pudo consultar el historial de compras.";
   return cargando ? "Consultando compras del cliente…" : ninguna;
 }

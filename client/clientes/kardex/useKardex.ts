@@ -19,7 +19,7 @@ import {
   ultimoComentario,
 } from "#domain/kpi/calculo/contactoConCliente";
 import type { Dia } from "#domain/tiempo";
-import { peekCachedClientOrders } from "../../data/pedidos";
+import { peekCachedClientOrders, usePedidosDelDispositivo } from "../../data/pedidos";
 import { clavesDeConsulta, usePedidosDeCliente } from "../usePedidosDeCliente";
 import { useDevoluciones } from "./devolucionesGuardadas";
 import { saveClientKardex } from "./instantanea";
@@ -33,6 +33,8 @@ import { type Seleccion, useSeleccion } from "./useSeleccion";
 export interface Carga {
   cargando: boolean;
   fallo: boolean;
+  /** It isn't for the person who works here. */
+  vedada?: boolean;
 }
 
 /** Everything that the kardex shows of a client. */
@@ -125,9 +127,12 @@ export function useKardex(props: KardexClienteProps): { seleccion: Seleccion; ka
     () => summarizeClientReturns(todos, returns.records, deliveries.records),
     [todos, returns.records, deliveries.records],
   );
-  const cargaHistorial: Carga = localFirstEnabled
-    ? { cargando: !locales && !consulta.fallo, fallo: consulta.fallo }
-    : { cargando: !historicalDataReady, fallo: false };
+  const vedada = usePedidosDelDispositivo().estado === "no-los-ve";
+  const cargaHistorial = ((): Carga => {
+    if (!localFirstEnabled) return { cargando: !historicalDataReady, fallo: false };
+    if (vedada) return { cargando: false, fallo: true, vedada };
+    return { cargando: !locales && !consulta.fallo, fallo: consulta.fallo };
+  })();
   // Returns also stand in the orders: without these the figure would be too small.
   const cargaDevoluciones: Carga = {
     cargando: returns.loading || deliveries.loading || cargaHistorial.cargando,

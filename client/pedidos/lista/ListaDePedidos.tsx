@@ -1,10 +1,11 @@
 import { type ReactNode, useDeferredValue, useState } from "react";
 import { formatCop } from "#domain/dinero";
 import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
+import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { plegarEstado } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
-import { type LocalFirstOrders, type LocalOrder, listLocalOrders } from "../../data/pedidos";
+import { type LocalOrder, listLocalOrders, usePedidosDelDispositivo } from "../../data/pedidos";
 import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion, Buscador, SelectorMenu } from "../../ui/toolbar";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
@@ -12,8 +13,6 @@ import { useLectura } from "../../ui/useLectura";
 import styles from "./lista.module.css";
 
 interface Props {
-  /** None while the device's orders are being prepared. */
-  pedidos: LocalFirstOrders | null;
   clientes: readonly { id: string; codigo?: string; nombre?: string; nombre_negocio?: string }[];
   /** Only the orders of this seller. */
   vendedorId?: string;
@@ -26,12 +25,12 @@ interface Props {
 }
 
 const POR_PASO = 50;
+const PACIENCIA_MS = 8000;
 const CUALQUIERA = { valor: "", etiqueta: "Todos los estados" };
 const ESTADOS = [CUALQUIERA, ...ESTADOS_PEDIDO.map((estado) => ({ valor: estado, etiqueta: estado }))];
 
 /** Orders, newest first: by state, by client, by a part of their number. */
 export function ListaDePedidos({
-  pedidos,
   clientes,
   vendedorId = "",
   clienteInicial = "",
@@ -39,6 +38,8 @@ export function ListaDePedidos({
   marca,
   acciones,
 }: Props): ReactNode {
+  const delDispositivo = usePedidosDelDispositivo();
+  const pedidos = delDispositivo.estado === "aqui" ? delDispositivo.pedidos : null;
   const [numero, setNumero] = useState("");
   const [estado, setEstado] = useState("");
   const [cliente, setCliente] = useState(clienteInicial);
@@ -53,7 +54,7 @@ export function ListaDePedidos({
       pedidos &&
       listLocalOrders(pedidos.access.scope, filtro, limite, { revision: pedidos.revision, signal }),
   });
-  const tardan = useEsperaVencida(pedidos === null);
+  const tardan = useEsperaVencida(delDispositivo.estado === "en-camino", 0, PACIENCIA_MS);
   const filas = data?.orders ?? [];
   const filtrar = (cambiar: () => void) => {
     cambiar();
@@ -88,6 +89,7 @@ export function ListaDePedidos({
       {filas.length === 0 && (
         <Vacia>
           {textoVacio({
+            sinAcceso: delDispositivo.estado === "no-los-ve",
             preparando: pedidos === null || (loading && !data),
             tardan,
             fallo: error !== undefined,
@@ -128,16 +130,19 @@ export function ListaDePedidos({
 }
 
 function textoVacio({
+  sinAcceso,
   preparando,
   tardan,
   fallo,
   filtrada,
 }: {
+  sinAcceso: boolean;
   preparando: boolean;
   tardan: boolean;
   fallo: boolean;
   filtrada: boolean;
 }): string {
+  if (sinAcceso) return NO_VE_LOS_PEDIDOS;
   if (fallo) return "No se pudieron leer los pedidos. ";
   if (tardan) return "Los pedidos todavía no han llegado a este dispositivo. Aparecerán aquí por sí solos.";
   if (preparando) return "Preparando los pedidos…";

@@ -3,10 +3,11 @@ import { type ReactNode, useMemo, useState } from "react";
 import { formatCop, getNetOrderTotal } from "#domain/dinero";
 import { type ProductoPorDevolver, productosPorDevolver } from "#domain/pedidos/porDevolver";
 import { listPriceFor } from "#domain/pedidos/precios";
+import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { compararTextos } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";
 import { usePedidosDeCliente } from "../../clientes/usePedidosDeCliente";
-import type { LocalOrder } from "../../data/pedidos";
+import { type LocalOrder, usePedidosDelDispositivo } from "../../data/pedidos";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { BotonAccion } from "../../ui/toolbar";
 import type { ProductoDeCatalogo } from "../buscador/catalogo";
@@ -120,7 +121,9 @@ function Facturas({
   hayOrigen: boolean;
   alElegir: (id: string) => void;
 }) {
+  const { estado } = usePedidosDelDispositivo();
   if (!facturas) {
+    if (estado === "no-los-ve") return <p className={styles.vacio}>{NO_VE_LOS_PEDIDOS}</p>;
     return (
       <p role="status" className={styles.vacio}>
         {fallo

@@ -2,21 +2,12 @@ import type { PropsVendedor } from "../../app/modulos";
 import { ListaDePedidos } from "../../pedidos/lista/ListaDePedidos";
 import { abrirPedido } from "./borradores";
 
-type Props = Pick<
-  PropsVendedor,
-  "localFirstOrders" | "clientes" | "currentUserId" | "setVendedorCurrentScreen"
->;
+type Props = Pick<PropsVendedor, "clientes" | "currentUserId" | "setVendedorCurrentScreen">;
 
 /** The seller's own invoices: to be read, printed or corrected. */
-export default function MisPedidos({
-  localFirstOrders,
-  clientes,
-  currentUserId,
-  setVendedorCurrentScreen,
-}: Props) {
+export default function MisPedidos({ clientes, currentUserId, setVendedorCurrentScreen }: Props) {
   return (
     <ListaDePedidos
-      pedidos={localFirstOrders}
       clientes={clientes}
       vendedorId={currentUserId}
       alAbrir={({ id }) => {
