@@ -1,6 +1,7 @@
 import { type ReactNode, Suspense, useEffect } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { LoginScreen } from "../auth";
+import { NotificationsProvider } from "../services/notificaciones/NotificationsProvider";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { lazyView } from "../shell/lazyView";
 import { AlertDialogHost } from "../ui/AlertDialogHost";
@@ -11,6 +12,7 @@ import { LOGO_MARCA_PREDETERMINADO } from "./ajustes/marca";
 import { ingresar } from "./arranque/ingreso";
 import { precargarModulo } from "./arranque/modulosDeRol";
 import { seguirVersionPublicada } from "./arranque/versionPublicada";
+import { destinatario } from "./estado/derivados";
 import { useRaiz } from "./estado/raiz";
 import { disposicionDe } from "./marco/disposicion";
 import { Encabezado } from "./marco/Encabezado";
@@ -46,12 +48,14 @@ export function App(): ReactNode {
     >
       <GlobalStyles />
       <AlertDialogHost />
-      {conEncabezado && <Encabezado estrecha={estrecha} />}
-      <ErrorBoundary name="Aplicación">
-        <Suspense fallback={<PlaceholderCarga />}>
-          <Sesion enPortada={portadaMovil} estrecha={estrecha} />
-        </Suspense>
-      </ErrorBoundary>
+      <NotificationsProvider currentUser={useRaiz(destinatario)}>
+        {conEncabezado && <Encabezado estrecha={estrecha} />}
+        <ErrorBoundary name="Aplicación">
+          <Suspense fallback={<PlaceholderCarga />}>
+            <Sesion enPortada={portadaMovil} estrecha={estrecha} />
+          </Suspense>
+        </ErrorBoundary>
+      </NotificationsProvider>
       <Mapa />
       {sinSesion && !restaurando && (
         <>

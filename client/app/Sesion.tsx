@@ -2,6 +2,7 @@ import { type ReactNode, Suspense, useEffect, useLayoutEffect } from "react";
 import { ProveedorRolPermisos, useRolAsignado } from "../auth";
 import { endIdleSources } from "../data";
 import { ContextoPedidos } from "../data/pedidos/PedidosDelDispositivo";
+import { lazyView } from "../shell/lazyView";
 import { puedeEntrar } from "./arranque/ingreso";
 import { DatosDeSesion, vistaDeModulo } from "./arranque/modulosDeRol";
 import { emitirFaseInicio } from "./arranque/pasos";
@@ -80,14 +81,22 @@ function ConPedidos({ children }: { children: ReactNode }): ReactNode {
   return <ContextoPedidos value={useRaiz(pedidosDelDispositivo)}>{children}</ContextoPedidos>;
 }
 
+const PanelDeAvisos = lazyView(() => import("./marco/PanelDeAvisos"));
+
 function Modulo({ enPortada, usuario }: { enPortada: boolean; usuario: string }): ReactNode {
   const categoria = useRaiz(categoriaRol) ?? "admin";
   const entrada = useRaiz(entradaOperativa);
   const usable = useRaiz(appUsable);
+  const conAvisos = useRaiz(({ menu }) => menu.avisos);
   const Vista = vistaDeModulo(categoria, entrada);
   const vista = (
     <>
       <Vista />
+      {conAvisos && (
+        <Suspense fallback={null}>
+          <PanelDeAvisos />
+        </Suspense>
+      )}
       <SenalAppUsable key={`${categoria}:${usuario}`} appUsable={usable} />
     </>
   );

@@ -8,7 +8,7 @@ import { useTodayKey } from "../data";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { moduleColor } from "../ui/icons/moduleColors";
 import styles from "./inicio.module.css";
-import { PANTALLAS } from "./pantallas";
+import { pantallasDeInicio } from "./pantallas";
 import { BotonTomarPedido } from "./pedido/BotonTomarPedido";
 import { type Apertura, abrirPedido, usePedidosEnCurso } from "./pedido/borradores";
 import { jornadaDe, type VisitaDelDia } from "./ruta/jornada";
@@ -48,7 +48,7 @@ function Jornada(props: Props) {
     setVendedorCurrentScreen("REGISTRAR_VENTA");
   }
   const alAbrir = (codigo: string) => puedeVender && vender({ clienteId: codigoDe(clientes, codigo) });
-  const permitidas = PANTALLAS.filter(({ label, permisos }) => label && hasAny(permisos));
+  const permitidas = pantallasDeInicio(hasAny);
   return (
     <div className={styles.inicio}>
       <header>

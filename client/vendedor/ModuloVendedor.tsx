@@ -3,11 +3,12 @@ import { memo, type ReactNode, Suspense, useEffect, useState } from "react";
 import { pantallaDeVendedor } from "../app/conexiones/propsVendedor";
 import type { PropsVendedor } from "../app/modulos";
 import { usePermissions } from "../auth";
+import { BotonAvisos } from "../notificaciones/BotonAvisos";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { PantallaPorLlegar } from "../ui/frames/PantallaPorLlegar";
 import { resetViewScroll } from "../ui/resetViewScroll";
 import { Inicio } from "./Inicio";
-import { PANTALLAS } from "./pantallas";
+import { pantallaPermitida } from "./pantallas";
 import { cargarPedidosEnCurso, usePedidosEnCurso } from "./pedido/borradores";
 import styles from "./vendedor.module.css";
 
@@ -15,8 +16,7 @@ type Props = Pick<PropsVendedor, "currentScreenExternal" | "setVendedorCurrentSc
 
 function Vendedor({ currentScreenExternal, setVendedorCurrentScreen, dashboardIdentity }: Props) {
   const { hasAny } = usePermissions();
-  const permitidas = PANTALLAS.filter(({ permisos }) => hasAny(permisos));
-  const abierta = permitidas.find(({ pantalla }) => pantalla === currentScreenExternal);
+  const abierta = pantallaPermitida(currentScreenExternal, hasAny);
   const conPedido = usePedidosEnCurso(
     ({ abierto }) => abierta?.pantalla === "REGISTRAR_VENTA" && abierto !== null && "pedidoId" in abierto,
   );
@@ -48,6 +48,7 @@ function Vendedor({ currentScreenExternal, setVendedorCurrentScreen, dashboardId
           )
         )}
         <span className={styles.titulo}>{conPedido ? "Pedido" : abierta?.label}</span>
+        <BotonAvisos onClick={() => setVendedorCurrentScreen("CRM_VIEW")} />
         <button
           type="button"
           className={styles.boton}

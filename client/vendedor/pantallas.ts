@@ -10,10 +10,12 @@ import { lazyView } from "../shell/lazyView";
  */
 interface Pantalla {
   pantalla: PantallaVendedor;
-  /** On the first screen; without it the screen is reached from others. */
-  label?: string;
+  label: string;
+  /** Reached from elsewhere: the first screen doesn't offer it. */
+  fueraDeInicio?: true;
   /** The key of its icon and colour. */
   icono: string;
+  /** Any of them opens it; without any, everybody may. */
   permisos: readonly string[];
   Vista: () => ReactNode;
 }
@@ -32,7 +34,7 @@ const FICHA_CLIENTE = [
 ] as const;
 
 /** Every screen of the seller, in the order of the first one. */
-export const PANTALLAS: readonly Pantalla[] = [
+const PANTALLAS: readonly Pantalla[] = [
   {
     pantalla: "REGISTRAR_VENTA",
     label: "Tomar pedido",
@@ -131,4 +133,35 @@ export const PANTALLAS: readonly Pantalla[] = [
       "onSaveVisit",
     ),
   },
+  {
+    pantalla: "CRM_VIEW",
+    label: "Notificaciones",
+    fueraDeInicio: true,
+    icono: "CRM",
+    permisos: [],
+    Vista: pantallaDeVendedor(
+      lazyView(() => import("./Notificaciones")),
+      "clientes",
+      "adminUsers",
+      "currentUserId",
+      "setVendedorCurrentScreen",
+      "handleOpenClientMap",
+    ),
+  },
 ];
+
+type Permite = (permisos: readonly string[]) => boolean;
+
+function puedeAbrir({ permisos }: Pantalla, permite: Permite): boolean {
+  return permisos.length === 0 || permite(permisos);
+}
+
+/** A screen by its key; nothing for one that this person may not open. */
+export function pantallaPermitida(clave: string, permite: Permite): Pantalla | undefined {
+  return PANTALLAS.find((una) => una.pantalla === clave && puedeAbrir(una, permite));
+}
+
+/** What the first screen offers this person. */
+export function pantallasDeInicio(permite: Permite): Pantalla[] {
+  return PANTALLAS.filter((una) => !una.fueraDeInicio && puedeAbrir(una, permite));
+}

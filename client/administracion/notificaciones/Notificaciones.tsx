@@ -1,98 +1,48 @@
-import { Check, CheckCheck, History } from "lucide-react";
-import { useState } from "react";
-import { momentoEscrito } from "#domain/tiempo";
+import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { Avisos } from "../../notificaciones/Avisos";
+import { destinoDe } from "../../notificaciones/destinos";
 import { type Notificacion, useNotifications } from "../../services";
-import { type Columna, Tabla } from "../../ui/lists/Tabla";
-import { mensajeDeError } from "../../ui/mensajeDeError";
-import { showError } from "../../ui/notifier";
-import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import { Marco } from "../Marco";
-import styles from "../oficina.module.css";
+import { pantallaDe } from "../pantallas";
 
-const POR_VEZ = 60;
+type Props = Pick<
+  PropsAdministracion,
+  | "clientes"
+  | "adminUsers"
+  | "currentUser"
+  | "setAdminView"
+  | "handleAdminEditPedido"
+  | "onViewClient"
+  | "onViewLocation"
+>;
 
-/** What others have done and this person should know. */
-export default function Notificaciones() {
-  const { notificaciones, noLeidasCount, loading, ...avisos } = useNotifications();
-  const [conHistorial, setConHistorial] = useState(false);
-  const columnas: Columna<Notificacion>[] = [
-    {
-      titulo: "Aviso",
-      principal: true,
-      celda: ({ titulo, mensaje, read }) => (
-        <span className={read === true ? styles.leida : undefined}>
-          {titulo}
-          <small>{mensaje}</small>
-        </span>
-      ),
-    },
-    {
-      titulo: "Cuándo",
-      celda: ({ createdAt }) => momentoEscrito(createdAt),
-    },
-    {
-      titulo: "Acciones",
-      acciones: true,
-      celda: ({ id, titulo, read }) => (
-        <>
-          {read !== true && (
-            <BotonIcono
-              etiquetaAccesible={`Marcar como leída: ${titulo}`}
-              onClick={() => void intentar(avisos.marcarComoLeida(id))}
-            >
-              <Check size={15} aria-hidden />
-            </BotonIcono>
-          )}
-          <BotonIcono
-            peligro
-            tono="neutro"
-            etiquetaAccesible={`Eliminar: ${titulo}`}
-            onClick={() => void intentar(avisos.eliminarNotificacion(id))}
-          />
-        </>
-      ),
-    },
-  ];
+/** What others have done and this person should know, and what he still has to do. */
+export default function Notificaciones({ setAdminView, onViewClient, ...props }: Props) {
+  const { hasAny } = usePermissions();
+  const { noLeidasCount } = useNotifications();
+
+  function aperturaDe({ tipo, refId = "" }: Notificacion) {
+    const { oficina: vista } = destinoDe(tipo);
+    if (!vista || !pantallaDe(vista, hasAny)) return undefined;
+    if (vista === "ADMIN_PEDIDO_EDIT") return () => void props.handleAdminEditPedido(refId, true);
+    return () => setAdminView(vista);
+  }
   return (
     <Marco
       modulo="CRM"
       titulo="Notificaciones"
       subtitulo={noLeidasCount === 0 ? "Estás al día" : `${noLeidasCount} sin leer`}
-      acciones={
-        <>
-          {!conHistorial && (
-            <BotonAccion
-              icono={<History size={15} />}
-              onClick={() => void intentar(avisos.cargarHistorial().then(() => setConHistorial(true)))}
-            >
-              Ver anteriores
-            </BotonAccion>
-          )}
-          <BotonAccion
-            icono={<CheckCheck size={15} />}
-            disabled={noLeidasCount === 0}
-            onClick={() => void intentar(avisos.marcarTodasComoLeidas())}
-          >
-            Marcar leídas
-          </BotonAccion>
-        </>
-      }
     >
-      <Tabla
-        etiqueta="Notificaciones"
-        columnas={columnas}
-        filas={notificaciones}
-        tramo={POR_VEZ}
-        vacia={loading ? "Buscando avisos…" : "No tienes avisos sin leer."}
+      <Avisos
+        usuarioId={props.currentUser.id}
+        personas={props.adminUsers}
+        clientes={props.clientes}
+        aperturaDe={aperturaDe}
+        onViewLocation={props.onViewLocation}
+        {...(pantallaDe("CLIENTES_VIEW_ONLY", hasAny) && { onViewClient })}
+        {...(pantallaDe("GESTOR_VISITAS", hasAny) && { onViewVisits: () => setAdminView("GESTOR_VISITAS") })}
       />
     </Marco>
   );
-}
-
-async function intentar(trabajo: Promise<void>): Promise<void> {
-  try {
-    await trabajo;
-  } catch (fallo) {
-    showError(mensajeDeError(fallo));
-  }
 }

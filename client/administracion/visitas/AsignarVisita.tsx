@@ -2,8 +2,8 @@ import { useState } from "react";
 import type { PropsAdministracion } from "../../app/modulos";
 import type { Visita } from "../../data";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
+import { DialogoFormulario } from "../../ui/forms/DialogoFormulario";
 import { type Mercaderista, QuienVa } from "../../visitas/FormularioVisita";
-import { DialogoDeVisita } from "./DialogoDeVisita";
 
 interface Props extends Pick<PropsAdministracion, "onAssignVisit"> {
   visita: Visita;
@@ -17,9 +17,9 @@ export function AsignarVisita({ visita, mercaderistas, onAssignVisit, alCerrar }
   const [fecha, setFecha] = useState<string>(visita.fecha ?? "");
   const [hora, setHora] = useState<string>(visita.hora ?? "08:00");
   return (
-    <DialogoDeVisita
+    <DialogoFormulario
       titulo="Asignar visita"
-      visita={visita}
+      subtitulo={[visita.clienteNombre, visita.motivo].filter(Boolean).join(" · ")}
       texto="Asignar"
       listo={mercaderistaId !== "" && fecha !== ""}
       guardar={() => onAssignVisit(visita, { mercaderistaId, fecha, hora })}
@@ -33,6 +33,6 @@ export function AsignarVisita({ visita, mercaderistas, onAssignVisit, alCerrar }
         timeValue={hora}
         onTimeChange={setHora}
       />
-    </DialogoDeVisita>
+    </DialogoFormulario>
   );
 }

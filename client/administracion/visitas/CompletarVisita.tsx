@@ -2,9 +2,9 @@ import { useState } from "react";
 import type { PropsAdministracion } from "../../app/modulos";
 import type { Visita } from "../../data";
 import { CampoArea } from "../../ui/fields/CampoArea";
+import { DialogoFormulario } from "../../ui/forms/DialogoFormulario";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { CampoFoto } from "../../visitas/CampoFoto";
-import { DialogoDeVisita } from "./DialogoDeVisita";
 
 interface Props extends Pick<PropsAdministracion, "onCompleteVisit"> {
   visita: Visita;
@@ -17,9 +17,9 @@ export function CompletarVisita({ visita, onCompleteVisit, alCerrar }: Props) {
   const [foto, setFoto] = useState<File>();
   useUnsavedWork(comentario || foto);
   return (
-    <DialogoDeVisita
+    <DialogoFormulario
       titulo="Completar visita"
-      visita={visita}
+      subtitulo={[visita.clienteNombre, visita.motivo].filter(Boolean).join(" · ")}
       texto="Completar"
       listo={comentario.trim() !== ""}
       guardar={() => onCompleteVisit(visita.id, comentario, visita.clienteCodigo ?? "", { imagen: foto })}
@@ -33,6 +33,6 @@ export function CompletarVisita({ visita, onCompleteVisit, alCerrar }: Props) {
         onValueChange={setComentario}
       />
       <CampoFoto foto={foto} onValueChange={setFoto} />
-    </DialogoDeVisita>
+    </DialogoFormulario>
   );
 }

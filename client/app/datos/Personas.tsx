@@ -19,7 +19,7 @@ export function Personas() {
 
 function Usuarios(): null {
   const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
-  const conDirectorio = useRaiz((actual) => actual.carga.interfazLista && entradaOperativa(actual) === null);
+  const conDirectorio = useRaiz((actual) => actual.carga.interfazLista && entradaOperativa(actual) !== "POS");
   const publicados = useRaiz((actual) => {
     const conCifras = usaProyeccionKpi({
       categoria: categoriaSesion(actual) ?? "",

@@ -58,3 +58,9 @@ export const usuarioActual = derivar(
     };
   },
 );
+
+/** Whose notifications the bell counts: nobody's before he may read them. */
+export const destinatario = derivar(
+  (raiz) => [usuarioActual(raiz).id, raiz.sesion.rolListo],
+  (id, listo) => (listo && id !== "" ? { id } : null),
+);

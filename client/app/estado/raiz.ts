@@ -34,8 +34,8 @@ export interface Raiz {
   editorPedido: EditorPedido;
   compras: ParteCompras;
   mapa: ParteMapa;
-  /** The menu that the header of a phone opens. */
-  menu: { abierto: boolean };
+  /** What the header opens: the menu on a phone, and the notifications where no screen shows them. */
+  menu: { abierto: boolean; avisos: boolean };
 }
 
 function raizInicial(): Raiz {
@@ -52,7 +52,7 @@ function raizInicial(): Raiz {
     editorPedido: EDITOR_VACIO,
     compras: { editingFacturaCompra: null },
     mapa: MAPA_CERRADO,
-    menu: { abierto: false },
+    menu: { abierto: false, avisos: false },
   };
 }
 

@@ -2,10 +2,12 @@ import { LogOut, Menu } from "lucide-react";
 import { useState } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { LOGIN_ROLE_ICONS } from "../../auth";
+import { BotonAvisos } from "../../notificaciones/BotonAvisos";
 import { joinClasses } from "../../ui/joinClasses";
 import { salirDeSesion } from "../arranque/cierre";
 import { cambiar, useRaiz } from "../estado/raiz";
 import { esSesionAdministrativa } from "../estado/sesion";
+import { irA } from "../navegacion/irA";
 import styles from "./Encabezado.module.css";
 import { identidadVisible } from "./identidadVisible";
 
@@ -31,9 +33,18 @@ export function Encabezado({ estrecha }: { estrecha: boolean }) {
           </span>
         </div>
       )}
+      {(conMenu || !oficina) && <BotonAvisos onClick={oficina ? verNotificaciones : abrirAvisos} />}
       {conMenu ? <BotonMenu /> : <BotonSalir />}
     </header>
   );
+}
+
+function verNotificaciones(): void {
+  irA({ vistaAdministrativa: "CRM" });
+}
+
+function abrirAvisos(): void {
+  cambiar("menu", { avisos: true });
 }
 
 function Logo({ direccion, alto }: { direccion: string; alto: number }) {

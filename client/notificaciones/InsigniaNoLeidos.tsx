@@ -1,5 +1,5 @@
-import { joinClasses } from "../../ui/joinClasses";
-import styles from "./menu.module.css";
+import { joinClasses } from "../ui/joinClasses";
+import styles from "./campana.module.css";
 
 /** How many notifications nobody has read; nothing for none. */
 export function InsigniaNoLeidos({

@@ -1,14 +1,13 @@
 import { type ReactNode, useState } from "react";
-import type { Visita } from "../../data";
-import { AdminModal } from "../../ui/frames/AdminModal";
-import { BotonAccion } from "../../ui/toolbar";
-import { leaveSaved, useLeaveDialog } from "../../ui/unsavedWork";
-import styles from "./visitas.module.css";
+import { AdminModal } from "../frames/AdminModal";
+import { BotonAccion } from "../toolbar";
+import { leaveSaved, useLeaveDialog } from "../unsavedWork";
+import styles from "./forms.module.css";
 
-/** One step of a visit. */
-export function DialogoDeVisita({
+/** A few fields over the list that they belong to: one step of a visit, what came of a call. */
+export function DialogoFormulario({
   titulo,
-  visita,
+  subtitulo,
   texto,
   listo,
   guardar,
@@ -16,7 +15,7 @@ export function DialogoDeVisita({
   children,
 }: {
   titulo: string;
-  visita: Visita;
+  subtitulo: string;
   /** On the button. */
   texto: string;
   /** Nothing is missing. */
@@ -40,11 +39,11 @@ export function DialogoDeVisita({
       open
       onClose={() => !guardando && alCerrar()}
       title={titulo}
-      subtitle={[visita.clienteNombre, visita.motivo].filter(Boolean).join(" · ")}
+      subtitle={subtitulo}
       maxWidth="450px"
       mobileFullHeight={false}
       footer={
-        <div className={styles.pie}>
+        <div className={styles.pieDeDialogo}>
           <BotonAccion disabled={guardando} onClick={() => salir(alCerrar)}>
             Volver
           </BotonAccion>
@@ -54,7 +53,7 @@ export function DialogoDeVisita({
         </div>
       }
     >
-      <div className={styles.campos}>{children}</div>
+      <div className={styles.camposDeDialogo}>{children}</div>
     </AdminModal>
   );
 }

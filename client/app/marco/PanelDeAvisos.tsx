@@ -1,0 +1,38 @@
+import { useEffect } from "react";
+import { useShallow } from "zustand/react/shallow";
+import { Avisos } from "../../notificaciones/Avisos";
+import { destinoDe } from "../../notificaciones/destinos";
+import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
+import { usuarioActual } from "../estado/derivados";
+import { cambiar, useRaiz } from "../estado/raiz";
+import { categoriaRol, entradaOperativa } from "../estado/sesion";
+import { manejadoresMapa } from "../manejadores/mapa";
+
+/** Notifications and activities of whoever has no menu to open them from: over his one screen. */
+export default function PanelDeAvisos() {
+  const { usuarioId, personas, clientes, enRuta } = useRaiz(
+    useShallow((actual) => ({
+      usuarioId: usuarioActual(actual).id,
+      personas: actual.personas.usuarios,
+      clientes: actual.bases.clientes,
+      enRuta: categoriaRol(actual) === "entregador" && entradaOperativa(actual) === null,
+    })),
+  );
+  // Whoever signs in next finds his own screen.
+  useEffect(() => cerrar, []);
+  return (
+    <SidePanelDialog title="Notificaciones" onClose={cerrar}>
+      <Avisos
+        usuarioId={usuarioId}
+        personas={personas}
+        clientes={clientes}
+        aperturaDe={({ tipo }) => (enRuta && destinoDe(tipo).entregador ? cerrar : undefined)}
+        onViewLocation={manejadoresMapa.onViewLocation}
+      />
+    </SidePanelDialog>
+  );
+}
+
+function cerrar(): void {
+  cambiar("menu", { avisos: false });
+}

@@ -1,0 +1,25 @@
+import type { TipoNotificacion } from "#domain/visitas/registros";
+import type { AdminViewKey, PantallaVendedor } from "../app/vistas";
+
+/** The screen of each module on which a notification can be dealt with; without one its text says all. */
+interface Destino {
+  oficina?: AdminViewKey;
+  vendedor?: PantallaVendedor;
+  /** The delivery person has one screen, behind the list. */
+  entregador?: true;
+}
+
+const DESTINOS: Readonly<Record<TipoNotificacion, Destino>> = {
+  VISITA_SOLICITADA: { oficina: "GESTOR_VISITAS", vendedor: "VISITA" },
+  VISITA_ASIGNADA: { oficina: "GESTOR_VISITAS", vendedor: "VISITA" },
+  // The invoice whose money wasn't confirmed, with what its client owes.
+  COBRO_RECHAZADO: { oficina: "ADMIN_PEDIDO_EDIT", vendedor: "REGISTRAR_VENTA" },
+  MANIFIESTO: { entregador: true },
+  // Stands in the tab beside the notifications.
+  ACTIVIDAD: {},
+};
+
+/** Older notifications, and those of a newer version, may be of a kind that is not known here. */
+export function destinoDe(tipo: string | undefined): Destino {
+  return new Map<string | undefined, Destino>(Object.entries(DESTINOS)).get(tipo) ?? {};
+}

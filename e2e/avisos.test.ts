@@ -1,0 +1,124 @@
+import { randomUUID } from "node:crypto";
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, test } from "vitest";
+import { aMilisegundos } from "#domain/tiempo";
+import { changePassword } from "../server/identity/accounts";
+import { hashPassword } from "../server/identity/passwords";
+import type { Person } from "../server/testing/testCompany";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
+import { responder } from "./entregas/telefono";
+import { ingresar } from "./ingresar";
+
+/** What an accountant writes to a seller reaches him, and what he answers reaches her. */
+
+const CLAVE = "libros al dia";
+/** Has credit, 30 days of it. */
+const CLIENTE = clienteId(4);
+
+let browser: Browser;
+let server: TestServer;
+let empresa: Empresa;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  empresa = await fundarEmpresa(server);
+  const cobranza = ["ver_cartera", "registrar_cobros", "gestionar_cobranza"];
+  const nubia = await server.addPerson({
+    userId: "nubia",
+    roleId: "contabilidad",
+    profile: { displayName: "Nubia Peñaloza" },
+    permissions: cobranza.map((permiso) => `contabilidad:${permiso}`),
+  });
+  const vera = await server.addPerson({
+    userId: "vera",
+    roleId: "vendedor",
+    profile: { displayName: "Vera Cruz" },
+    permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver"],
+  });
+  // Before she gets a password: that ends her session.
+  await reportarDinero(vera);
+  const passwordHash = await hashPassword(CLAVE);
+  await server.host().store.commit(async (tx) => {
+    await changePassword(tx, nubia.uid, passwordHash);
+    await changePassword(tx, vera.uid, passwordHash);
+  });
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+
+async function entrar(tarjeta: string, usuario: string, width = 1440): Promise<Page> {
+  const context = await browser.newContext({ viewport: { width, height: 800 }, locale: "es-CO" });
+  const page = await context.newPage();
+  await page.goto(server.url);
+  await ingresar(page, tarjeta, { usuario, clave: CLAVE });
+  return page;
+}
+
+const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
+
+/** A delivered invoice on credit, for which the seller says that he has received money. */
+async function reportarDinero(vera: Person): Promise<void> {
+  const pedidoId = await empresa.facturar(CLIENTE, [["ARZ-500", 2]], { creditoUsar: true });
+  const { updatedAt } = await empresa.leer("pedidos", pedidoId);
+  await empresa.llamar(empresa.admin, "actualizarEstadoPedidoSeguro", {
+    pedidoId,
+    nuevoEstado: "ENTREGADO",
+    extras: { motivo: "Lo recogió en la bodega" },
+    opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
+  });
+  await empresa.llamar(vera, "reportarCobroCliente", {
+    pedidoId,
+    clienteId: CLIENTE,
+    importe: 40_000,
+    metodo: "EFECTIVO",
+    banco: "",
+    observacion: "",
+    requestId: randomUUID(),
+  });
+}
+
+test("money that was rejected and a call to make reach the seller's phone, and his answer the accountant", async () => {
+  const nubia = await entrar("Cartera", "nubia");
+  const seccion = (name: string) =>
+    nubia.getByRole("navigation", { name: "Secciones de cartera" }).getByRole("button", { name }).click();
+  await boton(nubia, "Rechazar").click();
+  await nubia.getByLabel("Motivo *").fill("No llegó a la caja");
+  await boton(nubia, "Confirmar rechazo").click();
+  await responder(nubia, /Reporte rechazado/, "Entendido");
+
+  await seccion("Clientes");
+  await nubia.getByRole("row", { name: "Seleccionar Autoservicio La 37" }).click();
+  await seccion("Cobranza");
+  await boton(nubia, "Nueva gestión").click();
+  // She came in for the receivables alone, and finds everybody all the same.
+  await nubia.getByLabel(/^Responsable/).selectOption("Vera Cruz");
+  await nubia.getByLabel(/^Detalle/).fill("Pregúntale cuándo paga");
+  await boton(nubia, "Guardar gestión").click();
+  await responder(nubia, /Gestión guardada/, "Entendido");
+
+  const telefono = await entrar("Vendedor", "vera", 375);
+  await boton(telefono, "Ver avisos: 2 sin leer").click();
+  await telefono.getByText(/Autoservicio La 37, factura FV-\d+: No llegó a la caja/).waitFor();
+  await telefono.getByRole("button", { name: /^Nueva actividad/ }).click();
+  await telefono.getByText("Pregúntale cuándo paga").waitFor();
+  await boton(telefono, /^Terminar: /).click();
+  await telefono.getByLabel(/^Resultado/).fill("Paga el lunes");
+  await boton(telefono, "Terminar").click();
+  await telefono.getByText("No tienes actividades pendientes.").waitFor();
+  await boton(telefono, "Ver avisos: 1 sin leer").waitFor();
+
+  await seccion("Resumen");
+  await seccion("Cobranza");
+  await nubia.getByText("Resultado en CRM: Paga el lunes").waitFor();
+
+  // One touch leads to the invoice, and to what its client owes.
+  await boton(telefono, /^Notificaciones/).click();
+  await telefono.getByRole("button", { name: /^Dinero reportado sin confirmar/ }).click();
+  await boton(telefono, /^Ver saldo pendiente de/).waitFor();
+  await boton(telefono, "Ver avisos").waitFor();
+});
