@@ -3,7 +3,7 @@ import { aNumero } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
 import { codigoDeEstado } from "../texto";
 import { calcularEfectividad } from "./jornada";
-import { pedidoGestionado } from "./pedidoRuta";
+import { pedidoGestionado, recaudoDelEntregador } from "./pedidoRuta";
 
 /** The figures that a closed route keeps, on which the indicators rest. */
 export interface CierreManifiesto {
@@ -42,7 +42,7 @@ export function calcularCierreManifiesto(pedidos: readonly Pedido[]): CierreMani
   const reenvios = con("REENVIO");
   const anulados = con("ANULADO");
   const entregados = [...totales, ...parciales];
-  const recaudos = entregados.map((pedido) => pedido.registroEntrega?.recaudo);
+  const recaudos = entregados.map(recaudoDelEntregador);
   const piezas = entregados.flatMap((pedido) => pedido.registroEntrega?.items ?? []);
   const reenviosValor = sumarPesos(reenvios.map(valorDePedido));
   const anuladosValor = sumarPesos(anulados.map(valorDePedido));

@@ -2,7 +2,7 @@ import type { Cliente } from "../clientes/cliente";
 import { aNumero } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
 import { enMayusculas } from "../texto";
-import type { MetodoRecaudo } from "./registros";
+import type { MetodoRecaudo, RecaudoEntrega } from "./registros";
 
 /** What the delivery person needs to find and call a client. */
 export type ContactoEntrega = {
@@ -33,8 +33,14 @@ export function normalizarEstado(estado: unknown): string {
   return enMayusculas(estado).replace(/_/g, " ");
 }
 
+/** What its delivery person has collected for an order. What the office took is the office's, not his. */
+export function recaudoDelEntregador(pedido: Pedido): RecaudoEntrega | undefined {
+  const { registroEntrega: registro, entregadorAsignadoId } = pedido;
+  return registro?.entregadorId === entregadorAsignadoId ? registro?.recaudo : undefined;
+}
+
 export function crearPedidoRuta(pedido: Pedido & { id: string }, contacto: ContactoEntrega): PedidoRuta {
-  const recaudo = pedido.registroEntrega?.recaudo;
+  const recaudo = recaudoDelEntregador(pedido);
   const monto = aNumero(recaudo?.monto);
   const parte = (metodo: MetodoRecaudo, valor: number | undefined) =>
     aNumero(valor ?? (recaudo?.metodo === metodo ? monto : 0));

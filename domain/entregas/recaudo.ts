@@ -1,4 +1,5 @@
-import { cents } from "../dinero";
+import type { AbonoCartera } from "../cartera/registros";
+import { cents, sumarPesos } from "../dinero";
 import {
   desglosarEntregaConRecompensa,
   type EntregaConRecompensa,
@@ -7,7 +8,7 @@ import { aNumero } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
 import { RuleFailure } from "../ruleFailure";
 import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL, type CuentaTesoreria } from "../tesoreria/registros";
-import type { LineaEntrega, MetodoRecaudo } from "./registros";
+import type { LineaEntrega, MetodoRecaudo, RecaudoEntrega } from "./registros";
 
 /** As `cents`, for what people type: a missing amount is 0. */
 export function redondearCentavos(valor: unknown): number {
@@ -111,6 +112,28 @@ export function metodoDeRecaudo(
   if (efectivo > 0) return "EFECTIVO";
   if (transferencia > 0) return "TRANSFERENCIA";
   return totalACobrar === 0 || aCredito ? "NO_PAGO" : null;
+}
+
+/** What was collected at a door, as it stands after its payments were corrected or voided. */
+export function recaudoEnVigor(
+  recaudo: RecaudoEntrega,
+  abonos: readonly Pick<AbonoCartera, "metodo" | "importe" | "banco">[],
+): RecaudoEntrega {
+  const suma = (metodo: AbonoCartera["metodo"]) =>
+    sumarPesos(abonos.filter((abono) => abono.metodo === metodo).map(({ importe }) => importe));
+  const importes = { efectivo: suma("EFECTIVO"), transferencia: suma("TRANSFERENCIA") };
+  const { efectivo, transferencia } = importes;
+  return {
+    ...recaudo,
+    monto: sumarRecaudo(importes),
+    metodo: metodoDeRecaudo(importes, { totalACobrar: 0, aCredito: true }) ?? "NO_PAGO",
+    banco: abonos.find(({ metodo }) => metodo === "TRANSFERENCIA")?.banco ?? recaudo.banco,
+    cuentaEfectivo: efectivo > 0 ? CUENTA_CAJA_GENERAL : "",
+    cuentaTransferencia: transferencia > 0 ? CUENTA_BANCOS : "",
+    montoEfectivo: efectivo,
+    montoTransferencia: transferencia,
+    desglose: importes,
+  };
 }
 
 export const CUENTAS_RECAUDO_INACTIVAS =

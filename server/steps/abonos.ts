@@ -5,6 +5,7 @@ import { dineroQueCambia } from "#domain/cartera/dineroRecibido";
 import type { AbonoCartera, FacturaCredito, ReciboCobro } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
 import { sameValue } from "#domain/documents";
+import { recaudoEnVigor } from "#domain/entregas/recaudo";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
@@ -14,6 +15,7 @@ import type { Call } from "../functions/function";
 import { Refusal } from "../refusal";
 import {
   abonar,
+  abonosVigentes,
   cambiarFacturaCredito,
   conSaldos,
   copiaDeCredito,
@@ -111,6 +113,7 @@ export async function corregirAbono(
   const suceso = { tipo: "EDICION_ABONO", importe, abonoId: id, motivo } as const;
   await cambiarFacturaCredito(call, factura, corregida, suceso);
   if (diferencia !== 0) await anotarEnPedido(call, { ...corregida, pedidoId });
+  await corregirRecaudo(call, abono);
 }
 
 /** Takes a payment back: the client owes it again, and credit in use may pass his limit. */
@@ -138,6 +141,18 @@ export async function anularAbono(
   const sinAbono = conSaldos(factura, { abonado: sumarPesos([factura.abonado, -importe]) });
   const suceso = { tipo: "ANULACION_ABONO", importe, abonoId: id, motivo } as const;
   await anotarEnPedido(call, await cambiarFacturaCredito(call, factura, sinAbono, suceso));
+  await corregirRecaudo(call, abono);
+}
+
+/** What was paid at the door stands on the order as it is in force: the route counts its cash, and pays, by that. */
+async function corregirRecaudo(call: Call, { origen, pedidoId }: AbonoCartera): Promise<void> {
+  const guardado = origen === "ENTREGA" ? await call.get("pedidos", pedidoId) : null;
+  const registro = guardado && comoPedido(pedidoId, guardado).registroEntrega;
+  if (!registro) return;
+  const enLaPuerta = (await abonosVigentes(call, pedidoId)).filter((abono) => abono.origen === "ENTREGA");
+  call.update("pedidos", pedidoId, {
+    "registroEntrega.recaudo": recaudoEnVigor(registro.recaudo, enLaPuerta),
+  });
 }
 
 async function otrosDelRecibo(

@@ -249,7 +249,11 @@ export async function cerrarFacturaEntregada(
   return liberarCredito(call, pedidoId);
 }
 
-async function abonosVigentes(call: Call, pedidoId: string): Promise<(AbonoCartera & { id: string })[]> {
+/** The payments in force of an invoice. */
+export async function abonosVigentes(
+  call: Call,
+  pedidoId: string,
+): Promise<(AbonoCartera & { id: string })[]> {
   const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
   const abonos = await call.query({ collection: "cartera_abonos", filters });
   return abonos

@@ -6,7 +6,7 @@ import { eventosDePedidos } from "./eventos";
 import { puntos } from "./fidelizacion";
 import { existencias, inventarioDePedidos } from "./inventario";
 import { Libros, type Relacion } from "./libros";
-import { rutas } from "./rutas";
+import { efectivoDeRutas, rutas } from "./rutas";
 import { dinero } from "./tesoreria";
 import { devoluciones, importesDePedidos } from "./ventas";
 
@@ -24,6 +24,7 @@ const RELACIONES: readonly Relacion[] = [
   cajones,
   objetivosDelMostrador,
   rutas,
+  efectivoDeRutas,
   puntos,
   eventosDePedidos,
 ];

@@ -253,10 +253,8 @@ test("reported money is set aside until somebody has counted it", async () => {
     collection: "crm_notificaciones",
     filters: [{ field: "userId", operator: "==", value: "vera" }],
   });
-  expect(avisos[0]?.data).toMatchObject({
-    mensaje: expect.stringContaining("No llegó al banco"),
-    read: false,
-  });
+  const rechazo = { mensaje: expect.stringContaining("No llegó al banco"), read: false };
+  expect(avisos.map(({ data }) => data)).toContainEqual(expect.objectContaining(rechazo));
 });
 
 test("a delivery is undone after its payment was voided: the money goes back once", async () => {

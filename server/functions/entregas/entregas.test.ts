@@ -172,6 +172,44 @@ test("a day's route: goods, money, debts, figures and pay are right when it is c
   });
 });
 
+test("a route closes with the cash that its delivery person has collected and that is in force", async () => {
+  const { manifiestoId, pedidos } = await enRuta("CREDITO", "CREDITO", "C1", "C2");
+  const [corregido = "", anulado = "", deOficina = "", suyo = ""] = pedidos;
+  await entregar(unaEntrega(corregido, 10, { efectivo: 10_000 }));
+  await entregar(unaEntrega(anulado, 10, { efectivo: 2_000, transferencia: 3_000 }));
+  await entregar(unaEntrega(suyo, 10, { efectivo: 20_000 }));
+  await mover(deOficina, "ENTREGADO", { recaudo: { montoEfectivo: 20_000 } });
+  const abonoDe = async (pedidoId: string, metodo = "EFECTIVO") => {
+    const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
+    const abonos = await empresa.store.query({ collection: "cartera_abonos", filters });
+    return abonos.find(({ data }) => data.metodo === metodo)?.id;
+  };
+  const corregir = async (importe: number) =>
+    empresa.call(empresa.admin, "editarAbonoCliente", {
+      id: await abonoDe(corregido),
+      revision: importe === 1_000 ? 1 : 2,
+      revisionCobro: 0,
+      importe,
+      metodo: "EFECTIVO",
+      banco: "",
+      observacion: "",
+      motivo: "Sobraba un cero",
+      requestId: randomUUID(),
+    });
+  await corregir(1_000);
+  const anular = { id: await abonoDe(anulado), motivo: "Billetes falsos" };
+  await empresa.call(empresa.admin, "anularAbonoCliente", anular);
+  expect(await empresa.read("pedidos", anulado)).toMatchObject({
+    registroEntrega: { recaudo: { monto: 3_000, metodo: "TRANSFERENCIA", montoEfectivo: 0 } },
+  });
+
+  await empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId });
+  const cierre = { recaudoTotal: 24_000, recaudoEfectivoTotal: 21_000, tarifaCantidad: 480 };
+  expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject(cierre);
+  await corregir(5_000);
+  expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject(cierre);
+});
+
 test("a delivery sent again is booked once, and not in place of another", async () => {
   const { pedidos } = await enRuta("C1");
   const [pedido = ""] = pedidos;
