@@ -160,7 +160,7 @@ export class Journal {
                AND added.id = ANY(ARRAY(SELECT jsonb_array_elements_text(journal.data -> 'documentIds')))
            ) END AS movements
          FROM ${this.#project}.journal
-         WHERE position > $1 ORDER BY position, ordinal LIMIT ${ROWS_AT_ONCE}`,
+         WHERE journal.position > $1 ORDER BY journal.position, ordinal LIMIT ${ROWS_AT_ONCE}`,
         [this.#position],
       );
       if (rows.length === 0) continue;
