@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
 import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -192,4 +192,39 @@ test("a start that can't succeed says why in a sentence, and leaves nothing runn
   }
   taken.close();
   expect(await readPostmasterFile(join(dataDir, "postgres", "data"))).toBeNull();
+});
+
+test("a backup that is taken while the server runs makes the company again in another folder", async () => {
+  const server = await startServer();
+  const person = run("usuario", "crear", "Rosa Díaz", "--rol", "administrador", "--clave", "una clave");
+  expect((await once(person.process, "exit"))[0], person.output()).toBe(0);
+  const file = join(dataDir, "empresa.respaldo");
+  const save = run("respaldo", "guardar", file);
+  expect((await once(save.process, "exit"))[0], save.output()).toBe(0);
+  const over = run("respaldo", "recuperar", file);
+  expect((await once(over.process, "exit"))[0]).toBe(1);
+  expect(over.output()).toContain("Talvo One está en marcha. Detenlo antes de recuperar un respaldo.");
+  await stop(server.process);
+
+  const other = { DATA_DIR: join(dataDir, "otra") };
+  const recover = runWith(other, "respaldo", "recuperar", file);
+  expect((await once(recover.process, "exit"))[0], recover.output()).toBe(0);
+  const again = runWith(other);
+  const [, url = ""] = await printed(again, /Talvo One: (\S+)/);
+  expect(await signIn(url, "rosa.diaz", "una clave")).toBe(true);
+  await stop(again.process);
+});
+
+test("data of another PostgreSQL are refused at once, and stay as they are", async () => {
+  const file = join(dataDir, "postgres", "data", "PG_VERSION");
+  const own = await readFile(file, "utf8");
+  await writeFile(file, "17\n");
+  const began = performance.now();
+  const start = run();
+  expect((await once(start.process, "close"))[0]).toBe(1);
+  expect(performance.now() - began).toBeLessThan(2000);
+  expect(start.output()).toMatch(/son de PostgreSQL 17 y esta versión de Talvo One trae PostgreSQL \d+/);
+  expect(await readFile(file, "utf8")).toBe("17\n");
+  await writeFile(file, own);
+  await stop((await startServer()).process);
 });

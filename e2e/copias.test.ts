@@ -6,6 +6,7 @@ import { build } from "vite";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { type DocumentRecord, type Fields, Timestamp } from "#domain/documents";
+import { runBackupCommand } from "../server/backup/command";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
@@ -301,4 +302,30 @@ test("a page that closes right after a change finds it again, however late it op
   // Longer than a copy asks back for safety: now only what it has stored as confirmed counts.
   await pausa(6000);
   await esperarLoDelServidor(await abrir());
+});
+
+test("after a backup was restored, devices show what it holds, and nothing newer", async () => {
+  const { pool } = server.database;
+  await pool.query("DROP TABLE IF EXISTS saved; CREATE TABLE saved AS SELECT * FROM production.documents");
+  const [abierto, cerrado] = await Promise.all([unDispositivo(), unDispositivo()]);
+  const [page, otra] = await Promise.all([abierto.abrir(), cerrado.abrir()]);
+  await otrosCambian(azarCon(46), 50);
+  await server.host().store.commit(async (tx) => tx.set("clientes", "nuevo", registro("clientes", 1, 1)));
+  await Promise.all([esperarLoDelServidor(page), esperarLoDelServidor(otra)]);
+  await otra.close();
+  // Longer than a copy asks back for safety.
+  await pausa(6000);
+
+  // A restored database knows of no change that came after the backup either.
+  await pool.query("DELETE FROM production.journal");
+  await pool.query("DELETE FROM production.documents WHERE collection = ANY($1)", [COLECCIONES]);
+  await pool.query("INSERT INTO production.documents SELECT * FROM saved WHERE collection = ANY($1)", [
+    COLECCIONES,
+  ]);
+  const open = async () => new Map([["production", server.host()] as const]);
+  const { database, host } = server;
+  await runBackupCommand({ database, settings: host().settings, open }, ["restaurado"]);
+
+  await esperarLoDelServidor(page);
+  await esperarLoDelServidor(await cerrado.abrir());
 });

@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import type { Project } from "#domain/protocol";
+import { runBackupCommand } from "./backup/command";
 import { type Database, openDatabase } from "./database/database";
 import { runDemoCommand } from "./demo/comando";
 import { prepareDemoCompany } from "./demo/primerArranque";
@@ -8,24 +8,28 @@ import { runUserCommand } from "./identity/userCommand";
 import type { Schedule } from "./jobs/job";
 import { jobsOf } from "./jobs/jobs";
 import { schedule } from "./jobs/schedule";
-import { openProject, type ProjectHost } from "./project";
+import { type Hosts, openProjects, type System } from "./project";
 import { createServer } from "./server";
 import { readSettings, type Settings } from "./settings";
 import { ensureAdministrator } from "./start/firstAdministrator";
 import { ensureFirstRecords } from "./start/firstRecords";
-import { runRestoredCommand } from "./start/restoredCommand";
 import { StartFailure, startFailureText } from "./start/startFailure";
 import { publishBuild } from "./web/publish";
 import { runVersionCommand } from "./web/versionCommand";
 
-type Hosts = ReadonlyMap<Project, ProjectHost>;
+type CompanyCommand = (hosts: Hosts, words: string[]) => Promise<number>;
+
+const withCompanies =
+  (command: CompanyCommand) =>
+  async (system: System, words: string[]): Promise<number> =>
+    command(await system.open(), words);
 
 /** `main.js` serves; with one of these words it does that and ends, also while a server runs. */
-const COMMANDS = new Map<string, (hosts: Hosts, words: string[]) => Promise<number>>([
-  ["usuario", runUserCommand],
-  ["demo", runDemoCommand],
-  ["respaldo", runRestoredCommand],
-  ["version", runVersionCommand],
+const COMMANDS = new Map<string, (system: System, words: string[]) => Promise<number>>([
+  ["usuario", withCompanies(runUserCommand)],
+  ["demo", withCompanies(runDemoCommand)],
+  ["respaldo", runBackupCommand],
+  ["version", withCompanies(runVersionCommand)],
 ]);
 
 let stopping = false;
@@ -39,12 +43,8 @@ try {
   }
   settings = readSettings(process.env);
   database = await openDatabase(settings);
-  const hosts = await openProjects(database, settings);
-  if (command) {
-    process.exitCode = await command(hosts, words);
-    await closeHosts(hosts);
-    await database.stop();
-  } else await serve(settings, database, hosts);
+  if (command) await run(command, words, settings, database);
+  else await serve(settings, database, await openProjects(database, settings));
 } catch (error) {
   // Told to stop while it was still beginning: that is no failure.
   if (stopping) await new Promise(() => undefined);
@@ -55,9 +55,20 @@ try {
   process.exit(1);
 }
 
-async function openProjects(database: Database, settings: Settings): Promise<Hosts> {
-  const open = async (project: Project) => [project, await openProject(database, project, settings)] as const;
-  return new Map(await Promise.all(settings.projects.map(open)));
+async function run(
+  command: (system: System, words: string[]) => Promise<number>,
+  words: string[],
+  settings: Settings,
+  database: Database,
+): Promise<void> {
+  let hosts: Hosts = new Map();
+  const open = async () => {
+    hosts = await openProjects(database, settings);
+    return hosts;
+  };
+  process.exitCode = await command({ database, settings, open }, words);
+  await closeHosts(hosts);
+  await database.stop();
 }
 
 async function serve(settings: Settings, database: Database, hosts: Hosts): Promise<void> {

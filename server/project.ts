@@ -33,11 +33,23 @@ export interface ProjectHost {
   close(): Promise<void>;
 }
 
-export async function openProject(
-  database: Database,
-  project: Project,
-  settings: Settings,
-): Promise<ProjectHost> {
+/** The companies that this server has, by their names. */
+export type Hosts = ReadonlyMap<Project, ProjectHost>;
+
+/** What a command works with. Not every one needs the companies: some work on what lies below them. */
+export interface System {
+  database: Database;
+  settings: Settings;
+  /** Opens the companies, made when they are missing. */
+  open(): Promise<Hosts>;
+}
+
+export async function openProjects(database: Database, settings: Settings): Promise<Hosts> {
+  const open = async (project: Project) => [project, await openProject(database, project, settings)] as const;
+  return new Map(await Promise.all(settings.projects.map(open)));
+}
+
+async function openProject(database: Database, project: Project, settings: Settings): Promise<ProjectHost> {
   const [documents, uploads, orders] = await Promise.all([
     openStore(database, project),
     openUploads(database, project),

@@ -1,24 +1,45 @@
+import { stat } from "node:fs/promises";
+import { resolve } from "node:path";
+import { RESTAURACION } from "#domain/configuracion/restauracion";
+import { enCifras } from "#domain/numero";
+import { momentoEscrito } from "#domain/tiempo";
 import { startStreamAnew } from "../documents/ordersStream";
-import type { ProjectHost } from "../project";
+import type { Hosts, System } from "../project";
+import { recoverBackup } from "./recover";
+import { saveBackup } from "./save";
 
 const HELP = `Copias de seguridad de Talvo One
 
-  respaldo restaurado   después de restaurar la base de datos: los dispositivos cargan de nuevo todos los pedidos`;
+  respaldo guardar ARCHIVO     guarda todo lo que hay en un archivo, mientras todos trabajan
+  respaldo recuperar ARCHIVO   lo pone en una instalación nueva
+  respaldo restaurado          después de restaurar la base de datos por otro camino`;
 
-/** Devices know orders that a restored database has never heard of, and would keep them without an error. */
-export async function runRestoredCommand(
-  hosts: ReadonlyMap<string, ProjectHost>,
-  [action]: string[],
-): Promise<number> {
-  if (action !== "restaurado") {
+export async function runBackupCommand(system: System, [action, name]: string[]): Promise<number> {
+  const file = name && resolve(name);
+  if (action === "guardar" && file) {
+    await saveBackup(system.database, file);
+    const { size } = await stat(file);
+    console.log(`Listo. "${file}" tiene ${enCifras(size / 1_000_000, 1)} MB.`);
+  } else if (action === "recuperar" && file) {
+    const taken = await recoverBackup(system.database, file);
+    await beginAnew(await system.open());
+    console.log(`Listo. Aquí está todo lo que había el ${momentoEscrito(taken)}`);
+  } else if (action === "restaurado") {
+    await beginAnew(await system.open());
+    console.log("Listo. Cada dispositivo cargará de nuevo sus datos en cuanto se conecte.");
+  } else {
     console.log(HELP);
     return 1;
   }
+  return 0;
+}
+
+/** Devices know records that a restored database has never heard of, and would keep them without an error. */
+async function beginAnew(hosts: Hosts): Promise<void> {
   for (const { store, orders, summaries } of hosts.values()) {
     await summaries.publisher.startAnew();
     await startStreamAnew(store);
     await orders.publish();
+    await store.commit(async (tx) => tx.set(...RESTAURACION, { momento: tx.moment }));
   }
-  console.log("Listo. Cada dispositivo cargará de nuevo los pedidos en cuanto se conecte.");
-  return 0;
 }

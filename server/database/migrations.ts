@@ -19,24 +19,33 @@ export async function migrate(
 ): Promise<void> {
   await client.query("BEGIN");
   try {
-    await client.query("SELECT pg_advisory_xact_lock(hashtext('talvo migrations'))");
-    await client.query(`CREATE SCHEMA IF NOT EXISTS ${client.escapeIdentifier(schema)}`);
-    await client.query("SELECT set_config('search_path', $1, true)", [client.escapeIdentifier(schema)]);
-    await client.query(
-      "CREATE TABLE IF NOT EXISTS migrations (name text PRIMARY KEY, ran_at timestamptz NOT NULL DEFAULT now())",
-    );
-    const done = new Set(
-      (await client.query<{ name: string }>("SELECT name FROM migrations")).rows.map((row) => row.name),
-    );
-    for (const { name, sql } of migrations) {
-      if (done.has(name)) continue;
-      await client.query(sql);
-      await client.query("INSERT INTO migrations (name) VALUES ($1)", [name]);
-    }
+    await runMigrations(client, schema, migrations);
     await arrange(client);
     await client.query("COMMIT");
   } catch (error) {
     await client.query("ROLLBACK").catch(() => undefined);
     throw error;
+  }
+}
+
+/** The same inside a transaction of the caller's, whose search path is then the schema. */
+export async function runMigrations(
+  client: Client,
+  schema: string,
+  migrations: readonly Migration[],
+): Promise<void> {
+  await client.query("SELECT pg_advisory_xact_lock(hashtext('talvo migrations'))");
+  await client.query(`CREATE SCHEMA IF NOT EXISTS ${client.escapeIdentifier(schema)}`);
+  await client.query("SELECT set_config('search_path', $1, true)", [client.escapeIdentifier(schema)]);
+  await client.query(
+    "CREATE TABLE IF NOT EXISTS migrations (name text PRIMARY KEY, ran_at timestamptz NOT NULL DEFAULT now())",
+  );
+  const done = new Set(
+    (await client.query<{ name: string }>("SELECT name FROM migrations")).rows.map((row) => row.name),
+  );
+  for (const { name, sql } of migrations) {
+    if (done.has(name)) continue;
+    await client.query(sql);
+    await client.query("INSERT INTO migrations (name) VALUES ($1)", [name]);
   }
 }

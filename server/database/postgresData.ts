@@ -1,7 +1,9 @@
-import { spawn } from "node:child_process";
+import { execFile, spawn } from "node:child_process";
 import { randomBytes, randomUUID } from "node:crypto";
 import { chown, link, mkdir, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { promisify } from "node:util";
+import { StartFailure } from "../start/startFailure";
 import { exists, type PostgresProgram } from "./postgresProgram";
 import type { ServiceAccount } from "./serviceAccount";
 
@@ -25,12 +27,30 @@ export async function ensurePostgresData(
   const dataFolder = join(folder, "data");
   const password = await ensurePassword(folder);
   if (!(await exists(dataFolder))) await createData(folder, dataFolder, password, program, account);
+  await refuseOtherVersion(dataFolder, program, account);
   for (const name of await readdir(folder)) {
     // One that can't be removed is being written by another server that has started too: the next start removes it.
     if (name.startsWith(UNFINISHED))
       await rm(join(folder, name), { recursive: true, force: true }).catch(() => undefined);
   }
   return { folder, dataFolder, password };
+}
+
+/** Data of another PostgreSQL can't be read by this one, which would try for a minute and then point to its log. */
+async function refuseOtherVersion(
+  dataFolder: string,
+  program: PostgresProgram,
+  account: ServiceAccount | null,
+): Promise<void> {
+  const theirs = (await readFile(join(dataFolder, "PG_VERSION"), "utf8")).trim();
+  const { stdout } = await promisify(execFile)(program.postgres, ["--version"], { ...account, cwd: "/" });
+  const ours = / (\d+)/.exec(stdout)?.[1];
+  if (theirs === ours) return;
+  throw new StartFailure(
+    `Los datos de "${dataFolder}" son de PostgreSQL ${theirs} y esta versión de Talvo One trae PostgreSQL ${ours}. ` +
+      "Guárdalos con la versión que los usó por última vez (respaldo guardar ARCHIVO) y recupéralos con esta en " +
+      "otra carpeta (respaldo recuperar ARCHIVO).",
+  );
 }
 
 const UNFINISHED = "unfinished-";

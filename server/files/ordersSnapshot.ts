@@ -19,7 +19,7 @@ const ORDERS_A_PIECE = 500;
 /** With more events behind it a device is quicker to load a new snapshot than to follow them. */
 const MOST_EVENTS_BEHIND = 1000;
 
-const MIGRATIONS: readonly Migration[] = [
+export const ORDERS_SNAPSHOT_MIGRATIONS: readonly Migration[] = [
   {
     name: "orders snapshots 1",
     sql: `
@@ -58,7 +58,7 @@ interface Published {
 export async function openOrdersSnapshots(database: Database, project: Project): Promise<OrdersSnapshots> {
   const client = await database.connect();
   try {
-    await migrate(client, project, MIGRATIONS);
+    await migrate(client, project, ORDERS_SNAPSHOT_MIGRATIONS);
   } finally {
     await client.end();
   }

@@ -14,7 +14,7 @@ export const LARGEST_PICTURE_BYTES = 10 * 1024 * 1024;
 const MOST_BYTES_A_DAY = 500 * 1024 * 1024;
 
 /** Pictures lie in the database: every copy of the server has them, and so does every backup. */
-const MIGRATIONS: readonly Migration[] = [
+export const UPLOAD_MIGRATIONS: readonly Migration[] = [
   {
     name: "uploads 1",
     sql: `
@@ -67,7 +67,7 @@ export async function openUploads(
 ): Promise<Uploads> {
   const client = await database.connect();
   try {
-    await migrate(client, project, MIGRATIONS);
+    await migrate(client, project, UPLOAD_MIGRATIONS);
   } finally {
     await client.end();
   }

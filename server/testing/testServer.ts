@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { type Answer, API_PREFIX, type Operation, type Operations, type Project } from "#domain/protocol";
 import { type Database, openDatabase } from "../database/database";
-import { openProject, type ProjectHost } from "../project";
+import { openProjects, type ProjectHost } from "../project";
 import { createServer } from "../server";
 import { readSettings } from "../settings";
 import { ensureFirstRecords } from "../start/firstRecords";
@@ -40,8 +40,7 @@ export async function startTestServer(
   const databaseUrl = options.databaseUrl ?? own?.url ?? "";
   const settings = readSettings({ HOST: "127.0.0.1", PORT: "0", ...options.environment });
   const database = await openDatabase({ dataDir: "", databaseUrl });
-  const hosts = new Map<Project, ProjectHost>();
-  for (const project of settings.projects) hosts.set(project, await openProject(database, project, settings));
+  const hosts = await openProjects(database, settings);
   for (const { store } of hosts.values()) await ensureFirstRecords(store);
   // Only a server with a folder of its own publishes what it serves.
   const folders = options.environment?.DATA_DIR

@@ -1,4 +1,5 @@
 import { readScopedJson, writeScopedJson } from "../dispositivo/scopedStorage";
+import { heardOfRestorationAt } from "./restoration";
 
 /** Says up to when a copy on the device is known to be complete. */
 export interface FeedCheckpoint {
@@ -22,7 +23,7 @@ export function isFeedCheckpointFresh(
   return (
     checkpoint !== null &&
     checkpoint.count === count &&
-    checkpoint.confirmedAt > 0 &&
+    checkpoint.confirmedAt > heardOfRestorationAt() &&
     now - checkpoint.confirmedAt <= validForMs
   );
 }

@@ -1,5 +1,8 @@
+import { RESTAURACION } from "#domain/configuracion/restauracion";
 import { DIA_MS } from "#domain/tiempo";
 import { onNetworkReturn } from "../../backend";
+import { backendDb, serverNow } from "../backendSession";
+import { noteRestoration } from "./restoration";
 
 /**
  * A page can sleep for weeks in a closed laptop. The server deletes old change events, so whoever follows them from
@@ -12,7 +15,8 @@ const listeners = new Set<() => void>();
 let awakeAt = Date.now();
 let stopLooking: (() => void) | null = null;
 
-export function onLongAbsence(listener: () => void): () => void {
+/** Tells when following changes is no longer enough: after a long absence, and when the server was restored. */
+export function onDoubtfulCopies(listener: () => void): () => void {
   listeners.add(listener);
   stopLooking ??= startLooking();
   return () => {
@@ -27,14 +31,22 @@ function startLooking(): () => void {
   awakeAt = Date.now();
   const timer = setInterval(look, LOOK_EVERY_MS);
   const forget = onNetworkReturn(look);
+  const stopHearing = backendDb.listenDocument(...RESTAURACION, ({ data }) => {
+    if (noteRestoration(data?.momento, serverNow())) tell();
+  });
   return () => {
     clearInterval(timer);
     forget();
+    stopHearing();
   };
 }
 
 function look(): void {
   const absence = Date.now() - awakeAt;
   awakeAt = Date.now();
-  if (absence > ABSENCE_MS) for (const listener of [...listeners]) listener();
+  if (absence > ABSENCE_MS) tell();
+}
+
+function tell(): void {
+  for (const listener of [...listeners]) listener();
 }

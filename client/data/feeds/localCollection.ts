@@ -17,7 +17,7 @@ import {
 } from "../dispositivo/mutationLedger";
 import type { ChangeRecord } from "./changes";
 import { type FeedCheckpoint, isFeedCheckpointFresh } from "./checkpoint";
-import { onLongAbsence } from "./longAbsence";
+import { onDoubtfulCopies } from "./doubtfulCopies";
 import { type CollectionSnapshot, loadSharedHistoricalSnapshot } from "./snapshotFile";
 import { subscribeSyncEvents } from "./syncEventFeed";
 
@@ -160,7 +160,7 @@ export function openLocalCollection(
     follow();
   };
 
-  const stopWatching = onLongAbsence(() => void certifyInTheEnd().then(follow));
+  const stopWatching = onDoubtfulCopies(() => void certifyInTheEnd().then(follow));
   const stopLedger = subscribeConfirmedMutations(collection, (mutation) =>
     takeOver([toPartialChange(mutation)]),
   );

@@ -1,0 +1,146 @@
+import { randomInt } from "node:crypto";
+import { mkdtemp, readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { azarCon } from "#domain/azar";
+import { RESTAURACION } from "#domain/configuracion/restauracion";
+import { openDatabase } from "../database/database";
+import { relacionesRotas } from "../demo/relaciones/relaciones";
+import { openProjects } from "../project";
+import { readSettings } from "../settings";
+import { StartFailure } from "../start/startFailure";
+import { comoResulto } from "../testing/comoResulto";
+import { conTodo } from "../testing/conTodo";
+import { openDistribuidora } from "../testing/distribuidora";
+import { abrirDosServidores } from "../testing/dosServidores";
+import { mirar, operacionAlAzar, pedir } from "../testing/operacionesAlAzar";
+import { openTestDatabase, type TestDatabase } from "../testing/testDatabase";
+import { startTestServer } from "../testing/testServer";
+import { runBackupCommand } from "./command";
+import { recoverBackup } from "./recover";
+import { saveBackup } from "./save";
+
+/** So many people press their buttons at the same moment. */
+const A_LA_VEZ = 16;
+const PNG = Buffer.from("89504e470d0a1a0a0000000d49484452000000010000000108060000001f15c489", "hex");
+
+let folder: string;
+let file: string;
+/** What had been confirmed before the backup began. */
+let confirmados: string[];
+let foto: { path: string; key: string };
+let token: string;
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), "talvo-backup-"));
+  file = join(folder, "empresa.respaldo");
+  const azar = azarCon(Number(process.env.SEED ?? randomInt(1_000_000)));
+  const servidores = await abrirDosServidores(azar);
+  try {
+    const empresa = await conTodo(await openDistribuidora(servidores.empresa));
+    const [copia] = servidores.copias();
+    const trabajar = async () => {
+      const vista = await mirar(empresa);
+      const operaciones = Array.from({ length: A_LA_VEZ }, () => operacionAlAzar(vista, azar));
+      await Promise.all(operaciones.map((operacion) => comoResulto(pedir(empresa, operacion))));
+    };
+    for (let ronda = 0; ronda < 10; ronda++) await trabajar();
+    const path = "visitas_images/admin/foto.png";
+    const { actor } = await copia.host().callers.of(empresa.admin.token);
+    if (!actor) throw new Error("Nobody.");
+    foto = { path, key: await copia.host().uploads.store(actor, path, PNG, "no-store") };
+    ({ token } = empresa.admin);
+    confirmados = (await copia.host().store.query({ collection: "pedidos" })).map(({ id }) => id);
+
+    let guardando = true;
+    const guardado = saveBackup(copia.database, file).finally(() => {
+      guardando = false;
+    });
+    while (guardando) await trabajar();
+    await guardado;
+  } finally {
+    await servidores.empresa.stop();
+  }
+}, 120_000);
+afterAll(() => rm(folder, { recursive: true, force: true }));
+
+async function withFreshDatabase(work: (database: TestDatabase) => Promise<void>): Promise<void> {
+  const database = await openTestDatabase();
+  try {
+    await work(database);
+  } finally {
+    await database.stop();
+  }
+}
+
+const schemas = async ({ pool }: TestDatabase) =>
+  (await pool.query("SELECT nspname FROM pg_namespace WHERE nspname IN ('production', 'demo')")).rowCount;
+
+test("what a backup saved while everybody worked is there again, and agrees", async () => {
+  expect((await stat(file)).mode & 0o777).toBe(0o600);
+  expect(await readdir(folder)).toEqual(["empresa.respaldo"]);
+  await withFreshDatabase(async (database) => {
+    const open = () => openProjects(database, readSettings({ DEMO: "false" }));
+    const system = { database, settings: readSettings({ DEMO: "false" }), open };
+    expect(await runBackupCommand(system, ["recuperar", file])).toBe(0);
+
+    const restored = await startTestServer({ databaseUrl: database.url, environment: { DEMO: "false" } });
+    const { store } = restored.host();
+    // That an invoice was deleted stands in the journal alone.
+    const rotas = (await relacionesRotas(store)).filter((rota) => !rota.endsWith("no sigue a la anterior."));
+    expect(rotas).toEqual([]);
+    expect([...(await store.getMany("pedidos", confirmados)).keys()].sort()).toEqual(confirmados.sort());
+    expect(await store.get(...RESTAURACION)).toMatchObject({ momento: expect.any(Number) });
+    const picture = await fetch(`${restored.base()}/files/${foto.path}?key=${foto.key}`);
+    expect(Buffer.from(await picture.arrayBuffer())).toEqual(PNG);
+    // Who was signed in still is.
+    await restored.ask("query", { collection: "pedidos", limit: 1 }, token);
+    await restored.stop();
+  });
+});
+
+test("a file that was cut off or damaged changes nothing", async () => {
+  const whole = await readFile(file);
+  const damaged = Buffer.from(whole);
+  damaged.fill(7, whole.length - 2000, whole.length - 1000);
+  const wrong = join(folder, "dañado");
+  for (const bytes of [
+    whole.subarray(0, whole.length / 2),
+    whole.subarray(0, -9),
+    damaged,
+    Buffer.from("hola"),
+  ]) {
+    await writeFile(wrong, bytes);
+    await withFreshDatabase(async (database) => {
+      await expect(recoverBackup(database, wrong)).rejects.toBeInstanceOf(StartFailure);
+      expect(await schemas(database)).toBe(0);
+    });
+  }
+  await rm(wrong);
+});
+
+test("nothing is recovered over a company at work, nor over its products", async () => {
+  const server = await startTestServer({ environment: { DEMO: "false" } });
+  const database = await openDatabase({ dataDir: "", databaseUrl: server.databaseUrl });
+  const recover = () => recoverBackup(database, file);
+  await expect(recover()).rejects.toThrow("Talvo One está en marcha.");
+  await server.host().store.commit(async (tx) => tx.set("productos", "ARROZ", { sku: "ARROZ" }));
+  await server.host().close();
+  await expect(recover()).rejects.toThrow("Aquí ya hay una empresa con productos o pedidos.");
+  await database.pool.query("DELETE FROM production.documents WHERE collection = 'productos'");
+  await recover();
+  await database.stop();
+  await server.stop();
+});
+
+test("a backup that can't be written leaves the one before", async () => {
+  await withFreshDatabase(async (database) => {
+    const before = await readFile(file);
+    // A company without its tables can't be saved.
+    await database.pool.query("CREATE SCHEMA production; CREATE TABLE production.migrations (name text)");
+    await expect(saveBackup(database, file)).rejects.toThrow();
+    expect(await readFile(file)).toEqual(before);
+    expect(await readdir(folder)).toEqual(["empresa.respaldo"]);
+  });
+});
