@@ -58,6 +58,28 @@ test("a page without a session follows what is everybody's, and the rest after i
   page.close();
 });
 
+test("a page follows its person's new role as soon as it hears of it", async () => {
+  const { store } = server.host();
+  const byId = (collection: string, value: string) => ({
+    collection,
+    filters: [{ field: "__id__", operator: "==" as const, value }],
+  });
+  const person = await server.addPerson({ permissions: [] });
+  const page = await openTestPage(server, person.token);
+  await page.listen(byId("usuarios", person.userId));
+  for (const roleId of ["oficina_7", "oficina_8", "oficina_9"]) {
+    const heard = page.next((message) => message.type === "snapshot");
+    await store.commit(async (tx) => {
+      tx.set("roles", roleId, { nombre: "Equipo", permissions: [] });
+      tx.merge("usuarios", person.userId, { roleId });
+    });
+    await heard;
+    expect(await page.listen(byId("roles", roleId))).toMatchObject({ type: "snapshot" });
+  }
+  expect(await page.listen(byId("roles", person.roleId))).toMatchObject({ type: "failure" });
+  page.close();
+});
+
 test.each([
   ["no JSON", "{"],
   ["an unknown message", '{"type":"write"}'],

@@ -86,6 +86,14 @@ export function serveLive(
     if (test) throw new Refusal("permission-denied", "No tienes permiso para consultar esta información.");
   }
 
+  /** What the caller may have changed since the last look at it: what he lost ends. */
+  async function readCallerAnew(): Promise<void> {
+    const present = await host.callers.of(token);
+    if (present === caller) return;
+    caller = present;
+    requireAgain();
+  }
+
   function requireAgain(): void {
     for (const [listener, { query }] of listeners) {
       try {
@@ -116,7 +124,13 @@ export function serveLive(
           }
           const query = querySchema.safeParse(request.query).data;
           if (!query) throw new Refusal("invalid-argument", "La consulta no es válida.");
-          requireLive(query);
+          try {
+            requireLive(query);
+          } catch {
+            // A right that was just given holds at once: the page asks for its new role as soon as it hears of it.
+            await readCallerAnew();
+            requireLive(query);
+          }
           start(request.listener, query);
         } catch (error) {
           fail(request.listener, error);
@@ -152,11 +166,7 @@ export function serveLive(
   return {
     check: () =>
       inTurn(async () => {
-        const present = await host.callers.of(token);
-        if (present !== caller) {
-          caller = present;
-          requireAgain();
-        }
+        await readCallerAnew();
         if (socket.bufferedAmount > MOST_BUFFERED_BYTES / 4) return;
         for (const [listener, { query, stop }] of listeners) if (!stop) start(listener, query);
       }),

@@ -4,7 +4,7 @@ import type { Fields } from "#domain/documents";
 import { planDeBase } from "../carga/basesDeVista";
 import { cambiar, raiz, reiniciarRaiz } from "../estado/raiz";
 import { cerrarSesion, permitirRevocacion } from "./cierre";
-import { alinearSesion } from "./identidad";
+import { alinearSesion, vigilarIdentidad } from "./identidad";
 import { entrarPorModulo, ingresar } from "./ingreso";
 import { restaurarSesion } from "./restaurar";
 import { fijarVistaDeEntrada } from "./vistaDeEntrada";
@@ -15,8 +15,15 @@ const servidor = vi.hoisted(() => ({
   leer: async (coleccion: string, id: string): Promise<Fields | null> =>
     servidor.documentos.get(`${coleccion}/${id}`) ?? null,
   signOut: vi.fn(async () => undefined),
+  /** Tells whoever watches the account what stands there now. */
+  avisarCuenta: (_data: Fields) => undefined as unknown,
 }));
 
+// What the list of people reads by itself comes from the same documents.
+vi.mock("../../data/backendSession", async (original) => ({
+  ...(await original<typeof import("../../data/backendSession")>()),
+  backendDb: { get: (coleccion: string, id: string) => servidor.leer(coleccion, id) },
+}));
 vi.mock("../../data", async (original) => ({
   ...(await original<typeof import("../../data")>()),
   waitForAuthReady: async () => undefined,
@@ -25,8 +32,18 @@ vi.mock("../../data", async (original) => ({
     get currentUser() {
       return servidor.cuenta;
     },
+    onChange(alCambiar: (cuenta: typeof servidor.cuenta) => void) {
+      alCambiar(servidor.cuenta);
+      return () => undefined;
+    },
   },
-  backendDb: { get: (coleccion: string, id: string) => servidor.leer(coleccion, id) },
+  backendDb: {
+    get: (coleccion: string, id: string) => servidor.leer(coleccion, id),
+    listenDocument(_coleccion: string, _id: string, avisar: (documento: object) => void) {
+      servidor.avisarCuenta = (data) => avisar({ data, fromCache: false });
+      return () => undefined;
+    },
+  },
 }));
 vi.mock("./modulosDeRol", () => ({ precargarModulo: async () => undefined }));
 vi.mock("../datos/feedPedidos", () => ({ cerrarFeedPedidos: async () => undefined }));
@@ -154,6 +171,20 @@ test("an open session follows the person's new role, on the device too", async (
   const alineada = { user: "u1", role: "vendedor", roleId: "vendedor", displayName: "Ana Ruiz" };
   expect(raiz().sesion.sesion).toEqual(alineada);
   expect(JSON.parse(localStorage.getItem(CLAVE) ?? "")).toEqual(alineada);
+});
+
+test("a cashier's new role comes by his account, since nobody at the till follows the list of people", async () => {
+  reiniciarRaiz();
+  await ingresar(SESION, () => undefined, true, "POS");
+  const dejar = vigilarIdentidad("u1");
+  servidor.avisarCuenta({ userId: "u1", roleId: "jefe" });
+  expect(raiz().personas.usuarios).toEqual([]);
+  servidor.documentos.set("usuarios/u1", { username: "ana", roleId: "vendedor_2" });
+  servidor.avisarCuenta({ userId: "u1", roleId: "vendedor_2" });
+  await vi.waitFor(() => expect(raiz().personas.usuarios).toHaveLength(1));
+  alinearSesion();
+  expect(raiz().sesion.sesion).toMatchObject({ roleId: "vendedor_2", role: "vendedor" });
+  dejar();
 });
 
 test("what the device keeps of somebody else stays when a session changes", async () => {

@@ -4,6 +4,7 @@ import { roleFromName } from "#domain/permisos/categoriaRol";
 import type { SesionAplicacion } from "#domain/permisos/roles";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
+import { getUserProfile } from "../../auth";
 import {
   backendAuth,
   backendDb,
@@ -13,6 +14,8 @@ import {
   waitForAuthReady,
 } from "../../data";
 import { cambiar, raiz } from "../estado/raiz";
+import { conPropio, normalizarUsuario } from "../estado/registros";
+import { idRolSesion } from "../estado/sesion";
 import { revocarSesion, seguirCierreAjeno } from "./cierre";
 
 let adelantada: { usuarioId: string; respuesta: Promise<boolean | null> } | null = null;
@@ -60,7 +63,10 @@ export function vigilarIdentidad(usuarioId: string): () => void {
       "auth_users",
       cuenta.uid,
       ({ data, fromCache }) => {
-        if (!fromCache && !perteneceA(data, usuarioId) && sigueAbierta()) revocarSesion({ avisar: true });
+        if (fromCache || !sigueAbierta()) return;
+        if (!perteneceA(data, usuarioId)) return revocarSesion({ avisar: true });
+        const roleId = aTexto(data?.roleId).trim();
+        if (roleId !== "" && roleId !== idRolSesion(raiz())) void traerPerfil(usuarioId);
       },
       (error) => console.warn("[Auth] No fue posible observar la identidad activa:", error),
     );
@@ -69,6 +75,18 @@ export function vigilarIdentidad(usuarioId: string): () => void {
     dejarCuenta();
     dejarIndice();
   };
+}
+
+/** Not every view follows the list of people, which brings a new role: the profile is read when the account names one. */
+async function traerPerfil(usuarioId: string): Promise<void> {
+  try {
+    const perfil = await getUserProfile(usuarioId);
+    if (!perfil || raiz().sesion.sesion?.user !== usuarioId) return;
+    const propio = normalizarUsuario({ ...perfil.data, id: perfil.id });
+    cambiar("personas", { usuarios: conPropio(raiz().personas.usuarios, propio) });
+  } catch (error) {
+    console.warn("[Auth] No fue posible leer el rol nuevo:", error);
+  }
 }
 
 /** The session goes along when the person gets another role or name. */

@@ -4,7 +4,7 @@ import { getUserProfile, subscribeMergedUsers } from "../../auth";
 import { useLiveCollection, waitForAuthReady } from "../../data";
 import { usaProyeccionKpi } from "../carga/datosDeVista";
 import { cambiar, raiz, useRaiz } from "../estado/raiz";
-import { normalizarUsuario, type UsuarioBase } from "../estado/registros";
+import { conPropio, normalizarUsuario, type UsuarioBase } from "../estado/registros";
 import { categoriaSesion, entradaOperativa } from "../estado/sesion";
 
 /** The people of the company: first the one who works here, then everybody. */
@@ -82,10 +82,6 @@ function Usuarios(): null {
     cambiar("personas", { usuarios: propio ? conPropio(usuarios, propio) : usuarios });
   }, [publicados, usuario]);
   return null;
-}
-
-function conPropio(usuarios: readonly UsuarioBase[], propio: UsuarioBase): UsuarioBase[] {
-  return [...usuarios.filter(({ id }) => id !== propio.id), propio];
 }
 
 /** Everybody knows his own role; who manages people sees them all. */

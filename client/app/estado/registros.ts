@@ -58,3 +58,8 @@ export function normalizarUsuario(documento: Documento): UsuarioBase {
   };
   return { ...base, displayName: resolveUserDisplayName(base, id) };
 }
+
+/** The list of people with this profile in place of its older one. */
+export function conPropio(usuarios: readonly UsuarioBase[], propio: UsuarioBase): UsuarioBase[] {
+  return [...usuarios.filter(({ id }) => id !== propio.id), propio];
+}

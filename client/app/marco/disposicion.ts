@@ -3,7 +3,10 @@ import { categoriaRol, entradaOperativa, esSesionAdministrativa } from "../estad
 
 /** How the frame stands around a module, by role, view and window. */
 export interface Disposicion {
-  /** Sellers have a header of their own, and so has the office's first view on a wide window. */
+  /**
+   * Sellers have a header of their own, and so has the office's first view on a wide window. Who came in for one module
+   * has neither of them there, and needs his name and the way out.
+   */
   conEncabezado: boolean;
   /** A first view on a phone scrolls by itself below the header, so that the header never moves. */
   portadaMovil: boolean;
@@ -12,15 +15,16 @@ export interface Disposicion {
 
 export function disposicionDe(raiz: Raiz, { estrecha }: { estrecha: boolean }): Disposicion {
   const categoria = categoriaRol(raiz);
+  const enUnModulo = entradaOperativa(raiz) !== null;
   const oficina = esSesionAdministrativa(raiz);
   const enInicio = raiz.vistas.vistaAdministrativa === "DASHBOARD";
-  const enPortada = (oficina && enInicio) || categoria === "entregador";
-  const conEncabezado =
-    categoria !== undefined && categoria !== "vendedor" && !(oficina && enInicio && !estrecha);
+  const deVendedor = categoria === "vendedor" && !enUnModulo;
+  const enPortada = (oficina && enInicio) || (categoria === "entregador" && !enUnModulo);
+  const conEncabezado = categoria !== undefined && !deVendedor && !(oficina && enInicio && !estrecha);
   return {
     conEncabezado,
     portadaMovil: estrecha && conEncabezado && enPortada,
-    vistaMovilVendedor: estrecha && categoria === "vendedor",
+    vistaMovilVendedor: estrecha && deVendedor,
   };
 }
 
