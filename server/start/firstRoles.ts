@@ -49,7 +49,15 @@ export const FIRST_ROLES: Readonly<Record<string, FirstRole>> = {
   },
   contabilidad: {
     nombre: "Contabilidad",
-    permissions: [...todos("contabilidad:"), "gastos:ver", "compras:ver", "liquidaciones:ver"],
+    permissions: [
+      ...todos("contabilidad:"),
+      "gastos:ver",
+      "compras:ver",
+      "compras:crear",
+      "compras:editar",
+      "compras:recibir_mercancia",
+      "liquidaciones:ver",
+    ],
   },
   vendedor: {
     nombre: "Vendedor",
@@ -58,7 +66,6 @@ export const FIRST_ROLES: Readonly<Record<string, FirstRole>> = {
       "pedidos:ver",
       "pedidos:crear",
       "pedidos:editar",
-      "pedidos:editar_descuentos",
       "pedidos:imprimir",
       "clientes:ver",
       "clientes:crear",

@@ -11,6 +11,7 @@ import {
   useState,
 } from "react";
 import { filasDeFactura, sumarFactura } from "#domain/pedidos/filasFactura";
+import { esEmpaqueObsequio } from "#domain/pedidos/lineas";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { usePermissions } from "../../auth";
 import { joinClasses } from "../../ui/joinClasses";
@@ -249,7 +250,8 @@ function useMesaDeLineas(props: PropsPedidoFactura, porSku: MesaDeLineas["porSku
       esOficina: isAdminEditMode,
       porSku,
       ofertas,
-      empaques: empaques ?? [],
+      // Whoever gives no discounts gives nothing away either.
+      empaques: (empaques ?? []).filter((nombre) => canEditDiscount || !esEmpaqueObsequio(nombre)),
       cambiar: editable
         ? (posicion, campo, valor) => vigentes.current.handleUpdateLine?.(posicion, campo, valor)
         : undefined,

@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { FIRST_ROLES } from "../../start/firstRoles";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
 import type { Person } from "../../testing/testCompany";
 
@@ -183,6 +184,17 @@ test.each<[string, () => unknown, () => Person | null, { code: string; message?:
   ],
 ])("no order is made by or with: %s", async (_caso, solicitud, quien, rechazo) => {
   await expect(empresa.call(quien(), "crearPedidoSeguro", solicitud())).rejects.toMatchObject(rechazo);
+});
+
+test("a new company's sellers neither give discounts of their own nor give goods away", async () => {
+  const { permissions = [] } = FIRST_ROLES.vendedor ?? {};
+  const nueva = await empresa.addPerson({ roleId: "vendedor_9", rol: { nombre: "Vendedor" }, permissions });
+  const casiRegalado = unaLinea("ARROZ", 10, { descuento: 99, subtotal: 200 });
+  const regalado = unaLinea("ARROZ", 1, { empaque: "Obsequio", precio: 0, subtotal: 0 });
+  for (const linea of [casiRegalado, regalado]) {
+    await expect(crear(unPedido([arroz, linea]), nueva)).rejects.toMatchObject(REVISA);
+  }
+  expect(await crear(unPedido([arroz]), nueva)).toMatchObject({ repetido: false });
 });
 
 test("who notes that a client bought nothing can't invoice him that day; the office can", async () => {
