@@ -2,9 +2,9 @@ import { expect, test } from "vitest";
 import type { IncentiveRule } from "../incentivos/incentivo";
 import { GLOBAL_START } from "./calendario/periodos";
 import { quotaAt, resolveKpiTarget, type TargetRequest } from "./cuotas";
+import { esPedidoDePersona, personaConId } from "./lectura/personas";
 import {
   activeQuotaChallenge,
-  belongsToUser,
   bonosEnCurso,
   comisionDe,
   pagoDe,
@@ -129,9 +129,11 @@ test("windows share the later start and the earlier end", () => {
   expect(rangeOverlap("2025-03-01", "2025-03-31", "", "2025-04-15")).toBeNull();
 });
 
-test("a record is somebody's by his id, else by his name", () => {
-  expect(belongsToUser({ vendedorId: "u1" }, "u1", [])).toBe(true);
-  expect(belongsToUser({ vendedorNombre: "ANÁ" }, "u1", [ana])).toBe(true);
-  expect(belongsToUser({ vendedorId: "u2", vendedorNombre: "luis" }, "u1", [ana])).toBe(false);
-  expect(belongsToUser({}, "", [ana])).toBe(false);
+test("an order is somebody's by its seller's id; older ones by whatever they name him", () => {
+  const esDeAna = (pedido: object) => esPedidoDePersona(pedido, personaConId("u1", [ana]));
+  expect(esDeAna({ vendedorId: "u1" })).toBe(true);
+  expect(esDeAna({ vendedorNombre: "ANÁ" })).toBe(true);
+  expect(esDeAna({ vendedorId: "u2", vendedorNombre: "ana" })).toBe(false);
+  expect(esDeAna({})).toBe(false);
+  expect(esPedidoDePersona({ vendedorId: "u9" }, personaConId("u9", [ana]))).toBe(true);
 });

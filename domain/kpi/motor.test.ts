@@ -267,7 +267,7 @@ test("routes that were closed tell how deliveries ended; without them the orders
     noEntregados: 2,
     estado: "FINALIZADO",
   };
-  expect(Object.values(figuras(claves, { peds, manifiestos: [ruta] }))).toEqual([10, 0, 0, (8 / 12) * 100]);
+  expect(Object.values(figuras(claves, { peds, manifiestos: [ruta] }))).toEqual([1, 0, 0, 50]);
   expect(figura("des_total_pedidos_manifiesto", { peds, manifiestos: [ruta] })).toBe(12);
   const sinCifras = {
     fecha: HOY,
@@ -275,9 +275,9 @@ test("routes that were closed tell how deliveries ended; without them the orders
     estado: "FINALIZADO",
     pedidosIds: ["x", "y", "z", "w"],
   };
-  expect(figura("des_pedidos_entregados", { peds, manifiestos: [sinCifras] })).toBe(3);
+  expect(figura("des_conteo_puntuales", { peds, manifiestos: [sinCifras] })).toBe(3);
   const deOtroMes = { ...ruta, fecha: "2026-02-10" };
-  expect(figura("des_pedidos_entregados", { peds, manifiestos: [deOtroMes] })).toBe(1);
+  expect(figura("des_reenvio_count", { peds, manifiestos: [deOtroMes] })).toBe(1);
 });
 
 test("the last word on a client comes from whoever wrote last", () => {

@@ -1,12 +1,14 @@
+import { esPorProducto } from "../incentivos/edicion";
 import type { IncentiveRule } from "../incentivos/incentivo";
 import type { ReglaRemuneracion } from "../incentivos/remuneracion";
 import { aNumero } from "../numero";
-import { aTexto, plegar, primerTexto } from "../texto";
+import { aTexto } from "../texto";
 import type { Dia } from "../tiempo";
+import { countBusinessDays, type ReglaDiasHabiles } from "./calendario/diasHabiles";
 import { GLOBAL_START, isDateInPeriod, type KpiDateRange } from "./calendario/periodos";
-import { projectToPeriodEnd } from "./calendario/ritmo";
-import type { UsuarioKpi } from "./cuotas";
-import { recordarPorLista } from "./memoria";
+import { computeDailyGoalProgress, projectToPeriodEnd } from "./calendario/ritmo";
+import { quotaAt, type UsuarioKpi } from "./cuotas";
+import { classifyAdminUsers, nombreDePersona, usuarioDeVendedor } from "./lectura/personas";
 
 /** What a seller earns. Pesos; rates are fractions, 0.01 is 1 %. */
 
@@ -116,6 +118,11 @@ export function bonosEnCurso(
   return suma;
 }
 
+/** Whether a bonus is counted from records that no published sum holds: lines of orders, or visits. */
+export function sePagaPorRegistros(incentivo: IncentiveRule): boolean {
+  return esPorProducto(incentivo) || incentivo.metricType === "VISITS_COUNT";
+}
+
 /** The days that two windows share; null when they share none. `GLOBAL_START` lies before any day. */
 export function rangeOverlap(inicioA: Dia, finA: Dia, inicioB: Dia, finB: Dia): KpiDateRange | null {
   if (!inicioA || !finA || !inicioB || !finB) return null;
@@ -135,20 +142,43 @@ export const ESTADOS_APROBADOS: ReadonlySet<string> = new Set([
   "PAGADO",
 ]);
 
-const usuariosPorId = recordarPorLista(
-  (usuarios: readonly UsuarioKpi[]) => new Map(usuarios.map((usuario) => [aTexto(usuario.id), usuario])),
-);
+/** What a seller is to sell on a day: a challenge that runs takes the quota's place. */
+export function cuotaDeVendedor(
+  { id, nombre }: { id: string; nombre: string },
+  {
+    achievements,
+    users,
+    dia,
+  }: { achievements?: readonly IncentiveRule[]; users: readonly UsuarioKpi[]; dia: Dia },
+): number {
+  const reto = id === "" ? null : activeQuotaChallenge(achievements, id, dia);
+  return reto && reto.target > 0 ? reto.target : quotaAt(usuarioDeVendedor(users, id, nombre), dia);
+}
 
-/** Whether an order or a visit is a person's: by his id, else by his name. */
-export function belongsToUser(registro: object, usuarioId: string, usuarios: readonly UsuarioKpi[]): boolean {
-  if (usuarioId === "") return false;
-  if (primerTexto(registro, ["vendedorId", "creadoPor", "userId", "usuario"]) === usuarioId) return true;
-  const usuario = usuariosPorId(usuarios).get(usuarioId);
-  const nombre = plegar(
-    primerTexto(registro, ["vendedorNombre", "vendedor", "creado_por", "creadoPor", "usuarioNombre"]),
-  );
-  return (
-    nombre !== "" &&
-    ["displayName", "username", "name"].some((campo) => plegar(primerTexto(usuario, [campo])) === nombre)
-  );
+/** How far a seller is with today's share of his quota, in whole percent. `start` and `end` are the commercial cycle. */
+export function sellerComplianceToday(
+  cuota: number,
+  ventasAntes: number,
+  ventasDeHoy: number,
+  { start, end, hoy, ...regla }: KpiDateRange & ReglaDiasHabiles & { hoy: Dia },
+): number {
+  if (!(cuota > 0) || start === GLOBAL_START || hoy < start || hoy > end) return 0;
+  const dias = countBusinessDays(start, end, regla);
+  const transcurridos = countBusinessDays(start, hoy, regla);
+  return computeDailyGoalProgress(cuota, ventasAntes, ventasDeHoy, dias, transcurridos).compliancePercent;
+}
+
+/** Who sold today, and every other active seller with nothing: each has a place in the ranking. */
+export function conTodosLosVendedores<Ventas extends { id: string; nombre: string; total: number }>(
+  ventas: ReadonlyMap<string, Ventas>,
+  usuarios: readonly UsuarioKpi[],
+): { id: string; nombre: string; total: number }[] {
+  const vendedores = new Map<string, { id: string; nombre: string; total: number }>();
+  for (const usuario of classifyAdminUsers(usuarios).activeVendorUsers) {
+    const id = aTexto(usuario.id).trim();
+    const nombre = nombreDePersona(usuario) || id || "Vendedor";
+    vendedores.set(id || nombre.toLowerCase(), { id, nombre, total: 0 });
+  }
+  for (const [id, suyas] of ventas) vendedores.set(id, suyas);
+  return [...vendedores.values()];
 }

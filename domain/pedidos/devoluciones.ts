@@ -17,6 +17,8 @@ export interface Lote {
   unidades: number;
   /** Paid for one unit, less discounts and rewards; null for what was sold in a kit, which has one price for all. */
   precio: number | null;
+  /** What one unit had cost the company, where the order tells. */
+  costo?: number;
 }
 
 /** In these states the client has received nothing, or has given all of it back. */
@@ -102,7 +104,7 @@ function lotesVendidos(pedido: Pedido): Lote[] {
       }));
     }
     const precio = (aNumero(linea.subtotal) / aNumero(linea.unidades)) * (1 - recompensa);
-    return [{ sku: claveSku(linea.sku), unidades, precio }];
+    return [{ sku: claveSku(linea.sku), unidades, precio, costo: linea.costoContableSnapshot }];
   });
 }
 

@@ -3,7 +3,7 @@ import type { RegistroEntrega } from "../entregas/registros";
 import type { PuntosDePedido, RecompensaFidelizacion } from "../fidelizacion/registros";
 import type { PagoPuntoVenta } from "../punto-venta/turno";
 import { comoRegistro } from "../registro";
-import { codigoDeEstado, plegarEstado, primerTexto } from "../texto";
+import { codigoDeEstado, plegar, plegarEstado, primerTexto } from "../texto";
 import type { Dia, Hora, ValorTiempo } from "../tiempo";
 import type { ClaseDeLinea } from "./lineas";
 
@@ -258,6 +258,30 @@ export function esEstadoAnulado(estado: unknown): boolean {
 /** The user id of the seller that an order belongs to; older documents name only who made it. */
 export function vendedorDePedido(pedido: object): string {
   return primerTexto(pedido, ["vendedorId", "userId", "creadoPor", "creado_por"]);
+}
+
+/** Under these older orders name their seller. Newer ones may name in some of them who typed the order. */
+const VENDEDOR_EN_VIEJOS = [
+  "vendedor_id",
+  "userId",
+  "creadoPorId",
+  "creadoPor",
+  "creado_por",
+  "vendedorNombre",
+  "vendedor",
+  "creadoPorNombre",
+];
+
+/** Whose an order is, by id or by name: `vendedorId` alone where it is set, for a colleague may have typed the order. */
+export function nombresDeVendedor(pedido: object): string[] {
+  const id = primerTexto(pedido, ["vendedorId"]);
+  if (id !== "") return [id];
+  return VENDEDOR_EN_VIEJOS.map((campo) => primerTexto(pedido, [campo])).filter((nombre) => nombre !== "");
+}
+
+/** Whether an order is a person's. `persona` holds what he is known by, folded. */
+export function esPedidoDe(pedido: object, persona: ReadonlySet<string>): boolean {
+  return nombresDeVendedor(pedido).some((nombre) => persona.has(plegar(nombre)));
 }
 
 export function diaDePedido(pedido: object): string {

@@ -210,7 +210,7 @@ const origen: Pedido = {
   total: 300,
   descuentoFidelizacion: 30,
   items: [
-    linea({ sku: "A", precio: 100, unidades: 2, descuento: 10, subtotal: 180 }),
+    linea({ sku: "A", precio: 100, unidades: 2, descuento: 10, subtotal: 180, costoContableSnapshot: 45 }),
     linea({ sku: "B", precio: 20, unidades: 6, subtotal: 120 }),
   ],
 };
@@ -224,8 +224,8 @@ test("a seller takes back what was sold, once and for what was paid", () => {
     revisarLineas(lineas, { ...vendedor, lotes: lotesDePedido(origen, documentos) }).items;
   // A tenth of the order was paid with a reward.
   expect(devolver([vuelve("A", 1, 500), vuelve("B", 6)])).toMatchObject([
-    { precio: -81, subtotal: -81 },
-    { subtotal: -108 },
+    { precio: -81, subtotal: -81, costoContableSnapshot: 45 },
+    { subtotal: -108, costoContableSnapshot: 10 },
   ]);
   expect(() => devolver([vuelve("A", 3)])).toThrow('De "A" se puede devolver como máximo 2 de esa factura.');
   expect(() => devolver([vuelve("A", 2), vuelve("A", 1)])).toThrow("como máximo 0");

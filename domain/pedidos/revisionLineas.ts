@@ -68,7 +68,10 @@ function exigirForma(linea: LineaPedido, { productos, esOficina }: ContextoLinea
   );
 }
 
-function comoSeGuarda(linea: LineaPedido, { productos, anteriores = [] }: ContextoLineas): LineaPedido {
+function comoSeGuarda(
+  linea: LineaPedido,
+  { productos, anteriores = [], lotes = [] }: ContextoLineas,
+): LineaPedido {
   const { sku, precio, unidades, descuento = 0, componentes = [] } = linea;
   const deConjunto = esVenta(linea) && esKit(linea);
   const producto = productos.get(claveSku(sku));
@@ -78,15 +81,17 @@ function comoSeGuarda(linea: LineaPedido, { productos, anteriores = [] }: Contex
         return suma + cantidad * aNumero(productos.get(claveSku(componente.sku))?.costo);
       }, 0)
     : aNumero(producto?.costo);
+  const clase = claseDeLinea(linea);
   const anterior = anteriores.find((una) => claveSku(una.sku) === claveSku(sku));
+  const vendido = clase === "devolucion" ? lotes.find((lote) => lote.sku === claveSku(sku)) : undefined;
   return {
     ...linea,
-    clase: claseDeLinea(linea),
+    clase,
     qty: unidades,
     descuento,
     precio_unitario_final: precio * (1 - descuento / 100),
-    // What it had cost when it was sold, not when its order was put right.
-    costoContableSnapshot: anterior?.costoContableSnapshot ?? costo,
+    // What it had cost when it was sold, not when its order was put right or it came back.
+    costoContableSnapshot: anterior?.costoContableSnapshot ?? vendido?.costo ?? costo,
     ...(deConjunto ? {} : { fidelizacionCategoria: producto?.categoria }),
   };
 }

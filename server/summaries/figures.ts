@@ -88,10 +88,11 @@ export class Figures {
     const { condition, values } = scopeCondition("GLOBAL", month);
     return this.#text(
       `WITH sales AS (
-         SELECT type, identity, max(name) AS name, ${DAY} AS dia, sum("salesTotal")::float8 AS amount, count(*) AS orders
+         SELECT type, identity, max(name) AS name, ${DAY} AS dia, sum(amount)::float8 AS amount, count(*) AS orders
          FROM ${this.#table}, LATERAL (VALUES
-           ('VENDOR', vendedor, "vendedorNombre"), ('SEGMENT', segmento, ''), ('ROUTE', ruta, ''), ('ZONE', zona, '')
-         ) AS dimension (type, identity, name)
+           ('VENDOR', vendedor, "vendedorNombre", "salesTotal"), ('GOAL', vendedor, '', "goalSalesTotal"),
+           ('SEGMENT', segmento, '', "salesTotal"), ('ROUTE', ruta, '', "salesTotal"), ('ZONE', zona, '', "salesTotal")
+         ) AS dimension (type, identity, name, amount)
          WHERE ${condition} AND "activeClientOrderCount" > 0 AND identity <> '' GROUP BY type, identity, dia
        )
        SELECT json_build_object(
@@ -107,8 +108,8 @@ export class Figures {
   }
 
   /** [day, amount, orders, day …] of each client who bought. */
-  buyers(month: string): Promise<string> {
-    const { condition, values } = scopeCondition("GLOBAL", month);
+  buyers(scopeKey: string, month: string): Promise<string> {
+    const { condition, values } = scopeCondition(scopeKey, month);
     return this.#text(
       `SELECT coalesce(json_object_agg(cliente, serie), '{}')::text AS text FROM (
          SELECT cliente, ${series("dia, amount, orders")} AS serie FROM (

@@ -148,7 +148,7 @@ export function createSummaryFiles(
       case "dimensions":
         return figures.dimensions(detail);
       case "buyers":
-        return figures.buyers(detail);
+        return figures.buyers(subject, detail);
       default:
         return null;
     }

@@ -1,30 +1,38 @@
 import { gunzipSync } from "node:zlib";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
-import { GLOBAL_START } from "#domain/kpi/calendario/periodos";
+import { resolveCommercialCycle } from "#domain/kpi/calendario/cicloComercial";
 import type { KpiMetricContext, PedidoKpi, ProductoKpi, VisitaKpi } from "#domain/kpi/contexto";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
-import {
-  calculadorDe,
-  isSnapshotMetricForScope,
-  type KpiScopeType,
-  SNAPSHOT_METRIC_KEYS,
-} from "#domain/kpi/indicadores";
+import { leerTarjeta } from "#domain/kpi/definiciones/lectura";
+import type { DefinicionKpi, KpiCardDefinition } from "#domain/kpi/definiciones/tarjeta";
+import { claveDeGrafico } from "#domain/kpi/graficos/clavesDeGrafico";
+import { mesDeEtiqueta } from "#domain/kpi/graficos/etiquetas";
+import { porValor, prepararPuntos } from "#domain/kpi/graficos/preparacion";
+import { calculadorDe, SNAPSHOT_METRIC_KEYS } from "#domain/kpi/indicadores";
 import type { ClienteKpi } from "#domain/kpi/lectura/clientes";
 import type { ZonaDistribucion } from "#domain/kpi/lectura/zonas";
 import { filterOrdersBySeller } from "#domain/kpi/local/consultaDePedidos";
-import { calculateMetric } from "#domain/kpi/motor";
+import { calculateMetric, type KpiMetricValue } from "#domain/kpi/motor";
 import { normalizeKpiValueRequest } from "#domain/kpi/resumenes/claveDePeticion";
 import { ConsultasDeResumenes } from "#domain/kpi/resumenes/consultas";
 import type { FuenteDeResumenes } from "#domain/kpi/resumenes/fuente";
 import type { KpiSummary } from "#domain/kpi/resumenes/registros";
 import { resolveMaterializedKpiValue } from "#domain/kpi/resumenes/valores";
+import { coberturaDeResumenes } from "#domain/kpi/tablero/coberturaDeResumenes";
+import { type AlcanceDeCifra, peticionDeResumen } from "#domain/kpi/tablero/peticionDeResumen";
+import { contextoDeTarjeta, planDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
+import { esRankingDeVendedores, parseChartResultText } from "#domain/kpi/tarjetas/graficoDeTarjeta";
 import { comoRegistro } from "#domain/registro";
+import { plegar } from "#domain/texto";
 import {
+  type Cambio,
   clienteAlAzar,
   HOY,
+  incentivoAlAzar,
   pedidoAlAzar,
   productoAlAzar,
+  rutaCerradaAlAzar,
   vendedorAlAzar,
   visitaAlAzar,
   zonaAlAzar,
@@ -33,43 +41,9 @@ import type { Person } from "../testing/testCompany";
 import { startTestServer, type TestServer } from "../testing/testServer";
 
 /**
- * Where the published figure differs from that of the device's own records, because each is wanted as it is. Figures of
- * deliveries agree as long as no route was closed: then the device goes by what the route kept.
+ * A question has one answer: a card shows the same whether it reads the published figures or computes from the records
+ * of a device. Names and numbers are compared as they are drawn.
  */
-const DISTINTAS: { readonly [clave: string]: string } = {
-  chart_historico_ventas: "its points carry other details",
-  chart_clientes_activos: "its points carry other details",
-  chart_historico_entregas: "its points carry other details",
-  chart_clientes_top: "published for all clients, on the device for the first ten",
-  chart_clientes_compras: "published for all clients, on the device for the first ten",
-  chart_frecuencia_compra: "its points carry other details",
-  chart_vendedores_ranking: "its points carry other details",
-  chart_segmentos: "its points carry other details",
-  chart_productos_top: "published for all products, on the device for the first ones",
-  chart_categorias_venta: "its points carry other details",
-  ven_top_zona: "written in two lines",
-  ven_top_vendedor: "written with another form of amounts",
-  ven_ventas_por_vendedor_hoy: "published without each seller's progress",
-  ven_ranking_diario: "published progress counts holidays as working days",
-  prod_best_seller: "written with another form of amounts",
-  cli_rentabilidad_historica: "published with the cost at the time of the sale, over the invoices' totals",
-  inc_bonos_ganados: "without incentives the device answers the fixed bonus",
-};
-
-/** These differ only where goods came back. */
-const DISTINTAS_CON_DEVOLUCIONES: typeof DISTINTAS = {
-  meta_diaria: "the device leaves rejected orders out of a day's goal",
-  des_total_devoluciones: "the device counts voided and rejected orders, but no returned ones",
-  des_valor_devoluciones: "the device counts voided and rejected orders, but no returned ones",
-  prod_best_seller_qty: "published products lose what came back",
-  prod_best_seller_inv_count: "published products lose what came back",
-  prod_best_seller_cli_count: "published products lose what came back",
-  prod_best_seller_top_route: "published products lose what came back",
-  prod_best_seller_top_client: "published products lose what came back",
-  prod_pareto_count: "published products lose what came back",
-};
-
-const DEVUELTOS = new Set<unknown>(["RECHAZADO", "DEVOLUCION"]);
 
 let server: TestServer;
 let admin: Person;
@@ -103,17 +77,16 @@ async function publicadas(
 ) {
   const { months, collections } = await leer("dashboard");
   const registros = (lista: { data: KpiSummary }[]) => lista.map(({ data }) => data);
+  const enRuta = encodeURIComponent;
   const fuente: FuenteDeResumenes = {
     resumenes: async (ambito) =>
-      registros(
-        ambito === "GLOBAL" ? collections.summaries : await leer(`summaries/${encodeURIComponent(ambito)}`),
-      ),
+      registros(ambito === "GLOBAL" ? collections.summaries : await leer(`summaries/${enRuta(ambito)}`)),
     meses: async () => Object.keys(months),
-    contactos: (ambito, periodo) => leer(`contacts/${encodeURIComponent(ambito)}/${periodo}`),
-    productos: (ambito, periodo) => leer(`products/${encodeURIComponent(ambito)}/${periodo}`),
+    contactos: (ambito, periodo) => leer(`contacts/${enRuta(ambito)}/${periodo}`),
+    productos: (ambito, periodo) => leer(`products/${enRuta(ambito)}/${periodo}`),
     dimensiones: (mes) => leer(`dimensions/GLOBAL/${mes}`),
-    compradores: (mes) => leer(`buyers/GLOBAL/${mes}`),
-    compradoresDe: (ambito, sku) => leer(`buyersOf/${encodeURIComponent(ambito)}/${encodeURIComponent(sku)}`),
+    compradores: (ambito, mes) => leer(`buyers/${enRuta(ambito)}/${mes}`),
+    compradoresDe: (ambito, sku) => leer(`buyersOf/${enRuta(ambito)}/${enRuta(sku)}`),
     clientes: async () => clientes,
     catalogo: async () => catalogo,
     usuarios: async () => usuarios,
@@ -121,51 +94,87 @@ async function publicadas(
   return new ConsultasDeResumenes(fuente, Date.now);
 }
 
-interface Ambito {
-  scopeType: KpiScopeType;
-  scopeId?: string;
-  peds: readonly PedidoKpi[];
-  visits: readonly VisitaKpi[];
-  /** What a card of this scope says besides. */
+interface Alcance extends AlcanceDeCifra {
   deAmbito: Partial<KpiMetricContext>;
 }
 
-const VENTANAS = [
-  { startDate: "2026-03-01", endDate: "2026-03-31" },
-  { startDate: "2026-02-20", endDate: "2026-03-04" },
-  { startDate: HOY, endDate: HOY },
-  { startDate: GLOBAL_START, endDate: HOY },
-  { startDate: GLOBAL_START, endDate: "2026-03-03" },
+const PERIODOS: readonly DefinicionKpi[] = [
+  { period: "MONTH" },
+  { period: "LAST_MONTH" },
+  { period: "TODAY" },
+  { period: "ALL_TIME" },
+  { period: "CUSTOM", customStartDate: "2026-02-26", customEndDate: "2026-03-25" },
 ];
 
-test("a figure is the same from the records of the device and from the published ones", {
-  timeout: 120_000,
-}, async () => {
+const PRIMEROS = 10;
+
+/** What the reader of a card sees of its figure: names with their numbers, a progress, or a single number. */
+function dibujada(
+  { fieldKey, period, customStartDate, customEndDate }: KpiCardDefinition,
+  valor: KpiMetricValue,
+) {
+  if (typeof valor === "number") return Number(valor.toFixed(4));
+  const esGrafico = fieldKey.startsWith("chart_") || esRankingDeVendedores(fieldKey);
+  if (!esGrafico && !valor.includes("::")) {
+    const [, nombre = valor, importe = ""] =
+      /^(.*?)(?:\n| - )\$?\s*([\d.]+)$/.exec(valor.replaceAll("\u00a0", " ")) ?? [];
+    return [plegar(nombre), importe];
+  }
+  const { allDataPoints } = parseChartResultText(valor);
+  const periodo = { period, customStartDate, customEndDate, hoy: HOY };
+  const clave = claveDeGrafico(fieldKey);
+  const puntos = prepararPuntos(allDataPoints, { clave, periodo, analisis: false });
+  const elegidos = clave.isTemporalKey ? puntos : porValor(puntos, "desc").slice(0, PRIMEROS);
+  return elegidos
+    .filter(({ numericValue }) => numericValue !== 0)
+    .map(({ label, numericValue, details }) => {
+      const nombre = (mesDeEtiqueta(label) || plegar(label)).slice(0, 15);
+      return [
+        nombre,
+        Math.round(numericValue),
+        esRankingDeVendedores(fieldKey) ? details[0]?.cumplimiento : "",
+      ].join(" · ");
+    })
+    .sort();
+}
+
+async function escribir(cambios: readonly Cambio[]) {
   const { store, summaries } = server.host();
+  await store.commit(async (tx) => {
+    for (const [collection, id, data] of cambios) if (data) tx.set(collection, id, data);
+  });
+  await summaries.publisher.publish();
+}
+
+test("a figure is the same from the records of the device and from the published ones", {
+  timeout: 240_000,
+}, async () => {
   const comunes = [...SNAPSHOT_METRIC_KEYS].filter((clave) => calculadorDe(clave) !== undefined);
   expect(comunes).toHaveLength(45);
+  let comparadas = 0;
   for (let seed = 1; seed <= 6; seed++) {
     const azar = azarCon(seed);
-    const conDevoluciones = seed % 2 === 0;
-    const distintas = conDevoluciones ? { ...DISTINTAS, ...DISTINTAS_CON_DEVOLUCIONES } : DISTINTAS;
-    await store.commit(async (tx) => {
-      const muchos = (crear: typeof pedidoAlAzar, cuantos: number) =>
-        Array.from({ length: cuantos }, (_, numero) => crear(azar, numero));
-      for (const [collection, id, data] of [
-        ...muchos(clienteAlAzar, 7),
-        ...muchos(vendedorAlAzar, 3),
-        ...muchos(productoAlAzar, 4),
-        ...muchos(zonaAlAzar, 2),
-        ...muchos(pedidoAlAzar, 300),
-        ...muchos(visitaAlAzar, 60),
-      ]) {
-        // In every other company all goods stay where they were brought.
-        const estado = !conDevoluciones && DEVUELTOS.has(data?.estado) ? "ENTREGADO" : data?.estado;
-        tx.set(collection, id, { ...data, estado });
-      }
-    });
-    await summaries.publisher.publish();
-    const [pedidos, visits, clientes, catalogo, users, zonasDistribucion] = await Promise.all([
+    const muchos = (crear: typeof pedidoAlAzar, cuantos: number) =>
+      Array.from({ length: cuantos }, (_, numero) => crear(azar, numero));
+    const companiaNueva = [
+      ...muchos(clienteAlAzar, 7),
+      ...muchos(vendedorAlAzar, 3),
+      ...muchos(productoAlAzar, 4),
+      ...muchos(zonaAlAzar, 2),
+      ...muchos(pedidoAlAzar, 300),
+      ...muchos(visitaAlAzar, 60),
+    ];
+    await escribir(companiaNueva);
+    // States, sellers, routes and zones change after the sales.
+    await escribir([
+      ...muchos(pedidoAlAzar, 40),
+      ...muchos(clienteAlAzar, 3),
+      ...muchos(vendedorAlAzar, 2),
+      ...muchos(zonaAlAzar, 1),
+    ]);
+    const achievements = Array.from({ length: seed % 3 }, (_, numero) => incentivoAlAzar(azar, numero));
+    const manifiestos = Array.from({ length: 3 }, () => rutaCerradaAlAzar(azar));
+    const [pedidos, visitas, clientes, catalogo, adminUsers, zonasDistribucion] = await Promise.all([
       listar<PedidoKpi>("pedidos"),
       listar<VisitaKpi>("clientes_visitas"),
       listar<ClienteKpi>("clientes"),
@@ -173,67 +182,63 @@ test("a figure is the same from the records of the device and from the published
       listar<UsuarioKpi>("usuarios"),
       listar<ZonaDistribucion>("zonas_distribucion"),
     ]);
-    const consultas = await publicadas(clientes, catalogo, users);
-    const user = users.find(({ id }) => id === "v1") ?? null;
-    const ambitos: Ambito[] = [
-      { scopeType: "GLOBAL", peds: pedidos, visits, deAmbito: {} },
+    const consultas = await publicadas(clientes, catalogo, adminUsers);
+    const usuario = adminUsers.find(({ id }) => id === "v1") ?? null;
+    const alcances: Alcance[] = [
+      { ambito: "GLOBAL", ambitoId: "", deAmbito: { peds: pedidos, visits: visitas } },
       {
-        scopeType: "VENDOR",
-        scopeId: "v1",
-        peds: filterOrdersBySeller(pedidos, "v1"),
-        visits: visits.filter(({ usuario }) => usuario === "v1"),
-        deAmbito: { userContext: user },
+        ambito: "VENDOR",
+        ambitoId: "v1",
+        deAmbito: {
+          userContext: usuario,
+          peds: filterOrdersBySeller(pedidos, "v1"),
+          visits: visitas.filter((visita) => visita.usuario === "v1"),
+        },
       },
       {
-        scopeType: "CLIENT",
-        scopeId: "C2",
-        peds: pedidos.filter(({ clienteId }) => clienteId === "C2"),
-        visits: visits.filter(({ clienteCodigo }) => clienteCodigo === "C2"),
-        deAmbito: { forcedContextId: "C2" },
+        ambito: "CLIENT",
+        ambitoId: "C2",
+        deAmbito: {
+          forcedContextId: "C2",
+          peds: pedidos.filter(({ clienteId }) => clienteId === "C2"),
+          visits: visitas.filter(({ clienteCodigo }) => clienteCodigo === "C2"),
+        },
       },
     ];
-    for (const { deAmbito, peds, visits: propias, ...ambito } of ambitos) {
-      for (const ventana of VENTANAS) {
-        for (const clave of comunes) {
-          if (clave in distintas || !isSnapshotMetricForScope(clave, ambito.scopeType)) continue;
-          const contexto: KpiMetricContext = {
+    const ciclo = resolveCommercialCycle([{ fieldKey: "sys_ciclo_comercial", ...PERIODOS.at(-1) }], HOY);
+    for (const { deAmbito, ...alcance } of alcances) {
+      for (const periodo of PERIODOS) {
+        for (const fieldKey of comunes) {
+          const tarjeta = leerTarjeta({ ...periodo, fieldKey });
+          const situacion = { hoy: HOY, ciclo, usuario: deAmbito.userContext ?? null, remuneracionRules: [] };
+          const plan = planDeTarjeta(tarjeta, [fieldKey], situacion);
+          const { ambito } = alcance;
+          if (
+            !coberturaDeResumenes(plan, [fieldKey], { ambito, disponibles: true, incentivos: achievements })
+              .principal
+          )
+            continue;
+          const contexto = contextoDeTarjeta(plan, ciclo, {
             hoy: HOY,
-            ...ventana,
-            peds,
             globalPeds: pedidos,
-            visits: propias,
             catalogo,
             clientes,
-            adminUsers: users,
+            adminUsers,
             zonasDistribucion,
+            achievements,
+            manifiestos,
             ...deAmbito,
-          };
-          const peticion = {
-            ...ambito,
-            ...ventana,
-            fieldKey: clave,
-            users,
-            clients: clientes,
-            catalog: catalogo,
-          };
-          const completa = {
-            ...peticion,
-            visits: propias,
-            user: ambito.scopeType === "VENDOR" ? user : null,
-          };
-          const publicada = await resolveMaterializedKpiValue(
-            normalizeKpiValueRequest(completa, HOY),
-            consultas,
-            HOY,
-          );
-          // Without a sale each says so in words of its own.
-          if (publicada === "Sin Ventas") continue;
-          const caso = `seed ${seed}, ${clave} of ${ambito.scopeType} from ${ventana.startDate}`;
-          const propia = calculateMetric(clave, contexto);
-          if (typeof propia === "string") expect.soft(publicada, caso).toBe(propia);
-          else expect.soft(Number(publicada), caso).toBeCloseTo(propia, 6);
+            globalVisits: deAmbito.visits ?? [],
+          });
+          const peticion = normalizeKpiValueRequest(peticionDeResumen(fieldKey, contexto, alcance), HOY);
+          const publicada = await resolveMaterializedKpiValue(peticion, consultas, HOY);
+          const propia = calculateMetric(fieldKey, contexto);
+          const caso = `${fieldKey} of ${ambito}, ${periodo.period}, company ${seed}`;
+          expect.soft(dibujada(tarjeta, publicada ?? "null"), caso).toEqual(dibujada(tarjeta, propia));
+          comparadas++;
         }
       }
     }
   }
+  expect(comparadas).toBeGreaterThan(2000);
 });

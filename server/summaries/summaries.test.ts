@@ -1,5 +1,5 @@
 import { gunzipSync } from "node:zlib";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, expect, test } from "vitest";
 import { Timestamp, type WriteFields } from "#domain/documents";
 import { openDatabase } from "../database/database";
 import { jobsOf } from "../jobs/jobs";
@@ -83,6 +83,7 @@ test("figures count what each state of an order means", async () => {
     activeClientCount: 1,
     approvedSalesTotal: 100_000,
     approvedOrderCount: 1,
+    goalSalesTotal: 100_000,
     invoicedCount: 1,
     invoicedSalesTotal: 100_000,
     cancelledCount: 1,
@@ -167,7 +168,6 @@ test("whoever may not see figures gets the zones, and nobody the pay of others",
 });
 
 test("records that nobody can read are left out, and odd ones counted as far as they go", async () => {
-  vi.spyOn(console, "error").mockReturnValueOnce();
   await write([
     ["pedidos", "roto", { fecha: "2026-05-02", total: 5, items: { 0: "nada" } }],
     ["pedidos", "sin-dia", { fecha: "mañana", total: 5 }],
@@ -176,8 +176,8 @@ test("records that nobody can read are left out, and odd ones counted as far as 
   ]);
   const { body } = await file("dashboard.json");
   const may = dataOf(body.collections.summaries, "GLOBAL|2026-05");
-  expect(may).toMatchObject({ salesTotal: 11, orderCount: 2 });
-  expect(dataOf(body.collections.summaries, "GLOBAL|2026-05-02")).toMatchObject({ salesTotal: 11 });
+  expect(may).toMatchObject({ salesTotal: 16, orderCount: 3 });
+  expect(dataOf(body.collections.summaries, "GLOBAL|2026-05-02")).toMatchObject({ salesTotal: 16 });
   const scope = encodeURIComponent(encodeURIComponent("CLIENT:a/b|c%"));
   expect((await file(`summaries/${scope}.json`)).body).toHaveLength(3);
   expect((await file(`products/${scope}/ALL.json`)).status).toBe(200);

@@ -92,4 +92,11 @@ export const SUMMARY_MIGRATIONS: readonly Migration[] = [
       ALTER TABLE kpi_publication DROP COLUMN definitions_revision, DROP COLUMN definitions_version;
     `,
   },
+  {
+    name: "summaries 3",
+    sql: `
+      -- What counts towards a goal.
+      ALTER TABLE kpi_contributions ADD COLUMN "goalSalesTotal" numeric;
+    `,
+  },
 ];

@@ -1,5 +1,6 @@
 import type { azarCon } from "#domain/azar";
 import type { WriteFields } from "#domain/documents";
+import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
 import { sumarDias } from "#domain/tiempo";
 import { oneOf } from "./randomRecords";
@@ -58,12 +59,22 @@ export function pedidoAlAzar(azar: Azar, numero: number): Cambio {
   const skus = SKUS.filter(() => azar(2) > 0);
   const items = (skus.length > 0 ? skus : ["A1"]).map((sku) => {
     const unidades = 1 + azar(5);
-    const precio = 1000 * (1 + azar(20));
-    return { sku, qty: unidades, unidades, precio, subtotal: unidades * precio };
+    const vuelve = azar(9) === 0;
+    const precio = 1000 * (1 + azar(20)) * (vuelve ? -1 : 1);
+    return {
+      sku,
+      clase: vuelve ? "devolucion" : "venta",
+      qty: unidades,
+      unidades,
+      precio,
+      subtotal: unidades * precio,
+      ...(azar(2) === 0 && { costoContableSnapshot: 100 * (1 + azar(9)) }),
+    };
   });
   const vendedor = azar(4);
   const cliente = azar(7);
-  const entregas = ["ENTREGADO", "ENTREGADO PARCIAL", "REENVIO", "RECHAZADO"];
+  // A colleague may have typed it.
+  const autor = azar(3) === 0 ? azar(4) : vendedor;
   const data = {
     fecha: sumarDias(PRIMER_DIA, azar(DIAS)),
     estado: oneOf(azar, ESTADOS_PEDIDO),
@@ -72,10 +83,53 @@ export function pedidoAlAzar(azar: Azar, numero: number): Cambio {
     clienteNombre: `Cliente ${cliente}`,
     vendedorId: `v${vendedor}`,
     vendedorNombre: `Nombre ${vendedor}`,
+    creadoPorId: `v${autor}`,
+    creadoPor: `Vendedor ${oneOf(azar, ["Uno", "Dos", "Tres"])}`,
     total: items.reduce((suma, { subtotal }) => suma + subtotal, 0),
-    ...(azar(4) === 0 && { entregaInfo: { status: oneOf(azar, entregas) } }),
+    ...(azar(4) === 0 && entregaAlAzar(azar)),
   };
   return ["pedidos", `N${numero}`, data];
+}
+
+/** What a delivery person reported at the door. */
+function entregaAlAzar(azar: Azar): WriteFields {
+  const estado = oneOf(azar, ["ENTREGADO_TOTAL", "ENTREGADO_PARCIAL", "NO_ENTREGADO", "RECHAZADO"]);
+  return {
+    entregaInfo: { status: estado },
+    ...(azar(2) === 0 && { registroEntrega: { estadoFinal: estado } }),
+  };
+}
+
+/** A bonus in money, of the kinds that the published sums count. */
+export function incentivoAlAzar(azar: Azar, numero: number): IncentiveRule {
+  const desde = azar(DIAS);
+  return {
+    id: `I${numero}`,
+    title: `Bono ${numero}`,
+    category: oneOf(azar, ["RETO", "BONO", "CONCURSO"]),
+    metricType: oneOf(azar, ["SALES_VOLUME", "ORDER_COUNT", "DELIVERIES_COMPLETED"]),
+    targetValue: oneOf(azar, [5, 10, 100_000, 400_000]),
+    winningThreshold: oneOf(azar, [0, 50, 80]),
+    assignedUserId: oneOf(azar, ["ALL", "v0", "v1", "v2"]),
+    startDate: sumarDias(PRIMER_DIA, desde),
+    endDate: sumarDias(PRIMER_DIA, desde + azar(30)),
+    rewardType: "MONEY",
+    bonusAmount: 1000 * (1 + azar(99)),
+  };
+}
+
+/** A route that was closed: what it kept is of several sellers and may be of another month. */
+export function rutaCerradaAlAzar(azar: Azar) {
+  const entregados = azar(9);
+  return {
+    fecha: sumarDias(PRIMER_DIA, azar(DIAS)),
+    estado: "FINALIZADO",
+    pedidosIds: Array.from({ length: 10 }, () => `N${azar(300)}`),
+    totalPedidosRuta: 10,
+    entregadosTotal: entregados,
+    noEntregados: 10 - entregados,
+    perfectasTotal: entregados,
+  };
 }
 
 export function visitaAlAzar(azar: Azar, numero: number): Cambio {

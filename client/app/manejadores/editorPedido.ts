@@ -1,7 +1,7 @@
 import { sumarPesos } from "#domain/dinero";
 import { lineaCompleta } from "#domain/pedidos/lineas";
 import { siguienteNumero } from "#domain/pedidos/numeracion";
-import { estadoDePedido, mismoEstado, type Pedido } from "#domain/pedidos/pedido";
+import { estadoDePedido, mismoEstado, nombresDeVendedor, type Pedido } from "#domain/pedidos/pedido";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { primerTexto } from "#domain/texto";
 import { getLocalMaxInvoiceNumber } from "../../data/pedidos/numeracion";
@@ -100,7 +100,7 @@ function condicionesDe(pedido: Pedido): CondicionesPedido {
 }
 
 function vendedorDeEditor(pedido: Pedido): string {
-  return primerTexto(pedido, ["vendedorId", "vendedorNombre", "creadoPor"]) || USUARIOS_SIMULADOS[0].id;
+  return nombresDeVendedor(pedido)[0] ?? USUARIOS_SIMULADOS[0].id;
 }
 
 function estaEntregado(pedido: Pedido): boolean {

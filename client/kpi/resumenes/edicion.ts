@@ -48,7 +48,7 @@ export function fuenteDeEdicion(instantanea: KpiAnalyticsSnapshot): FuenteDeResu
     contactos: (scopeKey, periodo) => pieza(`contacts/${enRutaDeAmbito(scopeKey)}/${periodo}`, periodo),
     productos: (scopeKey, periodo) => pieza(`products/${enRutaDeAmbito(scopeKey)}/${periodo}`, periodo),
     dimensiones: (mes) => pieza(`dimensions/GLOBAL/${mes}`, mes),
-    compradores: (mes) => pieza(`buyers/GLOBAL/${mes}`, mes),
+    compradores: (scopeKey, mes) => pieza(`buyers/${enRutaDeAmbito(scopeKey)}/${mes}`, mes),
     compradoresDe: (scopeKey, sku) => pieza(`buyersOf/${enRutaDeAmbito(scopeKey)}/${enRuta(sku)}`),
     clientes: async () => clientes,
     catalogo: async () => catalogo,

@@ -1,61 +1,28 @@
-import { GLOBAL_START } from "#domain/kpi/calendario/periodos";
 import type { KpiMetricContext } from "#domain/kpi/contexto";
-import { canonicalMetricKey, type KpiScopeType } from "#domain/kpi/indicadores";
 import type { KpiMetricValue } from "#domain/kpi/motor";
 import type { KpiCardResult } from "#domain/kpi/resultadoDeTarjeta";
-import type { KpiValueRequest } from "#domain/kpi/resumenes/peticion";
 import {
   conservaSuValor,
   type EdicionDeResumenes,
   EMPTY_CARD_RESULT,
 } from "#domain/kpi/tablero/cifraMostrada";
 import type { CoberturaDeResumenes } from "#domain/kpi/tablero/coberturaDeResumenes";
-import { ALL_TIME_CHART_KEYS } from "#domain/kpi/tablero/necesidades";
+import { type AlcanceDeCifra, peticionDeResumen } from "#domain/kpi/tablero/peticionDeResumen";
 import { contextoDeReto, type PlanDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
 import { serverNow } from "../../data";
 import { calculateKpiMetricSoon } from "../motor";
 import { requestMaterializedKpiValue } from "../resumenes";
 
 /** A card's figures from the server's summaries; what these don't answer is computed here, where that can be done. */
-export interface ConsultaDeResumenes {
+export interface ConsultaDeResumenes extends AlcanceDeCifra {
   plan: PlanDeTarjeta;
   contexto: KpiMetricContext;
   firmaDeMeta: string | undefined;
   cobertura: CoberturaDeResumenes;
-  ambito: KpiScopeType;
-  ambitoId: string;
   edicion: EdicionDeResumenes;
   anterior: KpiCardResult | null;
   /** The records are there from which a figure can be computed. */
   datosListos: boolean;
-}
-
-export function peticionDeResumen(
-  clave: string,
-  contexto: KpiMetricContext,
-  { ambito, ambitoId }: Pick<ConsultaDeResumenes, "ambito" | "ambitoId">,
-): KpiValueRequest {
-  const canonica = canonicalMetricKey(clave);
-  const completo = ALL_TIME_CHART_KEYS.has(canonica);
-  return {
-    fieldKey: canonica,
-    startDate: completo ? GLOBAL_START : (contexto.startDate ?? ""),
-    endDate: completo ? contexto.hoy : (contexto.endDate ?? ""),
-    scopeType: ambito,
-    ...(ambitoId !== "" && { scopeId: ambitoId }),
-    achievements: contexto.achievements ?? [],
-    users: contexto.adminUsers ?? [],
-    visits: contexto.globalVisits ?? [],
-    clients: contexto.clientes ?? [],
-    catalog: contexto.catalogo ?? [],
-    user: contexto.userContext ?? null,
-    targetValue: Number(contexto.targetValue ?? 0),
-    ...(contexto.targetSource && { targetSource: contexto.targetSource }),
-    ...(contexto.targetMetricKey && { targetMetricKey: contexto.targetMetricKey }),
-    remuneracionRules: contexto.remuneracionRules ?? [],
-    includeSaturdays: contexto.includeSaturdays ?? false,
-    excludedDates: contexto.excludedDates ?? [],
-  };
 }
 
 export async function pedirResumenes(consulta: ConsultaDeResumenes): Promise<KpiCardResult> {

@@ -10,7 +10,7 @@ import { computeSelectionFacts, filterSelectionRecords } from "#domain/kpi/detal
 import { factsFromDetails } from "#domain/kpi/detalle/hechosSinPedidos";
 import type { ChartSelection } from "#domain/kpi/graficos/punto";
 import type { KpiScopeType } from "#domain/kpi/indicadores";
-import { isInactiveSellerOrder } from "#domain/kpi/lectura/personas";
+import { esPedidoDePersona, isInactiveSellerOrder } from "#domain/kpi/lectura/personas";
 import { readResultPoints } from "#domain/kpi/textoDeResultado";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
@@ -107,7 +107,10 @@ async function leerPedidosLocales(
   if (category === "vendedores") {
     const usuarios = contexto.adminUsers ?? [];
     elegidos = elegidos.filter((pedido) => !isInactiveSellerOrder(pedido, usuarios));
-    if (!temporal) elegidos = pedidosDe(colaborador(seleccion, contexto), elegidos, contexto);
+    if (!temporal) {
+      const persona = colaborador(seleccion, contexto);
+      elegidos = elegidos.filter((pedido) => esPedidoDePersona(pedido, persona));
+    }
   }
   if (category === "entregas") return { pedidos: elegidos, historia: cabeceras };
   const ids = elegidos.map(({ id }) => aTexto(id));
@@ -122,29 +125,13 @@ function colaborador({ details, label }: ChartSelection, { adminUsers = [] }: Kp
   return persona;
 }
 
-function pedidosDe(
-  persona: ReturnType<typeof colaborador>,
-  pedidos: readonly PedidoKpi[],
-  { adminUsers = [] }: KpiMetricContext,
-): PedidoKpi[] {
-  const suyos = new Map<string, boolean>();
-  return pedidos.filter((pedido) => {
-    const quien = aTexto(
-      pedido.vendedorId || pedido.creadoPor || Reflect.get(pedido, "userId") || pedido.vendedorNombre,
-    );
-    const conocido = suyos.get(quien) ?? findUserInList(adminUsers, quien) === persona;
-    suyos.set(quien, conocido);
-    return conocido;
-  });
-}
-
 async function hechosDeVendedor(
   seleccion: ChartSelection,
   pedidos: readonly PedidoKpi[],
   { contexto }: FuentesDeDetalle,
 ): Promise<SelectionFacts> {
   const persona = colaborador(seleccion, contexto);
-  const suyos = pedidosDe(persona, pedidos, contexto);
+  const suyos = pedidos.filter((pedido) => esPedidoDePersona(pedido, persona));
   const propio: KpiMetricContext = {
     ...contexto,
     chartAnalysis: false,

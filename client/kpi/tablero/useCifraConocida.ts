@@ -10,11 +10,11 @@ import {
   idDeTarjeta,
   metricContractTag,
 } from "#domain/kpi/tablero/firmaDeTarjeta";
+import { peticionDeResumen } from "#domain/kpi/tablero/peticionDeResumen";
 import type { PlanDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
 import type { TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import { usePersistedKpiCard } from "../local/usePersistedKpiCard";
 import { peekMaterializedKpiValue } from "../resumenes";
-import { peticionDeResumen } from "./cifraDeResumenes";
 import type { EntornoDeTablero } from "./entorno";
 import { findSimilarCardResult, readCardResult } from "./resultadosGuardados";
 import { useResultadoDeInicio } from "./useResultadoDeInicio";

@@ -7,7 +7,7 @@ import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import type { KpiScopeType } from "#domain/kpi/indicadores";
 import { clientsFingerprint } from "#domain/kpi/lectura/clientes";
-import { personaDeVisita } from "#domain/kpi/lectura/contactos";
+import { esVisitaDePersona } from "#domain/kpi/lectura/personas";
 import { filterOrdersBySeller } from "#domain/kpi/local/consultaDePedidos";
 import type { EdicionDeResumenes } from "#domain/kpi/tablero/cifraMostrada";
 import {
@@ -159,7 +159,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
       globalVisits: visitas,
       achievements: incentivos,
       peds: usuario ? filterOrdersBySeller(pedidos, aTexto(usuario.id), aTexto(usuario.username)) : pedidos,
-      visits: usuario ? visitasDe(visitas, usuario) : visitas,
+      visits: usuario ? visitas.filter((visita) => esVisitaDePersona(visita, usuario)) : visitas,
       remuneracionRules: remuneracionRules ?? SIN_REGISTROS,
       allComentarios: allComentarios ?? SIN_REGISTROS,
       gastos: gastos ?? SIN_REGISTROS,
@@ -314,15 +314,6 @@ function personaDe(usuarios: readonly UsuarioKpi[], id: string, nombre: string):
       username: nombre || id || "Usuario",
     }
   );
-}
-
-/** Visits hold their person's id, and older ones only his name. */
-function visitasDe<Visita extends object>(
-  visitas: readonly Visita[],
-  { id, username, displayName }: UsuarioKpi,
-): Visita[] {
-  const suyos = new Set([id, username, displayName].map(enMinusculas).filter((nombre) => nombre !== ""));
-  return visitas.filter((visita) => suyos.has(enMinusculas(personaDeVisita(visita))));
 }
 
 /** Which figures the server has published. A card asks for its own anew whenever there are others. */

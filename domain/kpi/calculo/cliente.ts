@@ -1,6 +1,5 @@
 import { classifyClientSegment } from "../../clientes/segmento";
 import { aNumero } from "../../numero";
-import type { LineaPedido } from "../../pedidos/pedido";
 import { esRegistro } from "../../registro";
 import { aTexto, primerPresente, primerTexto } from "../../texto";
 import { aMilisegundos, type Dia, momentoEnBogota } from "../../tiempo";
@@ -13,8 +12,8 @@ import {
   isBilledOrDeliveredStatus,
   isCancelledStatus,
 } from "../lectura/estados";
-import { productosPorSku } from "../lectura/lineas";
-import { recordarPorLista } from "../memoria";
+import { costoDeProducto, lineCost, productosPorSkuPlegado } from "../lectura/lineas";
+import { leerPedido } from "../lectura/pedidoLeido";
 import { parseMoneyText } from "../numeros";
 import { grupoMayor, sumarPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
@@ -27,9 +26,9 @@ export const reglasCliente: Reglas = {
       pedidosVigentes(contexto).filter((pedido) => isBilledOrDeliveredStatus(estadoGuardado(pedido))),
     ),
   ven_conteo_anulaciones: contarAnulados,
-  cli_devoluciones: valorDevuelto,
-  cli_devoluciones_totales: valorDevuelto,
-  total_devoluciones: valorDevuelto,
+  cli_devoluciones: (contexto) => valorDevuelto(pedidosEnVentana(contexto)),
+  cli_devoluciones_totales: (contexto) => valorDevuelto(pedidosEnVentana(contexto)),
+  total_devoluciones: (contexto) => valorDevuelto(pedidosEnVentana(contexto)),
   cli_total_devoluciones: (contexto) => pedidosEnVentana(contexto).filter(esPedidoDevuelto).length,
   cli_historico_compras: comprasPorMes,
   ven_historico_mensual: comprasPorMes,
@@ -67,8 +66,10 @@ function sumarTotales(pedidos: readonly PedidoKpi[]): number {
   return pedidos.reduce((suma, { total }) => suma + parseMoneyText(total), 0);
 }
 
-function valorDevuelto(contexto: KpiMetricContext): number {
-  return sumarTotales(pedidosEnVentana(contexto).filter(esPedidoDevuelto));
+/** What clients didn't keep of what they had ordered, or had brought back. */
+export function valorDevuelto(pedidos: readonly PedidoKpi[]): number {
+  const devueltos = pedidos.filter(esPedidoDevuelto);
+  return devueltos.reduce((suma, { total }) => suma + Math.abs(parseMoneyText(total)), 0);
 }
 
 function contarAnulados({ peds = NADIE, startDate = "", endDate = "" }: KpiMetricContext): number {
@@ -122,38 +123,21 @@ function mayorComprador(
   return codigo === undefined ? undefined : clientes.find((cliente) => cliente.codigo === codigo);
 }
 
-/** Older lines hold what their goods cost. */
-type LineaConCosto = LineaPedido & { costo?: unknown };
-
 const PEDIDOS_POR_PASO = 2000;
 
-/** Percent of the sales that is left after what the goods cost. */
+/** Percent of what was billed that is left after what the goods had cost when they were sold. */
 function* margenHistorico(contexto: KpiMetricContext): EnPasos {
-  const productos = productosPorSku(contexto.catalogo ?? NADIE);
+  const productos = productosPorSkuPlegado(contexto.catalogo ?? NADIE);
+  const costoDe = (sku: string) => costoDeProducto(productos.get(sku));
   let ventas = 0;
   let costos = 0;
-  for (const [posicion, { items }] of pedidosVigentes(contexto).entries()) {
+  for (const [posicion, pedido] of pedidosEnVentana(contexto).entries()) {
     if (posicion % PEDIDOS_POR_PASO === 0) yield;
-    const lineas: readonly LineaConCosto[] = items ?? NADIE;
-    for (const linea of lineas) {
-      const unidades = parseMoneyText(linea.qty) || parseMoneyText(linea.unidades);
-      const propio = parseMoneyText(linea.costo);
-      ventas += parseMoneyText(linea.precio) * unidades;
-      costos += (propio > 0 ? propio : costoDeProducto(productos.get(linea.sku))) * unidades;
-    }
+    if (!isBilledOrDeliveredStatus(estadoGuardado(pedido))) continue;
+    ventas += parseMoneyText(pedido.total);
+    for (const leida of leerPedido(pedido).lineas) costos += lineCost(leida.linea, leida, costoDe);
   }
-  return ventas === 0 ? 0 : ((ventas - costos) / ventas) * 100;
-}
-
-const costos = recordarPorLista((producto: object) => {
-  const precios = primerPresente(producto, ["precios"]);
-  const lista = esRegistro(precios) && esRegistro(precios.lista1) ? precios.lista1 : {};
-  return aNumero(primerPresente(producto, ["costo"])) || aNumero(lista.costo);
-});
-
-/** What a unit costs the company: its own cost, else that of the first price list. */
-export function costoDeProducto(producto: object | undefined): number {
-  return producto ? costos(producto) : 0;
+  return ventas > 0 ? ((ventas - costos) / ventas) * 100 : 0;
 }
 
 /** Who a client is and where to find him, gathered from all that is known of him. */

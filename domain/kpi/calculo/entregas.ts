@@ -11,29 +11,27 @@ import {
   orderDeclaredValue,
   type PedidoEntregable,
 } from "../lectura/entregas";
-import { countBoxes } from "../lectura/lineas";
+import { esPedidoDevuelto } from "../lectura/estados";
+import { countBoxes, lineasDe } from "../lectura/lineas";
+import { valorDevuelto } from "./cliente";
 import type { LoteOperaciones } from "./lote";
 import { finishedManifests, type ManifestOutcome, sumManifestOutcomes } from "./manifiestos";
 import { NADIE, type Reglas } from "./tipos";
 
-/** How deliveries ended: by the routes that were closed in the window, and without any by the orders. */
+/**
+ * How deliveries ended. What was delivered, and what arrived complete, is told by the orders: a route holds those of
+ * several sellers and months. The rest goes by the routes that were closed in the window, and without any by the orders.
+ */
 export const reglasEntregas: Reglas<LoteOperaciones> = {
-  des_pedidos_entregados: (lote) =>
-    deRutas(lote)?.delivered ?? despachados(lote).filter(isDeliveredOrder).length,
+  des_pedidos_entregados: (lote) => despachados(lote).filter(isDeliveredOrder).length,
   des_total_pedidos_manifiesto: pedidosDeRutas,
-  des_entrega_perfecta: (lote) => {
-    const rutas = deRutas(lote);
-    return rutas && rutas.total > 0
-      ? porcentaje(rutas.perfect, rutas.total)
-      : parteDe(despachados(lote), isPerfectDelivery);
-  },
-  des_conteo_perfectas: (lote) =>
-    deRutas(lote)?.perfect ?? despachados(lote).filter(isPerfectDelivery).length,
+  des_entrega_perfecta: (lote) => parteDe(despachados(lote), isPerfectDelivery),
+  des_conteo_perfectas: (lote) => despachados(lote).filter(isPerfectDelivery).length,
   des_tasa_rechazo: (lote) => parteDe(despachados(lote), isVoidStateOrder),
-  des_anulados_estado_count: contarAnulados,
-  des_total_devoluciones: contarAnulados,
-  des_anulados_estado_valor: valorAnulados,
-  des_valor_devoluciones: valorAnulados,
+  des_anulados_estado_count: ({ pedidos }) => pedidos.filter(isVoidStateOrder).length,
+  des_anulados_estado_valor: ({ pedidos }) => sumarValores(pedidos.filter(isVoidStateOrder)),
+  des_total_devoluciones: ({ pedidos }) => pedidos.filter(esPedidoDevuelto).length,
+  des_valor_devoluciones: ({ pedidos }) => valorDevuelto(pedidos),
   des_reenvio_count: (lote) => deRutas(lote)?.reenviosConteo ?? lote.pedidos.filter(isResendOrder).length,
   des_reenvio_pct: (lote) => {
     const rutas = deRutas(lote);
@@ -97,14 +95,6 @@ function sumarValores(pedidos: readonly PedidoKpi[]): number {
   return pedidos.reduce((suma, pedido) => suma + orderDeclaredValue(pedido), 0);
 }
 
-function contarAnulados({ pedidos }: LoteOperaciones): number {
-  return pedidos.filter(isVoidStateOrder).length;
-}
-
-function valorAnulados({ pedidos }: LoteOperaciones): number {
-  return sumarValores(pedidos.filter(isVoidStateOrder));
-}
-
 function bultosPorEntrega(lote: LoteOperaciones): number {
   const rutas = deRutas(lote);
   if (rutas && rutas.delivered > 0 && rutas.piezasTotalesEntregadas > 0) {
@@ -120,5 +110,5 @@ export function sumarCajas(
   pedidos: readonly PedidoKpi[],
   catalogo: Parameters<typeof countBoxes>[1],
 ): number {
-  return pedidos.reduce((suma, { items }) => suma + countBoxes(items ?? NADIE, catalogo), 0);
+  return pedidos.reduce((suma, pedido) => suma + countBoxes(lineasDe(pedido), catalogo), 0);
 }

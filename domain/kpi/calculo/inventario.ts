@@ -5,8 +5,7 @@ import { countBusinessDays } from "../calendario/diasHabiles";
 import { GLOBAL_START } from "../calendario/periodos";
 import type { KpiMetricContext, ProductoKpi } from "../contexto";
 import { isDispatchedOrder } from "../lectura/entregas";
-import { productosPorSku } from "../lectura/lineas";
-import { costoDeProducto } from "./cliente";
+import { costoDeProducto, lineasDe, productosPorSku } from "../lectura/lineas";
 import { sumarCajas } from "./entregas";
 import { type LoteOperaciones, pedidosActivos } from "./lote";
 import { NADIE, type Reglas } from "./tipos";
@@ -70,7 +69,7 @@ function diasDeInventario(lote: LoteOperaciones): number {
     return suma + (costoDeProducto(producto) || COSTO_POR_PRECIO * precio) * existencias(producto);
   }, 0);
   let vendido = 0;
-  for (const linea of pedidosActivos(lote).flatMap(({ items }): object[] => items ?? [])) {
+  for (const linea of pedidosActivos(lote).flatMap(lineasDe)) {
     const unidades = aNumero(primerPresente(linea, ["qty"])) || aNumero(primerPresente(linea, ["unidades"]));
     const costo = costoDeProducto(porSku.get(primerTexto(linea, ["sku"])));
     vendido += (costo || COSTO_POR_PRECIO * aNumero(primerPresente(linea, ["precio"]))) * unidades;

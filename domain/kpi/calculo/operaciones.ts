@@ -6,14 +6,19 @@ import { abreviaturaDeMes, GLOBAL_START, lunesDe, toDateKey } from "../calendari
 import type { PedidoKpi } from "../contexto";
 import { buildClientAliasMap, type ClienteKpi } from "../lectura/clientes";
 import { type Directorio, saleTouchKey, userAliasMap, visitTouchKey } from "../lectura/contactos";
-import { ESTADOS_ENTREGADOS } from "../lectura/entregas";
-import { estadoEnCodigo, isSaleContactStatus } from "../lectura/estados";
+import { isDeliveredOrder } from "../lectura/entregas";
+import {
+  estadoGuardado,
+  esVendido,
+  isBilledOrDeliveredStatus,
+  isSaleContactStatus,
+} from "../lectura/estados";
 import { isNoSaleVisit } from "../lectura/textosDeRegistro";
 import { recordarPorLista, recordarPorListas } from "../memoria";
 import { formatDecimalEsCo } from "../numeros";
 import { grupoMayor, sumarPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
-import { type LoteOperaciones, pedidosActivos, visitasDe } from "./lote";
+import { type LoteOperaciones, visitasDe } from "./lote";
 import { deMercaderista } from "./mercaderistas";
 import { NADIE, type Reglas } from "./tipos";
 
@@ -37,19 +42,14 @@ export const reglasOperaciones: Reglas<LoteOperaciones> = {
   ven_conteo_no_ventas: (lote) => visitasDe(lote).filter(isNoSaleVisit).length,
   ven_no_ventas: (lote) => visitasDe(lote).filter(isNoSaleVisit).length,
   op_historico_visitas: (lote) => countSeriesByWeekOrMonth(lote, visitasDe(lote)),
-  cli_historico_activos: (lote) => countSeriesByWeekOrMonth(lote, pedidosActivos(lote), "clienteId"),
-  des_historico_entregas: (lote) =>
-    countSeriesByWeekOrMonth(
-      lote,
-      lote.pedidos.filter(({ estado }) => ESTADOS_ENTREGADOS.has(estadoEnCodigo(estado))),
-    ),
+  cli_historico_activos: (lote) =>
+    countSeriesByWeekOrMonth(lote, lote.pedidos.filter(esVendido), "clienteId"),
+  des_historico_entregas: (lote) => countSeriesByWeekOrMonth(lote, lote.pedidos.filter(isDeliveredOrder)),
 
   cli_segmento: segmentoMayor,
   cli_total_facturas: ({ pedidos }) =>
-    pedidos.filter(({ estado }) => estado === "ENTREGADO" || estado === "FACTURADO").length,
+    pedidos.filter((pedido) => isBilledOrDeliveredStatus(estadoGuardado(pedido))).length,
 };
-
-const ANULADOS = new Set(["ANULADO", "CANCELADO", "CANCELADA", "ANULACION", "ANULADO_TOTAL"]);
 
 /** The contacts that orders show, kept with their window: two cards of every seller ask for them. */
 const contactosDeVenta = recordarPorListas(
@@ -95,7 +95,7 @@ export function averageDaysBetweenPurchases(
 
 function pedidosProyectados({ contexto, pedidos, start, end }: LoteOperaciones): number {
   const { hoy, workingDays = 0 } = contexto;
-  const cuenta = pedidos.filter(({ estado }) => !ANULADOS.has(estadoEnCodigo(estado))).length;
+  const cuenta = pedidos.filter(esVendido).length;
   if (start === GLOBAL_START || hoy >= end) return cuenta;
   if (hoy < start) return 0;
   const dias = workingDays > 0 ? workingDays : countBusinessDays(start, end, contexto);
@@ -152,7 +152,7 @@ export function segmentoDe(cliente: ClienteKpi | undefined): string {
 function segmentoMayor(lote: LoteOperaciones): string {
   const clientes = clientesPorIdOCodigo(lote.contexto.clientes ?? NADIE);
   const ventas = sumarPor(
-    pedidosActivos(lote),
+    lote.pedidos.filter(esVendido),
     ({ clienteId }) => segmentoDe(clientes.get(aTexto(clienteId))),
     ({ total }) => aNumero(total),
   );

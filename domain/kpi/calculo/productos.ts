@@ -1,7 +1,9 @@
 import { formatCop } from "../../dinero";
-import { aTexto, primerPresente, primerTexto } from "../../texto";
+import { claveSku } from "../../productos/producto";
+import { aTexto, primerPresente } from "../../texto";
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
-import { lineQuantity, lineSubtotal, productosPorSku } from "../lectura/lineas";
+import { nombreDeProducto, productosPorSkuPlegado, SIN_SKU } from "../lectura/lineas";
+import { leerPedido } from "../lectura/pedidoLeido";
 import { recordarPorLista } from "../memoria";
 import { contarPareto, deMayorAMenor, grupoMayor, type Sumas, sumar, sumarPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
@@ -30,14 +32,13 @@ export const reglasProductos: Reglas = {
   prod_best_seller: (contexto) => productoConImporte(contexto, 1, "Sin Ventas"),
   prod_worst_seller: (contexto) => productoConImporte(contexto, -1, "N/A"),
   prod_pareto_count: (contexto) => {
-    const lineas = prepararProductos(contexto).pedidos.flatMap(({ items }): object[] => items ?? []);
-    const importes = sumarPor(lineas, (linea) => skuDe(linea) || "N/A", lineSubtotal);
-    return contarPareto(deMayorAMenor(importes).map(([, importe]) => importe));
+    const importes = deMayorAMenor(prepararProductos(contexto).importes).map(([, importe]) => importe);
+    return contarPareto(importes.filter((importe) => importe > 0));
   },
   prod_cobertura: clientesPorProducto,
   prod_sin_rotacion: (contexto) => {
     const { importes } = prepararProductos(contexto);
-    return (contexto.catalogo ?? NADIE).filter(({ activo, sku }) => activo && !importes.has(aTexto(sku)))
+    return (contexto.catalogo ?? NADIE).filter(({ activo, sku }) => activo && !importes.has(claveSku(sku)))
       .length;
   },
   prod_best_seller_qty: (contexto) =>
@@ -51,19 +52,14 @@ export const reglasProductos: Reglas = {
 
 const PRIMEROS = 50;
 
-function skuDe(linea: object): string {
-  return primerTexto(linea, ["sku"]);
-}
-
 /** Kept with the window's orders, which all figures of products share. */
 const ventasPorProducto = recordarPorLista((pedidos: readonly PedidoKpi[]) => {
   const importes: Sumas = new Map();
   let conLineas = false;
-  for (const { items } of pedidos) {
-    for (const linea of items ?? NADIE) {
+  for (const pedido of pedidos) {
+    for (const { sku, amount } of leerPedido(pedido).lineas) {
       conLineas = true;
-      const sku = skuDe(linea);
-      if (sku !== "") sumar(importes, sku, lineSubtotal(linea));
+      if (sku !== SIN_SKU) sumar(importes, sku, amount);
     }
   }
   return { importes, conLineas };
@@ -76,7 +72,7 @@ function prepararProductos(contexto: KpiMetricContext): LoteProductos {
 }
 
 function nombreDe(sku: string, { catalogo = NADIE }: KpiMetricContext): string {
-  return aTexto(productosPorSku(catalogo).get(sku)?.nombre) || sku;
+  return nombreDeProducto(productosPorSkuPlegado(catalogo).get(sku), sku);
 }
 
 /** The product that sold most (1) or least (-1), with its sales. */
@@ -90,10 +86,9 @@ function productoConImporte(contexto: KpiMetricContext, sentido: 1 | -1, sinSku:
 /** How many clients a product reaches, on average. */
 function clientesPorProducto(contexto: KpiMetricContext): number {
   const clientes = new Map<string, Set<string>>();
-  for (const { items, clienteId } of prepararProductos(contexto).pedidos) {
-    for (const linea of items ?? NADIE) {
-      const sku = skuDe(linea);
-      if (sku !== "") clientes.set(sku, (clientes.get(sku) ?? new Set()).add(aTexto(clienteId)));
+  for (const pedido of prepararProductos(contexto).pedidos) {
+    for (const { sku } of leerPedido(pedido).lineas) {
+      if (sku !== SIN_SKU) clientes.set(sku, (clientes.get(sku) ?? new Set()).add(aTexto(pedido.clienteId)));
     }
   }
   const alcances = [...clientes.values()].map(({ size }) => size);
@@ -112,12 +107,12 @@ function ventasDelMejor(contexto: KpiMetricContext): VentaDelMejor[] {
   const mejor = grupoMayor(importes);
   if (mejor === undefined) return [];
   return pedidos.flatMap((pedido) => {
-    const lineas = (pedido.items ?? NADIE).filter((linea) => skuDe(linea) === mejor);
+    const lineas = leerPedido(pedido).lineas.filter(({ sku }) => sku === mejor);
     if (lineas.length === 0) return [];
     return {
       pedido,
-      unidades: lineas.reduce((suma, linea) => suma + lineQuantity(linea), 0),
-      importe: lineas.reduce((suma, linea) => suma + lineSubtotal(linea), 0),
+      unidades: lineas.reduce((suma, { units }) => suma + units, 0),
+      importe: lineas.reduce((suma, { amount }) => suma + amount, 0),
     };
   });
 }

@@ -1,20 +1,18 @@
 import type { IncentiveRule } from "../../incentivos/incentivo";
 import { evaluateIncentiveProgress } from "../../incentivos/progreso";
 import { aNumero } from "../../numero";
-import { vendedorDePedido } from "../../pedidos/pedido";
-import { aTexto, enMinusculas } from "../../texto";
+import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { countBusinessDays } from "../calendario/diasHabiles";
 import { GLOBAL_START, isDateInPeriod, toDateKey } from "../calendario/periodos";
 import { computeDailyGoalProgress } from "../calendario/ritmo";
 import type { PedidoKpi } from "../contexto";
 import { quotaAt, resolveKpiTarget } from "../cuotas";
+import { visitDateKey } from "../lectura/contactos";
 import { estadoGuardado, isValidOrderStatus } from "../lectura/estados";
-import { usuarioDeVendedor } from "../lectura/personas";
-import { parseAmountText } from "../numeros";
+import { esPedidoDePersona, esVisitaDePersona, personaConId, usuarioDeVendedor } from "../lectura/personas";
 import {
   activeQuotaChallenge,
-  belongsToUser,
   bonosEnCurso,
   comisionDe,
   ESTADOS_APROBADOS,
@@ -118,39 +116,6 @@ export function sumarImportes(pedidos: readonly PedidoKpi[]): number {
   return pedidos.reduce((suma, { total }) => suma + aNumero(total), 0);
 }
 
-/** How far a seller is with today's share of his quota, in whole percent. */
-export type SellerComplianceToday = (
-  sellerId: string,
-  sellerName: string,
-  salesToday: number,
-  quota: number,
-) => number;
-
-/** Reads the cycle's orders once, for all the sellers of a list. */
-export function sellerComplianceToday(
-  lote: LoteVentas,
-  pedidos: readonly PedidoKpi[],
-): SellerComplianceToday {
-  const { contexto, cicloDesde, cicloHasta } = lote;
-  const { hoy } = contexto;
-  if (cicloDesde === GLOBAL_START || hoy < cicloDesde || hoy > cicloHasta) return () => 0;
-  const { dias, transcurridos } = diasDelCiclo(lote);
-  const anteriores = ventasAntesDeHoy(pedidos, cicloDesde, hoy).map((pedido) => ({
-    id: vendedorDePedido(pedido),
-    nombre: enMinusculas(pedido.vendedorNombre),
-    importe: aNumero(pedido.total),
-  }));
-  return (sellerId, sellerName, salesToday, quota) => {
-    if (!(quota > 0)) return 0;
-    const buscado = enMinusculas(sellerName);
-    let antes = 0;
-    for (const { id, nombre, importe } of anteriores) {
-      if ((sellerId !== "" && id === sellerId) || nombre === buscado) antes += importe;
-    }
-    return computeDailyGoalProgress(quota, antes, salesToday, dias, transcurridos).compliancePercent;
-  };
-}
-
 /** The quota that a chart of sellers measures somebody against: what was set for him counts before any history. */
 export function rankingQuotaOf({ contexto, end }: LoteVentas, sellerId: string, sellerName: string): number {
   const { remuneracionRules = NADIE, achievements, adminUsers = NADIE } = contexto;
@@ -194,6 +159,7 @@ function bonoGanado(incentivo: IncentiveRule, lote: LoteVentas): number {
   return (avance / meta) * 100 >= (aNumero(winningThreshold) || 100) ? bono : 0;
 }
 
+const COBRADOS = new Set(["ENTREGADO"]);
 const ENTREGADOS = new Set(["ENTREGADO", "FACTURADO", "COMPLETADO"]);
 
 function avanceDe(
@@ -204,30 +170,25 @@ function avanceDe(
 ): number {
   const { userContext, adminUsers = NADIE, visits = NADIE } = lote.contexto;
   const asignado = assignedUserId === "ALL" ? (userContext?.id ?? "") : assignedUserId;
-  const suyos = <Registro extends { estado?: unknown }>(
-    registros: readonly Registro[],
-    estados: ReadonlySet<string>,
-  ) =>
-    registros.filter(
-      (registro) =>
-        estados.has(aTexto(registro.estado).toUpperCase()) &&
-        (!asignado || belongsToUser(registro, asignado, adminUsers)),
+  const persona = asignado ? personaConId(asignado, adminUsers) : null;
+  const pedidosEn = (estados: ReadonlySet<string>) =>
+    summarizeOrderWindow(lote.propios, desde, hasta).all.filter(
+      (pedido) =>
+        estados.has(estadoGuardado(pedido).toUpperCase()) && (!persona || esPedidoDePersona(pedido, persona)),
     );
-  const pedidos = () => summarizeOrderWindow(lote.propios, desde, hasta).all;
   switch (metricType) {
     case "SALES_VOLUME":
-      return suyos(pedidos(), new Set(["ENTREGADO"])).reduce(
-        (suma, { total }) => suma + parseAmountText(total),
-        0,
-      );
+      return sumarImportes(pedidosEn(COBRADOS));
     case "ORDER_COUNT":
-      return suyos(pedidos(), ESTADOS_APROBADOS).length;
+      return pedidosEn(ESTADOS_APROBADOS).length;
     case "DELIVERIES_COMPLETED":
-      return suyos(pedidos(), ENTREGADOS).length;
+      return pedidosEn(ENTREGADOS).length;
     case "VISITS_COUNT":
-      return suyos(
-        visits.filter(({ fecha, createdAt }) => isDateInPeriod(fecha || createdAt, desde, hasta)),
-        new Set(["FINALIZADA"]),
+      return visits.filter(
+        (visita) =>
+          aTexto(visita.estado).toUpperCase() === "FINALIZADA" &&
+          isDateInPeriod(visitDateKey(visita), desde, hasta) &&
+          (!persona || esVisitaDePersona(visita, persona)),
       ).length;
     default:
       return 0;

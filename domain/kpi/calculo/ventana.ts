@@ -1,7 +1,7 @@
 import { aNumero } from "../../numero";
 import { isDateInPeriod } from "../calendario/periodos";
 import type { PedidoKpi } from "../contexto";
-import { estadoGuardado, isCancelledStatus } from "../lectura/estados";
+import { estadoGuardado, esVendido } from "../lectura/estados";
 import { guardarConLimite, recordarPorLista } from "../memoria";
 
 /** The orders of some days, and what they brought. */
@@ -31,7 +31,7 @@ export function summarizeOrderWindow(
   const conocida = ventanas.get(clave);
   if (conocida) return conocida;
   const all = pedidos.filter(({ fecha }) => isDateInPeriod(fecha, start, end));
-  const valid = all.filter((pedido) => !isCancelledStatus(estadoGuardado(pedido)));
+  const valid = all.filter(esVendido);
   let salesTotal = 0;
   let deliveredSalesTotal = 0;
   for (const pedido of valid) {

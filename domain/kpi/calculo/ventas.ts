@@ -1,11 +1,9 @@
 import { formatCop } from "../../dinero";
 import { aNumero } from "../../numero";
-import { vendedorDePedido } from "../../pedidos/pedido";
 import { aTexto, compararTextos, plegar } from "../../texto";
 import { type Dia, diasEntre, sumarDias } from "../../tiempo";
 import { GLOBAL_START, toDateKey } from "../calendario/periodos";
 import type { PedidoKpi } from "../contexto";
-import { quotaAt } from "../cuotas";
 import {
   buildClientAliasMap,
   type ClienteKpi,
@@ -13,16 +11,12 @@ import {
   clientRouteName,
   isAssignedRouteName,
 } from "../lectura/clientes";
-import {
-  classifyAdminUsers,
-  isInactiveSellerOrder,
-  nombreDePersona,
-  usuarioDeVendedor,
-} from "../lectura/personas";
+import { esVendido } from "../lectura/estados";
+import { buscadorDeVendedores, classifyAdminUsers, isInactiveSellerOrder } from "../lectura/personas";
 import { buildClientZoneMap, zoneOfSale } from "../lectura/zonas";
 import { recordarPorLista } from "../memoria";
-import { activeQuotaChallenge } from "../pago";
-import { deMayorAMenor, grupoMayor, reduceGroupedValues, type Sumas, sumar, sumarPor } from "../sumas";
+import { conTodosLosVendedores, cuotaDeVendedor, sellerComplianceToday } from "../pago";
+import { deMayorAMenor, grupoMayor, type Sumas, sumar, sumarPor } from "../sumas";
 import {
   textoConPorcentaje,
   textoDeLider,
@@ -31,7 +25,7 @@ import {
   unirLineas,
 } from "../textoDeResultado";
 import { type LoteVentas, ventanaDeTodos, ventanaPropia } from "./lote";
-import { diaDelPedido, esValido, sellerComplianceToday, sumarImportes } from "./remuneracion";
+import { diaDelPedido, esValido, sumarImportes, ventasAntesDeHoy } from "./remuneracion";
 import { NADIE, type Reglas } from "./tipos";
 
 /** Sales in one number, who leads, and how the days before compare. */
@@ -52,8 +46,7 @@ export const reglasVentas: Reglas<LoteVentas> = {
   ven_best_client_freq: diasEntreComprasDelMejorCliente,
   ven_ventas_por_vendedor_hoy: ventasPorVendedorHoy,
   ven_ranking_diario: rankingDiario,
-  ven_top_vendedor: (lote) =>
-    reduceGroupedValues(ventanaDeTodos(lote).valid, "vendedorNombre", "total", "BEST_KEY"),
+  ven_top_vendedor: mejorVendedor,
   ven_top_ruta: mejorRuta,
   ven_top_zona: mejorZona,
   ven_mejor_cliente: (lote) => clienteExtremo(lote, 1) ?? "Sin ventas",
@@ -62,7 +55,7 @@ export const reglasVentas: Reglas<LoteVentas> = {
   ven_historico_vendedores: (lote) =>
     cincoMayores(lote, ({ vendedorNombre }) => aTexto(vendedorNombre) || "Sin Asignar", 15),
   ven_historico_clientes: (lote) => {
-    const nombres = nombresPorCliente(pedidosSinAnular(lote), "Sin Nombre");
+    const nombres = nombresPorCliente(ventanaPropia(lote).valid, "Sin Nombre");
     return cincoMayores(lote, ({ clienteId }) => aTexto(clienteId), 18, nombres);
   },
   ven_historico_rutas: (lote) => {
@@ -126,69 +119,62 @@ function diasEntreComprasDelMejorCliente(lote: LoteVentas): number {
   return Math.ceil(diasEntre(primero, ultimo) / (dias.length - 1));
 }
 
-/** Only the very state "ANULADO" is left out: lists of a day show what was sold in it, also what failed later. */
-function pedidosDeHoy({ todos, propios, contexto }: LoteVentas) {
-  const usuarios = contexto.adminUsers ?? NADIE;
-  const lista = todos.length > 0 ? todos : propios;
-  const deHoy = lista.filter(
-    (pedido) =>
-      toDateKey(pedido.fecha) === contexto.hoy &&
-      pedido.estado !== "ANULADO" &&
-      !isInactiveSellerOrder(pedido, usuarios),
-  );
-  return { lista, deHoy };
-}
-
-interface VendedorDelDia {
+interface VentasDeVendedor {
   id: string;
   nombre: string;
   total: number;
 }
 
-/** An order that only has its seller's id takes his name from the list of people. */
-function nombreDeVendedor(pedido: PedidoKpi, { contexto }: LoteVentas): string {
-  const nombre = aTexto(pedido.vendedorNombre).trim();
-  const id = vendedorDePedido(pedido);
-  if (nombre !== "" || id === "") return nombre || "Sin Asignar";
-  const { activeUsers } = classifyAdminUsers(contexto.adminUsers ?? NADIE);
-  return nombreDePersona(activeUsers.find((usuario) => usuario.id === id)) || "Sin Asignar";
+/** What each seller sold, in the order in which they were met. Who has left is in no list of sellers. */
+function ventasPorVendedor(
+  pedidos: readonly PedidoKpi[],
+  { contexto: { adminUsers = NADIE } }: LoteVentas,
+): Map<string, VentasDeVendedor> {
+  const vendedorDe = buscadorDeVendedores(adminUsers);
+  const ventas = new Map<string, VentasDeVendedor>();
+  for (const pedido of pedidos) {
+    if (!esVendido(pedido) || isInactiveSellerOrder(pedido, adminUsers)) continue;
+    const { id, name: nombre } = vendedorDe(pedido);
+    const suyas = ventas.get(id) ?? { id, nombre, total: 0 };
+    suyas.total += aNumero(pedido.total);
+    ventas.set(id, suyas);
+  }
+  return ventas;
 }
 
-/** A challenge that runs takes the quota's place. */
-function cuotaDeVendedor({ id, nombre }: VendedorDelDia, { contexto, end }: LoteVentas): number {
-  const reto = id === "" ? null : activeQuotaChallenge(contexto.achievements, id, end);
-  if (reto && reto.target > 0) return reto.target;
-  const { activeUsers } = classifyAdminUsers(contexto.adminUsers ?? NADIE);
-  return quotaAt(usuarioDeVendedor(activeUsers, id, nombre), end);
+function mejorVendedor(lote: LoteVentas): string {
+  const ventas = ventasPorVendedor(ventanaDeTodos(lote).valid, lote);
+  const [mejor] = [...ventas.values()].sort((a, b) => b.total - a.total);
+  return mejor ? textoDeLider(mejor.nombre, formatCop(mejor.total)) : "Sin datos";
 }
 
-function conCumplimiento(
-  vendedores: Iterable<VendedorDelDia>,
-  lote: LoteVentas,
-  lista: readonly PedidoKpi[],
-) {
-  const cumplimientoDe = sellerComplianceToday(lote, lista);
-  return [...vendedores].map((vendedor) => ({
-    ...vendedor,
-    cumplimiento: cumplimientoDe(
-      vendedor.id,
-      vendedor.nombre,
-      vendedor.total,
-      cuotaDeVendedor(vendedor, lote),
-    ),
-  }));
+function listaCompleta({ todos, propios }: LoteVentas): readonly PedidoKpi[] {
+  return todos.length > 0 ? todos : propios;
+}
+
+function ventasDeCadaUnoHoy(lote: LoteVentas): Map<string, VentasDeVendedor> {
+  const { hoy } = lote.contexto;
+  return ventasPorVendedor(
+    listaCompleta(lote).filter(({ fecha }) => toDateKey(fecha) === hoy),
+    lote,
+  );
+}
+
+/** Each seller with his share of today's goal, in percent. */
+function conCumplimiento(vendedores: Iterable<VentasDeVendedor>, lote: LoteVentas) {
+  const { contexto, cicloDesde, cicloHasta, end } = lote;
+  const ciclo = { ...contexto, start: cicloDesde, end: cicloHasta };
+  const antes = ventasPorVendedor(ventasAntesDeHoy(listaCompleta(lote), cicloDesde, contexto.hoy), lote);
+  const { activeUsers } = classifyAdminUsers(contexto.adminUsers ?? NADIE);
+  return [...vendedores].map((vendedor) => {
+    const cuota = cuotaDeVendedor(vendedor, { ...contexto, users: activeUsers, dia: end });
+    const anteriores = antes.get(vendedor.id)?.total ?? 0;
+    return { ...vendedor, cumplimiento: sellerComplianceToday(cuota, anteriores, vendedor.total, ciclo) };
+  });
 }
 
 function ventasPorVendedorHoy(lote: LoteVentas): string {
-  const { lista, deHoy } = pedidosDeHoy(lote);
-  const vendedores = new Map<string, VendedorDelDia>();
-  for (const pedido of deHoy) {
-    const nombre = nombreDeVendedor(pedido, lote);
-    const clave = nombre.toLowerCase();
-    const vendedor = vendedores.get(clave) ?? { id: vendedorDePedido(pedido) || clave, nombre, total: 0 };
-    vendedores.set(clave, { ...vendedor, total: vendedor.total + aNumero(pedido.total) });
-  }
-  const lineas = conCumplimiento(vendedores.values(), lote, lista)
+  const lineas = conCumplimiento(ventasDeCadaUnoHoy(lote).values(), lote)
     .sort((a, b) => b.total - a.total)
     .map(({ nombre, total, cumplimiento }) => textoConPorcentaje(textoDePunto(nombre, total), cumplimiento));
   return unirLineas(lineas, "Sin ventas");
@@ -196,21 +182,8 @@ function ventasPorVendedorHoy(lote: LoteVentas): string {
 
 /** Every active seller has a place, also who hasn't sold yet. */
 function rankingDiario(lote: LoteVentas): string {
-  const { lista, deHoy } = pedidosDeHoy(lote);
-  const vendedores = new Map<string, VendedorDelDia>();
-  for (const usuario of classifyAdminUsers(lote.contexto.adminUsers ?? NADIE).activeVendorUsers) {
-    const id = aTexto(usuario.id).trim();
-    const nombre = nombreDePersona(usuario) || id || "Vendedor";
-    vendedores.set(id || nombre.toLowerCase(), { id, nombre, total: 0 });
-  }
-  for (const pedido of deHoy) {
-    const id = vendedorDePedido(pedido);
-    const nombre = nombreDeVendedor(pedido, lote);
-    const clave = id || nombre.toLowerCase();
-    const vendedor = vendedores.get(clave) ?? { id, nombre, total: 0 };
-    vendedores.set(clave, { ...vendedor, total: vendedor.total + aNumero(pedido.total) });
-  }
-  const lineas = conCumplimiento(vendedores.values(), lote, lista)
+  const deHoy = ventasDeCadaUnoHoy(lote);
+  const lineas = conCumplimiento(conTodosLosVendedores(deHoy, lote.contexto.adminUsers ?? NADIE), lote)
     .sort((a, b) => b.cumplimiento - a.cumplimiento || b.total - a.total)
     .map(({ nombre, total, cumplimiento }, posicion) =>
       textoDePuesto(posicion + 1, nombre, formatCop(total), cumplimiento),
@@ -294,17 +267,13 @@ const SEMANAS = 8;
 function ultimasOchoSemanas({ propios, contexto }: LoteVentas): string {
   const primera = sumarDias(contexto.hoy, 1 - SEMANAS * 7);
   const sumas = new Array<number>(SEMANAS).fill(0);
-  for (const { fecha, estado, total } of propios) {
-    const dia: Dia = toDateKey(fecha);
-    if (dia < primera || dia > contexto.hoy || estado === "ANULADO") continue;
+  for (const pedido of propios) {
+    const dia: Dia = toDateKey(pedido.fecha);
+    if (dia < primera || dia > contexto.hoy || !esVendido(pedido)) continue;
     const semana = Math.floor(diasEntre(primera, dia) / 7);
-    sumas[semana] = (sumas[semana] ?? 0) + aNumero(total);
+    sumas[semana] = (sumas[semana] ?? 0) + aNumero(pedido.total);
   }
   return unirLineas(sumas.map((suma, semana) => textoDePunto(`S${semana + 1}`, suma)));
-}
-
-function pedidosSinAnular(lote: LoteVentas): PedidoKpi[] {
-  return ventanaPropia(lote).all.filter(({ estado }) => estado !== "ANULADO");
 }
 
 function cincoMayores(
@@ -313,7 +282,7 @@ function cincoMayores(
   letras = Number.POSITIVE_INFINITY,
   nombres?: ReadonlyMap<string, string>,
 ): string {
-  const sumas = sumarPor(pedidosSinAnular(lote), grupoDe, ({ total }) => aNumero(total));
+  const sumas = sumarPor(ventanaPropia(lote).valid, grupoDe, ({ total }) => aNumero(total));
   const lineas = deMayorAMenor(sumas)
     .slice(0, 5)
     .map(([grupo, suma]) => textoDePunto(recortar(nombres?.get(grupo) ?? grupo, letras), suma));

@@ -7,6 +7,7 @@ import type { PedidoKpi } from "../contexto";
 import type { ChartSelection } from "../graficos/punto";
 import { canonicalMetricKey } from "../indicadores";
 import { buildClientAliasMap, type ClientAliasMap, findClientForRecord } from "../lectura/clientes";
+import { esPedidoDevuelto } from "../lectura/estados";
 import { formatDecimalEsCo, toMoneyNumber } from "../numeros";
 import type { CustomerAnalysis, SelectionFacts, SelectionFactsRow } from "./hechos";
 import {
@@ -28,12 +29,6 @@ interface Comprador {
 interface Ventana {
   ventas: number;
   compradores: ReadonlyMap<string, Comprador>;
-}
-
-const VUELTOS = new Set(["DEVOLUCION", "RECHAZADO"]);
-
-function estaDevuelto({ estado }: PedidoKpi): boolean {
-  return VUELTOS.has(aTexto(estado).toUpperCase());
 }
 
 function claveConocida(pedido: PedidoKpi, porAlias: ClientAliasMap): string {
@@ -102,7 +97,7 @@ function primerasCompras(
   for (const pedido of pedidos) {
     const dia = toDateKey(pedido.fecha);
     if (dia === "" || dia > hasta || toMoneyNumber(pedido.total) <= 0) continue;
-    if (estaDevuelto(pedido) || aTexto(pedido.estado).toUpperCase() === "ANULADO") continue;
+    if (esPedidoDevuelto(pedido)) continue;
     const clave = claveConocida(pedido, porAlias);
     if (clave !== "" && dia < (primeras.get(clave) ?? "9999")) primeras.set(clave, dia);
   }
@@ -126,7 +121,7 @@ function leerVentana(pedidos: readonly PedidoKpi[], porAlias: ClientAliasMap): V
       ultima: "",
     };
     comprador.importe += importe;
-    if (importe > 0 && !estaDevuelto(pedido)) {
+    if (importe > 0 && !esPedidoDevuelto(pedido)) {
       comprador.compras.add(aTexto(pedido.id));
       const dia = toDateKey(pedido.fecha);
       if (dia > comprador.ultima) comprador.ultima = dia;

@@ -63,10 +63,10 @@ test.each([
     ["1", "2", "3", "5"],
   ],
   [
-    "a month of routes, without rejected ones either",
+    "a month of routes, with the same orders",
     periodo("rutas"),
     "chart_rutas_comparativo",
-    ["1", "2", "3"],
+    ["1", "2", "3", "5"],
   ],
   [
     "a month of deliveries, with all of them",
@@ -105,7 +105,8 @@ test("a period tells its sales, its days and what was bought", () => {
 });
 
 test("a product tells who bought it, less what came back", () => {
-  const conDevolucion = [...pedidos, pedido("7", "2026-03-06", "C1", 100, { estado: "DEVOLUCION" })];
+  const devuelto = { sku: "A", precio: 100, unidades: 1, subtotal: -100, clase: "devolucion" } as const;
+  const conDevolucion = [...pedidos, pedido("7", "2026-03-06", "C1", -100, { items: [devuelto] })];
   const seleccion = elemento("productos", "Café", { sku: "a" });
   expect(computeSelectionFacts(seleccion, conDevolucion, fuentes, "chart_productos_top")).toMatchObject({
     sales: 370,

@@ -13,8 +13,8 @@ import {
   findClientForRecord,
 } from "../lectura/clientes";
 import { type EtapaDeEntrega, etapaDeEntrega } from "../lectura/entregas";
-import { estadoGuardado, isValidOrderStatus } from "../lectura/estados";
-import { categoriaDe, presentacionDe, productosPorSkuPlegado } from "../lectura/lineas";
+import { esVendido } from "../lectura/estados";
+import { categoriaDe, nombreDeProducto, presentacionDe, productosPorSkuPlegado } from "../lectura/lineas";
 import { leerPedido } from "../lectura/pedidoLeido";
 import { toMoneyNumber } from "../numeros";
 import { type Sumas, sumar, sumarPor } from "../sumas";
@@ -63,7 +63,7 @@ export function filterSelectionRecords(
   const porAlias = buildClientAliasMap(fuentes.clientes ?? []);
   const pruebas = [
     (pedido: PedidoKpi) => estaEnSeleccion(toDateKey(pedido.fecha), seleccion),
-    pruebaDeEstado(seleccion, clave),
+    pruebaDeEstado(seleccion),
     pruebaDeCliente(seleccion, porAlias, fuentes.forcedContextId),
     seleccion.temporal ? null : pruebaDeGrupo(seleccion, porAlias),
   ].filter((prueba) => prueba !== null);
@@ -75,10 +75,9 @@ export function filterSelectionRecords(
 
 type Prueba = ((pedido: PedidoKpi) => boolean) | null;
 
-function pruebaDeEstado({ category }: ChartSelection, clave: string): Prueba {
+function pruebaDeEstado({ category }: ChartSelection): Prueba {
   if (category === "entregas" || category === "vendedores") return null;
-  if (clave === "chart_rutas_comparativo") return (pedido) => isValidOrderStatus(estadoGuardado(pedido));
-  return ({ estado }) => estado !== "ANULADO";
+  return esVendido;
 }
 
 function pruebaDeCliente(
@@ -179,8 +178,7 @@ export function computeSelectionFacts(
   const { category, temporal } = seleccion;
   const filtrados = filterSelectionRecords(seleccion, pedidos, fuentes, metricKey);
   if (category === "entregas") return hechosDeEntregas(filtrados);
-  const contados =
-    category === "vendedores" ? filtrados.filter(({ estado }) => estado !== "ANULADO") : filtrados;
+  const contados = category === "vendedores" ? filtrados.filter(esVendido) : filtrados;
 
   const clave = canonicalMetricKey(metricKey);
   const deProductos = category === "productos";
@@ -216,10 +214,7 @@ export function computeSelectionFacts(
         importe += leida.amount;
         filas.sumar(comprador, nombre, dia, id, leida.amount, leida.units);
       } else {
-        const titulo =
-          primerTexto(producto, ["descripcion", "nombre"]) ||
-          primerTexto(leida.linea, ["descripcion", "nombre"]) ||
-          leida.sku;
+        const titulo = nombreDeProducto(producto, leida.nombre);
         const fila = filas.sumar(leida.sku, titulo, dia, id, leida.amount, leida.units);
         fila.description ||= presentacionDe(leida.linea, producto);
       }

@@ -65,6 +65,8 @@ export function prepararPuntos(
   if (clave.isTemporalKey && codigo !== "ALL_TIME") {
     return conValor.filter((punto) => tieneValor(punto) && esDelPeriodo(punto.label, codigo, periodo.hoy));
   }
+  // A category that sold nothing in these days, or only took goods back, is no bar.
+  if (!preparacion.analisis && clave.isCategoricalKey) return conValor.filter(tieneValor);
   if (!preparacion.analisis || esVistaTemporal(preparacion) || frecuencia) return conValor;
   return conValor.filter((punto) => tieneEntradasEn(punto, rango));
 }

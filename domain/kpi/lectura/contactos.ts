@@ -1,5 +1,5 @@
 import type { Usuario } from "../../identidad/usuario";
-import { vendedorDePedido } from "../../pedidos/pedido";
+import { nombresDeVendedor } from "../../pedidos/pedido";
 import { aTexto, plegar, primerPresente, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { toDateKey } from "../calendario/periodos";
@@ -39,7 +39,7 @@ export interface Directorio {
 
 /** The contact that an order shows; empty for one without a day. */
 export function saleTouchKey(pedido: object, directorio: Directorio, posicion = 0): string {
-  const persona = vendedorDePedido(pedido) || primerTexto(pedido, CAMPOS_VENDEDOR);
+  const [persona = ""] = nombresDeVendedor(pedido);
   return touchKey(pedido, persona, toDateKey(primerPresente(pedido, CAMPOS_DIA)), directorio, posicion);
 }
 
@@ -57,7 +57,6 @@ export function visitDateKey(visita: object): Dia {
   return toDateKey(primerPresente(visita, ["fecha", "createdAt", "timestamp", "fechaRegistro"]));
 }
 
-const CAMPOS_VENDEDOR = ["vendedorNombre", "vendedor"];
 const CAMPOS_DIA = ["fecha", "createdAt"];
 const CAMPOS_CLIENTE = ["clienteCodigo", "clienteId", "clientId"];
 

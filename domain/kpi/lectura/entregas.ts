@@ -1,28 +1,30 @@
 import { primerPresente } from "../../texto";
 import { parseMoneyAmount } from "../numeros";
-import { estadoEnCodigo } from "./estados";
+import { esPedidoDevuelto, estadoEnCodigo, estadoGuardado, esVendido } from "./estados";
+import { lineasDe } from "./lineas";
 
 /** How an order's delivery ended. What the delivery person reported counts before the state of the order. */
 
 /** What these rules read of an order. */
 export interface PedidoEntregable {
   estado?: unknown;
+  status?: unknown;
   entregaInfo?: { status?: unknown; reprogramado?: unknown } | null;
   registroEntrega?: { estadoFinal?: unknown } | null;
   items?: readonly object[] | null;
 }
 
 const ANULADOS = new Set(["ANULADO", "RECHAZADO", "CANCELADO", "CANCELADA", "ANULACION", "ANULADO_TOTAL"]);
-/** The states in which goods count as delivered where nobody reported anything else. */
-export const ESTADOS_ENTREGADOS: ReadonlySet<string> = new Set([
+const ENTREGADOS: ReadonlySet<string> = new Set([
   "ENTREGADO",
-  "ENVIADO",
-  "FACTURADO",
   "COMPLETADO",
   "FINALIZADO",
   "PAGADO",
   "RECIBIDO",
 ]);
+/** An invoice alone delivers nothing. */
+const POR_SALIR = new Set(["", "PENDIENTE", "FACTURADO"]);
+const EN_CAMINO = new Set(["DESPACHADO", "ENVIADO", "EN_RUTA", "EN_TRANSITO"]);
 const RECIBIDOS = new Set(["ENTREGADO", "ENTREGADO_TOTAL", "ENTREGADO_PARCIAL", "PARCIAL"]);
 const PARCIALES = new Set(["ENTREGADO_PARCIAL", "PARCIAL"]);
 const REENVIADOS = new Set(["REENVIO", "NO_ENTREGADO"]);
@@ -30,11 +32,11 @@ const REENVIADOS = new Set(["REENVIO", "NO_ENTREGADO"]);
 /** The two reports on a delivery, then the order's own state. */
 type Estados = readonly [informe: string, registro: string, estado: string];
 
-function estadosDe({ entregaInfo, registroEntrega, estado }: PedidoEntregable): Estados {
+function estadosDe(pedido: PedidoEntregable): Estados {
   return [
-    estadoEnCodigo(entregaInfo?.status),
-    estadoEnCodigo(registroEntrega?.estadoFinal),
-    estadoEnCodigo(estado),
+    estadoEnCodigo(pedido.entregaInfo?.status),
+    estadoEnCodigo(pedido.registroEntrega?.estadoFinal),
+    estadoEnCodigo(estadoGuardado(pedido)),
   ];
 }
 
@@ -46,10 +48,7 @@ const seEntrega = (estados: Estados) => {
   const [informe, registro, estado] = estados;
   if (seReenvia(estados) || seAnula(estados)) return false;
   return (
-    RECIBIDOS.has(informe) ||
-    RECIBIDOS.has(registro) ||
-    ESTADOS_ENTREGADOS.has(estado) ||
-    ESTADOS_ENTREGADOS.has(registro)
+    RECIBIDOS.has(informe) || RECIBIDOS.has(registro) || ENTREGADOS.has(estado) || ENTREGADOS.has(registro)
   );
 };
 const quedaEnParte = ([informe, registro, estado]: Estados) =>
@@ -87,13 +86,14 @@ export function isPerfectDelivery(pedido: PedidoEntregable): boolean {
 }
 
 /** By its own state alone, whatever was reported on its delivery. */
-export function isVoidStateOrder({ estado }: PedidoEntregable): boolean {
-  return ANULADOS.has(estadoEnCodigo(estado));
+export function isVoidStateOrder(pedido: PedidoEntregable): boolean {
+  return ANULADOS.has(estadoEnCodigo(estadoGuardado(pedido)));
 }
 
 /** Orders that are waiting in the warehouse take part in no figure of deliveries. */
-export function isDispatchedOrder({ estado }: PedidoEntregable): boolean {
-  return estadoEnCodigo(estado) !== "PENDIENTE";
+export function isDispatchedOrder(pedido: PedidoEntregable): boolean {
+  const [informe, registro, estado] = estadosDe(pedido);
+  return informe !== "" || registro !== "" || !POR_SALIR.has(estado);
 }
 
 const CAMPOS_VALOR = ["total", "totalPedido", "valorTotal", "montoTotal", "totalValorDeclarado"];
@@ -101,7 +101,7 @@ const CAMPOS_VALOR = ["total", "totalPedido", "valorTotal", "montoTotal", "total
 /** What an order's goods are worth by its lines, else by the amount that it declares. */
 export function orderDeclaredValue(pedido: PedidoEntregable): number {
   let porLineas = 0;
-  for (const linea of pedido.items ?? []) porLineas += valorDeLinea(linea);
+  for (const linea of lineasDe(pedido)) porLineas += valorDeLinea(linea);
   if (porLineas > 0) return porLineas;
   for (const campo of CAMPOS_VALOR) {
     const valor = parseMoneyAmount(primerPresente(pedido, [campo]));
@@ -119,17 +119,13 @@ function valorDeLinea(linea: object): number {
 
 export type EtapaDeEntrega = "ENTREGADO" | "EN_CAMINO" | "PENDIENTE" | "ANULADO" | "DEVUELTO" | "OTRA";
 
-const ETAPAS: ReadonlyMap<string, EtapaDeEntrega> = new Map<string, EtapaDeEntrega>([
-  ...["ENTREGADO", "FACTURADO", "COMPLETADO", "FINALIZADO", "PAGADO", "RECIBIDO"].map(
-    (estado) => [estado, "ENTREGADO"] as const,
-  ),
-  ...["DESPACHADO", "EN_RUTA", "EN_TRANSITO"].map((estado) => [estado, "EN_CAMINO"] as const),
-  ...["RECHAZADO", "DEVOLUCION", "RECHAZAD", "DEVOLUCI"].map((estado) => [estado, "DEVUELTO"] as const),
-  ["PENDIENTE", "PENDIENTE"],
-  ["ANULADO", "ANULADO"],
-]);
-
-/** Where an order stands in a chart of deliveries: by its state alone, so that it stands in one place only. */
-export function etapaDeEntrega({ estado }: PedidoEntregable): EtapaDeEntrega {
-  return ETAPAS.get(estadoEnCodigo(estado)) ?? "OTRA";
+/** Where an order stands in a chart of deliveries: in one place only. */
+export function etapaDeEntrega(pedido: PedidoEntregable): EtapaDeEntrega {
+  const estados = estadosDe(pedido);
+  const [, , estado] = estados;
+  if (seEntrega(estados)) return "ENTREGADO";
+  if (EN_CAMINO.has(estado)) return "EN_CAMINO";
+  if (!isDispatchedOrder(pedido)) return "PENDIENTE";
+  if (!esVendido(pedido)) return "ANULADO";
+  return esPedidoDevuelto(pedido) ? "DEVUELTO" : "OTRA";
 }

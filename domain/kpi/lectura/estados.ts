@@ -14,10 +14,18 @@ const SIN_CONTACTO = new Set(["ANULADO", "RECHAZADO", "DEVOLUCION", "PENDIENTE"]
 /** The order was voided: it counts in no sales. */
 export const isCancelledStatus = recordarRespuestas((estado) => ANULADOS.has(plegarCodigo(estado)));
 
+/**
+ * The order was sold: whatever came of it later, it wasn't voided. Months, products, clients, routes and sellers all add
+ * up these orders, so that a year has one total.
+ */
+export function esVendido(pedido: { estado?: unknown; status?: unknown }): boolean {
+  return !isCancelledStatus(estadoGuardado(pedido));
+}
+
 /** The order became an invoice. */
 export const isBilledOrDeliveredStatus = recordarRespuestas((estado) => FACTURADOS.has(plegarCodigo(estado)));
 
-/** The order counts towards a goal and a route: neither voided nor rejected. */
+/** The order counts towards a goal: neither voided nor rejected. */
 export const isValidOrderStatus = recordarRespuestas((estado) => !SIN_VALIDEZ.has(plegarEstado(estado)));
 
 /** An order in this state shows that its client was called on and bought. */

@@ -164,18 +164,19 @@ test("boxes are rounded up once, over all lines", () => {
   ).toBe(5);
 });
 
-test("a line of a returned order takes back what it had sold", () => {
-  expect(lineAmount({ sku: " a1 ", qty: 2, precio: 500 }, "FACTURADO")).toEqual({
+test("goods that came back take back what they had sold", () => {
+  expect(lineAmount({ sku: " a1 ", qty: 2, precio: 500 })).toEqual({
     sku: "A1",
     units: 2,
     amount: 1000,
   });
-  expect(lineAmount({ sku: "A1", qty: 2, precio: 500 }, "DEVOLUCION")).toEqual({
+  expect(lineAmount({ sku: "A1", qty: 2, precio: 500, clase: "devolucion" })).toEqual({
     sku: "A1",
     units: -2,
     amount: -1000,
   });
-  expect(lineAmount({ subtotal: 1000, precio: 300 }, "")).toEqual({
+  expect(lineAmount({ sku: "A1", qty: 2, subtotal: -1000 }).units).toBe(-2);
+  expect(lineAmount({ subtotal: 1000, precio: 300 })).toEqual({
     sku: "UNKNOWN",
     units: 3.33,
     amount: 1000,

@@ -1,19 +1,19 @@
 import { aNumero } from "../../numero";
+import { claseDeLinea } from "../../pedidos/lineas";
 import type { LineaPedido } from "../../pedidos/pedido";
 import { claveSku, type Producto } from "../../productos/producto";
+import { esRegistro } from "../../registro";
 import { aTexto, primerPresente, primerTexto } from "../../texto";
 import { recordarPorLista } from "../memoria";
 import { toMoneyNumber } from "../numeros";
 
 /** What the lines of orders of all ages count. A line says itself what it cost; only where it doesn't, price × units. */
 
-export function lineQuantity(linea: object): number {
-  return aNumero(primerPresente(linea, ["qty", "unidades"]));
-}
-
-export function lineSubtotal(linea: object): number {
-  const subtotal = aNumero(primerPresente(linea, ["subtotal"]));
-  return subtotal !== 0 ? subtotal : aNumero(primerPresente(linea, ["precio"])) * lineQuantity(linea);
+/** What nobody can read among the lines of an old order is left out: the others count. */
+export function lineasDe({ items }: { items?: unknown }): readonly LineaPedido[] {
+  if (!Array.isArray(items)) return [];
+  const lineas: readonly LineaPedido[] = items;
+  return lineas.every(esRegistro) ? lineas : lineas.filter(esRegistro);
 }
 
 /** Under these names older lines hold what newer ones call `qty` or `unidades`, `precio` and `subtotal`. */
@@ -29,30 +29,60 @@ export interface LineAmount {
   amount: number;
 }
 
-/** A line as the charts of products count it: a returned or rejected order takes back what it had sold. */
-export function lineAmount(
-  escrita: Partial<LineaPedido> | null | undefined,
-  estadoDelPedido: unknown,
-): LineAmount {
-  const linea = escrita ?? {};
+/** What a line sold. Goods that came back are taken off again. */
+export function lineAmount(linea: Partial<LineaPedido>): LineAmount {
   let units = toMoneyNumber(linea.qty ?? linea.unidades ?? primerPresente(linea, OTRAS_UNIDADES));
   const precio = toMoneyNumber(linea.precio ?? primerPresente(linea, OTROS_PRECIOS));
   const guardado: unknown = linea.subtotal ?? primerPresente(linea, OTROS_IMPORTES) ?? "";
   const amount = guardado === "" ? precio * units : toMoneyNumber(guardado);
   if (units === 0 && amount > 0) units = unidadesPorImporte(amount, precio);
-  const sku = claveSku(linea.sku || "unknown");
-  return esPedidoQueVuelve(estadoDelPedido)
-    ? { sku, units: -Math.abs(units), amount: -Math.abs(amount) }
-    : { sku, units, amount };
+  const sku = claveSku(linea.sku) || SIN_SKU;
+  // Older returns carry no label, only an amount below zero.
+  const vuelve = claseDeLinea(linea) === "devolucion" || amount < 0;
+  return vuelve ? { sku, units: -Math.abs(units), amount: -Math.abs(amount) } : { sku, units, amount };
 }
+
+/** Stands for the product of a line that names none. */
+export const SIN_SKU = "UNKNOWN";
 
 /** Lines that hold only their amount still stand for units. */
 function unidadesPorImporte(importe: number, precio: number): number {
   return precio > 0 ? Math.round((importe / precio) * 100) / 100 : 1;
 }
 
-export function esPedidoQueVuelve(estado: unknown): boolean {
-  return estado === "DEVOLUCION" || estado === "RECHAZADO";
+const CAMPOS_COSTO = ["costoContableSnapshot", "costo"];
+
+/**
+ * What the goods of a line cost the company, as when they were sold. What came back costs nothing: it is taken off
+ * again, also what came back in an exchange. `costoDe` tells what the line doesn't know.
+ */
+export function lineCost(
+  linea: Partial<LineaPedido>,
+  { sku, units }: Pick<LineAmount, "sku" | "units">,
+  costoDe: (sku: string) => number,
+): number {
+  const propio = CAMPOS_COSTO.map((campo) => toMoneyNumber(primerPresente(linea, [campo]))).find(
+    (costo) => costo > 0,
+  );
+  const { cambioRecibido: recibido } = linea;
+  const vuelve = recibido && claseDeLinea(linea) === "cambio" ? aNumero(recibido.unidades) : 0;
+  return units * (propio ?? costoDe(sku)) - (vuelve && vuelve * costoDe(claveSku(recibido?.sku)));
+}
+
+const costos = recordarPorLista((producto: object) => {
+  const precios = primerPresente(producto, ["precios"]);
+  const lista = esRegistro(precios) && esRegistro(precios.lista1) ? precios.lista1 : {};
+  return aNumero(primerPresente(producto, ["costo"])) || aNumero(lista.costo);
+});
+
+/** What a unit costs the company today: its own cost, else that of the first price list. */
+export function costoDeProducto(producto: object | undefined): number {
+  return producto ? costos(producto) : 0;
+}
+
+/** A product as people call it; `escrito` is how an order names it. */
+export function nombreDeProducto(producto: object | undefined, escrito = ""): string {
+  return primerTexto(producto, ["nombre", "descripcion"]) || escrito;
 }
 
 /** The product that a line's SKU means; of two with one SKU the first. */

@@ -5,7 +5,7 @@ import type { Dia } from "../../tiempo";
 import { toDateKey } from "../calendario/periodos";
 import type { PedidoKpi } from "../contexto";
 import { parseAmountText } from "../numeros";
-import { type LineAmount, lineAmount } from "./lineas";
+import { type LineAmount, lineAmount, lineasDe } from "./lineas";
 
 /**
  * What the charts ask of an order. Orders don't change, a change brings a new record: so each is read once, however many
@@ -27,15 +27,15 @@ export interface LineaLeida extends LineAmount {
   linea: LineaPedido;
 }
 
-const CAMPOS_NOMBRE = ["descripcion", "nombre", "sku"];
+const CAMPOS_NOMBRE = ["nombre", "descripcion", "sku"];
 const leidos = new WeakMap<PedidoKpi, PedidoLeido>();
 
 export function leerPedido(pedido: PedidoKpi): PedidoLeido {
   const conocido = leidos.get(pedido);
   if (conocido) return conocido;
   let unidades = 0;
-  const lineas = (pedido.items ?? []).map((linea): LineaLeida => {
-    const { sku, units, amount } = lineAmount(linea, pedido.estado);
+  const lineas = lineasDe(pedido).map((linea): LineaLeida => {
+    const { sku, units, amount } = lineAmount(linea);
     unidades += units;
     const nombre = primerTexto(linea, CAMPOS_NOMBRE) || "Producto";
     return { sku, units, amount, precio: aNumero(linea.precio), nombre, linea };

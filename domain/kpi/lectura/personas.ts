@@ -1,7 +1,9 @@
+import { esPedidoDe, nombresDeVendedor, vendedorDePedido } from "../../pedidos/pedido";
 import { isSellerRoleName } from "../../permisos/categoriaRol";
-import { aTexto, enMinusculas, primerPresente, primerTexto } from "../../texto";
+import { aTexto, enMinusculas, plegar, primerPresente, primerTexto } from "../../texto";
 import type { UsuarioKpi } from "../cuotas";
 import { recordarPorLista } from "../memoria";
+import { personaDeVisita, userAliasMap } from "./contactos";
 
 /** Who sells, by every name that an order may give. */
 export interface ClassifiedUsers {
@@ -15,7 +17,6 @@ export interface ClassifiedUsers {
 const CAMPOS_ID = ["id", "uid", "userId"];
 const CAMPOS_NOMBRE = ["displayName", "username", "name", "nombre"];
 const CAMPOS_USUARIO = [...CAMPOS_ID, ...CAMPOS_NOMBRE, "email"];
-const CAMPOS_VENDEDOR = ["vendedorId", "userId", "creadoPor", "creado_por", "vendedorNombre", "vendedor"];
 
 export const classifyAdminUsers = recordarPorLista((usuarios: readonly UsuarioKpi[]): ClassifiedUsers => {
   const activeUsers = usuarios.filter(({ activo }) => activo !== false);
@@ -51,10 +52,69 @@ function nombresEn(registro: object, campos: readonly string[]): string[] {
 export function isInactiveSellerOrder(pedido: object, usuarios: readonly UsuarioKpi[]): boolean {
   const { activeVendorTokens, inactiveVendorTokens } = classifyAdminUsers(usuarios);
   if (inactiveVendorTokens.size === 0) return false;
-  return nombresEn(pedido, CAMPOS_VENDEDOR).some(
-    (nombre) => inactiveVendorTokens.has(nombre) && !activeVendorTokens.has(nombre),
-  );
+  return nombresDeVendedor(pedido)
+    .map(enMinusculas)
+    .some((nombre) => inactiveVendorTokens.has(nombre) && !activeVendorTokens.has(nombre));
 }
+
+export interface Vendedor {
+  id: string;
+  name: string;
+}
+
+const SIN_VENDEDOR: Vendedor = { id: "unknown", name: "Sin Asignar" };
+
+/** The seller of an order whom no list of people knows, as the order names him. */
+export function vendedorEscrito(pedido: object): Vendedor {
+  const id = vendedorDePedido(pedido);
+  const name = primerTexto(pedido, ["vendedorNombre", "vendedor"]);
+  if (id !== "") return { id, name: name || id };
+  return name === "" ? SIN_VENDEDOR : { id: `name:${name.toLowerCase()}`, name };
+}
+
+/** Who sold an order: one person under one name, however orders have called him. */
+export const buscadorDeVendedores = recordarPorLista((usuarios: readonly UsuarioKpi[]) => {
+  const personas = userAliasMap(usuarios);
+  const porId = new Map<string, Vendedor>();
+  for (const usuario of usuarios) {
+    const id = primerTexto(usuario, CAMPOS_ID);
+    if (id !== "") porId.set(id.toLowerCase(), { id, name: nombreDePersona(usuario) || id });
+  }
+  const conocidos = new Map<unknown, Vendedor>();
+  return (pedido: { vendedorId?: unknown }): Vendedor => {
+    const sabido = conocidos.get(pedido.vendedorId);
+    if (sabido) return sabido;
+    const id = nombresDeVendedor(pedido)
+      .map((nombre) => personas.get(plegar(nombre)))
+      .find((uno) => uno !== undefined);
+    const conocido = porId.get(id ?? "");
+    if (conocido && pedido.vendedorId) conocidos.set(pedido.vendedorId, conocido);
+    return conocido ?? vendedorEscrito(pedido);
+  };
+});
+
+const nombresPlegados = recordarPorLista(
+  (usuario: UsuarioKpi): ReadonlySet<string> =>
+    new Set(nombresEn(usuario, [...CAMPOS_USUARIO, "authUid", "authEmail"]).map(plegar)),
+);
+
+/** Whether an order is a person's. */
+export function esPedidoDePersona(pedido: object, usuario: UsuarioKpi): boolean {
+  return esPedidoDe(pedido, nombresPlegados(usuario));
+}
+
+export function esVisitaDePersona(visita: object, usuario: UsuarioKpi): boolean {
+  return nombresPlegados(usuario).has(plegar(personaDeVisita(visita)));
+}
+
+/** Somebody whom the list of people lacks is still known by his id. */
+export function personaConId(id: string, usuarios: readonly UsuarioKpi[]): UsuarioKpi {
+  return porIdDe(usuarios).get(id) ?? { id };
+}
+
+const porIdDe = recordarPorLista(
+  (usuarios: readonly UsuarioKpi[]) => new Map(usuarios.map((usuario) => [aTexto(usuario.id), usuario])),
+);
 
 /** The person behind a seller of a ranking: by id, else by name. */
 export function usuarioDeVendedor(

@@ -1,4 +1,5 @@
-import { aTexto, enMinusculas } from "../../texto";
+import { esPedidoDe } from "../../pedidos/pedido";
+import { plegar } from "../../texto";
 import { type Dia, esDia } from "../../tiempo";
 import { FAST_DETAIL_KPI_KEYS, isFastPathKpiSet } from "../indicadores";
 import { recordarPorLista } from "../memoria";
@@ -45,29 +46,20 @@ export function planKpiOrderQueries(
     : { headers: { ...rango, headersOnly: true }, details: null };
 }
 
-interface PedidoDeVendedor {
-  vendedorId?: unknown;
-  creadoPor?: unknown;
-  vendedorNombre?: unknown;
-}
-
 const filtrados = recordarPorLista((_pedidos: readonly object[]) => new Map<string, readonly unknown[]>());
 
 /** One seller's orders: the same list for the same orders, so that figures are computed once. */
-export function filterOrdersBySeller<Pedido extends PedidoDeVendedor>(
+export function filterOrdersBySeller<Pedido extends object>(
   pedidos: readonly Pedido[],
   vendedorId: string,
   vendedorNombre = "",
 ): readonly Pedido[] {
-  const nombre = enMinusculas(vendedorNombre);
+  const persona = new Set([vendedorId, vendedorNombre].map(plegar).filter((nombre) => nombre !== ""));
   const conocidos = filtrados(pedidos) as Map<string, readonly Pedido[]>;
-  const clave = JSON.stringify([vendedorId, nombre]);
+  const clave = JSON.stringify([...persona]);
   const conocido = conocidos.get(clave);
   if (conocido) return conocido;
-  const suyos = pedidos.filter(({ vendedorId: id, creadoPor, vendedorNombre: escrito }) => {
-    if (vendedorId !== "" && (aTexto(id) === vendedorId || aTexto(creadoPor) === vendedorId)) return true;
-    return nombre !== "" && (enMinusculas(escrito) === nombre || enMinusculas(creadoPor) === nombre);
-  });
+  const suyos = pedidos.filter((pedido) => esPedidoDe(pedido, persona));
   conocidos.set(clave, suyos);
   return suyos;
 }

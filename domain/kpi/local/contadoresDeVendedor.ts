@@ -1,7 +1,8 @@
+import { nombresDeVendedor } from "../../pedidos/pedido";
 import { aTexto, enMinusculas, primerPresente, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { isDateInPeriod } from "../calendario/periodos";
-import { visitDateKey } from "../lectura/contactos";
+import { personaDeVisita, visitDateKey } from "../lectura/contactos";
 import { isSaleContactStatus } from "../lectura/estados";
 
 import { isNoSaleVisit } from "../lectura/textosDeRegistro";
@@ -39,10 +40,6 @@ export interface OperationalCounts {
 
 export type ClaseDeRegistro = "orders" | "visits";
 
-const CAMPOS_DUENO = {
-  orders: ["vendedorId", "creadoPor", "vendedorNombre"],
-  visits: ["usuario", "usuarioId", "vendedorId"],
-} as const;
 const CAMPOS_CLIENTE = {
   orders: ["clienteId", "clienteCodigo", "clientId"],
   visits: ["clienteCodigo", "clienteId", "clientId"],
@@ -56,9 +53,8 @@ export function toOperationalTouch(
   usuario: string,
   id: string,
 ): OperationalTouch | null {
-  const esSuyo = CAMPOS_DUENO[clase].some((campo) =>
-    alias.has(enMinusculas(primerPresente(registro, [campo]))),
-  );
+  const duenos = clase === "orders" ? nombresDeVendedor(registro) : [personaDeVisita(registro)];
+  const esSuyo = duenos.some((dueno) => alias.has(enMinusculas(dueno)));
   const day = visitDateKey(registro);
   if (!esSuyo || day === "") return null;
   const cliente = primerTexto(registro, CAMPOS_CLIENTE[clase]).toLowerCase() || `evt:${id}`;

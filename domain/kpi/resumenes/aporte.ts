@@ -1,9 +1,8 @@
 import { aNumero } from "../../numero";
-import { vendedorDePedido } from "../../pedidos/pedido";
+import { nombresDeVendedor } from "../../pedidos/pedido";
 import type { Producto } from "../../productos/producto";
 import { aTexto, plegar, primerPresente, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
-import { costoDeProducto } from "../calculo/cliente";
 import { segmentoDe } from "../calculo/operaciones";
 import { clientesPorCodigo } from "../calculo/ventas";
 import { toDateKey } from "../calendario/periodos";
@@ -25,12 +24,14 @@ import { etapaDeEntrega, isDeliveredOrder, isDispatchedOrder, isPerfectDelivery 
 import {
   esPedidoDevuelto,
   estadoGuardado,
+  esVendido,
   isBilledOrDeliveredStatus,
-  isCancelledStatus,
   isSaleContactStatus,
   isValidOrderStatus,
 } from "../lectura/estados";
-import { lineAmount } from "../lectura/lineas";
+import { costoDeProducto, lineCost } from "../lectura/lineas";
+import { leerPedido } from "../lectura/pedidoLeido";
+import { vendedorEscrito } from "../lectura/personas";
 import { isNoSaleVisit } from "../lectura/textosDeRegistro";
 import { buildClientZoneMap, type ZonaDistribucion, zoneOfSale } from "../lectura/zonas";
 import { parseMoneyText } from "../numeros";
@@ -84,7 +85,7 @@ export function aporteDePedido(pedido: PedidoKpi, directorio: DirectorioDeAporte
   const estado = estadoGuardado(pedido);
   const cliente = findClientForRecord(pedido, clientes);
   const importe = aNumero(pedido.total);
-  const vendido = !isCancelledStatus(estado);
+  const vendido = esVendido(pedido);
   const vendedor = vendedorDe(pedido, directorio);
   const conVenta = isSaleContactStatus(pedido.estado);
   const lugar = JSON.stringify([pedido.clienteId, pedido.zona, pedido.ruta].map(aTexto));
@@ -94,13 +95,13 @@ export function aporteDePedido(pedido: PedidoKpi, directorio: DirectorioDeAporte
     vendedor: vendedor.id,
     vendedorNombre: vendedor.nombre,
     segmento: segmentoDe(cliente),
-    ruta: isValidOrderStatus(estado) ? clientRouteName(pedido, clientes) : "",
+    ruta: vendido ? clientRouteName(pedido, clientes) : "",
     lugar,
     zona: zonaDeLugar(lugar, directorio),
     contacto: conVenta ? sinDia(saleTouchKey(pedido, directorio)) : "",
     conVenta,
     ...medidasDe(pedido, estado, importe, vendido),
-    ...lineasDe(pedido, estado, vendido, directorio),
+    ...ventasPorProducto(pedido, estado, vendido, directorio),
   };
 }
 
@@ -128,6 +129,7 @@ function medidasDe(
   const cuenta = (condicion: boolean) => (condicion ? 1 : 0);
   return {
     salesTotal: vendido ? importe : 0,
+    goalSalesTotal: isValidOrderStatus(estado) ? importe : 0,
     orderCount: 1,
     activeClientOrderCount: cuenta(vendido),
     approvedSalesTotal: estado.toUpperCase() === "ENTREGADO" ? importe : 0,
@@ -146,8 +148,8 @@ function medidasDe(
 }
 
 /** Several lines of one product are one sale of it. */
-function lineasDe(
-  { items }: PedidoKpi,
+function ventasPorProducto(
+  pedido: PedidoKpi,
   estado: string,
   vendido: boolean,
   { productos }: DirectorioDeAportes,
@@ -155,20 +157,20 @@ function lineasDe(
   const porSku = new Map<string, { nombre: string; units: number; amount: number }>();
   const costosDeCatalogo = new Set<string>();
   let costTotal = 0;
-  for (const linea of items ?? []) {
-    const { sku, units, amount } = lineAmount(linea, estado);
-    if (isBilledOrDeliveredStatus(estado)) {
-      const propio = costoAlVender(linea);
-      if (propio === undefined) costosDeCatalogo.add(sku);
-      costTotal += units * (propio ?? costoDeProducto(productos.get(sku)));
-    }
+  const costoDe = (sku: string) => {
+    costosDeCatalogo.add(sku);
+    return costoDeProducto(productos.get(sku));
+  };
+  const facturado = isBilledOrDeliveredStatus(estado);
+  for (const { linea, nombre, ...leida } of leerPedido(pedido).lineas) {
+    const { sku, units, amount } = leida;
+    if (facturado) costTotal += lineCost(linea, leida, costoDe);
     if (!vendido) continue;
     const suyo = porSku.get(sku);
     if (suyo) {
       suyo.units += units;
       suyo.amount += amount;
     } else {
-      const nombre = primerTexto(linea, ["descripcion", "nombre"]);
       porSku.set(sku, { nombre, units, amount });
     }
   }
@@ -181,13 +183,6 @@ function lineasDe(
     unidades: lineas.map(({ units }) => units),
     importes: lineas.map(({ amount }) => amount),
   };
-}
-
-/** What a unit cost when it was sold. */
-function costoAlVender(linea: object): number | undefined {
-  return ["costoContableSnapshot", "costo"]
-    .map((campo) => aNumero(primerPresente(linea, [campo])))
-    .find((costo) => costo > 0);
 }
 
 /** Null for a visit that tells of no contact: somebody sold, or it has no day. */
@@ -225,14 +220,12 @@ function codigoDeCliente(registro: object, clientes: ClientAliasMap): string {
 }
 
 function vendedorDe(pedido: PedidoKpi, { personas, idsDePersonas }: DirectorioDeAportes) {
-  const id = vendedorDePedido(pedido);
-  const nombre = primerTexto(pedido, ["vendedorNombre", "vendedor"]);
-  const conocido = personas.get(plegar(id)) ?? personas.get(plegar(nombre));
+  const conocido = nombresDeVendedor(pedido)
+    .map((nombre) => personas.get(plegar(nombre)))
+    .find((id) => id !== undefined);
   if (conocido !== undefined) return { id: idsDePersonas.get(conocido) ?? conocido, nombre: "" };
-  if (id !== "") return { id, nombre: nombre || id };
-  return nombre === ""
-    ? { id: "unknown", nombre: "Sin Asignar" }
-    : { id: `name:${nombre.toLowerCase()}`, nombre };
+  const { id, name: nombre } = vendedorEscrito(pedido);
+  return { id, nombre };
 }
 
 const SIN_NADIE = "evt";
@@ -250,9 +243,6 @@ export function contactoDelDia(contacto: string, dia: Dia): string {
 
 /** Under these names a record may know its client or its seller: a change of theirs reaches it by them. */
 export function nombresDePersonaEn(registro: object): string[] {
-  const escritos = [
-    vendedorDePedido(registro),
-    ...["vendedorNombre", "vendedor", "usuarioId", "usuario"].map((campo) => primerTexto(registro, [campo])),
-  ];
+  const escritos = [...nombresDeVendedor(registro), personaDeVisita(registro)];
   return [...new Set(escritos.map(plegar))].filter((nombre) => nombre !== "");
 }

@@ -11,7 +11,10 @@ const ECONOMIA = new Set([
   "ven_comisiones",
   "ven_sueldo_actual",
   "ven_sueldo_proyectado",
+  "ven_ventas_por_vendedor_hoy",
 ]);
+/** Measured against the commercial cycle. */
+const DEL_CICLO = new Set(["ven_ranking_diario", "ven_ventas_por_vendedor_hoy"]);
 const VISITAS = new Set(["op_visitas_total", "op_tasa_efectividad"]);
 const CLIENTES = new Set([
   "chart_clientes_activos",
@@ -96,6 +99,7 @@ export function materializedRequestKey(peticion: KpiValueRequest, epoca: number)
     si(visitas, huellaDeVisitas(peticion.visits ?? NADIE)),
     si(CLIENTES.has(fieldKey), huellaDeClientes(peticion.clients ?? NADIE)),
     si(fieldKey === "chart_categorias_venta", huellaDeCatalogo(peticion.catalog ?? NADIE)),
+    ...(DEL_CICLO.has(fieldKey) ? [peticion.commercialCycleStartDate, peticion.commercialCycleEndDate] : []),
   ]);
 }
 

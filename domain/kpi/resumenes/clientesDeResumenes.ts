@@ -28,23 +28,23 @@ export interface DiaConClientes {
   clients: { id: string; name: string }[];
 }
 
-/** Who was sold to on each day. */
+/** Who bought on each day. */
 export function activeClientsByDate(
-  contactos: Iterable<string>,
+  compradores: readonly { scopeId: string; salesSeriesByDate: { [dia: Dia]: unknown } }[],
   nombres: ReadonlyMap<string, string>,
 ): DiaConClientes[] {
-  const dias = new Map<Dia, Set<string>>();
-  for (const contacto of contactos) {
-    const partes = contacto.split("||");
-    const dia = partes.at(-1)?.slice(0, 10) ?? "";
-    const cliente = partes.at(-2)?.trim() ?? "";
-    if (!/^\d{4}-\d{2}-\d{2}$/.test(dia) || cliente === "" || cliente === "na") continue;
-    dias.set(dia, (dias.get(dia) ?? new Set()).add(cliente));
+  const dias = new Map<Dia, string[]>();
+  for (const { scopeId, salesSeriesByDate } of compradores) {
+    for (const dia of Object.keys(salesSeriesByDate)) {
+      const ids = dias.get(dia);
+      if (ids) ids.push(scopeId);
+      else dias.set(dia, [scopeId]);
+    }
   }
   return [...dias]
     .sort(([a], [b]) => (a < b ? -1 : 1))
-    .map(([date, ids]) => {
-      const clients = [...ids].map((id) => ({ id, name: nombres.get(id) ?? nombres.get(plegar(id)) ?? id }));
-      return { date, amount: ids.size, clientIds: [...ids], clients };
+    .map(([date, clientIds]) => {
+      const clients = clientIds.map((id) => ({ id, name: nombres.get(id) ?? nombres.get(plegar(id)) ?? id }));
+      return { date, amount: clientIds.length, clientIds, clients };
     });
 }

@@ -1,7 +1,7 @@
-import { claveSku } from "../../productos/producto";
 import { aTexto, primerTexto } from "../../texto";
 import { type Dia, esDia } from "../../tiempo";
 import { GLOBAL_START } from "../calendario/periodos";
+import { nombreDeProducto, productosPorSkuPlegado } from "../lectura/lineas";
 import { nombreDePersona } from "../lectura/personas";
 import { contactoDelDia } from "./aporte";
 import { TtlPromiseCache } from "./cacheDePromesas";
@@ -125,7 +125,7 @@ export class ConsultasDeResumenes {
       this.fuente.catalogo(),
     ]);
     const { tipo: scopeType, id: scopeId } = leerAmbito(scopeKey);
-    const porSku = new Map(catalogo.map((producto) => [claveSku(producto.sku), producto]));
+    const porSku = productosPorSkuPlegado(catalogo);
     const productos = new Map<string, KpiProductSummary>();
     for (const { series, nombres } of piezas) {
       for (const [sku, serie] of Object.entries(series)) {
@@ -135,7 +135,7 @@ export class ConsultasDeResumenes {
           scopeId,
           periodKey: "RANGE",
           sku,
-          name: primerTexto(porSku.get(sku), ["descripcion", "nombre"]) || nombres[sku] || "",
+          name: nombreDeProducto(porSku.get(sku), nombres[sku]),
           presentation: primerTexto(porSku.get(sku), ["presentacion", "unidad"]),
           amount: 0,
           units: 0,
@@ -158,13 +158,13 @@ export class ConsultasDeResumenes {
     );
   }
 
-  /** Every client who bought in a window. */
-  loadClientRangeSummaries(start: Dia, end: Dia): Promise<readonly ClienteEnVentana[]> {
+  /** Every client who bought in a window, from anybody or from one seller. */
+  loadClientRangeSummaries(start: Dia, end: Dia, scopeKey = "GLOBAL"): Promise<readonly ClienteEnVentana[]> {
     if (start !== "" && summaryPeriodKeys(start, end).length === 0) return Promise.resolve([]);
-    return this.#clientes.get([start, end].join("|"), async () => {
+    return this.#clientes.get([scopeKey, start, end].join("|"), async () => {
       const clientes = new Map<string, ClienteEnVentana>();
       const meses = mesesEntre(await this.fuente.meses(), start, end);
-      for (const series of await Promise.all(meses.map((mes) => this.fuente.compradores(mes)))) {
+      for (const series of await Promise.all(meses.map((mes) => this.fuente.compradores(scopeKey, mes)))) {
         for (const [scopeId, serie] of Object.entries(series)) {
           for (const [dia, salesTotal = 0, orderCount = 0] of porDias(serie, 3)) {
             if (!estaEntre(dia, start, end)) continue;
@@ -229,7 +229,7 @@ export class ConsultasDeResumenes {
       for (const { series, vendedores } of piezas) {
         for (const [identidad, serie] of Object.entries(series[tipo] ?? {})) {
           const usuario = porId.get(identidad);
-          if (tipo === "VENDOR" && usuario?.activo === false) continue;
+          if ((tipo === "VENDOR" || tipo === "GOAL") && usuario?.activo === false) continue;
           const nombre = nombreDePersona(usuario) || vendedores[identidad] || identidad;
           for (const [periodKey, amount = 0, orderCount = 0] of porDias(serie, 3)) {
             if (!estaEntre(periodKey, start, end)) continue;
@@ -321,6 +321,7 @@ export function dimensionIdentity(dimension: KpiDimensionSummary): string {
 function nombresDeDimension(tipo: TipoDeDimension, identidad: string, nombre: string) {
   switch (tipo) {
     case "VENDOR":
+    case "GOAL":
       return { vendorId: identidad, vendorName: nombre };
     case "SEGMENT":
       return { segmentName: identidad };

@@ -169,7 +169,7 @@ async function hechosDeEntregas({ seleccion, scopeKey, consultas }: Punto): Prom
     dispatched: resumen.dispatchedCount ?? 0,
     pending: resumen.pendingCount ?? 0,
     cancelled: resumen.cancelledCount ?? 0,
-    returns: resumen.returnCount ?? 0,
+    returns: (resumen.returnCount ?? 0) - (resumen.cancelledCount ?? 0),
     perfect: resumen.perfectDeliveryCount ?? 0,
   };
 }
@@ -212,17 +212,11 @@ async function productosDelCliente(
 }
 
 async function clientesDelPunto(punto: Punto): Promise<SelectionFacts> {
-  const { seleccion, clave, consultas, nombres, scopeKey } = punto;
+  const { seleccion, clave, consultas, nombres } = punto;
   const { startDate, endDate, category, temporal, label } = seleccion;
   const compras = await consultas.loadClientRangeSummaries(startDate, endDate);
   let clientes = filasDeClientes(compras, nombres).filter(({ orders }) => orders > 0);
   const hechos: SelectionFacts = {};
-  if (clave === "chart_clientes_activos") {
-    const contactos = await consultas.touchesInRange(scopeKey, startDate, endDate, "salesTouches");
-    const visitados = new Set([...contactos].map((contacto) => contacto.split("||").at(-2)));
-    clientes = clientes.filter(({ id }) => visitados.has(plegar(id)));
-    Object.assign(hechos, sumasDe(clientes));
-  }
   if (clave === "chart_frecuencia_compra" && !temporal) {
     const grupo = FREQUENCY_BUCKETS.findIndex((uno) => uno.label === label);
     const desde = FREQUENCY_BUCKETS[grupo]?.desde;

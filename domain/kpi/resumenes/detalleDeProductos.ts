@@ -1,9 +1,8 @@
 import { claveSku } from "../../productos/producto";
 import { RuleFailure } from "../../ruleFailure";
-import { primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import type { SelectionFacts, SelectionFactsRow } from "../detalle/hechos";
-import { categoriaDe } from "../lectura/lineas";
+import { categoriaDe, productosPorSkuPlegado } from "../lectura/lineas";
 import { type Sumas, sumar } from "../sumas";
 import { estaEntre } from "./periodos";
 import { diasConVentas, type Punto } from "./puntoDeDetalle";
@@ -49,16 +48,11 @@ export async function hechosDeProductos(punto: Punto): Promise<SelectionFacts> {
   if (!temporal && sku === "" && categoria === "") {
     throw new RuleFailure("Falta el SKU del producto; actualiza el gráfico");
   }
-  const categorias = new Map(
-    (contexto.catalog ?? []).map((producto) => [
-      claveSku(producto.sku) || claveSku(primerTexto(producto, ["codigo"])),
-      categoriaDe(producto, "Sin categoría"),
-    ]),
-  );
+  const porSku = productosPorSkuPlegado(contexto.catalog ?? []);
   const todos = await consultas.loadProductsForRange(scopeKey, startDate, endDate);
   const propios = todos.filter((producto) => {
     if (sku !== "") return producto.sku === sku;
-    return categoria === "" || (categorias.get(producto.sku) ?? "Sin categoría") === categoria;
+    return categoria === "" || categoriaDe(porSku.get(producto.sku), "Sin categoría") === categoria;
   });
   const filas = productRowsForRange(propios, startDate, endDate);
   const dias: Sumas = new Map();

@@ -2,9 +2,9 @@ import type { Usuario } from "../../identidad/usuario";
 import { aliasForms } from "../../pedidos/aliasCliente";
 import { claveSku, type Producto } from "../../productos/producto";
 import { plegar, primerPresente, primerTexto } from "../../texto";
-import { costoDeProducto } from "../calculo/cliente";
 import { buildClientAliasMap, type ClienteKpi } from "../lectura/clientes";
 import { userAliasMap } from "../lectura/contactos";
+import { costoDeProducto, productosPorSkuPlegado } from "../lectura/lineas";
 import type { ZonaDistribucion } from "../lectura/zonas";
 import type { DirectorioDeAportes } from "./aporte";
 
@@ -24,7 +24,7 @@ export function directorioDeAportes(listas: ListasDeEmpresa): DirectorioDeAporte
     idsDePersonas: new Map(
       usuarios.map((usuario) => idDePersona(usuario)).map((id) => [id.toLowerCase(), id]),
     ),
-    productos: new Map(productos.map((producto) => [claveSku(producto.sku), producto])),
+    productos: productosPorSkuPlegado(productos),
     zonas,
   };
 }

@@ -16,7 +16,7 @@ export interface FuenteDeResumenes {
   contactos: (scopeKey: string, periodo: ClaveDePeriodo) => Promise<PiezaDeContactos>;
   productos: (scopeKey: string, periodo: ClaveDePeriodo) => Promise<PiezaDeProductos>;
   dimensiones: (mes: string) => Promise<PiezaDeDimensiones>;
-  compradores: (mes: string) => Promise<Series>;
+  compradores: (scopeKey: string, mes: string) => Promise<Series>;
   /** Who ever bought a product from somebody, with the days on which he did. */
   compradoresDe: (
     scopeKey: string,

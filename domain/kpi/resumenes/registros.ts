@@ -6,6 +6,8 @@ import type { KpiScopeType } from "../indicadores";
 /** Numbers that orders add up to. A period's are the sums of its days'. */
 export const MEDIDAS = [
   "salesTotal",
+  /** Of the sales, what counts towards a goal: refused orders don't. */
+  "goalSalesTotal",
   "orderCount",
   "activeClientOrderCount",
   "approvedSalesTotal",
@@ -65,7 +67,8 @@ export interface KpiProductSummary extends VentaDeProducto {
   seriesByDate: { [dia: Dia]: VentaDeProducto };
 }
 
-export type TipoDeDimension = "VENDOR" | "SEGMENT" | "ROUTE" | "ZONE";
+/** GOAL: sellers by what of their sales counts towards a goal. */
+export type TipoDeDimension = "VENDOR" | "GOAL" | "SEGMENT" | "ROUTE" | "ZONE";
 
 /** The company's sales of one seller, segment, route or zone. It holds only the names of its own type. */
 export interface KpiDimensionSummary {

@@ -16,6 +16,7 @@ const MARZO = { startDate: "2026-03-01", endDate: "2026-03-31", scopeType: "GLOB
 
 const SIN_VENTAS: Series = {};
 const EN_MARZO: Series = { Norte: [20260310, 10, 1] };
+const DE_ANA: Series = { u1: [20260302, 400_000, 4, 20260310, 200_000, 2] };
 const EN_FEBRERO: Series = { Sur: [20260205, 90, 1], Norte: [20260206, 85, 1] };
 
 /** A company that sold 600,000 in February and 200,000 today. */
@@ -50,12 +51,13 @@ function consultasCon(cambios: Partial<FuenteDeResumenes> = {}) {
     }),
     dimensiones: async (mes) => ({
       series: {
-        VENDOR: mes === "2026-03" ? { u1: [20260302, 400_000, 4, 20260310, 200_000, 2] } : SIN_VENTAS,
+        VENDOR: mes === "2026-03" ? DE_ANA : SIN_VENTAS,
+        GOAL: mes === "2026-03" ? DE_ANA : SIN_VENTAS,
         ZONE: mes === "2026-03" ? EN_MARZO : EN_FEBRERO,
       },
       vendedores: { u1: "Ana" },
     }),
-    compradores: async (mes) =>
+    compradores: async (_ambito, mes) =>
       mes === "2026-03" ? { C1: [20260310, 150_000, 1], C2: [20260310, 50_000, 5] } : SIN_VENTAS,
     compradoresDe: async () => ({ C1: [[HOY, 48, 5, 1]] }),
     clientes: async () => [{ id: "C1", codigo: "C1", nombre: "Tienda Uno" }],
@@ -86,7 +88,7 @@ test("figures of the published summaries", async () => {
   expect(await pedir("prod_best_seller")).toBe("Arroz\n$ 50");
   expect(await pedir("ven_top_zona")).toBe("Norte\n$ 10");
   expect(await pedir("ven_top_zona", { startDate: "2026-02-01" })).toBe("Norte\n$ 95");
-  expect(await pedir("ven_ventas_por_vendedor_hoy")).toBe("Ana::200000");
+  expect(await pedir("ven_ventas_por_vendedor_hoy")).toBe("Ana::200000::PCT::0");
   const frecuencia = String(await pedir("chart_frecuencia_compra")).split("\n");
   expect(frecuencia.map((linea) => linea.split("::").slice(0, 2).join(" "))).toEqual([
     "1 compra 1",

@@ -1,4 +1,3 @@
-import { esPorProducto } from "../../incentivos/edicion";
 import { aNumero } from "../../numero";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
@@ -13,6 +12,7 @@ import {
   comisionDe,
   pagoDe,
   rangeOverlap,
+  sePagaPorRegistros,
   sueldoActual,
   sueldoProyectado,
 } from "../pago";
@@ -53,9 +53,10 @@ export async function resolveMaterializedKpiValue(
 
 /** Figures that one record of numbers answers. */
 const DE_RESUMEN: ReadonlyMap<string, (resumen: KpiSummary) => number> = new Map([
-  ...["ventas_totales", "meta_mensual", "meta_diaria", "ven_ventas_totales", "op_ventas_totales"].map(
+  ...["ventas_totales", "meta_mensual", "ven_ventas_totales", "op_ventas_totales"].map(
     (clave) => [clave, ventasDe] as const,
   ),
+  ["meta_diaria", ({ goalSalesTotal = 0 }) => goalSalesTotal],
   ["total_vendido", ventasDe],
   ...["op_pedidos_total", "conteo_pedidos", "pedidos_count"].map(
     (clave) => [clave, ({ orderCount = 0 }: KpiSummary) => orderCount] as const,
@@ -203,16 +204,16 @@ async function mejorVendedor(
 const AVANCES = {
   SALES_VOLUME: "approvedSalesTotal",
   ORDER_COUNT: "approvedOrderCount",
-  DELIVERIES_COMPLETED: "deliveredCount",
+  DELIVERIES_COMPLETED: "invoicedCount",
 } as const;
 
-/** What of the bonuses in money was won in the window. Goals of single products need the orders themselves. */
+/** What of the bonuses in money was won in the window. */
 async function bonosGanados(
   { peticion }: Pregunta,
   consultas: ConsultasDeResumenes,
 ): Promise<ValorPublicado> {
   const { achievements = [], startDate, endDate, scopeType } = peticion;
-  if (scopeType !== "GLOBAL" || achievements.some(esPorProducto)) return null;
+  if (scopeType !== "GLOBAL" || achievements.some(sePagaPorRegistros)) return null;
   let suma = 0;
   for (const incentivo of achievements) {
     const { rewardType, metricType, assignedUserId, targetValue, winningThreshold } = incentivo;

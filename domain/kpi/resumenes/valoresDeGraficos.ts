@@ -1,5 +1,5 @@
 import type { Dia } from "../../tiempo";
-import { abreviaturaDeMes, GLOBAL_START, mesDe } from "../calendario/periodos";
+import { abreviaturaDeMes, GLOBAL_START } from "../calendario/periodos";
 import { FREQUENCY_BUCKETS } from "../detalle/hechosDePedidos";
 import { agruparPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
@@ -78,23 +78,26 @@ async function mesesDeVentas(pregunta: Pregunta, consultas: ConsultasDeResumenes
 
 async function clientesActivos(pregunta: Pregunta, consultas: ConsultasDeResumenes): Promise<ValorPublicado> {
   const { peticion, scopeKey } = pregunta;
-  const { meses } = await mesesYDias(pregunta, consultas);
-  const nombres = clientNameMap(peticion.clients ?? []);
-  const lineas = await Promise.all(
-    meses.map(async ({ periodKey, salesTotal = 0, orderCount = 0, activeClientCount = 0 }) => {
-      const { start, end } = mesDe(`${periodKey}-01`);
-      const contactos = await consultas.touchesInRange(scopeKey, start, end, "salesTouches");
-      const seriesByDate = activeClientsByDate(contactos, nombres);
-      const clientes = new Set(seriesByDate.flatMap(({ clientIds }) => clientIds)).size || activeClientCount;
-      return textoDePunto(summaryMonthLabel(periodKey), Math.round(clientes), {
-        clientesActivos: clientes,
-        clientesAtendidos: clientes,
-        pedidos: orderCount,
-        numericValue: salesTotal,
-        seriesByDate,
-      });
-    }),
+  const { startDate, endDate, clients = [] } = peticion;
+  const [{ meses }, compradores] = await Promise.all([
+    mesesYDias(pregunta, consultas),
+    consultas.loadClientRangeSummaries(startDate, endDate, scopeKey),
+  ]);
+  const porMes = agruparPor(activeClientsByDate(compradores, clientNameMap(clients)), ({ date }) =>
+    date.slice(0, 7),
   );
+  const lineas = meses.flatMap(({ periodKey, salesTotal = 0, orderCount = 0 }) => {
+    const seriesByDate = porMes.get(periodKey);
+    if (!seriesByDate) return [];
+    const clientes = new Set(seriesByDate.flatMap(({ clientIds }) => clientIds)).size;
+    return textoDePunto(summaryMonthLabel(periodKey), clientes, {
+      clientesActivos: clientes,
+      clientesAtendidos: clientes,
+      pedidos: orderCount,
+      numericValue: salesTotal,
+      seriesByDate,
+    });
+  });
   return unirLineas(lineas, SIN_DATOS);
 }
 
@@ -103,14 +106,14 @@ async function mesesDeEntregas(pregunta: Pregunta, consultas: ConsultasDeResumen
   const salidos = ({ deliveredCount = 0, dispatchedCount = 0 }: KpiSummary) =>
     deliveredCount + dispatchedCount;
   const lineas = meses.map((mes) => {
-    const { periodKey, orderCount = 0, deliveredCount = 0, returnCount = 0 } = mes;
+    const { periodKey, orderCount = 0, deliveredCount = 0, cancelledCount = 0, returnCount = 0 } = mes;
     return textoDePunto(summaryMonthLabel(periodKey), Math.round(salidos(mes)), {
       pedidosEntregados: deliveredCount,
       entregados: deliveredCount,
       despachados: mes.dispatchedCount ?? 0,
       pendientes: mes.pendingCount ?? 0,
-      anulados: mes.cancelledCount ?? 0,
-      rechazados: returnCount,
+      anulados: cancelledCount,
+      rechazados: returnCount - cancelledCount,
       tasaRechazo: `${orderCount > 0 ? Math.round((returnCount / orderCount) * 100) : 0}%`,
       pedidos: orderCount,
       seriesByDate: diasDe(periodKey).map((dia) => ({ date: dia.periodKey, amount: salidos(dia) })),
@@ -145,7 +148,7 @@ async function compradoresEn(
       return {
         id,
         name: nombres.get(id) ?? (id || "Cliente"),
-        orders: Math.max(0, cliente.activeClientOrderCount ?? cliente.orderCount ?? 0),
+        orders: cliente.activeClientOrderCount ?? 0,
         amount: Math.max(0, cliente.salesTotal ?? 0),
         serie: Object.entries(cliente.salesSeriesByDate ?? {})
           .sort(([a], [b]) => (a < b ? -1 : 1))

@@ -1,7 +1,6 @@
-import { claveSku } from "../../productos/producto";
 import { aTexto, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
-import { categoriaDe } from "../lectura/lineas";
+import { categoriaDe, productosPorSkuPlegado } from "../lectura/lineas";
 import { contarPareto, grupoMayor, type Sumas, sumar } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
 import type { ConsultasDeResumenes } from "./consultas";
@@ -12,11 +11,11 @@ import type { KpiProductSummary } from "./registros";
 /** Which products sell, and to whom. */
 export const PRODUCTOS: ReglasPublicadas = new Map<string, ReglaPublicada>([
   ["prod_best_seller", delMejor((producto) => conImporte(nombreDe(producto), producto.amount))],
-  ["prod_best_seller_qty", delMejor(({ units }) => units)],
-  ["prod_best_seller_inv_count", delMejor(({ orderCount }) => orderCount)],
+  ["prod_best_seller_qty", delMejor(({ units }) => units, 0)],
+  ["prod_best_seller_inv_count", delMejor(({ orderCount }) => orderCount, 0)],
   [
     "prod_best_seller_cli_count",
-    delMejor(async ({ sku }, pregunta, consultas) => (await compradoresDe(sku, pregunta, consultas)).size),
+    delMejor(async ({ sku }, pregunta, consultas) => (await compradoresDe(sku, pregunta, consultas)).size, 0),
   ],
   ["prod_best_seller_top_route", delMejor(mejorRuta)],
   [
@@ -58,10 +57,11 @@ function delMejor(
     pregunta: Pregunta,
     consultas: ConsultasDeResumenes,
   ) => Promise<number | string> | number | string,
+  sinVentas: number | string = "Sin Ventas",
 ): ReglaPublicada {
   return async (pregunta, consultas) => {
     const [mejor] = await productosDe(pregunta, consultas, 1);
-    return mejor ? valor(mejor, pregunta, consultas) : "Sin Ventas";
+    return mejor ? valor(mejor, pregunta, consultas) : sinVentas;
   };
 }
 
@@ -122,18 +122,13 @@ const SIN_CATEGORIA = "Sin categoría";
 
 async function categorias(pregunta: Pregunta, consultas: ConsultasDeResumenes): Promise<string> {
   const { catalog = [] } = pregunta.peticion;
-  const categoriaDeSku = new Map(
-    catalog.map((producto) => [
-      claveSku(producto.sku) || claveSku(primerTexto(producto, ["codigo"])),
-      categoriaDe(producto, SIN_CATEGORIA),
-    ]),
-  );
+  const porSku = productosPorSkuPlegado(catalog);
   const grupos = new Map<
     string,
     { productos: number; unidades: number; importe: number; dias: Map<Dia, DiaDeCategoria> }
   >();
   for (const producto of await productosDe(pregunta, consultas)) {
-    const categoria = categoriaDeSku.get(producto.sku) ?? SIN_CATEGORIA;
+    const categoria = categoriaDe(porSku.get(producto.sku), SIN_CATEGORIA);
     const grupo = grupos.get(categoria) ?? { productos: 0, unidades: 0, importe: 0, dias: new Map() };
     grupo.productos += 1;
     grupo.unidades += producto.units;

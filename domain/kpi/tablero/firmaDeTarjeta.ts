@@ -13,9 +13,9 @@ import type { PlanDeTarjeta } from "./planDeTarjeta";
 /** Changes with the meaning of a figure: results of before it are not shown as today's. */
 export function metricContractTag(definicion: DefinicionKpi): string {
   const claves = cardFieldKeys(definicion);
-  let contrato = "metric-contract-v2";
-  if (claves.includes("ven_top_zona")) contrato = "top-location-v2";
-  if (dependeDeRutas(claves)) contrato = "current-client-route-v1";
+  let contrato = "metric-contract-v3";
+  if (claves.includes("ven_top_zona")) contrato = "top-location-v3";
+  if (dependeDeRutas(claves)) contrato = "current-client-route-v2";
   const { subMetrics, subMetricas, targetSource } = definicion;
   return JSON.stringify([contrato, subMetrics ?? subMetricas ?? [], ...(targetSource ? [targetSource] : [])]);
 }

@@ -1,5 +1,6 @@
 import type { ReglaRemuneracion } from "../../incentivos/remuneracion";
 import { aNumero } from "../../numero";
+import { vendedorDePedido } from "../../pedidos/pedido";
 import { isSellerRoleName } from "../../permisos/categoriaRol";
 import { aTexto, plegar, primerTexto } from "../../texto";
 import { type Dia, sumarDias } from "../../tiempo";
@@ -12,6 +13,8 @@ import { computeDailyGoalProgress, dailyTargetForRemaining } from "../calendario
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
 import { resolveKpiTarget, type UsuarioKpi } from "../cuotas";
 import { canonicalMetricKey, isMoneyChartMetric, targetKindOfMetric } from "../indicadores";
+import { esVendido } from "../lectura/estados";
+import { esPedidoDePersona } from "../lectura/personas";
 import type { CifrasDeTarjeta, MetaComercial } from "../tarjetas/modelo";
 import { numeroDeValor, type ValorDeTarjeta } from "../tarjetas/valor";
 import { claveQueSeSuma, contextoDeReto, type PlanDeTarjeta, type RetoDeTarjeta } from "./planDeTarjeta";
@@ -114,7 +117,7 @@ function metaDelDia({ contexto, ciclo, valor, calcular }: Entrada, targetConfigu
   const asignada = aNumero(calcular("meta_asignada", { ...contexto, ...deHoy }));
   if (!ciclo.kpi || asignada <= 0 || hoy < startDate || hoy > endDate) return { target: 0, targetConfigured };
   const antes = ventasAntesDeHoy(globalPeds, startDate, hoy);
-  const suyas = userContext ? antes.filter(esDe(userContext)) : antes;
+  const suyas = userContext ? antes.filter((pedido) => esPedidoDePersona(pedido, userContext)) : antes;
   const { dailyGoal } = computeDailyGoalProgress(
     asignada,
     sumarImportes(suyas),
@@ -125,25 +128,8 @@ function metaDelDia({ contexto, ciclo, valor, calcular }: Entrada, targetConfigu
   return { target: dailyGoal, progressTarget: dailyGoal, targetConfigured: true };
 }
 
-const CAMPOS_DE_PEDIDO = [
-  "vendedorId",
-  "vendedor_id",
-  "creadoPor",
-  "creadoPorId",
-  "creado_por",
-  "vendedorNombre",
-  "creadoPorNombre",
-  "userId",
-];
-const CAMPOS_DE_PERSONA = ["id", "authUid", "authEmail", "username", "email", "name", "displayName"];
-
 function nombresEn(registro: object, campos: readonly string[]): string[] {
   return campos.map((campo) => plegar(primerTexto(registro, [campo]))).filter((nombre) => nombre !== "");
-}
-
-function esDe(usuario: UsuarioKpi): (pedido: PedidoKpi) => boolean {
-  const suyos = new Set(nombresEn(usuario, CAMPOS_DE_PERSONA));
-  return (pedido) => nombresEn(pedido, CAMPOS_DE_PEDIDO).some((nombre) => suyos.has(nombre));
 }
 
 /** The quota of whoever leads: of the name on the card, else of who sold most. */
@@ -197,9 +183,8 @@ function vendedorLlamado(nombre: string, usuarios: readonly UsuarioKpi[]): Usuar
 function quienMasVendio(pedidos: readonly PedidoKpi[], desde: Dia, hasta: Dia): string {
   const ventas = new Map<string, number>();
   for (const pedido of pedidos) {
-    if (aTexto(pedido.estado).toUpperCase() === "ANULADO") continue;
-    if (!isDateInPeriod(pedido.fecha, desde, hasta)) continue;
-    const quien = primerTexto(pedido, ["vendedorId", "creadoPor"]);
+    if (!esVendido(pedido) || !isDateInPeriod(pedido.fecha, desde, hasta)) continue;
+    const quien = vendedorDePedido(pedido);
     ventas.set(quien, (ventas.get(quien) ?? 0) + aNumero(pedido.total));
   }
   ventas.delete("");

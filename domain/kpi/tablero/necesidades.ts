@@ -1,4 +1,3 @@
-import { esPorProducto } from "../../incentivos/edicion";
 import type { IncentiveRule } from "../../incentivos/incentivo";
 import { aTexto } from "../../texto";
 import { type Dia, esDia } from "../../tiempo";
@@ -16,6 +15,7 @@ import {
   metricNeedsOrders,
   targetKindOfMetric,
 } from "../indicadores";
+import { sePagaPorRegistros } from "../pago";
 
 /** Which records a card needs before its figure can be computed on the device. */
 
@@ -112,13 +112,15 @@ export const necesitaAuditorias = (definicion: DefinicionKpi) =>
   tieneClave(definicion, (clave) => clave.startsWith("chart_pdv_") || clave === "cal_audit_pdv");
 export const cardNeedsOrders = (definicion: DefinicionKpi) => tieneClave(definicion, metricNeedsOrders);
 
-/** Bonuses for units of some products are counted from the lines of the orders, which no summary holds. */
+/** Bonuses for units of some products, and for visits, are counted from records that no summary holds. */
 export function respondeElResumen(
   clave: string,
   ambito: KpiScopeType,
   incentivos: readonly IncentiveRule[],
 ): boolean {
-  return isSnapshotMetricForScope(clave, ambito) && !(esDeBonos(clave) && incentivos.some(esPorProducto));
+  return (
+    isSnapshotMetricForScope(clave, ambito) && !(esDeBonos(clave) && incentivos.some(sePagaPorRegistros))
+  );
 }
 
 function esDeBonos(clave: string): boolean {

@@ -105,7 +105,7 @@ test("the summaries spare a dashboard the orders, but for goals of a day, zones 
   expect(fuentes({ fieldKey: "ventas_totales", isChallenge: true })).toEqual(["pedidos"]);
 });
 
-test("bonuses for units of some products are counted from the orders, others by the summaries", () => {
+test("bonuses for sales are counted by the summaries, others from the records", () => {
   const definicion = { fieldKey: "inc_bonos_ganados" };
   const unIncentivo = (metricType: MetricaIncentivo): IncentiveRule => ({
     id: metricType,
@@ -123,7 +123,7 @@ test("bonuses for units of some products are counted from the orders, others by 
       incentivos,
     }).principal,
   });
-  expect(seCuentaAqui([deVentas, deVisitas])).toEqual({ fuentes: [], resumenes: true });
+  expect(seCuentaAqui([deVentas])).toEqual({ fuentes: [], resumenes: true });
   expect(seCuentaAqui([deVentas, porProducto])).toEqual({ fuentes: ["pedidos"], resumenes: false });
   expect(seCuentaAqui([deVisitas, porProducto])).toEqual({
     fuentes: ["pedidos", "visitas"],

@@ -5,6 +5,7 @@ import { businessDaysLeft } from "../calendario/diasHabiles";
 import { isDateInPeriod, mesDe } from "../calendario/periodos";
 import type { PedidoKpi } from "../contexto";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
+import { esVendido } from "../lectura/estados";
 
 /** The figures that stand over the sales view. */
 export interface EstadisticasVentasMes {
@@ -20,9 +21,7 @@ export function estadisticasDelMes(
   hoy: Dia,
 ): EstadisticasVentasMes {
   const { start, end } = mesDe(hoy);
-  const delMes = pedidos.filter(
-    ({ estado, fecha }) => estado !== "ANULADO" && isDateInPeriod(fecha, start, end),
-  );
+  const delMes = pedidos.filter((pedido) => esVendido(pedido) && isDateInPeriod(pedido.fecha, start, end));
   const ciclo = resolveCommercialCycle(definiciones, hoy);
   return {
     totalVentas: delMes.reduce((suma, { total }) => suma + aNumero(total), 0),

@@ -4,14 +4,13 @@ import { isVisitCompleted } from "../../../visitas/visita";
 import type { PedidoKpi, VisitaKpi } from "../../contexto";
 import { buildClientAliasMap, clientRouteName, resolveOrderRouteName } from "../../lectura/clientes";
 import { visitDateKey } from "../../lectura/contactos";
-import { categoriaDe, productosPorSkuPlegado } from "../../lectura/lineas";
+import { categoriaDe, nombreDeProducto, productosPorSkuPlegado } from "../../lectura/lineas";
 import { leerPedido } from "../../lectura/pedidoLeido";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";
-import { esValido } from "../remuneracion";
 import { NADIE, type Reglas } from "../tipos";
 import { claveDeCliente, importeDe } from "./identidades";
-import { diaDe, SIN_DATOS, sinAnular } from "./lote";
+import { diaDe, pedidosDelGrafico, SIN_DATOS, vendidos } from "./lote";
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
 
 /**
@@ -19,11 +18,10 @@ import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
  * without asking anew.
  */
 export const graficosDeAnalisis: Reglas<LoteVentas> = {
-  chart_rutas_comparativo: ({ todos, contexto }) => {
-    const porAlias = buildClientAliasMap(contexto.clientes ?? NADIE);
+  chart_rutas_comparativo: (lote) => {
+    const porAlias = buildClientAliasMap(lote.contexto.clientes ?? NADIE);
     return puntos((grupos) => {
-      for (const pedido of todos) {
-        if (!esValido(pedido)) continue;
+      for (const pedido of vendidos(pedidosDelGrafico(lote))) {
         const routeName = clientRouteName(pedido, porAlias);
         grupos.sumar(routeName, routeName, diaDe(pedido), importeDe(pedido), 0, { routeName });
       }
@@ -68,10 +66,10 @@ function puntos(llenar: (grupos: Grupos) => void): string {
   return grupos.enTexto();
 }
 
-function porCliente({ todos, contexto }: LoteVentas, valorDe: (pedido: PedidoKpi) => number): string {
-  const porAlias = buildClientAliasMap(contexto.clientes ?? NADIE);
+function porCliente(lote: LoteVentas, valorDe: (pedido: PedidoKpi) => number): string {
+  const porAlias = buildClientAliasMap(lote.contexto.clientes ?? NADIE);
   return puntos((grupos) => {
-    for (const pedido of sinAnular(todos)) {
+    for (const pedido of vendidos(pedidosDelGrafico(lote))) {
       const clientId = claveDeCliente(pedido);
       const cliente = porAlias.get(clientId.trim().toUpperCase());
       const nombre =
@@ -81,18 +79,18 @@ function porCliente({ todos, contexto }: LoteVentas, valorDe: (pedido: PedidoKpi
   });
 }
 
-function porProducto({ todos, contexto }: LoteVentas, grupoDe: "categoria" | "sku"): string {
-  const productos = productosPorSkuPlegado(contexto.catalogo ?? NADIE);
+function porProducto(lote: LoteVentas, grupoDe: "categoria" | "sku"): string {
+  const productos = productosPorSkuPlegado(lote.contexto.catalogo ?? NADIE);
   return puntos((grupos) => {
-    for (const pedido of sinAnular(todos)) {
+    for (const pedido of vendidos(pedidosDelGrafico(lote))) {
       const { dia, lineas } = leerPedido(pedido);
-      for (const { sku, units, amount, linea } of lineas) {
+      for (const { sku, units, amount, nombre: escrito } of lineas) {
         const producto = productos.get(sku);
         const categoria = categoriaDe(producto);
         if (grupoDe === "categoria") {
           grupos.sumar(categoria, categoria, dia, amount, units, { categoria });
         } else {
-          const nombre = aTexto(producto?.nombre) || aTexto(linea.nombre) || sku;
+          const nombre = nombreDeProducto(producto, escrito);
           grupos.sumar(sku, nombre, dia, amount, units, { categoria, sku });
         }
       }

@@ -3,14 +3,14 @@ import { sumarDias } from "../../../tiempo";
 import { isBusinessDay } from "../../calendario/diasHabiles";
 import { abreviaturaDeMes, sumarMeses } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
-import { esPedidoQueVuelve } from "../../lectura/lineas";
+import { esPedidoDevuelto, esVendido } from "../../lectura/estados";
 import { recordarPorLista } from "../../memoria";
 import { type Sumas, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";
 import { NADIE, type Reglas } from "../tipos";
 import { importeDe } from "./identidades";
-import { diaDe, sinAnular } from "./lote";
+import { diaDe, vendidos } from "./lote";
 
 /** The last days, weeks and months, whatever window a card has. Those without sales are shown, too. */
 export const graficosDeCalendario: Reglas<LoteVentas> = {
@@ -61,13 +61,13 @@ const CUOTA_SUPUESTA = 100_000_000;
 const LOGRO_MAXIMO = 150;
 
 const ventasPorDia = recordarPorLista(
-  (pedidos: readonly PedidoKpi[]): Sumas => sumarPor(sinAnular(pedidos), diaDe, importeDe),
+  (pedidos: readonly PedidoKpi[]): Sumas => sumarPor(vendidos(pedidos), diaDe, importeDe),
 );
 
 const devolucionesPorDia = recordarPorLista(
   (pedidos: readonly PedidoKpi[]): Sumas =>
     sumarPor(
-      pedidos.filter(({ estado }) => esPedidoQueVuelve(estado)),
+      pedidos.filter((pedido) => esVendido(pedido) && esPedidoDevuelto(pedido)),
       diaDe,
       () => 1,
     ),

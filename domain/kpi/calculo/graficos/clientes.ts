@@ -1,5 +1,5 @@
 import { aTexto, primerTexto } from "../../../texto";
-import { abreviaturaDeMes, GLOBAL_START, isDateInPeriod } from "../../calendario/periodos";
+import { abreviaturaDeMes, GLOBAL_START } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
 import { parseAmountText } from "../../numeros";
 import { agruparPor, grupoMayor, sumarPor } from "../../sumas";
@@ -10,13 +10,19 @@ import { type EnPasos, NADIE, type Reglas } from "../tipos";
 import { comprasPorCliente, comprasPorSegmento } from "./compras";
 import { registerLazyDetail } from "./detallesPerezosos";
 import { filaDePedido } from "./filas";
-import { claveDeCliente, type Identidades, identidadesDe, importeDe, primerasCompras } from "./identidades";
+import {
+  claveDeCliente,
+  type Identidades,
+  identidadesDe,
+  importeDe,
+  primerasCompras,
+  SIN_CLIENTE,
+} from "./identidades";
 import {
   diaDe,
   esDeUnAmbito,
   pedidosDelGrafico,
   SIN_DATOS_CERO,
-  sinAnular,
   vendidosEnVentana,
   ventanaDelGrafico,
 } from "./lote";
@@ -40,18 +46,17 @@ function primerasDe(lote: LoteVentas): ReadonlyMap<string, string> {
 }
 
 function* clientesActivos(lote: LoteVentas): EnPasos {
-  const { start, end } = ventanaDelGrafico(lote);
   const identidades = identidadesDe(lote.contexto);
   const primeras = primerasDe(lote);
-  const meses = agruparPor(sinAnular(lote.todos), (pedido) => diaDe(pedido).slice(0, 7));
+  const enSuVentana = vendidosEnVentana(pedidosDelGrafico(lote), lote);
+  const meses = agruparPor(enSuVentana, (pedido) => diaDe(pedido).slice(0, 7));
   meses.delete("");
   let anterior: { mes: string; clientes: ReadonlySet<string> } | null = null;
   const lineas: string[] = [];
   for (const [mes, pedidos] of [...meses].sort(([a], [b]) => (a < b ? -1 : 1))) {
-    // A month counts where it begins, and is compared with the one that stands before it in the chart.
-    if (start !== GLOBAL_START && !isDateInPeriod(`${mes}-01`, start, end)) continue;
     yield;
     const clientes = new Set(pedidos.map(claveDeCliente));
+    clientes.delete(SIN_CLIENTE);
     const detalles = {
       ...contarClientes(mes, clientes, anterior, primeras),
       ...detallesDeMes(pedidos, lote, identidades),
@@ -145,9 +150,9 @@ function* segmentos(lote: LoteVentas): EnPasos {
     clientes: string[];
     topZona: string;
   }[] = [];
-  const vendidos = vendidosEnVentana(pedidosDelGrafico(lote), lote);
+  const enSuVentana = vendidosEnVentana(pedidosDelGrafico(lote), lote);
   yield;
-  for (const [name, pedidos] of agruparPor(vendidos, identidades.segmentOfOrder)) {
+  for (const [name, pedidos] of agruparPor(enSuVentana, identidades.segmentOfOrder)) {
     yield;
     const amount = pedidos.reduce((suma, pedido) => suma + importeDe(pedido), 0);
     const clientes = [...new Set(pedidos.map(claveDeCliente))];

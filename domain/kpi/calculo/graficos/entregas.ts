@@ -71,8 +71,7 @@ function detallesDe(pedidos: readonly PedidoKpi[], { contexto }: LoteVentas) {
     entregados: entregados.length,
     pedidosATiempo: entregados.filter(({ entregaInfo }) => !entregaInfo?.reprogramado).length,
     tasaRechazo: `${Math.round(((rechazados.length + anulados) / pedidos.length) * 100)}%`,
-    // Once the office has approved what was delivered, the order counts among those that arrived.
-    rechazoParcial: (porEtapa.get("OTRA") ?? []).filter(isPartialDelivery).length,
+    rechazoParcial: entregados.filter(isPartialDelivery).length,
     topMotivosDevolucion: grupoMayor(motivos) ?? "N/A",
     promedioPedidosRuta: Math.round(pedidos.length / rutas.size),
     despachados: cuantos("EN_CAMINO"),

@@ -177,17 +177,21 @@ test("clients are new, stay or come back, month by month", () => {
   expect(meses("2026-01-15", "2026-02-14")).toEqual([["Feb 26", 0, 0, "0%"]]);
 });
 
-test("a line sells what it cost after its discount, and a returned order takes it back", () => {
+test("a line sells what it cost after its discount, and goods that came back take it back", () => {
   const peds = [
     pedido(90, { items: [linea("A", 100, 1, 10)] }),
     pedido(200, { items: [linea("B", 100, 2)] }),
-    pedido(100, { items: [linea("B", 100, 1)], estado: "DEVOLUCION" }),
+    pedido(-100, { items: [{ ...linea("B", -100, 1), clase: "devolucion" }] }),
     pedido(50, { items: [linea("C", 50, 1)], estado: "RECHAZADO" }),
     pedido(400, { items: [linea("A", 100, 4)], fecha: "2026-02-01" }),
   ];
   const catalogo = [{ sku: "A", categoria: "Cafés", presentacion: "Bolsa", stock_disponible: 8 }];
-  const [b, a, ...otros] = puntos("chart_productos_top", { peds, catalogo });
-  expect([b?.label, b?.value, a?.label, a?.value, otros]).toEqual(["Producto B", 100, "Producto A", 90, []]);
+  expect(barras("chart_productos_top", { peds, catalogo })).toEqual([
+    ["Producto B", 100],
+    ["Producto A", 90],
+    ["Producto C", 50],
+  ]);
+  const [, a] = puntos("chart_productos_top", { peds, catalogo });
   expect(a?.details[0]).toMatchObject({
     categoria: "Cafés",
     unidades: 1,
@@ -203,10 +207,11 @@ test("a line sells what it cost after its discount, and a returned order takes i
     ["Producto D", 20],
     ["Producto B", 100],
     ["Producto A", 90],
+    ["Producto C", 50],
   ]);
   expect(barras("chart_categorias_venta", { peds, catalogo })).toEqual([
+    ["Sin Categoría", 150],
     ["Cafés", 90],
-    ["Sin Categoría", 50],
   ]);
 });
 
@@ -223,7 +228,7 @@ test("deliveries are told by day in a short window, and returned orders count as
     "02 Mar",
     1,
     "03 Mar",
-    0,
+    1,
   ]);
   expect(primero?.details[0]).toMatchObject({
     tasaRechazo: "50%",
@@ -231,7 +236,7 @@ test("deliveries are told by day in a short window, and returned orders count as
     tiempoPromedio: "36.0h",
   });
   expect(segundo?.details[0]).toMatchObject({ rechazoParcial: 1 });
-  expect(barras("chart_historico_entregas", { peds, startDate: "2026-01-01" })).toEqual([["Mar 26", 1]]);
+  expect(barras("chart_historico_entregas", { peds, startDate: "2026-01-01" })).toEqual([["Mar 26", 2]]);
 });
 
 test("clients stand in the range of how often they bought", () => {
@@ -261,7 +266,10 @@ test("who explores a chart gets all days of it, and one client under one code", 
     value: 30,
     details: [{ clientId: "C1", seriesByDate: [{ date: "2025-01-02" }, { date: HOY }] }],
   });
-  expect(barras("chart_rutas_comparativo", explorado)).toEqual([["Norte", 30]]);
+  expect(barras("chart_rutas_comparativo", explorado)).toEqual([
+    ["Sur", 99],
+    ["Norte", 30],
+  ]);
   expect(barras("chart_segmentos", explorado)).toEqual([
     ["Sin Segmento", 99],
     ["Oro", 30],

@@ -1,20 +1,14 @@
 import { aNumero } from "../../../numero";
-import { vendedorDePedido } from "../../../pedidos/pedido";
 import { aTexto, enMinusculas, plegar, primerPresente, primerTexto } from "../../../texto";
 import { toDateKey } from "../../calendario/periodos";
 import type { KpiMetricContext, PedidoKpi } from "../../contexto";
-import type { UsuarioKpi } from "../../cuotas";
 import type { ClienteKpi } from "../../lectura/clientes";
-import { classifyAdminUsers, nombreDePersona, nombresDeUsuario } from "../../lectura/personas";
+import { esVendido } from "../../lectura/estados";
+import { buscadorDeVendedores, type Vendedor } from "../../lectura/personas";
 import { buildClientZoneMap, claveDeZona, type ZonaDistribucion } from "../../lectura/zonas";
 import { recordarPorLista, recordarPorListas } from "../../memoria";
 import { segmentoDe } from "../operaciones";
 import { NADIE } from "../tipos";
-
-export interface Vendedor {
-  id: string;
-  name: string;
-}
 
 /** Who sold an order to whom, and where: one answer for all charts. */
 export interface Identidades {
@@ -39,30 +33,6 @@ export function identidadesDe({
     segmentOfOrder: (pedido) => segmentoDe(clientOfOrder(pedido)),
   };
 }
-
-const SIN_VENDEDOR: Vendedor = { id: "unknown", name: "Sin Asignar" };
-
-const buscadorDeVendedores = recordarPorLista((usuarios: readonly UsuarioKpi[]) => {
-  const porNombre = new Map<string, Vendedor>();
-  for (const usuario of classifyAdminUsers(usuarios).activeUsers) {
-    const id = primerTexto(usuario, ["id", "uid", "userId"]);
-    const name = nombreDePersona(usuario) || aTexto(usuario.email) || id || SIN_VENDEDOR.name;
-    const vendedor = { id: id || `name:${name.toLowerCase()}`, name };
-    for (const nombre of nombresDeUsuario(usuario)) porNombre.set(nombre, vendedor);
-  }
-  return (pedido: PedidoKpi): Vendedor => {
-    const directo = porNombre.get(aTexto(pedido.vendedorId));
-    if (directo) return directo;
-    const id = vendedorDePedido(pedido);
-    const conocido = porNombre.get(id.toLowerCase());
-    if (conocido) return conocido;
-    const name = primerTexto(pedido, ["vendedorNombre", "vendedor", "creado_por", "creadoPor"]);
-    const porSuNombre = porNombre.get(name.toLowerCase());
-    if (porSuNombre) return porSuNombre;
-    if (id !== "") return { id, name: name || id };
-    return name === "" ? SIN_VENDEDOR : { id: `name:${name.toLowerCase()}`, name };
-  };
-});
 
 const buscadorDeClientes = recordarPorLista((clientes: readonly ClienteKpi[]) => {
   const porClave = new Map<string, ClienteKpi[]>();
@@ -124,8 +94,11 @@ const buscadorDeZonas = recordarPorListas(
   },
 );
 
+/** Stands for the client of an order that names none. */
+export const SIN_CLIENTE = "unknown";
+
 export function claveDeCliente({ clienteId }: PedidoKpi): string {
-  return aTexto(clienteId) || "unknown";
+  return aTexto(clienteId) || SIN_CLIENTE;
 }
 
 export function importeDe({ total }: PedidoKpi): number {
@@ -139,7 +112,7 @@ export const primerasCompras = recordarPorLista(
     for (const pedido of pedidos) {
       const clave = claveDeCliente(pedido);
       const dia = toDateKey(pedido.fecha);
-      if (pedido.estado === "ANULADO" || dia === "") continue;
+      if (dia === "" || !esVendido(pedido)) continue;
       const primera = primeras.get(clave);
       if (primera === undefined || dia < primera) primeras.set(clave, dia);
     }

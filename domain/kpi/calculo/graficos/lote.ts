@@ -1,6 +1,7 @@
 import type { Dia } from "../../../tiempo";
 import { GLOBAL_START, toDateKey } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
+import { esVendido } from "../../lectura/estados";
 import { isInactiveSellerOrder } from "../../lectura/personas";
 import { recordarPorLista } from "../../memoria";
 import type { LoteVentas } from "../lote";
@@ -22,8 +23,8 @@ export function ventanaDelGrafico({ start, end }: LoteVentas): { start: Dia; end
   return { start: start || GLOBAL_START, end };
 }
 
-export const sinAnular = recordarPorLista((pedidos: readonly PedidoKpi[]): readonly PedidoKpi[] =>
-  pedidos.filter(({ estado }) => estado !== "ANULADO"),
+export const vendidos = recordarPorLista((pedidos: readonly PedidoKpi[]): readonly PedidoKpi[] =>
+  pedidos.filter(esVendido),
 );
 
 export function enVentana(pedidos: readonly PedidoKpi[], lote: LoteVentas): readonly PedidoKpi[] {
@@ -32,7 +33,7 @@ export function enVentana(pedidos: readonly PedidoKpi[], lote: LoteVentas): read
 }
 
 export function vendidosEnVentana(pedidos: readonly PedidoKpi[], lote: LoteVentas): readonly PedidoKpi[] {
-  return sinAnular(enVentana(pedidos, lote));
+  return vendidos(enVentana(pedidos, lote));
 }
 
 /** Without orders of sellers who left. */

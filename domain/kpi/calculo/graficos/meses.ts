@@ -1,12 +1,11 @@
 import { aTexto, primerPresente, primerTexto } from "../../../texto";
 import { abreviaturaDeMes, toDateKey } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
-import { presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
+import { costoDeProducto, presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
 import { leerPedido } from "../../lectura/pedidoLeido";
 import { parseAmountText } from "../../numeros";
 import { agruparPor, grupoMayor, type Sumas, sumar, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
-import { costoDeProducto } from "../cliente";
 import type { LoteVentas } from "../lote";
 import { type EnPasos, NADIE, type Reglas } from "../tipos";
 import { registerLazyDetail } from "./detallesPerezosos";

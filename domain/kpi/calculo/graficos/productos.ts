@@ -2,7 +2,7 @@ import { aTexto, plegar, primerPresente, primerTexto } from "../../../texto";
 import type { Dia } from "../../../tiempo";
 import { abreviaturaDeMes, isDateInPeriod, mesDe } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
-import { categoriaDe, presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
+import { categoriaDe, nombreDeProducto, presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
 import { type LineaLeida, leerPedido } from "../../lectura/pedidoLeido";
 import { parseAmountText } from "../../numeros";
 import { type Sumas, sumar } from "../../sumas";
@@ -13,7 +13,7 @@ import { comprasPorCliente } from "./compras";
 import { registerLazyDetail } from "./detallesPerezosos";
 import { filasDeLineas } from "./filas";
 import { claveDeCliente, type Identidades, identidadesDe } from "./identidades";
-import { pedidosDelGrafico, SIN_DATOS_CERO, sinAnular, ventanaDelGrafico } from "./lote";
+import { pedidosDelGrafico, SIN_DATOS_CERO, vendidos, ventanaDelGrafico } from "./lote";
 import { nombreDeCliente } from "./nombres";
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
 
@@ -104,7 +104,7 @@ function* productosMasVendidos(lote: LoteVentas): EnPasos {
   const { start, end } = ventanaDelGrafico(lote);
   const identidades = identidadesDe(contexto);
   const catalogo = productosPorSkuPlegado(contexto.catalogo ?? NADIE);
-  const pedidos = sinAnular(pedidosDelGrafico(lote));
+  const pedidos = vendidos(pedidosDelGrafico(lote));
   const productos = yield* lineasPorProducto(pedidos, lote, identidades);
   const zonas = new Map(comprasPorCliente(pedidos, identidades).map(({ clave, zona }) => [clave, zona]));
   const categorias = new Set([...productos.keys()].map((sku) => categoriaDe(catalogo.get(sku), "")));
@@ -115,7 +115,7 @@ function* productosMasVendidos(lote: LoteVentas): EnPasos {
     const porZona: Sumas = new Map();
     for (const [clave, importe] of ventas.porCliente) sumar(porZona, zonas.get(clave) ?? "N/A", importe);
     const zona = elegir(porZona);
-    const nombre = primerTexto(producto, ["descripcion", "nombre"]) || primera?.nombre || sku;
+    const nombre = nombreDeProducto(producto, primera?.nombre || sku);
     return textoDePunto(nombre, ventas.valor, {
       sku,
       categoria,
@@ -178,13 +178,13 @@ function productosDelMes(lote: LoteVentas): string {
     string,
     { sku: string; nombre: string; presentacion: string; unidades: number; importe: number }
   >();
-  for (const pedido of sinAnular(pedidosDelGrafico(lote))) {
+  for (const pedido of vendidos(pedidosDelGrafico(lote))) {
     if (!isDateInPeriod(pedido.fecha, start, end)) continue;
     for (const { sku: leido, units, amount, linea } of leerPedido(pedido).lineas) {
       const producto = catalogo.get(leido);
       const escrito = primerTexto(linea, ["descripcion", "nombre"]);
       const sku = aTexto(linea.sku).trim() === "" ? "" : leido;
-      const nombre = primerTexto(producto, ["descripcion", "nombre"]) || escrito || sku || "Sin nombre";
+      const nombre = nombreDeProducto(producto, escrito) || sku || "Sin nombre";
       const clave = sku || nombre.toUpperCase();
       const suyas = ventas.get(clave) ?? {
         sku: sku || nombre,
