@@ -65,7 +65,8 @@ async function readFile(
   const collection = snapshotCollection(path);
   if (collection) {
     requireWhole(caller, collection);
-    return { bytes: await snapshots.read(collection), type: "application/json" };
+    const bytes = await snapshots.read(collection);
+    return bytes && { bytes, type: "application/json" };
   }
   if (summaries.files.holds(path)) {
     if (!caller.actor) throw refusedReader(caller.account !== null);

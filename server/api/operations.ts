@@ -1,12 +1,14 @@
 import { decodeFields, encodeFields } from "#domain/documents";
 import type { Operation, Operations } from "#domain/protocol";
 import { readingOf, requireReadable, requireVisible } from "../access/reading";
+import { readBounded } from "../documents/mostDocuments";
 import { callFunction } from "../functions/dispatcher";
 import { serverFunctions } from "../functions/index";
 import type { Caller } from "../identity/readCaller";
 import { signIn, signOut } from "../identity/signIn";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
+import { Turns } from "./turns";
 import { writeDirectly } from "./write";
 
 export interface Request {
@@ -21,6 +23,11 @@ export type Handler<Name extends Operation> = (
   sent: Operations[Name]["request"],
   request: Request,
 ) => Promise<Operations[Name]["result"]>;
+
+/** A page that asks for everything at once must not keep the database from the others. */
+const reading = new Turns(4);
+
+const personOf = ({ project }: ProjectHost, { account }: Caller) => `${project} ${account?.uid}`;
 
 export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
   signIn: (credentials, { host, address }) =>
@@ -49,7 +56,9 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
 
   async query(query, { host, caller }) {
     const test = requireReadable(caller, query.collection, readingOf(query.filters));
-    const found = await host.queryRaw(query);
+    const found = await reading.take(personOf(host, caller), () =>
+      readBounded(query, host.queryRaw, (documents) => documents),
+    );
     if (test)
       requireVisible(
         caller,
@@ -63,7 +72,8 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
     const test = requireReadable(caller, collection, readingOf(filters));
     // A number can't be looked through for what the caller may not see.
     if (test) requireVisible(caller, () => false, [{ id: "", data: {} }]);
-    return { count: await host.store.count(collection, filters) };
+    const count = () => host.store.count(collection, filters);
+    return { count: await reading.take(personOf(host, caller), count) };
   },
 
   write: (sent, { host, caller }) => writeDirectly(host, caller, sent),

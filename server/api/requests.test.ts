@@ -186,3 +186,20 @@ test("the phone applications may ask from their own origin", async () => {
   expect(response.headers.get("access-control-allow-headers")).toContain("Authorization");
   expect(response.headers.get("access-control-allow-origin")).toBe("*");
 });
+
+test("an answer holds 5,000 records at most, once and live; with a limit one gets on", async () => {
+  await server.database.pool.query(
+    `INSERT INTO production.documents SELECT 'gastos_generales', 'G' || n, 0, '{"valor": 1}' FROM generate_series(1, 5001) AS n`,
+  );
+  const collection = "gastos_generales";
+  const refusal = {
+    code: "resource-exhausted",
+    message: expect.stringContaining("Hay más de 5.000 registros."),
+  };
+  await expect(server.ask("query", { collection }, admin.token)).rejects.toMatchObject(refusal);
+  expect((await server.ask("query", { collection, limit: 5000 }, admin.token)).documents).toHaveLength(5000);
+  const failure = await new Promise((resolve, reject) => {
+    server.host().live.listen({ collection }, reject, resolve);
+  });
+  expect(failure).toMatchObject(refusal);
+});

@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { decodeValue, encodeValue, Timestamp } from "#domain/documents";
+import { decodeValue, encodeValue, Timestamp, valueAt } from "#domain/documents";
 import type { Query } from "#domain/protocol";
 import { openTestStore, type TestStore } from "../testing/testDatabase";
 import { matchesQuery } from "./matchQuery";
 import { startStreamAnew } from "./ordersStream";
-import { pruneEvents } from "./pruneEvents";
+import { dropOvertakenEvents, pruneEvents } from "./pruneEvents";
 
 const DAY = 24 * 60 * 60 * 1000;
 
@@ -153,6 +153,23 @@ test("old events go, but the newest thousand orders and those after the snapshot
   await pruneEvents(database, store, { ordersSnapshot: last, now: Date.now() + 31 * DAY });
   expect(await first()).toBe(999);
   expect(await store.query(feedOf("clientes"))).toEqual([]);
+});
+
+test("of each document the last event stays, and all of the last ten minutes", async () => {
+  const { store, database } = testStore;
+  const cambiar = (id: string, n: number) => store.commit(async (tx) => tx.set("productos", id, { n }));
+  for (let n = 1; n <= 3; n++) for (const id of ["P1", "P2"]) await cambiar(id, n);
+  await store.commit(async (tx) => tx.delete("productos", "P2"));
+  const events = async () =>
+    (await store.query(feedOf("productos"))).map(
+      ({ data }) => `${data.documentId} ${valueAt(data, "document.n") ?? "deleted"}`,
+    );
+  const all = await events();
+  await dropOvertakenEvents(database, store, Date.now());
+  expect(await events()).toEqual(all);
+  await dropOvertakenEvents(database, store, Date.now() + 11 * 60_000);
+  expect((await events()).slice(-2)).toEqual(["P1 3", "P2 deleted"]);
+  expect((await events()).filter((event) => /^P[12] /.test(event))).toHaveLength(2);
 });
 
 test("a stream that starts anew goes on above all numbers and tells an order", async () => {

@@ -1,3 +1,4 @@
+import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
 import type { Project } from "#domain/protocol";
 import { DIA_MS } from "#domain/tiempo";
 import type { Database } from "../database/database";
@@ -10,6 +11,10 @@ const KEPT_DAYS_UNFOLLOWED = 1;
 /** Devices that were confirmed lately follow the stream without asking where it begins. */
 const KEPT_ORDER_EVENTS = 1000;
 const ROWS_AT_ONCE = 5000;
+/** Whoever reads the last events in pieces finds them as they were. */
+const OVERTAKEN_AFTER_MS = 600_000;
+/** A device that was away for longer loads its lists as a whole. */
+const READ_BY_DEVICES_MS = 2 * DIA_MS;
 
 export interface PruneOptions {
   /** Position of the published snapshot of all orders: events after it are needed by those who load it. */
@@ -44,6 +49,37 @@ export async function pruneEvents(
     "collection = '' AND moment < $1",
     options.now - KEPT_DAYS_UNFOLLOWED * DIA_MS,
   );
+}
+
+/**
+ * Deletes the events that a later one of the same document has overtaken. Each sale changes the stock of its products:
+ * a phone that comes back in the morning would hear of every change of the day before.
+ */
+export async function dropOvertakenEvents(
+  { pool }: Database,
+  { project }: DocumentStore,
+  now: number,
+): Promise<void> {
+  for (const collection of new Set(Object.values(SYNC_FEED_COLLECTIONS))) {
+    const { rows } = await pool.query<{ position: string; ordinal: number }>(
+      `SELECT position, ordinal FROM (
+         SELECT position, ordinal, moment,
+           lead(true) OVER (PARTITION BY data -> 'documentId' ORDER BY position, ordinal) AS overtaken
+         FROM ${project}.journal
+         WHERE collection = 'erp_sync_events' AND data -> 'collection' = to_jsonb($1::text) AND moment >= $2
+       ) AS event
+       WHERE overtaken AND moment < $3`,
+      [collection, now - READ_BY_DEVICES_MS, now - OVERTAKEN_AFTER_MS],
+    );
+    for (let done = 0; done < rows.length; done += ROWS_AT_ONCE) {
+      const portion = rows.slice(done, done + ROWS_AT_ONCE);
+      await pool.query(
+        `DELETE FROM ${project}.journal USING unnest($1::bigint[], $2::int[]) AS gone (position, ordinal)
+         WHERE journal.position = gone.position AND journal.ordinal = gone.ordinal`,
+        [portion.map(({ position }) => position), portion.map(({ ordinal }) => ordinal)],
+      );
+    }
+  }
 }
 
 /**

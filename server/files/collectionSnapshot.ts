@@ -3,9 +3,13 @@ import { constants, crc32, deflateRaw } from "node:zlib";
 import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
 import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
+import { ORDERS } from "../documents/ordersStream";
 import type { DocumentStore } from "../documents/transaction";
 
 const deflate = promisify(deflateRaw);
+
+/** With 200,000 no browser could open the file. Devices get the orders in pieces, and the figures ready-made. */
+const MOST_ORDERS = 50_000;
 
 /** The collections that a device may fetch whole. The indicators have files of their own under their name. */
 const SNAPSHOT_COLLECTIONS = new Set<string>([...Object.values(SYNC_FEED_COLLECTIONS), "pedidos"]);
@@ -28,8 +32,11 @@ interface Body {
 }
 
 export interface CollectionSnapshots {
-  /** The whole collection as a gzip file, with every change that was committed before it was asked for. */
-  read(collection: string): Promise<Buffer>;
+  /**
+   * The whole collection as a gzip file, with every change that was committed before it was asked for; null when it is
+   * more than a page can read.
+   */
+  read(collection: string): Promise<Buffer | null>;
 }
 
 /**
@@ -41,7 +48,10 @@ export function createCollectionSnapshots(
   store: DocumentStore,
   project: Project,
 ): CollectionSnapshots {
-  const bodies = new Map<string, Promise<Body>>();
+  const bodies = new Map<string, Body>();
+  /** Builds that haven't begun yet: whoever comes before they do gets what they will hold. */
+  const next = new Map<string, Promise<Body>>();
+  let building: Promise<unknown> = Promise.resolve();
 
   async function build(collection: string, version: string): Promise<Body> {
     // Written out by the database: reading and writing so much here would hold up everybody else.
@@ -59,6 +69,11 @@ export function createCollectionSnapshots(
     return { version, compressed, checksum: crc32(text), bytes: text.length };
   }
 
+  async function hasMoreThan(orders: number): Promise<boolean> {
+    const sql = `SELECT FROM ${project}.documents WHERE collection = $1 OFFSET $2 LIMIT 1`;
+    return (await database.pool.query(sql, [ORDERS, orders])).rowCount === 1;
+  }
+
   async function versionOf(collection: string): Promise<string> {
     const { rows } = await database.pool.query<{ version: string }>(
       `SELECT concat(max(position), '/', count(*)) AS version FROM ${project}.documents WHERE collection = $1`,
@@ -67,16 +82,32 @@ export function createCollectionSnapshots(
     return rows[0]?.version ?? "";
   }
 
+  async function upToDate(collection: string): Promise<Body | null> {
+    const kept = bodies.get(collection);
+    // Writes raise the first number, deletions after the last write lower the second: equal means unchanged.
+    return kept && kept.version === (await versionOf(collection)) ? kept : null;
+  }
+
+  /** One at a time: a hundred phones that ask for the clients in the morning would each have a file built. */
+  function buildInTurn(collection: string): Promise<Body> {
+    const waiting = next.get(collection);
+    if (waiting) return waiting;
+    const turn = building.then(async () => {
+      next.delete(collection);
+      const body = (await upToDate(collection)) ?? (await build(collection, await versionOf(collection)));
+      bodies.set(collection, body);
+      return body;
+    });
+    next.set(collection, turn);
+    building = turn.catch(() => undefined);
+    return turn;
+  }
+
   return {
     async read(collection) {
+      if (collection === ORDERS && (await hasMoreThan(MOST_ORDERS))) return null;
       const moment = await store.commit(async (tx) => tx.moment);
-      // Writes raise the first number, deletions after the last write lower the second: equal means unchanged.
-      const version = await versionOf(collection);
-      const kept = await bodies.get(collection)?.catch(() => null);
-      if (kept?.version === version) return finish(kept, moment);
-      const building = build(collection, version);
-      bodies.set(collection, building);
-      return finish(await building, moment);
+      return finish((await upToDate(collection)) ?? (await buildInTurn(collection)), moment);
     },
   };
 }

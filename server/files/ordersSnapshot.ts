@@ -2,7 +2,6 @@ import { createHash } from "node:crypto";
 import { promisify } from "node:util";
 import { gzip } from "node:zlib";
 import type { Client } from "pg";
-import type { Json } from "#domain/documents";
 import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
 import { type Migration, migrate } from "../database/migrations";
@@ -76,7 +75,7 @@ export async function openOrdersSnapshots(database: Database, project: Project):
       await session.query("BEGIN ISOLATION LEVEL REPEATABLE READ");
       const reader = new RawReader(project, ({ text, values }) => session.query(text, values));
       const stream = await readState(reader);
-      if (isNeeded(await latest(session), stream)) await store(session, reader, project, stream);
+      if (isNeeded(await latest(session), stream)) await store(session, project, stream);
       await session.query("COMMIT");
     } finally {
       await session.end();
@@ -119,12 +118,7 @@ async function latest(session: Pick<Client, "query">, schema = ""): Promise<Publ
   return rows[0] ?? null;
 }
 
-async function store(
-  session: Client,
-  reader: RawReader,
-  project: Project,
-  stream: OrdersStream,
-): Promise<void> {
+async function store(session: Client, project: Project, stream: OrdersStream): Promise<void> {
   const generatedAt = new Date();
   // A device refuses an id that it has seen before.
   const generationId = `g-${generatedAt.getTime()}-${stream.lastSequence}`;
@@ -140,8 +134,7 @@ async function store(
   const chunks: { index: number; path: string; count: number; compressedBytes: number; sha256: string }[] =
     [];
   const digests = createHash("sha256");
-  for await (const orders of piecesOf(reader)) {
-    const text = orders.map(orderLine).join("\n");
+  for await (const { text, count } of piecesOf(session)) {
     const bytes = await compress(text);
     const digest = createHash("sha256").update(text).digest();
     const index = chunks.length;
@@ -150,7 +143,7 @@ async function store(
     chunks.push({
       index,
       path,
-      count: orders.length,
+      count,
       compressedBytes: bytes.length,
       sha256: digest.toString("hex"),
     });
@@ -181,34 +174,26 @@ async function store(
   ]);
 }
 
-type StoredOrder = { id: string; data: { [field: string]: Json } };
-
-async function* piecesOf(reader: RawReader): AsyncGenerator<StoredOrder[]> {
-  let last: string | undefined;
-  for (;;) {
-    const orders: StoredOrder[] = await reader.query({
-      collection: "pedidos",
-      limit: ORDERS_A_PIECE,
-      startAfter: last === undefined ? undefined : { id: last, value: last },
-    });
-    if (orders.length > 0) yield orders;
-    if (orders.length < ORDERS_A_PIECE) return;
-    last = orders.at(-1)?.id;
-  }
-}
-
-function orderLine({ id, data }: StoredOrder): string {
-  const order = plainTimes(data);
-  return JSON.stringify({ id, data: order, sourceVersion: order.syncV2Version ?? order.updatedAt });
-}
-
 /** Devices store orders as they come: their times are plain maps of seconds and nanoseconds. */
-function plainTimes(fields: { [field: string]: Json }): { [field: string]: Json } {
-  const { __snapshotType: _mark, ...rest } = fields;
-  return Object.fromEntries(Object.entries(rest).map(([field, value]) => [field, plainValue(value)]));
-}
+const TIME_MARK = ', "__snapshotType": "timestamp"';
 
-function plainValue(value: Json): Json {
-  if (typeof value !== "object" || value === null) return value;
-  return Array.isArray(value) ? value.map(plainValue) : plainTimes(value);
+/**
+ * A line an order, written out by the database: reading and writing so many here would hold up everybody else. Inside a
+ * text the mark can't stand so, since its quotes are escaped there.
+ */
+async function* piecesOf(session: Client): AsyncGenerator<{ text: string; count: number }> {
+  for (let after = ""; ; ) {
+    const { rows } = await session.query<{ text: string | null; count: number; last: string | null }>(
+      `SELECT string_agg(line, E'\\n' ORDER BY id) AS text, count(*)::int AS count, max(id) AS last FROM (
+         SELECT id, replace(concat('{"id":', to_json(id), ',"data":', data,
+           ',"sourceVersion":', coalesce(data -> 'syncV2Version', data -> 'updatedAt', 'null'), '}'), $2, '') AS line
+         FROM documents WHERE collection = 'pedidos' AND id > $1 ORDER BY id LIMIT ${ORDERS_A_PIECE}
+       ) AS piece`,
+      [after, TIME_MARK],
+    );
+    const [{ text, count, last } = { text: null, count: 0, last: null }] = rows;
+    if (text !== null) yield { text, count };
+    if (last === null || count < ORDERS_A_PIECE) return;
+    after = last;
+  }
 }

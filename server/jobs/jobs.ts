@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { DIA_MS } from "#domain/tiempo";
 import type { Database } from "../database/database";
-import { pruneEvents } from "../documents/pruneEvents";
+import { dropOvertakenEvents, pruneEvents } from "../documents/pruneEvents";
 import { forgetDirectWrites } from "../documents/rememberedRequests";
 import type { ProjectHost } from "../project";
 import { serverTime } from "../serverClock";
@@ -25,6 +25,11 @@ export function jobsOf(database: Database, { store, orders, summaries }: Project
         const { feedPosition } = manifestSchema.parse(JSON.parse(await orders.manifest()));
         await pruneEvents(database, store, { ordersSnapshot: feedPosition.sequence, now: serverTime() });
       },
+    },
+    {
+      name: "drop overtaken events",
+      everyMs: 600_000,
+      run: () => dropOvertakenEvents(database, store, serverTime()),
     },
     {
       name: "forget direct writes",

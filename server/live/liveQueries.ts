@@ -1,6 +1,7 @@
 import type { LiveChange, Query } from "#domain/protocol";
 import { checkQuery } from "../documents/checkQuery";
 import { queryKey } from "../documents/matchQuery";
+import { readBounded } from "../documents/mostDocuments";
 import type { PlacedResult, ProjectStore } from "../documents/store";
 import { QueryRoutes } from "./queryRoutes";
 import { type Listener, SharedQuery } from "./sharedQuery";
@@ -93,7 +94,11 @@ export function openLiveQueries(store: ProjectStore): LiveQueries {
 async function readResult(store: ProjectStore, query: Query): Promise<PlacedResult> {
   // In a company in which nothing happens the last transaction may be old, and the result holds everything since.
   const { settledUntil } = store;
-  const result = await store.queryPlaced(query);
+  const result = await readBounded(
+    query,
+    (bounded) => store.queryPlaced(bounded),
+    ({ documents }) => documents,
+  );
   await store.journal.reached(result.position);
   return { ...result, moment: Math.max(result.moment, settledUntil) };
 }

@@ -100,9 +100,14 @@ export class SyncEventChannel {
     const startedAt = pageClock();
     const metric = { source: "feed", operation: "catch-up", domain: this.collection };
     const confirmedAt = serverNow();
-    let events: DocumentRecord[];
+    const events: DocumentRecord[] = [];
     try {
-      events = await backendDb.query(this.eventsSince(since));
+      for (let last: DocumentRecord | undefined, more = true; more; last = events.at(-1)) {
+        const next = { limit: PIECE.max, ...(last && { startAfter: last }) };
+        const piece = await backendDb.query({ ...this.eventsSince(since), ...next });
+        events.push(...piece);
+        more = piece.length === PIECE.max;
+      }
     } catch (error) {
       recordDataMetric({ ...metric, status: "failed", durationMs: pageClock() - startedAt });
       throw error;

@@ -9,7 +9,6 @@ export type Notificacion = CrmNotificacion & { id: string };
 
 const COLLECTION = "crm_notificaciones";
 const LATEST = 200;
-const BATCH = 450;
 
 export function subscribeCrmNotifications(
   userId: string,
@@ -32,10 +31,10 @@ export async function markCrmNotificationRead(id: string): Promise<void> {
 }
 
 export async function markAllCrmNotificationsRead(userId: string): Promise<void> {
-  const unread = await backendDb.query(unreadOf(userId));
-  for (let start = 0; start < unread.length; start += BATCH) {
+  for (let unread = [], more = true; more; more = unread.length === LATEST) {
+    unread = await backendDb.query(unreadOf(userId));
     await backendDb.write((batch) => {
-      for (const { id } of unread.slice(start, start + BATCH)) batch.update(COLLECTION, id, { read: true });
+      for (const { id } of unread) batch.update(COLLECTION, id, { read: true });
     });
   }
 }
@@ -59,6 +58,7 @@ function unreadOf(userId: string): BackendQuery {
       { field: "userId", operator: "==", value: userId },
       { field: "read", operator: "==", value: false },
     ],
+    limit: LATEST,
   };
 }
 
