@@ -75,13 +75,22 @@ export function comprobarRegistroEntrega(
   if (!resultadoCoincide(registro)) {
     throw new RuleFailure("El resultado de la entrega no coincide con las cantidades.", "invalid-argument");
   }
-  const { monto, metodo, montoEfectivo: efectivo, montoTransferencia: transferencia } = registro.recaudo;
+  comprobarRecaudo(registro, pedido, cuentas);
+}
+
+/** What comes in with a delivery, at the door or in the office: the whole amount due, unless it was sold on credit. */
+export function comprobarRecaudo(
+  { items, recaudo }: Pick<RegistroEntrega, "items" | "recaudo">,
+  pedido: Pedido,
+  cuentas: readonly CuentaTesoreria[],
+): void {
+  const { monto, metodo, montoEfectivo: efectivo, montoTransferencia: transferencia } = recaudo;
   const importes = { efectivo, transferencia };
   const metodoEsperado = metodoDeRecaudo(importes, { totalACobrar: 0, aCredito: false });
   if (monto !== cents(efectivo + transferencia) || metodo !== metodoEsperado) {
     throw new RuleFailure("El recaudo no es válido.", "invalid-argument");
   }
-  const totalACobrar = calcularTotalACobrar(pedido, registro.items);
+  const totalACobrar = calcularTotalACobrar(pedido, items);
   const aCredito = pedido.creditoUsar === true;
   const motivo = motivoRecaudoInvalido(monto, { totalACobrar, aCredito }, formatoImporte);
   if (motivo) throw new RuleFailure(motivo);

@@ -202,17 +202,29 @@ function cambiarEstado(
   { manifiestos }: Vista,
   azar: Azar,
 ): Operacion {
-  const recaudo = { montoEfectivo: 500 * azar(20), montoTransferencia: aVeces(azar, 30) ? 1_000 : 0 };
+  const recaudo = recaudoAlAzar(pedido, azar);
   const ruta = aVeces(azar, 15)
     ? { manifiestoId: unoDe(azar, ["", unoDe(azar, manifiestos)?.id ?? ""]) }
     : {};
   const solicitud = {
     pedidoId: pedido?.id ?? "",
     nuevoEstado,
-    extras: { motivo: "Revisado", recaudo: aVeces(azar, 50) ? recaudo : undefined, camposAdicionales: ruta },
+    extras: { motivo: "Revisado", recaudo, camposAdicionales: ruta },
     opciones: versionDe(pedido, azar),
   };
   return { quien: "admin", nombre: "actualizarEstadoPedidoSeguro", solicitud };
+}
+
+/** What the office has received: mostly the whole, on credit any part, and nothing for what was paid at the door. */
+function recaudoAlAzar(pedido: Pedido | undefined, azar: Azar) {
+  if (!pedido || (pedido.estado === "PARCIAL" && aVeces(azar, 90))) return undefined;
+  const porCobrar = calcularTotalACobrar(pedido, lineasDeEntrega(pedido));
+  const monto = aVeces(azar, 10)
+    ? 500 * azar(20)
+    : pedido.creditoUsar
+      ? cents(porCobrar / (1 + azar(3)))
+      : porCobrar;
+  return aVeces(azar, 70) ? { montoEfectivo: monto } : { montoTransferencia: monto, banco: "Banco Uno" };
 }
 
 function eliminarPedido({ pedidos }: Vista, azar: Azar): Operacion {

@@ -1,16 +1,12 @@
 import { z } from "zod";
-import { enCentavos } from "#domain/dinero";
-import {
-  CUENTAS_RECAUDO_INACTIVAS,
-  calcularTotalACobrar,
-  cuentasRecibenRecaudo,
-  metodoDeRecaudo,
-  sumarRecaudo,
-} from "#domain/entregas/recaudo";
+import { metodoDeRecaudo, sumarRecaudo } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
-import { type RegistroGuardado, registroParaGuardar } from "#domain/entregas/registroRecibido";
+import {
+  comprobarRecaudo,
+  type RegistroGuardado,
+  registroParaGuardar,
+} from "#domain/entregas/registroRecibido";
 import { aTextoIso } from "#domain/tiempo";
-import { Refusal } from "../../refusal";
 import type { PedidoGuardado } from "../../steps/pedidos";
 import { cuentasDeRecaudo } from "../../steps/tesoreria";
 import type { Call } from "../function";
@@ -34,14 +30,6 @@ export async function entregaCompleta(
 ): Promise<RegistroGuardado> {
   const { montoEfectivo, montoTransferencia, banco } = recaudo;
   const importes = { efectivo: montoEfectivo, transferencia: montoTransferencia };
-  const monto = sumarRecaudo(importes);
-  const items = lineasDeEntrega(pedido);
-  if (enCentavos(monto) > enCentavos(calcularTotalACobrar(pedido, items))) {
-    throw new Refusal("failed-precondition", "El recaudo no puede superar el valor del pedido.");
-  }
-  if (!cuentasRecibenRecaudo(await cuentasDeRecaudo(call), importes)) {
-    throw new Refusal("failed-precondition", CUENTAS_RECAUDO_INACTIVAS);
-  }
   const { userId, nombre } = call.actor;
   const registro = {
     pedidoId: pedido.id,
@@ -50,12 +38,12 @@ export async function entregaCompleta(
     entregadorId: userId,
     entregadorNombre: nombre,
     fecha: aTextoIso(call.now),
-    items,
+    items: lineasDeEntrega(pedido),
     npsScore: 0,
     estadoFinal: "ENTREGADO_TOTAL" as const,
     observaciones: pedido.motivo ?? "",
     recaudo: {
-      monto,
+      monto: sumarRecaudo(importes),
       metodo: metodoDeRecaudo(importes, { totalACobrar: 0, aCredito: false }) ?? "NO_PAGO",
       banco,
       cuentaEfectivo: "",
@@ -65,5 +53,6 @@ export async function entregaCompleta(
     },
     createdAt: null,
   };
+  comprobarRecaudo(registro, pedido, await cuentasDeRecaudo(call));
   return registroParaGuardar(registro, pedido, nombre);
 }

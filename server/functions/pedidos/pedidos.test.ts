@@ -255,7 +255,7 @@ test("goods come back and go out again with the state, by whatever road", async 
     ["ENTREGADO", 3],
     ["REVISION", 0],
   ] as const) {
-    await mover(pedidoId, estado);
+    await mover(pedidoId, estado, { recaudo: { montoTransferencia: estado === "ENTREGADO" ? 6_000 : 0 } });
     expect([estado, antes - (await stock("ARROZ"))]).toEqual([estado, fuera]);
   }
   const comentarios = await empresa.store.query({
@@ -272,7 +272,7 @@ test("a delivery that the office reports opens the debt, and undoing it takes th
   const { pedidoId } = await crear(unPedido([arroz], { clienteId: "CREDITO", creditoUsar: true }));
   const recaudo = { montoEfectivo: 1_000, montoTransferencia: 500, metodo: "MIXTO", banco: "Banco" };
   await expect(mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 6_001 } })).rejects.toThrow(
-    "El recaudo no puede superar el valor del pedido.",
+    "El abono no puede superar el valor entregado.",
   );
   await mover(pedidoId, "ENTREGADO", { recaudo });
   expect(await pedido(pedidoId)).toMatchObject({ creditoSaldoPendiente: 4_500, creditoDias: 30 });
@@ -294,6 +294,17 @@ test("a delivery that the office reports opens the debt, and undoing it takes th
   expect((await pedido(pedidoId)).registroEntrega).toBeUndefined();
   await mover(pedidoId, "ANULADO");
   expect(await empresa.read("clientes", "CREDITO")).toMatchObject({ creditoComprometido: 0 });
+});
+
+test("who doesn't pay the whole of a delivery that the office reports buys on credit", async () => {
+  const { pedidoId } = await crear(unPedido([arroz], { clienteId: "CREDITO" }));
+  for (const extras of [{}, { recaudo: { montoEfectivo: 5_999 } }, { recaudo: { montoEfectivo: 6_001 } }]) {
+    await expect(mover(pedidoId, "ENTREGADO", extras)).rejects.toThrow("El recaudo debe sumar 6.000.");
+  }
+  await editar(pedidoId, { creditoUsar: true });
+  await mover(pedidoId, "ENTREGADO");
+  expect(await pedido(pedidoId)).toMatchObject({ creditoSaldoPendiente: 6_000 });
+  await mover(pedidoId, "ANULADO");
 });
 
 test("a delivered order stays so while the client has paid for it since", async () => {
