@@ -21,6 +21,8 @@ type LineaEntregada = Pick<LineaEntrega, "cantidadEntregada">;
 export interface DesgloseCobro {
   lineas: number[];
   rebajas: { nombre: string; valor: number }[];
+  /** What a reward took off. */
+  recompensa: number;
   total: number;
 }
 
@@ -43,6 +45,7 @@ export function desglosarCobro(pedido: Pedido, entregadas: readonly LineaEntrega
       { nombre: premio ? `Cupón: ${premio}` : "Cupón", valor: recompensa },
       { nombre: "Saldo a favor", valor: saldo },
     ].filter(({ valor }) => valor > 0),
+    recompensa,
     total: Math.max(0, cents(neto - saldo)),
   };
 }
@@ -158,7 +161,7 @@ export function cuentasRecibenRecaudo(
 export function motivoRecaudoInvalido(
   recaudado: number,
   { totalACobrar, aCredito }: { totalACobrar: number; aCredito: boolean },
-  formato: Intl.NumberFormat,
+  formato: Pick<Intl.NumberFormat, "format">,
 ): string | null {
   if (aCredito) return recaudado > totalACobrar ? "El abono no puede superar el valor entregado." : null;
   return recaudado === totalACobrar ? null : `El recaudo debe sumar ${formato.format(totalACobrar)}.`;

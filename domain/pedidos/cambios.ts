@@ -52,9 +52,11 @@ function cargaDePedido({ items = [] }: Pedido): Value {
   ]);
 }
 
-/** The one way out of a partial delivery that keeps it as it was. */
-export function apruebaEntregaParcial(desde: unknown, hacia: unknown): boolean {
-  return plegarEstado(desde) === "PARCIAL" && plegarEstado(hacia) === "ENTREGADO";
+/** The one way out of a partial delivery that keeps what the visit left. Without a visit there is nothing to approve. */
+export function apruebaEntregaParcial({ estado, registroEntrega }: Pedido, hacia: unknown): boolean {
+  return (
+    plegarEstado(estado) === "PARCIAL" && plegarEstado(hacia) === "ENTREGADO" && registroEntrega !== undefined
+  );
 }
 
 export interface VersionesEsperadas {

@@ -71,8 +71,8 @@ test("whatever people do at once, goods, money, debts, points, routes and number
   const empresa = await conTodo(await openDistribuidora());
   try {
     const cuentas = await vivir(empresa, async (azar) => {
-      const vista = await mirar(empresa);
-      return () => operacionAlAzar(vista, azar);
+      const [vista, cuentas] = await Promise.all([mirar(empresa), verCuentas(empresa)]);
+      return () => (azar(8) === 0 ? cobroAlAzar(cuentas, azar) : operacionAlAzar(vista, azar));
     });
     const { pedidos } = await mirar(empresa);
     const suyos = pedidos.filter((pedido) => pedido.creadoPorId === "vera" && pedido.num_ediciones === 0);

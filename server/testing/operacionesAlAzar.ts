@@ -70,7 +70,9 @@ export function operacionAlAzar(vista: Vista, azar: Azar): Operacion {
   if (suerte < 30) return crearPedido(vista, azar);
   if (suerte < 40) return editarPedido(vista, azar);
   if (suerte < 52) {
-    return cambiarEstado(unoDe(azar, vista.pedidos), unoDe(azar, ESTADOS_PEDIDO), vista, azar);
+    const pedido = unoDe(azar, vista.pedidos);
+    const aprueba = pedido?.estado === "PARCIAL" && aVeces(azar, 60);
+    return cambiarEstado(pedido, aprueba ? "ENTREGADO" : unoDe(azar, ESTADOS_PEDIDO), vista, azar);
   }
   if (suerte < 54) return eliminarPedido(vista, azar);
   if (suerte < 58) return crearManifiesto(vista, azar);

@@ -1,10 +1,18 @@
 import { useState } from "react";
-import { restarImporte } from "#domain/cartera/saldoFavor";
-import { formatCop, getNetOrderTotal } from "#domain/dinero";
-import { ESTADOS_PEDIDO, estadoDePedido, mismoEstado } from "#domain/pedidos/pedido";
+import { formatCopExacto } from "#domain/dinero";
+import {
+  calcularTotalACobrar,
+  type ImportesRecaudo,
+  motivoRecaudoInvalido,
+  sumarRecaudo,
+} from "#domain/entregas/recaudo";
+import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
+import { apruebaEntregaParcial } from "#domain/pedidos/cambios";
+import { ESTADOS_PEDIDO, estadoDePedido, mismoEstado, type Pedido } from "#domain/pedidos/pedido";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import type { LocalOrder } from "../../data/pedidos";
+import { usePedidoAlDia } from "../../pedidos/usePedidoAlDia";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
@@ -16,35 +24,39 @@ import { BotonAccion } from "../../ui/toolbar";
 import styles from "./pedidos.module.css";
 
 interface Props extends Pick<PropsAdministracion, "onUpdatePedidoStatus"> {
+  /** As the list has it, without its lines. */
   pedido: LocalOrder;
   alCerrar: () => void;
 }
 
-/** Moves an order to another state by hand: why, and with how much money when the client has it. */
-export function CambiarEstado({ pedido, onUpdatePedidoStatus, alCerrar }: Props) {
+type Recibido = ImportesRecaudo & { banco: string };
+
+/** Moves an order to another state by hand: why, and with which money when the client has it. */
+export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar }: Props) {
   const { has } = usePermissions();
+  const pedido = usePedidoAlDia(listado.id);
   const [estado, setEstado] = useState("");
   const [comentario, setComentario] = useState("");
-  const [efectivo, setEfectivo] = useState(0);
-  const [transferencia, setTransferencia] = useState(0);
-  const [banco, setBanco] = useState("");
+  const [recibido, setRecibido] = useState<Recibido>({ efectivo: 0, transferencia: 0, banco: "" });
   const [enviando, setEnviando] = useState(false);
   const [error, setError] = useState("");
-  const actual = estadoDePedido(pedido);
+  const actual = estadoDePedido(pedido ?? listado);
   const posibles = (has("pedidos:cambiar_estado") ? ESTADOS_PEDIDO : (["ANULADO"] as const)).filter(
     (uno) => !mismoEstado(uno, actual),
   );
   const entregado = estado === "ENTREGADO";
-  const porCobrar = restarImporte(getNetOrderTotal(pedido));
+  const aprueba = pedido !== undefined && apruebaEntregaParcial(pedido, estado);
+  const seCobra = entregado && !aprueba;
 
   async function cambiar() {
-    const falta = loQueFalta({ estado, comentario, transferencia, banco, efectivo, porCobrar });
+    const falta = loQueFalta(estado, comentario) || (seCobra && loQueFaltaCobrar(pedido, recibido));
     if (falta) return setError(falta);
     setEnviando(true);
     setError("");
+    const { efectivo, transferencia, banco } = recibido;
     const recaudo = { montoEfectivo: efectivo, montoTransferencia: transferencia, banco: banco.trim() };
     try {
-      await onUpdatePedidoStatus(pedido.id, estado, comentario, entregado ? recaudo : undefined);
+      await onUpdatePedidoStatus(listado.id, estado, comentario, seCobra ? recaudo : undefined);
       alCerrar();
     } catch (fallo) {
       setError(mensajeDeError(fallo));
@@ -56,7 +68,7 @@ export function CambiarEstado({ pedido, onUpdatePedidoStatus, alCerrar }: Props)
       open
       onClose={() => !enviando && alCerrar()}
       title="Cambiar estado"
-      subtitle={`${pedido.facturaNum || pedido.id} · ${pedido.clienteNombre} · ${actual}`}
+      subtitle={`${listado.facturaNum || listado.id} · ${listado.clienteNombre} · ${actual}`}
       maxWidth="460px"
       mobileFullHeight={false}
       footer={
@@ -80,30 +92,9 @@ export function CambiarEstado({ pedido, onUpdatePedidoStatus, alCerrar }: Props)
             ...posibles.map((valor) => ({ valor, etiqueta: valor })),
           ]}
         />
-        {entregado && (
-          <>
-            <p className={styles.nota}>Por cobrar: {formatCop(porCobrar)}. Escribe lo que pagó el cliente.</p>
-            <div className={styles.dos}>
-              <CampoImporte
-                min={0}
-                emptyZero
-                placeholder="0"
-                etiqueta="Efectivo"
-                value={efectivo}
-                onValueChange={setEfectivo}
-              />
-              <CampoImporte
-                min={0}
-                emptyZero
-                placeholder="0"
-                etiqueta="Transferencia"
-                value={transferencia}
-                onValueChange={setTransferencia}
-              />
-            </div>
-            {transferencia > 0 && <CampoTexto etiqueta="Banco *" value={banco} onValueChange={setBanco} />}
-          </>
-        )}
+        {entregado && !pedido && <p className={styles.nota}>Consultando el pedido…</p>}
+        {aprueba && <p className={styles.nota}>{comoSeCobro(pedido)}</p>}
+        {seCobra && pedido && <CobroDeOficina pedido={pedido} recibido={recibido} alCambiar={setRecibido} />}
         <CampoArea
           etiqueta="Comentario *"
           rows={3}
@@ -117,19 +108,74 @@ export function CambiarEstado({ pedido, onUpdatePedidoStatus, alCerrar }: Props)
   );
 }
 
-interface Escrito {
-  estado: string;
-  comentario: string;
-  efectivo: number;
-  transferencia: number;
-  banco: string;
-  porCobrar: number;
+interface PropsCobro {
+  pedido: Pedido;
+  recibido: Recibido;
+  alCambiar: (recibido: Recibido) => void;
 }
 
-function loQueFalta({ estado, comentario, efectivo, transferencia, banco, porCobrar }: Escrito): string {
+function CobroDeOficina({ pedido, recibido, alCambiar }: PropsCobro) {
+  const { efectivo, transferencia, banco } = recibido;
+  const porCobrar = totalPorCobrar(pedido);
+  if (porCobrar === 0) return <p className={styles.nota}>No hay nada por cobrar.</p>;
+  return (
+    <>
+      <p className={styles.nota}>
+        Por cobrar: {formatCopExacto(porCobrar)}.{" "}
+        {pedido.creditoUsar
+          ? "Escribe lo que pagó el cliente; el resto lo queda debiendo."
+          : "Escribe cómo lo pagó el cliente. Si queda debiendo, edita antes el pedido y márcalo como venta a crédito."}
+      </p>
+      <div className={styles.dos}>
+        <CampoImporte
+          min={0}
+          emptyZero
+          placeholder="0"
+          etiqueta="Efectivo"
+          value={efectivo}
+          onValueChange={(valor) => alCambiar({ ...recibido, efectivo: valor })}
+        />
+        <CampoImporte
+          min={0}
+          emptyZero
+          placeholder="0"
+          etiqueta="Transferencia"
+          value={transferencia}
+          onValueChange={(valor) => alCambiar({ ...recibido, transferencia: valor })}
+        />
+      </div>
+      {transferencia > 0 && (
+        <CampoTexto
+          etiqueta="Banco *"
+          value={banco}
+          onValueChange={(valor) => alCambiar({ ...recibido, banco: valor })}
+        />
+      )}
+    </>
+  );
+}
+
+/** What the office delivers is delivered whole. */
+function totalPorCobrar(pedido: Pedido): number {
+  return calcularTotalACobrar(pedido, lineasDeEntrega(pedido));
+}
+
+/** What is booked of a delivery in part: its approval changes nothing of that. */
+function comoSeCobro({ registroEntrega, creditoUsar, creditoSaldoPendiente = 0 }: Pedido): string {
+  const cobrado = `En la entrega se cobraron ${formatCopExacto(registroEntrega?.recaudo.monto ?? 0)}.`;
+  const debe = creditoUsar ? creditoSaldoPendiente : 0;
+  const saldo = debe > 0 ? `El cliente debe ${formatCopExacto(debe)}.` : "El cliente no debe nada.";
+  return `${cobrado} ${saldo} La factura queda por lo que se entregó.`;
+}
+
+function loQueFalta(estado: string, comentario: string): string {
   if (estado === "") return "Elige el nuevo estado.";
-  if (comentario.trim() === "") return "Escribe por qué cambia de estado.";
-  if (estado !== "ENTREGADO") return "";
-  if (transferencia > 0 && banco.trim() === "") return "Indica el banco de la transferencia.";
-  return efectivo + transferencia > porCobrar ? "El recaudo no puede superar el valor del pedido." : "";
+  return comentario.trim() === "" ? "Escribe por qué cambia de estado." : "";
+}
+
+function loQueFaltaCobrar(pedido: Pedido | undefined, { banco, ...importes }: Recibido): string {
+  if (!pedido) return "Espera a que se consulte el pedido.";
+  if (importes.transferencia > 0 && banco.trim() === "") return "Indica el banco de la transferencia.";
+  const acordado = { totalACobrar: totalPorCobrar(pedido), aCredito: pedido.creditoUsar === true };
+  return motivoRecaudoInvalido(sumarRecaudo(importes), acordado, { format: formatCopExacto }) ?? "";
 }

@@ -5,6 +5,7 @@ import type {
   MovimientoSaldoFavor,
 } from "#domain/cartera/registros";
 import type { Cliente } from "#domain/clientes/cliente";
+import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { iguales, type Relacion, sumarPor } from "./libros";
@@ -71,6 +72,26 @@ export const saldosAFavor: Relacion = async (libros) => {
     ...rotas,
     ...[...aplicados.keys()].map((id) => `El pedido ${id} ya no existe y retiene saldo a favor.`),
   ];
+};
+
+/** What was delivered is paid, or it stands in the receivables: nobody would ask the client for the rest otherwise. */
+export const entregados: Relacion = async (libros) => {
+  const facturas = new Map(
+    (await libros.todos<FacturaCredito>("cartera_facturas")).map((una) => [una.id, una]),
+  );
+  const rotas: string[] = [];
+  for (const pedido of await libros.todos<Pedido>("pedidos")) {
+    const { id, estado = "", registroEntrega: registro, creditoUsar } = pedido;
+    if (!registro || !["ENTREGADO", "PARCIAL"].includes(estado)) continue;
+    const porCobrar = calcularTotalACobrar(pedido, registro.items);
+    const { monto } = registro.recaudo;
+    if (creditoUsar === true) {
+      if (!facturas.get(id)?.fechaEntrega) rotas.push(`El pedido a crédito ${id} se entregó y no se debe.`);
+    } else if (!iguales(monto, porCobrar)) {
+      rotas.push(`Por el pedido ${id} se cobraron ${monto} de ${porCobrar}, y el resto no se debe.`);
+    }
+  }
+  return rotas;
 };
 
 function deCliente({ clienteId }: { clienteId: string }): string {

@@ -1,6 +1,6 @@
 import type { Reader } from "../../documents/transaction";
 import { cajones, objetivosDelMostrador, turnos } from "./cajas";
-import { creditos, saldosAFavor } from "./cartera";
+import { creditos, entregados, saldosAFavor } from "./cartera";
 import { numeros, referencias } from "./documentos";
 import { eventosDePedidos } from "./eventos";
 import { puntos } from "./fidelizacion";
@@ -18,6 +18,7 @@ const RELACIONES: readonly Relacion[] = [
   devoluciones,
   numeros,
   creditos,
+  entregados,
   saldosAFavor,
   dinero,
   turnos,

@@ -315,22 +315,31 @@ test.each([
   });
 });
 
-test("a partial delivery can be approved, or undone with its money", async () => {
-  const { pedidos } = await enRuta("C1", "C2");
+test("a partial delivery can be approved as it was, or undone with its money", async () => {
+  const { pedidos } = await enRuta("CREDITO", "C2");
+  const [aprobado = "", deshecho = ""] = pedidos;
   const antes = await stock();
-  for (const pedido of pedidos) await entregar(unaEntrega(pedido, 4, { efectivo: 8_000 }));
-  for (const [i, nuevoEstado] of ["ENTREGADO", "FACTURADO"].entries()) {
-    const pedidoId = pedidos[i] ?? "";
-    const { updatedAt } = await empresa.read("pedidos", pedidoId);
-    await empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
-      pedidoId,
-      nuevoEstado,
-      extras: { motivo: "Revisado" },
-      opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
-    });
-  }
+  await entregar(unaEntrega(aprobado, 4, { efectivo: 1_000 }));
+  await entregar(unaEntrega(deshecho, 4, { efectivo: 8_000 }));
+  await expect(mover(aprobado, "ENTREGADO", { recaudo: { montoEfectivo: 7_000 } })).rejects.toThrow(
+    "no recibe dinero",
+  );
+  await mover(aprobado, "ENTREGADO");
+  await mover(deshecho, "FACTURADO");
   // Approved: six came back. Undone: the whole order is out again.
   expect((await stock()) - antes).toBe(6);
+  const pedido = await empresa.read("pedidos", aprobado);
+  expect(pedido).toMatchObject({
+    estado: "ENTREGADO",
+    items: [{ unidades: 4 }],
+    total: 8_000,
+    creditoSaldoPendiente: 7_000,
+    novedadGestionada: true,
+  });
+  const { id } = Object(pedido.registroEntrega);
+  expect(await empresa.read("registros_entregas", id)).toMatchObject({
+    items: [{ cantidadSolicitada: 10, cantidadEntregada: 4, causaNovedad: "CLIENTE_SIN_DINERO" }],
+  });
 });
 
 test("an order delivered in part may be invoiced for what stayed, once", async () => {

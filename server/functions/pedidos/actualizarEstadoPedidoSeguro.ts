@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { sumarRecaudo } from "#domain/entregas/recaudo";
 import {
   apruebaEntregaParcial,
   dejaLaRuta,
@@ -10,6 +11,7 @@ import {
 import type { EstadoPedido } from "#domain/pedidos/pedido";
 import { Refusal } from "../../refusal";
 import { reservarCredito } from "../../steps/credito";
+import { aprobarEntregaParcial } from "../../steps/entregaParcial";
 import { asentarEntrega, deshacerEntrega } from "../../steps/entregas";
 import { cambiarDeRuta, dejarRuta } from "../../steps/manifiestos";
 import { guardarPedido, leerPedido, liberarDinero, type PedidoGuardado } from "../../steps/pedidos";
@@ -58,23 +60,39 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
       ...camposDeEstado(pedido, camposAdicionales, call.now),
       motivo,
     });
+    if (apruebaEntregaParcial(antes, estado)) {
+      exigirSinRecaudo(extras.recaudo);
+      const aprobado = aprobarEntregaParcial(call, antes);
+      await guardarPedido(call, antes, { ...marcar(aprobado), estado, novedadGestionada: true });
+      anotarCambioManual(call, antes, estado, auditoria?.detalleGestion || motivo);
+      return { updatedAtMs: call.moment, manifiestoIdDesvinculado: "" };
+    }
     const enRuta = await ubicarEnRuta(call, antes, estado, camposAdicionales.manifiestoId);
-    if (apruebaEntregaParcial(antes.estado, estado) && antes.registroEntrega) {
-      await guardarPedido(call, antes, { ...marcar(enRuta), estado, novedadGestionada: true });
+    const ajustado = marcar(await ajustarDinero(call, antes, enRuta, estado));
+    if (estado === "ENTREGADO") {
+      const registro = await entregaCompleta(call, ajustado, extras.recaudo ?? undefined);
+      await asentarEntrega(call, antes, ajustado, registro, { exigirExistencias: true });
     } else {
-      const ajustado = marcar(await ajustarDinero(call, antes, enRuta, estado));
-      if (estado === "ENTREGADO") {
-        const registro = await entregaCompleta(call, ajustado, extras.recaudo ?? undefined);
-        await asentarEntrega(call, antes, ajustado, registro, { exigirExistencias: true });
-      } else {
-        await guardarPedido(call, antes, { ...ajustado, estado });
-      }
+      await guardarPedido(call, antes, { ...ajustado, estado });
     }
     anotarCambioManual(call, antes, estado, auditoria?.detalleGestion || motivo);
     const desvinculado = antes.manifiestoId !== enRuta.manifiestoId;
     return { updatedAtMs: call.moment, manifiestoIdDesvinculado: (desvinculado && antes.manifiestoId) || "" };
   },
 });
+
+/** What the client paid at the door is booked; money typed here would be owed to nobody. */
+function exigirSinRecaudo(recaudo: z.infer<typeof recaudoSchema> | null | undefined): void {
+  if (
+    !recaudo ||
+    sumarRecaudo({ efectivo: recaudo.montoEfectivo, transferencia: recaudo.montoTransferencia }) === 0
+  )
+    return;
+  throw new Refusal(
+    "failed-precondition",
+    "Aprobar una entrega parcial no recibe dinero: lo que pagó el cliente ya está registrado.",
+  );
+}
 
 /** Undoes the visit that the order had, and holds or frees its money as the new state asks. */
 async function ajustarDinero(

@@ -7,12 +7,12 @@ import {
   tieneResultadoDeVisita,
   type VersionesEsperadas,
 } from "#domain/pedidos/cambios";
-import { reducirALoEntregado } from "#domain/pedidos/entregaParcial";
 import { diaDePedido, type LineaPedido } from "#domain/pedidos/pedido";
 import { comoRegistro, esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { aMilisegundos, diaEnBogota, esHora } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
+import { aprobarEntregaParcial } from "../../steps/entregaParcial";
 import { revisarLineasEnviadas } from "../../steps/lineas";
 import { leerManifiesto } from "../../steps/manifiestos";
 import {
@@ -115,9 +115,7 @@ async function aprobarParcial(
   }
   exigirVersiones(antes, esperadas);
   const guardado = await guardarPedido(call, antes, {
-    ...antes,
-    ...reducirALoEntregado(antes),
-    num_ediciones: (antes.num_ediciones ?? 0) + 1,
+    ...aprobarEntregaParcial(call, antes),
     reintegrosAplicados: reintegroKey ? [...reintegrosAplicados, reintegroKey] : reintegrosAplicados,
   });
   return respuesta(call, guardado, call.moment);

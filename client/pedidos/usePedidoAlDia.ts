@@ -1,0 +1,22 @@
+import {
+  getLocalOrderDetail,
+  type LocalOrder,
+  orderFromLocalDetail,
+  usePedidosDelDispositivo,
+} from "../data/pedidos";
+import { useLectura } from "../ui/useLectura";
+
+/** An order as it stands now, with its lines, also while others change it. Undefined until it has been read. */
+export function usePedidoAlDia(id: string | null): LocalOrder | undefined {
+  const delDispositivo = usePedidosDelDispositivo();
+  const pedidos = delDispositivo.estado === "aqui" ? delDispositivo.pedidos : null;
+  const { data } = useLectura({
+    key: id && pedidos && JSON.stringify([pedidos.access.scopeHash, id]),
+    revision: pedidos?.revision ?? 0,
+    ask: async () => {
+      const detalle = id && pedidos && (await getLocalOrderDetail(pedidos.access.scope, id));
+      return detalle ? orderFromLocalDetail(detalle) : undefined;
+    },
+  });
+  return data;
+}
