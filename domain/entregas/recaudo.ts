@@ -21,8 +21,9 @@ type LineaEntregada = Pick<LineaEntrega, "cantidadEntregada">;
 export interface DesgloseCobro {
   lineas: number[];
   rebajas: { nombre: string; valor: number }[];
-  /** What a reward took off. */
+  /** What a reward took off, and what was paid with the credit balance. */
   recompensa: number;
+  saldoFavor: number;
   total: number;
 }
 
@@ -46,6 +47,7 @@ export function desglosarCobro(pedido: Pedido, entregadas: readonly LineaEntrega
       { nombre: "Saldo a favor", valor: saldo },
     ].filter(({ valor }) => valor > 0),
     recompensa,
+    saldoFavor: saldo,
     total: Math.max(0, cents(neto - saldo)),
   };
 }

@@ -1,6 +1,8 @@
+import { type DesgloseCobro, desglosarCobro } from "#domain/entregas/recaudo";
+import type { LineaEntrega } from "#domain/entregas/registros";
 import { aNumero } from "#domain/numero";
 import { claseDeLinea, orderInvoiceLines } from "#domain/pedidos/lineas";
-import { aTexto, plegarEstado, primerPresente, primerTexto } from "#domain/texto";
+import { plegarEstado, primerTexto } from "#domain/texto";
 import type { LineaImpresa, PedidoImpreso } from "./pedidoImpreso";
 
 /** Below this an amount is no more than a rounding. */
@@ -14,12 +16,25 @@ export function presentacionDe(linea: LineaImpresa): string {
   return primerTexto(linea, ["presentacion", "pres"]);
 }
 
+/** What was charged at the door for an order that was delivered in part; null for any other. */
+export function cobroEnParte({
+  entregaInfo,
+  registroEntrega,
+  ...pedido
+}: PedidoImpreso): DesgloseCobro | null {
+  const entregadas = registroEntrega?.items ?? [];
+  if (plegarEstado(entregaInfo?.status) !== "ENTREGADO PARCIAL" || entregadas.length === 0) return null;
+  return desglosarCobro({ ...pedido, items: [...(pedido.items ?? [])] }, entregadas);
+}
+
 /** The lines of an order, or of what stayed with the client when it was delivered in part. */
 export function deliveredInvoiceLines(pedido: PedidoImpreso): LineaImpresa[] {
-  const { items = [], entregaInfo, registroEntrega } = pedido;
-  const entregadas = registroEntrega?.items ?? [];
-  if (plegarEstado(entregaInfo?.status) === "ENTREGADO PARCIAL" && entregadas.length > 0) {
-    return entregadas.map((entrega, posicion) => lineaEntregada(entrega, items[posicion]));
+  const { items = [], registroEntrega } = pedido;
+  const cobro = cobroEnParte(pedido);
+  if (cobro) {
+    return (registroEntrega?.items ?? []).map((entrega, posicion) =>
+      lineaEntregada(entrega, items[posicion], cobro.lineas[posicion]),
+    );
   }
   return items.map((linea) => {
     const unidades = unidadesDe(linea);
@@ -28,28 +43,18 @@ export function deliveredInvoiceLines(pedido: PedidoImpreso): LineaImpresa[] {
   });
 }
 
-function lineaEntregada(entrega: object, pedida: LineaImpresa | undefined): LineaImpresa {
-  const { sku, nombre, presentacion, empaque, tag, reintegrarInventario, cambioRecibido } =
-    entrega as Partial<LineaImpresa>;
-  const campo = (...nombres: string[]) => aNumero(primerPresente(entrega, nombres));
-  const solicitadas = campo("cantidadSolicitada", "cantidad", "qty", "unidades");
-  const unidades = campo("cantidadEntregada");
-  const precio = campo("precio");
-  return {
-    sku: aTexto(sku),
-    nombre,
-    presentacion,
-    empaque,
-    tag,
-    reintegrarInventario,
-    cambioRecibido: cambioRecibido ?? pedida?.cambioRecibido,
-    clase: claseDeLinea(pedida ?? { tag }),
-    precio,
-    unidades,
-    subtotal: precio * unidades,
-    descuento: 0,
-    entregaTag: marcaDeEntrega(solicitadas, unidades),
-  };
+/** A line of the order with the units that stayed, at its price and discount; older records may have one of their own. */
+function lineaEntregada(
+  entrega: LineaEntrega,
+  pedida: LineaImpresa | undefined,
+  cobrado: number | undefined,
+): LineaImpresa {
+  const { sku, nombre, presentacion, precio } = entrega;
+  const unidades = aNumero(entrega.cantidadEntregada);
+  const entregaTag = marcaDeEntrega(aNumero(entrega.cantidadSolicitada), unidades);
+  if (!pedida)
+    return { sku, nombre, presentacion, precio, unidades, subtotal: precio * unidades, entregaTag };
+  return { ...pedida, unidades, qty: unidades, subtotal: aNumero(cobrado), entregaTag };
 }
 
 function marcaDeEntrega(solicitadas: number, entregadas: number): LineaImpresa["entregaTag"] {

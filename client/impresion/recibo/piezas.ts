@@ -5,7 +5,7 @@ import { claseDeLinea } from "#domain/pedidos/lineas";
 import { formatoCantidadPos } from "#domain/punto-venta/formato";
 import { aTexto, plegar, primerTexto } from "#domain/texto";
 import { type Hueco, html, type Markup } from "../html";
-import { esLineaCambiada, hayImporte, sumarLineas, unidadesDe } from "./lineas";
+import { cobroEnParte, esLineaCambiada, hayImporte, sumarLineas, unidadesDe } from "./lineas";
 import type { DatosRecibo, LineaImpresa, PedidoImpreso } from "./pedidoImpreso";
 
 /** What the receipt and the letter have in common. */
@@ -89,8 +89,9 @@ export interface FilaTotal {
 /** From what the goods cost to what is paid. Sums that tell nothing new are left out. */
 export function filasDeTotales(pedido: PedidoImpreso, lineas: readonly LineaImpresa[]): FilaTotal[] {
   const { bruto, descuento, devoluciones, total } = sumarLineas(lineas);
-  const premio = aNumero(pedido.descuentoFidelizacion);
-  const saldo = aNumero(pedido.saldoFavorAplicado);
+  const cobro = cobroEnParte(pedido);
+  const premio = cobro ? cobro.recompensa : aNumero(pedido.descuentoFidelizacion);
+  const saldo = cobro ? cobro.saldoFavor : aNumero(pedido.saldoFavorAplicado);
   const conDescuento = descuento > 0 && hayImporte(descuento);
   const conDevoluciones = devoluciones < 0 && hayImporte(devoluciones);
   const aPagar = total - premio;

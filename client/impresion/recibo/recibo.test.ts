@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { completarImpresion } from "#domain/configuracion/ajustesApp";
+import type { RegistroEntrega } from "#domain/entregas/registros";
 import type { DatosRecibo, LineaImpresa, PedidoImpreso } from "./pedidoImpreso";
 import { buildLetterInvoiceHtml, buildReceiptHtml, buildReceiptWithCopies } from "./recibo";
 
@@ -41,28 +42,34 @@ test("whatever clients and products are called, it stays text", () => {
   }
 });
 
-test("a partial delivery prints what stayed with the client, at the price of the door", () => {
+test("a partial delivery prints what stayed with the client, and what he was charged for it", () => {
   const entrega = (sku: string, cantidadSolicitada: number, cantidadEntregada: number) => ({
     sku,
     nombre: sku,
     presentacion: "",
-    precio: 900,
+    precio: 1_000,
     causaNovedad: "OK" as const,
     cantidadSolicitada,
     cantidadEntregada,
   });
-  const items = [entrega("PAN", 5, 3), entrega("SAL", 2, 0)];
-  const impreso = texto(
-    buildReceiptHtml(
-      unaVenta({
-        entregaInfo: { status: "entregado_parcial" },
-        registroEntrega: { items } as unknown as PedidoImpreso["registroEntrega"],
-        items: [unaLinea({ unidades: 5, descuento: 10, subtotal: 4_500 })],
-      }),
-    ),
+  const premio = { id: "r", nombre: "Premio", tipo: "PORCENTAJE", puntos: 1, valor: 10, tope: 500 } as const;
+  const venta = unaVenta({
+    entregaInfo: { status: "ENTREGADO_PARCIAL" },
+    registroEntrega: { items: [entrega("PAN", 5, 3), entrega("SAL", 2, 0)] } as RegistroEntrega,
+    items: [
+      unaLinea({ unidades: 5, descuento: 10, subtotal: 4_500 }),
+      unaLinea({ sku: "SAL", nombre: "Sal" }),
+    ],
+    fidelizacionRecompensa: { ...premio, vigenciaDias: 30, combinarOfertas: true },
+    // As it was ordered.
+    descuentoFidelizacion: 500,
+    saldoFavorAplicado: 1_000,
+  });
+  const impreso = texto(buildReceiptHtml(venta));
+  expect(impreso).toMatch(/Pan \[PARCIAL\].* 3 10% \$ 2\.700 Sal \[NO RECIBIDO\].* 0 \$ 0/);
+  expect(impreso).toContain(
+    "SUBTOTAL PRODUCTOS: $ 3.000 DESCUENTO: -$ 300 Beneficio de fidelización − $ 270 Saldo a favor − $ 1.000 TOTAL: $ 1.430",
   );
-  expect(impreso).toMatch(/PAN \[PARCIAL\].* 3 .*\$ 2\.700 .*SAL \[NO RECIBIDO\].* 0 .*TOTAL: \$ 2\.700/);
-  expect(impreso).not.toContain("%  ");
 });
 
 test("an exchange is handed over for nothing, and what comes back is listed apart", () => {
