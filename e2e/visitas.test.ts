@@ -45,6 +45,10 @@ beforeAll(async () => {
         nombre,
         nombre_negocio: nombre,
         activo: true,
+        celular: "3120000000",
+        direccion: "Cra 5 # 37-08",
+        gps_lat: 4.44,
+        gps_lon: -75.22,
         vendedor_id: "vera",
       });
     }
@@ -80,6 +84,7 @@ test("a visit is asked for, given to a merchandiser and completed by her", async
   await elegirCliente(vera, "Ocobo");
   await vera.getByLabel(/^Motivo/).selectOption("Montar oferta");
   await vera.getByLabel("Comentario").fill("Hay espacio junto a la caja");
+  await vera.getByLabel("Foto").setInputFiles("docs/entrega.webp");
   await boton(vera, "Pedir visita").click();
   await responder(vera, /pendiente de asignación/, "Entendido");
   await vera.getByText("Por asignar").waitFor();
@@ -93,12 +98,19 @@ test("a visit is asked for, given to a merchandiser and completed by her", async
 
   await modulo(oficina, "Visitas");
   await boton(oficina, "Asignar la visita a Tienda El Ocobo").click();
+  await oficina.getByText("Hay espacio junto a la caja").last().waitFor();
+  await oficina.getByRole("img", { name: "Foto de la solicitud" }).waitFor();
   await oficina.getByLabel(/^Mercaderista/).selectOption("mera");
   await boton(oficina, "Asignar").last().click();
   await responder(oficina, "Visita asignada.", "Entendido");
 
   const mera = await entrar("Mercaderista", "mera", CLAVE, 375);
   await mera.getByRole("main").getByRole("button", { name: "Visitas", exact: true }).click();
+  await mera.getByRole("img", { name: "Foto de la solicitud" }).waitFor();
+  await mera.getByRole("link", { name: "Llamar a Tienda El Ocobo: 3120000000" }).waitFor();
+  await boton(mera, "Ver Tienda El Ocobo en el mapa").click();
+  await mera.getByRole("dialog", { name: /Tienda El Ocobo/ }).waitFor();
+  await mera.keyboard.press("Escape");
   await boton(mera, "Completar la visita a Tienda El Ocobo").click();
   await mera.getByLabel(/^Qué hiciste/).fill("Quedó montada la oferta");
   await boton(mera, "Completar").last().click();

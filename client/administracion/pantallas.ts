@@ -83,6 +83,7 @@ const VISITAS = pantallaDeOficina(
   "onCompleteVisit",
   "onUpdateVisitaStatus",
   "onDeleteVisita",
+  "onViewLocation",
 );
 
 const VER_COMPRAS = ["compras:ver", "compras:crear", "compras:editar"];

@@ -4,6 +4,7 @@ import type { Visita } from "../../data";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
 import { DialogoFormulario } from "../../ui/forms/DialogoFormulario";
 import { type Mercaderista, QuienVa } from "../../visitas/FormularioVisita";
+import { FotoDeVisita } from "../../visitas/FotoDeVisita";
 
 interface Props extends Pick<PropsAdministracion, "onAssignVisit"> {
   visita: Visita;
@@ -25,6 +26,8 @@ export function AsignarVisita({ visita, mercaderistas, onAssignVisit, alCerrar }
       guardar={() => onAssignVisit(visita, { mercaderistaId, fecha, hora })}
       alCerrar={alCerrar}
     >
+      {visita.comentario && <p>{visita.comentario}</p>}
+      <FotoDeVisita direccion={visita.imageUrlAsignacion} texto="Foto de la solicitud" />
       <QuienVa mercaderistas={mercaderistas} value={mercaderistaId} onValueChange={setMercaderistaId} />
       <CampoFecha
         etiqueta="Cuándo *"

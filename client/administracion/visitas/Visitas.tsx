@@ -11,6 +11,7 @@ import type { Visita } from "../../data";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { showConfirm } from "../../ui/notifier";
 import { BotonAccion, BotonIcono, Buscador, MenuTexto } from "../../ui/toolbar";
+import { DestinoDeVisita } from "../../visitas/DestinoDeVisita";
 import { FormularioVisita } from "../../visitas/FormularioVisita";
 import { Marco } from "../Marco";
 import { AsignarVisita } from "./AsignarVisita";
@@ -31,6 +32,7 @@ type Props = Pick<
   | "onCompleteVisit"
   | "onUpdateVisitaStatus"
   | "onDeleteVisita"
+  | "onViewLocation"
 >;
 
 const PESTANAS = {
@@ -72,6 +74,7 @@ export default function Visitas(props: Props) {
         ),
     );
   }, [allVisitas, buscado, veTodas, currentUser.id, deCliente]);
+  const porCodigo = useMemo(() => new Map(clientes.map((uno) => [uno.codigo || uno.id, uno])), [clientes]);
   const cerrar = () => setAbierto(null);
 
   const de = (situacion: SituacionDeVisita) =>
@@ -101,6 +104,20 @@ export default function Visitas(props: Props) {
         </span>
       ),
     },
+    ...(actual === "PROGRAMADA"
+      ? [
+          {
+            titulo: "Dónde",
+            celda: (visita: Visita) => (
+              <DestinoDeVisita
+                visita={visita}
+                cliente={porCodigo.get(visita.clienteCodigo ?? "")}
+                onViewLocation={props.onViewLocation}
+              />
+            ),
+          },
+        ]
+      : []),
     {
       titulo: actual === "POR_ASIGNAR" ? "La pidió" : "Mercaderista",
       celda: ({ usuario, mercaderistaNombre }) => (actual === "POR_ASIGNAR" ? usuario : mercaderistaNombre),
