@@ -52,6 +52,7 @@ export function MiActividad({ usuarioId, personas, clientes, ...caminos }: MiAct
     <div className={styles.agenda}>
       {has("crm:ver") && personas.length > 1 && (
         <CampoSeleccion
+          className={styles.persona}
           etiqueta="Actividad de"
           value={elegida}
           onValueChange={setElegida}

@@ -87,6 +87,7 @@ export type PropsVendedor = PropsEnCalle &
     | "dashboardIdentity"
     | "appMessages"
     | "remuneracionRulesReady"
+    | "achievementsReady"
     | "setRemuneracionRules"
     | "localFirstVendorMode"
     | "kpisReady"

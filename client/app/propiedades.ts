@@ -66,6 +66,8 @@ interface Listas extends Maestros {
   /** Whether the rules are this user's and not the built-in ones. */
   remuneracionRulesReady: boolean;
   achievements: readonly IncentiveRule[];
+  /** Without them an empty list only means that they haven't come. */
+  achievementsReady: boolean;
   /** The numberings that a function has just answered with. */
   onNumeracionesActualizadas: (numeraciones: Maestros["numeraciones"]) => void;
 }

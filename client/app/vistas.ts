@@ -188,7 +188,7 @@ export const PANTALLAS_VENDEDOR = {
   CLIENTE_KPI_FACTURACION: ["proyeccionKpi", "kpis", "remuneracion"],
   VISITA: ["visitas", "comentarios"],
   HISTORIAL: ["visitas"],
-  INCENTIVOS_VIEW: ["proyeccionKpi", "kpis", "ofertas", "remuneracion", "incentivos"],
+  INCENTIVOS_VIEW: ["visitas", "proyeccionKpi", "kpis", "ofertas", "remuneracion", "incentivos"],
   COMISIONES_VIEW: ["proyeccionKpi", "kpis", "remuneracion", "incentivos"],
   PARETO_VIEW: ["proyeccionKpi", "kpis"],
   RESUMEN: [],

@@ -128,16 +128,21 @@ export function incentiveObjective(incentivo: IncentiveRule): string {
 
 /** How much of it has to be reached. */
 export function incentiveGoal(incentivo: IncentiveRule): string {
-  const { metricType, targetValue, pos, commercial } = incentivo;
+  const { targetValue } = incentivo;
   if (typeof targetValue !== "number" || !Number.isFinite(targetValue)) return "—";
+  return incentiveAmount(incentivo, targetValue);
+}
+
+/** So much of what it measures. */
+export function incentiveAmount({ metricType, pos, commercial }: IncentiveRule, cantidad: number): string {
   const enPesos =
     metricType === "SALES_VOLUME" ||
     metricType === "OUTSTANDING_COLLABORATOR" ||
     (metricType === "POS_TARGET" && pos?.metrica === "IMPORTE") ||
     (metricType === "COMMERCIAL_TARGET" && commercial?.metric === "VALOR");
-  if (enPesos) return formatCop(targetValue);
+  if (enPesos) return formatCop(cantidad);
   const enUnidades = metricType === "STRATEGY" || metricType === "COMMERCIAL_TARGET";
-  return `${enCifras(targetValue)}${enUnidades ? " uds" : ""}`;
+  return `${enCifras(cantidad)}${enUnidades ? " uds" : ""}`;
 }
 
 export function incentiveReward({ rewardType, rewardDescription, bonusAmount }: IncentiveRule): string {

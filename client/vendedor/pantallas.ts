@@ -98,6 +98,21 @@ const PANTALLAS: readonly Pantalla[] = [
     ),
   },
   {
+    pantalla: "INCENTIVOS_VIEW",
+    label: "Incentivos",
+    icono: "INCENTIVOS",
+    permisos: ["incentivos:ver", "incentivos:ver_progreso"],
+    Vista: pantallaDeVendedor(
+      lazyView(() => import("./desempeno/Incentivos")),
+      "achievements",
+      "achievementsReady",
+      "currentUserId",
+      "adminUsers",
+      "allVisitas",
+      "visitsDataStatus",
+    ),
+  },
+  {
     pantalla: "CLIENTE",
     label: "Clientes",
     icono: "CLIENTES_LIST",

@@ -1,4 +1,6 @@
 import { expect, test, vi } from "vitest";
+import type { IncentiveRule } from "../incentivos/incentivo";
+import { avanceDeIncentivo } from "./calculo/remuneracion";
 import type { KpiMetricContext, PedidoKpi, ProductoKpi } from "./contexto";
 import { KPI_METRIC_KEYS } from "./indicadores";
 import { calculateMetric, createKpiMetricEngine, type KpiMetricValue } from "./motor";
@@ -249,6 +251,40 @@ test("bonuses are won by reaching their threshold in the days that they share wi
   expect(bonos([{ ...bono, winningThreshold: 0 }])).toBe(0);
   expect(bonos([bono], { startDate: "GLOBAL_START" })).toBe(50_000);
   expect(bonos([], { userContext: { ...ana, manualBonus: 7, challengesBonus: 1 } })).toBe(8);
+});
+
+test("an incentive comes as far as its days, its seller and its measure allow", () => {
+  const reto = {
+    id: "r",
+    assignedUserId: "ALL",
+    startDate: "2026-03-05",
+    endDate: "2026-03-31",
+    targetValue: 1000,
+  };
+  const peds = [
+    pedido(800),
+    pedido(300, { estado: "FACTURADO" }),
+    pedido(500, { fecha: "2026-03-01" }),
+    pedido(600, { vendedorId: "u2", vendedorNombre: "luis" }),
+  ];
+  const contexto = { ...marzo, peds, globalPeds: peds, adminUsers: [ana, luis], userContext: ana };
+  const avance = (metricType: IncentiveRule["metricType"], campos: Partial<IncentiveRule> = {}) =>
+    avanceDeIncentivo({ ...reto, metricType, ...campos }, contexto);
+  expect(avance("SALES_VOLUME")).toEqual({ logrado: 800, meta: 1000 });
+  expect(avance("ORDER_COUNT")).toEqual({ logrado: 2, meta: 1000 });
+  // Somebody in the office decides on this one.
+  expect(avance("PERFECT_ORDER")).toBeNull();
+  const strategy = {
+    userId: "u1",
+    startDate: "2026-03-01",
+    endDate: "2026-03-31",
+    targets: [{ sku: "ARROZ", units: 10 }],
+  };
+  peds.push(pedido(90, { items: [linea("ARROZ", 30, 3)] }));
+  const conProductos = { ...contexto, globalPeds: peds.filter(({ items }) => items) };
+  expect(
+    avanceDeIncentivo({ ...reto, metricType: "STRATEGY", assignedUserId: "u1", strategy }, conProductos),
+  ).toEqual({ logrado: 3, meta: 10 });
 });
 
 test("routes that were closed tell how deliveries ended; without them the orders do", () => {

@@ -103,19 +103,25 @@ function esPara(asignado: unknown, usuarioId: string): boolean {
   return asignado === "ALL" || aTexto(asignado) === usuarioId;
 }
 
+/** Whether an incentive is offered to a person today: to him, or to all. */
+export function estaEnCurso(
+  { assignedUserId, startDate = "", endDate = "" }: IncentiveRule,
+  usuarioId: string | undefined,
+  hoy: Dia,
+): boolean {
+  const suyo = assignedUserId === "ALL" || (usuarioId !== undefined && assignedUserId === usuarioId);
+  return suyo && isDateInPeriod(hoy, startDate, endDate);
+}
+
 /** The bonuses in money that a person may still win today. */
 export function bonosEnCurso(
   incentivos: readonly IncentiveRule[] | undefined,
   usuarioId: string | undefined,
   hoy: Dia,
 ): number {
-  let suma = 0;
-  for (const { rewardType, assignedUserId, startDate = "", endDate = "", bonusAmount } of incentivos ?? []) {
-    const suyo = assignedUserId === "ALL" || (usuarioId !== undefined && assignedUserId === usuarioId);
-    if (rewardType === "MONEY" && suyo && isDateInPeriod(hoy, startDate, endDate))
-      suma += aNumero(bonusAmount);
-  }
-  return suma;
+  return (incentivos ?? [])
+    .filter((incentivo) => incentivo.rewardType === "MONEY" && estaEnCurso(incentivo, usuarioId, hoy))
+    .reduce((suma, { bonusAmount }) => suma + aNumero(bonusAmount), 0);
 }
 
 /** Whether a bonus is counted from records that no published sum holds: lines of orders, or visits. */

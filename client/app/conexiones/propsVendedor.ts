@@ -83,6 +83,7 @@ export function propsVendedor(actual: Raiz): Omit<PropsVendedor, "session"> {
     remuneracionRules: personas.remuneracionRules,
     remuneracionRulesReady: usuario !== "" && personas.usuarioReglasRemuneracion === usuario,
     achievements: personas.achievements,
+    achievementsReady: personas.achievementsReady,
     localFirstOrders: pedidos,
     onRetryOrders: historia.reintentarPedidos,
     localFirstCardScopeHash:

@@ -44,14 +44,14 @@ function Incentivos(): null {
   /** For whom; empty for nobody. */
   const seguidos = pedidos && permitirIncentivos ? usuario : "";
   useEffect(() => {
-    cambiar("personas", { achievements: SIN_INCENTIVOS });
+    cambiar("personas", { achievements: SIN_INCENTIVOS, achievementsReady: false });
     if (seguidos === "") return;
     let abierto = true;
     let dejar: () => void = () => undefined;
     void waitForAuthReady().then(() => {
       if (!abierto) return;
       dejar = subscribeIncentiveRules(
-        (achievements) => cambiar("personas", { achievements }),
+        (achievements) => cambiar("personas", { achievements, achievementsReady: true }),
         (error) => console.warn("[Incentivos] No se pudo cargar el catálogo actualizado:", error),
       );
     });

@@ -16,6 +16,8 @@ export interface PartePersonas {
   /** Whose rules they are; empty for the built-in ones. */
   usuarioReglasRemuneracion: string;
   achievements: readonly IncentiveRule[];
+  /** The incentives are those of the company: an empty list means that there are none. */
+  achievementsReady: boolean;
 }
 
 export const PERSONAS_INICIALES: PartePersonas = {
@@ -25,6 +27,7 @@ export const PERSONAS_INICIALES: PartePersonas = {
   remuneracionRules: REGLAS_REMUNERACION_PREDETERMINADAS,
   usuarioReglasRemuneracion: "",
   achievements: [],
+  achievementsReady: false,
 };
 
 /** "empty": nothing is loaded, and nothing is on its way. */

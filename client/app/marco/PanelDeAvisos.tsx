@@ -7,6 +7,7 @@ import { usuarioActual } from "../estado/derivados";
 import { cambiar, useRaiz } from "../estado/raiz";
 import { categoriaRol, entradaOperativa } from "../estado/sesion";
 import { manejadoresMapa } from "../manejadores/mapa";
+import styles from "./Marco.module.css";
 
 /** Notifications and activities of whoever has no menu to open them from: over his one screen. */
 export default function PanelDeAvisos() {
@@ -22,13 +23,15 @@ export default function PanelDeAvisos() {
   useEffect(() => cerrar, []);
   return (
     <SidePanelDialog title="Notificaciones" onClose={cerrar}>
-      <Avisos
-        usuarioId={usuarioId}
-        personas={personas}
-        clientes={clientes}
-        aperturaDe={({ tipo }) => (enRuta && destinoDe(tipo).entregador ? cerrar : undefined)}
-        onViewLocation={manejadoresMapa.onViewLocation}
-      />
+      <div className={styles.enPanel}>
+        <Avisos
+          usuarioId={usuarioId}
+          personas={personas}
+          clientes={clientes}
+          aperturaDe={({ tipo }) => (enRuta && destinoDe(tipo).entregador ? cerrar : undefined)}
+          onViewLocation={manejadoresMapa.onViewLocation}
+        />
+      </div>
     </SidePanelDialog>
   );
 }

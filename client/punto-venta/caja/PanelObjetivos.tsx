@@ -1,8 +1,8 @@
 import { formatoCantidadPos, formatoDineroPos } from "#domain/punto-venta/formato";
 import type { IncentivoObjetivo, ObjetivoPos } from "#domain/punto-venta/objetivos";
+import { BarraAvance } from "../../ui/lists/BarraAvance";
 import { BotonAccion } from "../../ui/toolbar";
 import { AvisoDeCaja } from "./Avisos";
-import { BarraAvance } from "./BarraAvance";
 import styles from "./caja.module.css";
 import type { PanelMetas } from "./estado";
 import { useMostrador, usePos } from "./mostrador";

@@ -6,7 +6,7 @@ import type { Dia } from "../../tiempo";
 import { countBusinessDays } from "../calendario/diasHabiles";
 import { GLOBAL_START, isDateInPeriod, toDateKey } from "../calendario/periodos";
 import { computeDailyGoalProgress } from "../calendario/ritmo";
-import type { PedidoKpi } from "../contexto";
+import type { KpiMetricContext, PedidoKpi } from "../contexto";
 import { quotaAt, resolveKpiTarget } from "../cuotas";
 import { visitDateKey } from "../lectura/contactos";
 import { estadoGuardado, isValidOrderStatus } from "../lectura/estados";
@@ -21,7 +21,7 @@ import {
   sueldoActual,
   sueldoProyectado,
 } from "../pago";
-import { type LoteVentas, ventanaPropia } from "./lote";
+import { type LoteVentas, prepararVentas, ventanaPropia } from "./lote";
 import { NADIE, type Reglas } from "./tipos";
 import { summarizeOrderWindow } from "./ventana";
 
@@ -150,13 +150,45 @@ function bonoGanado(incentivo: IncentiveRule, lote: LoteVentas): number {
   const bono = aNumero(bonusAmount);
   if (metricType === "STRATEGY") {
     if (strategyPaid) return aNumero(strategyPaid.amount);
-    const pedidos = (contexto.globalPeds ?? NADIE).map((pedido) => ({ ...pedido, id: aTexto(pedido.id) }));
-    return evaluateIncentiveProgress(incentivo, pedidos).isWon ? bono : 0;
+    return evaluateIncentiveProgress(incentivo, conId(contexto.globalPeds)).isWon ? bono : 0;
   }
   const meta = aNumero(targetValue);
   if (meta <= 0) return 0;
   const avance = avanceDe(incentivo, lote, comun.start, comun.end);
   return (avance / meta) * 100 >= (aNumero(winningThreshold) || 100) ? bono : 0;
+}
+
+function conId(pedidos: readonly PedidoKpi[] = NADIE) {
+  return pedidos.map((pedido) => ({ ...pedido, id: aTexto(pedido.id) }));
+}
+
+export interface AvanceIncentivo {
+  logrado: number;
+  meta: number;
+}
+
+/** What the pay counts; of everything else somebody in the office decides. */
+const CONTADOS: ReadonlySet<IncentiveRule["metricType"]> = new Set([
+  "SALES_VOLUME",
+  "ORDER_COUNT",
+  "DELIVERIES_COMPLETED",
+  "VISITS_COUNT",
+]);
+
+/** How far somebody has come with an incentive since it began; null where nothing counts it. */
+export function avanceDeIncentivo(
+  incentivo: IncentiveRule,
+  contexto: KpiMetricContext,
+): AvanceIncentivo | null {
+  const { metricType, startDate = "", endDate = "" } = incentivo;
+  if (metricType === "STRATEGY") {
+    const { currentAmount, target } = evaluateIncentiveProgress(incentivo, conId(contexto.globalPeds));
+    return { logrado: currentAmount, meta: target };
+  }
+  const meta = aNumero(incentivo.targetValue);
+  if (!CONTADOS.has(metricType) || meta <= 0) return null;
+  const lote = prepararVentas({ ...contexto, startDate, endDate }, "inc_bonos_ganados");
+  return { logrado: avanceDe(incentivo, lote, startDate, endDate), meta };
 }
 
 const COBRADOS = new Set(["ENTREGADO"]);

@@ -8,7 +8,7 @@ import { comoPedido } from "#domain/pedidos/pedido";
 import { holds } from "#domain/permisos/permisos";
 import { comoRegistro, esRegistro } from "#domain/registro";
 import { aTexto, plegarEstado } from "#domain/texto";
-import { esDia } from "#domain/tiempo";
+import { diaEscrito, esDia } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { estaAbierto, leerManifiesto, pagoDeRuta } from "../../steps/manifiestos";
 import { notificar } from "../../steps/notificar";
@@ -76,7 +76,7 @@ export const crearManifiestoSeguro = defineFunction({
     call.create("manifiestos_entrega", manifiestoId, { ...manifiesto, ...pagoDeRuta(manifiesto, pedidos) });
     notificar(call, [entregadorId], {
       titulo: "Nueva ruta asignada",
-      mensaje: `${numeroManifiesto}: ${pedidos.length} pedidos para el ${ruta.fecha}.`,
+      mensaje: `${numeroManifiesto}: ${pedidos.length} pedidos para el ${diaEscrito(ruta.fecha)}.`,
       tipo: "MANIFIESTO",
       refId: manifiestoId,
     });

@@ -7,11 +7,11 @@ import {
   type FilaSeguimientoPos,
 } from "#domain/punto-venta/objetivos";
 import { diaEscrito } from "#domain/tiempo";
+import { BarraAvance } from "../../../ui/lists/BarraAvance";
 import type { Columna } from "../../../ui/lists/Tabla";
 import { FiltroColumna } from "../../../ui/menus/FiltroColumna";
 import { RangoFechaMenu } from "../../../ui/toolbar/dateMenus";
 import { useLecturaPaginada } from "../../../ui/useLecturaPaginada";
-import { BarraAvance } from "../../caja/BarraAvance";
 import { useMostrador } from "../../caja/mostrador";
 import { seguimientoAdminPos } from "../../datos/admin";
 import styles from "../configuracion.module.css";

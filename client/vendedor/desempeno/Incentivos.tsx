@@ -1,0 +1,119 @@
+import { useMemo } from "react";
+import type { IncentiveRule } from "#domain/incentivos/incentivo";
+import { type AvanceIncentivo, avanceDeIncentivo } from "#domain/kpi/calculo/remuneracion";
+import type { KpiMetricContext } from "#domain/kpi/contexto";
+import { estaEnCurso } from "#domain/kpi/pago";
+import type { Dia } from "#domain/tiempo";
+import type { PropsVendedor } from "../../app/modulos";
+import { useTodayKey } from "../../data";
+import { useLocalOrdersSnapshot } from "../../data/pedidos";
+import {
+  type PedidosDelDispositivo,
+  usePedidosDelDispositivo,
+} from "../../data/pedidos/PedidosDelDispositivo";
+import { IncentiveCard, incentiveAmount } from "../../incentivos";
+import { BarraAvance } from "../../ui/lists/BarraAvance";
+import { Vacia } from "../../ui/lists/Vacia";
+import { useEsperaVencida } from "../../ui/useEsperaVencida";
+import styles from "./incentivos.module.css";
+
+type Props = Pick<
+  PropsVendedor,
+  "achievements" | "achievementsReady" | "currentUserId" | "adminUsers" | "allVisitas" | "visitsDataStatus"
+>;
+
+/** What hasn't come by then is said to be late. */
+const PACIENCIA_MS = 10_000;
+
+/** What this seller can win today, and how far he has come: as his pay will count it. */
+export default function Incentivos(props: Props) {
+  const { achievements, achievementsReady, currentUserId, visitsDataStatus } = props;
+  const hoy = useTodayKey();
+  const ofrecidos = useMemo(
+    () => achievements.filter((incentivo) => estaEnCurso(incentivo, currentUserId, hoy)),
+    [achievements, currentUserId, hoy],
+  );
+  const delDispositivo = usePedidosDelDispositivo();
+  const avances = useAvances(ofrecidos, delDispositivo, { ...props, hoy });
+  const tardan = useEsperaVencida(!achievementsReady, 0, PACIENCIA_MS);
+
+  if (ofrecidos.length === 0) return <Vacia>{porQueNoHay(achievementsReady, tardan)}</Vacia>;
+  const seCuentan = delDispositivo.estado !== "no-los-ve";
+  return (
+    <>
+      {!seCuentan && <Vacia>Este dispositivo no recibe los pedidos con los que se cuenta tu avance.</Vacia>}
+      <div className={styles.incentivos}>
+        {ofrecidos.map((incentivo) => {
+          const espera = incentivo.metricType === "VISITS_COUNT" && visitsDataStatus === "loading";
+          return (
+            <IncentiveCard key={incentivo.id} rule={incentivo} conditions compactHeader>
+              {seCuentan && (
+                <Avance incentivo={incentivo} avance={espera ? undefined : avances?.get(incentivo.id)} />
+              )}
+            </IncentiveCard>
+          );
+        })}
+      </div>
+    </>
+  );
+}
+
+function porQueNoHay(llegaron: boolean, tardan: boolean): string {
+  if (llegaron) return "No hay incentivos vigentes para ti.";
+  if (tardan) return "Tus incentivos no han llegado. Revisa la conexión: aparecen apenas vuelva.";
+  return "Buscando tus incentivos…";
+}
+
+/** By the incentive's id; null until the orders of its days are there. */
+function useAvances(
+  ofrecidos: readonly IncentiveRule[],
+  delDispositivo: PedidosDelDispositivo,
+  { hoy, currentUserId, adminUsers, allVisitas }: Props & { hoy: Dia },
+): ReadonlyMap<string, Contado> | null {
+  const desde = ofrecidos.map(({ startDate = "" }) => startDate).sort()[0];
+  const pedidos = delDispositivo.estado === "aqui" ? delDispositivo.pedidos : null;
+  const { orders, ready } = useLocalOrdersSnapshot(pedidos, desde !== undefined, {
+    dateFrom: desde,
+    dateTo: hoy,
+    // Only products are counted line by line.
+    headersOnly: !ofrecidos.some(({ metricType }) => metricType === "STRATEGY"),
+  });
+  return useMemo(() => {
+    if (!ready || !orders) return null;
+    const userContext = adminUsers.find(({ id }) => id === currentUserId) ?? { id: currentUserId };
+    const contexto = { hoy, peds: orders, globalPeds: orders, visits: allVisitas, adminUsers, userContext };
+    return new Map(ofrecidos.map((incentivo) => [incentivo.id, contar(incentivo, contexto)]));
+  }, [ofrecidos, orders, ready, allVisitas, adminUsers, currentUserId, hoy]);
+}
+
+type Contado = AvanceIncentivo | "ILEGIBLE" | null;
+
+/** An order that can't be read costs one card its progress, and not the screen. */
+function contar(incentivo: IncentiveRule, contexto: KpiMetricContext): Contado {
+  try {
+    return avanceDeIncentivo(incentivo, contexto);
+  } catch (error) {
+    console.warn("[Incentivos] No fue posible contar el avance:", error);
+    return "ILEGIBLE";
+  }
+}
+
+/** Undefined while it is counted; null where nothing counts it. */
+function Avance({ incentivo, avance }: { incentivo: IncentiveRule; avance: Contado | undefined }) {
+  if (avance === null) return null;
+  if (avance === undefined) return <p className={styles.avance}>Contando tu avance…</p>;
+  if (avance === "ILEGIBLE") {
+    return <p className={styles.avance}>No se pudo contar tu avance. La oficina puede revisarlo.</p>;
+  }
+  const { logrado, meta } = avance;
+  const porcentaje = meta > 0 ? Math.floor((logrado / meta) * 100) : 0;
+  return (
+    <div className={styles.avance}>
+      <p>
+        Llevas <strong>{incentiveAmount(incentivo, logrado)}</strong> de {incentiveAmount(incentivo, meta)} ·{" "}
+        {porcentaje} %
+      </p>
+      <BarraAvance nombre={`Avance de ${incentivo.title || "tu incentivo"}`} avance={logrado} meta={meta} />
+    </div>
+  );
+}
