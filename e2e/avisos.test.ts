@@ -122,3 +122,36 @@ test("money that was rejected and a call to make reach the seller's phone, and h
   await boton(telefono, /^Ver saldo pendiente de/).waitFor();
   await boton(telefono, "Ver avisos").waitFor();
 });
+
+test("a promise is done once its invoice is paid, for her and in the seller's calendar", async () => {
+  const nubia = await entrar("Cartera", "nubia");
+  const seccion = (name: string) =>
+    nubia.getByRole("navigation", { name: "Secciones de cartera" }).getByRole("button", { name }).click();
+  await seccion("Clientes");
+  await nubia.getByRole("row", { name: "Seleccionar Autoservicio La 37" }).click();
+  await seccion("Cobranza");
+  await boton(nubia, "Nueva gestión").click();
+  await nubia.getByLabel("Tipo").selectOption("PROMESA");
+  await nubia.getByLabel(/^Responsable/).selectOption("Vera Cruz");
+  await nubia.getByLabel(/^Importe prometido/).fill("50000");
+  const factura = nubia.getByLabel("Factura", { exact: true });
+  await factura.selectOption((await factura.getByRole("option", { name: /^FV-/ }).innerText()).trim());
+  await nubia.getByLabel(/^Detalle/).fill("Paga la mitad el viernes");
+  await boton(nubia, "Guardar gestión").click();
+  await responder(nubia, /Gestión guardada/, "Entendido");
+
+  const telefono = await entrar("Vendedor", "vera", 375);
+  await boton(telefono, /^Ver avisos/).click();
+  await boton(telefono, "Mi actividad").click();
+  await telefono.getByText("Paga la mitad el viernes").waitFor();
+
+  await seccion("Facturas");
+  await boton(nubia, "Registrar abono").click();
+  const abono = nubia.getByRole("form", { name: "Registrar abono" });
+  await abono.getByLabel("Importe").fill("50000");
+  await abono.getByRole("button", { name: "Registrar abono" }).click();
+  await responder(nubia, /Abono registrado/, "Entendido");
+  await telefono.getByText("No tienes actividades pendientes.").waitFor();
+  await seccion("Cobranza");
+  await nubia.getByRole("row", { name: /PROMESA.*RESUELTO/ }).waitFor();
+});

@@ -56,9 +56,11 @@ export function MiActividad({ usuarioId, personas, clientes, ...caminos }: MiAct
           etiqueta="Actividad de"
           value={elegida}
           onValueChange={setElegida}
-          opciones={personas
-            .filter(({ activo }) => activo !== false)
-            .map((persona) => ({ valor: persona.id ?? "", etiqueta: resolveUserDisplayName(persona) }))}
+          // What somebody left behind who no longer works here is still to be done.
+          opciones={personas.map((persona) => ({
+            valor: persona.id ?? "",
+            etiqueta: `${resolveUserDisplayName(persona)}${persona.activo === false ? " (inactivo)" : ""}`,
+          }))}
         />
       )}
       {fallo !== undefined && (

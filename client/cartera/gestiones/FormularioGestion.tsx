@@ -11,6 +11,7 @@ import { CampoHora } from "../../ui/fields/CampoHora";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { showWarning } from "../../ui/notifier";
+import { useConsultaCartera } from "../consultas";
 import { useMesa } from "../mesa";
 import { opcionesDeResponsable } from "../piezas/usuarios";
 import { FormularioLateral, type Guardar } from "./FormularioLateral";
@@ -103,14 +104,21 @@ export function FormularioGestion({
         onValueChange={(proximaHora) => cambiar({ proximaHora })}
       />
       {gestion.tipo === "PROMESA" && (
-        <CampoImporte
-          etiqueta="Importe prometido *"
-          required
-          emptyZero
-          min={0.01}
-          value={gestion.importe}
-          onValueChange={(importe) => cambiar({ importe })}
-        />
+        <>
+          <CampoImporte
+            etiqueta="Importe prometido *"
+            required
+            emptyZero
+            min={0.01}
+            value={gestion.importe}
+            onValueChange={(importe) => cambiar({ importe })}
+          />
+          <FacturaPrometida
+            clienteId={gestion.clienteId}
+            value={gestion.pedidoId}
+            onValueChange={(pedidoId) => cambiar({ pedidoId })}
+          />
+        </>
       )}
       <CampoSeleccion
         etiqueta="Estado"
@@ -131,6 +139,34 @@ export function FormularioGestion({
         onValueChange={(detalle) => cambiar({ detalle })}
       />
     </FormularioLateral>
+  );
+}
+
+/** A payment on this invoice keeps the promise by itself. */
+function FacturaPrometida({
+  clienteId,
+  ...campo
+}: {
+  clienteId: string;
+  value: string;
+  onValueChange: (pedidoId: string) => void;
+}) {
+  const { data } = useConsultaCartera("facturas", [clienteId, "", "", ""]);
+  const porCobrar = (data?.facturas ?? []).filter(({ saldoPendiente }) => saldoPendiente > 0);
+  const falta = campo.value !== "" && !porCobrar.some(({ pedidoId }) => pedidoId === campo.value);
+  return (
+    <CampoSeleccion
+      {...campo}
+      etiqueta="Factura"
+      opciones={[
+        { valor: "", etiqueta: "Sin factura: se verifica a mano" },
+        ...(falta ? [{ valor: campo.value, etiqueta: "La que se prometió" }] : []),
+        ...porCobrar.map(({ pedidoId, facturaNum, saldoPendiente }) => ({
+          valor: pedidoId,
+          etiqueta: `${facturaNum || pedidoId} · ${formatCopCentavos(saldoPendiente)}`,
+        })),
+      ]}
+    />
   );
 }
 
