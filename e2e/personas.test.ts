@@ -36,11 +36,12 @@ test("a person gets a role of his own, signs in, gets a new password and is swit
   await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Personas" }).click();
   await boton("Nuevo rol").click();
   await page.getByLabel(/^Nombre/).fill("Auxiliar de cartera");
+  await page.getByLabel(/^Dónde trabaja su gente/).selectOption("Oficina");
   await page.getByLabel("Buscar permiso").fill("cliente");
   await page.getByRole("switch", { name: "Ver Clientes", exact: true }).click();
   await boton("Crear rol").click();
   await responder(page, "Rol creado.", "Entendido");
-  expect(await server.host().store.get("roles", "auxiliar_de_cartera")).toMatchObject({
+  expect(await server.host().store.get("roles", "oficina")).toMatchObject({
     nombre: "Auxiliar de cartera",
     permissions: ["clientes:ver"],
   });

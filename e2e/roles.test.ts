@@ -1,0 +1,160 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { PERMISSION_CATALOG } from "#domain/permisos/catalogo";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { responder } from "./entregas/telefono";
+import { crearAdministrador, ingresar } from "./ingresar";
+
+/** The roles that a company makes for itself work as well as those that it began with. */
+
+let browser: Browser;
+let server: TestServer;
+let oficina: Page;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  const administrador = await crearAdministrador(server);
+  await server.host().store.commit(async (tx) => {
+    tx.create("clientes", "C-1", { codigo: "C-1", nombre: "Tienda El Ocobo", activo: true });
+  });
+  oficina = await abrir();
+  await ingresar(oficina, "Administrativo", administrador);
+  await modulo(oficina, "Personas y roles");
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+
+async function abrir(width = 1280): Promise<Page> {
+  const context = await browser.newContext({ viewport: { width, height: 900 }, locale: "es-CO" });
+  const page = await context.newPage();
+  await page.goto(server.url);
+  return page;
+}
+
+const boton = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const modulo = (page: Page, name: string) =>
+  page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name, exact: true }).click();
+
+const CLAVE = "la primera clave";
+
+async function crearRol(lugar: string, nombre: string, ...permisos: string[]): Promise<void> {
+  await boton(oficina, "Nuevo rol").click();
+  await oficina.getByLabel(/^Nombre/).fill(nombre);
+  await oficina.getByLabel(/^Dónde trabaja su gente/).selectOption(lugar);
+  for (const permiso of permisos) await oficina.getByRole("switch", { name: permiso, exact: true }).click();
+  await boton(oficina, "Crear rol").click();
+  await responder(oficina, "Rol creado.", "Entendido");
+}
+
+async function crearPersona(nombre: string, rol: string): Promise<void> {
+  await boton(oficina, "Nueva persona").click();
+  await oficina.getByLabel(/^Nombre y apellido/).fill(nombre);
+  await oficina.getByLabel(/^Usuario de ingreso/).fill(nombre);
+  await oficina.getByLabel(/^Rol/).selectOption(rol);
+  await oficina.getByRole("textbox", { name: /^Contraseña/ }).fill(CLAVE);
+  await boton(oficina, "Crear persona").click();
+  await responder(oficina, "Persona creada.", "Entendido");
+}
+
+async function darRol(persona: string, rol: string): Promise<void> {
+  await boton(oficina, `Editar a ${persona}`).click();
+  await oficina.getByLabel(/^Rol/).selectOption(rol);
+  await boton(oficina, "Guardar").click();
+  await responder(oficina, "Persona actualizada.", "Entendido");
+}
+
+/** What only the module of a place of work shows. */
+const enVentas = (page: Page) => boton(page, "Tomar pedido");
+const enEntregas = (page: Page) => page.getByText("Sin rutas asignadas");
+const enOficina = (page: Page) => boton(page, "Abrir menu lateral");
+
+test("people work where their role was made for, whatever it is called, and follow a new one at once", async () => {
+  const equipos = [
+    ["Oficina", "Auxiliar de ventas", "Administrativo", enOficina],
+    ["Ventas", "Equipo 1", "Vendedor", enVentas],
+    ["Mercadeo", "Equipo 2", "Mercaderista", enOficina],
+    ["Entregas", "Equipo 3", "Entregador", enEntregas],
+    ["Supervisión", "Equipo 4", "Supervisor", enOficina],
+  ] as const;
+  const paginas = new Map<string, Page>();
+  for (const [lugar, rol, tarjeta, suTrabajo] of equipos) {
+    const permisos = ["Ver Clientes", "Crear Pedidos", "Registrar Entregas"];
+    if (lugar === "Ventas") permisos.push("Acceder al punto de venta");
+    await crearRol(lugar, rol, ...permisos);
+    await crearPersona(`Ana ${lugar}`, rol);
+    const page = await abrir(375);
+    await ingresar(page, tarjeta, { usuario: `ana ${lugar}`, clave: CLAVE });
+    await suTrabajo(page).waitFor();
+    paginas.set(rol, page);
+  }
+
+  // A seller at the till has his name there, and the way out.
+  await crearPersona("Nora Gil", "Equipo 1");
+  const caja = await abrir(375);
+  await ingresar(caja, "Punto de venta", { usuario: "nora gil", clave: CLAVE });
+  await caja.getByRole("banner").getByText("Nora Gil").waitFor();
+  await boton(caja, "Cerrar sesion").waitFor();
+
+  await darRol("Ana Ventas", "Equipo 3");
+  await enEntregas(paginas.get("Equipo 1") ?? caja).waitFor();
+  await darRol("Nora Gil", "Equipo 3");
+  await enEntregas(caja).waitFor();
+  await boton(caja, "Cerrar sesion").click();
+  await boton(caja, "Vendedor").waitFor();
+});
+
+/** Whatever a screen says while it waits. */
+const ESPERAS = /Preparando|Sincronizando|Consultando|Cargando|Buscando|Abriendo/;
+
+test("whoever doesn't get the orders reads why on every screen, and writes to his clients' log", async () => {
+  const { store } = server.host();
+  await store.commit(async (tx) => {
+    const permissions = PERMISSION_CATALOG.map(({ id }) => id).filter((id) =>
+      /^(clientes|pedidos):/.test(id),
+    );
+    tx.create("roles", "oficina_9", { nombre: "Consulta", permissions });
+  });
+  await crearPersona("Luz Mora", "Consulta");
+  // The office gives her the orders from the start; this company takes them back.
+  await boton(oficina, "Editar a Luz Mora").click();
+  const interruptor = oficina.getByRole("switch", { name: "Ve los pedidos de toda la empresa" });
+  expect(await interruptor.isChecked()).toBe(true);
+  await interruptor.click();
+  await boton(oficina, "Guardar").click();
+  await responder(oficina, "Persona actualizada.", "Entendido");
+
+  const page = await abrir();
+  await ingresar(page, "Administrativo", { usuario: "luz mora", clave: CLAVE });
+  const sinEspera = async () => {
+    await page.waitForLoadState("networkidle");
+    await expect.poll(() => page.getByText(ESPERAS).count(), { timeout: 10_000 }).toBe(0);
+  };
+  const falta = () =>
+    page.getByText("«Ve los pedidos de toda la empresa»").first().waitFor({ timeout: 10_000 });
+
+  await modulo(page, "Pedidos");
+  await falta();
+  await boton(page, "Nuevo pedido").click();
+  await responder(page, "«Ve los pedidos de toda la empresa»", "Entendido");
+
+  await modulo(page, "Clientes");
+  await sinEspera();
+  await page.getByRole("button", { name: /Tienda El Ocobo/ }).click();
+  await sinEspera();
+  await boton(page, "Facturas").click();
+  await falta();
+  await page.goBack();
+  await boton(page, "Kardex").click();
+  await falta();
+  await sinEspera();
+  await page.goBack();
+  await boton(page, "Comentarios").click();
+  await page.getByRole("textbox").fill("Abre a las nueve");
+  await boton(page, "Comentar").click();
+  await page.getByRole("listitem").getByText("Abre a las nueve").waitFor();
+  await sinEspera();
+});
