@@ -134,13 +134,13 @@ test("on a phone what lies over an order closes by itself or by a step back, and
   const unidades = boton(/^Unidades de Panela/);
   await unidades.click();
   const cantidad = page.getByRole("dialog", { name: "Editar Cantidad" });
-  await cantidad.getByRole("spinbutton").fill("7");
+  await cantidad.getByRole("spinbutton").fill("1,5");
   await cantidad.getByRole("button", { name: "Guardar" }).click();
   await unidades.click();
   await cantidad.waitFor();
   await page.goBack();
   await cantidad.waitFor({ state: "detached" });
-  expect(await unidades.innerText()).toContain("7");
+  expect(await unidades.innerText()).toContain("1,5");
   expect(await page.getByRole("alertdialog").count()).toBe(0);
 
   await page.goBack();

@@ -1,4 +1,5 @@
-import { useContext } from "react";
+import { useContext, useMemo } from "react";
+import { claveSku } from "#domain/productos/producto";
 import { Campo } from "../ui/fields/Campo";
 import { SelectorLista } from "../ui/menus/SelectorLista";
 import type { OpcionMenu } from "../ui/toolbar";
@@ -6,19 +7,34 @@ import { CatalogoElegible, type ProductoElegible } from "./catalogoElegible";
 import styles from "./productos.module.css";
 
 /** Every editor shows several of these lists, of thousands of products: one list serves them all. */
-const listas = new WeakMap<readonly ProductoElegible[], OpcionMenu[]>();
+const listas = new WeakMap<readonly ProductoElegible[], Record<"enVenta" | "todos", OpcionMenu[]>>();
 
-function opcionesDe(catalogo: readonly ProductoElegible[]): OpcionMenu[] {
-  const conocida = listas.get(catalogo);
-  if (conocida) return conocida;
-  const opciones = catalogo
-    .filter(({ activo }) => activo !== false)
-    .map(({ sku, nombre, presentacion }) => ({
-      valor: sku,
-      etiqueta: [nombre, presentacion].filter(Boolean).join(" "),
-    }));
+function opcionesDe(catalogo: readonly ProductoElegible[]) {
+  const conocidas = listas.get(catalogo);
+  if (conocidas) return conocidas;
+  const opciones = {
+    enVenta: catalogo.filter(({ activo }) => activo !== false).map(comoOpcion),
+    todos: catalogo.map(comoOpcion),
+  };
   listas.set(catalogo, opciones);
   return opciones;
+}
+
+function comoOpcion({ sku, nombre, presentacion, activo }: ProductoElegible): OpcionMenu {
+  const etiqueta = [nombre, presentacion].filter(Boolean).join(" ");
+  return { valor: sku, etiqueta: activo === false ? `${etiqueta} (apagado)` : etiqueta };
+}
+
+/** A field never hides what it holds: whoever filled in what looks empty would put another product in its place. */
+function conElElegido(
+  opciones: readonly OpcionMenu[],
+  catalogo: readonly ProductoElegible[],
+  value: string,
+): readonly OpcionMenu[] {
+  if (value === "" || opciones.some(({ valor }) => valor === value)) return opciones;
+  const producto = catalogo.find(({ sku }) => claveSku(sku) === claveSku(value));
+  const elegido = producto ? comoOpcion(producto) : { etiqueta: value };
+  return [{ ...elegido, valor: value }, ...opciones];
 }
 
 interface Props {
@@ -26,17 +42,23 @@ interface Props {
   value: string;
   onValueChange: (sku: string) => void;
   error?: string | undefined;
+  /** What isn't sold any more can still be bought. */
+  tambienApagados?: boolean;
 }
 
 /** One product of those that its form offers (`CatalogoElegible`). */
-export function SelectorProducto({ etiqueta, value, onValueChange, error }: Props) {
+export function SelectorProducto({ etiqueta, value, onValueChange, error, tambienApagados = false }: Props) {
   const catalogo = useContext(CatalogoElegible);
+  const opciones = useMemo(() => {
+    const { todos, enVenta } = opcionesDe(catalogo);
+    return conElElegido(tambienApagados ? todos : enVenta, catalogo, value);
+  }, [catalogo, tambienApagados, value]);
   return (
     <Campo etiqueta={etiqueta} error={error}>
       {({ id }) => (
         <SelectorLista
           id={id}
-          opciones={opcionesDe(catalogo)}
+          opciones={opciones}
           value={value}
           onChange={onValueChange}
           etiquetaAccesible={etiqueta.replace(/\s*\*$/, "")}

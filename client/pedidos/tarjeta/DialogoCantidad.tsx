@@ -46,6 +46,7 @@ export function DialogoCantidad({ nombre, unidades, admiteNegativas, alGuardar, 
           enterKeyHint="done"
           placeholder="Cantidad"
           value={escritas}
+          decimales={3}
           min={admiteNegativas ? -UNIDADES_MAXIMAS : 0}
           max={UNIDADES_MAXIMAS}
           onValueChange={setEscritas}
