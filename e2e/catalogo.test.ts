@@ -96,7 +96,7 @@ test("a purchase brings its goods and their cost, and takes them back with it", 
   await boton("Nueva compra").click();
   await page.getByRole("combobox", { name: "Proveedor" }).fill("molinos");
   await page.getByRole("option", { name: /Molinos del Tolima/ }).click();
-  await llenar({ "Número de factura *": "MT-77", Cantidad: "10", "Precio sin IVA": "30.000" });
+  await llenar({ "Número de factura *": "MT-77", Unidades: "10", "Precio por unidad, sin IVA": "30.000" });
   await boton("Producto 1").click();
   await page.getByRole("menuitemradio", { name: /arroz el ocobo/i }).click();
   expect(await page.getByLabel("Total de la factura").inputValue()).toBe("357.000");
@@ -116,7 +116,7 @@ test("a purchase brings its goods and their cost, and takes them back with it", 
   await modulo("Compras");
   await ver.click();
   await boton("Corregir").click();
-  await llenar({ Cantidad: "8" });
+  await llenar({ Unidades: "8" });
   await boton("Guardar compra").click();
   await listo();
   expect(await leer("productos", "ARROZ-500")).toMatchObject({ stock_disponible: 20 });
@@ -135,7 +135,7 @@ test("a purchase whose answer was lost is corrected, not entered twice", async (
   await boton("Nueva compra").click();
   await page.getByRole("combobox", { name: "Proveedor" }).fill("molinos");
   await page.getByRole("option", { name: /Molinos del Tolima/ }).click();
-  await llenar({ "Número de factura *": "MT-87", Cantidad: "100", "Precio sin IVA": "30.000" });
+  await llenar({ "Número de factura *": "MT-87", Unidades: "100", "Precio por unidad, sin IVA": "30.000" });
   await boton("Producto 1").click();
   await page.getByRole("menuitemradio", { name: /arroz el ocobo/i }).click();
   const llamadas = "**/call";
@@ -148,7 +148,7 @@ test("a purchase whose answer was lost is corrected, not entered twice", async (
   await page.unroute(llamadas);
   expect(await leer("productos", "ARROZ-500")).toMatchObject({ stock_disponible: 112 });
 
-  await llenar({ "Número de factura *": "MT-78", Cantidad: "10" });
+  await llenar({ "Número de factura *": "MT-78", Unidades: "10" });
   await boton("Guardar compra").click();
   await listo();
   await page.getByRole("row", { name: /MT-78/ }).waitFor();

@@ -331,3 +331,13 @@ test("an offer that is chosen twice counts once, and one that nobody knows is wi
   const resultado = aplicarOfertas([linea("A", 1)], ["o", "", "o", " o", "x"], [remate(10)], contexto);
   expect(resultado).toMatchObject({ ofertasAplicadas: ["o"], ofertasRetiradas: [" o", "x"] });
 });
+
+test("no offer sells or gives what is switched off, but for the orders that had it", () => {
+  const sinBocadillo = catalogo.map((uno) => (uno.sku === "B" ? { ...uno, activo: false } : uno));
+  const aplicadas = (una: EstrategiaComercial, otro: Partial<ContextoOferta> = {}) =>
+    preciar([linea("A", 12)], [una], { catalogo: sinBocadillo, ...otro }).ofertasAplicadas;
+  for (const una of [combo(), oferta("DOCENA_13", docena)]) {
+    expect(aplicadas(una)).toEqual([]);
+    expect(aplicadas(una, { ofertasAcordadas: new Set(["o"]) })).toEqual(["o"]);
+  }
+});

@@ -59,7 +59,7 @@ export function aplicarOfertas(
   contexto: ContextoOferta,
 ): ResultadoOfertas {
   const elegidas = [...new Set(seleccionadas)].filter((id) => id !== "");
-  const indice = indiceDe(contexto.catalogo);
+  const { conocidos, enVenta } = indiceDe(contexto.catalogo);
   const agrupadas = unidadesPorOferta(entrada);
 
   let lineas = entrada.filter((linea) => !isGiftLine(linea) && !esDelMotor(linea)).map(reiniciarLineaOferta);
@@ -72,6 +72,8 @@ export function aplicarOfertas(
       continue;
     }
     const unidades = agrupadas.get(idDeEstrategia(estrategia)) ?? 1;
+    // What an order was given stays, also when one of its products isn't sold any more.
+    const indice = estaAcordada(contexto, estrategia) ? conocidos : enVenta;
     const resultado = aplicarEstrategia(lineas, estrategia, contexto, indice, unidades);
     lineas = resultado.lineas;
     if (resultado.aplicada) aplicadas.push(estrategia);
@@ -88,13 +90,24 @@ export function aplicarOfertas(
   };
 }
 
-const indices = new WeakMap<ContextoOferta["catalogo"], IndiceCatalogo>();
+interface Indices {
+  conocidos: IndiceCatalogo;
+  /** Without the products that are switched off: no offer sells or gives them. */
+  enVenta: IndiceCatalogo;
+}
+
+const indices = new WeakMap<ContextoOferta["catalogo"], Indices>();
 
 /** A screen that offers many strategies asks for each of them with the same catalogue of thousands. */
-function indiceDe(catalogo: ContextoOferta["catalogo"]): IndiceCatalogo {
+function indiceDe(catalogo: ContextoOferta["catalogo"]): Indices {
   const conocido = indices.get(catalogo);
   if (conocido) return conocido;
-  const indice = new Map(catalogo.map((producto) => [aTexto(producto.sku), producto]));
+  const indexar = (productos: ContextoOferta["catalogo"]) =>
+    new Map(productos.map((producto) => [aTexto(producto.sku), producto]));
+  const indice = {
+    conocidos: indexar(catalogo),
+    enVenta: indexar(catalogo.filter(({ activo }) => activo !== false)),
+  };
   indices.set(catalogo, indice);
   return indice;
 }

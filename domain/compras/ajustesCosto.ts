@@ -1,3 +1,4 @@
+import { claseDeLinea } from "../pedidos/lineas";
 import type { LineaPedido } from "../pedidos/pedido";
 import { claveSku } from "../productos/producto";
 
@@ -12,7 +13,10 @@ export type AjusteCosto = {
 
 type Ajuste = Pick<AjusteCosto, "sku" | "anterior" | "nuevo">;
 
-/** Gives lines that were sold without a cost the one of the purchase; null when an order has no such line. */
+/**
+ * Gives lines that were sold without a cost the one of the purchase; null when an order has no such line. What comes back
+ * has the cost of its sale, whatever that is.
+ */
 export function completarCostos(
   lineas: readonly LineaPedido[],
   costos: ReadonlyMap<string, number>,
@@ -21,7 +25,7 @@ export function completarCostos(
   const items = lineas.map((linea) => {
     const sku = claveSku(linea.sku);
     const costo = costos.get(sku);
-    if (linea.costoContableSnapshot || !costo) return linea;
+    if (linea.costoContableSnapshot || !costo || claseDeLinea(linea) !== "venta") return linea;
     ajustados.set(sku, costo);
     return { ...linea, costoContableSnapshot: costo };
   });

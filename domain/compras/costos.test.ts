@@ -11,14 +11,28 @@ test.each([
 
 test("the newest purchase in force tells the cost", () => {
   const lineas = (precio: number) => [{ sku: "A", cantidad: 1, precioUnitario: precio, ivaPorcentaje: 0 }];
+  const updatedAt = { seconds: Date.parse("2026-03-05") / 1000, nanoseconds: 0 };
   const facturas = [
-    { fecha: "2026-03-01", lineas: lineas(100) },
-    { updatedAt: { seconds: Date.parse("2026-03-05") / 1000, nanoseconds: 0 }, items: lineas(120.005) },
-    { fecha: "2026-03-09", estado: "Anulado", lineas: lineas(900) },
+    { fecha: "2026-03-01", mercanciaRecibida: true, lineas: lineas(100) },
+    { updatedAt, mercanciaRecibida: "1", items: lineas(120.005) },
+    { fecha: "2026-03-09", mercanciaRecibida: true, estado: "Anulado", lineas: lineas(900) },
+    { fecha: "2026-03-10", mercanciaRecibida: false, lineas: lineas(800) },
   ];
   expect(costosVigentes(["a", "B"], facturas)).toEqual(
     new Map([["A", { costo: 120.01, desde: Date.parse("2026-03-05") }]]),
   );
+});
+
+test("what a supplier gives on top makes the rest cheaper, on whatever line it stands", () => {
+  const regalo = { sku: "a", cantidad: 2, precioUnitario: 0 };
+  const pagada = { sku: "A", cantidad: 10, precioUnitario: 1_200, ivaPorcentaje: 0 };
+  for (const lineas of [
+    [regalo, pagada],
+    [pagada, regalo],
+  ]) {
+    const compra = { mercanciaRecibida: true, fecha: "2026-03-01", lineas };
+    expect(costosVigentes(["A"], [compra]).get("A")?.costo).toBe(1_000);
+  }
 });
 
 test("each price list shows the cost and the margin it leaves", () => {

@@ -2,9 +2,8 @@ import { roundToCents } from "../dinero";
 import { aNumero } from "../numero";
 import { claveSku, type PrecioLista, type Producto } from "../productos/producto";
 import { esRegistro } from "../registro";
-import { plegarEstado } from "../texto";
 import { aMilisegundos, esDia, momentoEnBogota } from "../tiempo";
-import type { FacturaCompra, LineaCompra } from "./facturaCompra";
+import { type FacturaCompra, type LineaCompra, trajoMercancia } from "./facturaCompra";
 
 export interface LineaCompraNormal {
   sku: string;
@@ -80,16 +79,24 @@ export interface CostoDeCompra {
   desde: number;
 }
 
-/** What one unit of each product cost by a purchase. A void one, or none at all, tells nothing. */
-function costosDeCompra(factura: FacturaCompra | null): Map<string, CostoDeCompra> {
-  const costos = new Map<string, CostoDeCompra>();
-  if (!factura || plegarEstado(factura.estado) === "ANULADO") return costos;
-  const momento = purchaseInvoiceMillis(factura);
-  for (const { sku, unitCost } of normalizePurchaseLines(lineasDeCompra(factura))) {
-    if (costos.has(sku)) continue;
-    costos.set(sku, { costo: roundToCents(unitCost), desde: factura.costosDesde?.[sku] ?? momento });
+/**
+ * What one unit of each product cost by a purchase: all that was paid for it, over all its units, for what a supplier
+ * gives on top makes the others cheaper. Goods that are still on their way, or a void purchase, tell nothing.
+ */
+export function costosDeCompra(factura: FacturaCompra | null): Map<string, CostoDeCompra> {
+  if (!factura || !trajoMercancia(factura)) return new Map();
+  const sumas = new Map<string, { unidades: number; valor: number }>();
+  for (const { sku, qty, totalValue } of normalizePurchaseLines(lineasDeCompra(factura))) {
+    const { unidades, valor } = sumas.get(sku) ?? { unidades: 0, valor: 0 };
+    sumas.set(sku, { unidades: unidades + qty, valor: valor + totalValue });
   }
-  return costos;
+  const momento = purchaseInvoiceMillis(factura);
+  return new Map(
+    [...sumas].map(([sku, { unidades, valor }]) => [
+      sku,
+      { costo: roundToCents(valor / unidades), desde: factura.costosDesde?.[sku] ?? momento },
+    ]),
+  );
 }
 
 /** What one unit of each product costs now, by the newest purchase that holds it. Products never bought are absent. */

@@ -1,3 +1,4 @@
+import { plegarEstado } from "../texto";
 import type { Dia, ValorTiempo } from "../tiempo";
 
 export type EstadoCompra = "PENDIENTE" | "PARCIAL" | "PAGADO" | "ANULADO";
@@ -63,3 +64,13 @@ export type FacturaCompra = {
   createdAt?: ValorTiempo;
   updatedAt?: ValorTiempo;
 };
+
+/** Older documents hold the flag as a text or a number. */
+export function mercanciaRecibida({ mercanciaRecibida: valor }: FacturaCompra): boolean {
+  return valor === true || valor === 1 || valor === "1" || valor === "true";
+}
+
+/** Whether the goods of a purchase are in the company: then they count in stock and tell what they cost. */
+export function trajoMercancia(factura: FacturaCompra): boolean {
+  return mercanciaRecibida(factura) && plegarEstado(factura.estado) !== "ANULADO";
+}

@@ -6,12 +6,7 @@ import { RuleFailure } from "../ruleFailure";
 import { plegarCodigo, plegarEstado } from "../texto";
 import { aMilisegundos, type Dia, diaDeTexto, diaEnBogota } from "../tiempo";
 import { lineaActual, lineasDeCompra, normalizePurchaseLines, valorDeLineas } from "./costos";
-import type { EstadoCompra, FacturaCompra, LineaCompra } from "./facturaCompra";
-
-/** Older documents hold the flag as a text or a number. */
-export function mercanciaRecibida({ mercanciaRecibida: valor }: FacturaCompra): boolean {
-  return valor === true || valor === 1 || valor === "1" || valor === "true";
-}
+import { type EstadoCompra, type FacturaCompra, type LineaCompra, trajoMercancia } from "./facturaCompra";
 
 export function bodegaDeCompra(factura: FacturaCompra): string {
   return factura.bodegaId || BODEGA_PRINCIPAL;
@@ -120,7 +115,7 @@ export function movimientosDeCompra(
     [despues, 1],
     [antes, -1],
   ] as const) {
-    if (!factura || !mercanciaRecibida(factura) || plegarEstado(factura.estado) === "ANULADO") continue;
+    if (!factura || !trajoMercancia(factura)) continue;
     const bodegaId = bodegaDeCompra(factura);
     for (const { sku, qty } of normalizePurchaseLines(lineasDeCompra(factura))) {
       const clave = JSON.stringify([sku, bodegaId]);

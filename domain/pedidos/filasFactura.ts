@@ -70,7 +70,15 @@ export function estadoEntregaDeLinea(linea: LineaDeFactura): EstadoEntregaLinea 
 
 export interface InsigniaDeLinea {
   texto: string;
-  tono: "bonificacion" | "bloqueada" | "oferta" | "vuelta" | "entregar" | "parcial" | "no-recibida";
+  tono:
+    | "bonificacion"
+    | "bloqueada"
+    | "oferta"
+    | "vuelta"
+    | "entregar"
+    | "parcial"
+    | "no-recibida"
+    | "apagada";
 }
 
 const DE_OFERTA = ["oferta", "descuento", "combo", "sugerido", "obsequio"];
@@ -78,7 +86,11 @@ const DE_OFERTA = ["oferta", "descuento", "combo", "sugerido", "obsequio"];
 /** What stands before the name of a line: why it is there, and what became of it. */
 export function insigniasDeLinea(
   linea: LineaDeFactura,
-  { etiquetaDeOferta = "", siempreVueltas = false }: { etiquetaDeOferta?: string; siempreVueltas?: boolean },
+  {
+    etiquetaDeOferta = "",
+    siempreVueltas = false,
+    yaNoSeVende = false,
+  }: { etiquetaDeOferta?: string; siempreVueltas?: boolean; yaNoSeVende?: boolean },
 ): InsigniaDeLinea[] {
   const { esBonificacion = false, bloqueado = false, oferta_aplicada_id: oferta, cambioRol } = linea;
   const texto = aTexto(linea.tag).trim();
@@ -96,6 +108,7 @@ export function insigniasDeLinea(
   } else if (bloqueado && texto !== "") {
     insignias.push({ texto, tono: "bloqueada" });
   }
+  if (yaNoSeVende) insignias.push({ texto: "YA NO SE VENDE", tono: "apagada" });
   const entrega = estadoEntregaDeLinea(linea);
   if (entrega) insignias.push({ texto: entrega, tono: entrega === "PARCIAL" ? "parcial" : "no-recibida" });
   return insignias;

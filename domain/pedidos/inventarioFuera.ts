@@ -1,7 +1,7 @@
 import { aNumero, redondearUnidades } from "../numero";
-import { claveSku } from "../productos/producto";
 import { plegarEstado } from "../texto";
-import { claseDeLinea, esKit } from "./lineas";
+import { claseDeLinea } from "./lineas";
+import { loQueSale, loQueVuelve } from "./mercancia";
 import type { LineaPedido, Pedido } from "./pedido";
 
 export type UnidadesPorSku = { [sku: string]: number };
@@ -58,26 +58,12 @@ function sumarUnidades(
   return Object.fromEntries([...total].filter(([, unidades]) => unidades !== 0));
 }
 
-/** A kit moves its components, an exchange one product against another, a return comes back. */
+/** A kit moves its components, an exchange one product against another. What comes back broken isn't stock any more. */
 function unidadesDeLinea(linea: LineaPedido): [sku: string, unidades: number][] {
-  const unidades = aNumero(linea.unidades);
-  const clase = claseDeLinea(linea);
-  if (clase === "devolucion") {
-    return linea.reintegrarInventario === false ? [] : [[claveSku(linea.sku), -Math.abs(unidades)]];
-  }
-  if (clase === "cambio") {
-    const recibido = linea.cambioRecibido;
-    const vuelve = recibido && recibido.reintegrarInventario !== false;
-    const entregado: [string, number] = [claveSku(linea.sku), Math.abs(unidades)];
-    return vuelve
-      ? [entregado, [claveSku(recibido.sku), -Math.abs(aNumero(recibido.unidades))]]
-      : [entregado];
-  }
-  if (esKit(linea)) {
-    return (linea.componentes ?? []).map((componente) => [
-      claveSku(componente.sku),
-      aNumero(componente.qty ?? componente.cantidad) * unidades,
-    ]);
-  }
-  return [[claveSku(linea.sku), unidades]];
+  const { reintegrarInventario } = claseDeLinea(linea) === "cambio" ? (linea.cambioRecibido ?? {}) : linea;
+  const vuelven = reintegrarInventario === false ? [] : loQueVuelve(linea);
+  return [
+    ...loQueSale(linea).map(({ sku, unidades }): [string, number] => [sku, unidades]),
+    ...vuelven.map(({ sku, unidades }): [string, number] => [sku, -unidades]),
+  ];
 }

@@ -36,6 +36,8 @@ export type ComponenteKit = {
   qty?: number;
   /** Older name of `qty`. */
   cantidad?: number;
+  /** Accounting cost of one unit when the kit was sold. */
+  costoContableSnapshot?: number;
 };
 
 /** The product that came back in an exchange. */
@@ -46,6 +48,8 @@ export type CambioRecibido = {
   unidades: number;
   motivo?: string;
   reintegrarInventario?: boolean;
+  /** Accounting cost of one unit when it was sold. */
+  costoContableSnapshot?: number;
 };
 
 export type LineaPedido = CamposOfertaLinea & {
@@ -70,7 +74,7 @@ export type LineaPedido = CamposOfertaLinea & {
   /** Of a returned product: anything but false puts it back into stock. */
   reintegrarInventario?: boolean;
   cambioRecibido?: CambioRecibido;
-  /** Accounting cost of one unit when it was sold. */
+  /** Accounting cost of one unit when it was sold, also where it comes back; of a kit that of what is in it. */
   costoContableSnapshot?: number;
   /** The product's category when it was sold. */
   fidelizacionCategoria?: string;

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { EstrategiaComercial } from "../comercial/registros";
 import { lotesDePedido } from "./devoluciones";
+import { costosDeOrigen } from "./mercancia";
 import { aplicarOfertasAlPedido } from "./ofertasDePedido";
 import type { LineaPedido, Pedido } from "./pedido";
 import { type ContextoLineas, exigirTotal, revisarLineas } from "./revisionLineas";
@@ -221,7 +222,11 @@ const cambia = (sku: string, unidades: number, recibido: string, cuantas: number
 
 test("a seller takes back what was sold, once and for what was paid", () => {
   const devolver = (lineas: LineaPedido[], documentos: Pedido[] = []) =>
-    revisarLineas(lineas, { ...vendedor, lotes: lotesDePedido(origen, documentos) }).items;
+    revisarLineas(lineas, {
+      ...vendedor,
+      lotes: lotesDePedido(origen, documentos),
+      costosDeOrigen: costosDeOrigen(origen, documentos),
+    }).items;
   // A tenth of the order was paid with a reward.
   expect(devolver([vuelve("A", 1, 500), vuelve("B", 6)])).toMatchObject([
     { precio: -81, subtotal: -81, costoContableSnapshot: 45 },
@@ -256,4 +261,30 @@ test("an order has lines, and their total is the one that was shown", () => {
   expect(revisadas.total).toBe(181.5);
   expect(() => exigirTotal(181.52, revisadas)).not.toThrow();
   expect(() => exigirTotal(181.53, revisadas)).toThrow("no coincide con sus productos");
+});
+
+test("what is switched off isn't sold any more, alone or in a kit, but stays where it stands", () => {
+  const productos = new Map([...vendedor.productos, ["B", { sku: "B", nombre: "Bocadillo", activo: false }]]);
+  const revisar = (lineas: LineaPedido[], guardadas?: LineaPedido[]) =>
+    revisarLineas(lineas, { ...oficina, productos, ...(guardadas && { guardadas }) }).items;
+  const suelto = linea({ sku: "B", precio: 20, unidades: 3 });
+  expect(() => revisar([suelto])).toThrow('"Bocadillo" ya no se vende. Quítalo del pedido.');
+  expect(() => revisar([kit])).toThrow('"Bocadillo" ya no se vende.');
+  expect(() => revisar([cambia("B", 1, "A", 1)])).toThrow('"Bocadillo" ya no se vende.');
+  expect(revisar([{ ...suelto, unidades: 2 }, linea()], [suelto])).toHaveLength(2);
+  expect(() => revisar([{ ...suelto, unidades: 4 }], [suelto])).toThrow("Deja las 3 unidades que tenía");
+  expect(revisar([vuelve("B", 1)])).toHaveLength(1);
+});
+
+test("goods come back at what they had cost when they were sold, also out of a kit", () => {
+  const vendidas = revisarLineas([linea(), kit], oficina).items;
+  const productos = new Map([...vendedor.productos].map(([sku, uno]) => [sku, { ...uno, costo: 99 }]));
+  const hoy = { ...oficina, productos, costosDeOrigen: costosDeOrigen({ items: vendidas }, []) };
+  const devueltas = [vuelve("A", 1), vuelve("B", 2), cambia("A", 1, "B", 1), linea()];
+  expect(revisarLineas(devueltas, hoy).items).toMatchObject([
+    { costoContableSnapshot: 60 },
+    { costoContableSnapshot: 10 },
+    { costoContableSnapshot: 60, cambioRecibido: { costoContableSnapshot: 10 } },
+    { costoContableSnapshot: 99 },
+  ]);
 });

@@ -1,9 +1,10 @@
 import { enCentavos, esImporte, IMPORTE_NO_VALIDO, sumarPesos } from "../dinero";
-import { aNumero, esCantidad, redondearUnidades } from "../numero";
+import { aNumero, enCifras, esCantidad, redondearUnidades } from "../numero";
 import { claveSku } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import type { Lote } from "./devoluciones";
 import { claseDeLinea, esKit } from "./lineas";
+import { type CostosPorSku, conCostos, costosDeVenta, unidadesQueSalen } from "./mercancia";
 import type { LineaPedido } from "./pedido";
 import { type ContextoVentas, exigir, preciarVentas } from "./revisionVentas";
 import { preciarVueltas } from "./revisionVueltas";
@@ -11,6 +12,10 @@ import { preciarVueltas } from "./revisionVueltas";
 export interface ContextoLineas extends ContextoVentas {
   /** What the client holds of the order that this one refers to; absent when it refers to none. */
   lotes?: readonly Lote[];
+  /** What its goods had cost when they were sold. */
+  costosDeOrigen?: CostosPorSku;
+  /** The order's lines as they are stored, whoever it was made for. */
+  guardadas?: readonly LineaPedido[];
   /** The office may also correct an invoice with units below zero. */
   esOficina: boolean;
 }
@@ -22,6 +27,7 @@ export function revisarLineas(
 ): { items: LineaPedido[]; total: number } {
   if (lineas.length === 0) throw new RuleFailure("No se puede crear un pedido vacío.", "invalid-argument");
   for (const linea of lineas) exigirForma(linea, contexto);
+  exigirEnVenta(lineas, contexto);
   const ventas = lineas.flatMap((linea, posicion) => (esVenta(linea) ? [posicion] : []));
   const vueltas = lineas.flatMap((linea, posicion) => (esVenta(linea) ? [] : [posicion]));
   const en = (posiciones: readonly number[]) => posiciones.flatMap((posicion) => lineas[posicion] ?? []);
@@ -30,7 +36,16 @@ export function revisarLineas(
     ...preciarVentas(en(ventas), contexto).map((linea, i) => [ventas[i], linea] as const),
     ...preciarVueltas(en(vueltas), contexto).map((linea, i) => [vueltas[i], linea] as const),
   ]);
-  const items = lineas.map((linea, posicion) => comoSeGuarda(preciadas.get(posicion) ?? linea, contexto));
+  // What goods had cost when they were sold, not when their order is put right or they come back.
+  const { guardadas = [], costosDeOrigen = [] } = contexto;
+  const deVentas = costosDeVenta(guardadas.filter(esVenta));
+  const deVueltas = new Map([
+    ...costosDeVenta(guardadas.filter((linea) => !esVenta(linea))),
+    ...costosDeOrigen,
+  ]);
+  const items = lineas.map((linea, posicion) =>
+    comoSeGuarda(preciadas.get(posicion) ?? linea, contexto, esVenta(linea) ? deVentas : deVueltas),
+  );
   const total = sumarPesos(items.map(({ subtotal }) => subtotal));
   if (!esImporte(total, { negativo: true })) throw new RuleFailure(IMPORTE_NO_VALIDO, "invalid-argument");
   return { items, total };
@@ -68,30 +83,36 @@ function exigirForma(linea: LineaPedido, { productos, esOficina }: ContextoLinea
   );
 }
 
+/** What is switched off isn't sold any more, alone or in a kit. What stands on a stored order may stay. */
+function exigirEnVenta(lineas: readonly LineaPedido[], { productos, guardadas = [] }: ContextoLineas): void {
+  const salian = unidadesQueSalen(guardadas);
+  for (const [sku, unidades] of unidadesQueSalen(lineas)) {
+    const producto = productos.get(sku);
+    const tenia = salian.get(sku) ?? 0;
+    if (producto?.activo !== false || unidades <= tenia) continue;
+    const nombre = producto.nombre || sku;
+    throw new RuleFailure(
+      tenia > 0
+        ? `"${nombre}" ya no se vende. Deja las ${enCifras(tenia)} unidades que tenía el pedido, o menos.`
+        : `"${nombre}" ya no se vende. Quítalo del pedido.`,
+    );
+  }
+}
+
 function comoSeGuarda(
   linea: LineaPedido,
-  { productos, anteriores = [], lotes = [] }: ContextoLineas,
+  { productos }: ContextoLineas,
+  alVender: CostosPorSku,
 ): LineaPedido {
-  const { sku, precio, unidades, descuento = 0, componentes = [] } = linea;
+  const { sku, precio, unidades, descuento = 0 } = linea;
   const deConjunto = esVenta(linea) && esKit(linea);
-  const producto = productos.get(claveSku(sku));
-  const costo = deConjunto
-    ? componentes.reduce((suma, componente) => {
-        const cantidad = aNumero(componente.qty ?? componente.cantidad);
-        return suma + cantidad * aNumero(productos.get(claveSku(componente.sku))?.costo);
-      }, 0)
-    : aNumero(producto?.costo);
-  const clase = claseDeLinea(linea);
-  const anterior = anteriores.find((una) => claveSku(una.sku) === claveSku(sku));
-  const vendido = clase === "devolucion" ? lotes.find((lote) => lote.sku === claveSku(sku)) : undefined;
+  const costoDe = (uno: string) => alVender.get(uno) ?? aNumero(productos.get(uno)?.costo);
   return {
-    ...linea,
-    clase,
+    ...conCostos(linea, costoDe),
+    clase: claseDeLinea(linea),
     qty: unidades,
     descuento,
     precio_unitario_final: precio * (1 - descuento / 100),
-    // What it had cost when it was sold, not when its order was put right or it came back.
-    costoContableSnapshot: anterior?.costoContableSnapshot ?? vendido?.costo ?? costo,
-    ...(deConjunto ? {} : { fidelizacionCategoria: producto?.categoria }),
+    ...(deConjunto ? {} : { fidelizacionCategoria: productos.get(claveSku(sku))?.categoria }),
   };
 }

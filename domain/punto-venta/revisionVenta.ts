@@ -4,6 +4,7 @@ import type { ListaPrecios } from "../configuracion/maestros";
 import { cents, enCentavos } from "../dinero";
 import { getWarehouseStock, isProductInWarehouse, vigilaExistencias } from "../inventario/existencias";
 import { aNumero, redondearUnidades } from "../numero";
+import { conCostos } from "../pedidos/mercancia";
 import type { LineaPedido } from "../pedidos/pedido";
 import { claveSku, type Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
@@ -239,14 +240,16 @@ function nombreDe(sku: string, { productos }: Tienda): string {
 
 function lineaDePedido(linea: LineaOferta, { productos }: Tienda): LineaPedido {
   const producto = esAgrupada(linea) ? undefined : productos.get(claveSku(linea.sku));
-  return {
+  const vendida: LineaPedido = {
     ...linea,
     qty: linea.unidades,
     subtotal: cents(linea.subtotal),
     clase: "venta",
+  };
+  return {
+    ...conCostos(vendida, (sku) => aNumero(productos.get(sku)?.costo)),
     ...(producto && {
       presentacion: aTexto(producto.presentacion),
-      costoContableSnapshot: aNumero(producto.costo),
       fidelizacionCategoria: aTexto(producto.categoria),
     }),
   };

@@ -3,6 +3,7 @@ import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { type Fields, recordsIn } from "#domain/documents";
 import { lotesDePedido, valorDevuelto, valorPorDevolver } from "#domain/pedidos/devoluciones";
 import { claseDeLinea, esKit } from "#domain/pedidos/lineas";
+import { costosDeOrigen } from "#domain/pedidos/mercancia";
 import { comoPedido, type LineaPedido } from "#domain/pedidos/pedido";
 import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
 import { exigirTotal, revisarLineas } from "#domain/pedidos/revisionLineas";
@@ -49,6 +50,8 @@ export async function revisarLineasEnviadas(
     anteriores:
       antes?.clienteId === cliente.id || actor.holds("pedidos:editar_precios") ? antes?.items : undefined,
     lotes: origen && lotesDePedido(origen.pedido, origen.documentos),
+    costosDeOrigen: origen && costosDeOrigen(origen.pedido, origen.documentos),
+    guardadas: antes?.items,
   });
   if (origen) exigirValorDevuelto(revisadas.items, origen);
   if (total !== undefined) exigirTotal(total, revisadas);

@@ -27,6 +27,11 @@ export interface Operacion {
 }
 
 export function pedir(empresa: Distribuidora, { quien, nombre, solicitud }: Operacion): Promise<unknown> {
+  if (nombre === "ponerEnVenta") {
+    const data = { activo: solicitud.activo === true };
+    const id = String(solicitud.sku);
+    return empresa.writeAs(empresa[quien], { type: "update", collection: "productos", id, data });
+  }
   if (nombre !== "iniciar") return empresa.call(empresa[quien], nombre, solicitud);
   const id = String(solicitud.manifiestoId);
   const data = { estado: "EN_CURSO" };
@@ -92,6 +97,7 @@ export function vueltaAlAzar(vista: Vista, azar: Azar): Operacion {
   );
   const deAhora = { ...vista, pedidos };
   const suerte = azar(100);
+  if (suerte < 5) return comprar(deAhora, azar);
   if (suerte < 10) return crearPedido(deAhora, azar);
   if (suerte < 45) return devolver(unoDe(azar, ventas), azar);
   if (suerte < 55) return editarPedido(deAhora, azar);
@@ -302,7 +308,14 @@ function cerrarRuta({ manifiestos }: Vista, azar: Azar): Operacion {
   };
 }
 
+/** The office switches a product off, and soon on again. */
+function ponerEnVenta(azar: Azar): Operacion {
+  const solicitud = { sku: unoDe(azar, ["ARROZ", "ACEITE", "JABON"]), activo: aVeces(azar, 75) };
+  return { quien: "admin", nombre: "ponerEnVenta", solicitud };
+}
+
 function comprar({ compras }: Vista, azar: Azar): Operacion {
+  if (aVeces(azar, 30)) return ponerEnVenta(azar);
   const existente = aVeces(azar, 60) ? unoDe(azar, compras) : undefined;
   const facturaId = existente?.id ?? `FC-${azar(1_000_000)}`;
   const comun = { requestId: randomUUID(), facturaId };

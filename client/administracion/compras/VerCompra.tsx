@@ -1,7 +1,7 @@
 import { Pencil } from "lucide-react";
 import { useEffect, useState } from "react";
 import { lineasDeCompra, normalizePurchaseLines } from "#domain/compras/costos";
-import { mercanciaRecibida } from "#domain/compras/guardado";
+import { mercanciaRecibida } from "#domain/compras/facturaCompra";
 import { formatCop, formatCopExacto } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
 import { diaEscrito } from "#domain/tiempo";

@@ -1,5 +1,8 @@
-import type { FacturaCompra } from "#domain/compras/facturaCompra";
-import { bodegaDeCompra, mercanciaRecibida } from "#domain/compras/guardado";
+import { valorDeLineas } from "#domain/compras/costos";
+import { type FacturaCompra, mercanciaRecibida } from "#domain/compras/facturaCompra";
+import { bodegaDeCompra } from "#domain/compras/guardado";
+import { formatCop } from "#domain/dinero";
+import { enCifras } from "#domain/numero";
 import { plegarEstado } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
@@ -165,18 +168,19 @@ export function Linea({ linea, lugar, alCambiar, alQuitar }: LineaProps) {
     <div className={styles.linea}>
       <SelectorProducto
         etiqueta={`Producto ${lugar}`}
+        tambienApagados
         value={linea.sku}
         onValueChange={(sku) => alCambiar({ sku })}
       />
       <CampoCantidad
-        etiqueta="Cantidad"
+        etiqueta="Unidades"
         decimales={3}
         min={0.001}
         value={linea.cantidad}
         onValueChange={(cantidad) => alCambiar({ cantidad })}
       />
       <CampoImporte
-        etiqueta="Precio sin IVA"
+        etiqueta="Precio por unidad, sin IVA"
         min={0}
         emptyZero
         placeholder="0"
@@ -200,6 +204,10 @@ export function Linea({ linea, lugar, alCambiar, alQuitar }: LineaProps) {
       <BotonAccion aria-label={`Quitar producto ${lugar}`} disabled={!alQuitar} onClick={alQuitar}>
         Quitar
       </BotonAccion>
+      <p>
+        {enCifras(linea.cantidad)} {linea.cantidad === 1 ? "unidad" : "unidades"} por{" "}
+        <strong>{formatCop(valorDeLineas([linea]))}</strong>, con IVA
+      </p>
     </div>
   );
 }

@@ -46,9 +46,9 @@ const EXISTENCIAS_MOVIDAS =
 /** One product: what it is called, what it costs, and how much of it there is. */
 export function FormularioProducto(props: Props) {
   const { producto, catalogo, listasDePrecios, categorias, presentaciones, setCatalogo, alCerrar } = props;
-  // The list goes on changing while the form is open; what is saved is what was typed.
-  const [original] = useState(producto ?? NUEVO);
-  /** Whose stock stands beside the count. */
+  // Others go on changing it while the form is open: their work shows, and only what was typed here is saved.
+  const original = (producto && catalogo.find(({ id }) => id === producto.id)) ?? producto ?? NUEVO;
+  /** Whose stock stands beside the count: it must not move on unseen. */
   const [visto, setVisto] = useState<Producto>(original);
   const [escrito, setEscrito] = useState<Escrito>({});
   const [guardando, setGuardando] = useState(false);

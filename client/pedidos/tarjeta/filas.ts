@@ -68,11 +68,19 @@ export function verFila(
   const producto = porSku.get(linea.sku);
   const deOferta = ofertas.find(({ id }) => id === linea.oferta_aplicada_id);
   const conjunto = esKit(linea);
+  const { componentes = [] } = linea;
+  const vendidos = conjunto ? componentes.map(({ sku }) => porSku.get(sku)) : [producto];
   return {
     linea,
     posicion: indiceOriginal,
     controles: controlesDeLinea(linea, derechos),
-    insignias: insigniasDeLinea(linea, { etiquetaDeOferta: deOferta?.etiqueta ?? "", siempreVueltas: ancha }),
+    insignias: insigniasDeLinea(linea, {
+      etiquetaDeOferta: deOferta?.etiqueta ?? "",
+      siempreVueltas: ancha,
+      // What was sold is history; what is still being put together has to be changed.
+      yaNoSeVende:
+        !derechos.bloqueada && clase !== "devolucion" && vendidos.some((uno) => uno?.activo === false),
+    }),
     esDevolucion: clase === "devolucion",
     esVuelta: clase !== "venta",
     esKit: conjunto,

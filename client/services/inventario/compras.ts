@@ -1,5 +1,4 @@
-import type { FacturaCompra, LineaCompra } from "#domain/compras/facturaCompra";
-import { mercanciaRecibida } from "#domain/compras/guardado";
+import { type FacturaCompra, type LineaCompra, mercanciaRecibida } from "#domain/compras/facturaCompra";
 import type { OperacionCompra, ResultadoOperacionInventario } from "#domain/inventario/funciones";
 import { callServer } from "../callServer";
 import { failureCode, leavesOutcomeOpen } from "../failures";

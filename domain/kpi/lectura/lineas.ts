@@ -65,8 +65,10 @@ export function lineCost(
     (costo) => costo > 0,
   );
   const { cambioRecibido: recibido } = linea;
-  const vuelve = recibido && claseDeLinea(linea) === "cambio" ? aNumero(recibido.unidades) : 0;
-  return units * (propio ?? costoDe(sku)) - (vuelve && vuelve * costoDe(claveSku(recibido?.sku)));
+  const costo = units * (propio ?? costoDe(sku));
+  if (!recibido || claseDeLinea(linea) !== "cambio") return costo;
+  const deRecibido = aNumero(recibido.costoContableSnapshot) || costoDe(claveSku(recibido.sku));
+  return costo - aNumero(recibido.unidades) * deRecibido;
 }
 
 const costos = recordarPorLista((producto: object) => {

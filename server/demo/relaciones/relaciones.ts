@@ -8,7 +8,7 @@ import { existencias, inventarioDePedidos } from "./inventario";
 import { Libros, type Relacion } from "./libros";
 import { efectivoDeRutas, rutas } from "./rutas";
 import { dinero } from "./tesoreria";
-import { devoluciones, importesDePedidos } from "./ventas";
+import { costosDeConjuntos, costosDeLoVendido, devoluciones, importesDePedidos } from "./ventas";
 
 const RELACIONES: readonly Relacion[] = [
   referencias,
@@ -16,6 +16,8 @@ const RELACIONES: readonly Relacion[] = [
   inventarioDePedidos,
   importesDePedidos,
   devoluciones,
+  costosDeLoVendido,
+  costosDeConjuntos,
   numeros,
   creditos,
   entregados,

@@ -1,10 +1,12 @@
 import { sumarPesos } from "#domain/dinero";
 import type { RegistroEntrega } from "#domain/entregas/registros";
+import { liberaDinero } from "#domain/pedidos/cambios";
 import { devueltoSinVender } from "#domain/pedidos/devoluciones";
 import { claseDeLinea, esKit, isGiftLine } from "#domain/pedidos/lineas";
+import { costosDeOrigen, loQueSale, loQueVuelve } from "#domain/pedidos/mercancia";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { subtotalDeLinea } from "#domain/pedidos/precios";
-import { iguales, type Relacion } from "./libros";
+import { iguales, type Libros, type Relacion, sumarPor } from "./libros";
 
 /** An order costs what its lines do, and each line what its price and discount give. */
 export const importesDePedidos: Relacion = async (libros) => {
@@ -31,17 +33,72 @@ function cuestaLoQueDice(linea: LineaPedido): boolean {
   return Math.abs(subtotal - subtotalDeLinea(precio, unidades, descuento)) < 0.011;
 }
 
-/**
- * Nothing came back of an order that wasn't in it. Where a client didn't take all that one of the documents brought to
- * his door, nobody could refuse it, and people have to settle it.
- */
-export const devoluciones: Relacion = async (libros) => {
+/** A combo or kit costs the company what is in it, wherever it was sold. */
+export const costosDeConjuntos: Relacion = async (libros) => {
+  const pedidos = await libros.todos<Pedido>("pedidos");
+  return pedidos.flatMap(({ id, items = [] }) =>
+    items.filter(esKit).flatMap((linea) => {
+      const { costoContableSnapshot: costo = 0, unidades } = linea;
+      const partes = loQueSale(linea).reduce((suma, parte) => suma + parte.unidades * (parte.costo ?? 0), 0);
+      if (Math.abs(costo * unidades - partes) < 0.01) return [];
+      return [
+        `${linea.sku} del pedido ${id} costó ${costo * unidades}, no los ${partes} que suman sus productos.`,
+      ];
+    }),
+  );
+};
+
+/** Orders, and the returns and exchanges of each. */
+async function porOrigen(libros: Libros) {
   const pedidos = new Map((await libros.todos<Pedido>("pedidos")).map((pedido) => [pedido.id, pedido]));
   const documentos = new Map<string, (Pedido & { id: string })[]>();
   for (const pedido of pedidos.values()) {
     const { pedidoOrigenId: origen } = pedido;
     if (origen) documentos.set(origen, [...(documentos.get(origen) ?? []), pedido]);
   }
+  return { pedidos, documentos };
+}
+
+/** What was sold cost the company what its clients have kept of it: goods come back for what they had cost. */
+export const costosDeLoVendido: Relacion = async (libros) => {
+  const { pedidos, documentos } = await porOrigen(libros);
+  return [...documentos].flatMap(([id, todos]) => {
+    const origen = pedidos.get(id);
+    const suyos = todos.filter(({ estado }) => !liberaDinero(estado));
+    if (!origen || suyos.length === 0) return [];
+    const vueltas = suyos
+      .flatMap(({ items = [] }) => items)
+      .filter((linea) => claseDeLinea(linea) !== "venta");
+    const salieron = [...(origen.items ?? []), ...vueltas].flatMap(loQueSale);
+    const volvieron = vueltas
+      .flatMap(loQueVuelve)
+      .map(({ unidades, ...resto }) => ({ ...resto, unidades: -unidades }));
+    const movidas = [...salieron, ...volvieron];
+    const quedan = sumarPor(
+      movidas,
+      ({ sku }) => sku,
+      ({ unidades }) => unidades,
+    );
+    const costaron = sumarPor(
+      movidas,
+      ({ sku }) => sku,
+      ({ unidades, costo = 0 }) => unidades * costo,
+    );
+    const alVender = costosDeOrigen(origen, suyos);
+    return [...quedan].flatMap(([sku, unidades]) => {
+      const [costo, debido] = [costaron.get(sku) ?? 0, unidades * (alVender.get(sku) ?? 0)];
+      if (Math.abs(costo - debido) < 0.01) return [];
+      return [`Lo que quedó de ${sku} del pedido ${id} costó ${costo}, no ${debido}.`];
+    });
+  });
+};
+
+/**
+ * Nothing came back of an order that wasn't in it. Where a client didn't take all that one of the documents brought to
+ * his door, nobody could refuse it, and people have to settle it.
+ */
+export const devoluciones: Relacion = async (libros) => {
+  const { pedidos, documentos } = await porOrigen(libros);
   const visitas = await libros.todos<RegistroEntrega>("registros_entregas");
   const incompletos = new Set(
     visitas.filter(({ estadoFinal }) => estadoFinal !== "ENTREGADO_TOTAL").map(({ pedidoId }) => pedidoId),

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
 import type { Person } from "../../testing/testCompany";
@@ -204,12 +205,39 @@ test("an old purchase that is corrected doesn't bring its costs back", async () 
   expect(await costo()).toBe(1_428);
 });
 
+test("goods that were ordered tell their cost when they arrive", async () => {
+  const { costo } = await producto("JABON");
+  const pedida = { lineas: [linea("JABON", 10, 900)], total: 10_710 };
+  await guardar("FC-8", { ...pedida, mercanciaRecibida: false });
+  expect(await producto("JABON")).toMatchObject({ costo });
+  await guardar("FC-8", { ...pedida, mercanciaRecibida: true });
+  expect(await producto("JABON")).toMatchObject({ costo: 1_071 });
+  await eliminar("FC-8");
+  expect(await producto("JABON")).toMatchObject({ costo });
+});
+
+/** The office hands over an order without a route. */
+async function entregado(pedidoId: string): Promise<object> {
+  const pedido = await empresa.read("pedidos", pedidoId);
+  return {
+    pedidoId,
+    nuevoEstado: "ENTREGADO",
+    extras: { motivo: "Lo recogió", recaudo: { montoEfectivo: pedido.total, montoTransferencia: 0 } },
+    opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(pedido.updatedAt) },
+  };
+}
+
 test("goods sold before their cost was known get it from the purchase, and lose it with it", async () => {
   await empresa.store.commit(async (tx) => tx.update("productos", "ACEITE", { costo: 0 }));
   const solicitud = unPedido([unaLinea("ACEITE", 1)]);
   const { pedidoId } = await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud);
   await guardar("FC-5", { lineas: [linea("ACEITE", 1, 5_000)] });
+  const vuelta = unaLinea("ACEITE", 1, { clase: "devolucion", precio: -10_000, subtotal: -10_000 });
+  await empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", await entregado(String(pedidoId)));
+  const devolucion = unPedido([vuelta], { pedidoOrigenId: pedidoId });
+  const { pedidoId: vueltaId } = await empresa.call(empresa.admin, "crearPedidoSeguro", devolucion);
   const costo = async () => (await empresa.read("pedidos", String(pedidoId))).items;
+  const alVolver = async () => (await empresa.read("pedidos", String(vueltaId))).items;
   const reconciliar = (soloRevertir?: boolean) =>
     empresa.call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", {
       facturaCompraId: "FC-5",
@@ -218,10 +246,12 @@ test("goods sold before their cost was known get it from the purchase, and lose 
   for (let i = 0; i < 2; i++) {
     expect(await reconciliar()).toEqual({});
     expect(await costo()).toMatchObject([{ costoContableSnapshot: 5_950 }]);
+    expect(await alVolver()).toMatchObject([{ costoContableSnapshot: 5_950 }]);
     expect(await empresa.store.count("ajustes_costo_pedido")).toBe(1);
   }
   await reconciliar(true);
   expect(await costo()).toMatchObject([{ costoContableSnapshot: 0 }]);
+  expect(await alVolver()).toMatchObject([{ costoContableSnapshot: 0 }]);
   expect(await empresa.store.count("ajustes_costo_pedido")).toBe(0);
 });
 

@@ -1,13 +1,12 @@
 import { z } from "zod";
 import { anotarCostos, lineasDeCompra, skusConOtroCosto } from "#domain/compras/costos";
-import type { FacturaCompra } from "#domain/compras/facturaCompra";
+import { type FacturaCompra, mercanciaRecibida } from "#domain/compras/facturaCompra";
 import {
   bodegaDeCompra,
   deltaPorSku,
   diaDeCompra,
   exigirCompraEsperada,
   exigirTotalVerosimil,
-  mercanciaRecibida,
   mismasLineas,
   movimientosDeCompra,
   pagadoDeCompra,

@@ -1,18 +1,18 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { type AjusteCosto, reajustarCostos } from "#domain/compras/ajustesCosto";
-import { lineasDeCompra, normalizePurchaseLines } from "#domain/compras/costos";
+import { costosDeCompra } from "#domain/compras/costos";
 import type { FacturaCompra } from "#domain/compras/facturaCompra";
-import { diaDeCompra, mercanciaRecibida } from "#domain/compras/guardado";
-import { roundToCents } from "#domain/dinero";
+import { diaDeCompra } from "#domain/compras/guardado";
 import { encodeValue, Timestamp } from "#domain/documents";
+import { costosDeOrigen, seguirCostos } from "#domain/pedidos/mercancia";
 import { diaDePedido, type Pedido } from "#domain/pedidos/pedido";
 import { claveSku } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
-import { plegarEstado } from "#domain/texto";
 import { momentoEnBogota } from "#domain/tiempo";
 import { documentsOf, sql } from "../../documents/figures";
 import type { Reader } from "../../documents/transaction";
+import { documentosDeOrigen } from "../../steps/devoluciones";
 import { type Call, defineFunction } from "../function";
 
 /** What a purchase tells of its goods, and from which day on. */
@@ -36,7 +36,8 @@ export const reconciliarAjustesCostoPedidoSeguro = defineFunction({
   payload: z.object({ facturaCompraId: z.string().min(1), soloRevertir: z.boolean().nullish() }),
   inPortions: true,
   async run(call, { facturaCompraId, soloRevertir }) {
-    const leerCostos = (reader: Reader) => (soloRevertir ? NINGUNO : costosDeCompra(reader, facturaCompraId));
+    const leerCostos = (reader: Reader) =>
+      soloRevertir ? NINGUNO : leerCostosDeCompra(reader, facturaCompraId);
     const ajustes = await ajustesDeCompra(call, facturaCompraId);
     const ajustados = ajustes.map(({ pedidoId }) => pedidoId);
     const pedidos = [...new Set([...ajustados, ...(await pedidosSinCosto(call, await leerCostos(call)))])];
@@ -62,15 +63,12 @@ export const reconciliarAjustesCostoPedidoSeguro = defineFunction({
   },
 });
 
-async function costosDeCompra(reader: Reader, facturaCompraId: string): Promise<Costos> {
+async function leerCostosDeCompra(reader: Reader, facturaCompraId: string): Promise<Costos> {
   const guardada = await reader.get("facturas_compra", facturaCompraId);
   const factura = guardada && comoRegistro<FacturaCompra>(facturaCompraId, guardada);
-  if (!factura || !mercanciaRecibida(factura) || plegarEstado(factura.estado) === "ANULADO") return NINGUNO;
-  const lineas = normalizePurchaseLines(lineasDeCompra(factura));
-  return {
-    desde: diaDeCompra(factura),
-    porSku: new Map(lineas.map(({ sku, unitCost }) => [sku, roundToCents(unitCost)])),
-  };
+  const costos = [...costosDeCompra(factura)];
+  if (!factura || costos.length === 0) return NINGUNO;
+  return { desde: diaDeCompra(factura), porSku: new Map(costos.map(([sku, { costo }]) => [sku, costo])) };
 }
 
 async function ajustesDeCompra(
@@ -110,7 +108,14 @@ async function reajustarPedido(
   const esDespues = desde !== "" && diaDePedido(pedido).slice(0, 10) >= desde;
   const cambio = reajustarCostos(items, anotados, esDespues ? porSku : NINGUNO.porSku);
   if (!cambio) return;
-  if (guardado) call.update("pedidos", pedidoId, { items: cambio.items });
+  if (guardado) {
+    call.update("pedidos", pedidoId, { items: cambio.items });
+    const deOrigen = costosDeOrigen({ items: cambio.items }, []);
+    for (const { id, items: suyas = [] } of await documentosDeOrigen(call, pedidoId)) {
+      const alDia = seguirCostos(suyas, deOrigen);
+      if (alDia) call.update("pedidos", id, { items: alDia });
+    }
+  }
   for (const { id } of anotados) call.delete("ajustes_costo_pedido", id);
   for (const ajuste of cambio.ajustes) {
     call.create("ajustes_costo_pedido", randomUUID(), { ...ajuste, ...deQuien } satisfies AjusteCosto);

@@ -1,0 +1,175 @@
+import { mkdirSync } from "node:fs";
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { responder } from "./entregas/telefono";
+import { crearAdministrador, ingresar } from "./ingresar";
+
+/** One product, and two people of the office who work on it at the same time. */
+
+let server: TestServer;
+let browser: Browser;
+let ana: Page;
+let beto: Page;
+
+beforeAll(async () => {
+  server = await startTestServer();
+  const { store } = server.host();
+  const administrador = await crearAdministrador(server);
+  await store.commit(async (tx) => {
+    tx.set("configuracion", "listasPrecios", {
+      items: ["Tienda a tienda", "Mayorista"].map((nombre) => ({ id: nombre, nombre, activa: true })),
+    });
+    tx.set("clientes", "C1", { codigo: "C1", nombre: "Tienda El Ocobo", lista_precios: "Mayorista" });
+    tx.set("clientes", "CONTACTO-9001", {
+      codigo: "CONTACTO-9001",
+      nombre: "Molinos del Tolima",
+      tipo_contacto: "BENEFICIARIO_PROVEEDOR",
+      es_proveedor: true,
+    });
+  });
+  browser = await launchBrowser();
+  const abrir = async (ancho: number) => {
+    const context = await browser.newContext({ viewport: { width: ancho, height: 900 }, locale: "es-CO" });
+    const page = await context.newPage();
+    await page.goto(server.url);
+    await ingresar(page, "Administrativo", administrador);
+    return page;
+  };
+  [ana, beto] = await Promise.all([abrir(1440), abrir(1440)]);
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+
+const arroz = () => server.host().store.get("productos", "ARROZ");
+const pulsar = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
+const modulo = (page: Page, name: string) =>
+  page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name, exact: true }).click();
+
+async function llenar(page: Page, campos: Readonly<Record<string, string>>): Promise<void> {
+  for (const [campo, valor] of Object.entries(campos)) {
+    await page.getByLabel(campo, { exact: true }).fill(valor);
+  }
+}
+
+async function abrirArroz(page: Page): Promise<void> {
+  await modulo(page, "Productos");
+  await pulsar(page, "Editar Arroz");
+}
+
+async function listo(page: Page): Promise<void> {
+  await pulsar(page, "Entendido");
+  // A success so soon after another stays silent.
+  await page.waitForTimeout(1_000);
+}
+
+test("two people change the prices, the stock and a purchase of one product, and both find their work", async () => {
+  await modulo(ana, "Productos");
+  await pulsar(ana, "Nuevo producto");
+  await llenar(ana, {
+    "Código (SKU) *": "arroz",
+    "Nombre *": "Arroz",
+    "Tienda a tienda": "50.000",
+    Mayorista: "45.000",
+    "Bodega principal": "12",
+  });
+  await llenar(ana, { "Motivo del ajuste *": "Inventario inicial" });
+  await pulsar(ana, "Crear producto");
+  await listo(ana);
+
+  await modulo(beto, "Compras");
+  await pulsar(beto, "Nueva compra");
+  await beto.getByRole("combobox", { name: "Proveedor" }).fill("molinos");
+  await beto.getByRole("option", { name: /Molinos del Tolima/ }).click();
+  await llenar(beto, {
+    "Número de factura *": "MT-1",
+    Unidades: "10",
+    "Precio por unidad, sin IVA": "30.000",
+  });
+  await pulsar(beto, "Producto 1");
+  await beto.getByRole("menuitemradio", { name: /arroz/i }).click();
+  await beto.getByText("Mercancía recibida").click();
+  await pulsar(beto, "Guardar compra");
+  await listo(beto);
+  // What is only ordered tells nothing yet.
+  expect(await arroz()).not.toHaveProperty("costo");
+
+  await abrirArroz(ana);
+  await abrirArroz(beto);
+  await llenar(beto, { "Tienda a tienda": "52.000" });
+  await pulsar(beto, "Guardar producto");
+  await listo(beto);
+  await modulo(beto, "Compras");
+  await pulsar(beto, "Ver factura MT-1 de Molinos del Tolima");
+  await pulsar(beto, "Corregir");
+  await beto.getByText("Mercancía recibida").click();
+  await pulsar(beto, "Guardar compra");
+  await listo(beto);
+
+  // Ana has counted what was there before the goods came.
+  await llenar(ana, { Mayorista: "44.000", "Bodega principal": "11" });
+  await llenar(ana, { "Motivo del ajuste *": "Una bolsa rota" });
+  await pulsar(ana, "Guardar producto");
+  await ana.getByText("Las existencias cambiaron mientras contabas.").waitFor();
+  await ana.getByText("En el sistema hay 22.").waitFor();
+  expect(await ana.getByLabel("Bodega principal").inputValue()).toBe("11");
+  expect(await ana.getByLabel("Tienda a tienda").inputValue()).toBe("52.000");
+  await capturar(ana, "conteo");
+  await llenar(ana, { "Bodega principal": "21" });
+  await pulsar(ana, "Guardar producto");
+  await listo(ana);
+
+  const precio = (precio_base: number) => expect.objectContaining({ precio_base, costo: 35_700 });
+  expect(await arroz()).toMatchObject({
+    costo: 35_700,
+    stock_disponible: 21,
+    precios: { "Tienda a tienda": precio(52_000), Mayorista: precio(44_000) },
+  });
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
+
+test("what isn't sold any more is marked on an open order and refused by name, and can still be bought", async () => {
+  await modulo(beto, "Pedidos");
+  await pulsar(beto, "Nuevo pedido");
+  const condiciones = beto.getByRole("region", { name: "Condiciones del pedido" });
+  await condiciones.getByRole("combobox").first().fill("ocobo");
+  await beto.getByRole("option", { name: /Ocobo/ }).click();
+  await beto.getByRole("searchbox", { name: "Buscar productos" }).fill("arroz");
+  await beto.getByRole("checkbox", { name: /Arroz/ }).click();
+  await beto.getByRole("button", { name: "Agregar", exact: true }).first().click();
+
+  await abrirArroz(ana);
+  await ana.getByText("Se vende", { exact: true }).click();
+  await pulsar(ana, "Guardar producto");
+  await listo(ana);
+  await beto.getByText("YA NO SE VENDE").waitFor();
+  await capturar(beto, "pedido");
+  await pulsar(beto, "FACTURAR");
+  await beto.getByText('"Arroz" ya no se vende. Quítalo del pedido.').waitFor();
+  await pulsar(beto, "Entendido");
+
+  await modulo(beto, "Compras");
+  await responder(beto, "¿Salir sin guardar?", "Confirmar");
+  await pulsar(beto, "Ver factura MT-1 de Molinos del Tolima");
+  await pulsar(beto, "Corregir");
+  const producto = beto.getByRole("button", { name: "Producto 1", exact: true });
+  await producto.getByText(/arroz/i).waitFor();
+  await capturar(beto, "compra");
+  await producto.click();
+  await beto.getByRole("menuitemradio", { name: /arroz \(apagado\)/i }).waitFor();
+});
+
+async function capturar(page: Page, nombre: string): Promise<void> {
+  if (!process.env.CAPTURAS) return;
+  mkdirSync(process.env.CAPTURAS, { recursive: true });
+  for (const width of [1440, 375]) {
+    await page.setViewportSize({ width, height: 900 });
+    await page.waitForTimeout(300);
+    await page.screenshot({ path: `${process.env.CAPTURAS}/${nombre}-${width}.png`, fullPage: true });
+  }
+  await page.setViewportSize({ width: 1440, height: 900 });
+}
