@@ -102,6 +102,7 @@ export function MenuDeVistas({
               <span onMouseEnter={alEntrar} onMouseLeave={alSalir}>
                 <MenuDesplegable
                   abierto={abierto !== "no"}
+                  tomaFoco={abierto === "clic"}
                   onCerrar={cerrar}
                   boton={boton}
                   etiquetaAccesible="Vistas de Gráficos KPI"

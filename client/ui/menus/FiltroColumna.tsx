@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { iconSelectedMark as SelectedMark } from "../icons/iconSet";
 import { joinClasses } from "../joinClasses";
 import { LAYERS } from "../layers";
@@ -18,8 +18,6 @@ interface Props {
   etiquetaBoton?: string;
 }
 
-const MOVES = ["ArrowDown", "ArrowUp", "Home", "End"];
-
 /** The head of a table's column that also chooses which rows are shown. */
 export function FiltroColumna({
   titulo,
@@ -31,29 +29,12 @@ export function FiltroColumna({
 }: Props) {
   const [abierto, setAbierto] = useState(false);
   const boton = useRef<HTMLButtonElement>(null);
-  const lista = useRef<HTMLDivElement>(null);
   const elegida = opciones.find(({ valor }) => valor === value)?.etiqueta ?? "Todos";
-
-  useEffect(() => {
-    if (!abierto) return;
-    const marcada = lista.current?.querySelector<HTMLElement>("[aria-checked=true]");
-    marcada?.focus({ preventScroll: true });
-    marcada?.scrollIntoView({ block: "nearest" });
-  }, [abierto]);
 
   const elegir = (valor: string) => {
     onChange(valor);
     setAbierto(false);
     boton.current?.focus();
-  };
-  const recorrer = (evento: KeyboardEvent) => {
-    if (evento.key === "Tab") return setAbierto(false);
-    if (!MOVES.includes(evento.key)) return;
-    evento.preventDefault();
-    const botones = [...(lista.current?.querySelectorAll("button") ?? [])];
-    const actual = botones.findIndex((opcion) => opcion.matches(":focus"));
-    const destinos = { ArrowDown: actual + 1, ArrowUp: actual - 1, Home: 0, End: -1 };
-    botones.at(destinos[evento.key as keyof typeof destinos] % botones.length)?.focus();
   };
 
   return (
@@ -86,7 +67,7 @@ export function FiltroColumna({
         </button>
       }
     >
-      <div ref={lista} role="none" className={styles.opciones} onKeyDown={recorrer}>
+      <div role="none" className={styles.opciones}>
         {opciones.map(({ valor, etiqueta }) => (
           <button
             key={valor}

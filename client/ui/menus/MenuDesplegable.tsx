@@ -1,9 +1,11 @@
-import { type CSSProperties, type ReactNode, useRef } from "react";
+import { type CSSProperties, type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 import { useDismissal } from "../floating/useDismissal";
 import { usePlacedPanel } from "../floating/usePlacedPanel";
 import { joinClasses } from "../joinClasses";
 import { menuVistaStyles as styles } from "../toolbar";
+import { entryByKey } from "./entryByKey";
+import { NOTHING_TYPED } from "./typeAhead";
 
 export interface MenuDesplegableProps {
   abierto: boolean;
@@ -20,10 +22,16 @@ export interface MenuDesplegableProps {
   style?: CSSProperties;
   panelStyle?: CSSProperties;
   panelId?: string;
+  /** False while only the pointer passes over it: whoever goes on typing elsewhere isn't called away. */
+  tomaFoco?: boolean;
   onPanelMouseEnter?: () => void;
   onPanelMouseLeave?: () => void;
 }
 
+/**
+ * A panel of entries at its button. By keyboard it begins in its search, at the chosen entry or at the first one; arrows,
+ * Home, End and letters move between them, Tab and Escape go back to the button.
+ */
 export function MenuDesplegable({
   abierto,
   onCerrar,
@@ -37,11 +45,14 @@ export function MenuDesplegable({
   style,
   panelStyle,
   panelId,
+  tomaFoco = true,
   onPanelMouseEnter,
   onPanelMouseLeave,
 }: MenuDesplegableProps) {
   const anchor = useRef<HTMLDivElement>(null);
   const panel = useRef<HTMLDivElement>(null);
+  const options = useRef<HTMLDivElement>(null);
+  const typed = useRef(NOTHING_TYPED);
 
   usePlacedPanel({
     open: abierto,
@@ -56,11 +67,33 @@ export function MenuDesplegable({
     open: abierto,
     inside: [anchor, panel],
     onPressOutside: onCerrar,
-    onEscape: () => {
-      onCerrar();
-      anchor.current?.querySelector("button")?.focus();
-    },
+    onEscape: closeToButton,
   });
+
+  function closeToButton() {
+    onCerrar();
+    anchor.current?.querySelector("button")?.focus();
+  }
+
+  useEffect(() => {
+    if (!abierto || !tomaFoco) return;
+    const search = panel.current?.querySelector("input");
+    const entries = entriesOf(options.current);
+    const start = search ?? entries.find(({ ariaChecked }) => ariaChecked === "true") ?? entries[0];
+    start?.focus({ preventScroll: true });
+    if (start !== search) start?.scrollIntoView({ block: "nearest" });
+  }, [abierto, tomaFoco]);
+
+  function moveFocus(event: KeyboardEvent) {
+    // Not prevented: the browser moves on from the button, as if the menu had never been open.
+    if (event.key === "Tab") return closeToButton();
+    if (event.target instanceof HTMLInputElement && event.key !== "ArrowDown") return;
+    const moved = entryByKey(event, entriesOf(options.current), typed.current);
+    typed.current = moved.typed;
+    if (!moved.entry) return;
+    event.preventDefault();
+    moved.entry.focus();
+  }
 
   // A menu may hold nothing but its items. With something above them, only the items are the menu.
   const menu = { role: "menu", "aria-label": etiquetaAccesible };
@@ -69,18 +102,19 @@ export function MenuDesplegable({
       {boton}
       {abierto &&
         createPortal(
-          // biome-ignore lint/a11y/noStaticElementInteractions: the pointer only tells the caller that it is here
+          // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the entries inside
           <div
             ref={panel}
             id={panelId}
             className={styles.menuDesplegableV3}
             style={panelStyle}
+            onKeyDown={moveFocus}
             onMouseEnter={onPanelMouseEnter}
             onMouseLeave={onPanelMouseLeave}
             {...(!resumen && menu)}
           >
             {resumen && <div className={styles.resumenDesplegableV3}>{resumen}</div>}
-            <div className={styles.opcionesDesplegableV3} {...(resumen && menu)}>
+            <div ref={options} className={styles.opcionesDesplegableV3} {...(resumen && menu)}>
               {children}
             </div>
           </div>,
@@ -88,4 +122,8 @@ export function MenuDesplegable({
         )}
     </div>
   );
+}
+
+function entriesOf(options: HTMLElement | null): HTMLElement[] {
+  return [...(options?.querySelectorAll<HTMLElement>("button:not(:disabled)") ?? [])];
 }

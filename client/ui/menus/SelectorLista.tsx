@@ -1,13 +1,4 @@
-import {
-  type CSSProperties,
-  type FocusEvent,
-  type KeyboardEvent,
-  type MouseEvent,
-  useEffect,
-  useId,
-  useRef,
-  useState,
-} from "react";
+import { type CSSProperties, type FocusEvent, type MouseEvent, useId, useRef, useState } from "react";
 import { plegar } from "#domain/texto";
 import { iconChevronDown as ChevronDown } from "../icons/iconSet";
 import { joinClasses } from "../joinClasses";
@@ -16,7 +7,6 @@ import { CampoBusqueda, type OpcionMenu } from "../toolbar";
 import { MenuDesplegable } from "./MenuDesplegable";
 import { OpcionesLista, type TamanoLista, type TonoSeleccion } from "./OpcionesLista";
 import styles from "./SelectorLista.module.css";
-import { findTyped, NOTHING_TYPED, typeLetter } from "./typeAhead";
 
 export interface SelectorListaProps {
   opciones: readonly OpcionMenu[];
@@ -64,10 +54,7 @@ export function SelectorLista({
 }: SelectorListaProps) {
   const [opened, setOpened] = useState(false);
   const [query, setQuery] = useState("");
-  const typed = useRef(NOTHING_TYPED);
   const trigger = useRef<HTMLButtonElement>(null);
-  const search = useRef<HTMLInputElement>(null);
-  const list = useRef<HTMLDivElement>(null);
   const panelId = useId();
 
   const open = opened && !disabled;
@@ -77,18 +64,6 @@ export function SelectorLista({
   const text = conMayusculas ? label : label.toLocaleLowerCase("es");
 
   if (disabled && opened) close();
-
-  useEffect(() => {
-    if (!open) return;
-    if (search.current) {
-      search.current.focus({ preventScroll: true });
-      return;
-    }
-    const options = enabledOptions(list.current);
-    const start = options.find((option) => option.ariaChecked === "true") ?? options[0];
-    start?.focus({ preventScroll: true });
-    start?.scrollIntoView({ block: "nearest" });
-  }, [open]);
 
   function close() {
     setOpened(false);
@@ -100,51 +75,12 @@ export function SelectorLista({
     trigger.current?.focus();
   }
 
-  function moveFocus(event: KeyboardEvent) {
-    // Not prevented: the browser moves on from the trigger, as if the list had never been open.
-    if (event.key === "Tab") return closeToTrigger();
-    const options = enabledOptions(list.current);
-    const current = options.findIndex((option) => option.matches(":focus"));
-    const target = event.target === search.current ? fromSearch() : fromOptions();
-    if (!target) return;
-    event.preventDefault();
-    target.focus();
-
-    function fromSearch(): HTMLElement | undefined {
-      return event.key === "ArrowDown" ? options[0] : undefined;
-    }
-
-    function fromOptions(): HTMLElement | undefined {
-      switch (event.key) {
-        case "ArrowDown":
-          return options[(current + 1) % options.length];
-        case "ArrowUp":
-          return options.at(current <= 0 ? -1 : current - 1);
-        case "Home":
-          return options[0];
-        case "End":
-          return options.at(-1);
-        default:
-          return byLetter();
-      }
-    }
-
-    function byLetter(): HTMLElement | undefined {
-      const isLetter = event.key.length === 1 && event.key !== " ";
-      if (!isLetter || event.ctrlKey || event.altKey || event.metaKey) return undefined;
-      typed.current = typeLetter(typed.current, event.key, performance.now());
-      const texts = options.map((option) => option.textContent ?? "");
-      return options[findTyped(texts, typed.current.letters, current)];
-    }
-  }
-
   function closeWhenLeft({ relatedTarget }: FocusEvent) {
     if (relatedTarget === trigger.current) return;
     if (relatedTarget instanceof Element && relatedTarget.closest(`[id="${panelId}"]`)) return;
     close();
   }
 
-  const keys = { onKeyDown: moveFocus, onBlur: closeWhenLeft };
   return (
     <MenuDesplegable
       abierto={open}
@@ -189,9 +125,8 @@ export function SelectorLista({
       }
       resumen={
         buscable && (
-          <div role="none" {...keys}>
+          <div role="none" onBlur={closeWhenLeft}>
             <CampoBusqueda
-              ref={search}
               data-control-size="search"
               className={joinClasses(styles.busqueda, tamano === "legible" && styles.legible)}
               autoComplete="off"
@@ -205,7 +140,7 @@ export function SelectorLista({
         )
       }
     >
-      <div ref={list} role="none" {...keys} onMouseDown={keepFocus}>
+      <div role="none" onBlur={closeWhenLeft} onMouseDown={keepFocus}>
         <OpcionesLista
           key={query}
           opciones={shown}
@@ -239,8 +174,4 @@ function matches(opcion: OpcionMenu, folded: string): boolean {
   const texts = foldedTexts.get(opcion) ?? [valor, etiqueta, grupo, detalle].map(plegar).join("\n");
   foldedTexts.set(opcion, texts);
   return texts.includes(folded);
-}
-
-function enabledOptions(list: HTMLElement | null): HTMLElement[] {
-  return [...(list?.querySelectorAll<HTMLElement>("button:not(:disabled)") ?? [])];
 }

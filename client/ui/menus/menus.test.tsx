@@ -113,3 +113,31 @@ test("a menu asks to be closed by a press elsewhere, not by one inside it", () =
   fireEvent.pointerDown(document.body);
   expect(close).toHaveBeenCalledTimes(1);
 });
+
+test("a menu begins at its first entry and follows the keys, unless the pointer only passes over it", () => {
+  const menu = (tomaFoco: boolean) => (
+    <MenuDesplegable
+      abierto
+      tomaFoco={tomaFoco}
+      onCerrar={() => {}}
+      etiquetaAccesible="Operaciones"
+      boton={<button type="button">Caja</button>}
+    >
+      {["Ingreso", "Arqueo", "Relevo"].map((texto) => (
+        <button key={texto} type="button" role="menuitem" disabled={texto === "Arqueo"}>
+          {texto}
+        </button>
+      ))}
+    </MenuDesplegable>
+  );
+  const { rerender } = render(menu(false));
+  expect(document.activeElement).toBe(document.body);
+  rerender(menu(true));
+  const visited = ["ArrowDown", "ArrowDown", "End", "Home", "r"].map((name) => {
+    key(name);
+    return focused();
+  });
+  expect(visited).toEqual(["Relevo", "Ingreso", "Relevo", "Ingreso", "Relevo"]);
+  key("Tab");
+  expect(focused()).toBe("Caja");
+});
