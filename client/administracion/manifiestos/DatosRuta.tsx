@@ -82,6 +82,7 @@ export function DatosRuta(props: Props) {
           <Campo etiqueta="Kilómetros">
             {(id) => (
               <CampoCantidad
+                fueraDeLimites="seAjusta"
                 id={id}
                 data-control-size="standard"
                 decimales={1}

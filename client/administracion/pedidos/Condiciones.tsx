@@ -133,6 +133,7 @@ function Credito({ dias, condiciones, cambiar, bloqueado }: PropsCredito) {
       {creditoUsar && creditoModalidad === PLAZO_PROPIO && (
         <span>
           <CampoCantidad
+            fueraDeLimites="seAjusta"
             className={styles.dias}
             data-control-size="menu"
             aria-label="Días de plazo"

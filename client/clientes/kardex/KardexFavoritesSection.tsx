@@ -19,6 +19,7 @@ export function KardexFavoritesSection({ kardex }: { kardex: Kardex }) {
         <span className={styles.cuantos}>
           <label htmlFor={id}>Mostrar:</label>
           <CampoCantidad
+            fueraDeLimites="seAjusta"
             id={id}
             className="input"
             data-control-size="compact"

@@ -47,6 +47,7 @@ export function FilaProductoEntrega({
       </td>
       <td>
         <CampoCantidad
+          fueraDeLimites="seAjusta"
           className={styles.cantidad}
           max={cantidadSolicitada}
           data-control-size="standard"

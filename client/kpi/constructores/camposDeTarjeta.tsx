@@ -195,6 +195,7 @@ export function EscalaDeColor({
           <Campo etiqueta={etiqueta}>
             {(control) => (
               <CampoCantidad
+                fueraDeLimites="seAjusta"
                 {...control}
                 className="input"
                 decimales={2}

@@ -35,6 +35,7 @@ export function CampoUnidades({ fila, alTocar }: { fila: FilaVista; alTocar?: ()
   }
   return (
     <CampoCantidad
+      fueraDeLimites="seAjusta"
       className={styles.numero}
       data-control-size="compact"
       aria-label={etiqueta}
@@ -62,6 +63,7 @@ export function CampoDescuento({ fila }: { fila: FilaVista }) {
   }
   return (
     <CampoCantidad
+      fueraDeLimites="seAjusta"
       className={styles.numero}
       data-control-size="compact"
       aria-label={etiqueta}

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { formatCop } from "#domain/dinero";
+import { enCifras, redondearUnidades } from "#domain/numero";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { lineaDeCambio, lineaDeDevolucion, type ProductoPorDevolver } from "#domain/pedidos/porDevolver";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
@@ -47,6 +48,13 @@ export function FormularioVuelta({
   }
 
   function agregar() {
+    const imposible = productos.find(({ clave, unidades: quedan }) => {
+      const vuelven = unidades[clave] ?? 0;
+      return vuelven < 0 || vuelven > quedan || redondearUnidades(vuelven) !== vuelven;
+    });
+    if (imposible) {
+      return showWarning(`De ${imposible.nombre} pueden volver hasta ${enCifras(imposible.unidades, 3)}.`);
+    }
     if (elegidos.length === 0) return showWarning("Escribe cuántas unidades vuelven.");
     if (motivo === "") return showWarning("Elige el motivo.");
     const lineas = elegidos.map((producto) => {

@@ -141,12 +141,49 @@ test.each<[string, Partial<CampoCantidadProps>, string, string, number]>([
   ["12", { min: 5 }, "12", "12", 12],
 ])("«%s» typed as a quantity with %o", (teclas, props, mostrado, alSalir, valor) => {
   const alCambiar = vi.fn<(valor: number) => void>();
-  render(<DuenoDeCantidad {...props} alCambiar={alCambiar} />);
+  render(<DuenoDeCantidad fueraDeLimites="seAjusta" {...props} alCambiar={alCambiar} />);
   campo().setSelectionRange(0, 1);
   teclear(teclas);
   expect(campo().value).toBe(mostrado);
   fireEvent.blur(campo());
   expect([campo().value, alCambiar.mock.lastCall]).toEqual([alSalir, [valor]]);
+});
+
+test.each<[string, Partial<CampoCantidadProps>, string]>([
+  ["100", { max: 12 }, "100"],
+  ["1,5", {}, "1,5"],
+  ["-4", {}, "-4"],
+  ["7-", {}, "7-"],
+  ["4", { min: 5 }, "4"],
+  // Emptied.
+  ["", { min: 1, value: 6 }, ""],
+])("in a form «%s» stays in sight with %o, and the form isn't sent", (teclas, props, mostrado) => {
+  const { container } = render(
+    <form>
+      <DuenoDeCantidad {...props} alCambiar={() => {}} />
+    </form>,
+  );
+  campo().setSelectionRange(0, 1);
+  teclear(teclas || "←");
+  fireEvent.blur(campo());
+  expect(campo().value).toBe(mostrado);
+  expect(container.querySelector("form")?.checkValidity()).toBe(false);
+});
+
+test("where the owner decides, he hears what was typed and keeps what he holds", () => {
+  const dichas: number[] = [];
+  render(
+    <CampoCantidad
+      aria-label="Valor"
+      fueraDeLimites="decideElDueno"
+      value={8}
+      onValueChange={(cantidad) => dichas.push(cantidad)}
+    />,
+  );
+  campo().setSelectionRange(0, 1);
+  teclear("9");
+  fireEvent.blur(campo());
+  expect([dichas, campo().value]).toEqual([[9], "8"]);
 });
 
 function DuenoDeLimite({ dichos }: { dichos: (number | null)[] }) {

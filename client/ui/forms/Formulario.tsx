@@ -68,7 +68,7 @@ export function Formulario({
       noValidate={sinValidar}
       onSubmit={(evento) => {
         evento.preventDefault();
-        if (!detenido && enviable) onEnviar();
+        if (!detenido && enviable && sonPosibles(evento.currentTarget)) onEnviar();
       }}
     >
       <div className={joinClasses(styles.cabeza, modulo && styles.cabezaDeModulo)}>
@@ -96,6 +96,16 @@ export function Formulario({
       </div>
     </form>
   );
+}
+
+/**
+ * Whether what was typed can be. A form that looks at its fields itself knows what is missing, but not what stands in a
+ * field that couldn't take it.
+ */
+function sonPosibles(formulario: HTMLFormElement): boolean {
+  const campos = formulario.querySelectorAll<HTMLInputElement>("input:enabled");
+  const imposible = [...campos].find(({ validity }) => validity.customError);
+  return imposible?.reportValidity() ?? true;
 }
 
 /** A form begins at its top, for whoever goes by keyboard in its first field; from there he comes back to where he was. */
