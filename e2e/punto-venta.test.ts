@@ -127,7 +127,7 @@ const VENTAS: Readonly<Record<string, VentaDelDia>> = {
     async vender(page) {
       await tocar(page, "Leche entera");
       await ofrecer(page, "Desayuno");
-      await page.getByLabel("Cantidad de combo Desayuno").fill("2");
+      await cantidad(page, "combo Desayuno", "2");
     },
     total: precio("LEC-1L") + 2 * 15_000,
     salen: { "LEC-1L": 1 + 2 * 2, "CHO-CO": 2, "PAN-MOL": 2 },

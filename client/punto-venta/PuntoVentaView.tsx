@@ -17,6 +17,7 @@ import { UltimoComprobante } from "./caja/UltimoComprobante";
 import { useConexion, useDatosDeCaja, useMetasDeCaja, useOperacionPendiente } from "./caja/useDatosDeCaja";
 import { EspacioDeVenta } from "./catalogo/EspacioDeVenta";
 import { ProveedorVenta } from "./catalogo/VentaContext";
+import { Lector } from "./escaner/Lector";
 
 const NuevoCliente = lazyView(() => import("./catalogo/NuevoCliente"));
 const ConfiguracionPos = lazyView(() => import("./configuracion/ConfiguracionPos"));
@@ -62,22 +63,22 @@ function Operacion({ mostrador }: { mostrador: Mostrador }) {
   useMetasDeCaja(mostrador);
   const creandoCliente = useMostrador((estado) => estado.creandoCliente);
   useHoldSession(useMostrador(({ venta, operacion }) => venta.lineas.length > 0 || operacion !== null));
-  if (creandoCliente) {
-    return (
-      <div className={styles.clienteNuevo}>
-        <Suspense fallback={<Mensaje texto="Cargando formulario de cliente…" />}>
-          <NuevoCliente />
-        </Suspense>
-      </div>
-    );
-  }
   return (
     <ProveedorVenta>
-      <div className={joinClasses("kpi-pareto-style", styles.pantalla)}>
-        <Cabecera />
-        <Avisos />
-        <Cuerpo />
-      </div>
+      <Lector />
+      {creandoCliente ? (
+        <div className={styles.clienteNuevo}>
+          <Suspense fallback={<Mensaje texto="Cargando formulario de cliente…" />}>
+            <NuevoCliente />
+          </Suspense>
+        </div>
+      ) : (
+        <div className={joinClasses("kpi-pareto-style", styles.pantalla)}>
+          <Cabecera />
+          <Avisos />
+          <Cuerpo />
+        </div>
+      )}
       <OperacionDeCaja />
     </ProveedorVenta>
   );

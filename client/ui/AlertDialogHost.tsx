@@ -12,6 +12,7 @@ import {
   PRESS_INTERVAL_MS,
   stripStatusTag,
   titleOf,
+  withAdded,
 } from "./notifier";
 
 const ALERT_TYPE_STYLES: Record<AlertType, { background: string | undefined; Icon: LucideIcon }> = {
@@ -49,6 +50,11 @@ export function AlertDialogHost(): ReactNode {
       show(message, wantedType = "error") {
         const type = alertTypeOf(wantedType);
         setContent({ kind: "alert", type, message: stripStatusTag(message, type) });
+      },
+      add(message, wantedType, about) {
+        const type = alertTypeOf(wantedType);
+        const added = { kind: "alert" as const, type, message: stripStatusTag(message, type), about };
+        setContent((shown) => withAdded(shown, added));
       },
       confirm(message, onConfirm, wantedType = "warning", title = "") {
         const type = alertTypeOf(wantedType);

@@ -4,7 +4,7 @@ export type AlertType = "success" | "error" | "warning" | "info" | "default";
 
 /** What the one dialog of the application shows. A confirmation may come without anything to run. */
 export type DialogContent =
-  | { kind: "alert"; type: AlertType; message: string }
+  | { kind: "alert"; type: AlertType; message: string; about?: string }
   | {
       kind: "confirm";
       type: AlertType;
@@ -17,6 +17,8 @@ export type DialogContent =
 export interface AlertDialogHandle {
   show(message: string, type?: string): void;
   confirm(message: string, onConfirm?: () => void, type?: string, title?: string): void;
+  /** Shows an alert, or adds it to what is open and has to be read first. `about`: what it is about, by name. */
+  add?(message: string, type: string, about: string): void;
   /** Takes a success off the screen; anything else has to be read. */
   dismissSuccess?(): void;
   /** Gives what is open the answer that changes nothing; null while nothing is. */
@@ -84,6 +86,17 @@ export function showWarning(key: string, args: readonly unknown[] = []): void {
   alertDialogRef.current?.show(formatMessage(key, args), "warning");
 }
 
+/**
+ * For whoever goes on without looking at the screen, such as a hand with a scanner: what is open stays, and says this as
+ * well. With more than one to read, each says what it is about.
+ */
+export function addWarning(key: string, about = "", type: "warning" | "error" = "warning"): void {
+  const dialog = alertDialogRef.current;
+  const message = formatMessage(key);
+  if (dialog?.add) dialog.add(message, type, about);
+  else dialog?.show(message, type);
+}
+
 /** `onConfirm` runs after the user pressed "Confirmar", and never without a dialog to ask in. */
 export function showConfirm(
   key: string,
@@ -109,6 +122,20 @@ export type NotifierApi = {
 export function stripStatusTag(text: string, type: AlertType): string {
   if (type !== "error" && type !== "warning") return text;
   return text.replace(/(?:\s+\[(?:0|[1-5]\d{2})\])+\s*$/, "");
+}
+
+/** What the dialog says once a further alert has come while it was open. */
+export function withAdded(
+  shown: DialogContent | null,
+  added: Extract<DialogContent, { kind: "alert" }>,
+): DialogContent {
+  if (!shown || shown.type === "success") return added;
+  const own = shown.kind === "alert" ? named(shown) : shown.message;
+  return { ...shown, message: `${own}\n${named(added)}`, ...(shown.kind === "alert" && { about: "" }) };
+}
+
+function named({ about, message }: { about?: string; message: string }): string {
+  return about ? `${about}: ${message}` : message;
 }
 
 export function titleOf(content: DialogContent): string {

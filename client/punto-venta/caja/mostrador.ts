@@ -17,10 +17,22 @@ export interface Mostrador {
   enVuelo: boolean;
   /** What this page has sent. The answer to another page's sale must not empty this one's cart. */
   enviadas: Set<string>;
-  /** The field that scanners type into, while it is shown. */
+  /** Where products are searched for, while it is shown. */
   buscador: HTMLInputElement | null;
+  /** The payment, while one is entered. */
+  cobro: CobroAbierto | null;
+  /** Codes that were scanned while an operation was on its way. */
+  porLeer: string[];
   /** Photos that could not be loaded aren't asked for again. */
   fotosFallidas: Set<string>;
+}
+
+/** What a scan has to know of the payment during which it comes. */
+export interface CobroAbierto {
+  /** Until money has moved, a forgotten product may still join the sale. */
+  admiteProductos: () => boolean;
+  /** Keeps what was entered; the answer puts it back. */
+  recordar: () => () => void;
 }
 
 export function crearMostrador(inicial: Partial<EstadoMostrador> = {}): Mostrador {
@@ -36,6 +48,8 @@ export function crearMostrador(inicial: Partial<EstadoMostrador> = {}): Mostrado
     enVuelo: false,
     enviadas: new Set(),
     buscador: null,
+    cobro: null,
+    porLeer: [],
     fotosFallidas: new Set(),
   };
 }

@@ -9,7 +9,6 @@ import styles from "./catalogo.module.css";
 import { minimoDe } from "./surtido";
 import { TarjetaProducto } from "./TarjetaProducto";
 import { useAccionesDeVenta } from "./useAccionesDeVenta";
-import { useEscaner } from "./useEscaner";
 import { useSurtido, useVentaValorada } from "./VentaContext";
 
 /** Everything that the register sells, to be searched, scanned or touched. */
@@ -41,13 +40,12 @@ function Busqueda() {
   const { mostrador } = usePos();
   const busqueda = useMostrador(({ venta }) => venta.busqueda);
   const { escanear } = useAccionesDeVenta();
-  useEscaner(mostrador);
   const escribir = (texto: string) => mostrador.despachar({ tipo: "busquedaEscrita", busqueda: texto });
 
   function alPulsarTecla(event: KeyboardEvent<HTMLInputElement>) {
     if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
     event.preventDefault();
-    // Of the field itself: a scanner is faster than any state.
+    // Of the field itself: fingers may be faster than the state.
     escanear(event.currentTarget.value);
     // What could not be added still stands there: the next code has to take its place, not to follow it.
     event.currentTarget.select();

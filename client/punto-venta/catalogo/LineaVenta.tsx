@@ -1,14 +1,14 @@
 import { Minus, Plus } from "lucide-react";
-import { memo, useEffect, useRef, useState } from "react";
+import { memo, useEffect, useRef } from "react";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
 import type { LineaCarritoPos } from "#domain/punto-venta/ventaConOfertas";
-import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { BotonIcono, iconX as Cross } from "../../ui/toolbar";
 import { usePos } from "../caja/mostrador";
+import { CampoDeLinea } from "./CampoDeLinea";
 import { cambiarDescuento, quitarProducto, sumarUnidad } from "./carrito";
 import styles from "./catalogo.module.css";
 import { Foto } from "./Foto";
-import { type AccionesDeVenta, enfocarBuscador } from "./useAccionesDeVenta";
+import type { AccionesDeVenta } from "./useAccionesDeVenta";
 
 interface Props {
   linea: LineaCarritoPos;
@@ -78,7 +78,14 @@ export const LineaVenta = memo(function LineaVenta({
         >
           <Minus size={14} aria-hidden />
         </BotonIcono>
-        <CantidadDeLinea linea={linea} bloqueada={bloqueada} acciones={acciones} />
+        <CampoDeLinea
+          className={styles.cantidad}
+          aria-label={`Cantidad de ${nombre}`}
+          decimales={3}
+          value={qty}
+          disabled={bloqueada}
+          onValueChange={(cantidad) => acciones.cambiarCantidadLinea(sku, cantidad)}
+        />
         <BotonIcono
           className={styles.paso}
           tono="neutro"
@@ -91,8 +98,7 @@ export const LineaVenta = memo(function LineaVenta({
         {descuentoMaximo !== undefined && (
           <span className={styles.descuento}>
             <span aria-hidden>Desc. %</span>
-            <CampoCantidad
-              data-control-size="compact"
+            <CampoDeLinea
               aria-label={`Descuento porcentual de ${nombre}`}
               decimales={2}
               placeholder="0 %"
@@ -113,40 +119,3 @@ export const LineaVenta = memo(function LineaVenta({
     </li>
   );
 });
-
-/**
- * Counts while it is typed, as long as it can be. On the way to 12 stands 1, which may be too few: only who leaves the
- * field with it hears so.
- */
-function CantidadDeLinea({
-  linea: { sku, nombre, qty },
-  bloqueada,
-  acciones,
-}: Pick<Props, "linea" | "bloqueada" | "acciones">) {
-  const { mostrador } = usePos();
-  const [tecleada, setTecleada] = useState<number | null>(null);
-  return (
-    <CampoCantidad
-      className={styles.cantidad}
-      data-control-size="compact"
-      aria-label={`Cantidad de ${nombre}`}
-      decimales={3}
-      value={tecleada ?? qty}
-      disabled={bloqueada}
-      onFocus={({ currentTarget }) => currentTarget.select()}
-      onValueChange={(cantidad) => {
-        setTecleada(cantidad);
-        acciones.probarCantidad(sku, cantidad);
-      }}
-      onKeyDown={({ key, currentTarget }) => {
-        if (key !== "Enter") return;
-        currentTarget.blur();
-        enfocarBuscador(mostrador);
-      }}
-      onBlur={() => {
-        if (tecleada !== null && tecleada !== qty) acciones.cambiarCantidadLinea(sku, tecleada);
-        setTecleada(null);
-      }}
-    />
-  );
-}

@@ -1,8 +1,9 @@
 import type { LineaOferta } from "#domain/comercial/motor";
 import { formatoCantidadPos, formatoDineroPos } from "#domain/punto-venta/formato";
+import { UNIDADES_MAXIMAS } from "#domain/punto-venta/revisionVenta";
 import { esAgrupada } from "#domain/punto-venta/ventaConOfertas";
-import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { usePos } from "../caja/mostrador";
+import { CampoDeLinea } from "./CampoDeLinea";
 import styles from "./catalogo.module.css";
 
 /** What offers add to a sale: gifts, combos and kits. */
@@ -23,6 +24,11 @@ export function LineasDeOferta({
 function LineaDeOferta({ linea, bloqueada }: { linea: LineaOferta; bloqueada: boolean }) {
   const { despachar } = usePos().mostrador;
   const { nombre = "", unidades, subtotal, componentes = [], oferta_aplicada_id: ofertaId = "" } = linea;
+  function elegirUnidades(cantidad: number) {
+    const posible = Number.isInteger(cantidad) && cantidad > 0 && cantidad <= UNIDADES_MAXIMAS;
+    if (posible) despachar({ tipo: "combosCambiados", ofertaId, unidades: cantidad });
+  }
+
   return (
     <li className={styles.linea} data-oferta>
       <div className={styles.producto}>
@@ -35,15 +41,12 @@ function LineaDeOferta({ linea, bloqueada }: { linea: LineaOferta; bloqueada: bo
       </div>
       <div className={styles.cantidades}>
         {esAgrupada(linea) && (
-          <CampoCantidad
+          <CampoDeLinea
             className={styles.cantidad}
-            data-control-size="compact"
             aria-label={`Cantidad de combo ${nombre}`}
             value={unidades}
-            min={1}
-            max={1_000_000}
             disabled={bloqueada}
-            onValueChange={(cantidad) => despachar({ tipo: "combosCambiados", ofertaId, unidades: cantidad })}
+            onValueChange={elegirUnidades}
           />
         )}
         <strong className={styles.importe}>{formatoDineroPos(subtotal)}</strong>

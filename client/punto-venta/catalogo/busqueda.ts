@@ -35,6 +35,33 @@ export function buscarProductos(
   );
 }
 
+/** Built once a catalogue, not once a scan. */
+const codigos = new WeakMap<readonly ProductoDeCatalogo[], ReadonlyMap<string, ProductoDeCatalogo[]>>();
+
+/** The products with this SKU or barcode; more than one is a mistake in the catalogue. */
+export function productosConCodigo(
+  todos: readonly ProductoDeCatalogo[],
+  codigo: string,
+): readonly ProductoDeCatalogo[] {
+  const conocidos = codigos.get(todos) ?? indiceDeCodigos(todos);
+  codigos.set(todos, conocidos);
+  return conocidos.get(plegar(codigo)) ?? [];
+}
+
+function indiceDeCodigos(todos: readonly ProductoDeCatalogo[]): ReadonlyMap<string, ProductoDeCatalogo[]> {
+  const indice = new Map<string, ProductoDeCatalogo[]>();
+  for (const producto of todos) {
+    if (producto.activo === false) continue;
+    for (const codigo of new Set(textosDe(producto).codigos)) {
+      if (codigo === "") continue;
+      const conEste = indice.get(codigo);
+      if (conEste) conEste.push(producto);
+      else indice.set(codigo, [producto]);
+    }
+  }
+  return indice;
+}
+
 export type Escaneo = { producto: ProductoDeCatalogo } | { problema: "duplicado" | "sin-elegir" };
 
 /**
@@ -46,12 +73,7 @@ export function productoEscaneado(
   categoria: string,
   { todos, enVenta, porSku }: Pick<Surtido, "todos" | "enVenta" | "porSku">,
 ): Escaneo {
-  const codigo = plegar(texto);
-  const exactos =
-    codigo === ""
-      ? []
-      : todos.filter((producto) => producto.activo !== false && textosDe(producto).codigos.includes(codigo));
-  const [exacto, otro] = exactos;
+  const [exacto, otro] = productosConCodigo(todos, texto);
   if (exacto && otro) return { problema: "duplicado" };
   if (exacto) return { producto: exacto };
   const [unico, segundo] = buscarProductos(enVenta, { busqueda: texto, categoria });

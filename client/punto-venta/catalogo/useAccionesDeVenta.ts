@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { usePermissions } from "../../auth";
-import { showError, showWarning } from "../../ui/notifier";
+import { addWarning, showWarning } from "../../ui/notifier";
 import { puedeVender } from "../caja/estado";
 import { type Mostrador, usePos } from "../caja/mostrador";
 import { productoEscaneado } from "./busqueda";
@@ -11,12 +11,10 @@ import { useSurtido } from "./VentaContext";
 export interface AccionesDeVenta {
   /** A touched product. */
   agregar: (sku: string) => void;
-  /** What stands in the search field when Enter is pressed, which is also how scanners end. */
+  /** A code that was read, or what stands in the search field when Enter is pressed. */
   escanear: (texto: string) => void;
   /** Tells why a quantity can't be. */
   cambiarCantidadLinea: (sku: string, qty: number) => void;
-  /** Takes a quantity while it is typed; says nothing of what can't be, for the next digit may mend it. */
-  probarCantidad: (sku: string, qty: number) => void;
 }
 
 export function useAccionesDeVenta(): AccionesDeVenta {
@@ -28,11 +26,11 @@ export function useAccionesDeVenta(): AccionesDeVenta {
     const carrito = () => estado().venta.lineas;
 
     function agregar(producto: ProductoDeCatalogo) {
-      if (!puedeVender(estado(), has)) return showWarning("Abre la caja antes de agregar productos.");
+      const { sku, nombre } = producto;
+      if (!puedeVender(estado(), has)) return addWarning("Abre la caja antes de agregar productos.", nombre);
       const cambio = agregarAlCarrito(carrito(), producto, surtido, comprador);
-      if ("aviso" in cambio) return showWarning(cambio.aviso);
-      despachar({ tipo: "productoAgregado", sku: producto.sku, lineas: cambio.lineas });
-      enfocarBuscador(mostrador);
+      if ("aviso" in cambio) return addWarning(cambio.aviso, nombre);
+      despachar({ tipo: "productoAgregado", sku, lineas: cambio.lineas });
     }
 
     function aplicar(cambio: CambioDeCarrito | null) {
@@ -44,24 +42,29 @@ export function useAccionesDeVenta(): AccionesDeVenta {
     return {
       agregar(sku) {
         const producto = surtido.porSku.get(sku);
-        if (producto) agregar(producto);
+        if (!producto) return;
+        agregar(producto);
+        enfocarBuscador(mostrador);
       },
       escanear(texto) {
         if (!comprador.registrado && !comprador.lista) {
-          showWarning("Selecciona una lista de precios o un cliente antes de escanear.");
+          addWarning("Selecciona una lista de precios o un cliente antes de escanear.", texto);
           despachar({ tipo: "panelElegido", panel: "VENTA" });
           return;
         }
         const escaneo = productoEscaneado(texto, estado().venta.categoria, surtido);
         if ("producto" in escaneo) agregar(escaneo.producto);
-        else if (escaneo.problema === "sin-elegir") showWarning("Selecciona un producto de los resultados.");
-        else showError("Código duplicado en el catálogo. Corrige la asignación antes de vender.");
+        else if (escaneo.problema === "sin-elegir") {
+          addWarning("Selecciona un producto de los resultados.", texto);
+        } else {
+          addWarning(
+            "Código duplicado en el catálogo. Corrige la asignación antes de vender.",
+            texto,
+            "error",
+          );
+        }
       },
       cambiarCantidadLinea: (sku, qty) => aplicar(cambiarCantidadLinea(carrito(), sku, qty, surtido)),
-      probarCantidad(sku, qty) {
-        const cambio = cambiarCantidadLinea(carrito(), sku, qty, surtido);
-        if (cambio && "lineas" in cambio) aplicar(cambio);
-      },
     };
   }, [mostrador, surtido, comprador, has]);
 }

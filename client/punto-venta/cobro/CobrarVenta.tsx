@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { IMPORTE_MAXIMO } from "#domain/dinero";
 import type { Caja } from "#domain/punto-venta/caja";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
@@ -20,6 +20,7 @@ import { useSurtido, useVentaValorada } from "../catalogo/VentaContext";
 import styles from "./cobro.module.css";
 import {
   asignarImporteMixto,
+  cambiarTotal,
   cuentasDePago,
   elegirMedioCobro,
   estaCompleto,
@@ -28,26 +29,30 @@ import {
   type PagoDeVenta,
   pagoParaEnviar,
 } from "./pagoDeVenta";
+import { impedimentoParaCobrar } from "./revisionCobro";
 import { useMediosDeCobro } from "./useMediosDeCobro";
 
 /** How the customer pays. The sale exists when the server has confirmed it. */
 export function CobrarVenta({ caja }: { caja: Caja }) {
   const pos = usePos();
   const { has } = usePermissions();
-  const { comprador } = useSurtido();
-  const { lineas, total } = useVentaValorada();
+  const { surtido, comprador } = useSurtido();
+  const valorada = useVentaValorada();
+  const { lineas, total } = valorada;
   const listaId = useMostrador(({ venta }) => venta.listaId);
   const bloqueada = useMostrador(ventaBloqueada);
   const habilitados = useMediosDeCobro();
   const medios = mediosCobroPos(habilitados, configuracionDe(caja).pagos.mixto);
   const [pago, setPago] = useState(() => elegirMedioCobro(medios[0]?.medio ?? "efectivo", total));
-  // An offer until ten o'clock may end while the customer looks for his money. What was counted is counted anew; while
-  // a sale is on its way its lines are settled.
-  if (pago.total !== total && !bloqueada) setPago(elegirMedioCobro(pago.medio, total));
+  // While a sale is on its way its lines are settled.
+  if (pago.total !== total && !bloqueada) setPago(cambiarTotal(pago, total));
+  useLecturasEnCobro(pago, setPago);
 
   const habilitado = medios.some(({ medio }) => medio === pago.medio);
 
   function cobrar() {
+    const impedimento = impedimentoParaCobrar(valorada, surtido, comprador, habilitados);
+    if (impedimento) return showWarning(impedimento);
     const enviado = pagoParaEnviar(pago);
     if (!habilitado) return showWarning("Selecciona un medio de cobro habilitado.");
     try {
@@ -103,6 +108,24 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
   );
 }
 
+/** A scanned product joins a sale that is paid in cash. With other means the money may have moved already. */
+function useLecturasEnCobro(pago: PagoDeVenta, setPago: (pago: PagoDeVenta) => void): void {
+  const { mostrador } = usePos();
+  const pagoActual = useEffectEvent(() => pago);
+  useEffect(() => {
+    mostrador.cobro = {
+      admiteProductos: () => pagoActual().medio === "efectivo",
+      recordar() {
+        const antes = pagoActual();
+        return () => setPago(antes);
+      },
+    };
+    return () => {
+      mostrador.cobro = null;
+    };
+  }, [mostrador, setPago]);
+}
+
 function Medios({
   medios,
   elegido,
@@ -156,7 +179,7 @@ function Efectivo({ pago, onChange }: ParteDePago) {
         data-control-size="large"
         required
         value={pago.entregado}
-        onValueChange={(entregado) => onChange({ ...pago, entregado })}
+        onValueChange={(entregado) => onChange({ ...pago, entregado, contado: true })}
         min={pago.efectivo}
         max={IMPORTE_MAXIMO}
       />

@@ -23,6 +23,8 @@ export interface PagoDeVenta extends PagoEnviado {
   total: number;
   /** The cashier has seen that the money has arrived. */
   verificado: boolean;
+  /** The cash that was handed over was typed, not proposed. */
+  contado: boolean;
 }
 
 /** All of it by one means, which is how most sales are paid; a mixed payment begins with nothing. */
@@ -34,8 +36,18 @@ export function elegirMedioCobro(medio: MedioCobro, total: number): PagoDeVenta 
     total,
     referencia: "",
     verificado: false,
+    contado: false,
     entregado: importes.efectivo,
   };
+}
+
+/**
+ * Another product was scanned, or an offer has ended while the customer looked for his money. The notes that he has
+ * handed over lie on the counter all the same; other payments begin anew.
+ */
+export function cambiarTotal(pago: PagoDeVenta, total: number): PagoDeVenta {
+  if (pago.medio !== "efectivo") return elegirMedioCobro(pago.medio, total);
+  return { ...pago, total, efectivo: total, entregado: pago.contado ? pago.entregado : total };
 }
 
 /** A reference and its check belong to the amounts that they were made for. */
@@ -73,6 +85,7 @@ export function pagoParaEnviar({
   medio: _medio,
   total: _total,
   verificado: _verificado,
+  contado: _contado,
   ...pago
 }: PagoDeVenta): PagoEnviado {
   return pago;

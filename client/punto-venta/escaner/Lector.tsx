@@ -1,0 +1,88 @@
+import { useEffect, useEffectEvent } from "react";
+import { flushSync } from "react-dom";
+import { addWarning, dismissSuccess } from "../../ui/notifier";
+import { useMostrador, usePos } from "../caja/mostrador";
+import { productosConCodigo } from "../catalogo/busqueda";
+import { enfocarBuscador, useAccionesDeVenta } from "../catalogo/useAccionesDeVenta";
+import { useSurtido } from "../catalogo/VentaContext";
+import { todoSeleccionado } from "./recordarFoco";
+import { useEscaner } from "./useEscaner";
+
+const MENU_ABIERTO = "[role=menu], [role=listbox]";
+
+/** Brings what is scanned into the sale, whatever lies over the till and wherever the cursor stands. Draws nothing. */
+export function Lector(): null {
+  const { mostrador } = usePos();
+  const { todos } = useSurtido().surtido;
+  const { escanear } = useAccionesDeVenta();
+  const confirmando = useMostrador((estado) => estado.confirmando);
+
+  function atender(codigo: string) {
+    // The next customer's goods: whether they still belong to this sale is known with its answer.
+    if (mostrador.estado().confirmando) {
+      mostrador.porLeer.push(codigo);
+      return;
+    }
+    const { operacion, vista, creandoCliente } = mostrador.estado();
+    if (operacion?.tipo === "PAGAR" && mostrador.cobro?.admiteProductos())
+      return enCobro(() => vender(codigo));
+    if (creandoCliente || document.querySelector("[role=dialog]")) return rechazar(codigo);
+    if (vista !== "VENTA") flushSync(() => mostrador.despachar({ tipo: "vistaElegida", vista: "VENTA" }));
+    dejarCampo();
+    vender(codigo);
+  }
+
+  function vender(codigo: string) {
+    // A number is a whole code or none: as a part of another product's it would sell that one.
+    if (/^\d+$/.test(codigo) && productosConCodigo(todos, codigo).length === 0) {
+      addWarning("Selecciona un producto de los resultados.", codigo);
+    } else escanear(codigo);
+  }
+
+  function rechazar(codigo: string) {
+    const [producto] = productosConCodigo(todos, codigo);
+    const nombre = producto?.nombre ?? `El código ${codigo}`;
+    addWarning(
+      `${nombre} no se agregó a la venta. Termina o cancela lo que está abierto y escanéalo de nuevo.`,
+    );
+  }
+
+  /** What was typed there counts first. */
+  function dejarCampo() {
+    if (document.querySelector("[role=alertdialog]")) return;
+    if (document.querySelector(MENU_ABIERTO)) {
+      document.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", cancelable: true }));
+    }
+    const campo = document.activeElement;
+    flushSync(() => {
+      enfocarBuscador(mostrador);
+      if (campo === document.activeElement && campo instanceof HTMLElement && campo !== mostrador.buscador) {
+        campo.blur();
+      }
+    });
+  }
+
+  useEscaner({
+    esCodigo: (texto) => productosConCodigo(todos, texto).length === 1,
+    recordar: () => mostrador.cobro?.recordar(),
+    alLeer(codigo) {
+      dismissSuccess();
+      atender(codigo);
+    },
+  });
+
+  const atenderPendientes = useEffectEvent(() => {
+    for (const codigo of mostrador.porLeer.splice(0)) atender(codigo);
+  });
+  useEffect(() => {
+    if (!confirmando) atenderPendientes();
+  }, [confirmando]);
+  return null;
+}
+
+/** The proposed cash follows the total, and is still selected: the notes that are typed next take its place. */
+function enCobro(vender: () => void): void {
+  const propuesto = todoSeleccionado();
+  flushSync(vender);
+  if (propuesto === document.activeElement) propuesto?.select();
+}

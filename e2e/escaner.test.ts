@@ -1,0 +1,229 @@
+import type { Browser, Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { abrirOperacion, cobrarEnEfectivo, leer, type Puesto, pesos, sentarse } from "./punto-venta/caja";
+import { fundarTienda } from "./punto-venta/tienda";
+
+/** A scanner types into whatever has the focus. Wherever that is, its code is a product, and all else stays as it was. */
+
+const CODIGOS = [
+  "7702901",
+  "77029015",
+  "770290100015",
+  "7702901000158",
+  "TE-VERD",
+  "te-verd8",
+  "INFUSION-12X",
+  "INFUSION-13XL",
+];
+/** Of a tea with each code. */
+const nombre = (codigo: string) => `Té ${codigo}`;
+const PRECIO = 1_000;
+
+let browser: Browser;
+let server: TestServer;
+let puesto: Puesto;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  const tienda = await fundarTienda(server);
+  await server.host().store.commit(async (tx) => {
+    for (const [i, codigo] of CODIGOS.entries()) {
+      tx.set("productos", `TE-${i}`, {
+        sku: `TE-${i}`,
+        codigoBarras: codigo,
+        nombre: nombre(codigo),
+        categoria: "Té",
+        activo: true,
+        validar_stock: false,
+        precios: { general: { precio_base: PRECIO } },
+      });
+    }
+  });
+  puesto = await sentarse(browser, tienda, tienda.cajera);
+  page = puesto.page;
+  await boton("Abrir caja").click();
+  await boton("Abrir caja").last().click();
+  await leer(page, "Operación de caja confirmada.");
+  page.setDefaultTimeout(10_000);
+  await chocolate().click();
+  await cobrarEnEfectivo(page, "10.000");
+  await leer(page, "Venta confirmada");
+});
+/** Each begins with an empty sale. */
+beforeEach(async () => {
+  await page.reload();
+  await page.getByText("Comienza una venta").waitFor();
+});
+afterAll(async () => {
+  await puesto?.cerrar();
+  await browser?.close();
+  await server?.stop();
+});
+
+const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const dialogo = () => page.getByRole("dialog");
+let turno = 0;
+
+/** The next of all codes, at one of two paces. */
+async function escanearOtro(): Promise<string> {
+  const codigo = CODIGOS[turno % CODIGOS.length] ?? "";
+  const delay = turno % 3 === 0 ? 20 : 5;
+  turno += 1;
+  await page.keyboard.type(codigo, { delay });
+  await page.keyboard.press("Enter");
+  return codigo;
+}
+
+/** The sale as the screen shows it: units by product. */
+async function enVenta(): Promise<Record<string, string>> {
+  const campos = await page
+    .getByRole("complementary", { name: "Venta actual" })
+    .getByRole("spinbutton")
+    .all();
+  const cantidades = campos.map(async (campo): Promise<[string, string]> => {
+    return [(await campo.getAttribute("aria-label")) ?? "", await campo.inputValue()];
+  });
+  const entradas = await Promise.all(cantidades);
+  return Object.fromEntries(
+    entradas.flatMap(([etiqueta, unidades]) =>
+      etiqueta.startsWith("Cantidad de ") ? [[etiqueta.slice("Cantidad de ".length), unidades]] : [],
+    ),
+  );
+}
+
+const chocolate = () => page.getByRole("button", { name: /^Chocolate de mesa/ });
+const cantidadDe = (producto: string) => page.getByLabel(`Cantidad de ${producto}`, { exact: true });
+
+test.each<[lugar: string, elemento: () => Locator]>([
+  ["the search", () => page.getByRole("searchbox", { name: "Buscar o escanear producto" })],
+  ["a category", () => boton("Tienda")],
+  ["an offer", () => boton("Desayuno")],
+  ["another product", () => page.getByRole("button", { name: /^Pan de molde/ })],
+  ["one more of a product", () => boton("Aumentar Chocolate de mesa")],
+  ["the button that removes a product", () => boton("Quitar Chocolate de mesa")],
+  ["the button that empties the sale", () => boton("Vaciar venta")],
+  ["the button that charges", () => boton("Cobrar venta")],
+  ["the goals", () => boton("Metas")],
+  ["the menu of the register", () => page.locator("[data-pos-action=operaciones-caja]")],
+  ["the button that signs out", () => boton("Cerrar sesion")],
+])("with the cursor on %s", async (_lugar, elemento) => {
+  await chocolate().click();
+  await elemento().focus();
+  const codigo = await escanearOtro();
+  expect(await enVenta()).toEqual({ "Chocolate de mesa": "1", [nombre(codigo)]: "1" });
+  expect(await page.locator("[role=dialog], [role=alertdialog], [role=menu]").count()).toBe(0);
+});
+
+test("what was typed right before counts, and a second scan is one more", async () => {
+  await chocolate().click();
+  await cantidadDe("Chocolate de mesa").click();
+  await page.keyboard.type("3");
+  const codigo = await escanearOtro();
+  expect(await enVenta()).toEqual({ "Chocolate de mesa": "3", [nombre(codigo)]: "1" });
+  await page.getByLabel("Descuento porcentual de Chocolate de mesa").click();
+  await page.keyboard.type("10");
+  turno -= 1;
+  await escanearOtro();
+  expect(await enVenta()).toEqual({ "Chocolate de mesa": "3", [nombre(codigo)]: "2" });
+  expect(await total()).toBe(3 * 5_900 * 0.9 + 2 * PRECIO);
+  // Refused, it is what it was; the scan counts all the same.
+  await cantidadDe("Chocolate de mesa").click();
+  await page.keyboard.type("9999");
+  await escanearOtro();
+  await leer(page, "La cantidad supera las existencias de la bodega de esta caja.");
+  expect(await enVenta()).toMatchObject({ "Chocolate de mesa": "3" });
+  expect(Object.keys(await enVenta())).toHaveLength(3);
+});
+
+test.each<[lugar: string, abrir: () => Promise<unknown>]>([
+  ["a half-typed client", () => page.getByRole("combobox", { name: /cliente/ }).pressSequentially("Verg")],
+  ["an open list of clients", () => boton("Mostrar lista de clientes").click()],
+  ["an open price list", () => boton("Lista de precios de la venta").click()],
+  ["an open menu", () => page.locator("[data-pos-action=operaciones-caja]").click()],
+  ["the list of registers", () => boton("Caja").last().click()],
+  [
+    "a return in the history",
+    async () => {
+      await boton("Historial").click();
+      await boton("Devolver").first().focus();
+    },
+  ],
+])("with the cursor in %s", async (_lugar, abrir) => {
+  await abrir();
+  const codigo = await escanearOtro();
+  expect(await enVenta()).toEqual({ [nombre(codigo)]: "1" });
+  expect(await page.locator("[role=dialog], [role=alertdialog], [role=menu], [role=listbox]").count()).toBe(
+    0,
+  );
+  expect(await page.getByText("Mostrador · Consumidor final").isVisible()).toBe(true);
+});
+
+test("a product that is scanned while cash is counted joins the sale", async () => {
+  await chocolate().click();
+  await boton("Cobrar venta").click();
+  const recibido = page.getByLabel("Efectivo recibido");
+  // Proposed: what is typed next takes its place.
+  await escanearOtro();
+  expect(await recibido.inputValue()).toBe("6.900");
+  await page.keyboard.type("10000");
+  expect(await recibido.inputValue()).toBe("10.000");
+  await escanearOtro();
+  expect(await recibido.inputValue()).toBe("10.000");
+  expect(await recibido.evaluate((campo) => campo === document.activeElement)).toBe(true);
+  expect(pesos(await dialogo().getByText("Cambio a entregar").locator("..").innerText())).toBe(2_100);
+  for (const elemento of [boton(/^Confirmar cobro/), boton("Cancelar"), boton("Datáfono")]) {
+    await elemento.focus();
+    await escanearOtro();
+  }
+  expect(await recibido.inputValue()).toBe("10.000");
+  expect(pesos(await dialogo().getByText("Falta efectivo recibido").locator("..").innerText())).toBe(900);
+  await recibido.fill("20.000");
+  await boton(/^Confirmar cobro/).click();
+  await leer(page, "Venta confirmada");
+  expect(pesos((await page.getByText(/Cambio \$/).innerText()).split("Cambio")[1] ?? "")).toBe(9_100);
+});
+
+test("a payment by card stays as it is, and names what it refuses", async () => {
+  await chocolate().click();
+  await boton("Cobrar venta").click();
+  await boton("Datáfono").click();
+  const referencia = page.getByLabel("Referencia de pago confirmado");
+  const verificado = page.getByRole("checkbox");
+  await referencia.fill("AP-882");
+  await verificado.check();
+  for (const elemento of [referencia, verificado, boton(/^Confirmar cobro/), boton("Efectivo")]) {
+    await elemento.focus();
+    const codigo = await escanearOtro();
+    await leer(page, `${nombre(codigo)} no se agregó a la venta.`);
+    expect([await referencia.inputValue(), await verificado.isChecked()]).toEqual(["AP-882", true]);
+  }
+  await boton(/^Confirmar cobro · \$ 5.900,00/).click();
+  await leer(page, "Venta confirmada");
+});
+
+test("the fields of a register's operation keep what was entered", async () => {
+  await abrirOperacion(page, "Ingreso / retiro");
+  const campos = {
+    Tipo: page.getByLabel("Tipo"),
+    Importe: page.getByLabel("Importe"),
+    Cuenta: page.getByLabel(/^Cuenta de/),
+    Motivo: page.getByLabel("Motivo"),
+  };
+  await campos.Importe.fill("1.500,5");
+  await campos.Cuenta.selectOption({ index: 1 });
+  await campos.Motivo.fill("Monedas");
+  const escrito = () => Promise.all(Object.values(campos).map((campo) => campo.inputValue()));
+  const antes = await escrito();
+  for (const campo of Object.values(campos)) {
+    await campo.focus();
+    const codigo = await escanearOtro();
+    await leer(page, `${nombre(codigo)} no se agregó a la venta.`);
+    expect(await escrito()).toEqual(antes);
+  }
+});
+
+const total = async () => pesos(await page.locator("output").last().innerText());
