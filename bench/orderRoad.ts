@@ -15,6 +15,10 @@ import { addPerson, type Person } from "../server/testing/testCompany";
 /** The whole road of an order: over HTTP to a server of its own, with all its rules, and back. */
 export interface OrderRoad {
   makeOrder: () => Promise<void>;
+  /** Where the server answers, its process, and somebody who may see everything. */
+  url: string;
+  pid: number;
+  admin: Person;
   stop(): Promise<void>;
 }
 
@@ -27,13 +31,16 @@ export async function openOrderRoad(
   dataDir: string,
   chooseSkus: () => string[],
 ): Promise<OrderRoad> {
-  const seller = await prepareCompany(database);
+  const { seller, admin } = await prepareCompany(database);
   const outDir = join(import.meta.dirname, "../.cache/bench-server");
   await build({ configFile: "vite.server.config.ts", logLevel: "warn", build: { outDir } });
   const { url, process: server } = await startServer(join(outDir, "main.js"), dataDir);
   const agent = new Agent({ keepAlive: true });
   let sent = 0;
   return {
+    url,
+    pid: server.pid ?? 0,
+    admin,
     async makeOrder() {
       sent += 1;
       const items = chooseSkus().map((sku) => ({ sku, precio: PRICE, unidades: 1, subtotal: PRICE }));
@@ -53,7 +60,7 @@ export async function openOrderRoad(
   };
 }
 
-async function prepareCompany(database: Database): Promise<Person> {
+async function prepareCompany(database: Database): Promise<{ seller: Person; admin: Person }> {
   const documents = await openStore(database, "production");
   const { loginDomain } = readSettings({}).page;
   const store = keepingSignInEntries(documents, loginDomain);
@@ -62,6 +69,10 @@ async function prepareCompany(database: Database): Promise<Person> {
     userId: "vera",
     roleId: "vendedor",
     permissions: ["pedidos:crear"],
+  });
+  const admin = await addPerson(store, loginDomain, {
+    roleId: "administrador",
+    permissions: ["admin:full_access"],
   });
   await store.commit(async (tx) => {
     tx.set("configuracion", "maestroNumeraciones", {
@@ -74,7 +85,7 @@ async function prepareCompany(database: Database): Promise<Person> {
   });
   // Two copies of the server would take turns.
   await documents.close();
-  return seller;
+  return { seller, admin };
 }
 
 async function startServer(
