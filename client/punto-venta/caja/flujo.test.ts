@@ -186,19 +186,27 @@ describe("a device that", () => {
   });
 });
 
-test("a sale that another tab left open goes first, and its answer leaves this cart alone", async () => {
-  const ajena = { ...VENTA, cajaId: "c1", requestId: "ajena" };
-  await pendientePos.keep(ajena as never);
-  await ejecutarOperacionCaja(pos(), VENTA);
-  expect(avisos[0]).toContain("Hay otra operación pendiente de confirmar.");
-  expect(ventas()).toEqual([]);
-  expect(mostrador.estado().pendiente?.requestId).toBe("ajena");
+test.each([
+  ["asked for", verificarOperacionPendiente],
+  ["sent again", reintentarOperacion],
+])(
+  "a sale that another tab left open goes first; %s here, it leaves this cart alone",
+  async (_caso, resolver) => {
+    const ajena = { ...VENTA, cajaId: "c1", requestId: "ajena" };
+    await pendientePos.keep(ajena as never);
+    await ejecutarOperacionCaja(pos(), VENTA);
+    expect(avisos[0]).toContain("Hay otra operación pendiente de confirmar.");
+    expect(ventas()).toEqual([]);
+    expect(mostrador.estado().pendiente?.requestId).toBe("ajena");
 
-  fake.answer = (_funcion, { accion }) =>
-    accion === "RESULTADO" ? { resultado: vendida(true) } : unEstado();
-  await verificarOperacionPendiente(pos());
-  expect(mostrador.estado()).toMatchObject({ pendiente: null, venta: { lineas: [linea] } });
-});
+    fake.answer = (_funcion, { accion }) => {
+      if (accion === "RESULTADO") return { resultado: vendida(true) };
+      return accion === "VENDER" ? vendida(true) : unEstado();
+    };
+    await resolver(pos());
+    expect(mostrador.estado()).toMatchObject({ pendiente: null, venta: { lineas: [linea] } });
+  },
+);
 
 test("a second press while a sale is on its way sends nothing", async () => {
   respuestas = [() => vendida(), () => vendida()];

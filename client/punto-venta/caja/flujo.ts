@@ -33,6 +33,7 @@ export async function ejecutarOperacionCaja(pos: EntornoPos, operacion: Operacio
   const { pendiente, cajaId } = pos.mostrador.estado();
   if (pendiente) return;
   const solicitud = { cajaId, ...operacion, requestId: newClientRequestId() } as SolicitudPendiente;
+  pos.mostrador.hechasAqui.add(solicitud.requestId);
   await enviarSolicitud(pos, solicitud);
 }
 
@@ -58,7 +59,6 @@ async function enviarSolicitud(pos: EntornoPos, solicitud: SolicitudPendiente): 
         keeper: pendientePos,
         send(guardada) {
           enviada = true;
-          mostrador.enviadas.add(guardada.requestId);
           mostrador.despachar({ tipo: "pendienteCambiada", pendiente: guardada });
           return enviarOperacionPos(guardada);
         },
@@ -129,7 +129,7 @@ async function procesarResultadoOperacion(
   despachar({ tipo: "operacionConfirmada" });
   if (resultado.numeraciones) datos.onNumeracionesActualizadas?.(resultado.numeraciones);
   if (solicitud.accion === "VENDER") {
-    if (mostrador.enviadas.has(solicitud.requestId)) despachar({ tipo: "ventaConfirmada" });
+    if (mostrador.hechasAqui.has(solicitud.requestId)) despachar({ tipo: "ventaConfirmada" });
     await mostrarComprobante(pos, resultado);
   }
   if (solicitud.accion === "DEVOLVER") despachar({ tipo: "comprobanteMostrado", comprobante: null });

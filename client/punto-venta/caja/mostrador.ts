@@ -15,8 +15,8 @@ export interface Mostrador {
   carga: number;
   /** Set before anything is waited for, so that a second press finds it. */
   enVuelo: boolean;
-  /** What this page has sent. The answer to another page's sale must not empty this one's cart. */
-  enviadas: Set<string>;
+  /** Operations that began on this page. Another page's sale, repeated here, must not empty this one's cart. */
+  hechasAqui: Set<string>;
   /** Where products are searched for, while it is shown. */
   buscador: HTMLInputElement | null;
   /** The payment, while one is entered. */
@@ -46,7 +46,7 @@ export function crearMostrador(inicial: Partial<EstadoMostrador> = {}): Mostrado
     despachar: (evento) => almacen.setState((estado) => reducirMostrador(estado, evento), true),
     carga: 0,
     enVuelo: false,
-    enviadas: new Set(),
+    hechasAqui: new Set(),
     buscador: null,
     cobro: null,
     porLeer: [],
