@@ -5,9 +5,11 @@ import { momentoEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { printHtmlDocument } from "../../impresion";
 import { buildCashClosingReportHtml } from "../../impresion/arqueo";
+import { useOperacion } from "../../services/useOperacion";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
+import { textoErrorPos } from "../datos/llamar";
 import styles from "./caja.module.css";
-import { cargarEstadoCaja } from "./carga";
+import { cargarMovimientosAnteriores } from "./carga";
 import { turnoActual, ventaBloqueada } from "./estado";
 import { reimprimirComprobantePos } from "./flujo";
 import { useMostrador, usePos } from "./mostrador";
@@ -18,10 +20,11 @@ const SIN_MOVIMIENTOS: readonly MovimientoCaja[] = [];
 export function HistorialCaja() {
   const { mostrador } = usePos();
   const movimientos = useMostrador(
-    ({ registro, cajaId }) => (registro?.cajaId === cajaId && registro.movimientos) || SIN_MOVIMIENTOS,
+    ({ historial, cajaId }) => (historial?.cajaId === cajaId && historial.movimientos) || SIN_MOVIMIENTOS,
   );
-  const siguiente = useMostrador((estado) => estado.registro?.siguiente ?? null);
-  const cargando = useMostrador((estado) => estado.cargando);
+  const siguiente = useMostrador((estado) => estado.historial?.siguiente ?? null);
+  const { ocupado, ejecutar } = useOperacion(textoErrorPos);
+  const cargando = useMostrador((estado) => estado.cargando) || ocupado;
   const devueltas = new Set(
     movimientos.flatMap(({ tipo, pedidoId }) => (tipo === "DEVOLUCION" && pedidoId ? [pedidoId] : [])),
   );
@@ -55,7 +58,7 @@ export function HistorialCaja() {
       {siguiente && (
         <BotonAccion
           disabled={cargando}
-          onClick={() => void cargarEstadoCaja(mostrador, { cursor: siguiente })}
+          onClick={() => void ejecutar({ hacer: () => cargarMovimientosAnteriores(mostrador) })}
         >
           Cargar movimientos anteriores
         </BotonAccion>

@@ -1,13 +1,13 @@
 import { serverNow } from "../../data";
-import { consultarEstadoCaja } from "../datos/estadoCaja";
+import { consultarEstadoCaja, consultarMovimientosAnteriores } from "../datos/estadoCaja";
 import { textoErrorPos } from "../datos/llamar";
 import { leerProyeccionLocal } from "../datos/proyeccion";
 import type { Mostrador } from "./mostrador";
 
-/** Shows the chosen register as this device knows it, then as the server does. `cursor`: older movements as well. */
+/** Shows the chosen register as this device knows it, then as the server does. */
 export async function cargarEstadoCaja(
   mostrador: Mostrador,
-  { cursor = "", forzar = false }: { cursor?: string; forzar?: boolean } = {},
+  { forzar = false }: { forzar?: boolean } = {},
 ): Promise<void> {
   const { despachar } = mostrador;
   mostrador.carga += 1;
@@ -17,10 +17,10 @@ export async function cargarEstadoCaja(
   const { cajaId } = mostrador.estado();
   try {
     const local = await leerProyeccionLocal(cajaId);
-    if (local && cursor === "" && vigente()) {
+    if (local && vigente()) {
       despachar({ tipo: "registroRecibido", registro: local, confirmado: false });
     }
-    const registro = await consultarEstadoCaja(cajaId, { cursor, forzar });
+    const registro = await consultarEstadoCaja(cajaId, { forzar });
     if (!vigente()) return;
     despachar({ tipo: "registroRecibido", registro, confirmado: true });
     // The answer has set this device's clock right, and the page may have slept over an offer's hour.
@@ -28,6 +28,15 @@ export async function cargarEstadoCaja(
   } catch (error) {
     if (vigente()) despachar({ tipo: "cargaFallida", error: textoErrorPos(error) });
   }
+}
+
+/** Goes further back in the history of the register. */
+export async function cargarMovimientosAnteriores({ estado, despachar }: Mostrador): Promise<void> {
+  const { historial } = estado();
+  if (!historial?.siguiente) return;
+  const { cajaId, siguiente: cursor } = historial;
+  const pagina = await consultarMovimientosAnteriores(cajaId, cursor);
+  despachar({ tipo: "anterioresRecibidos", pagina: { ...pagina, cursor } });
 }
 
 /** After a failure: everything that the till shows is asked for again. */

@@ -4,6 +4,7 @@ import type { MovimientoCaja, SesionCaja } from "#domain/punto-venta/turno";
 import { VENTA_INICIAL, type Venta } from "../catalogo/venta";
 import type { PedidoConId, SolicitudPendiente } from "../datos/fuente";
 import type { EstadoCajaPos } from "../datos/proyeccion";
+import type { HistorialCargado } from "./historial";
 
 /** What the dialog of the till is open for. */
 export type OperacionAbierta =
@@ -21,6 +22,7 @@ export interface EstadoMostrador {
   cajaId: string;
   /** As it was answered last; null before that. */
   registro: EstadoCajaPos | null;
+  historial: HistorialCargado | null;
   cargando: boolean;
   errorCarga: string;
   /** The operation whose outcome is open. Nothing else is sent until it is known. */
@@ -54,6 +56,7 @@ export function mostradorInicial(ahora: number, enLinea: boolean): EstadoMostrad
   return {
     cajaId: "",
     registro: null,
+    historial: null,
     cargando: true,
     errorCarga: "",
     pendiente: null,

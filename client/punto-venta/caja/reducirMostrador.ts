@@ -9,6 +9,7 @@ import {
   type OperacionAbierta,
   type PanelMetas,
 } from "./estado";
+import { conLosAnteriores, conLosNuevos, type PaginaDeMovimientos } from "./historial";
 
 /** What can happen at the till, by name. */
 export type EventoMostrador =
@@ -17,6 +18,7 @@ export type EventoMostrador =
   | { tipo: "cargaIniciada" }
   | { tipo: "registroRecibido"; registro: EstadoCajaPos; confirmado: boolean }
   | { tipo: "cargaFallida"; error: string }
+  | { tipo: "anterioresRecibidos"; pagina: PaginaDeMovimientos }
   | { tipo: "pendienteLeida"; pendiente: SolicitudPendiente | null }
   | { tipo: "pendienteCambiada"; pendiente: SolicitudPendiente | null }
   | { tipo: "envioIniciado" }
@@ -50,10 +52,14 @@ export function reducirMostrador(estado: EstadoMostrador, evento: EventoMostrado
       // The server answers for another register when this person may no longer use the one that was asked for.
       const sigue = !confirmado || registro.cajas.some(({ id }) => id === estado.cajaId);
       const cajaId = (sigue && estado.cajaId) || registro.cajaId;
-      return { ...enCaja(estado, { registro, cajaId }), cargando: estado.cargando && !confirmado };
+      const historial = conLosNuevos(estado.historial, registro, confirmado);
+      const cargando = estado.cargando && !confirmado;
+      return { ...enCaja(estado, { registro, cajaId }), historial, cargando };
     }
     case "cargaFallida":
       return { ...estado, cargando: false, errorCarga: evento.error };
+    case "anterioresRecibidos":
+      return { ...estado, historial: conLosAnteriores(estado.historial, evento.pagina) };
     case "pendienteLeida": {
       const { pendiente } = evento;
       const cajaId = (pendiente && "cajaId" in pendiente && pendiente.cajaId) || estado.cajaId;

@@ -51,6 +51,18 @@ describe("the state of a register", () => {
   });
 });
 
+test("older movements for which the device has no room are asked for again", () => {
+  const pagina = (desde: number) =>
+    Array.from({ length: 60 }, (_, i) => unMovimiento(`m${1000 - desde - i}`));
+  let fuente = conEstado({ movimientos: pagina(0), siguiente: "60" });
+  for (let desde = 60; desde < 360; desde += 60) {
+    const respuesta = unEstado({ movimientos: pagina(desde), siguiente: String(desde + 60) });
+    fuente = fusionarEstado(fuente, respuesta, { esContinuacion: true });
+  }
+  expect(local(fuente)?.movimientos).toHaveLength(240);
+  expect(local(fuente)?.siguiente).toBe("240");
+});
+
 describe("the answer to an operation", () => {
   test("without a known register is kept for later", () => {
     expect(() => fusionarResultado(null, unResultado({ cambios: { caja: unaCaja() } }))).toThrow(

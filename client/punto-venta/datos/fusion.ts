@@ -52,9 +52,13 @@ export function fusionarEstado(
     const sigue = revisionDe(guardada) > revisionDe(caja) || (mandaLocal && caja.id === cajaId);
     return guardada && sigue ? guardada : caja;
   });
-  const { sesion, siguiente, ocupada } = mandaLocal && local ? local : respuesta;
+  const { sesion, ocupada } = mandaLocal && local ? local : respuesta;
   const anteriores = esContinuacion || mandaLocal ? (local?.movimientos ?? []) : [];
-  const movimientos = sinRepetir([...anteriores, ...respuesta.movimientos]).slice(0, MOVIMIENTOS_GUARDADOS);
+  const todos = sinRepetir([...anteriores, ...respuesta.movimientos]);
+  const movimientos = todos.slice(0, MOVIMIENTOS_GUARDADOS);
+  // What there is no room for is asked for again.
+  const sigueLocal = esContinuacion ? todos.length > movimientos.length : mandaLocal;
+  const { siguiente } = local && sigueLocal ? local : respuesta;
   return {
     ...base,
     cajaId,
