@@ -6,6 +6,7 @@ import { pendientePos } from "../datos/operaciones";
 import { abandonarCarga, cargarEstadoCaja, reintentarCarga } from "./carga";
 import { type EstadoMostrador, errorDeCarga } from "./estado";
 import { type Mostrador, useMostrador } from "./mostrador";
+import { seguirCajas } from "./seguirCajas";
 
 /** What the device keeps of an operation whose outcome is open. Nothing can be done before that is known. */
 export function useOperacionPendiente(mostrador: Mostrador): void {
@@ -51,6 +52,12 @@ export function useDatosDeCaja(mostrador: Mostrador): void {
     void cargarEstadoCaja(mostrador);
     return () => abandonarCarga(mostrador);
   }, [mostrador, cajaId]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: raised to subscribe again after a failure
+  useEffect(
+    () => seguirCajas(mostrador, (error) => despachar({ tipo: "cargaFallida", error: textoErrorPos(error) })),
+    [mostrador, despachar, reintentos],
+  );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: raised to subscribe again after a failure
   useEffect(() => {

@@ -57,7 +57,7 @@ export const abrir = definirAccion("ABRIR", {
       openedAt: instanteEnBogota(call.now),
     });
     guardarTurno(call, turno);
-    const abierta = guardarCaja(call, {
+    const abierta = await guardarCaja(call, {
       ...caja,
       sesionActual: turno.id,
       relevoPendiente: null,

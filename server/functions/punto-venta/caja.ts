@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { Fields } from "#domain/documents";
+import { aNumero } from "#domain/numero";
 import { alcanzaCaja } from "#domain/punto-venta/accesos";
 import type { Caja } from "#domain/punto-venta/caja";
 import type { ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
@@ -103,10 +104,25 @@ export async function exigirTurno(
 }
 
 /** Stores a register as it is now; answers it with its new revision, without which tills would not take it over. */
-export function guardarCaja(call: Call, caja: CajaGuardada): CajaGuardada {
-  const { id, ...campos } = { ...caja, revision: caja.revision + 1 };
+export async function guardarCaja(call: Call, caja: CajaGuardada): Promise<CajaGuardada> {
+  const guardada = { ...caja, revision: caja.revision + 1 };
+  const { id, ...campos } = guardada;
   call.set("pos_cajas", id, campos);
-  return { ...campos, id };
+  await avisarEnCajas(call, guardada);
+  return guardada;
+}
+
+/**
+ * Tells every till that something has happened at a register: its goals may have moved. Where `cajaRevision` is higher
+ * than before, so has the register itself, or its shift.
+ */
+export async function avisarEnCajas(call: Call, { id, revision }: CajaGuardada): Promise<void> {
+  const aviso = await call.get("pos_metas_eventos", id);
+  call.set("pos_metas_eventos", id, {
+    revision: aNumero(aviso?.revision) + 1,
+    cajaRevision: revision,
+    updatedAtMs: call.moment,
+  });
 }
 
 /** Stores a shift whose revision has been raised. */

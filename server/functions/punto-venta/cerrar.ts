@@ -132,7 +132,7 @@ function superaLimite({ diferenciaMaxima, aprobarDiferencias }: ControlCaja, arq
 
 type Conteo = Omit<CierreDeTurno, "closedAt" | "closedByNombre" | "revisionCierre">;
 
-function pedirRevision(call: Call, caja: CajaGuardada, turno: Turno, conteo: Conteo) {
+async function pedirRevision(call: Call, caja: CajaGuardada, turno: Turno, conteo: Conteo) {
   const { conteoCierre, entrega, ...figuras } = conteo;
   const solicitudId = randomUUID();
   const sesion: Turno = {
@@ -149,7 +149,7 @@ function pedirRevision(call: Call, caja: CajaGuardada, turno: Turno, conteo: Con
     },
   };
   guardarTurno(call, sesion);
-  const enRevision = guardarCaja(call, { ...caja, cierrePendiente: { solicitudId } });
+  const enRevision = await guardarCaja(call, { ...caja, cierrePendiente: { solicitudId } });
   const { contado: importe, observacion } = conteo;
   const movimiento = anotarEnCaja(call, caja, {
     tipo: "SOLICITUD_CIERRE",
@@ -160,7 +160,7 @@ function pedirRevision(call: Call, caja: CajaGuardada, turno: Turno, conteo: Con
   return { ...confirmar(call, { caja: enRevision, sesion, movimiento }), requiereAprobacion: true };
 }
 
-function confirmarCierre(
+async function confirmarCierre(
   call: Call,
   caja: CajaGuardada,
   { cierrePendiente: _pendiente, ...turno }: Turno,
@@ -176,7 +176,7 @@ function confirmarCierre(
   });
   const sesion: Turno = { ...turno, ...registro, estado: "CERRADA", revision: turno.revision + 1 };
   guardarTurno(call, sesion);
-  const cerrada = guardarCaja(call, {
+  const cerrada = await guardarCaja(call, {
     ...caja,
     sesionActual: null,
     cierrePendiente: null,
@@ -243,7 +243,7 @@ export const resolverCierre = definirAccion("RESOLVER_CIERRE", {
     if (entrega && entrega.importe > 0) await exigirCuentaDeEntrega(call, caja, entrega.cuentaDestino);
     await exigirCuentasDeAjuste(call, turno.controlCaja, pendiente);
     const cierre = { esperado, contado, diferencia, observacion, entrega, conteoCierre: conteo };
-    const confirmado = confirmarCierre(call, caja, turno, {
+    const confirmado = await confirmarCierre(call, caja, turno, {
       ...cierre,
       ...(cuadres && { cuadres }),
       revisionCierre,
@@ -252,7 +252,7 @@ export const resolverCierre = definirAccion("RESOLVER_CIERRE", {
   },
 });
 
-function reabrir(
+async function reabrir(
   call: Call,
   caja: CajaGuardada,
   { cierrePendiente: _pendiente, ...turno }: Turno,
@@ -260,7 +260,7 @@ function reabrir(
 ) {
   const sesion: Turno = { ...turno, estado: "ABIERTA", revision: turno.revision + 1 };
   guardarTurno(call, sesion);
-  const abierta = guardarCaja(call, { ...caja, cierrePendiente: null });
+  const abierta = await guardarCaja(call, { ...caja, cierrePendiente: null });
   const movimiento = anotarEnCaja(call, caja, {
     tipo: "REVISION_CIERRE",
     sesionId: turno.id,

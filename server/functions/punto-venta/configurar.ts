@@ -12,7 +12,6 @@ import { ADMINISTRAR, type CajaGuardada, confirmar, guardarCaja, leerCaja, leerC
 import { leerClienteDeVenta } from "./clienteDeVenta";
 import { cuentaActiva, cuentaDeEntrega, dejarCuentaLibre } from "./cuentas";
 import { idOpcional, importePos } from "./esquemas";
-import { avisarMetas } from "./metas";
 
 const FALTA_LO_PRINCIPAL = "Completa el nombre y la cuenta de efectivo de la caja.";
 const REVISA_META = "Revisa las metas de la caja.";
@@ -114,11 +113,10 @@ export const configurar = definirAccion("CONFIGURAR", {
 
     const cambiadas = metasQueCambian(antes?.configuracion.metas, datos.configuracion.metas);
     const versiones = cambiadas.map((periodo) => [periodo, (antes?.versionesMetas?.[periodo] ?? 0) + 1]);
-    const guardada = guardarCaja(call, {
+    const guardada = await guardarCaja(call, {
       ...caja,
       versionesMetas: { ...antes?.versionesMetas, ...Object.fromEntries(versiones) },
     });
-    if (cambiadas.length > 0) await avisarMetas(call, guardada.id);
     await dejarCuentaLibre(call, [caja, ...otras]);
     return confirmar(call, { caja: guardada });
   },

@@ -15,6 +15,7 @@ import type { Call } from "../function";
 import { definirAccion } from "./accion";
 import {
   anotarEnCaja,
+  avisarEnCajas,
   type CajaGuardada,
   confirmar,
   exigirTurno,
@@ -23,7 +24,7 @@ import {
 } from "./caja";
 import { anotarTraslados } from "./diferencias";
 import { idSchema, motivoSchema } from "./esquemas";
-import { avisarMetas, retrocederMetas } from "./metas";
+import { retrocederMetas } from "./metas";
 import { devolverUsos } from "./usosDeOfertas";
 import { registrosCambiados } from "./vender";
 
@@ -70,7 +71,7 @@ export const devolver = definirAccion("DEVOLVER", {
       clienteNombre: pedido.clienteNombre ?? "",
     });
     anotarTraslados(call, movimiento, salidas(caja, puntoVenta));
-    await avisarMetas(call, caja.id);
+    await avisarEnCajas(call, caja);
     return {
       ...confirmar(call, { caja, sesion: despues, movimiento }),
       ...(await registrosCambiados(call, pedidoId, pedido.inventarioFuera ?? {})),

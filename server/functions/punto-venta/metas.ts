@@ -155,12 +155,3 @@ export async function retrocederMetas(
     call.update("pos_metas_avance", id, { avance: redondearUnidades(aNumero(antes.avance) - avance) });
   }
 }
-
-/** Lets every screen at a register load its goals anew. */
-export async function avisarMetas(call: Call, cajaId: string): Promise<void> {
-  const aviso = await call.get("pos_metas_eventos", cajaId);
-  call.set("pos_metas_eventos", cajaId, {
-    revision: aNumero(aviso?.revision) + 1,
-    updatedAtMs: call.moment,
-  });
-}

@@ -13,7 +13,7 @@ export const cancelarRelevo = definirAccion("CANCELAR_RELEVO", {
     if (caja.sesionActual || caja.relevoPendiente?.sesionId !== sesionAnteriorId) {
       throw new Refusal("failed-precondition", "El relevo ya fue recibido o cancelado.");
     }
-    const libre = guardarCaja(call, { ...caja, relevoPendiente: null });
+    const libre = await guardarCaja(call, { ...caja, relevoPendiente: null });
     const movimiento = anotarEnCaja(call, caja, {
       tipo: "CANCELACION_RELEVO",
       sesionId: sesionAnteriorId,

@@ -23,6 +23,7 @@ import type { Call } from "../function";
 import { definirAccion } from "./accion";
 import {
   anotarEnCaja,
+  avisarEnCajas,
   type CajaGuardada,
   confirmar,
   exigirTurno,
@@ -32,7 +33,7 @@ import {
 import { anotarTraslados } from "./diferencias";
 import { idOpcional, idSchema, importePos } from "./esquemas";
 import { recordarVenta } from "./lecturasDeVenta";
-import { avanzarMetas, avisarMetas } from "./metas";
+import { avanzarMetas } from "./metas";
 import { abrirTienda, type TiendaAbierta } from "./tienda";
 import { usarOfertas } from "./usosDeOfertas";
 
@@ -131,7 +132,7 @@ export const vender = definirAccion("VENDER", {
       clienteNombre: pedido.clienteNombre ?? "",
     });
     anotarTraslados(call, movimiento, entradas(caja, pago));
-    await avisarMetas(call, caja.id);
+    await avisarEnCajas(call, caja);
     return {
       ...confirmar(call, { caja, sesion: despues, movimiento }),
       ...(await registrosCambiados(call, pedido.id, pedido.inventarioFuera ?? {})),
