@@ -1,12 +1,13 @@
 import { useShallow } from "zustand/react/shallow";
 import { PuntoVentaView } from "../../punto-venta";
+import { useBackSteps } from "../../ui/floating/useBackCloses";
 import { usuarioActual, usuariosConRemuneracion } from "../estado/derivados";
 import { cambiar, type Raiz, useRaiz } from "../estado/raiz";
 import { manejadoresClientes } from "../manejadores/clientes";
 import type { PropsPuntoVenta } from "../modulos";
+import { irA } from "../navegacion/irA";
 
 const FIJAS = {
-  modo: "OPERACION",
   onNumeracionesActualizadas: (numeraciones) => cambiar("maestros", { numeraciones }),
   // The sale that the client is for stays open behind the form.
   onSaveCliente: (cliente, opciones) =>
@@ -14,10 +15,11 @@ const FIJAS = {
 } satisfies Partial<PropsPuntoVenta>;
 
 function propsPuntoVenta(actual: Raiz): PropsPuntoVenta {
-  const { ajustes, bases, maestros } = actual;
+  const { ajustes, bases, maestros, personas, vistas } = actual;
   const { listasDePrecios, formasDePago, numeraciones, segmentos, rutas, canales } = maestros;
   return {
     ...FIJAS,
+    modo: vistas.modoPuntoVenta,
     listasDePrecios,
     formasDePago,
     numeraciones,
@@ -28,11 +30,14 @@ function propsPuntoVenta(actual: Raiz): PropsPuntoVenta {
     clientes: bases.clientes,
     appSettings: ajustes.ajustesApp,
     usuarios: usuariosConRemuneracion(actual),
+    roles: personas.roles,
     currentUserId: usuarioActual(actual).id,
   };
 }
 
-/** The till with its part of the shared data. */
+/** The till with its part of the shared data, or the tills as a supervisor sets them up. */
 export default function PuntoVenta() {
-  return <PuntoVentaView {...useRaiz(useShallow(propsPuntoVenta))} />;
+  const datos = useRaiz(useShallow(propsPuntoVenta));
+  useBackSteps(datos.modo === "CONFIGURACION" ? 1 : 0, () => irA({ modoPuntoVenta: "OPERACION" }));
+  return <PuntoVentaView key={datos.modo} {...datos} />;
 }

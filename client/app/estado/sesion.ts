@@ -1,6 +1,7 @@
 import { findUserInList } from "#domain/identidad/usuario";
 import { moduloDeRol } from "#domain/permisos/categoriaRol";
 import { mayHoldOrderCopy } from "#domain/permisos/copiaPedidos";
+import { holds } from "#domain/permisos/permisos";
 import {
   clasificarRolSesion,
   type Rol,
@@ -99,6 +100,11 @@ export function categoriaSesion({ sesion: { sesion } }: Raiz) {
 /** The office at work, not one of its modules alone. */
 export function esSesionAdministrativa(raiz: Raiz): boolean {
   return categoriaRol(raiz) === "admin" && entradaOperativa(raiz) === null;
+}
+
+/** Whether somebody at the counter may set up its tills as well. */
+export function configuraCajas(raiz: Raiz): boolean {
+  return entradaOperativa(raiz) === "POS" && holds(raiz.sesion.rolAsignado, "pos:administrar");
 }
 
 /** Whether the open module can be worked with, as the page around the application is told. */

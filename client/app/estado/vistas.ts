@@ -11,6 +11,8 @@ export interface ParteVistas {
   /** The purchase invoice that is open. */
   facturaSeleccionadaId: string;
   pantallaVendedor: PantallaVendedor;
+  /** Who came in for the counter sells there, or sets up the tills. */
+  modoPuntoVenta: "OPERACION" | "CONFIGURACION";
 }
 
 export const VISTAS_INICIALES: ParteVistas = {
@@ -18,4 +20,5 @@ export const VISTAS_INICIALES: ParteVistas = {
   clienteSeleccionadoId: "",
   facturaSeleccionadaId: "",
   pantallaVendedor: VISTA_INICIAL,
+  modoPuntoVenta: "OPERACION",
 };

@@ -1,4 +1,4 @@
-import { LogOut, Menu } from "lucide-react";
+import { LogOut, Menu, Settings, Store } from "lucide-react";
 import { useState } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { LOGIN_ROLE_ICONS } from "../../auth";
@@ -6,7 +6,7 @@ import { BotonAvisos } from "../../notificaciones/BotonAvisos";
 import { joinClasses } from "../../ui/joinClasses";
 import { salirDeSesion } from "../arranque/cierre";
 import { cambiar, useRaiz } from "../estado/raiz";
-import { esSesionAdministrativa } from "../estado/sesion";
+import { configuraCajas, esSesionAdministrativa } from "../estado/sesion";
 import { irA } from "../navegacion/irA";
 import styles from "./Encabezado.module.css";
 import { identidadVisible } from "./identidadVisible";
@@ -18,6 +18,7 @@ export function Encabezado({ estrecha }: { estrecha: boolean }) {
   );
   const oficina = useRaiz(esSesionAdministrativa);
   const conMenu = estrecha && oficina;
+  const cajas = useRaiz(configuraCajas);
   const Icono = LOGIN_ROLE_ICONS[roleIcon];
   return (
     <header className={styles.encabezado}>
@@ -34,6 +35,7 @@ export function Encabezado({ estrecha }: { estrecha: boolean }) {
         </div>
       )}
       {(conMenu || !oficina) && <BotonAvisos onClick={oficina ? verNotificaciones : abrirAvisos} />}
+      {cajas && <BotonCajas estrecha={estrecha} />}
       {conMenu ? <BotonMenu /> : <BotonSalir />}
     </header>
   );
@@ -74,6 +76,25 @@ function BotonMenu() {
       onClick={() => cambiar("menu", { abierto: !abierto })}
     >
       <Menu size={24} aria-hidden />
+    </button>
+  );
+}
+
+/** From the till to the settings of all tills, and back. */
+function BotonCajas({ estrecha }: { estrecha: boolean }) {
+  const configura = useRaiz(({ vistas }) => vistas.modoPuntoVenta === "CONFIGURACION");
+  const [texto, Icono] = configura ? ["Volver a la caja", Store] : ["Configurar cajas", Settings];
+  return (
+    <button
+      type="button"
+      className={joinClasses(styles.boton, !estrecha && styles.conTexto)}
+      title={texto}
+      aria-label={texto}
+      data-control-size="compact"
+      onClick={() => irA({ modoPuntoVenta: configura ? "OPERACION" : "CONFIGURACION" })}
+    >
+      <Icono size={18} aria-hidden />
+      {!estrecha && texto}
     </button>
   );
 }

@@ -6,7 +6,7 @@ import { cajaElegida, configuracionDe, puedeVender, ventaBloqueada } from "../ca
 import { useMostrador, usePos } from "../caja/mostrador";
 import { buscarProductos } from "./busqueda";
 import styles from "./catalogo.module.css";
-import { minimoDe } from "./surtido";
+import { fotoDe, minimoDe } from "./surtido";
 import { TarjetaProducto } from "./TarjetaProducto";
 import { useAccionesDeVenta } from "./useAccionesDeVenta";
 import { useSurtido, useVentaValorada } from "./VentaContext";
@@ -162,7 +162,7 @@ function Productos({ encontrados }: { encontrados: ReturnType<typeof buscarProdu
             producto={producto}
             precio={precioEnLista(producto, comprador.precios)}
             minimo={minimoDe(producto.sku, surtido)}
-            imagenUrl={mostrarImagenes ? (surtido.ajustes.get(producto.sku)?.imagenUrl ?? "") : undefined}
+            imagenUrl={mostrarImagenes ? fotoDe(producto.sku, surtido) : undefined}
             mostrarStock={mostrarStock}
             puedeVender={vende}
             onAgregar={agregar}

@@ -13,7 +13,7 @@ import { ClienteDeVenta } from "./ClienteDeVenta";
 import styles from "./catalogo.module.css";
 import { LineasDeOferta } from "./LineasDeOferta";
 import { LineaVenta } from "./LineaVenta";
-import { minimoDe } from "./surtido";
+import { fotoDe, minimoDe } from "./surtido";
 import { useAccionesDeVenta } from "./useAccionesDeVenta";
 import { useSurtido, useVentaValorada } from "./VentaContext";
 
@@ -63,7 +63,7 @@ function Lineas() {
             key={linea.sku}
             linea={linea}
             presentacion={surtido.porSku.get(linea.sku)?.presentacion ?? ""}
-            imagenUrl={conFotos ? (surtido.ajustes.get(linea.sku)?.imagenUrl ?? "") : undefined}
+            imagenUrl={conFotos ? fotoDe(linea.sku, surtido) : undefined}
             subtotal={cents(propia?.subtotal ?? subtotalManual(linea))}
             ofertaNombre={propia?.oferta_nombre ?? ""}
             minimo={minimoDe(linea.sku, surtido)}

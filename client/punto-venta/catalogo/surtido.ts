@@ -2,8 +2,8 @@ import type { Cliente } from "#domain/clientes/cliente";
 import type { OfertaPos } from "#domain/comercial/ofertaPos";
 import type { ListaPrecios } from "#domain/configuracion/maestros";
 import { getWarehouseStock, isProductInWarehouse } from "#domain/inventario/existencias";
-import type { Producto } from "#domain/productos/producto";
-import type { ProductoPos } from "#domain/punto-venta/catalogo";
+import { claveSku, type Producto } from "#domain/productos/producto";
+import { ajustesPorSku, type ProductoPos } from "#domain/punto-venta/catalogo";
 import { ofertaDisponible } from "#domain/punto-venta/ofertaDisponible";
 import { type ClavesDePrecio, clavesDePrecio, listaDePrecios } from "#domain/punto-venta/precioVenta";
 import { compararTextos } from "#domain/texto";
@@ -28,6 +28,7 @@ export interface Surtido extends ReglasDeSurtido {
   enVenta: readonly ProductoDeCatalogo[];
   skusEnVenta: ReadonlySet<string>;
   categorias: readonly string[];
+  /** By the key of the SKU. */
   ajustes: ReadonlyMap<string, ProductoPos>;
 }
 
@@ -37,12 +38,12 @@ export function surtirCaja(
   ajustesPos: readonly ProductoPos[],
 ): Surtido {
   const { bodegaId } = reglas;
-  const ajustes = new Map(ajustesPos.map((ajuste) => [ajuste.sku, ajuste]));
+  const ajustes = ajustesPorSku(ajustesPos);
   const enVenta = todos
     .filter(
       (producto) =>
         producto.activo !== false &&
-        ajustes.get(producto.sku)?.activo !== false &&
+        ajustes.get(claveSku(producto.sku))?.activo !== false &&
         isProductInWarehouse(producto, bodegaId) &&
         seVendeSuCategoria(producto, reglas),
     )
@@ -80,7 +81,12 @@ export function seVendeSuCategoria(producto: Producto, { categoriasPermitidas }:
 
 /** The least units of a product in one sale. */
 export function minimoDe(sku: string, { ajustes }: Pick<Surtido, "ajustes">): number {
-  return ajustes.get(sku)?.minimo || 1;
+  return ajustes.get(claveSku(sku))?.minimo || 1;
+}
+
+/** The address of the counter's picture of a product; empty for none. */
+export function fotoDe(sku: string, { ajustes }: Pick<Surtido, "ajustes">): string {
+  return ajustes.get(claveSku(sku))?.imagenUrl ?? "";
 }
 
 /** What there is of a product in the register's warehouse; none of one that nobody knows. */

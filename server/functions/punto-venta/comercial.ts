@@ -1,7 +1,9 @@
 import { z } from "zod";
-import { idProductoPos, MINIMO_POS, type ProductoPos } from "#domain/punto-venta/catalogo";
+import { claveSku } from "#domain/productos/producto";
+import { ajustesPorSku, idProductoPos, MINIMO_POS, type ProductoPos } from "#domain/punto-venta/catalogo";
 import { Refusal } from "../../refusal";
 import { leerProductos } from "../../steps/inventario";
+import type { Call } from "../function";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR, leerRegistro } from "./caja";
 import { idSchema } from "./esquemas";
@@ -11,17 +13,20 @@ import { leerOfertas } from "./ofertaGuardada";
 export const consultarComercial = definirAccion("CONSULTAR_COMERCIAL", {
   solicitud: z.object({}),
   async ejecutar(call) {
-    const [productos, ofertas] = await Promise.all([
-      call.query({ collection: "pos_catalogo" }),
-      leerOfertas(call),
-    ]);
+    const [productos, ofertas] = await Promise.all([leerAjustes(call), leerOfertas(call)]);
     return {
-      productos: productos.map(({ id, data }) => leerRegistro<ProductoPos>(id, data)),
+      productos,
       ofertas,
       updatedAtMs: call.moment,
     };
   },
 });
+
+/** What the counter has decided of single products. */
+export async function leerAjustes(call: Call): Promise<ProductoPos[]> {
+  const guardados = await call.query({ collection: "pos_catalogo" });
+  return guardados.map(({ id, data }) => leerRegistro<ProductoPos>(id, data));
+}
 
 const MINIMO = "El mínimo va de 0,001 a 1.000.000 de unidades.";
 const IMAGEN = "La dirección de la imagen no es válida.";
@@ -45,8 +50,8 @@ export const guardarProducto = definirAccion("GUARDAR_PRODUCTO_POS", {
   async ejecutar(call, { revision, ...ajuste }) {
     const productos = await leerProductos(call, [ajuste.sku]);
     if (productos.size === 0) throw new Refusal("not-found", "El producto ya no está en el catálogo.");
-    const id = idProductoPos(ajuste.sku);
-    const antes = await call.get("pos_catalogo", id);
+    const antes = ajustesPorSku(await leerAjustes(call)).get(claveSku(ajuste.sku));
+    const id = antes?.id ?? idProductoPos(ajuste.sku);
     if (revision !== (antes?.revision ?? 0)) {
       throw new Refusal("failed-precondition", "Este producto cambió mientras lo editabas. Ábrelo de nuevo.");
     }

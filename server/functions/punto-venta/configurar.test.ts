@@ -158,6 +158,9 @@ test("the counter decides for itself how a product is sold, once for two who cha
   await expect(guardar({ sku: "NADA" })).rejects.toThrow("ya no está en el catálogo");
   const { productos } = await tienda.operar(tienda.cajera, { accion: "CONSULTAR_COMERCIAL" });
   expect(productos).toMatchObject([{ sku: "JABON", revision: 1 }]);
+  // The catalogue writes its code otherwise by now.
+  const cambiado = await guardar({ sku: "jabon", revision: 1, minimo: 2 });
+  expect(cambiado.comercial?.producto).toMatchObject({ id: "JABON", minimo: 2, revision: 2 });
 });
 
 test("the history of all tills can be looked through by day, till, kind and person, page after page", async () => {

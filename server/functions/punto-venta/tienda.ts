@@ -4,7 +4,7 @@ import { recordsIn } from "#domain/documents";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { claveSku } from "#domain/productos/producto";
 import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
-import { idProductoPos, type ProductoPos } from "#domain/punto-venta/catalogo";
+import { ajustesPorSku, idProductoPos, type ProductoPos } from "#domain/punto-venta/catalogo";
 import type { VentaEnviada } from "#domain/punto-venta/funciones";
 import type { Tienda } from "#domain/punto-venta/revisionVenta";
 import { comoRegistro } from "#domain/registro";
@@ -38,10 +38,8 @@ export async function abrirTienda(
   ]);
   const conocidas = [...ofertas].map(([id, data]) => leerRegistro<OfertaGuardada>(id, data));
   const skus = [...venta.items.flatMap(skusDeLinea), ...conocidas.flatMap(skusDeOferta)].filter(Boolean);
-  const [productos, ajustes] = await Promise.all([
-    leerProductos(call, skus),
-    call.getMany("pos_catalogo", skus.map(idProductoPos)),
-  ]);
+  const productos = await leerProductos(call, skus);
+  const ajustes = await call.getMany("pos_catalogo", idsDeAjustes(skus, productos));
   return {
     caja,
     cliente,
@@ -49,15 +47,19 @@ export async function abrirTienda(
     ahora: call.now,
     listaPrecioId: venta.listaPrecioId ?? "",
     listas: recordsIn(maestro?.items).map((lista) => comoRegistro<ListaPrecios>(aTexto(lista.id), lista)),
-    ajustes: new Map(
-      [...ajustes].map(([id, data]) => {
-        const ajuste = leerRegistro<ProductoPos>(id, data);
-        return [claveSku(ajuste.sku), ajuste];
-      }),
-    ),
+    ajustes: ajustesPorSku([...ajustes].map(([id, data]) => leerRegistro<ProductoPos>(id, data))),
     ofertas: new Map(conocidas.map((oferta) => [oferta.id, oferta])),
     descuentoMaximo: descuentoPermitido(call, ventas),
   };
+}
+
+/** An offer, the catalogue and the counter's settings may each write a code in their way: "jabon", "JABON". */
+function idsDeAjustes(skus: readonly string[], productos: Tienda["productos"]): string[] {
+  const escritos = skus.flatMap((sku) => {
+    const clave = claveSku(sku);
+    return [sku, clave, clave.toLowerCase(), productos.get(clave)?.sku ?? clave];
+  });
+  return [...new Set(escritos.map(idProductoPos))];
 }
 
 async function leerCliente(

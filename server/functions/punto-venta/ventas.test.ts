@@ -236,6 +236,20 @@ test.each<[que: string, items: () => LineaPedido[], venta: Partial<VentaEnviada>
   await expect(vender(items(), venta)).rejects.toThrow(mensaje);
 });
 
+test("what the counter has decided of a product holds however its code was written then", async () => {
+  const minimo = (unidades: number) =>
+    tienda.write("pos_catalogo", "aceite", {
+      sku: "aceite",
+      minimo: unidades,
+      activo: true,
+      imagenUrl: "",
+      revision: 1,
+    });
+  await minimo(6);
+  await expect(vender([unaVenta("ACEITE", 2)])).rejects.toThrow(/El mínimo del POS para .* es 6/);
+  await minimo(1);
+});
+
 test("a supervisor may give a discount, up to the lower of two limits", async () => {
   const otra = await tienda.configurar({
     nombre: "Caja 2",

@@ -100,6 +100,7 @@ export function CajaConfigForm({ value, onChange, onSubmit, onCancel, editando }
             actual={secciones.actual}
             onElegir={secciones.ir}
           />
+          {conAyuda && <Ayuda seccion={secciones.actual} />}
         </>
       }
       detenido={bloqueada}
@@ -110,7 +111,6 @@ export function CajaConfigForm({ value, onChange, onSubmit, onCancel, editando }
       onEnviar={enviar}
       onCancelar={onCancel}
     >
-      {conAyuda && <Ayuda seccion={secciones.actual} />}
       <SeccionGeneral ref={secciones.en("GENERAL")} {...parte} />
       <SeccionVentas ref={secciones.en("VENTAS")} {...parte} categorias={categorias} />
       <SeccionPagos ref={secciones.en("PAGOS")} {...parte} />
@@ -121,6 +121,7 @@ export function CajaConfigForm({ value, onChange, onSubmit, onCancel, editando }
   );
 }
 
+/** In the head of the form, which stays in sight however far down one reads. */
 function Ayuda({ seccion }: { seccion: SeccionCaja }) {
   return (
     <aside className={styles.ayuda}>

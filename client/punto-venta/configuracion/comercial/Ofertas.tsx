@@ -6,6 +6,7 @@ import { diaEscrito } from "#domain/tiempo";
 import { serverNow } from "../../../data";
 import { type Columna, Tabla } from "../../../ui/lists/Tabla";
 import { BotonAccion, CampoBusqueda } from "../../../ui/toolbar";
+import { leave } from "../../../ui/unsavedWork";
 import { useMostrador } from "../../caja/mostrador";
 import { Marco } from "../Marco";
 import { EditorOferta } from "./EditorOferta";
@@ -23,9 +24,16 @@ export function Ofertas() {
   const ofertas = comercial?.ofertas ?? SIN_OFERTAS;
   const [consulta, setConsulta] = useState("");
   const [abierta, setAbierta] = useState<OfertaAbierta | null>(null);
+  const [nuevas, setNuevas] = useState(0);
   const guardado = useGuardadoComercial(() => setAbierta(null));
   const buscada = plegar(consulta);
   const encontradas = ofertas.filter(({ nombre }) => plegar(nombre).includes(buscada));
+
+  /** Each begins empty, also where another new one was open. */
+  function empezarNueva() {
+    setNuevas(nuevas + 1);
+    setAbierta({ ...ofertaPosNueva(serverNow()), revision: 0 });
+  }
 
   const columnas: Columna<OfertaPos>[] = [
     { titulo: "Oferta", principal: true, celda: ({ nombre }) => nombre },
@@ -62,7 +70,7 @@ export function Ofertas() {
           tono="violeta"
           activo={abierta !== null && abierta.id === undefined}
           disabled={guardado.ocupado || !comercial}
-          onClick={() => setAbierta({ ...ofertaPosNueva(serverNow()), revision: 0 })}
+          onClick={() => leave(empezarNueva)}
         >
           Nueva oferta
         </BotonAccion>
@@ -84,7 +92,7 @@ export function Ofertas() {
       <PendienteComercial guardado={guardado} />
       {comercial && abierta && (
         <EditorOferta
-          key={abierta.id ?? ""}
+          key={abierta.id ?? nuevas}
           oferta={abierta}
           guardado={guardado}
           onCancelar={() => setAbierta(null)}

@@ -1,5 +1,6 @@
 import { useDeferredValue, useMemo, useState } from "react";
-import { type ProductoPos, productoPosNuevo } from "#domain/punto-venta/catalogo";
+import { claveSku } from "#domain/productos/producto";
+import { ajustesPorSku, type ProductoPos, productoPosNuevo } from "#domain/punto-venta/catalogo";
 import { formatoCantidadPos } from "#domain/punto-venta/formato";
 import { plegar } from "#domain/texto";
 import { type Columna, Tabla } from "../../../ui/lists/Tabla";
@@ -23,10 +24,7 @@ export function Productos() {
   const guardado = useGuardadoComercial(() => setEditado(null));
   const buscada = useDeferredValue(plegar(consulta));
 
-  const ajustes = useMemo(
-    () => new Map(comercial?.productos.map((ajuste) => [ajuste.sku, ajuste])),
-    [comercial],
-  );
+  const ajustes = useMemo(() => ajustesPorSku(comercial?.productos ?? []), [comercial]);
   const buscables = useMemo(
     () =>
       catalogo
@@ -42,7 +40,7 @@ export function Productos() {
     [buscables, buscada],
   );
 
-  const ajusteDe = ({ sku }: ProductoDeCatalogo) => ajustes.get(sku) ?? productoPosNuevo(sku);
+  const ajusteDe = ({ sku }: ProductoDeCatalogo) => ajustes.get(claveSku(sku)) ?? productoPosNuevo(sku);
   const columnas: Columna<ProductoDeCatalogo>[] = [
     { titulo: "Imagen", celda: (producto) => <FotoPos url={ajusteDe(producto).imagenUrl} /> },
     { titulo: "SKU", celda: ({ sku }) => sku },
@@ -85,7 +83,7 @@ export function Productos() {
       {comercial && editado && (
         <EditorProducto
           ajuste={editado}
-          producto={catalogo.find(({ sku }) => sku === editado.sku)}
+          producto={catalogo.find(({ sku }) => claveSku(sku) === claveSku(editado.sku))}
           guardado={guardado}
           onCancelar={() => setEditado(null)}
         />

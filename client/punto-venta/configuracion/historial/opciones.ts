@@ -1,22 +1,19 @@
 import { useMemo } from "react";
-import { isPosOnlyRole } from "#domain/permisos/permisos";
 import type { Caja } from "#domain/punto-venta/caja";
 import { compararTextos } from "#domain/texto";
 import type { OpcionMenu } from "../../../ui/toolbar";
-import { usePos } from "../../caja/mostrador";
+import { useAccesos } from "../accesos/useAccesos";
 
 /** What the columns of both lists can be narrowed to. */
 
 export function useOpcionesDeCajero(): OpcionMenu[] {
-  const { usuarios, roles = [] } = usePos().datos;
+  const { cajeros } = useAccesos();
   return useMemo(() => {
-    const perfiles = new Set(roles.filter(isPosOnlyRole).map(({ id }) => id));
-    const cajeros = usuarios
-      .filter(({ roleId = "" }) => perfiles.has(roleId))
-      .map(({ id, displayName, username = "" }) => ({ valor: id, etiqueta: displayName || username }))
+    const opciones = cajeros
+      .map(({ id, displayName }) => ({ valor: id, etiqueta: displayName }))
       .sort((uno, otro) => compararTextos(uno.etiqueta, otro.etiqueta));
-    return [{ valor: "", etiqueta: "Todos los cajeros" }, ...cajeros];
-  }, [usuarios, roles]);
+    return [{ valor: "", etiqueta: "Todos los cajeros" }, ...opciones];
+  }, [cajeros]);
 }
 
 export function opcionesDeCaja(cajas: readonly Pick<Caja, "id" | "nombre" | "sede">[]): OpcionMenu[] {
