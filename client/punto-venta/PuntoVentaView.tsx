@@ -24,7 +24,7 @@ const ConfiguracionPos = lazyView(() => import("./configuracion/ConfiguracionPos
 
 /** A cashier's till, or all tills as the office sets them up. */
 export function PuntoVentaView(datos: PropsPuntoVenta) {
-  const [mostrador] = useState(crearMostrador);
+  const [mostrador] = useState(() => crearMostrador({}, { esDeOficina: datos.modo === "CONFIGURACION" }));
   const entorno = useMemo(() => ({ mostrador, datos }), [mostrador, datos]);
   useOperacionPendiente(mostrador);
   useConexion(mostrador);

@@ -4,6 +4,7 @@ import { useBackSteps } from "../../ui/floating/useBackCloses";
 import { usuarioActual, usuariosConRemuneracion } from "../estado/derivados";
 import { cambiar, type Raiz, useRaiz } from "../estado/raiz";
 import { manejadoresClientes } from "../manejadores/clientes";
+import marco from "../marco/Marco.module.css";
 import type { PropsPuntoVenta } from "../modulos";
 import { irA } from "../navegacion/irA";
 
@@ -39,5 +40,6 @@ function propsPuntoVenta(actual: Raiz): PropsPuntoVenta {
 export default function PuntoVenta() {
   const datos = useRaiz(useShallow(propsPuntoVenta));
   useBackSteps(datos.modo === "CONFIGURACION" ? 1 : 0, () => irA({ modoPuntoVenta: "OPERACION" }));
-  return <PuntoVentaView key={datos.modo} {...datos} />;
+  const vista = <PuntoVentaView key={datos.modo} {...datos} />;
+  return datos.modo === "CONFIGURACION" ? <div className={marco.modulo}>{vista}</div> : vista;
 }

@@ -20,7 +20,7 @@ export async function cargarEstadoCaja(
     if (local && vigente()) {
       despachar({ tipo: "registroRecibido", registro: local, confirmado: false });
     }
-    const registro = await consultarEstadoCaja(cajaId, { forzar });
+    const registro = await consultarEstadoCaja(cajaId, { forzar, esVisita: mostrador.esDeOficina });
     if (!vigente()) return;
     despachar({ tipo: "registroRecibido", registro, confirmado: true });
     // The answer has set this device's clock right, and the page may have slept over an offer's hour.

@@ -66,9 +66,7 @@ beforeEach(async () => {
     if (accion === "RESULTADO") return { resultado: null };
     return respuestas.shift()?.();
   };
-  await escribirFuenteConfirmada(claveFuentePos(), () =>
-    fusionarEstado(null, unEstado(), { esContinuacion: false }),
-  );
+  await escribirFuenteConfirmada(claveFuentePos(), () => fusionarEstado(null, unEstado()));
   mostrador = crearMostrador({ cajaId: "c1", pendienteLeida: true });
   mostrador.despachar({ tipo: "productoAgregado", sku: "PAN", lineas: [linea] });
 });

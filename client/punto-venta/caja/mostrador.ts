@@ -9,6 +9,8 @@ import { type EventoMostrador, reducirMostrador } from "./reducirMostrador";
 /** The till of one cashier while it is open. Operations ask it for the present state, screens follow it. */
 export interface Mostrador {
   almacen: StoreApi<EstadoMostrador>;
+  /** Nobody sells here: the tills are set up and looked over. */
+  esDeOficina: boolean;
   estado: () => EstadoMostrador;
   despachar: (evento: EventoMostrador) => void;
   /** Counts the loads of the register: an answer that another has overtaken is dropped. */
@@ -35,13 +37,17 @@ export interface CobroAbierto {
   recordar: () => () => void;
 }
 
-export function crearMostrador(inicial: Partial<EstadoMostrador> = {}): Mostrador {
+export function crearMostrador(
+  inicial: Partial<EstadoMostrador> = {},
+  { esDeOficina = false }: { esDeOficina?: boolean } = {},
+): Mostrador {
   const almacen = createStore<EstadoMostrador>()(() => ({
     ...mostradorInicial(serverNow(), navigator.onLine),
     ...inicial,
   }));
   return {
     almacen,
+    esDeOficina,
     estado: almacen.getState,
     despachar: (evento) => almacen.setState((estado) => reducirMostrador(estado, evento), true),
     carga: 0,

@@ -14,7 +14,7 @@ const SE_MANTIENE_AL_DIA = 2;
 /** A register with its shift and newest movements. `cajaId` empty: the usual one. */
 export async function consultarEstadoCaja(
   cajaId = "",
-  { forzar = false }: { forzar?: boolean } = {},
+  { forzar = false, esVisita = false }: { forzar?: boolean; esVisita?: boolean } = {},
 ): Promise<EstadoCajaPos> {
   const clave = claveFuentePos();
   const fuente = await leerFuenteConfirmada(clave);
@@ -23,9 +23,7 @@ export async function consultarEstadoCaja(
   if (fuente && sobra && !forzar) return proyectarEstadoCaja(fuente, pedida);
   return enCurso.share(JSON.stringify([clave, pedida]), async () => {
     const respuesta = await llamarPos("ESTADO", { cajaId: pedida });
-    await escribirFuenteConfirmada(clave, (actual) =>
-      fusionarEstado(actual, respuesta, { esContinuacion: false }),
-    );
+    await escribirFuenteConfirmada(clave, (actual) => fusionarEstado(actual, respuesta, { esVisita }));
     marcarCajaConfirmada(clave, respuesta.cajaId);
     const guardada = await leerFuenteConfirmada(clave);
     if (!guardada) throw new Error("No se pudo leer la fuente local del POS.");

@@ -12,8 +12,7 @@ import {
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
-const sinPaginar = { esContinuacion: false };
-const conEstado = (campos = {}) => fusionarEstado(null, unEstado(campos), sinPaginar);
+const conEstado = (campos = {}) => fusionarEstado(null, unEstado(campos));
 const local = (fuente: FuenteConfirmadaPos, cajaId = "c1") => fuente.cajasLocales[cajaId];
 
 describe("the state of a register", () => {
@@ -24,7 +23,7 @@ describe("the state of a register", () => {
       movimientos: [unMovimiento("m2")],
     });
     const atrasada = unEstado({ movimientos: [unMovimiento("m1")], siguiente: "x" });
-    const fuente = fusionarEstado(conocida, atrasada, sinPaginar);
+    const fuente = fusionarEstado(conocida, atrasada);
     expect(fuente.cajas[0]?.nombre).toBe("Nueva");
     expect(local(fuente)).toMatchObject({ sesion: { efectivo: 90 }, siguiente: null });
     expect(local(fuente)?.movimientos.map(({ id }) => id)).toEqual(["m2", "m1"]);
@@ -32,7 +31,7 @@ describe("the state of a register", () => {
 
   test("that is newer replaces all, also a register that is gone", () => {
     const conocida = conEstado({ cajas: [unaCaja(), unaCaja({ id: "c2" })] });
-    const fuente = fusionarEstado(conocida, unEstado({ sesion: null, ocupada: true }), sinPaginar);
+    const fuente = fusionarEstado(conocida, unEstado({ sesion: null, ocupada: true }));
     expect(fuente.cajas.map(({ id }) => id)).toEqual(["c1"]);
     expect(local(fuente)).toMatchObject({ sesion: null, ocupada: true });
   });

@@ -33,11 +33,14 @@ const revisionDe = (registro: ConRevision | undefined) => registro?.revision ?? 
 
 const SIN_ESTADO: EstadoLocalCaja = { sesion: null, movimientos: [], siguiente: null, ocupada: false };
 
-/** The state of a register. `esContinuacion`: a page of older movements, not the newest. */
+/**
+ * The state of a register. `esContinuacion`: a page of older movements, not the newest. `esVisita`: the register was
+ * looked at from the office's side, and the till goes on beginning where it did.
+ */
 export function fusionarEstado(
   fuente: Fuente,
   respuesta: EstadoDeCaja,
-  { esContinuacion }: { esContinuacion: boolean },
+  { esContinuacion = false, esVisita = false }: { esContinuacion?: boolean; esVisita?: boolean } = {},
 ): FuenteConfirmadaPos {
   const base = fuente ?? crearFuenteVacia();
   const { cajaId, companyId, versionControl, cuentas, cuentasAjuste = [] } = respuesta;
@@ -61,7 +64,7 @@ export function fusionarEstado(
   const { siguiente } = local && sigueLocal ? local : respuesta;
   return {
     ...base,
-    cajaId,
+    cajaId: (esVisita && base.cajaId) || cajaId,
     companyId,
     versionControl,
     cajas,

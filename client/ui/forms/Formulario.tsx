@@ -164,6 +164,14 @@ export function useSecciones<Id extends string>(inicial: Id) {
       setActual(id);
       elementos.current.get(id)?.scrollIntoView({ behavior: "smooth", block: "start" });
     },
+    /** Chooses the section that is being read, without moving the page. */
+    marcarLaVisible() {
+      const mitad = window.innerHeight / 2;
+      const empezadas = [...elementos.current].filter(
+        ([, elemento]) => elemento.getBoundingClientRect().top < mitad,
+      );
+      setActual(empezadas.at(-1)?.[0] ?? actual);
+    },
     /** Marks where a section begins. */
     en: (id: Id) => (elemento: HTMLElement | null) => {
       if (elemento) elementos.current.set(id, elemento);

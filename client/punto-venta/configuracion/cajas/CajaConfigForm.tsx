@@ -90,7 +90,10 @@ export function CajaConfigForm({ value, onChange, onSubmit, onCancel, editando }
             tono="violeta"
             activo={conAyuda}
             aria-expanded={conAyuda}
-            onClick={() => setConAyuda(!conAyuda)}
+            onClick={() => {
+              if (!conAyuda) secciones.marcarLaVisible();
+              setConAyuda(!conAyuda);
+            }}
           >
             <Info size={16} aria-hidden />
           </BotonIcono>

@@ -1,0 +1,91 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Person } from "../server/testing/testCompany";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { abrirOperacion, leer, type Puesto, sentarse } from "./punto-venta/caja";
+import { DENOMINACIONES, fundarTienda, type Tienda } from "./punto-venta/tienda";
+
+/** Several people around the same tills: each sees what the others have done, without asking. */
+
+let browser: Browser;
+let server: TestServer;
+let tienda: Tienda;
+const puestos: Puesto[] = [];
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  tienda = await fundarTienda(server);
+});
+afterAll(async () => {
+  for (const puesto of puestos) await puesto.cerrar();
+  await browser?.close();
+  await server?.stop();
+});
+
+async function atender(quien: Person, equipo?: Parameters<typeof sentarse>[3]): Promise<Page> {
+  const puesto = await sentarse(browser, tienda, quien, equipo);
+  puestos.push(puesto);
+  return puesto.page;
+}
+
+const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const foto = (page: Page, nombre: string) =>
+  process.env.FOTOS ? page.screenshot({ path: `${process.env.FOTOS}/${nombre}.png` }) : undefined;
+
+/** "$ 50.000,00" notes, the first of the till's list. */
+async function contar(page: Page, billetes: number): Promise<void> {
+  const [mayor = 0] = DENOMINACIONES;
+  const nombre = `Cantidad de $ ${mayor.toLocaleString("es-CO", { minimumFractionDigits: 2 })}`;
+  await page.getByRole("dialog").getByLabel(nombre).fill(String(billetes));
+}
+
+test("whoever waits for a till sees it free, and a supervisor sets up another one from hers", async () => {
+  const cajera = await atender(tienda.cajera);
+  await boton(cajera, "Abrir caja").click();
+  await contar(cajera, 2);
+  await boton(cajera, "Abrir caja").last().click();
+  await leer(cajera, "Operación de caja confirmada.");
+
+  const espera = await atender(tienda.otroCajero);
+  await espera.getByText("Caja ocupada por otro cajero").waitFor();
+  await abrirOperacion(cajera, "Arqueo y cierre");
+  await cajera.getByLabel("Efectivo contado").fill("100.000");
+  await cajera.getByLabel("Al terminar el cierre").selectOption("Entregar turno a otro cajero");
+  await boton(cajera, "Confirmar cierre").click();
+  await boton(espera, "Recibir turno").waitFor();
+  await leer(cajera, "Caja cerrada y arqueo registrado.");
+
+  const supervisora = await atender(tienda.supervisora);
+  await boton(supervisora, "Recibir turno").click();
+  await supervisora.getByText("Confirmo que recibí y conté").click();
+  await boton(supervisora, "Recibir turno").last().click();
+  const pregunta = supervisora.getByRole("alertdialog");
+  await pregunta.getByText("faltan $ 100.000,00").waitFor();
+  await foto(supervisora, "pregunta");
+  await boton(supervisora, "Cancelar").last().click();
+  await contar(supervisora, 2);
+  await boton(supervisora, "Recibir turno").last().click();
+  await leer(supervisora, "Operación de caja confirmada.");
+  await espera.getByText("Caja ocupada por otro cajero").waitFor();
+
+  await boton(supervisora, "Configurar cajas").click();
+  await supervisora.getByRole("heading", { name: "Cajas POS" }).waitFor();
+  await foto(supervisora, "configuracion");
+  await boton(supervisora, "Nueva caja").click();
+  await supervisora.getByLabel("Nombre de caja").fill("Mostrador del fondo");
+  await supervisora.getByLabel("Cuenta de efectivo").selectOption({ index: 1 });
+  await supervisora.getByText("Imprimir al confirmar el cobro").scrollIntoViewIfNeeded();
+  await boton(supervisora, "Información de las opciones de configuración").click();
+  await foto(supervisora, "ayuda");
+  const ayuda = supervisora.getByText("Miden ventas confirmadas");
+  expect(await ayuda.evaluate((texto) => texto.getBoundingClientRect().top > 60)).toBe(true);
+  await boton(supervisora, "Guardar configuración").click();
+  await leer(supervisora, "Operación de caja confirmada.");
+  await boton(supervisora, "Volver a la caja").click();
+  await supervisora.getByText("Turno abierto · Sara Pinto").waitFor();
+
+  await espera.getByText("Mostrador principal").click();
+  await espera.getByText("Mostrador del fondo").waitFor();
+});
