@@ -127,6 +127,7 @@ export type PropsOficina = Pick<
   | "setOfertas"
   | "remuneracionRules"
   | "achievements"
+  | "achievementsReady"
   | "localFirstOrders"
   | "localFirstEnabled"
   | "mayHoldOrders"

@@ -33,13 +33,8 @@ const PERMISOS_MODULOS_DIFERIDOS = {
     "reportes:ver",
     "ventas:ver",
   ],
-  incentivos: [
-    "incentivos:ver",
-    "incentivos:crear",
-    "incentivos:editar",
-    "incentivos:eliminar",
-    "incentivos:ver_progreso",
-  ],
+  // Figures go by them: a challenge takes the place of a quota, and a bonus is paid.
+  incentivos: [...ANALYTICS_PERMISSIONS, "incentivos:crear", "incentivos:editar", "incentivos:eliminar"],
 } as const;
 
 export type ModuloDiferido = keyof typeof PERMISOS_MODULOS_DIFERIDOS;
@@ -61,16 +56,13 @@ export interface Vista {
   menu?: readonly [grupo: GrupoMenu, lugar: number];
 }
 
+/** The short lists that every dashboard goes by, whoever reads it: its cards, people, pay, incentives and comments. */
+const DE_TABLERO = ["proyeccionKpi", "kpis", "remuneracion", "incentivos", "comentarios"] as const;
+
 /** The views of the office. */
 export const VISTAS_ADMIN = {
-  KPI_VIEW: {
-    necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "ofertas", "remuneracion", "incentivos"],
-    menu: ["ESTRATEGICO", 0],
-  },
-  KPI_CHARTS: {
-    necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "remuneracion", "incentivos"],
-    menu: ["ESTRATEGICO", 1],
-  },
+  KPI_VIEW: { necesita: ["clientes", "productos", "ofertas", ...DE_TABLERO], menu: ["ESTRATEGICO", 0] },
+  KPI_CHARTS: { necesita: ["clientes", "productos", ...DE_TABLERO], menu: ["ESTRATEGICO", 1] },
   CRM: { necesita: ["clientes", "productos", "visitas"], menu: ["ESTRATEGICO", 2] },
   OFERTAS: { necesita: ["productos", "ofertas"], menu: ["ESTRATEGICO", 3] },
   // Beside the offers, whose place it shares.
@@ -152,13 +144,11 @@ export const VISTAS_ADMIN = {
   CLIENTE_COMENTARIOS: { necesita: ["clientes", "visitas", "comentarios"] },
   CLIENTE_FACTURAS: { necesita: ["clientes"] },
   CLIENTE_KARDEX: { necesita: ["clientes", "productos", "visitas", "kpis"] },
-  CLIENTE_KPI: { necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "remuneracion"] },
+  CLIENTE_KPI: { necesita: ["clientes", "productos", ...DE_TABLERO] },
   CLIENTE_SEGUIMIENTO_PROFUNDO: { necesita: ["clientes", "visitas", "comentarios"] },
   CLIENTE_VISITAS_LIST: { necesita: ["clientes", "visitas"] },
   COSTOS: { necesita: ["productos", "facturasCompra"] },
-  DASHBOARD: {
-    necesita: ["clientes", "productos", "visitas", "proyeccionKpi", "kpis", "remuneracion", "incentivos"],
-  },
+  DASHBOARD: { necesita: ["clientes", "productos", "visitas", ...DE_TABLERO] },
   DATA_ENTRY: { necesita: ["clientes", "productos"] },
   FACTURA_COMPRA_VIEW: { necesita: ["clientes", "productos", "facturasCompra"] },
   HISTORIAL_PRODUCTOS: { necesita: ["productos", "facturasCompra", "proyeccionKpi"] },
@@ -166,7 +156,7 @@ export const VISTAS_ADMIN = {
   KPI_CONFIG: { necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "remuneracion"] },
   ORGANIZADOR_RUTAS: { necesita: ["clientes", "visitas"] },
   PEDIDOS_IMPORT: { necesita: ["productos"] },
-  PROVEEDOR_KPI: { necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "remuneracion"] },
+  PROVEEDOR_KPI: { necesita: ["clientes", "productos", ...DE_TABLERO] },
   VISITAS: { necesita: ["clientes"] },
 } as const satisfies Readonly<Record<string, Vista>>;
 
@@ -175,8 +165,8 @@ export type AdminViewKey = keyof typeof VISTAS_ADMIN;
 /** The seller's screens. */
 export const PANTALLAS_VENDEDOR = {
   DASHBOARD: ["visitas", "remuneracion"],
-  KPI: ["proyeccionKpi", "kpis", "remuneracion"],
-  RUTA_KPI: ["proyeccionKpi", "kpis", "remuneracion"],
+  KPI: DE_TABLERO,
+  RUTA_KPI: DE_TABLERO,
   RUTA: ["visitas", "remuneracion"],
   OFERTAS: ["ofertas"],
   SIN_STOCK: [],
@@ -185,7 +175,7 @@ export const PANTALLAS_VENDEDOR = {
   VER_OFERTAS: ["ofertas"],
   REGISTRAR_VENTA: ["visitas", "ofertas", "comentarios"],
   REGISTRAR_NO_VENTA: ["visitas"],
-  CLIENTE_KPI_FACTURACION: ["proyeccionKpi", "kpis", "remuneracion"],
+  CLIENTE_KPI_FACTURACION: DE_TABLERO,
   VISITA: ["visitas", "comentarios"],
   HISTORIAL: ["visitas"],
   INCENTIVOS_VIEW: ["visitas", "proyeccionKpi", "kpis", "ofertas", "remuneracion", "incentivos"],

@@ -89,12 +89,10 @@ const PANTALLAS: readonly Pantalla[] = [
       "catalogo",
       "adminUsers",
       "achievements",
+      "achievementsReady",
       "remuneracionRules",
-      "allVisitas",
       "allComentarios",
-      "localFirstOrders",
       "localFirstCardScopeHash",
-      "onRetryOrders",
     ),
   },
   {

@@ -1,11 +1,8 @@
 import { expect, test } from "vitest";
 import {
   canonicalMetricKey,
-  FAST_DETAIL_KPI_KEYS,
-  FAST_HEADER_KPI_KEYS,
   getChartMetricCategory,
   getMetricDataSources,
-  isFastPathKpiSet,
   isSnapshotMetricForScope,
   KPI_METRIC_KEYS,
   MONEY_CHART_METRICS,
@@ -14,11 +11,9 @@ import {
 } from "./indicadores";
 
 test("the table holds every indicator that a card, a summary or a quick card may ask for", () => {
-  expect(KPI_METRIC_KEYS).toHaveLength(152);
-  expect(SNAPSHOT_METRIC_KEYS.size).toBe(50);
+  expect(KPI_METRIC_KEYS).toHaveLength(153);
+  expect(SNAPSHOT_METRIC_KEYS.size).toBe(51);
   expect(MONEY_CHART_METRICS.size).toBe(7);
-  expect(FAST_HEADER_KPI_KEYS.size).toBe(20);
-  expect(FAST_DETAIL_KPI_KEYS.size).toBe(8);
 });
 
 test.each([
@@ -56,10 +51,4 @@ test.each([
 ])("%s needs %s", (clave, fuentes, conPedidos) => {
   expect(getMetricDataSources(clave)).toEqual(fuentes);
   expect(metricNeedsOrders(clave)).toBe(conPedidos);
-});
-
-test("a card reads its own orders only when every key of it allows that", () => {
-  expect(isFastPathKpiSet(["ventas_totales", "prod_best_seller"])).toBe(true);
-  expect(isFastPathKpiSet(["ventas_totales", "cli_canal"])).toBe(false);
-  expect(isFastPathKpiSet([])).toBe(false);
 });

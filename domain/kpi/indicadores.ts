@@ -15,6 +15,13 @@ export type TargetKind = "SALES" | "ORDERS";
 
 export type MetricDataSource = "visitas" | "pedidos";
 
+/** What a figure goes by besides orders. */
+export type ListaDeKpi =
+  "visitas" | "zonas" | "rutas" | "manifiestos" | "auditorias" | "incentivos" | "catalogo";
+
+/** Without it there is no figure, or the figure is right and only what stands behind it is less. */
+export type UsoDeLista = "cifra" | "detalle";
+
 interface Indicador {
   /** Absent: only the server's summaries answer it, or a card reads it as the name of a goal. */
   calculador?: Calculador;
@@ -29,8 +36,11 @@ interface Indicador {
   /** It doesn't read orders, although its family does. */
   sinPedidos?: true;
   meta?: TargetKind;
-  /** A card may read its own orders for it: without their lines, or with them. */
+  /** The orders of its window are enough for it: without their lines, or with them. */
   rapido?: "cabeceras" | "lineas";
+  /** It also goes by what the commercial cycle has sold before. */
+  delCiclo?: true;
+  listas?: { readonly [Lista in ListaDeKpi]?: UsoDeLista };
   /** The key that took the place of this one. Stored charts still name the old one. */
   ahora?: string;
 }
@@ -46,8 +56,19 @@ const INDICADORES: { readonly [clave: string]: Indicador } = {
   ven_best_client_invoices: { calculador: "ventas" },
   ven_best_client_returns: { calculador: "ventas" },
   ven_best_client_ticket: { calculador: "ventas" },
-  ven_brecha_meta: { calculador: "ventas", resumen: TODOS, meta: "SALES", rapido: "cabeceras" },
-  ven_comisiones: { calculador: "ventas", resumen: TODOS, rapido: "cabeceras" },
+  ven_brecha_meta: {
+    calculador: "ventas",
+    resumen: TODOS,
+    meta: "SALES",
+    rapido: "cabeceras",
+    delCiclo: true,
+  },
+  ven_comisiones: {
+    calculador: "ventas",
+    resumen: TODOS,
+    rapido: "cabeceras",
+    listas: { incentivos: "cifra" },
+  },
   ven_conteo_anulaciones: { calculador: "cliente", resumen: TODOS, rapido: "cabeceras" },
   ven_conteo_no_ventas: { calculador: "operaciones", visitas: true, sinPedidos: true, rapido: "cabeceras" },
   ven_historico_clientes: { calculador: "ventas" },
@@ -59,21 +80,38 @@ const INDICADORES: { readonly [clave: string]: Indicador } = {
   ven_meta_asignada: { calculador: "ventas", meta: "SALES" },
   ven_no_ventas: { calculador: "operaciones", visitas: true, sinPedidos: true, rapido: "cabeceras" },
   ven_peor_cliente: { calculador: "ventas" },
-  ven_ranking_diario: { calculador: "ventas", resumen: EMPRESA },
-  ven_sueldo_actual: { calculador: "ventas", resumen: TODOS, rapido: "cabeceras" },
-  ven_sueldo_proyectado: { calculador: "ventas", resumen: TODOS, rapido: "cabeceras" },
-  ven_top_ruta: { calculador: "ventas", rapido: "cabeceras" },
+  ven_ranking_diario: { calculador: "ventas", resumen: EMPRESA, listas: { incentivos: "cifra" } },
+  ven_sueldo_actual: {
+    calculador: "ventas",
+    resumen: TODOS,
+    rapido: "cabeceras",
+    listas: { incentivos: "cifra" },
+  },
+  ven_sueldo_proyectado: {
+    calculador: "ventas",
+    resumen: TODOS,
+    rapido: "cabeceras",
+    listas: { incentivos: "cifra" },
+  },
+  // Not on cards: the goal of a day goes by it.
+  ven_ventas_para_meta: { calculador: "ventas", resumen: TODOS, rapido: "cabeceras", delCiclo: true },
+  ven_top_ruta: { calculador: "ventas", rapido: "cabeceras", listas: { rutas: "cifra" } },
   ven_top_vendedor: { calculador: "ventas", resumen: EMPRESA },
-  ven_top_zona: { calculador: "ventas", resumen: EMPRESA, rapido: "cabeceras" },
+  ven_top_zona: { calculador: "ventas", resumen: EMPRESA, rapido: "cabeceras", listas: { zonas: "cifra" } },
   ven_ultimo_feedback: { calculador: "operaciones", visitas: true },
-  ven_ventas_por_vendedor_hoy: { calculador: "ventas", resumen: EMPRESA },
-  ven_ventas_totales: { resumen: TODOS },
+  ven_ventas_por_vendedor_hoy: { calculador: "ventas", resumen: EMPRESA, listas: { incentivos: "cifra" } },
+  ven_ventas_totales: { calculador: "ventas", resumen: TODOS },
   ventas_totales: { calculador: "ventas", resumen: TODOS, meta: "SALES", rapido: "cabeceras" },
-  total_vendido: { resumen: TODOS },
+  total_vendido: { calculador: "ventas", resumen: TODOS },
   fin_ticket_promedio: { calculador: "ventas", resumen: TODOS, rapido: "cabeceras" },
-  inc_bonos_ganados: { calculador: "ventas", resumen: EMPRESA, rapido: "cabeceras" },
+  inc_bonos_ganados: {
+    calculador: "ventas",
+    resumen: EMPRESA,
+    rapido: "cabeceras",
+    listas: { incentivos: "cifra" },
+  },
   meta_asignada: { calculador: "ventas", meta: "SALES" },
-  meta_diaria: { calculador: "ventas", resumen: TODOS, meta: "SALES", rapido: "cabeceras" },
+  meta_diaria: { calculador: "ventas", resumen: TODOS, meta: "SALES", rapido: "cabeceras", delCiclo: true },
   meta_mensual: { calculador: "ventas", resumen: TODOS, meta: "SALES", rapido: "cabeceras" },
   cumplimiento_meta: { meta: "SALES" },
   sys_ciclo_comercial: { calculador: "operaciones", meta: "SALES", rapido: "cabeceras" },
@@ -84,18 +122,18 @@ const INDICADORES: { readonly [clave: string]: Indicador } = {
   op_pedidos_proyectados: { calculador: "operaciones" },
   op_pedidos_total: { calculador: "operaciones", resumen: TODOS, meta: "ORDERS", rapido: "cabeceras" },
   op_tasa_efectividad: { calculador: "operaciones", resumen: TODOS, visitas: true, rapido: "cabeceras" },
-  op_ventas_totales: { resumen: TODOS },
+  op_ventas_totales: { calculador: "ventas", resumen: TODOS },
   op_visita_mercaderista: { calculador: "operaciones", visitas: true, sinPedidos: true },
   op_visitas_total: { calculador: "operaciones", resumen: TODOS, visitas: true, rapido: "cabeceras" },
-  conteo_pedidos: { resumen: TODOS, meta: "ORDERS" },
-  pedidos_count: { resumen: TODOS, meta: "ORDERS" },
+  conteo_pedidos: { calculador: "operaciones", resumen: TODOS, meta: "ORDERS" },
+  pedidos_count: { calculador: "operaciones", resumen: TODOS, meta: "ORDERS" },
   mer_cumplimiento_ruta: { calculador: "operaciones", visitas: true },
   mer_disponibilidad_anaquel: { calculador: "operaciones", visitas: true },
   mer_efectividad_visita: { calculador: "operaciones", visitas: true },
   mer_fotos_tomadas: { calculador: "operaciones", visitas: true },
   mer_tienda_perfecta: { calculador: "operaciones", visitas: true },
   mer_total_visitas: { calculador: "operaciones", visitas: true },
-  cal_audit_pdv: { calculador: "operaciones" },
+  cal_audit_pdv: { calculador: "operaciones", listas: { auditorias: "cifra" } },
 
   // Clients
   cli_canal: { calculador: "cliente" },
@@ -117,21 +155,21 @@ const INDICADORES: { readonly [clave: string]: Indicador } = {
   // Deliveries
   des_anulados_estado_count: { calculador: "operaciones" },
   des_anulados_estado_valor: { calculador: "operaciones" },
-  des_bultos_promedio: { calculador: "operaciones" },
+  des_bultos_promedio: { calculador: "operaciones", listas: { manifiestos: "cifra" } },
   des_conteo_perfectas: { calculador: "operaciones", resumen: TODOS },
-  des_conteo_puntuales: { calculador: "operaciones" },
+  des_conteo_puntuales: { calculador: "operaciones", listas: { manifiestos: "cifra" } },
   des_entrega_perfecta: { calculador: "operaciones", resumen: TODOS },
   des_historico_entregas: { calculador: "operaciones" },
-  des_parciales_count: { calculador: "operaciones" },
-  des_parciales_pct: { calculador: "operaciones" },
-  des_parciales_valor: { calculador: "operaciones" },
+  des_parciales_count: { calculador: "operaciones", listas: { manifiestos: "cifra" } },
+  des_parciales_pct: { calculador: "operaciones", listas: { manifiestos: "cifra" } },
+  des_parciales_valor: { calculador: "operaciones", listas: { manifiestos: "cifra" } },
   des_pedidos_entregados: { calculador: "operaciones", resumen: TODOS, rapido: "cabeceras" },
-  des_puntualidad: { calculador: "operaciones" },
-  des_reenvio_count: { calculador: "operaciones" },
-  des_reenvio_pct: { calculador: "operaciones" },
+  des_puntualidad: { calculador: "operaciones", listas: { manifiestos: "cifra" } },
+  des_reenvio_count: { calculador: "operaciones", listas: { manifiestos: "cifra" } },
+  des_reenvio_pct: { calculador: "operaciones", listas: { manifiestos: "cifra" } },
   des_tasa_rechazo: { calculador: "operaciones" },
   des_total_devoluciones: { calculador: "operaciones", resumen: TODOS },
-  des_total_pedidos_manifiesto: { calculador: "operaciones" },
+  des_total_pedidos_manifiesto: { calculador: "operaciones", listas: { manifiestos: "cifra" } },
   des_valor_devoluciones: { calculador: "operaciones", resumen: TODOS, rapido: "lineas" },
 
   // Products, stock and the warehouse
@@ -146,10 +184,10 @@ const INDICADORES: { readonly [clave: string]: Indicador } = {
   prod_pareto_count: { calculador: "productos", resumen: TODOS },
   prod_sin_rotacion: { calculador: "productos" },
   prod_worst_seller: { calculador: "productos" },
-  inv_low_stock: { calculador: "operaciones", sinPedidos: true },
-  inv_salud_inventario: { calculador: "operaciones", sinPedidos: true },
-  inv_stock_critico: { calculador: "operaciones", sinPedidos: true },
-  inv_valor_total: { calculador: "operaciones", sinPedidos: true },
+  inv_low_stock: { calculador: "operaciones", sinPedidos: true, listas: { catalogo: "cifra" } },
+  inv_salud_inventario: { calculador: "operaciones", sinPedidos: true, listas: { catalogo: "cifra" } },
+  inv_stock_critico: { calculador: "operaciones", sinPedidos: true, listas: { catalogo: "cifra" } },
+  inv_valor_total: { calculador: "operaciones", sinPedidos: true, listas: { catalogo: "cifra" } },
   log_dias_inventario: { calculador: "operaciones" },
   log_pedidos_preparados: { calculador: "operaciones" },
   log_productividad_hora: { calculador: "operaciones" },
@@ -181,13 +219,23 @@ const INDICADORES: { readonly [clave: string]: Indicador } = {
 
   // Charts
   chart_categorias_venta: { calculador: "ventas", resumen: TODOS, categoria: "productos", dinero: true },
-  chart_clientes_activos: { calculador: "ventas", resumen: TODOS, categoria: "clientes" },
+  chart_clientes_activos: {
+    calculador: "ventas",
+    resumen: TODOS,
+    categoria: "clientes",
+    listas: { zonas: "detalle" },
+  },
   chart_clientes_compras: { calculador: "ventas", resumen: SIN_VENDEDOR, categoria: "clientes" },
   chart_clientes_top: { calculador: "ventas", resumen: SIN_VENDEDOR, categoria: "clientes", dinero: true },
   chart_cumplimiento_historico: { calculador: "ventas" },
   chart_devoluciones_historico: { calculador: "ventas" },
   chart_frecuencia_compra: { calculador: "ventas", resumen: SIN_VENDEDOR, categoria: "clientes" },
-  chart_historico_entregas: { calculador: "ventas", resumen: TODOS, categoria: "entregas" },
+  chart_historico_entregas: {
+    calculador: "ventas",
+    resumen: TODOS,
+    categoria: "entregas",
+    listas: { zonas: "detalle" },
+  },
   chart_historico_gastos: {},
   chart_historico_ventas: {
     calculador: "ventas",
@@ -195,14 +243,44 @@ const INDICADORES: { readonly [clave: string]: Indicador } = {
     categoria: "ventas",
     dinero: true,
     rapido: "lineas",
+    listas: { zonas: "detalle", visitas: "detalle" },
   },
-  chart_pdv_aspectos: { calculador: "operaciones", categoria: "pdv" },
-  chart_pdv_presencia: { calculador: "operaciones", categoria: "pdv" },
-  chart_productos_top: { calculador: "ventas", resumen: TODOS, categoria: "productos", dinero: true },
-  chart_rutas_comparativo: { calculador: "ventas", categoria: "rutas", dinero: true },
-  chart_rutas_visitas: { calculador: "ventas", categoria: "rutas", visitas: true, sinPedidos: true },
-  chart_segmentos: { calculador: "ventas", resumen: EMPRESA, categoria: "segmentos", dinero: true },
-  chart_vendedores_ranking: { calculador: "ventas", resumen: EMPRESA, categoria: "vendedores", dinero: true },
+  chart_pdv_aspectos: { calculador: "operaciones", categoria: "pdv", listas: { auditorias: "cifra" } },
+  chart_pdv_presencia: { calculador: "operaciones", categoria: "pdv", listas: { auditorias: "cifra" } },
+  chart_productos_top: {
+    calculador: "ventas",
+    resumen: TODOS,
+    categoria: "productos",
+    dinero: true,
+    listas: { zonas: "detalle" },
+  },
+  chart_rutas_comparativo: {
+    calculador: "ventas",
+    categoria: "rutas",
+    dinero: true,
+    listas: { rutas: "detalle" },
+  },
+  chart_rutas_visitas: {
+    calculador: "ventas",
+    categoria: "rutas",
+    visitas: true,
+    sinPedidos: true,
+    listas: { rutas: "detalle" },
+  },
+  chart_segmentos: {
+    calculador: "ventas",
+    resumen: EMPRESA,
+    categoria: "segmentos",
+    dinero: true,
+    listas: { zonas: "detalle" },
+  },
+  chart_vendedores_ranking: {
+    calculador: "ventas",
+    resumen: EMPRESA,
+    categoria: "vendedores",
+    dinero: true,
+    listas: { incentivos: "detalle", zonas: "detalle" },
+  },
   chart_clientes_segmentos: { calculador: "ventas", ahora: "chart_segmentos" },
   chart_entregas_tendencia: { calculador: "ventas", ahora: "chart_historico_entregas" },
   chart_historico_clientes: { calculador: "ventas", ahora: "chart_clientes_activos" },
@@ -225,8 +303,6 @@ export const SNAPSHOT_METRIC_KEYS = clavesCon(({ resumen }) => resumen);
 export const MONEY_CHART_METRICS = clavesCon(({ dinero }) => dinero);
 /** Without charts. */
 export const VISIT_METRIC_KEYS = clavesCon(({ visitas, categoria }) => visitas && !categoria);
-export const FAST_HEADER_KPI_KEYS = clavesCon(({ rapido }) => rapido === "cabeceras");
-export const FAST_DETAIL_KPI_KEYS = clavesCon(({ rapido }) => rapido === "lineas");
 
 /** Who computes a key as it is written: old charts keep their own form. */
 export function calculadorDe(clave: string): Calculador | undefined {
@@ -280,7 +356,7 @@ export function targetKindOfMetric(clave: unknown): TargetKind | undefined {
 }
 
 /** The families that are computed from orders wherever no summary has the answer. */
-const DE_PEDIDOS = /^(chart|ven|prod|des|log|inv|fin|cli|op)_/;
+const DE_PEDIDOS = /^(chart|ven|prod|des|log|wh|inv|fin|cli|op|total)_/;
 const SIN_REGISTROS = /^(prov_|chart_pdv_|$)/;
 
 /** The records that must be on the device before a figure can be computed there. */
@@ -295,11 +371,19 @@ export function getMetricDataSources(clave: unknown): MetricDataSource[] {
   ];
 }
 
-export function metricNeedsOrders(clave: unknown): boolean {
-  return isSnapshotMetric(clave) || getMetricDataSources(clave).includes("pedidos");
+/** What a figure goes by besides orders, and for what. */
+export function listasDeIndicador(clave: unknown): [ListaDeKpi, UsoDeLista][] {
+  const { visitas, listas = {} } = indicadorDe(clave);
+  const usos = { ...listas, ...(visitas && { visitas: "cifra" as const }) };
+  return Object.entries(usos) as [ListaDeKpi, UsoDeLista][];
 }
 
-/** Whether a card with these keys may read its own orders instead of waiting for everybody's. */
-export function isFastPathKpiSet(claves: readonly string[]): boolean {
-  return claves.length > 0 && claves.every((clave) => TABLA.get(clave)?.rapido !== undefined);
+/** The orders that a figure is computed from: those of its window, or all there are. */
+export function pedidosDeIndicador(clave: unknown): { lineas: boolean; todos: boolean; delCiclo: boolean } {
+  const { rapido, delCiclo = false } = indicadorDe(clave);
+  return { lineas: rapido !== "cabeceras", todos: rapido === undefined, delCiclo };
+}
+
+export function metricNeedsOrders(clave: unknown): boolean {
+  return isSnapshotMetric(clave) || getMetricDataSources(clave).includes("pedidos");
 }

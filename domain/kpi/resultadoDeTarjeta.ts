@@ -2,6 +2,7 @@ import { esRegistro } from "../registro";
 import type { Dia } from "../tiempo";
 import type { KpiMetricValue } from "./calculo/tipos";
 import type { TipoValor } from "./definiciones/tarjeta";
+import type { MetaPorDia } from "./tablero/preguntas";
 
 /** What a card showed last. Devices keep it, so that a dashboard has figures as soon as it opens. */
 export interface KpiCardResult {
@@ -14,6 +15,8 @@ export interface KpiCardResult {
     type: TipoValor;
     value: KpiMetricValue;
   }[];
+  /** What had been reached of the goals that are told by the day, when that day began. */
+  antes?: { readonly [Meta in MetaPorDia]?: number };
   /** The goals in force when it was computed. */
   goalSignature?: string;
   /** When it was computed. */

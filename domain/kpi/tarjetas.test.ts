@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { pickCommercialCycleKpi, resolveCommercialCycle } from "./calendario/cicloComercial";
 import { GLOBAL_START } from "./calendario/periodos";
 import type { DefinicionKpi } from "./definiciones/tarjeta";
-import { filterOrdersBySeller, planKpiOrderQueries } from "./local/consultaDePedidos";
+import { filterOrdersBySeller } from "./local/consultaDePedidos";
 import { buildMonthlySalesSeries } from "./local/ventasMensuales";
 import {
   esClaveDe,
@@ -62,22 +62,6 @@ test("the cycle has the days of its card, and without one those of the month", (
   ]) {
     expect(resolveCommercialCycle([incompleto], HOY).challenge).toBeNull();
   }
-});
-
-test("a card reads the days that it shows, with lines only where it needs them", () => {
-  const marzo = { start: "2026-03-01", end: "2026-03-31" };
-  const suCiclo = { start: "2026-02-26", end: "2026-03-25" };
-  const rango = { dateFrom: "2026-03-01", dateTo: "2026-03-31" };
-  const plan = (...claves: string[]) => planKpiOrderQueries(claves, [marzo], suCiclo);
-  expect(plan("ventas_totales", "prod_best_seller")).toEqual({ headers: null, details: rango });
-  expect(plan("ventas_totales")).toEqual({ headers: { ...rango, headersOnly: true }, details: null });
-  expect(plan("meta_diaria")?.headers).toMatchObject({ dateFrom: "2026-02-26", dateTo: "2026-03-31" });
-  expect(plan("ventas_totales", "cli_canal")).toBeNull();
-  const desdeSiempre = { start: GLOBAL_START, end: "2026-03-31" };
-  expect(planKpiOrderQueries(["ventas_totales"], [marzo, desdeSiempre], null)?.headers).toEqual({
-    dateTo: "2026-03-31",
-    headersOnly: true,
-  });
 });
 
 test("a seller's orders are found by his id or his name, in one list for all who ask", () => {

@@ -2,6 +2,7 @@ import { gunzipSync } from "node:zlib";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { resolveCommercialCycle } from "#domain/kpi/calendario/cicloComercial";
+import { toDateKey } from "#domain/kpi/calendario/periodos";
 import type { KpiMetricContext, PedidoKpi, ProductoKpi, VisitaKpi } from "#domain/kpi/contexto";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import { leerTarjeta } from "#domain/kpi/definiciones/lectura";
@@ -19,9 +20,10 @@ import { ConsultasDeResumenes } from "#domain/kpi/resumenes/consultas";
 import type { FuenteDeResumenes } from "#domain/kpi/resumenes/fuente";
 import type { KpiSummary } from "#domain/kpi/resumenes/registros";
 import { resolveMaterializedKpiValue } from "#domain/kpi/resumenes/valores";
-import { coberturaDeResumenes } from "#domain/kpi/tablero/coberturaDeResumenes";
+import { medirTarjeta } from "#domain/kpi/tablero/medidaDeTarjeta";
+import type { ConsultaDePedidos } from "#domain/kpi/tablero/necesidades";
 import { type AlcanceDeCifra, peticionDeResumen } from "#domain/kpi/tablero/peticionDeResumen";
-import { contextoDeTarjeta, planDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
+import { contextoDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
 import { esRankingDeVendedores, parseChartResultText } from "#domain/kpi/tarjetas/graficoDeTarjeta";
 import { comoRegistro } from "#domain/registro";
 import { plegar } from "#domain/texto";
@@ -42,7 +44,7 @@ import { startTestServer, type TestServer } from "../testing/testServer";
 
 /**
  * A question has one answer: a card shows the same whether it reads the published figures or computes from the records
- * of a device. Names and numbers are compared as they are drawn.
+ * that it asks the device for. Names and numbers are compared as they are drawn.
  */
 
 let server: TestServer;
@@ -138,6 +140,15 @@ function dibujada(
     .sort();
 }
 
+/** The orders that a card would read, and no others. */
+function consultar(pedidos: readonly PedidoKpi[], consulta: ConsultaDePedidos | null): PedidoKpi[] {
+  if (!consulta) return [];
+  const { dateFrom = "", dateTo = "9", headersOnly } = consulta;
+  return pedidos
+    .filter(({ fecha }) => toDateKey(fecha) >= dateFrom && toDateKey(fecha) <= dateTo)
+    .map((pedido) => (headersOnly ? { ...pedido, items: [] } : pedido));
+}
+
 async function escribir(cambios: readonly Cambio[]) {
   const { store, summaries } = server.host();
   await store.commit(async (tx) => {
@@ -150,7 +161,7 @@ test("a figure is the same from the records of the device and from the published
   timeout: 240_000,
 }, async () => {
   const comunes = [...SNAPSHOT_METRIC_KEYS].filter((clave) => calculadorDe(clave) !== undefined);
-  expect(comunes).toHaveLength(45);
+  expect(comunes).toHaveLength(51);
   let comparadas = 0;
   for (let seed = 1; seed <= 6; seed++) {
     const azar = azarCon(seed);
@@ -209,18 +220,28 @@ test("a figure is the same from the records of the device and from the published
     for (const { deAmbito, ...alcance } of alcances) {
       for (const periodo of PERIODOS) {
         for (const fieldKey of comunes) {
-          const tarjeta = leerTarjeta({ ...periodo, fieldKey });
-          const situacion = { hoy: HOY, ciclo, usuario: deAmbito.userContext ?? null, remuneracionRules: [] };
-          const plan = planDeTarjeta(tarjeta, [fieldKey], situacion);
-          const { ambito } = alcance;
-          if (
-            !coberturaDeResumenes(plan, [fieldKey], { ambito, disponibles: true, incentivos: achievements })
-              .principal
-          )
-            continue;
+          const definicion = { ...periodo, fieldKey };
+          const tarjeta = leerTarjeta(definicion);
+          const medir = (conResumenes: boolean) =>
+            medirTarjeta(
+              { definicion, tarjeta },
+              {
+                hoy: HOY,
+                ciclo,
+                usuario: deAmbito.userContext ?? null,
+                remuneracionRules: [],
+                ambito: alcance.ambito,
+                conResumenes,
+                conContadores: false,
+                incentivos: achievements,
+                enAnalisis: false,
+              },
+            );
+          const { plan, cobertura } = medir(true);
+          if (!cobertura.principal) continue;
+          const { pedidos: consulta } = medir(false).necesidades;
           const contexto = contextoDeTarjeta(plan, ciclo, {
             hoy: HOY,
-            globalPeds: pedidos,
             catalogo,
             clientes,
             adminUsers,
@@ -228,12 +249,14 @@ test("a figure is the same from the records of the device and from the published
             achievements,
             manifiestos,
             ...deAmbito,
+            peds: consultar(deAmbito.peds ?? [], consulta),
+            globalPeds: consultar(pedidos, consulta),
             globalVisits: deAmbito.visits ?? [],
           });
           const peticion = normalizeKpiValueRequest(peticionDeResumen(fieldKey, contexto, alcance), HOY);
           const publicada = await resolveMaterializedKpiValue(peticion, consultas, HOY);
           const propia = calculateMetric(fieldKey, contexto);
-          const caso = `${fieldKey} of ${ambito}, ${periodo.period}, company ${seed}`;
+          const caso = `${fieldKey} of ${alcance.ambito}, ${periodo.period}, company ${seed}`;
           expect.soft(dibujada(tarjeta, publicada ?? "null"), caso).toEqual(dibujada(tarjeta, propia));
           comparadas++;
         }

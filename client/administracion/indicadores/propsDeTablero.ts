@@ -10,12 +10,9 @@ export const PROPS_DE_TABLERO = [
   "catalogo",
   "adminUsers",
   "achievements",
+  "achievementsReady",
   "remuneracionRules",
-  "allVisitas",
   "allComentarios",
-  "localFirstOrders",
-  "mayHoldOrders",
-  "onRetryOrders",
   "appSettings",
   "setAdminView",
 ] as const satisfies readonly (keyof PropsAdministracion)[];

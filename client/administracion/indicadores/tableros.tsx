@@ -19,14 +19,7 @@ type Props = Pick<PropsAdministracion, (typeof PROPS_DE_TABLERO)[number]>;
 /** Whoever waits for the first view gets on after this, whatever a card is still waiting for. */
 const ESPERA_MS = 8000;
 
-function useComunes({
-  currentUser,
-  setKpis,
-  setAdminView,
-  localFirstOrders,
-  mayHoldOrders,
-  ...datos
-}: Props) {
+function useComunes({ currentUser, setKpis, setAdminView, ...datos }: Props) {
   const { has } = usePermissions();
   // The arrow of a summary card leads to all of them.
   const onNavigate = useCallback(
@@ -35,7 +28,6 @@ function useComunes({
   );
   return {
     ...datos,
-    ...(mayHoldOrders && { ordersOnDevice: localFirstOrders }),
     currentUserId: currentUser.id,
     setKpis: has("kpi:editar_config") ? setKpis : undefined,
     inicioSummaryAppearance: datos.appSettings.inicioSummaryCards,

@@ -70,6 +70,7 @@ export function propsOficina(actual: Raiz): PropsOficina {
     ofertas: bases.ofertas,
     remuneracionRules: personas.remuneracionRules,
     achievements: personas.achievements,
+    achievementsReady: personas.achievementsReady,
     localFirstOrders: pedidos,
     onRetryOrders: historia.reintentarPedidos,
     localFirstEnabled: esSesionAdministrativa(actual),

@@ -2,6 +2,7 @@
 import "fake-indexeddb/auto";
 import { renderHook, waitFor } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
+import type { ConsultaDePedidos } from "#domain/kpi/tablero/necesidades";
 import type { LocalFirstOrders } from "../../data/pedidos";
 import { applyOrderDeltas } from "../../data/pedidos/deltas";
 import { deltaOf, loadOrders, newCopy } from "../../data/pedidos/ejemplos";
@@ -37,15 +38,12 @@ test("a card reads its own days, and only its seller's orders", async () => {
     C: { fecha: "2026-01-11", total: 1, vendedorId: "u1", items: [] },
   });
   const handle = en(0);
-  const ventanas = [{ start: "2026-03-01", end: "2026-03-31" }];
-  const pedir = (clave: string) => {
-    const opciones = { enabled: true, active: true, claves: [clave], ventanas, ciclo: null };
-    return renderHook(() => useKpiCardOrders(handle, { ...opciones, vendedor: { id: "u1", nombre: "" } }))
+  const pedir = (consulta: ConsultaDePedidos | null) =>
+    renderHook(() => useKpiCardOrders(handle, { active: true, consulta, vendedor: { id: "u1", nombre: "" } }))
       .result;
-  };
-  const ventas = pedir("ventas_totales");
-  await waitFor(() => expect(ventas.current.ready).toBe(true));
-  expect(ventas.current.orders.map(({ id }) => id)).toEqual(["B", "A"]);
-  expect(ventas.current.dataP.map(({ id, items }) => [id, items.length])).toEqual([["A", 0]]);
-  expect(pedir("cli_canal").current).toMatchObject({ supported: false, ready: false, orders: [] });
+  const marzo = pedir({ dateFrom: "2026-03-01", dateTo: "2026-03-31", headersOnly: true });
+  await waitFor(() => expect(marzo.current.ready).toBe(true));
+  expect(marzo.current.orders.map(({ id }) => id)).toEqual(["B", "A"]);
+  expect(marzo.current.dataP.map(({ id, items }) => [id, items.length])).toEqual([["A", 0]]);
+  expect(pedir(null).current).toMatchObject({ ready: false, orders: [] });
 });

@@ -1,28 +1,18 @@
 import { useMemo } from "react";
-import {
-  filterOrdersBySeller,
-  type KpiWindow,
-  planKpiOrderQueries,
-} from "#domain/kpi/local/consultaDePedidos";
+import { filterOrdersBySeller } from "#domain/kpi/local/consultaDePedidos";
+import type { ConsultaDePedidos } from "#domain/kpi/tablero/necesidades";
 import { type LocalFirstOrders, type LocalOrder, useLocalOrdersSnapshot } from "../../data/pedidos";
 
 export interface KpiCardOrdersOptions {
-  /** The card may read its own orders. */
-  enabled: boolean;
   /** The card is on the screen. */
   active: boolean;
-  /** All that the card shows: its figure, its challenge, its secondary figures. */
-  claves: readonly string[];
-  ventanas: readonly KpiWindow[];
-  ciclo: KpiWindow | null;
+  /** Null where the card needs none. */
+  consulta: ConsultaDePedidos | null;
   /** Only for one seller's own view. */
   vendedor?: { id: string; nombre: string } | null;
-  conLineas?: boolean;
 }
 
 export interface KpiCardOrders {
-  /** False: the card waits for the orders of the whole dashboard. */
-  supported: boolean;
   orders: readonly LocalOrder[];
   /** Those of the card's seller. */
   dataP: readonly LocalOrder[];
@@ -33,15 +23,13 @@ export interface KpiCardOrders {
 
 const SIN_PEDIDOS: readonly LocalOrder[] = [];
 
-/** A card's own orders from the device's copy: only the days that it shows, and without lines where it needs none. */
+/** A card's own orders from the device's copy. Cards that look at the same days share them. */
 export function useKpiCardOrders(
   localOrders: LocalFirstOrders | null,
-  { enabled, active, claves, ventanas, ciclo, vendedor = null, conLineas = false }: KpiCardOrdersOptions,
+  { active, consulta, vendedor = null }: KpiCardOrdersOptions,
 ): KpiCardOrders {
-  const plan = enabled ? planKpiOrderQueries(claves, ventanas, ciclo, conLineas) : null;
-  const consulta = plan?.details ?? plan?.headers ?? undefined;
-  const handle = plan ? localOrders : null;
-  const { orders, ready, error, retry } = useLocalOrdersSnapshot(handle, active, consulta);
+  const handle = consulta ? localOrders : null;
+  const { orders, ready, error, retry } = useLocalOrdersSnapshot(handle, active, consulta ?? undefined);
   const leidos = orders ?? SIN_PEDIDOS;
   const id = vendedor?.id;
   const nombre = vendedor?.nombre;
@@ -49,5 +37,5 @@ export function useKpiCardOrders(
     () => (id === undefined ? leidos : filterOrdersBySeller(leidos, id, nombre)),
     [leidos, id, nombre],
   );
-  return { supported: plan !== null, orders: leidos, dataP, ready: plan !== null && ready, error, retry };
+  return { orders: leidos, dataP, ready, error, retry };
 }

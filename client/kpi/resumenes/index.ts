@@ -12,7 +12,7 @@ export { loadKpiContext, loadPresentationContext } from "./contexto";
 export { loadMaterializedChartDetail } from "./detalle";
 export { type InicioPublicado, loadInicioSummaryStats, peekInicioSummaryStats } from "./inicio";
 export { type KpiAnalyticsSnapshot, snapshotRevisionKey } from "./instantanea";
-export { peekMaterializedKpiValue, requestMaterializedKpiValue } from "./peticiones";
+export { requestMaterializedKpiValue } from "./peticiones";
 export { subscribeKpiRevision } from "./vigilancia";
 
 /** The distribution zones of the company, whoever is signed in: they come with the figures. */

@@ -56,15 +56,6 @@ export function requestMaterializedKpiValue(peticion: KpiValueRequest): Promise<
   return resolucion;
 }
 
-/** An answer that is already here, for a card's first picture. */
-export function peekMaterializedKpiValue(
-  peticion: KpiValueRequest,
-): { value: ValorPublicado; updatedAt: number } | null {
-  const { normalizada, clave } = preparar(peticion);
-  const conocida = vigente(clave, normalizada);
-  return conocida ? { value: conocida.value, updatedAt: conocida.updatedAt } : null;
-}
-
 function vigente(clave: string, { fieldKey }: KpiValueRequest): Respuesta | null {
   const respuesta = respuestas.get(clave);
   if (!respuesta || serverNow() >= respuesta.updatedAt + VALIDEZ_MS) return null;

@@ -106,9 +106,6 @@ test("an open dashboard gets the new figures once, and only what changed is down
   await vi.waitFor(() => expect(avisos).toEqual([1]));
   const ventas = () => pagina.requestMaterializedKpiValue({ ...EN_MARZO, fieldKey: "VENTAS_TOTALES" });
   expect(await Promise.all([ventas(), ventas()])).toEqual([100, 100]);
-  expect(pagina.peekMaterializedKpiValue({ ...EN_MARZO, fieldKey: "ventas_totales" })).toMatchObject({
-    value: 100,
-  });
 
   const antes = await pagina.loadKpiDashboardSnapshot();
   publicar(2, 350);

@@ -1,5 +1,6 @@
 import { type DragEvent, memo, type ReactNode, useCallback, useEffect, useMemo } from "react";
 import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
+import type { MedidaDeTarjeta } from "#domain/kpi/tablero/medidaDeTarjeta";
 import { metasDeTarjeta } from "#domain/kpi/tablero/metas";
 import type { TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import { kpiCardTone, kpiPeriodLabel, textoDeAntiguedad } from "#domain/kpi/tablero/textosDeTarjeta";
@@ -14,9 +15,8 @@ import { CabeceraDeTarjeta, MarcoDeTarjeta } from "../tarjetas/MarcoDeTarjeta";
 import { LugarDeTarjeta } from "../tarjetas/Rejilla";
 import { BarraDeTarjeta } from "./BarraDeTarjeta";
 import type { EntornoDeTablero } from "./entorno";
-import { useCifraDeTarjeta } from "./useCifraDeTarjeta";
+import { type FuentesDeTarjeta, useCifraDeTarjeta } from "./useCifraDeTarjeta";
 import { useDetalleDeTarjeta } from "./useDetalleDeTarjeta";
-import type { FuentesPropias } from "./useRegistrosDeTarjeta";
 
 /** What somebody may do with a card while he arranges a view. The same record while nothing of it changes. */
 export interface EdicionDeLugar {
@@ -46,15 +46,11 @@ export interface FigurasDeInicio {
   appearance: unknown;
 }
 
-export interface TarjetaProps extends FuentesPropias {
+export interface TarjetaProps extends FuentesDeTarjeta {
   tarjeta: TarjetaDeTablero;
+  medida: MedidaDeTarjeta;
   indice: number;
   entorno: EntornoDeTablero;
-  /** The records that the card needs are there. */
-  listo: boolean;
-  /** They can't be had. */
-  fallo: boolean;
-  reintentar: () => void;
   inicio: FigurasDeInicio | null;
   edicion: EdicionDeLugar | null;
   alAsentar: ((id: string, asentada: boolean) => void) | undefined;
@@ -99,22 +95,24 @@ function TarjetaDeResumen({
 }
 
 function TarjetaViva(props: TarjetaProps) {
-  const { tarjeta: presentada, indice, entorno, listo, alAsentar, edicion } = props;
+  const { tarjeta: presentada, medida, indice, entorno, alAsentar, edicion } = props;
   const { tarjeta } = presentada;
   const { hoy, ciclo, enAnalisis, contexto: deQuien, datos } = entorno;
-  const cifra = useCifraDeTarjeta(presentada, indice, entorno, props, props);
-  const { plan, contexto, resultado, valor, estado, reintentar } = cifra;
+  const cifra = useCifraDeTarjeta(presentada, medida, indice, entorno, props);
+  const { plan } = medida;
+  const { contexto, resultado, valor, estado, reintentar } = cifra;
   const metas = useMemo(
     () =>
       metasDeTarjeta(plan, {
         contexto,
         ciclo,
         valor,
+        antes: resultado.antes,
         calcular: (clave, suyo) => kpiMetricEngine.calculate(clave, suyo),
       }),
-    [plan, contexto, ciclo, valor],
+    [plan, contexto, ciclo, valor, resultado.antes],
   );
-  const detalle = useDetalleDeTarjeta(presentada.definicion, cifra, entorno, listo);
+  const detalle = useDetalleDeTarjeta(presentada.definicion, medida, cifra, entorno);
 
   const id = tarjeta.id;
   const asentada = estado !== "cargando";
@@ -163,12 +161,13 @@ function TarjetaViva(props: TarjetaProps) {
             chartHeader={enAnalisis && cabecera}
             zonasDistribucion={datos.zonasDistribucion ?? SIN_ZONAS}
             hasLoadError={estado === "error"}
+            isForbidden={estado === "vedada"}
             skipInitialAnimation={cifra.yaEstaba}
           />
         )}
         {reintentar && (
           <button type="button" className="kpi-card-retry" data-control-size="compact" onClick={reintentar}>
-            {cifra.soloHistoria ? "Reintentar detalle" : "Reintentar"}
+            Reintentar
           </button>
         )}
       </MarcoDeTarjeta>

@@ -87,7 +87,7 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
     prioritario,
     hoy,
   });
-  const { entorno, disponibilidad, fuentesDe, reintentar: reintentarDatos } = datos;
+  const { entorno, medidaDe, fuentesDe, reintentar: reintentarDatos } = datos;
   const inicio = useInicio(props, { enInicio, hoy, edicion: datos.edicion });
   const { aspecto } = inicio;
   const { stats, ready, hasValue, error } = inicio.figuras;
@@ -110,7 +110,6 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
   useTiempoDeDibujo(
     [filterMode, contexto, forcedContextId, ambito].join("|"),
     mostradas.length,
-    entorno.datos.peds,
     entorno.datos.visits,
   );
 
@@ -186,18 +185,17 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
             ))}
           <RejillaDeTarjetas>
             {mostradas.slice(0, dibujadas).map((tarjeta, indice) => {
-              const suya = disponibilidad(tarjeta.definicion);
+              const medida = medidaDe(tarjeta);
               return (
                 <KpiDashboardCard
                   key={`${vista}:${tarjeta.tarjeta.id}`}
                   tarjeta={tarjeta}
+                  medida={medida}
                   indice={indice}
                   entorno={entorno}
                   inicio={deInicio}
                   alAsentar={alAsentar}
-                  {...fuentesDe(tarjeta.definicion)}
-                  listo={suya === "lista"}
-                  fallo={suya === "fallo"}
+                  {...fuentesDe(medida)}
                   reintentar={reintentarDatos}
                   edicion={edicionDe(indice)}
                 />

@@ -1,75 +1,78 @@
-import type { KpiMetricContext, PedidoKpi } from "#domain/kpi/contexto";
+import type { PedidoKpi } from "#domain/kpi/contexto";
 import { canonicalMetricKey } from "#domain/kpi/indicadores";
-import { getOperationalKpiValue } from "#domain/kpi/local/contadoresDeVendedor";
+import { getOperationalKpiValue, LOCAL_OPERATIONAL_KEYS } from "#domain/kpi/local/contadoresDeVendedor";
 import type { KpiMetricValue } from "#domain/kpi/motor";
 import type { KpiCardResult } from "#domain/kpi/resultadoDeTarjeta";
-import { LOCAL_OPERATIONAL_KEYS } from "#domain/kpi/tablero/necesidades";
-import { contextoDeReto, type PlanDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
+import type { EdicionDeResumenes } from "#domain/kpi/tablero/cifraMostrada";
+import type { CoberturaDeResumenes } from "#domain/kpi/tablero/coberturaDeResumenes";
+import { type AlcanceDeCifra, peticionDeResumen } from "#domain/kpi/tablero/peticionDeResumen";
+import type { PlanDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
+import type { Pregunta, PreguntasDeTarjeta } from "#domain/kpi/tablero/preguntas";
+import { aNumero } from "#domain/numero";
 import { serverNow } from "../../data";
 import type { OperationalKpiTotalsView } from "../local/useOperationalKpiTotals";
-import { calculateKpiMetricSoon, kpiMetricEngine, prepararPedidosKpi } from "../motor";
+import { calculateKpiMetricSoon, prepararPedidosKpi } from "../motor";
+import { requestMaterializedKpiValue } from "../resumenes";
 
-/** All that a card shows, computed from the records on the device. */
-
-export interface CalculoDeTarjeta {
+/** What a card asks, and whom. */
+export interface ConsultaDeTarjeta {
   plan: PlanDeTarjeta;
-  contexto: KpiMetricContext;
+  preguntas: PreguntasDeTarjeta;
   firmaDeMeta: string | undefined;
-  /** A seller's running counts, for the figures that they answer. */
+  /** What the published sums answer; everything else is computed here. */
+  cobertura: CoberturaDeResumenes;
+  alcance: AlcanceDeCifra;
+  edicion: EdicionDeResumenes | null;
+  /** A seller's running counts, on the card that goes by them. */
   contadores: OperationalKpiTotalsView | null;
 }
 
-interface Peticion {
-  clave: string;
-  contexto: KpiMetricContext;
-}
-
-function peticionesDe({ plan, contexto }: CalculoDeTarjeta) {
-  const { tarjeta, clave, reto } = plan;
-  return {
-    principal: { clave, contexto },
-    reto: reto && { clave: reto.clave, contexto: contextoDeReto(contexto, reto) },
-    secundarias: tarjeta.subMetrics.map(({ fieldKey }) => ({ clave: fieldKey, contexto })),
-  };
-}
-
-/** Undefined where the running counts don't answer. */
-function deContadores(
-  { clave, contexto }: Peticion,
-  contadores: OperationalKpiTotalsView | null,
-): number | undefined {
-  const canonica = canonicalMetricKey(clave);
-  if (!contadores || !LOCAL_OPERATIONAL_KEYS.has(canonica)) return undefined;
-  return getOperationalKpiValue(contadores, canonica, contexto.startDate ?? "", contexto.endDate ?? "");
-}
-
-function montar(
-  { plan, firmaDeMeta }: CalculoDeTarjeta,
-  value: KpiMetricValue,
-  challengeValue: KpiMetricValue | undefined,
-  secundarias: readonly KpiMetricValue[],
-): KpiCardResult {
+/** All that a card shows, from one source. Fails when something of it can't be answered: then it isn't known. */
+export async function calcularCifra(consulta: ConsultaDeTarjeta): Promise<KpiCardResult> {
+  const { plan, preguntas, firmaDeMeta, cobertura, edicion } = consulta;
+  const { valor, reto, secundarias, antes } = preguntas;
+  const responder = (pregunta: Pregunta) => responderA(pregunta, consulta);
+  const [value, challengeValue, deSecundarias, alEmpezar] = await Promise.all([
+    responder(valor),
+    reto && responder(reto),
+    Promise.all(secundarias.map(responder)),
+    Promise.all(
+      Object.entries(antes).map(async ([meta, pregunta]) => [meta, aNumero(await responder(pregunta))]),
+    ),
+  ]);
   return {
     value,
-    ...(challengeValue !== undefined && { challengeValue }),
+    ...(challengeValue !== null && { challengeValue }),
     subMetrics: plan.tarjeta.subMetrics.map((submetrica, lugar) => ({
       ...submetrica,
-      value: secundarias[lugar] ?? 0,
+      value: deSecundarias[lugar] ?? 0,
     })),
+    ...(alEmpezar.length > 0 && { antes: Object.fromEntries(alEmpezar) }),
     ...(firmaDeMeta !== undefined && { goalSignature: firmaDeMeta }),
     updatedAt: serverNow(),
+    ...(cobertura.usa &&
+      edicion && { materializedGeneration: edicion.generation, materializedRevision: edicion.revision }),
   };
 }
 
-/** At once: only for figures that cost next to nothing. */
-export function calcularAhora(calculo: CalculoDeTarjeta): KpiCardResult {
-  const { principal, reto, secundarias } = peticionesDe(calculo);
-  const valorDe = (peticion: Peticion) =>
-    deContadores(peticion, calculo.contadores) ??
-    kpiMetricEngine.calculate(peticion.clave, peticion.contexto);
-  return montar(calculo, valorDe(principal), reto ? valorDe(reto) : undefined, secundarias.map(valorDe));
+async function responderA(
+  { clave, contexto }: Pregunta,
+  { cobertura, alcance, contadores }: ConsultaDeTarjeta,
+): Promise<KpiMetricValue> {
+  const canonica = canonicalMetricKey(clave);
+  if (contadores && LOCAL_OPERATIONAL_KEYS.has(canonica)) {
+    return getOperationalKpiValue(contadores, canonica, contexto.startDate ?? "", contexto.endDate ?? "");
+  }
+  if (!cobertura.responde(clave)) {
+    await preparar(contexto.globalPeds ?? SIN_PEDIDOS);
+    return calculateKpiMetricSoon(clave, contexto);
+  }
+  const respuesta = await requestMaterializedKpiValue(peticionDeResumen(clave, contexto, alcance));
+  if (respuesta === null) throw new Error(`El resumen materializado de ${clave} aún no está disponible.`);
+  return respuesta;
 }
 
+const SIN_PEDIDOS: readonly PedidoKpi[] = [];
 const preparados = new WeakMap<readonly PedidoKpi[], Promise<void>>();
 
 function preparar(pedidos: readonly PedidoKpi[]): Promise<void> {
@@ -79,19 +82,3 @@ function preparar(pedidos: readonly PedidoKpi[]): Promise<void> {
   preparados.set(pedidos, trabajo);
   return trabajo;
 }
-
-/** In steps, so that the page goes on answering. */
-export async function calcularCifra(calculo: CalculoDeTarjeta): Promise<KpiCardResult> {
-  const { principal, reto, secundarias } = peticionesDe(calculo);
-  const valorDe = async (peticion: Peticion) =>
-    deContadores(peticion, calculo.contadores) ??
-    (await calculateKpiMetricSoon(peticion.clave, peticion.contexto));
-  await preparar(calculo.contexto.globalPeds ?? SIN_PEDIDOS);
-  const valor = await valorDe(principal);
-  const delReto = reto ? await valorDe(reto) : undefined;
-  const deSecundarias: KpiMetricValue[] = [];
-  for (const peticion of secundarias) deSecundarias.push(await valorDe(peticion));
-  return montar(calculo, valor, delReto, deSecundarias);
-}
-
-const SIN_PEDIDOS: readonly PedidoKpi[] = [];

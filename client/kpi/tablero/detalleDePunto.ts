@@ -9,8 +9,8 @@ import type { SelectionFacts } from "#domain/kpi/detalle/hechos";
 import { computeSelectionFacts, filterSelectionRecords } from "#domain/kpi/detalle/hechosDePedidos";
 import { factsFromDetails } from "#domain/kpi/detalle/hechosSinPedidos";
 import type { ChartSelection } from "#domain/kpi/graficos/punto";
-import type { KpiScopeType } from "#domain/kpi/indicadores";
 import { esPedidoDePersona, isInactiveSellerOrder } from "#domain/kpi/lectura/personas";
+import type { AlcanceDeCifra } from "#domain/kpi/tablero/peticionDeResumen";
 import { readResultPoints } from "#domain/kpi/textoDeResultado";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
@@ -20,19 +20,18 @@ import { calculateKpiMetricSoon } from "../motor";
 import { loadMaterializedChartDetail } from "../resumenes";
 import { createFactsCache } from "./cacheDeHechos";
 
-/** Brings what lies behind a point of a card's chart: from the orders on the device, or from the summaries. */
+/** Brings what lies behind a point of a card's chart, from where its figure came. */
 export interface FuentesDeDetalle {
   /** The chart's indicator. */
   clave: string;
   contexto: KpiMetricContext;
   definicion: DefinicionKpi;
-  /** The dashboard works with the device's orders; null until they are open. */
-  pedidosLocales: LocalFirstOrders | null | undefined;
-  datosListos: boolean;
-  /** The figure came from the summaries. */
+  delDispositivo: LocalFirstOrders | null;
+  /** There are orders to read, on the device or in the card's context. */
+  hayPedidos: boolean;
+  /** The figure came from the published sums. */
   deResumenes: boolean;
-  ambito: KpiScopeType;
-  ambitoId: string;
+  alcance: AlcanceDeCifra;
   /** Names the data that the answers are of. */
   sourceKey: string;
 }
@@ -45,29 +44,23 @@ export function crearCargadorDeDetalle(fuentes: FuentesDeDetalle): CargadorDeDet
   });
 }
 
+/** Only orders tell who comes back, and how the deliveries of a seller went. */
+const SABEN_MAS_LOS_PEDIDOS: ReadonlySet<string> = new Set(["clientes", "vendedores"]);
+
 async function hechosDe(seleccion: ChartSelection, fuentes: FuentesDeDetalle): Promise<SelectionFacts> {
-  const { clave, contexto, pedidosLocales, datosListos } = fuentes;
+  const { clave, contexto, delDispositivo, hayPedidos, deResumenes } = fuentes;
   const { category, temporal } = seleccion;
   if (category === "pdv") return hechosDePdv(seleccion, clave, contexto);
   if (clave === "chart_rutas_visitas") return { visits: seleccion.numericValue };
-  if (pedidosLocales === null) throw new Error("La generación local de Pedidos aún no está disponible.");
-
-  const deSuDispositivo = pedidosLocales
-    ? await leerPedidosLocales(seleccion, pedidosLocales, fuentes)
-    : { pedidos: contexto.globalPeds ?? [], historia: contexto.globalPeds ?? [] };
-  if (!pedidosLocales && !datosListos && !fuentes.deResumenes) {
-    throw new Error("El historial local de pedidos aún no está listo.");
-  }
-  const { pedidos, historia } = deSuDispositivo;
-  if (category === "vendedores" && !temporal) {
-    if (!pedidosLocales && !datosListos) {
-      throw new Error("El historial local de pedidos aún no está listo.");
-    }
-    return hechosDeVendedor(seleccion, pedidos, fuentes);
-  }
-  if (fuentes.deResumenes && !pedidosLocales && category !== "clientes") {
+  if (deResumenes && !(hayPedidos && delDispositivo && SABEN_MAS_LOS_PEDIDOS.has(category))) {
     return loadMaterializedChartDetail(peticionDeDetalle(fuentes), seleccion);
   }
+  if (!hayPedidos) throw new Error("El historial local de pedidos aún no está listo.");
+
+  const { pedidos, historia } = delDispositivo
+    ? await leerPedidosLocales(seleccion, delDispositivo, fuentes)
+    : { pedidos: contexto.globalPeds ?? [], historia: contexto.globalPeds ?? [] };
+  if (category === "vendedores" && !temporal) return hechosDeVendedor(seleccion, pedidos, fuentes);
   const hechos = computeSelectionFacts(seleccion, pedidos, contexto, clave);
   if (category === "clientes") return analyzeSelectionCustomers(seleccion, historia, contexto, clave, hechos);
   if (category !== "vendedores") return hechos;
@@ -179,7 +172,8 @@ async function entregasDe(
   };
 }
 
-function peticionDeDetalle({ clave, contexto, definicion, ambito, ambitoId }: FuentesDeDetalle) {
+function peticionDeDetalle({ clave, contexto, definicion, alcance }: FuentesDeDetalle) {
+  const { ambito, ambitoId } = alcance;
   const { startDate = "", endDate = "", clientes = [], catalogo = [], adminUsers = [] } = contexto;
   const { remuneracionRules = [], commercialCycleStartDate = "", commercialCycleEndDate = "" } = contexto;
   return {

@@ -1,6 +1,9 @@
 import type { CommercialCycle } from "#domain/kpi/calendario/cicloComercial";
+import type { PedidoKpi } from "#domain/kpi/contexto";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import type { EdicionDeResumenes } from "#domain/kpi/tablero/cifraMostrada";
+import type { Disponibilidad } from "#domain/kpi/tablero/necesidades";
+import type { AlcanceDeCifra } from "#domain/kpi/tablero/peticionDeResumen";
 import type { DatosDeContexto } from "#domain/kpi/tablero/planDeTarjeta";
 import type { AmbitoDeVista, ContextoDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import type { Dia } from "#domain/tiempo";
@@ -17,40 +20,44 @@ export interface EntornoDeTablero {
   ambito: AmbitoDeVista;
   /** Whose figures they are; null for the whole company. */
   usuario: UsuarioKpi | null;
+  /** The same for whoever answers them. */
+  alcance: AlcanceDeCifra;
   enInicio: boolean;
   /** Charts with the view to themselves. */
   enAnalisis: boolean;
   ciclo: CommercialCycle;
-  /** The lists from which figures are computed. */
+  /** The lists from which figures are computed, but for the orders: each card reads those that it needs. */
   datos: DatosDeContexto;
   /** Changes with the clients and their routes. */
   firmaDeRutas: string;
-  /** The first thing that somebody sees: drawn at once, with whatever is known. */
+  /** The first thing that somebody sees. */
   prioritario: boolean;
+  pedidos: OrigenDePedidos;
   fuente: FuenteDeTablero;
   onNavigate?: ((vista: string) => void) | undefined;
 }
 
-/** Figures come from the orders on the device, or from the server's summaries and files. */
+/** Where cards read their orders. */
+export interface OrigenDePedidos {
+  /** Null where the device has none, or not yet. */
+  delDispositivo: LocalFirstOrders | null;
+  /** All orders as they were published, where the device can't keep them. */
+  publicados: readonly PedidoKpi[] | null;
+  /** Whether there are any to read. */
+  estado: Disponibilidad;
+}
+
+/** Sellers go by the orders on their phone. The office asks the published sums first. */
 export type FuenteDeTablero =
   | {
       tipo: "local";
-      /** Null until the device's copy is open. */
-      pedidos: LocalFirstOrders | null;
-      /** Names the stored figures, also before the copy is open. */
+      /** Names the stored figures, also before the device's orders are open. */
       scopeHash: string | null;
-      visitas: EstadoDeFuente;
     }
   | {
       tipo: "publicada";
-      /** Whoever has the orders on his device sees at once what is behind a figure. */
-      pedidos: LocalFirstOrders | null;
-      /** The summaries may be read for this context. */
-      conResumenes: boolean;
       /** Which figures the server has published last; null until it is known. */
       edicion: EdicionDeResumenes | null;
       /** It can't be known now. */
       sinEdicion: boolean;
     };
-
-export type EstadoDeFuente = "idle" | "loading" | "ready" | "error";

@@ -8,8 +8,7 @@ import type { VistaKpi } from "#domain/kpi/definiciones/presentacion";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import type { ClienteKpi } from "#domain/kpi/lectura/clientes";
 import type { AmbitoDeVista, ContextoDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
-import type { ComentarioCliente, VisitaCliente } from "#domain/visitas/registros";
-import type { LocalFirstOrders } from "../../data/pedidos";
+import type { ComentarioCliente } from "#domain/visitas/registros";
 import type { InicioSummaryAppearance } from "../inicio/apariencia";
 
 /** A dashboard: which cards, of whom, and what they are computed from. */
@@ -39,27 +38,18 @@ export interface KpiDashboardViewProps {
   headerIcon?: ReactNode;
   customTitle?: string;
 
-  /**
-   * The device's orders; null while they open. Absent: figures come from the server's summaries, and what these don't
-   * answer from `ordersOnDevice` or the published files.
-   */
-  localFirstOrders?: LocalFirstOrders | null;
+  /** Names a phone's stored figures, also before its orders are open. */
   localFirstCardScopeHash?: string | null;
-  ordersOnDevice?: LocalFirstOrders | null;
-  /** Set while the device couldn't get its orders: tries again. */
-  onRetryOrders?: (() => void) | null;
 
   clientes: readonly ClienteKpi[];
   catalogo: readonly ProductoKpi[];
   adminUsers: readonly UsuarioKpi[];
-  achievements?: readonly IncentiveRule[];
+  achievements: readonly IncentiveRule[];
+  /** Without them an empty list only means that they haven't come. */
+  achievementsReady: boolean;
   remuneracionRules?: readonly ReglaRemuneracion[];
-  allVisitas?: readonly VisitaCliente[];
   allComentarios?: readonly ComentarioCliente[];
   gastos?: readonly GastoGeneral[];
-  /** A person's own figures from the summaries too. */
-  preferMaterializedData?: boolean;
-
   /** Hidden dashboards load and compute nothing. */
   isActive?: boolean;
   onNavigate?: (vista: string) => void;

@@ -9,8 +9,8 @@ import { esRegistro } from "#domain/registro";
 import { readScopedJson, scopedStorageKey, serverNow, writeScopedJson } from "../../data";
 
 /**
- * The last result of each card, in memory and in the browser's storage: a dashboard that opens again shows its figures
- * at once. The company's and those of single users are kept apart, so that neither crowds out the other.
+ * What the published sums answered last for each card, in memory and in the browser's storage: a dashboard that opens
+ * again shows its figures at once.
  */
 
 interface CardResultStore {
@@ -18,47 +18,42 @@ interface CardResultStore {
   flushTimer: ReturnType<typeof setTimeout> | undefined;
 }
 
-const GLOBAL = { key: "kpi_card_results_v3", limit: 160 };
-const POR_USUARIO = { key: "kpi_user_card_results_v1", limit: 320 };
+const KEY = "kpi_card_results_v3";
+const LIMIT = 160;
 
 const stores = new Map<string, CardResultStore>();
 
 /** The owner names the signed-in user and the company: each has a store of his own. */
-export function getCardResultStore(porUsuario: boolean) {
-  const { key, limit } = porUsuario ? POR_USUARIO : GLOBAL;
-  const owner = scopedStorageKey(key);
+function getCardResultStore() {
+  const owner = scopedStorageKey(KEY);
   const conocido = stores.get(owner);
-  if (conocido) return { store: conocido, key, limit, owner };
-  const guardado = [readScopedJson(key), readScopedJson(key, { storage: "session" })].find(esRegistro);
+  if (conocido) return { store: conocido, owner };
+  const guardado = [readScopedJson(KEY), readScopedJson(KEY, { storage: "session" })].find(esRegistro);
   const store = { entries: new Map<string, unknown>(Object.entries(guardado ?? {})), flushTimer: undefined };
   stores.set(owner, store);
-  return { store, key, limit, owner };
+  return { store, owner };
 }
 
-export function readCardResult(firma: string, porUsuario = false): KpiCardResult | null {
-  const { entries } = getCardResultStore(porUsuario).store;
-  const guardado = entries.get(firma) ?? (porUsuario && getCardResultStore(false).store.entries.get(firma));
-  return leerResultado(guardado, serverNow());
+export function readCardResult(firma: string): KpiCardResult | null {
+  return leerResultado(getCardResultStore().store.entries.get(firma), serverNow());
 }
 
-export function findSimilarCardResult(buscado: ResultadoBuscado, conUsuario = false): KpiCardResult | null {
-  const { entries } = getCardResultStore(false).store;
-  const candidatas = conUsuario ? new Map([...entries, ...getCardResultStore(true).store.entries]) : entries;
-  return resultadoParecido(candidatas, buscado, serverNow());
+export function findSimilarCardResult(buscado: ResultadoBuscado): KpiCardResult | null {
+  return resultadoParecido(getCardResultStore().store.entries, buscado, serverNow());
 }
 
-export function writeCardResult(firma: string, resultado: KpiCardResult, porUsuario = false): void {
-  const { store, key, limit, owner } = getCardResultStore(porUsuario);
+export function writeCardResult(firma: string, resultado: KpiCardResult): void {
+  const { store, owner } = getCardResultStore();
   store.entries.set(firma, resultado);
   // A dashboard brings forty results in one turn: they are written once.
   clearTimeout(store.flushTimer);
   store.flushTimer = setTimeout(() => {
     store.flushTimer = undefined;
-    if (scopedStorageKey(key) !== owner) return;
-    const { paraGuardar, enMemoria } = recortarResultados(store.entries, limit, serverNow());
+    if (scopedStorageKey(KEY) !== owner) return;
+    const { paraGuardar, enMemoria } = recortarResultados(store.entries, LIMIT, serverNow());
     const registro = Object.fromEntries(paraGuardar);
-    writeScopedJson(key, registro);
-    writeScopedJson(key, registro, { storage: "session" });
+    writeScopedJson(KEY, registro);
+    writeScopedJson(KEY, registro, { storage: "session" });
     store.entries = new Map(enMemoria);
   }, 0);
 }

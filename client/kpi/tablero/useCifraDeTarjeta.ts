@@ -1,59 +1,62 @@
-import { useEffect, useMemo, useRef } from "react";
+import { useMemo } from "react";
 import type { KpiMetricContext } from "#domain/kpi/contexto";
 import { resolveKpiTarget } from "#domain/kpi/cuotas";
-import type { KpiScopeType } from "#domain/kpi/indicadores";
 import { buildMonthlySalesSeries } from "#domain/kpi/local/ventasMensuales";
 import type { KpiCardResult } from "#domain/kpi/resultadoDeTarjeta";
-import {
-  EMPTY_CARD_RESULT,
-  type EstadoDeCifra,
-  estadoDeCifra,
-  type FuentesDeCifra,
-  resultadoMostrado,
-} from "#domain/kpi/tablero/cifraMostrada";
-import { coberturaDeResumenes } from "#domain/kpi/tablero/coberturaDeResumenes";
+import { EMPTY_CARD_RESULT, type EstadoDeCifra, estadoDeCifra } from "#domain/kpi/tablero/cifraMostrada";
 import { fichaDeRutas, firmaDeTarjeta } from "#domain/kpi/tablero/firmaDeTarjeta";
+import type { MedidaDeTarjeta } from "#domain/kpi/tablero/medidaDeTarjeta";
+import { type Disponibilidad, peorDe } from "#domain/kpi/tablero/necesidades";
 import type { PlanDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
+import { preguntasDeTarjeta } from "#domain/kpi/tablero/preguntas";
 import type { TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import { aTexto } from "#domain/texto";
+import type { LocalFirstOrders } from "../../data/pedidos";
 import type { DailySalesTotals } from "../local/useDailySalesTotals";
 import type { OperationalKpiTotalsView } from "../local/useOperationalKpiTotals";
-import { calcularAhora } from "./calcularCifra";
 import type { EntornoDeTablero } from "./entorno";
-import { useCifraConocida } from "./useCifraConocida";
-import { useCifraVerdadera } from "./useCifraVerdadera";
-import { type FuentesPropias, useRegistrosDeTarjeta } from "./useRegistrosDeTarjeta";
+import { useMemoriaDeTarjeta } from "./useMemoriaDeTarjeta";
+import { useRegistrosDeTarjeta } from "./useRegistrosDeTarjeta";
+import { useRespuestaDeTarjeta } from "./useRespuestaDeTarjeta";
+
+/** What the dashboard has for a card besides what all cards share. */
+export interface FuentesDeTarjeta {
+  /** Whether the short lists have come that the card needs. */
+  listas: Disponibilidad;
+  /** A seller's running counts, on the card that goes by them. */
+  contadores: OperationalKpiTotalsView | null;
+  /** What was sold on each day, for the company's chart of months on a phone. */
+  ventasPorDia: DailySalesTotals | null;
+  reintentar: () => void;
+}
 
 export interface CifraDeTarjeta {
-  plan: PlanDeTarjeta;
   contexto: KpiMetricContext;
   resultado: KpiCardResult;
-  /** The figure, or a chart that is newer than it. */
+  /** The figure, or while it is computed a chart that is newer than what is remembered. */
   valor: KpiCardResult["value"];
   estado: EstadoDeCifra;
   /** It was there when the card was first drawn. */
   yaEstaba: boolean;
   /** Present where another attempt may help. */
   reintentar: (() => void) | undefined;
-  soloHistoria: boolean;
-  /** The summaries answer the card's own figure. */
-  deResumenes: boolean;
+  /** All records are there from which the device would compute it. */
+  conRegistros: boolean;
 }
 
-/** A card's figure: whatever is known at once, and behind it the true one. */
+/** A card's figure: its answer, and until that is there what its source remembers. */
 export function useCifraDeTarjeta(
   presentada: TarjetaDeTablero,
+  medida: MedidaDeTarjeta,
   indice: number,
   entorno: EntornoDeTablero,
-  fuentesPropias: FuentesPropias,
-  { listo, fallo, reintentar }: { listo: boolean; fallo: boolean; reintentar: () => void },
+  { listas, contadores, ventasPorDia, reintentar }: FuentesDeTarjeta,
 ): CifraDeTarjeta {
   const { definicion } = presentada;
-  const { contadores, ventasPorDia } = fuentesPropias;
-  const { hoy, usuario, datos, fuente, activo, contexto: deQuien, prioritario } = entorno;
-  const local = fuente.tipo === "local" ? fuente : null;
-  const registros = useRegistrosDeTarjeta(presentada, entorno, fuentesPropias, listo);
-  const { claves, plan, contexto, propios, listos: datosListos } = registros;
+  const { plan, claves, cobertura } = medida;
+  const { hoy, ciclo, datos, fuente, activo, alcance, pedidos: origen } = entorno;
+  const registros = useRegistrosDeTarjeta(medida, entorno, listas);
+  const { contexto } = registros;
 
   const firmaDeMeta = useMemo(() => {
     if (!plan.tarjeta.targetSource) return undefined;
@@ -62,7 +65,7 @@ export function useCifraDeTarjeta(
     );
   }, [plan, contexto]);
   const incentivos = datos.achievements ?? SIN_INCENTIVOS;
-  const revisionDePedidos = local ? revisionDe(local.pedidos) : "";
+  const revisionDePedidos = fuente.tipo === "local" ? revisionDe(origen.delDispositivo) : "";
   const fichas = useMemo(() => fichasDe(entorno, claves), [entorno, claves]);
   const firma = useMemo(
     () =>
@@ -79,106 +82,52 @@ export function useCifraDeTarjeta(
     [definicion, plan, indice, hoy, fichas, firmaDeMeta, revisionDePedidos, incentivos],
   );
 
-  const enPersona = deQuien === "USER" && entorno.ambito === "PERSONAL";
-  const ambito: KpiScopeType = deQuien === "CLIENT" ? "CLIENT" : enPersona ? "VENDOR" : "GLOBAL";
-  const ambitoId = ambito === "CLIENT" ? entorno.contextoId : ambito === "VENDOR" ? aTexto(usuario?.id) : "";
-  const disponibles = fuente.tipo === "publicada" && fuente.conResumenes && deQuien !== "PROVIDER";
-  const cobertura = useMemo(
-    () => coberturaDeResumenes(plan, claves, { ambito, disponibles, incentivos }),
-    [plan, claves, ambito, disponibles, incentivos],
-  );
   const edicion = fuente.tipo === "publicada" ? fuente.edicion : null;
-
-  const porUsuario = deQuien === "USER";
-  const pregunta = { indice, plan, contexto, firma, firmaDeMeta, cobertura, edicion, ambito, ambitoId };
-  const { guardadaLocal, deInicio, recordado } = useCifraConocida(pregunta, presentada, entorno, fichas);
-
-  const inmediato = useMemo(() => {
-    if (!contadores?.days) return null;
-    return calcularAhora({ plan, contexto, firmaDeMeta, contadores });
-  }, [contadores, plan, contexto, firmaDeMeta]);
-
-  const verdadera = useCifraVerdadera(pregunta, {
-    calcula: activo && !cobertura.usa && datosListos && !inmediato,
-    local: local !== null,
-    porUsuario,
-    activo,
-    datosListos,
-    recordado,
+  const consulta = useMemo(() => {
+    const preguntas = preguntasDeTarjeta(plan, ciclo, contexto);
+    return { plan, preguntas, firmaDeMeta, cobertura, alcance, edicion, contadores };
+  }, [plan, ciclo, contexto, firmaDeMeta, cobertura, alcance, edicion, contadores]);
+  const deContadores = contadores ? estadoDeContadores(contadores) : "lista";
+  const deRegistros = peorDe([registros.estado, deContadores]);
+  const memoria = useMemoriaDeTarjeta(presentada, { indice, plan, firma, fichas }, fuente);
+  const respondida = useRespuestaDeTarjeta(consulta, {
+    firma,
+    indice,
+    memoria,
+    pregunta: activo && deRegistros === "lista" && (!cobertura.usa || edicion !== null),
   });
-  const { calculado } = verdadera;
 
-  const ultima = useRef<KpiCardResult | null>(null);
-  const conservaUltima = fichas.rutas === "" && revisionDePedidos === "";
-  const fuentes: FuentesDeCifra = {
-    inmediato,
-    calculado,
-    recordado,
-    deInicio: deInicio.resultado,
-    local: guardadaLocal.result,
-    anterior: conservaUltima && ultima.current?.goalSignature === firmaDeMeta ? ultima.current : null,
-  };
-  const resultado = resultadoMostrado(fuentes, prioritario);
-  if (resultado !== EMPTY_CARD_RESULT) ultima.current = resultado;
-
+  const conocido = respondida.respuesta ?? memoria.recordado;
+  const resultado = conocido ?? EMPTY_CARD_RESULT;
+  const seCalcula = respondida.respuesta === null;
   const historia = useMemo(
-    () => historiaDeVentas(plan, resultado, ventasPorDia, entorno),
-    [plan, resultado, ventasPorDia, entorno],
+    () => (seCalcula ? historiaDeVentas(plan, resultado, ventasPorDia, entorno) : null),
+    [seCalcula, plan, resultado, ventasPorDia, entorno],
   );
-  const soloHistoria =
-    historia !== null && !plan.reto && claves.every((clave) => clave === "chart_historico_ventas");
-  const sinRespuesta = fuente.tipo === "publicada" && fuente.sinEdicion;
-  const estado = estadoDeCifra({
-    ...fuentes,
-    usaResumenes: cobertura.usa,
-    fallaronResumenes: verdadera.fallo || (sinRespuesta && !edicion),
-    fallaronPedidos: propios.supported && propios.error != null,
-    contadores: contadores ? estadoDeContadores(contadores) : "no",
-    fallaronVisitas: registros.fallaronVisitas,
-    fallaronDatos: fallo,
-    soloHistoria,
-    hayHistoria: historia !== null,
-  });
-
-  // What is shown is kept for the next opening.
-  const { persist } = guardadaLocal;
-  const { guardar, leido } = deInicio;
-  const nueva = inmediato ?? calculado;
-  useEffect(() => {
-    if (!nueva || estado !== "lista") return;
-    if (local) {
-      persist(nueva).catch((error: unknown) =>
-        console.warn("[KPI] No fue posible guardar la tarjeta local:", error),
-      );
-    }
-    if (leido) guardar(nueva);
-  }, [nueva, estado, local, persist, leido, guardar]);
-
-  const puedeReintentar = estado === "error" || (propios.supported && propios.error != null);
+  const sinResumenes = cobertura.usa && !edicion && fuente.tipo === "publicada" && fuente.sinEdicion;
+  const fallo = respondida.fallo || sinResumenes;
+  const estado = estadoDeCifra(conocido !== null || historia !== null, fallo ? "fallo" : deRegistros);
   return {
-    plan,
     contexto,
     resultado,
     estado,
-    soloHistoria,
-    deResumenes: cobertura.principal,
     valor: historia ?? resultado.value,
-    yaEstaba: recordado !== null || guardadaLocal.result !== null,
-    reintentar: puedeReintentar
-      ? () => {
-          verdadera.reintentar();
-          propios.retry();
-          reintentar();
-        }
-      : undefined,
+    yaEstaba: memoria.recordado !== null,
+    conRegistros: deRegistros === "lista",
+    reintentar:
+      fallo || deRegistros === "fallo"
+        ? () => {
+            respondida.reintentar();
+            registros.reintentar();
+            reintentar();
+          }
+        : undefined,
   };
 }
 
 const SIN_INCENTIVOS: readonly never[] = [];
 
-function revisionDe(
-  pedidos: { access: { scopeHash: string }; generationId: string; revision: number } | null,
-) {
+function revisionDe(pedidos: LocalFirstOrders | null) {
   return pedidos ? [pedidos.access.scopeHash, pedidos.generationId, pedidos.revision].join(":") : "";
 }
 
@@ -190,27 +139,26 @@ function fichasDe(entorno: EntornoDeTablero, claves: readonly string[]) {
     cliente: contexto === "CLIENT" ? `client:${contextoId}` : "",
     proveedor: contexto === "PROVIDER" ? `provider:${contextoId || contextoNombre}` : "",
     ambito: `scope:${ambito}`,
-    fuente: fuente.tipo === "publicada" && fuente.conResumenes ? "source:materialized" : "source:local",
+    fuente: fuente.tipo === "publicada" ? "source:materialized" : "source:local",
     rutas: fichaDeRutas(claves, { enAnalisis, firmaDeRutas }),
   };
 }
 
-function estadoDeContadores({ days, error }: OperationalKpiTotalsView): "listos" | "fallaron" | "cargando" {
-  if (days) return "listos";
-  return error == null ? "cargando" : "fallaron";
+function estadoDeContadores({ days, error }: OperationalKpiTotalsView): Disponibilidad {
+  if (days) return "lista";
+  return error == null ? "espera" : "fallo";
 }
 
-/** The chart of the months' sales, drawn from the totals that the device keeps of each day. */
+/** The chart of the months' sales while it is computed, from the totals that the device keeps of each day. */
 function historiaDeVentas(
-  plan: PlanDeTarjeta,
+  { clave, rango }: PlanDeTarjeta,
   resultado: KpiCardResult,
   ventas: DailySalesTotals | null,
-  { fuente, enAnalisis, hoy }: EntornoDeTablero,
+  { pedidos, enAnalisis, hoy }: EntornoDeTablero,
 ): string | null {
-  if (!ventas || ventas.error || fuente.tipo !== "local" || !fuente.pedidos) return null;
-  if (plan.clave !== "chart_historico_ventas") return null;
-  const { access, generationId, revision } = fuente.pedidos;
+  if (!ventas || ventas.error || !pedidos.delDispositivo || clave !== "chart_historico_ventas") return null;
+  const { access, generationId, revision } = pedidos.delDispositivo;
   if (ventas.key !== `${access.scopeHash}:${generationId}` || ventas.revision !== revision) return null;
-  const { start, end } = enAnalisis ? { start: "GLOBAL_START", end: hoy } : plan.rango;
+  const { start, end } = enAnalisis ? { start: "GLOBAL_START", end: hoy } : rango;
   return buildMonthlySalesSeries(ventas.days, start, end, aTexto(resultado.value));
 }

@@ -1,47 +1,39 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useReducer, useState } from "react";
 import type { DocumentRecord } from "#domain/documents";
-import { type CommercialCycle, resolveCommercialCycle } from "#domain/kpi/calendario/cicloComercial";
-import type { VisitaKpi } from "#domain/kpi/contexto";
+import { resolveCommercialCycle } from "#domain/kpi/calendario/cicloComercial";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
-import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
-import type { KpiScopeType } from "#domain/kpi/indicadores";
+import type { ListaDeKpi } from "#domain/kpi/indicadores";
 import { clientsFingerprint } from "#domain/kpi/lectura/clientes";
 import { esVisitaDePersona } from "#domain/kpi/lectura/personas";
-import { filterOrdersBySeller } from "#domain/kpi/local/consultaDePedidos";
 import type { EdicionDeResumenes } from "#domain/kpi/tablero/cifraMostrada";
 import {
-  cardDataSources,
-  necesitaAuditorias,
-  necesitaManifiestos,
-  necesitaZonas,
-  tieneClave,
-} from "#domain/kpi/tablero/necesidades";
+  type MedidaDeTarjeta,
+  medirTarjeta,
+  type SituacionDeMedida,
+} from "#domain/kpi/tablero/medidaDeTarjeta";
+import { type Disponibilidad, disponibilidadDeListas } from "#domain/kpi/tablero/necesidades";
+import type { AlcanceDeCifra } from "#domain/kpi/tablero/peticionDeResumen";
 import type { DatosDeContexto } from "#domain/kpi/tablero/planDeTarjeta";
-import {
-  type DatosLocales,
-  type DatosPublicados,
-  type Disponibilidad,
-  disponibilidadDe,
-} from "#domain/kpi/tablero/preparacion";
 import type { AmbitoDeVista, ContextoDeTablero, TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import { buildClientRouteIndex, uniqueRouteNameForClient } from "#domain/rutas/pertenencia";
 import { aTexto, enMinusculas } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
+import { useLocalOrdersSnapshot } from "../../data/pedidos";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
+import { useDailySalesTotals } from "../local/useDailySalesTotals";
+import { useOperationalKpiTotals } from "../local/useOperationalKpiTotals";
 import { subscribeMaterializedRevision } from "../resumenes";
-import type { EntornoDeTablero, EstadoDeFuente, FuenteDeTablero } from "./entorno";
+import type { EntornoDeTablero, FuenteDeTablero } from "./entorno";
 import type { KpiDashboardViewProps } from "./propiedades";
-import { useActividadDeTablero } from "./useActividadDeTablero";
-import { type Lista, useAuditorias, useManifiestos, useRutas, useZonas } from "./useFuentes";
-import { usePedidosDeTablero } from "./usePedidosDeTablero";
-import type { FuentesPropias } from "./useRegistrosDeTarjeta";
+import type { FuentesDeTarjeta } from "./useCifraDeTarjeta";
+import { useAuditorias, useManifiestos, useRutas, useVisitas, useZonas } from "./useFuentes";
+import { useOrigenDePedidos } from "./useOrigenDePedidos";
 
 export interface DatosDeTablero {
   entorno: EntornoDeTablero;
-  ciclo: CommercialCycle;
-  disponibilidad: (definicion: DefinicionKpi) => Disponibilidad;
-  fuentesDe: (definicion: DefinicionKpi) => FuentesPropias;
+  medidaDe: (tarjeta: TarjetaDeTablero) => MedidaDeTarjeta;
+  fuentesDe: (medida: MedidaDeTarjeta) => Omit<FuentesDeTarjeta, "reintentar">;
   /** Names the present summaries. */
   edicion: string;
   reintentar: () => void;
@@ -69,84 +61,111 @@ const CATALOGO_MS = 10_000;
 /** Brings the records that the shown cards are computed from, and no others. */
 export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: SituacionDeDatos): DatosDeTablero {
   const { mostradas, contexto, ambito, enInicio, enAnalisis, prioritario, hoy } = situacion;
-  const { isActive: activo = true, localFirstOrders, localFirstCardScopeHash = null, onNavigate } = props;
-  const { ordersOnDevice = null, achievements: incentivos = SIN_REGISTROS } = props;
-  const { kpis, allKpisForConfig, forcedContextId = "", forcedContextName = "" } = props;
+  const { isActive: activo = true, localFirstCardScopeHash = null, onNavigate } = props;
+  const { achievements: incentivos, achievementsReady } = props;
+  const { kpis, allKpisForConfig, forcedContextId = "", forcedContextName = "", catalogo } = props;
+  const remuneracionRules = props.remuneracionRules ?? SIN_REGISTROS;
   const adminUsers = useDeferredValue(props.adminUsers);
-  const enLocal = localFirstOrders !== undefined;
-  const personal = contexto === "USER" && ambito === "PERSONAL";
-
-  const definiciones = useMemo(
-    () =>
-      mostradas
-        .map(({ definicion }) => definicion)
-        .filter((definicion) => !(enInicio && resumenDeInicio(definicion))),
-    [mostradas, enInicio],
-  );
-  const con = (condicion: (definicion: DefinicionKpi) => boolean) => activo && definiciones.some(condicion);
+  const delVendedor = contexto === "USER";
+  const personal = delVendedor && ambito === "PERSONAL";
 
   const ciclo = useMemo(
     () => resolveCommercialCycle(allKpisForConfig?.length ? allKpisForConfig : kpis, hoy),
     [allKpisForConfig, kpis, hoy],
   );
-  const persona = useMemo(
-    () => (contexto === "USER" ? personaDe(adminUsers, forcedContextId, forcedContextName) : null),
-    [contexto, adminUsers, forcedContextId, forcedContextName],
+  const usuario = useMemo(
+    () => (personal ? personaDe(adminUsers, forcedContextId, forcedContextName) : null),
+    [personal, adminUsers, forcedContextId, forcedContextName],
   );
-  const usuario = personal ? persona : null;
+  const alcance = useMemo(
+    () => alcanceDe(contexto, forcedContextId, usuario),
+    [contexto, forcedContextId, usuario],
+  );
+
+  const { ambito: deQuien } = alcance;
+  const medidaDe = useMemo(
+    () =>
+      medidor({
+        hoy,
+        ciclo,
+        usuario,
+        remuneracionRules,
+        ambito: deQuien,
+        conResumenes: contexto !== "PROVIDER" && !delVendedor,
+        conContadores: personal,
+        incentivos,
+        enAnalisis,
+      }),
+    [
+      hoy,
+      ciclo,
+      usuario,
+      remuneracionRules,
+      deQuien,
+      contexto,
+      delVendedor,
+      personal,
+      incentivos,
+      enAnalisis,
+    ],
+  );
+  const medidas = useMemo(
+    () =>
+      activo
+        ? mostradas
+            .filter(({ definicion }) => !(enInicio && resumenDeInicio(definicion)))
+            .map((tarjeta) => medidaDe(tarjeta))
+        : [],
+    [activo, mostradas, enInicio, medidaDe],
+  );
+  const usa = (lista: ListaDeKpi) => medidas.some(({ necesidades }) => necesidades.listas.has(lista));
 
   // Lists that only some cards need.
-  const zonas = useZonas(con(necesitaZonas));
-  const rutas = useRutas(con(necesitaRutas));
-  const manifiestos = useManifiestos(!enLocal && con(necesitaManifiestos));
-  const auditorias = useAuditorias(con(necesitaAuditorias));
+  const zonas = useZonas(usa("zonas"));
+  const rutas = useRutas(usa("rutas"));
+  const manifiestos = useManifiestos(usa("manifiestos"));
+  const auditorias = useAuditorias(usa("auditorias"));
+  const visitas = useVisitas(usa("visitas"));
+  // A company may have no products, and whoever reads figures gets incentives unless they can't be had.
+  const sinProductos = useEsperaVencida(activo && catalogo.length === 0, 0, CATALOGO_MS);
+  const sinIncentivos = useEsperaVencida(usa("incentivos") && !achievementsReady);
 
-  const conResumenes = !personal || props.preferMaterializedData === true;
-  const alcance: KpiScopeType = personal ? "VENDOR" : "GLOBAL";
-  const pideFuente = (fuente: "pedidos" | "visitas") =>
-    !enLocal &&
-    con((definicion) => cardDataSources(definicion, alcance, conResumenes, incentivos).includes(fuente));
-  const leenSusPedidos = contexto === "USER" || enInicio;
-  const dePedidos = usePedidosDeTablero(props, {
-    definiciones,
-    leenSusPedidos,
-    hoy,
-    faltanPublicados: pideFuente("pedidos"),
+  const { origen, reintentar: reintentarOrigen } = useOrigenDePedidos({
+    piden: medidas.some(({ necesidades }) => necesidades.pedidos !== null),
+    delVendedor,
   });
-  const pedidos = dePedidos.registros;
-
-  const actividad = useActividadDeTablero(props, {
-    personal,
-    persona,
-    con,
-    faltanPublicadas: pideFuente("visitas"),
-  });
-  const deVisitas = actividad.visitas;
-  const visitas: readonly VisitaKpi[] = deVisitas.registros ?? props.allVisitas ?? SIN_REGISTROS;
+  // Charts that need all orders appear one after the other: what they will read is read at once.
+  const completos = useLocalOrdersSnapshot(
+    medidas.some(({ necesidades: { pedidos } }) => pedidos && Object.keys(pedidos).length === 0)
+      ? origen.delDispositivo
+      : null,
+    activo,
+  );
+  const contadores = useOperationalKpiTotals(
+    personal ? origen.delDispositivo : null,
+    aTexto(usuario?.id),
+    aTexto(usuario?.username),
+    medidas.some(({ seCuenta }) => seCuenta),
+  );
+  const muestraHistoria = ({ plan }: MedidaDeTarjeta) =>
+    delVendedor && !personal && plan.clave === "chart_historico_ventas";
+  const ventasPorDia = useDailySalesTotals(
+    medidas.some(muestraHistoria) ? origen.delDispositivo : null,
+    activo,
+  );
 
   const clientes = useClientesConRuta(props.clientes, rutas.registros);
-
-  const edicion = useEdicion(!enLocal && conResumenes);
-  const estadoVisitas = estadoDe(deVisitas, deVisitas.registros !== null);
+  const edicion = useEdicion(!delVendedor);
   const { conocida, sinEdicion, reintentar: reintentarEdicion } = edicion;
-  const fuente = useMemo((): FuenteDeTablero => {
-    if (enLocal) {
-      const scopeHash = localFirstOrders?.access.scopeHash ?? localFirstCardScopeHash;
-      return { tipo: "local", pedidos: localFirstOrders, scopeHash, visitas: estadoVisitas };
-    }
-    return { tipo: "publicada", pedidos: ordersOnDevice, conResumenes, edicion: conocida, sinEdicion };
-  }, [
-    enLocal,
-    localFirstOrders,
-    localFirstCardScopeHash,
-    estadoVisitas,
-    conResumenes,
-    conocida,
-    sinEdicion,
-    ordersOnDevice,
-  ]);
+  const scopeHash = origen.delDispositivo?.access.scopeHash ?? localFirstCardScopeHash;
+  const fuente = useMemo(
+    (): FuenteDeTablero =>
+      delVendedor ? { tipo: "local", scopeHash } : { tipo: "publicada", edicion: conocida, sinEdicion },
+    [delVendedor, scopeHash, conocida, sinEdicion],
+  );
 
-  const { catalogo, remuneracionRules, allComentarios, gastos } = props;
+  const { allComentarios, gastos } = props;
+  const todasLasVisitas = visitas.registros ?? SIN_REGISTROS;
   const datos = useMemo(
     (): DatosDeContexto => ({
       hoy,
@@ -155,12 +174,12 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
       adminUsers,
       chartAnalysis: enAnalisis,
       userContext: usuario,
-      globalPeds: pedidos,
-      globalVisits: visitas,
+      globalVisits: todasLasVisitas,
       achievements: incentivos,
-      peds: usuario ? filterOrdersBySeller(pedidos, aTexto(usuario.id), aTexto(usuario.username)) : pedidos,
-      visits: usuario ? visitas.filter((visita) => esVisitaDePersona(visita, usuario)) : visitas,
-      remuneracionRules: remuneracionRules ?? SIN_REGISTROS,
+      visits: usuario
+        ? todasLasVisitas.filter((visita) => esVisitaDePersona(visita, usuario))
+        : todasLasVisitas,
+      remuneracionRules,
       allComentarios: allComentarios ?? SIN_REGISTROS,
       gastos: gastos ?? SIN_REGISTROS,
       manifiestos: manifiestos.registros ?? SIN_REGISTROS,
@@ -176,8 +195,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
       adminUsers,
       enAnalisis,
       usuario,
-      pedidos,
-      visitas,
+      todasLasVisitas,
       incentivos,
       remuneracionRules,
       allComentarios,
@@ -200,12 +218,14 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
       contexto,
       ambito,
       usuario,
+      alcance,
       enInicio,
       enAnalisis,
       ciclo,
       datos,
       firmaDeRutas,
       prioritario,
+      pedidos: origen,
       fuente,
       onNavigate,
       contextoId: forcedContextId,
@@ -217,12 +237,14 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
       contexto,
       ambito,
       usuario,
+      alcance,
       enInicio,
       enAnalisis,
       ciclo,
       datos,
       firmaDeRutas,
       prioritario,
+      origen,
       fuente,
       onNavigate,
       forcedContextId,
@@ -230,58 +252,51 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     ],
   );
 
-  // A company may have none.
-  const sinProductos = useEsperaVencida(activo && catalogo.length === 0, 0, CATALOGO_MS);
-  const estados: DatosLocales | DatosPublicados = enLocal
-    ? {
-        tipo: "local",
-        leenSusPedidos,
-        sinCopia: dePedidos.sinCopia,
-        cabeceras: dePedidos.cabeceras,
-        pedidos: dePedidos.estado,
-        visitas: deVisitas.estado,
-        catalogo: catalogo.length > 0 || sinProductos ? "lista" : "espera",
-        contadores: actividad.contadores,
-      }
-    : {
-        tipo: "publicada",
-        ambito: alcance,
-        conResumenes,
-        incentivos,
-        fuentes: {
-          pedidos: dePedidos.estado,
-          visitas: deVisitas.estado,
-        },
-      };
-
-  const listas: readonly Lista<unknown>[] = [zonas, rutas, manifiestos, auditorias, deVisitas];
+  const estados: { readonly [Lista in ListaDeKpi]: Disponibilidad } = {
+    zonas: zonas.estado,
+    rutas: rutas.estado,
+    manifiestos: manifiestos.estado,
+    auditorias: auditorias.estado,
+    visitas: visitas.estado,
+    catalogo: catalogo.length > 0 || sinProductos ? "lista" : "espera",
+    incentivos: achievementsReady ? "lista" : sinIncentivos ? "fallo" : "espera",
+  };
   return {
     entorno,
-    ciclo,
+    medidaDe,
     edicion: conocida ? `${conocida.generation}:${conocida.revision}` : "",
-    faltanPedidos: enLocal && dePedidos.sinCopia,
-    fallaronPedidos: dePedidos.fallaron,
-    fallaronRutas: con(necesitaRutas) && rutas.estado === "fallo",
-    disponibilidad: (definicion) => {
-      const suya = disponibilidadDe(definicion, estados, rutas.estado);
-      return suya === "lista" ? deListas(definicion) : suya;
-    },
-    fuentesDe: actividad.fuentesDe,
+    faltanPedidos: delVendedor && origen.estado === "fallo",
+    fallaronPedidos: completos.error != null,
+    fallaronRutas: usa("rutas") && rutas.estado === "fallo",
+    fuentesDe: (medida) => ({
+      listas: disponibilidadDeListas(medida.necesidades, (lista) => estados[lista]),
+      contadores: medida.seCuenta ? contadores : null,
+      ventasPorDia: muestraHistoria(medida) ? ventasPorDia : null,
+    }),
     reintentar: () => {
-      dePedidos.reintentar();
+      reintentarOrigen();
+      completos.retry();
       reintentarEdicion();
-      for (const lista of listas) if (lista.estado === "fallo") lista.reintentar();
+      for (const lista of [zonas, rutas, manifiestos, auditorias, visitas]) {
+        if (lista.estado === "fallo") lista.reintentar();
+      }
     },
   };
-
-  function deListas(definicion: DefinicionKpi): Disponibilidad {
-    if (necesitaAuditorias(definicion)) return auditorias.estado;
-    return !enLocal && necesitaManifiestos(definicion) ? manifiestos.estado : "lista";
-  }
 }
 
-function necesitaRutas(definicion: DefinicionKpi): boolean {
-  return tieneClave(definicion, (clave) => clave === "ven_top_ruta" || clave.startsWith("chart_rutas_"));
+/** The same record for the same card until something changes for all of them: a new one draws its card again. */
+function medidor(situacion: SituacionDeMedida): (tarjeta: TarjetaDeTablero) => MedidaDeTarjeta {
+  const conocidas = new WeakMap<TarjetaDeTablero, MedidaDeTarjeta>();
+  return (tarjeta) => {
+    const medida = conocidas.get(tarjeta) ?? medirTarjeta(tarjeta, situacion);
+    conocidas.set(tarjeta, medida);
+    return medida;
+  };
+}
+
+function alcanceDe(contexto: ContextoDeTablero, id: string, usuario: UsuarioKpi | null): AlcanceDeCifra {
+  if (contexto === "CLIENT") return { ambito: "CLIENT", ambitoId: id };
+  return usuario ? { ambito: "VENDOR", ambitoId: aTexto(usuario.id) } : { ambito: "GLOBAL", ambitoId: "" };
 }
 
 /** Clients with the route that they are on now, where one can be told. */
@@ -297,11 +312,6 @@ function useClientesConRuta(
       return ruta && ruta !== cliente.ruta ? { ...cliente, ruta } : cliente;
     });
   }, [clientes, rutas]);
-}
-
-function estadoDe({ estado }: Lista<unknown>, hay: boolean): EstadoDeFuente {
-  if (hay) return "ready";
-  return estado === "fallo" ? "error" : "loading";
 }
 
 /** Somebody whom the list of people lacks still has figures of his own. */

@@ -1,8 +1,7 @@
 import { useMemo } from "react";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
-import type { KpiScopeType } from "#domain/kpi/indicadores";
 import { metricContextKey } from "#domain/kpi/motor";
-import { aTexto } from "#domain/texto";
+import type { MedidaDeTarjeta } from "#domain/kpi/tablero/medidaDeTarjeta";
 import type { CargadorDeDetalle } from "../graficos/propiedades";
 import { crearCargadorDeDetalle } from "./detalleDePunto";
 import type { EntornoDeTablero } from "./entorno";
@@ -11,28 +10,23 @@ import type { CifraDeTarjeta } from "./useCifraDeTarjeta";
 /** What lies behind the points of a card's chart, while charts have the view to themselves. */
 export function useDetalleDeTarjeta(
   definicion: DefinicionKpi,
-  { plan, contexto, deResumenes }: CifraDeTarjeta,
-  { enAnalisis, fuente, contexto: deQuien, ambito, contextoId, usuario }: EntornoDeTablero,
-  datosListos: boolean,
+  { plan: { clave }, cobertura }: MedidaDeTarjeta,
+  { contexto, conRegistros }: CifraDeTarjeta,
+  { enAnalisis, fuente, alcance, pedidos: { delDispositivo, estado } }: EntornoDeTablero,
 ): CargadorDeDetalle | undefined {
-  const enPersona = deQuien === "USER" && ambito === "PERSONAL";
-  const alcance: KpiScopeType = deQuien === "CLIENT" ? "CLIENT" : enPersona ? "VENDOR" : "GLOBAL";
-  const ambitoId = alcance === "CLIENT" ? contextoId : alcance === "VENDOR" ? aTexto(usuario?.id) : "";
-  const pedidosLocales = fuente.pedidos ?? (fuente.tipo === "local" ? null : undefined);
   const edicion = fuente.tipo === "publicada" ? fuente.edicion : null;
-  const { clave } = plan;
+  const deResumenes = cobertura.principal;
   return useMemo(() => {
     if (!enAnalisis) return undefined;
-    const { access, generationId, revision } = pedidosLocales ?? {};
+    const { access, generationId, revision } = delDispositivo ?? {};
     return crearCargadorDeDetalle({
       clave,
       contexto,
       definicion,
-      pedidosLocales,
-      datosListos,
+      delDispositivo,
+      hayPedidos: estado === "lista" && (conRegistros || delDispositivo !== null),
       deResumenes,
-      ambito: alcance,
-      ambitoId,
+      alcance,
       sourceKey: JSON.stringify([
         edicion?.generation,
         edicion?.revision,
@@ -48,11 +42,11 @@ export function useDetalleDeTarjeta(
     clave,
     contexto,
     definicion,
-    pedidosLocales,
-    datosListos,
+    delDispositivo,
+    estado,
+    conRegistros,
     deResumenes,
     alcance,
-    ambitoId,
     edicion,
   ]);
 }

@@ -2,8 +2,9 @@ import { useEffect, useReducer, useState } from "react";
 import type { DocumentRecord } from "#domain/documents";
 import type { PedidoKpi, VisitaKpi } from "#domain/kpi/contexto";
 import type { ZonaDistribucion } from "#domain/kpi/lectura/zonas";
-import type { Disponibilidad } from "#domain/kpi/tablero/preparacion";
+import type { Disponibilidad } from "#domain/kpi/tablero/necesidades";
 import { comoRegistro } from "#domain/registro";
+import { isRefusal } from "../../base/refusal";
 import {
   type FeedRecord,
   loadSharedHistoricalSnapshot,
@@ -36,25 +37,25 @@ function useLista<Registro>(
   nombre: string,
 ): Lista<Registro> {
   const [registros, setRegistros] = useState<readonly Registro[] | null>(null);
-  const [fallo, setFallo] = useState(false);
+  const [fallo, setFallo] = useState<"fallo" | "vedada" | null>(null);
   const [intento, reintentar] = useReducer((veces: number) => veces + 1, 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt follows the same source anew
   useEffect(() => {
     if (!necesaria) return;
-    setFallo(false);
+    setFallo(null);
     return suscribir(
       (recibidos) => {
         setRegistros(recibidos);
-        setFallo(false);
+        setFallo(null);
       },
       (error) => {
         console.error(`[KPI] No fue posible actualizar ${nombre}.`, error);
-        setFallo(true);
+        setFallo(isRefusal(error) ? "vedada" : "fallo");
       },
     );
   }, [suscribir, necesaria, nombre, intento]);
-  const vencida = useEsperaVencida(necesaria && registros === null && !fallo, intento);
-  const estado = registros ? "lista" : fallo || vencida ? "fallo" : "espera";
+  const vencida = useEsperaVencida(necesaria && registros === null && fallo === null, intento);
+  const estado = registros ? "lista" : (fallo ?? (vencida ? "fallo" : "espera"));
   return { registros, estado, reintentar };
 }
 

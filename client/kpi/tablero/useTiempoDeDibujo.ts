@@ -7,7 +7,6 @@ const MIDE = hasDebugFlag("kpi_perf_debug");
 export function useTiempoDeDibujo(
   contexto: string,
   tarjetas: number,
-  pedidos: readonly unknown[] | undefined,
   visitas: readonly unknown[] | undefined,
 ): void {
   const inicio = useRef({ contexto: "", desde: 0 });
@@ -16,8 +15,7 @@ export function useTiempoDeDibujo(
     if (!MIDE) return;
     console.info("[KPI-Perf]", `Render KPI listo (${Math.round(pageClock() - inicio.current.desde)}ms)`, {
       tarjetas,
-      pedidosContexto: pedidos?.length ?? 0,
       visitasContexto: visitas?.length ?? 0,
     });
-  }, [tarjetas, pedidos, visitas]);
+  }, [tarjetas, visitas]);
 }

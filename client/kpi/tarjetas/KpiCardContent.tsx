@@ -11,17 +11,20 @@ import { useEntrada } from "./useEntrada";
 
 /** The inside of a card: its figure in the card's presentation. It computes no figure and stores nothing. */
 export function KpiCardContent(contenido: KpiCardContentProps) {
-  const { kpi, hasLoadError, chartHeader, isEditing = false, skipInitialAnimation = false } = contenido;
+  const { kpi, hasLoadError, isForbidden, chartHeader } = contenido;
+  const { isEditing = false, skipInitialAnimation = false } = contenido;
   const modelo = modeloDeTarjeta(kpi, contenido, diaEnBogota(serverNow()));
   const comoGrafico = isChartLikeCard(contenido);
   const entrada = useEntrada(comoGrafico ? "" : firmaDeContenido(contenido), skipInitialAnimation);
 
-  if (hasLoadError) {
+  if (hasLoadError || isForbidden) {
     return (
       <>
         {chartHeader}
-        <p className="kpi-card-error" role="alert">
-          No fue posible cargar la información real de este indicador.
+        <p className="kpi-card-error" role={isForbidden ? "note" : "alert"}>
+          {isForbidden
+            ? "Tu usuario no tiene acceso a los datos de este indicador."
+            : "No fue posible cargar la información real de este indicador."}
         </p>
       </>
     );

@@ -20,6 +20,8 @@ export interface KpiCardContentProps extends CifrasDeTarjeta {
   zonasDistribucion?: readonly ZonaDistribucion[];
   isLoading?: boolean;
   hasLoadError?: boolean;
+  /** What the figure is made of isn't for this person. */
+  isForbidden?: boolean;
   /** The figure was there at once; it doesn't come in as if it were news. */
   skipInitialAnimation?: boolean;
 }

@@ -21,12 +21,10 @@ export type PropsDeDesempeno = Pick<
   | "catalogo"
   | "adminUsers"
   | "achievements"
+  | "achievementsReady"
   | "remuneracionRules"
-  | "allVisitas"
   | "allComentarios"
-  | "localFirstOrders"
   | "localFirstCardScopeHash"
-  | "onRetryOrders"
 >;
 
 type Eleccion = "PERSONAL" | "GLOBAL";

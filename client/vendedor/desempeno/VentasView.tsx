@@ -6,7 +6,7 @@ import { nombreDeMes } from "#domain/kpi/tablero/textosDeTarjeta";
 import { estadisticasDelMes } from "#domain/kpi/tablero/ventasDelMes";
 import { usePermissions } from "../../auth";
 import { useTodayKey } from "../../data";
-import { useLocalOrdersSnapshot } from "../../data/pedidos";
+import { useLocalOrdersSnapshot, usePedidosDelDispositivo } from "../../data/pedidos";
 import { KpiDashboardView } from "../../kpi/tablero/KpiDashboardView";
 import type { KpiDashboardViewProps } from "../../kpi/tablero/propiedades";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
@@ -24,12 +24,13 @@ export function VentasView({
   headerAction,
   ...tablero
 }: KpiDashboardViewProps & { headerAction: ReactNode }) {
-  const { kpis, localFirstOrders = null } = tablero;
+  const { kpis } = tablero;
+  const suyos = usePedidosDelDispositivo();
   const { has } = usePermissions();
   const estrecha = useViewportBelow();
   const hoy = useTodayKey();
   const mes = useMemo(() => mesDe(hoy), [hoy]);
-  const { orders } = useLocalOrdersSnapshot(localFirstOrders, true, {
+  const { orders } = useLocalOrdersSnapshot(suyos.estado === "aqui" ? suyos.pedidos : null, true, {
     dateFrom: mes.start,
     dateTo: mes.end,
     headersOnly: true,
@@ -79,7 +80,6 @@ export function VentasView({
             forcedViewScope="GLOBAL"
             filterMode="VENTAS"
             acceptProvidedKpis
-            preferMaterializedData
             hideHeader
             hideScopeSwitch
           />

@@ -57,7 +57,9 @@ export const reglasEntregas: Reglas<LoteOperaciones> = {
     deRutas(lote)?.punctual ?? despachados(lote).filter(isDeliveredOrder).filter(aTiempo).length,
 };
 
+/** A route carries the orders of several sellers and clients: its figures are nobody's own. */
 function cerrados({ contexto, start, end }: LoteOperaciones) {
+  if (contexto.userContext || contexto.forcedContextId) return NADIE;
   return finishedManifests(contexto.manifiestos ?? NADIE, start, end);
 }
 
@@ -67,6 +69,8 @@ function deRutas(lote: LoteOperaciones): ManifestOutcome | null {
 }
 
 function pedidosDeRutas(lote: LoteOperaciones): number {
+  const { userContext, forcedContextId } = lote.contexto;
+  if (userContext || forcedContextId) return despachados(lote).length;
   return cerrados(lote).reduce((suma, manifiesto) => {
     const escritos = ["totalPedidosRuta", "pedidosTotales", "totalPedidos"].map((campo) =>
       aNumero(primerPresente(manifiesto, [campo])),

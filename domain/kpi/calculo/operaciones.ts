@@ -28,6 +28,8 @@ export const reglasOperaciones: Reglas<LoteOperaciones> = {
     businessDaysLeft(start === GLOBAL_START ? contexto.hoy : start, end, contexto.hoy, contexto),
 
   op_pedidos_total: ({ pedidos }) => pedidos.length,
+  conteo_pedidos: ({ pedidos }) => pedidos.length,
+  pedidos_count: ({ pedidos }) => pedidos.length,
   *op_visitas_total(lote) {
     const { todos } = yield* contactosDe(lote);
     return todos;

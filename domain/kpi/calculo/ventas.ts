@@ -2,7 +2,7 @@ import { formatCop } from "../../dinero";
 import { aNumero } from "../../numero";
 import { aTexto, compararTextos, plegar } from "../../texto";
 import { type Dia, diasEntre, sumarDias } from "../../tiempo";
-import { GLOBAL_START, toDateKey } from "../calendario/periodos";
+import { GLOBAL_START, isDateInPeriod, toDateKey } from "../calendario/periodos";
 import type { PedidoKpi } from "../contexto";
 import {
   buildClientAliasMap,
@@ -30,9 +30,16 @@ import { NADIE, type Reglas } from "./tipos";
 
 /** Sales in one number, who leads, and how the days before compare. */
 export const reglasVentas: Reglas<LoteVentas> = {
-  ventas_totales: (lote) => ventanaPropia(lote).salesTotal,
-  meta_mensual: (lote) => ventanaPropia(lote).salesTotal,
+  ventas_totales: ventasDeVentana,
+  meta_mensual: ventasDeVentana,
+  ven_ventas_totales: ventasDeVentana,
+  op_ventas_totales: ventasDeVentana,
+  total_vendido: ventasDeVentana,
   meta_diaria: ventasDeHoy,
+  ven_ventas_para_meta: ({ propios, start, end }) =>
+    sumarImportes(
+      propios.filter((pedido) => esValido(pedido) && isDateInPeriod(diaDelPedido(pedido), start, end)),
+    ),
   fin_ticket_promedio: (lote) => {
     const { salesTotal, valid } = ventanaPropia(lote);
     return valid.length === 0 ? 0 : salesTotal / valid.length;
@@ -65,6 +72,10 @@ export const reglasVentas: Reglas<LoteVentas> = {
     return cincoMayores(lote, rutaDe);
   },
 };
+
+function ventasDeVentana(lote: LoteVentas): number {
+  return ventanaPropia(lote).salesTotal;
+}
 
 /** Of two clients with one code the first counts. */
 export const clientesPorCodigo = recordarPorLista((clientes: readonly ClienteKpi[]) => {

@@ -105,6 +105,15 @@ function sumarAporte(
   else delete touches[touch];
 }
 
+/** The figures that these counts answer. */
+export const LOCAL_OPERATIONAL_KEYS: ReadonlySet<string> = new Set([
+  "op_visitas_total",
+  "ven_conteo_no_ventas",
+  "ven_no_ventas",
+  "op_tasa_efectividad",
+  "op_pedidos_total",
+]);
+
 /** A figure of some days. Fails while nothing has been counted. */
 export function getOperationalKpiValue(
   { days }: { days: Readonly<Record<Dia, ContadorDelDia>> | null },

@@ -56,7 +56,9 @@ const DE_RESUMEN: ReadonlyMap<string, (resumen: KpiSummary) => number> = new Map
   ...["ventas_totales", "meta_mensual", "ven_ventas_totales", "op_ventas_totales"].map(
     (clave) => [clave, ventasDe] as const,
   ),
-  ["meta_diaria", ({ goalSalesTotal = 0 }) => goalSalesTotal],
+  ...["meta_diaria", "ven_ventas_para_meta"].map(
+    (clave) => [clave, ({ goalSalesTotal = 0 }: KpiSummary) => goalSalesTotal] as const,
+  ),
   ["total_vendido", ventasDe],
   ...["op_pedidos_total", "conteo_pedidos", "pedidos_count"].map(
     (clave) => [clave, ({ orderCount = 0 }: KpiSummary) => orderCount] as const,

@@ -1,6 +1,7 @@
 import type { IncentiveRule } from "../../incentivos/incentivo";
-import { canonicalMetricKey, type KpiScopeType } from "../indicadores";
-import { respondeElResumen } from "./necesidades";
+import { leerPeriodo } from "../calendario/periodos";
+import { canonicalMetricKey, isSnapshotMetricForScope, type KpiScopeType } from "../indicadores";
+import { sePagaPorRegistros } from "../pago";
 import type { PlanDeTarjeta } from "./planDeTarjeta";
 
 /** What of a card the server's summaries answer. */
@@ -17,21 +18,23 @@ const SEGUN_CLIENTES: ReadonlySet<string> = new Set(["ven_top_zona", "ven_top_ru
 
 export function coberturaDeResumenes(
   { tarjeta, clave, reto }: PlanDeTarjeta,
-  claves: readonly string[],
   {
     ambito,
     disponibles,
     incentivos,
   }: { ambito: KpiScopeType; disponibles: boolean; incentivos: readonly IncentiveRule[] },
 ): CoberturaDeResumenes {
-  const esDiaria = ["DAY", "HOY", "TODAY"].includes(tarjeta.period) || clave === "meta_diaria";
+  const esDiaria = leerPeriodo(tarjeta.period) === "TODAY" || clave === "meta_diaria";
   const responde = (una: string) => {
     const canonica = canonicalMetricKey(una);
     if (!disponibles || SEGUN_CLIENTES.has(canonica)) return false;
     if (canonica === "ven_brecha_meta" && esDiaria) return false;
-    return respondeElResumen(canonica, ambito, incentivos);
+    // Units of some products, and visits, are in no published sum.
+    if (canonica === "inc_bonos_ganados" && incentivos.some(sePagaPorRegistros)) return false;
+    return isSnapshotMetricForScope(canonica, ambito);
   };
   const principal = responde(clave);
   const delReto = reto !== null && responde(reto.clave);
-  return { principal, reto: delReto, responde, usa: principal || delReto || claves.some(responde) };
+  const secundarias = tarjeta.subMetrics.some(({ fieldKey }) => responde(fieldKey));
+  return { principal, reto: delReto, responde, usa: principal || delReto || secundarias };
 }

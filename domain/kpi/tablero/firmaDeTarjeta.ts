@@ -110,18 +110,3 @@ function firmaDeEstrategias(definicion: DefinicionKpi, incentivos: readonly Ince
     .filter(({ metricType }) => metricType === "STRATEGY")
     .map((incentivo) => [getIncentiveSignature(incentivo), incentivo.strategyPaid]);
 }
-
-/** Under this a company card of the home view is kept for the next morning: whatever the day, the goal and the orders. */
-export function claveDeInicio(firma: string, esCiclo: boolean): string {
-  const campos: readonly unknown[] = JSON.parse(firma);
-  const [contrato, , rutas, , dia] = campos;
-  const conRutas = typeof rutas === "string" && rutas.includes(":client-route-form-v1:");
-  return `kpi_inicio_result_v1:${JSON.stringify([
-    contrato,
-    esCiclo ? dia : "",
-    ...campos.slice(5, 12),
-    ...campos.slice(13, 23),
-    ...campos.slice(24, 28),
-    ...(conRutas ? [rutas] : []),
-  ])}`;
-}

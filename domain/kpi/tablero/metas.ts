@@ -3,8 +3,7 @@ import { aNumero } from "../../numero";
 import { vendedorDePedido } from "../../pedidos/pedido";
 import { isSellerRoleName } from "../../permisos/categoriaRol";
 import { aTexto, plegar, primerTexto } from "../../texto";
-import { type Dia, sumarDias } from "../../tiempo";
-import { sumarImportes, ventasAntesDeHoy } from "../calculo/remuneracion";
+import type { Dia } from "../../tiempo";
 import type { KpiMetricValue } from "../calculo/tipos";
 import type { CommercialCycle } from "../calendario/cicloComercial";
 import { businessDaysLeft, countBusinessDays } from "../calendario/diasHabiles";
@@ -12,12 +11,13 @@ import { isDateInPeriod } from "../calendario/periodos";
 import { computeDailyGoalProgress, dailyTargetForRemaining } from "../calendario/ritmo";
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
 import { resolveKpiTarget, type UsuarioKpi } from "../cuotas";
-import { canonicalMetricKey, isMoneyChartMetric, targetKindOfMetric } from "../indicadores";
+import { isMoneyChartMetric, targetKindOfMetric } from "../indicadores";
 import { esVendido } from "../lectura/estados";
-import { esPedidoDePersona } from "../lectura/personas";
+import type { KpiCardResult } from "../resultadoDeTarjeta";
 import type { CifrasDeTarjeta, MetaComercial } from "../tarjetas/modelo";
 import { numeroDeValor, type ValorDeTarjeta } from "../tarjetas/valor";
-import { claveQueSeSuma, contextoDeReto, type PlanDeTarjeta, type RetoDeTarjeta } from "./planDeTarjeta";
+import { midePorCuotas, midePorDia, type PlanDeTarjeta, type RetoDeTarjeta } from "./planDeTarjeta";
+import { retoComercial, seMidePorDia } from "./preguntas";
 
 /** What a card's figure is measured against. */
 
@@ -38,37 +38,24 @@ export interface MetasDeTarjeta
   diasHabiles: number;
 }
 
-const DE_VENTAS: ReadonlySet<string> = new Set([
-  "meta_mensual",
-  "ventas_totales",
-  "meta_diaria",
-  "cumplimiento_meta",
-]);
 /** They are the goal: measured against itself, it would always look reached. */
 const CUOTAS: ReadonlySet<string> = new Set(["meta_asignada", "ven_meta_asignada"]);
-const CON_RETO_DIARIO: ReadonlySet<string> = new Set(["ventas_totales", "meta_mensual", "meta_diaria"]);
 
-export function metasDeTarjeta(
-  plan: PlanDeTarjeta,
-  {
-    contexto,
-    ciclo,
-    valor,
-    calcular,
-  }: { contexto: KpiMetricContext; ciclo: CommercialCycle; valor: ValorDeTarjeta; calcular: Calcular },
-): MetasDeTarjeta {
+export function metasDeTarjeta(plan: PlanDeTarjeta, entrada: Entrada): MetasDeTarjeta {
+  const { contexto, ciclo, antes, calcular } = entrada;
   const { tarjeta, clave, reto, diasHabiles } = plan;
   const isMoney =
     tarjeta.type === "CURRENCY" || tarjeta.fieldKey === "meta_mensual" || isMoneyChartMetric(clave);
-  const meta = metaDe(plan, { contexto, ciclo, valor, calcular });
+  const meta = metaDe(plan, entrada);
   const esResumen = (tarjeta.chartDisplayType || tarjeta.chartType).toUpperCase() === "METRIC_SPOTLIGHT";
   const asignada = meta.target <= 0 && isMoney && esResumen ? calcular("meta_asignada", contexto) : 0;
   return {
     ...meta,
     contributionTarget: Math.max(meta.target, aNumero(asignada), 0),
     challengeTarget: reto?.meta ?? 0,
-    challengeDailyTarget: clave === "meta_diaria" && reto ? porDia(reto, contexto, calcular) : 0,
-    commercialChallengeGoal: clave === "meta_diaria" ? metaComercial(ciclo, contexto, calcular) : undefined,
+    challengeDailyTarget: clave === "meta_diaria" && reto ? porDia(reto, contexto.hoy, antes?.reto) : 0,
+    commercialChallengeGoal:
+      clave === "meta_diaria" ? metaComercial(ciclo, contexto.hoy, antes?.comercial) : undefined,
     isMoney,
     isPct: tarjeta.type === "PERCENTAGE",
     diasHabiles,
@@ -81,10 +68,14 @@ interface Entrada {
   contexto: KpiMetricContext;
   ciclo: CommercialCycle;
   valor: ValorDeTarjeta;
+  /** What had been reached when the day began; absent while nobody knows it. */
+  antes: KpiCardResult["antes"];
+  /** For quotas. */
   calcular: Calcular;
 }
 
-function metaDe({ tarjeta, clave, diasHabiles }: PlanDeTarjeta, entrada: Entrada): Meta {
+function metaDe(plan: PlanDeTarjeta, entrada: Entrada): Meta {
+  const { tarjeta, clave, diasHabiles } = plan;
   const { contexto, calcular, valor } = entrada;
   if (CUOTAS.has(clave)) return { target: 0, targetConfigured: false };
   const deCuotas = tarjeta.targetSource && targetKindOfMetric(clave);
@@ -94,18 +85,15 @@ function metaDe({ tarjeta, clave, diasHabiles }: PlanDeTarjeta, entrada: Entrada
   if (tarjeta.fieldKey === "ven_top_vendedor") {
     return { target: metaDelMejorVendedor(tarjeta.targetValue, valor, contexto) || base, targetConfigured };
   }
-  const esDeVentas = DE_VENTAS.has(clave) && tarjeta.targetSource !== "MANUAL";
-  if (!esDeVentas || tarjeta.period === "ALL_TIME") return { target: base, targetConfigured };
-  if (["DAY", "HOY"].includes(tarjeta.period) || clave === "meta_diaria") {
-    return metaDelDia(entrada, targetConfigured);
-  }
+  if (midePorDia(plan)) return metaDelDia(entrada, targetConfigured);
+  if (!midePorCuotas(plan)) return { target: base, targetConfigured };
   const asignada = aNumero(calcular("meta_asignada", contexto));
   return { target: asignada > 0 ? asignada : base, targetConfigured };
 }
 
 /** What today must bring, so that the rest of the cycle's goal spreads evenly over the days that are left. */
-function metaDelDia({ contexto, ciclo, valor, calcular }: Entrada, targetConfigured: boolean): Meta {
-  const { hoy, globalPeds = [], userContext } = contexto;
+function metaDelDia({ contexto, ciclo, valor, antes, calcular }: Entrada, targetConfigured: boolean): Meta {
+  const { hoy } = contexto;
   const { startDate, endDate } = ciclo;
   const deHoy = {
     startDate: hoy,
@@ -115,12 +103,11 @@ function metaDelDia({ contexto, ciclo, valor, calcular }: Entrada, targetConfigu
     kpiCustomEndDate: "",
   };
   const asignada = aNumero(calcular("meta_asignada", { ...contexto, ...deHoy }));
-  if (!ciclo.kpi || asignada <= 0 || hoy < startDate || hoy > endDate) return { target: 0, targetConfigured };
-  const antes = ventasAntesDeHoy(globalPeds, startDate, hoy);
-  const suyas = userContext ? antes.filter((pedido) => esPedidoDePersona(pedido, userContext)) : antes;
+  const enCiclo = ciclo.kpi && hoy >= startDate && hoy <= endDate;
+  if (!enCiclo || asignada <= 0 || antes?.ciclo === undefined) return { target: 0, targetConfigured };
   const { dailyGoal } = computeDailyGoalProgress(
     asignada,
-    sumarImportes(suyas),
+    antes.ciclo,
     Math.max(0, numeroDeValor(valor)),
     countBusinessDays(startDate, endDate, contexto),
     countBusinessDays(startDate, hoy, contexto),
@@ -199,36 +186,23 @@ function buscarPersona(usuarios: readonly UsuarioKpi[], clave: string): UsuarioK
 }
 
 /** What each remaining day of a challenge has to bring, as it stood last night. */
-function porDia(reto: RetoDeTarjeta, contexto: KpiMetricContext, calcular: Calcular): number {
-  const { start, end, clave, claveElegida, meta, regla } = reto;
-  const { hoy } = contexto;
-  if (!CON_RETO_DIARIO.has(canonicalMetricKey(claveElegida)) || meta <= 0) return 0;
-  const ayer = sumarDias(hoy, -1);
-  const hasta = hoy > end ? end : ayer;
-  const logrado = hasta < start ? 0 : calcular(clave, { ...contextoDeReto(contexto, reto), endDate: hasta });
-  return dailyTargetForRemaining(meta, aNumero(logrado), businessDaysLeft(start, end, hoy, regla));
+function porDia(reto: RetoDeTarjeta, hoy: Dia, logrado = 0): number {
+  const { start, end, meta, regla } = reto;
+  return seMidePorDia(reto)
+    ? dailyTargetForRemaining(meta, logrado, businessDaysLeft(start, end, hoy, regla))
+    : 0;
 }
 
 /** The day's share of what the company wants to reach in its cycle besides its goals. */
 function metaComercial(
   { challenge }: CommercialCycle,
-  contexto: KpiMetricContext,
-  calcular: Calcular,
+  hoy: Dia,
+  logrado: number | undefined,
 ): MetaComercial | undefined {
   if (!challenge) return undefined;
-  const { startDate: start, endDate: end, includeSaturdays, excludedDates, fieldKey, fieldLabel } = challenge;
-  const regla = { includeSaturdays, excludedDates };
-  const reto = {
-    start,
-    end,
-    regla,
-    claveElegida: fieldKey,
-    clave: claveQueSeSuma(fieldKey),
-    meta: challenge.targetValue,
-    diasHabiles: countBusinessDays(start, end, regla),
-  };
-  const targetValue = porDia(reto, contexto, calcular);
+  const targetValue = porDia(retoComercial(challenge), hoy, logrado);
   if (targetValue <= 0) return undefined;
+  const { fieldKey, fieldLabel } = challenge;
   const { title, displayMode, barHeight, textAlign, showValues, showPercentage, showGap } = challenge;
   const aspecto = { title, displayMode, barHeight, textAlign, showValues, showPercentage, showGap };
   return { label: fieldLabel || fieldKey || "Reto comercial", targetValue, type: "CURRENCY", ...aspecto };

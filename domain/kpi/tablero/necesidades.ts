@@ -1,23 +1,16 @@
+import { esPorProducto } from "../../incentivos/edicion";
 import type { IncentiveRule } from "../../incentivos/incentivo";
-import { aTexto } from "../../texto";
 import { type Dia, esDia } from "../../tiempo";
-import { GLOBAL_START, getPeriodDateRange } from "../calendario/periodos";
-import { cardFieldKeys } from "../definiciones/claves";
-import { isCommercialCycleKpi, leerTarjeta } from "../definiciones/lectura";
-import type { DefinicionKpi } from "../definiciones/tarjeta";
+import type { CommercialCycle } from "../calendario/cicloComercial";
 import {
   canonicalMetricKey,
-  getMetricDataSources,
-  isSnapshotMetric,
-  isSnapshotMetricForScope,
-  type KpiScopeType,
-  type MetricDataSource,
+  type ListaDeKpi,
+  listasDeIndicador,
   metricNeedsOrders,
-  targetKindOfMetric,
+  pedidosDeIndicador,
+  type UsoDeLista,
 } from "../indicadores";
-import { sePagaPorRegistros } from "../pago";
-
-/** Which records a card needs before its figure can be computed on the device. */
+import type { Pregunta } from "./preguntas";
 
 /** Charts whose reader chooses the period himself: they always get all days. */
 export const ALL_TIME_CHART_KEYS: ReadonlySet<string> = new Set([
@@ -36,161 +29,100 @@ export const ALL_TIME_CHART_KEYS: ReadonlySet<string> = new Set([
   "chart_clientes_segmentos",
 ]);
 
-export const INVENTORY_KEYS: ReadonlySet<string> = new Set([
-  "inv_valor_total",
-  "inv_stock_critico",
-  "inv_low_stock",
-  "inv_salud_inventario",
-]);
-
-export const ROUTE_VISIT_KEYS: ReadonlySet<string> = new Set([
-  "mer_cumplimiento_ruta",
-  "chart_rutas_visitas",
-  "op_visitas_total",
-  "ven_conteo_no_ventas",
-  "ven_no_ventas",
-  "op_tasa_efectividad",
-]);
-
-/** A seller's running counts on the device answer these. */
-export const LOCAL_OPERATIONAL_KEYS: ReadonlySet<string> = new Set([
-  "op_visitas_total",
-  "ven_conteo_no_ventas",
-  "ven_no_ventas",
-  "op_tasa_efectividad",
-  "op_pedidos_total",
-]);
-
-const CON_ZONAS: ReadonlySet<string> = new Set([
-  "ven_top_zona",
-  "chart_vendedores_ranking",
-  "chart_historico_vendedores",
-  "chart_historico_ventas",
-  "chart_segmentos",
-  "chart_clientes_segmentos",
-  "chart_historico_productos",
-  "chart_productos_top",
-  "chart_entregas_tendencia",
-  "chart_historico_entregas",
-]);
-
-const CON_MANIFIESTOS: ReadonlySet<string> = new Set([
-  "des_pedidos_entregados",
-  "des_total_pedidos_manifiesto",
-  "des_entrega_perfecta",
-  "des_conteo_perfectas",
-  "des_reenvio_count",
-  "des_reenvio_pct",
-  "des_parciales_count",
-  "des_parciales_pct",
-  "des_parciales_valor",
-  "des_bultos_promedio",
-  "des_puntualidad",
-  "des_conteo_puntuales",
-]);
-
-/** Orders without their lines are enough for these. */
-const SOLO_CABECERAS: ReadonlySet<string> = new Set([
-  "ventas_totales",
-  "pedidos_totales",
-  "fin_ticket_promedio",
-  "ven_conteo_anulaciones",
-  "meta_mensual",
-]);
-
-export function tieneClave(
-  definicion: DefinicionKpi,
-  claves: ReadonlySet<string> | ((clave: string) => boolean),
-): boolean {
-  const esta = typeof claves === "function" ? claves : (clave: string) => claves.has(clave);
-  return cardFieldKeys(definicion).some(esta);
-}
-
-export const necesitaZonas = (definicion: DefinicionKpi) => tieneClave(definicion, CON_ZONAS);
-export const necesitaManifiestos = (definicion: DefinicionKpi) => tieneClave(definicion, CON_MANIFIESTOS);
-export const necesitaAuditorias = (definicion: DefinicionKpi) =>
-  tieneClave(definicion, (clave) => clave.startsWith("chart_pdv_") || clave === "cal_audit_pdv");
-export const cardNeedsOrders = (definicion: DefinicionKpi) => tieneClave(definicion, metricNeedsOrders);
-
-/** Bonuses for units of some products, and for visits, are counted from records that no summary holds. */
-export function respondeElResumen(
-  clave: string,
-  ambito: KpiScopeType,
-  incentivos: readonly IncentiveRule[],
-): boolean {
-  return (
-    isSnapshotMetricForScope(clave, ambito) && !(esDeBonos(clave) && incentivos.some(sePagaPorRegistros))
-  );
-}
-
-function esDeBonos(clave: string): boolean {
-  return canonicalMetricKey(clave) === "inc_bonos_ganados";
-}
-
-/**
- * What the summaries answer needs no records, but for the figures that they know only roughly: a day's goal goes by
- * the sales of the days before, and the best zone by where each client is.
- */
-const TAMBIEN_PEDIDOS: ReadonlySet<string> = new Set(["meta_diaria", "ven_top_zona"]);
-
-export function cardDataSources(
-  definicion: DefinicionKpi,
-  ambito: KpiScopeType,
-  conResumenes = true,
-  incentivos: readonly IncentiveRule[] = [],
-): MetricDataSource[] {
-  const fuentes = cardFieldKeys(definicion).flatMap((clave) => {
-    const sinResumen =
-      isSnapshotMetric(clave) && !(conResumenes && respondeElResumen(clave, ambito, incentivos));
-    const pagaVisitas = incentivos.some(({ metricType }) => metricType === "VISITS_COUNT");
-    return [
-      ...getMetricDataSources(clave),
-      ...(sinResumen && esDeBonos(clave) && pagaVisitas ? (["visitas"] as const) : []),
-      ...(sinResumen || TAMBIEN_PEDIDOS.has(canonicalMetricKey(clave)) ? (["pedidos"] as const) : []),
-    ];
-  });
-  // What is left of a challenge is told by the day: the summaries know whole windows.
-  if (definicion.isChallenge === true) fuentes.push("pedidos");
-  return [...new Set(fuentes)].sort();
-}
-
-/** Whether a figure counts visits, where no summary answers it. */
-export function cuentaVisitas(clave: string): boolean {
-  return ROUTE_VISIT_KEYS.has(clave) || getMetricDataSources(clave).includes("visitas");
-}
-
-/** Whether the orders' headers answer all of the card. */
-export function isHeaderOnlyCard(definicion: DefinicionKpi): boolean {
-  const claves = cardFieldKeys(definicion).map(canonicalMetricKey);
-  const { targetSource, targetValue } = leerTarjeta(definicion);
-  if (isCommercialCycleKpi(definicion) || definicion.isChallenge === true) return false;
-  if (targetSource === "INCENTIVES") return false;
-  const metaDeCuotas = !targetSource && claves.some(targetKindOfMetric) && targetValue <= 0;
-  return !metaDeCuotas && claves.every((clave) => SOLO_CABECERAS.has(clave));
-}
-
-/** Only stock, which needs no orders. */
-export function esSoloInventario(definicion: DefinicionKpi): boolean {
-  const claves = cardFieldKeys(definicion);
-  const conMeta = !["", "MANUAL"].includes(aTexto(definicion.targetSource));
-  if (isCommercialCycleKpi(definicion) || definicion.isChallenge === true || conMeta) return false;
-  return claves.length > 0 && claves.every((clave) => INVENTORY_KEYS.has(clave));
-}
-
+/** An end that is absent is open. */
 export interface ConsultaDePedidos {
-  headersOnly?: true;
   dateFrom?: Dia;
   dateTo?: Dia;
+  /** Without their lines. */
+  headersOnly?: true;
 }
 
-/** The least that a dashboard reads of the device's orders: no lines, and no days that no card shows. */
-export function headerOnlyOrderQuery(tarjetas: readonly DefinicionKpi[], hoy: Dia): ConsultaDePedidos {
-  if (tarjetas.length === 0 || !tarjetas.every(isHeaderOnlyCard)) return {};
-  const rangos = tarjetas.map(leerTarjeta).map(({ period, customStartDate, customEndDate }) => {
-    return getPeriodDateRange(period, hoy, customStartDate, customEndDate);
-  });
-  const dias = rangos.flatMap(({ start, end }) => [start, end]);
-  if (dias.includes(GLOBAL_START) || !dias.every(esDia)) return { headersOnly: true };
-  dias.sort();
-  return { headersOnly: true, dateFrom: dias.at(0) ?? hoy, dateTo: dias.at(-1) ?? hoy };
+/** The records without which a card can't show all that it has to: loading and waiting go by this alone. */
+export interface NecesidadesDeTarjeta {
+  /** Null: none. */
+  pedidos: ConsultaDePedidos | null;
+  listas: ReadonlyMap<ListaDeKpi, UsoDeLista>;
+}
+
+export interface SituacionDeNecesidades {
+  ciclo: Pick<CommercialCycle, "startDate" | "endDate">;
+  /** What somebody else answers is computed from no record: the published sums, or running counts. */
+  responde: (clave: string) => boolean;
+  incentivos: readonly IncentiveRule[];
+  /** Charts have the view to themselves, and their reader chooses the days. */
+  enAnalisis: boolean;
+}
+
+const DE_BONOS = "inc_bonos_ganados";
+
+export function necesidadesDeTarjeta(
+  preguntas: readonly Pregunta[],
+  situacion: SituacionDeNecesidades,
+): NecesidadesDeTarjeta {
+  const { responde, incentivos, enAnalisis } = situacion;
+  const listas = new Map<ListaDeKpi, UsoDeLista>();
+  const agregar = (lista: ListaDeKpi, uso: UsoDeLista) => {
+    if (listas.get(lista) !== "cifra") listas.set(lista, uso);
+  };
+  for (const { clave } of preguntas) {
+    const seCalcula = !responde(clave);
+    for (const [lista, uso] of listasDeIndicador(clave)) {
+      // The sums are asked about pay too: incentives go into the question.
+      if (seCalcula || lista === "incentivos") agregar(lista, uso);
+      else if (enAnalisis) agregar(lista, "detalle");
+    }
+    const pagaVisitas = incentivos.some(({ metricType }) => metricType === "VISITS_COUNT");
+    if (seCalcula && pagaVisitas && canonicalMetricKey(clave) === DE_BONOS) agregar("visitas", "cifra");
+  }
+  const calculadas = preguntas.filter(({ clave }) => !responde(clave));
+  return { pedidos: consultaDe(calculadas, situacion), listas };
+}
+
+function consultaDe(
+  calculadas: readonly Pregunta[],
+  { ciclo, incentivos, enAnalisis }: SituacionDeNecesidades,
+): ConsultaDePedidos | null {
+  const dePedidos = calculadas.filter(({ clave }) => metricNeedsOrders(clave));
+  if (dePedidos.length === 0) return null;
+  const claves = dePedidos.map(({ clave }) => canonicalMetricKey(clave));
+  const lecturas = claves.map(pedidosDeIndicador);
+  // What comes back is counted on the day of its sale, whenever that was.
+  const porProducto = claves.includes(DE_BONOS) && incentivos.some(esPorProducto);
+  const elegidas = enAnalisis && claves.some((clave) => clave.startsWith("chart_"));
+  if (porProducto || elegidas || lecturas.some(({ todos }) => todos)) return {};
+  const ventanas = dePedidos.map(({ contexto: { startDate = "", endDate = "" } }) => ({
+    startDate,
+    endDate,
+  }));
+  if (lecturas.some(({ delCiclo }) => delCiclo)) ventanas.push(ciclo);
+  const dateFrom = enOrden(ventanas.map(({ startDate }) => startDate)).at(0);
+  const dateTo = enOrden(ventanas.map(({ endDate }) => endDate)).at(-1);
+  return {
+    ...(dateFrom && { dateFrom }),
+    ...(dateTo && { dateTo }),
+    ...(!lecturas.some(({ lineas }) => lineas) && { headersOnly: true }),
+  };
+}
+
+/** No day at all when one of the windows is open. */
+function enOrden(dias: readonly string[]): Dia[] {
+  return dias.every(esDia) ? [...dias].sort() : [];
+}
+
+/** Whether something has come, can't be had now, or isn't for this person. */
+export type Disponibilidad = "lista" | "espera" | "fallo" | "vedada";
+
+const DE_PEOR_A_MEJOR = ["vedada", "fallo", "espera"] as const;
+
+/** Whether everything has come that must. */
+export function peorDe(varias: readonly Disponibilidad[]): Disponibilidad {
+  return DE_PEOR_A_MEJOR.find((una) => varias.includes(una)) ?? "lista";
+}
+
+/** Whether a card has the lists without which there is no figure. */
+export function disponibilidadDeListas(
+  { listas }: NecesidadesDeTarjeta,
+  estadoDe: (lista: ListaDeKpi) => Disponibilidad,
+): Disponibilidad {
+  return peorDe([...listas].flatMap(([lista, uso]) => (uso === "cifra" ? estadoDe(lista) : [])));
 }

@@ -2,7 +2,7 @@ import type { ReglaRemuneracion } from "../../incentivos/remuneracion";
 import type { Dia } from "../../tiempo";
 import type { CommercialCycle } from "../calendario/cicloComercial";
 import { countBusinessDays, type ReglaDiasHabiles } from "../calendario/diasHabiles";
-import { getPeriodDateRange, type KpiDateRange } from "../calendario/periodos";
+import { getPeriodDateRange, type KpiDateRange, leerPeriodo } from "../calendario/periodos";
 import type { KpiMetricContext } from "../contexto";
 import type { UsuarioKpi } from "../cuotas";
 import type { KpiCardDefinition } from "../definiciones/tarjeta";
@@ -90,6 +90,25 @@ function retoDe(tarjeta: KpiCardDefinition, hoy: Dia): RetoDeTarjeta | null {
     clave: claveQueSeSuma(claveElegida),
     diasHabiles: countBusinessDays(start, end, regla),
   };
+}
+
+const DE_VENTAS: ReadonlySet<string> = new Set([
+  "meta_mensual",
+  "ventas_totales",
+  "meta_diaria",
+  "cumplimiento_meta",
+]);
+
+/** Sales that are measured by the quotas of those who sell. */
+export function midePorCuotas({ tarjeta, clave }: Pick<PlanDeTarjeta, "tarjeta" | "clave">): boolean {
+  return DE_VENTAS.has(clave) && tarjeta.targetSource !== "MANUAL" && tarjeta.period !== "ALL_TIME";
+}
+
+/** Sales of a day: their goal is what the commercial cycle still lacks, spread over the days that are left. */
+export function midePorDia(plan: Pick<PlanDeTarjeta, "tarjeta" | "clave">): boolean {
+  return (
+    midePorCuotas(plan) && (leerPeriodo(plan.tarjeta.period) === "TODAY" || plan.clave === "meta_diaria")
+  );
 }
 
 /** Over several days the goal of a day is what was sold. */

@@ -8,13 +8,13 @@ import { leerTarjeta } from "../definiciones/lectura";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
 import { calculateMetric } from "../motor";
 import type { KpiCardResult } from "../resultadoDeTarjeta";
-import { estadoDeCifra, resultadoMostrado, type SituacionDeCifra } from "./cifraMostrada";
-import { coberturaDeResumenes } from "./coberturaDeResumenes";
-import { claveDeInicio, firmaDeTarjeta } from "./firmaDeTarjeta";
+import { estadoDeCifra } from "./cifraMostrada";
+import { firmaDeTarjeta } from "./firmaDeTarjeta";
+import { medirTarjeta, type SituacionDeMedida } from "./medidaDeTarjeta";
 import { metasDeTarjeta, nombreDelLider } from "./metas";
-import { cardDataSources, headerOnlyOrderQuery } from "./necesidades";
+import { type Disponibilidad, disponibilidadDeListas, peorDe } from "./necesidades";
 import { contextoDeTarjeta, planDeTarjeta } from "./planDeTarjeta";
-import { type DatosLocales, type DatosPublicados, disponibilidadDe } from "./preparacion";
+import { preguntasDeTarjeta } from "./preguntas";
 import { CARD_RESULT_MAX_AGE_MS, recortarResultados, resultadoParecido } from "./resultadosRecordados";
 import { type SituacionDeVista, selectDashboardCards } from "./tarjetasDeVista";
 import { kpiPeriodLabel, resolveWorkingDayConfig } from "./textosDeTarjeta";
@@ -33,6 +33,24 @@ const CICLO: CommercialCycle = {
 function planear(definicion: DefinicionKpi, ciclo = CICLO) {
   const situacion = { hoy: HOY, ciclo, usuario: null, remuneracionRules: [] };
   return planDeTarjeta(leerTarjeta(definicion), cardFieldKeys(definicion), situacion);
+}
+
+function medida(definicion: DefinicionKpi, cambios: Partial<SituacionDeMedida> = {}) {
+  return medirTarjeta(
+    { definicion, tarjeta: leerTarjeta(definicion) },
+    {
+      hoy: HOY,
+      ciclo: CICLO,
+      usuario: null,
+      remuneracionRules: [],
+      ambito: "GLOBAL",
+      conResumenes: true,
+      conContadores: false,
+      incentivos: [],
+      enAnalisis: false,
+      ...cambios,
+    },
+  );
 }
 
 function vista(cambios: Partial<SituacionDeVista> = {}): SituacionDeVista {
@@ -83,30 +101,7 @@ test("the home view begins with its four summaries, unless there is no card at a
   ]);
 });
 
-test("cards that need no lines of orders read only their headers, of the days that are shown", () => {
-  const hoy = { fieldKey: "ventas_totales", period: "TODAY", targetSource: "MANUAL" };
-  const semana = { ...hoy, period: "LAST_WEEK" };
-  expect(headerOnlyOrderQuery([hoy, semana], HOY)).toEqual({
-    headersOnly: true,
-    dateFrom: "2026-03-02",
-    dateTo: HOY,
-  });
-  expect(headerOnlyOrderQuery([hoy, { fieldKey: "prod_best_seller" }], HOY)).toEqual({});
-  expect(headerOnlyOrderQuery([{ ...hoy, period: "ALL_TIME" }], HOY)).toEqual({ headersOnly: true });
-});
-
-test("the summaries spare a dashboard the orders, but for goals of a day, zones and challenges", () => {
-  const fuentes = (definicion: DefinicionKpi, conResumenes = true) =>
-    cardDataSources(definicion, "GLOBAL", conResumenes);
-  expect(fuentes({ fieldKey: "ventas_totales" })).toEqual([]);
-  expect(fuentes({ fieldKey: "ventas_totales" }, false)).toEqual(["pedidos"]);
-  expect(fuentes({ fieldKey: "meta_diaria" })).toEqual(["pedidos"]);
-  expect(fuentes({ fieldKey: "ven_top_zona" })).toEqual(["pedidos"]);
-  expect(fuentes({ fieldKey: "ventas_totales", isChallenge: true })).toEqual(["pedidos"]);
-});
-
 test("bonuses for sales are counted by the summaries, others from the records", () => {
-  const definicion = { fieldKey: "inc_bonos_ganados" };
   const unIncentivo = (metricType: MetricaIncentivo): IncentiveRule => ({
     id: metricType,
     metricType,
@@ -115,34 +110,48 @@ test("bonuses for sales are counted by the summaries, others from the records", 
   const deVentas = unIncentivo("SALES_VOLUME");
   const porProducto = unIncentivo("STRATEGY");
   const deVisitas = unIncentivo("VISITS_COUNT");
-  const seCuentaAqui = (incentivos: readonly IncentiveRule[]) => ({
-    fuentes: cardDataSources(definicion, "GLOBAL", true, incentivos),
-    resumenes: coberturaDeResumenes(planear(definicion), cardFieldKeys(definicion), {
-      ambito: "GLOBAL",
-      disponibles: true,
-      incentivos,
-    }).principal,
-  });
-  expect(seCuentaAqui([deVentas])).toEqual({ fuentes: [], resumenes: true });
-  expect(seCuentaAqui([deVentas, porProducto])).toEqual({ fuentes: ["pedidos"], resumenes: false });
-  expect(seCuentaAqui([deVisitas, porProducto])).toEqual({
-    fuentes: ["pedidos", "visitas"],
-    resumenes: false,
-  });
+  const leer = (...incentivos: IncentiveRule[]) => {
+    const { pedidos, listas } = medida({ fieldKey: "inc_bonos_ganados" }, { incentivos }).necesidades;
+    return [pedidos, listas.has("visitas")];
+  };
+  expect(leer(deVentas)).toEqual([null, false]);
+  // What comes back is counted on the day of its sale, whenever that was.
+  expect(leer(deVentas, porProducto)).toEqual([{}, false]);
+  expect(leer(deVisitas)).toEqual([
+    { dateFrom: "2026-03-01", dateTo: "2026-03-31", headersOnly: true },
+    true,
+  ]);
 });
 
-test("a card waits for what it needs, and says so when that can't be had", () => {
-  const datos: DatosPublicados = {
-    tipo: "publicada",
-    ambito: "GLOBAL",
-    conResumenes: true,
-    incentivos: [],
-    fuentes: { pedidos: "fallo", visitas: "espera" },
-  };
-  expect(disponibilidadDe({ fieldKey: "ventas_totales" }, datos, "lista")).toBe("lista");
-  expect(disponibilidadDe({ fieldKey: "prod_cobertura" }, datos, "lista")).toBe("fallo");
-  expect(disponibilidadDe({ fieldKey: "chart_rutas_visitas" }, datos, "lista")).toBe("espera");
-  expect(disponibilidadDe({ fieldKey: "ven_top_ruta" }, datos, "espera")).toBe("fallo");
+test("a card reads the orders of its days, and no lines that it doesn't need", () => {
+  const leer = (definicion: DefinicionKpi, cambios: Partial<SituacionDeMedida> = {}) =>
+    medida(definicion, { conResumenes: false, ...cambios }).necesidades.pedidos;
+  const marzo = { dateFrom: "2026-03-01", dateTo: "2026-03-31" };
+  expect(leer({ fieldKey: "ventas_totales" })).toEqual({ ...marzo, headersOnly: true });
+  expect(leer({ fieldKey: "prod_best_seller" })).toEqual(marzo);
+  expect(leer({ fieldKey: "ventas_totales", period: "ALL_TIME" })).toEqual({
+    dateTo: HOY,
+    headersOnly: true,
+  });
+  expect(leer({ fieldKey: "chart_historico_ventas" }, { enAnalisis: true })).toEqual({});
+  expect(leer({ fieldKey: "prod_cobertura" })).toEqual({});
+  expect(leer({ fieldKey: "inv_valor_total" })).toBeNull();
+  // A day's goal goes by what the cycle has sold before.
+  const desdeFebrero = { ...CICLO, startDate: "2026-02-26", endDate: "2026-03-25" };
+  const diaria = { fieldKey: "ventas_totales", period: "DAY" };
+  expect(leer(diaria, { ciclo: desdeFebrero })).toMatchObject({ dateFrom: "2026-02-26" });
+  expect(leer(diaria, { ciclo: desdeFebrero, conResumenes: true })).toBeNull();
+  expect(leer({ fieldKey: "op_visitas_total" }, { conContadores: true })).toBeNull();
+});
+
+test("a card waits for the lists without which it has no figure", () => {
+  const de = (fieldKey: string, estado: Disponibilidad) =>
+    disponibilidadDeListas(medida({ fieldKey }).necesidades, () => estado);
+  expect(de("ven_top_ruta", "espera")).toBe("espera");
+  expect(de("cal_audit_pdv", "vedada")).toBe("vedada");
+  expect(de("chart_rutas_comparativo", "fallo")).toBe("lista");
+  expect(de("ven_comisiones", "espera")).toBe("espera");
+  expect(peorDe(["lista", "espera", "fallo"])).toBe("fallo");
 });
 
 test("cards from before there was a choice take their own goal, else the quotas of the sellers", () => {
@@ -163,7 +172,11 @@ const VENDEDORA = { id: "ana", roleId: "vendedor", username: "Ana", salesQuota: 
 function medir(definicion: DefinicionKpi, valor: number | string, datos: Partial<KpiMetricContext> = {}) {
   const plan = planear(definicion);
   const contexto = contextoDeTarjeta(plan, CICLO, { hoy: HOY, adminUsers: [VENDEDORA], ...datos });
-  return metasDeTarjeta(plan, { contexto, ciclo: CICLO, valor, calcular: calculateMetric });
+  const preguntas = Object.entries(preguntasDeTarjeta(plan, CICLO, contexto).antes);
+  const antes = Object.fromEntries(
+    preguntas.map(([meta, pregunta]) => [meta, Number(calculateMetric(pregunta.clave, pregunta.contexto))]),
+  );
+  return metasDeTarjeta(plan, { contexto, ciclo: CICLO, valor, antes, calcular: calculateMetric });
 }
 
 test("a quota is not measured against itself", () => {
@@ -179,7 +192,7 @@ test("a day's goal spreads what the cycle still lacks over the days that are lef
   ];
   const diaria = { fieldKey: "meta_diaria", period: "DAY", targetSource: "INCENTIVES" };
   // The 10th is the 7th of 21 working days: 1,800,000 over 15 days.
-  expect(medir(diaria, 50_000, { globalPeds: pedidos })).toMatchObject({
+  expect(medir(diaria, 50_000, { peds: pedidos })).toMatchObject({
     target: 120_000,
     progressTarget: 120_000,
     targetConfigured: true,
@@ -196,7 +209,7 @@ test("a challenge says what each remaining day has to bring, as it stood last ni
     challengeDeadline: "2026-03-13",
   };
   const pedidos = [{ fecha: "2026-03-09", total: 200_000, estado: "ENTREGADO" }];
-  expect(medir(reto, 0, { peds: pedidos, globalPeds: pedidos }).challengeDailyTarget).toBe(200_000);
+  expect(medir(reto, 0, { peds: pedidos }).challengeDailyTarget).toBe(200_000);
   expect(medir({ ...reto, challengeDeadline: "2026-03-09" }, 0).challengeDailyTarget).toBe(0);
 });
 
@@ -227,42 +240,13 @@ test("a period is read as people name it", () => {
 });
 
 const resultado = (value: number, updatedAt: number): KpiCardResult => ({ value, updatedAt, subMetrics: [] });
-const NADA: SituacionDeCifra = {
-  inmediato: null,
-  calculado: null,
-  recordado: null,
-  deInicio: null,
-  local: null,
-  anterior: null,
-  usaResumenes: false,
-  fallaronResumenes: false,
-  fallaronPedidos: false,
-  contadores: "no",
-  fallaronVisitas: false,
-  fallaronDatos: false,
-  soloHistoria: false,
-  hayHistoria: false,
-};
-
-test("what is known is shown at once, and what was computed since takes its place", () => {
-  const recordado = resultado(5, 100);
-  expect(resultadoMostrado({ ...NADA, recordado }, true)).toBe(recordado);
-  expect(resultadoMostrado({ ...NADA, recordado, calculado: resultado(6, 200) }, true).value).toBe(6);
-  expect(resultadoMostrado({ ...NADA, recordado, calculado: resultado(4, 50) }, true).value).toBe(5);
-});
-
-test.each<[string, Partial<SituacionDeCifra>, string]>([
-  ["nothing is known yet", {}, "cargando"],
-  ["the records can't be had", { fallaronDatos: true }, "error"],
-  [
-    "the records can't be had, but yesterday's figure is there",
-    { fallaronDatos: true, deInicio: resultado(1, 1) },
-    "lista",
-  ],
-  ["the summaries don't answer", { usaResumenes: true, fallaronResumenes: true }, "error"],
-  ["the orders can't be read", { fallaronPedidos: true, calculado: resultado(1, 1) }, "error"],
-])("when %s: %s", (_cuando, cambios, estado) => {
-  expect(estadoDeCifra({ ...NADA, ...cambios })).toBe(estado);
+test.each<[boolean, Disponibilidad, string]>([
+  [false, "espera", "cargando"],
+  [false, "fallo", "error"],
+  [true, "fallo", "lista"],
+  [true, "vedada", "vedada"],
+])("a figure that is known (%s) while its records are %s is %s", (esConocida, registros, estado) => {
+  expect(estadoDeCifra(esConocida, registros)).toBe(estado);
 });
 
 function firmar(definicion: DefinicionKpi, cambios: { hoy?: string; firmaDeMeta?: string } = {}) {
@@ -301,12 +285,6 @@ test("a result is found again under another goal, but not for somebody else", ()
   expect(JSON.parse(firmar(definicion))).toHaveLength(28);
 });
 
-test("the home view keeps one result of a card whatever the day and the goal", () => {
-  const clave = (cambios: { hoy?: string; firmaDeMeta?: string }) =>
-    claveDeInicio(firmar({ id: "k1", fieldKey: "ventas_totales" }, cambios), false);
-  expect(clave({ hoy: "2026-03-11", firmaDeMeta: "[1,2]" })).toBe(clave({}));
-});
-
 test("of the remembered results the oldest go first, and one that is too long makes room for others", () => {
   const ahora = 10 * CARD_RESULT_MAX_AGE_MS;
   const largo = { ...resultado(1, ahora), value: "x".repeat(800_000) };
@@ -321,35 +299,8 @@ test("of the remembered results the oldest go first, and one that is too long ma
   expect(enMemoria.map(([firma]) => firma)).toEqual(["largo", "nuevo", "justo"]);
 });
 
-test("without orders on the device its cards say so at once, but for those that count the stock", () => {
-  const datos: DatosLocales = {
-    tipo: "local",
-    leenSusPedidos: true,
-    sinCopia: true,
-    cabeceras: "espera",
-    pedidos: "espera",
-    visitas: "espera",
-    catalogo: "lista",
-    contadores: "espera",
-  };
-  const de = (fieldKey: string, sinCopia = true) =>
-    disponibilidadDe({ fieldKey }, { ...datos, sinCopia }, "lista");
-  expect(["ventas_totales", "op_visitas_total", "prod_cobertura"].map((clave) => de(clave))).toEqual([
-    "fallo",
-    "fallo",
-    "fallo",
-  ]);
-  expect(de("inv_valor_total")).toBe("lista");
-  expect(de("ventas_totales", false)).toBe("lista");
-});
-
 test("zones and routes follow the clients of today, not the summaries", () => {
-  const cobertura = (definicion: DefinicionKpi) =>
-    coberturaDeResumenes(planear(definicion), cardFieldKeys(definicion), {
-      ambito: "GLOBAL",
-      disponibles: true,
-      incentivos: [],
-    });
+  const cobertura = (definicion: DefinicionKpi) => medida(definicion).cobertura;
   expect(cobertura({ fieldKey: "ventas_totales" }).principal).toBe(true);
   expect(cobertura({ fieldKey: "ven_top_zona" }).usa).toBe(false);
   expect(cobertura({ fieldKey: "ven_brecha_meta", period: "DAY" }).principal).toBe(false);

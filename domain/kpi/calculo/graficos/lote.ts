@@ -9,8 +9,8 @@ import { NADIE } from "../tipos";
 import { summarizeOrderWindow } from "../ventana";
 
 /** Whether a chart is of one seller's or one client's orders, not of the company's. */
-export function esDeUnAmbito({ contexto, propios, todos }: LoteVentas): boolean {
-  return Boolean(contexto.forcedContextId?.trim()) || (propios.length > 0 && propios.length < todos.length);
+export function esDeUnAmbito({ contexto }: LoteVentas): boolean {
+  return Boolean(contexto.forcedContextId?.trim() || contexto.userContext);
 }
 
 /** The orders that a chart is made of, of any day and state. */
