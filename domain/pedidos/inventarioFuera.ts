@@ -34,6 +34,16 @@ export function inventarioFueraDePedido(pedido: Pedido): UnidadesPorSku {
   return estado === "ENTREGADO" ? sumarUnidades(lineas, () => 1) : comoEsta;
 }
 
+/**
+ * The same after an edit. An order that waits for its second trip has its goods with it, on the truck or beside it: what
+ * is ordered more or less moves at once, or there would be too little when its route begins.
+ */
+export function inventarioFueraTrasEditar(pedido: Pedido): UnidadesPorSku {
+  const { estado, items = [], inventarioFuera = {} } = pedido;
+  const vuelveASalir = plegarEstado(estado) === "NO ENTREGADO" && Object.keys(inventarioFuera).length > 0;
+  return vuelveASalir ? sumarUnidades(items, () => 1) : inventarioFueraDePedido(pedido);
+}
+
 /** What has to move: above 0 goods come back into stock, below 0 they leave it. */
 export function movimientoDeInventario(antes: UnidadesPorSku, despues: UnidadesPorSku): UnidadesPorSku {
   const skus = new Set([...Object.keys(antes), ...Object.keys(despues)]);

@@ -121,7 +121,8 @@ export async function guardarPedido(
   else call.create("pedidos", id, campos);
   await contarCompras(call, antes, pedido);
   await seguirRevision(call, antes, pedido);
-  await anotarDevolucion(call, pedido);
+  const devueltos = new Set([antes?.pedidoOrigenId, pedido.pedidoOrigenId]);
+  for (const devuelto of devueltos) await anotarDevolucion(call, devuelto);
   // A delivery changes nothing of its route until that is closed.
   if (origen === "PEDIDO" || antes?.manifiestoId !== pedido.manifiestoId) {
     const rutas = new Set([antes?.manifiestoId, pedido.manifiestoId]);
@@ -147,8 +148,7 @@ async function puntosDePedido(
 }
 
 /** Goods that come back take the points with them that they had earned. */
-async function anotarDevolucion(call: Call, pedido: PedidoGuardado): Promise<void> {
-  const { pedidoOrigenId } = pedido;
+async function anotarDevolucion(call: Call, pedidoOrigenId: string | undefined): Promise<void> {
   const guardado = pedidoOrigenId && (await call.get("pedidos", pedidoOrigenId));
   if (!guardado) return;
   const origen = comoPedido(pedidoOrigenId, guardado);

@@ -1,18 +1,20 @@
-import { useMemo, useState } from "react";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { ofertasEn } from "#domain/pedidos/composicion";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { Pedido } from "#domain/pedidos/pedido";
-import { diaEnBogota, diaEscrito, horaEscrita } from "#domain/tiempo";
+import { aMilisegundos, diaEnBogota, diaEscrito, horaEscrita } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
+import type { LocalOrder } from "../../data/pedidos";
 import { imprimirPedido, lineasConEntrega } from "../../pedidos/documentos";
 import { ofertasDelDia, ofertasDePedido } from "../../pedidos/ofertas";
 import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
 import type { OpcionesGuardado } from "../../pedidos/tarjeta/propiedades";
 import { useComposicion } from "../../pedidos/useComposicion";
 import { useImagenDeOferta } from "../../pedidos/useImagenDeOferta";
+import { usePedidoAlDia } from "../../pedidos/usePedidoAlDia";
 import { useVueltas } from "../../pedidos/vueltas/useVueltas";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
@@ -47,8 +49,8 @@ type Props = Pick<
   | "setEditingPedidoCreadoPor"
   | "setOrdenActual"
   | "setVisitaComentario"
-  | "setIsAdminOrdenLocked"
   | "setCondicionesPedido"
+  | "handleAdminEditPedido"
   | "handleAdminSavePedido"
   | "handleAdminSaveNewPedido"
   | "handleAdminCloseEditor"
@@ -73,11 +75,16 @@ export default function EditorDePedido(props: Props) {
     () => ({ ordenActual, visitaComentario, condicionesPedido, vendedorId }),
     [ordenActual, visitaComentario, condicionesPedido, vendedorId],
   );
-  const [inicial] = useState(escrito);
-  const cambiado = props.pedidoRecuperado || escrito !== inicial;
+  const [abierto, setAbierto] = useState({ original, escrito });
+  // Opened anew, nothing has been typed yet.
+  if (abierto.original !== original) setAbierto({ original, escrito });
+  const cambiado = props.pedidoRecuperado || escrito !== abierto.escrito;
   const [guardando, setGuardando] = useState(false);
   // The editor is locked for both: to be read only, and while it saves.
   const soloLectura = bloqueado && !guardando;
+  useSeguirPedido(soloLectura ? original : null, (alDia) =>
+    props.handleAdminEditPedido(alDia.id, true, alDia),
+  );
   const alSalir = useUnsavedWork(!soloLectura && cambiado && escrito);
 
   const { repreciarPara, ponerPreciosDeHoy, ...composicion } = useComposicion({
@@ -172,7 +179,7 @@ export default function EditorDePedido(props: Props) {
                   tono="azul"
                   disabled={motivo !== ""}
                   title={motivo || "Editar"}
-                  onClick={() => props.setIsAdminOrdenLocked(false)}
+                  onClick={() => void props.handleAdminEditPedido(original.id)}
                 >
                   Editar
                 </BotonAccion>
@@ -231,6 +238,16 @@ export default function EditorDePedido(props: Props) {
       {imagenDeOferta}
     </div>
   );
+}
+
+/** An order that is only read follows what others do to it. What somebody is changing stays as he has it. */
+function useSeguirPedido(leido: LocalOrder | null, mostrar: (alDia: LocalOrder) => void): void {
+  const alDia = usePedidoAlDia(leido?.id ?? null);
+  const haCambiado = aMilisegundos(alDia?.updatedAt) > aMilisegundos(leido?.updatedAt);
+  const mostrarAlDia = useEffectEvent(mostrar);
+  useEffect(() => {
+    if (alDia && haCambiado) mostrarAlDia(alDia);
+  }, [alDia, haCambiado]);
 }
 
 /** What a stored order holds of its client's money. */

@@ -7,6 +7,8 @@ import {
   tieneResultadoDeVisita,
   type VersionesEsperadas,
 } from "#domain/pedidos/cambios";
+import { inventarioFueraTrasEditar } from "#domain/pedidos/inventarioFuera";
+import { claseDeLinea } from "#domain/pedidos/lineas";
 import { diaDePedido, type LineaPedido } from "#domain/pedidos/pedido";
 import { comoRegistro, esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
@@ -87,7 +89,8 @@ export const editarPedidoSeguro = defineFunction({
     const solicitado = await aplicarCambios(call, antes, patch);
     if (await vaEnCamino(call, antes)) exigirMismaCarga(antes, solicitado);
     const conDinero = await retenerDinero(call, antes, solicitado);
-    const guardado = await guardarPedido(call, antes, conDinero);
+    const inventarioFuera = inventarioFueraTrasEditar(conDinero);
+    const guardado = await guardarPedido(call, antes, { ...conDinero, inventarioFuera });
     return respuesta(call, guardado, call.moment);
   },
 });
@@ -150,9 +153,11 @@ async function aplicarCambios(
     exigirFechaPropia(call, cambios.fecha, diaDePedido(antes));
   }
   if (cambios.hora && !esHora(cambios.hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
-  // Something may come back with an order that only sold. Where its returns come from already, they stay.
-  const pedidoOrigenId = antes.pedidoOrigenId || origenEnviado;
-  if (!antes.pedidoOrigenId) await exigirOrigen(call, pedidoOrigenId, clienteId);
+  // Something may come back with an order that only sold. Where its returns come from already, they stay; without any
+  // it has nothing to do with another order, and may go to another client.
+  const origenAnterior = traeVueltas(antes.items) ? antes.pedidoOrigenId : undefined;
+  const pedidoOrigenId = traeVueltas(items ?? antes.items) ? origenAnterior || origenEnviado : "";
+  if (!origenAnterior) await exigirOrigen(call, pedidoOrigenId, clienteId);
   // The prices of one client are not another's, whether the page sends the lines again or not.
   const porRevisar =
     items ?? (otroCliente && !call.actor.holds("pedidos:editar_precios") ? antes.items : undefined);
@@ -160,7 +165,7 @@ async function aplicarCambios(
   return {
     ...antes,
     ...cambios,
-    ...(pedidoOrigenId && { pedidoOrigenId }),
+    ...((pedidoOrigenId || antes.pedidoOrigenId) && { pedidoOrigenId }),
     ...(comentario === undefined ? {} : { notas: comentario, comentario }),
     ...(otroCliente ? datosDeCliente(cliente) : { clienteNombre: antes.clienteNombre }),
     ...(vendedorId && vendedorId !== antes.vendedorId
@@ -177,4 +182,8 @@ async function aplicarCambios(
       }))),
     num_ediciones: (antes.num_ediciones ?? 0) + 1,
   };
+}
+
+function traeVueltas(items: readonly LineaPedido[] = []): boolean {
+  return items.some((linea) => claseDeLinea(linea) !== "venta");
 }

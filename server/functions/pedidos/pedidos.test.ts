@@ -485,6 +485,35 @@ test("something may come back with an order that only sold, from an invoice of t
   expect(await pedido(pedidoId)).toMatchObject({ pedidoOrigenId });
 });
 
+test("an order that brings nothing back any more belongs to no other, and goes to the right client", async () => {
+  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz], { clienteId: "C3" }));
+  const antes = await empresa.read("fidelizacion_cuentas", "club_C3");
+  const items = [arroz, vuelve(1)];
+  const { pedidoId } = await crear(unPedido(items, { clienteId: "C3", pedidoOrigenId }));
+  await editar(pedidoId, { items: [arroz], total: 6_000, clienteId: "C1" });
+  expect(await pedido(pedidoId)).toMatchObject({ pedidoOrigenId: "", clienteId: "C1" });
+  // The points that had left with the returned goods are back.
+  expect(await empresa.read("fidelizacion_cuentas", "club_C3")).toMatchObject({ lotes: antes.lotes });
+  await mover(pedidoOrigenId, "ANULADO");
+});
+
+test("an order that waits for its second trip can't ask for more than there is", async () => {
+  const antes = await stock("ACEITE");
+  const { pedidoId } = await crear(unPedido([unaLinea("ACEITE", 10)]));
+  await mover(pedidoId, "NO ENTREGADO");
+  const pedir = (unidades: number) =>
+    editar(pedidoId, { items: [unaLinea("ACEITE", unidades)], total: 10_000 * unidades });
+  await expect(pedir(antes + 1)).rejects.toThrow("Stock insuficiente");
+  await pedir(12);
+  expect(antes - (await stock("ACEITE"))).toBe(12);
+  await mover(pedidoId, "ANULADO");
+  expect(await stock("ACEITE")).toBe(antes);
+  // One whose goods are in the warehouse takes none by being edited.
+  await mover(pedidoId, "NO ENTREGADO");
+  await pedir(3);
+  expect(await stock("ACEITE")).toBe(antes);
+});
+
 test("a void return leaves room for another, and then counts no more", async () => {
   const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz]));
   const { pedidoId } = await crear(unPedido([vuelve(2)], { pedidoOrigenId }));
