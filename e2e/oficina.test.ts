@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Fields, recordsIn } from "#domain/documents";
@@ -120,6 +121,60 @@ test("an order is made with an offer and a return, corrected, paid and deleted",
   await responder(page, /2 pedidos PERMANENTEMENTE/, "Confirmar");
   await responder(page, "2 pedidos eliminados.", "Entendido");
   expect(await ultimoPedido()).toMatchObject({ id: hecho.id });
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
+
+/** The delivery person leaves so many coffees of ten, and the client pays for one. */
+async function entregarEnParte(pedidoId: string, cantidadEntregada: number): Promise<void> {
+  const { store } = server.host();
+  const permissions = ["entregas:registrar"];
+  const luis = await server.addPerson({ userId: "luis", roleId: "entregador", permissions });
+  const ruta = { entregadorId: luis.userId, tipoDespacho: "URBANO", zona: "Centro", fecha: "2026-12-03" };
+  const despacho = { ...ruta, pedidosIds: [pedidoId], requestId: randomUUID() };
+  const { manifiestoId } = await empresa.llamar(empresa.admin, "crearManifiestoSeguro", despacho);
+  await store.commit(async (tx) =>
+    tx.update("manifiestos_entrega", String(manifiestoId), { estado: "EN_CURSO" }),
+  );
+  const { precio: monto, ...producto } = PRODUCTOS["CAF-250"];
+  const causaNovedad = "CLIENTE_NO_PIDIO";
+  const linea = { ...producto, sku: "CAF-250", cantidadSolicitada: 10, cantidadEntregada, causaNovedad };
+  await empresa.llamar(luis, "registrarEntregaSeguro", {
+    versionTesoreria: 1,
+    requestId: randomUUID(),
+    entrega: {
+      pedidoId,
+      entregadorId: luis.userId,
+      items: [linea],
+      npsScore: 5,
+      estadoFinal: "ENTREGADO_PARCIAL",
+      recaudo: { monto, metodo: "EFECTIVO", montoEfectivo: monto, montoTransferencia: 0 },
+    },
+  });
+}
+
+test("an order that is open shows its delivery in part, whose approval asks for no money", async () => {
+  const pedidoId = await empresa.facturar(clienteId(4), [["CAF-250", 10]], { creditoUsar: true });
+  const { facturaNum } = await ultimoPedido();
+  await boton(new RegExp(`^${facturaNum}`)).click();
+  await boton("Editar").waitFor();
+  await entregarEnParte(pedidoId, 4);
+  await page.getByText("PARCIAL", { exact: true }).first().waitFor();
+  expect(await boton("Editar").isDisabled()).toBe(true);
+
+  await boton("Volver").click();
+  await boton(`Cambiar estado de ${facturaNum}`).click();
+  const estado = page.getByRole("dialog", { name: "Cambiar estado" });
+  await estado.getByLabel(/^Nuevo estado/).selectOption("ENTREGADO");
+  await estado.getByText(/se cobraron \$\s13\.450\. El cliente debe \$\s40\.350\./).waitFor();
+  expect(await estado.getByLabel("Efectivo").count()).toBe(0);
+  await estado.getByLabel(/^Comentario/).fill("Lo demás volvió a la bodega");
+  await estado.getByRole("button", { name: "Cambiar estado" }).click();
+  await responder(page, /cambiado de "PARCIAL" a "ENTREGADO"/, "Entendido");
+  expect(await empresa.leer("pedidos", pedidoId)).toMatchObject({
+    estado: "ENTREGADO",
+    total: 4 * PRODUCTOS["CAF-250"].precio,
+    items: [{ unidades: 4 }],
+  });
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
 

@@ -179,7 +179,7 @@ export default function EditorDePedido(props: Props) {
                   tono="azul"
                   disabled={motivo !== ""}
                   title={motivo || "Editar"}
-                  onClick={() => void props.handleAdminEditPedido(original.id)}
+                  onClick={() => void props.handleAdminEditPedido(original.id, false, original)}
                 >
                   Editar
                 </BotonAccion>
