@@ -72,12 +72,17 @@ export const cloudStorage: Pick<BackendFiles, "upload"> = {
 
 let ids = 0;
 
-export const backendDb: Pick<BackendDocuments, "get" | "query" | "write" | "transaction" | "newId"> = {
+export const backendDb: Pick<
+  BackendDocuments,
+  "get" | "query" | "listenDocument" | "write" | "transaction" | "newId"
+> = {
+  listenDocument: () => () => undefined,
   get: async (collection, id) => fake.documents[collection]?.[id] ?? null,
-  query: async ({ collection, filters = [] }: BackendQuery) =>
+  query: async ({ collection, filters = [], limit }: BackendQuery) =>
     Object.entries(fake.documents[collection] ?? {})
       .map(([id, data]): DocumentRecord => ({ id, data }))
-      .filter((record) => filters.every((filter) => passes(record, filter))),
+      .filter((record) => filters.every((filter) => passes(record, filter)))
+      .slice(0, limit),
   async write(fill) {
     const { batch, writes } = collect();
     fill(batch);

@@ -9,6 +9,7 @@ export type Notificacion = CrmNotificacion & { id: string };
 
 const COLLECTION = "crm_notificaciones";
 const LATEST = 200;
+const BATCH = 450;
 
 export function subscribeCrmNotifications(
   userId: string,
@@ -31,12 +32,14 @@ export async function markCrmNotificationRead(id: string): Promise<void> {
 }
 
 export async function markAllCrmNotificationsRead(userId: string): Promise<void> {
-  for (let unread = [], more = true; more; more = unread.length === LATEST) {
-    unread = await backendDb.query(unreadOf(userId));
+  let unread: DocumentRecord[];
+  do {
+    unread = await backendDb.query(unreadOf(userId, BATCH));
+    if (unread.length === 0) return;
     await backendDb.write((batch) => {
       for (const { id } of unread) batch.update(COLLECTION, id, { read: true });
     });
-  }
+  } while (unread.length === BATCH);
 }
 
 export async function deleteCrmNotification(id: string): Promise<void> {
@@ -51,14 +54,14 @@ function asNotification({ id, data }: DocumentRecord): Notificacion {
   return comoRegistro<CrmNotificacion>(id, data);
 }
 
-function unreadOf(userId: string): BackendQuery {
+function unreadOf(userId: string, limit = LATEST): BackendQuery {
   return {
     collection: COLLECTION,
     filters: [
       { field: "userId", operator: "==", value: userId },
       { field: "read", operator: "==", value: false },
     ],
-    limit: LATEST,
+    limit,
   };
 }
 
