@@ -89,7 +89,8 @@ export function deviceCopy<Item>(place: CopyPlace<Item>): DeviceCopy<Item> {
       current = await reading;
       if (!current) return null;
       const items = place.fromStored(current.list);
-      if (items.length === current.list.length) blocks.adopt(items);
+      // What another view hadn't come to store doesn't lie on the device yet.
+      if (current.state !== "unstored" && items.length === current.list.length) blocks.adopt(items);
       return { items, checkpoint: checkpointOf(current) };
     },
     write,
