@@ -1,4 +1,4 @@
-import { type Fields, recordsIn, sameValue } from "../documents";
+import { type Fields, isFields, recordsIn, sameValue, type Value } from "../documents";
 import { comoRegistro } from "../registro";
 import { RuleFailure } from "../ruleFailure";
 import { aTexto, plegarCodigo } from "../texto";
@@ -64,6 +64,29 @@ export function conEntrada<Entrada extends Fields>(
   if (!cambios) return lista;
   if (!antes) return [...lista, comoRegistro<Entrada>(aTexto(cambios.id), cambios)];
   throw new RuleFailure("Alguien cambió esta entrada mientras tanto. Ciérrala y ábrela de nuevo.", "aborted");
+}
+
+/** What an entry is called; the oldest are bare texts. */
+export function nombreDeEntrada(entrada: Value): string {
+  return aTexto(isFields(entrada) ? entrada.nombre : entrada).trim();
+}
+
+/**
+ * A list of names as it is stored now, with what somebody has added to the list that he saw, and without what he has
+ * taken out of it.
+ */
+export function conNombresCambiados(
+  guardada: readonly Value[],
+  vista: readonly Value[],
+  propuesta: readonly Value[],
+): Value[] {
+  const claves = (lista: readonly Value[]) => new Set(lista.map((una) => plegarCodigo(nombreDeEntrada(una))));
+  const [conocidas, vistas, quedan] = [claves(guardada), claves(vista), claves(propuesta)];
+  const clave = (una: Value) => plegarCodigo(nombreDeEntrada(una));
+  return [
+    ...guardada.filter((una) => quedan.has(clave(una)) || !vistas.has(clave(una))),
+    ...propuesta.filter((una) => !vistas.has(clave(una)) && !conocidas.has(clave(una))),
+  ];
 }
 
 /** Older entries have no id of their own. */

@@ -1,10 +1,10 @@
 import { useState } from "react";
+import { nombreDeEntrada } from "#domain/configuracion/entradas";
 import type { Value } from "#domain/documents";
 import { compararTextos, plegarCodigo } from "#domain/texto";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { BotonIcono } from "../../ui/toolbar";
-import { nombreDeEntrada } from "./nombres";
 import styles from "./productos.module.css";
 
 interface Props {

@@ -19,21 +19,27 @@ beforeEach(() => {
 const abrir = (claveSesion: string) =>
   renderHook(() => useCatalogosAdministracion({ habilitado: true, claveSesion })).result;
 
-test("a list that failed to load is not saved over the stored one, which shows then", async () => {
+test("what is added to a list that failed to load joins the stored one, which shows then", async () => {
   vi.spyOn(backendDb, "get").mockRejectedValueOnce(failure("unavailable"));
   const result = await act(async () => abrir("ana:1"));
   expect(result.current).toMatchObject({ categorias: [], cargandoCatalogos: false });
-  await act(() =>
-    expect(result.current.guardarCategorias(["Dulces"])).rejects.toThrow("Revísala y repite el cambio."),
-  );
-  expect(fake.writes).toEqual([]);
-  expect(result.current).toMatchObject({ categorias: ["Granos", "Aseo"], presentaciones: ["Caja"] });
-
-  await act(() => result.current.guardarCategorias(["Granos", "Aseo", "Dulces"]));
+  await act(() => result.current.guardarCategorias(["Dulces"]));
   expect(result.current).toMatchObject({
     categorias: ["Granos", "Aseo", "Dulces"],
     presentaciones: ["Caja"],
   });
+});
+
+test("two people who change a list at the same time both keep what they did", async () => {
+  const result = await act(async () => abrir("ana:3"));
+  fake.documents.configuracion = { maestroCategorias: { items: ["Granos", "Aseo", { nombre: "Dulces" }] } };
+  await act(() => result.current.guardarCategorias(["Aseo", { nombre: "dulces" }, { nombre: "Café" }]));
+  expect(fake.documents.configuracion.maestroCategorias?.items).toEqual([
+    "Aseo",
+    { nombre: "Dulces" },
+    { nombre: "Café" },
+  ]);
+  expect(result.current.categorias).toHaveLength(3);
 });
 
 test("what is saved while the lists are loaded stays", async () => {

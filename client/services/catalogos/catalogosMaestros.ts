@@ -1,7 +1,7 @@
+import { conNombresCambiados } from "#domain/configuracion/entradas";
 import type { DocumentoDeConfiguracion } from "#domain/configuracion/permisos";
 import { type Fields, serverTime, type Value } from "#domain/documents";
 import type { Numeracion } from "#domain/pedidos/numeracion";
-import { RuleFailure } from "#domain/ruleFailure";
 import { InFlight } from "../../base/inFlight";
 import { backendDb, waitForAuthReady } from "../../data";
 
@@ -42,26 +42,32 @@ export async function cargarCatalogosMaestros(claveSesion: string): Promise<Cata
 }
 
 async function leerItems(documento: string): Promise<readonly Value[]> {
-  const items = (await backendDb.get("configuracion", documento))?.items;
-  return Array.isArray(items) ? items : [];
+  return itemsDe(await backendDb.get("configuracion", documento));
+}
+
+function itemsDe(guardado: Fields | null): readonly Value[] {
+  return Array.isArray(guardado?.items) ? guardado.items : [];
 }
 
 /**
- * Saves one of the lists and answers both as they stand for the session. Whoever hasn't seen the stored list, because
- * it was slow or failed to load, would save his few entries over all the others.
+ * Changes one of the lists as it is stored now by what was added to and taken out of the one that this session shows,
+ * and answers both as they stand then: others may have changed it since, or it was never loaded here.
  */
 export async function guardarCatalogoMaestro(
   claveSesion: string,
   catalogo: keyof CatalogosMaestros,
   items: readonly Value[],
 ): Promise<CatalogosMaestros> {
-  const vistos = catalogosCargados.get(claveSesion);
-  const cargados = vistos ?? (await cargarCatalogosMaestros(claveSesion));
-  if (!vistos && cargados[catalogo].length > 0) {
-    throw new RuleFailure("La lista se acaba de cargar. Revísala y repite el cambio.");
-  }
-  await backendDb.write((batch) => batch.merge("configuracion", DOCUMENTOS[catalogo], { items: [...items] }));
-  const catalogos = { ...(catalogosCargados.get(claveSesion) ?? cargados), [catalogo]: items };
+  const vistos = catalogosCargados.get(claveSesion) ?? CATALOGOS_VACIOS;
+  await waitForAuthReady();
+  const documento = DOCUMENTOS[catalogo];
+  const guardados = await backendDb.transaction(async (transaccion) => {
+    const actuales = itemsDe(await transaccion.get("configuracion", documento));
+    const siguientes = conNombresCambiados(actuales, vistos[catalogo], items);
+    transaccion.merge("configuracion", documento, { items: siguientes });
+    return siguientes;
+  });
+  const catalogos = { ...(await cargarCatalogosMaestros(claveSesion)), [catalogo]: guardados };
   catalogosCargados.set(claveSesion, catalogos);
   return catalogos;
 }

@@ -36,8 +36,9 @@ export function useCatalogosAdministracion({
     let open = true;
     setCargando(catalogosDeSesion(claveSesion) === undefined);
     cargarCatalogosMaestros(claveSesion)
-      .then((cargados) => {
-        if (open) setDatos({ de: claveSesion, catalogos: cargados });
+      .then(() => {
+        // Something may have been saved while they came.
+        if (open) setDatos(datosDe(claveSesion));
       })
       .catch((error: unknown) => {
         console.error("[Administracion] No se pudieron cargar categorias y presentaciones:", error);

@@ -168,6 +168,22 @@ describe("settings", () => {
     });
   });
 
+  test.each([
+    ["maestroRutas", "ruta", "Centro"],
+    ["maestroSegmentos", "segmento", "Centro"],
+    ["maestroCanales", "canal", "Centro"],
+    ["maestroFormasPago", "forma_de_pago_id", "c"],
+  ])("%s keeps what clients have", async (id, campo, valor) => {
+    const guardar = (...items: Data[]) => write(admin, merge("configuracion", id, { items }));
+    const otra = { id: "o", nombre: "Otra" };
+    await guardar({ id: "c", nombre: "Centro" }, otra);
+    await seed("clientes", { Q2: { nombre: "La Esquina", [campo]: valor } });
+    expect(await guardar(otra)).toBe("failed-precondition");
+    expect(await guardar({ id: "c", nombre: "Centro" })).toBe("ok");
+    await seed("clientes", { Q2: { nombre: "La Esquina", [campo]: "" } });
+    expect(await guardar()).toBe("ok");
+  });
+
   test("take the rates of a route as numbers or as typed", async () => {
     const rates = { pagoBase: "20000", porcentajeRecaudo: 2.5, valorKm: null };
     expect(await write(admin, merge("configuracion", "esquemaTarifasEntrega", rates))).toBe("ok");

@@ -1,7 +1,7 @@
 import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { entradaRenombrada } from "#domain/configuracion/entradas";
 import type { DocumentoDeConfiguracion } from "#domain/configuracion/permisos";
-import { type Fields, recordsIn } from "#domain/documents";
+import { type Fields, isFields, type Value } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import type { Transaction } from "../../documents/transaction";
@@ -19,20 +19,65 @@ export async function keepNamesInUse(
     const motivo = `Otros registros guardan el nombre "${aTexto(renombrada.nombre)}". Para cambiarlo, crea uno nuevo.`;
     throw new Refusal("failed-precondition", motivo);
   }
-  if (documento === "listasPrecios") await keepPriceListsInUse(before, after, tx);
+  const deClientes = EN_CLIENTES[documento];
+  if (deClientes) await keepWhatClientsHave(deClientes, before, after, tx);
 }
 
-/** Whoever buys by a list that is gone would get the prices of the first one. */
-async function keepPriceListsInUse(before: Fields | null, after: Fields, tx: Transaction): Promise<void> {
-  const quedan = new Set(recordsIn(after.items).map(({ id }) => id));
-  for (const { id, nombre } of recordsIn(before?.items)) {
-    if (quedan.has(id)) continue;
-    const value = [aTexto(id), aTexto(nombre)].filter((texto) => texto !== "");
-    const filters = [{ field: "lista_precios", operator: "in", value } as const];
+interface ListaDeClientes {
+  /** Where a client holds the id or the name of an entry. */
+  campo: keyof Cliente;
+  motivo: (quien: string, nombre: string) => string;
+}
+
+/** The lists by which clients are described: without their entry they would be billed, visited or counted otherwise. */
+const EN_CLIENTES: { readonly [documento in DocumentoDeConfiguracion]?: ListaDeClientes } = {
+  listasPrecios: {
+    campo: "lista_precios",
+    motivo: (quien, nombre) =>
+      `${quien} compra por la lista "${nombre}". Da antes otra lista a sus clientes.`,
+  },
+  maestroRutas: {
+    campo: "ruta",
+    motivo: (quien, nombre) => `${quien} está en la ruta "${nombre}". Da antes otra ruta a sus clientes.`,
+  },
+  maestroSegmentos: {
+    campo: "segmento",
+    motivo: (quien, nombre) => `${quien} es del segmento "${nombre}". Da antes otro a sus clientes.`,
+  },
+  maestroCanales: {
+    campo: "canal",
+    motivo: (quien, nombre) => `${quien} es del canal "${nombre}". Da antes otro a sus clientes.`,
+  },
+  maestroFormasPago: {
+    campo: "forma_de_pago_id",
+    motivo: (quien, nombre) => `${quien} paga con "${nombre}". Da antes otra forma de pago a sus clientes.`,
+  },
+};
+
+async function keepWhatClientsHave(
+  { campo, motivo }: ListaDeClientes,
+  before: Fields | null,
+  after: Fields,
+  tx: Transaction,
+): Promise<void> {
+  const quedan = new Set(entriesOf(after).flatMap(clavesDe));
+  for (const entrada of entriesOf(before)) {
+    const value = clavesDe(entrada).filter((clave) => !quedan.has(clave));
+    if (value.length === 0) continue;
+    const filters = [{ field: campo, operator: "in", value } as const];
     const [cliente] = await tx.query({ collection: "clientes", filters, limit: 1 });
     if (!cliente) continue;
     const quien = nombreALaVista(comoRegistro<Cliente>(cliente.id, cliente.data), cliente.id);
-    const motivo = `${quien} compra por la lista "${aTexto(nombre)}". Da antes otra lista a sus clientes.`;
-    throw new Refusal("failed-precondition", motivo);
+    throw new Refusal("failed-precondition", motivo(quien, clavesDe(entrada).at(-1) ?? ""));
   }
+}
+
+function entriesOf(documento: Fields | null): readonly Value[] {
+  return Array.isArray(documento?.items) ? documento.items : [];
+}
+
+/** What other records may know an entry by: its id, and last its name. The oldest are bare names. */
+function clavesDe(entrada: Value): string[] {
+  const { id, nombre, label } = isFields(entrada) ? entrada : { id: "", nombre: entrada, label: "" };
+  return [aTexto(id), aTexto(nombre) || aTexto(label)].filter((clave) => clave !== "");
 }
