@@ -1,4 +1,3 @@
-import { mkdirSync } from "node:fs";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
@@ -31,14 +30,14 @@ beforeAll(async () => {
     });
   });
   browser = await launchBrowser();
-  const abrir = async (ancho: number) => {
-    const context = await browser.newContext({ viewport: { width: ancho, height: 900 }, locale: "es-CO" });
+  const abrir = async () => {
+    const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
     const page = await context.newPage();
     await page.goto(server.url);
     await ingresar(page, "Administrativo", administrador);
     return page;
   };
-  [ana, beto] = await Promise.all([abrir(1440), abrir(1440)]);
+  [ana, beto] = await Promise.all([abrir(), abrir()]);
 });
 afterAll(async () => {
   await browser?.close();
@@ -118,7 +117,6 @@ test("two people change the prices, the stock and a purchase of one product, and
   await ana.getByText("En el sistema hay 22.").waitFor();
   expect(await ana.getByLabel("Bodega principal").inputValue()).toBe("11");
   expect(await ana.getByLabel("Tienda a tienda").inputValue()).toBe("52.000");
-  await capturar(ana, "conteo");
   await llenar(ana, { "Bodega principal": "21" });
   await pulsar(ana, "Guardar producto");
   await listo(ana);
@@ -132,22 +130,43 @@ test("two people change the prices, the stock and a purchase of one product, and
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
 
-test("what isn't sold any more is marked on an open order and refused by name, and can still be bought", async () => {
-  await modulo(beto, "Pedidos");
-  await pulsar(beto, "Nuevo pedido");
-  const condiciones = beto.getByRole("region", { name: "Condiciones del pedido" });
-  await condiciones.getByRole("combobox").first().fill("ocobo");
-  await beto.getByRole("option", { name: /Ocobo/ }).click();
-  await beto.getByRole("searchbox", { name: "Buscar productos" }).fill("arroz");
-  await beto.getByRole("checkbox", { name: /Arroz/ }).click();
-  await beto.getByRole("button", { name: "Agregar", exact: true }).first().click();
+test("the history of a product tells what moved it, who did it and what was left", async () => {
+  await pedirArroz(beto);
+  await pulsar(beto, "FACTURAR");
+  await responder(beto, /éxito/, "Entendido");
 
+  await modulo(ana, "Productos");
+  await pulsar(ana, "Historial de Arroz");
+  const filas = ana.getByRole("table", { name: "Movimientos" }).getByRole("row");
+  await filas.filter({ hasText: "Pedido · FV1" }).waitFor();
+  const textos = (await filas.allInnerTexts()).slice(1).map((fila) => fila.split(/\s*\t\s*/).slice(1));
+  const quien = "Administrador";
+  expect(textos).toEqual([
+    ["Pedido · FV1", quien, "Bodega principal", "-1", "20"],
+    ["Ajuste · Una bolsa rota", quien, "Bodega principal", "-1", "21"],
+    ["Compra · MT-1 de Molinos del Tolima", quien, "Bodega principal", "+10", "22"],
+    ["Ajuste · Inventario inicial", quien, "Bodega principal", "+12", "12"],
+  ]);
+});
+
+async function pedirArroz(page: Page): Promise<void> {
+  await modulo(page, "Pedidos");
+  await pulsar(page, "Nuevo pedido");
+  const condiciones = page.getByRole("region", { name: "Condiciones del pedido" });
+  await condiciones.getByRole("combobox").first().fill("ocobo");
+  await page.getByRole("option", { name: /Ocobo/ }).click();
+  await page.getByRole("searchbox", { name: "Buscar productos" }).fill("arroz");
+  await page.getByRole("checkbox", { name: /Arroz/ }).click();
+  await page.getByRole("button", { name: "Agregar", exact: true }).first().click();
+}
+
+test("what isn't sold any more is marked on an open order and refused by name, and can still be bought", async () => {
+  await pedirArroz(beto);
   await abrirArroz(ana);
   await ana.getByText("Se vende", { exact: true }).click();
   await pulsar(ana, "Guardar producto");
   await listo(ana);
   await beto.getByText("YA NO SE VENDE").waitFor();
-  await capturar(beto, "pedido");
   await pulsar(beto, "FACTURAR");
   await beto.getByText('"Arroz" ya no se vende. Quítalo del pedido.').waitFor();
   await pulsar(beto, "Entendido");
@@ -158,18 +177,6 @@ test("what isn't sold any more is marked on an open order and refused by name, a
   await pulsar(beto, "Corregir");
   const producto = beto.getByRole("button", { name: "Producto 1", exact: true });
   await producto.getByText(/arroz/i).waitFor();
-  await capturar(beto, "compra");
   await producto.click();
   await beto.getByRole("menuitemradio", { name: /arroz \(apagado\)/i }).waitFor();
 });
-
-async function capturar(page: Page, nombre: string): Promise<void> {
-  if (!process.env.CAPTURAS) return;
-  mkdirSync(process.env.CAPTURAS, { recursive: true });
-  for (const width of [1440, 375]) {
-    await page.setViewportSize({ width, height: 900 });
-    await page.waitForTimeout(300);
-    await page.screenshot({ path: `${process.env.CAPTURAS}/${nombre}-${width}.png`, fullPage: true });
-  }
-  await page.setViewportSize({ width: 1440, height: 900 });
-}

@@ -344,7 +344,21 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
       "listasDePrecios",
       "setCatalogo",
       "setAdminView",
+      "onViewHistorialProducto",
     ),
+  },
+  HISTORIAL_PRODUCTOS: {
+    label: "Historial de productos",
+    permisos: ["productos:ver", "inventario:ver"],
+    Vista: pantallaDeOficina(
+      lazyView(() => import("./productos/HistorialDeProducto")),
+      "catalogo",
+      "selectedProductoSku",
+      "onViewHistorialProducto",
+      "goBackAdmin",
+      "mayHoldOrders",
+    ),
+    modulo: "PRODUCTOS",
   },
   CARGUE: {
     label: "Cargar productos",

@@ -158,6 +158,8 @@ export type PropsOficina = Pick<
   | "onViewVisitas"
   | "onViewComentarios"
   | "onViewClientKpi"
+  | "selectedProductoSku"
+  | "onViewHistorialProducto"
   | "selectedFacturaCompra"
   | "editingFacturaCompra"
   | keyof EditorPedido

@@ -127,6 +127,8 @@ interface Navegacion {
   onViewVisitas: (codigo: string) => void;
   onViewComentarios: (codigo: string) => void;
   onViewClientKpi: (codigo: string) => void;
+  selectedProductoSku: string;
+  onViewHistorialProducto: (sku: string) => void;
   displayedRoute: readonly VisitaSugerida[];
 }
 

@@ -66,7 +66,12 @@ export {
   type OpcionesDeEdicion,
 } from "./pedidos";
 export { deviceKeeper, type RequestKeeper, sendKept } from "./pendingRequest";
-export { refrescarProductosLocales, resolverReferenciasProductos } from "./productos";
+export {
+  leerMovimientos,
+  type MovimientoDeProducto,
+  refrescarProductosLocales,
+  resolverReferenciasProductos,
+} from "./productos";
 export { sessionScope } from "./sessionScope";
 export { type CuentasTesoreria, fetchTreasuryAccounts, useCuentasTesoreria } from "./tesoreria";
 export {

@@ -1,8 +1,47 @@
 import { type DocumentRecord, versionOf } from "#domain/documents";
+import type { CambioInventario } from "#domain/inventario/registros";
 import { claveSku } from "#domain/productos/producto";
 import { DOCUMENT_ID } from "#domain/protocol";
+import { comoRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
 import { backendDb } from "../data";
 import { mirror } from "./mirror";
+
+const MOVIMIENTOS = "historial_cambios_inventario";
+const MOVIMIENTOS_POR_PAGINA = 50;
+
+/** A movement with the number by which people know its order. */
+export type MovimientoDeProducto = CambioInventario & { id: string; facturaNum: string };
+
+/**
+ * How the stock of a product came about, the newest movements first. `cursor`: the last one that is known already;
+ * `conPedidos`: for whoever may read orders.
+ */
+export async function leerMovimientos(
+  sku: string,
+  cursor: string,
+  { conPedidos }: { conPedidos: boolean },
+): Promise<{ filas: MovimientoDeProducto[]; siguiente: string | null }> {
+  // They never change: the one where a page ended says where the next one begins.
+  const data = cursor === "" ? null : await backendDb.get(MOVIMIENTOS, cursor);
+  const hallados = await backendDb.query({
+    collection: MOVIMIENTOS,
+    filters: [{ field: "sku", operator: "==", value: claveSku(sku) }],
+    orderBy: { field: "createdAt", direction: "desc" },
+    limit: MOVIMIENTOS_POR_PAGINA,
+    ...(data && { startAfter: { id: cursor, data } }),
+  });
+  const cambios = hallados.map(({ id, data: cambio }) => comoRegistro<CambioInventario>(id, cambio));
+  const deVentas = cambios.flatMap(({ origen, documentoId }) =>
+    origen !== "COMPRA" && documentoId ? [documentoId] : [],
+  );
+  const pedidos = conPedidos ? await buscar("pedidos", DOCUMENT_ID, [...new Set(deVentas)]) : [];
+  const numeros = new Map(pedidos.map((pedido) => [pedido.id, aTexto(pedido.data.facturaNum)]));
+  return {
+    filas: cambios.map((cambio) => ({ ...cambio, facturaNum: numeros.get(cambio.documentoId ?? "") ?? "" })),
+    siguiente: hallados.length < MOVIMIENTOS_POR_PAGINA ? null : (hallados.at(-1)?.id ?? null),
+  };
+}
 
 /** As many values as one filter takes. */
 const BLOCK = 30;
@@ -12,23 +51,27 @@ export async function resolverReferenciasProductos(
   skus: Iterable<string>,
 ): Promise<Map<string, DocumentRecord>> {
   const buscados = [...new Set([...skus].map(claveSku))].filter((sku) => sku !== "");
-  const productos = new Map((await buscar(DOCUMENT_ID, buscados)).map((producto) => [producto.id, producto]));
+  const productos = new Map(
+    (await buscar("productos", DOCUMENT_ID, buscados)).map((producto) => [producto.id, producto]),
+  );
   const faltantes = buscados.filter((sku) => !productos.has(sku));
-  for (const producto of await buscar("sku", faltantes)) {
+  for (const producto of await buscar("productos", "sku", faltantes)) {
     const sku = claveSku(producto.data.sku);
     if (!productos.has(sku)) productos.set(sku, producto);
   }
   return productos;
 }
 
-async function buscar(field: string, values: readonly string[]): Promise<DocumentRecord[]> {
+async function buscar(
+  collection: string,
+  field: string,
+  values: readonly string[],
+): Promise<DocumentRecord[]> {
   const blocks = Array.from({ length: Math.ceil(values.length / BLOCK) }, (_, index) =>
     values.slice(index * BLOCK, (index + 1) * BLOCK),
   );
   const found = await Promise.all(
-    blocks.map((value) =>
-      backendDb.query({ collection: "productos", filters: [{ field, operator: "in", value }] }),
-    ),
+    blocks.map((value) => backendDb.query({ collection, filters: [{ field, operator: "in", value }] })),
   );
   return found.flat();
 }

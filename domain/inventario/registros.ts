@@ -28,6 +28,8 @@ export type CambioInventario = {
   origen?: OrigenMovimiento;
   /** The order or purchase invoice; empty for an adjustment. */
   documentoId?: string;
+  /** Why somebody has corrected it. */
+  motivo?: string;
   usuario?: string;
   usuarioId?: string;
   createdAt?: ValorTiempo;

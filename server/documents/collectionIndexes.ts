@@ -21,7 +21,7 @@ export const COLLECTION_INDEXES: Readonly<Record<string, readonly (readonly stri
     ["createdAt"],
   ],
   ajustes_costo_pedido: [["facturaCompraId"]],
-  historial_cambios_inventario: [],
+  historial_cambios_inventario: [["sku", "createdAt"]],
   inventario_traslados: [["createdAt"]],
   facturas_compra: [["updatedAt"]],
   gastos_generales: [["manifiestoId"], ["fecha"]],

@@ -16,7 +16,10 @@ import { FormularioProducto } from "./FormularioProducto";
 import { nombresDe } from "./nombres";
 import styles from "./productos.module.css";
 
-type Props = Pick<PropsAdministracion, "catalogo" | "listasDePrecios" | "setCatalogo" | "setAdminView">;
+type Props = Pick<
+  PropsAdministracion,
+  "catalogo" | "listasDePrecios" | "setCatalogo" | "setAdminView" | "onViewHistorialProducto"
+>;
 
 const POR_VEZ = 60;
 
@@ -24,7 +27,8 @@ type Abierto =
   { forma: "PRODUCTO"; producto: ProductoBase | null } | { forma: "CATEGORIAS" | "PRESENTACIONES" };
 
 /** What the company sells: found, described, priced, counted, and switched off. */
-export default function Productos({ catalogo, listasDePrecios, setCatalogo, setAdminView }: Props) {
+export default function Productos(props: Props) {
+  const { catalogo, listasDePrecios, setCatalogo, setAdminView, onViewHistorialProducto } = props;
   const { has, hasAny } = usePermissions();
   const datos = use(ContextoDatosAdministracion);
   const [abierto, setAbierto] = useState<Abierto | null>(null);
@@ -70,22 +74,28 @@ export default function Productos({ catalogo, listasDePrecios, setCatalogo, setA
           },
         ]
       : []),
-    ...(has("productos:editar")
-      ? [
-          {
-            titulo: "Acciones",
-            acciones: true,
-            celda: (producto: ProductoBase) => (
-              <BotonAccion
-                aria-label={`Editar ${producto.nombre}`}
-                onClick={() => setAbierto({ forma: "PRODUCTO", producto })}
-              >
-                Editar
-              </BotonAccion>
-            ),
-          },
-        ]
-      : []),
+    {
+      titulo: "Acciones",
+      acciones: true,
+      celda: (producto) => (
+        <>
+          <BotonAccion
+            aria-label={`Historial de ${producto.nombre}`}
+            onClick={() => onViewHistorialProducto(producto.sku)}
+          >
+            Historial
+          </BotonAccion>
+          {has("productos:editar") && (
+            <BotonAccion
+              aria-label={`Editar ${producto.nombre}`}
+              onClick={() => setAbierto({ forma: "PRODUCTO", producto })}
+            >
+              Editar
+            </BotonAccion>
+          )}
+        </>
+      ),
+    },
   ];
   return (
     <Marco

@@ -44,6 +44,8 @@ const FIJAS = {
   onViewVisitas: verCliente("CLIENTE_VISITAS_LIST"),
   onViewComentarios: verCliente("CLIENTE_COMENTARIOS"),
   onViewClientKpi: verCliente("CLIENTE_KPI"),
+  onViewHistorialProducto: (productoSeleccionadoSku) =>
+    irA({ vistaAdministrativa: "HISTORIAL_PRODUCTOS", productoSeleccionadoSku }),
 } satisfies Partial<PropsOficina>;
 
 function verCliente(vistaAdministrativa: AdminViewKey) {
@@ -86,6 +88,7 @@ export function propsOficina(actual: Raiz): PropsOficina {
     adminView: vistas.vistaAdministrativa,
     selectedClientId: vistas.clienteSeleccionadoId,
     selected: clienteSeleccionado(actual),
+    selectedProductoSku: vistas.productoSeleccionadoSku,
     selectedFacturaCompra: facturaCompraSeleccionada(actual),
     editingFacturaCompra: compras.editingFacturaCompra,
   };

@@ -10,6 +10,8 @@ export interface ParteVistas {
   clienteSeleccionadoId: string;
   /** The purchase invoice that is open. */
   facturaSeleccionadaId: string;
+  /** The product whose history is open. */
+  productoSeleccionadoSku: string;
   pantallaVendedor: PantallaVendedor;
   /** Who came in for the counter sells there, or sets up the tills. */
   modoPuntoVenta: "OPERACION" | "CONFIGURACION";
@@ -19,6 +21,7 @@ export const VISTAS_INICIALES: ParteVistas = {
   vistaAdministrativa: VISTA_INICIAL,
   clienteSeleccionadoId: "",
   facturaSeleccionadaId: "",
+  productoSeleccionadoSku: "",
   pantallaVendedor: VISTA_INICIAL,
   modoPuntoVenta: "OPERACION",
 };

@@ -1,0 +1,115 @@
+import { use, useMemo } from "react";
+import { getWarehouseStock } from "#domain/inventario/existencias";
+import { BODEGA_CONSOLIDADO, BODEGA_PRINCIPAL, type OrigenMovimiento } from "#domain/inventario/registros";
+import { aNumero, enCifras } from "#domain/numero";
+import { claveSku } from "#domain/productos/producto";
+import { momentoEscrito } from "#domain/tiempo";
+import type { PropsAdministracion } from "../../app/modulos";
+import { CatalogoElegible } from "../../productos/catalogoElegible";
+import { SelectorProducto } from "../../productos/SelectorProducto";
+import { useBodegas } from "../../productos/useBodegas";
+import { ContextoDatosAdministracion, leerMovimientos, type MovimientoDeProducto } from "../../services";
+import { Aviso } from "../../ui/forms/Aviso";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { BotonAccion } from "../../ui/toolbar";
+import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
+import { Marco, Volver } from "../Marco";
+
+type Props = Pick<
+  PropsAdministracion,
+  "catalogo" | "selectedProductoSku" | "onViewHistorialProducto" | "goBackAdmin" | "mayHoldOrders"
+>;
+
+const ORIGENES: Readonly<Record<OrigenMovimiento, string>> = {
+  PEDIDO: "Pedido",
+  ENTREGA: "Entrega",
+  POS: "Venta en caja",
+  COMPRA: "Compra",
+  AJUSTE: "Ajuste",
+};
+
+/** How the stock of a product came about: what moved it, by whom, and what was left. */
+export default function HistorialDeProducto(props: Props) {
+  const { catalogo, selectedProductoSku: sku, onViewHistorialProducto } = props;
+  const { goBackAdmin, mayHoldOrders: conPedidos } = props;
+  const producto = catalogo.find((uno) => claveSku(uno.sku) === claveSku(sku));
+  const bodegas = useBodegas();
+  const compras = use(ContextoDatosAdministracion)?.facturasCompra;
+  const deCompra = useMemo(
+    () =>
+      new Map(compras?.map(({ id, numeroFactura, proveedor }) => [id, `${numeroFactura} de ${proveedor}`])),
+    [compras],
+  );
+  const lista = useLecturaPaginada({
+    key: sku || null,
+    // Whatever moves stock changes the product.
+    revision: getWarehouseStock(producto ?? {}, BODEGA_CONSOLIDADO),
+    ask: (cursor) => leerMovimientos(sku, cursor, { conPedidos }),
+    idDe: ({ id }: MovimientoDeProducto) => id,
+  });
+  const columnas: Columna<MovimientoDeProducto>[] = [
+    { titulo: "Fecha", principal: true, celda: ({ createdAt }) => momentoEscrito(createdAt) },
+    {
+      titulo: "Por qué",
+      celda: ({ origen = "AJUSTE", documentoId = "", facturaNum, motivo }) =>
+        [ORIGENES[origen] ?? origen, facturaNum || deCompra.get(documentoId), motivo]
+          .filter(Boolean)
+          .join(" · "),
+    },
+    { titulo: "Quién", celda: ({ usuario }) => usuario || "—" },
+    {
+      titulo: "Bodega",
+      celda: ({ bodegaId = BODEGA_PRINCIPAL }) =>
+        bodegas.find(({ id }) => id === bodegaId)?.nombre || bodegaId,
+    },
+    {
+      titulo: "Unidades",
+      derecha: true,
+      celda: ({ unidades }) => `${aNumero(unidades) > 0 ? "+" : ""}${enCifras(aNumero(unidades))}`,
+    },
+    { titulo: "Quedaron", derecha: true, celda: ({ existencia }) => enCifras(aNumero(existencia)) },
+  ];
+  return (
+    <Marco
+      modulo="PRODUCTOS"
+      titulo="Historial de productos"
+      subtitulo="Qué movió las existencias de un producto, y cuánto quedó"
+      acciones={<Volver a="Volver" alVolver={goBackAdmin} />}
+      busqueda={
+        <CatalogoElegible value={catalogo}>
+          <SelectorProducto
+            etiqueta="Producto"
+            tambienApagados
+            value={producto?.sku ?? sku}
+            onValueChange={onViewHistorialProducto}
+          />
+        </CatalogoElegible>
+      }
+    >
+      {lista.error !== undefined && (
+        <Aviso>
+          <p>{mensajeDeError(lista.error)}</p>
+          <BotonAccion onClick={lista.retry}>Reintentar</BotonAccion>
+        </Aviso>
+      )}
+      <Tabla
+        etiqueta="Movimientos"
+        columnas={columnas}
+        filas={lista.filas ?? []}
+        ocupada={lista.loading}
+        vacia={textoVacio(sku, lista.filas !== undefined)}
+      />
+      {lista.hayMas && (
+        <BotonAccion disabled={lista.cargandoMas} onClick={lista.cargarMas}>
+          {lista.cargandoMas ? "Consultando…" : "Más movimientos"}
+        </BotonAccion>
+      )}
+    </Marco>
+  );
+}
+
+function textoVacio(sku: string, haLlegado: boolean): string {
+  if (sku === "") return "Elige un producto.";
+  return haLlegado ? "Este producto aún no se ha movido." : "Consultando el historial…";
+}
