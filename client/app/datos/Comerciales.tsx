@@ -1,11 +1,12 @@
 import { useEffect, useState } from "react";
 import type { Fields } from "#domain/documents";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
-import { useLiveCollection, waitForAuthReady } from "../../data";
+import { scopedStorageKey, useLiveCollection, waitForAuthReady } from "../../data";
 import { subscribeIncentiveRules } from "../../incentivos/subscribeIncentiveRules";
 import { cambiar, useRaiz } from "../estado/raiz";
 import type { Oferta } from "../estado/registros";
 import { useDiferidos } from "./useDiferidos";
+import { useListaGuardada } from "./useListaGuardada";
 
 /** Offers and incentives, while a view shows them and the role may see them. */
 export function Comerciales() {
@@ -23,11 +24,16 @@ function Ofertas(): null {
   const rolListo = useRaiz(({ sesion }) => sesion.rolListo);
   const { cargarOfertas, permitirOfertas, enReposo } = useDiferidos();
   const enabled = enReposo && cargarOfertas;
-  const { data, loading } = useLiveCollection("ofertas", comoOferta, { orderByField: "nombre", enabled });
+  const { data, answered } = useLiveCollection("ofertas", comoOferta, { orderByField: "nombre", enabled });
+  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  // Kept by person: not everybody who uses this phone may see them.
+  const clave = permitirOfertas && usuario !== "" ? scopedStorageKey("app_cached_offers_v1") : null;
+  useListaGuardada(clave, clave !== null && answered ? data : null, (ofertas) =>
+    cambiar("bases", { ofertas }),
+  );
   useEffect(() => {
     if (rolListo && !permitirOfertas) cambiar("bases", { ofertas: SIN_OFERTAS });
-    else if (enabled && !loading) cambiar("bases", { ofertas: data });
-  }, [rolListo, permitirOfertas, enabled, loading, data]);
+  }, [rolListo, permitirOfertas]);
   return null;
 }
 

@@ -1,9 +1,10 @@
 import { useEffect } from "react";
 import { CLAVES_MAESTROS, type ClaveMaestro, MAESTROS } from "#domain/configuracion/maestros";
-import { guardarArregloCacheado, leerArregloCacheado, useConfigDocument } from "../../data";
+import { useConfigDocument } from "../../data";
 import { mostrarMensajes } from "../ajustes/mensajes";
-import { cambiar, raiz, useRaiz } from "../estado/raiz";
+import { cambiar, useRaiz } from "../estado/raiz";
 import { categoriaSesion } from "../estado/sesion";
+import { useListaGuardada } from "./useListaGuardada";
 
 /** The company's lists and texts, each as it is on the server at every moment. */
 export function Maestros() {
@@ -12,7 +13,6 @@ export function Maestros() {
       {CLAVES_MAESTROS.map((clave) => (
         <Maestro key={clave} clave={clave} />
       ))}
-      <ListasDePreciosGuardadas />
       <Mensajes />
     </>
   );
@@ -24,40 +24,32 @@ function Maestro({ clave }: { clave: ClaveMaestro }): null {
   // A seller's first view shows his route.
   const deInmediato = useRaiz((actual) => clave === "rutas" && categoriaSesion(actual) === "vendedor");
   const seguido = interfazLista || deInmediato;
-  const { data, loading } = useConfigDocument<readonly object[]>(
+  const { data, loading, answered } = useConfigDocument<readonly object[]>(
     `configuracion/${documento}`,
     campo,
     predeterminado,
     null,
     seguido,
   );
+  const guardada = GUARDADOS[clave] ?? null;
   useEffect(() => {
     if (clave === "listasDePrecios") cambiar("bases", { cargandoPrecios: loading });
   }, [clave, loading]);
-  useEffect(() => {
-    if (!seguido || loading) return;
-    cambiar("maestros", { [clave]: nuncaVacio && data.length === 0 ? predeterminado : data });
-    if (clave === "listasDePrecios" && data.length > 0) void guardarArregloCacheado(CLAVE_PRECIOS, data);
-  }, [clave, seguido, loading, data, nuncaVacio, predeterminado]);
+  // Where the device keeps none, the default stands in for a list that can't be read.
+  const respuesta = answered || (guardada === null && seguido && !loading) ? data : null;
+  const mostrar = (lista: readonly object[]) =>
+    cambiar("maestros", { [clave]: nuncaVacio && lista.length === 0 ? predeterminado : lista });
+  useListaGuardada(guardada, respuesta, mostrar);
   return null;
 }
 
-const CLAVE_PRECIOS = "app_cached_price_lists_v1";
-
-/** Without price lists nothing can be sold: the device's copy serves until the server answers. */
-function ListasDePreciosGuardadas(): null {
-  useEffect(() => {
-    void leerArregloCacheado(CLAVE_PRECIOS).then((guardadas) => {
-      if (guardadas.length === 0 || raiz().maestros.listasDePrecios.length > 0) return;
-      cambiar("maestros", { listasDePrecios: guardadas.filter(esLista) });
-    });
-  }, []);
-  return null;
-}
-
-function esLista(valor: unknown): valor is { id: string; nombre: string } {
-  return typeof valor === "object" && valor !== null && "nombre" in valor;
-}
+/** What a seller needs where there is no signal. Numberings aren't kept: only the server gives numbers. */
+const GUARDADOS: { readonly [Clave in ClaveMaestro]?: string } = {
+  listasDePrecios: "app_cached_price_lists_v1",
+  empaquesConfig: "app_cached_packagings_v1",
+  formasDePago: "app_cached_payment_forms_v1",
+  motivosNoVenta: "app_cached_no_sale_reasons_v1",
+};
 
 const SIN_TEXTOS: Readonly<Record<string, string>> = {};
 

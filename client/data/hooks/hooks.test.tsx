@@ -59,7 +59,7 @@ test("a settings list is the document's, or the default where that holds somethi
   const { result, unmount } = renderHook(() =>
     useConfigDocument("configuracion/empaques", "items", ["caja"]),
   );
-  expect(result.current).toEqual({ data: ["caja"], loading: true });
+  expect(result.current).toEqual({ data: ["caja"], loading: true, answered: false });
   await opened();
   for (const [document, data] of [
     [{ items: ["bolsa"] }, ["bolsa"]],
@@ -68,7 +68,7 @@ test("a settings list is the document's, or the default where that holds somethi
     [null, ["caja"]],
   ] as const) {
     act(() => backend.show(document as Fields | null));
-    expect(result.current).toEqual({ data, loading: false });
+    expect(result.current).toMatchObject({ data, loading: false });
   }
   expect(backend.opened).toBe(1);
   unmount();
@@ -112,7 +112,7 @@ test("a live collection follows the server while it is enabled, and keeps what i
   );
   await opened();
   act(() => backend.show({ nombre: "Caja" }));
-  await waitFor(() => expect(result.current).toEqual({ data: ["a Caja"], loading: false }));
+  await waitFor(() => expect(result.current).toMatchObject({ data: ["a Caja"], loading: false }));
   rerender({ enabled: false });
   expect([result.current.data, backend.open]).toEqual([["a Caja"], 0]);
 });

@@ -18,9 +18,11 @@ export function useConfigDocument<Content extends object>(
   select?: ((data: Fields) => Content | null | undefined) | null,
   enabled = true,
   listen = true,
-): { data: Content; loading: boolean } {
+): { data: Content; loading: boolean; answered: boolean } {
   const [data, setData] = useState(defaultValue);
   const [loading, setLoading] = useState(true);
+  /** The server has spoken: what is shown isn't a stand-in for what can't be read now. */
+  const [answered, setAnswered] = useState(false);
   // Defaults are often written in place: a new object must not listen anew.
   const rules = useRef({ defaultValue, select });
   rules.current = { defaultValue, select };
@@ -32,8 +34,9 @@ export function useConfigDocument<Content extends object>(
     let stop: () => void = () => undefined;
     const [collection = "", id = ""] = path.split("/");
 
-    const show = (document: Fields | null) => {
+    const show = (document: Fields | null, isAnswer = true) => {
       if (!open) return;
+      setAnswered(isAnswer);
       shown = true;
       const { defaultValue: fallback, select: choose } = rules.current;
       const found: unknown = document && (choose ? choose(document) : document[field]);
@@ -45,7 +48,7 @@ export function useConfigDocument<Content extends object>(
       else console.error(`[Docstore] ${listen ? "onSnapshot" : "getDoc"} error in ${path}:`, error);
       if (!open) return;
       // What was read stays, unless it may no longer be read.
-      if (!shown || isRefusal(error)) show(null);
+      if (!shown || isRefusal(error)) show(null, isRefusal(error));
       stop();
       stop = askAgain(error, LISTEN_AGAIN_MS, start);
     };
@@ -66,7 +69,7 @@ export function useConfigDocument<Content extends object>(
     };
   }, [path, field, enabled, listen]);
 
-  return { data, loading: enabled && loading };
+  return { data, loading: enabled && loading, answered: enabled && answered && !loading };
 }
 
 /** Settings are lists or maps. Where the default is a list, so must be what takes its place. */

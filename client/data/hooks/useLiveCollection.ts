@@ -17,9 +17,10 @@ export function useLiveCollection<Item>(
   collectionName: string,
   transform: (record: Fields & { id: string }) => Item,
   { orderByField, orderDirection = "asc", limitNum, enabled = true }: LiveCollectionOptions = {},
-): { data: Item[]; loading: boolean } {
+): { data: Item[]; loading: boolean; answered: boolean } {
   const [data, setData] = useState<Item[]>([]);
   const [loading, setLoading] = useState(true);
+  const [answered, setAnswered] = useState(false);
   const currentTransform = useRef(transform);
   currentTransform.current = transform;
 
@@ -53,6 +54,7 @@ export function useLiveCollection<Item>(
               documents.map((document) => currentTransform.current({ ...document.data, id: document.id })),
             );
             setLoading(false);
+            setAnswered(true);
           }),
         fail("onSnapshot error"),
       );
@@ -65,5 +67,5 @@ export function useLiveCollection<Item>(
     };
   }, [collectionName, orderByField, orderDirection, limitNum, enabled]);
 
-  return { data, loading: enabled && loading };
+  return { data, loading: enabled && loading, answered: enabled && answered };
 }
