@@ -142,9 +142,6 @@ test("it opens a till and sells over the counter, with nothing but its screens",
   await boton(oficina, "Nueva caja").click();
   await oficina.getByLabel("Nombre de caja").fill("Caja 1");
   await oficina.getByLabel("Cuenta de efectivo").selectOption(CUENTAS_DEL_MOSTRADOR.caja);
-  await oficina.getByLabel("Lista de precios del POS").selectOption("Precio base");
-  await oficina.getByRole("combobox", { name: "Buscar o seleccionar cliente" }).fill("ocobo");
-  await oficina.getByRole("option", { name: /Tienda El Ocobo/ }).click();
   await boton(oficina, "Guardar configuración").click();
   await responder(oficina, "Operación de caja confirmada.", "Entendido");
 
@@ -161,6 +158,7 @@ test("it opens a till and sells over the counter, with nothing but its screens",
   await boton(caja, "Abrir caja").click();
   await boton(caja, "Abrir caja").last().click();
   await responder(caja, "Operación de caja confirmada.", "Entendido");
+  await caja.getByText("Mostrador · Consumidor final").waitFor();
   await caja.getByRole("button", { name: /Panela El Trapiche/ }).click();
   await boton(caja, "Cobrar venta").click();
   await caja.getByLabel("Efectivo recibido").fill("5.000");

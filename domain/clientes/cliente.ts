@@ -19,6 +19,9 @@ export type CreditoConfiguracion = {
 export type CompraDeCliente = { fecha: number; total: number };
 
 /** A client. Collection `clientes`, under its `codigo`. */
+/** Whom a till bills to when nobody is named, as every company has him from the start. */
+export const CLIENTE_DE_MOSTRADOR = "MOSTRADOR";
+
 export type Cliente = {
   codigo?: string;
   nombre?: string;

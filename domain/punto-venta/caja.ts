@@ -1,3 +1,5 @@
+import { CLIENTE_DE_MOSTRADOR, type Cliente } from "../clientes/cliente";
+import type { ListaPrecios } from "../configuracion/maestros";
 import { BODEGA_PRINCIPAL } from "../inventario/registros";
 import { esRegistro } from "../registro";
 import { MEDIOS_DE_PAGO, type MedioDePago, type MedioPagoPos, porMedio } from "./medios";
@@ -160,7 +162,7 @@ function completar<Seccion extends object>(predeterminada: Seccion, guardada: un
   return esRegistro(guardada) ? { ...predeterminada, ...guardada } : predeterminada;
 }
 
-/** A new register, as its form begins. */
+/** A register of which nothing is decided. */
 export const cajaVacia: DatosCaja = {
   nombre: "",
   sede: "",
@@ -169,6 +171,25 @@ export const cajaVacia: DatosCaja = {
   activa: true,
   configuracion: normalizarConfiguracionCaja(),
 };
+
+/**
+ * A new register that can sell as soon as it is saved: it bills to the company's counter client, at the first price list
+ * that is in force.
+ */
+export function cajaNueva(
+  clientes: readonly (Cliente & { id: string })[],
+  listas: readonly ListaPrecios[],
+): DatosCaja {
+  const cliente = clientes.find(({ id, activo }) => id === CLIENTE_DE_MOSTRADOR && activo !== false);
+  const lista = listas.find(({ activa }) => activa !== false);
+  const { configuracion } = cajaVacia;
+  const ventas = {
+    ...configuracion.ventas,
+    clientePredeterminadoId: cliente?.id ?? "",
+    listaPrecioId: lista?.id ?? "",
+  };
+  return { ...cajaVacia, configuracion: { ...configuracion, ventas } };
+}
 
 /** The warehouse of a register; older ones name none. */
 export function bodegaDeCaja(caja: { bodegaId?: string }): string {

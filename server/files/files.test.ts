@@ -119,8 +119,8 @@ describe("the snapshot file of a collection", () => {
       version: 1,
       scope: "default",
       collection: "clientes",
-      count: 0,
-      documents: [],
+      count: 1,
+      documents: [{ id: "MOSTRADOR" }],
     });
     const written = await store.commit(async (tx) => {
       tx.set("clientes", "C2", { nombre: "Autoservicio Niño" });
@@ -129,15 +129,15 @@ describe("the snapshot file of a collection", () => {
     });
     const first = await read(copy);
     expect(first).toMatchObject({
-      count: 2,
-      documents: [{ id: "C1" }, { id: "C2", data: { nombre: "Autoservicio Niño" } }],
+      count: 3,
+      documents: [{ id: "C1" }, { id: "C2", data: { nombre: "Autoservicio Niño" } }, { id: "MOSTRADOR" }],
     });
     expect(first.generatedAtMillis).toBeGreaterThan(written);
     const second = await read(copy);
     expect(second.generatedAtMillis).toBeGreaterThan(first.generatedAtMillis);
     expect(second.documents).toEqual(first.documents);
     await store.commit(async (tx) => tx.delete("clientes", "C1"));
-    expect(await read(copy)).toMatchObject({ count: 1, documents: [{ id: "C2" }] });
+    expect(await read(copy)).toMatchObject({ count: 2, documents: [{ id: "C2" }, { id: "MOSTRADOR" }] });
   });
 });
 

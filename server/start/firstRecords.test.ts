@@ -9,16 +9,27 @@ beforeAll(async () => {
 });
 afterAll(() => base.stop());
 
+test("a company begins with a client for its counter, unless it has clients already", async () => {
+  const nueva = await openTestStore();
+  await ensureFirstRecords(nueva.store);
+  expect(await nueva.store.query({ collection: "clientes" })).toMatchObject([
+    { id: "MOSTRADOR", data: { nombre: "Consumidor final", activo: true } },
+  ]);
+  await nueva.stop();
+});
+
 test("an installation from before gets what it lacks, and keeps what it has changed or deleted", async () => {
   const { store } = base;
   const rutas = { items: [{ id: "r", nombre: "Centro" }] };
   await store.commit(async (tx) => {
     tx.create("roles", "vendedor", { nombre: "Asesora", permissions: ["pedidos:ver"] });
     tx.create("configuracion", "maestroRutas", rutas);
+    tx.create("clientes", "C1", { nombre: "Tienda La Esquina" });
   });
   await ensureFirstRecords(store);
   expect(await store.get("roles", "vendedor")).toMatchObject({ nombre: "Asesora" });
   expect(await store.get("configuracion", "maestroRutas")).toMatchObject(rutas);
+  expect((await store.query({ collection: "clientes" })).map(({ id }) => id)).toEqual(["C1"]);
   const roles = (await store.query({ collection: "roles" })).map(({ id }) => id);
   expect(roles.sort()).toEqual(Object.keys(FIRST_ROLES).sort());
 

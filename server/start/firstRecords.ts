@@ -1,3 +1,4 @@
+import { CLIENTE_DE_MOSTRADOR, type Cliente, claveDeCodigo } from "#domain/clientes/cliente";
 import { MENSAJES } from "#domain/configuracion/mensajes";
 import type { WriteFields } from "#domain/documents";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
@@ -7,6 +8,7 @@ import {
   CUENTAS_DEL_MOSTRADOR as MOSTRADOR,
 } from "#domain/tesoreria/registros";
 import type { DocumentStore, Reader, Transaction } from "../documents/transaction";
+import { CLIENTE_NUEVO } from "../steps/clientes";
 import { FIRST_CARDS } from "./firstCards";
 import { FIRST_LISTS } from "./firstLists";
 import { FIRST_ROLES } from "./firstRoles";
@@ -16,6 +18,18 @@ const FIRST_RECORDS: Readonly<Record<string, Readonly<Record<string, object>>>> 
   roles: FIRST_ROLES,
   configuracion: { ...FIRST_LISTS, maestroMensajes: { items: MENSAJES } },
   sys_kpi_definitions: FIRST_CARDS,
+  clientes: {
+    [CLIENTE_DE_MOSTRADOR]: {
+      ...CLIENTE_NUEVO,
+      codigo: CLIENTE_DE_MOSTRADOR,
+      codigoClave: claveDeCodigo(CLIENTE_DE_MOSTRADOR),
+      nombre: "Consumidor final",
+      nombre_negocio: "Consumidor final",
+      // The number that invoices carry for buyers who don't give theirs.
+      nit: "222222222222",
+      activo: true,
+    } satisfies Cliente & { codigoClave: string },
+  },
   inventario_bodegas: {
     [BODEGA_PRINCIPAL]: { id: BODEGA_PRINCIPAL, nombre: "Bodega principal", activa: true, revision: 1 },
   },
@@ -60,7 +74,10 @@ async function notYetGiven(reader: Reader): Promise<readonly FirstRecord[]> {
 }
 
 async function giveMissing(tx: Transaction): Promise<void> {
+  // Who has clients has his own for the counter, too.
+  const conClientes = (await tx.query({ collection: "clientes", limit: 1 })).length > 0;
   for (const { collection, id, data } of await notYetGiven(tx)) {
+    if (collection === "clientes" && conClientes) continue;
     if (!(await tx.get(collection, id))) tx.create(collection, id, data);
   }
   tx.set(...GIVEN, { registros: ALL.map(nameOf) });

@@ -30,7 +30,8 @@ export function registrarCliente(call: Call, cliente: ClienteGuardado): void {
   });
 }
 
-const CLIENTE_NUEVO = {
+/** What nobody enters on a client, as it begins. */
+export const CLIENTE_NUEVO = {
   creditoConfiguracion: SIN_CREDITO,
   creditoComprometido: 0,
   saldoFavorDisponible: 0,

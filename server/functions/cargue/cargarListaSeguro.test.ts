@@ -128,7 +128,7 @@ test("a new client is made as the form makes him, and the downloaded file change
 
   const guardados = await empresa.store.query({ collection: "clientes" });
   const archivo = clientesEnCsv(guardados.map(({ id, data }) => comoRegistro<Cliente>(id, data)));
-  expect(await cargar("CLIENTES", archivo)).toMatchObject({ iguales: 4, cambiados: 0, errores: [] });
+  expect(await cargar("CLIENTES", archivo)).toMatchObject({ iguales: 5, cambiados: 0, errores: [] });
   expect(await cargar("CLIENTES", "Código,Celular\nt-1,3001112233")).toMatchObject({ cambiados: 1 });
   expect(await empresa.read("clientes", "T-1")).toMatchObject({ celular: "3001112233", ciudad: "Ibagué" });
 });

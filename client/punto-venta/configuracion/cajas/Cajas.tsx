@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { type Caja, cajaVacia, normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
+import { type Caja, cajaNueva, cajaVacia, normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import { Vacia } from "../../../ui/lists/Vacia";
 import { showWarning } from "../../../ui/notifier";
 import { BotonAccion } from "../../../ui/toolbar";
@@ -33,7 +33,12 @@ export function Cajas() {
   /** The same button closes the form that it has opened. */
   function alternar(caja?: Caja) {
     if (configurando && cajaEditada.id === caja?.id) return cerrar();
-    setCajaEditada({ ...cajaVacia, ...caja, configuracion: normalizarConfiguracionCaja(caja) });
+    const { clientes, listasDePrecios } = pos.datos;
+    setCajaEditada(
+      caja
+        ? { ...cajaVacia, ...caja, configuracion: normalizarConfiguracionCaja(caja) }
+        : cajaNueva(clientes, listasDePrecios),
+    );
     mostrador.despachar({ tipo: "operacionAbierta", operacion: { tipo: "CONFIGURAR" } });
   }
 
