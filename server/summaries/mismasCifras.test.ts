@@ -7,16 +7,23 @@ import type { KpiMetricContext, PedidoKpi, ProductoKpi, VisitaKpi } from "#domai
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import { leerTarjeta } from "#domain/kpi/definiciones/lectura";
 import type { DefinicionKpi, KpiCardDefinition } from "#domain/kpi/definiciones/tarjeta";
+import type { SelectionFacts } from "#domain/kpi/detalle/hechos";
+import { computeSelectionFacts } from "#domain/kpi/detalle/hechosDePedidos";
 import { claveDeGrafico } from "#domain/kpi/graficos/clavesDeGrafico";
 import { mesDeEtiqueta } from "#domain/kpi/graficos/etiquetas";
 import { porValor, prepararPuntos } from "#domain/kpi/graficos/preparacion";
-import { calculadorDe, SNAPSHOT_METRIC_KEYS } from "#domain/kpi/indicadores";
+import type { ChartSelection } from "#domain/kpi/graficos/punto";
+import { buildSelection } from "#domain/kpi/graficos/seleccion";
+import { calculadorDe, canonicalMetricKey, SNAPSHOT_METRIC_KEYS } from "#domain/kpi/indicadores";
 import type { ClienteKpi } from "#domain/kpi/lectura/clientes";
+import { esVendido } from "#domain/kpi/lectura/estados";
+import { esPedidoDePersona, personaConId } from "#domain/kpi/lectura/personas";
 import type { ZonaDistribucion } from "#domain/kpi/lectura/zonas";
 import { filterOrdersBySeller } from "#domain/kpi/local/consultaDePedidos";
 import { calculateMetric, type KpiMetricValue } from "#domain/kpi/motor";
 import { normalizeKpiValueRequest } from "#domain/kpi/resumenes/claveDePeticion";
 import { ConsultasDeResumenes } from "#domain/kpi/resumenes/consultas";
+import { materializedChartDetail } from "#domain/kpi/resumenes/detalle";
 import type { FuenteDeResumenes } from "#domain/kpi/resumenes/fuente";
 import type { KpiSummary } from "#domain/kpi/resumenes/registros";
 import { resolveMaterializedKpiValue } from "#domain/kpi/resumenes/valores";
@@ -157,108 +164,190 @@ async function escribir(cambios: readonly Cambio[]) {
   await summaries.publisher.publish();
 }
 
+/** A company after some months of work, as its devices know it and as it is published. */
+async function companiaAlAzar(seed: number) {
+  const azar = azarCon(seed);
+  const muchos = (crear: typeof pedidoAlAzar, cuantos: number) =>
+    Array.from({ length: cuantos }, (_, numero) => crear(azar, numero));
+  await escribir([
+    ...muchos(clienteAlAzar, 7),
+    ...muchos(vendedorAlAzar, 3),
+    ...muchos(productoAlAzar, 4),
+    ...muchos(zonaAlAzar, 2),
+    ...muchos(pedidoAlAzar, 300),
+    ...muchos(visitaAlAzar, 60),
+  ]);
+  // States, sellers, routes and zones change after the sales.
+  await escribir([
+    ...muchos(pedidoAlAzar, 40),
+    ...muchos(clienteAlAzar, 3),
+    ...muchos(vendedorAlAzar, 2),
+    ...muchos(zonaAlAzar, 1),
+  ]);
+  const achievements = Array.from({ length: seed % 3 }, (_, numero) => incentivoAlAzar(azar, numero));
+  const manifiestos = Array.from({ length: 3 }, () => rutaCerradaAlAzar(azar));
+  const [pedidos, visitas, clientes, catalogo, adminUsers, zonasDistribucion] = await Promise.all([
+    listar<PedidoKpi>("pedidos"),
+    listar<VisitaKpi>("clientes_visitas"),
+    listar<ClienteKpi>("clientes"),
+    listar<ProductoKpi>("productos"),
+    listar<UsuarioKpi>("usuarios"),
+    listar<ZonaDistribucion>("zonas_distribucion"),
+  ]);
+  const consultas = await publicadas(clientes, catalogo, adminUsers);
+  const alcances: Alcance[] = [
+    { ambito: "GLOBAL", ambitoId: "", deAmbito: { peds: pedidos, visits: visitas } },
+    {
+      ambito: "VENDOR",
+      ambitoId: "v1",
+      deAmbito: {
+        userContext: adminUsers.find(({ id }) => id === "v1") ?? null,
+        peds: filterOrdersBySeller(pedidos, "v1"),
+        visits: visitas.filter((visita) => visita.usuario === "v1"),
+      },
+    },
+    {
+      ambito: "CLIENT",
+      ambitoId: "C2",
+      deAmbito: {
+        forcedContextId: "C2",
+        peds: pedidos.filter(({ clienteId }) => clienteId === "C2"),
+        visits: visitas.filter(({ clienteCodigo }) => clienteCodigo === "C2"),
+      },
+    },
+  ];
+  const listas = { catalogo, clientes, adminUsers, zonasDistribucion, achievements, manifiestos };
+  return { pedidos, consultas, alcances, listas };
+}
+
+type Compania = Awaited<ReturnType<typeof companiaAlAzar>>;
+
+const CICLO = resolveCommercialCycle([{ fieldKey: "sys_ciclo_comercial", ...PERIODOS.at(-1) }], HOY);
+
+/** A card's answers, from the published sums and from the device; null where the sums don't answer. */
+async function responder(
+  { pedidos, consultas, listas }: Compania,
+  { deAmbito, ...alcance }: Alcance,
+  definicion: DefinicionKpi & { fieldKey: string },
+  enAnalisis = false,
+) {
+  const tarjeta = leerTarjeta(definicion);
+  const medir = (conResumenes: boolean) =>
+    medirTarjeta(
+      { definicion, tarjeta },
+      {
+        hoy: HOY,
+        ciclo: CICLO,
+        usuario: deAmbito.userContext ?? null,
+        remuneracionRules: [],
+        ambito: alcance.ambito,
+        conResumenes,
+        conContadores: false,
+        incentivos: listas.achievements,
+        enAnalisis,
+      },
+    );
+  const { plan, cobertura } = medir(true);
+  if (!cobertura.principal) return null;
+  const { pedidos: consulta } = medir(false).necesidades;
+  const contexto = contextoDeTarjeta(plan, CICLO, {
+    hoy: HOY,
+    chartAnalysis: enAnalisis,
+    ...listas,
+    ...deAmbito,
+    peds: consultar(deAmbito.peds ?? [], consulta),
+    globalPeds: consultar(pedidos, consulta),
+    globalVisits: deAmbito.visits ?? [],
+  });
+  const { fieldKey } = definicion;
+  const peticion = normalizeKpiValueRequest(peticionDeResumen(fieldKey, contexto, alcance), HOY);
+  const publicada = (await resolveMaterializedKpiValue(peticion, consultas, HOY)) ?? "null";
+  return { tarjeta, contexto, peticion, publicada, propia: calculateMetric(fieldKey, contexto) };
+}
+
+const COMUNES = [...SNAPSHOT_METRIC_KEYS].filter((clave) => calculadorDe(clave) !== undefined);
+
 test("a figure is the same from the records of the device and from the published ones", {
   timeout: 240_000,
 }, async () => {
-  const comunes = [...SNAPSHOT_METRIC_KEYS].filter((clave) => calculadorDe(clave) !== undefined);
-  expect(comunes).toHaveLength(51);
+  expect(COMUNES).toHaveLength(51);
   let comparadas = 0;
   for (let seed = 1; seed <= 6; seed++) {
-    const azar = azarCon(seed);
-    const muchos = (crear: typeof pedidoAlAzar, cuantos: number) =>
-      Array.from({ length: cuantos }, (_, numero) => crear(azar, numero));
-    const companiaNueva = [
-      ...muchos(clienteAlAzar, 7),
-      ...muchos(vendedorAlAzar, 3),
-      ...muchos(productoAlAzar, 4),
-      ...muchos(zonaAlAzar, 2),
-      ...muchos(pedidoAlAzar, 300),
-      ...muchos(visitaAlAzar, 60),
-    ];
-    await escribir(companiaNueva);
-    // States, sellers, routes and zones change after the sales.
-    await escribir([
-      ...muchos(pedidoAlAzar, 40),
-      ...muchos(clienteAlAzar, 3),
-      ...muchos(vendedorAlAzar, 2),
-      ...muchos(zonaAlAzar, 1),
-    ]);
-    const achievements = Array.from({ length: seed % 3 }, (_, numero) => incentivoAlAzar(azar, numero));
-    const manifiestos = Array.from({ length: 3 }, () => rutaCerradaAlAzar(azar));
-    const [pedidos, visitas, clientes, catalogo, adminUsers, zonasDistribucion] = await Promise.all([
-      listar<PedidoKpi>("pedidos"),
-      listar<VisitaKpi>("clientes_visitas"),
-      listar<ClienteKpi>("clientes"),
-      listar<ProductoKpi>("productos"),
-      listar<UsuarioKpi>("usuarios"),
-      listar<ZonaDistribucion>("zonas_distribucion"),
-    ]);
-    const consultas = await publicadas(clientes, catalogo, adminUsers);
-    const usuario = adminUsers.find(({ id }) => id === "v1") ?? null;
-    const alcances: Alcance[] = [
-      { ambito: "GLOBAL", ambitoId: "", deAmbito: { peds: pedidos, visits: visitas } },
-      {
-        ambito: "VENDOR",
-        ambitoId: "v1",
-        deAmbito: {
-          userContext: usuario,
-          peds: filterOrdersBySeller(pedidos, "v1"),
-          visits: visitas.filter((visita) => visita.usuario === "v1"),
-        },
-      },
-      {
-        ambito: "CLIENT",
-        ambitoId: "C2",
-        deAmbito: {
-          forcedContextId: "C2",
-          peds: pedidos.filter(({ clienteId }) => clienteId === "C2"),
-          visits: visitas.filter(({ clienteCodigo }) => clienteCodigo === "C2"),
-        },
-      },
-    ];
-    const ciclo = resolveCommercialCycle([{ fieldKey: "sys_ciclo_comercial", ...PERIODOS.at(-1) }], HOY);
-    for (const { deAmbito, ...alcance } of alcances) {
+    const compania = await companiaAlAzar(seed);
+    for (const alcance of compania.alcances) {
       for (const periodo of PERIODOS) {
-        for (const fieldKey of comunes) {
-          const definicion = { ...periodo, fieldKey };
-          const tarjeta = leerTarjeta(definicion);
-          const medir = (conResumenes: boolean) =>
-            medirTarjeta(
-              { definicion, tarjeta },
-              {
-                hoy: HOY,
-                ciclo,
-                usuario: deAmbito.userContext ?? null,
-                remuneracionRules: [],
-                ambito: alcance.ambito,
-                conResumenes,
-                conContadores: false,
-                incentivos: achievements,
-                enAnalisis: false,
-              },
-            );
-          const { plan, cobertura } = medir(true);
-          if (!cobertura.principal) continue;
-          const { pedidos: consulta } = medir(false).necesidades;
-          const contexto = contextoDeTarjeta(plan, ciclo, {
-            hoy: HOY,
-            catalogo,
-            clientes,
-            adminUsers,
-            zonasDistribucion,
-            achievements,
-            manifiestos,
-            ...deAmbito,
-            peds: consultar(deAmbito.peds ?? [], consulta),
-            globalPeds: consultar(pedidos, consulta),
-            globalVisits: deAmbito.visits ?? [],
-          });
-          const peticion = normalizeKpiValueRequest(peticionDeResumen(fieldKey, contexto, alcance), HOY);
-          const publicada = await resolveMaterializedKpiValue(peticion, consultas, HOY);
-          const propia = calculateMetric(fieldKey, contexto);
+        for (const fieldKey of COMUNES) {
+          const respuesta = await responder(compania, alcance, { ...periodo, fieldKey });
+          if (!respuesta) continue;
+          const { tarjeta, publicada, propia } = respuesta;
           const caso = `${fieldKey} of ${alcance.ambito}, ${periodo.period}, company ${seed}`;
-          expect.soft(dibujada(tarjeta, publicada ?? "null"), caso).toEqual(dibujada(tarjeta, propia));
+          expect.soft(dibujada(tarjeta, publicada), caso).toEqual(dibujada(tarjeta, propia));
           comparadas++;
+        }
+      }
+    }
+  }
+  expect(comparadas).toBeGreaterThan(2000);
+});
+
+/** A seller's bar is of his own orders. */
+function suyosDe({ category, details }: ChartSelection, { peds = [], adminUsers = [] }: KpiMetricContext) {
+  if (category !== "vendedores") return peds;
+  const persona = personaConId(String(details.vendorId), adminUsers);
+  return peds.filter((pedido) => esVendido(pedido) && esPedidoDePersona(pedido, persona));
+}
+
+/** What the bars of a chart measure, where it isn't what was sold. */
+const MEDIDAS: { readonly [clave: string]: (hechos: SelectionFacts) => number | undefined } = {
+  chart_clientes_activos: ({ customers }) => customers,
+  chart_frecuencia_compra: ({ customers }) => customers,
+  chart_clientes_compras: ({ orders }) => orders,
+  chart_historico_entregas: ({ delivered = 0, dispatched = 0 }) => delivered + dispatched,
+};
+
+test("what stands behind a point adds up to its bar, wherever either comes from", {
+  timeout: 240_000,
+}, async () => {
+  const graficos = COMUNES.filter(
+    (clave) => clave.startsWith("chart_") && canonicalMetricKey(clave) === clave,
+  );
+  let comparadas = 0;
+  for (let seed = 1; seed <= 3; seed++) {
+    const compania = await companiaAlAzar(seed);
+    for (const alcance of compania.alcances) {
+      for (const periodo of PERIODOS) {
+        for (const fieldKey of graficos) {
+          const respuesta = await responder(compania, alcance, { ...periodo, fieldKey }, true);
+          if (!respuesta) continue;
+          const { tarjeta, contexto, peticion, publicada, propia } = respuesta;
+          const { period, customStartDate, customEndDate } = tarjeta;
+          const preparacion = {
+            clave: claveDeGrafico(fieldKey),
+            periodo: { period, customStartDate, customEndDate, hoy: HOY },
+            analisis: true,
+          };
+          const medida = MEDIDAS[fieldKey] ?? (({ sales }: SelectionFacts) => sales);
+          const comparar = async (
+            valor: KpiMetricValue,
+            hechosDe: (seleccion: ChartSelection) => SelectionFacts | Promise<SelectionFacts>,
+          ) => {
+            const puntos = prepararPuntos(parseChartResultText(String(valor)).allDataPoints, preparacion);
+            for (const punto of puntos.filter(({ label }) => label !== "Sin datos")) {
+              const seleccion = buildSelection(punto, puntos, preparacion);
+              const caso = `${fieldKey} of ${alcance.ambito}, ${period}, company ${seed}, ${punto.label}`;
+              expect.soft(medida(await hechosDe(seleccion)), caso).toBeCloseTo(punto.numericValue, 0);
+              comparadas++;
+            }
+          };
+          const enDispositivo = (seleccion: ChartSelection) =>
+            computeSelectionFacts(seleccion, suyosDe(seleccion, contexto), contexto, fieldKey);
+          await comparar(propia, enDispositivo);
+          await comparar(publicada, (seleccion) =>
+            materializedChartDetail(peticion, seleccion, compania.consultas, HOY),
+          );
+          // Orders know more of clients and sellers than the sums do.
+          const { category } = preparacion.clave;
+          if (category === "clientes" || category === "vendedores") await comparar(publicada, enDispositivo);
         }
       }
     }

@@ -12,6 +12,7 @@ import type { ChartKind } from "./tiposDeGrafico";
 import {
   type CifrasDePunto,
   clientesConFrecuencia,
+  comprasEnPeriodo,
   pesoDe,
   pointValueInPeriod,
   tieneEntradasEn,
@@ -55,11 +56,12 @@ export function prepararPuntos(
   const opciones = { sinLimite: codigo === "ALL_TIME", soloFechados: preparacion.analisis };
   const ventana = ventanaDeValores(rango, opciones);
   const frecuencia = esDeFrecuencia(clave);
+  const compras = frecuencia ? comprasEnPeriodo(puntos, rango) : [];
   const conValor = puntos.map((punto) =>
     conCifras(
       punto,
       pointValueInPeriod(punto, ventana),
-      frecuencia ? clientesConFrecuencia(punto, rango) : undefined,
+      frecuencia ? clientesConFrecuencia(punto, compras) : undefined,
     ),
   );
   if (clave.isTemporalKey && codigo !== "ALL_TIME") {

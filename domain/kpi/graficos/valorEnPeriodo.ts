@@ -85,17 +85,21 @@ export function pesoDe(entrada: { [campo: string]: unknown }): number {
   return Math.max(1, aNumero(entrada.samples ?? entrada.count, 1));
 }
 
-/** The clients whose number of orders in the period lies in the group's range. Absent for a point without them. */
-export function clientesConFrecuencia(punto: ChartDataPoint, rango: RangoGrafico): number | undefined {
+/** How often each client ordered in the period. The points hold the days of those who belong there over all time. */
+export function comprasEnPeriodo(puntos: readonly ChartDataPoint[], rango: RangoGrafico): number[] {
+  return puntos
+    .map((punto) => primerDetalle(punto).orderDatesByClient)
+    .flatMap((porCliente) => (esRegistro(porCliente) ? Object.values(porCliente) : []))
+    .map((dias) => (Array.isArray(dias) ? dias.filter((dia) => isDayInRange(dia, rango)).length : 0));
+}
+
+/** The clients whose number of orders lies in the group's range. Absent for a point without one. */
+export function clientesConFrecuencia(punto: ChartDataPoint, compras: readonly number[]): number | undefined {
   const { orderDatesByClient, frequencyRange } = primerDetalle(punto);
   if (!esRegistro(orderDatesByClient) || !Array.isArray(frequencyRange)) return undefined;
   const minimo = aNumero(frequencyRange[0]);
   const maximo = aNumero(frequencyRange[1], Number.POSITIVE_INFINITY);
-  return Object.values(orderDatesByClient).filter((fechas) => {
-    if (!Array.isArray(fechas)) return false;
-    const pedidos = fechas.filter((fecha) => isDayInRange(fecha, rango)).length;
-    return minimo <= pedidos && pedidos <= maximo;
-  }).length;
+  return compras.filter((pedidos) => minimo <= pedidos && pedidos <= maximo).length;
 }
 
 /** Whether a point's series has an entry in the range; also true for a point without a series. */

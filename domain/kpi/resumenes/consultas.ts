@@ -181,6 +181,17 @@ export class ConsultasDeResumenes {
     });
   }
 
+  /** Who bought of somebody; on a client's own dashboard he alone. */
+  async buyersInRange(
+    scopeKey: string,
+    start: Dia,
+    end: Dia,
+  ): Promise<readonly (KpiSummary & { scopeId: string } & Partial<ClienteEnVentana>)[]> {
+    const { tipo, id } = leerAmbito(scopeKey);
+    if (tipo !== "CLIENT") return this.loadClientRangeSummaries(start, end, scopeKey);
+    return [{ ...(await this.summaryForRange(scopeKey, start, end)), scopeId: id }];
+  }
+
   loadDimensionsOfPeriod(
     periodo: ClaveDePeriodo,
     tipo: TipoDeDimension,

@@ -193,7 +193,8 @@ async function hechosDeVentas(punto: Punto): Promise<SelectionFacts> {
     ...diasConVentas(ventasPorDia, seleccion),
   };
   if (tipo === "CLIENT") Object.assign(hechos, await productosDelCliente(punto, hechos));
-  const deTodos = tipo === "GLOBAL" && (category === "ventas" || category === "clientes");
+  const porFrecuencia = punto.clave === "chart_frecuencia_compra";
+  const deTodos = (tipo !== "CLIENT" || porFrecuencia) && (category === "ventas" || category === "clientes");
   if (deTodos) Object.assign(hechos, await clientesDelPunto(punto));
   if (category !== "ventas" && category !== "vendedores") return hechos;
   const { leaders = [], ...metas } = await metaYLideres(punto);
@@ -212,9 +213,9 @@ async function productosDelCliente(
 }
 
 async function clientesDelPunto(punto: Punto): Promise<SelectionFacts> {
-  const { seleccion, clave, consultas, nombres } = punto;
+  const { seleccion, clave, scopeKey, consultas, nombres } = punto;
   const { startDate, endDate, category, temporal, label } = seleccion;
-  const compras = await consultas.loadClientRangeSummaries(startDate, endDate);
+  const compras = await consultas.buyersInRange(scopeKey, startDate, endDate);
   let clientes = filasDeClientes(compras, nombres).filter(({ orders }) => orders > 0);
   const hechos: SelectionFacts = {};
   if (clave === "chart_frecuencia_compra" && !temporal) {

@@ -4,7 +4,7 @@ import { FREQUENCY_BUCKETS } from "../detalle/hechosDePedidos";
 import { agruparPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
 import { activeClientsByDate, clientNameMap } from "./clientesDeResumenes";
-import { type ClienteEnVentana, type ConsultasDeResumenes, dimensionIdentity } from "./consultas";
+import { type ConsultasDeResumenes, dimensionIdentity } from "./consultas";
 import type { Pregunta, ReglaPublicada, ReglasPublicadas, ValorPublicado } from "./peticion";
 import type { KpiDimensionSummary, KpiSummary, TipoDeDimension } from "./registros";
 
@@ -135,16 +135,13 @@ async function compradoresEn(
   { peticion, scopeKey }: Pregunta,
   consultas: ConsultasDeResumenes,
 ): Promise<Comprador[] | null> {
-  const { scopeType, scopeId = "", startDate, endDate, clients = [] } = peticion;
+  const { scopeType, startDate, endDate, clients = [] } = peticion;
   if (scopeType === "VENDOR") return null;
   const nombres = clientNameMap(clients);
-  const clientes: readonly (Partial<ClienteEnVentana> & KpiSummary)[] =
-    scopeType === "CLIENT"
-      ? [{ ...(await consultas.summaryForRange(scopeKey, startDate, endDate)), scopeId }]
-      : await consultas.loadClientRangeSummaries(startDate, endDate);
+  const clientes = await consultas.buyersInRange(scopeKey, startDate, endDate);
   return clientes
     .map((cliente): Comprador => {
-      const id = (cliente.scopeId ?? "").trim();
+      const id = cliente.scopeId.trim();
       return {
         id,
         name: nombres.get(id) ?? (id || "Cliente"),
