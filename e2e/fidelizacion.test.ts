@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { Browser, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { getNetOrderTotal } from "#domain/dinero";
 import type { CuentaFidelizacion, ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
@@ -63,12 +64,13 @@ async function perderRespuesta(funcion: string): Promise<void> {
 }
 
 async function entregar(pedidoId: string): Promise<void> {
-  const { updatedAt } = await empresa.leer("pedidos", pedidoId);
+  const pedido = await empresa.leer("pedidos", pedidoId);
+  const recaudo = { montoEfectivo: getNetOrderTotal(pedido) };
   await empresa.llamar(empresa.admin, "actualizarEstadoPedidoSeguro", {
     pedidoId,
     nuevoEstado: "ENTREGADO",
-    extras: { motivo: "Lo recogió en la bodega" },
-    opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
+    extras: { motivo: "Lo recogió en la bodega", recaudo },
+    opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(pedido.updatedAt) },
   });
 }
 
