@@ -39,7 +39,7 @@ export function exigirMismaCarga(antes: Pedido, despues: Pedido): void {
     return;
   throw new RuleFailure(
     "El pedido ya salió a entrega: su cliente, sus productos y sus cantidades solo cambian en la puerta. " +
-      "Para corregirlos antes, cambia su estado a Facturado; así deja la ruta.",
+      "Para corregirlos antes, la oficina cambia su estado a Facturado y el pedido deja la ruta.",
   );
 }
 

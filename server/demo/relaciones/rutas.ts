@@ -1,11 +1,10 @@
-import { sumarPesos } from "#domain/dinero";
 import type { CierreManifiesto } from "#domain/entregas/cierreManifiesto";
 import type { RegistroGuardado } from "#domain/entregas/registroRecibido";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { CUENTA_CAJA_GENERAL, type MovimientoTesoreria } from "#domain/tesoreria/registros";
 import { aMilisegundosExactos, type ValorTiempo } from "#domain/tiempo";
-import { iguales, type Relacion } from "./libros";
+import { iguales, type Relacion, sumarPor } from "./libros";
 
 /** An open route holds exactly the orders that name it, for its own delivery person, who drives one route at a time. */
 export const rutas: Relacion = async (libros) => {
@@ -40,27 +39,34 @@ type Cerrada = ManifiestoEntrega & Partial<CierreManifiesto> & { fechaFinalizaci
 
 /** The cash of a closed route is what its delivery person had collected, as it was in force when the route ended. */
 export const efectivoDeRutas: Relacion = async (libros) => {
-  const visitas = new Map(
-    (await libros.todos<RegistroGuardado>("registros_entregas")).map((visita) => [visita.id, visita]),
+  const manifiestos = await libros.todos<Cerrada>("manifiestos_entrega");
+  const cerradas = new Map(
+    manifiestos.filter(({ estado }) => estado === "FINALIZADO").map((una) => [una.id, una]),
   );
-  const movimientos = await libros.todos<MovimientoTesoreria>("tesoreria_movimientos");
-  const rotas: string[] = [];
-  for (const manifiesto of await libros.todos<Cerrada>("manifiestos_entrega")) {
-    const { id, estado, entregadorId, fechaFinalizacion, recaudoEfectivoTotal = 0 } = manifiesto;
-    if (estado !== "FINALIZADO") continue;
-    const suyos = movimientos.filter(({ documentoId, createdAt }) => {
-      const visita = visitas.get(documentoId);
-      const esSuya = visita?.manifiestoId === id && visita.entregadorId === entregadorId;
-      return esSuya && aMilisegundosExactos(createdAt) <= aMilisegundosExactos(fechaFinalizacion);
-    });
-    const efectivo = sumarPesos(
-      suyos.map(({ cuentaDebe, cuentaHaber, importe }) => {
-        if (cuentaDebe === CUENTA_CAJA_GENERAL) return importe;
-        return cuentaHaber === CUENTA_CAJA_GENERAL ? -importe : 0;
-      }),
-    );
-    if (iguales(efectivo, recaudoEfectivoTotal)) continue;
-    rotas.push(`La ruta ${id} cerró con ${recaudoEfectivoTotal} en efectivo, y eran ${efectivo}.`);
-  }
-  return rotas;
+  const visitas = await libros.todos<RegistroGuardado>("registros_entregas");
+  const rutaDeVisita = new Map(
+    visitas.flatMap(({ id, manifiestoId, entregadorId }) => {
+      const ruta = cerradas.get(manifiestoId);
+      return ruta?.entregadorId === entregadorId ? [[id, ruta]] : [];
+    }),
+  );
+  const hastaElCierre = (await libros.todos<MovimientoTesoreria>("tesoreria_movimientos")).filter(
+    ({ documentoId, createdAt }) =>
+      aMilisegundosExactos(createdAt) <=
+      aMilisegundosExactos(rutaDeVisita.get(documentoId)?.fechaFinalizacion),
+  );
+  const efectivo = sumarPor(
+    hastaElCierre,
+    ({ documentoId }) => rutaDeVisita.get(documentoId)?.id ?? "",
+    ({ cuentaDebe, cuentaHaber, importe }) => {
+      if (cuentaDebe === CUENTA_CAJA_GENERAL) return importe;
+      return cuentaHaber === CUENTA_CAJA_GENERAL ? -importe : 0;
+    },
+  );
+  return [...cerradas.values()].flatMap(({ id, recaudoEfectivoTotal = 0 }) => {
+    const cobrado = efectivo.get(id) ?? 0;
+    return iguales(cobrado, recaudoEfectivoTotal)
+      ? []
+      : [`La ruta ${id} cerró con ${recaudoEfectivoTotal} en efectivo, y eran ${cobrado}.`];
+  });
 };

@@ -101,12 +101,22 @@ test.each<[Partial<OfertaPosEditada>, CarritoLleno["lineas"], total: number, fue
   },
 );
 
-test("a client who stayed away gets his offer once: then he has bought again", async () => {
+test("a client who stayed away gets his offer once, and again where that sale was returned", async () => {
   const id = await unaOferta({ clase: "REACTIVACION", diasSinCompra: 30, porcentaje: 10 });
   const last_order_date = Timestamp.fromMillis(Date.now() - 40 * DIA_MS);
   await tienda.store.commit(async (tx) => tx.update("clientes", "C2", { last_order_date }));
-  expect(await vender({ lineas: ARROZ_2, ofertas: [id], clienteId: "C2" })).toMatchObject({ total: 3_600 });
-  expect(await vender({ lineas: ARROZ_2, ofertas: [id], clienteId: "C2" })).toMatchObject({ total: 4_000 });
+  const comprar = () => vender({ lineas: ARROZ_2, ofertas: [id], clienteId: "C2" });
+  const equivocada = await comprar();
+  expect(equivocada.total).toBe(3_600);
+  await tienda.operar(tienda.supervisora, {
+    accion: "DEVOLVER",
+    cajaId,
+    pedidoId: equivocada.pedido?.id ?? "",
+    motivo: "Era otro producto",
+    confirmarReembolso: true,
+  });
+  expect(await comprar()).toMatchObject({ total: 3_600 });
+  expect(await comprar()).toMatchObject({ total: 4_000 });
 });
 
 test("an early hour holds while the cashier counts the change, and no longer", async () => {
