@@ -3,7 +3,7 @@ import { receiptColumnWidths } from "./anchosTirilla";
 import { alineacion, receiptFontSize } from "./opciones";
 
 /** In points. The larger the text, the less room is left for the headings of its columns. */
-const TITULOS = { small: 9, medium: 8, large: 6.5 };
+export const TITULOS = { small: 9, medium: 7, large: 6.5 };
 
 export function estilosTirilla(opciones: PrintLayout): string {
   const { fontHeader, fontBody, fontFooter, alignHeader, alignFooter } = opciones;
@@ -24,15 +24,14 @@ table { width: 100%; border-collapse: collapse; table-layout: fixed; }
 td, th { padding: 0.3mm 0; text-align: left; vertical-align: top; overflow-wrap: break-word; }
 tr, tbody { break-inside: avoid; }
 .productos { margin-top: 1.2mm; }
-.productos th { padding-bottom: 0.6mm; border-bottom: 1px solid black; }
+.productos th { white-space: nowrap; padding-bottom: 0.6mm; border-bottom: 1px solid black; }
 .productos tbody { border-bottom: 1px dotted black; }
 .productos th, .empaque { font-size: ${TITULOS[fontBody] ?? TITULOS.small}pt; }
 .cifra, .cantidad { text-align: right; white-space: nowrap; }
-.cifra span { float: right; }
-.larga { font-size: 0.8em; }
+.cifra span { position: relative; float: right; }
+.productos .cifra span { line-height: ${texto * 1.25}pt; }
 .negrita { font-weight: bold; }
 .cantidad { position: relative; left: ${receiptColumnWidths(opciones).corrida}mm; }
-.devuelta .cantidad { font-size: ${texto + 1}pt; }
 .sku { overflow-wrap: anywhere; }
 small, .reintegro { font-size: ${receiptFontSize(7, fontBody)}pt; }
 .cambio, .entrega { font-weight: bold; }

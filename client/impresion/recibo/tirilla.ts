@@ -8,6 +8,7 @@ import type { PagoPuntoVenta } from "#domain/punto-venta/turno";
 import { aTexto } from "#domain/texto";
 import { type Hueco, html, type Markup } from "../html";
 import { receiptColumnWidths } from "./anchosTirilla";
+import { type ColumnaDeCifras, colocarCifras } from "./cifrasTirilla";
 import { buildElectronicInvoicePagesHtml } from "./electronica";
 import { estilosTirilla } from "./estilosTirilla";
 import { lineasDelDocumento, presentacionDe, printableLines } from "./lineas";
@@ -116,36 +117,49 @@ ${printableLines(lineas).map((linea) => buildReceiptItemHtml(linea, opciones))}
 }
 
 export function buildReceiptItemHtml(linea: LineaImpresa, opciones: PrintLayout): Markup {
-  const { nombre, sku, empaque } = linea;
-  const { showPresentation, showUnitPrice, showSku, showEmpaque } = opciones;
+  const { nombre, sku } = linea;
+  const { showPresentation, showSku, showEmpaque } = opciones;
+  const todas = opciones.showUnitPrice ? 5 : 4;
+  const empaque = (showEmpaque && linea.empaque) || "";
   const presentacion = presentacionDe(linea);
   const producto = html`${marcaDeCambio(linea)}<b>${nombre}</b>${showPresentation && presentacion && ` - ${presentacion}`}`;
-  const descuento = aNumero(linea.descuento);
-  const cifras = html`${showUnitPrice && cifra(formatCop(linea.precio))}
-<td class="cantidad"><b>${cantidadDe(linea)}</b></td>
-${cifra(descuento > 0 ? `${enCifras(descuento, 2)}%` : "")}
-${cifra(formatCop(linea.subtotal), "negrita")}`;
 
   if (claseDeLinea(linea) === "devolucion") {
-    const detalles = html`${showEmpaque && empaque && empaque !== "UN" && ` (${empaque})`}${showSku && sku && html` <span class="sku">SKU: ${sku}</span>`}`;
-    return html`<tbody class="devuelta"><tr><td>${producto}${marcasFinales(linea, opciones, detalles)}</td>${cifras}</tr></tbody>`;
+    const detalles = html`${empaque && empaque !== "UN" && ` (${empaque})`}${showSku && sku && html` <span class="sku">SKU: ${sku}</span>`}`;
+    return html`<tbody>
+<tr><td colspan="${todas}">${producto}${marcasFinales(linea, opciones, detalles)}</td></tr>
+<tr><td></td>${cifras(linea, opciones, "")}</tr>
+</tbody>`;
   }
-  const todas = showUnitPrice ? 5 : 4;
   return html`<tbody>
 <tr><td colspan="${todas}">${producto}${marcasFinales(linea, opciones)}</td></tr>
-<tr><td class="empaque">${showEmpaque && empaque}</td>${cifras}</tr>
+<tr><td class="empaque">${empaque}</td>${cifras(linea, opciones, empaque)}</tr>
 ${showSku && sku && html`<tr><td colspan="${todas}" class="sku">SKU: ${sku}</td></tr>`}
 </tbody>`;
 }
 
-/** "$ 113.038": from a million on figures are printed smaller, or they would run into their neighbours. */
-const CIFRA_CORTA = 9;
-
-/** What is still too long grows to the left: at the right the paper ends. */
-function cifra(valor: string, clase = ""): Markup {
-  const larga = valor.length > CIFRA_CORTA && "larga";
-  return html`<td class="cifra ${clase} ${larga}"><span>${valor}</span></td>`;
+/** The numbers of a line, beside its packaging. */
+function cifras(linea: LineaImpresa, opciones: PrintLayout, empaque: string): Markup {
+  const descuento = aNumero(linea.descuento);
+  const textos = {
+    precio: opciones.showUnitPrice ? formatCop(linea.precio) : "",
+    cantidad: cantidadDe(linea),
+    descuento: descuento > 0 ? `${enCifras(descuento, 2)}%` : "",
+    total: formatCop(linea.subtotal),
+  };
+  return html`${colocarCifras(textos, opciones, empaque).map(
+    ({ columna, texto, tamano, corridaMm }) =>
+      (columna !== "precio" || opciones.showUnitPrice) &&
+      html`<td class="cifra ${CLASES[columna]}"><span style="font-size: ${tamano}em; right: ${corridaMm}mm">${texto}</span></td>`,
+  )}`;
 }
+
+const CLASES: Readonly<Record<ColumnaDeCifras, string>> = {
+  precio: "",
+  cantidad: "cantidad negrita",
+  descuento: "",
+  total: "negrita",
+};
 
 function pie(datos: DatosRecibo): Markup {
   const { pedido, ajustes } = datos;

@@ -1,0 +1,78 @@
+import type { Browser } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { completarImpresion } from "#domain/configuracion/ajustesApp";
+import type { LineaImpresa } from "../client/impresion/recibo/pedidoImpreso";
+import { buildReceiptHtml } from "../client/impresion/recibo/recibo";
+import { launchBrowser } from "./browser";
+
+/** The till's narrow paper, as a customer reads it. */
+
+let browser: Browser;
+beforeAll(async () => {
+  browser = await launchBrowser();
+});
+afterAll(() => browser?.close());
+
+const linea = (campos: Partial<LineaImpresa>): LineaImpresa => ({
+  sku: "QUE-KG",
+  nombre: "Queso costeño por kilo",
+  presentacion: "Kilo",
+  precio: 28_990,
+  unidades: 1,
+  subtotal: 28_990,
+  tag: "Base",
+  ...campos,
+});
+
+const LINEAS: LineaImpresa[] = [
+  linea({ unidades: 1.335, descuento: 12.25, subtotal: 33_960 }),
+  linea({ nombre: "Panela", empaque: "Paca x 24", unidades: 2, precio: 4_500, subtotal: 9_000 }),
+  linea({ nombre: "Arroz", unidades: 480, precio: 118_500, descuento: 10, subtotal: 51_192_000 }),
+  linea({
+    nombre: "Chocolate de mesa",
+    unidades: 1_250.125,
+    tag: "Devolución",
+    subtotal: -7_375_738,
+    precio: -5_900,
+  }),
+];
+
+const CASOS = (["small", "medium", "large"] as const).flatMap((fontBody) =>
+  [true, false].map((showUnitPrice) => ({ fontBody, showUnitPrice })),
+);
+
+test.each(CASOS)("on 72 mm no number runs into another: %o", async ({ fontBody, showUnitPrice }) => {
+  const printSettings = completarImpresion({});
+  Object.assign(printSettings.receipt, { fontBody, showUnitPrice, showEmpaque: true });
+  const recibo = buildReceiptHtml({
+    pedido: { id: "p1", facturaNum: "FV-7", clienteNombre: "El Vergel", items: LINEAS },
+    ajustes: { companyName: "Distribuidora", printSettings },
+    cliente: {},
+    formasDePago: [],
+  });
+  const page = await browser.newPage({ viewport: { width: 290, height: 900 }, deviceScaleFactor: 3 });
+  await page.setContent(recibo);
+  if (process.env.FOTOS)
+    await page.screenshot({
+      path: `${process.env.FOTOS}/tirilla-${fontBody}-${showUnitPrice}.png`,
+      fullPage: true,
+    });
+  const choques = await page.evaluate(() => {
+    const ancho = document.querySelector("main")?.getBoundingClientRect().right ?? 0;
+    const malos: string[] = [];
+    for (const fila of document.querySelectorAll("tr")) {
+      let hasta = 0;
+      for (const celda of fila.cells) {
+        const texto = document.createRange();
+        texto.selectNodeContents(celda);
+        const { left, right, width } = texto.getBoundingClientRect();
+        if (width === 0) continue;
+        if (left < hasta - 0.5 || right > ancho) malos.push(fila.textContent.replace(/\s+/g, " "));
+        hasta = right;
+      }
+    }
+    return malos;
+  });
+  await page.close();
+  expect(choques).toEqual([]);
+});
