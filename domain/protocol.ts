@@ -136,8 +136,14 @@ export const SIGN_IN_FAILURES: Partial<Record<FailureCode, string>> = {
 
 /** Each operation with what it is sent and what it answers. */
 export interface Operations {
-  /** Opens a session. Refusals: see `SIGN_IN_FAILURES`. */
-  signIn: { request: { email: string; password: string }; result: SessionGrant };
+  /**
+   * Opens a session. Refusals: see `SIGN_IN_FAILURES`. `device` tells the browser by which somebody has signed in before
+   * from others; it outlives the session, and is sent the next time.
+   */
+  signIn: {
+    request: { email: string; password: string; device?: string };
+    result: SessionGrant & { device: string };
+  };
   /** Ends the session of the token at once, everywhere. */
   signOut: { request: Record<string, never>; result: Record<string, never> };
   /** Tells whose token this is; `unauthenticated` when it has ended. */

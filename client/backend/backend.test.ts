@@ -318,7 +318,7 @@ test("a document has a pending write until its listener shows what was written",
 });
 
 test("a session outlives the page where it was asked to, and ends when the server says so", async () => {
-  const ana = { token: "t-ana", uid: "u1", email: "ana@x" };
+  const ana = { token: "t-ana", uid: "u1", email: "ana@x", device: "telefono" };
   reply = () => ({ result: ana });
   const first = page();
   await first.auth.setPersistence("session");
@@ -341,13 +341,18 @@ test("a session outlives the page where it was asked to, and ends when the serve
   const again = page();
   await again.auth.ready();
   expect(again.auth.currentUser).toBeNull();
+  // The server goes on knowing the browser.
+  reply = () => ({ result: ana });
+  await again.auth.signIn("ana@x", "secreto");
+  const signIns = requests.filter(({ operation }) => operation === "signIn");
+  expect(signIns.map(({ body }) => body.device)).toEqual([undefined, "telefono"]);
 });
 
 test("somebody signs in where the browser lets no site keep anything", async () => {
   vi.spyOn(console, "warn").mockReturnValue();
   vi.stubGlobal("localStorage", undefined);
   vi.stubGlobal("sessionStorage", undefined);
-  reply = () => ({ result: { token: "t-ana", uid: "u1", email: "ana@x" } });
+  reply = () => ({ result: { token: "t-ana", uid: "u1", email: "ana@x", device: "d" } });
   const { auth } = page();
   await auth.setPersistence("session");
   await auth.signIn("ana@x", "secreto");

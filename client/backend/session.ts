@@ -3,7 +3,7 @@ import { InFlight } from "../base/inFlight";
 import { notify } from "../base/notify";
 import { withLimits } from "../base/waiting";
 import { BackendError, recoded } from "./failure";
-import { type SessionStore, sessionStores } from "./sessionStore";
+import { keepDevice, readDevice, type SessionStore, sessionStores } from "./sessionStore";
 import type { BackendAuth, BackendUser, SessionPersistence, Unsubscribe } from "./types";
 import type { SendRequest, Wire } from "./wire";
 
@@ -68,7 +68,10 @@ export class Session implements BackendAuth {
   async signIn(email: string, password: string): Promise<BackendUser> {
     await this.restored;
     try {
-      const grant = await this.wire.request("signIn", { email, password }, null);
+      const known = readDevice(this.project);
+      const credentials = { email, password, ...(known && { device: known }) };
+      const { device, ...grant } = await this.wire.request("signIn", credentials, null);
+      keepDevice(this.project, device);
       await this.keep(grant);
       return this.become(grant);
     } catch (error) {

@@ -19,6 +19,25 @@ export const sessionStores: Record<SessionPersistence, SessionStore> = {
   local: textStore(() => globalThis.localStorage),
 };
 
+/** By this the server knows the browser of somebody who has signed in on it, whoever guesses at his password elsewhere. */
+const deviceKey = (project: string) => `talvo_backend_device:${project}`;
+
+export function readDevice(project: string): string | undefined {
+  try {
+    return globalThis.localStorage.getItem(deviceKey(project)) ?? undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export function keepDevice(project: string, device: string): void {
+  try {
+    globalThis.localStorage.setItem(deviceKey(project), device);
+  } catch {
+    // Without storage each sign-in is one on a new device.
+  }
+}
+
 function textStore(storage: () => Storage | undefined): SessionStore {
   const key = (project: string) => `talvo_backend_session:${project}`;
   const required = () => {

@@ -48,7 +48,16 @@ const version = z.number().nullable();
 const nothing = z.object({}).transform((): Record<string, never> => ({}));
 
 export const OPERATION_SCHEMAS: { [Name in Operation]: z.ZodType<Operations[Name]["request"]> } = {
-  signIn: z.object({ email: z.string().min(1).max(320), password: z.string().min(1).max(1000) }),
+  signIn: z.object({
+    email: z.string().min(1).max(320),
+    password: z.string().min(1).max(1000),
+    // One that a browser has spoiled keeps nobody out.
+    device: z
+      .string()
+      .regex(/^[\w-]{43}$/)
+      .optional()
+      .catch(undefined),
+  }),
   signOut: nothing,
   session: nothing,
   get: z.object({ collection, id }),

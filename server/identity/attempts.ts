@@ -6,8 +6,9 @@ import type { DocumentStore, Transaction } from "../documents/transaction";
 import { Refusal } from "../refusal";
 
 /**
- * How signing in has gone lately, for each e-mail at each address and for each address alone: {`fallos`, counted until
- * `hasta`; `libre`: when the next password is looked at; `conocido`: somebody has signed in so; `vence`}.
+ * How signing in has gone lately, for each e-mail on each device, in each network and by itself, and for each network:
+ * {`fallos`, counted until `hasta`; `libre`: when the next password is looked at; `conocido`: somebody has signed in so;
+ * `vence`}.
  */
 const ATTEMPTS = "intentos_ingreso";
 const COUNTED_MS = 15 * 60_000;
@@ -22,6 +23,8 @@ interface Pace {
   longestPauseMs: number;
 }
 const PERSON: Pace = { free: 10, firstPauseMs: 1000, longestPauseMs: 60_000 };
+/** Whoever guesses from many addresses guesses one name. */
+const NAME: Pace = { ...PERSON, free: 30 };
 /** A whole company may share an address: this is for who tries one name after the other. */
 const ADDRESS: Pace = { free: 100, firstPauseMs: 250, longestPauseMs: 250 };
 
@@ -32,42 +35,65 @@ interface Failures {
 }
 
 export interface Attempt {
-  personKey: string;
-  addressKey: string;
+  email: string;
+  /** The sender's network address. */
+  address: string;
+  /** What the browser got when somebody signed in on it; empty on a new one. */
+  device: string;
 }
+
+/** Digests, because people type their password into the wrong field. */
+const keysOf = ({ email, address, device }: Attempt) => ({
+  onDevice: digest(`dispositivo ${device} ${email}`),
+  inNetwork: digest(`${networkOf(address)} ${email}`),
+  ofName: digest(`nombre ${email}`),
+  ofNetwork: digest(networkOf(address)),
+});
 
 /**
  * Counts an attempt to sign in as a failure until `clearAttempts` takes it back, and waits until its password may be
- * looked at. Guessing grows slower for who guesses; the same person elsewhere, and others beside him, don't notice.
+ * looked at. Guessing grows slower for who guesses. Who has signed in on this device or in this network before is counted
+ * apart there: nobody can lock him out from elsewhere.
  */
-export async function countAttempt(store: DocumentStore, email: string, address: string): Promise<Attempt> {
-  const network = networkOf(address);
-  // Digests, because people type their password into the wrong field.
-  const personKey = digest(`${network} ${email}`);
-  const addressKey = digest(network);
+export async function countAttempt(store: DocumentStore, attempt: Attempt): Promise<void> {
+  const keys = keysOf(attempt);
   const pause = await store.commit(async (tx) => {
-    const stored = await tx.getMany(ATTEMPTS, [personKey, addressKey]);
-    const person = failuresOf(stored.get(personKey), tx.now);
-    const all = failuresOf(stored.get(addressKey), tx.now);
-    const isKnown = stored.get(personKey)?.conocido === true;
-    const begins = Math.max(tx.now, person.freeAt, isKnown ? 0 : all.freeAt);
+    const stored = await tx.getMany(ATTEMPTS, Object.values(keys));
+    const isKnown = (key: string) => stored.get(key)?.conocido === true;
+    const counted = ((): [key: string, pace: Pace][] => {
+      if (isKnown(keys.onDevice)) return [[keys.onDevice, PERSON]];
+      if (isKnown(keys.inNetwork)) return [[keys.inNetwork, PERSON]];
+      return [
+        [keys.inNetwork, PERSON],
+        [keys.ofName, NAME],
+        [keys.ofNetwork, ADDRESS],
+      ];
+    })();
+    const failures = counted.map(([key]) => failuresOf(stored.get(key), tx.now));
+    const begins = Math.max(tx.now, ...failures.map(({ freeAt }) => freeAt));
     if (begins - tx.now > LONGEST_WAIT_MS) {
       throw new Refusal("resource-exhausted", "Demasiados intentos. Intenta de nuevo más tarde.");
     }
-    note(tx, personKey, oneMore(person, begins, PERSON), isKnown);
-    note(tx, addressKey, oneMore(all, begins, ADDRESS), false);
+    for (const [key, pace] of counted) {
+      note(tx, key, oneMore(failuresOf(stored.get(key), tx.now), begins, pace), isKnown(key));
+    }
     await forgetOld(tx);
     return begins - tx.now;
   });
   if (pause > 0) await new Promise((resolve) => setTimeout(resolve, pause));
-  return { personKey, addressKey };
 }
 
-/** The password was right: the person starts afresh, the address loses this attempt only. */
-export async function clearAttempts(tx: Transaction, { personKey, addressKey }: Attempt): Promise<void> {
-  note(tx, personKey, { count: 0, freeAt: 0 }, true);
-  const all = failuresOf((await tx.get(ATTEMPTS, addressKey)) ?? undefined, tx.now);
-  note(tx, addressKey, { ...all, count: Math.max(0, all.count - 1) }, false);
+/**
+ * The password was right: the person starts afresh on his device and in his network. Of the failures that others share
+ * only this attempt is taken back.
+ */
+export async function clearAttempts(tx: Transaction, attempt: Attempt): Promise<void> {
+  const keys = keysOf(attempt);
+  for (const key of [keys.onDevice, keys.inNetwork]) note(tx, key, { count: 0, freeAt: 0 }, true);
+  for (const key of [keys.ofName, keys.ofNetwork]) {
+    const shared = failuresOf((await tx.get(ATTEMPTS, key)) ?? undefined, tx.now);
+    if (shared.count > 0) note(tx, key, { ...shared, count: shared.count - 1 }, false);
+  }
 }
 
 function oneMore({ count, freeAt }: Failures, begins: number, pace: Pace): Failures {
@@ -100,11 +126,11 @@ async function forgetOld(tx: Transaction): Promise<void> {
   for (const { id } of old) tx.delete(ATTEMPTS, id);
 }
 
-/** Whoever has one address of the newer kind has billions beside it: they count as one. */
+/** Whoever has one address of the newer kind can have a whole /48 of them: they count as one. */
 function networkOf(address: string): string {
   if (!address.includes(":") || address.includes(".")) return address;
   const [beginning = ""] = address.split("::");
-  return [...beginning.split(":"), "", "", "", ""].slice(0, 4).join(":");
+  return [...beginning.split(":"), "", "", ""].slice(0, 3).join(":");
 }
 
 function digest(text: string): string {

@@ -35,11 +35,17 @@ const signIn = (name: string, password: string, at: TestServer = server) =>
   at.ask("signIn", { email: `${name}@${DOMAIN}`, password });
 
 /** Answers "open", or the code of the refusal. */
-async function signInFrom(address: string, name: string, password: string, at: TestServer = server) {
+async function signInFrom(
+  address: string,
+  name: string,
+  password: string,
+  at: TestServer = server,
+  device?: string,
+) {
   const response = await fetch(`${at.base()}/signIn`, {
     method: "POST",
     headers: { "Content-Type": "application/json", "X-Forwarded-For": address },
-    body: JSON.stringify({ email: `${name}@${DOMAIN}`, password }),
+    body: JSON.stringify({ email: `${name}@${DOMAIN}`, password, device }),
   });
   return response.ok ? "open" : JSON.parse(await response.text()).error.code;
 }
@@ -97,6 +103,47 @@ describe("signing in", () => {
       .poll(() => signInFrom("203.0.113.7", "luis", "clave segura"), { timeout: 30_000, interval: 500 })
       .toBe("open");
   }, 90_000);
+});
+
+describe("one name, guessed from 300 addresses", () => {
+  // Every provider gives whole networks of the newer kind away: one /48 is no more than one address.
+  test.each([
+    ["pablo", (i: number) => `192.0.${i % 3}.${i % 100}`],
+    ["nadie", (i: number) => `198.18.${i % 3}.${i % 100}`],
+    ["paula", (i: number) => `2001:db8:${(i + 16).toString(16)}:1::7`],
+  ])("%s: few are looked at, and his own phone isn't held up", async (name, address) => {
+    const exists = name !== "nadie";
+    if (exists) await addUser(name);
+    const phone = exists ? (await signIn(name, "clave segura")).device : undefined;
+    const answers = await Promise.all(
+      Array.from({ length: 300 }, (_, i) =>
+        signInFrom(address(i), name, `intento ${i}`, i % 2 ? server : copy),
+      ),
+    );
+    const looked = answers.filter((code) => code === "unauthenticated").length;
+    expect(looked).toBeGreaterThanOrEqual(30);
+    expect(looked).toBeLessThanOrEqual(40);
+    if (!exists) return;
+    // Whoever comes now on a new device would have to wait too long.
+    await expect
+      .poll(() => signInFrom("203.0.113.98", name, "otro intento"), { timeout: 30_000 })
+      .toBe("resource-exhausted");
+    expect(await signInFrom("203.0.113.99", name, "clave segura", server, phone)).toBe("open");
+    // From now on that network is his.
+    expect(await signInFrom("203.0.113.99", name, "clave segura")).toBe("open");
+  });
+
+  test("an address of the newer kind counts with all beside it", async () => {
+    const answers = await Promise.all(
+      Array.from({ length: 20 }, (_, i) => signInFrom(`2001:db8:5:${i}::1`, "otra", `intento ${i}`)),
+    );
+    expect(answers.filter((code) => code === "unauthenticated").length).toBeLessThanOrEqual(14);
+  });
+
+  test("a key that a browser has spoiled keeps nobody out", async () => {
+    await addUser("irma");
+    expect(await signInFrom("203.0.113.50", "irma", "clave segura", server, "undefined")).toBe("open");
+  });
 });
 
 describe("a session ends at once and everywhere", () => {

@@ -15,18 +15,20 @@ export const SESSION_LIFE_MS = 90 * DIA_MS;
 /** Opens a session. A wrong name and a wrong password look alike, in words and in time. */
 export async function signIn(
   store: DocumentStore,
-  request: { email: string; password: string; address: string; loginDomain: string },
-): Promise<SessionGrant> {
+  request: { email: string; password: string; device?: string; address: string; loginDomain: string },
+): Promise<SessionGrant & { device: string }> {
   const email = request.email.trim().toLowerCase();
+  const { address, device = randomKey() } = request;
+  const attempt = { email, address, device };
   // Counted before the password is looked at: guesses sent at once must not slip through together.
-  const attempt = await countAttempt(store, email, request.address);
+  await countAttempt(store, attempt);
   const account = await findAccount(store, email);
   const right = account
     ? await verifyPassword(request.password, account.passwordHash)
     : await pretendToVerify(request.password);
   if (!account || !right) throw wrongCredentials();
 
-  const token = randomBytes(32).toString("base64url");
+  const token = randomKey();
   await store.commit(async (tx) => {
     // A password that was changed meanwhile has ended all sessions: no new one may come after them.
     const present = await tx.get(ACCOUNTS, account.uid);
@@ -36,8 +38,10 @@ export async function signIn(
     await linkProfile(tx, { uid: account.uid, email, loginDomain: request.loginDomain });
     tx.create(SESSIONS, tokenDigest(token), { uid: account.uid, usada: tx.now });
   });
-  return { token, uid: account.uid, email };
+  return { token, uid: account.uid, email, device };
 }
+
+const randomKey = () => randomBytes(32).toString("base64url");
 
 /**
  * An account from an older system may have no sign-in entry, or one that names a profile which is gone: without it every
