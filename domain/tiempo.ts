@@ -109,6 +109,13 @@ export function diasEntre(desde: Dia, hasta: Dia): number {
   return Math.floor((Date.parse(hasta) - Date.parse(desde)) / DIA_MS);
 }
 
+/** Nobody plans or buys so far ahead: a year was mistyped, and the record would never come to its day. */
+export function esDiaLejano(dia: Dia, hoy: Dia): boolean {
+  return dia > sumarDias(hoy, 366);
+}
+
+export const DIA_LEJANO = "La fecha está a más de un año. Revísala.";
+
 /** A day for the reader: 05/10/2026. Whatever else stands in its place stays as it is. */
 export function diaEscrito(dia: Dia): string {
   return esDia(dia) ? dia.split("-").reverse().join("/") : dia;

@@ -1,4 +1,5 @@
-import { enMayusculas, plegarCodigo } from "../texto";
+import { aNumero } from "../numero";
+import { aTexto, enMayusculas, plegarCodigo } from "../texto";
 import type { Dia, ValorTiempo } from "../tiempo";
 
 export type CuotaPlan = { dias: number; porcentaje: number };
@@ -131,6 +132,18 @@ export const CAMPOS_PROTEGIDOS_CLIENTE = [
 export function sinCamposProtegidos(cliente: Cliente): Cliente {
   const protegidos: readonly string[] = CAMPOS_PROTEGIDOS_CLIENTE;
   return Object.fromEntries(Object.entries(cliente).filter(([campo]) => !protegidos.includes(campo)));
+}
+
+/** Who holds it decides at which prices a client buys. */
+export const PONE_PRECIOS = "pedidos:editar_precios";
+
+/**
+ * Whether only who sets prices may change a client's list: else everybody who corrects a client could choose at which
+ * prices he sells to him. A contact to whom nothing was ever sold has none yet, whatever stands in his record.
+ */
+export function tieneListaFija(cliente: Cliente): boolean {
+  const compra = !esSoloContacto(cliente) || aNumero(cliente.numeroFacturas) > 0;
+  return compra && aTexto(cliente.lista_precios).trim() !== "";
 }
 
 /** Providers and beneficiaries live among the clients, but nothing is sold to them. */

@@ -1,7 +1,9 @@
 import { SIN_CREDITO } from "#domain/cartera/configuracionCredito";
-import { type Cliente, claveDeCodigo } from "#domain/clientes/cliente";
+import { type Cliente, claveDeCodigo, PONE_PRECIOS, tieneListaFija } from "#domain/clientes/cliente";
 import type { Fields } from "#domain/documents";
+import { comoRegistro } from "#domain/registro";
 import type { Call } from "../functions/function";
+import type { Actor } from "../identity/actor";
 
 interface ClienteGuardado {
   clienteId: string;
@@ -10,6 +12,13 @@ interface ClienteGuardado {
   cambios: Fields;
   creado: boolean;
   requestId: string;
+}
+
+/** Whether the client's price list stays, whatever this person's page or file says. */
+export function conservaSuLista(actor: Actor, guardado: Fields | null): boolean {
+  return (
+    guardado !== null && tieneListaFija(comoRegistro<Cliente>("", guardado)) && !actor.holds(PONE_PRECIOS)
+  );
 }
 
 /** Stores a client under his code, with the stamp by which a lost answer can be proven. */

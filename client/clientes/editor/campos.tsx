@@ -68,6 +68,7 @@ export function Lista({
   seleccion,
   alElegir,
   bloqueado = editor.modo === "ver",
+  nota,
 }: {
   editor: EditorCliente;
   campo: "segmento" | "canal" | "ruta" | "lista_precios" | "exige" | "vendedor" | "forma_de_pago_id";
@@ -75,10 +76,13 @@ export function Lista({
   seleccion: Seleccion;
   alElegir?: (valor: string) => Partial<FormularioCliente>;
   bloqueado?: boolean;
+  /** Under it. */
+  nota?: string;
 }) {
   return (
     <CampoSeleccion
       etiqueta={label}
+      nota={nota}
       name={campo}
       opciones={seleccion.opciones}
       value={seleccion.valor}

@@ -1,4 +1,5 @@
 import { useMemo, useRef, useState } from "react";
+import { tieneListaFija } from "#domain/clientes/cliente";
 import {
   esTelefono,
   type FormaCliente,
@@ -151,6 +152,8 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
   return {
     modo,
     forma,
+    /** Only who sets prices changes it. */
+    conListaFija: modo === "editar" && !convirtiendo && registro !== null && tieneListaFija(registro),
     formulario,
     convirtiendo,
     guardando,

@@ -7,9 +7,11 @@ import { aMilisegundos, diaEnBogota, horaEnBogota } from "#domain/tiempo";
 import type { CrmActividad } from "#domain/visitas/registros";
 import { passOn } from "../../documents/passOn";
 import type { Actor } from "../../identity/actor";
+import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
 import { avisarActividad } from "../../steps/actividades";
 import { anotarEnHistorial } from "../../steps/credito";
+import { esSolicitudPropia, solicitudDeVisita } from "../../steps/solicitudDeVisita";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 
 /** Calendar entries: those of a visit come with it in one batch, the others have permissions of their own. */
@@ -19,6 +21,16 @@ export const actividades: WriteGuard = async (change, context) => {
   const deVisita = belongsToVisit(change, context);
   if (!deVisita) requireOwnRight(actor, change);
   if (!after) return null;
+  if (deVisita && !before) {
+    const visitaId = aTexto(after.visitaId);
+    // It follows its visit in the batch, which has been looked at by now.
+    const visita = await context.tx.get("clientes_visitas", visitaId);
+    if (!visita) throw new Refusal("permission-denied", NO_PERMISSION);
+    if (esSolicitudPropia(actor, visita)) {
+      if (visita.crmActividadId !== id) throw new Refusal("permission-denied", NO_PERMISSION);
+      return (await solicitudDeVisita(context.tx, actor, visitaId, visita)).actividad;
+    }
+  }
   const author = { createdById: actor.userId, createdByNombre: actor.nombre };
   const kept = before ? keepingFields(after, before, Object.keys(author)) : { ...after, ...author };
   // A visit tells its people itself.

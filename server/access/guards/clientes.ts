@@ -4,6 +4,7 @@ import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
+import { conservaSuLista } from "../../steps/clientes";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 
 const SERVER_FIELDS = [...CAMPOS_PROTEGIDOS_CLIENTE, ...CAMPOS_COMPRAS_CLIENTE] as const;
@@ -19,17 +20,23 @@ export const clientes: WriteGuard = async (change, context) => {
   const actor = requireActor(context);
   const { id, before, after, changed } = change;
   if (!after) return remove(change, context);
+  const edits = actor.holds("clientes:editar");
   const mayEdit =
-    actor.holds("clientes:editar") ||
+    edits ||
     (actor.holds("visitas:crear") && emptiesRequest(change)) ||
     (actor.holds("entregas:registrar") && (await isOnOwnRoute(actor, id, context)));
   // New clients come through their function, which looks for a double and numbers the save.
   if (!before || !mayEdit) throw new Refusal("permission-denied", NO_PERMISSION);
+  const others = [
+    // Whether somebody stays a client isn't decided at his door.
+    ...(edits ? [] : ["activo"]),
+    ...(conservaSuLista(actor, before) ? ["lista_precios"] : []),
+  ];
   if (changed.has("codigo")) {
     throw new Refusal("invalid-argument", "El código de un cliente no se puede cambiar.");
   }
   return {
-    ...keepingFields(after, before, SERVER_FIELDS),
+    ...keepingFields(after, before, [...SERVER_FIELDS, ...others]),
     updatedById: actor.userId,
     updatedByRole: actor.roleId,
     updatedByName: actor.nombre,

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { isVisitCompleted } from "#domain/visitas/visita";
 import { type Data, merge, openWritingServer, remove, set, update } from "../../testing/directWrites";
 import type { Person } from "../../testing/testCompany";
 
@@ -60,18 +61,31 @@ describe("a route", () => {
   });
 
   test("lets its delivery person correct its clients, but nothing that the server keeps", async () => {
-    await seed("clientes", { C1: { codigo: "C1", saldoFavorDisponible: 10 }, C2: { codigo: "C2" } });
+    await seed("clientes", {
+      C1: { codigo: "C1", saldoFavorDisponible: 10, activo: true, lista_precios: "General" },
+      C2: { codigo: "C2" },
+    });
     await seed("pedidos", {
       p1: { clienteId: "C1", manifiestoId: "m1", entregadorAsignadoId: driver.userId },
     });
     expect(await write(driver, update("clientes", "C2", { celular: "300" }))).toBe("permission-denied");
     expect(await write(driver, update("clientes", "C1", { codigo: "C9" }))).toBe("invalid-argument");
     expect(
-      await write(driver, update("clientes", "C1", { celular: "300", saldoFavorDisponible: 9999 })),
+      await write(
+        driver,
+        update("clientes", "C1", {
+          celular: "300",
+          saldoFavorDisponible: 9999,
+          activo: false,
+          lista_precios: "Mayorista",
+        }),
+      ),
     ).toBe("ok");
     expect(await read("clientes", "C1")).toMatchObject({
       celular: "300",
       saldoFavorDisponible: 10,
+      activo: true,
+      lista_precios: "General",
       updatedById: driver.userId,
     });
     expect(await write(admin, remove("clientes", "C1"))).toBe("failed-precondition");
@@ -238,22 +252,41 @@ describe("visits", () => {
   test("are asked for by sellers, with their calendar entry, and told to the office", async () => {
     const seller = await somebody([], { rol: { nombre: "Vendedor norte" } });
     const office = await somebody(["visitas:crear"], { rol: { nombre: "Asistente" } });
+    await seed("clientes", { V1: { codigo: "V1", nombre: "Tienda", ciudad: "Ibagué" } });
     const visit = {
-      clienteCodigo: "C1",
+      clienteCodigo: "V1",
       usuarioId: seller.userId,
       estado: "Pendiente de asignación",
       fecha: "2026-03-05",
+      hora: "10:00",
+      motivo: "Exhibición",
+      // What no request can say.
+      completedById: seller.userId,
+      isNoVenta: true,
+      tipo: "NO VENTA",
     };
-    const request = (id: string, data: Data) =>
+    const request = (id: string, data: Data, actividad = `${id}__mercadeo`) =>
       write(
         seller,
         merge("clientes_visitas", id, data),
-        merge("crm_actividades", `${id}__mercadeo`, { visitaId: id }),
+        merge("crm_actividades", actividad, { visitaId: id, completada: true, owner_id: office.userId }),
       );
     expect(await request("v1", { ...visit, estado: "Finalizada" })).toBe("permission-denied");
     expect(await request("v1", { ...visit, usuarioId: "otro" })).toBe("permission-denied");
+    expect(await request("v1", { ...visit, clienteCodigo: "NADIE" })).toBe("not-found");
+    expect(await request("v1", { ...visit, motivo: "" })).toBe("invalid-argument");
+    expect(await request("v1", visit, "otra")).toBe("permission-denied");
     expect(await request("v1", visit)).toBe("ok");
     expect(await request("v1", visit)).toBe("permission-denied");
+    const stored = await read("clientes_visitas", "v1");
+    expect(stored).toMatchObject({ tipo: "Mercaderista", clienteNombre: "Tienda", ciudad: "Ibagué" });
+    expect(isVisitCompleted(stored ?? {})).toBe(false);
+    expect(await read("crm_actividades", "v1__mercadeo")).toMatchObject({
+      visitaId: "v1",
+      cliente_id: "V1",
+      completada: false,
+      owner_id: null,
+    });
     const notices = await server.host().store.query({ collection: "crm_notificaciones" });
     expect(notices.filter(({ data }) => data.refId === "v1").map(({ data }) => data.userId)).toContain(
       office.userId,

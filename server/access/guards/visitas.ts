@@ -1,39 +1,28 @@
 import type { Fields } from "#domain/documents";
-import { categoryOfRole } from "#domain/permisos/roles";
 import { aTexto } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
-import { PENDIENTE_DE_ASIGNACION } from "#domain/visitas/solicitud";
-import type { Actor } from "../../identity/actor";
 import { notificar, personalDeOficina } from "../../steps/notificar";
+import { esSolicitudPropia, solicitudDeVisita } from "../../steps/solicitudDeVisita";
 import { requireActor, type WriteContext, type WriteGuard } from "../change";
 
 const ACTIVITIES = "crm_actividades";
 
 /** Visits are planned, requested, moved and called off by the pages themselves. */
-export const visitas: WriteGuard = async ({ id, before, after, changed }, context) => {
+export const visitas: WriteGuard = async ({ id, before, after: sent, changed }, context) => {
   const actor = requireActor(context);
-  if (!after) {
+  if (!sent) {
     actor.require(["visitas:eliminar"]);
     for (const activity of before ? await activitiesOf(id, context) : [])
       context.tx.delete(ACTIVITIES, activity);
     return null;
   }
-  const isRequest = !before && isOwnRequest(actor, after);
+  const isRequest = !before && esSolicitudPropia(actor, sent);
+  const after = isRequest ? (await solicitudDeVisita(context.tx, actor, id, sent)).visita : sent;
   if (!isRequest) actor.require([before ? "visitas:editar" : "visitas:crear"]);
   if (before && changed.has("estado")) await keepActivityInStep(id, after, context);
   await announce({ id, before, after, isRequest }, context);
   return after;
 };
-
-/** Sellers and merchandisers ask for a visit; somebody in the office will assign it. */
-function isOwnRequest(actor: Actor, visit: Fields): boolean {
-  return (
-    ["vendedor", "mercaderista"].includes(categoryOfRole({ ...actor.rol, id: actor.roleId })) &&
-    visit.usuarioId === actor.userId &&
-    visit.estado === PENDIENTE_DE_ASIGNACION &&
-    !visit.mercaderistaId
-  );
-}
 
 async function keepActivityInStep(id: string, visit: Fields, context: WriteContext): Promise<void> {
   const estado = aTexto(visit.estado);

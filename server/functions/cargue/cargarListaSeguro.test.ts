@@ -133,6 +133,24 @@ test("a new client is made as the form makes him, and the downloaded file change
   expect(await empresa.read("clientes", "T-1")).toMatchObject({ celular: "3001112233", ciudad: "Ibagué" });
 });
 
+test("a file says that it changes no client's price list for who sets no prices", async () => {
+  const items = [
+    { id: "lista-1", nombre: "General" },
+    { id: "lista-2", nombre: "Mayorista" },
+  ];
+  await empresa.write("configuracion", "listasPrecios", { items });
+  const auxiliar = await empresa.addPerson({ permissions: ["cargue:clientes"] });
+  const archivo = "Código;Lista de precios;Celular\nC1;Mayorista;3001112233\nC2;General;";
+  const avisos = ["Un cliente conserva su lista de precios: la cambia quien puede modificar precios."];
+  expect(await cargar("CLIENTES", archivo, {}, auxiliar)).toMatchObject({ cambiados: 1, avisos });
+  expect(await empresa.read("clientes", "C1")).toMatchObject({
+    lista_precios: "lista-1",
+    celular: "3001112233",
+  });
+  expect(await cargar("CLIENTES", archivo)).toMatchObject({ avisos: [] });
+  expect(await empresa.read("clientes", "C1")).toMatchObject({ lista_precios: "lista-2" });
+});
+
 test("each kind of figure needs its right", async () => {
   const de = async (...permissions: string[]) => empresa.addPerson({ permissions });
   const tendero = await de("cargue:precios");

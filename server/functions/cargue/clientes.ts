@@ -13,7 +13,7 @@ import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
 import { buscarEntre } from "../../steps/buscarEntre";
-import { registrarCliente } from "../../steps/clientes";
+import { conservaSuLista, registrarCliente } from "../../steps/clientes";
 import type { Call } from "../function";
 import type { Cargar } from "./cargarListaSeguro";
 
@@ -36,6 +36,7 @@ export const cargarClientes: Cargar = async (call, tabla, requestId) => {
   const errores: ErrorDeFila[] = [...leida.errores];
   const vistos = new Map<string, number>();
   const porGuardar: PorGuardar[] = [];
+  let conSuLista = 0;
   for (const { linea, datos } of leida.filas) {
     const clave = claveDeCodigo(datos.codigo);
     const conocido = conocidos.get(clave);
@@ -44,6 +45,10 @@ export const cargarClientes: Cargar = async (call, tabla, requestId) => {
         ? cambiosDeConocido(comoRegistro<Cliente>(conocido.id, conocido.data), datos, listas)
         : clienteNuevo(datos, listas, dia);
       const { codigo: _codigo, ...escritos } = sinCamposProtegidos(cambios);
+      if (escritos.lista_precios !== undefined && conservaSuLista(call.actor, conocido?.data ?? null)) {
+        if (escritos.lista_precios !== conocido?.data.lista_precios) conSuLista += 1;
+        delete escritos.lista_precios;
+      }
       porGuardar.push({
         clienteId: conocido?.id ?? aTexto(datos.codigo),
         guardado: conocido?.data ?? null,
@@ -61,7 +66,7 @@ export const cargarClientes: Cargar = async (call, tabla, requestId) => {
     iguales: porGuardar.length - tocados.length,
     errores: errores.toSorted((a, b) => a.linea - b.linea),
     ignoradas: leida.ignoradas,
-    avisos: [],
+    avisos: conSuLista === 0 ? [] : [avisoDeListas(conSuLista)],
     async guardar() {
       for (const cliente of tocados) {
         registrarCliente(call, { ...cliente, creado: !cliente.guardado, requestId });
@@ -69,6 +74,11 @@ export const cargarClientes: Cargar = async (call, tabla, requestId) => {
     },
   };
 };
+
+function avisoDeListas(cuantos: number): string {
+  const quienes = cuantos === 1 ? "Un cliente conserva" : `${cuantos} clientes conservan`;
+  return `${quienes} su lista de precios: la cambia quien puede modificar precios.`;
+}
 
 /** The clients of these codes, however they are written. */
 async function leerClientes(

@@ -71,6 +71,36 @@ test("whoever heard no answer can correct what he has stored, and nobody else's 
   });
 });
 
+test("a client's price list stays for who sets no prices, by whatever road he comes", async () => {
+  const lista = async (id: string) => (await empresa.read("clientes", id)).lista_precios;
+  const mayorista = { lista_precios: "Mayorista", barrio: "Centro" };
+  await guardar("C3", mayorista);
+  await empresa.writeAs(empresa.vendedora, {
+    type: "merge",
+    collection: "clientes",
+    id: "C3",
+    data: mayorista,
+  });
+  expect(await empresa.read("clientes", "C3")).toMatchObject({ lista_precios: "lista-1", barrio: "Centro" });
+
+  // Who has none gets one; a contact has none yet, whatever stands there.
+  await empresa.write("clientes", "SIN", { codigo: "SIN", nombre: "Sin lista" });
+  const contacto = {
+    nombre: "Fletes",
+    tipo_contacto: "BENEFICIARIO_PROVEEDOR",
+    lista_precios: "PRECIO_BASE",
+  };
+  await empresa.write("clientes", "CONTACTO", { codigo: "CONTACTO", ...contacto });
+  for (const id of ["SIN", "CONTACTO"]) {
+    await guardar(id, { ...mayorista, tipo_contacto: "CLIENTE" });
+    expect(await lista(id)).toBe("Mayorista");
+    await guardar(id, { lista_precios: "lista-1" });
+    expect(await lista(id)).toBe("Mayorista");
+  }
+  await guardar("C3", mayorista, {}, empresa.admin);
+  expect(await lista("C3")).toBe("Mayorista");
+});
+
 test("an edit without an answer is no conflict for the next one", async () => {
   const expectedUpdatedAtMs = versionOf((await empresa.store.get("clientes", "C2")) ?? {});
   const requestId = randomUUID();

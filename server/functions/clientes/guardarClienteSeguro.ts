@@ -12,7 +12,7 @@ import { esDia } from "#domain/tiempo";
 import { withTexts } from "../../access/texts";
 import { findOwnRequest } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
-import { registrarCliente } from "../../steps/clientes";
+import { conservaSuLista, registrarCliente } from "../../steps/clientes";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
 
 const SIN_ID = "El cliente no tiene un identificador válido.";
@@ -48,6 +48,7 @@ export const guardarClienteSeguro = defineFunction({
       throw new Refusal("already-exists", `Ya existe un cliente con el código ${clienteId}.`);
     }
     const cambios = cambiosDeCliente(enviado, guardado);
+    if (conservaSuLista(call.actor, guardado)) delete cambios.lista_precios;
     const creado = !guardado || propio?.creado === true;
     exigirPermiso(call, creado, cambios);
     const { expectedUpdatedAtMs } = opciones;

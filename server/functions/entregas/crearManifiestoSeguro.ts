@@ -8,7 +8,7 @@ import { comoPedido } from "#domain/pedidos/pedido";
 import { holds } from "#domain/permisos/permisos";
 import { comoRegistro, esRegistro } from "#domain/registro";
 import { aTexto, plegarEstado } from "#domain/texto";
-import { diaEscrito, esDia } from "#domain/tiempo";
+import { DIA_LEJANO, diaEnBogota, diaEscrito, esDia, esDiaLejano } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { estaAbierto, leerManifiesto, pagoDeRuta } from "../../steps/manifiestos";
 import { notificar } from "../../steps/notificar";
@@ -44,6 +44,7 @@ export const crearManifiestoSeguro = defineFunction({
   ),
   needs: ({ pedidosIds }) => [{ collection: "pedidos", ids: pedidosIds }],
   async run(call, { requestId: _id, pedidosIds, entregadorId, ...ruta }) {
+    if (esDiaLejano(ruta.fecha, diaEnBogota(call.now))) throw new Refusal("invalid-argument", DIA_LEJANO);
     const entregadorNombre = await nombreDeEntregador(call, entregadorId);
     const guardados = await call.getMany("pedidos", pedidosIds);
     await call.readAhead([...guardados].flatMap(([id, data]) => lecturasDePedido(comoPedido(id, data))));

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { LineaPedido } from "#domain/pedidos/pedido";
-import { aMilisegundos } from "#domain/tiempo";
+import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
 import type { Person } from "../../testing/testCompany";
@@ -421,6 +421,13 @@ test.each<Caso>([
 ])("no delivery is booked with: %s", async (_caso, entrega, campos, code, message) => {
   const { pedidos } = await enRuta("C1");
   await expect(entregar(entrega(pedidos[0] ?? ""), campos)).rejects.toMatchObject({ code, message });
+});
+
+test("a route takes no day more than a year ahead", async () => {
+  const hoy = diaEnBogota(Date.now());
+  const pedidos = await facturar("C1");
+  await expect(despachar(pedidos, { fecha: sumarDias(hoy, 367) })).rejects.toThrow("a más de un año");
+  await despachar(pedidos, { fecha: sumarDias(hoy, 366) });
 });
 
 test("a route that hasn't begun delivers and closes nothing", async () => {

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { aMilisegundos } from "#domain/tiempo";
+import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
 import type { Person } from "../../testing/testCompany";
@@ -69,6 +69,12 @@ test("a purchase brings goods into its warehouse and tells what they cost", asyn
   const otraBodega = await guardar("FC-1", { bodegaId: "principal", lineas: [linea("ARROZ", 4)] });
   expect(otraBodega).toMatchObject({ deltaBySku: { ARROZ: -6 }, advertencias: [] });
   expect(await producto("ARROZ")).toMatchObject({ stock_disponible: antes + 4, stock_en_bodegas: 0 });
+});
+
+test("a purchase takes no day more than a year ahead", async () => {
+  const hoy = diaEnBogota(Date.now());
+  await expect(guardar("FC-L", { fecha: sumarDias(hoy, 367) })).rejects.toThrow("a más de un año");
+  await guardar("FC-L", { fecha: sumarDias(hoy, 366) });
 });
 
 test("a deleted purchase takes its goods back and leaves the cost of the one before", async () => {

@@ -14,7 +14,7 @@ import {
 } from "#domain/compras/guardado";
 import { claveSku } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
-import { diaEnBogota } from "#domain/tiempo";
+import { DIA_LEJANO, diaEnBogota, esDiaLejano } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { actualizarCostos } from "../../steps/costos";
 import { leerProductos, productosGuardados } from "../../steps/inventario";
@@ -99,13 +99,16 @@ async function compraPorGuardar(
     throw new Refusal("invalid-argument", "Revisa los productos y la bodega de la compra.");
   }
   exigirTotalVerosimil(antes, compra);
+  const hoy = diaEnBogota(call.now);
+  const fecha = diaDeCompra(compra) || hoy;
+  if (esDiaLejano(fecha, hoy)) throw new Refusal("invalid-argument", DIA_LEJANO);
   const { userId, nombre } = call.actor;
   const { creadoPor = nombre, creadoPorId = userId, creadoPorNombre = nombre } = antes ?? {};
   return {
     ...compra,
     ...saldosDeCompra(compra, antes ? pagadoDeCompra(antes) : 0),
     bodegaId,
-    fecha: diaDeCompra(compra) || diaEnBogota(call.now),
+    fecha,
     costosDesde: anotarCostos(antes, compra, call.moment),
     creadoPor,
     creadoPorId,
