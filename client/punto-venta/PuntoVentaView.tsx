@@ -18,6 +18,7 @@ import { useConexion, useDatosDeCaja, useMetasDeCaja, useOperacionPendiente } fr
 import { EspacioDeVenta } from "./catalogo/EspacioDeVenta";
 import { ProveedorVenta } from "./catalogo/VentaContext";
 import { Lector } from "./escaner/Lector";
+import { useTeclasDeVenta } from "./teclado/useTeclasDeVenta";
 
 const NuevoCliente = lazyView(() => import("./catalogo/NuevoCliente"));
 const ConfiguracionPos = lazyView(() => import("./configuracion/ConfiguracionPos"));
@@ -61,6 +62,7 @@ function Mensaje({ texto }: { texto: string }) {
 function Operacion({ mostrador }: { mostrador: Mostrador }) {
   useDatosDeCaja(mostrador);
   useMetasDeCaja(mostrador);
+  useTeclasDeVenta();
   const creandoCliente = useMostrador((estado) => estado.creandoCliente);
   useHoldSession(useMostrador(({ venta, operacion }) => venta.lineas.length > 0 || operacion !== null));
   return (

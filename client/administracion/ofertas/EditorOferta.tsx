@@ -107,7 +107,7 @@ export function EditorOferta(props: Props) {
           guardando={guardando}
           texto="Guardar oferta"
           // One that is switched off may be incomplete; what is missing is told in sentences.
-          sinValidar
+          admiteVacios
           onEnviar={() => void guardar()}
           onCancelar={alCerrar}
         >

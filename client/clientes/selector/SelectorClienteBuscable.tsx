@@ -40,6 +40,8 @@ export interface SelectorClienteBuscableProps {
   onClear?: () => void;
   compacto?: boolean;
   incluirTodos?: boolean;
+  /** The key that leads here, where the screen has one for it. */
+  atajo?: string;
 }
 
 const ENTRADAS_POR_PASO = 50;
@@ -64,6 +66,7 @@ export function SelectorClienteBuscable({
   onClear,
   compacto = false,
   incluirTodos = true,
+  atajo,
 }: SelectorClienteBuscableProps): ReactNode {
   const [busqueda, setBusqueda] = useState(CERRADA);
   const { abierta, consulta, activo, visibles } = busqueda;
@@ -159,6 +162,7 @@ export function SelectorClienteBuscable({
     "aria-autocomplete": "list" as const,
     "aria-expanded": abierta,
     "aria-controls": listaId,
+    "aria-keyshortcuts": atajo,
     "aria-activedescendant": entradaActiva && idDeEntrada(listaId, entradaActiva),
     autoComplete: "off",
     spellCheck: false,

@@ -2,8 +2,10 @@ import { type KeyboardEvent, type ReactNode, useDeferredValue, useEffect, useMem
 import { precioEnLista } from "#domain/punto-venta/precioVenta";
 import { usePermissions } from "../../auth";
 import { BotonAccion, CampoBusqueda, MarcoDesplazamiento } from "../../ui/toolbar";
+import { useOneTabStop } from "../../ui/useOneTabStop";
 import { cajaElegida, configuracionDe, puedeVender, ventaBloqueada } from "../caja/estado";
 import { useMostrador, usePos } from "../caja/mostrador";
+import { Tecla } from "../teclado/Tecla";
 import { buscarProductos } from "./busqueda";
 import styles from "./catalogo.module.css";
 import { fotoDe, minimoDe } from "./surtido";
@@ -52,32 +54,37 @@ function Busqueda() {
   }
 
   return (
-    <CampoBusqueda
-      ref={(campo) => {
-        mostrador.buscador = campo;
-      }}
-      type="search"
-      data-control-size="large"
-      data-resting=""
-      className={styles.buscador}
-      value={busqueda}
-      onChange={({ target }) => escribir(target.value)}
-      onKeyDown={alPulsarTecla}
-      onClear={() => escribir("")}
-      aria-label="Buscar o escanear producto"
-      placeholder="Buscar nombre, presentación, SKU o código de barras"
-      autoComplete="off"
-      spellCheck={false}
-      enterKeyHint="done"
-    />
+    <div className={styles.busqueda}>
+      <CampoBusqueda
+        ref={(campo) => {
+          mostrador.buscador = campo;
+        }}
+        type="search"
+        data-control-size="large"
+        data-resting=""
+        className={styles.buscador}
+        value={busqueda}
+        onChange={({ target }) => escribir(target.value)}
+        onKeyDown={alPulsarTecla}
+        onClear={() => escribir("")}
+        aria-label="Buscar o escanear producto"
+        aria-keyshortcuts="F2"
+        placeholder="Buscar nombre, presentación, SKU o código de barras"
+        autoComplete="off"
+        spellCheck={false}
+        enterKeyHint="done"
+      />
+      {busqueda === "" && <Tecla nombre="F2" className={styles.teclaDeBusqueda} />}
+    </div>
   );
 }
 
 /** A row of chips, which goes on to the right where there is no room. */
 function Fichas({ etiqueta, children }: { etiqueta: string; children: ReactNode }) {
+  const parada = useOneTabStop();
   return (
     <div className={styles.franja}>
-      <MarcoDesplazamiento className={styles.fichas} role="group" aria-label={etiqueta}>
+      <MarcoDesplazamiento {...parada} className={styles.fichas} role="group" aria-label={etiqueta}>
         {children}
       </MarcoDesplazamiento>
     </div>
@@ -153,9 +160,10 @@ function Productos({ encontrados }: { encontrados: ReturnType<typeof buscarProdu
   );
   const mostrarStock = useMostrador((estado) => configuracionDe(cajaElegida(estado)).ventas.mostrarStock);
   const mostrados = encontrados.slice(0, visibles);
+  const parada = useOneTabStop<HTMLDivElement>();
   return (
     <div className={styles.productos}>
-      <div className={styles.rejilla}>
+      <div {...parada} className={styles.rejilla}>
         {mostrados.map((producto) => (
           <TarjetaProducto
             key={producto.id}

@@ -7,6 +7,7 @@ import { BotonAccion } from "../../ui/toolbar";
 import { cajaElegida, configuracionDe, ventaBloqueada } from "../caja/estado";
 import { useMostrador, usePos } from "../caja/mostrador";
 import { SIN_CLIENTE } from "../cobro/revisionCobro";
+import { Tecla } from "../teclado/Tecla";
 import styles from "./catalogo.module.css";
 import type { ClienteDeLista } from "./surtido";
 import { enfocarBuscador } from "./useAccionesDeVenta";
@@ -27,7 +28,9 @@ export function ClienteDeVenta() {
   return (
     <div className={styles.cliente}>
       <div className={styles.encabezadoCliente}>
-        <span>Cliente</span>
+        <span>
+          Cliente <Tecla nombre="F4" />
+        </span>
         {registrado && (
           <BotonAccion disabled={fijo} onClick={() => elegir("")}>
             Mostrador
@@ -42,7 +45,13 @@ export function ClienteDeVenta() {
           </BotonAccion>
         )}
       </div>
-      <SelectorClienteBuscable clientes={elegibles} value={clienteId} disabled={fijo} onChange={elegir} />
+      <SelectorClienteBuscable
+        clientes={elegibles}
+        value={clienteId}
+        disabled={fijo}
+        onChange={elegir}
+        atajo="F4"
+      />
       {registrado ? <ListaDelCliente cliente={registrado} /> : <ListaDeMostrador fijo={fijo} />}
     </div>
   );

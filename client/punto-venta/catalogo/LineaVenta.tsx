@@ -4,6 +4,7 @@ import { formatoDineroPos } from "#domain/punto-venta/formato";
 import type { LineaCarritoPos } from "#domain/punto-venta/ventaConOfertas";
 import { BotonIcono, iconX as Cross } from "../../ui/toolbar";
 import { usePos } from "../caja/mostrador";
+import { Tecla } from "../teclado/Tecla";
 import { CampoDeLinea } from "./CampoDeLinea";
 import { cambiarDescuento, quitarProducto, sumarUnidad } from "./carrito";
 import styles from "./catalogo.module.css";
@@ -23,6 +24,8 @@ interface Props {
   descuentoMaximo: number | undefined;
   bloqueada: boolean;
   esUltima: boolean;
+  /** The key that leads to its quantity: only one line has it. */
+  atajo: string | undefined;
   acciones: AccionesDeVenta;
 }
 
@@ -36,6 +39,7 @@ export const LineaVenta = memo(function LineaVenta({
   descuentoMaximo,
   bloqueada,
   esUltima,
+  atajo,
   acciones,
 }: Props) {
   const { despachar, estado } = usePos().mostrador;
@@ -81,11 +85,13 @@ export const LineaVenta = memo(function LineaVenta({
         <CampoDeLinea
           className={styles.cantidad}
           aria-label={`Cantidad de ${nombre}`}
+          aria-keyshortcuts={atajo}
           decimales={3}
           value={qty}
           disabled={bloqueada}
           onValueChange={(cantidad) => acciones.cambiarCantidadLinea(sku, cantidad)}
         />
+        {atajo && <Tecla nombre={atajo} className={styles.teclaDeCantidad} />}
         <BotonIcono
           className={styles.paso}
           tono="neutro"

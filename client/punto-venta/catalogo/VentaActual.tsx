@@ -44,6 +44,7 @@ function Lineas() {
   const bloqueada = useMostrador(ventaBloqueada);
   const conFotos = useMostrador((estado) => configuracionDe(cajaElegida(estado)).ventas.mostrarImagenes);
   const descuentoMaximo = useDescuentoMaximo();
+  const conAtajo = lineas.find(({ sku }) => sku === ultimo)?.sku ?? lineas.at(-1)?.sku;
   const porSku = useMemo(() => lineasPropias(valorada.lineas), [valorada]);
   if (lineas.length === 0 && valorada.lineas.length === 0) {
     return (
@@ -70,6 +71,7 @@ function Lineas() {
             descuentoMaximo={descuentoMaximo}
             bloqueada={bloqueada}
             esUltima={linea.sku === ultimo}
+            atajo={linea.sku === conAtajo ? "F8" : undefined}
             acciones={acciones}
           />
         );

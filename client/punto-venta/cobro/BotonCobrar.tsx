@@ -3,6 +3,7 @@ import { showWarning } from "../../ui/notifier";
 import { puedeVender } from "../caja/estado";
 import { useMostrador, usePos } from "../caja/mostrador";
 import { useSurtido, useVentaValorada } from "../catalogo/VentaContext";
+import { Tecla } from "../teclado/Tecla";
 import styles from "./cobro.module.css";
 import { impedimentoParaCobrar } from "./revisionCobro";
 import { useMediosDeCobro } from "./useMediosDeCobro";
@@ -28,10 +29,12 @@ export function BotonCobrar() {
       type="button"
       className={styles.cobrar}
       data-control-size="large"
+      aria-keyshortcuts="F9"
       disabled={!lista || !conCliente || valorada.total <= 0 || medios.length === 0}
       onClick={cobrar}
     >
       Cobrar venta
+      <Tecla nombre="F9" />
     </button>
   );
 }

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { IMPORTE_MAXIMO } from "#domain/dinero";
 import type { Caja } from "#domain/punto-venta/caja";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
@@ -85,7 +86,13 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
         />
       }
     >
-      <Cifra etiqueta="Total de la venta" valor={formatoDineroPos(total)} tono="destacada" />
+      {/* He may still be chosen from the sale before, and the customer at the counter be another. */}
+      <Cifra
+        etiqueta="Total de la venta"
+        detalle={comprador.registrado ? nombreALaVista(comprador.registrado) : undefined}
+        valor={formatoDineroPos(total)}
+        tono="destacada"
+      />
       {pago.medio === "mixto" && (
         <div className={styles.reparto}>
           {habilitados.map(({ medio, nombre }) => (

@@ -32,6 +32,7 @@ export function Formulario({
   enviable = true,
   texto = "Guardar configuración",
   sinValidar = false,
+  admiteVacios = false,
   onEnviar,
   onCancelar,
   children,
@@ -49,6 +50,8 @@ export function Formulario({
   texto?: string;
   /** The form looks at its fields itself. */
   sinValidar?: boolean;
+  /** The form knows itself what is missing; what stands in a field that can't take it keeps it from being sent. */
+  admiteVacios?: boolean;
   onEnviar: () => void;
   /** By its button or the browser's, once what was typed may go. */
   onCancelar: () => void;
@@ -65,10 +68,11 @@ export function Formulario({
       ref={formulario}
       id={id}
       className={styles.formulario}
-      noValidate={sinValidar}
+      noValidate={sinValidar || admiteVacios}
       onSubmit={(evento) => {
         evento.preventDefault();
-        if (!detenido && enviable && sonPosibles(evento.currentTarget)) onEnviar();
+        if (admiteVacios && !sonPosibles(evento.currentTarget)) return;
+        if (!detenido && enviable) onEnviar();
       }}
     >
       <div className={joinClasses(styles.cabeza, modulo && styles.cabezaDeModulo)}>
@@ -98,10 +102,7 @@ export function Formulario({
   );
 }
 
-/**
- * Whether what was typed can be. A form that looks at its fields itself knows what is missing, but not what stands in a
- * field that couldn't take it.
- */
+/** Whether what was typed can be; if not, the first field that says why. */
 function sonPosibles(formulario: HTMLFormElement): boolean {
   const campos = formulario.querySelectorAll<HTMLInputElement>("input:enabled");
   const imposible = [...campos].find(({ validity }) => validity.customError);

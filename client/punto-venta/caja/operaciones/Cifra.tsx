@@ -5,11 +5,14 @@ import styles from "./operaciones.module.css";
 /** A figure that the till has worked out. */
 export function Cifra({
   etiqueta,
+  detalle,
   valor,
   tono = "neutro",
   anuncia = false,
 }: {
   etiqueta: string;
+  /** Whom or what it is for. */
+  detalle?: string | undefined;
   valor: ReactNode;
   tono?: "neutro" | "error" | "destacada";
   /** Changes while somebody types. */
@@ -20,7 +23,10 @@ export function Cifra({
       className={joinClasses(styles.cifra, tono !== "neutro" && styles[tono])}
       role={anuncia ? "status" : undefined}
     >
-      <span>{etiqueta}</span>
+      <span>
+        {etiqueta}
+        {detalle && <b>{detalle}</b>}
+      </span>
       <strong>{valor}</strong>
     </div>
   );
