@@ -178,7 +178,10 @@ function pagoEnCaja({ cajaNombre, usuarioNombre, pago }: PagoPuntoVenta): Markup
   const { efectivoEntregado, cambio, referencia } = pago;
   const importes = importesDePago(pago);
   return html`<p>Caja: ${cajaNombre} · ${usuarioNombre}</p>
-${MEDIOS_DE_PAGO.map(({ medio, nombre }) => html`<p>${nombre}: ${formatCop(importes[medio])}</p>`)}
+${MEDIOS_DE_PAGO.map(
+  ({ medio, nombre }) => html`<p>${nombre}: ${formatCop(importes[medio])}</p>
+`,
+)}
 <p>Entregado: ${formatCop(efectivoEntregado)}</p>
 <p><b>Cambio: ${formatCop(cambio)}</b></p>
 ${referencia && html`<p>Referencia: ${referencia}</p>`}`;
