@@ -7,6 +7,7 @@ import {
   activeQuotaChallenge,
   bonosEnCurso,
   comisionDe,
+  commissionRateFor,
   pagoDe,
   rangeOverlap,
   sueldoProyectado,
@@ -136,4 +137,16 @@ test("an order is somebody's by its seller's id; older ones by whatever they nam
   expect(esDeAna({ vendedorId: "u2", vendedorNombre: "ana" })).toBe(false);
   expect(esDeAna({})).toBe(false);
   expect(esPedidoDePersona({ vendedorId: "u9" }, personaConId("u9", [ana]))).toBe(true);
+});
+
+test("a tier that is reached exactly is paid, and not a cent before", () => {
+  const tasa = (ventas: number, cuota: number, minPercentage: number) =>
+    commissionRateFor(ventas, cuota, [{ minPercentage, rate: 0.03 }], 0.01);
+  for (const cuota of [100, 2_100_000, 333_333.33]) {
+    for (let tramo = 1; tramo <= 200; tramo++) {
+      const justas = Math.ceil((Math.round(cuota * 100) * tramo) / 100) / 100;
+      expect(tasa(justas, cuota, tramo), `${tramo} % of ${cuota}`).toBe(0.03);
+      expect(tasa(justas - 0.01, cuota, tramo), `nearly ${tramo} % of ${cuota}`).toBe(0.01);
+    }
+  }
 });

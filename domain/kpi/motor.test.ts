@@ -316,6 +316,37 @@ test("routes that were closed tell how deliveries ended; without them the orders
   expect(figura("des_reenvio_count", { peds, manifiestos: [deOtroMes] })).toBe(1);
 });
 
+test("a route on which nothing was delivered kept no time, although another one has delivered its orders since", () => {
+  const peds = [pedido(10, { id: "a", estado: "ENTREGADO" })];
+  const ruta = { fecha: HOY, estado: "FINALIZADO", pedidosIds: ["a"], totalPedidosRuta: 1 };
+  const puntuales = (cierre: object) =>
+    figura("des_conteo_puntuales", { peds, manifiestos: [{ ...ruta, ...cierre }] });
+  expect(puntuales({ entregadosTotal: 0, noEntregados: 1 })).toBe(0);
+  expect(puntuales({})).toBe(1);
+});
+
+test("visits of merchandisers count once they were made, at the clients of a person whatever names him", () => {
+  const visita = { fecha: HOY, tipo: "Mercaderista" };
+  const visits = [
+    { ...visita, clienteCodigo: "C1", estado: "FINALIZADA" },
+    { ...visita, clienteCodigo: "C2", estado: "PENDIENTE" },
+    { ...visita, clienteCodigo: "C3", estado: "CANCELADA" },
+  ];
+  expect(figura("mer_total_visitas", { visits })).toBe(1);
+  const clientes = ["C1", "C2"].map((codigo) => ({ codigo, vendedor_id: "u1", vendedor: "Ana María" }));
+  expect(figura("mer_cumplimiento_ruta", { visits, clientes, userContext: ana })).toBe(50);
+});
+
+test("a line that nobody can read is left out, and the others of its order count", () => {
+  const items = [null, "roto", linea("A", 100, 2)] as unknown as PedidoKpi["items"];
+  const claves = ["prod_best_seller_qty", "log_total_bultos", "cli_rentabilidad_historica"];
+  expect(figuras(claves, { peds: [pedido(200, { items })] })).toEqual({
+    prod_best_seller_qty: 2,
+    log_total_bultos: 2,
+    cli_rentabilidad_historica: 100,
+  });
+});
+
 test("the last word on a client comes from whoever wrote last", () => {
   const contexto = {
     forcedContextId: "C1",
@@ -367,8 +398,8 @@ test("stock is low below what a product needs, and five where nobody said what i
     inv_salud_inventario: 100,
     inv_valor_total: 1400,
     prod_sin_rotacion: 1,
-    // 240 + 350 in stock; 300 sold in 21 working days.
-    log_dias_inventario: 590 / (300 / 21),
+    // 240 + 350 in stock; 300 sold in the 7 working days until today.
+    log_dias_inventario: 590 / (300 / 7),
   };
   expect(figuras(Object.keys(esperadas), { catalogo, peds })).toEqual(esperadas);
 });

@@ -1,3 +1,4 @@
+import { enCentavos } from "../dinero";
 import { esPorProducto } from "../incentivos/edicion";
 import type { IncentiveRule } from "../incentivos/incentivo";
 import type { ReglaRemuneracion } from "../incentivos/remuneracion";
@@ -35,6 +36,14 @@ export function pagoDe(usuario: UsuarioKpi | null | undefined): PagoVendedor {
   };
 }
 
+/**
+ * Whether so many percent of a goal are reached. Products are compared: 29 of 100 are 28.999… % when they are divided,
+ * and whoever reached a tier exactly would go without it.
+ */
+export function alcanza(logrado: number, meta: number, porcentaje: number): boolean {
+  return enCentavos(logrado) * 100 >= enCentavos(meta) * porcentaje;
+}
+
 /** The rate that sales earn, on their whole amount: that of the highest tier that they reach. */
 export function commissionRateFor(
   ventas: number,
@@ -43,10 +52,9 @@ export function commissionRateFor(
   tasaBase: number,
 ): number {
   if (!(cuota > 0)) return tasaBase;
-  const logro = (ventas / cuota) * 100;
   const alcanzado = [...tramos]
     .sort((a, b) => aNumero(b.minPercentage) - aNumero(a.minPercentage))
-    .find(({ minPercentage }) => aNumero(minPercentage) <= logro);
+    .find(({ minPercentage }) => alcanza(ventas, cuota, aNumero(minPercentage)));
   return alcanzado ? aNumero(alcanzado.rate) : tasaBase;
 }
 

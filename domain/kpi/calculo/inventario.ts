@@ -1,9 +1,10 @@
 import { aNumero } from "../../numero";
 import { esRegistro } from "../../registro";
 import { primerPresente, primerTexto } from "../../texto";
+import type { Dia } from "../../tiempo";
 import { countBusinessDays } from "../calendario/diasHabiles";
-import { GLOBAL_START } from "../calendario/periodos";
-import type { KpiMetricContext, ProductoKpi } from "../contexto";
+import { GLOBAL_START, toDateKey } from "../calendario/periodos";
+import type { KpiMetricContext, PedidoKpi, ProductoKpi } from "../contexto";
 import { isDispatchedOrder } from "../lectura/entregas";
 import { costoDeProducto, lineasDe, productosPorSku } from "../lectura/lineas";
 import { sumarCajas } from "./entregas";
@@ -30,11 +31,23 @@ export const reglasInventario: Reglas<LoteOperaciones> = {
   log_dias_inventario: diasDeInventario,
   log_pedidos_preparados: ({ pedidos }) => pedidos.filter(isDispatchedOrder).length,
   log_total_bultos: ({ pedidos, contexto }) => sumarCajas(pedidos, contexto.catalogo ?? NADIE),
-  log_productividad_hora: ({ pedidos, contexto }) =>
-    sumarCajas(pedidos, contexto.catalogo ?? NADIE) / ((contexto.workingDays || 24) * HORAS_POR_DIA),
+  log_productividad_hora: (lote) =>
+    sumarCajas(lote.pedidos, lote.contexto.catalogo ?? NADIE) / (diasTrabajados(lote) * HORAS_POR_DIA),
 };
 
 const HORAS_POR_DIA = 8;
+
+/** The working days of the window until today: those that are still to come have sold nothing yet. */
+function diasTrabajados({ contexto, pedidos, start, end }: LoteOperaciones): number {
+  const { hoy } = contexto;
+  const primero = start === GLOBAL_START ? primerDia(pedidos) : start;
+  return countBusinessDays(primero, end < hoy ? end : hoy, contexto) || 1;
+}
+
+function primerDia(pedidos: readonly PedidoKpi[]): Dia {
+  const dias = pedidos.map(({ fecha }) => toDateKey(fecha)).filter((dia) => dia !== "");
+  return dias.sort()[0] ?? "";
+}
 
 function existencias({ stock_disponible: stock }: ProductoKpi): number {
   return aNumero(stock);
@@ -60,7 +73,7 @@ const COSTO_POR_PRECIO = 0.7;
 
 /** For how many working days the stock lasts if the company goes on selling as in the window. */
 function diasDeInventario(lote: LoteOperaciones): number {
-  const { contexto, start, end } = lote;
+  const { contexto } = lote;
   const catalogo = contexto.catalogo ?? NADIE;
   const porSku = productosPorSku(catalogo);
   const valor = catalogo.reduce((suma, producto) => {
@@ -74,7 +87,6 @@ function diasDeInventario(lote: LoteOperaciones): number {
     const costo = costoDeProducto(porSku.get(primerTexto(linea, ["sku"])));
     vendido += (costo || COSTO_POR_PRECIO * aNumero(primerPresente(linea, ["precio"]))) * unidades;
   }
-  const habiles = start === GLOBAL_START ? 0 : countBusinessDays(start, end, contexto);
-  const porDia = vendido / (habiles || contexto.workingDays || 30);
+  const porDia = vendido / diasTrabajados(lote);
   return porDia > 0 ? valor / porDia : 0;
 }

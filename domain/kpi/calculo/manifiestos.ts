@@ -7,7 +7,6 @@ import {
   isDeliveredOrder,
   isFailedDelivery,
   isPartialDelivery,
-  isPerfectDelivery,
   isPunctualDelivery,
   isResendOrder,
   isVoidOrRejectedOrder,
@@ -26,7 +25,6 @@ export interface ManifestOutcome {
   reenviosValor: number;
   anuladosConteo: number;
   anuladosValor: number;
-  perfect: number;
   punctual: number;
   parcialesConteo: number;
   parcialesValor: number;
@@ -73,7 +71,6 @@ const CAMPOS = [
   "reenviosValor",
   "anuladosConteo",
   "anuladosValor",
-  "perfect",
   "punctual",
   "parcialesConteo",
   "parcialesValor",
@@ -81,13 +78,15 @@ const CAMPOS = [
   "piezasTotalesEntregadas",
 ] as const satisfies readonly (keyof ManifestOutcome)[];
 
-function diceAlgo({ perfect, punctual, piezasTotalesEntregadas, ...resultado }: ManifestOutcome): boolean {
+function diceAlgo({ punctual, piezasTotalesEntregadas, ...resultado }: ManifestOutcome): boolean {
   return Object.values(resultado).some((valor) => valor > 0);
 }
 
 const pedidosPorId = recordarPorLista(
   (pedidos: readonly PedidoKpi[]) => new Map(pedidos.map((pedido) => [aTexto(pedido.id).trim(), pedido])),
 );
+
+const COMPLETOS = ["entregadosTotal", "totalEntregados", "pedidosEntregados"];
 
 /** What a route kept when it was closed, and what its orders say today: the larger figure counts. */
 export const summarizeManifest = recordarPorListas(
@@ -100,10 +99,14 @@ export const summarizeManifest = recordarPorListas(
       Math.max(contado, 0, ...campos.map((campo) => parseMoneyAmount(primerPresente(manifiesto, [campo]))));
 
     const totalRuta = primero(["totalPedidosRuta", "pedidosTotales", "totalPedidos"]) || ids.length;
-    const completos = primero(["entregadosTotal", "totalEntregados", "pedidosEntregados"]);
+    const completos = primero(COMPLETOS);
     const enParte = primero(["entregadosParcial", "pedidosParciales"]);
     const porPorcentaje = (totalRuta * primero(["efectividadPct", "porcentajeEfectividad"])) / 100;
-    const delivered = positivo(completos + enParte, cuenta.delivered, Math.round(porPorcentaje));
+    // Where a route kept that nothing was delivered, another one may have delivered its orders since.
+    const loGuardo = COMPLETOS.some((campo) => primerPresente(manifiesto, [campo]) !== undefined);
+    const delivered = loGuardo
+      ? completos + enParte
+      : positivo(enParte, cuenta.delivered, Math.round(porPorcentaje));
     const reenviosConteo = mayor(cuenta.reenviosConteo, ["reenviosConteo"]);
     const anuladosConteo = mayor(cuenta.anuladosConteo, ["anuladosConteo", "rechazados", "anulados"]);
     const fallidos = positivo(
@@ -124,7 +127,6 @@ export const summarizeManifest = recordarPorListas(
         "valorRechazado",
         "valorRechazos",
       ]),
-      perfect: Math.min(delivered, positivo(cuenta.perfect, completos, primero(["perfectasTotal"]))),
       punctual: Math.min(delivered, positivo(cuenta.punctual, primero(["puntualesTotal"]), delivered)),
       parcialesConteo: mayor(cuenta.parcialesConteo, ["parcialesConteo", "entregadosParcial", "parciales"]),
       parcialesValor: mayor(cuenta.parcialesValor, ["parcialesValor", "valorParciales"]),
@@ -178,7 +180,6 @@ function pedidosDeRuta(
 function contarPedidos(pedidos: readonly object[]) {
   const cuenta = {
     delivered: 0,
-    perfect: 0,
     punctual: 0,
     reenviosConteo: 0,
     reenviosValor: 0,
@@ -190,7 +191,6 @@ function contarPedidos(pedidos: readonly object[]) {
   };
   for (const pedido of pedidos) {
     if (isDeliveredOrder(pedido)) cuenta.delivered++;
-    if (isPerfectDelivery(pedido)) cuenta.perfect++;
     if (isPunctualDelivery(pedido)) cuenta.punctual++;
     const valor = orderDeclaredValue(pedido);
     if (isFailedDelivery(pedido)) cuenta.fallidosValor += valor;

@@ -1,6 +1,7 @@
 import { aNumero } from "../../numero";
 import { isAdminRoleName } from "../../permisos/categoriaRol";
 import { aTexto, plegarCodigo } from "../../texto";
+import { esDeMercaderista, esVisitaCancelada, isVisitCompleted } from "../../visitas/visita";
 import { toDateKey } from "../calendario/periodos";
 import type { VisitaKpi } from "../contexto";
 import { buildClientAliasMap } from "../lectura/clientes";
@@ -21,7 +22,12 @@ export const reglasMercaderistas: Reglas<LoteOperaciones> = {
 };
 
 export function deMercaderista(lote: LoteOperaciones): VisitaKpi[] {
-  return visitasDe(lote).filter(({ tipo }) => tipo === "Mercaderista");
+  return visitasDe(lote).filter((visita) => esDeMercaderista(visita) && isVisitCompleted(visita));
+}
+
+/** Sellers write a visit down once they have made it; those of merchandisers are planned before. */
+function estaPorHacer(visita: VisitaKpi): boolean {
+  return esVisitaCancelada(visita) || (esDeMercaderista(visita) && !isVisitCompleted(visita));
 }
 
 /** How many visits of merchandisers fell on a day on which the client bought. */
@@ -52,12 +58,14 @@ function clientesVisitados(lote: LoteOperaciones): number {
   const persona = userContext && !isAdminRoleName(userContext.roleId) ? userContext : null;
   const suyos = persona
     ? clientes.filter(
-        ({ vendedor, ruta }) =>
+        ({ vendedor_id: suyo, vendedor, ruta }) =>
+          (suyo && suyo === persona.id) ||
           (vendedor && (vendedor === persona.id || vendedor === persona.username)) ||
           (ruta && ruta === persona.id),
       )
     : clientes;
-  const visitados = new Set(visitasDe(lote).map(({ clienteCodigo }) => plegarCodigo(clienteCodigo)));
+  const hechas = visitasDe(lote).filter((visita) => !estaPorHacer(visita));
+  const visitados = new Set(hechas.map(({ clienteCodigo }) => plegarCodigo(clienteCodigo)));
   const atendidos = suyos.filter(({ codigo }) => visitados.has(plegarCodigo(codigo)));
   return suyos.length === 0 ? 0 : (atendidos.length / suyos.length) * 100;
 }

@@ -13,6 +13,7 @@ import { estadoGuardado, isValidOrderStatus } from "../lectura/estados";
 import { esPedidoDePersona, esVisitaDePersona, personaConId, usuarioDeVendedor } from "../lectura/personas";
 import {
   activeQuotaChallenge,
+  alcanza,
   bonosEnCurso,
   comisionDe,
   ESTADOS_APROBADOS,
@@ -155,7 +156,7 @@ function bonoGanado(incentivo: IncentiveRule, lote: LoteVentas): number {
   const meta = aNumero(targetValue);
   if (meta <= 0) return 0;
   const avance = avanceDe(incentivo, lote, comun.start, comun.end);
-  return (avance / meta) * 100 >= (aNumero(winningThreshold) || 100) ? bono : 0;
+  return alcanza(avance, meta, aNumero(winningThreshold) || 100) ? bono : 0;
 }
 
 function conId(pedidos: readonly PedidoKpi[] = NADIE) {

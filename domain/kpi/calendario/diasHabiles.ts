@@ -1,47 +1,6 @@
 import { DIA_MS, type Dia } from "../../tiempo";
 import { getPeriodDateRange, type KpiPeriodCode, leerPeriodo } from "./periodos";
 
-/** Public holidays: nobody is expected to sell on them. */
-export const KPI_HOLIDAYS: ReadonlySet<Dia> = new Set([
-  "2024-12-08",
-  "2024-12-25",
-  "2025-01-01",
-  "2025-01-06",
-  "2025-03-24",
-  "2025-04-17",
-  "2025-04-18",
-  "2025-05-01",
-  "2025-06-02",
-  "2025-06-23",
-  "2025-06-30",
-  "2025-07-20",
-  "2025-08-07",
-  "2025-08-18",
-  "2025-10-13",
-  "2025-11-03",
-  "2025-11-17",
-  "2025-12-08",
-  "2025-12-25",
-  "2026-01-01",
-  "2026-01-12",
-  "2026-03-23",
-  "2026-04-02",
-  "2026-04-03",
-  "2026-05-01",
-  "2026-05-18",
-  "2026-06-08",
-  "2026-06-15",
-  "2026-06-29",
-  "2026-07-20",
-  "2026-08-07",
-  "2026-08-17",
-  "2026-10-12",
-  "2026-11-02",
-  "2026-11-16",
-  "2026-12-08",
-  "2026-12-25",
-]);
-
 /** How a card, a cycle or a person's pay counts working days. Sundays never are. */
 export interface ReglaDiasHabiles {
   includeSaturdays?: boolean;
@@ -67,7 +26,7 @@ export function countBusinessDays(
   for (const diaDeSemana of laborables) {
     dias += semanasHasta(ultimo, diaDeSemana) - semanasHasta(primero - 1, diaDeSemana);
   }
-  for (const libre of new Set([...FESTIVOS, ...excludedDates.map(numeroDeDia)])) {
+  for (const libre of new Set([...festivosEntre(desde, hasta), ...excludedDates.map(numeroDeDia)])) {
     if (libre >= primero && libre <= ultimo && laborables.includes(diaDeSemanaDe(libre))) dias--;
   }
   return dias;
@@ -93,7 +52,51 @@ function numeroDeDia(dia: Dia): number {
   return Date.UTC(ano, mes - 1, delMes) / DIA_MS;
 }
 
-const FESTIVOS = [...KPI_HOLIDAYS].map(numeroDeDia);
+/** Beyond that many years of a window somebody has typed a wrong one, and its holidays make no difference. */
+const ANOS_CON_FESTIVOS = 100;
+
+function festivosEntre(desde: Dia, hasta: Dia): number[] {
+  const [primero = 0, ultimo = 0] = [desde, hasta].map((dia) => Number.parseInt(dia, 10));
+  const anos = Math.min(ultimo - primero + 1, ANOS_CON_FESTIVOS);
+  return Array.from({ length: anos }, (_, i) => festivosDe(primero + i)).flat();
+}
+
+/** Month and day: those that stay on their day, and those that move to the next Monday. */
+const FIJOS = ["01-01", "05-01", "07-20", "08-07", "12-08", "12-25"];
+const AL_LUNES = ["01-06", "03-19", "06-29", "08-15", "10-12", "11-01", "11-11"];
+/** Days after Easter: Thursday and Friday of its week, and three feasts on their Mondays. */
+const TRAS_PASCUA = [-3, -2, 43, 64, 71];
+const LUNES = 1;
+
+const porAno = new Map<number, readonly number[]>();
+
+/** The public holidays of a year: nobody is expected to sell on them. */
+function festivosDe(ano: number): readonly number[] {
+  const conocidos = porAno.get(ano);
+  if (conocidos) return conocidos;
+  const enAno = (mesYDia: string) => numeroDeDia(`${ano}-${mesYDia}`);
+  const lunesDesde = (dia: number) => dia + ((LUNES - diaDeSemanaDe(dia) + 7) % 7);
+  const pascua = domingoDePascua(ano);
+  const festivos = [
+    ...FIJOS.map(enAno),
+    ...AL_LUNES.map((mesYDia) => lunesDesde(enAno(mesYDia))),
+    ...TRAS_PASCUA.map((dias) => pascua + dias),
+  ];
+  porAno.set(ano, festivos);
+  return festivos;
+}
+
+/** The Sunday after the first full moon of spring, by the rule of the Gregorian calendar. */
+function domingoDePascua(ano: number): number {
+  const siglo = Math.floor(ano / 100);
+  const ciclo = ano % 19;
+  const corregido = siglo - Math.floor(siglo / 4) - Math.floor((8 * siglo + 13) / 25);
+  const edad = (corregido + 19 * ciclo + 15) % 30;
+  const luna =
+    edad - Math.floor(edad / 28) * (1 - Math.floor(29 / (edad + 1)) * Math.floor((21 - ciclo) / 11));
+  const diaDeLuna = (ano + Math.floor(ano / 4) + luna + 2 - siglo + Math.floor(siglo / 4)) % 7;
+  return numeroDeDia(`${ano}-03-28`) + luna - diaDeLuna;
+}
 
 /** The first day that a count over all records begins at. */
 const PRIMER_DIA = "2000-01-01";

@@ -1,13 +1,7 @@
 import { expect, test } from "vitest";
 import { azarCon } from "../../azar";
 import { sumarDias } from "../../tiempo";
-import {
-  businessDaysInPeriod,
-  businessDaysLeft,
-  countBusinessDays,
-  isBusinessDay,
-  KPI_HOLIDAYS,
-} from "./diasHabiles";
+import { businessDaysInPeriod, businessDaysLeft, countBusinessDays, isBusinessDay } from "./diasHabiles";
 import { GLOBAL_START, getPeriodDateRange, isDateInPeriod, sumarMeses, toDateKey } from "./periodos";
 
 test.each([
@@ -67,10 +61,67 @@ test("working days leave out Sundays, holidays, what the card excludes, and most
   expect(countBusinessDays(...diciembre, { excludedDates: ["2025-12-24", "2025-12-27"] })).toBe(20);
   expect(countBusinessDays("2025-12-31", "2025-12-01")).toBe(0);
   expect(countBusinessDays("", "2025-12-01")).toBe(0);
-  expect(countBusinessDays("1969-12-29", "1970-01-04", conSabados)).toBe(6);
+  expect(countBusinessDays("1969-12-29", "1970-01-04", conSabados)).toBe(5);
   expect(countBusinessDays("2025-12-08", "2025-12-08", { excludedDates: ["2025-12-08"] })).toBe(0);
   expect(countBusinessDays("0001-01-01", "9999-12-31")).toBeGreaterThan(2_000_000);
   expect([isBusinessDay("2025-03-08"), isBusinessDay("2025-03-08", conSabados)]).toEqual([false, true]);
+});
+
+/** As they were announced, from December 2024 to 2026. */
+const FESTIVOS = new Set([
+  "2024-12-08",
+  "2024-12-25",
+  "2025-01-01",
+  "2025-01-06",
+  "2025-03-24",
+  "2025-04-17",
+  "2025-04-18",
+  "2025-05-01",
+  "2025-06-02",
+  "2025-06-23",
+  "2025-06-30",
+  "2025-07-20",
+  "2025-08-07",
+  "2025-08-18",
+  "2025-10-13",
+  "2025-11-03",
+  "2025-11-17",
+  "2025-12-08",
+  "2025-12-25",
+  "2026-01-01",
+  "2026-01-12",
+  "2026-03-23",
+  "2026-04-02",
+  "2026-04-03",
+  "2026-05-01",
+  "2026-05-18",
+  "2026-06-08",
+  "2026-06-15",
+  "2026-06-29",
+  "2026-07-20",
+  "2026-08-07",
+  "2026-08-17",
+  "2026-10-12",
+  "2026-11-02",
+  "2026-11-16",
+  "2026-12-08",
+  "2026-12-25",
+  "2000-01-01",
+]);
+
+test("holidays are known of any year: fixed ones, those that move to Monday, and those that follow Easter", () => {
+  for (let dia = "2024-12-01"; dia <= "2026-12-31"; dia = sumarDias(dia, 1)) {
+    const diaDeSemana = new Date(`${dia}T12:00:00Z`).getUTCDay();
+    expect(isBusinessDay(dia, { includeSaturdays: true }), dia).toBe(diaDeSemana > 0 && !FESTIVOS.has(dia));
+  }
+  // New Year's Day and Epiphany; in 2027 Easter is on 28 March, in 2038 as late as it can be.
+  expect(countBusinessDays("2027-01-01", "2027-01-31")).toBe(19);
+  expect(["2027-03-25", "2027-03-26", "2038-04-22", "2038-04-23"].map((dia) => isBusinessDay(dia))).toEqual([
+    false,
+    false,
+    false,
+    false,
+  ]);
 });
 
 test("a long window is counted like its days one by one", () => {
@@ -84,7 +135,7 @@ test("a long window is counted like its days one by one", () => {
     for (let dia = desde; dia <= hasta; dia = sumarDias(dia, 1)) {
       const diaDeSemana = new Date(`${dia}T12:00:00Z`).getUTCDay();
       const libre = diaDeSemana === 0 || (diaDeSemana === 6 && !includeSaturdays);
-      if (!libre && !KPI_HOLIDAYS.has(dia) && !excludedDates.includes(dia)) uno++;
+      if (!libre && !FESTIVOS.has(dia) && !excludedDates.includes(dia)) uno++;
     }
     expect(countBusinessDays(desde, hasta, { includeSaturdays, excludedDates }), `${desde} ${hasta}`).toBe(
       uno,

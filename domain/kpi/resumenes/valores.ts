@@ -8,6 +8,7 @@ import { userAliasMap, visitDateKey, visitTouchKey } from "../lectura/contactos"
 import { isNoSaleVisit } from "../lectura/textosDeRegistro";
 import {
   activeQuotaChallenge,
+  alcanza,
   bonosEnCurso,
   comisionDe,
   pagoDe,
@@ -230,8 +231,8 @@ async function bonosGanados(
     const vendedor = aTexto(assignedUserId).trim();
     const ambito = vendedor === "" || vendedor === "ALL" ? "GLOBAL" : scopeKeyOf("VENDOR", vendedor);
     const { [medida]: avance = 0 } = await consultas.summaryForRange(ambito, comun.start, comun.end);
-    const logro = (avance / aNumero(targetValue)) * 100;
-    if (logro >= (aNumero(winningThreshold) || 100)) suma += aNumero(incentivo.bonusAmount);
+    const umbral = aNumero(winningThreshold) || 100;
+    if (alcanza(avance, aNumero(targetValue), umbral)) suma += aNumero(incentivo.bonusAmount);
   }
   return suma;
 }

@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { recordsIn } from "#domain/documents";
+import { diaEnBogota } from "#domain/tiempo";
 import { isVisitCompleted } from "#domain/visitas/visita";
 import { type Data, merge, openWritingServer, remove, set, update } from "../../testing/directWrites";
 import type { Person } from "../../testing/testCompany";
@@ -136,6 +138,34 @@ describe("settings", () => {
     expect(await read("configuracion", "remuneracionRules")).toMatchObject({
       rules: [{ salesQuota: 200, quotaHistory: [{ val: 100 }] }],
     });
+  });
+
+  test("let a quota hold from this month on, also where goals were set month by month", async () => {
+    const mes = diaEnBogota(Date.now()).slice(0, 7);
+    const ana = { userId: "ana", salesQuota: 100, ordersQuota: 9 };
+    const monthlyGoals = {
+      "2024-12": { salesQuota: 70, ordersQuota: 7 },
+      [mes]: { salesQuota: 80, ordersQuota: 8 },
+      "2999-01": { salesQuota: 90, ordersQuota: 9 },
+    };
+    await seed("configuracion", { remuneracionRules: { rules: [{ ...ana, monthlyGoals }] } });
+    for (const salesQuota of [150, 200]) {
+      const stored = recordsIn((await read("configuracion", "remuneracionRules"))?.rules);
+      const rules = stored.map((rule) => ({ ...rule, salesQuota }));
+      expect(await write(admin, merge("configuracion", "remuneracionRules", { rules }))).toBe("ok");
+    }
+    expect((await read("configuracion", "remuneracionRules"))?.rules).toEqual([
+      {
+        ...ana,
+        salesQuota: 200,
+        quotaHistory: [{ until: `${mes}-01`, val: 100 }],
+        monthlyGoals: {
+          "2024-12": { salesQuota: 70, ordersQuota: 7 },
+          [mes]: { salesQuota: 200, ordersQuota: 8 },
+          "2999-01": { salesQuota: 200, ordersQuota: 9 },
+        },
+      },
+    ]);
   });
 
   test.each([
