@@ -12,6 +12,10 @@ export const MOTIVOS_SALDO_FAVOR = [
   { id: "OTRO", nombre: "Otro acuerdo" },
 ] as const;
 
+export function nombreDeMotivo(tipo: (typeof MOTIVOS_SALDO_FAVOR)[number]["id"]): string {
+  return MOTIVOS_SALDO_FAVOR.find(({ id }) => id === tipo)?.nombre ?? tipo;
+}
+
 export function esMotivoSaldoFavor(motivo: { motivo: string; motivoTipo: string }): boolean {
   return MOTIVOS_SALDO_FAVOR.some(({ id, nombre }) => id === motivo.motivoTipo && nombre === motivo.motivo);
 }

@@ -5,7 +5,6 @@ import {
   calcularTotalACobrar,
   cuentasRecibenRecaudo,
   desglosarCobro,
-  entregaUsaSaldoFavor,
   metodoDeRecaudo,
   motivoRecaudoInvalido,
   redondearCentavos,
@@ -79,8 +78,8 @@ describe("what the client pays at the door", () => {
 
   test("a balance counts as used only when the delivery covers it", () => {
     const pedido = { items: [linea()], saldoFavorAplicado: 20_000 };
-    expect(entregaUsaSaldoFavor(pedido, entregar(2))).toBe(true);
-    expect(entregaUsaSaldoFavor(pedido, entregar(1))).toBe(false);
+    expect(desglosarCobro(pedido, entregar(2))).toMatchObject({ saldoFavor: 20_000, total: 0 });
+    expect(desglosarCobro(pedido, entregar(1))).toMatchObject({ saldoFavor: 0, total: 10_000 });
   });
 });
 

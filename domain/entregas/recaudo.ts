@@ -4,7 +4,7 @@ import {
   desglosarEntregaConRecompensa,
   type EntregaConRecompensa,
 } from "../fidelizacion/beneficioFidelizacion";
-import { aNumero } from "../numero";
+import { aNumero, redondearUnidades } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
 import { RuleFailure } from "../ruleFailure";
 import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL, type CuentaTesoreria } from "../tesoreria/registros";
@@ -25,6 +25,8 @@ export interface DesgloseCobro {
   recompensa: number;
   saldoFavor: number;
   total: number;
+  /** Where more came back than went out: what is left over for the client. The total is 0 then. */
+  aFavor: number;
 }
 
 /**
@@ -32,9 +34,7 @@ export interface DesgloseCobro {
  * between them would refuse the right amount. Delivered lines pair with the order's by their position.
  */
 export function desglosarCobro(pedido: Pedido, entregadas: readonly LineaEntregada[]): DesgloseCobro {
-  const { valores, descuento, recompensa, neto } = pedido.fidelizacionRecompensa
-    ? entregaConRecompensa(pedido, entregadas)
-    : entregaSinRecompensa(pedido, entregadas);
+  const { valores, descuento, recompensa, neto } = valorarEntrega(pedido, entregadas);
   // A balance larger than what is left to pay isn't used up in part: it goes back to the client whole.
   const saldoFavor = aNumero(pedido.saldoFavorAplicado);
   const saldo = usaSaldoFavor(neto, saldoFavor) ? saldoFavor : 0;
@@ -49,6 +49,7 @@ export function desglosarCobro(pedido: Pedido, entregadas: readonly LineaEntrega
     recompensa,
     saldoFavor: saldo,
     total: Math.max(0, cents(neto - saldo)),
+    aFavor: Math.max(0, -cents(sumar(valores) - descuento)),
   };
 }
 
@@ -66,14 +67,61 @@ function enCentavosJustos(valores: readonly number[]): number[] {
   });
 }
 
-/** Whether the credit balance applied to an order was used on this delivery; otherwise it returns to the client. */
-export function entregaUsaSaldoFavor(pedido: Pedido, entregadas: readonly LineaEntregada[]): boolean {
-  const sinSaldo = calcularTotalACobrar({ ...pedido, saldoFavorAplicado: 0 }, entregadas);
-  return usaSaldoFavor(sinSaldo, aNumero(pedido.saldoFavorAplicado));
-}
-
 function usaSaldoFavor(neto: number, saldo: number): boolean {
   return saldo > 0 && neto >= saldo;
+}
+
+/** Units that were paid alike, and what was paid for all of them. */
+export interface PartePagada {
+  unidades: number;
+  valor: number;
+}
+
+/**
+ * What was paid for the delivered units of each line: together what was due at the door before the credit balance.
+ * Units that a reward was for (a gift, the cheapest one) are a part of their own.
+ */
+export function partesPagadas(pedido: Pedido, entregadas: readonly LineaEntregada[]): PartePagada[][] {
+  const { valores, premiados, descuento, recompensa } = valorarEntrega(pedido, entregadas);
+  const cobrados = valores.map((valor) => Math.max(0, valor));
+  const descuentos = repartir(descuento, cobrados, cobrados);
+  const rebajados = cobrados.map((valor, i) => valor - (descuentos[i] ?? 0));
+  const premios = repartir(recompensa, premiados, rebajados);
+  return rebajados.map((valor, i) => {
+    const unidades = aNumero(entregadas[i]?.cantidadEntregada);
+    const premio = premios[i] ?? 0;
+    const entero = cobrados[i] ?? 0;
+    const premiadas = entero > 0 ? redondearUnidades(((premiados[i] ?? 0) * unidades) / entero) : 0;
+    const suyo = (valor * premiadas) / unidades;
+    if (premio === 0 || premiadas >= unidades || suyo < premio) return [{ unidades, valor: valor - premio }];
+    return [
+      { unidades: redondearUnidades(unidades - premiadas), valor: valor - suyo },
+      { unidades: premiadas, valor: suyo - premio },
+    ];
+  });
+}
+
+/** Shares an amount out by weight. No share passes its limit: what it leaves over goes to the others. */
+function repartir(importe: number, pesos: readonly number[], topes: readonly number[]): number[] {
+  const porPeso = enProporcion(importe, pesos).map((parte, i) => Math.min(parte, topes[i] ?? 0));
+  const libres = topes.map((tope, i) => tope - (porPeso[i] ?? 0));
+  const resto = enProporcion(importe - sumar(porPeso), libres);
+  return porPeso.map((parte, i) => parte + (resto[i] ?? 0));
+}
+
+function enProporcion(importe: number, pesos: readonly number[]): number[] {
+  const suma = sumar(pesos);
+  return pesos.map((peso) => (suma > 0 ? (importe * peso) / suma : 0));
+}
+
+function sumar(valores: readonly number[]): number {
+  return valores.reduce((suma, valor) => suma + valor, 0);
+}
+
+function valorarEntrega(pedido: Pedido, entregadas: readonly LineaEntregada[]): EntregaConRecompensa {
+  return pedido.fidelizacionRecompensa
+    ? entregaConRecompensa(pedido, entregadas)
+    : entregaSinRecompensa(pedido, entregadas);
 }
 
 /** A line is worth its share of the order line's subtotal, so that its discount counts at the door as well. */
@@ -85,8 +133,7 @@ function entregaSinRecompensa(pedido: Pedido, entregadas: readonly LineaEntregad
     if (Number.isNaN(subtotal) || unidades === 0) return aNumero(cantidadEntregada) * aNumero(linea?.precio);
     return (subtotal * aNumero(cantidadEntregada)) / unidades;
   });
-  const neto = cents(valores.reduce((suma, valor) => suma + valor, 0));
-  return { valores, descuento: 0, recompensa: 0, neto };
+  return { valores, premiados: [], descuento: 0, recompensa: 0, neto: cents(sumar(valores)) };
 }
 
 function entregaConRecompensa(pedido: Pedido, entregadas: readonly LineaEntregada[]): EntregaConRecompensa {

@@ -1,4 +1,5 @@
 import { aNumero, redondearUnidades } from "../numero";
+import { vueltasDe } from "../pedidos/devoluciones";
 import { claseDeLinea } from "../pedidos/lineas";
 import type { LineaPedido, Pedido } from "../pedidos/pedido";
 import { claveSku } from "../productos/producto";
@@ -14,7 +15,7 @@ export function tieneDevolucion({ items = [] }: Pedido): boolean {
 /** What these documents brought back of the order that they name. */
 export function unidadesDevueltas(documentos: readonly Pedido[]): Devueltas {
   const devueltas = new Map<string, number>();
-  for (const linea of documentos.flatMap(({ items = [] }) => items)) {
+  for (const { linea } of documentos.flatMap(vueltasDe)) {
     if (claseDeLinea(linea) !== "devolucion") continue;
     const sku = claveSku(linea.sku);
     devueltas.set(sku, redondearUnidades((devueltas.get(sku) ?? 0) + Math.abs(aNumero(linea.unidades))));

@@ -122,6 +122,8 @@ export interface PedidoConRecompensa {
 export interface EntregaConRecompensa {
   /** Of each delivered line, in cents. */
   valores: number[];
+  /** What of each of them the reward was for. */
+  premiados: number[];
   /** The order's own discount. */
   descuento: number;
   recompensa: number;
@@ -155,7 +157,9 @@ export function desglosarEntregaConRecompensa(
   const valores = lineas.map((linea) => linea.subtotal);
   const base = Math.max(0, cents(sumar(valores) - descuento));
   const recompensa = calcularDescuentoRecompensa(pedido.fidelizacionRecompensa, lineas, base, true);
-  return { valores, descuento, recompensa, neto: Math.max(0, cents(base - recompensa)) };
+  const premio = recompensa > 0 ? pedido.fidelizacionRecompensa : null;
+  const premiados = premio ? valoresElegiblesRecompensa(premio, lineas) : valores.map(() => 0);
+  return { valores, premiados, descuento, recompensa, neto: Math.max(0, cents(base - recompensa)) };
 }
 
 function sumar(valores: readonly number[]): number {

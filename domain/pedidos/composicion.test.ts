@@ -74,6 +74,7 @@ function exigirQueValga(lineas: readonly LineaPedido[]) {
     venta: contexto,
     puedeEditarPrecios: false,
     puedeEditarDescuentos: false,
+    puedeAjustarExistencias: false,
     esOficina: false,
   });
   expect(revisadas.total).toBe(totalDeLineas(lineas));

@@ -1,48 +1,81 @@
 import { sumarPesos } from "../dinero";
+import { calcularTotalACobrar, partesPagadas } from "../entregas/recaudo";
 import { aNumero, redondearUnidades } from "../numero";
 import { claveSku } from "../productos/producto";
 import { plegarEstado } from "../texto";
 import { aMilisegundos } from "../tiempo";
 import { liberaDinero, tieneResultadoDeVisita } from "./cambios";
-import { claseDeLinea, esKit } from "./lineas";
+import { claseDeLinea, conUnidades, esKit } from "./lineas";
+import { loQueSale } from "./mercancia";
 import type { LineaPedido, Pedido } from "./pedido";
 
 /**
- * What can still come back of an order. Every unit that was sold comes back once, and for what was paid for it.
+ * What a client holds of an order, and what he paid for it. Money, stock, debts and points follow it when something
+ * comes back: every unit once, and for what was paid for it.
  */
 
 /** Units of a product that the client holds, bought at one price. */
 export interface Lote {
   sku: string;
   unidades: number;
-  /** Paid for one unit, less discounts and rewards; null for what was sold in a kit, which has one price for all. */
+  /** Paid for one unit at the door; null for what was sold in a kit, which has one price for all. */
   precio: number | null;
-  /** What one unit had cost the company, where the order tells. */
-  costo?: number;
 }
 
-/** In these states the client has received nothing, or has given all of it back. */
-const SIN_MERCANCIA: readonly string[] = [
+/** In these states the client has received nothing yet, or has given all of it back. */
+const SIN_MERCANCIA: ReadonlySet<string> = new Set([
   "PENDIENTE",
   "REVISION",
   "EN ESPERA",
-  "ANULADO",
-  "RECHAZADO",
+  "FACTURADO",
+  "EN RUTA",
+  "ENVIADO",
+  "EN TRANSITO",
   "NO ENTREGADO",
+  "RECHAZADO",
+  "ANULADO",
   "DEVOLUCION",
-];
+]);
+
+/** Whether the order has been at its client's: what it left there and took along is certain. */
+export function haLlegado({ estado, registroEntrega }: Pedido): boolean {
+  const plegado = plegarEstado(estado);
+  // Of a part that nobody has counted there is nothing to take back.
+  return !SIN_MERCANCIA.has(plegado) && (plegado !== "PARCIAL" || registroEntrega !== undefined);
+}
+
+/** Whether the order is still to be delivered; one that is void will never be. */
+export function estaPorLlegar(pedido: Pedido): boolean {
+  return !haLlegado(pedido) && !liberaDinero(pedido.estado) && plegarEstado(pedido.estado) !== "DEVOLUCION";
+}
+
+/** The units of each line that changed hands: as a visit recorded them, else all that a till or the office delivered. */
+function entregadas(pedido: Pedido): { cantidadEntregada: number }[] {
+  const { estado, items = [], registroEntrega: registro } = pedido;
+  const llego = haLlegado(pedido);
+  return items.map(({ unidades }, posicion) => {
+    if (!llego) return { cantidadEntregada: 0 };
+    if (!registro || !tieneResultadoDeVisita(estado)) return { cantidadEntregada: aNumero(unidades) };
+    return { cantidadEntregada: aNumero(registro.items[posicion]?.cantidadEntregada) };
+  });
+}
 
 /** What the client holds of an order after the documents that refer to it: returns take away, exchanges replace. */
 export function lotesDePedido(origen: Pedido, documentos: readonly Pedido[]): Lote[] {
   return descontarVueltas(origen, documentos).quedan;
 }
 
-/** What an order brought in, less what was given back for it already. */
+/** What the delivery of an order brought in, less what was given back for it already. */
 export function valorPorDevolver(origen: Pedido, documentos: readonly Pedido[]): number {
-  const vendido = (origen.items ?? []).map(({ subtotal }) => Math.max(0, aNumero(subtotal)));
-  const vigentes = documentos.filter(({ estado }) => !liberaDinero(estado));
-  const devuelto = vigentes.map(({ items = [] }) => -valorDevuelto(items));
-  return sumarPesos([...vendido, ...devuelto, -aNumero(origen.descuentoFidelizacion)]);
+  const recibidas = entregadas(origen);
+  const partes = partesPagadas(origen, recibidas);
+  const vendido = (origen.items ?? []).flatMap((linea, i) => {
+    if (claseDeLinea(linea) !== "venta") return [];
+    const corregido = (recibidas[i]?.cantidadEntregada ?? 0) < 0 ? -Math.abs(linea.subtotal) : 0;
+    return [corregido, ...(partes[i] ?? []).map(({ valor }) => valor)];
+  });
+  const lineas = documentos.flatMap(vueltasDe).map(({ linea }) => linea);
+  return sumarPesos([...vendido, -valorDevuelto(lineas)]);
 }
 
 /** What the returns among these lines give back. */
@@ -51,15 +84,14 @@ export function valorDevuelto(lineas: readonly LineaPedido[]): number {
   return sumarPesos(devoluciones.map(({ subtotal }) => Math.abs(aNumero(subtotal))));
 }
 
-/** Units that came back of an order without having been in it: none, as long as nothing went wrong at a door. */
+/** Units that came back of an order without having been in it: none, as long as nothing went wrong. */
 export function devueltoSinVender(origen: Pedido, documentos: readonly Pedido[]): number {
   return descontarVueltas(origen, documentos).faltan;
 }
 
-/** Whether a change leaves the client with less of an order, or with none of it. */
+/** Whether a change leaves the client with less of an order. */
 export function dejaMenos(antes: Pedido, despues: Pedido): boolean {
   const quedan = unidadesPorSku(lotesVendidos(despues));
-  if (quedan.size === 0) return true;
   return [...unidadesPorSku(lotesVendidos(antes))].some(
     ([sku, unidades]) => (quedan.get(sku) ?? 0) < unidades,
   );
@@ -71,47 +103,87 @@ function unidadesPorSku(lotes: readonly Lote[]): Map<string, number> {
   return suma;
 }
 
+/**
+ * What is still missing of a cash order that was delivered for less money than was due, after what came back of it has
+ * made up for a part. On credit it is the invoice that says what is owed.
+ */
+export function faltaPorPagar(pedido: Pedido, documentos: readonly Pedido[]): number {
+  const { registroEntrega: registro, creditoUsar } = pedido;
+  if (!registro || creditoUsar === true || !haLlegado(pedido)) return 0;
+  const cubierto = documentos.map(({ sobranteAbonado }) => -aNumero(sobranteAbonado?.deuda));
+  const cobrado = -aNumero(registro.recaudo.monto);
+  return Math.max(0, sumarPesos([calcularTotalACobrar(pedido, registro.items), cobrado, ...cubierto]));
+}
+
+interface LineaQueVuelve {
+  linea: LineaPedido;
+  /** It has come already, and what goes out in an exchange is at the client's. */
+  llego: boolean;
+}
+
+/** What a document brings back: until its visit all that it wants to, then what it did. */
+export function vueltasDe(documento: Pedido): LineaQueVuelve[] {
+  if (liberaDinero(documento.estado)) return [];
+  const llego = haLlegado(documento);
+  const recibidas = entregadas(documento);
+  return (documento.items ?? []).flatMap((linea, i) => {
+    const unidades = llego
+      ? Math.abs(recibidas[i]?.cantidadEntregada ?? 0)
+      : Math.abs(aNumero(linea.unidades));
+    const vuelve = claseDeLinea(linea) !== "venta" && unidades > 0;
+    return vuelve
+      ? [{ linea: conUnidades({ ...linea, unidades: Math.abs(linea.unidades) }, unidades), llego }]
+      : [];
+  });
+}
+
 function descontarVueltas(origen: Pedido, documentos: readonly Pedido[]): Pick<Vuelta, "quedan" | "faltan"> {
-  const lineas = documentos
-    .filter(({ estado }) => !liberaDinero(estado))
+  const vueltas = documentos
     .toSorted((uno, otro) => aMilisegundos(uno.createdAt) - aMilisegundos(otro.createdAt))
-    .flatMap(({ items = [] }) => items);
+    .flatMap(vueltasDe);
   let quedan = lotesVendidos(origen);
   let faltan = 0;
-  for (const linea of lineas) {
+  for (const { linea, llego } of vueltas) {
     const vuelta = devolverLinea(quedan, linea);
-    quedan = vuelta.quedan;
+    const { sku, unidades } = linea;
+    // What the client got instead was paid for with what he brought.
+    const precio = vuelta.valor === null ? null : vuelta.valor / unidades;
+    const entregado =
+      llego && claseDeLinea(linea) === "cambio" ? [{ sku: claveSku(sku), unidades, precio }] : [];
+    quedan = [...vuelta.quedan, ...entregado];
     faltan = redondearUnidades(faltan + vuelta.faltan);
   }
   return { quedan, faltan };
 }
 
 function lotesVendidos(pedido: Pedido): Lote[] {
-  if (SIN_MERCANCIA.includes(plegarEstado(pedido.estado))) return [];
-  const vendidas = (pedido.items ?? []).map((linea, posicion) => ({ linea, posicion }));
-  const ventas = vendidas.filter(
-    ({ linea }) => claseDeLinea(linea) === "venta" && aNumero(linea.unidades) > 0,
-  );
-  const bruto = ventas.reduce((suma, { linea }) => suma + aNumero(linea.subtotal), 0);
-  const recompensa = bruto > 0 ? Math.min(1, aNumero(pedido.descuentoFidelizacion) / bruto) : 0;
-  return ventas.flatMap(({ linea, posicion }): Lote[] => {
-    const unidades = unidadesRecibidas(pedido, linea, posicion);
+  if (!haLlegado(pedido)) return [];
+  const recibidas = entregadas(pedido);
+  const partes = partesPagadas(pedido, recibidas);
+  const ventas = (pedido.items ?? []).flatMap((linea, i) => {
+    const unidades = recibidas[i]?.cantidadEntregada ?? 0;
+    return claseDeLinea(linea) === "venta" ? [{ linea, unidades, pagadas: partes[i] ?? [] }] : [];
+  });
+  const vendidos = ventas.flatMap(({ linea, unidades, pagadas }): Lote[] => {
+    if (unidades <= 0) return [];
     if (esKit(linea)) {
-      return (linea.componentes ?? []).map(({ sku, qty, cantidad }) => ({
-        sku: claveSku(sku),
-        unidades: redondearUnidades(unidades * aNumero(qty ?? cantidad)),
+      const conjunto = loQueSale({ ...linea, unidades });
+      return conjunto.map((parte) => ({
+        sku: parte.sku,
+        unidades: redondearUnidades(parte.unidades),
         precio: null,
       }));
     }
-    const precio = (aNumero(linea.subtotal) / aNumero(linea.unidades)) * (1 - recompensa);
-    return [{ sku: claveSku(linea.sku), unidades, precio, costo: linea.costoContableSnapshot }];
+    const sku = claveSku(linea.sku);
+    return pagadas.map((parte) => ({ sku, unidades: parte.unidades, precio: parte.valor / parte.unidades }));
   });
-}
-
-function unidadesRecibidas(pedido: Pedido, { unidades }: LineaPedido, posicion: number): number {
-  const { registroEntrega: registro } = pedido;
-  if (!registro || !tieneResultadoDeVisita(pedido.estado)) return aNumero(unidades);
-  return aNumero(registro.items[posicion]?.cantidadEntregada);
+  // The office may correct an invoice with units below zero.
+  return ventas
+    .filter(({ unidades }) => unidades < 0)
+    .flatMap(({ linea, unidades }) =>
+      loQueSale({ ...linea, unidades: -unidades }).map((suyas) => ({ ...suyas, precio: precioNeto(linea) })),
+    )
+    .reduce((lotes, { sku, unidades, precio }) => sacar(lotes, sku, unidades, precio).quedan, vendidos);
 }
 
 export interface Vuelta {
@@ -128,14 +200,10 @@ export function devolverLinea(lotes: readonly Lote[], linea: LineaPedido): Vuelt
   switch (claseDeLinea(linea)) {
     case "devolucion":
       return sacar(lotes, linea.sku, Math.abs(aNumero(linea.unidades)), precioNeto(linea));
-    case "cambio": {
-      if (!recibido) return { quedan: [...lotes], valor: 0, faltan: 0 };
-      const vuelta = sacar(lotes, recibido.sku, aNumero(recibido.unidades));
-      const unidades = Math.abs(aNumero(linea.unidades));
-      // What the client takes home instead was paid for with what he brought.
-      const precio = vuelta.valor === null ? null : vuelta.valor / unidades;
-      return { ...vuelta, quedan: [...vuelta.quedan, { sku: claveSku(linea.sku), unidades, precio }] };
-    }
+    case "cambio":
+      return recibido
+        ? sacar(lotes, recibido.sku, aNumero(recibido.unidades))
+        : { quedan: [...lotes], valor: 0, faltan: 0 };
     case "venta":
       return { quedan: [...lotes], valor: 0, faltan: 0 };
   }

@@ -1,9 +1,10 @@
-import { cents, sumarPesos } from "../dinero";
+import { sumarPesos } from "../dinero";
 import { desglosarCobro } from "../entregas/recaudo";
-import { aNumero, redondearUnidades } from "../numero";
+import { aNumero } from "../numero";
 import { RuleFailure } from "../ruleFailure";
 import { plegarEstado } from "../texto";
-import type { LineaPedido, Pedido } from "./pedido";
+import { conUnidades } from "./lineas";
+import type { Pedido } from "./pedido";
 
 type Reducido = Required<Pick<Pedido, "items" | "total" | "totalAntesSaldo" | "registroEntrega">> &
   Pick<Pedido, "fidelizacionRecompensa" | "descuentoFidelizacion">;
@@ -39,20 +40,6 @@ export function reducirALoEntregado(pedido: Pedido): Reducido {
     ...(fidelizacionRecompensa && {
       fidelizacionRecompensa: { ...fidelizacionRecompensa, tope: recompensa },
       descuentoFidelizacion: recompensa,
-    }),
-  };
-}
-
-function conUnidades(linea: LineaPedido, unidades: number): LineaPedido {
-  const parte = unidades / linea.unidades;
-  const { cambioRecibido } = linea;
-  return {
-    ...linea,
-    unidades,
-    qty: unidades,
-    subtotal: cents(linea.subtotal * parte),
-    ...(cambioRecibido && {
-      cambioRecibido: { ...cambioRecibido, unidades: redondearUnidades(cambioRecibido.unidades * parte) },
     }),
   };
 }

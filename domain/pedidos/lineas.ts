@@ -1,4 +1,5 @@
-import { aNumero } from "../numero";
+import { cents } from "../dinero";
+import { aNumero, redondearUnidades } from "../numero";
 import { claveSku } from "../productos/producto";
 import { plegarCodigo, primerTexto } from "../texto";
 import type { LineaPedido } from "./pedido";
@@ -92,6 +93,21 @@ export function lineaCompleta(linea: LineaPedido): LineaPedido {
     tag: linea.tag ?? "",
     empaque: linea.empaque || "UNIDAD",
     presentacion: primerTexto(linea, ["presentacion", "pres"]),
+  };
+}
+
+/** A line of so many units: with its share of the amount, and of what comes back for it. */
+export function conUnidades(linea: LineaPedido, unidades: number): LineaPedido {
+  const parte = unidades / linea.unidades;
+  const { cambioRecibido } = linea;
+  return {
+    ...linea,
+    unidades,
+    qty: unidades,
+    subtotal: cents(linea.subtotal * parte),
+    ...(cambioRecibido && {
+      cambioRecibido: { ...cambioRecibido, unidades: redondearUnidades(cambioRecibido.unidades * parte) },
+    }),
   };
 }
 

@@ -185,6 +185,11 @@ export type Pedido = {
   puntoVenta?: PagoPuntoVenta;
   /** Units of this order that are out of stock now, by SKU. */
   inventarioFuera?: { [sku: string]: number };
+  /**
+   * What a return was worth beyond the rest of its order, as it was booked when the goods came: against the debt of the
+   * invoice that they came from, and to the client's credit balance.
+   */
+  sobranteAbonado?: { deuda: number; saldo: number };
   /** Approvals of partial deliveries that were carried out, so that none is twice. */
   reintegrosAplicados?: string[];
   /** What this order has earned so far, by loyalty programme. */

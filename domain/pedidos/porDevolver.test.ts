@@ -10,7 +10,7 @@ const catalogo = [
 ];
 const producto = (sku: string) => catalogo.find((uno) => uno.sku === sku);
 const origen: Pedido = {
-  estado: "FACTURADO",
+  estado: "ENTREGADO",
   items: [
     { sku: "a", nombre: "Arroz viejo", precio: 1000, unidades: 3, descuento: 10, subtotal: 2700 },
     { sku: "A", precio: 1000, unidades: 1, subtotal: 1000 },
@@ -36,9 +36,8 @@ test("what can come back is what the client still holds, at what he paid for it"
     { ...vuelta, producto: arroz, unidades: 1 },
     { sku: "A", nombre: "Arroz", unidades: 1 },
   );
-  // On the order that is being made they have come back already; what went out in exchange can come back in turn.
+  // On the order that is being made they have come back already, and what goes out in exchange hasn't arrived yet.
   expect(productosPorDevolver(origen, [], [devuelta, cambiada], producto)).toMatchObject([
-    { sku: "A", unidades: 1, precio: 900 },
     { sku: "A", unidades: 1, precio: 1000 },
     { sku: "K" },
     { sku: "Z" },
@@ -56,7 +55,8 @@ test("what can come back is what the client still holds, at what he paid for it"
     puedeEditarPrecios: false,
     puedeEditarDescuentos: false,
     esOficina: false,
-    lotes: lotesDePedido(origen, []),
+    puedeAjustarExistencias: false,
+    origen: { lotes: lotesDePedido(origen, []), porLlegar: false },
   });
   expect(total).toBe(-1800);
 });

@@ -16,7 +16,7 @@ export interface ProductoPorDevolver {
   nombre: string;
   presentacion: string;
   unidades: number;
-  /** What was paid for one; null for what was sold in a combo or kit, which has one price for all. */
+  /** What was paid for one, also in fractions of a cent: all of them are worth what they cost. Null for what was sold in a combo or kit, which has one price for all. */
   precio: number | null;
 }
 
@@ -37,14 +37,15 @@ export function productosPorDevolver(
   const nombres = new Map((origen.items ?? []).map((linea) => [claveSku(linea.sku), linea]));
   const filas = new Map<string, ProductoPorDevolver>();
   for (const { sku, unidades, precio } of lotesDePedido(origen, [...documentos, actual])) {
-    const pagado = precio === null ? null : cents(precio);
-    const clave = `${sku}:${pagado}`;
+    const clave = `${sku}:${precio === null ? null : cents(precio)}`;
     const vendida = nombres.get(sku);
     const { nombre = vendida?.nombre ?? sku, presentacion = vendida?.presentacion ?? "" } =
       producto(sku) ?? {};
-    const antes = filas.get(clave)?.unidades ?? 0;
-    const fila = { clave, sku: producto(sku)?.sku ?? sku, nombre, presentacion, precio: pagado };
-    filas.set(clave, { ...fila, unidades: redondearUnidades(antes + unidades) });
+    const antes = filas.get(clave);
+    const todas = redondearUnidades((antes?.unidades ?? 0) + unidades);
+    const pagado = (antes?.precio ?? 0) * (antes?.unidades ?? 0) + (precio ?? 0) * unidades;
+    const fila = { clave, sku: producto(sku)?.sku ?? sku, nombre, presentacion, unidades: todas };
+    filas.set(clave, { ...fila, precio: precio === null ? null : pagado / todas });
   }
   return [...filas.values()].sort(
     (a, b) => compararTextos(a.nombre, b.nombre) || (a.precio ?? 0) - (b.precio ?? 0),

@@ -45,9 +45,16 @@ const vendedor: ContextoLineas = {
   venta: { cliente: { codigo: "C1" }, fechaHora: Date.parse("2026-03-02T15:00:00Z") },
   puedeEditarPrecios: false,
   puedeEditarDescuentos: false,
+  puedeAjustarExistencias: false,
   esOficina: false,
 };
-const oficina = { ...vendedor, puedeEditarPrecios: true, puedeEditarDescuentos: true, esOficina: true };
+const oficina = {
+  ...vendedor,
+  puedeEditarPrecios: true,
+  puedeEditarDescuentos: true,
+  puedeAjustarExistencias: true,
+  esOficina: true,
+};
 
 const linea = (campos: Partial<LineaPedido> = {}): LineaPedido => ({
   sku: "a",
@@ -209,7 +216,15 @@ test("an offer that has ended stays on the orders that had it, as long as they e
 const origen: Pedido = {
   estado: "ENTREGADO",
   total: 300,
-  descuentoFidelizacion: 30,
+  fidelizacionRecompensa: {
+    id: "r",
+    nombre: "Diez por ciento",
+    tipo: "PORCENTAJE",
+    valor: 10,
+    tope: 100,
+    puntos: 1,
+    vigenciaDias: 1,
+  },
   items: [
     linea({ sku: "A", precio: 100, unidades: 2, descuento: 10, subtotal: 180, costoContableSnapshot: 45 }),
     linea({ sku: "B", precio: 20, unidades: 6, subtotal: 120 }),
@@ -224,11 +239,12 @@ test("a seller takes back what was sold, once and for what was paid", () => {
   const devolver = (lineas: LineaPedido[], documentos: Pedido[] = []) =>
     revisarLineas(lineas, {
       ...vendedor,
-      lotes: lotesDePedido(origen, documentos),
       costosDeOrigen: costosDeOrigen(origen, documentos),
+      origen: { lotes: lotesDePedido(origen, documentos), porLlegar: false },
     }).items;
   // A tenth of the order was paid with a reward.
-  expect(devolver([vuelve("A", 1, 500), vuelve("B", 6)])).toMatchObject([
+  expect(() => devolver([vuelve("A", 1, 81.01)])).toThrow("81: no se puede devolver más");
+  expect(devolver([vuelve("A", 1, 80), vuelve("B", 6)])).toMatchObject([
     { precio: -81, subtotal: -81, costoContableSnapshot: 45 },
     { subtotal: -108, costoContableSnapshot: 10 },
   ]);
@@ -240,13 +256,17 @@ test("a seller takes back what was sold, once and for what was paid", () => {
 });
 
 test("an exchange gives no more than it takes, and what was given can come back for what was paid", () => {
-  const lotes = lotesDePedido(origen, []);
-  const cambiar = (una: LineaPedido) => revisarLineas([una], { ...vendedor, lotes }).total;
+  const conOrigen = (documentos: Pedido[]) => ({
+    ...vendedor,
+    origen: { lotes: lotesDePedido(origen, documentos), porLlegar: false },
+  });
+  const cambiar = (una: LineaPedido) => revisarLineas([una], conOrigen([])).total;
   expect(cambiar(cambia("B", 5, "A", 1))).toBe(0);
   expect(() => cambiar(cambia("A", 1, "B", 5))).toThrow("no puede valer más que lo que vuelve");
   expect(() => cambiar(cambia("B", 1, "A", 3))).toThrow("como máximo 2");
-  const documentos = [{ estado: "FACTURADO", items: [cambia("B", 4, "A", 1)] }];
-  const despues = { ...vendedor, lotes: lotesDePedido(origen, documentos) };
+  const enCamino = { estado: "FACTURADO", items: [cambia("B", 4, "A", 1)] };
+  expect(() => revisarLineas([vuelve("B", 10)], conOrigen([enCamino]))).toThrow("como máximo 6");
+  const despues = conOrigen([{ ...enCamino, estado: "ENTREGADO" }]);
   expect(revisarLineas([vuelve("B", 10)], despues).total).toBe(-189);
   expect(() => revisarLineas([vuelve("A", 2)], despues)).toThrow("como máximo 1");
 });

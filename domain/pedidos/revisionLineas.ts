@@ -2,17 +2,14 @@ import { enCentavos, esImporte, IMPORTE_NO_VALIDO, sumarPesos } from "../dinero"
 import { aNumero, enCifras, esCantidad, redondearUnidades } from "../numero";
 import { claveSku } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
-import type { Lote } from "./devoluciones";
 import { claseDeLinea, esKit } from "./lineas";
 import { type CostosPorSku, conCostos, costosDeVenta, unidadesQueSalen } from "./mercancia";
 import type { LineaPedido } from "./pedido";
-import { type ContextoVentas, exigir, preciarVentas } from "./revisionVentas";
-import { preciarVueltas } from "./revisionVueltas";
+import { exigir, preciarVentas } from "./revisionVentas";
+import { type ContextoVueltas, preciarVueltas } from "./revisionVueltas";
 
-export interface ContextoLineas extends ContextoVentas {
-  /** What the client holds of the order that this one refers to; absent when it refers to none. */
-  lotes?: readonly Lote[];
-  /** What its goods had cost when they were sold. */
+export interface ContextoLineas extends ContextoVueltas {
+  /** What the goods of the order that this one refers to had cost when they were sold. */
   costosDeOrigen?: CostosPorSku;
   /** The order's lines as they are stored, whoever it was made for. */
   guardadas?: readonly LineaPedido[];
@@ -28,6 +25,7 @@ export function revisarLineas(
   if (lineas.length === 0) throw new RuleFailure("No se puede crear un pedido vacío.", "invalid-argument");
   for (const linea of lineas) exigirForma(linea, contexto);
   exigirEnVenta(lineas, contexto);
+  exigirQueNoSobre(lineas, contexto);
   const ventas = lineas.flatMap((linea, posicion) => (esVenta(linea) ? [posicion] : []));
   const vueltas = lineas.flatMap((linea, posicion) => (esVenta(linea) ? [] : [posicion]));
   const en = (posiciones: readonly number[]) => posiciones.flatMap((posicion) => lineas[posicion] ?? []);
@@ -96,6 +94,21 @@ function exigirEnVenta(lineas: readonly LineaPedido[], { productos, guardadas = 
         ? `"${nombre}" ya no se vende. Deja las ${enCifras(tenia)} unidades que tenía el pedido, o menos.`
         : `"${nombre}" ya no se vende. Quítalo del pedido.`,
     );
+  }
+}
+
+/**
+ * Units below zero correct what the order itself sells. Beyond that they would bring goods into stock that nobody has
+ * seen, and money to the client's credit.
+ */
+function exigirQueNoSobre(lineas: readonly LineaPedido[], contexto: ContextoLineas): void {
+  const { guardadas = [], productos, puedeAjustarExistencias, puedeEditarPrecios } = contexto;
+  if (puedeAjustarExistencias && puedeEditarPrecios) return;
+  const antes = unidadesQueSalen(guardadas.filter(esVenta));
+  for (const [sku, unidades] of unidadesQueSalen(lineas.filter(esVenta))) {
+    if (unidades >= Math.min(0, antes.get(sku) ?? 0)) continue;
+    const nombre = productos.get(sku)?.nombre ?? sku;
+    exigir(false, `El pedido quita más unidades de "${nombre}" de las que vende. Usa una devolución.`);
   }
 }
 

@@ -1,40 +1,43 @@
-import { enCentavos } from "../dinero";
+import { cents, enCentavos, formatCopExacto } from "../dinero";
 import { claveSku } from "../productos/producto";
-import { devolverLinea, type Lote, precioNeto } from "./devoluciones";
+import { devolverLinea, type Lote, precioNeto, type Vuelta } from "./devoluciones";
 import { claseDeLinea } from "./lineas";
 import type { LineaPedido } from "./pedido";
 import { listPriceFor, subtotalDeLinea } from "./precios";
 import { Acuerdos, type ContextoVentas, exigir } from "./revisionVentas";
 
-interface ContextoVueltas extends ContextoVentas {
-  lotes?: readonly Lote[];
+/** The order that goods come back from. */
+export interface OrigenDeVueltas {
+  /** What the client holds of it. */
+  lotes: readonly Lote[];
+  /** It hasn't been at his door yet. */
+  porLlegar: boolean;
+}
+
+export interface ContextoVueltas extends ContextoVentas {
+  origen?: OrigenDeVueltas;
+  puedeAjustarExistencias: boolean;
 }
 
 /**
  * What comes back to the company, and what is given for it. A return is worth what was paid, an exchange costs
- * nothing: so both need the order that the goods come from, or somebody who may set prices and discounts.
+ * nothing: so both need the order that the goods come from, or somebody who may set prices and discounts, and who may
+ * add to the stock where they go back into it.
  */
 export function preciarVueltas(vueltas: readonly LineaPedido[], contexto: ContextoVueltas): LineaPedido[] {
   const acuerdos = new Acuerdos(contexto.anteriores ?? []);
-  let { lotes } = contexto;
+  let lotes = contexto.origen?.lotes;
   return vueltas.map((linea) => {
     const positiva = { ...linea, unidades: Math.abs(linea.unidades) };
     const esDevolucion = claseDeLinea(linea) === "devolucion";
-    const acordada = acuerdos.tomar(positiva, esLaMismaVuelta) !== null;
     const vuelta = lotes && devolverLinea(lotes, positiva);
-    if (vuelta && !acordada) exigirQueEstuviera(positiva, vuelta.faltan, contexto);
     lotes = vuelta?.quedan;
-    const datos = { contexto, acordada, valor: vuelta?.valor };
-    return esDevolucion ? devolucion(positiva, datos) : cambio(positiva, datos);
+    // What stands on the order already may stay.
+    const acordada = acuerdos.tomar(positiva, esLaMismaVuelta) !== null;
+    if (!acordada) exigirProcedencia(positiva, vuelta, contexto);
+    const valor = acordada ? undefined : vuelta?.valor;
+    return esDevolucion ? devolucion(positiva, valor, contexto) : cambio(positiva, contexto, { acordada });
   });
-}
-
-interface Datos {
-  contexto: ContextoVueltas;
-  /** It stands on the order already. */
-  acordada: boolean;
-  /** What was paid for the goods: absent without an order behind them, null when nobody can tell. */
-  valor: number | null | undefined;
 }
 
 function esLaMismaVuelta(una: LineaPedido, otra: LineaPedido): boolean {
@@ -42,40 +45,78 @@ function esLaMismaVuelta(una: LineaPedido, otra: LineaPedido): boolean {
   return (
     claseDeLinea(una) === claseDeLinea(otra) &&
     enCentavos(precioNeto(una)) === enCentavos(precioNeto(otra)) &&
+    vuelveAlInventario(una) === vuelveAlInventario(otra) &&
     claveSku(recibido?.sku) === claveSku(otra.cambioRecibido?.sku) &&
     (recibido?.unidades ?? 0) === (otra.cambioRecibido?.unidades ?? 0)
   );
 }
 
-function exigirQueEstuviera(linea: LineaPedido, faltan: number, { productos }: ContextoVueltas): void {
-  if (faltan === 0) return;
+function vuelveAlInventario(linea: LineaPedido): boolean {
+  if (claseDeLinea(linea) === "devolucion") return linea.reintegrarInventario !== false;
+  return linea.cambioRecibido !== undefined && linea.cambioRecibido.reintegrarInventario !== false;
+}
+
+/** Nothing comes back that the client doesn't have; and without an invoice nobody knows whether he does. */
+function exigirProcedencia(
+  linea: LineaPedido,
+  vuelta: Vuelta | undefined,
+  { origen, productos, ...contexto }: ContextoVueltas,
+): void {
+  const esDevolucion = claseDeLinea(linea) === "devolucion";
+  if (!vuelta) {
+    const puede = esDevolucion ? contexto.puedeEditarPrecios : contexto.puedeEditarDescuentos;
+    exigir(puede, `Elige la factura de la que viene ${esDevolucion ? "la devolución" : "el cambio"}.`);
+    exigir(
+      contexto.puedeAjustarExistencias || !vuelveAlInventario(linea),
+      "Elige la factura de la que viene la mercancía: sin ella solo la devuelve al inventario quien puede ajustar existencias.",
+    );
+    return;
+  }
+  if (vuelta.faltan === 0) return;
+  exigir(
+    !origen?.porLlegar,
+    "Esa factura todavía no se ha entregado: no hay nada que devolver de ella. Cambia el pedido mismo.",
+  );
   const { sku, unidades } = linea.cambioRecibido ?? linea;
   const nombre = productos.get(claveSku(sku))?.nombre ?? sku;
-  const quedan = Math.max(0, unidades - faltan);
+  const quedan = Math.max(0, unidades - vuelta.faltan);
   exigir(false, `De "${nombre}" se puede devolver como máximo ${quedan} de esa factura.`);
 }
 
-function devolucion(linea: LineaPedido, { contexto, acordada, valor }: Datos): LineaPedido {
-  const { unidades, descuento = 0 } = linea;
+/** `valor`: what was paid for the goods; undefined where the line's own price holds, null when nobody can tell. */
+function devolucion(
+  linea: LineaPedido,
+  valor: number | null | undefined,
+  { puedeEditarPrecios, productos }: ContextoVueltas,
+): LineaPedido {
+  const { sku, unidades, descuento = 0 } = linea;
   const conPrecio = (precio: number, menos: number) => ({
     ...linea,
     precio: -Math.abs(precio),
     descuento: menos,
     subtotal: subtotalDeLinea(-Math.abs(precio), unidades, menos),
   });
-  if (acordada || contexto.puedeEditarPrecios) return conPrecio(linea.precio, descuento);
-  exigir(valor !== undefined, "Elige la factura de la que viene la devolución.");
+  const comoSePide = conPrecio(linea.precio, descuento);
+  if (valor === undefined || puedeEditarPrecios) return comoSePide;
   exigir(valor !== null, "Lo que se vendió en un combo o kit solo lo devuelve quien puede editar precios.");
+  if (enCentavos(comoSePide.subtotal) === -enCentavos(cents(valor))) return comoSePide;
   const pagado = valor / unidades;
-  return enCentavos(precioNeto(linea)) === enCentavos(pagado)
-    ? conPrecio(linea.precio, descuento)
-    : conPrecio(pagado, 0);
+  const nombre = productos.get(claveSku(sku))?.nombre ?? sku;
+  exigir(
+    enCentavos(precioNeto(linea)) <= enCentavos(pagado),
+    `Por ${unidades} de "${nombre}" se pagaron ${formatCopExacto(cents(valor))}: no se puede devolver más.`,
+  );
+  return conPrecio(pagado, 0);
 }
 
-function cambio(linea: LineaPedido, { contexto, acordada, valor }: Datos): LineaPedido {
+function cambio(
+  linea: LineaPedido,
+  contexto: ContextoVueltas,
+  { acordada }: { acordada: boolean },
+): LineaPedido {
   const { cambioRecibido: recibido } = linea;
   if (!acordada && !contexto.puedeEditarDescuentos) {
-    exigir(recibido !== undefined && valor !== undefined, "Elige la factura de la que viene el cambio.");
+    exigir(recibido !== undefined, "Elige la factura de la que viene el cambio.");
     exigir(
       valorDeLista(linea, contexto) <= valorDeLista(recibido, contexto),
       "Lo que se entrega en un cambio no puede valer más que lo que vuelve.",

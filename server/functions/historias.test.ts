@@ -91,12 +91,15 @@ test("whatever comes back, is exchanged, voided and counts again, nothing comes 
 }, async () => {
   const empresa = await conTodo(await openDistribuidora());
   try {
-    const cuentas = await vivir(empresa, async (azar) => {
-      const vista = await mirar(empresa);
-      return () => vueltaAlAzar(vista, azar);
-    });
-    expect(cuentas.get("crearPedidoSeguro: hecho")).toBeGreaterThan(20);
-    expect(cuentas.get("actualizarEstadoPedidoSeguro: hecho")).toBeGreaterThan(20);
+    // Now and then all that had left something over for its client was undone in the end.
+    while ((await sobrantesAbonados(empresa)) === 0) {
+      const cuentas = await vivir(empresa, async (azar) => {
+        const vista = await mirar(empresa);
+        return () => vueltaAlAzar(vista, azar);
+      });
+      expect(cuentas.get("crearPedidoSeguro: hecho")).toBeGreaterThan(20);
+      expect(cuentas.get("actualizarEstadoPedidoSeguro: hecho")).toBeGreaterThan(20);
+    }
   } finally {
     await empresa.stop();
   }
@@ -125,6 +128,13 @@ test("whatever is sold on credit, paid, corrected, voided and delivered anew, mo
     await empresa.stop();
   }
 });
+
+/** How many returns that sellers took were worth more than the rest of their order. */
+async function sobrantesAbonados(empresa: Distribuidora): Promise<number> {
+  const { pedidos } = await mirar(empresa);
+  return pedidos.filter(({ creadoPorId, sobranteAbonado }) => creadoPorId === "vera" && sobranteAbonado)
+    .length;
+}
 
 /** How many deliveries were undone after a payment at their door had been voided: their orders hold credit anew. */
 async function deshechasTrasAnular({ store }: Distribuidora): Promise<number> {

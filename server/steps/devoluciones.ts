@@ -37,7 +37,8 @@ export async function exigirQueQuepaLoDevuelto(
 ): Promise<void> {
   if (dejaMenos(antes, pedido)) {
     const documentos = await documentosDeOrigen(call, pedido.id);
-    if (devueltoSinVender(pedido, documentos) > 0) throw new RuleFailure(YA_DEVUELTO);
+    const faltan = devueltoSinVender(pedido, documentos);
+    if (faltan > devueltoSinVender(antes, documentos)) throw new RuleFailure(YA_DEVUELTO);
   }
   const { pedidoOrigenId, clienteId } = pedido;
   if (!pedidoOrigenId) return;

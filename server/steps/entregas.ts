@@ -1,14 +1,17 @@
 import { randomUUID } from "node:crypto";
-import { calcularTotalACobrar, entregaUsaSaldoFavor } from "#domain/entregas/recaudo";
+import { desglosarCobro } from "#domain/entregas/recaudo";
 import {
   cambiosDePedidoEntregado,
   movimientosDeEntrega,
   type RegistroGuardado,
 } from "#domain/entregas/registroRecibido";
+import type { Pedido } from "#domain/pedidos/pedido";
 import { aTextoIso, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 import { abrirFacturaCredito, cerrarFacturaEntregada } from "./credito";
+import { soltarCupon } from "./cupones";
 import { guardarPedido, liberarDinero, type PedidoGuardado, soltarSaldoFavor } from "./pedidos";
+import { abonarSobrante, retirarSobrante } from "./sobrantes";
 import { anotarDinero, devolverDinero } from "./tesoreria";
 
 /**
@@ -48,12 +51,26 @@ async function saldarEntrega(
     case "RECHAZADO":
       return liberarDinero(call, pedido);
     default: {
-      const porCobrar = calcularTotalACobrar(pedido, registro.items);
-      const saldo = entregaUsaSaldoFavor(pedido, registro.items) ? {} : await soltarSaldoFavor(call, pedido);
-      const credito = pedido.creditoUsar ? await abrirFacturaCredito(call, pedido, registro, porCobrar) : {};
-      return { ...pedido, ...saldo, ...credito };
+      const { recompensa, saldoFavor, total, aFavor } = desglosarCobro(pedido, registro.items);
+      return {
+        ...pedido,
+        ...(recompensa > 0 ? {} : await devolverCupon(call, pedido)),
+        ...(saldoFavor > 0 ? {} : await soltarSaldoFavor(call, pedido)),
+        ...(pedido.creditoUsar ? await abrirFacturaCredito(call, pedido, registro, total) : {}),
+        ...(await abonarSobrante(call, pedido, aFavor)),
+      };
     }
   }
+}
+
+/**
+ * A reward that took nothing off is the client's to use again. The order keeps its terms: by them each line was rounded,
+ * and what was collected must come out the same whenever it is worked out.
+ */
+async function devolverCupon(call: Call, pedido: PedidoGuardado): Promise<Partial<Pedido>> {
+  if (!pedido.fidelizacionCupon) return {};
+  const { fidelizacionRecompensa } = pedido;
+  return { ...(await soltarCupon(call, pedido)), fidelizacionRecompensa, totalAntesSaldo: pedido.total };
 }
 
 /** Takes the result of a visit back: the money, the payments and the debt. The record of the visit stays as history. */
@@ -67,6 +84,8 @@ export async function deshacerEntrega(call: Call, pedido: PedidoGuardado): Promi
   return {
     ...pedido,
     ...deCredito,
+    ...(await retirarSobrante(call, pedido)),
+    ...(pedido.fidelizacionCupon ? {} : { fidelizacionRecompensa: null }),
     registroEntrega: undefined,
     entregaInfo: { ...pedido.entregaInfo, status: "" },
   };

@@ -1,7 +1,7 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { type Fields, recordsIn } from "#domain/documents";
-import { lotesDePedido, valorDevuelto, valorPorDevolver } from "#domain/pedidos/devoluciones";
+import { estaPorLlegar, lotesDePedido, valorDevuelto, valorPorDevolver } from "#domain/pedidos/devoluciones";
 import { claseDeLinea, esKit } from "#domain/pedidos/lineas";
 import { costosDeOrigen } from "#domain/pedidos/mercancia";
 import { comoPedido, type LineaPedido } from "#domain/pedidos/pedido";
@@ -15,6 +15,7 @@ import { Refusal } from "../refusal";
 import { documentosDeOrigen } from "./devoluciones";
 import { leerProductos } from "./inventario";
 import type { PedidoGuardado } from "./pedidos";
+import { exigirQueSeGaste } from "./sobrantes";
 
 interface LineasEnviadas {
   cliente: Cliente & { id: string };
@@ -49,11 +50,18 @@ export async function revisarLineasEnviadas(
     // A price that was agreed with one client is none for another, unless somebody sets it who may set any.
     anteriores:
       antes?.clienteId === cliente.id || actor.holds("pedidos:editar_precios") ? antes?.items : undefined,
-    lotes: origen && lotesDePedido(origen.pedido, origen.documentos),
     costosDeOrigen: origen && costosDeOrigen(origen.pedido, origen.documentos),
     guardadas: antes?.items,
+    puedeAjustarExistencias: actor.holds("inventario:ajustar_stock"),
+    origen: origen && {
+      lotes: lotesDePedido(origen.pedido, origen.documentos),
+      porLlegar: estaPorLlegar(origen.pedido),
+    },
   });
-  if (origen) exigirValorDevuelto(revisadas.items, origen);
+  if (origen) {
+    exigirValorDevuelto(revisadas.items, origen);
+    exigirQueSeGaste(origen.pedido, -revisadas.total);
+  }
   if (total !== undefined) exigirTotal(total, revisadas);
   return revisadas;
 }

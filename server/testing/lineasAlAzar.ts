@@ -4,6 +4,7 @@ import { cents } from "#domain/dinero";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import { aplicarOfertasAlPedido } from "#domain/pedidos/ofertasDePedido";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
+import { lineaDeCambio, lineaDeDevolucion, productosPorDevolver } from "#domain/pedidos/porDevolver";
 import { PRECIOS, unaLinea } from "./distribuidora";
 
 type Azar = ReturnType<typeof azarCon>;
@@ -96,6 +97,18 @@ export function unaVuelta(azar: Azar, { items = [] }: Pedido): LineaPedido {
   }
   const subtotal = -cents(precio * unidades * (1 - descuento / 100));
   return { sku, unidades, precio: -precio, descuento, subtotal, tag: "Devolución" };
+}
+
+/** What the dialog for returns puts on an order: some of what the client still has, at what he paid for it. */
+export function vueltaDeLaPagina(azar: Azar, origen: Pedido, documentos: readonly Pedido[]): LineaPedido[] {
+  const productos = productosPorDevolver(origen, documentos, [], (sku) =>
+    CATALOGO.find((producto) => producto.sku === sku),
+  );
+  const producto = productos[azar(productos.length)];
+  if (!producto) return [];
+  const unidades = azar(3) === 0 ? producto.unidades : Math.min(producto.unidades, 1 + azar(4));
+  const vuelta = { producto, unidades, motivo: "No rota", reintegrarInventario: azar(4) > 0 };
+  return [azar(4) === 0 ? lineaDeCambio(vuelta, { ...producto, unidades }) : lineaDeDevolucion(vuelta)];
 }
 
 /** A cheaper line for the same thing. */

@@ -11,11 +11,12 @@ import type {
   MovimientoFidelizacion,
   ProgramaFidelizacion,
 } from "#domain/fidelizacion/registros";
+import { haLlegado } from "#domain/pedidos/devoluciones";
 import { ESTADOS_PEDIDO, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
-import { type Distribuidora, unPedido } from "./distribuidora";
-import { lineasAlAzar, unaVuelta } from "./lineasAlAzar";
+import { type Distribuidora, unaLinea, unPedido } from "./distribuidora";
+import { lineasAlAzar, unaVuelta, vueltaDeLaPagina } from "./lineasAlAzar";
 
 type Azar = ReturnType<typeof azarCon>;
 
@@ -72,7 +73,8 @@ export async function mirar({ store }: Distribuidora): Promise<Vista> {
 export function operacionAlAzar(vista: Vista, azar: Azar): Operacion {
   const suerte = azar(100);
   if (suerte < 4) return premiar(vista, azar);
-  if (suerte < 30) return crearPedido(vista, azar);
+  if (suerte < 26) return crearPedido(vista, azar);
+  if (suerte < 30) return devolver(unoDe(azar, vista.pedidos.filter(haLlegado)), vista, azar);
   if (suerte < 40) return editarPedido(vista, azar);
   if (suerte < 52) {
     const pedido = unoDe(azar, vista.pedidos);
@@ -97,9 +99,14 @@ export function vueltaAlAzar(vista: Vista, azar: Azar): Operacion {
   );
   const deAhora = { ...vista, pedidos };
   const suerte = azar(100);
-  if (suerte < 5) return comprar(deAhora, azar);
+  if (suerte < 4) return comprar(deAhora, azar);
   if (suerte < 10) return crearPedido(deAhora, azar);
-  if (suerte < 45) return devolver(unoDe(azar, ventas), azar);
+  // Nothing comes back before it has arrived.
+  const porEntregar = pedidos.filter(({ estado }) => estado === "FACTURADO");
+  if (suerte < 22 && porEntregar.length > 0) {
+    return cambiarEstado(unoDe(azar, porEntregar), "ENTREGADO", vista, azar);
+  }
+  if (suerte < 45) return devolver(unoDe(azar, ventas), vista, azar);
   if (suerte < 55) return editarPedido(deAhora, azar);
   if (suerte < 60) return eliminarPedido(deAhora, azar);
   if (suerte < 70) return seguirJornada(deAhora, azar);
@@ -108,9 +115,21 @@ export function vueltaAlAzar(vista: Vista, azar: Azar): Operacion {
   return cambiarEstado(unoDe(azar, deAhora.pedidos), estado, deAhora, azar);
 }
 
-function devolver(origen: (Pedido & { id: string }) | undefined, azar: Azar): Operacion {
-  const items = Array.from({ length: 1 + azar(2) }, () => unaVuelta(azar, origen ?? {}));
+/** Something comes back in an order of its own, or with new goods: as the seller's page makes it, or by hand. */
+function devolver(
+  origen: (Pedido & { id: string }) | undefined,
+  { pedidos }: Pick<Vista, "pedidos">,
+  azar: Azar,
+): Operacion {
   const pedido = { clienteId: origen?.clienteId ?? "C1", pedidoOrigenId: origen?.id };
+  const documentos = pedidos.filter(({ pedidoOrigenId }) => pedidoOrigenId === origen?.id);
+  const dePagina = origen && aVeces(azar, 60) ? vueltaDeLaPagina(azar, origen, documentos) : [];
+  if (dePagina.length > 0) {
+    const items = aVeces(azar, 30) ? [...dePagina, unaLinea("JABON", 1)] : dePagina;
+    const quien = aVeces(azar, 70) ? "vendedora" : "admin";
+    return { quien, nombre: "crearPedidoSeguro", solicitud: unPedido(items, pedido) };
+  }
+  const items = Array.from({ length: 1 + azar(2) }, () => unaVuelta(azar, origen ?? {}));
   return { quien: "admin", nombre: "crearPedidoSeguro", solicitud: unPedido(items, pedido) };
 }
 

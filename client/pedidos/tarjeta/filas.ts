@@ -1,5 +1,5 @@
 import { createContext, useContext } from "react";
-import { formatCop } from "#domain/dinero";
+import { cents, formatCop } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
 import {
   type ControlesDeLinea,
@@ -85,7 +85,8 @@ export function verFila(
     esVuelta: clase !== "venta",
     esKit: conjunto,
     unidades: clase === "venta" ? aNumero(linea.unidades) : Math.abs(aNumero(linea.unidades)),
-    precio: Math.abs(aNumero(linea.precio)),
+    // Of what was paid with a reward a unit may have cost fractions of a cent.
+    precio: cents(Math.abs(aNumero(linea.precio))),
     presentacion: conjunto ? "" : linea.presentacion || producto?.presentacion || "-",
     empaque: conjunto ? "" : empaqueALaVista(linea.empaque || producto?.empaque),
     componentes: componentesDe(linea),

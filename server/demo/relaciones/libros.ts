@@ -37,6 +37,19 @@ export function iguales(uno: number, otro: number): boolean {
   return Math.abs(uno - otro) < 1e-6;
 }
 
+export function agruparPor<Elemento>(
+  elementos: Iterable<Elemento>,
+  clave: (elemento: Elemento) => string,
+): Map<string, Elemento[]> {
+  const grupos = new Map<string, Elemento[]>();
+  for (const elemento of elementos) {
+    const grupo = grupos.get(clave(elemento));
+    if (grupo) grupo.push(elemento);
+    else grupos.set(clave(elemento), [elemento]);
+  }
+  return grupos;
+}
+
 export function sumarPor<Elemento>(
   elementos: Iterable<Elemento>,
   clave: (elemento: Elemento) => string,

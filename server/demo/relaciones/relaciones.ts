@@ -1,6 +1,7 @@
 import type { Reader } from "../../documents/transaction";
 import { cajones, objetivosDelMostrador, turnos } from "./cajas";
 import { creditos, entregados, saldosAFavor } from "./cartera";
+import { cuentasDeClientes } from "./clientes";
 import { numeros, referencias } from "./documentos";
 import { eventosDePedidos } from "./eventos";
 import { puntos } from "./fidelizacion";
@@ -23,6 +24,7 @@ const RELACIONES: readonly Relacion[] = [
   entregados,
   saldosAFavor,
   dinero,
+  cuentasDeClientes,
   turnos,
   cajones,
   objetivosDelMostrador,

@@ -1,12 +1,11 @@
 import { sumarPesos } from "#domain/dinero";
-import type { RegistroEntrega } from "#domain/entregas/registros";
 import { liberaDinero } from "#domain/pedidos/cambios";
 import { devueltoSinVender } from "#domain/pedidos/devoluciones";
 import { claseDeLinea, esKit, isGiftLine } from "#domain/pedidos/lineas";
 import { costosDeOrigen, loQueSale, loQueVuelve } from "#domain/pedidos/mercancia";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { subtotalDeLinea } from "#domain/pedidos/precios";
-import { iguales, type Libros, type Relacion, sumarPor } from "./libros";
+import { agruparPor, iguales, type Libros, type Relacion, sumarPor } from "./libros";
 
 /** An order costs what its lines do, and each line what its price and discount give. */
 export const importesDePedidos: Relacion = async (libros) => {
@@ -51,11 +50,8 @@ export const costosDeConjuntos: Relacion = async (libros) => {
 /** Orders, and the returns and exchanges of each. */
 async function porOrigen(libros: Libros) {
   const pedidos = new Map((await libros.todos<Pedido>("pedidos")).map((pedido) => [pedido.id, pedido]));
-  const documentos = new Map<string, (Pedido & { id: string })[]>();
-  for (const pedido of pedidos.values()) {
-    const { pedidoOrigenId: origen } = pedido;
-    if (origen) documentos.set(origen, [...(documentos.get(origen) ?? []), pedido]);
-  }
+  const documentos = agruparPor(pedidos.values(), ({ pedidoOrigenId = "" }) => pedidoOrigenId);
+  documentos.delete("");
   return { pedidos, documentos };
 }
 
@@ -93,18 +89,10 @@ export const costosDeLoVendido: Relacion = async (libros) => {
   });
 };
 
-/**
- * Nothing came back of an order that wasn't in it. Where a client didn't take all that one of the documents brought to
- * his door, nobody could refuse it, and people have to settle it.
- */
+/** Nothing came back of an order that wasn't in it. */
 export const devoluciones: Relacion = async (libros) => {
   const { pedidos, documentos } = await porOrigen(libros);
-  const visitas = await libros.todos<RegistroEntrega>("registros_entregas");
-  const incompletos = new Set(
-    visitas.filter(({ estadoFinal }) => estadoFinal !== "ENTREGADO_TOTAL").map(({ pedidoId }) => pedidoId),
-  );
   return [...documentos].flatMap(([origen, suyos]) => {
-    if ([origen, ...suyos.map(({ id }) => id)].some((id) => incompletos.has(id))) return [];
     // Nothing had been in an order that is gone.
     const sobran = devueltoSinVender(pedidos.get(origen) ?? {}, suyos);
     return sobran > 0

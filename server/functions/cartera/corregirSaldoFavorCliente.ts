@@ -25,6 +25,11 @@ export const corregirSaldoFavorCliente = defineFunction({
     if (movimiento?.clienteId !== clienteId || movimiento.tipo !== "ANTICIPO" || movimiento.anulado) {
       throw new RuleFailure("El saldo ya no se puede modificar.");
     }
+    if (movimiento.pedidoId) {
+      throw new RuleFailure(
+        `Este saldo lo dejó la devolución de la factura ${movimiento.documentoOrigen}: se corrige cambiando esa factura.`,
+      );
+    }
     if (movimiento.version !== version) throw new RuleFailure("El saldo cambió. Revisa el historial.");
     const cambio = (anular ? 0 : anticipo) - movimiento.delta;
     const { disponible } = await saldoActual(call, clienteId);

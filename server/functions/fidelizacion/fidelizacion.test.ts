@@ -283,15 +283,21 @@ test("goods that come back are looked into as long as the client has points, wha
   expect(await empresa.read("fidelizacion_cuentas", cuentaId)).toMatchObject({ requiereRevision: true });
 });
 
-test("an order earns once, also when it leaves on a route together with what came back of it", async () => {
+test("an order earns once, also when two orders leave on a route that bring some of it back", async () => {
   const clienteId = "C1";
   const vender = async (unidades: number, campos: object) => {
     const lineas = [unaLinea("ARROZ", unidades, campos), unaLinea("JABON", 2)];
     return String((await llamar("crearPedidoSeguro", unPedido(lineas, { clienteId, ...campos }))).pedidoId);
   };
   const compra = await vender(10, {});
+  await llamar("actualizarEstadoPedidoSeguro", {
+    pedidoId: compra,
+    nuevoEstado: "ENTREGADO",
+    extras: { motivo: "Entregado", recaudo: { montoEfectivo: 23_000 } },
+    opciones: { expectedUpdatedAtMs: aMilisegundos((await empresa.read("pedidos", compra)).updatedAt) },
+  });
   const vuelve = { tag: "Devolución", subtotal: -4_000, pedidoOrigenId: compra };
-  const pedidosIds = [await vender(2, vuelve), compra];
+  const pedidosIds = [await vender(2, vuelve), await vender(2, vuelve)];
   const programaId = await guardar();
   await llamar("inscribirClienteFidelizacion", { clienteId, programaId });
   const ruta = {
@@ -302,7 +308,7 @@ test("an order earns once, also when it leaves on a route together with what cam
   };
   await llamar("crearManifiestoSeguro", { ...ruta, pedidosIds, requestId: randomUUID() });
   const { lotes } = await empresa.read("fidelizacion_cuentas", `${programaId}_${clienteId}`);
-  expect(lotes).toMatchObject([{ puntos: 19 }]);
+  expect(lotes).toMatchObject([{ puntos: 15 }]);
 });
 
 test("once a day somebody is asked to call those whose points are about to expire", async () => {

@@ -63,7 +63,7 @@ export const crearPedidoSeguro = defineFunction({
     });
     const cliente = await clienteFacturable(call, enviado.clienteId ?? "");
     await exigirSinNoVenta(call, cliente.id);
-    await exigirOrigen(call, enviado.pedidoOrigenId, cliente.id);
+    await exigirOrigen(call, enviado.pedidoOrigenId, { clienteId: cliente.id });
     const estado = leerEstadoPedido(enviado.estado ?? "FACTURADO");
     if (!estado || !ESTADOS_INICIALES.includes(estado)) {
       throw new Refusal("invalid-argument", "Debes seleccionar un estado válido.");

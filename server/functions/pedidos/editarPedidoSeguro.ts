@@ -157,7 +157,7 @@ async function aplicarCambios(
   // it has nothing to do with another order, and may go to another client.
   const origenAnterior = traeVueltas(antes.items) ? antes.pedidoOrigenId : undefined;
   const pedidoOrigenId = traeVueltas(items ?? antes.items) ? origenAnterior || origenEnviado : "";
-  if (!origenAnterior) await exigirOrigen(call, pedidoOrigenId, clienteId);
+  if (!origenAnterior) await exigirOrigen(call, pedidoOrigenId, { id: antes.id, clienteId });
   // The prices of one client are not another's, whether the page sends the lines again or not.
   const porRevisar =
     items ?? (otroCliente && !call.actor.holds("pedidos:editar_precios") ? antes.items : undefined);

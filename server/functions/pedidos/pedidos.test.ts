@@ -46,6 +46,18 @@ async function mover(id: unknown, nuevoEstado: string, extras: object = {}, quie
   });
 }
 
+/** An order that its client has got and paid; answers its id. */
+async function entregado(
+  items: readonly LineaPedido[],
+  campos: { [campo: string]: unknown } = {},
+): Promise<string> {
+  const { pedidoId } = await crear(unPedido(items, campos));
+  const { totalAntesSaldo = 0, creditoUsar } = await pedido(pedidoId);
+  const recaudo = creditoUsar === true ? undefined : { montoEfectivo: totalAntesSaldo };
+  await mover(pedidoId, "ENTREGADO", { recaudo });
+  return String(pedidoId);
+}
+
 test("an order takes its number and its goods, once for each request", async () => {
   const antes = await stock("ARROZ");
   const solicitud = unPedido([arroz]);
@@ -426,7 +438,7 @@ test("an order earns points, and what comes back of it takes them along", async 
     inscripcion: "AUTOMATICA",
   });
   const cuenta = () => empresa.read("fidelizacion_cuentas", "club_C3");
-  const { pedidoId } = await crear(unPedido([unaLinea("ARROZ", 10)], { clienteId: "C3" }));
+  const pedidoId = await entregado([unaLinea("ARROZ", 10)], { clienteId: "C3" });
   expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 20 }], puntosCalificacion: 20 });
 
   const devolucion = unaLinea("ARROZ", 4, { tag: "Devolución", subtotal: -8_000 });
@@ -436,9 +448,11 @@ test("an order earns points, and what comes back of it takes them along", async 
   await crear(unPedido([devolucion], { clienteId: "C3" }));
   expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 12 }], requiereRevision: true });
 
-  await editar(pedidoId, { clienteId: "C1" });
-  expect(await cuenta()).toMatchObject({ lotes: [], ajustePendiente: 0 });
-  expect(await empresa.read("fidelizacion_cuentas", "club_C1")).toMatchObject({ lotes: [{ puntos: 12 }] });
+  const { pedidoId: porEntregar } = await crear(unPedido([unaLinea("ARROZ", 2)], { clienteId: "C3" }));
+  expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 16 }] });
+  await editar(porEntregar, { clienteId: "C1" });
+  expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 12 }], ajustePendiente: 0 });
+  expect(await empresa.read("fidelizacion_cuentas", "club_C1")).toMatchObject({ lotes: [{ puntos: 4 }] });
 });
 
 const vuelve = (unidades: number, campos: Partial<LineaPedido> = {}) =>
@@ -447,7 +461,7 @@ const SIN_ORIGEN = { message: "Lo que devuelve este pedido ya no está en la fac
 const OTRA_VEZ = { message: 'De "ARROZ" se puede devolver como máximo 0 de esa factura.' };
 
 test("what was sold comes back once, also when two people take it back at the same moment", async () => {
-  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz]));
+  const pedidoOrigenId = await entregado([arroz]);
   const devolver = () => crear(unPedido([vuelve(3)], { pedidoOrigenId }), empresa.vendedora);
   const resultados = await Promise.allSettled([devolver(), devolver()]);
   expect(resultados.map(({ status }) => status).sort()).toEqual(["fulfilled", "rejected"]);
@@ -455,13 +469,13 @@ test("what was sold comes back once, also when two people take it back at the sa
   // Not even by those who may set prices, and not by taking the sale away from under it.
   await expect(crear(unPedido([vuelve(500)], { pedidoOrigenId }))).rejects.toMatchObject(OTRA_VEZ);
   const noCabe = { message: expect.stringContaining("Anúlalos primero") };
-  await expect(mover(pedidoOrigenId, "ANULADO")).rejects.toMatchObject(noCabe);
-  const dos = { items: [unaLinea("ARROZ", 2)], total: 4_000 };
-  await expect(editar(pedidoOrigenId, dos)).rejects.toMatchObject(noCabe);
+  for (const estado of ["ANULADO", "FACTURADO"]) {
+    await expect(mover(pedidoOrigenId, estado), estado).rejects.toMatchObject(noCabe);
+  }
 });
 
 test("no return gives back more than its order brought, whoever sets the price", async () => {
-  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz]));
+  const pedidoOrigenId = await entregado([arroz]);
   const devolver = (unidades: number, precio: number) =>
     crear(unPedido([vuelve(unidades, { precio, subtotal: -precio * unidades })], { pedidoOrigenId }));
   const demasiado = { message: "La devolución vale más que lo que queda de esa factura." };
@@ -472,7 +486,7 @@ test("no return gives back more than its order brought, whoever sets the price",
 });
 
 test("something may come back with an order that only sold, from an invoice of the same client", async () => {
-  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz]));
+  const pedidoOrigenId = await entregado([arroz]);
   const { pedidoId: ajeno } = await crear(unPedido([arroz], { clienteId: "C2" }));
   const { pedidoId } = await crear(unPedido([arroz]));
   const conVuelta = { items: [arroz, vuelve(1)] };
@@ -515,7 +529,7 @@ test("an order that waits for its second trip can't ask for more than there is",
 });
 
 test("a void return leaves room for another, and then counts no more", async () => {
-  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz]));
+  const pedidoOrigenId = await entregado([arroz]);
   const { pedidoId } = await crear(unPedido([vuelve(2)], { pedidoOrigenId }));
   await mover(pedidoId, "ANULADO");
   await crear(unPedido([vuelve(3)], { pedidoOrigenId }));
@@ -526,23 +540,26 @@ test("a void return leaves room for another, and then counts no more", async () 
 });
 
 test("what a client got in an exchange and gave back holds that exchange in place", async () => {
-  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz]));
+  const pedidoOrigenId = await entregado([arroz]);
   const porJabon = (unidades: number): LineaPedido => ({
     ...unaLinea("JABON", unidades, { precio: 0, subtotal: 0, tag: "Cambio" }),
     cambioRecibido: { sku: "ARROZ", unidades },
   });
   const { pedidoId: cambio } = await crear(unPedido([porJabon(2)], { pedidoOrigenId }));
   const jabon = unaLinea("JABON", 2, { tag: "Devolución", subtotal: -3_000 });
+  // Before it has arrived it can't come back.
+  await expect(crear(unPedido([jabon], { pedidoOrigenId }))).rejects.toThrow("como máximo 0");
+  await mover(cambio, "ENTREGADO");
   const { pedidoId: devolucion } = await crear(unPedido([jabon], { pedidoOrigenId }));
   const noCabe = { message: expect.stringContaining("Anúlalos primero") };
   await expect(mover(cambio, "ANULADO")).rejects.toMatchObject(noCabe);
-  await expect(editar(cambio, { items: [porJabon(1)], total: 0 })).rejects.toMatchObject(noCabe);
+  await expect(mover(cambio, "FACTURADO")).rejects.toMatchObject(noCabe);
   await mover(devolucion, "ANULADO");
   await mover(cambio, "ANULADO");
 });
 
 test("nothing comes back of an order that was refused or deleted", async () => {
-  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz]));
+  const pedidoOrigenId = await entregado([arroz]);
   const { pedidoId } = await crear(unPedido([vuelve(2)], { pedidoOrigenId }));
   await expect(mover(pedidoOrigenId, "RECHAZADO")).rejects.toMatchObject({
     message: expect.stringContaining("Anúlalos primero"),
@@ -556,14 +573,12 @@ test("nothing comes back of an order that was refused or deleted", async () => {
 });
 
 test("nothing comes back of another client's order", async () => {
-  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz], { clienteId: "C2" }));
+  const pedidoOrigenId = await entregado([arroz], { clienteId: "C2" });
   await expect(crear(unPedido([vuelve(1)], { pedidoOrigenId }))).rejects.toMatchObject({ code: "not-found" });
-  // Nor does what came back go to another client afterwards, unless the order has gone to him, too.
+  // Nor does what came back go to another client afterwards.
   const { pedidoId } = await crear(unPedido([vuelve(1)], { clienteId: "C2", pedidoOrigenId }));
   const otro = { code: "failed-precondition", message: expect.stringContaining("del mismo cliente") };
   await expect(editar(pedidoId, { clienteId: "C1" })).rejects.toMatchObject(otro);
-  await editar(pedidoOrigenId, { clienteId: "C1" });
-  await editar(pedidoId, { clienteId: "C1" });
 });
 
 test("a seller's order costs what the offers in force make of it, and stays so when they end", async () => {

@@ -148,12 +148,15 @@ test("whoever buys without a name is one client for the books, and collects noth
   expect(pedido).toMatchObject({ clienteId: "MOSTRADOR", clienteNombre: "Consumidor final" });
   expect(await tienda.read("clientes", "MOSTRADOR")).not.toHaveProperty("numeroFacturas");
   const vuelta = unaVenta("JABON", 1, { tag: "Devolución", precio: -1_500, subtotal: -1_500 });
-  const porLaOficina = unPedido([vuelta], {
-    clienteId: "MOSTRADOR",
-    pedidoOrigenId: pedido?.id,
-    estado: "PENDIENTE",
-  });
-  await tienda.call(tienda.admin, "crearPedidoSeguro", porLaOficina);
+  const porLaOficina = (lineas: LineaPedido[]) =>
+    tienda.call(
+      tienda.admin,
+      "crearPedidoSeguro",
+      unPedido(lineas, { clienteId: "MOSTRADOR", pedidoOrigenId: pedido?.id, estado: "PENDIENTE" }),
+    );
+  // What it is worth would be left to the next who has no name.
+  await expect(porLaOficina([vuelta])).rejects.toThrow("no deja saldo a favor. Devuélvelo en la caja");
+  await porLaOficina([vuelta, unaVenta("ARROZ", 1)]);
   expect(await tienda.store.count("fidelizacion_cuentas")).toBe(0);
 });
 
