@@ -1,10 +1,8 @@
 import { randomUUID } from "node:crypto";
 import type { Browser, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { getNetOrderTotal } from "#domain/dinero";
 import type { CuentaFidelizacion, ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import { comoRegistro } from "#domain/registro";
-import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
@@ -63,17 +61,6 @@ async function perderRespuesta(funcion: string): Promise<void> {
   });
 }
 
-async function entregar(pedidoId: string): Promise<void> {
-  const pedido = await empresa.leer("pedidos", pedidoId);
-  const recaudo = { montoEfectivo: getNetOrderTotal(pedido) };
-  await empresa.llamar(empresa.admin, "actualizarEstadoPedidoSeguro", {
-    pedidoId,
-    nuevoEstado: "ENTREGADO",
-    extras: { motivo: "Lo recogió en la bodega", recaudo },
-    opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(pedido.updatedAt) },
-  });
-}
-
 async function cuentaDe(cliente: string) {
   const [guardado] = await server.host().store.query({ collection: "fidelizacion_programas" });
   const cuenta = await empresa.leer("fidelizacion_cuentas", `${guardado?.id}_${cliente}`);
@@ -129,7 +116,7 @@ test("what is delivered earns points, and a lost answer never takes them twice",
   // 10 × 52.000 = 520.000: 52 points. Nothing before the goods are there.
   const pedido = await empresa.facturar(VERGEL, [["ARZ-500", 10]]);
   expect(await cuentaDe(VERGEL)).toMatchObject({ puntos: 0 });
-  await entregar(pedido);
+  await empresa.entregar(pedido);
   expect(await cuentaDe(VERGEL)).toMatchObject({ puntos: 52 });
 
   await page
@@ -189,7 +176,7 @@ test("an order offers what its client can redeem, and is cheaper by it", async (
 test("of several who want the last coupons at once only those get one for whom there is a budget", async () => {
   const [guardado] = await server.host().store.query({ collection: "fidelizacion_programas" });
   const [recompensa] = comoRegistro<ProgramaFidelizacion>("", guardado?.data ?? {}).recompensas;
-  await entregar(await empresa.facturar(ROSA, [["ACE-900", 10]]));
+  await empresa.entregar(await empresa.facturar(ROSA, [["ACE-900", 10]]));
   const canjear = (cliente: string) =>
     empresa.llamar(empresa.admin, "canjearRecompensaFidelizacion", {
       clienteId: cliente,

@@ -21,7 +21,7 @@ beforeAll(async () => {
   server = await startTestServer();
   const administrador = await crearAdministrador(server);
   empresa = await fundarEmpresa(server);
-  await empresa.facturar(clienteId(0), [["ARZ-500", 4]]);
+  await empresa.entregar(await empresa.facturar(clienteId(0), [["ARZ-500", 4]]));
   await server.host().store.commit(async (tx) => {
     tx.set("ofertas", "docena", {
       id: "docena",

@@ -100,10 +100,11 @@ async function prepararDia(): Promise<void> {
     });
     inscribirConPuntos(tx, FIADO, { puntos: 150 });
   });
-  await empresa.facturar(FIADO, [
+  const anterior = await empresa.facturar(FIADO, [
     ["ARZ-500", 2],
     ["PAN-1K", 5],
   ]);
+  await empresa.entregar(anterior);
   await empresa.llamar(empresa.admin, "registrarSaldoFavorCliente", {
     clienteId: FIADO,
     anticipo: 20_000,
@@ -144,14 +145,19 @@ async function escribirUnidades(producto: string, unidades: number): Promise<voi
   await dialogo.getByRole("button", { name: "Guardar" }).click();
 }
 
-async function devolver(como: "Devolución" | "Cambio", producto: string, motivo: string): Promise<void> {
+async function devolver(
+  como: "Devolución" | "Cambio",
+  producto: string,
+  motivo: string,
+  cuantas = 1,
+): Promise<void> {
   await boton(como).click();
   const dialogo = page.getByRole("dialog", { name: como });
-  const factura = dialogo.getByRole("button", { name: /^FV-/ });
+  const factura = dialogo.getByRole("button", { name: /^FV-/ }).filter({ hasText: producto });
   const unidades = dialogo.getByRole("spinbutton", { name: new RegExp(producto) });
   await factura.or(unidades).first().waitFor();
   if (await factura.count()) await factura.first().click();
-  await unidades.fill("1");
+  await unidades.fill(String(cuantas));
   await dialogo.getByLabel("Motivo").selectOption(motivo);
   await dialogo.getByRole("button", { name: "Agregar al pedido" }).click();
 }
@@ -231,11 +237,12 @@ test("an order with all that may happen at a counter arrives once, although its 
   await page.getByText("1 de 3 clientes atendidos hoy").waitFor();
 
   const [deVera] = guardados.filter(({ data }) => data.vendedorId === vendedora.userId);
-  await empresa.despachar([deVera?.id ?? ""]);
+  const manifiestoId = await empresa.despachar([deVera?.id ?? ""]);
   const entregador = await tomarTelefonoDeEntregador(browser, empresa);
   await iniciarRuta(entregador.page);
   await entregar(entregador.page, "La 37", {}, "Registrar entrega a crédito");
   await entregador.cerrar();
+  await empresa.llamar(empresa.admin, "finalizarManifiestoSeguro", { manifiestoId });
   expect(await empresa.leer("cartera_facturas", deVera?.id ?? "")).toMatchObject({
     estado: "ABIERTA",
     saldoPendiente: cobro,
@@ -371,4 +378,50 @@ test("an installed application sends the invoice on as a file", async () => {
   await page.getByRole("button", { name: /^FV-/ }).first().click();
   await boton("Compartir factura en PDF").click();
   await page.waitForFunction(() => /^Factura FV-\d+\.pdf %PDF-$/.test(document.title));
+});
+
+test("what a client gives back is taken off what he owes, or is his to spend on his next order", async () => {
+  const ESQUINA = clienteId(2);
+  const fiada = await empresa.facturar(FIADO, [["ACE-900", 4]], { creditoUsar: true });
+  const pagada = await empresa.facturar(ESQUINA, [["CAF-250", 4]]);
+  for (const pedidoId of [fiada, pagada]) await empresa.entregar(pedidoId);
+  await empresa.facturar(ESQUINA, [["PAN-1K", 1]]);
+
+  await tomarTelefono();
+  const abrirPedido = async (cliente: RegExp) => {
+    await boton("Tomar pedido").last().click();
+    await page.getByRole("button", { name: cliente }).click();
+  };
+  for (const [cliente, producto, valor] of [
+    [/^Autoservicio La 37/, "Aceite", "$ 237.000"],
+    [/^Granero La Esquina/, "Café", "$ 26.900"],
+  ] as const) {
+    await abrirPedido(cliente);
+    await devolver("Devolución", producto, "No rota", 2);
+    await page.getByText(`Quedan ${valor} a favor del cliente`).waitFor();
+    await boton("FACTURAR").click();
+    await responder(page, "guardada y numerada con éxito", "Entendido");
+  }
+  const deVuelta = (await pedidos()).filter(({ data }) =>
+    [fiada, pagada].includes(String(data.pedidoOrigenId)),
+  );
+
+  await empresa.despachar(deVuelta.map(({ id }) => id));
+  const entregador = await tomarTelefonoDeEntregador(browser, empresa);
+  await iniciarRuta(entregador.page);
+  for (const tienda of ["La 37", "La Esquina"]) await entregar(entregador.page, tienda, {}, "COBRAR 0");
+  await entregador.cerrar();
+  expect(await empresa.leer("cartera_facturas", fiada)).toMatchObject({
+    estado: "ABIERTA",
+    saldoPendiente: 2 * precio("ACE-900"),
+  });
+  expect(await empresa.leer("clientes", ESQUINA)).toMatchObject({ saldoFavorDisponible: 26_900 });
+
+  await abrirPedido(/^Granero La Esquina/);
+  await agregarProducto(page, "aceite");
+  await page.getByText("Total Final").locator("..").getByText("$ 91.600").waitFor();
+  await boton("FACTURAR").click();
+  await responder(page, "guardada y numerada con éxito", "Entendido");
+  expect(await empresa.leer("clientes", ESQUINA)).toMatchObject({ saldoFavorDisponible: 0 });
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
 });

@@ -83,22 +83,25 @@ export interface PartePagada {
  */
 export function partesPagadas(pedido: Pedido, entregadas: readonly LineaEntregada[]): PartePagada[][] {
   const { valores, premiados, descuento, recompensa } = valorarEntrega(pedido, entregadas);
-  const cobrados = valores.map((valor) => Math.max(0, valor));
+  const cobrados = enCentavosJustos(valores).map((valor) => Math.max(0, valor));
   const descuentos = repartir(descuento, cobrados, cobrados);
   const rebajados = cobrados.map((valor, i) => valor - (descuentos[i] ?? 0));
   const premios = repartir(recompensa, premiados, rebajados);
-  return rebajados.map((valor, i) => {
+  const partes = rebajados.map((valor, i): PartePagada[] => {
     const unidades = aNumero(entregadas[i]?.cantidadEntregada);
     const premio = premios[i] ?? 0;
     const entero = cobrados[i] ?? 0;
     const premiadas = entero > 0 ? redondearUnidades(((premiados[i] ?? 0) * unidades) / entero) : 0;
     const suyo = (valor * premiadas) / unidades;
-    if (premio === 0 || premiadas >= unidades || suyo < premio) return [{ unidades, valor: valor - premio }];
+    if (premiadas <= 0 || premiadas >= unidades || suyo < premio)
+      return [{ unidades, valor: valor - premio }];
     return [
       { unidades: redondearUnidades(unidades - premiadas), valor: valor - suyo },
       { unidades: premiadas, valor: suyo - premio },
     ];
   });
+  const justos = enCentavosJustos(partes.flat().map(({ valor }) => valor)).values();
+  return partes.map((deLinea) => deLinea.map((parte) => ({ ...parte, valor: justos.next().value ?? 0 })));
 }
 
 /** Shares an amount out by weight. No share passes its limit: what it leaves over goes to the others. */

@@ -115,6 +115,12 @@ export function faltaPorPagar(pedido: Pedido, documentos: readonly Pedido[]): nu
   return Math.max(0, sumarPesos([calcularTotalACobrar(pedido, registro.items), cobrado, ...cubierto]));
 }
 
+/** What an order leaves to its client's credit: once it was delivered what was booked, until then what its lines say. */
+export function quedaAFavor(pedido: Pedido): number {
+  const { deuda = 0, saldo = 0 } = pedido.sobranteAbonado ?? {};
+  return estaPorLlegar(pedido) ? Math.max(0, -aNumero(pedido.total)) : sumarPesos([deuda, saldo]);
+}
+
 interface LineaQueVuelve {
   linea: LineaPedido;
   /** It has come already, and what goes out in an exchange is at the client's. */

@@ -1,7 +1,10 @@
 import { randomUUID } from "node:crypto";
 import type { Cliente } from "#domain/clientes/cliente";
 import type { Fields, Json } from "#domain/documents";
-import type { LineaPedido } from "#domain/pedidos/pedido";
+import { calcularTotalACobrar } from "#domain/entregas/recaudo";
+import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
+import { comoPedido, type LineaPedido } from "#domain/pedidos/pedido";
+import { aMilisegundos } from "#domain/tiempo";
 import { changePassword } from "../../server/identity/accounts";
 import { hashPassword } from "../../server/identity/passwords";
 import type { Person } from "../../server/testing/testCompany";
@@ -40,6 +43,8 @@ export interface Empresa {
   llamar(persona: Person, name: string, payload: Json | object): Promise<{ [campo: string]: Json }>;
   leer(collection: string, id: string): Promise<Fields>;
   facturar(clienteId: string, lineas: readonly (readonly [Sku, number])[], campos?: object): Promise<string>;
+  /** The client gets all of it and pays what isn't on credit. */
+  entregar(pedidoId: string): Promise<void>;
   despachar(pedidosIds: readonly string[]): Promise<string>;
 }
 
@@ -115,6 +120,17 @@ export async function fundarEmpresa(server: TestServer, clientes = TIENDAS.lengt
         opciones: { requestId: randomUUID() },
       });
       return String(pedidoId);
+    },
+    async entregar(pedidoId) {
+      const data = await store.get("pedidos", pedidoId);
+      const pedido = comoPedido(pedidoId, data ?? {});
+      const montoEfectivo = pedido.creditoUsar ? 0 : calcularTotalACobrar(pedido, lineasDeEntrega(pedido));
+      await llamar(admin, "actualizarEstadoPedidoSeguro", {
+        pedidoId,
+        nuevoEstado: "ENTREGADO",
+        extras: { motivo: "Lo recogió en la bodega", recaudo: { montoEfectivo } },
+        opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(pedido.updatedAt) },
+      });
     },
     async despachar(pedidosIds) {
       const { manifiestoId } = await llamar(admin, "crearManifiestoSeguro", {

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { ofertasEn } from "#domain/pedidos/composicion";
+import { quedaAFavor } from "#domain/pedidos/devoluciones";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota, diaEscrito, horaEscrita } from "#domain/tiempo";
@@ -258,6 +259,7 @@ function datosDePago(original: (Pedido & { id: string }) | null) {
     saldoFavorPedidoId: id,
     saldoFavorAplicado,
     descuentoFidelizacion,
+    quedaAFavor: quedaAFavor(original),
     documentoElectronico: original.documentoElectronico ?? null,
   };
 }

@@ -20,7 +20,7 @@ interface Props {
 /** One order at its client's door. */
 export function PantallaCobroEntrega({ cobro, cuentasRecaudo }: Props) {
   const { panel } = usePanel();
-  const { lineas, rebajas, total } = desgloseDeCobro(cobro);
+  const { lineas, rebajas, total, aFavor } = desgloseDeCobro(cobro);
   return (
     <>
       <Encabezado cobro={cobro} />
@@ -62,6 +62,7 @@ export function PantallaCobroEntrega({ cobro, cuentasRecaudo }: Props) {
         <span>{esACredito(cobro) ? "Valor a crédito" : "Total a cobrar"}</span>
         <strong>{importe(total)}</strong>
       </Tarjeta>
+      {aFavor > 0 && <p className={styles.aFavor}>Quedan {importe(aFavor)} a favor del cliente</p>}
       <MetodoPago cobro={cobro} cuentasRecaudo={cuentasRecaudo} />
       <Tarjeta className={styles.observaciones}>
         <label>

@@ -50,7 +50,7 @@ interface Props {
 
 /** From what the products cost to what there is to pay. */
 export function Totales({ factura, sumas, recompensas }: Props) {
-  const { documento, importeFinal } = factura;
+  const { documento, importeFinal, aFavor } = factura;
   const hayDescuento = sumas.descuento > DESPRECIABLE;
   const hayDevolucion = sumas.devoluciones < -DESPRECIABLE;
   return (
@@ -70,6 +70,7 @@ export function Totales({ factura, sumas, recompensas }: Props) {
       {!documento && <FilaRecompensa factura={factura} />}
       <FilaSaldo factura={factura} />
       <FilaTotal final etiqueta={documento ? "Total" : "Total Final"} valor={formatCop(importeFinal)} />
+      {aFavor > 0 && <FilaTotal etiqueta={`Quedan ${formatCop(aFavor)} a favor del cliente`} valor="" />}
     </>
   );
 }

@@ -81,6 +81,8 @@ export interface Pago extends Partial<RecompensaElegida> {
   /** The saved order that holds the balance. */
   saldoFavorPedidoId?: string;
   saldoFavorAplicado?: number;
+  /** What the saved order leaves to its client's credit. */
+  quedaAFavor?: number;
   onSaldoFavorChange?: (
     eleccion: Pick<OpcionesGuardado, "saldoFavorUsar" | "saldoFavorMaximo" | "fidelizacionCupon"> | null,
   ) => void;

@@ -82,6 +82,8 @@ export function useFactura(props: PropsPedidoFactura) {
       visible: ajustable ? saldo.disponible > 0 : saldoAplicado > 0,
     },
     importeFinal: restarImporte(base, saldoAplicado),
+    /** More comes back than is sold. */
+    aFavor: isOrdenLocked ? (props.quedaAFavor ?? 0) : restarImporte(0, totalFinal),
   };
 }
 

@@ -1,6 +1,8 @@
 import { ArrowLeft } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
 import { formatCop, getNetOrderTotal } from "#domain/dinero";
+import { estaPorLlegar } from "#domain/pedidos/devoluciones";
+import { claseDeLinea } from "#domain/pedidos/lineas";
 import { type ProductoPorDevolver, productosPorDevolver } from "#domain/pedidos/porDevolver";
 import { listPriceFor } from "#domain/pedidos/precios";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
@@ -34,6 +36,13 @@ export default function DialogoVuelta(props: VueltaEnPedido): ReactNode {
       facturasConMercancia(resultado.pedidos, { pedidoId, origenId, lineas }, (sku) => porSku.get(sku)),
     [resultado, pedidoId, origenId, lineas, porSku],
   );
+  const porEntregar = useMemo(
+    () =>
+      (resultado?.pedidos ?? []).filter(
+        (pedido) => pedido.id !== pedidoId && estaPorLlegar(pedido) && !soloTrae(pedido),
+      ),
+    [resultado, pedidoId],
+  );
   const hayVarias = facturas !== null && facturas.length > 1;
   const factura = hayVarias ? facturas.find(({ pedido }) => pedido.id === elegida) : facturas?.[0];
   return (
@@ -62,6 +71,12 @@ export default function DialogoVuelta(props: VueltaEnPedido): ReactNode {
       ) : (
         <Facturas facturas={facturas} fallo={fallo} hayOrigen={origenId !== ""} alElegir={setElegida} />
       )}
+      {porEntregar.length > 0 && (
+        <p className={styles.porEntregar}>
+          Sin entregar todavía: {porEntregar.map(numeroDe).join(", ")}. Lo que no se ha entregado se quita
+          editando el pedido.
+        </p>
+      )}
     </AdminModal>
   );
 }
@@ -84,6 +99,11 @@ function facturasConMercancia(
       return { pedido, productos: productosPorDevolver(pedido, documentos, enCurso, producto) };
     })
     .filter(({ productos }) => productos.length > 0);
+}
+
+/** Nothing is sold on it. */
+function soloTrae({ items = [] }: LocalOrder): boolean {
+  return !items.some((linea) => claseDeLinea(linea) === "venta");
 }
 
 function numeroDe({ facturaNum, id }: LocalOrder): string {

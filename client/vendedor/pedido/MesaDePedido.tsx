@@ -2,6 +2,7 @@ import { useEffect, useMemo, useRef, useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { ofertasEn } from "#domain/pedidos/composicion";
+import { quedaAFavor } from "#domain/pedidos/devoluciones";
 import { diaEnBogota, diaEscrito, horaEscrita } from "#domain/tiempo";
 import { esNoVenta, esVisitaCancelada, isVisitCompleted } from "#domain/visitas/visita";
 import type { PropsVendedor } from "../../app/modulos";
@@ -268,6 +269,7 @@ function datosDePago(original: LocalOrder) {
     saldoFavorPedidoId: id,
     saldoFavorAplicado,
     descuentoFidelizacion,
+    quedaAFavor: quedaAFavor(original),
     creditoDias,
     creditoVencimiento,
     creditoSaldoPendiente,

@@ -1,0 +1,272 @@
+import { randomUUID } from "node:crypto";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { calcularTotalACobrar } from "#domain/entregas/recaudo";
+import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
+import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
+import { comoRegistro } from "#domain/registro";
+import { aMilisegundos } from "#domain/tiempo";
+import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { conTodo } from "../../testing/conTodo";
+import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import type { Person } from "../../testing/testCompany";
+
+/** What comes back, and what becomes of its worth. */
+
+let empresa: Distribuidora;
+beforeAll(async () => {
+  empresa = await conTodo(await openDistribuidora());
+});
+afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
+afterAll(() => empresa.stop());
+
+const llamar = (nombre: string, solicitud: object, quien: Person = empresa.admin) =>
+  empresa.call(quien, nombre, solicitud);
+const pedidoDe = async (id: string) =>
+  comoRegistro<Pedido>(id, (await empresa.store.get("pedidos", id)) ?? {});
+const factura = (id: string) => empresa.read("cartera_facturas", id);
+const saldoDe = async (id: string) => Number((await empresa.read("clientes", id)).saldoFavorDisponible ?? 0);
+
+async function facturar(
+  items: readonly LineaPedido[],
+  campos: { [campo: string]: unknown } = {},
+  quien?: Person,
+): Promise<string> {
+  return String((await llamar("crearPedidoSeguro", unPedido(items, campos), quien)).pedidoId);
+}
+
+async function mover(id: string, nuevoEstado: string, recaudo?: object): Promise<void> {
+  const expectedUpdatedAtMs = aMilisegundos((await pedidoDe(id)).updatedAt);
+  await llamar("actualizarEstadoPedidoSeguro", {
+    pedidoId: id,
+    nuevoEstado,
+    extras: { motivo: "Revisado", recaudo },
+    opciones: { expectedUpdatedAtMs },
+  });
+}
+
+/** The client gets all of it, and pays what isn't on credit. */
+async function entregar(id: string): Promise<string> {
+  const pedido = await pedidoDe(id);
+  const debido = pedido.creditoUsar ? 0 : calcularTotalACobrar(pedido, lineasDeEntrega(pedido));
+  await mover(id, "ENTREGADO", { montoEfectivo: debido });
+  return id;
+}
+
+const vuelve = (unidades: number, campos: Partial<LineaPedido> = {}) =>
+  unaLinea("ARROZ", unidades, {
+    precio: -2_000,
+    clase: "devolucion",
+    subtotal: -2_000 * unidades,
+    ...campos,
+  });
+
+test("what comes back lowers the debt for its invoice, as far as there is one; the rest is the client's", async () => {
+  const antes = await saldoDe("CREDITO");
+  const venta = { clienteId: "CREDITO", creditoUsar: true };
+  const pedidoOrigenId = await entregar(await facturar([unaLinea("ARROZ", 10)], venta));
+  const devolver = async (unidades: number) =>
+    entregar(await facturar([vuelve(unidades)], { clienteId: "CREDITO", pedidoOrigenId }, empresa.vendedora));
+  await devolver(5);
+  expect(await factura(pedidoOrigenId)).toMatchObject({ estado: "ABIERTA", importe: 10_000 });
+  expect(await pedidoDe(pedidoOrigenId)).toMatchObject({ creditoSaldoPendiente: 10_000 });
+
+  const pago = { metodo: "EFECTIVO", banco: "", observacion: "", requestId: randomUUID() };
+  await llamar("registrarAbonoCliente", { ...pago, pedidoId: pedidoOrigenId, importe: 7_000 });
+  // Money that a seller has reported is set aside: it may have been paid already.
+  await llamar("reportarCobroCliente", {
+    ...pago,
+    requestId: randomUUID(),
+    pedidoId: pedidoOrigenId,
+    clienteId: "CREDITO",
+    importe: 1_000,
+  });
+  const devolucion = await devolver(3);
+  expect(await pedidoDe(devolucion)).toMatchObject({ sobranteAbonado: { deuda: 2_000, saldo: 4_000 } });
+  expect(await factura(pedidoOrigenId)).toMatchObject({ importe: 8_000, saldoPendiente: 1_000 });
+  expect(await saldoDe("CREDITO")).toBe(antes + 4_000);
+
+  await mover(devolucion, "ANULADO");
+  expect(await pedidoDe(devolucion)).not.toHaveProperty("sobranteAbonado.saldo");
+  expect(await factura(pedidoOrigenId)).toMatchObject({ importe: 10_000, saldoPendiente: 3_000 });
+  expect(await saldoDe("CREDITO")).toBe(antes);
+});
+
+test("what a return has left to a client changes through that return only, and not once he has spent it", async () => {
+  const pedidoOrigenId = await entregar(await facturar([unaLinea("ARROZ", 3)], { clienteId: "C2" }));
+  const devolucion = await entregar(await facturar([vuelve(2)], { clienteId: "C2", pedidoOrigenId }));
+  expect(await saldoDe("C2")).toBe(4_000);
+  const { movimientos } = await llamar("consultarSaldoFavorCliente", { clienteId: "C2", cursor: "" });
+  const [movimiento] = movimientos as { id: string; version: number; motivoTipo: string }[];
+  expect(movimiento).toMatchObject({ motivoTipo: "COMPENSACION" });
+  const corregir = {
+    clienteId: "C2",
+    accion: "ANULAR",
+    movimientoId: movimiento?.id,
+    version: 0,
+    anticipo: 4_000,
+    motivo: "",
+    motivoTipo: "",
+    explicacion: "",
+    documentoOrigen: "",
+    requestId: randomUUID(),
+  };
+  await expect(llamar("corregirSaldoFavorCliente", corregir)).rejects.toThrow(
+    /lo dejó la devolución de la factura FV\d+/,
+  );
+  const conSaldo = { clienteId: "C2", saldoFavorUsar: true, saldoFavorMaximo: 4_000 };
+  const gasta = await facturar([unaLinea("ARROZ", 2)], conSaldo);
+  await expect(mover(devolucion, "ANULADO")).rejects.toThrow("El cliente ya usó el saldo a favor");
+  await mover(gasta, "ANULADO");
+  await mover(devolucion, "FACTURADO");
+  expect(await saldoDe("C2")).toBe(0);
+});
+
+test("who may set prices brings nothing into stock out of nothing", async () => {
+  const jefe = await empresa.addPerson({
+    userId: "jefa",
+    roleId: "asistente",
+    permissions: ["pedidos:crear", "pedidos:editar", "pedidos:editar_precios", "pedidos:editar_descuentos"],
+  });
+  const sinFactura = /sin ella solo la devuelve al inventario quien puede ajustar existencias/;
+  const cambio = unaLinea("ARROZ", 1, {
+    clase: "cambio",
+    subtotal: 0,
+    cambioRecibido: { sku: "ACEITE", unidades: 1_000_000 },
+  });
+  for (const linea of [vuelve(1_000), cambio]) {
+    await expect(facturar([linea], {}, jefe)).rejects.toThrow(sinFactura);
+  }
+  const quitar = [unaLinea("ARROZ", 2), unaLinea("ARROZ", -3)];
+  await expect(facturar(quitar, {}, jefe)).rejects.toThrow('quita más unidades de "ARROZ" de las que vende');
+  await facturar([unaLinea("ARROZ", 3), unaLinea("ARROZ", -1)], {}, jefe);
+  // What is thrown away adds nothing to the stock, and what stands on an order may stay.
+  await facturar([vuelve(1, { reintegrarInventario: false })], {}, jefe);
+  const pedidoId = await facturar([vuelve(5), unaLinea("ARROZ", 5)]);
+  const editar = async (items: LineaPedido[]) =>
+    llamar(
+      "editarPedidoSeguro",
+      {
+        pedidoId,
+        patch: { items },
+        opciones: { expectedUpdatedAtMs: aMilisegundos((await pedidoDe(pedidoId)).updatedAt) },
+      },
+      jefe,
+    );
+  await editar([vuelve(5), unaLinea("ARROZ", 6)]);
+  await expect(editar([vuelve(6), unaLinea("ARROZ", 6)])).rejects.toThrow(sinFactura);
+});
+
+test("nothing that a page makes up comes back, and the refusal says why", async () => {
+  const propias = { clienteId: "C3" };
+  const regalado = unaLinea("JABON", 2, { empaque: "Obsequio", precio: 0, subtotal: 0 });
+  const entregada = await entregar(await facturar([unaLinea("ARROZ", 3), regalado], propias));
+  const enCamino = await facturar([unaLinea("ARROZ", 3)], propias);
+  await mover(enCamino, "EN RUTA");
+  const devolver = (linea: LineaPedido, pedidoOrigenId = entregada) =>
+    facturar([linea], { ...propias, pedidoOrigenId }, empresa.vendedora);
+  const jabon = { clase: "devolucion", precio: -1_500, subtotal: -3_000 } as const;
+
+  const rechazadas: [string, Promise<unknown>, string | RegExp][] = [
+    ["goods on the way", devolver(vuelve(1), enCamino), "Esa factura todavía no se ha entregado"],
+    ["goods never sold", devolver(unaLinea("ACEITE", 1, { clase: "devolucion" })), "como máximo 0"],
+    ["more than was sold", devolver(vuelve(4)), 'De "ARROZ" se puede devolver como máximo 3'],
+    [
+      "more than was paid",
+      devolver(vuelve(1, { precio: -9_000, subtotal: -9_000 })),
+      /Por 1 de "ARROZ" se pagaron \$\s2.000: no se puede devolver más/,
+    ],
+    [
+      "money for what was free",
+      devolver(unaLinea("JABON", 2, jabon)),
+      /Por 2 de "JABON" se pagaron \$\s0: no se puede devolver más/,
+    ],
+    [
+      "more than the whole order, by somebody who sets prices",
+      facturar([vuelve(1, { precio: -9_000, subtotal: -9_000 })], { ...propias, pedidoOrigenId: entregada }),
+      "La devolución vale más que lo que queda de esa factura.",
+    ],
+    [
+      "stock out of nothing",
+      facturar([vuelve(1_000)], propias, empresa.vendedora),
+      "Elige la factura de la que viene la devolución.",
+    ],
+  ];
+  for (const [caso, hecho, motivo] of rechazadas) await expect(hecho, caso).rejects.toThrow(motivo);
+
+  const pedidoId = await facturar([unaLinea("ARROZ", 3)], propias, empresa.vendedora);
+  const patch = { items: [unaLinea("ARROZ", 3), vuelve(3)], pedidoOrigenId: pedidoId };
+  const opciones = { expectedUpdatedAtMs: aMilisegundos((await pedidoDe(pedidoId)).updatedAt) };
+  await expect(
+    llamar("editarPedidoSeguro", { pedidoId, patch, opciones }, empresa.vendedora),
+  ).rejects.toThrow("Un pedido no devuelve su propia mercancía");
+});
+
+test("a reward that took nothing off at the door can be used again, and what was collected stays", async () => {
+  const premio = {
+    id: "r",
+    nombre: "Jabón",
+    tipo: "PRODUCTO",
+    sku: "JABON",
+    cantidad: 2,
+    puntos: 1,
+    valor: 3_000,
+    tope: 3_000,
+    vigenciaDias: 30,
+  };
+  await empresa.store.commit(async (tx) =>
+    tx.update("fidelizacion_programas", "p1", { recompensas: [premio] }),
+  );
+  await facturar([unaLinea("ARROZ", 20)], { clienteId: "C3" });
+  const { codigo } = await llamar("canjearRecompensaFidelizacion", {
+    clienteId: "C3",
+    programaId: "p1",
+    recompensaId: "r",
+    requestId: randomUUID(),
+  });
+  // Of each line three tenths are 3.015: rounded one by one they are a cent more than rounded together.
+  const impar = { precio: 1.005, subtotal: 10.05 };
+  const lineas = [unaLinea("ARROZ", 10, impar), unaLinea("ACEITE", 10, impar), unaLinea("JABON", 2)];
+  const pedidoId = await facturar(lineas, { clienteId: "C3", fidelizacionCupon: codigo });
+  const { manifiestoId } = await llamar("crearManifiestoSeguro", {
+    requestId: randomUUID(),
+    entregadorId: "ener",
+    tipoDespacho: "URBANO",
+    zona: "Centro",
+    pedidosIds: [pedidoId],
+    fecha: "2026-05-10",
+  });
+  await empresa.writeAs(empresa.entregador, {
+    type: "update",
+    collection: "manifiestos_entrega",
+    id: String(manifiestoId),
+    data: { estado: "EN_CURSO" },
+  });
+  const items = lineasDeEntrega(await pedidoDe(pedidoId)).map((linea, i) => ({
+    ...linea,
+    cantidadEntregada: i < 2 ? 3 : 0,
+    causaNovedad: "CLIENTE_SIN_DINERO",
+  }));
+  const entrega = {
+    pedidoId,
+    clienteId: "C3",
+    clienteNombre: "",
+    entregadorId: "ener",
+    entregadorNombre: "Ener",
+    fecha: new Date().toISOString(),
+    items,
+    npsScore: 5,
+    estadoFinal: "ENTREGADO_PARCIAL",
+    observaciones: "",
+    recaudo: { monto: 6.04, metodo: "EFECTIVO", montoEfectivo: 6.04, montoTransferencia: 0 },
+    createdAt: null,
+  };
+  const solicitud = { versionTesoreria: 1, entrega, requestId: randomUUID(), appVersion: "99.0.0" };
+  await llamar("registrarEntregaSeguro", solicitud, empresa.entregador);
+  expect(await empresa.read("fidelizacion_cupones", String(codigo))).toMatchObject({ estado: "DISPONIBLE" });
+  const entregado = await pedidoDe(pedidoId);
+  expect(entregado).toMatchObject({ fidelizacionCupon: "", descuentoFidelizacion: 0 });
+  expect(calcularTotalACobrar(entregado, items)).toBe(6.04);
+  // The next visit finds no reward on the order any more.
+  await mover(pedidoId, "EN RUTA");
+  expect(await pedidoDe(pedidoId)).toMatchObject({ fidelizacionRecompensa: null, totalAntesSaldo: 3_020.1 });
+});
