@@ -500,7 +500,7 @@ test("something may come back with an order that only sold, from an invoice of t
 });
 
 test("an order that brings nothing back any more belongs to no other, and goes to the right client", async () => {
-  const { pedidoId: pedidoOrigenId } = await crear(unPedido([arroz], { clienteId: "C3" }));
+  const pedidoOrigenId = await entregado([arroz], { clienteId: "C3" });
   const antes = await empresa.read("fidelizacion_cuentas", "club_C3");
   const items = [arroz, vuelve(1)];
   const { pedidoId } = await crear(unPedido(items, { clienteId: "C3", pedidoOrigenId }));
