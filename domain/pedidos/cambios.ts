@@ -1,10 +1,10 @@
 import { sameValue, type Value } from "../documents";
 import { aNumero } from "../numero";
-import { claveSku } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { plegarEstado } from "../texto";
 import { aMilisegundos } from "../tiempo";
 import { claseDeLinea } from "./lineas";
+import { loQueSale, loQueVuelve, sumarMercancia } from "./mercancia";
 import { type EstadoPedido, leerEstadoPedido, type Pedido } from "./pedido";
 
 /** The result of a visit stands on these orders: money taken, goods left, points given. */
@@ -31,8 +31,8 @@ export function dejaLaRuta(estado: unknown): boolean {
 }
 
 /**
- * Refuses to change what a truck carries and to whom: the delivery person hands over what was loaded, and his record
- * names it line by line.
+ * Refuses to change what a truck carries and to whom: the delivery person hands over what was loaded. What it costs can
+ * still be put right, also where an offer arranges the lines anew.
  */
 export function exigirMismaCarga(antes: Pedido, despues: Pedido): void {
   if (antes.clienteId === despues.clienteId && sameValue(cargaDePedido(antes), cargaDePedido(despues)))
@@ -44,12 +44,9 @@ export function exigirMismaCarga(antes: Pedido, despues: Pedido): void {
 }
 
 function cargaDePedido({ items = [] }: Pedido): Value {
-  return items.map(({ sku, unidades, componentes = [], cambioRecibido: recibido }) => [
-    claveSku(sku),
-    aNumero(unidades),
-    ...componentes.map(({ sku, qty, cantidad }) => [claveSku(sku), aNumero(qty ?? cantidad)]),
-    ...(recibido ? [claveSku(recibido.sku), aNumero(recibido.unidades)] : []),
-  ]);
+  return [items.flatMap(loQueSale), items.flatMap(loQueVuelve)].map((mercancia) =>
+    Object.fromEntries(sumarMercancia(mercancia)),
+  );
 }
 
 /** The one way out of a partial delivery that keeps what the visit left. Without a visit there is nothing to approve. */

@@ -49,8 +49,13 @@ export function loQueVuelve(linea: LineaPedido): Mercancia[] {
 
 /** How much of each product these lines hand over. */
 export function unidadesQueSalen(lineas: readonly LineaPedido[]): ReadonlyMap<string, number> {
+  return sumarMercancia(lineas.flatMap(loQueSale));
+}
+
+/** Units by product. */
+export function sumarMercancia(mercancia: readonly Mercancia[]): ReadonlyMap<string, number> {
   const suma = new Map<string, number>();
-  for (const { sku, unidades } of lineas.flatMap(loQueSale)) {
+  for (const { sku, unidades } of mercancia) {
     suma.set(sku, redondearUnidades((suma.get(sku) ?? 0) + unidades));
   }
   return suma;
