@@ -19,9 +19,9 @@ export function liberaDinero(estado: unknown): boolean {
   return ["ANULADO", "RECHAZADO"].includes(plegarEstado(estado));
 }
 
-/** Whether the client has bought something with an order: one that only takes goods back is no purchase. */
+/** Whether the client has bought something with an order: not if it was undone, or only takes goods back. */
 export function esCompra({ estado, items = [] }: Pedido): boolean {
-  if (liberaDinero(estado)) return false;
+  if (liberaDinero(estado) || plegarEstado(estado) === "DEVOLUCION") return false;
   return items.some((linea) => claseDeLinea(linea) === "venta" && aNumero(linea.unidades) > 0);
 }
 

@@ -59,7 +59,7 @@ async function cerrarRevisiones(
     const movimientos = await revisionesDeCuenta(call, cuenta);
     const abiertas = revisionesAbiertas(movimientos);
     const otras = abiertas.filter(({ pedidoId }) => pedidoId !== id);
-    const puntos = -movimientos.reduce((suma, uno) => suma + (uno.pedidoId === id ? uno.puntos : 0), 0);
+    const puntos = movimientos.reduce((suma, uno) => (uno.pedidoId === id ? suma - uno.puntos : suma), 0);
     if (otras.length === abiertas.length && puntos === 0) continue;
     const programa = await leerPrograma(call, cuenta.programaId);
     call.update("fidelizacion_cuentas", cuenta.id, {
