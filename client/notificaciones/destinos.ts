@@ -12,6 +12,8 @@ interface Destino {
 const DESTINOS: Readonly<Record<TipoNotificacion, Destino>> = {
   VISITA_SOLICITADA: { oficina: "GESTOR_VISITAS", vendedor: "VISITA" },
   VISITA_ASIGNADA: { oficina: "GESTOR_VISITAS", vendedor: "VISITA" },
+  // Somebody else makes it now, or nobody.
+  VISITA_RETIRADA: {},
   // The invoice whose money wasn't confirmed, with what its client owes.
   COBRO_RECHAZADO: { oficina: "ADMIN_PEDIDO_EDIT", vendedor: "REGISTRAR_VENTA" },
   MANIFIESTO: { entregador: true },

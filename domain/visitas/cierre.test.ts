@@ -1,13 +1,23 @@
 import { expect, test } from "vitest";
 import { cerrarVisita, ultimaVisitaTras } from "./cierre";
 
-const visita = { clienteCodigo: "C1", estado: "Pendiente", comentario: "Revisar nevera" };
+const visita = {
+  clienteCodigo: "C1",
+  estado: "Pendiente",
+  comentario: "Revisar nevera",
+  fecha: "2026-03-05",
+  hora: "08:00",
+};
+const hecha = { fecha: "2026-03-06", hora: "16:20" };
 const cierre = { clienteCodigo: "C1", comentario: " Listo " };
 const eva = { id: "m1", nombre: "Eva" };
 
-test("the answer of the visit stands beside what was asked for", () => {
-  expect(cerrarVisita(visita, cierre, eva)).toEqual({
+test("what was done, and when, stands beside what was asked for", () => {
+  expect(cerrarVisita(visita, cierre, eva, hecha)).toEqual({
     estado: "Finalizada",
+    ...hecha,
+    fechaProgramada: "2026-03-05",
+    horaProgramada: "08:00",
     completedById: "m1",
     completedByNombre: "Eva",
     comentario: "Listo",
@@ -20,7 +30,7 @@ test.each([
   [visita, { ...cierre, clienteCodigo: "C2" }, "La visita pertenece a otro cliente."],
   [{ ...visita, estado: "Cancelada" }, cierre, "La visita fue cancelada."],
 ])("%o with %o is refused", (guardada, enviado, mensaje) => {
-  expect(() => cerrarVisita(guardada, enviado, eva)).toThrow(mensaje);
+  expect(() => cerrarVisita(guardada, enviado, eva, hecha)).toThrow(mensaje);
 });
 
 test.each([

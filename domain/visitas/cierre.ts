@@ -2,7 +2,7 @@ import type { Cliente } from "../clientes/cliente";
 import type { Value } from "../documents";
 import { RuleFailure } from "../ruleFailure";
 import { plegarEstado } from "../texto";
-import { type Dia, esDia } from "../tiempo";
+import { type Dia, esDia, type Hora } from "../tiempo";
 import type { VisitaCliente } from "./registros";
 import { esVisitaCancelada } from "./visita";
 
@@ -13,26 +13,51 @@ export interface CierreVisita {
   interaccion?: Value;
 }
 
-/** A visit that is closed already is answered as it stands: a second comment would be a lie. */
+/** There is a report of it. */
 export function esVisitaCerrada(visita: VisitaCliente): boolean {
   return plegarEstado(visita.estado) === "FINALIZADA";
 }
 
-/** The fields that closing a visit writes on it. What the assignment asked for is kept beside the answer. */
+/**
+ * The fields that closing a visit writes on it: it stands under the moment at which it was made. What was planned and
+ * asked for is kept beside that.
+ */
 export function cerrarVisita(
   visita: VisitaCliente,
   { clienteCodigo, comentario, imageUrl, interaccion }: CierreVisita,
   quien: { id: string; nombre: string },
+  { fecha, hora }: { fecha: Dia; hora: Hora },
 ): VisitaCliente {
   if (comentario.trim() === "") throw new RuleFailure("El comentario es obligatorio.", "invalid-argument");
   if (visita.clienteCodigo !== clienteCodigo) throw new RuleFailure("La visita pertenece a otro cliente.");
   if (esVisitaCancelada(visita)) throw new RuleFailure("La visita fue cancelada.");
   return {
     estado: "Finalizada",
+    fecha,
+    hora,
+    fechaProgramada: visita.fecha ?? "",
+    horaProgramada: visita.hora ?? "",
     completedById: quien.id,
     completedByNombre: quien.nombre,
     comentario: comentario.trim(),
     comentarioSolicitud: visita.comentarioSolicitud || visita.comentario || "",
+    ...(imageUrl ? { imageUrl } : {}),
+    ...(interaccion === undefined ? {} : { interaccion }),
+  };
+}
+
+/** What a second report of the same person puts in place of the first. A picture stays until another one comes. */
+export function corregirCierre(
+  visita: VisitaCliente,
+  { comentario, imageUrl, interaccion }: CierreVisita,
+  quien: { id: string },
+): VisitaCliente {
+  if (visita.completedById !== quien.id) {
+    const otro = visita.completedByNombre || "otra persona";
+    throw new RuleFailure(`La visita ya la completó ${otro}. Tu informe no se guardó.`);
+  }
+  return {
+    comentario: comentario.trim(),
     ...(imageUrl ? { imageUrl } : {}),
     ...(interaccion === undefined ? {} : { interaccion }),
   };

@@ -10,8 +10,12 @@ export type VisitaCliente = {
   estado?: string;
   /** Older name of `estado`. */
   status?: string;
+  /** When it is to be made; once it was, when that was. */
   fecha?: Dia;
   hora?: Hora;
+  /** For when a visit that was made had been planned. */
+  fechaProgramada?: Dia;
+  horaProgramada?: Hora;
   motivo?: string;
   comentario?: string;
   /** Who asked for the visit or assigned it. */
@@ -96,7 +100,12 @@ export type CrmActividad = {
 
 /** What a notification is about; the screens know by it what one touch opens. */
 export type TipoNotificacion =
-  "VISITA_SOLICITADA" | "VISITA_ASIGNADA" | "COBRO_RECHAZADO" | "MANIFIESTO" | "ACTIVIDAD";
+  | "VISITA_SOLICITADA"
+  | "VISITA_ASIGNADA"
+  | "VISITA_RETIRADA"
+  | "COBRO_RECHAZADO"
+  | "MANIFIESTO"
+  | "ACTIVIDAD";
 
 /** A notification for one user. Collection `crm_notificaciones`. */
 export type CrmNotificacion = {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { isVisitCompleted, situacionDeVisita, validateVisitDateTime } from "./visita";
+import { isVisitCompleted, laHizo, situacionDeVisita, validateVisitDateTime } from "./visita";
 
 test.each([
   [{ estado: "Anulada", completedById: "u1" }, false],
@@ -11,6 +11,15 @@ test.each([
   [{}, false],
 ])("%o took place: %o", (visita, esperado) => {
   expect(isVisitCompleted(visita)).toBe(esperado);
+});
+
+test.each([
+  [{ tipo: "Mercaderista", estado: "Finalizada", usuarioId: "vera", completedById: "mera" }, ["mera"]],
+  [{ tipo: "Mercaderista", estado: "Finalizada", usuarioId: "vera", mercaderistaId: "mera" }, ["mera"]],
+  [{ tipo: "NO VENTA", usuarioId: "vera" }, ["vera"]],
+  [{ tipo: "Mercaderista", estado: "Pendiente", usuarioId: "vera", mercaderistaId: "mera" }, []],
+])("%o was made by %o", (visita, quienes) => {
+  expect(["vera", "mera"].filter((persona) => laHizo(visita, persona))).toEqual(quienes);
 });
 
 test.each([

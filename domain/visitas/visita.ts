@@ -34,6 +34,13 @@ export function isVisitCompleted(visita: VisitaCliente): boolean {
   return HECHAS.includes(plegarEstado(visita.estado || visita.status));
 }
 
+/** Whether this person was there: a merchandiser's visit isn't that of the seller who asked for it. */
+export function laHizo(visita: VisitaCliente, personaId: string): boolean {
+  if (!isVisitCompleted(visita)) return false;
+  const suya = esDeMercaderista(visita) ? visita.mercaderistaId : visita.usuarioId;
+  return (visita.completedById || suya) === personaId;
+}
+
 export type SituacionDeVisita = "POR_ASIGNAR" | "PROGRAMADA" | "HECHA" | "CANCELADA";
 
 /** Where a merchandiser's visit stands, whatever words its state is written with. */

@@ -71,6 +71,10 @@ const profiles: ReadRule = ({ actor, userId }, { id }) => {
 const ownRole: ReadRule = ({ roleId }, { id }) => roleId !== "" && id === roleId;
 const ownEntry: ReadRule = ({ account }, { id }) => account !== null && id === account.uid;
 
+/** Whoever moves a visit takes its calendar entry along. */
+const ofVisit: ReadRule = ({ actor }, reading) =>
+  typeof fixedTo(reading, "visitaId") === "string" && actor?.holds("visitas:editar") === true;
+
 /** Pay rules are not for everybody's eyes; a query that could bring them along needs their right. */
 const settings: ReadRule = ({ actor }, { id }) => {
   if (!actor) return false;
@@ -115,7 +119,7 @@ const READ_RULES: Readonly<Record<string, ReadRule>> = {
   facturas_compra: open(purchases),
   gastos_generales: open(expenses),
   clientes_visitas: open(staff),
-  crm_actividades: firstThat(open(holding("crm:ver")), own("owner_id", "createdById")),
+  crm_actividades: firstThat(open(holding("crm:ver")), own("owner_id", "createdById"), ofVisit),
   clientes_comentarios: open(staff),
   crm_notificaciones: own("userId"),
   manifiestos_entrega: open(staff),

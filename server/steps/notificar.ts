@@ -1,7 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { Fields } from "#domain/documents";
 import { holds } from "#domain/permisos/permisos";
-import { isOfficeRole } from "#domain/permisos/roles";
 import type { TipoNotificacion } from "#domain/visitas/registros";
 import type { Transaction } from "../documents/transaction";
 
@@ -20,16 +19,14 @@ export function notificar(tx: Transaction, userIds: Iterable<string>, aviso: Avi
   }
 }
 
-/** The active people of the office who hold a permission. */
-export async function personalDeOficina(tx: Transaction, permission: string): Promise<string[]> {
+/** The active people who hold one of these permissions. */
+export async function personalCon(tx: Transaction, permissions: readonly string[]): Promise<string[]> {
   const [usuarios, roles] = await Promise.all([
     tx.query({ collection: "usuarios" }),
     tx.query({ collection: "roles" }),
   ]);
   const able = new Set(
-    roles
-      .filter(({ id, data }) => isOfficeRole({ ...data, id }) && holds(data, permission))
-      .map((rol) => rol.id),
+    roles.filter(({ data }) => permissions.some((one) => holds(data, one))).map((rol) => rol.id),
   );
   const isAble = ({ activo, roleId }: Fields) =>
     activo !== false && typeof roleId === "string" && able.has(roleId);

@@ -42,7 +42,7 @@ export interface OperationalKpiState {
 }
 
 interface OperationalKpiTotals extends OperationalCounts {
-  version: 2;
+  version: 3;
   /** The orders that were counted. */
   generation: string;
   revision: number;
@@ -224,7 +224,7 @@ export class ContadoresDeVendedor {
 
 function totalesVacios(): OperationalKpiTotals {
   return {
-    version: 2,
+    version: 3,
     generation: "",
     revision: -1,
     cursor: 0,
@@ -237,7 +237,7 @@ function totalesVacios(): OperationalKpiTotals {
 }
 
 function esTotales(valor: unknown): valor is OperationalKpiTotals {
-  return esRegistro(valor) && valor.version === 2 && esRegistro(valor.visitData);
+  return esRegistro(valor) && valor.version === 3 && esRegistro(valor.visitData);
 }
 
 /** All visits, once it is certain that the device has all of them. */

@@ -4,7 +4,7 @@ import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { ofertasEn } from "#domain/pedidos/composicion";
 import { quedaAFavor } from "#domain/pedidos/devoluciones";
 import { diaEnBogota, diaEscrito, horaEscrita } from "#domain/tiempo";
-import { esNoVenta, esVisitaCancelada, isVisitCompleted } from "#domain/visitas/visita";
+import { esNoVenta, esVisitaCancelada, laHizo } from "#domain/visitas/visita";
 import type { PropsVendedor } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
@@ -108,9 +108,7 @@ export function MesaDePedido(props: Props) {
     (visita) => visita.fecha === hoy && visita.clienteCodigo === clienteId,
   );
   const hayNoVenta = visitasDeHoy.some((visita) => esNoVenta(visita) && !esVisitaCancelada(visita));
-  const visitado = visitasDeHoy.some(
-    (visita) => isVisitCompleted(visita) && visita.usuarioId === currentUserId,
-  );
+  const visitado = visitasDeHoy.some((visita) => laHizo(visita, currentUserId));
   const enPantalla = useRef(false);
   useEffect(() => {
     enPantalla.current = true;

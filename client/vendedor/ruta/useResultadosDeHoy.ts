@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import { formatCop } from "#domain/dinero";
 import { esEstadoAnulado, type Pedido } from "#domain/pedidos/pedido";
 import type { Dia } from "#domain/tiempo";
-import { esNoVenta, isVisitCompleted } from "#domain/visitas/visita";
+import { esNoVenta, laHizo } from "#domain/visitas/visita";
 import { delay } from "../../base/waiting";
 import type { Visita } from "../../data";
 import { exportLocalOrdersByDate, type LocalFirstOrders } from "../../data/pedidos";
@@ -41,8 +41,7 @@ export function useResultadosDeHoy(
     if (!deHoy) return null;
     const resultados = new Map<string, string>();
     for (const visita of visitas) {
-      const suya = visita.fecha === hoy && visita.usuarioId === usuarioId && isVisitCompleted(visita);
-      if (suya)
+      if (visita.fecha === hoy && laHizo(visita, usuarioId))
         resultados.set(
           (visita.clienteCodigo ?? "").toLowerCase(),
           esNoVenta(visita) ? "No venta" : "Visitado",

@@ -110,7 +110,8 @@ test.each<[visita: object, sinVenta: boolean]>([
   [{ motivo: "no" }, false],
   [{ comentario: "Dice que no tiene dinero" }, true],
   [{ tipo: "Mercaderista", motivo: "Surtir la nevera" }, false],
-  [{ tipo: "Mercaderista", motivo: "Surtir la nevera", motivoNoVenta: "Cerrado" }, true],
+  [{ tipo: "Mercaderista", comentario: "El local estaba cerrado" }, false],
+  [{ tipo: "Mercaderista", comentario: "El local estaba cerrado", isNoVenta: true }, true],
 ])("a visit without a sale says so or gives its reason: %o", (visita, sinVenta) => {
   expect(isNoSaleVisit(visita)).toBe(sinVenta);
 });

@@ -23,8 +23,6 @@ export function recordCommentText(registro: object): string {
 const CAMPOS_MOTIVO = ["motivo", "motivoNoVenta", "razonNoVenta", "motivo_no_venta"];
 const CAMPOS_MOTIVO_ESCRITO = [...CAMPOS_MOTIVO, "razon", "reason"];
 const CAMPOS_MOTIVO_DECISIVO = [...CAMPOS_MOTIVO, "reason"];
-/** A merchandiser's visit has in `motivo` why he was sent, not why nothing was sold. */
-const CAMPOS_MOTIVO_MERCADERISTA = CAMPOS_MOTIVO_DECISIVO.filter((campo) => campo !== "motivo");
 const CAMPO_NO_VENTA = ["isNoVenta"];
 const CAMPOS_TIPO = ["tipo", "type"];
 const CAMPOS_NOTA = ["comentario", "texto", "comentarioRegistro", "notes"];
@@ -36,14 +34,17 @@ export function noSaleReason(visita: object): string {
 const SENALES_NO_VENTA = /no venta|no compra|cerrado|no tiene dinero|stock lleno/;
 
 const esTipoNoVenta = recordarRespuestas((tipo) => plegarEstado(tipo) === "NO VENTA");
+const esTipoMercaderista = recordarRespuestas((tipo) => plegarEstado(tipo) === "MERCADERISTA");
 
-/** Whether nothing was sold on a visit: it says so, or gives a reason for it. */
+/**
+ * Whether nothing was sold on a visit: it says so, or gives a reason for it. A merchandiser sells nothing: what he writes
+ * is why he was sent and what he found, and lowers nobody's effectiveness.
+ */
 export function isNoSaleVisit(visita: object): boolean {
   if (esTipoNoVenta(primerPresente(visita, CAMPOS_TIPO))) return true;
   if (primerPresente(visita, CAMPO_NO_VENTA) === true) return true;
-  const deMercaderista = primerPresente(visita, CAMPOS_TIPO) === "Mercaderista";
-  const motivos = deMercaderista ? CAMPOS_MOTIVO_MERCADERISTA : CAMPOS_MOTIVO_DECISIVO;
-  if (aTexto(primerPresente(visita, motivos)).length > 2) return true;
+  if (esTipoMercaderista(primerPresente(visita, CAMPOS_TIPO))) return false;
+  if (aTexto(primerPresente(visita, CAMPOS_MOTIVO_DECISIVO)).length > 2) return true;
   const nota = primerPresente(visita, CAMPOS_NOTA);
   return SENALES_NO_VENTA.test(aTexto(nota).toLowerCase());
 }

@@ -333,6 +333,51 @@ describe("visits", () => {
     expect(await read("clientes_visitas", "v3")).toMatchObject({ estado: "Pendiente" });
   });
 
+  test("are told to whom they are given, for whom they are moved and from whom they are taken", async () => {
+    const planner = await somebody(["visitas:crear", "visitas:editar"]);
+    const change = (data: Data) => write(planner, merge("clientes_visitas", "v4", data));
+    const visit = { clienteNombre: "Tienda Sol", estado: "Pendiente", fecha: "2026-03-05", hora: "08:00" };
+    expect(await change({ ...visit, mercaderistaId: "mera" })).toBe("ok");
+    expect(await change({ fecha: "2026-03-06" })).toBe("ok");
+    expect(await change({ mercaderistaId: "paola", comentario: "Lleva el exhibidor" })).toBe("ok");
+    expect(await change({ estado: "Cancelada" })).toBe("ok");
+    const notices = await server.host().store.query({
+      collection: "crm_notificaciones",
+      filters: [{ field: "refId", operator: "==", value: "v4" }],
+      orderBy: { field: "createdAt", direction: "asc" },
+    });
+    expect(notices.map(({ data }) => `${data.userId}: ${data.titulo}`).sort()).toEqual([
+      "mera: Visita asignada",
+      "mera: Visita movida",
+      "mera: Visita retirada",
+      "paola: Visita asignada",
+      "paola: Visita retirada",
+    ]);
+  });
+
+  test("that were made are only called off when nothing was sold, and at the wrong shop", async () => {
+    const made = {
+      estado: "Finalizada",
+      completedById: "mera",
+      completedByNombre: "Mera",
+      comentario: "Surtida",
+    };
+    await seed("clientes_visitas", {
+      v5: { ...made, tipo: "Mercaderista" },
+      v6: { ...made, tipo: "NO VENTA" },
+    });
+    const late = { mercaderistaId: "paola", estado: "Pendiente" };
+    expect(await write(admin, update("clientes_visitas", "v5", late))).toBe("failed-precondition");
+    expect(await write(admin, update("clientes_visitas", "v5", { estado: "Cancelada" }))).toBe(
+      "failed-precondition",
+    );
+    expect(await write(admin, update("clientes_visitas", "v6", { comentario: "Otra" }))).toBe(
+      "failed-precondition",
+    );
+    expect(await write(admin, update("clientes_visitas", "v6", { estado: "Cancelada" }))).toBe("ok");
+    expect(await read("clientes_visitas", "v5")).toMatchObject(made);
+  });
+
   test("take their calendar entry along", async () => {
     await seed("clientes_visitas", { v2: { estado: "Pendiente" } });
     await seed("crm_actividades", { a2: { visitaId: "v2", completada: false } });

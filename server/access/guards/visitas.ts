@@ -1,28 +1,53 @@
 import type { Fields } from "#domain/documents";
+import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
-import { notificar, personalDeOficina } from "../../steps/notificar";
+import type { VisitaCliente } from "#domain/visitas/registros";
+import { esNoVenta, esVisitaCancelada, isVisitCompleted, situacionDeVisita } from "#domain/visitas/visita";
+import type { Actor } from "../../identity/actor";
+import { Refusal } from "../../refusal";
+import { notificar, personalCon } from "../../steps/notificar";
 import { esSolicitudPropia, solicitudDeVisita } from "../../steps/solicitudDeVisita";
-import { requireActor, type WriteContext, type WriteGuard } from "../change";
+import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
 
 const ACTIVITIES = "crm_actividades";
 
 /** Visits are planned, requested, moved and called off by the pages themselves. */
-export const visitas: WriteGuard = async ({ id, before, after: sent, changed }, context) => {
+export const visitas: WriteGuard = async (sent, context) => {
   const actor = requireActor(context);
-  if (!sent) {
-    actor.require(["visitas:eliminar"]);
+  const { id, before, changed } = sent;
+  const isRequest = !before && sent.after !== null && esSolicitudPropia(actor, sent.after);
+  if (!sent.after) actor.require(["visitas:eliminar"]);
+  else if (!isRequest) actor.require([before ? "visitas:editar" : "visitas:crear"]);
+  requireUnfinished(sent);
+
+  const after =
+    isRequest && sent.after
+      ? (await solicitudDeVisita(context.tx, actor, id, sent.after)).visita
+      : sent.after;
+  if (!after) {
     for (const activity of before ? await activitiesOf(id, context) : [])
       context.tx.delete(ACTIVITIES, activity);
-    return null;
-  }
-  const isRequest = !before && esSolicitudPropia(actor, sent);
-  const after = isRequest ? (await solicitudDeVisita(context.tx, actor, id, sent)).visita : sent;
-  if (!isRequest) actor.require([before ? "visitas:editar" : "visitas:crear"]);
-  if (before && changed.has("estado")) await keepActivityInStep(id, after, context);
-  await announce({ id, before, after, isRequest }, context);
+  } else if (before && changed.has("estado")) await keepActivityInStep(id, after, context);
+  if (isRequest && after) await announceRequest(id, after, actor, context);
+  announceAssignment({ ...sent, after }, actor, context);
   return after;
 };
+
+const CALLED_OFF = ["estado", "updatedById", "updatedByNombre"];
+
+/** A page that was opened before the visit was made must not write over its report. */
+function requireUnfinished({ id, before, after, changed }: Change): void {
+  const visit = before && comoRegistro<VisitaCliente>(id, before);
+  if (!visit || !after || changed.size === 0 || !isVisitCompleted(visit)) return;
+  const isCalledOff =
+    esVisitaCancelada(comoRegistro<VisitaCliente>(id, after)) &&
+    [...changed].every((field) => CALLED_OFF.includes(field));
+  // What was entered for the wrong shop never took place there.
+  if (esNoVenta(visit) && isCalledOff) return;
+  const who = visit.completedByNombre ? ` por ${visit.completedByNombre}` : "";
+  throw new Refusal("failed-precondition", `La visita ya fue hecha${who}. Actualiza la lista.`);
+}
 
 async function keepActivityInStep(id: string, visit: Fields, context: WriteContext): Promise<void> {
   const estado = aTexto(visit.estado);
@@ -39,30 +64,56 @@ async function activitiesOf(visitaId: string, { tx }: WriteContext): Promise<str
   return found.map((activity) => activity.id);
 }
 
-async function announce(
-  visit: { id: string; before: Fields | null; after: Fields; isRequest: boolean },
-  { tx }: WriteContext,
-): Promise<void> {
-  const { id, before, after, isRequest } = visit;
-  const cliente = aTexto(after.clienteNombre) || aTexto(after.clienteCodigo);
-  const cuando = [diaEscrito(aTexto(after.fecha)), horaEscrita(aTexto(after.hora))]
-    .filter((parte) => parte !== "")
-    .join(" ");
-  if (isRequest) {
-    notificar(tx, await personalDeOficina(tx, "visitas:crear"), {
+async function announceRequest(id: string, visit: Fields, actor: Actor, { tx }: WriteContext): Promise<void> {
+  const able = await personalCon(tx, ["visitas:editar", "visitas:crear"]);
+  notificar(
+    tx,
+    able.filter((userId) => userId !== actor.userId),
+    {
       titulo: "Visita solicitada",
-      mensaje: `${aTexto(after.usuario)} solicitó una visita a ${cliente}: ${cuando}`,
+      mensaje: `${aTexto(visit.usuario)} solicitó una visita a ${clientOf(visit)}: ${whenOf(visit)}`,
       tipo: "VISITA_SOLICITADA",
       refId: id,
-    });
-  }
-  const merchandiser = aTexto(after.mercaderistaId);
-  if (merchandiser !== "" && merchandiser !== aTexto(before?.mercaderistaId)) {
-    notificar(tx, [merchandiser], {
-      titulo: "Visita asignada",
-      mensaje: `Tienes una visita a ${cliente}: ${cuando}`,
-      tipo: "VISITA_ASIGNADA",
+    },
+  );
+}
+
+/** Who gets a visit, whose visit is moved, and who loses one. */
+function announceAssignment({ id, before, after }: Change, actor: Actor, { tx }: WriteContext): void {
+  const [previous, present] = [before, after].map((visit) => visit && plannedFor(id, visit));
+  const tell = (who: string | null | undefined, titulo: string, mensaje: string, lost = false) => {
+    if (!who || who === actor.userId) return;
+    notificar(tx, [who], {
+      titulo,
+      mensaje,
+      tipo: lost ? "VISITA_RETIRADA" : "VISITA_ASIGNADA",
       refId: id,
     });
+  };
+  if (after && present && present !== previous) {
+    tell(present, "Visita asignada", `Tienes una visita a ${clientOf(after)}: ${whenOf(after)}`);
+  } else if (before && after && present && whenOf(before) !== whenOf(after)) {
+    tell(present, "Visita movida", `La visita a ${clientOf(after)} es ahora: ${whenOf(after)}`);
   }
+  const isMade = after && isVisitCompleted(comoRegistro<VisitaCliente>(id, after));
+  if (before && previous && previous !== present && !isMade) {
+    const reason = present ? "La hace otra persona." : "Fue cancelada.";
+    tell(previous, "Visita retirada", `Ya no tienes la visita a ${clientOf(before)}. ${reason}`, true);
+  }
+}
+
+/** Who is to make a visit that is still ahead. */
+function plannedFor(id: string, visit: Fields): string {
+  const { mercaderistaId = "" } = comoRegistro<VisitaCliente>(id, visit);
+  return situacionDeVisita(comoRegistro<VisitaCliente>(id, visit)) === "PROGRAMADA" ? mercaderistaId : "";
+}
+
+function clientOf(visit: Fields): string {
+  return aTexto(visit.clienteNombre) || aTexto(visit.clienteCodigo);
+}
+
+function whenOf(visit: Fields): string {
+  return [diaEscrito(aTexto(visit.fecha)), horaEscrita(aTexto(visit.hora))]
+    .filter((part) => part !== "")
+    .join(" ");
 }

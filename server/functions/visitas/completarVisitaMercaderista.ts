@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { serverTime } from "#domain/documents";
+import { sameValue, serverTime } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
-import { aTextoIso } from "#domain/tiempo";
-import { cerrarVisita, esVisitaCerrada } from "#domain/visitas/cierre";
+import { aTextoIso, diaEnBogota, horaEnBogota } from "#domain/tiempo";
+import { cerrarVisita, corregirCierre, esVisitaCerrada } from "#domain/visitas/cierre";
 import type { ComentarioCliente, VisitaCliente } from "#domain/visitas/registros";
 import { Refusal } from "../../refusal";
 import { anotarUltimaVisita } from "../../steps/visitas";
@@ -12,7 +12,7 @@ import { withIsoTimes } from "../isoTimes";
 
 const SIN_COMENTARIO = "El comentario es obligatorio.";
 
-/** Closes a merchandiser's visit with what he found. One that is closed already is answered as it stands. */
+/** Closes a merchandiser's visit with what he found. Sent again by him, the newest report counts. */
 export const completarVisitaMercaderista = defineFunction({
   name: "completarVisitaMercaderista",
   payload: z.object({
@@ -28,10 +28,16 @@ export const completarVisitaMercaderista = defineFunction({
     const visita = comoRegistro<VisitaCliente>(visitaId, guardada);
     const { userId, nombre } = call.actor;
     if (visita.mercaderistaId !== userId) call.actor.require(["visitas:finalizar", "visitas:editar"]);
-    if (esVisitaCerrada(visita)) return respuesta(call, visita);
-
     const quien = { id: userId, nombre };
-    const cerrada = cerrarVisita(visita, { ...cierre, imageUrl: imageUrl ?? undefined }, quien);
+    const informe = { ...cierre, imageUrl: imageUrl ?? undefined };
+    if (esVisitaCerrada(visita)) {
+      const cambios = corregirCierre(visita, informe, quien);
+      if (!sameValue({ ...visita, ...cambios }, visita)) await corregir(call, visitaId, cambios);
+      return respuesta(call, visita);
+    }
+
+    const ahora = { fecha: diaEnBogota(call.now), hora: horaEnBogota(call.now) };
+    const cerrada = cerrarVisita(visita, informe, quien, ahora);
     call.update("clientes_visitas", visitaId, { ...cerrada, fechaCompletada: serverTime });
     for (const { id } of await actividadesDeVisita(call, visitaId)) {
       call.update("crm_actividades", id, { completada: true, estado_visita: "Finalizada" });
@@ -53,6 +59,25 @@ export const completarVisitaMercaderista = defineFunction({
   },
 });
 
+async function corregir(call: Call, visitaId: string, cambios: VisitaCliente): Promise<void> {
+  call.update("clientes_visitas", visitaId, cambios);
+  const { comentario = "", imageUrl } = cambios;
+  for (const { id } of await comentariosDeVisita(call, visitaId)) {
+    call.update("clientes_comentarios", id, { comentario, ...(imageUrl && { imageUrl }) });
+  }
+}
+
+function comentariosDeVisita(call: Call, visitaId: string) {
+  return call.query({
+    collection: "clientes_comentarios",
+    filters: [
+      { field: "visitaId", operator: "==", value: visitaId },
+      { field: "origen", operator: "==", value: "VISITA" },
+    ],
+    limit: 1,
+  });
+}
+
 function actividadesDeVisita(call: Call, visitaId: string) {
   const filters = [{ field: "visitaId", operator: "==", value: visitaId } as const];
   return call.query({ collection: "crm_actividades", filters });
@@ -61,15 +86,7 @@ function actividadesDeVisita(call: Call, visitaId: string) {
 /** The visit, its comment and its client as they are stored now. */
 async function respuesta(call: Call, { id, clienteCodigo = "" }: VisitaCliente & { id: string }) {
   const visita = (await call.get("clientes_visitas", id)) ?? {};
-  const [comentario] = await call.query({
-    collection: "clientes_comentarios",
-    filters: [
-      { field: "clienteCodigo", operator: "==", value: clienteCodigo },
-      { field: "visitaId", operator: "==", value: id },
-      { field: "origen", operator: "==", value: "VISITA" },
-    ],
-    limit: 1,
-  });
+  const [comentario] = await comentariosDeVisita(call, id);
   const cliente = (await call.get("clientes", clienteCodigo)) ?? {};
   const { codigo = clienteCodigo, ultimo_visita = null, updatedAt = null } = cliente;
   return {

@@ -10,6 +10,7 @@ beforeAll(async () => {
     clienteCodigo: "C1",
     clienteNombre: "Tienda C1",
     estado: "Pendiente",
+    fecha: "2026-03-05",
     comentario: "Exhibidor",
   };
   await empresa.write("clientes_visitas", "V1", { ...visita, mercaderistaId: "mera" });
@@ -70,6 +71,8 @@ test("a visit is closed once, with its comment, its activity and the client's la
     visita: {
       id: "V1",
       estado: "Finalizada",
+      fecha: hoy,
+      fechaProgramada: "2026-03-05",
       completedById: "mera",
       comentarioSolicitud: "Exhibidor",
       interaccion: { agotados: ["ARROZ"] },
@@ -78,7 +81,17 @@ test("a visit is closed once, with its comment, its activity and the client's la
     clienteActualizado: { id: "C1", codigo: "C1", ultimo_visita: hoy },
   });
   expect(aMilisegundos(Reflect.get(Object(respuesta.visita), "fechaCompletada"))).toBeGreaterThan(0);
-  expect(await completar({ comentario: "Otra vez" })).toEqual(respuesta);
+  // The answer was lost.
+  expect(await completar({ interaccion: { agotados: ["ARROZ"] }, imageUrl: "/foto" })).toEqual(respuesta);
+  // She saw something else; somebody who had the visit open, too, doesn't write over her report.
+  expect(await completar({ comentario: "Faltaba arroz" })).toMatchObject({
+    visita: { comentario: "Faltaba arroz", imageUrl: "/foto" },
+    comentario: { comentario: "Faltaba arroz", imageUrl: "/foto" },
+  });
+  await expect(completar({ comentario: "Yo también fui" }, empresa.admin)).rejects.toMatchObject({
+    code: "failed-precondition",
+    message: "La visita ya la completó mera. Tu informe no se guardó.",
+  });
   expect(await empresa.store.count("clientes_comentarios")).toBe(1);
   expect(await empresa.read("crm_actividades", "A1")).toMatchObject({
     completada: true,
