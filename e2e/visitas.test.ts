@@ -1,6 +1,7 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { diaEnBogota, diaEscrito, sumarDias } from "#domain/tiempo";
 import { createUser } from "../server/identity/accounts";
 import { hashPassword } from "../server/identity/passwords";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
@@ -26,6 +27,7 @@ beforeAll(async () => {
     for (const [username, roleId] of [
       ["vera", "vendedor"],
       ["mera", "mercaderista"],
+      ["paola", "mercaderista"],
     ] as const) {
       const persona = {
         userId: username,
@@ -68,9 +70,24 @@ async function entrar(tarjeta: string, usuario: string, clave = CLAVE, width = 1
   return page;
 }
 
-const boton = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const modulo = (page: Page, name: string) =>
   page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name, exact: true }).click();
+
+/** Twelve million pixels, no two of them alike. */
+async function fotoDeTelefono(page: Page): Promise<Buffer> {
+  const texto = await page.evaluate(() => {
+    const lienzo = Object.assign(document.createElement("canvas"), { width: 4000, height: 3000 });
+    const dibujo = lienzo.getContext("2d");
+    for (let n = 0; n < 40_000; n += 1) {
+      const [x = 0, y = 0, color = 0] = [n * 7919, n * 104_729, n * 15_485_863];
+      if (dibujo) dibujo.fillStyle = `#${(color % 0xffffff).toString(16).padStart(6, "0")}`;
+      dibujo?.fillRect(x % 4000, y % 3000, 40, 40);
+    }
+    return lienzo.toDataURL("image/jpeg", 0.95).split(",")[1] ?? "";
+  });
+  return Buffer.from(texto, "base64");
+}
 
 async function elegirCliente(page: Page, nombre: string): Promise<void> {
   await page.getByRole("combobox").first().fill(nombre);
@@ -100,12 +117,30 @@ test("a visit is asked for, given to a merchandiser and completed by her", async
   await boton(oficina, "Asignar la visita a Tienda El Ocobo").click();
   await oficina.getByText("Hay espacio junto a la caja").last().waitFor();
   await oficina.getByRole("img", { name: "Foto de la solicitud" }).waitFor();
-  await oficina.getByLabel(/^Mercaderista/).selectOption("mera");
+  await oficina.getByLabel(/^Mercaderista/).selectOption("paola");
   await boton(oficina, "Asignar").last().click();
   await responder(oficina, "Visita asignada.", "Entendido");
+  const paola = await entrar("Mercaderista", "paola", CLAVE, 375);
+  await boton(paola, "Ver avisos: 1 sin leer").waitFor();
+
+  // She can't after all.
+  await boton(oficina, "Mover la visita a Tienda El Ocobo").click();
+  await oficina.getByLabel(/^Mercaderista/).selectOption("mera");
+  await boton(oficina, "Guardar").click();
+  await responder(oficina, "Visita reprogramada.", "Entendido");
+  await boton(paola, "Ver avisos: 2 sin leer").click();
+  await paola.getByText(/Ya no tienes la visita a Tienda El Ocobo/).waitFor();
+  // And a day goes by.
+  const { store } = server.host();
+  const ayer = sumarDias(diaEnBogota(Date.now()), -1);
+  await store.commit(async (tx) => {
+    for (const { id } of await tx.query({ collection: "clientes_visitas" }))
+      tx.update("clientes_visitas", id, { fecha: ayer });
+  });
 
   const mera = await entrar("Mercaderista", "mera", CLAVE, 375);
-  await mera.getByRole("main").getByRole("button", { name: "Visitas", exact: true }).click();
+  await boton(mera, "Ver avisos: 1 sin leer").click();
+  await mera.getByRole("button", { name: /^Visita asignada/ }).click();
   await mera.getByRole("img", { name: "Foto de la solicitud" }).waitFor();
   await mera.getByRole("link", { name: "Llamar a Tienda El Ocobo: 3120000000" }).waitFor();
   await boton(mera, "Ver Tienda El Ocobo en el mapa").click();
@@ -113,13 +148,33 @@ test("a visit is asked for, given to a merchandiser and completed by her", async
   await mera.keyboard.press("Escape");
   await boton(mera, "Completar la visita a Tienda El Ocobo").click();
   await mera.getByLabel(/^Qué hiciste/).fill("Quedó montada la oferta");
+  const foto = await fotoDeTelefono(mera);
+  await mera.getByLabel("Foto").setInputFiles({ name: "IMG_0001.jpg", mimeType: "image/jpeg", buffer: foto });
   await boton(mera, "Completar").last().click();
   await responder(mera, "Visita completada.", "Entendido");
-  const [visita] = await server.host().store.query({ collection: "clientes_visitas" });
-  expect(visita?.data).toMatchObject({ estado: "Finalizada", completedById: "mera", usuarioId: "vera" });
+  const [visita] = await store.query({ collection: "clientes_visitas" });
+  expect(visita?.data).toMatchObject({
+    estado: "Finalizada",
+    completedById: "mera",
+    usuarioId: "vera",
+    fecha: diaEnBogota(Date.now()),
+    fechaProgramada: ayer,
+  });
   const actividades = await server.host().store.query({ collection: "crm_actividades" });
   expect(actividades.map(({ data }) => data.completada)).toEqual([true]);
-  await vera.getByText("Hecha", { exact: true }).waitFor();
+  // What goes up over a slow network is a small part of what the camera took.
+  const guardada = await fetch(String(visita?.data.imageUrl));
+  expect((await guardada.arrayBuffer()).byteLength).toBeLessThan(foto.byteLength / 5);
+
+  // Who asked, who sent her and she herself read the same.
+  await boton(mera, /^Hechas/).click();
+  await boton(oficina, /^Hechas/).click();
+  for (const page of [vera, oficina, mera]) {
+    const fila = page.getByRole("row", { name: /Tienda El Ocobo/ });
+    await fila.getByText("Quedó montada la oferta").waitFor();
+    await fila.getByText(diaEscrito(diaEnBogota(Date.now()))).waitFor();
+    await fila.getByText("mera", { exact: true }).waitFor();
+  }
 });
 
 test("a visit is planned, called off and deleted, and a client without orders too", async () => {
@@ -129,8 +184,9 @@ test("a visit is planned, called off and deleted, and a client without orders to
   await oficina.getByLabel(/^Motivo/).selectOption("Capacitar");
   await boton(oficina, "Programar").click();
   await responder(oficina, /Visita registrada/, "Entendido");
+  await boton(oficina, /^Programadas/).click();
   await boton(oficina, "Cancelar la visita a Tienda Que Cerró").click();
-  await responder(oficina, /¿Cancelar la visita/, "Confirmar");
+  await boton(oficina, "Cancelar la visita").click();
   await responder(oficina, "Estado: Cancelada", "Entendido");
   await oficina.getByRole("button", { name: /^Canceladas/ }).click();
   await boton(oficina, "Eliminar la visita a Tienda Que Cerró").click();

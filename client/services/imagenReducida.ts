@@ -27,22 +27,50 @@ export async function subirImagenReducida(carpeta: string, archivo: Blob): Promi
   }
 }
 
+/** On which a shelf can still be read. */
+const LADO_DE_FOTO = 1600;
+
+/**
+ * A photograph as it goes up from the field: that of a phone takes minutes there, or is refused for its size. One that
+ * this browser can't read goes as it is; the server knows more kinds.
+ */
+export async function fotoReducida(archivo: File): Promise<File> {
+  try {
+    const imagen = await createImageBitmap(archivo);
+    try {
+      const reducida = await dibujar(imagen, LADO_DE_FOTO);
+      if (reducida.size >= archivo.size) return archivo;
+      const extension = reducida.type.replace("image/", ".");
+      return new File([reducida], archivo.name.replace(/\.\w+$/, "") + extension, { type: reducida.type });
+    } finally {
+      imagen.close();
+    }
+  } catch {
+    return archivo;
+  }
+}
+
 /** The size at which a picture is stored: never larger than it came. */
-function medidaReducida({ width, height }: { width: number; height: number }) {
-  const escala = Math.min(1, LADO_MAXIMO / Math.max(width, height));
+function medidaReducida({ width, height }: { width: number; height: number }, lado: number) {
+  const escala = Math.min(1, lado / Math.max(width, height));
   return {
     width: Math.max(1, Math.round(width * escala)),
     height: Math.max(1, Math.round(height * escala)),
   };
 }
 
-async function comprimir(imagen: ImageBitmap): Promise<Blob> {
-  const lienzo = Object.assign(document.createElement("canvas"), medidaReducida(imagen));
+async function dibujar(imagen: ImageBitmap, lado: number): Promise<Blob> {
+  const lienzo = Object.assign(document.createElement("canvas"), medidaReducida(imagen, lado));
   const dibujo = lienzo.getContext("2d");
   if (!dibujo) throw new Error("No se pudo preparar la imagen.");
   dibujo.drawImage(imagen, 0, 0, lienzo.width, lienzo.height);
   const blob = await new Promise<Blob | null>((resolve) => lienzo.toBlob(resolve, "image/webp", 0.8));
   if (!blob) throw new Error("No se pudo comprimir la imagen.");
+  return blob;
+}
+
+async function comprimir(imagen: ImageBitmap): Promise<Blob> {
+  const blob = await dibujar(imagen, LADO_MAXIMO);
   if (blob.type !== "image/webp" || blob.size > BYTES_GUARDADOS) {
     throw new Error("La imagen sigue siendo demasiado pesada. Selecciona otra imagen.");
   }

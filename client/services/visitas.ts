@@ -58,7 +58,9 @@ const SOLICITUD_VACIA = {
 export async function scheduleMerchandiserVisit(
   programacion: ProgramacionDeVisita,
 ): Promise<{ visitId: string; activityId: string }> {
-  const { existingVisitId, existingActivityId, newVisitId } = programacion;
+  const { existingVisitId, newVisitId } = programacion;
+  const existingActivityId =
+    programacion.existingActivityId || (existingVisitId && (await actividadDeVisita(existingVisitId)));
   const { clearClientScheduleFields, cliente } = programacion;
   const stored = existingVisitId ? await backendDb.get(VISITS, existingVisitId) : null;
   const existente = stored ? comoRegistro<VisitaCliente>(existingVisitId ?? "", stored) : undefined;
@@ -98,6 +100,16 @@ export async function scheduleMerchandiserVisit(
   await mirror(VISITS, visitId, mostrada, { merge: Boolean(existingVisitId), versionMillis });
   if (clienteId) await mirror("clientes", clienteId, SOLICITUD_VACIA, { versionMillis });
   return { visitId, activityId };
+}
+
+/** Visits that were planned in the office don't name their calendar entry; the entry names its visit. */
+async function actividadDeVisita(visitaId: string): Promise<string | undefined> {
+  const [actividad] = await backendDb.query({
+    collection: ACTIVITIES,
+    filters: [{ field: "visitaId", operator: "==", value: visitaId }],
+    limit: 1,
+  });
+  return actividad?.id;
 }
 
 /** Asks for a merchandiser's visit. The same request sent again answers the visit that it has made. */

@@ -12,16 +12,16 @@ interface Props extends Pick<PropsAdministracion, "onAssignVisit"> {
   alCerrar: () => void;
 }
 
-/** Says who makes a visit that somebody asked for, and when. */
+/** Says who makes a visit that somebody asked for, and when; or changes that. */
 export function AsignarVisita({ visita, mercaderistas, onAssignVisit, alCerrar }: Props) {
-  const [mercaderistaId, setMercaderistaId] = useState("");
+  const [mercaderistaId, setMercaderistaId] = useState(visita.mercaderistaId ?? "");
   const [fecha, setFecha] = useState<string>(visita.fecha ?? "");
   const [hora, setHora] = useState<string>(visita.hora ?? "08:00");
   return (
     <DialogoFormulario
-      titulo="Asignar visita"
+      titulo={visita.mercaderistaId ? "Mover visita" : "Asignar visita"}
       subtitulo={[visita.clienteNombre, visita.motivo].filter(Boolean).join(" · ")}
-      texto="Asignar"
+      texto={visita.mercaderistaId ? "Guardar" : "Asignar"}
       listo={mercaderistaId !== "" && fecha !== ""}
       guardar={() => onAssignVisit(visita, { mercaderistaId, fecha, hora })}
       alCerrar={alCerrar}

@@ -8,21 +8,32 @@ import { CampoFoto } from "../../visitas/CampoFoto";
 
 interface Props extends Pick<PropsAdministracion, "onCompleteVisit"> {
   visita: Visita;
+  /** What whoever completed it wrote, to be corrected by him. */
+  escrito?: string;
   alCerrar: () => void;
 }
 
 /** What was found and done at the client's. It also stands in his log. */
-export function CompletarVisita({ visita, onCompleteVisit, alCerrar }: Props) {
-  const [comentario, setComentario] = useState("");
+export function CompletarVisita({ visita, escrito = "", onCompleteVisit, alCerrar }: Props) {
+  const [comentario, setComentario] = useState(escrito);
   const [foto, setFoto] = useState<File>();
-  useUnsavedWork(comentario || foto);
+  const [faltaFoto, setFaltaFoto] = useState(false);
+  useUnsavedWork((comentario !== escrito && comentario) || foto);
+  const completar = (imagen?: File) =>
+    onCompleteVisit(visita.id, comentario, visita.clienteCodigo ?? "", {
+      imagen,
+      alFaltarFoto: () => setFaltaFoto(true),
+    });
   return (
     <DialogoFormulario
-      titulo="Completar visita"
+      titulo={escrito ? "Corregir informe" : "Completar visita"}
       subtitulo={[visita.clienteNombre, visita.motivo].filter(Boolean).join(" · ")}
-      texto="Completar"
+      texto={escrito ? "Guardar" : "Completar"}
       listo={comentario.trim() !== ""}
-      guardar={() => onCompleteVisit(visita.id, comentario, visita.clienteCodigo ?? "", { imagen: foto })}
+      guardar={() => completar(foto)}
+      alternativa={
+        faltaFoto && foto !== undefined && { texto: "Completar sin foto", guardar: () => completar() }
+      }
       alCerrar={alCerrar}
     >
       <CampoArea

@@ -4,17 +4,23 @@ import { nombreALaVista } from "#domain/clientes/cliente";
 import { isMerchandiserRoleName } from "#domain/permisos/categoriaRol";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
-import { esDeMercaderista, type SituacionDeVisita, situacionDeVisita } from "#domain/visitas/visita";
+import {
+  esDeMercaderista,
+  esNoVenta,
+  type SituacionDeVisita,
+  situacionDeVisita,
+} from "#domain/visitas/visita";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import type { Visita } from "../../data";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
-import { showConfirm } from "../../ui/notifier";
 import { BotonAccion, BotonIcono, Buscador, MenuTexto } from "../../ui/toolbar";
 import { DestinoDeVisita } from "../../visitas/DestinoDeVisita";
 import { FormularioVisita } from "../../visitas/FormularioVisita";
+import { FotoDeVisita } from "../../visitas/FotoDeVisita";
 import { Marco } from "../Marco";
 import { AsignarVisita } from "./AsignarVisita";
+import { CancelarVisita } from "./CancelarVisita";
 import { CompletarVisita } from "./CompletarVisita";
 
 type Props = Pick<
@@ -42,9 +48,17 @@ const PESTANAS = {
   CANCELADA: "Canceladas",
 } as const satisfies Readonly<Record<SituacionDeVisita, string>>;
 
+const QUIEN = {
+  POR_ASIGNAR: "La pidió",
+  PROGRAMADA: "Mercaderista",
+  HECHA: "La hizo",
+  CANCELADA: "Mercaderista",
+} as const satisfies Readonly<Record<SituacionDeVisita, string>>;
+
 const POR_VEZ = 60;
 
-type Abierto = { forma: "NUEVA" } | { forma: "ASIGNAR" | "COMPLETAR"; visita: Visita };
+type Abierto =
+  { forma: "NUEVA" } | { forma: "ASIGNAR" | "COMPLETAR" | "CORREGIR" | "CANCELAR"; visita: Visita };
 
 /** The merchandisers' visits, to everybody or to one client: whoever plans them sees all, a merchandiser his own. */
 export default function Visitas(props: Props) {
@@ -65,9 +79,10 @@ export default function Visitas(props: Props) {
     const palabras = palabrasDeBusqueda(buscado);
     return allVisitas.filter(
       (visita) =>
-        esDeMercaderista(visita) &&
+        // A client's own list also tells of the visits on which he bought nothing.
+        (esDeMercaderista(visita) || (deCliente !== "" && esNoVenta(visita))) &&
         (deCliente === "" || visita.clienteCodigo === deCliente) &&
-        (veTodas || visita.mercaderistaId === currentUser.id) &&
+        (veTodas || visita.mercaderistaId === currentUser.id || visita.usuarioId === currentUser.id) &&
         contienePalabras(
           plegar(`${visita.clienteNombre} ${visita.mercaderistaNombre} ${visita.motivo}`),
           palabras,
@@ -80,7 +95,7 @@ export default function Visitas(props: Props) {
   const de = (situacion: SituacionDeVisita) =>
     visibles.filter((visita) => situacionDeVisita(visita) === situacion);
   const situaciones = (["POR_ASIGNAR", "PROGRAMADA", "HECHA", "CANCELADA"] as const).filter(
-    (situacion) => veTodas || situacion !== "POR_ASIGNAR",
+    (situacion) => situacion !== "POR_ASIGNAR" || veTodas || de(situacion).length > 0,
   );
   // What somebody waits for comes first.
   const actual = pestana ?? (veTodas && de("POR_ASIGNAR").length > 0 ? "POR_ASIGNAR" : "PROGRAMADA");
@@ -97,10 +112,11 @@ export default function Visitas(props: Props) {
     },
     {
       titulo: "Motivo",
-      celda: ({ motivo, comentario }) => (
+      celda: (visita) => (
         <span>
-          {motivo}
-          {comentario && <small>{comentario}</small>}
+          {esNoVenta(visita) ? `No venta: ${visita.motivoNoVenta || visita.motivo || ""}` : visita.motivo}
+          {visita.comentario && <small>{visita.comentario}</small>}
+          <FotoDeVisita direccion={visita.imageUrl} texto="Foto de la visita" />
         </span>
       ),
     },
@@ -119,8 +135,11 @@ export default function Visitas(props: Props) {
         ]
       : []),
     {
-      titulo: actual === "POR_ASIGNAR" ? "La pidió" : "Mercaderista",
-      celda: ({ usuario, mercaderistaNombre }) => (actual === "POR_ASIGNAR" ? usuario : mercaderistaNombre),
+      titulo: QUIEN[actual],
+      celda: ({ usuario, completedByNombre, mercaderistaNombre }) =>
+        (actual === "POR_ASIGNAR" && usuario) ||
+        (actual === "HECHA" && completedByNombre) ||
+        mercaderistaNombre,
     },
     {
       titulo: "Acciones",
@@ -135,6 +154,14 @@ export default function Visitas(props: Props) {
               Asignar
             </BotonAccion>
           )}
+          {actual === "PROGRAMADA" && has("visitas:editar") && (
+            <BotonAccion
+              aria-label={`Mover la visita a ${visita.clienteNombre}`}
+              onClick={() => setAbierto({ forma: "ASIGNAR", visita })}
+            >
+              Mover
+            </BotonAccion>
+          )}
           {actual === "PROGRAMADA" &&
             (visita.mercaderistaId === currentUser.id || hasAny(["visitas:finalizar", "visitas:editar"])) && (
               <BotonAccion
@@ -144,15 +171,18 @@ export default function Visitas(props: Props) {
                 Completar
               </BotonAccion>
             )}
-          {abierta && has("visitas:editar") && (
+          {actual === "HECHA" && esDeMercaderista(visita) && visita.completedById === currentUser.id && (
+            <BotonAccion
+              aria-label={`Corregir el informe de ${visita.clienteNombre}`}
+              onClick={() => setAbierto({ forma: "CORREGIR", visita })}
+            >
+              Corregir
+            </BotonAccion>
+          )}
+          {(abierta || (actual === "HECHA" && esNoVenta(visita))) && has("visitas:editar") && (
             <BotonAccion
               aria-label={`Cancelar la visita a ${visita.clienteNombre}`}
-              onClick={() =>
-                showConfirm(
-                  `¿Cancelar la visita a ${visita.clienteNombre}?`,
-                  () => void props.onUpdateVisitaStatus(visita.id, "Cancelada"),
-                )
-              }
+              onClick={() => setAbierto({ forma: "CANCELAR", visita })}
             >
               Cancelar
             </BotonAccion>
@@ -176,7 +206,7 @@ export default function Visitas(props: Props) {
           <FormularioVisita
             clientes={clientes}
             motivosVisita={motivosVisita}
-            mercaderistas={mercaderistas}
+            {...(has("visitas:crear") && { mercaderistas })}
             cliente={cliente}
             onSaveVisit={props.onSaveVisit}
             alCerrar={cerrar}
@@ -190,14 +220,14 @@ export default function Visitas(props: Props) {
         (veTodas ? "Lo que hacen los mercaderistas donde los clientes" : "Los clientes que te esperan")
       }
       acciones={
-        has("visitas:crear") && (
+        (has("visitas:crear") || isMerchandiserRoleName(currentUser.roleId)) && (
           <BotonAccion
             principal
             tono="azul"
             icono={<CalendarPlus size={15} />}
             onClick={() => setAbierto({ forma: "NUEVA" })}
           >
-            Programar visita
+            {has("visitas:crear") ? "Programar visita" : "Pedir visita"}
           </BotonAccion>
         )
       }
@@ -232,6 +262,21 @@ export default function Visitas(props: Props) {
           visita={abierto.visita}
           mercaderistas={mercaderistas}
           onAssignVisit={props.onAssignVisit}
+          alCerrar={cerrar}
+        />
+      )}
+      {abierto?.forma === "CANCELAR" && (
+        <CancelarVisita
+          visita={abierto.visita}
+          onUpdateVisitaStatus={props.onUpdateVisitaStatus}
+          alCerrar={cerrar}
+        />
+      )}
+      {abierto?.forma === "CORREGIR" && (
+        <CompletarVisita
+          visita={abierto.visita}
+          escrito={abierto.visita.comentario ?? ""}
+          onCompleteVisit={props.onCompleteVisit}
           alCerrar={cerrar}
         />
       )}

@@ -67,10 +67,15 @@ export interface ManejadoresVisitas {
     visitaId: string,
     comentario: string,
     clienteCodigo: string,
-    /** `imagen` is stored first; the visit doesn't wait for one that can't be. */
-    extras?: { imageUrl?: string; imagen?: File | undefined; interaccion?: Value },
+    /** `imagen` is stored first: without it the visit stays open, and `alFaltarFoto` hears of it. */
+    extras?: {
+      imageUrl?: string;
+      imagen?: File | undefined;
+      interaccion?: Value;
+      alFaltarFoto?: () => void;
+    },
   ): Promise<boolean>;
-  /** Gives a visit that was asked for to a merchandiser. Answers false when it failed, and the user knows why. */
+  /** Gives a visit to a merchandiser, or moves it. Answers false when it failed, and the user knows why. */
   onAssignVisit(
     visita: Visita,
     asignacion: { mercaderistaId: string; fecha: Dia; hora: Hora },

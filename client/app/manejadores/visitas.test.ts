@@ -94,6 +94,20 @@ test.each([
   expect(avisos).toEqual([`error: Error al guardar: ${motivo}`]);
 });
 
+test("a visit stays open while its photo doesn't arrive, unless it may do without", async () => {
+  fake.upload = () => {
+    throw failure("storage/unavailable", "No hay conexión.");
+  };
+  fake.answer = () => ({ visita: { id: "V1" }, comentario: { id: "K1" }, clienteActualizado: { id: "C1" } });
+  const alFaltarFoto = vi.fn();
+  const imagen = new File(["x"], "a.png");
+  expect(await onCompleteVisit("V1", "Surtida", "C1", { imagen, alFaltarFoto })).toBe(false);
+  expect(alFaltarFoto).toHaveBeenCalledOnce();
+  expect(fake.calls).toEqual([]);
+  expect(avisos).toEqual([expect.stringContaining("La visita sigue abierta")]);
+  expect(await onCompleteVisit("V1", "Surtida", "C1")).toBe(true);
+});
+
 test("a new state and a deletion show on this device at once", async () => {
   fake.documents.clientes_visitas = { V1: { estado: "Pendiente" } };
   await onUpdateVisitaStatus("V1", "Cancelada");

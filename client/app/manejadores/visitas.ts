@@ -1,5 +1,5 @@
 import { serverTime } from "#domain/documents";
-import { isAdminRoleName, isSellerRoleName } from "#domain/permisos/categoriaRol";
+import { isAdminRoleName, isMerchandiserRoleName, isSellerRoleName } from "#domain/permisos/categoriaRol";
 import { backendDb } from "../../data";
 import {
   completarVisitaMercaderista,
@@ -21,7 +21,8 @@ const SIN_CLIENTE = "Cliente no encontrado en los datos locales";
 
 export const manejadoresVisitas: ManejadoresVisitas = {
   async onSaveVisit(mercaderistaId, clienteCodigo, fecha, hora, motivo, comentario, imagen) {
-    const pide = isSellerRoleName(raiz().sesion.sesion?.role);
+    const rol = raiz().sesion.sesion?.role;
+    const pide = isSellerRoleName(rol) || (mercaderistaId === "" && isMerchandiserRoleName(rol));
     if (!clienteCodigo || !fecha || !motivo || (!pide && !mercaderistaId)) {
       const falta = pide ? "Cliente" : "Mercaderista";
       showError("GENERIC_ERROR_GUARDAR", [`${falta}, fecha y motivo requeridos`]);
@@ -49,7 +50,7 @@ export const manejadoresVisitas: ManejadoresVisitas = {
     }
   },
 
-  async onCompleteVisit(visitaId, comentario, clienteCodigo, { imagen, ...extras } = {}) {
+  async onCompleteVisit(visitaId, comentario, clienteCodigo, { imagen, alFaltarFoto, ...extras } = {}) {
     const texto = comentario.trim();
     if (!visitaId || texto === "" || !clienteCodigo || !raiz().sesion.sesion) {
       return noGuardada(new Error("Faltan datos"));
@@ -57,6 +58,11 @@ export const manejadoresVisitas: ManejadoresVisitas = {
     const cliente = clienteConCodigo(clienteCodigo);
     if (!cliente) return noGuardada(new Error(SIN_CLIENTE));
     const { fallo, ...conImagen } = await guardarImagen(clienteCodigo, imagen);
+    if (fallo) {
+      showError(`La foto no llegó: ${fallo} La visita sigue abierta, con lo que escribiste.`);
+      alFaltarFoto?.();
+      return false;
+    }
     try {
       await completarVisitaMercaderista({
         ...extras,
@@ -66,8 +72,7 @@ export const manejadoresVisitas: ManejadoresVisitas = {
         clienteCodigo,
         comentario: texto,
       });
-      if (fallo) showWarning("VISITA_IMAGEN_SUBIDA_ERROR", [fallo]);
-      else showSuccess("GENERIC_SUCCESS_GUARDAR", ["Visita completada."]);
+      showSuccess("GENERIC_SUCCESS_GUARDAR", ["Visita completada."]);
       return true;
     } catch (error) {
       return noGuardada(error);
@@ -87,7 +92,8 @@ export const manejadoresVisitas: ManejadoresVisitas = {
         existingVisitId: id,
         ...(visita.crmActividadId && { existingActivityId: visita.crmActividadId }),
       });
-      showSuccess("GENERIC_SUCCESS_GUARDAR", ["Visita asignada."]);
+      const hecho = visita.mercaderistaId ? "Visita reprogramada." : "Visita asignada.";
+      showSuccess("GENERIC_SUCCESS_GUARDAR", [hecho]);
       return true;
     } catch (error) {
       return noGuardada(error);

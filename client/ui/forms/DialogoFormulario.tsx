@@ -11,6 +11,7 @@ export function DialogoFormulario({
   texto,
   listo,
   guardar,
+  alternativa = false,
   alCerrar,
   children,
 }: {
@@ -22,15 +23,17 @@ export function DialogoFormulario({
   listo: boolean;
   /** Answers whether it was done; if not, the user has been told why. */
   guardar: () => Promise<boolean>;
+  /** Another way to the same end, beside the first. */
+  alternativa?: { texto: string; guardar: () => Promise<boolean> } | false;
   alCerrar: () => void;
   children: ReactNode;
 }) {
   const [guardando, setGuardando] = useState(false);
   const salir = useLeaveDialog();
 
-  async function enviar() {
+  async function enviar(hacer: () => Promise<boolean>) {
     setGuardando(true);
-    const hecho = await guardar();
+    const hecho = await hacer();
     setGuardando(false);
     if (hecho) leaveSaved(alCerrar);
   }
@@ -47,7 +50,17 @@ export function DialogoFormulario({
           <BotonAccion disabled={guardando} onClick={() => salir(alCerrar)}>
             Volver
           </BotonAccion>
-          <BotonAccion principal tono="azul" disabled={guardando || !listo} onClick={() => void enviar()}>
+          {alternativa && (
+            <BotonAccion disabled={guardando || !listo} onClick={() => void enviar(alternativa.guardar)}>
+              {alternativa.texto}
+            </BotonAccion>
+          )}
+          <BotonAccion
+            principal
+            tono="azul"
+            disabled={guardando || !listo}
+            onClick={() => void enviar(guardar)}
+          >
             {guardando ? "Guardando…" : texto}
           </BotonAccion>
         </div>

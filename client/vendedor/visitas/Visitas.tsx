@@ -6,6 +6,7 @@ import type { PropsVendedor } from "../../app/modulos";
 import { Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { FormularioVisita } from "../../visitas/FormularioVisita";
+import { FotoDeVisita } from "../../visitas/FotoDeVisita";
 import styles from "../vendedor.module.css";
 
 type Props = Pick<
@@ -62,7 +63,20 @@ export default function Visitas(props: Props) {
           { titulo: "Motivo", celda: ({ motivo }) => motivo },
           { titulo: "Cuándo", celda: ({ fecha }) => diaEscrito(fecha ?? "") },
           { titulo: "Estado", celda: (visita) => SITUACIONES[situacionDeVisita(visita)] },
-          { titulo: "Mercaderista", celda: ({ mercaderistaNombre }) => mercaderistaNombre },
+          {
+            titulo: "Mercaderista",
+            celda: ({ completedByNombre, mercaderistaNombre }) => completedByNombre || mercaderistaNombre,
+          },
+          {
+            titulo: "Qué hizo",
+            celda: (visita) =>
+              situacionDeVisita(visita) === "HECHA" && (
+                <>
+                  {visita.comentario}
+                  <FotoDeVisita direccion={visita.imageUrl} texto="Foto de la visita" />
+                </>
+              ),
+          },
         ]}
       />
     </div>

@@ -364,8 +364,10 @@ describe("visits", () => {
     };
     await seed("clientes_visitas", {
       v5: { ...made, tipo: "Mercaderista" },
-      v6: { ...made, tipo: "NO VENTA" },
+      v6: { ...made, tipo: "NO VENTA", clienteCodigo: "CV", fecha: "2026-03-05" },
+      v7: { ...made, tipo: "Mercaderista", clienteCodigo: "CV", fecha: "2026-02-20" },
     });
+    await seed("clientes", { CV: { codigo: "CV", ultimo_visita: "2026-03-05" } });
     const late = { mercaderistaId: "paola", estado: "Pendiente" };
     expect(await write(admin, update("clientes_visitas", "v5", late))).toBe("failed-precondition");
     expect(await write(admin, update("clientes_visitas", "v5", { estado: "Cancelada" }))).toBe(
@@ -376,6 +378,7 @@ describe("visits", () => {
     );
     expect(await write(admin, update("clientes_visitas", "v6", { estado: "Cancelada" }))).toBe("ok");
     expect(await read("clientes_visitas", "v5")).toMatchObject(made);
+    expect(await read("clientes", "CV")).toMatchObject({ ultimo_visita: "2026-02-20" });
   });
 
   test("take their calendar entry along", async () => {

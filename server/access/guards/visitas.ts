@@ -20,6 +20,7 @@ export const visitas: WriteGuard = async (sent, context) => {
   if (!sent.after) actor.require(["visitas:eliminar"]);
   else if (!isRequest) actor.require([before ? "visitas:editar" : "visitas:crear"]);
   requireUnfinished(sent);
+  await forgetLastVisit(sent, context);
 
   const after =
     isRequest && sent.after
@@ -47,6 +48,25 @@ function requireUnfinished({ id, before, after, changed }: Change): void {
   if (esNoVenta(visit) && isCalledOff) return;
   const who = visit.completedByNombre ? ` por ${visit.completedByNombre}` : "";
   throw new Refusal("failed-precondition", `La visita ya fue hecha${who}. Actualiza la lista.`);
+}
+
+/** A visit that never took place leaves the client due when he was before. */
+async function forgetLastVisit({ id, before, after }: Change, { tx }: WriteContext): Promise<void> {
+  const visit = before && comoRegistro<VisitaCliente>(id, before);
+  const stands = after && isVisitCompleted(comoRegistro<VisitaCliente>(id, after));
+  if (!visit || stands || !isVisitCompleted(visit)) return;
+  const { clienteCodigo = "", fecha } = visit;
+  const client = clienteCodigo ? await tx.get("clientes", clienteCodigo) : null;
+  if (!client || client.ultimo_visita !== fecha) return;
+  const others = await tx.query({
+    collection: "clientes_visitas",
+    filters: [{ field: "clienteCodigo", operator: "==", value: clienteCodigo }],
+  });
+  const days = others
+    .map((other) => comoRegistro<VisitaCliente>(other.id, other.data))
+    .filter((other) => other.id !== id && isVisitCompleted(other))
+    .map((other) => other.fecha ?? "");
+  tx.update("clientes", clienteCodigo, { ultimo_visita: days.sort().at(-1) ?? "" });
 }
 
 async function keepActivityInStep(id: string, visit: Fields, context: WriteContext): Promise<void> {
