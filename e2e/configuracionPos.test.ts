@@ -132,6 +132,15 @@ test("nobody leaves an editor by accident", async () => {
   await pregunta.getByRole("button", { name: "Cancelar" }).click();
   await pregunta.waitFor({ state: "detached" });
   expect(await page.getByLabel("Nombre de la oferta").inputValue()).toBe("Pan");
+  // A new one begins empty, whatever is open.
+  for (const escrito of ["Pan", "Leche"]) {
+    await llenar({ "Nombre de la oferta": escrito });
+    await boton("Nueva oferta").click();
+    await pregunta.getByRole("button", { name: "Confirmar" }).click();
+    await pregunta.waitFor({ state: "detached" });
+    expect(await page.getByLabel("Nombre de la oferta").inputValue()).toBe("");
+  }
+  await llenar({ "Nombre de la oferta": "Queso" });
   await boton("Cancelar").click();
   await pregunta.getByRole("button", { name: "Confirmar" }).click();
   await pestana("Cajas").click();

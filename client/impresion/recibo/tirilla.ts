@@ -150,7 +150,8 @@ function cifras(linea: LineaImpresa, opciones: PrintLayout, empaque: string): Ma
   return html`${colocarCifras(textos, opciones, empaque).map(
     ({ columna, texto, tamano, corridaMm }) =>
       (columna !== "precio" || opciones.showUnitPrice) &&
-      html`<td class="cifra ${CLASES[columna]}"><span style="font-size: ${tamano}em; right: ${corridaMm}mm">${texto}</span></td>`,
+      html`<td class="cifra ${CLASES[columna]}"><span style="font-size: ${tamano}em; right: ${corridaMm}mm">${texto}</span></td>
+`,
   )}`;
 }
 
