@@ -166,32 +166,36 @@ test("nothing that a page makes up comes back, and the refusal says why", async 
     facturar([linea], { ...propias, pedidoOrigenId }, empresa.vendedora);
   const jabon = { clase: "devolucion", precio: -1_500, subtotal: -3_000 } as const;
 
-  const rechazadas: [string, Promise<unknown>, string | RegExp][] = [
-    ["goods on the way", devolver(vuelve(1), enCamino), "Esa factura todavía no se ha entregado"],
-    ["goods never sold", devolver(unaLinea("ACEITE", 1, { clase: "devolucion" })), "como máximo 0"],
-    ["more than was sold", devolver(vuelve(4)), 'De "ARROZ" se puede devolver como máximo 3'],
+  const rechazadas: [string, () => Promise<unknown>, string | RegExp][] = [
+    ["goods on the way", () => devolver(vuelve(1), enCamino), "Esa factura todavía no se ha entregado"],
+    ["goods never sold", () => devolver(unaLinea("ACEITE", 1, { clase: "devolucion" })), "como máximo 0"],
+    ["more than was sold", () => devolver(vuelve(4)), 'De "ARROZ" se puede devolver como máximo 3'],
     [
       "more than was paid",
-      devolver(vuelve(1, { precio: -9_000, subtotal: -9_000 })),
+      () => devolver(vuelve(1, { precio: -9_000, subtotal: -9_000 })),
       /Por 1 de "ARROZ" se pagaron \$\s2.000: no se puede devolver más/,
     ],
     [
       "money for what was free",
-      devolver(unaLinea("JABON", 2, jabon)),
+      () => devolver(unaLinea("JABON", 2, jabon)),
       /Por 2 de "JABON" se pagaron \$\s0: no se puede devolver más/,
     ],
     [
       "more than the whole order, by somebody who sets prices",
-      facturar([vuelve(1, { precio: -9_000, subtotal: -9_000 })], { ...propias, pedidoOrigenId: entregada }),
+      () =>
+        facturar([vuelve(1, { precio: -9_000, subtotal: -9_000 })], {
+          ...propias,
+          pedidoOrigenId: entregada,
+        }),
       "La devolución vale más que lo que queda de esa factura.",
     ],
     [
       "stock out of nothing",
-      facturar([vuelve(1_000)], propias, empresa.vendedora),
+      () => facturar([vuelve(1_000)], propias, empresa.vendedora),
       "Elige la factura de la que viene la devolución.",
     ],
   ];
-  for (const [caso, hecho, motivo] of rechazadas) await expect(hecho, caso).rejects.toThrow(motivo);
+  for (const [caso, pedir, motivo] of rechazadas) await expect(pedir(), caso).rejects.toThrow(motivo);
 
   const pedidoId = await facturar([unaLinea("ARROZ", 3)], propias, empresa.vendedora);
   const patch = { items: [unaLinea("ARROZ", 3), vuelve(3)], pedidoOrigenId: pedidoId };
