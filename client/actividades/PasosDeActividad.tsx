@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { aMilisegundos, diaEnBogota, horaEnBogota } from "#domain/tiempo";
+import { aMilisegundos, diaEnBogota, horaEnBogota, sumarDias } from "#domain/tiempo";
 import { serverNow } from "../data";
 import { type Actividad, moverActividad, terminarActividad } from "../services/actividades";
 import { CampoArea } from "../ui/fields/CampoArea";
@@ -40,7 +40,11 @@ export function TerminarActividad({ actividad: { id, titulo = "", ...actividad }
 
 export function MoverActividad({ actividad: { id, titulo = "", fecha }, alCerrar }: Props) {
   const momento = aMilisegundos(fecha) || serverNow();
-  const [dia, setDia] = useState<string>(() => diaEnBogota(momento));
+  const [dia, setDia] = useState<string>(() => {
+    // What is due or late is put off, at least until tomorrow.
+    const manana = sumarDias(diaEnBogota(serverNow()), 1);
+    return [diaEnBogota(momento), manana].sort().at(-1) ?? manana;
+  });
   const [hora, setHora] = useState<string>(() => horaEnBogota(momento));
   return (
     <DialogoFormulario

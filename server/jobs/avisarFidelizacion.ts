@@ -58,7 +58,7 @@ export async function avisarFidelizacion(store: DocumentStore, ahora: number): P
     for (let i = 0; i < avisos.length; i += POR_VEZ) {
       await store.commit(async (tx) => {
         await encargarLlamadas(tx, avisos.slice(i, i + POR_VEZ), automatizacion, hoy);
-        avisarEncargos(tx, responsable, porDecir.get(responsable) ?? []);
+        await avisarEncargos(tx, responsable, porDecir.get(responsable) ?? []);
       });
       porDecir.delete(responsable);
     }

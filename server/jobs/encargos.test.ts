@@ -19,8 +19,8 @@ async function encargos(prefijo: string) {
   return actividades.filter(({ id }) => id.startsWith(prefijo)).map(({ id }) => id.slice(prefijo.length));
 }
 
-async function avisos() {
-  const filters = [{ field: "userId", operator: "==", value: "vera" } as const];
+async function avisos(userId = "vera") {
+  const filters = [{ field: "userId", operator: "==", value: userId } as const];
   const orderBy = { field: "createdAt", direction: "asc" } as const;
   const suyos = await empresa.store.query({ collection: "crm_notificaciones", filters, orderBy });
   return suyos.map(({ data }) => data.titulo);
@@ -106,5 +106,14 @@ test("a person is told of all his loyalty calls at once, and clients who are gon
   await correr(LUNES);
   await correr(sumarDias(LUNES, 1));
   expect(await encargos("uno_")).toEqual(llamadas);
+  expect(await avisos()).toHaveLength(antes + 1);
+
+  // Vera left: whoever can see her calendar hears of what still comes into it.
+  await empresa.store.commit(async (tx) => {
+    tx.update("usuarios", "vera", { activo: false });
+    tx.update("fidelizacion_cuentas", "uno_C1", { ultimaCompra: "2026-02-10" });
+  });
+  await correr("2026-03-12");
+  expect(await avisos("ana")).toEqual(["Nueva actividad"]);
   expect(await avisos()).toHaveLength(antes + 1);
 });

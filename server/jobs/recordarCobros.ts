@@ -66,7 +66,7 @@ export async function recordarCobros(store: DocumentStore, ahora: number): Promi
       const aviso = { clienteId, pedidoId, facturaNum, tipo: "GESTION_AUTOMATICA" } as const;
       anotarEnHistorial({ ...passOn(tx), actor: SISTEMA }, { ...aviso, importe: saldoPendiente });
     }
-    avisarEncargos(
+    await avisarEncargos(
       tx,
       responsable,
       nuevas.map(({ factura }) => tituloDe(factura)),

@@ -1,6 +1,8 @@
+import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
+import { comoRegistro } from "#domain/registro";
 import type { CrmActividad } from "#domain/visitas/registros";
 import type { Transaction } from "../documents/transaction";
-import { notificar } from "./notificar";
+import { notificar, personalCon } from "./notificar";
 
 /** Whoever gets something to do is told, unless he gave it to himself or it is done already. */
 export function avisarActividad(
@@ -17,13 +19,28 @@ export function avisarActividad(
   });
 }
 
-/** What the system itself gives somebody to do it tells in one message, however many clients it concerns. */
-export function avisarEncargos(tx: Transaction, responsable: string, titulos: readonly string[]): void {
+/**
+ * What the system itself gives somebody to do it tells in one message, however many clients it concerns. Of somebody who
+ * no longer works here it tells those who can look after his calendar: else nobody would ever call.
+ */
+export async function avisarEncargos(
+  tx: Transaction,
+  responsable: string,
+  titulos: readonly string[],
+): Promise<void> {
   const [primero = "", ...mas] = titulos;
   if (primero === "") return;
-  notificar(tx, [responsable], {
+  const usuario = comoRegistro<Usuario>(
+    responsable,
+    (await tx.get("usuarios", responsable)) ?? { activo: false },
+  );
+  const trabaja = usuario.activo !== false;
+  const cuales = mas.length === 0 ? primero : `${primero} y ${mas.length} más`;
+  notificar(tx, trabaja ? [responsable] : await personalCon(tx, ["crm:ver"]), {
     titulo: mas.length === 0 ? "Nueva actividad" : `${titulos.length} actividades nuevas`,
-    mensaje: mas.length === 0 ? primero : `${primero} y ${mas.length} más`,
+    mensaje: trabaja
+      ? cuales
+      : `${cuales}. Son de ${resolveUserDisplayName(usuario, responsable)}, que ya no está.`,
     tipo: "ACTIVIDAD",
     refId: "",
   });

@@ -115,5 +115,5 @@ async function avisarNivel(
   await encargarLlamadas(call, avisos, automatizacion, hoy);
   const { responsable } = automatizacion;
   const titulos = avisos.map(({ titulo }) => titulo);
-  if (responsable !== call.actor.userId) avisarEncargos(call, responsable, titulos);
+  if (responsable !== call.actor.userId) await avisarEncargos(call, responsable, titulos);
 }
