@@ -136,6 +136,16 @@ test("whoever doesn't get the orders reads why on every screen, and writes to hi
   const falta = () =>
     page.getByText("«Ve los pedidos de toda la empresa»").first().waitFor({ timeout: 10_000 });
 
+  const modulos = page.getByRole("navigation", { name: "Módulos" }).getByRole("button");
+  await modulos.first().waitFor();
+  const suyos = await modulos.evaluateAll((botones) => botones.map((uno) => uno.getAttribute("title") ?? ""));
+  const pantallas = suyos.filter((nombre) => nombre !== "Cerrar sesión" && nombre !== "APP APK");
+  expect(pantallas).toEqual(expect.arrayContaining(["Inicio", "Pedidos", "Clientes"]));
+  for (const pantalla of pantallas) {
+    await modulo(page, pantalla);
+    await sinEspera();
+  }
+
   await modulo(page, "Pedidos");
   await falta();
   await boton(page, "Nuevo pedido").click();

@@ -1,5 +1,6 @@
 import { normalizarEscalaLogo } from "#domain/configuracion/ajustesApp";
 import { findUserInList, resolveUserDisplayName } from "#domain/identidad/usuario";
+import { roleFromName } from "#domain/permisos/categoriaRol";
 import { getRoleMeta } from "../../auth";
 import { marcaInterfazResuelta } from "../ajustes/ajustesApp";
 import { esLogoPredeterminado, LOGO_MARCA_PREDETERMINADO } from "../ajustes/marca";
@@ -15,9 +16,10 @@ export function identidadVisible(raiz: Raiz): IdentidadVisible {
   const { sesion, rolAsignado } = raiz.sesion;
   const idRol = idRolSesion(raiz);
   const clave = claveRol(raiz, idRol);
-  const { label, icon, color } = getRoleMeta(clave);
-  // A role of the company's own has no label here: its name tells more than its id.
+  const { label } = getRoleMeta(clave);
+  // A role of the company's own has no label here: its name tells more than its id, and it looks like its place of work.
   const propio = label === clave;
+  const { icon, color } = getRoleMeta(propio ? roleFromName(clave) : clave);
   return {
     displayName: resolveUserDisplayName(
       findUserInList(raiz.personas.usuarios, sesion?.user),
