@@ -12,6 +12,7 @@ import {
   noEntregar,
   prepararEntrega,
   responder,
+  retomarEntrega,
   type Telefono,
   tarjeta,
   tomarTelefono,
@@ -93,9 +94,9 @@ test("a whole day of eight orders leaves goods, money, debts, points and pay rig
   await page.goBack();
   await page.getByRole("heading", { name: "Pedidos en cola" }).waitFor();
 
-  // Whole, in cash.
+  // Whole, in cash, as it was entered.
   const completo = 3 * precio("ARZ-500") + 4 * precio("CAF-250");
-  await entregar(page, "El Vergel", { efectivo: completo }, "COBRAR 209.800");
+  await retomarEntrega(page, "El Vergel", "COBRAR 209.800");
   // Two packs short, by transfer.
   const parcial = 3 * precio("ARZ-500") + 10 * precio("PAN-1K");
   await entregar(page, "Doña Rosa", { cantidades: { Arroz: 3 }, transferencia: parcial }, "COBRAR 225.000");
@@ -248,4 +249,42 @@ test.each(CORTES)("a delivery is booked once when the network goes %s", async (_
   expect(await dineroEn("1105")).toBe(156_000);
   expect(await empresa.leer("productos", "ARZ-500")).toMatchObject({ stock_disponible: EXISTENCIAS - 4 });
   expect(await relacionesRotas(store)).toEqual([]);
+});
+
+test("without signal the route can be read, also after the phone has closed the page, and nothing is done with it", async () => {
+  await abrirDia();
+  const pedidos = [
+    await empresa.facturar(clienteId(0), [["ARZ-500", 3]]),
+    await empresa.facturar(clienteId(1), [["ARZ-500", 2]]),
+  ];
+  await empresa.despachar(pedidos);
+  telefono = await tomarTelefono(browser, empresa, { instalada: true });
+  const { page, red } = telefono;
+  await iniciarRuta(page);
+  // The accounts that take the money are known from the first door on.
+  await prepararEntrega(page, "El Vergel", { efectivo: 3 * precio("ARZ-500") });
+  red.cortar();
+  await page.goBack();
+  await page.goBack();
+
+  const sinSenal = page.getByText(/Tu ruta se ve como estaba a las \d\d:\d\d/);
+  for (const cerrada of [false, true]) {
+    if (cerrada) await page.reload();
+    await sinSenal.waitFor();
+    await tarjeta(page, "El Vergel").getByText("Cra 5 # 60-21").waitFor();
+    await tarjeta(page, "Doña Rosa").getByRole("button", { name: "Entregar" }).click();
+    await responder(
+      page,
+      "Espera la confirmación de todos los pedidos de tu ruta antes de operar.",
+      "Entendido",
+    );
+    await page.getByRole("button", { name: "Avance", exact: true }).first().click();
+    await page.getByText("2 pedidos").waitFor();
+    await page.getByRole("button", { name: "Entrega", exact: true }).click();
+  }
+
+  red.reponer();
+  await page.locator('[aria-busy="false"]', { hasText: "Pedidos en cola" }).waitFor();
+  await entregar(page, "El Vergel", { efectivo: 3 * precio("ARZ-500") }, "COBRAR 156.000");
+  expect(await dineroEn("1105")).toBe(3 * precio("ARZ-500"));
 });

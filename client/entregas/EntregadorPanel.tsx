@@ -20,6 +20,7 @@ import { useDesplazamiento } from "./panel/useDesplazamiento";
 import { useHitosEnTransito } from "./panel/useHitosEnTransito";
 import { useIncentivosEntregador } from "./panel/useIncentivosEntregador";
 import { useRutaEntregador } from "./panel/useRutaEntregador";
+import { useRutaGuardada } from "./panel/useRutaGuardada";
 import { PantallaCobroEntrega } from "./pantallas/PantallaCobroEntrega";
 import { PantallaEncuestaNps } from "./pantallas/PantallaEncuestaNps";
 import { type DatosManifiesto, PantallaManifiesto } from "./pantallas/PantallaManifiesto";
@@ -42,6 +43,7 @@ function PanelAbierto(props: PropsEntregador) {
     () => panel.despachar({ tipo: "clientesRecibidos", clientes: clientesPorCodigo }),
     [panel, clientesPorCodigo],
   );
+  useRutaGuardada(panel);
   useRutaEntregador(panel, session.user);
   useHitosEnTransito(panel, quien);
   useRetroceso(panel);

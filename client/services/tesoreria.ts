@@ -3,6 +3,7 @@ import type { CuentaTesoreria } from "#domain/tesoreria/registros";
 import { InFlight } from "../base/inFlight";
 import { backendAuth } from "../data";
 import { callServer } from "./callServer";
+import { sessionScope } from "./sessionScope";
 
 const treasuryAccountsInFlight = new InFlight<CuentaTesoreria[]>();
 
@@ -21,8 +22,15 @@ export interface CuentasTesoreria {
   recargar: () => void;
 }
 
+/**
+ * What this page has read stays in force while it is read again, or can't be: a delivery that was opened with signal is
+ * entered to its end in a cellar. The server looks at the accounts anyway.
+ */
+const conocidas = new Map<string, CuentaTesoreria[]>();
+const SIN_CUENTAS: CuentaTesoreria[] = [];
+
 export function useCuentasTesoreria(uso: string, enabled = true): CuentasTesoreria {
-  const [cuentas, setCuentas] = useState<CuentaTesoreria[]>([]);
+  const clave = `${sessionScope()}:${uso}`;
   const [cargando, setCargando] = useState(false);
   const [error, setError] = useState("");
   const [recarga, setRecarga] = useState(0);
@@ -35,7 +43,7 @@ export function useCuentasTesoreria(uso: string, enabled = true): CuentasTesorer
     setError("");
     fetchTreasuryAccounts(uso)
       .then((recibidas) => {
-        if (open) setCuentas(recibidas);
+        conocidas.set(clave, recibidas);
       })
       .catch((failure: unknown) => {
         const texto = failure instanceof Error ? failure.message : "";
@@ -47,8 +55,10 @@ export function useCuentasTesoreria(uso: string, enabled = true): CuentasTesorer
     return () => {
       open = false;
     };
-  }, [uso, enabled, recarga]);
+  }, [uso, enabled, recarga, clave]);
 
   const recargar = useCallback(() => setRecarga((veces) => veces + 1), []);
-  return { cuentas, cargando, error, recargar };
+  const cuentas = conocidas.get(clave);
+  if (cuentas) return { cuentas, cargando: false, error: "", recargar };
+  return { cuentas: SIN_CUENTAS, cargando, error, recargar };
 }

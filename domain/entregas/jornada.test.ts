@@ -100,10 +100,13 @@ test("an order on its way again shows nothing of its last visit", () => {
   expect(pedido?.estadoDetallado).toBeUndefined();
 });
 
-test("only a link with its position after an at sign places a client", () => {
-  const enlace = "https://mapas/x/@4.4389,-75.2322,17z";
-  expect(contactoDeCliente({ gps_url: enlace })).toMatchObject({ lat: 4.4389, lng: -75.2322 });
-  expect(contactoDeCliente({ gps_url: "https://mapas/?q=4.4,-75.2" })).not.toHaveProperty("lat");
+test.each([
+  { gps_url: "https://mapas/x/@4.4389,-75.2322,17z" },
+  { gps_url: "https://mapas/?q=4.4389,-75.2322" },
+  { gps_url: "4.4389, -75.2322" },
+  { gps_lat: 4.4389, gps_lon: -75.2322 },
+])("a client is placed by whatever tells where he is: %o", (cliente) => {
+  expect(contactoDeCliente(cliente)).toMatchObject({ lat: 4.4389, lng: -75.2322 });
 });
 
 test("a closed route keeps its figures", () => {

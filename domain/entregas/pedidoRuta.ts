@@ -1,4 +1,6 @@
 import type { Cliente } from "../clientes/cliente";
+import { resolveClientCoordinates } from "../mapas/enlaceMapa";
+import type { Posicion } from "../mapas/geometria";
 import { aNumero } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
 import { enMayusculas } from "../texto";
@@ -68,17 +70,17 @@ export function contactoDeCliente(cliente: Cliente | undefined): ContactoEntrega
     direccion: cliente?.direccion || "Sin dirección",
     celular: cliente?.celular || "Sin celular",
     horarioRecepcion: cliente?.horario_recepcion || "No definido",
-    ...coordenadasDeEnlace(gps_url),
+    ...(coordenadasDeEnlace(gps_url) ?? (cliente && resolveClientCoordinates(cliente))),
   };
 }
 
-/** Only a link that carries its position after an "@" places an order: …/@4.4389,-75.2322,17z */
-function coordenadasDeEnlace(enlace: string): { lat?: number; lng?: number } {
-  if (!enlace.includes("http")) return {};
+/** The map's own links carry the position after an "@": …/@4.4389,-75.2322,17z */
+function coordenadasDeEnlace(enlace: string): Posicion | null {
+  if (!enlace.includes("http")) return null;
   const [latitud, longitud] = (enlace.split("@")[1] ?? "").split(",");
   const lat = Number.parseFloat(latitud ?? "");
   const lng = Number.parseFloat(longitud ?? "");
-  return Number.isFinite(lat) && Number.isFinite(lng) ? { lat, lng } : {};
+  return Number.isFinite(lat) && Number.isFinite(lng) ? { lat, lng } : null;
 }
 
 type ConEstado = Pick<Pedido, "estado" | "entregaInfo"> & { estadoDetallado?: string };

@@ -11,8 +11,12 @@ export interface Telefono {
   cerrar: () => Promise<void>;
 }
 
-/** Signs in as whoever drives. */
-export async function tomarTelefono(browser: Browser, { server, entregador }: Empresa): Promise<Telefono> {
+/** Signs in as whoever drives. `instalada`: as on a real phone, where the application opens without a network too. */
+export async function tomarTelefono(
+  browser: Browser,
+  { server, entregador }: Empresa,
+  { instalada = false } = {},
+): Promise<Telefono> {
   const red = await tenderRed(server.url);
   const context = await browser.newContext({
     viewport: { width: 375, height: 740 },
@@ -24,9 +28,10 @@ export async function tomarTelefono(browser: Browser, { server, entregador }: Em
     reducedMotion: "reduce",
   });
   const page = await context.newPage();
-  await page.goto(red.origin);
+  await page.goto(instalada ? red.origin.replace("127.0.0.1", "talvo.localhost") : red.origin);
   await ingresar(page, "Entregador", { usuario: entregador.userId, clave: CLAVE });
   await page.getByRole("heading", { name: "Hola, Carlos" }).waitFor();
+  if (instalada) await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
   return {
     page,
     context,
@@ -96,6 +101,17 @@ export async function entregar(
   pregunta: string,
 ): Promise<void> {
   await prepararEntrega(page, tienda, puerta);
+  await finalizarEntrega(page, pregunta);
+}
+
+/** Opens again what was entered already, and sends it as it is. */
+export async function retomarEntrega(page: Page, tienda: string, pregunta: string): Promise<void> {
+  await tarjeta(page, tienda).getByRole("button", { name: "Entregar" }).click();
+  await boton(page, "CONTINUAR").click();
+  await finalizarEntrega(page, pregunta);
+}
+
+async function finalizarEntrega(page: Page, pregunta: string): Promise<void> {
   await boton(page, "FINALIZAR ENTREGA").click();
   await responder(page, pregunta, "Confirmar");
   await responder(page, "Entrega registrada.", "Entendido");

@@ -5,6 +5,7 @@ import {
   STORED_SESSION_KEY,
   signOutBackend,
 } from "../../data";
+import { olvidarRuta } from "../../services/rutaGuardada";
 import { showError, showWarning } from "../../ui/notifier";
 import { leave } from "../../ui/unsavedWork";
 import { cambiar } from "../estado/raiz";
@@ -25,6 +26,8 @@ export function permitirRevocacion(): void {
 export function revocarSesion({ avisar }: { avisar: boolean }): void {
   if (revocada) return;
   revocada = true;
+  // While the device still knows whose it is.
+  void olvidarRuta();
   cerrarPedidos({ purgar: true }).catch((error: unknown) =>
     console.warn("[LocalFirst] No se pudo purgar la sesión revocada:", error),
   );
@@ -49,6 +52,7 @@ export function salirDeSesion(): void {
 export async function cerrarSesion(): Promise<void> {
   if (saliendo) return;
   saliendo = true;
+  void olvidarRuta();
   purgeRuntimeCaches();
   dejarModulo();
   try {

@@ -21,6 +21,8 @@ export interface EstadoPanel {
   /** In the order on the screen, which is the delivery person's own. */
   pedidosRuta: readonly PedidoRuta[];
   clientesPorCodigo: ClientesPorCodigo;
+  /** When the server confirmed these orders last; null before it has. */
+  confirmadaEn: number | null;
   /** The order being delivered. It stays while another tab is looked at. */
   cobro: Cobro | null;
   guardandoEntrega: boolean;
@@ -44,6 +46,7 @@ export const PANEL_INICIAL: EstadoPanel = {
   estadoPedidosRuta: "loading",
   errorPedidosRuta: "",
   pedidosRuta: [],
+  confirmadaEn: null,
   clientesPorCodigo: new Map(),
   cobro: null,
   guardandoEntrega: false,

@@ -22,7 +22,7 @@ export function recibirPedidosRuta(
   confirmados: boolean,
 ): void {
   const antes = cobroALaVista(panel);
-  panel.despachar({ tipo: "pedidosRecibidos", pedidos, confirmados });
+  panel.despachar({ tipo: "pedidosRecibidos", pedidos, confirmados, momento: Date.now() });
   const cobro = cobroALaVista(panel);
   if (!dejarCobroResuelto(panel) && cobro && cobro !== antes) {
     showWarning("La oficina cambió este pedido. Revisa los productos y el valor antes de cobrar.");

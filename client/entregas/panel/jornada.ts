@@ -29,7 +29,7 @@ export async function iniciarRuta(panel: Panel, quien: Entregador, manifiesto: M
     showSuccess("Ruta iniciada");
   } catch (error) {
     console.error("[Entregador] Error iniciando la ruta:", error);
-    showError("Error iniciando la ruta.");
+    showError(`Error iniciando la ruta. ${mensajeDe(error)}`.trim());
   }
 }
 

@@ -48,7 +48,7 @@ beforeEach(() => {
 
 function recibirPedidos(): void {
   const pedidos = ["a", "b", "c"].map((id) => unPedidoDeRuta(id));
-  panel.despachar({ tipo: "pedidosRecibidos", pedidos, confirmados: true });
+  panel.despachar({ tipo: "pedidosRecibidos", pedidos, confirmados: true, momento: 1 });
 }
 
 function abrir(posicion = 0): void {
@@ -268,7 +268,7 @@ test("one answer to the question sends one delivery, however often the button wa
 
 test("a closed day leaves the panel free for the next route; a refused one stays as it was", async () => {
   const entregados = ["a", "b", "c"].map((id) => unPedidoDeRuta(id, { estado: "ENTREGADO" }, 2));
-  panel.despachar({ tipo: "pedidosRecibidos", pedidos: entregados, confirmados: true });
+  panel.despachar({ tipo: "pedidosRecibidos", pedidos: entregados, confirmados: true, momento: 1 });
   fake.answer = () => {
     throw failure("functions/failed-precondition", "Gestiona todos los pedidos antes de cerrar la jornada.");
   };

@@ -14,6 +14,7 @@ const manifiestos = (...recibidos: ReturnType<typeof unManifiesto>[]): EventoPan
 const pedidos = (...recibidos: ReturnType<typeof unPedidoDeRuta>[]): EventoPanel => ({
   tipo: "pedidosRecibidos",
   confirmados: true,
+  momento: 1,
   pedidos: recibidos,
 });
 const [a, b, c] = [unPedidoDeRuta("a"), unPedidoDeRuta("b"), unPedidoDeRuta("c")];
@@ -53,6 +54,45 @@ test("a delivery is dropped when its route changes, and kept when the same route
   expect(tras(cobrando, manifiestos(unManifiesto({ recaudoTotal: 5 } as object))).cobro).not.toBeNull();
   const sinUno = tras(cobrando, manifiestos(unManifiesto({ pedidosIds: ["a", "b"] })));
   expect(sinUno).toMatchObject({ cobro: null, vistaPanel: "MANIFIESTO_VIEW", estadoPedidosRuta: "loading" });
+});
+
+test("a glance at another tab costs nothing that was entered; another order starts afresh", () => {
+  const [uno = a, otro = b] = enRuta.pedidosRuta;
+  const efectivo: EventoPanel = { tipo: "pagoAlternado", medio: "efectivo" };
+  const abrir = (pedido: typeof uno) => ({ tipo: "cobroAbierto", pedido }) as EventoPanel;
+  const mirando = tras(enRuta, abrir(uno), efectivo, { tipo: "pestanaElegida", pestana: "AVANCE" });
+  expect(tras(mirando, abrir(uno))).toMatchObject({
+    vistaPanel: "CHECKOUT_ITEMS",
+    cobro: { efectivoIngresado: 50_000 },
+  });
+  expect(tras(mirando, abrir(otro)).cobro).toMatchObject({ efectivoIngresado: 0 });
+  // The office has changed the order meanwhile.
+  const cambiado = { ...uno, items: uno.items.slice(0, 1) };
+  expect(tras(mirando, abrir(cambiado)).cobro).toMatchObject({ efectivoIngresado: 0 });
+});
+
+describe("the route that the phone remembers", () => {
+  const ruta = { manifiesto: unManifiesto(), pedidos: enRuta.pedidosRuta, confirmadaEn: 1 };
+  const recordada = tras(PANEL_INICIAL, { tipo: "rutaRecordada", ruta });
+
+  test("is shown, and not taken for confirmed", () => {
+    expect([ids(recordada), recordada.pestanaActiva, rutaConfirmadaPorServidor(recordada)]).toEqual([
+      "abc",
+      "ENTREGA",
+      false,
+    ]);
+    expect(ids(tras(recordada, { tipo: "recargaPedida" }))).toBe("abc");
+    const vacia: EventoPanel = { tipo: "clientesRecibidos", clientes: new Map() };
+    expect(tras(recordada, vacia).pedidosRuta).toBe(recordada.pedidosRuta);
+  });
+
+  test("never covers what the server has said", () => {
+    const sinRuta = tras(PANEL_INICIAL, manifiestos(), { tipo: "rutaRecordada", ruta });
+    expect(sinRuta.manifiestoActivo).toBeNull();
+    expect(tras(recordada, manifiestos())).toMatchObject({ manifiestoActivo: null, pedidosRuta: [] });
+    const confirmada = tras(recordada, manifiestos(unManifiesto()), pedidos(a, b, c));
+    expect(rutaConfirmadaPorServidor(confirmada)).toBe(true);
+  });
 });
 
 test("the delivery person's own order outlives what the server tells, and what hasn't changed isn't drawn again", () => {

@@ -2,6 +2,7 @@ import type { Cliente } from "#domain/clientes/cliente";
 import type { PedidoRuta } from "#domain/entregas/pedidoRuta";
 import type { CausaNovedad } from "#domain/entregas/registros";
 import type { Manifiesto, PedidoDeRuta } from "../../services";
+import type { RutaGuardada } from "../../services/rutaGuardada";
 import {
   abrirCobro,
   alternarPago,
@@ -9,14 +10,9 @@ import {
   type Cobro,
   cambiarCantidad,
   cambiarCausa,
+  cobroAlDia,
 } from "./cobro";
-import {
-  type ClientesPorCodigo,
-  type EstadoPanel,
-  PANEL_INICIAL,
-  type Pestana,
-  type VistaPanel,
-} from "./estado";
+import type { ClientesPorCodigo, EstadoPanel, Pestana, VistaPanel } from "./estado";
 import {
   actualizarContactoPedidos,
   arrastrar,
@@ -24,6 +20,7 @@ import {
   type ResultadoVisita,
   recibirManifiestos,
   recibirPedidos,
+  recordarRuta,
   registrarVisita,
 } from "./ruta";
 
@@ -34,7 +31,8 @@ export type EventoPanel =
   | { tipo: "manifiestosRecibidos"; manifiestos: readonly Manifiesto[]; confirmados: boolean }
   | { tipo: "manifiestosFallaron" }
   | { tipo: "pedidosPedidos" }
-  | { tipo: "pedidosRecibidos"; pedidos: readonly PedidoDeRuta[]; confirmados: boolean }
+  | { tipo: "rutaRecordada"; ruta: RutaGuardada }
+  | { tipo: "pedidosRecibidos"; pedidos: readonly PedidoDeRuta[]; confirmados: boolean; momento: number }
   | { tipo: "pedidosFallaron" }
   | { tipo: "pestanaElegida"; pestana: Pestana }
   | { tipo: "vistaElegida"; vista: VistaPanel }
@@ -62,12 +60,13 @@ export type EventoPanel =
 export function reducirPanel(estado: EstadoPanel, evento: EventoPanel): EstadoPanel {
   switch (evento.tipo) {
     case "recargaPedida":
+      // Without signal the route stays in sight; nothing is done with it before the server has confirmed it anew.
       return {
-        ...PANEL_INICIAL,
-        pestanaActiva: estado.pestanaActiva,
-        clientesPorCodigo: estado.clientesPorCodigo,
-        clienteSeleccionado: estado.clienteSeleccionado,
-        guardandoEntrega: estado.guardandoEntrega,
+        ...estado,
+        vistaPanel: "MANIFIESTO_VIEW",
+        estadoManifiestos: "loading",
+        estadoPedidosRuta: "loading",
+        errorPedidosRuta: "",
         contadorRecarga: estado.contadorRecarga + 1,
       };
     case "clientesRecibidos":
@@ -78,8 +77,10 @@ export function reducirPanel(estado: EstadoPanel, evento: EventoPanel): EstadoPa
       return { ...estado, estadoManifiestos: "error" };
     case "pedidosPedidos":
       return { ...estado, estadoPedidosRuta: "loading", errorPedidosRuta: "" };
+    case "rutaRecordada":
+      return recordarRuta(estado, evento.ruta);
     case "pedidosRecibidos":
-      return recibirPedidos(estado, evento.pedidos, evento.confirmados);
+      return recibirPedidos(estado, evento.pedidos, evento);
     case "pedidosFallaron":
       return conErrorDePedidos(
         estado,
@@ -104,7 +105,7 @@ export function reducirPanel(estado: EstadoPanel, evento: EventoPanel): EstadoPa
     case "mapaCerrado":
       return { ...estado, clienteEnMapa: null, rutaEnMapa: null };
     case "cobroAbierto":
-      return { ...estado, cobro: abrirCobro(evento.pedido), vistaPanel: "CHECKOUT_ITEMS" };
+      return { ...estado, cobro: cobroDe(estado, evento.pedido), vistaPanel: "CHECKOUT_ITEMS" };
     case "cobroCambiado":
       return conCobro(estado, (cobro) => ({ ...cobro, ...evento.cambio }));
     case "cantidadCambiada":
@@ -134,6 +135,11 @@ export function reducirPanel(estado: EstadoPanel, evento: EventoPanel): EstadoPa
     case "arrastreTerminado":
       return { ...estado, indiceArrastre: null };
   }
+}
+
+/** Whoever has looked at something else goes on with what he had entered; another order starts afresh. */
+function cobroDe({ cobro }: EstadoPanel, pedido: PedidoRuta): Cobro {
+  return cobro?.pedidoEnEntrega.id === pedido.id ? cobroAlDia(cobro, pedido) : abrirCobro(pedido);
 }
 
 function conCobro(estado: EstadoPanel, cambio: (cobro: Cobro) => Cobro): EstadoPanel {

@@ -9,6 +9,7 @@ import {
 import type { EstadoFinalEntrega, RecaudoEntrega } from "#domain/entregas/registros";
 import { aMilisegundosExactos } from "#domain/tiempo";
 import type { Manifiesto, PedidoDeRuta } from "../../services";
+import type { RutaGuardada } from "../../services/rutaGuardada";
 import { cobroAlDia } from "./cobro";
 import { type ClientesPorCodigo, clienteDe, type EstadoPanel, mismaRuta, pedidosPendientes } from "./estado";
 
@@ -38,6 +39,7 @@ export function recibirManifiestos(
         vistaPanel: "MANIFIESTO_VIEW",
         estadoPedidosRuta: "loading",
         pedidosRuta: [],
+        confirmadaEn: null,
         cobro: null,
       };
   return {
@@ -49,10 +51,25 @@ export function recibirManifiestos(
   };
 }
 
+/** What this phone knows of the route, until the server answers: it may have answered already. */
+export function recordarRuta(
+  estado: EstadoPanel,
+  { manifiesto, pedidos, confirmadaEn }: RutaGuardada,
+): EstadoPanel {
+  if (estado.estadoManifiestos === "ready" || estado.manifiestoActivo) return estado;
+  return actualizarContactoPedidos({
+    ...estado,
+    manifiestoActivo: manifiesto,
+    pedidosRuta: pedidos,
+    confirmadaEn,
+    pestanaActiva: estado.pestanaActiva === "INICIO" ? "ENTREGA" : estado.pestanaActiva,
+  });
+}
+
 export function recibirPedidos(
   estado: EstadoPanel,
   recibidos: readonly PedidoDeRuta[],
-  confirmados: boolean,
+  { confirmados, momento }: { confirmados: boolean; momento: number },
 ): EstadoPanel {
   if (!confirmados) return { ...estado, estadoPedidosRuta: "loading" };
   const ids = estado.manifiestoActivo?.pedidosIds ?? [];
@@ -74,7 +91,13 @@ export function recibirPedidos(
         ? conocido
         : crearPedidoRuta(pedido, datosContactoCliente(estado.clientesPorCodigo, pedido.clienteId));
     });
-  return conCobroAlDia({ ...estado, pedidosRuta, estadoPedidosRuta: "ready", errorPedidosRuta: "" });
+  return conCobroAlDia({
+    ...estado,
+    pedidosRuta,
+    confirmadaEn: momento,
+    estadoPedidosRuta: "ready",
+    errorPedidosRuta: "",
+  });
 }
 
 function conCobroAlDia(estado: EstadoPanel): EstadoPanel {
@@ -103,6 +126,8 @@ function datosContactoCliente(clientes: ClientesPorCodigo, clienteId: string): C
 
 /** Orders whose contact is the same stay the same objects, so that their cards aren't drawn again. */
 export function actualizarContactoPedidos(estado: EstadoPanel): EstadoPanel {
+  // They haven't come yet: what the route knew of them stays.
+  if (estado.clientesPorCodigo.size === 0) return estado;
   const pedidosRuta = estado.pedidosRuta.map((pedido) => {
     const contacto = datosContactoCliente(estado.clientesPorCodigo, pedido.clienteId);
     return mismoContacto(pedido, contacto)

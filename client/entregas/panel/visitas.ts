@@ -71,7 +71,7 @@ export function registrarNovedad(panel: Panel, quien: Entregador): void {
       estado: ({ estadoFinal }) => estadoFinal,
       total: 0,
       exito: NOVEDAD_REGISTRADA,
-      fallo: () => showError("Error novedad."),
+      fallo: (error) => showError(`Error novedad. ${mensajeDe(error)}`.trim()),
     }),
   );
 }

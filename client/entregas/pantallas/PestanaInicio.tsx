@@ -45,7 +45,8 @@ function RutasAsignadas({ hayRutas, recargar }: { hayRutas: boolean; recargar: (
   const asignados = useEstadoPanel((estado) => estado.manifiestosAsignados);
   const jornada = useJornada();
   const { manifiestoEnCurso } = jornada;
-  if (estadoManifiestos === "loading") return <TarjetaCargandoRutas />;
+  // Without signal the way to the route that this phone knows stays open.
+  if (estadoManifiestos === "loading" && !manifiestoEnCurso) return <TarjetaCargandoRutas />;
   if (estadoManifiestos === "error") return <TarjetaErrorRutas />;
   if (!hayRutas) {
     return (

@@ -1,27 +1,39 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { rutaConfirmadaPorServidor } from "../panel/estado";
 import { useEstadoPanel } from "../panel/PanelContext";
 import { RutaSinConfirmar } from "../piezas/estadoRutas";
 import styles from "./pantallas.module.css";
 
+/** A shorter moment without the server's word is nobody's business, and would make the route jump under the thumb. */
+const AVISO_MS = 1500;
+
 /**
- * The route, while the server confirms it. Otherwise a card says how things stand, and what was there stays unseen in
- * its place: after a moment without network the delivery person is where he was.
+ * The route as the server confirmed it last. Addresses, calls and the map work without signal; whatever changes
+ * something asks for the server's word by itself. While that is missing, a card over the route says so.
  */
 export function RutaConfirmada({ children }: { children: ReactNode }) {
   const confirmada = useEstadoPanel(rutaConfirmadaPorServidor);
-  const hayPedidos = useEstadoPanel((estado) => estado.pedidosRuta.length > 0);
-  if (!confirmada && !hayPedidos) return <RutaSinConfirmar />;
+  const conocida = useEstadoPanel((estado) => estado.pedidosRuta.length > 0);
+  const fallo = useEstadoPanel(
+    (estado) => estado.estadoManifiestos === "error" || estado.estadoPedidosRuta === "error",
+  );
+  const tarda = useTarda(!confirmada);
+  if (!conocida && !confirmada) return <RutaSinConfirmar />;
   return (
-    <div className={styles.enEspera}>
-      {!confirmada && (
-        <div className={styles.sinConfirmar}>
-          <RutaSinConfirmar />
-        </div>
-      )}
-      <div className={styles.pila} inert={!confirmada}>
-        {children}
-      </div>
+    <div className={styles.pila} aria-busy={!confirmada}>
+      {!confirmada && (fallo || tarda) && <RutaSinConfirmar />}
+      {children}
     </div>
   );
+}
+
+function useTarda(esperando: boolean): boolean {
+  const [tarda, setTarda] = useState(false);
+  useEffect(() => {
+    setTarda(false);
+    if (!esperando) return;
+    const aviso = setTimeout(setTarda, AVISO_MS, true);
+    return () => clearTimeout(aviso);
+  }, [esperando]);
+  return tarda;
 }
