@@ -356,7 +356,6 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
       "selectedProductoSku",
       "onViewHistorialProducto",
       "goBackAdmin",
-      "mayHoldOrders",
     ),
     modulo: "PRODUCTOS",
   },

@@ -76,10 +76,6 @@ interface Historia {
   /** None while the device's orders are being prepared. */
   localFirstOrders: LocalFirstOrders | null;
   localFirstEnabled: boolean;
-  /** Set while the device couldn't get them: tries again. */
-  onRetryOrders: (() => void) | null;
-  /** The device may hold them; else `localFirstOrders` never comes. */
-  mayHoldOrders: boolean;
   localFirstVendorMode: true;
   /** Names the stored figures of a seller's cards. */
   localFirstCardScopeHash: string | null;

@@ -5,6 +5,7 @@ import { aNumero, enCifras } from "#domain/numero";
 import { claveSku } from "#domain/productos/producto";
 import { momentoEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
+import { usePedidosDelDispositivo } from "../../data/pedidos";
 import { CatalogoElegible } from "../../productos/catalogoElegible";
 import { SelectorProducto } from "../../productos/SelectorProducto";
 import { useBodegas } from "../../productos/useBodegas";
@@ -18,7 +19,7 @@ import { Marco, Volver } from "../Marco";
 
 type Props = Pick<
   PropsAdministracion,
-  "catalogo" | "selectedProductoSku" | "onViewHistorialProducto" | "goBackAdmin" | "mayHoldOrders"
+  "catalogo" | "selectedProductoSku" | "onViewHistorialProducto" | "goBackAdmin"
 >;
 
 const ORIGENES: Readonly<Record<OrigenMovimiento, string>> = {
@@ -32,7 +33,7 @@ const ORIGENES: Readonly<Record<OrigenMovimiento, string>> = {
 /** How the stock of a product came about: what moved it, by whom, and what was left. */
 export default function HistorialDeProducto(props: Props) {
   const { catalogo, selectedProductoSku: sku, onViewHistorialProducto } = props;
-  const { goBackAdmin, mayHoldOrders: conPedidos } = props;
+  const conPedidos = usePedidosDelDispositivo().estado !== "no-los-ve";
   const producto = catalogo.find((uno) => claveSku(uno.sku) === claveSku(sku));
   const bodegas = useBodegas();
   const compras = use(ContextoDatosAdministracion)?.facturasCompra;
@@ -75,7 +76,7 @@ export default function HistorialDeProducto(props: Props) {
       modulo="PRODUCTOS"
       titulo="Historial de productos"
       subtitulo="Qué movió las existencias de un producto, y cuánto quedó"
-      acciones={<Volver a="Volver" alVolver={goBackAdmin} />}
+      acciones={<Volver a="Volver" alVolver={props.goBackAdmin} />}
       busqueda={
         <CatalogoElegible value={catalogo}>
           <SelectorProducto

@@ -8,7 +8,7 @@ import {
 } from "../estado/derivados";
 import { USUARIOS_SIMULADOS } from "../estado/oficina";
 import { cambiar, type Raiz } from "../estado/raiz";
-import { esSesionAdministrativa, recibePedidos } from "../estado/sesion";
+import { esSesionAdministrativa } from "../estado/sesion";
 import { setKpis } from "../kpis/estadoKpis";
 import type { PropsOficina } from "../modulos";
 import { irA } from "../navegacion/irA";
@@ -74,9 +74,7 @@ export function propsOficina(actual: Raiz): PropsOficina {
     achievements: personas.achievements,
     achievementsReady: personas.achievementsReady,
     localFirstOrders: pedidos,
-    onRetryOrders: historia.reintentarPedidos,
     localFirstEnabled: esSesionAdministrativa(actual),
-    mayHoldOrders: recibePedidos(actual) === true,
     pedidosFullReady: pedidos !== null,
     isHydratingFullData: !historia.completa,
     allVisitas: historia.visitas,

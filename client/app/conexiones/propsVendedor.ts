@@ -85,7 +85,6 @@ export function propsVendedor(actual: Raiz): Omit<PropsVendedor, "session"> {
     achievements: personas.achievements,
     achievementsReady: personas.achievementsReady,
     localFirstOrders: pedidos,
-    onRetryOrders: historia.reintentarPedidos,
     localFirstCardScopeHash:
       pedidos?.access.scopeHash ??
       leerHuella(claveHuellaDeUsuario(getRuntimeMode(), usuario, idRolSesion(actual))),
