@@ -1,4 +1,4 @@
-import type { Browser, Route } from "playwright-core";
+import type { Browser, Page, Route } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { SIN_VENCIMIENTO } from "#domain/fidelizacion/registros";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
@@ -270,6 +270,7 @@ test("without signal the route can be read, also after the phone has closed the 
   const sinSenal = page.getByText(/Tu ruta se ve como estaba a las \d\d:\d\d/);
   for (const cerrada of [false, true]) {
     if (cerrada) await page.reload();
+    if (cerrada) expect(await loQueTardaEnAbrir(page)).toBeLessThan(1000);
     await sinSenal.waitFor();
     await tarjeta(page, "El Vergel").getByText("Cra 5 # 60-21").waitFor();
     await tarjeta(page, "Doña Rosa").getByRole("button", { name: "Entregar" }).click();
@@ -288,3 +289,15 @@ test("without signal the route can be read, also after the phone has closed the 
   await entregar(page, "El Vergel", { efectivo: 3 * precio("ARZ-500") }, "COBRAR 156.000");
   expect(await dineroEn("1105")).toBe(3 * precio("ARZ-500"));
 });
+
+/** From the beginning of the page to the route, in milliseconds; the best of a few, for the machine may be busy. */
+async function loQueTardaEnAbrir(page: Page): Promise<number> {
+  const tiempos: number[] = [];
+  while (tiempos.length < 4 && !tiempos.some((tiempo) => tiempo < 1000)) {
+    await page.reload({ waitUntil: "commit" });
+    await page.getByRole("heading", { name: "Pedidos en cola" }).waitFor();
+    tiempos.push(await page.evaluate(() => performance.now()));
+  }
+  console.info(`Without signal the route opens in ${tiempos.map(Math.round).join(", ")} ms.`);
+  return Math.min(...tiempos);
+}

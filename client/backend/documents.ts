@@ -35,8 +35,8 @@ export function createDocuments(
   pending: PendingWrites,
   { readMs, writeMs }: Patience = PATIENCE,
 ): BackendDocuments {
-  const get = async (collection: string, id: string): Promise<Fields | null> => {
-    const { document } = await request("get", { collection, id }, { persistMs: readMs });
+  const get = async (collection: string, id: string, { once = false } = {}): Promise<Fields | null> => {
+    const { document } = await request("get", { collection, id }, once ? {} : { persistMs: readMs });
     return document && decodeFields(document.data);
   };
 

@@ -62,8 +62,8 @@ export interface WriteBatch {
 }
 
 export interface BackendDocuments {
-  /** Always answered by the server, never from memory. */
-  get(collection: string, id: string): Promise<Fields | null>;
+  /** Always answered by the server, never from memory. `once`: isn't asked again while nobody answers. */
+  get(collection: string, id: string, options?: { once?: boolean }): Promise<Fields | null>;
   query(query: BackendQuery): Promise<DocumentRecord[]>;
   count(collection: string, filters?: BackendFilter[]): Promise<number>;
   /**

@@ -39,7 +39,8 @@ async function preguntarIdentidad(usuarioId: string): Promise<boolean | null> {
   if (usuarioId.trim() === "") return false;
   await waitForAuthReady();
   const cuenta = backendAuth.currentUser;
-  return cuenta && perteneceA(await backendDb.get("auth_users", cuenta.uid), usuarioId);
+  // Whoever has to ask again is kept waiting before an empty page: the session is watched anyway.
+  return cuenta && perteneceA(await backendDb.get("auth_users", cuenta.uid, { once: true }), usuarioId);
 }
 
 function perteneceA(indice: Fields | null, usuarioId: string): boolean {

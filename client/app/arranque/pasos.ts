@@ -57,7 +57,8 @@ async function intentar<Resultado>(
 const NOMBRES_PASAJEROS = ["TimeoutError", "InvalidStateError", "UnknownError", "AbortError"];
 const CODIGOS_PASAJEROS = ["unavailable", "deadline-exceeded", "auth/network-request-failed"];
 
-function esPasajero(error: unknown): boolean {
+/** Whether a failure may pass by itself: nobody has answered. */
+export function esPasajero(error: unknown): boolean {
   if (!(error instanceof Error)) return false;
   const codigo = "code" in error ? String(error.code) : "";
   return NOMBRES_PASAJEROS.includes(error.name) || CODIGOS_PASAJEROS.includes(codigo);

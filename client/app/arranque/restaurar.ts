@@ -14,14 +14,14 @@ import { prepararAjustes } from "./ajustes";
 import { permitirRevocacion, revocarSesion } from "./cierre";
 import { adelantarIdentidad, guardarSesion, validarIdentidadSesion } from "./identidad";
 import { precargarModulo } from "./modulosDeRol";
-import { ejecutarPasoInicio, esperarConLimite } from "./pasos";
+import { ejecutarPasoInicio, emitirFaseInicio, esPasajero, esperarConLimite } from "./pasos";
 
 interface Restauracion {
   signal: AbortSignal;
   establecerRolAsignado: (rol: Rol | null) => void;
 }
 
-const IDENTIDAD = { intentoMs: 2500, limiteMs: 5000 };
+const IDENTIDAD_MS = 2500;
 const ROL_MS = 8000;
 
 /** While the page is still being drawn: what the person of a kept session waits for. */
@@ -55,7 +55,7 @@ export async function restaurarSesion(restauracion: Restauracion): Promise<void>
       console.warn("[Auth] El servidor no recuperó una identidad guardada; se muestra el inicio de sesión.");
       return terminar();
     }
-    const valida = await comprobarIdentidad(guardada.user, signal);
+    const valida = await comprobarIdentidad(guardada.user);
     if (valida === false) {
       recordStartupMetric("auth:restore", inicio, "failed");
       console.warn("[Auth] Sesion ERP descartada: no coincide con la identidad del servidor.");
@@ -92,19 +92,15 @@ function abrir(sesion: SesionAplicacion): void {
 }
 
 /** Null: the server doesn't say in time, or can't be asked. The session opens then, and is watched from there on. */
-async function comprobarIdentidad(usuarioId: string, signal: AbortSignal): Promise<boolean | null> {
+async function comprobarIdentidad(usuarioId: string): Promise<boolean | null> {
   if (!navigator.onLine) return null;
-  const paso = ejecutarPasoInicio("identity", () => validarIdentidadSesion(usuarioId), {
-    signal,
-    limiteMs: IDENTIDAD.intentoMs,
-  });
-  // Both attempts run out in the same moment as the wait for them: either way it is no answer.
-  const respuesta = paso.catch((error: unknown) => {
-    if (error instanceof Error && error.name === "TimeoutError") return null;
+  emitirFaseInicio("identity");
+  const respuesta = validarIdentidadSesion(usuarioId).catch((error: unknown) => {
+    if (esPasajero(error)) return null;
     throw error;
   });
   return esperarConLimite(respuesta, {
-    limiteMs: IDENTIDAD.limiteMs,
+    limiteMs: IDENTIDAD_MS,
     alternativa: null,
     que: "La validación de identidad restaurada",
   });
