@@ -156,6 +156,11 @@ export function esSoloContacto({ tipo_contacto: tipo }: Cliente): boolean {
   return enMayusculas(tipo) === "BENEFICIARIO_PROVEEDOR";
 }
 
+/** Whether something may be sold to him now. */
+export function seLeVende(cliente: Cliente): boolean {
+  return cliente.activo !== false && !esSoloContacto(cliente);
+}
+
 /** How everybody calls a client: by his shop before himself. `siFalta` stands for one without a name. */
 export function nombreALaVista(
   { nombre_negocio, nombre, codigo = "" }: Pick<Cliente, "nombre_negocio" | "nombre" | "codigo"> = {},

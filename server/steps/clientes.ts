@@ -1,7 +1,17 @@
 import { SIN_CREDITO } from "#domain/cartera/configuracionCredito";
-import { type Cliente, claveDeCodigo, PONE_PRECIOS, tieneListaFija } from "#domain/clientes/cliente";
+import {
+  type Cliente,
+  claveDeCodigo,
+  PONE_PRECIOS,
+  seLeVende,
+  tieneListaFija,
+} from "#domain/clientes/cliente";
 import type { Fields } from "#domain/documents";
+import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import { comoRegistro } from "#domain/registro";
+import { RuleFailure } from "#domain/ruleFailure";
+import { aTexto } from "#domain/texto";
+import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import type { Actor } from "../identity/actor";
 
@@ -21,9 +31,40 @@ export function conservaSuLista(actor: Actor, guardado: Fields | null): boolean 
   );
 }
 
+/** The registers by the client to whom they bill when nobody is named. */
+export async function cajasPorCliente(reader: Reader): Promise<ReadonlyMap<string, string>> {
+  const cajas = await reader.query({ collection: "pos_cajas" });
+  return new Map(
+    cajas.map(({ data }) => [
+      normalizarConfiguracionCaja(data).ventas.clientePredeterminadoId,
+      aTexto(data.nombre),
+    ]),
+  );
+}
+
+/** Without its own client a register sells to nobody who doesn't give his name. `despues` null: he is deleted. */
+export function exigirMostrador(
+  cajas: ReadonlyMap<string, string>,
+  clienteId: string,
+  { antes, despues }: { antes: Fields | null; despues: Fields | null },
+): void {
+  const caja = cajas.get(clienteId);
+  if (caja === undefined || (despues && !dejaDeComprar(antes, despues))) return;
+  throw new RuleFailure(`Es el cliente de mostrador de ${caja}. Dale antes otro.`);
+}
+
+function dejaDeComprar(antes: Fields | null, despues: Fields): boolean {
+  const compra = (cliente: Fields) => seLeVende(comoRegistro<Cliente>("", cliente));
+  return antes !== null && compra(antes) && !compra(despues);
+}
+
 /** Stores a client under his code, with the stamp by which a lost answer can be proven. */
-export function registrarCliente(call: Call, cliente: ClienteGuardado): void {
+export async function registrarCliente(call: Call, cliente: ClienteGuardado): Promise<void> {
   const { clienteId, guardado, cambios, creado, requestId } = cliente;
+  const despues = { ...guardado, ...cambios };
+  if (dejaDeComprar(guardado, despues)) {
+    exigirMostrador(await cajasPorCliente(call), clienteId, { antes: guardado, despues });
+  }
   const { userId, roleId, nombre } = call.actor;
   call.merge("clientes", clienteId, {
     ...(guardado ? {} : CLIENTE_NUEVO),

@@ -4,7 +4,7 @@ import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
-import { conservaSuLista } from "../../steps/clientes";
+import { cajasPorCliente, conservaSuLista, exigirMostrador } from "../../steps/clientes";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 
 const SERVER_FIELDS = [...CAMPOS_PROTEGIDOS_CLIENTE, ...CAMPOS_COMPRAS_CLIENTE] as const;
@@ -35,8 +35,10 @@ export const clientes: WriteGuard = async (change, context) => {
   if (changed.has("codigo")) {
     throw new Refusal("invalid-argument", "El código de un cliente no se puede cambiar.");
   }
+  const kept = keepingFields(after, before, [...SERVER_FIELDS, ...others]);
+  exigirMostrador(await cajasPorCliente(context.tx), id, { antes: before, despues: kept });
   return {
-    ...keepingFields(after, before, [...SERVER_FIELDS, ...others]),
+    ...kept,
     updatedById: actor.userId,
     updatedByRole: actor.roleId,
     updatedByName: actor.nombre,
@@ -74,13 +76,6 @@ async function remove({ id, before }: Change, context: WriteContext): Promise<nu
   if (orders.length > 0 || owes) {
     throw new Refusal("failed-precondition", "No se puede eliminar un cliente con pedidos o saldos.");
   }
-  const filters = [
-    { field: "configuracion.ventas.clientePredeterminadoId", operator: "==", value: id } as const,
-  ];
-  const [caja] = await context.tx.query({ collection: "pos_cajas", filters, limit: 1 });
-  if (caja) {
-    const nombre = aTexto(caja.data.nombre);
-    throw new Refusal("failed-precondition", `Es el cliente de mostrador de ${nombre}. Dale antes otro.`);
-  }
+  exigirMostrador(await cajasPorCliente(context.tx), id, { antes: before, despues: null });
   return null;
 }

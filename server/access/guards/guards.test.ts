@@ -95,6 +95,8 @@ describe("a route", () => {
     await seed("clientes", { M: { nombre: "Consumidor final" } });
     await seed("pos_cajas", { k: { configuracion: { ventas: { clientePredeterminadoId: "M" } } } });
     expect(await write(admin, remove("clientes", "M"))).toBe("failed-precondition");
+    expect(await write(admin, update("clientes", "M", { activo: false }))).toBe("failed-precondition");
+    expect(await write(admin, update("clientes", "M", { celular: "300" }))).toBe("ok");
   });
 });
 

@@ -13,7 +13,7 @@ import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
 import { buscarEntre } from "../../steps/buscarEntre";
-import { conservaSuLista, registrarCliente } from "../../steps/clientes";
+import { cajasPorCliente, conservaSuLista, exigirMostrador, registrarCliente } from "../../steps/clientes";
 import type { Call } from "../function";
 import type { Cargar } from "./cargarListaSeguro";
 
@@ -32,6 +32,7 @@ export const cargarClientes: Cargar = async (call, tabla, requestId) => {
     call,
     leida.filas.map(({ datos }) => datos.codigo ?? ""),
   );
+  const mostradores = await cajasPorCliente(call);
   const dia = { hoy: diaEnBogota(call.now), ahora: call.moment };
   const errores: ErrorDeFila[] = [...leida.errores];
   const vistos = new Map<string, number>();
@@ -49,6 +50,8 @@ export const cargarClientes: Cargar = async (call, tabla, requestId) => {
         if (escritos.lista_precios !== conocido?.data.lista_precios) conSuLista += 1;
         delete escritos.lista_precios;
       }
+      const antes = conocido?.data ?? null;
+      exigirMostrador(mostradores, conocido?.id ?? "", { antes, despues: { ...antes, ...escritos } });
       porGuardar.push({
         clienteId: conocido?.id ?? aTexto(datos.codigo),
         guardado: conocido?.data ?? null,
@@ -69,7 +72,7 @@ export const cargarClientes: Cargar = async (call, tabla, requestId) => {
     avisos: conSuLista === 0 ? [] : [avisoDeListas(conSuLista)],
     async guardar() {
       for (const cliente of tocados) {
-        registrarCliente(call, { ...cliente, creado: !cliente.guardado, requestId });
+        await registrarCliente(call, { ...cliente, creado: !cliente.guardado, requestId });
       }
     },
   };

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { leerTabla } from "#domain/cargue/tabla";
 import { versionOf } from "#domain/documents";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora } from "../../testing/distribuidora";
@@ -187,4 +188,27 @@ test("credit settings are saved once, on the version that was seen", async () =>
   await expect(configurar({ clienteId: "X" })).rejects.toMatchObject({ code: "not-found" });
   await expect(configurar({}, empresa.vendedora)).rejects.toMatchObject({ code: "permission-denied" });
   expect(await empresa.store.count("cartera_movimientos")).toBe(1);
+});
+
+test("whom a till sells to when nobody is named stays a client, whoever saves him", async () => {
+  const jefa = await empresa.addPerson({ roleId: "jefa", permissions: ["admin:full_access"] });
+  const cambiar = (cambios: object) => guardar("MOSTRADOR", cambios, {}, jefa);
+  await empresa.write("pos_cajas", "c1", {
+    nombre: "Caja del patio",
+    activa: true,
+    revision: 1,
+    configuracion: { ventas: { clientePredeterminadoId: "MOSTRADOR" } },
+  });
+  for (const cambios of [{ activo: false }, { tipo_contacto: "BENEFICIARIO_PROVEEDOR" }]) {
+    await expect(cambiar(cambios)).rejects.toThrow(
+      "Es el cliente de mostrador de Caja del patio. Dale antes otro.",
+    );
+  }
+  expect(await cambiar({ celular: "3105550199" })).toMatchObject({ creado: false });
+  const archivo = { lista: "CLIENTES", tabla: leerTabla("Código;Activo\nMOSTRADOR;No") };
+  expect(
+    await empresa.call(jefa, "cargarListaSeguro", { requestId: randomUUID(), ...archivo }),
+  ).toMatchObject({ errores: [{ linea: 2, motivo: expect.stringContaining("Caja del patio") }] });
+  await empresa.write("pos_cajas", "c1", { nombre: "Caja del patio", activa: true, revision: 2 });
+  expect(await cambiar({ activo: false })).toMatchObject({ creado: false });
 });

@@ -67,7 +67,7 @@ export const guardarClienteSeguro = defineFunction({
       throw new Refusal("invalid-argument", "El cliente necesita un nombre.");
     }
 
-    registrarCliente(call, { clienteId, guardado, cambios, creado, requestId: opciones.requestId });
+    await registrarCliente(call, { clienteId, guardado, cambios, creado, requestId: opciones.requestId });
     return { clienteId, creado, repetido: false, updatedAtMs: call.moment };
   },
 });

@@ -1,4 +1,4 @@
-import { type Cliente, esSoloContacto } from "#domain/clientes/cliente";
+import { type Cliente, seLeVende } from "#domain/clientes/cliente";
 import { comoRegistro } from "#domain/registro";
 import type { Call } from "../function";
 
@@ -10,5 +10,5 @@ export async function leerClienteDeVenta(
   const guardado = clienteId ? await call.get("clientes", clienteId) : null;
   if (!guardado) return null;
   const cliente = comoRegistro<Cliente>(clienteId, guardado);
-  return cliente.activo !== false && !esSoloContacto(cliente) ? cliente : null;
+  return seLeVende(cliente) ? cliente : null;
 }
