@@ -3,7 +3,16 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { abrirOperacion, leer, type Puesto, sentarse } from "./punto-venta/caja";
+import { clienteId } from "./entregas/empresa";
+import {
+  abrirOperacion,
+  cobrarEnEfectivo,
+  elegirCliente,
+  escanear,
+  leer,
+  type Puesto,
+  sentarse,
+} from "./punto-venta/caja";
 import { DENOMINACIONES, fundarTienda, type Tienda } from "./punto-venta/tienda";
 
 /** Several people around the same tills: each sees what the others have done, without asking. */
@@ -88,4 +97,20 @@ test("whoever waits for a till sees it free, and a supervisor sets up another on
 
   await espera.getByText("Mostrador principal").click();
   await espera.getByText("Mostrador del fondo").waitFor();
+});
+
+test("a client who is switched off at the till leaves his goods there for whom the cashier names", async () => {
+  const page = puestos[2]?.page ?? (await atender(tienda.supervisora));
+  await elegirCliente(page, "El Vergel");
+  await escanear(page, "7702005");
+  await page.getByLabel("Cantidad de Leche entera", { exact: true }).waitFor();
+  await server.host().store.commit(async (tx) => tx.merge("clientes", clienteId(0), { activo: false }));
+  await page.getByText("ya no está activo como cliente").waitFor();
+  await boton(page, "Cobrar venta").click();
+  await leer(page, "Elige quién compra");
+  await boton(page, "Mostrador").click();
+  await cobrarEnEfectivo(page, "5.000");
+  await leer(page, "Venta confirmada");
+  const [venta] = await server.host().store.query({ collection: "pedidos" });
+  expect(venta?.data).toMatchObject({ clienteId: "MOSTRADOR", total: 4_200 });
 });

@@ -1,28 +1,33 @@
 import { useMemo } from "react";
-import { nombreALaVista } from "#domain/clientes/cliente";
+import { nombreALaVista, seLeVende } from "#domain/clientes/cliente";
 import { usePermissions } from "../../auth";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import { SelectorLista } from "../../ui/menus/SelectorLista";
 import { BotonAccion } from "../../ui/toolbar";
 import { cajaElegida, configuracionDe, ventaBloqueada } from "../caja/estado";
 import { useMostrador, usePos } from "../caja/mostrador";
-import { SIN_CLIENTE } from "../cobro/revisionCobro";
+import { clienteRetirado, SIN_CLIENTE } from "../cobro/revisionCobro";
 import { Tecla } from "../teclado/Tecla";
+import { repreciar } from "./carrito";
 import styles from "./catalogo.module.css";
-import type { ClienteDeLista } from "./surtido";
+import { type ClienteDeLista, compradorDeVenta } from "./surtido";
 import { enfocarBuscador } from "./useAccionesDeVenta";
-import { esElegible, useSurtido } from "./VentaContext";
+import { useSurtido } from "./VentaContext";
 
 /** Who buys, and by which price list. Both are settled before the first product. */
 export function ClienteDeVenta() {
   const { mostrador, datos } = usePos();
   const { has } = usePermissions();
-  const { registrado } = useSurtido().comprador;
-  const fijo = useMostrador((estado) => ventaBloqueada(estado) || estado.venta.lineas.length > 0);
+  const { comprador } = useSurtido();
+  const { registrado, seRetiro } = comprador;
+  const fijo = useMostrador(
+    (estado) => ventaBloqueada(estado) || (estado.venta.lineas.length > 0 && !seRetiro),
+  );
   const clienteId = useMostrador(({ venta }) => venta.clienteId);
-  const elegibles = useMemo(() => datos.clientes.filter(esElegible), [datos.clientes]);
+  const elegibles = useMemo(() => datos.clientes.filter(seLeVende), [datos.clientes]);
+  const lineasPara = useLineasPara();
   const elegir = (id: string) => {
-    mostrador.despachar({ tipo: "clienteElegido", clienteId: id });
+    mostrador.despachar({ tipo: "clienteElegido", clienteId: id, lineas: lineasPara({ clienteId: id }) });
     if (id !== "") enfocarBuscador(mostrador);
   };
   return (
@@ -52,9 +57,25 @@ export function ClienteDeVenta() {
         onChange={elegir}
         atajo="F4"
       />
-      {registrado ? <ListaDelCliente cliente={registrado} /> : <ListaDeMostrador fijo={fijo} />}
+      {seRetiro && <p className={styles.faltaCliente}>{clienteRetirado(comprador)}</p>}
+      {registrado ? <ListaDelCliente cliente={registrado} /> : <ListaDeMostrador />}
     </div>
   );
+}
+
+/** What the cart would cost somebody else, or at another list. */
+function useLineasPara() {
+  const { mostrador, datos } = usePos();
+  const { surtido } = useSurtido();
+  return (elegido: { clienteId?: string; listaId?: string }) => {
+    const { clienteId, listaId, lineas } = mostrador.estado().venta;
+    const comprador = compradorDeVenta(
+      { clienteId, listaId, mostradorId: "", ...elegido },
+      datos.clientes,
+      datos.listasDePrecios,
+    );
+    return repreciar(lineas, surtido, comprador);
+  };
 }
 
 function ListaDelCliente({ cliente }: { cliente: ClienteDeLista }) {
@@ -69,9 +90,14 @@ function ListaDelCliente({ cliente }: { cliente: ClienteDeLista }) {
   );
 }
 
-function ListaDeMostrador({ fijo }: { fijo: boolean }) {
+function ListaDeMostrador() {
   const { mostrador, datos } = usePos();
-  const { mostrador: cliente } = useSurtido().comprador;
+  const { mostrador: cliente, lista } = useSurtido().comprador;
+  const lineasPara = useLineasPara();
+  // A client who was switched off may leave a sale behind that has no list.
+  const fija = useMostrador(
+    (estado) => ventaBloqueada(estado) || (estado.venta.lineas.length > 0 && lista !== undefined),
+  );
   const listaId = useMostrador(({ venta }) => venta.listaId);
   const hayClientes = datos.clientes.length > 0;
   const faltaCliente = useMostrador((estado) => {
@@ -90,11 +116,13 @@ function ListaDeMostrador({ fijo }: { fijo: boolean }) {
       <SelectorLista
         opciones={opciones}
         value={listaId}
-        onChange={(id) => mostrador.despachar({ tipo: "listaElegida", listaId: id })}
+        onChange={(id) =>
+          mostrador.despachar({ tipo: "listaElegida", listaId: id, lineas: lineasPara({ listaId: id }) })
+        }
         etiquetaAccesible="Lista de precios de la venta"
         conMayusculas
         placeholder="Lista de precio"
-        disabled={fijo}
+        disabled={fija}
         wrapperStyle={{ width: "100%" }}
       />
       {cliente && (

@@ -67,10 +67,9 @@ function ProveedorSurtido({ children }: { children: ReactNode }) {
     const categoriasPermitidas: string[] = JSON.parse(permitidas);
     return surtirCaja(catalogo, { bodegaId, categoriasPermitidas }, productosPos ?? []);
   }, [catalogo, bodegaId, permitidas, productosPos]);
-  const elegibles = useMemo(() => clientes.filter(esElegible), [clientes]);
   const comprador = useMemo(
-    () => compradorDeVenta({ clienteId, listaId, mostradorId }, elegibles, listasDePrecios),
-    [clienteId, listaId, mostradorId, elegibles, listasDePrecios],
+    () => compradorDeVenta({ clienteId, listaId, mostradorId }, clientes, listasDePrecios),
+    [clienteId, listaId, mostradorId, clientes, listasDePrecios],
   );
   const disponibles = useMemo(
     () => ofertasDisponiblesPos(ofertas ?? [], comprador, { cajaId, hoy }),
@@ -79,11 +78,6 @@ function ProveedorSurtido({ children }: { children: ReactNode }) {
   useRelojDeOfertas(ofertas);
   const contexto = useMemo(() => ({ surtido, comprador, disponibles }), [surtido, comprador, disponibles]);
   return <SurtidoContext value={contexto}>{children}</SurtidoContext>;
-}
-
-/** Whether a client may be sold to. */
-export function esElegible({ activo, tipo_contacto }: { activo?: boolean; tipo_contacto?: string }): boolean {
-  return activo !== false && tipo_contacto !== "BENEFICIARIO_PROVEEDOR";
 }
 
 const MARGEN_MS = 50;

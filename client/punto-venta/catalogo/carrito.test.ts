@@ -1,9 +1,10 @@
 import { describe, expect, test, vi } from "vitest";
 import { clavesDePrecio } from "#domain/punto-venta/precioVenta";
 import type { LineaCarritoPos } from "#domain/punto-venta/ventaConOfertas";
+import { impedimentoParaCobrar } from "../cobro/revisionCobro";
 import { buscarProductos, productoEscaneado } from "./busqueda";
-import { agregarAlCarrito, cambiarCantidadLinea, cambiarDescuento } from "./carrito";
-import { type ProductoDeCatalogo, surtirCaja } from "./surtido";
+import { agregarAlCarrito, cambiarCantidadLinea, cambiarDescuento, repreciar } from "./carrito";
+import { compradorDeVenta, type ProductoDeCatalogo, surtirCaja } from "./surtido";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
@@ -118,4 +119,33 @@ test("a code that two products have sells neither", () => {
   const todos = [unProducto("A1", { codigoBarras: "123" }), unProducto("123")];
   const repetidos = surtirCaja(todos, { bodegaId: "principal", categoriasPermitidas: [] }, []);
   expect(productoEscaneado("123", "", repetidos)).toEqual({ problema: "duplicado" });
+});
+
+test("a client who is switched off while he stands at the till is replaced by nobody but the cashier", () => {
+  const listas = [
+    { id: "general", nombre: "General" },
+    { id: "mayor", nombre: "Mayorista" },
+  ];
+  const vergel = { id: "C1", nombre: "El Vergel", lista_precios: "mayor" };
+  const consumidor = { id: "M", nombre: "Consumidor final" };
+  const comprador = (activo: boolean, clienteId = "C1") =>
+    compradorDeVenta(
+      { clienteId, listaId: "general", mostradorId: "M" },
+      [{ ...vergel, activo }, consumidor],
+      listas,
+    );
+  const cobrar = (quien: ReturnType<typeof comprador>) =>
+    impedimentoParaCobrar({ lineas: [], ofertasRetiradas: [] }, surtido, quien, ["efectivo"]);
+  expect(cobrar(comprador(true))).toBeNull();
+  expect(cobrar(comprador(false))).toContain("El Vergel ya no está activo como cliente.");
+  expect(comprador(false).registrado?.id).toBe("C1");
+
+  const caro = unProducto("ARZ", {
+    precios: { general: { precio_base: 1000 }, mayor: { precio_base: 800 } },
+  });
+  const conCaro = surtirCaja([caro], { bodegaId: "principal", categoriasPermitidas: [] }, []);
+  const deMayor = [{ ...linea("ARZ", 3), precio: 800, descuento: 5 }];
+  expect(repreciar(deMayor, conCaro, comprador(false, ""))).toEqual([
+    { ...linea("ARZ", 3), precio: 1000, descuento: 5 },
+  ]);
 });

@@ -69,6 +69,18 @@ function conCantidad(lineas: Lineas, sku: string, qty: number): Lineas {
   return lineas.map((linea) => (linea.sku === sku ? { ...linea, qty } : linea));
 }
 
+/** The same goods at what they cost another client. */
+export function repreciar(
+  lineas: Lineas,
+  { porSku }: Pick<Surtido, "porSku">,
+  { precios }: Pick<Comprador, "precios">,
+): Lineas {
+  return lineas.map((linea) => {
+    const producto = porSku.get(linea.sku);
+    return producto ? { ...linea, precio: precioEnLista(producto, precios) } : linea;
+  });
+}
+
 export function cambiarDescuento(lineas: Lineas, sku: string, descuento: number, maximo: number): Lineas {
   if (!(descuento >= 0 && descuento <= maximo)) return lineas;
   return lineas.map((linea) => (linea.sku === sku ? { ...linea, descuento } : linea));

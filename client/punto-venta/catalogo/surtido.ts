@@ -1,4 +1,4 @@
-import type { Cliente } from "#domain/clientes/cliente";
+import { type Cliente, seLeVende } from "#domain/clientes/cliente";
 import type { OfertaPos } from "#domain/comercial/ofertaPos";
 import type { ListaPrecios } from "#domain/configuracion/maestros";
 import { getWarehouseStock, isProductInWarehouse } from "#domain/inventario/existencias";
@@ -101,6 +101,8 @@ export function existenciasDe(
 /** Who buys, and at which prices. */
 export interface Comprador {
   registrado: ClienteDeLista | null;
+  /** The chosen client was switched off, or deleted, since he was chosen. Nobody else takes his place by himself. */
+  seRetiro: boolean;
   /** Whom the register bills counter sales to. */
   mostrador: ClienteDeLista | null;
   /** The company's list in force; a client may name one that there is no more. */
@@ -113,11 +115,14 @@ export function compradorDeVenta(
   clientes: readonly ClienteDeLista[],
   listas: readonly ListaPrecios[],
 ): Comprador {
-  const registrado = clienteId === "" ? undefined : buscarCliente(clientes, clienteId);
-  const mostrador = mostradorId === "" ? undefined : buscarCliente(clientes, mostradorId);
+  const elegibles = clientes.filter(seLeVende);
+  const vigente = buscarCliente(elegibles, clienteId);
+  const registrado = vigente ?? buscarCliente(clientes, clienteId);
+  const mostrador = buscarCliente(elegibles, mostradorId);
   const referencia = registrado ? (registrado.lista_precios ?? "") : listaId;
   return {
     registrado: registrado ?? null,
+    seRetiro: clienteId !== "" && !vigente,
     mostrador: mostrador ?? null,
     lista: registrado ? listaDePrecios(referencia, listas) : listas.find(({ id }) => id === listaId),
     precios: clavesDePrecio(referencia, listas),
@@ -125,6 +130,7 @@ export function compradorDeVenta(
 }
 
 function buscarCliente(clientes: readonly ClienteDeLista[], referencia: string): ClienteDeLista | undefined {
+  if (referencia === "") return undefined;
   return clientes.find(({ id }) => id === referencia) ?? clientes.find(({ codigo }) => codigo === referencia);
 }
 

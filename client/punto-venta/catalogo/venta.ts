@@ -48,8 +48,9 @@ export type EventoVenta =
   | { tipo: "lineasCambiadas"; lineas: readonly LineaCarritoPos[] }
   /** The search that found it has done its work. */
   | { tipo: "productoAgregado"; sku: string; lineas: readonly LineaCarritoPos[] }
-  | { tipo: "clienteElegido"; clienteId: string }
-  | { tipo: "listaElegida"; listaId: string }
+  /** `lineas`: at the prices of the new client or list. */
+  | { tipo: "clienteElegido"; clienteId: string; lineas?: Venta["lineas"] }
+  | { tipo: "listaElegida"; listaId: string; lineas?: Venta["lineas"] }
   | { tipo: "ofertaAlternada"; id: string }
   | { tipo: "combosCambiados"; ofertaId: string; unidades: number }
   | { tipo: "panelElegido"; panel: PanelMovil }
@@ -84,10 +85,16 @@ export function reducirVenta(venta: Venta, evento: EventoVenta): Venta {
         ...venta,
         ...SIN_OFERTAS,
         clienteId: evento.clienteId,
+        lineas: evento.lineas ?? venta.lineas,
         panelMovil: evento.clienteId === "" ? venta.panelMovil : "CATALOGO",
       };
     case "listaElegida":
-      return { ...venta, ...SIN_OFERTAS, listaId: evento.listaId };
+      return {
+        ...venta,
+        ...SIN_OFERTAS,
+        listaId: evento.listaId,
+        lineas: evento.lineas ?? venta.lineas,
+      };
     case "ofertaAlternada": {
       const { ofertas } = venta;
       const otras = ofertas.filter((id) => id !== evento.id);

@@ -16,7 +16,7 @@ export function BotonCobrar() {
   const valorada = useVentaValorada();
   const medios = useMediosDeCobro();
   const lista = useMostrador((estado) => puedeVender(estado, has) && !estado.cargando);
-  const conCliente = comprador.registrado !== null || comprador.mostrador !== null;
+  const conCliente = comprador.registrado !== null || comprador.mostrador !== null || comprador.seRetiro;
 
   function cobrar() {
     const impedimento = impedimentoParaCobrar(valorada, surtido, comprador, medios);

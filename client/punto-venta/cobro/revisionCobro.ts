@@ -1,3 +1,4 @@
+import { nombreALaVista } from "#domain/clientes/cliente";
 import type { ResultadoOfertas } from "#domain/comercial/motor";
 import { vigilaExistencias } from "#domain/inventario/existencias";
 import { unidadesPorSku } from "#domain/punto-venta/ventaConOfertas";
@@ -6,19 +7,28 @@ import { type Comprador, existenciasDe, minimoDe, type Surtido } from "../catalo
 export const SIN_CLIENTE =
   "Configura el cliente de mostrador de esta caja o selecciona un cliente registrado.";
 
+/** To whom the sale was priced can't be sold any more: the cashier has to say who buys in his place. */
+export function clienteRetirado({ registrado }: Pick<Comprador, "registrado">): string {
+  const quien = registrado ? nombreALaVista(registrado) : "El cliente elegido";
+  return `${quien} ya no está activo como cliente. Elige quién compra: los productos de la venta se conservan.`;
+}
+
 /** Why a sale can't be paid as it stands, before anybody counts money; null when it can. */
 export function impedimentoParaCobrar(
   { lineas, ofertasRetiradas }: Pick<ResultadoOfertas, "lineas" | "ofertasRetiradas">,
   surtido: Surtido,
-  comprador: Pick<Comprador, "registrado" | "mostrador">,
+  comprador: Pick<Comprador, "registrado" | "mostrador" | "seRetiro">,
   medios: readonly unknown[],
 ): string | null {
+  if (comprador.seRetiro) return clienteRetirado(comprador);
   if (!comprador.registrado && !comprador.mostrador) {
     return SIN_CLIENTE;
   }
   if (ofertasRetiradas.length > 0) {
     return "Una oferta seleccionada no cumple sus condiciones o no es compatible. Ajusta la venta o desmárcala antes de cobrar.";
   }
+  const sinPrecio = lineas.find(({ precio, esBonificacion }) => !esBonificacion && precio <= 0);
+  if (sinPrecio) return `El producto ${sinPrecio.nombre} no tiene un precio válido en la lista seleccionada.`;
   for (const { sku, todas, vendidas } of unidadesPorSku(lineas)) {
     const producto = surtido.porSku.get(sku);
     const nombre = producto?.nombre ?? sku;

@@ -1,4 +1,5 @@
 import { type Ref, useMemo } from "react";
+import { seLeVende } from "#domain/clientes/cliente";
 import { SelectorClienteBuscable } from "../../../clientes/selector/SelectorClienteBuscable";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
@@ -7,7 +8,6 @@ import { Bloque, Seccion } from "../../../ui/forms/Formulario";
 import { CampoActivado, ElegirVarios } from "../../../ui/forms/opciones";
 import { ventaBloqueada } from "../../caja/estado";
 import { useMostrador, usePos } from "../../caja/mostrador";
-import { esElegible } from "../../catalogo/VentaContext";
 import type { ParteDeCaja } from "./CajaConfigForm";
 
 /** What is sold here, at which prices and to whom. */
@@ -19,7 +19,7 @@ export function SeccionVentas({
 }: ParteDeCaja & { ref: Ref<HTMLElement>; categorias: readonly string[] }) {
   const { listasDePrecios, clientes } = usePos().datos;
   const bloqueada = useMostrador(ventaBloqueada);
-  const elegibles = useMemo(() => clientes.filter(esElegible), [clientes]);
+  const elegibles = useMemo(() => clientes.filter(seLeVende), [clientes]);
   const { ventas } = caja.configuracion;
   const { clientePredeterminadoId: elegido } = ventas;
   const cambiar = (cambios: Partial<typeof ventas>) => cambiarSeccion("ventas", cambios);
