@@ -1,10 +1,11 @@
 import type { RoleCategory } from "#domain/permisos/categoriaRol";
+import { DIA_MS } from "#domain/tiempo";
 import { Chain } from "../../base/chain";
 import { deviceStorages } from "../../data";
 import { isStorageFull } from "../../data/dispositivo/room";
 import { type OrdersAccess, watchOrdersAccessRevocation } from "../../data/pedidos/acceso";
 import { openOrdersAccess } from "../../data/pedidos/accesoRecordado";
-import { purgeLocalScope, readCurrentCheckpoint } from "../../data/pedidos/almacen";
+import { purgeLocalScope, purgeOtherScopes, readCurrentCheckpoint } from "../../data/pedidos/almacen";
 import { ordersFeedManager } from "../../data/pedidos/gestorFeed";
 import { restoreTodayKpiCards } from "../../kpi/local/tarjetasDelDia";
 import { showWarning } from "../../ui/notifier";
@@ -21,6 +22,8 @@ interface Titular {
 
 const HUELLA_ABIERTA = "talvo_local_first_active_scope_v2";
 const REINTENTO_MS = 30_000;
+/** Somebody who shares this phone and hasn't been here for so long loads his orders anew. */
+const COPIA_AJENA_MS = 7 * DIA_MS;
 const SIN_ESPACIO =
   "Este dispositivo no tiene espacio para los pedidos nuevos. Libera espacio y llegarán por sí solos; mientras tanto ves los que ya tenía.";
 
@@ -103,6 +106,7 @@ class SeguimientoPedidos {
     await this.recordar(nuevo);
     if (this.cerrado) return;
     acceso = nuevo;
+    void quitarCopiasAjenas(nuevo.scopeHash, COPIA_AJENA_MS);
     restoreTodayKpiCards(nuevo.scopeHash).catch((error: unknown) =>
       console.warn("[KPI] No fue posible recuperar las tarjetas locales:", error),
     );
@@ -124,15 +128,24 @@ class SeguimientoPedidos {
         console.warn("[LocalFirst] Pedidos v2 aún no disponible:", error);
         if (!vigente()) return;
         this.decirQueFaltan();
-        if (!isStorageFull(error)) return;
-        showWarning(SIN_ESPACIO);
-        this.mostrarCopia(nuevo, vigente).catch((fallo: unknown) =>
-          console.warn("[LocalFirst] La copia de pedidos no se puede leer:", fallo),
-        );
+        if (isStorageFull(error)) void this.hacerEspacio(nuevo, vigente);
       },
     );
     if (vigente()) this.dejar.push(dejar);
     else dejar();
+  }
+
+  /** The copies of others go first; only then is anybody asked to make room. */
+  private async hacerEspacio(access: OrdersAccess, vigente: () => boolean): Promise<void> {
+    const quitadas = await quitarCopiasAjenas(access.scopeHash, 0);
+    if (!vigente()) return;
+    if (quitadas > 0) return this.empezar();
+    showWarning(SIN_ESPACIO);
+    try {
+      await this.mostrarCopia(access, vigente);
+    } catch (error) {
+      console.warn("[LocalFirst] La copia de pedidos no se puede leer:", error);
+    }
   }
 
   /** Screens that wait for the orders say so at once, instead of loading until they give up. */
@@ -164,5 +177,14 @@ class SeguimientoPedidos {
     if (!punto || !vigente()) return;
     const { generationId, position } = punto;
     cambiar("historia", { pedidos: { access, generationId, revision: position.sequence } });
+  }
+}
+
+async function quitarCopiasAjenas(propia: string, sinUsoMs: number): Promise<number> {
+  try {
+    return await purgeOtherScopes(propia, sinUsoMs);
+  } catch (error) {
+    console.warn("[LocalFirst] No se pudieron quitar las copias de otras personas:", error);
+    return 0;
   }
 }

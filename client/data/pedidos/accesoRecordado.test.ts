@@ -51,7 +51,10 @@ test("a start without network opens the orders that the server has granted latel
   expect(await openOrdersAccess("ana", backend())).toEqual(granted);
   await expect(openOrdersAccess("ana", backend("uid-2"))).rejects.toThrow("Sin red.");
   await expect(openOrdersAccess("eva", backend())).rejects.toThrow("Sin red.");
-  vi.useFakeTimers({ now: Date.now() + 8 * DIA_MS, toFake: ["Date"] });
+  // The phone's clock was ahead, and is put right.
+  vi.useFakeTimers({ now: Date.now() - 3 * 3_600_000, toFake: ["Date"] });
+  expect(await openOrdersAccess("ana", backend())).toEqual(granted);
+  vi.setSystemTime(Date.now() + 8 * DIA_MS);
   await expect(openOrdersAccess("ana", backend())).rejects.toThrow("Sin red.");
 });
 

@@ -50,8 +50,9 @@ async function askServer(userId: string, backend: OrdersBackend): Promise<Orders
 async function recall(userId: string, { auth, environment }: OrdersBackend): Promise<OrdersAccess | null> {
   const stored = readScopedJson(KEY);
   const { uid, scope, confirmedAt } = esRegistro(stored) ? stored : {};
+  // Below 0 after a clock that was ahead has been put right: that takes no orders away.
   const age = Date.now() - Number(confirmedAt);
-  if (!auth.currentUser || uid !== auth.currentUser.uid || !(age >= 0 && age < KEPT_MS)) return null;
+  if (!auth.currentUser || uid !== auth.currentUser.uid || !(age < KEPT_MS)) return null;
   try {
     validateLocalFirstScope(scope);
     if (scope.userId !== userId.trim() || scope.environment !== environment) return null;

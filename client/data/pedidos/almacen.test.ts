@@ -1,5 +1,6 @@
 import "fake-indexeddb/auto";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
+import { DIA_MS } from "#domain/tiempo";
 import {
   activateGeneration,
   confirmCheckpoint,
@@ -7,6 +8,7 @@ import {
   importOrdersChunk,
   openProvisionalGeneration,
   purgeLocalScope,
+  purgeOtherScopes,
   readActiveGeneration,
   readCheckpoint,
 } from "./almacen";
@@ -155,4 +157,19 @@ test("a device that is never filled anew forgets which orders changed long ago",
   await forgetChangesUpTo(scope, start - 1);
   expect(await stored()).toBe(2);
   expect(await listOrderChanges(scope, "g-1", start - 1, start + 1)).toHaveLength(2);
+});
+
+test("the copies of others go when nobody has used them for a week, and all when there is no room", async () => {
+  const [own, recent, old] = ["a", "b", "c"].map((digit) => digit.repeat(64)) as [string, string, string];
+  vi.useFakeTimers({ now: Date.now() - 8 * DIA_MS, toFake: ["Date"] });
+  for (const one of [own, recent, old]) await loadOrders(one, "g-1", { A: { fecha: "2026-01-01" } }, 4);
+  vi.useRealTimers();
+  await confirmCheckpoint(recent, "pedidos", "g-1", 4);
+  const kept = async () =>
+    (await Promise.all([own, recent, old].map((one) => readCheckpoint(one, "pedidos")))).map(Boolean);
+  await purgeOtherScopes(own, 7 * DIA_MS);
+  expect(await kept()).toEqual([true, true, false]);
+  expect(await purgeOtherScopes(own, 0)).toBeGreaterThan(0);
+  expect(await kept()).toEqual([true, false, false]);
+  expect(await purgeOtherScopes(own, 0)).toBe(0);
 });

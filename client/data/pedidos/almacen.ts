@@ -295,3 +295,29 @@ export async function purgeLocalScope(scopeHash: string): Promise<void> {
     ]);
   });
 }
+
+/**
+ * Removes the copies of others who have worked on this device and haven't for so long: each is as large as one's own.
+ * Answers how many there were.
+ */
+export async function purgeOtherScopes(ownScopeHash: string, unusedForMs: number): Promise<number> {
+  const lastUse = new Map<string, number>();
+  const note = (scopeHash: string, ...moments: (string | undefined)[]) => {
+    const latest = Math.max(0, ...moments.map((moment) => Date.parse(moment ?? "") || 0));
+    lastUse.set(scopeHash, Math.max(latest, lastUse.get(scopeHash) ?? 0));
+  };
+  await inTransaction(["sync_generations", "sync_checkpoints"], "readonly", async (transaction) => {
+    const [generations, checkpoints] = await Promise.all([
+      transaction.objectStore("sync_generations").getAll(),
+      transaction.objectStore("sync_checkpoints").getAll(),
+    ]);
+    for (const { scopeHash, createdAt, activatedAt } of generations) note(scopeHash, createdAt, activatedAt);
+    for (const { scopeHash, committedAt, serverConfirmedAt } of checkpoints)
+      note(scopeHash, committedAt, serverConfirmedAt);
+  });
+  const unused = [...lastUse].filter(
+    ([scopeHash, moment]) => scopeHash !== ownScopeHash && Date.now() - moment >= unusedForMs,
+  );
+  for (const [scopeHash] of unused) await purgeLocalScope(scopeHash);
+  return unused.length;
+}
