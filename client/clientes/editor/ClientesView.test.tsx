@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { normalizeRole } from "#domain/permisos/roles";
+import { PermissionsProvider } from "../../auth";
 import { alertDialogRef } from "../../ui/notifier";
 import { ClientesView, type ClientesViewProps } from "./ClientesView";
 
@@ -183,4 +185,25 @@ test("a contact becomes a client once the client's fields are there", async () =
   escribir(/^Lista de Precios/, "l1");
   await pulsar("Guardar");
   expect(avisos.mock.lastCall?.[0]).toMatch(/^Faltan datos: Negocio/);
+});
+
+test.each<[string, Partial<typeof CLIENTE> | null, string[], boolean]>([
+  ["a client's list", {}, ["clientes:editar"], true],
+  ["a client's list, by who sets prices", {}, ["clientes:editar", "pedidos:editar_precios"], false],
+  ["the first list of a client", { lista_precios: "" }, ["clientes:editar"], false],
+  ["the list of a new client", null, ["clientes:crear"], false],
+])("%s (%j, with %j) is locked: %j", (_caso, cambios, permissions, bloqueada) => {
+  const guardado = cambios && { ...CLIENTE, ...cambios };
+  render(
+    <PermissionsProvider roleId="r" roles={[normalizeRole({ id: "r", permissions })]}>
+      {vista(guardado ? { clientId: guardado.id, clientes: [guardado] } : {})}
+    </PermissionsProvider>,
+  );
+  const lista = () => campo(/^Lista de Precios/);
+  expect(lista().disabled).toBe(bloqueada);
+  if (!bloqueada) {
+    // What was just chosen can still be put right.
+    escribir(/^Lista de Precios/, "l1");
+    expect(lista().disabled).toBe(false);
+  }
 });

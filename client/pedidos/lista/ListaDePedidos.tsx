@@ -54,7 +54,9 @@ export function ListaDePedidos({
       pedidos &&
       listLocalOrders(pedidos.access.scope, filtro, limite, { revision: pedidos.revision, signal }),
   });
-  const tardan = useEsperaVencida(delDispositivo.estado === "en-camino", 0, PACIENCIA_MS);
+  const enCamino = delDispositivo.estado === "en-camino";
+  const reintentar = enCamino ? delDispositivo.reintentar : null;
+  const tardan = useEsperaVencida(enCamino, 0, PACIENCIA_MS) || reintentar !== null;
   const filas = data?.orders ?? [];
   const filtrar = (cambiar: () => void) => {
     cambiar();
@@ -95,7 +97,9 @@ export function ListaDePedidos({
             fallo: error !== undefined,
             filtrada: [numero, estado, cliente].some((valor) => valor !== ""),
           })}
-          {error !== undefined && <BotonAccion onClick={retry}>Reintentar</BotonAccion>}
+          {(error !== undefined || reintentar) && (
+            <BotonAccion onClick={reintentar ?? retry}>Reintentar</BotonAccion>
+          )}
         </Vacia>
       )}
       <ul>
@@ -144,7 +148,7 @@ function textoVacio({
 }): string {
   if (sinAcceso) return NO_VE_LOS_PEDIDOS;
   if (fallo) return "No se pudieron leer los pedidos. ";
-  if (tardan) return "Los pedidos todavía no han llegado a este dispositivo. Aparecerán aquí por sí solos.";
+  if (tardan) return "Los pedidos todavía no han llegado a este dispositivo. Aparecerán aquí por sí solos. ";
   if (preparando) return "Preparando los pedidos…";
   return filtrada ? "No hay pedidos con estos filtros." : "Aún no hay pedidos.";
 }
