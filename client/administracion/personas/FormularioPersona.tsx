@@ -42,8 +42,10 @@ export function FormularioPersona({
   const elegibles = roles.filter(({ id, activo }) => activo !== false || id === persona?.roleId);
   const rol = elegibles.find(({ id }) => id === visto.roleId);
   const conocido = visto.roleId === "" || rol !== undefined;
-  const sinPedidos = !persona && rol !== undefined && puedeAbrirPedidos && necesitaVerTodos(rol);
-  const puede_ver_todos_pedidos = visto.puede_ver_todos_pedidos ?? sinPedidos;
+  const rolNuevo = rol?.id === persona?.roleId ? undefined : rol;
+  const losNecesita = rolNuevo !== undefined && puedeAbrirPedidos && necesitaVerTodos(rolNuevo);
+  const puede_ver_todos_pedidos =
+    cambios.puede_ver_todos_pedidos ?? (persona?.puede_ver_todos_pedidos === true || losNecesita);
 
   function guardar() {
     const { roleId } = visto;
@@ -58,6 +60,7 @@ export function FormularioPersona({
       ...cambios,
       ...(cambios.username !== undefined && { username }),
       ...(cambios.displayName !== undefined && { displayName }),
+      ...(losNecesita && { puede_ver_todos_pedidos }),
     };
     enviar(escritos, () => saveUserProfile(persona.id, escritos), alGuardar);
   }

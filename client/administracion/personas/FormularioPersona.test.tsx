@@ -1,0 +1,50 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { normalizeRole } from "#domain/permisos/roles";
+import { ContextoPedidos, type PedidosDelDispositivo } from "../../data/pedidos";
+import { fake, resetFake } from "../../testing/fakeSession";
+import { FormularioPersona } from "./FormularioPersona";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+
+const ROLES = [
+  normalizeRole({ id: "oficina", nombre: "Auxiliar", permissions: ["pedidos:ver"] }),
+  normalizeRole({ id: "vendedor_2", nombre: "Equipo 1", permissions: ["pedidos:ver"] }),
+];
+const LUZ = { id: "luz", username: "luz", displayName: "Luz", roleId: "vendedor_2" };
+
+beforeEach(resetFake);
+afterEach(cleanup);
+
+function abrir(persona: typeof LUZ | null, estado: PedidosDelDispositivo["estado"] = "en-camino") {
+  const pedidos = estado === "no-los-ve" ? { estado } : { estado: "en-camino" as const, reintentar: null };
+  render(
+    <ContextoPedidos value={pedidos}>
+      <FormularioPersona persona={persona} roles={ROLES} alCerrar={() => undefined} />
+    </ContextoPedidos>,
+  );
+}
+const elegir = (rol: string) => fireEvent.change(screen.getByLabelText(/^Rol/), { target: { value: rol } });
+const interruptor = () =>
+  screen.getByRole<HTMLInputElement>("switch", { name: /pedidos de toda la empresa/ });
+
+test("the orders come with a role that needs them, unless somebody decides otherwise", async () => {
+  abrir(LUZ);
+  expect(interruptor().checked).toBe(false);
+  elegir("oficina");
+  expect(interruptor().checked).toBe(true);
+  await act(async () => fireEvent.click(screen.getByRole("button", { name: "Guardar" })));
+  expect(fake.documents.usuarios?.luz).toMatchObject({ roleId: "oficina", puede_ver_todos_pedidos: true });
+
+  fireEvent.click(interruptor());
+  expect(interruptor().checked).toBe(false);
+  await act(async () => fireEvent.click(screen.getByRole("button", { name: "Guardar" })));
+  expect(fake.documents.usuarios?.luz).toMatchObject({ puede_ver_todos_pedidos: false });
+});
+
+test("whoever doesn't see the orders can't open them to others", () => {
+  abrir(null, "no-los-ve");
+  elegir("oficina");
+  expect(interruptor()).toMatchObject({ checked: false, disabled: true });
+});
