@@ -22,3 +22,20 @@ test("what came back takes its units and its share of the money with it", () => 
     total: 25,
   });
 });
+
+test("a gift that comes back takes nothing along of what was paid for", () => {
+  const devolucion: Pedido = {
+    items: [{ sku: "A", clase: "devolucion", precio: 0, unidades: 1, subtotal: 0 }],
+  };
+  const compra = {
+    items: [
+      { sku: "A", unidades: 4, subtotal: 40 },
+      { sku: "A", unidades: 1, subtotal: 0, esBonificacion: true },
+    ],
+    total: 40,
+  };
+  expect(sinDevueltas(compra, unidadesDevueltas([devolucion]))).toMatchObject({
+    items: [{ unidades: 4 }, { unidades: 0 }],
+    total: 40,
+  });
+});

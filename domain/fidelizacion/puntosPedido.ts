@@ -6,7 +6,7 @@ import { diaDePedido, esEstadoAnulado, type LineaPedido, type Pedido } from "../
 import { codigoDeEstado } from "../texto";
 import { aMilisegundos, type Dia, diaEnBogota, sumarDias } from "../tiempo";
 import { anio, nivelDeCuenta, puntosDeCalificacion } from "./cuenta";
-import { type Devueltas, sinDevueltas } from "./devoluciones";
+import { type Devuelta, sinDevueltas } from "./devoluciones";
 import { moverPuntos, retirarPuntos } from "./lotes";
 import { type CompraFidelizacion, calcularPuntosCompra, type ResultadoPuntos } from "./puntos";
 import {
@@ -35,13 +35,13 @@ interface Circunstancias {
   /** Money collected for the order so far. */
   recaudado: number;
   /** What came back of it by later documents. */
-  devueltas?: Devueltas;
+  devueltas?: readonly Devuelta[];
   hoy: Dia;
 }
 
 /** What an order earns now in a programme, at the level that the client held before it. */
 export function puntosQueGana(circunstancias: Circunstancias): ResultadoPuntos & { multiplicador: number } {
-  const { programa, cuenta, cliente, pedido, recaudado, devueltas = new Map(), hoy } = circunstancias;
+  const { programa, cuenta, cliente, pedido, recaudado, devueltas = [], hoy } = circunstancias;
   const anotado = pedido.fidelizacionPuntos?.[programa.id];
   const nivel = nivelDeCuenta(programa, cuenta ?? SIN_PUNTOS, hoy);
   const multiplicador = anotado?.multiplicador ?? nivel?.multiplicador ?? 1;

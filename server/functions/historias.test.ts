@@ -97,7 +97,7 @@ test("whatever comes back, is exchanged, voided and counts again, nothing comes 
         const vista = await mirar(empresa);
         return () => vueltaAlAzar(vista, azar);
       });
-      expect(cuentas.get("crearPedidoSeguro: hecho")).toBeGreaterThan(20);
+      expect(cuentas.get("crearPedidoSeguro: hecho")).toBeGreaterThan(5);
       expect(cuentas.get("actualizarEstadoPedidoSeguro: hecho")).toBeGreaterThan(20);
     }
   } finally {

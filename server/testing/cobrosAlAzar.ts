@@ -8,10 +8,12 @@ import type {
   ReciboCobro,
   ReporteDinero,
 } from "#domain/cartera/registros";
+import { haLlegado } from "#domain/pedidos/devoluciones";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
 import { type Distribuidora, unaLinea, unPedido } from "./distribuidora";
+import { vueltaDeLaPagina } from "./lineasAlAzar";
 import type { Operacion } from "./operacionesAlAzar";
 
 type Azar = ReturnType<typeof azarCon>;
@@ -48,7 +50,8 @@ export async function verCuentas({ store }: Distribuidora): Promise<Cuentas> {
 /** What happens to debts: mostly what makes sense, now and then what must be refused. */
 export function cobroAlAzar(cuentas: Cuentas, azar: Azar): Operacion {
   const suerte = azar(100);
-  if (suerte < 18) return venderACredito(cuentas, azar);
+  if (suerte < 14) return venderACredito(cuentas, azar);
+  if (suerte < 18) return devolver(cuentas, azar);
   if (suerte < 34) return mover(cuentas, ["FACTURADO", "PENDIENTE", "NO ENTREGADO"], "ENTREGADO", azar);
   if (suerte < 46) return deshacer(cuentas, azar);
   if (suerte < 56) return abonar(cuentas, azar);
@@ -96,6 +99,15 @@ function venderACredito({ pedidos }: Cuentas, azar: Azar): Operacion {
     ...(azar(3) === 0 && { saldoFavorUsar: true, saldoFavorMaximo: 500 * (1 + azar(9)) }),
     ...(azar(5) === 0 && { pedidoOrigenId: unoDe(azar, pedidos)?.id }),
   };
+  return { quien: "admin", nombre: "crearPedidoSeguro", solicitud: unPedido(items, pedido) };
+}
+
+/** Something of a delivered invoice comes back, whether it was paid by then or not. */
+function devolver({ pedidos }: Cuentas, azar: Azar): Operacion {
+  const origen = unoDe(azar, pedidos.filter(haLlegado));
+  const documentos = pedidos.filter(({ pedidoOrigenId }) => pedidoOrigenId === origen?.id);
+  const items = origen ? vueltaDeLaPagina(azar, origen, documentos) : [];
+  const pedido = { clienteId: origen?.clienteId, creditoUsar: true, pedidoOrigenId: origen?.id };
   return { quien: "admin", nombre: "crearPedidoSeguro", solicitud: unPedido(items, pedido) };
 }
 

@@ -15,7 +15,7 @@ import { DIA_MS, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { serverTime, setServerClock } from "../../serverClock";
 import { ACREDITADOS, type Cartera, conCartera } from "../../testing/cartera";
-import { openDistribuidora } from "../../testing/distribuidora";
+import { openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
 
 /** So long the company has sold on credit when the questions are asked. */
 const DIAS = 9;
@@ -56,6 +56,7 @@ beforeAll(async () => {
     version: 1,
   });
   const vendidas: string[] = [];
+  const devueltas: string[] = [];
   for (let dia = 0; dia < DIAS; dia++) {
     setServerClock(dia * DIA_MS);
     for (let n = 0; n < 6; n++) {
@@ -71,14 +72,39 @@ beforeAll(async () => {
         await empresa.mover(pedidoId, azar(2) ? "FACTURADO" : "ENTREGADO").catch(() => undefined);
       else await pagar(pedidoId).catch(() => undefined);
     }
+    // Some of it comes back and lowers the debt, now and then by mistake.
+    for (let n = 0; n < 3; n++) {
+      const pedidoId = vendidas[azar(vendidas.length)] ?? "";
+      await devolver(pedidoId, 1 + azar(8)).then(
+        (id) => devueltas.push(id),
+        () => undefined,
+      );
+    }
+    if (azar(2) === 0) {
+      await empresa.mover(devueltas[azar(devueltas.length)] ?? "", "ANULADO").catch(() => undefined);
+    }
     await verDia();
   }
   expect(await relacionesRotas(empresa.store)).toEqual([]);
+  expect(devueltas.length).toBeGreaterThan(0);
 });
 afterAll(async () => {
   setServerClock(0);
   await empresa.stop();
 });
+
+async function devolver(pedidoOrigenId: string, unidades: number): Promise<string> {
+  const { clienteId } = await empresa.read("pedidos", pedidoOrigenId);
+  const arroz = unaLinea("ARROZ", unidades, {
+    precio: -2_000,
+    subtotal: -2_000 * unidades,
+    clase: "devolucion",
+  });
+  const solicitud = unPedido([arroz], { clienteId, pedidoOrigenId });
+  const pedidoId = String((await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud)).pedidoId);
+  await empresa.mover(pedidoId, "ENTREGADO");
+  return pedidoId;
+}
 
 async function pagar(pedidoId: string): Promise<void> {
   const { saldoPendiente } = await empresa.read("cartera_facturas", pedidoId);
