@@ -423,5 +423,10 @@ test("what a client gives back is taken off what he owes, or is his to spend on 
   await boton("FACTURAR").click();
   await responder(page, "guardada y numerada con éxito", "Entendido");
   expect(await empresa.leer("clientes", ESQUINA)).toMatchObject({ saldoFavorDisponible: 0 });
+
+  const recibida = deVuelta.find(({ data }) => data.clienteId === ESQUINA);
+  await boton("Mis pedidos").click();
+  await page.getByRole("button", { name: new RegExp(String(recibida?.data.facturaNum)) }).click();
+  await page.getByText("Quedan $ 26.900 a favor del cliente").waitFor();
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });

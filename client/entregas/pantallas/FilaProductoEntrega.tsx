@@ -1,5 +1,8 @@
 import { CAUSAS_FALTANTE } from "#domain/entregas/novedades";
 import type { LineaEntrega } from "#domain/entregas/registros";
+import { enCifras } from "#domain/numero";
+import { claseDeLinea } from "#domain/pedidos/lineas";
+import type { LineaPedido } from "#domain/pedidos/pedido";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { importe } from "../importe";
 import { usePanel } from "../panel/PanelContext";
@@ -8,10 +11,13 @@ import styles from "./cobro.module.css";
 export function FilaProductoEntrega({
   linea,
   posicion,
+  pedida,
   valor,
 }: {
   linea: LineaEntrega;
   posicion: number;
+  /** The line of the order behind it. */
+  pedida: LineaPedido | undefined;
   /** What it adds to the amount due. */
   valor: number;
 }) {
@@ -26,6 +32,9 @@ export function FilaProductoEntrega({
           {sku}
           {presentacion && ` • ${presentacion}`}
         </span>
+        {pedida && claseDeLinea(pedida) !== "venta" && (
+          <span className={styles.recoger}>{porRecoger(pedida)}</span>
+        )}
         {incompleta && (
           <select
             className={styles.causa}
@@ -61,4 +70,10 @@ export function FilaProductoEntrega({
       <td>{importe(valor)}</td>
     </tr>
   );
+}
+
+/** What goes back into the truck. */
+function porRecoger({ cambioRecibido: recibido }: LineaPedido): string {
+  if (!recibido) return "Devolución: se recoge";
+  return `Cambio: se recoge ${enCifras(recibido.unidades)} × ${recibido.nombre || recibido.sku}`;
 }

@@ -40,6 +40,7 @@ export function PantallaCobroEntrega({ cobro, cuentasRecaudo }: Props) {
                 key={posicion}
                 linea={linea}
                 posicion={posicion}
+                pedida={cobro.pedidoEnEntrega.items?.[posicion]}
                 valor={lineas[posicion] ?? 0}
               />
             ))}

@@ -16,23 +16,24 @@ export function FilaTotal({
   final = false,
 }: {
   etiqueta: ReactNode;
-  valor: ReactNode;
+  /** Absent where the text says it all. */
+  valor?: ReactNode;
   final?: boolean;
 }) {
   if (!useContext(EnTablaContext)) {
     return (
       <div className={styles.total} data-final={final}>
         <span>{etiqueta}</span>
-        <strong>{valor}</strong>
+        {valor !== undefined && <strong>{valor}</strong>}
       </div>
     );
   }
   return (
     <tr className={styles.total} data-final={final}>
-      <th scope="row" colSpan={6}>
+      <th scope="row" colSpan={valor === undefined ? 7 : 6}>
         {etiqueta}
       </th>
-      <td>{valor}</td>
+      {valor !== undefined && <td>{valor}</td>}
       <td />
     </tr>
   );
@@ -70,7 +71,7 @@ export function Totales({ factura, sumas, recompensas }: Props) {
       {!documento && <FilaRecompensa factura={factura} />}
       <FilaSaldo factura={factura} />
       <FilaTotal final etiqueta={documento ? "Total" : "Total Final"} valor={formatCop(importeFinal)} />
-      {aFavor > 0 && <FilaTotal etiqueta={`Quedan ${formatCop(aFavor)} a favor del cliente`} valor="" />}
+      {aFavor > 0 && <FilaTotal etiqueta={`Quedan ${formatCop(aFavor)} a favor del cliente`} />}
     </>
   );
 }
