@@ -1,5 +1,7 @@
+import { randomUUID } from "node:crypto";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
@@ -10,8 +12,12 @@ import {
   elegirCliente,
   escanear,
   leer,
+  ofrecer,
   type Puesto,
+  recogerImpresos,
   sentarse,
+  tocar,
+  totalDeVenta,
 } from "./punto-venta/caja";
 import { DENOMINACIONES, fundarTienda, type Tienda } from "./punto-venta/tienda";
 
@@ -113,4 +119,32 @@ test("a client who is switched off at the till leaves his goods there for whom t
   await leer(page, "Venta confirmada");
   const [venta] = await server.host().store.query({ collection: "pedidos" });
   expect(venta?.data).toMatchObject({ clienteId: "MOSTRADOR", total: 4_200 });
+});
+
+test("the till tells the discount of the receipt, also with a combo, and shows no offer that is used up", async () => {
+  const page = puestos[2]?.page ?? (await atender(tienda.supervisora));
+  await tienda.llamar(tienda.admin, "operarPuntoVenta", {
+    accion: "GUARDAR_OFERTA_POS",
+    requestId: randomUUID(),
+    revision: 0,
+    ...ofertaPosNueva(Date.now()),
+    nombre: "El primero del día",
+    clase: "DESCUENTO",
+    skus: ["PAN-MOL"],
+    porcentaje: 20,
+    maxDia: 1,
+  });
+  await recogerImpresos(page);
+  await tocar(page, "Pan de molde");
+  await ofrecer(page, "El primero del día");
+  await ofrecer(page, "Desayuno");
+  expect(await totalDeVenta(page)).toBe(7_450 * 0.8 + 15_000);
+  await page.getByText("−$ 1.490,00").waitFor();
+  await cobrarEnEfectivo(page, "50.000");
+  await leer(page, "Venta confirmada");
+  const [recibo] = await recogerImpresos(page);
+  expect(recibo?.texto).toContain("DESCUENTO: -$ 1.490");
+  await tocar(page, "Pan de molde");
+  await page.getByText("Chocolate -10 %").waitFor();
+  await expect.poll(() => page.getByText("El primero del día").count()).toBe(0);
 });

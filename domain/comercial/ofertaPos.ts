@@ -1,3 +1,4 @@
+import type { Dia } from "../tiempo";
 import type { EstrategiaComercial } from "./registros";
 
 /** The kinds of offer that the counter knows, with their names in the editor and in the list. */
@@ -26,6 +27,12 @@ export type OfertaPos = EstrategiaComercial & {
   /** Empty: with every price list. */
   listasPreciosIds: string[];
   retos?: { cajero: RetoOferta; cliente: RetoOferta };
+  /** All its uses are made, or those of a day. */
+  agotada?: Dia | "SIEMPRE" | null;
   /** The fields of its editor as they were last saved. */
   parametros?: { [campo: string]: unknown };
 };
+
+export function estaAgotada({ agotada }: Pick<OfertaPos, "agotada">, hoy: Dia): boolean {
+  return agotada === "SIEMPRE" || agotada === hoy;
+}

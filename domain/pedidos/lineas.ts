@@ -119,3 +119,13 @@ export function skusOfOrderLines(
     .flatMap((linea) => (linea.cambioRecibido ? [linea.sku, linea.cambioRecibido.sku] : [linea.sku]))
     .map(claveSku);
 }
+
+/** How much less goods cost than their prices say, by whatever was taken off; for lines that are sold, not returned. */
+export function descuentoDeLineas(
+  lineas: readonly { precio: number; unidades: number; subtotal: number }[],
+): number {
+  return lineas.reduce(
+    (suma, { precio, unidades, subtotal }) => suma + Math.abs(precio) * Math.abs(unidades) - subtotal,
+    0,
+  );
+}

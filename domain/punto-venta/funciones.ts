@@ -46,6 +46,8 @@ interface LecturasPuntoVenta {
   CONSULTAR_METAS: ServerFunction<{ cajaId: string; clienteId: string }, ResultadoMetasPos>;
   CONSULTAR_HISTORIAL_ADMIN: ServerFunction<FiltrosAdminPos, PaginaHistorialPos>;
   CONSULTAR_SEGUIMIENTO_ADMIN: ServerFunction<FiltrosAdminPos & { estado: string }, PaginaSeguimientoPos>;
+  /** Refuses what the sale would be refused for, before anybody pays. */
+  REVISAR_VENTA: ServerFunction<Omit<VentaEnviada, "pago">, object>;
   /** What became of an earlier write. */
   RESULTADO: ServerFunction<{ requestId: string }, { resultado: ResultadoPuntoVenta | null }>;
 }

@@ -1,7 +1,7 @@
 import { type DesgloseCobro, desglosarCobro } from "#domain/entregas/recaudo";
 import type { LineaEntrega } from "#domain/entregas/registros";
 import { aNumero } from "#domain/numero";
-import { claseDeLinea, orderInvoiceLines } from "#domain/pedidos/lineas";
+import { claseDeLinea, descuentoDeLineas, orderInvoiceLines } from "#domain/pedidos/lineas";
 import { plegarEstado, primerTexto } from "#domain/texto";
 import type { LineaImpresa, PedidoImpreso } from "./pedidoImpreso";
 
@@ -98,10 +98,10 @@ export function sumarLineas(lineas: readonly LineaImpresa[]): TotalesImpresos {
   const sumar = (unas: readonly LineaImpresa[], valor: (linea: LineaImpresa) => number) =>
     unas.reduce((suma, linea) => suma + valor(linea), 0);
   const subtotal = (linea: LineaImpresa) => linea.subtotal;
-  const bruto = sumar(vendidas, (linea) => Math.abs(linea.precio) * Math.abs(unidadesDe(linea)));
+  const descuento = descuentoDeLineas(vendidas.map((linea) => ({ ...linea, unidades: unidadesDe(linea) })));
   return {
-    bruto,
-    descuento: bruto - sumar(vendidas, subtotal),
+    bruto: sumar(vendidas, subtotal) + descuento,
+    descuento,
     devoluciones: sumar(lineas.filter(esLineaDevuelta), subtotal),
     total: sumar(lineas, subtotal),
   };

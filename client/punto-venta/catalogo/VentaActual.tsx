@@ -1,7 +1,8 @@
 import { ShoppingCart } from "lucide-react";
 import { useMemo } from "react";
 import type { LineaOferta } from "#domain/comercial/motor";
-import { cents, sumarPesos } from "#domain/dinero";
+import { cents } from "#domain/dinero";
+import { descuentoDeLineas } from "#domain/pedidos/lineas";
 import { formatoCantidadPos, formatoDineroPos } from "#domain/punto-venta/formato";
 import { esAgrupada, subtotalManual } from "#domain/punto-venta/ventaConOfertas";
 import { usePermissions } from "../../auth";
@@ -102,7 +103,7 @@ function Totales() {
   const { lineas: valoradas, total } = useVentaValorada();
   const lineas = useMostrador(({ venta }) => venta.lineas);
   const bloqueada = useMostrador(ventaBloqueada);
-  const bruto = sumarPesos(lineas.map(({ qty, precio }) => cents(qty * precio)));
+  const descuento = cents(descuentoDeLineas(valoradas));
   const unidades = valoradas.reduce((suma, linea) => suma + linea.unidades, 0);
   return (
     <footer className={styles.totales}>
@@ -110,10 +111,10 @@ function Totales() {
         <span>{formatoCantidadPos(unidades)} unidades</span>
         <span>{lineas.length} referencias</span>
       </p>
-      {bruto > total && (
+      {descuento > 0.01 && (
         <p className={styles.datosCliente}>
           <span>Descuentos</span>
-          <span>−{formatoDineroPos(cents(bruto - total))}</span>
+          <span>−{formatoDineroPos(descuento)}</span>
         </p>
       )}
       <p className={styles.total}>

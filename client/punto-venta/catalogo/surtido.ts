@@ -1,5 +1,5 @@
 import { type Cliente, seLeVende } from "#domain/clientes/cliente";
-import type { OfertaPos } from "#domain/comercial/ofertaPos";
+import { estaAgotada, type OfertaPos } from "#domain/comercial/ofertaPos";
 import type { ListaPrecios } from "#domain/configuracion/maestros";
 import { getWarehouseStock, isProductInWarehouse } from "#domain/inventario/existencias";
 import { claveSku, type Producto } from "#domain/productos/producto";
@@ -140,5 +140,5 @@ export function ofertasDisponiblesPos(
   { cajaId, hoy }: { cajaId: string; hoy: Dia },
 ): OfertaPos[] {
   const lugar = { hoy, cajaId, listaId: lista?.id ?? "", registrado: registrado !== null };
-  return ofertas.filter((oferta) => ofertaDisponible(oferta, lugar));
+  return ofertas.filter((oferta) => ofertaDisponible(oferta, lugar) && !estaAgotada(oferta, hoy));
 }

@@ -1,27 +1,43 @@
 import { usePermissions } from "../../auth";
+import { useOperacion } from "../../services/useOperacion";
 import { showWarning } from "../../ui/notifier";
 import { puedeVender } from "../caja/estado";
 import { useMostrador, usePos } from "../caja/mostrador";
 import { useSurtido, useVentaValorada } from "../catalogo/VentaContext";
+import { llamarPos, textoErrorPos } from "../datos/llamar";
 import { Tecla } from "../teclado/Tecla";
 import styles from "./cobro.module.css";
 import { impedimentoParaCobrar } from "./revisionCobro";
 import { useMediosDeCobro } from "./useMediosDeCobro";
+import { ventaParaEnviar } from "./ventaParaEnviar";
 
 /** From the sale to its payment. */
 export function BotonCobrar() {
-  const { despachar } = usePos().mostrador;
+  const { despachar, estado } = usePos().mostrador;
   const { has } = usePermissions();
-  const { surtido, comprador } = useSurtido();
+  const { surtido, comprador, disponibles } = useSurtido();
   const valorada = useVentaValorada();
   const medios = useMediosDeCobro();
   const lista = useMostrador((estado) => puedeVender(estado, has) && !estado.cargando);
   const conCliente = comprador.registrado !== null || comprador.mostrador !== null || comprador.seRetiro;
 
+  const { ocupado, ejecutar } = useOperacion(textoErrorPos);
+
   function cobrar() {
     const impedimento = impedimentoParaCobrar(valorada, surtido, comprador, medios);
-    if (impedimento) showWarning(impedimento);
-    else despachar({ tipo: "operacionAbierta", operacion: { tipo: "PAGAR" } });
+    if (impedimento) return showWarning(impedimento);
+    const abrir = () => despachar({ tipo: "operacionAbierta", operacion: { tipo: "PAGAR" } });
+    // How often a client has bought by an offer, and what is left of its budget, only the server knows.
+    const conLimite = disponibles.some(
+      ({ id, limite_uso = [] }) => limite_uso.length > 0 && valorada.ofertasAplicadas.includes(id),
+    );
+    if (!conLimite) return abrir();
+    const { cajaId, venta } = estado();
+    void ejecutar({
+      hacer: () =>
+        llamarPos("REVISAR_VENTA", { cajaId, ...ventaParaEnviar(valorada, comprador, venta.listaId) }),
+      alLograr: abrir,
+    });
   }
 
   return (
@@ -30,7 +46,7 @@ export function BotonCobrar() {
       className={styles.cobrar}
       data-control-size="large"
       aria-keyshortcuts="F9"
-      disabled={!lista || !conCliente || valorada.total <= 0 || medios.length === 0}
+      disabled={ocupado || !lista || !conCliente || valorada.total <= 0 || medios.length === 0}
       onClick={cobrar}
     >
       Cobrar venta

@@ -32,6 +32,7 @@ import {
 } from "./pagoDeVenta";
 import { impedimentoParaCobrar } from "./revisionCobro";
 import { useMediosDeCobro } from "./useMediosDeCobro";
+import { ventaParaEnviar } from "./ventaParaEnviar";
 
 /** How the customer pays. The sale exists when the server has confirmed it. */
 export function CobrarVenta({ caja }: { caja: Caja }) {
@@ -39,7 +40,7 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
   const { has } = usePermissions();
   const { surtido, comprador } = useSurtido();
   const valorada = useVentaValorada();
-  const { lineas, total } = valorada;
+  const { total } = valorada;
   const listaId = useMostrador(({ venta }) => venta.listaId);
   const bloqueada = useMostrador(ventaBloqueada);
   const habilitados = useMediosDeCobro();
@@ -62,11 +63,9 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
       if (negativa instanceof RuleFailure) return showWarning(negativa.message);
       throw negativa;
     }
-    const { registrado } = comprador;
     void ejecutarOperacionCaja(pos, {
       accion: "VENDER",
-      ...(registrado ? { clienteId: registrado.codigo ?? registrado.id } : { listaPrecioId: listaId }),
-      items: lineas.map((linea) => ({ ...linea, qty: linea.unidades })),
+      ...ventaParaEnviar(valorada, comprador, listaId),
       pago: enviado,
     });
   }

@@ -16,6 +16,7 @@ import { ADMINISTRAR, leerRegistro } from "./caja";
 import { metaSchema } from "./configurar";
 import { idSchema } from "./esquemas";
 import type { OfertaGuardada } from "./ofertaGuardada";
+import { agotamiento } from "./usosDeOfertas";
 
 const NOMBRE = "El nombre de la oferta debe tener entre 2 y 100 caracteres.";
 const PRODUCTOS = "Selecciona los productos de la oferta.";
@@ -75,7 +76,9 @@ export const guardarOferta = definirAccion("GUARDAR_OFERTA_POS", {
     }
     exigirClase(enviada);
     await exigirProductos(call, enviada);
-    const oferta = { revision: revision + 1, ...estrategiaDeOferta(enviada) };
+    const estrategia = estrategiaDeOferta(enviada);
+    const agotada = await agotamiento(call, { ...estrategia, id });
+    const oferta = { revision: revision + 1, ...estrategia, agotada };
     const { errores } = validarEstrategia({ ...oferta, id });
     // The engine leaves out what it can't apply, without a word: then nobody would know why there is no discount.
     if (errores[0]) throw new Refusal("failed-precondition", errores[0]);

@@ -132,6 +132,36 @@ test("an early hour holds while the cashier counts the change, and no longer", a
   );
 });
 
+test("an offer is marked when its uses are made, and until one comes back", async () => {
+  const id = await unaOferta({ clase: "DESCUENTO", skus: ["ARROZ"], porcentaje: 10, maxDia: 1 });
+  const oferta = () => tienda.read("pos_ofertas", id);
+  expect(await oferta()).toMatchObject({ agotada: null, revision: 1 });
+  const { pedidoId } = await vender({ lineas: ARROZ_2, ofertas: [id] });
+  expect(await oferta()).toMatchObject({ agotada: diaEnBogota(Date.now()), revision: 1 });
+  const parametros: Partial<OfertaPosEditada> = { clase: "DESCUENTO", skus: ["ARROZ"], porcentaje: 10 };
+  await unaOferta({ ...parametros, maxPedidos: 1 }, { id, revision: 1 });
+  expect(await oferta()).toMatchObject({ agotada: "SIEMPRE" });
+  await tienda.operar(tienda.cajera, {
+    accion: "DEVOLVER",
+    cajaId,
+    pedidoId,
+    motivo: "Se arrepintió",
+    confirmarReembolso: true,
+  });
+  expect(await oferta()).toMatchObject({ agotada: null });
+});
+
+test("a till can ask before anybody pays what a sale would be refused for", async () => {
+  const id = await unaOferta({ clase: "DESCUENTO", skus: ["ARROZ"], porcentaje: 10, maxCliente: 1 });
+  const carrito = { lineas: ARROZ_2, ofertas: [id], clienteId: "C2", listaPrecioId: "", ahora: Date.now() };
+  const { total: _total, ...venta } = await valorarCarrito(tienda.store, { cajaId, ...carrito });
+  const preguntar = () => tienda.operar(tienda.cajera, { accion: "REVISAR_VENTA", cajaId, ...venta });
+  await preguntar();
+  await preguntar();
+  await vender(carrito);
+  await expect(preguntar()).rejects.toThrow("La oferta Oferta DESCUENTO alcanzó su límite.");
+});
+
 test("limits count what was sold, and a return gives it back", async () => {
   const id = await unaOferta({
     clase: "DESCUENTO",

@@ -21,7 +21,7 @@ import { guardarOferta } from "./oferta";
 import { guardarPerfil } from "./perfil";
 import { loQueSeRecuerda, responderDeNuevo } from "./recordado";
 import { cancelarRelevo } from "./relevo";
-import { vender } from "./vender";
+import { revisar, vender } from "./vender";
 
 type Acciones<Nombres extends AccionPuntoVenta> = { readonly [Nombre in Nombres]: Accion<Nombre> };
 
@@ -34,6 +34,7 @@ const LECTURAS: Acciones<LecturaPuntoVenta> = {
   CONSULTAR_METAS: consultarMetas,
   CONSULTAR_HISTORIAL_ADMIN: consultarHistorial,
   CONSULTAR_SEGUIMIENTO_ADMIN: consultarSeguimiento,
+  REVISAR_VENTA: revisar,
   RESULTADO: resultado,
 };
 

@@ -27,7 +27,7 @@ export type TiendaAbierta = Tienda & {
 export async function abrirTienda(
   call: Call,
   caja: CajaGuardada,
-  venta: VentaEnviada,
+  venta: Omit<VentaEnviada, "pago">,
 ): Promise<TiendaAbierta> {
   const { ventas } = normalizarConfiguracionCaja(caja);
   const elegidas = venta.items.flatMap(({ oferta_aplicada_id: oferta }) => (oferta ? [oferta] : []));

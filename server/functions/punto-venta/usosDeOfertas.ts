@@ -2,8 +2,10 @@ import type { LimiteUso } from "#domain/comercial/registros";
 import { sumarPesos } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
 import type { UsoDeOferta } from "#domain/punto-venta/turno";
+import { diaEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import type { Call } from "../function";
+import { leerRegistro } from "./caja";
 import { idCompuesto } from "./ids";
 import type { OfertaGuardada } from "./ofertaGuardada";
 
@@ -22,12 +24,20 @@ interface Uso extends UsoDeOferta {
   oferta: OfertaGuardada;
 }
 
-/** Counts what a sale uses of its offers. Refuses one that has reached its limit; `clienteId` is a registered client. */
-export async function usarOfertas(call: Call, usos: readonly Uso[], clienteId: string | null): Promise<void> {
+/** Refuses a sale by an offer that has reached its limit; `clienteId` is a registered client. */
+export async function exigirUsos(call: Call, usos: readonly Uso[], clienteId: string | null): Promise<void> {
   for (const uso of usos) {
     const antes = await leerUsos(call, uso, clienteId);
     for (const limite of uso.oferta.limite_uso ?? []) exigirLimite(limite, uso, antes, clienteId);
-    contar(call, uso, antes, clienteId, 1);
+  }
+}
+
+/** Counts what a sale uses of its offers. */
+export async function usarOfertas(call: Call, usos: readonly Uso[], clienteId: string | null): Promise<void> {
+  await exigirUsos(call, usos, clienteId);
+  for (const uso of usos) {
+    contar(call, uso, await leerUsos(call, uso, clienteId), clienteId, 1);
+    await marcarAgotada(call, uso.oferta);
   }
 }
 
@@ -36,7 +46,31 @@ export async function devolverUsos(
   usos: readonly UsoDeOferta[],
   clienteId: string | null,
 ): Promise<void> {
-  for (const uso of usos) contar(call, uso, await leerUsos(call, uso, clienteId), clienteId, -1);
+  for (const uso of usos) {
+    contar(call, uso, await leerUsos(call, uso, clienteId), clienteId, -1);
+    const oferta = await call.get("pos_ofertas", uso.ofertaId);
+    if (oferta) await marcarAgotada(call, leerRegistro<OfertaGuardada>(uso.ofertaId, oferta));
+  }
+}
+
+/** Tills follow the offers: they show none by which nobody can buy any more. Its revision is that of its editor. */
+async function marcarAgotada(call: Call, oferta: OfertaGuardada): Promise<void> {
+  const agotada = await agotamiento(call, oferta);
+  if (agotada !== (oferta.agotada ?? null)) call.merge("pos_ofertas", oferta.id, { agotada });
+}
+
+/** Whether an offer has uses left for the next one who comes, whoever it is. */
+export async function agotamiento(
+  call: Call,
+  { id, limite_uso: limites = [] }: Pick<OfertaGuardada, "id" | "limite_uso">,
+): Promise<NonNullable<OfertaGuardada["agotada"]> | null> {
+  if (limites.length === 0) return null;
+  const hoy = diaEnBogota(call.now);
+  const usados = await leerUsos(call, { ofertaId: id, dia: hoy }, null);
+  const llego = (criterio: string, hasta: number) =>
+    limites.some((limite) => limite.criterio === criterio && hasta >= limite.valor);
+  if (llego("MAX_PEDIDOS", usados.total) || llego("MAX_TOTAL_COPS", usados.beneficio)) return "SIEMPRE";
+  return llego("MAX_POR_DIA", usados.dia) ? hoy : null;
 }
 
 interface Usados {
@@ -46,7 +80,11 @@ interface Usados {
   beneficio: number;
 }
 
-async function leerUsos(call: Call, uso: UsoDeOferta, clienteId: string | null): Promise<Usados> {
+async function leerUsos(
+  call: Call,
+  uso: Pick<UsoDeOferta, "ofertaId" | "dia">,
+  clienteId: string | null,
+): Promise<Usados> {
   const { total, dia, cliente = "" } = contadores(uso, clienteId);
   const guardados = await call.getMany(USOS, [total, dia, ...(cliente ? [cliente] : [])]);
   const usos = (id: string) => aNumero(guardados.get(id)?.usos);

@@ -35,7 +35,7 @@ import { idOpcional, idSchema, importePos } from "./esquemas";
 import { recordarVenta } from "./lecturasDeVenta";
 import { avanzarMetas } from "./metas";
 import { abrirTienda, type TiendaAbierta } from "./tienda";
-import { usarOfertas } from "./usosDeOfertas";
+import { exigirUsos, usarOfertas } from "./usosDeOfertas";
 
 const REVISA = "Revisa los productos de la venta.";
 const numero = z.number(REVISA);
@@ -60,14 +60,30 @@ const linea = z.object(
   REVISA,
 );
 
+const seleccion = {
+  cajaId: idSchema,
+  clienteId: idOpcional.optional(),
+  listaPrecioId: z.string().max(200).optional(),
+  items: z.array(linea, REVISA).max(1000, REVISA),
+};
+
+/** What a till asks before the customer pays: others may have bought by the same offer meanwhile. */
+export const revisar = definirAccion("REVISAR_VENTA", {
+  permisos: ["pos:vender"],
+  solicitud: z.object(seleccion),
+  async ejecutar(call, venta) {
+    const tienda = await abrirTienda(call, await leerCajaPropia(call, venta.cajaId), venta);
+    const usos = usosDeVenta(call, revisarVenta(venta.items, tienda), tienda);
+    await exigirUsos(call, usos, compradorDe(tienda)?.id ?? null);
+    return {};
+  },
+});
+
 /** Sells what is in the cart: the invoice, the goods, the money and all that follows from them, in one go. */
 export const vender = definirAccion("VENDER", {
   permisos: ["pos:vender"],
   solicitud: z.object({
-    cajaId: idSchema,
-    clienteId: idOpcional.optional(),
-    listaPrecioId: z.string().max(200).optional(),
-    items: z.array(linea, REVISA).max(1000, REVISA),
+    ...seleccion,
     pago: z.object({
       // A page that is older than a means of payment doesn't send it.
       ...porMedio(MEDIOS_DE_PAGO, "medio", () => importePos.default(0)),
@@ -86,7 +102,8 @@ export const vender = definirAccion("VENDER", {
     const revisada = revisarVenta(venta.items, tienda);
     const { actor } = call;
     const pago = revisarPago(venta.pago, revisada.total, { caja, puede: (permiso) => actor.holds(permiso) });
-    const usos = await usarLasOfertas(call, revisada, tienda);
+    const usos = usosDeVenta(call, revisada, tienda);
+    await usarOfertas(call, usos, compradorDe(tienda)?.id ?? null);
 
     const numeracion = normalizarConfiguracionCaja(caja).facturacion.numeracionId;
     const { facturaNum, numeraciones } = await numerarFactura(call, numeracion);
@@ -143,17 +160,16 @@ export const vender = definirAccion("VENDER", {
   },
 });
 
-async function usarLasOfertas(call: Call, { items, ofertas }: VentaRevisada, tienda: TiendaAbierta) {
+/** What the sale takes of each of its offers. */
+function usosDeVenta(call: Call, { items, ofertas }: VentaRevisada, tienda: TiendaAbierta) {
   const claves = clavesDePrecio(listaDeVenta(tienda), tienda.listas);
   const precioDe = (sku: string) => precioEnLista(tienda.productos.get(claveSku(sku)) ?? {}, claves);
-  const usos = ofertas.flatMap(({ id }) => {
+  return ofertas.flatMap(({ id }) => {
     const oferta = tienda.ofertas.get(id);
     const suyas = items.filter((item) => item.oferta_aplicada_id === id);
     const beneficio = beneficioDeOferta(suyas, precioDe);
     return oferta ? [{ ofertaId: id, dia: diaEnBogota(call.now), beneficio, oferta }] : [];
   });
-  await usarOfertas(call, usos, compradorDe(tienda)?.id ?? null);
-  return usos;
 }
 
 function compradorDe({ cliente: { registrado } }: TiendaAbierta): { id: string; nombre: string } | null {
