@@ -143,5 +143,25 @@ test("nobody leaves an editor by accident", async () => {
   await llenar({ "Nombre de la oferta": "Queso" });
   await boton("Cancelar").click();
   await pregunta.getByRole("button", { name: "Confirmar" }).click();
+
+  for (const [donde, nuevo, campo] of [
+    ["Cajas", "Nueva caja", "Nombre de caja"],
+    ["Cajeros", "Nuevo cajero", "Nombre del cajero"],
+    ["Perfiles", "Nuevo perfil", "Nombre del perfil"],
+  ] as const) {
+    await pestana(donde).click();
+    await boton(nuevo).click();
+    await llenar({ [campo]: "A medias" });
+    expect(await pestana("Historial").isDisabled()).toBe(true);
+    for (const salida of [nuevo, "Cancelar"]) {
+      await boton(salida).click();
+      await pregunta.getByRole("button", { name: "Cancelar" }).click();
+      await pregunta.waitFor({ state: "detached" });
+      expect(await page.getByLabel(campo, { exact: true }).inputValue()).toBe("A medias");
+    }
+    await boton("Cancelar").click();
+    await pregunta.getByRole("button", { name: "Confirmar" }).click();
+    await pregunta.waitFor({ state: "detached" });
+  }
   await pestana("Cajas").click();
 });

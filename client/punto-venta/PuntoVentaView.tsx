@@ -4,6 +4,7 @@ import { usePermissions } from "../auth";
 import { lazyView } from "../shell/lazyView";
 import { useHoldSession } from "../shell/useHoldSession";
 import { joinClasses } from "../ui/joinClasses";
+import { useUnsavedWork } from "../ui/unsavedWork";
 import { Avisos, AvisosDeTurno } from "./caja/Avisos";
 import { Cabecera } from "./caja/Cabecera";
 import styles from "./caja/caja.module.css";
@@ -64,7 +65,8 @@ function Operacion({ mostrador }: { mostrador: Mostrador }) {
   useMetasDeCaja(mostrador);
   useTeclasDeVenta();
   const creandoCliente = useMostrador((estado) => estado.creandoCliente);
-  useHoldSession(useMostrador(({ venta, operacion }) => venta.lineas.length > 0 || operacion !== null));
+  useHoldSession(useMostrador(({ operacion }) => operacion !== null));
+  useUnsavedWork(useMostrador(({ venta }) => venta.lineas.length > 0 && venta.lineas));
   return (
     <ProveedorVenta>
       <Lector />

@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useState, useSyncExternalStore } from "react";
 import { holdSession } from "../shell/busySession";
 import { stepStaysOnPage } from "./floating/useBackCloses";
 import { mildAnswer, showConfirm } from "./notifier";
@@ -11,9 +11,26 @@ import { mildAnswer, showConfirm } from "./notifier";
 
 /** In the order in which they were begun. */
 const unsaved = new Set<object>();
+const followers = new Set<() => void>();
+
+function changeUnsaved(change: (works: Set<object>) => void): void {
+  const before = hasUnsavedWork();
+  change(unsaved);
+  if (hasUnsavedWork() !== before) for (const tell of followers) tell();
+}
+
+function followUnsaved(tell: () => void): () => void {
+  followers.add(tell);
+  return () => followers.delete(tell);
+}
 
 export function hasUnsavedWork(): boolean {
   return unsaved.size > 0;
+}
+
+/** For a screen that closes other roads meanwhile. */
+export function useHasUnsavedWork(): boolean {
+  return useSyncExternalStore(followUnsaved, hasUnsavedWork);
 }
 
 /** Goes, after asking when something would be lost. */
@@ -23,13 +40,15 @@ export function leave(go: () => void): void {
 
 /** Goes without asking, as after saving. */
 export function leaveSaved(go: () => void): void {
-  unsaved.clear();
+  changeUnsaved((all) => all.clear());
   go();
 }
 
 function leaveBehind(works: readonly object[], go: () => void): void {
   const abandon = () => {
-    for (const work of works) unsaved.delete(work);
+    changeUnsaved((all) => {
+      for (const work of works) all.delete(work);
+    });
     go();
   };
   if (works.length === 0) go();
@@ -47,14 +66,14 @@ export function useUnsavedWork(typed: unknown): (go: () => void) => void {
   const [work] = useState(() => ({}));
   useEffect(() => {
     if (!typed) return;
-    unsaved.add(work);
+    changeUnsaved((all) => all.add(work));
     const release = holdSession();
     const keepPage = (event: BeforeUnloadEvent) => {
       if (unsaved.has(work)) event.preventDefault();
     };
     window.addEventListener("beforeunload", keepPage);
     return () => {
-      unsaved.delete(work);
+      changeUnsaved((all) => all.delete(work));
       release();
       window.removeEventListener("beforeunload", keepPage);
     };

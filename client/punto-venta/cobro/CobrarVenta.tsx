@@ -75,6 +75,7 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
       titulo="Cobrar venta"
       confirmar={`Confirmar cobro · ${formatoDineroPos(total)}`}
       valida={habilitado && estaCompleto(pago)}
+      preguntaAlSalir={false}
       onConfirmar={cobrar}
       accionesCabecera={
         <Medios

@@ -30,11 +30,15 @@ export default function ConfiguracionPos() {
   const { mostrador, datos } = usePos();
   useDatosDeCaja(mostrador);
   const [pestana, elegirPestana] = useState<Pestana>("CAJAS");
-  const [cajaEditada, setCajaEditada] = useState<CajaEditada>(cajaVacia);
-  const configuracion = useMemo(
-    () => ({ pestana, elegirPestana, cajaEditada, setCajaEditada }),
-    [pestana, cajaEditada],
-  );
+  const [cajaAbierta, setCajaAbierta] = useState<CajaEditada>(cajaVacia);
+  const [cajaEditada, setCajaEditada] = useState(cajaAbierta);
+  const configuracion = useMemo(() => {
+    const abrirCaja = (caja: CajaEditada) => {
+      setCajaAbierta(caja);
+      setCajaEditada(caja);
+    };
+    return { pestana, elegirPestana, cajaAbierta, cajaEditada, setCajaEditada, abrirCaja };
+  }, [pestana, cajaAbierta, cajaEditada]);
   const caja = useMostrador(cajaElegida);
   const revisa = useMostrador(({ operacion }) => operacion?.tipo === "REVISAR_CIERRE");
   const Vista = VISTAS[pestana];

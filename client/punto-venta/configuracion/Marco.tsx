@@ -5,6 +5,7 @@ import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { resetViewScroll } from "../../ui/resetViewScroll";
 import { MenuTexto } from "../../ui/toolbar";
+import { useHasUnsavedWork } from "../../ui/unsavedWork";
 import { Avisos } from "../caja/Avisos";
 import { ventaBloqueada } from "../caja/estado";
 import { useMostrador } from "../caja/mostrador";
@@ -24,7 +25,8 @@ export function Marco({ acciones, busqueda, ocupada = false, children }: Props) 
   const { pestana, elegirPestana } = useConfiguracion();
   const { has } = usePermissions();
   const enLinea = useMostrador((estado) => estado.enLinea);
-  const bloqueada = useMostrador(ventaBloqueada) || ocupada;
+  const aMedias = useHasUnsavedWork();
+  const bloqueada = useMostrador(ventaBloqueada) || ocupada || aMedias;
   const visibles = PESTANAS.filter((una) => !("permiso" in una) || has(una.permiso));
   useEffect(resetViewScroll, []);
   const actual = PESTANAS.find(({ id }) => id === pestana);

@@ -41,6 +41,9 @@ interface Configuracion {
   /** Outlives a look into another tab. */
   cajaEditada: CajaEditada;
   setCajaEditada: (caja: CajaEditada) => void;
+  /** The same register before anything was changed. */
+  cajaAbierta: CajaEditada;
+  abrirCaja: (caja: CajaEditada) => void;
 }
 
 export const ConfiguracionContext = createContext<Configuracion | null>(null);

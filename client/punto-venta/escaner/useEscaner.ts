@@ -51,6 +51,7 @@ export function useEscaner({ esCodigo, recordar, alLeer }: Escaner): void {
       // A phone's keyboard tells what it types in the field only; modifiers belong to the key that follows.
       if (isComposing || SIN_NOMBRE.includes(key) || MODIFICADORES.includes(key)) return;
       if (key === "Enter" && !repeat) return alTerminar(event);
+      leidoEn = Number.NEGATIVE_INFINITY;
       const escribe = key.length === 1 && !repeat && !metaKey && ctrlKey === altKey;
       if (!escribe) {
         golpes = [];

@@ -21,29 +21,65 @@ const ENCIMA = "[role=dialog], [role=alertdialog], [role=menu]";
 export function useTeclasDeVenta(): void {
   const { mostrador } = usePos();
   useEffect(() => {
+    let dejarDeEsperar = () => {};
     const alPulsar = (event: KeyboardEvent) => {
+      dejarDeEsperar();
       const { key, ctrlKey, altKey, metaKey, shiftKey, repeat } = event;
       const panelMovil = PANELES[key];
       if (!panelMovil || ctrlKey || altKey || metaKey || shiftKey) return;
       // Some browsers open their own things with them, also over a dialog.
       event.preventDefault();
-      if (!repeat) ir(mostrador, key, panelMovil);
+      const boton = repeat ? null : ir(mostrador, key, panelMovil);
+      if (boton) dejarDeEsperar = cuandoEsteCargada(mostrador, () => pulsar(boton));
     };
     window.addEventListener("keydown", alPulsar);
-    return () => window.removeEventListener("keydown", alPulsar);
+    return () => {
+      dejarDeEsperar();
+      window.removeEventListener("keydown", alPulsar);
+    };
   }, [mostrador]);
 }
 
-function ir({ estado, despachar }: Mostrador, tecla: string, panel: PanelMovil): void {
+/**
+ * After each sale the register is loaded anew, and nothing can be charged for a moment. Whoever is faster needn't press
+ * again; another key takes the place of the one that waits.
+ */
+function cuandoEsteCargada({ almacen, estado }: Mostrador, hacer: () => void): () => void {
+  if (!estado().cargando) {
+    hacer();
+    return () => {};
+  }
+  const olvidar = almacen.subscribe(({ cargando }) => {
+    if (cargando) return;
+    olvidar();
+    // The controls have to be drawn as they are now.
+    setTimeout(hacer);
+  });
+  return olvidar;
+}
+
+/** Leads to the control of a key; the answer is a button that has to be pressed. */
+function ir(
+  { estado, despachar }: Mostrador,
+  tecla: string,
+  panel: PanelMovil,
+): HTMLButtonElement | undefined {
   dismissSuccess();
-  if (document.querySelector(ENCIMA) || estado().creandoCliente) return;
+  if (document.querySelector(ENCIMA) || estado().creandoCliente) return undefined;
   flushSync(() => {
     despachar({ tipo: "vistaElegida", vista: "VENTA" });
     despachar({ tipo: "panelElegido", panel });
   });
   const control = document.querySelector<HTMLElement>(`[aria-keyshortcuts="${tecla}"]`);
-  if (!control) return;
-  // What was typed elsewhere counts when its field is left; if it was refused, that has to be read first.
-  flushSync(() => control.focus({ preventScroll: true }));
-  if (control instanceof HTMLButtonElement && !document.querySelector(ENCIMA)) control.click();
+  if (!(control instanceof HTMLButtonElement)) {
+    control?.focus({ preventScroll: true });
+    return undefined;
+  }
+  return control;
+}
+
+/** What was typed elsewhere counts when its field is left; if it was refused, that has to be read first. */
+function pulsar(boton: HTMLButtonElement): void {
+  flushSync(() => boton.focus({ preventScroll: true }));
+  if (!document.querySelector(ENCIMA)) boton.click();
 }

@@ -1,6 +1,7 @@
-import { type FormEvent, type ReactNode, useEffect, useId, useRef } from "react";
+import { type FormEvent, type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from "react";
 import { AdminModal } from "../../../ui/frames/AdminModal";
 import { BotonAccion } from "../../../ui/toolbar";
+import { useLeaveDialog, useUnsavedWork } from "../../../ui/unsavedWork";
 import { enfocarBuscador } from "../../catalogo/useAccionesDeVenta";
 import { cajaElegida, ventaBloqueada } from "../estado";
 import { useMostrador, usePos } from "../mostrador";
@@ -12,6 +13,8 @@ interface Props {
   confirmar: string;
   /** Whether what was entered can be sent; the browser checks the fields besides. */
   valida?: boolean;
+  /** A payment is entered in a moment, a count isn't: it closes only after asking. */
+  preguntaAlSalir?: boolean;
   onConfirmar: () => void;
   accionesCabecera?: ReactNode;
   otrasAcciones?: ReactNode;
@@ -23,6 +26,7 @@ export function MarcoOperacion({
   titulo,
   confirmar,
   valida = true,
+  preguntaAlSalir = true,
   onConfirmar,
   accionesCabecera,
   otrasAcciones,
@@ -35,20 +39,28 @@ export function MarcoOperacion({
   const enLinea = useMostrador((estado) => estado.enLinea);
   const formulario = useRef<HTMLFormElement>(null);
   const id = useId();
+  const [alAbrir, setAlAbrir] = useState("");
+  const [escrito, setEscrito] = useState("");
+  useUnsavedWork(preguntaAlSalir && !confirmando && escrito !== alAbrir && escrito);
+  const dejar = useLeaveDialog();
   const cerrar = () => mostrador.despachar({ tipo: "operacionCerrada" });
+  const cancelar = useEffectEvent(() => dejar(cerrar));
 
   useEffect(() => {
+    const propuesto = loEscrito(formulario.current);
+    setAlAbrir(propuesto);
+    setEscrito(propuesto);
     enfocarPrimerCampo(formulario.current);
     return () => enfocarBuscador(mostrador);
   }, [mostrador]);
 
   useEffect(() => {
     const alPulsarTecla = ({ key, defaultPrevented }: KeyboardEvent) => {
-      if (key === "Escape" && !defaultPrevented) mostrador.despachar({ tipo: "operacionCerrada" });
+      if (key === "Escape" && !defaultPrevented) cancelar();
     };
     window.addEventListener("keydown", alPulsarTecla);
     return () => window.removeEventListener("keydown", alPulsarTecla);
-  }, [mostrador]);
+  }, []);
 
   function enviar(event: FormEvent) {
     event.preventDefault();
@@ -66,7 +78,7 @@ export function MarcoOperacion({
       useSheetMobile
       footer={
         <div className={styles.pie}>
-          <BotonAccion disabled={confirmando} onClick={cerrar}>
+          <BotonAccion disabled={confirmando} onClick={() => dejar(cerrar)}>
             Cancelar
           </BotonAccion>
           {otrasAcciones}
@@ -82,13 +94,24 @@ export function MarcoOperacion({
         </div>
       }
     >
-      <form id={id} ref={formulario} onSubmit={enviar}>
+      <form
+        id={id}
+        ref={formulario}
+        onSubmit={enviar}
+        onInput={() => setEscrito(loEscrito(formulario.current))}
+      >
         <fieldset className={styles.campos} disabled={bloqueada}>
           {children}
         </fieldset>
       </form>
     </AdminModal>
   );
+}
+
+/** All that stands in the fields, to be compared. */
+function loEscrito(formulario: HTMLFormElement | null): string {
+  const campos = formulario?.querySelectorAll<HTMLInputElement>("input, select, textarea") ?? [];
+  return JSON.stringify([...campos].map(({ value, checked }) => [value, checked]));
 }
 
 /** With its text selected: what is typed takes the place of what was proposed. */

@@ -1,6 +1,7 @@
-import { type ReactNode, useState } from "react";
+import { Fragment, type ReactNode, useState } from "react";
 import { type Columna, Tabla } from "../../../ui/lists/Tabla";
 import { BotonAccion } from "../../../ui/toolbar";
+import { leave } from "../../../ui/unsavedWork";
 import { Marco } from "../Marco";
 import { MensajeDeAccesos } from "./MensajeDeAccesos";
 import type { AccesosPos } from "./useAccesos";
@@ -36,9 +37,11 @@ export function ListaDeAccesos<Acceso extends { id: string }>({
     setEditado(null);
   });
   const { ocupado } = guardado;
+  const [aperturas, setAperturas] = useState(0);
   const abrir = (acceso: Acceso | null) => {
     guardado.olvidar();
     setEditado(acceso);
+    setAperturas(aperturas + 1);
   };
   return (
     <Marco
@@ -49,7 +52,7 @@ export function ListaDeAccesos<Acceso extends { id: string }>({
           tono="violeta"
           activo={editado?.id === ""}
           disabled={ocupado || accesos.cargando || crear.puede === false}
-          onClick={() => abrir(crear.nuevo())}
+          onClick={() => leave(() => abrir(crear.nuevo()))}
         >
           {crear.texto}
         </BotonAccion>
@@ -57,7 +60,10 @@ export function ListaDeAccesos<Acceso extends { id: string }>({
     >
       <MensajeDeAccesos guardado={guardado} accesos={accesos} />
       {editado ? (
-        formulario(editado, { guardado, onCancelar: () => abrir(null) })
+        // Each begins anew, also a new one in the place of another.
+        <Fragment key={aperturas}>
+          {formulario(editado, { guardado, onCancelar: () => abrir(null) })}
+        </Fragment>
       ) : (
         <Tabla
           etiqueta={etiqueta}

@@ -31,6 +31,8 @@ export interface ParteDeCaja {
 }
 
 interface Props {
+  /** As it was when the form was opened. */
+  original: CajaEditada;
   value: CajaEditada;
   onChange: (caja: CajaEditada) => void;
   onSubmit: () => void;
@@ -39,15 +41,14 @@ interface Props {
 }
 
 /** Sets up a register. Nothing of it counts before the server has confirmed it. */
-export function CajaConfigForm({ value, onChange, onSubmit, onCancel, editando }: Props) {
+export function CajaConfigForm({ original, value, onChange, onSubmit, onCancel, editando }: Props) {
   const { catalogo } = usePos().datos;
   const bloqueada = useMostrador(ventaBloqueada);
   const guardando = useMostrador((estado) => estado.confirmando);
   const enLinea = useMostrador((estado) => estado.enLinea);
   const secciones = useSecciones<SeccionCaja>("GENERAL");
   const [conAyuda, setConAyuda] = useState(false);
-  const [alAbrir] = useState(value);
-  useUnsavedWork(value !== alAbrir && value);
+  useUnsavedWork(value !== original && value);
   const categorias = useMemo(
     () => [...new Set(catalogo.map(categoriaDe))].filter(Boolean).sort(compararTextos),
     [catalogo],

@@ -3,6 +3,7 @@ import { type Caja, cajaNueva, cajaVacia, normalizarConfiguracionCaja } from "#d
 import { Vacia } from "../../../ui/lists/Vacia";
 import { showWarning } from "../../../ui/notifier";
 import { BotonAccion } from "../../../ui/toolbar";
+import { leave } from "../../../ui/unsavedWork";
 import { cargarEstadoCaja } from "../../caja/carga";
 import { ventaBloqueada } from "../../caja/estado";
 import { ejecutarOperacionCaja } from "../../caja/flujo";
@@ -16,7 +17,7 @@ import { DirectorioCajas } from "./DirectorioCajas";
 export function Cajas() {
   const pos = usePos();
   const { mostrador } = pos;
-  const { cajaEditada, setCajaEditada } = useConfiguracion();
+  const { cajaAbierta, cajaEditada, setCajaEditada, abrirCaja } = useConfiguracion();
   const operacion = useMostrador((estado) => estado.operacion?.tipo);
   const cajaId = useMostrador((estado) => estado.cajaId);
   const bloqueada = useMostrador(ventaBloqueada);
@@ -34,7 +35,7 @@ export function Cajas() {
   function alternar(caja?: Caja) {
     if (configurando && cajaEditada.id === caja?.id) return cerrar();
     const { clientes, listasDePrecios } = pos.datos;
-    setCajaEditada(
+    abrirCaja(
       caja
         ? { ...cajaVacia, ...caja, configuracion: normalizarConfiguracionCaja(caja) }
         : cajaNueva(clientes, listasDePrecios),
@@ -67,7 +68,7 @@ export function Cajas() {
           aria-expanded={configurando && nueva}
           aria-controls="pos-configuracion-caja"
           disabled={bloqueada}
-          onClick={() => alternar()}
+          onClick={() => leave(() => alternar())}
         >
           Nueva caja
         </BotonAccion>
@@ -75,6 +76,7 @@ export function Cajas() {
     >
       {configurando ? (
         <CajaConfigForm
+          original={cajaAbierta}
           value={cajaEditada}
           onChange={setCajaEditada}
           onSubmit={guardar}

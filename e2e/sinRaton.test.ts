@@ -1,0 +1,262 @@
+import type { Browser, Locator, Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
+import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import type { Person } from "../server/testing/testCompany";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { escanear, type Puesto, sentarse, totalDeVenta } from "./punto-venta/caja";
+import {
+  ARTICULOS,
+  type Articulo,
+  EXISTENCIAS_MOSTRADOR,
+  fundarTienda,
+  type Tienda,
+} from "./punto-venta/tienda";
+
+/** A shift that is worked with a scanner and a keyboard: nobody touches a mouse. */
+
+let browser: Browser;
+let server: TestServer;
+let tienda: Tienda;
+const puestos: Puesto[] = [];
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+});
+beforeEach(async () => {
+  server = await startTestServer();
+  tienda = await fundarTienda(server);
+});
+afterEach(async () => {
+  for (const puesto of puestos.splice(0)) await puesto.cerrar();
+  await server?.stop();
+});
+afterAll(async () => {
+  await browser?.close();
+});
+
+async function atender(quien: Person): Promise<Page> {
+  const puesto = await sentarse(browser, tienda, quien);
+  puestos.push(puesto);
+  puesto.page.setDefaultTimeout(10_000);
+  return puesto.page;
+}
+
+const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
+
+async function pulsar(page: Page, ...teclas: string[]): Promise<void> {
+  for (const tecla of teclas) await page.keyboard.press(tecla);
+}
+
+/** As people do: nobody would take it for a scanner. */
+async function teclear(page: Page, texto: string): Promise<void> {
+  await page.keyboard.type(texto, { delay: 80 });
+  await page.waitForTimeout(80);
+}
+
+/** By Tab alone; whoever needs it more often than this has lost his way. */
+async function irA(page: Page, destino: Locator): Promise<void> {
+  await destino.waitFor();
+  for (let paso = 0; paso < 40; paso += 1) {
+    if (await destino.evaluate((elemento) => elemento === document.activeElement)) return;
+    await pulsar(page, "Tab");
+  }
+  throw new Error(`Tab doesn't lead to ${destino}.`);
+}
+
+/** Reads what the dialog says, and puts it away. */
+async function leer(page: Page, texto: string | RegExp): Promise<void> {
+  const aviso = page.getByRole("alertdialog").getByText(texto);
+  await aviso.waitFor();
+  // Of two successes within a second only the first is told.
+  await page.waitForTimeout(1000);
+  await pulsar(page, "Tab", "Enter");
+  await aviso.waitFor({ state: "detached" });
+}
+
+async function abrirCaja(page: Page): Promise<void> {
+  await irA(page, boton(page, "Abrir caja"));
+  await pulsar(page, "Enter");
+  await page.getByRole("dialog").waitFor();
+  await teclear(page, "1");
+  await pulsar(page, "Tab");
+  await teclear(page, "5");
+  await pulsar(page, "Enter");
+  await leer(page, "Operación de caja confirmada.");
+}
+
+async function abrirOperacion(page: Page, bajadas: number): Promise<void> {
+  await irA(page, page.locator("[data-pos-action=operaciones-caja]"));
+  await pulsar(page, "Enter", ...Array<string>(bajadas).fill("ArrowDown"), "Enter");
+  await page.getByRole("dialog").waitFor();
+}
+
+const aCentavos = (valor: number) => Math.round(valor * 100) / 100;
+const MERCANCIA = ["PAN-MOL", "JAB-REY", "CHO-CO", "LEC-1L"] as const satisfies readonly Articulo[];
+
+test("a shift without a mouse leaves goods, drawer and books right", async () => {
+  const page = await atender(tienda.cajera);
+  await abrirCaja(page);
+  let efectivo = 100_000;
+  let porTarjeta = 0;
+  const salieron = new Map<Articulo, number>();
+
+  for (let venta = 0; venta < 20; venta += 1) {
+    const llevados = new Map<Articulo, number>();
+    for (const articulo of MERCANCIA.slice(0, 1 + (venta % MERCANCIA.length))) {
+      await escanear(page, ARTICULOS[articulo].barras);
+      llevados.set(articulo, 1);
+    }
+    const ultimo = [...llevados.keys()].at(-1) ?? "PAN-MOL";
+    if (venta % 3 === 0) {
+      await pulsar(page, "F8");
+      await teclear(page, String(2 + (venta % 5)));
+      llevados.set(ultimo, 2 + (venta % 5));
+    }
+    // One more of it, while the cursor still stands in its quantity.
+    if (venta % 6 === 0) {
+      await escanear(page, ARTICULOS[ultimo].barras);
+      llevados.set(ultimo, (llevados.get(ultimo) ?? 0) + 1);
+    }
+    const total = aCentavos(
+      [...llevados].reduce((suma, [sku, unidades]) => suma + aCentavos(unidades * ARTICULOS[sku].precio), 0),
+    );
+    await pulsar(page, "F9");
+    await page.getByRole("dialog").waitFor();
+    expect({ venta, total: await totalDeVenta(page) }).toEqual({ venta, total });
+    if (venta % 5 === 4) {
+      await irA(page, boton(page, "Datáfono"));
+      await pulsar(page, "Enter");
+      await irA(page, page.getByLabel("Referencia de pago confirmado"));
+      await teclear(page, `AP-${venta}`);
+      await pulsar(page, "Tab", "Space", "Enter");
+      porTarjeta = aCentavos(porTarjeta + total);
+    } else {
+      // Some customers have it right to the peso.
+      if (venta % 4 !== 3) await teclear(page, "100000");
+      await pulsar(page, "Enter");
+      efectivo = aCentavos(efectivo + total);
+    }
+    await page.getByText("Comienza una venta").waitFor();
+    for (const [sku, unidades] of llevados) salieron.set(sku, (salieron.get(sku) ?? 0) + unidades);
+  }
+  await leer(page, /^Venta confirmada/);
+
+  await irA(page, boton(page, "Historial"));
+  await pulsar(page, "Enter");
+  // The last sale was four products by card, the one before three for cash.
+  await irA(page, boton(page, "Devolver").nth(1));
+  await pulsar(page, "Enter");
+  await page.getByRole("dialog").waitFor();
+  await teclear(page, "Se arrepintió");
+  await pulsar(page, "Tab", "Space", "Enter");
+  await leer(page, "Devolución total registrada e inventario reintegrado.");
+  for (const sku of MERCANCIA.slice(0, 3)) {
+    const unidades = sku === "CHO-CO" ? 2 + (18 % 5) + 1 : 1;
+    salieron.set(sku, (salieron.get(sku) ?? 0) - unidades);
+    efectivo = aCentavos(efectivo - aCentavos(unidades * ARTICULOS[sku].precio));
+  }
+
+  for (const [tipo, importe] of [
+    ["ingreso", 20_000],
+    ["retiro", 50_000],
+  ] as const) {
+    await abrirOperacion(page, 0);
+    if (tipo === "retiro") await pulsar(page, "ArrowDown");
+    await pulsar(page, "Tab");
+    await teclear(page, String(importe));
+    await pulsar(page, "Tab", "ArrowDown", "Tab");
+    await teclear(page, "Cambio de billetes");
+    await irA(page, boton(page, `Registrar ${tipo}`));
+    await pulsar(page, "Enter");
+    await leer(page, "Operación de caja confirmada.");
+    efectivo = aCentavos(efectivo + (tipo === "ingreso" ? importe : -importe));
+  }
+
+  // Five thousand short.
+  await abrirOperacion(page, 1);
+  await teclear(page, String(aCentavos(efectivo - 5_000)).replace(".", ","));
+  await irA(page, page.getByLabel("Observación del arqueo"));
+  await teclear(page, "Falta un billete");
+  await irA(page, boton(page, "Confirmar cierre"));
+  await pulsar(page, "Enter");
+  await leer(page, "Conteo registrado. El turno espera la revisión de otro supervisor.");
+
+  const oficina = await atender(tienda.supervisora);
+  await irA(oficina, boton(oficina, "Revisar cierre"));
+  await pulsar(oficina, "Enter");
+  await irA(oficina, oficina.getByLabel("Motivo de la revisión"));
+  await teclear(oficina, "Se descuenta");
+  await irA(oficina, boton(oficina, "Aprobar cierre"));
+  await pulsar(oficina, "Enter");
+  await leer(oficina, "Cierre aprobado y caja cerrada.");
+
+  for (const sku of MERCANCIA) {
+    const quedan = EXISTENCIAS_MOSTRADOR - (salieron.get(sku) ?? 0);
+    expect({ sku, quedan: await tienda.existencias(sku) }).toEqual({ sku, quedan });
+  }
+  expect(await saldoDe(CUENTAS_DEL_MOSTRADOR.caja)).toBe(aCentavos(efectivo - 100_000));
+  expect(await saldoDe(CUENTAS_DEL_MOSTRADOR.tarjeta)).toBe(porTarjeta);
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+}, 240_000);
+
+test("a count and a cart are dropped only after asking, a payment at once", async () => {
+  const page = await atender(tienda.cajera);
+  const pregunta = page.getByRole("alertdialog", { name: "¿Salir sin guardar?" });
+  const dialogo = page.getByRole("dialog");
+  const contado = page.getByLabel("Cantidad de $ 50.000,00");
+  await irA(page, boton(page, "Abrir caja"));
+  await pulsar(page, "Enter", "Escape");
+  await dialogo.waitFor({ state: "detached" });
+
+  await pulsar(page, "Enter");
+  await contado.waitFor();
+  await teclear(page, "7");
+  for (const salir of [
+    () => pulsar(page, "Escape"),
+    () => boton(page, "Cancelar").press("Enter"),
+    () => boton(page, "Cerrar").press("Enter"),
+    () => page.goBack(),
+  ]) {
+    await salir();
+    await pregunta.waitFor();
+    // To the first of both buttons, which changes nothing.
+    await page.waitForTimeout(300);
+    await pulsar(page, "Tab", "Enter");
+    await pregunta.waitFor({ state: "detached" });
+    expect(await contado.inputValue()).toBe("7");
+  }
+  await boton(page, "Abrir caja").last().press("Enter");
+  await leer(page, "Operación de caja confirmada.");
+
+  await escanear(page, "7702001");
+  await pulsar(page, "F9");
+  await dialogo.waitFor();
+  await teclear(page, "9000");
+  await pulsar(page, "Escape");
+  await dialogo.waitFor({ state: "detached" });
+  await boton(page, "Cerrar sesion").press("Enter");
+  await pregunta.waitFor();
+  await page.waitForTimeout(300);
+  await pulsar(page, "Tab", "Enter");
+  await pregunta.waitFor({ state: "detached" });
+  // The browser itself asks before it leaves the page.
+  for (const salir of [() => page.reload(), () => page.goBack()]) {
+    const delNavegador = page.waitForEvent("dialog");
+    const salida = salir().catch(() => {});
+    expect((await delNavegador).type()).toBe("beforeunload");
+    await (await delNavegador).dismiss();
+    await salida;
+    expect(await totalDeVenta(page)).toBe(ARTICULOS["PAN-MOL"].precio);
+  }
+});
+
+async function saldoDe(cuenta: string): Promise<number> {
+  const movimientos = await server.host().store.query({ collection: "tesoreria_movimientos" });
+  const saldo = movimientos.reduce((suma, { data }) => {
+    const importe = Number(data.importe);
+    return suma + (data.cuentaDebe === cuenta ? importe : 0) - (data.cuentaHaber === cuenta ? importe : 0);
+  }, 0);
+  return aCentavos(saldo);
+}
