@@ -114,7 +114,7 @@ test("whoever doesn't get the orders reads why on every screen, and writes to hi
   const { store } = server.host();
   await store.commit(async (tx) => {
     const permissions = PERMISSION_CATALOG.map(({ id }) => id).filter((id) =>
-      /^(clientes|pedidos):/.test(id),
+      /^(clientes|pedidos|entregas):/.test(id),
     );
     tx.create("roles", "oficina_9", { nombre: "Consulta", permissions });
   });
@@ -146,6 +146,8 @@ test("whoever doesn't get the orders reads why on every screen, and writes to hi
     await sinEspera();
   }
 
+  await modulo(page, "Entregas");
+  await falta();
   await modulo(page, "Pedidos");
   await falta();
   await boton(page, "Nuevo pedido").click();

@@ -54,5 +54,6 @@ export function mayHoldOrderCopy(
 export function necesitaVerTodos(rol: RegistroRol & { id: string; nombre?: unknown }): boolean {
   // Delivery persons work with the orders of their routes.
   if (roleFromName(rol.id) === "entregador") return false;
-  return holdsAny(rol, ["pedidos:ver", "pedidos:crear"]) && !mayHoldOrderCopy({}, rol.id, rol);
+  const usaPedidos = holdsAny(rol, ["pedidos:ver", "pedidos:crear", "entregas:crear_manifiesto"]);
+  return usaPedidos && !mayHoldOrderCopy({}, rol.id, rol);
 }

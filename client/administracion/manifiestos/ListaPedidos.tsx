@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { formatKardexShortDate } from "#domain/clientes/kardex/formato";
 import { formatCop } from "#domain/dinero";
+import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
 import styles from "./manifiesto.module.css";
 import { buscarPedidos } from "./rutaNueva";
@@ -10,6 +11,8 @@ interface Props {
   /** Null while they are being loaded. */
   pedidos: readonly PedidoPorDespachar[] | null;
   falla: boolean;
+  /** They aren't for the person who works here. */
+  sinAcceso: boolean;
   elegidos: readonly string[];
   bloqueada: boolean;
   alElegir: (ids: readonly string[]) => void;
@@ -17,7 +20,8 @@ interface Props {
 }
 
 /** The orders that wait for a route. */
-export function ListaPedidos({ pedidos, falla, elegidos, bloqueada, alElegir, alReintentar }: Props) {
+export function ListaPedidos(props: Props) {
+  const { pedidos, falla, sinAcceso, elegidos, bloqueada, alElegir, alReintentar } = props;
   const [consulta, setConsulta] = useState("");
   const visibles = buscarPedidos(pedidos ?? [], consulta);
   const marcados = new Set(elegidos);
@@ -71,7 +75,11 @@ export function ListaPedidos({ pedidos, falla, elegidos, bloqueada, alElegir, al
         </ul>
       ) : (
         <SinPedidos
-          texto={textoVacio({ cargando: pedidos === null, falla, buscando: consulta !== "" })}
+          texto={
+            sinAcceso
+              ? NO_VE_LOS_PEDIDOS
+              : textoVacio({ cargando: pedidos === null, falla, buscando: consulta !== "" })
+          }
           {...(falla && { alReintentar })}
         />
       )}

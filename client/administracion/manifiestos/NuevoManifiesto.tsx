@@ -29,7 +29,7 @@ type Envio = "componiendo" | "enviando" | "verificando";
 
 /** Gives invoiced orders to a delivery person as the route of a day. */
 export default function NuevoManifiesto({ adminUsers, roles }: Pick<PropsOficina, "adminUsers" | "roles">) {
-  const { pedidos, falla, reintentar } = usePedidosPorDespachar();
+  const { pedidos, falla, sinAcceso, reintentar } = usePedidosPorDespachar();
   const [compuesta, setRuta] = useState(() => rutaVacia(diaEnBogota(serverNow())));
   const [envio, setEnvio] = useState<Envio>("componiendo");
   const [requestId, setRequestId] = useState(newClientRequestId);
@@ -75,6 +75,7 @@ export default function NuevoManifiesto({ adminUsers, roles }: Pick<PropsOficina
         <ListaPedidos
           pedidos={pedidos}
           falla={falla}
+          sinAcceso={sinAcceso}
           elegidos={ruta.pedidosIds}
           bloqueada={envio !== "componiendo"}
           alElegir={(pedidosIds) => cambiar({ pedidosIds })}

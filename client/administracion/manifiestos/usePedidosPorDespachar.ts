@@ -4,6 +4,7 @@ import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { backendDb } from "../../data";
+import { usePedidosDelDispositivo } from "../../data/pedidos";
 
 export interface PedidoPorDespachar {
   id: string;
@@ -27,10 +28,12 @@ export function usePedidosPorDespachar() {
   const [guardados, setGuardados] = useState<readonly (Pedido & { id: string })[] | null>(null);
   const [falla, setFalla] = useState(false);
   const [intento, setIntento] = useState(0);
+  const sinAcceso = usePedidosDelDispositivo().estado === "no-los-ve";
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt listens anew.
   useEffect(() => {
     setFalla(false);
+    if (sinAcceso) return;
     const espera = setTimeout(setFalla, SIN_RESPUESTA_MS, true);
     const dejar = backendDb.listen(
       {
@@ -53,13 +56,13 @@ export function usePedidosPorDespachar() {
       clearTimeout(espera);
       dejar();
     };
-  }, [intento]);
+  }, [intento, sinAcceso]);
   const rutas = useRutasSinCerrar();
   const pedidos = useMemo(
     () => guardados?.map((pedido) => resumir(pedido, rutas.get(pedido.manifiestoId ?? ""))) ?? null,
     [guardados, rutas],
   );
-  return { pedidos, falla, reintentar: () => setIntento((anterior) => anterior + 1) };
+  return { pedidos, falla, sinAcceso, reintentar: () => setIntento((anterior) => anterior + 1) };
 }
 
 const NINGUNA: ReadonlyMap<string, string> = new Map();
