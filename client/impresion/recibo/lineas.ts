@@ -1,7 +1,7 @@
 import { type DesgloseCobro, desglosarCobro } from "#domain/entregas/recaudo";
 import type { LineaEntrega } from "#domain/entregas/registros";
 import { aNumero } from "#domain/numero";
-import { claseDeLinea, descuentoDeLineas, orderInvoiceLines } from "#domain/pedidos/lineas";
+import { claseDeLinea, conUnidades, descuentoDeLineas, orderInvoiceLines } from "#domain/pedidos/lineas";
 import { plegarEstado, primerTexto } from "#domain/texto";
 import type { LineaImpresa, PedidoImpreso } from "./pedidoImpreso";
 
@@ -54,7 +54,9 @@ function lineaEntregada(
   const entregaTag = marcaDeEntrega(aNumero(entrega.cantidadSolicitada), unidades);
   if (!pedida)
     return { sku, nombre, presentacion, precio, unidades, subtotal: precio * unidades, entregaTag };
-  return { ...pedida, unidades, qty: unidades, subtotal: aNumero(cobrado), entregaTag };
+  // Of an exchange that didn't take place nothing is picked up.
+  const { cambioRecibido, ...entregada } = conUnidades({ ...pedida, unidades: unidadesDe(pedida) }, unidades);
+  return { ...entregada, ...(unidades !== 0 && { cambioRecibido }), subtotal: aNumero(cobrado), entregaTag };
 }
 
 function marcaDeEntrega(solicitadas: number, entregadas: number): LineaImpresa["entregaTag"] {
