@@ -195,6 +195,7 @@ function product(number: number, stock: number): Fields {
     costo: 3100,
     iva: 19,
     stock,
+    validar_stock: false,
     activo: true,
     precios: { General: { precio_base: 4200 }, Mayorista: { precio_base: 3900 } },
     unidades: { unidad: 1, paquete: 12, bulto: 48 },
