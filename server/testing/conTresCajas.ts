@@ -41,6 +41,7 @@ export async function conTresCajas(tienda: Mostrador): Promise<Mostrador> {
       clase: "DESCUENTO" as const,
       skus: ["ARROZ"],
       porcentaje: 12.5,
+      maxPedidos: 8,
       retos: { cajero: reto, cliente: reto },
     },
     { clase: "BONIFICACION" as const, sku: "JABON", skuRegalo: "JABON", cadaUnidades: 3, maxDia: 25 },

@@ -1,7 +1,7 @@
 import { aNumero } from "#domain/numero";
 import { type ChangeRecord, subscribeSyncEvents } from "../../data";
 import { cargarEstadoCaja } from "./carga";
-import { type EstadoMostrador, turnoActual } from "./estado";
+import { type EstadoMostrador, estaOcupada, turnoActual } from "./estado";
 import type { Mostrador } from "./mostrador";
 
 /**
@@ -30,7 +30,8 @@ async function ponerAlDia(mostrador: Mostrador, cambios: readonly ChangeRecord[]
 }
 
 function falta(estado: EstadoMostrador, cambio: ChangeRecord): boolean {
-  if (turnoActual(estado)?.estado === "ABIERTA" && cambio.id !== estado.cajaId) return false;
+  const atiende = turnoActual(estado)?.estado === "ABIERTA" && !estaOcupada(estado);
+  if (atiende && cambio.id !== estado.cajaId) return false;
   const conocida = estado.registro?.cajas.find(({ id }) => id === cambio.id);
   return revisionDe(cambio) > (conocida?.revision ?? 0);
 }

@@ -1,3 +1,4 @@
+import type { OfertaPos } from "#domain/comercial/ofertaPos";
 import { sumarPesos } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
 import { esEstadoAnulado, type Pedido } from "#domain/pedidos/pedido";
@@ -139,6 +140,14 @@ export const objetivosDelMostrador: Relacion = async (libros) => {
     const esTotal = (await libros.ids("pos_ofertas")).has(id);
     if (!esTotal || aNumero(anotados) === (usos.get(id) ?? 0)) continue;
     rotas.push(`La oferta ${id} anota ${anotados} usos, y son ${usos.get(id) ?? 0}.`);
+  }
+  for (const { id, agotada, limite_uso: limites = [] } of await libros.todos<OfertaPos>("pos_ofertas")) {
+    const limite = limites.find(({ criterio }) => criterio === "MAX_PEDIDOS")?.valor;
+    const conPresupuesto = limites.some(({ criterio }) => criterio === "MAX_TOTAL_COPS");
+    if (limite === undefined || conPresupuesto) continue;
+    const hechas = (usos.get(id) ?? 0) >= limite;
+    if (hechas === (agotada === "SIEMPRE")) continue;
+    rotas.push(`La oferta ${id} se ofrece, pero ya no se vende, o al contrario.`);
   }
   return rotas;
 };
