@@ -308,7 +308,9 @@ test("a delivery person starts his route, delivers once and closes it", async ()
 });
 
 test("a visit that is asked for twice is one, and can be planned and completed", async () => {
-  const vendedor = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions: [] });
+  // Her name is taken from her profile, whatever her page calls her.
+  const profile = { displayName: "Vera" };
+  const vendedor = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions: [], profile });
   const mercaderista = await server.addPerson({ userId: "mera", roleId: "mercaderista", permissions: [] });
   const codigo = await unCliente(await paginaDe(admin));
   const cliente = { codigo, nombre: "Tienda" };

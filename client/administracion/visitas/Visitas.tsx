@@ -14,11 +14,12 @@ import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import type { Visita } from "../../data";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
-import { BotonAccion, BotonIcono, Buscador, MenuTexto } from "../../ui/toolbar";
+import { BotonAccion, Buscador, MenuTexto } from "../../ui/toolbar";
 import { DestinoDeVisita } from "../../visitas/DestinoDeVisita";
-import { FormularioVisita } from "../../visitas/FormularioVisita";
+import { FormularioVisita, type Mercaderista } from "../../visitas/FormularioVisita";
 import { FotoDeVisita } from "../../visitas/FotoDeVisita";
 import { Marco } from "../Marco";
+import { AccionesDeVisita, type PasoDeVisita } from "./AccionesDeVisita";
 import { AsignarVisita } from "./AsignarVisita";
 import { CancelarVisita } from "./CancelarVisita";
 import { CompletarVisita } from "./CompletarVisita";
@@ -57,8 +58,7 @@ const QUIEN = {
 
 const POR_VEZ = 60;
 
-type Abierto =
-  { forma: "NUEVA" } | { forma: "ASIGNAR" | "COMPLETAR" | "CORREGIR" | "CANCELAR"; visita: Visita };
+type Abierto = { forma: "NUEVA" } | { forma: PasoDeVisita; visita: Visita };
 
 /** The merchandisers' visits, to everybody or to one client: whoever plans them sees all, a merchandiser his own. */
 export default function Visitas(props: Props) {
@@ -102,7 +102,6 @@ export default function Visitas(props: Props) {
   const cuando = ({ fecha = "", hora = "" }: Visita) => `${fecha} ${hora}`;
   const sentido = actual === "HECHA" || actual === "CANCELADA" ? -1 : 1;
   const filas = de(actual).toSorted((a, b) => (cuando(a) < cuando(b) ? -sentido : sentido));
-  const abierta = actual === "POR_ASIGNAR" || actual === "PROGRAMADA";
 
   const columnas: Columna<Visita>[] = [
     { titulo: "Cliente", principal: true, celda: ({ clienteNombre }) => clienteNombre },
@@ -145,57 +144,13 @@ export default function Visitas(props: Props) {
       titulo: "Acciones",
       acciones: true,
       celda: (visita) => (
-        <>
-          {actual === "POR_ASIGNAR" && has("visitas:editar") && (
-            <BotonAccion
-              aria-label={`Asignar la visita a ${visita.clienteNombre}`}
-              onClick={() => setAbierto({ forma: "ASIGNAR", visita })}
-            >
-              Asignar
-            </BotonAccion>
-          )}
-          {actual === "PROGRAMADA" && has("visitas:editar") && (
-            <BotonAccion
-              aria-label={`Mover la visita a ${visita.clienteNombre}`}
-              onClick={() => setAbierto({ forma: "ASIGNAR", visita })}
-            >
-              Mover
-            </BotonAccion>
-          )}
-          {actual === "PROGRAMADA" &&
-            (visita.mercaderistaId === currentUser.id || hasAny(["visitas:finalizar", "visitas:editar"])) && (
-              <BotonAccion
-                aria-label={`Completar la visita a ${visita.clienteNombre}`}
-                onClick={() => setAbierto({ forma: "COMPLETAR", visita })}
-              >
-                Completar
-              </BotonAccion>
-            )}
-          {actual === "HECHA" && esDeMercaderista(visita) && visita.completedById === currentUser.id && (
-            <BotonAccion
-              aria-label={`Corregir el informe de ${visita.clienteNombre}`}
-              onClick={() => setAbierto({ forma: "CORREGIR", visita })}
-            >
-              Corregir
-            </BotonAccion>
-          )}
-          {(abierta || (actual === "HECHA" && esNoVenta(visita))) && has("visitas:editar") && (
-            <BotonAccion
-              aria-label={`Cancelar la visita a ${visita.clienteNombre}`}
-              onClick={() => setAbierto({ forma: "CANCELAR", visita })}
-            >
-              Cancelar
-            </BotonAccion>
-          )}
-          {has("visitas:eliminar") && (
-            <BotonIcono
-              peligro
-              tono="neutro"
-              etiquetaAccesible={`Eliminar la visita a ${visita.clienteNombre}`}
-              onClick={() => props.onDeleteVisita(visita.id)}
-            />
-          )}
-        </>
+        <AccionesDeVisita
+          visita={visita}
+          usuarioId={currentUser.id}
+          veTodas={veTodas}
+          abrir={(forma) => setAbierto({ forma, visita })}
+          onDeleteVisita={props.onDeleteVisita}
+        />
       ),
     },
   ];
@@ -257,32 +212,31 @@ export default function Visitas(props: Props) {
         tramo={POR_VEZ}
         vacia={visitsDataStatus === "loading" ? "Cargando visitas…" : "No hay visitas aquí."}
       />
-      {abierto?.forma === "ASIGNAR" && (
-        <AsignarVisita
-          visita={abierto.visita}
-          mercaderistas={mercaderistas}
-          onAssignVisit={props.onAssignVisit}
-          alCerrar={cerrar}
-        />
-      )}
-      {abierto?.forma === "CANCELAR" && (
-        <CancelarVisita
-          visita={abierto.visita}
-          onUpdateVisitaStatus={props.onUpdateVisitaStatus}
-          alCerrar={cerrar}
-        />
-      )}
-      {abierto?.forma === "CORREGIR" && (
-        <CompletarVisita
-          visita={abierto.visita}
-          escrito={abierto.visita.comentario ?? ""}
-          onCompleteVisit={props.onCompleteVisit}
-          alCerrar={cerrar}
-        />
-      )}
-      {abierto?.forma === "COMPLETAR" && (
-        <CompletarVisita visita={abierto.visita} onCompleteVisit={props.onCompleteVisit} alCerrar={cerrar} />
+      {abierto && abierto.forma !== "NUEVA" && (
+        <Paso {...abierto} {...props} mercaderistas={mercaderistas} alCerrar={cerrar} />
       )}
     </Marco>
   );
+}
+
+/** The dialog of one step of a visit. */
+function Paso({
+  forma,
+  ...paso
+}: Pick<Props, "onAssignVisit" | "onCompleteVisit" | "onUpdateVisitaStatus"> & {
+  forma: PasoDeVisita;
+  visita: Visita;
+  mercaderistas: readonly Mercaderista[];
+  alCerrar: () => void;
+}) {
+  switch (forma) {
+    case "ASIGNAR":
+      return <AsignarVisita {...paso} />;
+    case "CANCELAR":
+      return <CancelarVisita {...paso} />;
+    case "CORREGIR":
+      return <CompletarVisita {...paso} escrito={paso.visita.comentario ?? ""} />;
+    case "COMPLETAR":
+      return <CompletarVisita {...paso} />;
+  }
 }
