@@ -1,6 +1,7 @@
 import { liberaDinero } from "#domain/pedidos/cambios";
-import { dejaMenos, devueltoSinVender } from "#domain/pedidos/devoluciones";
+import { dejaMenos, devueltoSinVender, vueltasDe } from "#domain/pedidos/devoluciones";
 import { STOCK_BACK_STATES } from "#domain/pedidos/estados";
+import { loQueVuelve } from "#domain/pedidos/mercancia";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { RuleFailure } from "#domain/ruleFailure";
 import { plegarEstado } from "#domain/texto";
@@ -53,7 +54,14 @@ export async function exigirQueQuepaLoDevuelto(
   // What went wrong before, at somebody's door, must not stand in the way of what makes it no worse.
   const deAntes = antes.pedidoOrigenId ? [...otros, antes] : otros;
   if (devueltoSinVender(origen, [...otros, pedido]) <= devueltoSinVender(origen, deAntes)) return;
-  throw new RuleFailure(cuentaDeNuevo ? SIN_ORIGEN : YA_DEVUELTO);
+  throw new RuleFailure(unidadesQueTrae(pedido) > unidadesQueTrae(antes) ? SIN_ORIGEN : YA_DEVUELTO);
+}
+
+/** A void return that counts again brings more, and so does one whose visit is undone that had taken only a part. */
+function unidadesQueTrae(pedido: Pedido): number {
+  return vueltasDe(pedido)
+    .flatMap(({ linea }) => loQueVuelve(linea))
+    .reduce((suma, { unidades }) => suma + unidades, 0);
 }
 
 /** Goods are back once the document that returns them is invoiced, as long as it isn't void. */
