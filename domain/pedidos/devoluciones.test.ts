@@ -6,9 +6,12 @@ import { cents, enCentavos } from "../dinero";
 import { desglosarCobro } from "../entregas/recaudo";
 import type { LineaEntrega, RegistroEntrega } from "../entregas/registros";
 import type { RecompensaFidelizacion } from "../fidelizacion/registros";
-import { type Lote, lotesDePedido, valorPorDevolver } from "./devoluciones";
+import { totalDeLineas } from "./composicion";
+import { type Lote, lotesDePedido, valorDevuelto, valorPorDevolver } from "./devoluciones";
 import { aplicarOfertasAlPedido } from "./ofertasDePedido";
 import type { LineaPedido, Pedido } from "./pedido";
+import { lineaDeDevolucion, productosPorDevolver } from "./porDevolver";
+import { type ContextoLineas, exigirTotal, revisarLineas } from "./revisionLineas";
 
 const PRECIOS = { A: 2_000, B: 1_350.5, C: 799 };
 const SKUS = ["A", "B", "C"] as const;
@@ -74,6 +77,18 @@ function pedidoAlAzar(azar: Azar): Pedido & { registroEntrega: RegistroEntrega }
   };
 }
 
+const VENDEDOR: ContextoLineas = {
+  productos: new Map(CATALOGO.map((producto) => [producto.sku, producto])),
+  listaPrecios: "General",
+  empaques: [],
+  ofertas: [],
+  venta: { fechaHora: 0 },
+  puedeEditarPrecios: false,
+  puedeEditarDescuentos: false,
+  puedeAjustarExistencias: false,
+  esOficina: false,
+};
+
 const valorDe = (lotes: readonly Lote[]) =>
   lotes.reduce((suma, { unidades, precio }) => suma + unidades * (precio ?? 0), 0);
 
@@ -87,6 +102,38 @@ test("what a client holds is worth what the door collected, whatever was offered
     const que = `SEED=${seed}, order ${n}: ${JSON.stringify(pedido)}`;
     expect(enCentavos(cents(valorDe(lotes))) + 0, que).toBe(enCentavos(total));
     expect(Math.min(0, ...lotes.map(({ precio }) => precio ?? 0)), que).toBeGreaterThan(-1e-6);
+  }
+});
+
+test("what the dialog offers to take back is taken at the price that it shows, until nothing is left", () => {
+  const seed = Number(process.env.SEED ?? randomInt(1_000_000));
+  const azar = azarCon(seed);
+  const producto = (sku: string) => CATALOGO.find((uno) => uno.sku === sku);
+  for (let n = 0; n < 1_000; n++) {
+    const origen = pedidoAlAzar(azar);
+    const { total: pagado } = desglosarCobro(origen, origen.registroEntrega.items);
+    const documentos: Pedido[] = [];
+    for (;;) {
+      const que = `SEED=${seed}, order ${n}: ${JSON.stringify([origen, documentos])}`;
+      const ofrecidos = productosPorDevolver(origen, documentos, [], producto);
+      if (ofrecidos.length === 0) break;
+      const vueltas = ofrecidos
+        .filter((_, i) => i === 0 || azar(2) === 0)
+        .map((suyo) => {
+          const unidades = azar(2) === 0 ? suyo.unidades : Math.min(suyo.unidades, 1 + azar(5));
+          return lineaDeDevolucion({ producto: suyo, unidades, motivo: "", reintegrarInventario: true });
+        });
+      const revisadas = revisarLineas(vueltas, {
+        ...VENDEDOR,
+        origen: { lotes: lotesDePedido(origen, documentos), porLlegar: false },
+      });
+      expect(() => exigirTotal(totalDeLineas(vueltas), revisadas), que).not.toThrow();
+      documentos.push({ estado: "FACTURADO", items: revisadas.items, createdAt: documentos.length + 1 });
+    }
+    // Each return is rounded to the cent.
+    const devuelto = valorDevuelto(documentos.flatMap(({ items = [] }) => items));
+    const lineas = documentos.flatMap(({ items = [] }) => items).length;
+    expect(Math.abs(devuelto - pagado)).toBeLessThan(0.01 * (lineas + 1));
   }
 });
 

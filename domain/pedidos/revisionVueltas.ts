@@ -83,6 +83,9 @@ function exigirProcedencia(
   exigir(false, `De "${nombre}" se puede devolver como máximo ${quedan} de esa factura.`);
 }
 
+/** Shares of what was paid have fractions of it. */
+const UN_CENTAVO = 0.01;
+
 /** `valor`: what was paid for the goods; undefined where the line's own price holds, null when nobody can tell. */
 function devolucion(
   linea: LineaPedido,
@@ -103,7 +106,7 @@ function devolucion(
   const pagado = valor / unidades;
   const nombre = productos.get(claveSku(sku))?.nombre ?? sku;
   exigir(
-    enCentavos(precioNeto(linea)) <= enCentavos(pagado),
+    precioNeto(linea) <= pagado + UN_CENTAVO,
     `Por ${unidades} de "${nombre}" se pagaron ${formatCopExacto(cents(valor))}: no se puede devolver más.`,
   );
   return conPrecio(pagado, 0);
