@@ -130,10 +130,10 @@ test("what the dialog offers to take back is taken at the price that it shows, u
       expect(() => exigirTotal(totalDeLineas(vueltas), revisadas), que).not.toThrow();
       documentos.push({ estado: "FACTURADO", items: revisadas.items, createdAt: documentos.length + 1 });
     }
-    // Each return is rounded to the cent.
+    // Of lots whose prices differ by less than a cent one may be taken for the other.
     const devuelto = valorDevuelto(documentos.flatMap(({ items = [] }) => items));
-    const lineas = documentos.flatMap(({ items = [] }) => items).length;
-    expect(Math.abs(devuelto - pagado)).toBeLessThan(0.01 * (lineas + 1));
+    const diferencia = Math.abs(enCentavos(devuelto) - enCentavos(pagado));
+    expect(diferencia, `SEED=${seed}, order ${n}: ${JSON.stringify(origen)}`).toBeLessThanOrEqual(1);
   }
 });
 

@@ -1,4 +1,4 @@
-import { sumarPesos } from "../dinero";
+import { cents, sumarPesos } from "../dinero";
 import { calcularTotalACobrar, partesPagadas } from "../entregas/recaudo";
 import { aNumero, redondearUnidades } from "../numero";
 import { claveSku } from "../productos/producto";
@@ -220,20 +220,27 @@ export function precioNeto({ precio, descuento }: LineaPedido): number {
   return Math.abs(aNumero(precio)) * (1 - aNumero(descuento) / 100);
 }
 
-/** Takes units out of what the client holds: first those of the price that is named, then the cheapest. */
+/** Takes units out of what the client holds: first those that cost most nearly what is named, or else the cheapest. */
 function sacar(lotes: readonly Lote[], deSku: string, cuantas: number, precioNombrado = 0): Vuelta {
   const sku = claveSku(deSku);
   const distancia = ({ precio }: Lote) =>
-    precio !== null && Math.abs(precio - precioNombrado) < 0.01 ? -1 : (precio ?? Number.MAX_VALUE);
+    precio === null ? Number.MAX_VALUE : Math.abs(precio - precioNombrado);
   const quedan: Lote[] = [];
   let faltan = cuantas;
   let valor: number | null = 0;
   for (const lote of lotes.toSorted((uno, otro) => distancia(uno) - distancia(otro))) {
     const salen = lote.sku === sku ? Math.min(lote.unidades, faltan) : 0;
-    if (salen > 0) valor = valor === null || lote.precio === null ? null : valor + salen * lote.precio;
+    if (salen === 0) {
+      quedan.push(lote);
+      continue;
+    }
+    // To the cent, so that all parts of a lot are together worth what was paid for it.
+    const suyo = lote.precio === null ? null : cents(salen * lote.precio);
+    valor = valor === null || suyo === null ? null : valor + suyo;
     faltan = redondearUnidades(faltan - salen);
     const unidades = redondearUnidades(lote.unidades - salen);
-    if (unidades > 0) quedan.push({ ...lote, unidades });
+    const precio = suyo === null ? null : ((lote.precio ?? 0) * lote.unidades - suyo) / unidades;
+    if (unidades > 0) quedan.push({ ...lote, unidades, precio });
   }
   return { quedan, valor, faltan };
 }

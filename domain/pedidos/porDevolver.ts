@@ -1,4 +1,3 @@
-import { cents } from "../dinero";
 import { redondearUnidades } from "../numero";
 import { claveSku, type Producto } from "../productos/producto";
 import { compararTextos } from "../texto";
@@ -37,7 +36,7 @@ export function productosPorDevolver(
   const nombres = new Map((origen.items ?? []).map((linea) => [claveSku(linea.sku), linea]));
   const filas = new Map<string, ProductoPorDevolver>();
   for (const { sku, unidades, precio } of lotesDePedido(origen, [...documentos, actual])) {
-    const clave = `${sku}:${precio === null ? null : cents(precio)}`;
+    const clave = `${sku}:${precio === null ? null : redondearUnidades(precio)}`;
     const vendida = nombres.get(sku);
     const { nombre = vendida?.nombre ?? sku, presentacion = vendida?.presentacion ?? "" } =
       producto(sku) ?? {};

@@ -243,7 +243,7 @@ test("a seller takes back what was sold, once and for what was paid", () => {
       origen: { lotes: lotesDePedido(origen, documentos), porLlegar: false },
     }).items;
   // A tenth of the order was paid with a reward.
-  expect(() => devolver([vuelve("A", 1, 81.01)])).toThrow("81: no se puede devolver más");
+  expect(() => devolver([vuelve("A", 1, 82)])).toThrow("81: no se puede devolver más");
   expect(devolver([vuelve("A", 1, 80), vuelve("B", 6)])).toMatchObject([
     { precio: -81, subtotal: -81, costoContableSnapshot: 45 },
     { subtotal: -108, costoContableSnapshot: 10 },

@@ -83,9 +83,6 @@ function exigirProcedencia(
   exigir(false, `De "${nombre}" se puede devolver como máximo ${quedan} de esa factura.`);
 }
 
-/** Shares of what was paid have fractions of it. */
-const UN_CENTAVO = 0.01;
-
 /** `valor`: what was paid for the goods; undefined where the line's own price holds, null when nobody can tell. */
 function devolucion(
   linea: LineaPedido,
@@ -106,7 +103,7 @@ function devolucion(
   const pagado = valor / unidades;
   const nombre = productos.get(claveSku(sku))?.nombre ?? sku;
   exigir(
-    precioNeto(linea) <= pagado + UN_CENTAVO,
+    enCentavos(-comoSePide.subtotal) <= enCentavos(valor) + 1,
     `Por ${unidades} de "${nombre}" se pagaron ${formatCopExacto(cents(valor))}: no se puede devolver más.`,
   );
   return conPrecio(pagado, 0);
