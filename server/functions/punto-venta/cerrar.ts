@@ -45,7 +45,10 @@ export const cerrar = definirAccion("CERRAR", {
       .default(""),
     paraRelevo: z.boolean().default(false),
     baseConservar: importePos.default(0),
-    cuadres: z.object(porMedio(MEDIOS_POR_BANCO, "medio", () => importeConSigno)).optional(),
+    cuadres: z
+      // A page that is older than a means of payment has verified none of it.
+      .object(porMedio(MEDIOS_POR_BANCO, "medio", () => importeConSigno.default(0)))
+      .optional(),
     conteo: conteoSchema.optional(),
   }),
   async ejecutar(call, { cajaId, contado, observacion, paraRelevo, baseConservar, cuadres, conteo }) {

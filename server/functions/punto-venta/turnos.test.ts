@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { PagoEnviado } from "#domain/punto-venta/funciones";
+import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import {
@@ -199,7 +200,7 @@ test("too large a difference waits for somebody else, who may ask for a new coun
   const primero = await contar(49_000);
   const pendiente = primero.cambios?.sesion?.cierrePendiente;
   expect(primero).toMatchObject({ requiereAprobacion: true, cambios: { caja: { cierrePendiente: {} } } });
-  expect(Object.keys(pendiente?.cuadres ?? {})).toEqual(["efectivo", "transferencia", "tarjeta"]);
+  expect(Object.keys(pendiente?.cuadres ?? {})).toEqual(MEDIOS_DE_PAGO.map(({ medio }) => medio));
   await expect(contar(50_000)).rejects.toThrow("El conteo ya espera la revisión de otro supervisor.");
   await expect(resolver(true, pendiente?.solicitudId, tienda.supervisora)).rejects.toThrow("Otro usuario");
   const rechazado = await resolver(false, pendiente?.solicitudId);
