@@ -109,6 +109,13 @@ test("it makes its first sale, delivers it and is paid, with nothing but its scr
   await vendedora.getByRole("combobox").first().fill("ocobo");
   await vendedora.getByRole("option", { name: /Tienda El Ocobo/ }).click();
   await agregarProducto(vendedora, "panela");
+  // The company has the packaging "Obsequio", for whom the office lets give goods away.
+  const empaques = await vendedora
+    .getByLabel(/^Empaque de/)
+    .locator("option")
+    .allTextContents();
+  expect(empaques).toContain("Unidad");
+  expect(empaques).not.toContain("Obsequio");
   await boton(vendedora, "FACTURAR").click();
   await responder(vendedora, "guardada y numerada con éxito", "Entendido");
 
