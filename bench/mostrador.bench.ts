@@ -167,7 +167,11 @@ test(`a cart of ${LINES} lines with ${OFFERS} offers`, async () => {
   for (let i = 0; i < OFFERS; i += 1) await ofertas.getByText(`Oferta ${i}`, { exact: true }).click();
   const scan = await longestOf((i) => escanear(page, barras(i)));
   const cantidad = page.getByLabel("Cantidad de Arroz y grano surtido 7", { exact: true });
-  const key = await longestOf((i) => cantidad.press(String((i % 9) + 1)));
+  // It counts with its Enter.
+  const key = await longestOf(async (i) => {
+    await cantidad.press(String((i % 9) + 1));
+    await cantidad.press("Enter");
+  });
   expectAtMost("longest task of a scan", scan, 16, " ms");
   expectAtMost("longest task of a key in a quantity", key, 16, " ms");
 });

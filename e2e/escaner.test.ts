@@ -2,7 +2,15 @@ import type { Browser, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { abrirOperacion, cobrarEnEfectivo, leer, type Puesto, pesos, sentarse } from "./punto-venta/caja";
+import {
+  abrirOperacion,
+  cobrarEnEfectivo,
+  escanear,
+  leer,
+  type Puesto,
+  pesos,
+  sentarse,
+} from "./punto-venta/caja";
 import { fundarTienda } from "./punto-venta/tienda";
 
 /** A scanner types into whatever has the focus. Wherever that is, its code is a product, and all else stays as it was. */
@@ -224,6 +232,92 @@ test("the fields of a register's operation keep what was entered", async () => {
     await leer(page, `${nombre(codigo)} no se agregó a la venta.`);
     expect(await escrito()).toEqual(antes);
   }
+});
+
+test("the form of a new client keeps what was entered, whatever has the focus", async () => {
+  await boton("Nuevo cliente").click();
+  const campos = ["Negocio", "Celular", "Lista de Precios", "Forma de Pago", "Proveedor"].map((etiqueta) =>
+    page.getByLabel(etiqueta),
+  );
+  await campos[0]?.fill("Tienda La 14");
+  await campos[2]?.selectOption("General");
+  const escrito = () =>
+    Promise.all(campos.map((campo) => campo.evaluate((uno: HTMLInputElement) => [uno.value, uno.checked])));
+  const antes = await escrito();
+  for (const control of [...campos, boton("Crear"), boton("Cancelar")]) {
+    await control.focus();
+    const codigo = await escanearOtro();
+    await page
+      .getByRole("alertdialog")
+      .getByText(`${nombre(codigo)} no se agregó a la venta.`)
+      .waitFor();
+    await boton("Entendido").click();
+    expect(await escrito()).toEqual(antes);
+  }
+});
+
+test("a scan is taken behind a warning, which then says all that was refused", async () => {
+  await escanear(page, "7709999");
+  const aviso = page.getByRole("alertdialog");
+  await aviso.getByText("Selecciona un producto de los resultados.", { exact: true }).waitFor();
+  const codigo = await escanearOtro();
+  await escanear(page, "7708888");
+  await aviso.getByText("7709999: Selecciona").waitFor();
+  await aviso.getByText("7708888: Selecciona").waitFor();
+  await boton("Entendido").click();
+  expect(await enVenta()).toEqual({ [nombre(codigo)]: "1" });
+});
+
+test("what is scanned while a sale is on its way belongs to the next one", async () => {
+  await chocolate().click();
+  let seguir = () => {};
+  const espera = new Promise<void>((soltar) => {
+    seguir = soltar;
+  });
+  await page.route("**/call", async (ruta) => {
+    if (ruta.request().postData()?.includes("VENDER")) await espera;
+    await ruta.continue();
+  });
+  await cobrarEnEfectivo(page, "10.000");
+  await page.getByText("Confirmando…").waitFor();
+  const codigo = await escanearOtro();
+  seguir();
+  await page.getByText("Venta FV-").waitFor();
+  await expect.poll(enVenta).toEqual({ [nombre(codigo)]: "1" });
+  await page.unrouteAll();
+});
+
+test("a code that a phone's own scanner puts in whole is one as well", async () => {
+  await chocolate().click();
+  await cantidadDe("Chocolate de mesa").click();
+  await page.keyboard.type("4");
+  await page.keyboard.insertText(CODIGOS[3] ?? "");
+  await page.keyboard.press("Enter");
+  expect(await enVenta()).toEqual({ "Chocolate de mesa": "4", [nombre(CODIGOS[3] ?? "")]: "1" });
+});
+
+test("what people type is no scan, nor is a key that is held down", async () => {
+  await chocolate().click();
+  const buscador = page.getByRole("searchbox", { name: "Buscar o escanear producto" });
+  await buscador.click();
+  await page.keyboard.type("molde", { delay: 80 });
+  await page.waitForTimeout(80);
+  expect(await buscador.inputValue()).toBe("molde");
+  await page.keyboard.press("Enter");
+  expect(await enVenta()).toEqual({ "Chocolate de mesa": "1", "Pan de molde": "1" });
+
+  await cantidadDe("Chocolate de mesa").click();
+  for (let vez = 0; vez < 6; vez += 1) await page.keyboard.down("1");
+  await page.keyboard.up("1");
+  await page.keyboard.press("Enter");
+  await leer(page, "La cantidad supera las existencias de la bodega de esta caja.");
+
+  await boton("Cobrar venta").click();
+  await page.keyboard.type("1500000", { delay: 80 });
+  await page.waitForTimeout(80);
+  await page.keyboard.press("Enter");
+  await leer(page, "Venta confirmada");
+  await page.getByText("Cambio $ 1.486.650,00").waitFor();
 });
 
 const total = async () => pesos(await page.locator("output").last().innerText());
