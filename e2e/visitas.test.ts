@@ -177,6 +177,25 @@ test("a visit is asked for, given to a merchandiser and completed by her", async
   }
 });
 
+test("a merchandiser asks for a visit, too, and whoever assigns it is told", async () => {
+  const mera = await entrar("Mercaderista", "mera", CLAVE, 375);
+  await mera.getByRole("main").getByRole("button", { name: "Visitas", exact: true }).click();
+  await boton(mera, "Pedir visita").click();
+  await elegirCliente(mera, "Ocobo");
+  await mera.getByLabel(/^Motivo/).selectOption("Montar oferta");
+  await boton(mera, "Pedir visita").click();
+  await responder(mera, /pendiente de asignación/, "Entendido");
+  await boton(mera, /^Por asignar/).click();
+  await mera.getByRole("row", { name: /Tienda El Ocobo/ }).waitFor();
+
+  await modulo(oficina, "Notificaciones");
+  await oficina.getByRole("button", { name: /mera solicitó una visita a Tienda El Ocobo/ }).click();
+  await boton(oficina, /^Por asignar/).click();
+  await boton(oficina, "Cancelar la visita a Tienda El Ocobo").click();
+  await boton(oficina, "Cancelar la visita").click();
+  await responder(oficina, "Estado: Cancelada", "Entendido");
+});
+
 test("a visit is planned, called off and deleted, and a client without orders too", async () => {
   await boton(oficina, "Programar visita").click();
   await elegirCliente(oficina, "Cerró");
@@ -192,7 +211,7 @@ test("a visit is planned, called off and deleted, and a client without orders to
   await boton(oficina, "Eliminar la visita a Tienda Que Cerró").click();
   await responder(oficina, /¿Eliminar esta visita/, "Confirmar");
   await responder(oficina, "Visita eliminada.", "Entendido");
-  expect(await server.host().store.count("clientes_visitas")).toBe(1);
+  expect(await server.host().store.count("clientes_visitas")).toBe(2);
 
   await modulo(oficina, "Por visitar");
   await oficina.getByRole("row", { name: /Tienda Que Cerró/ }).waitFor();
