@@ -13,8 +13,31 @@ export function estadoPagoDePromesa(
   }: Pick<GestionCartera, "importe" | "importeCumplido" | "proximaFecha">,
   hoy: Dia,
 ): NonNullable<GestionCartera["estadoPago"]> {
-  if (importeCumplido >= importe) return "CUMPLIDA";
+  if (estaPagada({ importe, importeCumplido })) return "CUMPLIDA";
   return importeCumplido <= 0 && proximaFecha < hoy ? "POR_VERIFICAR" : "PENDIENTE";
+}
+
+type Promesa = Pick<GestionCartera, "tipo" | "estado" | "importe" | "importeCumplido">;
+
+export function estaPagada({
+  importe,
+  importeCumplido,
+}: Pick<Promesa, "importe" | "importeCumplido">): boolean {
+  return importeCumplido >= importe;
+}
+
+/**
+ * The state in which an action is saved. A promise is done once its amount is paid: another amount may close it, or open
+ * it again, whatever the form still says.
+ */
+export function estadoDeGestion(
+  enviada: Pick<Promesa, "tipo" | "estado" | "importe">,
+  anterior: Promesa | null,
+): Promesa["estado"] {
+  if (enviada.tipo !== "PROMESA" || anterior?.tipo !== "PROMESA") return enviada.estado;
+  if (estaPagada({ ...anterior, importe: enviada.importe })) return "RESUELTO";
+  const seAbre = estaPagada(anterior) && enviada.estado === anterior.estado;
+  return seAbre ? "PENDIENTE" : enviada.estado;
 }
 
 const PREFIJO_ACTIVIDAD = "cartera_";

@@ -1,4 +1,4 @@
-import { actividadDeGestion, estadoPagoDePromesa } from "#domain/cartera/gestiones";
+import { actividadDeGestion, estadoPagoDePromesa, estaPagada } from "#domain/cartera/gestiones";
 import type { GestionCobranza } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
@@ -53,8 +53,4 @@ export async function cumplirPromesa(call: Call, promesaId: string, cambio: numb
   if (await call.get("crm_actividades", actividadId)) {
     call.update("crm_actividades", actividadId, { completada: pagada });
   }
-}
-
-function estaPagada({ importe, importeCumplido }: GestionCobranza): boolean {
-  return importeCumplido >= importe;
 }

@@ -1,7 +1,12 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { GestionGuardada } from "#domain/cartera/consultas";
-import { actividadDeGestion, ESTADOS_GESTION, TIPOS_GESTION } from "#domain/cartera/gestiones";
+import {
+  actividadDeGestion,
+  ESTADOS_GESTION,
+  estadoDeGestion,
+  TIPOS_GESTION,
+} from "#domain/cartera/gestiones";
 import type { GestionCobranza } from "#domain/cartera/registros";
 import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { Timestamp } from "#domain/documents";
@@ -59,7 +64,8 @@ export const guardarGestionCartera = defineFunction({
     }
 
     const id = existente || randomUUID();
-    const gestion = { ...enviada, clienteNombre, importe, version: (anterior?.version ?? 0) + 1 };
+    const estado = estadoDeGestion({ ...enviada, importe }, anterior);
+    const gestion = { ...enviada, estado, clienteNombre, importe, version: (anterior?.version ?? 0) + 1 };
     if (anterior) call.update("cartera_gestiones", id, gestion);
     else {
       call.create("cartera_gestiones", id, {
