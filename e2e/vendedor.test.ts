@@ -149,11 +149,11 @@ async function devolver(
   como: "Devolución" | "Cambio",
   producto: string,
   motivo: string,
-  cuantas = 1,
+  { cuantas = 1, deFactura = "FV-" } = {},
 ): Promise<void> {
   await boton(como).click();
   const dialogo = page.getByRole("dialog", { name: como });
-  const factura = dialogo.getByRole("button", { name: /^FV-/ }).filter({ hasText: producto });
+  const factura = dialogo.getByRole("button", { name: new RegExp(`^${deFactura}`) });
   const unidades = dialogo.getByRole("spinbutton", { name: new RegExp(producto) });
   await factura.or(unidades).first().waitFor();
   if (await factura.count()) await factura.first().click();
@@ -392,12 +392,13 @@ test("what a client gives back is taken off what he owes, or is his to spend on 
     await boton("Tomar pedido").last().click();
     await page.getByRole("button", { name: cliente }).click();
   };
-  for (const [cliente, producto, valor] of [
-    [/^Autoservicio La 37/, "Aceite", "$ 237.000"],
-    [/^Granero La Esquina/, "Café", "$ 26.900"],
+  for (const [cliente, origen, producto, valor] of [
+    [/^Autoservicio La 37/, fiada, "Aceite", "$ 237.000"],
+    [/^Granero La Esquina/, pagada, "Café", "$ 26.900"],
   ] as const) {
     await abrirPedido(cliente);
-    await devolver("Devolución", producto, "No rota", 2);
+    const { facturaNum } = await empresa.leer("pedidos", origen);
+    await devolver("Devolución", producto, "No rota", { cuantas: 2, deFactura: String(facturaNum) });
     await page.getByText(`Quedan ${valor} a favor del cliente`).waitFor();
     await boton("FACTURAR").click();
     await responder(page, "guardada y numerada con éxito", "Entendido");

@@ -73,8 +73,7 @@ export default function DialogoVuelta(props: VueltaEnPedido): ReactNode {
       )}
       {porEntregar.length > 0 && (
         <p className={styles.porEntregar}>
-          Sin entregar todavía: {porEntregar.map(numeroDe).join(", ")}. Lo que no se ha entregado se quita
-          editando el pedido.
+          Sin entregar todavía: {nombrar(porEntregar)}. Lo que no se ha entregado se quita editando el pedido.
         </p>
       )}
     </AdminModal>
@@ -99,6 +98,13 @@ function facturasConMercancia(
       return { pedido, productos: productosPorDevolver(pedido, documentos, enCurso, producto) };
     })
     .filter(({ productos }) => productos.length > 0);
+}
+
+/** The newest ones: where nobody notes deliveries there are hundreds. */
+function nombrar(facturas: readonly LocalOrder[]): string {
+  const nombradas = facturas.slice(0, 5).map(numeroDe).join(", ");
+  const otras = facturas.length - 5;
+  return otras > 0 ? `${nombradas} y ${otras} más` : nombradas;
 }
 
 /** Nothing is sold on it. */
