@@ -2,6 +2,7 @@ import { type DragEvent, memo, type ReactNode, useCallback, useEffect, useMemo }
 import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
 import type { MedidaDeTarjeta } from "#domain/kpi/tablero/medidaDeTarjeta";
 import { metasDeTarjeta } from "#domain/kpi/tablero/metas";
+import { periodoDe } from "#domain/kpi/tablero/planDeTarjeta";
 import type { TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import { kpiCardTone, kpiPeriodLabel, textoDeAntiguedad } from "#domain/kpi/tablero/textosDeTarjeta";
 import { esDatoSimple } from "#domain/kpi/tarjetas/cuerpo";
@@ -96,10 +97,10 @@ function TarjetaDeResumen({
 
 function TarjetaViva(props: TarjetaProps) {
   const { tarjeta: presentada, medida, indice, entorno, alAsentar, edicion } = props;
-  const { tarjeta } = presentada;
+  const { plan } = medida;
+  const { tarjeta } = plan;
   const { hoy, ciclo, enAnalisis, contexto: deQuien, datos } = entorno;
   const cifra = useCifraDeTarjeta(presentada, medida, indice, entorno, props);
-  const { plan } = medida;
   const { contexto, resultado, valor, estado, reintentar } = cifra;
   const metas = useMemo(
     () =>
@@ -119,7 +120,7 @@ function TarjetaViva(props: TarjetaProps) {
   useEffect(() => alAsentar?.(id, asentada), [alAsentar, id, asentada]);
 
   const diaDeCifra = resultado.updatedAt > 0 ? diaEnBogota(resultado.updatedAt) : hoy;
-  const periodo = [kpiPeriodLabel(tarjeta, hoy), textoDeAntiguedad(diaDeCifra, hoy)]
+  const periodo = [kpiPeriodLabel(periodoDe(plan), hoy), textoDeAntiguedad(diaDeCifra, hoy)]
     .filter(Boolean)
     .join(" · ");
   const cabecera = <CabeceraDeTarjeta tarjeta={tarjeta} periodo={periodo} />;

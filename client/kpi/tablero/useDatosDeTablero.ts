@@ -1,4 +1,4 @@
-import { useCallback, useDeferredValue, useEffect, useMemo, useReducer, useState } from "react";
+import { useCallback, useDeferredValue, useEffect, useMemo, useReducer, useRef, useState } from "react";
 import type { DocumentRecord } from "#domain/documents";
 import { resolveCommercialCycle } from "#domain/kpi/calendario/cicloComercial";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
@@ -252,6 +252,18 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     ],
   );
 
+  // Always the same function: a new one would draw every card again.
+  const volverAPedir = useRef(() => {});
+  volverAPedir.current = () => {
+    reintentarOrigen();
+    completos.retry();
+    reintentarEdicion();
+    for (const lista of [zonas, rutas, manifiestos, auditorias, visitas]) {
+      if (lista.estado === "fallo") lista.reintentar();
+    }
+  };
+  const reintentar = useCallback(() => volverAPedir.current(), []);
+
   const estados: { readonly [Lista in ListaDeKpi]: Disponibilidad } = {
     zonas: zonas.estado,
     rutas: rutas.estado,
@@ -273,14 +285,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
       contadores: medida.seCuenta ? contadores : null,
       ventasPorDia: muestraHistoria(medida) ? ventasPorDia : null,
     }),
-    reintentar: () => {
-      reintentarOrigen();
-      completos.retry();
-      reintentarEdicion();
-      for (const lista of [zonas, rutas, manifiestos, auditorias, visitas]) {
-        if (lista.estado === "fallo") lista.reintentar();
-      }
-    },
+    reintentar,
   };
 }
 

@@ -11,7 +11,7 @@ import { resolveWorkingDayConfig } from "./textosDeTarjeta";
 
 /** What a card measures: which figure, over which days, counted by which rule. Worked out before anything is computed. */
 export interface PlanDeTarjeta {
-  /** With its source of goals. */
+  /** With its source of goals, and the period that it is really of. */
   tarjeta: KpiCardDefinition;
   /** The indicator as the table knows it today. */
   clave: string;
@@ -39,13 +39,17 @@ export interface SituacionDelPlan {
   remuneracionRules: readonly ReglaRemuneracion[];
 }
 
+/** These rank the sellers of today, whatever period their card was given. */
+const DE_HOY: ReadonlySet<string> = new Set(["ven_ventas_por_vendedor_hoy", "ven_ranking_diario"]);
+
 export function planDeTarjeta(
   original: KpiCardDefinition,
   claves: readonly string[],
   { hoy, ciclo, usuario, remuneracionRules }: SituacionDelPlan,
 ): PlanDeTarjeta {
-  const tarjeta = fuenteDeMeta(original, claves);
-  const clave = canonicalMetricKey(tarjeta.fieldKey);
+  const clave = canonicalMetricKey(original.fieldKey);
+  const conMeta = fuenteDeMeta(original, claves);
+  const tarjeta = DE_HOY.has(clave) ? { ...conMeta, period: "TODAY" } : conMeta;
   const base = { tarjeta, clave, reto: retoDe(tarjeta, hoy) };
   if (tarjeta.isCommercialCycle) {
     const { startDate: start, endDate: end, includeSaturdays, excludedDates } = ciclo;
@@ -90,6 +94,11 @@ function retoDe(tarjeta: KpiCardDefinition, hoy: Dia): RetoDeTarjeta | null {
     clave: claveQueSeSuma(claveElegida),
     diasHabiles: countBusinessDays(start, end, regla),
   };
+}
+
+/** What stands under a card's title: its period, but for the sales of today, which count against a longer one. */
+export function periodoDe({ clave, tarjeta }: PlanDeTarjeta): Pick<KpiCardDefinition, "period"> {
+  return clave === "meta_diaria" ? { period: "TODAY" } : tarjeta;
 }
 
 const DE_VENTAS: ReadonlySet<string> = new Set([

@@ -13,7 +13,7 @@ import { firmaDeTarjeta } from "./firmaDeTarjeta";
 import { medirTarjeta, type SituacionDeMedida } from "./medidaDeTarjeta";
 import { metasDeTarjeta, nombreDelLider } from "./metas";
 import { type Disponibilidad, disponibilidadDeListas, peorDe } from "./necesidades";
-import { contextoDeTarjeta, planDeTarjeta } from "./planDeTarjeta";
+import { contextoDeTarjeta, periodoDe, planDeTarjeta } from "./planDeTarjeta";
 import { preguntasDeTarjeta } from "./preguntas";
 import { CARD_RESULT_MAX_AGE_MS, recortarResultados, resultadoParecido } from "./resultadosRecordados";
 import { type SituacionDeVista, selectDashboardCards } from "./tarjetasDeVista";
@@ -158,6 +158,13 @@ test("cards from before there was a choice take their own goal, else the quotas 
   expect(planear({ fieldKey: "ventas_totales", targetValue: 500_000 }).tarjeta.targetSource).toBe("MANUAL");
   expect(planear({ fieldKey: "ventas_totales" }).tarjeta.targetSource).toBe("INCENTIVES");
   expect(planear({ fieldKey: "fin_ticket_promedio" }).tarjeta.targetSource).toBeUndefined();
+});
+
+test("a card that ranks the sellers of today says so, whatever period it was given", () => {
+  const plan = planear({ fieldKey: "ven_ranking_diario", period: "LAST_MONTH" });
+  expect([plan.rango, kpiPeriodLabel(periodoDe(plan), HOY)]).toEqual([{ start: HOY, end: HOY }, "Hoy"]);
+  expect(kpiPeriodLabel(periodoDe(planear({ fieldKey: "meta_diaria" })), HOY)).toBe("Hoy");
+  expect(kpiPeriodLabel(periodoDe(planear({ fieldKey: "ventas_totales" })), HOY)).toBe("Marzo 2026");
 });
 
 test("a cycle card takes the days of the company's cycle", () => {
