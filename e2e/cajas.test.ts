@@ -148,3 +148,38 @@ test("the till tells the discount of the receipt, also with a combo, and shows n
   await page.getByText("Chocolate -10 %").waitFor();
   await expect.poll(() => page.getByText("El primero del día").count()).toBe(0);
 });
+
+test("the history of a till reaches its first movement, and an old sale is printed from there", async () => {
+  const { store } = server.host();
+  const [venta] = await store.query({ collection: "pedidos", limit: 1 });
+  await store.commit(async (tx) => {
+    for (let n = 0; n < 300; n += 1) {
+      const minuto = new Date(Date.UTC(2025, 0, 2) + n * 60_000).toISOString();
+      tx.create("pos_movimientos", `viejo-${n}`, {
+        cajaId: tienda.cajaId,
+        cajaNombre: "Mostrador principal",
+        sesionId: "s0",
+        tipo: n === 0 ? "VENTA" : "INGRESO",
+        fecha: minuto,
+        importe: 1_000 + n,
+        usuarioId: "caro",
+        usuarioNombre: "Carolina Mesa",
+        ...(n === 0 && { pedidoId: venta?.id ?? "", facturaNum: "FV-PRIMERA" }),
+      });
+    }
+  });
+  const page = puestos[2]?.page ?? (await atender(tienda.supervisora));
+  await page.reload();
+  await boton(page, "Historial").click();
+  const anteriores = boton(page, "Cargar movimientos anteriores");
+  for (let pagina = 0; pagina < 5; pagina += 1) {
+    const filas = await page.locator("tbody tr").count();
+    await anteriores.click();
+    await expect.poll(() => page.locator("tbody tr").count()).toBeGreaterThan(filas);
+  }
+  await expect.poll(() => anteriores.count()).toBe(0);
+  expect(await page.locator("tbody tr").count()).toBeGreaterThan(300);
+  await boton(page, "Imprimir FV-PRIMERA").click();
+  const [recibo] = await recogerImpresos(page);
+  expect(recibo?.texto).toContain("TOTAL:");
+});
