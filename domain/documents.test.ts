@@ -1,14 +1,5 @@
 import { expect, test } from "vitest";
-import {
-  decodeValue,
-  encodeValue,
-  sameValue,
-  serverTime,
-  Timestamp,
-  type Value,
-  valueAt,
-  versionOf,
-} from "./documents";
+import { decodeValue, encodeValue, sameValue, serverTime, Timestamp, valueAt, versionOf } from "./documents";
 
 test("a document comes back from JSON as it was", () => {
   const document = {
@@ -28,7 +19,8 @@ test("absent members are left out and the server's time keeps its mark", () => {
   expect(encodeValue({ a: undefined, b: serverTime })).toEqual({ b: { __snapshotType: "serverTime" } });
 });
 
-test.each<[Value, Value, boolean]>([
+test.each<[unknown, unknown, boolean]>([
+  [{ a: 1, b: { c: undefined } }, { a: 1, b: {} }, true],
   [{ a: 1, b: [1, { c: null }] }, { b: [1, { c: null }], a: 1 }, true],
   [{ a: 1 }, { a: 1, b: null }, false],
   [{ a: null }, { b: null }, false],

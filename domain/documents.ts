@@ -39,12 +39,15 @@ export interface DocumentRecord<T = Fields> {
 }
 
 /** The moment of a document's last write in epoch ms: what tells whether it has changed since it was read. */
-export function versionOf(data: Fields): number {
+export function versionOf(data: { readonly [field: string]: unknown }): number {
   return aMilisegundos(data.updatedAt) || aMilisegundos(data.createdAt);
 }
 
-/** Whether two values hold the same, whatever the order of their members. */
-export function sameValue(a: Value | undefined, b: Value | undefined): boolean {
+/**
+ * Whether two stored values hold the same, whatever the order of their members: the database returns another one.
+ * Undefined members count as absent, for that is how they are stored.
+ */
+export function sameValue(a: unknown, b: unknown): boolean {
   if (a === b) return true;
   if (typeof a !== "object" || typeof b !== "object" || a === null || b === null) return false;
   if (Array.isArray(a) || Array.isArray(b)) {
@@ -55,13 +58,9 @@ export function sameValue(a: Value | undefined, b: Value | undefined): boolean {
       a.every((item, index) => sameValue(item, b[index]))
     );
   }
-  if (a instanceof Timestamp || b instanceof Timestamp) {
-    return a.seconds === b.seconds && a.nanoseconds === b.nanoseconds;
-  }
-  const members = Object.entries(a);
   return (
-    members.length === Object.keys(b).length &&
-    members.every(([field, value]) => Object.hasOwn(b, field) && sameValue(value, b[field]))
+    Object.entries(a).every(([field, value]) => sameValue(value, Reflect.get(b, field))) &&
+    Object.entries(b).every(([field, value]) => value === undefined || Object.hasOwn(a, field))
   );
 }
 

@@ -10,7 +10,8 @@ const saved = () => fake.writes[0]?.[0]?.data;
 
 test("a card that is saved from an old copy keeps its places, but for the one that was changed", async () => {
   const card = { id: "k1", titulo: "Ventas", viewPresentation: { INICIO: { order: 1 } } };
-  expect(await saveKpiDefinition(card, { view: "VENTAS", field: "order", value: 3 })).toBe("k1");
+  const stored = await saveKpiDefinition(card, { view: "VENTAS", field: "order", value: 3 });
+  expect(stored).toEqual({ id: "k1", updatedAt: fake.documents.sys_kpi_definitions?.k1?.updatedAt });
   expect(saved()).toMatchObject({ titulo: "Ventas", viewPresentation: { VENTAS: { order: 3 } } });
   expect(saved()).not.toHaveProperty("id");
 });

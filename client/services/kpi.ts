@@ -1,4 +1,4 @@
-import { serverTime, type Value, type WriteFields } from "#domain/documents";
+import { serverTime, Timestamp, type Value, type WriteFields } from "#domain/documents";
 import { backendDb } from "../data";
 
 /** The cards of the dashboards. Each has its place and look in every view under `viewPresentation`. */
@@ -10,27 +10,33 @@ export interface PresentationChange {
   value: Value;
 }
 
+/** Under which id a card is stored, and when that was: what is published from then on knows of it. */
+export interface StoredCard {
+  id: string;
+  updatedAt: Timestamp;
+}
+
 /**
- * Saves a card and answers its id. A stored card keeps its place in every view, whatever copy it is saved from; only
+ * Saves a card. A stored card keeps its place in every view, whatever copy it is saved from; only
  * `presentation` changes one field of one of them.
  */
 export async function saveKpiDefinition(
   definition: WriteFields,
   presentation?: PresentationChange,
-): Promise<string> {
+): Promise<StoredCard> {
   const { id, _inicioSummarySynthetic: _synthetic, viewPresentation, ...card } = definition;
   if (typeof id === "string" && id !== "") {
     const place = presentation && { [presentation.view]: { [presentation.field]: presentation.value } };
     const data: WriteFields = { ...card, viewPresentation: place, updatedAt: serverTime };
-    await backendDb.write((batch) => batch.merge(DEFINITIONS, id, data));
-    return id;
+    const moment = await backendDb.write((batch) => batch.merge(DEFINITIONS, id, data));
+    return { id, updatedAt: Timestamp.fromMillis(moment) };
   }
   const newId = backendDb.newId();
   const times = { createdAt: serverTime, updatedAt: serverTime };
-  await backendDb.write((batch) =>
+  const moment = await backendDb.write((batch) =>
     batch.create(DEFINITIONS, newId, { active: true, ...card, viewPresentation, ...times }),
   );
-  return newId;
+  return { id: newId, updatedAt: Timestamp.fromMillis(moment) };
 }
 
 export interface KpiPlace {
@@ -41,10 +47,11 @@ export interface KpiPlace {
   mobileOrder?: number | string;
 }
 
-export async function reorderKpiDefinitions(places: readonly KpiPlace[]): Promise<void> {
+/** Answers when the places were stored; null when there were none. */
+export async function reorderKpiDefinitions(places: readonly KpiPlace[]): Promise<Timestamp | null> {
   const known = places.filter(({ id }) => id.trim() !== "");
-  if (known.length === 0) return;
-  await backendDb.write((batch) => {
+  if (known.length === 0) return null;
+  const moment = await backendDb.write((batch) => {
     for (const { id, view, order, mobileOrder } of known) {
       batch.update(DEFINITIONS, id, {
         updatedAt: serverTime,
@@ -53,6 +60,7 @@ export async function reorderKpiDefinitions(places: readonly KpiPlace[]): Promis
       });
     }
   });
+  return Timestamp.fromMillis(moment);
 }
 
 export async function deleteKpiDefinition(id: string): Promise<void> {

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { Timestamp } from "#domain/documents";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { anotarCambiosKpi, fusionarPreferenciasKpi, SIN_CAMBIOS_KPI } from "./cambiosPendientes";
 import { deduplicarKpis } from "./definicionKpi";
@@ -78,6 +79,42 @@ test("looks are kept view by view and field by field", () => {
     INICIO: { order: 3, appearance: { color: "rojo", icono: "x", ancho: 2 } },
   });
   expect(fusionarPreferenciasKpi([pintada, b], cambios)?.cambios).toEqual(SIN_CAMBIOS_KPI);
+});
+
+/** As the server publishes it: with the moment of its last write. */
+const escrita = (definicion: DefinicionKpi, milisegundos: number) => ({
+  ...definicion,
+  updatedAt: Timestamp.fromMillis(milisegundos),
+});
+
+test("a card that somebody else saves, or deletes, later changes for whoever saved it before", () => {
+  const movida = { viewPresentation: { VENTAS: { order: 5 } } };
+  const cambios = cambiar([escrita({ ...a, title: "Mía", ...movida }, 500), b], [escrita(a, 100), b]);
+  const vieja = fusionarPreferenciasKpi([escrita(a, 100), b], cambios);
+  expect(vieja?.kpis[0]).toMatchObject({ title: "Mía", ...movida });
+  const deOtro = [escrita({ ...a, title: "De otro" }, 501), b];
+  expect(fusionarPreferenciasKpi(deOtro, cambios)).toEqual({ kpis: deOtro, cambios: SIN_CAMBIOS_KPI });
+  const sinElla = [escrita(b, 502)];
+  expect(fusionarPreferenciasKpi(sinElla, cambios)?.kpis).toEqual(sinElla);
+});
+
+test("a new card that somebody else has deleted is gone with the next list, whatever else was saved", () => {
+  const cambios = cambiar([a, b, escrita({ id: "c" }, 500)]);
+  expect(ids(fusionarPreferenciasKpi([a, b], cambios))).toEqual(["a", "b", "c"]);
+  expect(ids(fusionarPreferenciasKpi([a, b], cambios, { alDia: true }))).toEqual(["a", "b"]);
+});
+
+test("a deleted card that somebody else saves again is there again", () => {
+  const cambios = cambiar([a]);
+  expect(ids(fusionarPreferenciasKpi([a, escrita(b, AHORA - 1)], cambios))).toEqual(["a"]);
+  expect(ids(fusionarPreferenciasKpi([a, escrita(b, AHORA + 1)], cambios))).toEqual(["a", "b"]);
+});
+
+test("a card is known again whose members the database returns in another order", () => {
+  const conReglas = (regla: object) => ({ ...a, customBarColors: [regla] });
+  const cambios = cambiar([conReglas({ threshold: 0, color: "#ff0000" }), b]);
+  const publicada = conReglas({ color: "#ff0000", threshold: 0 });
+  expect(fusionarPreferenciasKpi([publicada, b], cambios)?.cambios).toEqual(SIN_CAMBIOS_KPI);
 });
 
 test("an empty list empties nothing, and nothing changed notes nothing", () => {

@@ -1,10 +1,12 @@
+import { sameValue, versionOf } from "#domain/documents";
 import { VISTAS_KPI } from "#domain/kpi/definiciones/presentacion";
 import type { Apariencia, DefinicionKpi, KpiViewPresentation } from "#domain/kpi/definiciones/tarjeta";
-import { conCampo, deduplicarKpis, idDeKpi, mismaDefinicionKpi, mismoTexto } from "./definicionKpi";
+import { conCampo, deduplicarKpis, idDeKpi, mismaDefinicionKpi } from "./definicionKpi";
 
 /**
- * The dashboards' cards are published by the server some time after they were changed. Until a published list shows
- * a user's own changes, they are kept here and laid over every list that arrives.
+ * The dashboards' cards are published by the server some time after they were changed. Until a published list knows of
+ * a user's own changes, they are kept here and laid over every list that arrives. From then on the list has the last
+ * word, also where somebody else has changed the card since.
  */
 export interface CambiosKpi {
   /** Order and looks, by card. */
@@ -28,7 +30,7 @@ export const SIN_CAMBIOS_KPI: CambiosKpi = { orden: {}, borrado: {}, alta: {} };
 const ORDENES = ["order", "mobileOrder"] as const;
 const APARIENCIAS = ["appearance", "mobileAppearance"] as const;
 
-/** Notes what a user has changed by giving the list a new form. */
+/** Notes what a user has changed: the list holds what he has stored. `ahora` is the server's time. */
 export function anotarCambiosKpi(
   anteriores: readonly DefinicionKpi[],
   lista: readonly DefinicionKpi[],
@@ -87,7 +89,7 @@ function anotarPreferencia(
       preferencia = { ...preferencia, viewOrders: { ...preferencia.viewOrders, [vista]: orden } };
     }
     for (const campo of APARIENCIAS) {
-      if (mismoTexto(antes[campo], despues[campo])) continue;
+      if (sameValue(antes[campo], despues[campo])) continue;
       const apariencia = conCampo(preferencia.viewAppearance?.[vista] ?? {}, campo, despues[campo]);
       preferencia = {
         ...preferencia,
@@ -96,7 +98,7 @@ function anotarPreferencia(
     }
   }
   if (preferencia === pendiente) return pendiente;
-  return sinVacios({ ...preferencia, updatedAtMillis: ahora });
+  return sinVacios({ ...preferencia, updatedAtMillis: versionOf(definicion) || ahora });
 }
 
 /** Undefined when nothing is left to be remembered. */
@@ -114,18 +116,31 @@ function conContenido<Valor extends object>(
 }
 
 /**
- * A published list with the user's own changes over it. Changes that the list shows already are done with and
- * leave the notes. Null for an empty list: it never empties the dashboards.
+ * A published list with the user's own changes over it. Changes that the list knows of are done with and leave the
+ * notes. `alDia`: the list was published after the last of them. Null for an empty list: it never empties the
+ * dashboards.
  */
 export function fusionarPreferenciasKpi(
   publicadas: readonly DefinicionKpi[],
   cambios: CambiosKpi,
+  { alDia = false } = {},
 ): { kpis: DefinicionKpi[]; cambios: CambiosKpi } | null {
   if (publicadas.length === 0) return null;
   const lista = deduplicarKpis(publicadas);
-  const ids = new Set(lista.map(idDeKpi));
-  const borrado = Object.fromEntries(Object.entries(cambios.borrado).filter(([id]) => ids.has(id)));
-  const orden = { ...cambios.orden };
+  const versiones = new Map(lista.map((definicion) => [idDeKpi(definicion), versionOf(definicion)]));
+  const ultima = Math.max(...versiones.values());
+  const conoce = (id: string, momento: number) => momento > 0 && (versiones.get(id) ?? ultima) >= momento;
+  const borrado = Object.fromEntries(
+    // Saved again by somebody else, a deleted card is there again.
+    Object.entries(cambios.borrado).filter(
+      ([id, momento]) => versiones.has(id) && !((versiones.get(id) ?? 0) > momento),
+    ),
+  );
+  const orden = Object.fromEntries(
+    Object.entries(cambios.orden).filter(
+      ([id, { updatedAtMillis }]) => !versiones.has(id) || !conoce(id, updatedAtMillis),
+    ),
+  );
   const alta: CambiosKpi["alta"] = {};
 
   const kpis = lista
@@ -138,13 +153,15 @@ export function fusionarPreferenciasKpi(
       else delete orden[id];
       const presente = ordenada?.definicion ?? definicion;
       const editada = cambios.alta[id];
-      if (!editada || mismaDefinicionKpi(editada, presente)) return presente;
+      if (!editada || conoce(id, versionOf(editada)) || mismaDefinicionKpi(editada, presente))
+        return presente;
       alta[id] = editada;
       return conPresentacionDe(editada, presente);
     });
 
   for (const [id, nueva] of Object.entries(cambios.alta)) {
-    if (ids.has(id)) continue;
+    // Missing in a list that was published later, it was deleted by somebody else.
+    if (versiones.has(id) || alDia || conoce(id, versionOf(nueva))) continue;
     alta[id] = nueva;
     const pendiente = orden[id];
     kpis.push(pendiente ? sobreponerVistas(nueva, pendiente).definicion : nueva);
@@ -194,7 +211,7 @@ function sobreponerVistas(publicada: DefinicionKpi, preferencia: PreferenciaKpiP
       const valor = viewAppearance[vista]?.[campo];
       if (valor === undefined) continue;
       const publicado = original[campo] ?? {};
-      const confirmada = Object.keys(valor).every((clave) => mismoTexto(valor[clave], publicado[clave]));
+      const confirmada = Object.keys(valor).every((clave) => sameValue(valor[clave], publicado[clave]));
       if (confirmada) viewAppearance[vista] = conCampo(viewAppearance[vista] ?? {}, campo, undefined);
       else sobrepuesta = { ...sobrepuesta, [campo]: { ...publicado, ...valor } };
     }

@@ -1,3 +1,4 @@
+import { sameValue } from "#domain/documents";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 
 export function idDeKpi(definicion: DefinicionKpi): string {
@@ -30,11 +31,7 @@ const SIN_CONTENIDO: ReadonlySet<string> = new Set([
 
 /** Whether the second card shows all that the first one asks for. */
 export function mismaDefinicionKpi(a: DefinicionKpi, b: DefinicionKpi): boolean {
-  return Object.keys(a).every((campo) => SIN_CONTENIDO.has(campo) || mismoTexto(a[campo], b[campo]));
-}
-
-export function mismoTexto(a: unknown, b: unknown): boolean {
-  return JSON.stringify(a) === JSON.stringify(b);
+  return Object.keys(a).every((campo) => SIN_CONTENIDO.has(campo) || sameValue(a[campo], b[campo]));
 }
 
 /** The record with a field set, or without it when the value is absent. */

@@ -2,6 +2,7 @@ import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
 import { holdsAny } from "#domain/permisos/permisos";
 import type { Rol } from "#domain/permisos/roles";
+import { serverNow } from "../../data";
 import type { ParteKpis } from "../estado/kpis";
 import { cambiar, raiz } from "../estado/raiz";
 import { anotarCambiosKpi, fusionarPreferenciasKpi } from "./cambiosPendientes";
@@ -35,11 +36,11 @@ export function ajustarKpisAlRol(usuario: string, rol: Rol | null): void {
   else if (raiz().kpis.protegidos === "") abrirKpisDe(usuario);
 }
 
-/** What a module has made of the list. The cards themselves are stored by the module. */
+/** The list with what a module has just stored. */
 export function setKpis(lista: readonly DefinicionKpi[]): void {
   const { kpis: anteriores, cambios: conocidos, snapshot } = raiz().kpis;
   const usuario = raiz().sesion.sesion?.user ?? "";
-  const { kpis, cambios } = anotarCambiosKpi(anteriores, lista, conocidos, Date.now());
+  const { kpis, cambios } = anotarCambiosKpi(anteriores, lista, conocidos, serverNow());
   cambiar("kpis", {
     kpis,
     cambios,
@@ -62,7 +63,7 @@ function mostrarKpisPublicados(snapshot: NonNullable<ParteKpis["snapshot"]>): vo
   const { revisionLocal, cambios: conocidos } = raiz().kpis;
   if (revisionLocal !== null && snapshot.definitionsRevision <= revisionLocal) return;
   const publicadas = snapshot.definitions.map(({ id, data }): DefinicionKpi => ({ ...data, id }));
-  const fusion = fusionarPreferenciasKpi(publicadas, conocidos);
+  const fusion = fusionarPreferenciasKpi(publicadas, conocidos, { alDia: revisionLocal !== null });
   if (!fusion) return;
   cambiar("kpis", { ...fusion, protegidos: snapshot.usuario, revisionLocal: null });
   guardarCambiosKpi(fusion.cambios);

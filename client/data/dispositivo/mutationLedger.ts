@@ -1,4 +1,4 @@
-import type { DocumentRecord, Fields } from "#domain/documents";
+import { type DocumentRecord, type Fields, sameValue } from "#domain/documents";
 import { DIA_MS } from "#domain/tiempo";
 import { Chain } from "../../base/chain";
 import { InFlight } from "../../base/inFlight";
@@ -274,10 +274,7 @@ function confirms(change: ChangeRecord, pending: ConfirmedMutation): boolean {
   const compared = Object.keys(pending.data).filter(
     (field) => !UNCOMPARED_FIELDS.has(field) && Object.hasOwn(change.data, field),
   );
-  return (
-    compared.length > 0 &&
-    compared.every((field) => JSON.stringify(pending.data[field]) === JSON.stringify(change.data[field]))
-  );
+  return compared.length > 0 && compared.every((field) => sameValue(pending.data[field], change.data[field]));
 }
 
 function presentFields(data: object): Fields {

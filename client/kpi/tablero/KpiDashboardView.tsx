@@ -42,11 +42,12 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
   const enInicio = vista === "INICIO";
   const enAnalisis = vista === "CHARTS";
 
+  const edicion = useEdicionDeTablero({ kpis, setKpis, vista, elegida, enCelular: telefono, irA });
+  const { editando, dispositivo, obra, abrir } = edicion;
   // Whoever arranges the cards of phones sees them as a phone shows them.
-  const [dispositivoEditado, setDispositivoEditado] = useState<boolean | null>(null);
-  const enCelular = dispositivoEditado ?? telefono;
+  const enCelular = editando ? dispositivo === "mobile" : telefono;
   const mostradas = useMemo(() => {
-    const elegidas = selectDashboardCards(kpis, {
+    const elegidas = selectDashboardCards(edicion.kpis, {
       vista,
       contexto,
       ambito,
@@ -58,7 +59,7 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
     });
     return vista === "CHARTS" ? elegidas.filter(deCategoria(categoria)) : elegidas;
   }, [
-    kpis,
+    edicion.kpis,
     vista,
     contexto,
     ambito,
@@ -71,11 +72,7 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
   ]);
   const visibles = useMemo(() => mostradas.map(({ tarjeta }) => tarjeta.id), [mostradas]);
 
-  const edicion = useEdicionDeTablero({ kpis, setKpis, vista, elegida, visibles, enCelular: telefono, irA });
-  const { editando, dispositivo, obra, abrir } = edicion;
-  const deDispositivo = editando ? dispositivo === "mobile" : null;
-  if (deDispositivo !== dispositivoEditado) setDispositivoEditado(deDispositivo);
-  const edicionDe = useEdicionDeLugares(edicion, { cuantas: mostradas.length, enCelular });
+  const edicionDe = useEdicionDeLugares(edicion, { visibles, enCelular });
 
   const prioritario = contexto === "GLOBAL" || filterMode !== undefined;
   const datos = useDatosDeTablero(props, {

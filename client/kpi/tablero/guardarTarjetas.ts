@@ -1,50 +1,53 @@
 import { decodeFields, type Json, removeField, type Value, type WriteFields } from "#domain/documents";
 import type { VistaKpi } from "#domain/kpi/definiciones/presentacion";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
-import { type EdicionDeTarjeta, prepararGuardado, type TarjetaGuardada } from "#domain/kpi/tablero/edicion";
+import {
+  conLugares,
+  type EdicionDeTarjeta,
+  type LugaresNuevos,
+  prepararGuardado,
+  type TarjetaGuardada,
+} from "#domain/kpi/tablero/edicion";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { reorderKpiDefinitions, saveKpiDefinition } from "../../services/kpi";
 
 /** What arranging a view and saving a card writes. */
 
-/** Stores the places of the cards of a view. Cards that stood there by themselves are stored first. */
+/** Stores where the cards of a view were moved to. Answers the cards that changed, as they stand now. */
 export async function guardarOrden(
   lista: readonly DefinicionKpi[],
-  visibles: ReadonlySet<string>,
+  lugares: LugaresNuevos,
   vista: VistaKpi,
-): Promise<void> {
-  const propias = lista.filter(({ _inicioSummarySynthetic }) => _inicioSummarySynthetic === true);
+): Promise<readonly DefinicionKpi[]> {
+  // Of a card that somebody else has deleted meanwhile nothing is to be stored.
+  const movidas = conLugares(lista, vista, lugares).filter(({ id }) => lugares.has(aTexto(id)));
+  // Cards that stood there by themselves are stored first.
+  const propias = movidas.filter(({ _inicioSummarySynthetic }) => _inicioSummarySynthetic === true);
   await Promise.all(propias.map((definicion) => saveKpiDefinition(aCampos(definicion))));
-  const lugares = lista.flatMap((definicion) => {
-    const id = aTexto(definicion.id);
-    const { order, mobileOrder } = definicion.viewPresentation?.[vista] ?? {};
-    if (!visibles.has(id) || (order === undefined && mobileOrder === undefined)) return [];
-    return [
-      {
-        id,
-        view: vista,
-        ...(order !== undefined && { order }),
-        ...(mobileOrder !== undefined && { mobileOrder }),
-      },
-    ];
-  });
-  await reorderKpiDefinitions(lugares);
+  const updatedAt = await reorderKpiDefinitions(
+    movidas.map(({ id }) => ({ id: aTexto(id), view: vista, ...lugares.get(aTexto(id)) })),
+  );
+  return movidas.map(({ _inicioSummarySynthetic, ...definicion }) => ({ ...definicion, updatedAt }));
 }
 
-/** Answers the card as it stands now, with the id that it has from now on. */
+/** Answers the cards as they are stored now, with the ids that they have from now on. */
 export async function guardarTarjeta(edicion: EdicionDeTarjeta): Promise<TarjetaGuardada> {
   const guardada = prepararGuardado(edicion);
   const { tarjeta, aspecto, retiradas } = guardada;
   const anterior = edicion.lista.find(({ id }) => id !== undefined && id === tarjeta.id);
-  const [id] = await Promise.all([
+  const [stored, ...otras] = await Promise.all([
     saveKpiDefinition(
       { ...aCampos(tarjeta), ...sinLoQueYaNoEsta(tarjeta, anterior) },
       aspecto ? { view: aspecto.vista, field: aspecto.campo, value: aValor(aspecto.valores) } : undefined,
     ),
     ...retiradas.map((retirada) => saveKpiDefinition(aCampos(retirada))),
   ]);
-  return { ...guardada, tarjeta: { ...tarjeta, id } };
+  return {
+    ...guardada,
+    tarjeta: { ...tarjeta, ...stored },
+    retiradas: retiradas.map((retirada, indice) => ({ ...retirada, ...otras[indice] })),
+  };
 }
 
 /** A save only adds to the stored form for phones; what it no longer says has to be taken out. */

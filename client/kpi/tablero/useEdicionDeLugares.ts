@@ -1,4 +1,4 @@
-import { useCallback, useMemo } from "react";
+import { useCallback, useMemo, useRef } from "react";
 import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
 import type { TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import type { EdicionDeLugar } from "./KpiDashboardCard";
@@ -8,10 +8,14 @@ import type { EdicionDeTablero } from "./useEdicionDeTablero";
 /** What may be done with the card of each place; nothing while nobody arranges them. */
 export function useEdicionDeLugares(
   { editando, guardando, mover, abrir, eliminar }: EdicionDeTablero,
-  { cuantas, enCelular }: { cuantas: number; enCelular: boolean },
+  { visibles, enCelular }: { visibles: readonly string[]; enCelular: boolean },
 ): (indice: number) => EdicionDeLugar | null {
-  const arrastre = useArrastre(mover, guardando);
-  const alMover = useCallback((indice: number, paso: number) => mover(indice, indice + paso), [mover]);
+  // Cards are drawn again only when what they get has changed: their order isn't part of it.
+  const ahora = useRef(visibles);
+  ahora.current = visibles;
+  const llevar = useCallback((desde: number, hasta: number) => mover(ahora.current, desde, hasta), [mover]);
+  const arrastre = useArrastre(llevar, guardando);
+  const alMover = useCallback((indice: number, paso: number) => llevar(indice, indice + paso), [llevar]);
   const alEditar = useCallback(
     ({ definicion, tarjeta }: TarjetaDeTablero) => {
       const resumen = resumenDeInicio(definicion);
@@ -20,7 +24,7 @@ export function useEdicionDeLugares(
     [abrir],
   );
   const alEliminar = useCallback(({ tarjeta }: TarjetaDeTablero) => eliminar(tarjeta.id), [eliminar]);
-  const ultimo = cuantas - 1;
+  const ultimo = visibles.length - 1;
   return useMemo(() => {
     if (!editando) return () => null;
     const comun = { enCelular, arrastrable: !guardando, alMover, alEditar, alEliminar, arrastre };

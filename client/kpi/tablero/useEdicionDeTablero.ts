@@ -1,13 +1,12 @@
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useCallback, useMemo, useRef, useState } from "react";
 import { withInicioSummaryDefinitions } from "#domain/kpi/definiciones/inicio";
 import type { VistaKpi } from "#domain/kpi/definiciones/presentacion";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import {
-  anotarLugares,
-  conTarjeta,
+  conGuardadas,
+  conLugares,
   type Dispositivo,
-  devolverLugares,
-  type LugaresDeVista,
+  type LugaresNuevos,
   moverTarjeta,
 } from "#domain/kpi/tablero/edicion";
 import type { CategoriaDeGraficos } from "#domain/kpi/tablero/tarjetasDeVista";
@@ -26,17 +25,19 @@ export type Constructor =
   { tipo: "nueva"; grafico: boolean } | { tipo: "tarjeta"; id: string } | { tipo: "resumen"; id: string };
 
 export interface EdicionDeTablero {
+  /** All cards, those that were moved in their new places. */
+  kpis: readonly DefinicionKpi[];
   editando: boolean;
   dispositivo: Dispositivo;
   guardando: boolean;
-  conCambios: boolean;
   obra: Constructor | null;
   /** Asked for while the places weren't saved. */
   pendiente: Destino | null;
   empezar: () => void;
   elegirDispositivo: (dispositivo: Dispositivo) => void;
   abrir: (obra: Constructor | null) => void;
-  mover: (desde: number, hasta: number) => void;
+  /** `visibles`: the cards of the view in their order. */
+  mover: (visibles: readonly string[], desde: number, hasta: number) => void;
   guardar: () => Promise<boolean>;
   descartar: () => void;
   pedirVista: (destino: Destino) => void;
@@ -47,13 +48,14 @@ export interface EdicionDeTablero {
 
 const ESPERA = "Espera a que termine el guardado del orden";
 
-/** The state of somebody who arranges a dashboard. `setKpis` hears of each change at once; the server when it is saved. */
+const SIN_MOVER: LugaresNuevos = new Map();
+
+/** The state of somebody who arranges a dashboard. `setKpis` hears of what was stored; until then only he sees it. */
 export function useEdicionDeTablero({
   kpis,
   setKpis,
   vista,
   elegida,
-  visibles,
   enCelular,
   irA,
 }: {
@@ -61,30 +63,33 @@ export function useEdicionDeTablero({
   setKpis: ((kpis: readonly DefinicionKpi[]) => void) | undefined;
   vista: VistaKpi;
   elegida: VistaKpi;
-  /** The cards of the view in their order. */
-  visibles: readonly string[];
   enCelular: boolean;
   irA: (destino: Destino) => void;
 }): EdicionDeTablero {
   const [editando, setEditando] = useState(false);
   const [dispositivo, setDispositivo] = useState<Dispositivo>(enCelular ? "mobile" : "desktop");
   const [guardando, setGuardando] = useState(false);
-  const [sinGuardar, setSinGuardar] = useState<readonly DefinicionKpi[] | null>(null);
+  const [movidas, setMovidas] = useState(SIN_MOVER);
   const [obra, setObra] = useState<Constructor | null>(null);
   const [pendiente, setPendiente] = useState<Destino | null>(null);
-  const lugares = useRef<LugaresDeVista>(new Map());
   // A second press comes before the page has drawn the first one's effect.
   const ocupado = useRef(false);
-  const lista = vista === "INICIO" ? withInicioSummaryDefinitions(kpis) : kpis;
-
-  // While nothing was moved, each view that is opened is remembered as it stood.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the places are those of the moment in which the view opens
-  useEffect(() => {
-    if (editando && !sinGuardar) lugares.current = anotarLugares(lista, vista);
-  }, [editando, vista]);
+  const lista = useMemo(
+    () => (vista === "INICIO" && setKpis ? withInicioSummaryDefinitions(kpis) : kpis),
+    [kpis, vista, setKpis],
+  );
+  const arregladas = useMemo(
+    () => (movidas.size > 0 ? conLugares(lista, vista, movidas) : lista),
+    [lista, vista, movidas],
+  );
+  // While something is being stored, somebody else's changes arrive.
+  const presentes = useRef(kpis);
+  presentes.current = kpis;
+  const anotar = (guardadas: readonly DefinicionKpi[]) =>
+    setKpis?.(conGuardadas(presentes.current, guardadas));
 
   const terminar = () => {
-    setSinGuardar(null);
+    setMovidas(SIN_MOVER);
     setObra(null);
     setPendiente(null);
     setEditando(false);
@@ -92,12 +97,12 @@ export function useEdicionDeTablero({
 
   const guardarCambios = async (): Promise<boolean> => {
     if (ocupado.current) return false;
-    if (!sinGuardar || !setKpis) return true;
+    if (movidas.size === 0 || !setKpis) return true;
     ocupado.current = true;
     setGuardando(true);
     try {
-      await guardarOrden(sinGuardar, new Set(visibles), vista);
-      setSinGuardar(null);
+      anotar(await guardarOrden(lista, movidas, vista));
+      setMovidas(SIN_MOVER);
       return true;
     } catch (error) {
       console.error("Error guardando orden de KPIs:", error);
@@ -118,10 +123,7 @@ export function useEdicionDeTablero({
 
   const descartar = () => {
     if (ocupado.current) return;
-    if (sinGuardar) {
-      setKpis?.(devolverLugares(sinGuardar, vista, lugares.current));
-      showWarning("Cambios de orden descartados");
-    }
+    if (movidas.size > 0) showWarning("Cambios de orden descartados");
     terminar();
   };
 
@@ -135,12 +137,9 @@ export function useEdicionDeTablero({
     return !ocupado.current;
   };
 
-  const mover = (desde: number, hasta: number) => {
+  const mover = (visibles: readonly string[], desde: number, hasta: number) => {
     if (ocupado.current) return;
-    const movida = moverTarjeta(sinGuardar ?? lista, visibles, { desde, hasta, vista, dispositivo });
-    if (!movida) return;
-    setSinGuardar(movida);
-    setKpis?.(movida);
+    setMovidas((antes) => moverTarjeta(antes, visibles, { desde, hasta, dispositivo }) ?? antes);
   };
   // Cards are drawn again only when what they get has changed.
   const moverAhora = useRef(mover);
@@ -151,8 +150,7 @@ export function useEdicionDeTablero({
     showConfirm("¿Borrar Indicador?", () => {
       deleteKpiDefinition(id).then(
         () => {
-          setKpis(lista.filter((definicion) => definicion.id !== id));
-          setSinGuardar((antes) => antes?.filter((definicion) => definicion.id !== id) ?? null);
+          setKpis(presentes.current.filter((definicion) => definicion.id !== id));
           setObra((antes) => (antes?.tipo === "tarjeta" && antes.id === id ? null : antes));
           showSuccess("Borrado correctamente");
         },
@@ -162,26 +160,26 @@ export function useEdicionDeTablero({
   };
 
   return {
+    kpis: arregladas,
     editando,
     dispositivo,
     guardando,
     obra,
     pendiente,
-    conCambios: sinGuardar !== null,
     empezar: () => {
-      setSinGuardar(null);
+      setMovidas(SIN_MOVER);
       setObra(null);
       setEditando(true);
     },
     elegirDispositivo: setDispositivo,
     abrir: setObra,
-    mover: useCallback((desde, hasta) => moverAhora.current(desde, hasta), []),
+    mover: useCallback((visibles, desde, hasta) => moverAhora.current(visibles, desde, hasta), []),
     guardar,
     descartar,
     pedirVista: (destino) => {
       if (!editando) cambiarVista(destino);
       else if (!libre()) return;
-      else if (sinGuardar) setPendiente(destino);
+      else if (movidas.size > 0) setPendiente(destino);
       else cambiarVista(destino);
     },
     responder: async (respuesta) => {
@@ -198,8 +196,8 @@ export function useEdicionDeTablero({
     },
     guardarTarjeta: async (editada) => {
       if (!setKpis || !libre() || !(await guardarCambios())) return null;
-      const guardada = await guardarTarjeta({ lista, editada, vista, elegida, dispositivo });
-      setKpis(conTarjeta(lista, guardada));
+      const guardada = await guardarTarjeta({ lista: arregladas, editada, vista, elegida, dispositivo });
+      anotar([guardada.tarjeta, ...guardada.retiradas]);
       setObra(null);
       if (guardada.retiradas.length > 0) {
         showWarning(

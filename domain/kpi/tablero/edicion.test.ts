@@ -1,13 +1,6 @@
 import { expect, test } from "vitest";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
-import {
-  anotarLugares,
-  conTarjeta,
-  devolverLugares,
-  type EdicionDeTarjeta,
-  moverTarjeta,
-  prepararGuardado,
-} from "./edicion";
+import { conGuardadas, conLugares, type EdicionDeTarjeta, moverTarjeta, prepararGuardado } from "./edicion";
 
 const LISTA: DefinicionKpi[] = [
   { id: "a", label: "A", cardBgColor: "#ffffff", order: 0 },
@@ -16,34 +9,49 @@ const LISTA: DefinicionKpi[] = [
   { id: "c", order: 3 },
 ];
 
-const MOVER = { vista: "VENTAS", dispositivo: "desktop" } as const;
-
 function guardar(editada: DefinicionKpi, cambios: Partial<EdicionDeTarjeta> = {}) {
   const comun = { lista: LISTA, vista: "VENTAS", elegida: "VENTAS", dispositivo: "desktop" } as const;
   return prepararGuardado({ ...comun, editada, ...cambios });
 }
 
 test("a moved card gives all cards of the view a place, and none of the others", () => {
-  const movida = moverTarjeta(LISTA, ["a", "b", "c"], { ...MOVER, desde: 2, hasta: 0 });
-  expect(movida?.map(({ viewPresentation }) => viewPresentation?.VENTAS?.order)).toEqual([
-    1,
-    2,
+  const mover = (desde: number, hasta: number) =>
+    moverTarjeta(new Map(), ["a", "b", "c"], { desde, hasta, dispositivo: "desktop" });
+  const lugares = mover(2, 0) ?? new Map();
+  expect(conLugares(LISTA, "VENTAS", lugares).map(({ viewPresentation }) => viewPresentation)).toEqual([
+    { VENTAS: { order: 1 } },
+    { VENTAS: { order: 2, appearance: { cardBgColor: "#eeeeee" } } },
     undefined,
-    0,
+    { VENTAS: { order: 0 } },
   ]);
-  expect(moverTarjeta(LISTA, ["a", "b"], { ...MOVER, desde: 1, hasta: 1 })).toBeNull();
-  expect(moverTarjeta(LISTA, ["a", "b"], { ...MOVER, desde: 1, hasta: 2 })).toBeNull();
+  expect(mover(1, 1)).toBeNull();
+  expect(mover(1, 3)).toBeNull();
 });
 
-test("whoever gives it up finds every card as it stood, and nothing new said about it", () => {
-  const lugares = anotarLugares(LISTA, "VENTAS");
-  const movida = moverTarjeta(LISTA, ["a", "b", "c"], { ...MOVER, desde: 2, hasta: 0 }) ?? [];
-  expect(devolverLugares(movida, "VENTAS", lugares)).toEqual(LISTA);
+test("what was arranged on phones stays arranged while desktops are", () => {
+  const enCelular = moverTarjeta(new Map(), ["a", "b"], { desde: 0, hasta: 1, dispositivo: "mobile" });
+  const ambos = moverTarjeta(enCelular ?? new Map(), ["b", "c"], {
+    desde: 1,
+    hasta: 0,
+    dispositivo: "desktop",
+  });
+  expect(Object.fromEntries(ambos ?? [])).toEqual({
+    a: { mobileOrder: 1 },
+    b: { mobileOrder: 0, order: 1 },
+    c: { order: 0 },
+  });
+});
+
+test("a card that exists can be taken out of the view being arranged, and stays in those that its form lacks", () => {
+  const lista = [{ id: "a", label: "A", showInVentasView: true, showInChartsView: true }];
+  const { tarjeta } = guardar({ id: "a", label: "A", showInVentasView: false }, { lista });
+  expect(tarjeta).toMatchObject({ showInVentasView: false, showInChartsView: true });
+  expect(guardar({ label: "Nueva" }).tarjeta).toMatchObject({ showInVentasView: true });
 });
 
 test("colours belong to the view in which they were chosen", () => {
   const { tarjeta, aspecto } = guardar({ id: "a", label: "Nuevo", cardBgColor: "#000000" });
-  expect(tarjeta).toMatchObject({ label: "Nuevo", cardBgColor: "#ffffff", showInVentasView: true });
+  expect(tarjeta).toMatchObject({ label: "Nuevo", cardBgColor: "#ffffff" });
   expect(aspecto).toEqual({ vista: "VENTAS", campo: "appearance", valores: { cardBgColor: "#000000" } });
 });
 
@@ -69,7 +77,7 @@ test("a new cycle takes the place and the challenge of the one before, and the o
     active: true,
     challengeTargetValue: 9,
   });
-  expect(conTarjeta(lista, guardada)).toMatchObject([
+  expect(conGuardadas(lista, [guardada.tarjeta, ...guardada.retiradas])).toMatchObject([
     { id: "viejo", isCommercialCycle: true },
     { id: "repetido", active: false, isCommercialCycle: false },
   ]);

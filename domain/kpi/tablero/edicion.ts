@@ -1,3 +1,4 @@
+import { sameValue } from "../../documents";
 import { aTexto } from "../../texto";
 import { pickCommercialCycleKpi } from "../calendario/cicloComercial";
 import { INICIO_SUMMARY_DEFINITIONS } from "../definiciones/inicio";
@@ -18,60 +19,37 @@ export type Dispositivo = "mobile" | "desktop";
 
 const CAMPO_DE_ORDEN = { mobile: "mobileOrder", desktop: "order" } as const;
 
+/** Where cards were moved to, by their ids: on phones, on desktops or on both. */
+export type LugaresNuevos = ReadonlyMap<string, Pick<KpiViewPresentation, "order" | "mobileOrder">>;
+
 /** Moves a card within a view. Cards that the view doesn't show keep their places. */
 export function moverTarjeta(
-  lista: readonly DefinicionKpi[],
+  lugares: LugaresNuevos,
   visibles: readonly string[],
-  {
-    desde,
-    hasta,
-    vista,
-    dispositivo,
-  }: { desde: number; hasta: number; vista: VistaKpi; dispositivo: Dispositivo },
-): DefinicionKpi[] | null {
+  { desde, hasta, dispositivo }: { desde: number; hasta: number; dispositivo: Dispositivo },
+): LugaresNuevos | null {
   const movida = visibles[desde];
   if (movida === undefined || desde === hasta || visibles[hasta] === undefined) return null;
   const orden = visibles.toSpliced(desde, 1).toSpliced(hasta, 0, movida);
-  const lugares = new Map(orden.map((id, lugar) => [id, lugar]));
-  return lista.map((definicion) => {
-    const lugar = lugares.get(aTexto(definicion.id));
-    if (lugar === undefined) return definicion;
-    return setViewPresentationField(definicion, vista, CAMPO_DE_ORDEN[dispositivo], lugar);
-  });
+  const campo = CAMPO_DE_ORDEN[dispositivo];
+  return new Map([
+    ...lugares,
+    ...orden.map((id, lugar): [string, KpiViewPresentation] => [id, { ...lugares.get(id), [campo]: lugar }]),
+  ]);
 }
 
-/** Where the cards of a view stood before they were moved. */
-export type LugaresDeVista = ReadonlyMap<string, Pick<KpiViewPresentation, "order" | "mobileOrder">>;
-
-export function anotarLugares(lista: readonly DefinicionKpi[], vista: VistaKpi): LugaresDeVista {
-  return new Map(
-    lista.map((definicion) => {
-      const { order, mobileOrder } = definicion.viewPresentation?.[vista] ?? {};
-      return [
-        aTexto(definicion.id),
-        { ...(order !== undefined && { order }), ...(mobileOrder !== undefined && { mobileOrder }) },
-      ];
-    }),
-  );
-}
-
-/** Puts the cards back; what the view had not said before, it doesn't say now. */
-export function devolverLugares(
+/** The list with the cards of a view where they were moved to. */
+export function conLugares(
   lista: readonly DefinicionKpi[],
   vista: VistaKpi,
-  lugares: LugaresDeVista,
+  lugares: LugaresNuevos,
 ): DefinicionKpi[] {
   return lista.map((definicion) => {
     const lugar = lugares.get(aTexto(definicion.id));
-    const presentaciones = definicion.viewPresentation;
-    if (!lugar || !presentaciones?.[vista]) return definicion;
-    const { order: _order, mobileOrder: _mobileOrder, ...aspecto } = presentaciones[vista];
-    const { [vista]: _anterior, ...otras } = presentaciones;
-    const presentacion = { ...aspecto, ...lugar };
-    const viewPresentation =
-      Object.keys(presentacion).length > 0 ? { ...otras, [vista]: presentacion } : otras;
-    const { viewPresentation: _todas, ...resto } = definicion;
-    return Object.keys(viewPresentation).length > 0 ? { ...resto, viewPresentation } : resto;
+    if (!lugar) return definicion;
+    const { viewPresentation } = definicion;
+    const presentacion = { ...viewPresentation?.[vista], ...lugar };
+    return { ...definicion, viewPresentation: { ...viewPresentation, [vista]: presentacion } };
   });
 }
 
@@ -130,14 +108,16 @@ export function prepararGuardado(edicion: EdicionDeTarjeta): TarjetaGuardada {
   };
 }
 
-/** The list with the saved card in its place, or at the end. */
-export function conTarjeta(
+/** The list with cards as they were just stored, each in its place or at the end. */
+export function conGuardadas(
   lista: readonly DefinicionKpi[],
-  { tarjeta, retiradas }: Pick<TarjetaGuardada, "tarjeta" | "retiradas">,
+  guardadas: readonly DefinicionKpi[],
 ): DefinicionKpi[] {
-  const cambiadas = new Map([...retiradas, tarjeta].map((definicion) => [definicion.id, definicion]));
-  const nueva = lista.map((definicion) => cambiadas.get(definicion.id) ?? definicion);
-  return conId(lista, tarjeta.id) ? nueva : [...nueva, tarjeta];
+  const porId = new Map(guardadas.map((definicion) => [definicion.id, definicion]));
+  return [
+    ...lista.map((definicion) => porId.get(definicion.id) ?? definicion),
+    ...guardadas.filter(({ id }) => !conId(lista, id)),
+  ];
 }
 
 function conId(lista: readonly DefinicionKpi[], id: string | undefined): DefinicionKpi | undefined {
@@ -150,9 +130,10 @@ function combinar(
 ): DefinicionKpi {
   // Behind the summary cards too, which stand in the home view before they are stored.
   const alFinal = Math.max(lista.length, INICIO_SUMMARY_DEFINITIONS.length);
+  // A new card belongs to the view in which it is made; one that exists can be taken out of it.
   const banderas = Object.entries(VISTAS_KPI).map(([vista, { campo }]) => [
     campo,
-    vista === elegida || isTruthyFlag(editada[campo]),
+    (!existente && vista === elegida) || isTruthyFlag(editada[campo] ?? existente?.[campo]),
   ]);
   return {
     ...existente,
@@ -196,7 +177,7 @@ function conVariante(tarjeta: DefinicionKpi): DefinicionKpi {
 
 function varianteDeCelular(existente: DefinicionKpi, editada: DefinicionKpi): DefinicionKpi {
   const appearanceOverrides = KPI_APPEARANCE_FIELDS.filter(
-    (campo) => JSON.stringify(editada[campo]) !== JSON.stringify(existente[campo]),
+    (campo) => !sameValue(editada[campo], existente[campo]),
   );
   return {
     ...existente,
