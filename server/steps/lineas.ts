@@ -1,5 +1,6 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
+import { enCentavos } from "#domain/dinero";
 import { type Fields, recordsIn } from "#domain/documents";
 import { estaPorLlegar, lotesDePedido, valorDevuelto, valorPorDevolver } from "#domain/pedidos/devoluciones";
 import { claseDeLinea, esKit } from "#domain/pedidos/lineas";
@@ -119,7 +120,8 @@ async function leerOrigen(
 
 /** Whoever sets prices may give more for a unit than was paid for it, but no more than the whole order has brought. */
 function exigirValorDevuelto(items: readonly LineaPedido[], { pedido, documentos }: Origen): void {
-  // Shares of a line have fractions of a cent.
-  if (valorDevuelto(items) <= valorPorDevolver(pedido, documentos) + 1) return;
+  // What came back in parts may have been rounded up.
+  const queda = enCentavos(valorPorDevolver(pedido, documentos)) + items.length;
+  if (enCentavos(valorDevuelto(items)) <= queda) return;
   throw new Refusal("invalid-argument", "La devolución vale más que lo que queda de esa factura.");
 }
