@@ -78,7 +78,9 @@ export function costosDeOrigen(origen: Pedido, documentos: readonly Pedido[]): C
   const cambiadas = documentos
     .toSorted((uno, otro) => aMilisegundos(uno.createdAt) - aMilisegundos(otro.createdAt))
     .flatMap(({ items = [] }) => items.filter((linea) => claseDeLinea(linea) === "cambio"));
-  return costosDeVenta([...(origen.items ?? []), ...cambiadas]);
+  // What it gave in an exchange of its own belongs to another sale.
+  const vendidas = (origen.items ?? []).filter((linea) => claseDeLinea(linea) === "venta");
+  return costosDeVenta([...vendidas, ...cambiadas]);
 }
 
 /**

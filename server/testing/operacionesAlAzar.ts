@@ -17,6 +17,7 @@ import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
 import { type Distribuidora, unaLinea, unPedido } from "./distribuidora";
 import { lineasAlAzar, unaVuelta, vueltaDeLaPagina } from "./lineasAlAzar";
+import { guardarProducto, productoAlAzar } from "./productosAlAzar";
 
 type Azar = ReturnType<typeof azarCon>;
 
@@ -28,11 +29,7 @@ export interface Operacion {
 }
 
 export function pedir(empresa: Distribuidora, { quien, nombre, solicitud }: Operacion): Promise<unknown> {
-  if (nombre === "ponerEnVenta") {
-    const data = { activo: solicitud.activo === true };
-    const id = String(solicitud.sku);
-    return empresa.writeAs(empresa[quien], { type: "update", collection: "productos", id, data });
-  }
+  if (nombre === "guardarProducto") return guardarProducto(empresa, quien, solicitud);
   if (nombre !== "iniciar") return empresa.call(empresa[quien], nombre, solicitud);
   const id = String(solicitud.manifiestoId);
   const data = { estado: "EN_CURSO" };
@@ -327,14 +324,8 @@ function cerrarRuta({ manifiestos }: Vista, azar: Azar): Operacion {
   };
 }
 
-/** The office switches a product off, and soon on again. */
-function ponerEnVenta(azar: Azar): Operacion {
-  const solicitud = { sku: unoDe(azar, ["ARROZ", "ACEITE", "JABON"]), activo: aVeces(azar, 75) };
-  return { quien: "admin", nombre: "ponerEnVenta", solicitud };
-}
-
 function comprar({ compras }: Vista, azar: Azar): Operacion {
-  if (aVeces(azar, 30)) return ponerEnVenta(azar);
+  if (aVeces(azar, 30)) return productoAlAzar(azar);
   const existente = aVeces(azar, 60) ? unoDe(azar, compras) : undefined;
   const facturaId = existente?.id ?? `FC-${azar(1_000_000)}`;
   const comun = { requestId: randomUUID(), facturaId };

@@ -10,6 +10,7 @@ import { aTexto } from "#domain/texto";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
+import { requireWarehouse } from "./inventario";
 
 /** The fields that need a right of their own, whoever may edit the rest. */
 const FIELD_RIGHTS: Readonly<Record<string, string>> = {
@@ -32,6 +33,11 @@ export const productos: WriteGuard = async (change, context) => {
   requireFigures(before, after, changed);
   const { stock_bodegas: bodegas } = after;
   const moved = changed.has("stock_bodegas") && isFields(bodegas);
+  if (moved) {
+    const held = isFields(before?.stock_bodegas) ? before.stock_bodegas : {};
+    const others = Object.keys(bodegas).filter((bodegaId) => !Object.hasOwn(held, bodegaId));
+    for (const bodegaId of others) await requireWarehouse(bodegaId, context);
+  }
   const stored = moved ? { ...after, stock_en_bodegas: sumarBodegas(bodegas) } : after;
   const [known, saved] = [productFrom(id, before ?? {}), productFrom(id, stored)];
   if (changed.has("precios")) {

@@ -38,7 +38,11 @@ export const costosDeConjuntos: Relacion = async (libros) => {
   return pedidos.flatMap(({ id, items = [] }) =>
     items.filter(esKit).flatMap((linea) => {
       const { costoContableSnapshot: costo = 0, unidades } = linea;
-      const partes = loQueSale(linea).reduce((suma, parte) => suma + parte.unidades * (parte.costo ?? 0), 0);
+      // A component without a cost makes the sum none at all.
+      const partes = loQueSale(linea).reduce(
+        (suma, parte) => suma + parte.unidades * (parte.costo ?? Number.NaN),
+        0,
+      );
       if (Math.abs(costo * unidades - partes) < 0.01) return [];
       return [
         `${linea.sku} del pedido ${id} costó ${costo * unidades}, no los ${partes} que suman sus productos.`,
@@ -62,10 +66,9 @@ export const costosDeLoVendido: Relacion = async (libros) => {
     const origen = pedidos.get(id);
     const suyos = todos.filter(({ estado }) => !liberaDinero(estado));
     if (!origen || suyos.length === 0) return [];
-    const vueltas = suyos
-      .flatMap(({ items = [] }) => items)
-      .filter((linea) => claseDeLinea(linea) !== "venta");
-    const salieron = [...(origen.items ?? []), ...vueltas].flatMap(loQueSale);
+    const esVenta = (linea: LineaPedido) => claseDeLinea(linea) === "venta";
+    const vueltas = suyos.flatMap(({ items = [] }) => items).filter((linea) => !esVenta(linea));
+    const salieron = [...(origen.items ?? []).filter(esVenta), ...vueltas].flatMap(loQueSale);
     const volvieron = vueltas
       .flatMap(loQueVuelve)
       .map(({ unidades, ...resto }) => ({ ...resto, unidades: -unidades }));
@@ -82,7 +85,10 @@ export const costosDeLoVendido: Relacion = async (libros) => {
     );
     const alVender = costosDeOrigen(origen, suyos);
     return [...quedan].flatMap(([sku, unidades]) => {
-      const [costo, debido] = [costaron.get(sku) ?? 0, unidades * (alVender.get(sku) ?? 0)];
+      const alVenderse = alVender.get(sku);
+      // A visit that left none of it with the client has taken it off the order: it was never sold.
+      if (alVenderse === undefined) return [];
+      const [costo, debido] = [costaron.get(sku) ?? 0, unidades * alVenderse];
       if (Math.abs(costo - debido) < 0.01) return [];
       return [`Lo que quedó de ${sku} del pedido ${id} costó ${costo}, no ${debido}.`];
     });

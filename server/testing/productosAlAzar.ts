@@ -1,0 +1,64 @@
+import { randomUUID } from "node:crypto";
+import type { azarCon } from "#domain/azar";
+import { getWarehouseStock } from "#domain/inventario/existencias";
+import { aNumero } from "#domain/numero";
+import { aplicarEdicion } from "#domain/productos/edicionGuardada";
+import type { Producto } from "#domain/productos/producto";
+import { comoRegistro } from "#domain/registro";
+import { RuleFailure } from "#domain/ruleFailure";
+import { aTexto } from "#domain/texto";
+import type { Distribuidora } from "./distribuidora";
+import type { Operacion } from "./operacionesAlAzar";
+import { oneOf } from "./randomRecords";
+
+/** What the office does in the form of a product: it is switched off and soon on again, costed, and counted. */
+export function productoAlAzar(azar: ReturnType<typeof azarCon>): Operacion {
+  const cambios = [{ activo: azar(12) > 0 }, { costo: 100 * azar(40) }, { sobran: azar(9) - 4 }];
+  const solicitud = {
+    sku: oneOf(azar, ["ARROZ", "ACEITE", "JABON"]),
+    bodegaId: oneOf(azar, ["principal", "norte"]),
+    ...oneOf(azar, cambios),
+  };
+  return { quien: "admin", nombre: "guardarProducto", solicitud };
+}
+
+/** The fields of the form hold no more. */
+const loQueCabe = (valor: unknown) => aNumero(valor) % 1_000_000;
+
+/** As the form does it: what was typed is applied to the product as it is stored then. */
+export async function guardarProducto(
+  empresa: Distribuidora,
+  quien: Operacion["quien"],
+  { sku, bodegaId, activo, costo, sobran }: Operacion["solicitud"],
+): Promise<unknown> {
+  const id = aTexto(sku);
+  const leer = async () => {
+    const guardado = await empresa.store.get("productos", id);
+    return guardado && comoRegistro<Producto>(id, guardado);
+  };
+  const visto = (await leer()) ?? {};
+  const contada = getWarehouseStock(visto, aTexto(bodegaId)) + loQueCabe(sobran);
+  const edicion = {
+    id,
+    sku: id,
+    esNuevo: false,
+    datos: {
+      ...(typeof activo === "boolean" && { activo }),
+      ...(costo !== undefined && { costo: loQueCabe(costo) }),
+    },
+    contadas: sobran === undefined ? {} : { [aTexto(bodegaId)]: contada },
+    visto,
+  };
+  const aplicada = aplicarEdicion(await leer(), edicion);
+  if (!aplicada) throw new RuleFailure("Las existencias cambiaron mientras contabas.");
+  return empresa.writeAs(
+    empresa[quien],
+    { type: "update", collection: "productos", id, data: aplicada.campos },
+    ...aplicada.movimientos.map((data) => ({
+      type: "create" as const,
+      collection: "historial_cambios_inventario",
+      id: randomUUID(),
+      data,
+    })),
+  );
+}
