@@ -40,7 +40,7 @@ export function vendedorAlAzar(azar: Azar, numero: number): Cambio {
 
 export function productoAlAzar(azar: Azar, numero: number): Cambio {
   const sku = oneOf(azar, SKUS.slice(numero % 4));
-  return ["productos", `P${numero}`, { sku, nombre: `Producto ${sku}`, costo: 100 * azar(9), activo: true }];
+  return ["productos", sku, { sku, nombre: `Producto ${sku}`, costo: 100 * azar(9), activo: true }];
 }
 
 export function zonaAlAzar(azar: Azar, numero: number): Cambio {
