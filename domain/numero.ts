@@ -20,6 +20,11 @@ export function esCantidad(valor: unknown): valor is number {
 
 const formatos = new Map<number, Intl.NumberFormat>();
 
+/** "1 pedido", "12 pedidos". */
+export function contar(cuantos: number, uno: string, varios = `${uno}s`): string {
+  return `${enCifras(cuantos)} ${cuantos === 1 ? uno : varios}`;
+}
+
 /** A number for the reader, with no more decimals than it has: "12.500,5". */
 export function enCifras(valor: number, decimales = 3): string {
   let formato = formatos.get(decimales);

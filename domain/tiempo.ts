@@ -121,6 +121,11 @@ export function diaEscrito(dia: Dia): string {
   return esDia(dia) ? dia.split("-").reverse().join("/") : dia;
 }
 
+/** "01/10/2026 — 31/10/2026"; one day stands alone. */
+export function diasEscritos(desde: Dia, hasta: Dia): string {
+  return desde === hasta ? diaEscrito(desde) : `${diaEscrito(desde)} — ${diaEscrito(hasta)}`;
+}
+
 /** A time of day for the reader: 04:17 p. m. Whatever else stands in its place stays as it is. */
 export function horaEscrita(hora: Hora): string {
   if (!esHora(hora)) return hora;

@@ -13,6 +13,11 @@ const ESCALAS: readonly [number, string][] = [
   [1e3, "k"],
 ];
 
+/** "45,2%" */
+export function enPorcentaje(valor: number): string {
+  return `${formatDecimalEsCo(valor)}%`;
+}
+
 /** "1.5k", "2M": for the axis of a chart. */
 export function formatCompactNumber(valor: number): string {
   const escala = ESCALAS.find(([desde]) => valor >= desde);

@@ -43,6 +43,17 @@ test("a touched bar opens its detail, which closes when the bar is filtered out 
   expect(screen.queryByText("Detalle")).toBeNull();
 });
 
+test("the detail of a bar tells what is known of it, and nothing else", () => {
+  const detalle = { pedidos: 3, topCliente: "N/A", topProducto: "Café" };
+  const punto = { label: "Ene 26", valueStr: "", numericValue: 90_000, details: [detalle] };
+  render(<KpiChart dataPoints={[punto]} kpiField="chart_historico_ventas" initialPeriod="ALL_TIME" />);
+  fireEvent.click(screen.getByRole("button", { name: /^Ene 26/ }));
+  const fichas = [...document.querySelectorAll(".kpi-detail-cards > li")].map(
+    ({ textContent }) => textContent,
+  );
+  expect(fichas).toEqual(["Facturas3", "Top ProductoCafé"]);
+});
+
 test("what the reader chose ends when the card asks for something else", () => {
   const { rerender } = render(<KpiChart {...COMPRAS} />);
   pulsar("Lista");
@@ -51,6 +62,16 @@ test("what the reader chose ends when the card asks for something else", () => {
   screen.getByText("Participación");
   rerender(<KpiChart {...COMPRAS} initialChartType="PARETO" />);
   screen.getByText(/100\.0% acumulado/);
+});
+
+test("the card hears which period its reader has chosen, and when he goes back", () => {
+  const mostrado = vi.fn();
+  render(
+    <KpiChart {...COMPRAS} kpiField="chart_clientes_top" initialPeriod="MONTH" onPeriodShown={mostrado} />,
+  );
+  fireEvent.change(screen.getByLabelText("Periodo de análisis"), { target: { value: "LAST_YEAR" } });
+  pulsar("Reiniciar filtros");
+  expect(mostrado.mock.calls.map(([{ period }]) => period)).toEqual(["MONTH", "LAST_YEAR", "MONTH"]);
 });
 
 test.each(["BAR", "HORIZONTAL_BAR", "SIMPLE_LIST", "PARETO", "DONUT", "GRADIENT_CURVE", "METRIC_SPOTLIGHT"])(

@@ -1,4 +1,11 @@
-import { type ComponentType, type CSSProperties, memo, Suspense, type SyntheticEvent } from "react";
+import {
+  type ComponentType,
+  type CSSProperties,
+  memo,
+  Suspense,
+  type SyntheticEvent,
+  useEffect,
+} from "react";
 import { pointKey } from "#domain/kpi/graficos/etiquetas";
 import type { ChartKind } from "#domain/kpi/graficos/tiposDeGrafico";
 import { lazyView } from "../../shell/lazyView";
@@ -51,6 +58,13 @@ export const KpiChart = memo(function KpiChart(props: KpiChartProps) {
   const deTarjeta = chartKind === "metricspotlight" ? DetalleDeResumen : DetalleDePunto;
   const Detalle = analisis ? DetalleDeAnalisis : deTarjeta;
   const conTotal = !analisis && tieneTotalPropio(chartKind, estrecho);
+
+  const { onPeriodShown } = props;
+  const { period, customStartDate, customEndDate } = ajustes;
+  useEffect(
+    () => onPeriodShown?.({ period, customStartDate, customEndDate }),
+    [onPeriodShown, period, customStartDate, customEndDate],
+  );
 
   const prepararSenalado = (evento: SyntheticEvent) => {
     if (!(evento.target instanceof Element)) return;

@@ -24,10 +24,12 @@ import "./pareto.css";
 const PARTE_PRINCIPAL = 80;
 
 export function Pareto({ grafico, alElegir }: DibujoProps) {
-  const { preparados, filtrados, colores, ajustes, clave, unidad, analisis, estrecho, props } = grafico;
+  const { preparados, filtrados, temporal, colores, ajustes, clave, unidad, analisis, estrecho, props } =
+    grafico;
   const modelo = useMemo(() => paretoModel(preparados, colores), [preparados, colores]);
   const sinFiltro = ajustes.categoryFilter === "all" && ajustes.sortOrder === "none";
-  const filas = sinFiltro ? modelo.filas : filasDeParetoElegidas(modelo, filtrados);
+  const { sortOrder } = ajustes;
+  const filas = sinFiltro ? modelo.filas : filasDeParetoElegidas(modelo, filtrados, { temporal, sortOrder });
   const { selectedPointLabels = [], showStandaloneTotal = true } = props;
 
   return (

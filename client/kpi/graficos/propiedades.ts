@@ -3,6 +3,7 @@ import type { ChartBarColorRule, ModoColorBarras } from "#domain/kpi/definicione
 import type { SelectionFacts } from "#domain/kpi/detalle/hechos";
 import type { AjustesDeCurva } from "#domain/kpi/graficos/medidasDeCurva";
 import type { ChartDataPoint, ChartSelection } from "#domain/kpi/graficos/punto";
+import type { PeriodoMostrado } from "#domain/kpi/tablero/textosDeTarjeta";
 import type { Dia } from "#domain/tiempo";
 
 export interface KpiChartProps {
@@ -47,6 +48,8 @@ export interface KpiChartProps {
   customStartDate?: Dia;
   customEndDate?: Dia;
   chartBreakdown?: string;
+  /** Hears which period the chart shows: its reader may choose another than the card's. */
+  onPeriodShown?: ((periodo: PeriodoMostrado) => void) | undefined;
 }
 
 /** Brings what lies behind a point. `peek` answers at once when that is known already. */

@@ -1,10 +1,15 @@
-import { type DragEvent, memo, type ReactNode, useCallback, useEffect, useMemo } from "react";
+import { type DragEvent, memo, type ReactNode, useCallback, useEffect, useMemo, useState } from "react";
 import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
 import type { MedidaDeTarjeta } from "#domain/kpi/tablero/medidaDeTarjeta";
 import { metasDeTarjeta } from "#domain/kpi/tablero/metas";
 import { periodoDe } from "#domain/kpi/tablero/planDeTarjeta";
 import type { TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
-import { kpiCardTone, kpiPeriodLabel, textoDeAntiguedad } from "#domain/kpi/tablero/textosDeTarjeta";
+import {
+  kpiCardTone,
+  kpiPeriodLabel,
+  type PeriodoMostrado,
+  textoDeAntiguedad,
+} from "#domain/kpi/tablero/textosDeTarjeta";
 import { esDatoSimple } from "#domain/kpi/tarjetas/cuerpo";
 import { diaEnBogota } from "#domain/tiempo";
 import { joinClasses } from "../../ui/joinClasses";
@@ -120,7 +125,8 @@ function TarjetaViva(props: TarjetaProps) {
   useEffect(() => alAsentar?.(id, asentada), [alAsentar, id, asentada]);
 
   const diaDeCifra = resultado.updatedAt > 0 ? diaEnBogota(resultado.updatedAt) : hoy;
-  const periodo = [kpiPeriodLabel(periodoDe(plan), hoy), textoDeAntiguedad(diaDeCifra, hoy)]
+  const [mostrado, setMostrado] = useState<PeriodoMostrado | null>(null);
+  const periodo = [kpiPeriodLabel(mostrado ?? periodoDe(plan), hoy), textoDeAntiguedad(diaDeCifra, hoy)]
     .filter(Boolean)
     .join(" · ");
   const cabecera = <CabeceraDeTarjeta tarjeta={tarjeta} periodo={periodo} />;
@@ -160,6 +166,7 @@ function TarjetaViva(props: TarjetaProps) {
             isChartsAnalysisView={enAnalisis}
             onLoadAnalysisDetail={detalle}
             chartHeader={enAnalisis && cabecera}
+            onPeriodShown={setMostrado}
             zonasDistribucion={datos.zonasDistribucion ?? SIN_ZONAS}
             hasLoadError={estado === "error"}
             isForbidden={estado === "vedada"}

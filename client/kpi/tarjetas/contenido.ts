@@ -1,6 +1,7 @@
 import type { CSSProperties, ReactNode } from "react";
 import type { KpiCardDefinition } from "#domain/kpi/definiciones/tarjeta";
 import type { ZonaDistribucion } from "#domain/kpi/lectura/zonas";
+import type { PeriodoMostrado } from "#domain/kpi/tablero/textosDeTarjeta";
 import type { CifrasDeTarjeta, ModeloDeTarjeta } from "#domain/kpi/tarjetas/modelo";
 import type { CargadorDeDetalle } from "../graficos/propiedades";
 
@@ -17,6 +18,7 @@ export interface KpiCardContentProps extends CifrasDeTarjeta {
   isChartsAnalysisView?: boolean;
   chartHeader?: ReactNode;
   onLoadAnalysisDetail?: CargadorDeDetalle | undefined;
+  onPeriodShown?: ((periodo: PeriodoMostrado) => void) | undefined;
   zonasDistribucion?: readonly ZonaDistribucion[];
   isLoading?: boolean;
   hasLoadError?: boolean;

@@ -1,4 +1,12 @@
-import { type CSSProperties, type FocusEvent, type MouseEvent, useId, useRef, useState } from "react";
+import {
+  type CSSProperties,
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  useId,
+  useRef,
+  useState,
+} from "react";
 import { plegar } from "#domain/texto";
 import { iconChevronDown as ChevronDown } from "../icons/iconSet";
 import { joinClasses } from "../joinClasses";
@@ -75,6 +83,19 @@ export function SelectorLista({
     trigger.current?.focus();
   }
 
+  function choose(valor: string) {
+    onChange(valor);
+    closeToTrigger();
+  }
+
+  /** Whoever has typed what he looks for takes the first that was found. */
+  function chooseFirst(event: KeyboardEvent) {
+    if (event.key !== "Enter") return;
+    event.preventDefault();
+    const first = shown.find(({ deshabilitada }) => !deshabilitada);
+    if (query.trim() !== "" && first) choose(first.valor);
+  }
+
   function closeWhenLeft({ relatedTarget }: FocusEvent) {
     if (relatedTarget === trigger.current) return;
     if (relatedTarget instanceof Element && relatedTarget.closest(`[id="${panelId}"]`)) return;
@@ -135,6 +156,7 @@ export function SelectorLista({
               value={query}
               onChange={(event) => setQuery(event.target.value)}
               onClear={() => setQuery("")}
+              onKeyDown={chooseFirst}
             />
           </div>
         )
@@ -150,10 +172,7 @@ export function SelectorLista({
           conMayusculas={conMayusculas}
           desdeArriba={buscable}
           vacia={query.trim() ? "Sin resultados" : "Sin opciones disponibles"}
-          onElegir={(valor) => {
-            onChange(valor);
-            closeToTrigger();
-          }}
+          onElegir={choose}
         />
       </div>
     </MenuDesplegable>

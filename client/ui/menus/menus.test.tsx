@@ -86,6 +86,24 @@ test("a search folds accents, finds hidden values and starts empty each time", (
   expect(screen.getAllByRole("menuitemradio")).toHaveLength(3);
 });
 
+test("Enter in the search takes the first that was found, and nothing before anything was typed", () => {
+  render(<Bodega buscable />);
+  const before = trigger().textContent;
+  fireEvent.click(trigger());
+  const search = screen.getByRole("searchbox");
+  // Whoever listens above must not take the key for his own.
+  expect(fireEvent.keyDown(search, { key: "Enter" })).toBe(false);
+  expect(trigger().textContent).toBe(before);
+  fireEvent.change(search, { target: { value: "bodega s" } });
+  fireEvent.keyDown(search, { key: "Enter" });
+  // What can't be chosen isn't.
+  expect(trigger().textContent).toBe(before);
+  fireEvent.change(search, { target: { value: "andres" } });
+  fireEvent.keyDown(search, { key: "Enter" });
+  expect(trigger().textContent).toBe("camión de andrés");
+  expect(screen.queryByRole("menu")).toBeNull();
+});
+
 test("a value that no option has shows the placeholder and marks nothing", () => {
   render(<Bodega value="x" placeholder="Elegir bodega" />);
   expect(trigger().textContent).toBe("elegir bodega");

@@ -152,6 +152,7 @@ test("the summary brings its yellow to a card without a colour, and a Pareto kee
     barColorMode: "single",
   });
   const rojo = elegirColor(azul, "#ff0000");
+  expect(rojo.barColorMode).toBe("single");
   expect(elegirClase(rojo, "METRIC_SPOTLIGHT")).toMatchObject({ customBarColor: "#ff0000" });
   const pareto = elegirClase(azul, "PARETO");
   expect(elegirColor(pareto, "#ff0000").customBarColor).toBe(azul.customBarColor);

@@ -192,13 +192,18 @@ export function elegirClase(grafico: GraficoEnEdicion, clase: ClaseOfrecida): Gr
   };
 }
 
+/** The colour of the chart and of its bars, unless these go by their figures. A Pareto has a colour of its own. */
 export function elegirColor(grafico: GraficoEnEdicion, color: string): GraficoEnEdicion {
   const esPareto = grafico.chartDisplayType === "PARETO";
+  const { barColorMode } = grafico;
   return {
     ...grafico,
     chartColorPreset: "custom",
     customChartColor: color,
-    ...(!esPareto && { customBarColor: color }),
+    ...(!esPareto && {
+      customBarColor: color,
+      barColorMode: barColorMode === "auto" ? "single" : barColorMode,
+    }),
   };
 }
 

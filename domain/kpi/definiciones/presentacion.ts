@@ -14,6 +14,16 @@ export const VISTAS_KPI = {
 
 export type VistaKpi = keyof typeof VISTAS_KPI;
 
+/** The views that everybody comes to, and that a card can therefore be put into. */
+export const VISTAS_DE_CIFRAS: readonly VistaKpi[] = ["INICIO", "vendedor", "VENTAS"];
+export const VISTAS_DE_GRAFICOS: readonly VistaKpi[] = [...VISTAS_DE_CIFRAS, "CHARTS"];
+
+/** A view that only opens from a client or a provider is offered to whoever arranges it there. */
+export function vistasOfrecidas(desde: VistaKpi, siempre: readonly VistaKpi[]): readonly VistaKpi[] {
+  const aparte = desde === "CLIENT" || desde === "PROVIDER";
+  return aparte ? [...siempre, desde] : siempre;
+}
+
 export const KPI_APPEARANCE_FIELDS = [
   "cardBgColor",
   "cardTextColor",

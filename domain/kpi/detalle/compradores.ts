@@ -8,7 +8,7 @@ import type { ChartSelection } from "../graficos/punto";
 import { canonicalMetricKey } from "../indicadores";
 import { buildClientAliasMap, type ClientAliasMap, findClientForRecord } from "../lectura/clientes";
 import { esPedidoDevuelto } from "../lectura/estados";
-import { formatDecimalEsCo, toMoneyNumber } from "../numeros";
+import { enPorcentaje, toMoneyNumber } from "../numeros";
 import type { CustomerAnalysis, SelectionFacts, SelectionFactsRow } from "./hechos";
 import {
   CLIENTE_DESCONOCIDO,
@@ -173,7 +173,7 @@ function filasDeCompradores(
     const partes = [clave, ahora ? situacionDe(clave) : "No compró en el período"];
     if (anterior) partes.push(`Compra anterior: ${formatCop(antes?.importe ?? 0)}`);
     if (ahora && antes && antes.importe > 0) {
-      partes.push(`Variación: ${formatDecimalEsCo(cambio(ahora.importe, antes.importe))}%`);
+      partes.push(`Variación: ${enPorcentaje(cambio(ahora.importe, antes.importe))}`);
     }
     return {
       id: clave,

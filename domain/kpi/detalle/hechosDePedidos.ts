@@ -1,5 +1,6 @@
 import { RuleFailure } from "../../ruleFailure";
 import { aTexto, compararTextos, enMayusculas, primerTexto } from "../../texto";
+import { diaEscrito } from "../../tiempo";
 import { segmentoDe } from "../calculo/operaciones";
 import { toDateKey } from "../calendario/periodos";
 import type { PedidoKpi, ProductoKpi } from "../contexto";
@@ -241,7 +242,8 @@ export function computeSelectionFacts(
     ...(rutas.size > 0 ? { routeNames: [...rutas].sort(compararTextos) } : {}),
     rows: deCompradores
       ? compradores.ordenadas(
-          ({ description, firstDate }) => `${description} · Primera compra del período: ${firstDate}`,
+          ({ description, firstDate }) =>
+            `${description} · Primera compra del período: ${diaEscrito(firstDate)}`,
         )
       : filas.ordenadas(({ description }) => description || undefined),
     listTitle: tituloDeLista(category, deCompradores),

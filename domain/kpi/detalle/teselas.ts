@@ -1,6 +1,8 @@
 import { formatCop } from "../../dinero";
+import { contar } from "../../numero";
+import { diaEscrito, diasEscritos } from "../../tiempo";
 import type { ChartDetailCategory } from "../indicadores";
-import { formatDecimalEsCo } from "../numeros";
+import { enPorcentaje, formatDecimalEsCo } from "../numeros";
 import type { CustomerAnalysis, SelectionFacts } from "./hechos";
 
 /** A figure behind a point of a chart, as its panel shows it. */
@@ -22,7 +24,7 @@ const conCifra =
 
 const pesos = conCifra(formatCop);
 const cuenta = conCifra(formatDecimalEsCo);
-const porcentaje = conCifra((valor) => `${formatDecimalEsCo(valor)}%`);
+const porcentaje = conCifra(enPorcentaje);
 const puntaje = conCifra((valor) => `${formatDecimalEsCo(valor)}/100`);
 
 /** Nothing where it couldn't be divided. */
@@ -31,7 +33,7 @@ function entre(parte: Cifra, total: Cifra): Cifra {
 }
 
 function fecha(label: string, dia: string | undefined): Tesela {
-  return dia ? { label, value: dia } : null;
+  return dia ? { label, value: diaEscrito(dia) } : null;
 }
 
 /** What to tell of a selection, the most important first. What nobody knows is left out. */
@@ -52,7 +54,7 @@ function teselasDe(categoria: ChartDetailCategory, hechos: SelectionFacts): Tese
 
 function deCompradores(hechos: SelectionFacts, analisis: CustomerAnalysis): Tesela[] {
   const { individual, buyers, comparison } = analisis;
-  const antes = comparison && `${comparison.startDate} — ${comparison.endDate}`;
+  const antes = comparison && diasEscritos(comparison.startDate, comparison.endDate);
   const deVarios = (...teselas: Tesela[]) => (individual ? [] : teselas);
   const comparadas = (...teselas: Tesela[]) => (comparison ? teselas : []);
   const previos = comparison && comparison.previousBuyers > 0 ? comparison : undefined;
@@ -105,7 +107,7 @@ function deVendedor(hechos: SelectionFacts): Tesela[] {
       const lider = leaders.find((uno) => uno.label === label);
       return lider ? teselaDeLider(lider, lider.description) : null;
     }),
-    pesos("Día con mejor venta", bestDay?.amount, bestDay?.date),
+    pesos("Día con mejor venta", bestDay?.amount, bestDay && diaEscrito(bestDay.date)),
   ];
 }
 
@@ -124,7 +126,7 @@ function deAuditoria(hechos: SelectionFacts): Tesela[] {
     puntaje("Puntaje mínimo", hechos.minimum),
     puntaje("Puntaje máximo", hechos.maximum),
     ...(hechos.criteria ?? []).map(({ name, score, samples }) =>
-      puntaje(name, score, samples === undefined ? undefined : `${formatDecimalEsCo(samples)} evaluaciones`),
+      puntaje(name, score, samples === undefined ? undefined : contar(samples, "evaluación", "evaluaciones")),
     ),
   ];
 }
@@ -172,7 +174,7 @@ function deVentas(categoria: ChartDetailCategory, hechos: SelectionFacts): Tesel
       fecha("Última compra del período", hechos.lastDate),
     ),
     cuenta("Días con venta", hechos.daysWithSales),
-    pesos("Mejor día por venta", bestDay?.amount, bestDay?.date),
+    pesos("Mejor día por venta", bestDay?.amount, bestDay && diaEscrito(bestDay.date)),
     ...leaders.map((lider) => teselaDeLider(lider)),
   ];
 }

@@ -1,4 +1,5 @@
 import { aTexto } from "../../texto";
+import { CHART_COLOR_PRESETS } from "../definiciones/colores";
 import type { ChartBarColorRule, Color, ModoColorBarras } from "../definiciones/tarjeta";
 import { type ChartDataPoint, primerDetalle } from "./punto";
 
@@ -129,22 +130,28 @@ function colorPropio(punto: ChartDataPoint): Color | undefined {
   return /^#[0-9a-f]{6}$/i.test(color) ? color : undefined;
 }
 
+/** Beginning with the card's own colour, arcs take these in turn. */
+const DE_ARCOS: readonly Color[] = Object.values(CHART_COLOR_PRESETS);
+
 /** An arc of a donut: neighbours must differ, also where all bars share one colour. */
 export function seriesColor(
   colores: ColoresDeGrafico,
   punto: ChartDataPoint,
-  { indice, cuantos, total }: { indice: number; cuantos: number; total: number },
+  { indice, cuantos }: { indice: number; cuantos: number },
 ): Color {
-  const { barColorMode, customBarColor, baseColor } = colores;
+  const { barColorMode, customBarColor, customBarColors, baseColor } = colores;
   const propio = colorPropio(punto);
   if (propio) return propio;
-  if (barColorMode === "single") {
-    const color = customBarColor ?? baseColor;
-    return mixColors(darkenColor(color, 0.22), lightenColor(color, 0.36), indice / Math.max(1, cuantos - 1));
+  const matiz = (color: string) =>
+    mixColors(darkenColor(color, 0.22), lightenColor(color, 0.36), indice / Math.max(1, cuantos - 1));
+  if (barColorMode === "single") return matiz(customBarColor ?? baseColor);
+  if (barColorMode === "gradient") return matiz(baseColor);
+  if (barColorMode === "custom" && customBarColors.length > 0) {
+    return matiz(colorDeReglas(customBarColors, punto.numericValue));
   }
-  if (barColorMode === "gradient") {
-    const parte = total === 0 ? 0 : punto.numericValue / total;
-    return mixColors(lightenColor(baseColor, 0.44), darkenColor(baseColor, 0.26), parte);
-  }
-  return barColor(colores, punto);
+  const otros = DE_ARCOS.filter((color) => color !== baseColor.toLowerCase());
+  const turno = indice % (otros.length + 1);
+  // The last arc stands beside the first one too.
+  const repite = turno === 0 && indice > 0 && indice === cuantos - 1;
+  return turno === 0 && !repite ? baseColor : (otros[repite ? 0 : turno - 1] ?? baseColor);
 }

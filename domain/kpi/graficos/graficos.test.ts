@@ -12,7 +12,7 @@ import {
 } from "./etiquetas";
 import { type ContextoDeBarras, medidasDeBarras } from "./medidasDeBarras";
 import { type AjustesDeCurva, gradientCurveModel } from "./medidasDeCurva";
-import { filasDeParetoElegidas, paretoModel, spotlightModel } from "./modelos";
+import { donutSegments, filasDeParetoElegidas, paretoModel, spotlightModel } from "./modelos";
 import { getChartPeriodRange, resolveBreakdown } from "./periodosGrafico";
 import {
   filtrarPuntos,
@@ -339,9 +339,30 @@ test("the rows of a Pareto keep their places under a filter, and what brought no
       sortOrder: "none",
       temporalWindow: "all",
     }),
+    { temporal: false, sortOrder: "none" },
   );
   expect(elegidas.map(({ rank }) => rank)).toEqual([3]);
 });
+
+test("a Pareto of periods lists them by value, whatever their order in time", () => {
+  const puntos = [punto("Ene 26", 30), punto("Feb 26", 60), punto("Mar 26", 10)];
+  const modelo = paretoModel(puntos, COLORES);
+  const lista = (sortOrder: "none" | "asc") =>
+    filasDeParetoElegidas(modelo, puntos, { temporal: true, sortOrder }).map((fila) => fila.punto.label);
+  expect(lista("none")).toEqual(["Feb 26", "Ene 26", "Mar 26"]);
+  expect(lista("asc")).toEqual(["Mar 26", "Ene 26", "Feb 26"]);
+});
+
+test.each(["auto", "single", "gradient", "custom"] as const)(
+  "the neighbours in a ring differ in colour, the last and the first too: %s",
+  (barColorMode) => {
+    const iguales = Array.from({ length: 9 }, (_, i) => punto(`P${i}`, 10));
+    const reglas = [{ threshold: 0, color: "#ef4444" }];
+    const arcos = donutSegments(iguales, 90, { ...COLORES, barColorMode, customBarColors: reglas });
+    const colores = arcos.map(({ color }) => color);
+    expect(colores.filter((color, i) => color === colores.at(i - 1))).toEqual([]);
+  },
+);
 
 test("the summary speaks of the latest period, or of the first place, until another is chosen", () => {
   const actual = (temporal: boolean, elegido: ChartDataPoint | null) =>

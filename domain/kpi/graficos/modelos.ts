@@ -1,7 +1,7 @@
 import type { Color } from "../definiciones/tarjeta";
 import { barColor, type ColoresDeGrafico, clampNumber, seriesColor } from "./colores";
 import { pointKey } from "./etiquetas";
-import { porValor, sumarValores } from "./preparacion";
+import { porValor, type SortOrder, sumarValores } from "./preparacion";
 import type { ChartDataPoint } from "./punto";
 
 /** What each drawing shows of the points, ready to be drawn. */
@@ -33,7 +33,7 @@ export function donutSegments(
     const arco = Math.max(0, parte * CIRCUNFERENCIA);
     const desplazamiento = -recorrido;
     recorrido += arco;
-    const color = seriesColor(colores, punto, { indice, cuantos: visibles.length, total: totalValue });
+    const color = seriesColor(colores, punto, { indice, cuantos: visibles.length });
     const dibujado = arco > 3 * ENTRE_ARCOS && arco < CIRCUNFERENCIA ? arco - ENTRE_ARCOS : arco;
     const trazo = [dibujado, Math.max(0, CIRCUNFERENCIA - dibujado)] as const;
     return { punto, color, parte, trazo, desplazamiento };
@@ -96,11 +96,13 @@ export function paretoModel(
   return { total, filas };
 }
 
-/** The rows that a filter leaves, in its order. They keep their places. */
+/** The rows that a filter leaves, in its order. They keep their places. Periods too stand by their value, not by date. */
 export function filasDeParetoElegidas(
   { filas }: ModeloDePareto,
   filtrados: readonly ChartDataPoint[],
-): FilaDePareto[] {
+  { temporal, sortOrder }: { temporal: boolean; sortOrder: SortOrder },
+): readonly FilaDePareto[] {
+  if (temporal) return sortOrder === "asc" ? filas.toReversed() : filas;
   const porPunto = new Map(filas.map((fila) => [fila.punto, fila]));
   return filtrados.flatMap((punto) => porPunto.get(punto) ?? []);
 }

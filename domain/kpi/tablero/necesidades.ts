@@ -24,7 +24,10 @@ export const ALL_TIME_CHART_KEYS: ReadonlySet<string> = new Set([
   "chart_vendedores_ranking",
   "chart_rutas_comparativo",
   "chart_historico_productos",
+  "chart_productos_top",
   "chart_categorias_venta",
+  "chart_clientes_top",
+  "chart_clientes_compras",
   "chart_segmentos",
   "chart_clientes_segmentos",
 ]);

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { IncentiveRule, MetricaIncentivo } from "../../incentivos/incentivo";
 import type { CommercialCycle } from "../calendario/cicloComercial";
+import { GLOBAL_START } from "../calendario/periodos";
 import type { KpiMetricContext } from "../contexto";
 import { cardFieldKeys } from "../definiciones/claves";
 import { INICIO_SUMMARY_DEFINITIONS } from "../definiciones/inicio";
@@ -13,6 +14,7 @@ import { firmaDeTarjeta } from "./firmaDeTarjeta";
 import { medirTarjeta, type SituacionDeMedida } from "./medidaDeTarjeta";
 import { metasDeTarjeta, nombreDelLider } from "./metas";
 import { type Disponibilidad, disponibilidadDeListas, peorDe } from "./necesidades";
+import { peticionDeResumen } from "./peticionDeResumen";
 import { contextoDeTarjeta, periodoDe, planDeTarjeta } from "./planDeTarjeta";
 import { preguntasDeTarjeta } from "./preguntas";
 import { CARD_RESULT_MAX_AGE_MS, recortarResultados, resultadoParecido } from "./resultadosRecordados";
@@ -243,8 +245,19 @@ test("a person's own rule for Saturdays stands over the cycle's, and free days a
 test("a period is read as people name it", () => {
   expect(kpiPeriodLabel({ period: "DAY" }, HOY)).toBe("Hoy");
   expect(kpiPeriodLabel({ period: "LAST_MONTH" }, "2026-01-31")).toBe("Diciembre 2025");
-  expect(kpiPeriodLabel({ period: "YESTERDAY" }, HOY)).toBe("");
+  const propio = { period: "CUSTOM", customStartDate: "2026-01-05", customEndDate: "2026-01-09" };
+  expect(kpiPeriodLabel(propio, HOY)).toBe("05/01/2026 — 09/01/2026");
 });
+
+test.each(["chart_productos_top", "chart_clientes_top", "chart_clientes_compras"])(
+  "%s gets all days, for its reader chooses among them",
+  (fieldKey) => {
+    const plan = planear({ fieldKey, period: "MONTH" });
+    const contexto = contextoDeTarjeta(plan, CICLO, { hoy: HOY });
+    const peticion = peticionDeResumen(fieldKey, contexto, { ambito: "GLOBAL", ambitoId: "" });
+    expect([peticion.startDate, peticion.endDate]).toEqual([GLOBAL_START, HOY]);
+  },
+);
 
 const resultado = (value: number, updatedAt: number): KpiCardResult => ({ value, updatedAt, subMetrics: [] });
 test.each<[boolean, Disponibilidad, string]>([

@@ -1,6 +1,6 @@
 import type { ReglaRemuneracion } from "../../incentivos/remuneracion";
 import { aTexto, enMinusculas } from "../../texto";
-import type { Dia } from "../../tiempo";
+import { type Dia, diasEscritos, esDia } from "../../tiempo";
 import type { ReglaDiasHabiles } from "../calendario/diasHabiles";
 import { abreviaturaDeMes, sumarMeses } from "../calendario/periodos";
 import type { KpiCardDefinition } from "../definiciones/tarjeta";
@@ -25,25 +25,40 @@ export function nombreDeMes(mes: string): string {
   return `${MESES[Number(mes.slice(5, 7)) - 1]} ${mes.slice(0, 4)}`;
 }
 
+/** The period that a card is of, or that the reader of its chart has chosen. */
+export type PeriodoMostrado = Pick<KpiCardDefinition, "period"> &
+  Partial<Pick<KpiCardDefinition, "customStartDate" | "customEndDate">>;
+
 /** For when a card's figure is, as it stands under its title. */
-export function kpiPeriodLabel({ period }: Pick<KpiCardDefinition, "period">, hoy: Dia): string {
+export function kpiPeriodLabel(
+  { period, customStartDate, customEndDate }: PeriodoMostrado,
+  hoy: Dia,
+): string {
   switch (period) {
     case "TODAY":
     case "DAY":
     case "HOY":
       return "Hoy";
+    case "YESTERDAY":
+      return "Ayer";
     case "MONTH":
       return nombreDeMes(hoy);
     case "LAST_MONTH":
       return nombreDeMes(sumarMeses(hoy.slice(0, 7), -1));
     case "YEAR":
       return `Año ${hoy.slice(0, 4)}`;
+    case "LAST_YEAR":
+      return `Año ${Number(hoy.slice(0, 4)) - 1}`;
     case "WEEK":
       return "Esta Semana";
+    case "LAST_WEEK":
+      return "Semana Pasada";
     case "ALL_TIME":
       return "Histórico Global";
     case "CUSTOM":
-      return "Rango Personalizado";
+      return esDia(customStartDate) && esDia(customEndDate)
+        ? diasEscritos(customStartDate, customEndDate)
+        : "Rango Personalizado";
     default:
       return "";
   }

@@ -18,6 +18,12 @@ import {
   findChartMetric,
 } from "#domain/kpi/constructores/graficosOfrecidos";
 import { leerTarjeta } from "#domain/kpi/definiciones/lectura";
+import {
+  VISTAS_DE_GRAFICOS,
+  VISTAS_KPI,
+  type VistaKpi,
+  vistasOfrecidas,
+} from "#domain/kpi/definiciones/presentacion";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { isMoneyChartMetric } from "#domain/kpi/indicadores";
 import { CampoCasilla } from "../../../ui/fields/CampoCasilla";
@@ -62,10 +68,13 @@ const CLASES = Object.entries(CHART_DISPLAY_TYPES).map(([clave, textos]) => {
 /** Where a card with a chart is made or changed. Whoever opens it stores the result. */
 export default function ChartBuilderCard({
   chart,
+  initialContext,
   onSave,
   onCancel,
 }: {
   chart: DefinicionKpi | undefined;
+  /** The view that it was opened from. */
+  initialContext: VistaKpi;
   onSave: (grafico: DefinicionKpi) => Promise<void>;
   onCancel: () => void;
 }) {
@@ -127,7 +136,18 @@ export default function ChartBuilderCard({
         <Apariencia copia={copia} cambiar={cambiar} />
         <Seccion titulo="Visibilidad" ayuda="Puedes mostrar el mismo gráfico en más de una vista.">
           <div className={styles.casillas}>
-            {VISIBILIDAD.map(([campo, etiqueta]) => (
+            {vistasOfrecidas(initialContext, VISTAS_DE_GRAFICOS).map((vista) => {
+              const { campo, nombre } = VISTAS_KPI[vista];
+              return (
+                <CampoCasilla
+                  key={campo}
+                  etiqueta={nombre}
+                  value={copia[campo]}
+                  onValueChange={(marcada) => cambiar({ [campo]: marcada })}
+                />
+              );
+            })}
+            {OCULTAR.map(([campo, etiqueta]) => (
               <CampoCasilla
                 key={campo}
                 etiqueta={etiqueta}
@@ -163,12 +183,7 @@ export default function ChartBuilderCard({
 
 const CLASES_OFRECIDAS = Object.keys(CHART_DISPLAY_TYPES) as ClaseOfrecida[];
 
-const VISIBILIDAD = [
-  ["showInInicio", "Vista Inicio"],
-  ["showInVendedorProfile", "Mi Desempeño"],
-  ["showInClientView", "Vista Cliente"],
-  ["showInVentasView", "Vista Ventas"],
-  ["showInChartsView", "Gráficos KPI"],
+const OCULTAR = [
   ["hideOnMobile", "Ocultar en móvil"],
   ["hideOnDesktop", "Ocultar en escritorio"],
 ] as const;

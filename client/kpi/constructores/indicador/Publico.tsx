@@ -1,7 +1,12 @@
-import { useMemo, useState } from "react";
+import { type KeyboardEvent, useMemo, useState } from "react";
 import type { TarjetaEnEdicion } from "#domain/kpi/constructores/tarjetaEnEdicion";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
-import { VISTAS_KPI, type VistaKpi } from "#domain/kpi/definiciones/presentacion";
+import {
+  VISTAS_DE_CIFRAS,
+  VISTAS_KPI,
+  type VistaKpi,
+  vistasOfrecidas,
+} from "#domain/kpi/definiciones/presentacion";
 import { nombreDePersona } from "#domain/kpi/lectura/personas";
 import { aTexto, compararTextos, plegar } from "#domain/texto";
 import { Campo } from "../../../ui/fields/Campo";
@@ -12,13 +17,11 @@ import styles from "../constructores.module.css";
 import { Plegable, Seccion } from "../piezas";
 import type { Edicion } from "../useConstructor";
 
-const VISIBLES = ["INICIO", "vendedor", "CLIENT", "VENTAS"] as const satisfies readonly VistaKpi[];
-
-export function Visibilidad({ copia, cambiar }: Edicion<TarjetaEnEdicion>) {
+export function Visibilidad({ copia, cambiar, desde }: Edicion<TarjetaEnEdicion> & { desde: VistaKpi }) {
   return (
     <Seccion titulo="Visibilidad" ayuda="Selecciona las vistas donde podrá verse esta tarjeta.">
       <div className={styles.casillas}>
-        {VISIBLES.map((vista) => (
+        {vistasOfrecidas(desde, VISTAS_DE_CIFRAS).map((vista) => (
           <CampoCasilla
             key={vista}
             etiqueta={VISTAS_KPI[vista].nombre}
@@ -54,6 +57,20 @@ export function Permisos({
   const hallados = ordenados
     .filter((usuario) => plegar(`${aTexto(usuario.username)} ${nombreDePersona(usuario)}`).includes(buscado))
     .slice(0, PERSONAS_A_LA_VEZ);
+  const alternar = (id: string) =>
+    cambiar({
+      specificUserIds: specificUserIds.includes(id)
+        ? specificUserIds.filter((uno) => uno !== id)
+        : [...specificUserIds, id],
+    });
+  const alTeclear = (evento: KeyboardEvent) => {
+    if (evento.key !== "Enter") return;
+    evento.preventDefault();
+    const [primero] = hallados;
+    if (buscado === "" || !primero) return;
+    alternar(aTexto(primero.id));
+    setBusqueda("");
+  };
   return (
     <Plegable titulo="Permisos por rol o usuario">
       <QuienPuedeVerla copia={copia} cambiar={cambiar} />
@@ -65,6 +82,7 @@ export function Permisos({
             value={busqueda}
             onChange={({ target }) => setBusqueda(target.value)}
             onClear={() => setBusqueda("")}
+            onKeyDown={alTeclear}
           />
         )}
       </Campo>
@@ -79,13 +97,7 @@ export function Permisos({
                 type="button"
                 data-control-size="compact"
                 aria-pressed={elegido}
-                onClick={() =>
-                  cambiar({
-                    specificUserIds: elegido
-                      ? specificUserIds.filter((uno) => uno !== id)
-                      : [...specificUserIds, id],
-                  })
-                }
+                onClick={() => alternar(id)}
               >
                 {nombreDePersona(usuario) || id}
                 {elegido && " ×"}

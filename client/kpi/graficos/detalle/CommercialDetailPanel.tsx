@@ -8,7 +8,9 @@ import { assignUniqueKpiIcons } from "#domain/kpi/detalle/iconos";
 import { factsToDetailTiles } from "#domain/kpi/detalle/teselas";
 import type { ChartDataPoint, ChartSelection } from "#domain/kpi/graficos/punto";
 import { buildSelection } from "#domain/kpi/graficos/seleccion";
-import { formatDecimalEsCo } from "#domain/kpi/numeros";
+import { enPorcentaje } from "#domain/kpi/numeros";
+import { contar } from "#domain/numero";
+import { diaEscrito, diasEscritos } from "#domain/tiempo";
 import { delay, withLimits } from "../../../base/waiting";
 import { iconX as Cerrar } from "../../../ui/icons/iconSet";
 import { joinClasses } from "../../../ui/joinClasses";
@@ -18,6 +20,7 @@ import type { CargadorDeDetalle } from "../propiedades";
 import type { Grafico } from "../useGrafico";
 import "./analisis.css";
 import { ICONOS_DE_ANALISIS } from "./iconosDeAnalisis";
+import { useEnVista } from "./useEnVista";
 
 /** Who moves on at once asks nothing. */
 const ESPERA_MS = 120;
@@ -71,8 +74,10 @@ export function CommercialDetailPanel({
   const fichas = factsToDetailTiles(category, { ...hechos, participation });
   const iconos = assignUniqueKpiIcons(fichas.map((ficha) => ficha.label));
 
+  const panel = useEnVista<HTMLElement>();
   return (
     <section
+      ref={panel}
       className={joinClasses("kpi-commercial-detail", cargando && "is-refreshing")}
       data-detail-category={category}
       style={{ "--detail-accent": accentColor }}
@@ -168,7 +173,8 @@ function useHechos(
 }
 
 function textoDeVentana({ startDate, endDate }: ChartSelection, { routeNames = [] }: SelectionFacts): string {
-  const ventana = `${startDate === GLOBAL_START ? "Histórico" : startDate} — ${endDate}`;
+  const ventana =
+    startDate === GLOBAL_START ? `Hasta el ${diaEscrito(endDate)}` : diasEscritos(startDate, endDate);
   if (routeNames.length === 0) return ventana;
   return `${ventana} · ${routeNames.length === 1 ? "Ruta" : "Rutas"}: ${routeNames.join(", ")}`;
 }
@@ -195,8 +201,8 @@ function Filas({ titulo, filas }: { titulo: string; filas: readonly SelectionFac
               {parte !== null && (
                 <>
                   <small className="kpi-commercial-share">
-                    <span>{parte.toFixed(1)}% de esta lista</span>
-                    <span>{acumulado.toFixed(1)}% acumulado</span>
+                    <span>{enPorcentaje(parte)} de esta lista</span>
+                    <span>{enPorcentaje(acumulado)} acumulado</span>
                   </small>
                   <progress
                     max={100}
@@ -216,9 +222,9 @@ function Filas({ titulo, filas }: { titulo: string; filas: readonly SelectionFac
 function detalleDeFila({ description, orders, units, lastDate }: SelectionFactsRow): string {
   return [
     description,
-    orders !== undefined && `${formatDecimalEsCo(orders)} pedidos`,
-    units !== undefined && `${formatDecimalEsCo(units)} unidades`,
-    lastDate && `Última compra: ${lastDate}`,
+    orders !== undefined && contar(orders, "pedido"),
+    units !== undefined && contar(units, "unidad", "unidades"),
+    lastDate && `Última compra: ${diaEscrito(lastDate)}`,
   ]
     .filter(Boolean)
     .join(" · ");

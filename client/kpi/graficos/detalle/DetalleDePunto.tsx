@@ -6,6 +6,7 @@ import { hechosDePunto, segmentRows, topSegmentText } from "#domain/kpi/graficos
 import { getChartPeriodRange } from "#domain/kpi/graficos/periodosGrafico";
 import { type ChartDataPoint, primerDetalle } from "#domain/kpi/graficos/punto";
 import { aTexto, primerTexto } from "#domain/texto";
+import { diaEscrito } from "#domain/tiempo";
 import type { Grafico } from "../useGrafico";
 import { BloquesDeAuditoria } from "./BloquesDeAuditoria";
 import { CabeceraDeDetalle } from "./CabeceraDeDetalle";
@@ -14,6 +15,7 @@ import { type ContextoDeFichas, cifraPrincipal, fichasDePunto, type Ranking } fr
 import { KpiDetailCard } from "./KpiDetailCard";
 import { ListaDeRanking } from "./ListaDeRanking";
 import { useConTransacciones } from "./useConTransacciones";
+import { useEnVista } from "./useEnVista";
 
 /** Under a chart on a card: what the touched bar, row or slice is made of. */
 export function DetalleDePunto({
@@ -56,8 +58,9 @@ export function DetalleDePunto({
   const principal = cifraPrincipal(contexto);
   const historial = punto.details.slice(1);
 
+  const panel = useEnVista<HTMLElement>();
   return (
-    <section className="kpi-point-detail" style={{ "--detalle": colores.baseColor }}>
+    <section ref={panel} className="kpi-point-detail" style={{ "--detalle": colores.baseColor }}>
       <CabeceraDeDetalle
         rotulo={colores.deCliente ? "Detalle (Cliente)" : "Detalle"}
         titulo={punto.label}
@@ -99,7 +102,7 @@ export function DetalleDePunto({
               <li key={indice}>
                 <span>
                   {primerTexto(registro, ["descripcion", "nombre"]) || `Registro ${indice + 1}`}
-                  <small>{primerTexto(registro, ["fecha", "info"])}</small>
+                  <small>{diaEscrito(primerTexto(registro, ["fecha", "info"]))}</small>
                 </span>
                 {registro.valor !== undefined && <strong>{formatCop(registro.valor)}</strong>}
               </li>

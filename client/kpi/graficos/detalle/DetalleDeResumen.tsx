@@ -1,11 +1,12 @@
 import type { ChartDataPoint } from "#domain/kpi/graficos/punto";
 import { resumenDePunto } from "#domain/kpi/graficos/resumenDePunto";
 import { valueText } from "#domain/kpi/graficos/textosDeValor";
-import { formatDecimalEsCo } from "#domain/kpi/numeros";
+import { enPorcentaje, formatDecimalEsCo } from "#domain/kpi/numeros";
 import type { Grafico } from "../useGrafico";
 import { CabeceraDeDetalle } from "./CabeceraDeDetalle";
 import "./detalle.css";
 import { PERIOD_SHORT_LABELS } from "./periodosCortos";
+import { useEnVista } from "./useEnVista";
 
 /** Under a summary on a card: the chosen period or category in a few tiles. */
 export function DetalleDeResumen({
@@ -23,7 +24,7 @@ export function DetalleDeResumen({
   const { referencia, aporteMeta, rango, diasConDatos, unidades, clientes } = resumen;
   const fichas: [label: string, valor: string][] = [
     ["Valor", valueText(unidad, punto.numericValue)],
-    ["Aporte a la meta", aporteMeta === null ? "Meta no configurada" : `${aporteMeta.toFixed(1)}%`],
+    ["Aporte a la meta", aporteMeta === null ? "Meta no configurada" : enPorcentaje(aporteMeta)],
     ["Período configurado", PERIOD_SHORT_LABELS.get(period) ?? period],
     ["Punto seleccionado", referencia],
   ];
@@ -31,8 +32,9 @@ export function DetalleDeResumen({
   if (diasConDatos > 0) fichas.push(["Días con información", formatDecimalEsCo(diasConDatos)]);
   if (unidades > 0) fichas.push(["Unidades", formatDecimalEsCo(unidades)]);
 
+  const panel = useEnVista<HTMLElement>();
   return (
-    <section className="kpi-spotlight-detail" aria-label={`Detalle de ${referencia}`}>
+    <section ref={panel} className="kpi-spotlight-detail" aria-label={`Detalle de ${referencia}`}>
       <CabeceraDeDetalle rotulo="Detalle del indicador" titulo={referencia} alCerrar={alCerrar} />
       <dl>
         {fichas.map(([label, valor]) => (

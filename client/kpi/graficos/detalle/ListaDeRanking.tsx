@@ -1,6 +1,7 @@
 import { formatCop } from "#domain/dinero";
-import type { FilaDeRanking, FilaDeSegmento } from "#domain/kpi/graficos/hechosDePunto";
-import { formatDecimalEsCo } from "#domain/kpi/numeros";
+import { type FilaDeRanking, type FilaDeSegmento, SIN_NOMBRE } from "#domain/kpi/graficos/hechosDePunto";
+import { enPorcentaje, formatDecimalEsCo } from "#domain/kpi/numeros";
+import { contar } from "#domain/numero";
 import type { Ranking } from "./fichas";
 import { PERIOD_SHORT_LABELS } from "./periodosCortos";
 
@@ -76,13 +77,13 @@ function lineasDe(ranking: Ranking, fila: Fila): string[] {
   if ("percentage" in fila) {
     const { percentage, clients, orders, topZona } = fila;
     return [
-      `${percentage.toFixed(1)}%`,
-      clients > 0 ? `${formatDecimalEsCo(clients)} clientes` : "",
-      orders > 0 ? `${formatDecimalEsCo(orders)} facturas` : "",
-      topZona === "N/A" ? "" : `Zona: ${topZona}`,
+      enPorcentaje(percentage),
+      clients > 0 ? contar(clients, "cliente") : "",
+      orders > 0 ? contar(orders, "factura") : "",
+      topZona === SIN_NOMBRE ? "" : `Zona: ${topZona}`,
     ].filter(Boolean);
   }
-  const unidades = `${formatDecimalEsCo(fila.units)} Unidades`;
+  const unidades = contar(fila.units, "Unidad", "Unidades");
   // A row sums many sales: only a product has one packaging, and only a client one place.
   if (ranking === "productos") return [fila.presentacion, unidades].filter(Boolean);
   if (ranking !== "clientes") return [unidades];

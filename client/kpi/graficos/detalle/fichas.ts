@@ -4,7 +4,7 @@ import { type HechosDePunto, SIN_NOMBRE } from "#domain/kpi/graficos/hechosDePun
 import { type ChartDataPoint, primerDetalle } from "#domain/kpi/graficos/punto";
 import { scoreOutOf100 } from "#domain/kpi/graficos/textosDeValor";
 import type { ChartDetailCategory } from "#domain/kpi/indicadores";
-import { formatDecimalEsCo } from "#domain/kpi/numeros";
+import { enPorcentaje, formatDecimalEsCo } from "#domain/kpi/numeros";
 import { aNumero } from "#domain/numero";
 import { esRegistro } from "#domain/registro";
 import { aTexto, primerPresente, primerTexto } from "#domain/texto";
@@ -40,24 +40,53 @@ const MORADO = "#8b5cf6";
 const CELESTE = "#0ea5e9";
 const ROJO = "#ef4444";
 
-/** The tiles of a point that was touched, in the order in which people ask. */
+/** What isn't known is undefined, or bears no name. */
+type FichaPosible = Omit<Ficha, "valor"> & { valor: string | undefined };
+
+/** The tiles of a point that was touched, in the order in which people ask. What isn't known has none. */
 export function fichasDePunto(contexto: ContextoDeFichas): Ficha[] {
+  return fichasPosibles(contexto).flatMap((ficha) =>
+    ficha.valor === undefined || ficha.valor === SIN_NOMBRE ? [] : [{ ...ficha, valor: ficha.valor }],
+  );
+}
+
+/** Whatever has a bar has orders, clients and units too: none of them means that nobody has counted. */
+const cuantos = (numero: number) => (numero > 0 ? formatDecimalEsCo(numero) : undefined);
+const pesos = (importe: number) => (importe > 0 ? formatCop(importe) : undefined);
+
+function fichasPosibles(contexto: ContextoDeFichas): FichaPosible[] {
   const { punto, hechos: e, topSegmento, deCliente } = contexto;
   const detalle = primerDetalle(punto);
-  const cuenta = (campo: string) => formatDecimalEsCo(aNumero(detalle[campo]));
-  const facturas: Ficha = { icono: "list", label: "Facturas", valor: formatDecimalEsCo(e.pedidos) };
-  const clientes: Ficha = {
+  const cuenta = (campo: string) =>
+    detalle[campo] === undefined ? undefined : formatDecimalEsCo(aNumero(detalle[campo]));
+  const facturas: FichaPosible = { icono: "list", label: "Facturas", valor: cuantos(e.pedidos) };
+  const clientes: FichaPosible = {
     icono: "users",
     label: "Clientes",
-    valor: formatDecimalEsCo(e.clientesAtendidos),
+    valor: cuantos(e.clientesAtendidos),
     color: AZUL,
   };
-  const ticket: Ficha = { icono: "ticket", label: "Ticket Promedio", valor: formatCop(e.ticketPromedio) };
-  const zona: Ficha = { icono: "location", label: "Top Zona", valor: e.zona };
-  const cliente: Ficha = { icono: "store", label: "Top Cliente", valor: e.topCliente, ranking: "clientes" };
-  const producto: Ficha = { icono: "package", label: "Top Producto", valor: e.topProducto, color: AMBAR };
-  const vendedor: Ficha = { icono: "user", label: "Top Vendedor", valor: e.topVendedor, color: MORADO };
-  const segmento: Ficha = {
+  const ticket: FichaPosible = { icono: "ticket", label: "Ticket Promedio", valor: pesos(e.ticketPromedio) };
+  const zona: FichaPosible = { icono: "location", label: "Top Zona", valor: e.zona };
+  const cliente: FichaPosible = {
+    icono: "store",
+    label: "Top Cliente",
+    valor: e.topCliente,
+    ranking: "clientes",
+  };
+  const producto: FichaPosible = {
+    icono: "package",
+    label: "Top Producto",
+    valor: e.topProducto,
+    color: AMBAR,
+  };
+  const vendedor: FichaPosible = {
+    icono: "user",
+    label: "Top Vendedor",
+    valor: e.topVendedor,
+    color: MORADO,
+  };
+  const segmento: FichaPosible = {
     icono: "category",
     label: "Top Segmento",
     valor: topSegmento,
@@ -73,7 +102,7 @@ export function fichasDePunto(contexto: ContextoDeFichas): Ficha[] {
         facturas,
         ticket,
         clientes,
-        { icono: "units", label: "Unidades", valor: formatDecimalEsCo(e.unidades), color: VERDE },
+        { icono: "units", label: "Unidades", valor: cuantos(e.unidades), color: VERDE },
         ...fichasDeMeta(e),
         cliente,
         { ...producto, ranking: "productos" },
@@ -89,13 +118,13 @@ export function fichasDePunto(contexto: ContextoDeFichas): Ficha[] {
         {
           icono: "chart",
           label: "Tasa Retención",
-          valor: aTexto(detalle.tasaRetencion) || "0%",
+          valor: aTexto(detalle.tasaRetencion) || undefined,
           color: MORADO,
         },
         {
           icono: "ticket",
           label: "Compra Promedio",
-          valor: formatCop(e.clientesAtendidos > 0 ? compras / e.clientesAtendidos : 0),
+          valor: e.clientesAtendidos > 0 ? pesos(compras / e.clientesAtendidos) : undefined,
         },
         cliente,
         zona,
@@ -119,7 +148,7 @@ export function fichasDePunto(contexto: ContextoDeFichas): Ficha[] {
           valor: formatCop(primerPresente(detalle, ["ventas", "value"]) ?? e.numericValue),
           color: VERDE,
         },
-        { icono: "units", label: "Unidades", valor: formatDecimalEsCo(e.unidades), color: CELESTE },
+        { icono: "units", label: "Unidades", valor: cuantos(e.unidades), color: CELESTE },
         { icono: "category", label: "Top Categoría", valor: e.topCategoria },
         facturas,
         cliente,
@@ -144,11 +173,11 @@ export function fichasDePunto(contexto: ContextoDeFichas): Ficha[] {
         producto,
       ];
     case "entregas": {
-      const entregados = aNumero(detalle.pedidosEntregados, e.pedidos);
+      const entregados = cuenta("pedidosEntregados") ?? cuantos(e.pedidos);
       return [
-        { icono: "check", label: "Entregados", valor: formatDecimalEsCo(entregados), color: VERDE },
+        { icono: "check", label: "Entregados", valor: entregados, color: VERDE },
         { icono: "clock", label: "A Tiempo", valor: cuenta("pedidosATiempo"), color: AZUL },
-        { icono: "x", label: "Tasa Rechazo", valor: aTexto(detalle.tasaRechazo) || "0%", color: ROJO },
+        { icono: "x", label: "Tasa Rechazo", valor: aTexto(detalle.tasaRechazo) || undefined, color: ROJO },
         { icono: "truck", label: "Prom. x Ruta", valor: cuenta("promedioPedidosRuta") },
         { icono: "money", label: "Valor Entregado", valor: venta },
         { ...clientes, color: undefined },
@@ -157,11 +186,7 @@ export function fichasDePunto(contexto: ContextoDeFichas): Ficha[] {
       ];
     }
     case "general":
-      return [
-        { ...facturas, label: "Registros" },
-        clientes,
-        ...[cliente, producto, vendedor, zona].filter(({ valor }) => valor !== SIN_NOMBRE),
-      ];
+      return [{ ...facturas, label: "Registros" }, clientes, cliente, producto, vendedor, zona];
     case "rutas":
       return [];
   }
@@ -172,15 +197,16 @@ function fichasDeMeta({ meta, cumplimiento }: HechosDePunto): Ficha[] {
   const color = cumplimiento >= 100 ? VERDE : AMBAR;
   return [
     { icono: "target", label: "Meta", valor: formatCop(meta) },
-    { icono: "chart", label: "Cumplimiento", valor: `${cumplimiento}%`, color },
+    { icono: "chart", label: "Cumplimiento", valor: enPorcentaje(cumplimiento), color },
   ];
 }
 
-function fichasDeAuditoria({ punto, kpiField, auditoria, fecha, baseColor }: ContextoDeFichas): Ficha[] {
+function fichasDeAuditoria(contexto: ContextoDeFichas): FichaPosible[] {
+  const { punto, kpiField, auditoria, fecha, baseColor } = contexto;
   const detalle = primerDetalle(punto);
   const deAspecto = kpiField === "chart_pdv_aspectos";
   const { tendencia, delta } = auditoria.tendencia;
-  const comunes: Ficha[] = [
+  const comunes: FichaPosible[] = [
     {
       icono: "chart",
       label: deAspecto ? "Promedio" : "Score",
@@ -196,7 +222,7 @@ function fichasDeAuditoria({ punto, kpiField, auditoria, fecha, baseColor }: Con
     },
   ];
   if (kpiField === "chart_pdv_presencia") {
-    const clientes = formatDecimalEsCo(auditoria.clientesVisitados);
+    const clientes = cuantos(auditoria.clientesVisitados);
     return [
       ...comunes,
       { icono: "users", label: "Clientes", valor: clientes, color: AZUL },
@@ -205,7 +231,7 @@ function fichasDeAuditoria({ punto, kpiField, auditoria, fecha, baseColor }: Con
       { icono: "calendar", label: "Fecha", valor: fecha },
     ];
   }
-  const peso = `${formatDecimalEsCo(aNumero(detalle.peso))} pts`;
+  const peso = detalle.peso === undefined ? undefined : `${formatDecimalEsCo(aNumero(detalle.peso))} pts`;
   return [
     ...comunes,
     { icono: "target", label: "Peso", valor: peso, color: MORADO },

@@ -60,6 +60,7 @@ export function GraficoDeTarjeta({ modelo, contenido }: CuerpoProps) {
         customStartDate={tarjeta.customStartDate}
         customEndDate={tarjeta.customEndDate}
         chartBreakdown={tarjeta.chartBreakdown}
+        onPeriodShown={contenido.onPeriodShown}
       />
     </Suspense>
   );
