@@ -232,6 +232,12 @@ test("the fields of a register's operation keep what was entered", async () => {
     await leer(page, `${nombre(codigo)} no se agregó a la venta.`);
     expect(await escrito()).toEqual(antes);
   }
+  // With its list open.
+  await campos.Cuenta.click();
+  await page.getByRole("option", { name: /^1110/ }).waitFor();
+  await escanear(page, "1110901");
+  await leer(page, "El código 1110901 no se agregó a la venta.");
+  expect(await escrito()).toEqual(antes);
 });
 
 test("the form of a new client keeps what was entered, whatever has the focus", async () => {

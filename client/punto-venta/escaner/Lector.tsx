@@ -5,6 +5,7 @@ import { useMostrador, usePos } from "../caja/mostrador";
 import { productosConCodigo } from "../catalogo/busqueda";
 import { enfocarBuscador, useAccionesDeVenta } from "../catalogo/useAccionesDeVenta";
 import { useSurtido } from "../catalogo/VentaContext";
+import { dibujarListasEnLaPagina } from "./listasEnLaPagina";
 import { todoSeleccionado } from "./recordarFoco";
 import { useEscaner } from "./useEscaner";
 
@@ -62,6 +63,8 @@ export function Lector(): null {
     });
   }
 
+  useEffect(dibujarListasEnLaPagina, []);
+
   useEscaner({
     esCodigo: (texto) => productosConCodigo(todos, texto).length === 1,
     recordar: () => mostrador.cobro?.recordar(),
@@ -72,7 +75,9 @@ export function Lector(): null {
   });
 
   const atenderPendientes = useEffectEvent(() => {
-    for (const codigo of mostrador.porLeer.splice(0)) atender(codigo);
+    // What is still open was refused: the goods may be another customer's.
+    const seguir = mostrador.estado().operacion ? rechazar : atender;
+    for (const codigo of mostrador.porLeer.splice(0)) seguir(codigo);
   });
   useEffect(() => {
     if (!confirmando) atenderPendientes();

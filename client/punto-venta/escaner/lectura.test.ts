@@ -22,6 +22,12 @@ test.each<[que: string, golpes: Golpe[], hastaEnter: number, codigo: string | nu
   ["an Enter that comes later", teclear("7709", 5), 101, null],
   ["a word, typed", teclear("chocolate", 80), 80, null],
   ["an amount, typed", teclear("1500000", 80), 60, null],
+  [
+    "a short code, typed where no field is",
+    teclear("LEC-1L", 90).map((golpe) => ({ ...golpe, suelto: true })),
+    90,
+    "LEC-1L",
+  ],
   ["a slow scanner", teclear("77020015", 400), 400, "77020015"],
   ["a slow code that nobody knows", teclear("77020016", 60), 20, null],
   ["a short code, typed", teclear("LEC-1L", 60), 60, null],

@@ -2,6 +2,8 @@
 export interface Golpe {
   texto: string;
   momento: number;
+  /** No field was there to take it: whoever types a product's code at a button means the product. */
+  suelto?: boolean;
 }
 
 const LARGO_MINIMO = 4;
@@ -55,9 +57,9 @@ export function comienzoDeLectura(
   const primero = Math.max(comienzoDelTramo(golpes, sigue), golpes.length - LARGO_MAXIMO);
   for (let desde = primero; golpes.length - desde >= LARGO_MINIMO; desde += 1) {
     const parte = golpes.slice(desde);
-    if ((parte.length >= LARGO_MINIMO_LENTO || soloTropieza(parte)) && esCodigo(textoDesde(parte, 0))) {
-      return desde;
-    }
+    const posible =
+      parte.length >= LARGO_MINIMO_LENTO || soloTropieza(parte) || parte.every(({ suelto }) => suelto);
+    if (posible && esCodigo(textoDesde(parte, 0))) return desde;
   }
   if (!esRapido) return -1;
   // Of a code that nobody knows the first characters must not stay behind.

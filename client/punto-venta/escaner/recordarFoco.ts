@@ -5,14 +5,26 @@ import { flushSync } from "react-dom";
  * hears of it as if a person had typed the old text again.
  */
 export function recordarFoco(): () => void {
-  const elemento = document.activeElement;
-  if (!(elemento instanceof HTMLElement)) return () => {};
+  const enfocado = document.activeElement;
+  if (!(enfocado instanceof HTMLElement)) return () => {};
+  const elemento =
+    enfocado instanceof HTMLOptionElement ? (enfocado.closest("select") ?? enfocado) : enfocado;
   const reponer = recordarCampo(elemento);
   return () => {
     if (!elemento.isConnected) return;
+    if (enfocado instanceof HTMLOptionElement) cerrarLista();
     if (document.activeElement !== elemento) elemento.focus({ preventScroll: true });
     reponer?.();
   };
+}
+
+/** What is said of the scan would lie beneath it. It only makes way for another list that opens. */
+function cerrarLista(): void {
+  const otra = document.createElement("div");
+  otra.popover = "auto";
+  document.body.append(otra);
+  otra.showPopover();
+  otra.remove();
 }
 
 function recordarCampo(campo: HTMLElement): (() => void) | undefined {
@@ -44,6 +56,14 @@ function escribir(
   if (campo.value === value) return;
   Object.getOwnPropertyDescriptor(clase, "value")?.set?.call(campo, value);
   flushSync(() => campo.dispatchEvent(new Event(evento, { bubbles: true })));
+}
+
+const SIN_TEXTO = ["checkbox", "radio", "button", "submit", "file"];
+
+/** Whether letters and digits change what has the focus. */
+export function seEscribeEn(elemento: Element | null): boolean {
+  if (elemento instanceof HTMLInputElement) return !SIN_TEXTO.includes(elemento.type);
+  return elemento instanceof HTMLTextAreaElement || elemento instanceof HTMLSelectElement;
 }
 
 /** Whether all that stands in the focused field is selected, so that what is typed takes its place. */

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { comienzoDeLectura, type Golpe, sigue, textoDesde, vaDeprisa } from "./lectura";
-import { recordarFoco } from "./recordarFoco";
+import { recordarFoco, seEscribeEn } from "./recordarFoco";
 
 export interface Escaner {
   /** Whether a text is the whole code of one product. */
@@ -42,7 +42,7 @@ export function useEscaner({ esCodigo, recordar, alLeer }: Escaner): void {
         foco();
         resto?.();
       };
-      golpes.push({ texto, momento, deshacer });
+      golpes.push({ texto, momento, suelto: !seEscribeEn(document.activeElement), deshacer });
     }
 
     function alPulsar(event: KeyboardEvent) {
