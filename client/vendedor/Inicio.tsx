@@ -207,7 +207,7 @@ function PedidosEnCurso({ alAbrir }: { alAbrir: (apertura: Apertura) => void }):
     <section>
       <h2 className={styles.titulo}>Pedidos sin terminar</h2>
       <ul className={`${styles.lista} ${styles.pendientes}`}>
-        {pendientes.map(({ clienteId, clienteNombre, pedidoId, lineas, requestId }) => (
+        {pendientes.map(({ clienteId, clienteNombre, pedidoId, lineas, enviado }) => (
           <li key={pedidoId || clienteId}>
             <button
               type="button"
@@ -218,7 +218,7 @@ function PedidosEnCurso({ alAbrir }: { alAbrir: (apertura: Apertura) => void }):
               <span className={styles.lugar}>{lineas.length}</span>
               <span className={styles.nombre}>{clienteNombre || clienteId}</span>
               <span className={styles.detalle}>
-                {requestId ? "Enviado sin respuesta: ábrelo y vuelve a enviarlo" : "Sin enviar"}
+                {enviado ? "Enviado sin respuesta: ábrelo y vuelve a enviarlo" : "Sin enviar"}
               </span>
             </button>
           </li>

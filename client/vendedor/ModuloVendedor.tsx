@@ -9,7 +9,7 @@ import { PantallaPorLlegar } from "../ui/frames/PantallaPorLlegar";
 import { resetViewScroll } from "../ui/resetViewScroll";
 import { Inicio } from "./Inicio";
 import { pantallaPermitida } from "./pantallas";
-import { cargarPedidosEnCurso, usePedidosEnCurso } from "./pedido/borradores";
+import { cargarPedidosEnCurso, seguirPedidosEnCurso, usePedidosEnCurso } from "./pedido/borradores";
 import styles from "./vendedor.module.css";
 
 type Props = Pick<PropsVendedor, "currentScreenExternal" | "setVendedorCurrentScreen" | "dashboardIdentity">;
@@ -22,6 +22,7 @@ function Vendedor({ currentScreenExternal, setVendedorCurrentScreen, dashboardId
   );
   // Before the first screen is drawn: it shows what was begun.
   useState(cargarPedidosEnCurso);
+  useEffect(seguirPedidosEnCurso, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each screen starts at its top.
   useEffect(resetViewScroll, [currentScreenExternal]);
 

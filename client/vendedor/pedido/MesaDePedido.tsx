@@ -10,11 +10,13 @@ import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
 import type { LocalOrder } from "../../data/pedidos";
 import { lineasConEntrega, useDocumentoDePedido } from "../../pedidos/documentos";
+import { YaExistia } from "../../pedidos/enCurso/YaExistia";
 import { ofertasDelDia, ofertasDePedido } from "../../pedidos/ofertas";
 import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
 import { useComposicion } from "../../pedidos/useComposicion";
 import { useImagenDeOferta } from "../../pedidos/useImagenDeOferta";
 import { useVueltas } from "../../pedidos/vueltas/useVueltas";
+import { newClientRequestId } from "../../services";
 import { useHoldSession } from "../../shell/useHoldSession";
 import { showWarning } from "../../ui/notifier";
 import { mostrarCliente } from "../clientes/useClienteAbierto";
@@ -22,7 +24,6 @@ import { type Apertura, abrirPedido, type BorradorPedido, claveDe, usePedidosEnC
 import { NoVenta } from "./NoVenta";
 import { useBorrador } from "./useBorrador";
 import { useEnvio } from "./useEnvio";
-import { YaExistia } from "./YaExistia";
 
 export type PropsMesa = Pick<
   PropsVendedor,
@@ -149,7 +150,7 @@ export function MesaDePedido(props: Props) {
       return false;
     }
     // One that may have arrived is asked for as it was sent.
-    return borrador.requestId !== "" || !cambioDePrecio();
+    return borrador.enviado || !cambioDePrecio();
   }
 
   const documento = useDocumentoDePedido(
@@ -213,7 +214,7 @@ export function MesaDePedido(props: Props) {
           setEditando(false);
         }}
         {...(original === null && {
-          onNoSaleClick: () => (borrador.requestId === "" ? setSinVenta(true) : showWarning(QUIZAS_LLEGO)),
+          onNoSaleClick: () => (borrador.enviado ? showWarning(QUIZAS_LLEGO) : setSinVenta(true)),
         })}
         {...documento}
       />
@@ -249,7 +250,8 @@ function borradorInicial(
     lineas: items,
     comentario,
     creditoUsar,
-    requestId: "",
+    requestId: newClientRequestId(),
+    enviado: false,
     guardadoEn: 0,
     numEdiciones: original?.num_ediciones ?? 0,
     pedidoOrigenId: original?.pedidoOrigenId ?? "",

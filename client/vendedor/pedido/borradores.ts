@@ -1,13 +1,14 @@
 import { create } from "zustand";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { esRegistro } from "#domain/registro";
-import { readScopedJson, writeScopedJson } from "../../data";
+import { readScopedJson, scopedStorageKey, writeScopedJson } from "../../data";
 import type { RecompensaElegida } from "../../pedidos/tarjeta/propiedades";
+import { showWarning } from "../../ui/notifier";
 
 /**
- * The orders that a seller has begun, on his phone: one a client, one an invoice that he corrects. From its first sending
- * on an order has its request id, and goes only when the server has confirmed it: a closed page, a lost answer or a day
- * without a network cost neither an order nor make a second one.
+ * The orders that a seller has begun: one a client, one an invoice that he corrects. Each has its request id from its
+ * beginning and goes only when the server has confirmed it: a closed page, a lost answer, a second window or a day without
+ * a network cost neither an order nor make a second one.
  */
 
 export interface BorradorPedido {
@@ -22,8 +23,9 @@ export interface BorradorPedido {
   pedidoOrigenId: string;
   recompensa: RecompensaElegida;
   creditoUsar: boolean;
-  /** Empty until it is sent. */
   requestId: string;
+  /** It has left the phone at least once, and may have arrived. */
+  enviado: boolean;
   guardadoEn: number;
 }
 
@@ -36,9 +38,20 @@ interface PedidosEnCurso {
 }
 
 const CLAVE = "vendedor_pedidos_en_curso_v1";
+const PAUSA_MS = 180;
 const NADA: PedidosEnCurso = { abierto: null, borradores: {} };
+const SIN_ESPACIO =
+  "El teléfono no tiene espacio para guardar este pedido. Sigue en pantalla: libera espacio antes de cerrar la aplicación.";
 
+/** What this page shows. The device has it a moment later, or not at all when it is full. */
 export const usePedidosEnCurso = create<PedidosEnCurso>()(() => NADA);
+
+/** The orders that have changed here since the device kept them. */
+const porGuardar = new Set<string>();
+/** The request ids that the device has, as far as this page knows. */
+const nombres = new Map<string, string>();
+let pausa: ReturnType<typeof setTimeout> | undefined;
+let avisado = false;
 
 export function claveDe(apertura: Apertura): string {
   return "pedidoId" in apertura ? `pedido:${apertura.pedidoId}` : `cliente:${apertura.clienteId}`;
@@ -46,11 +59,36 @@ export function claveDe(apertura: Apertura): string {
 
 /** What this person has left on the device. */
 export function cargarPedidosEnCurso(): void {
-  usePedidosEnCurso.setState(leer(), true);
+  porGuardar.clear();
+  const guardados = leer();
+  recordarNombres(guardados.borradores);
+  usePedidosEnCurso.setState(guardados, true);
+}
+
+/** Follows what this person does in other windows, and keeps what a page that goes hasn't kept yet. */
+export function seguirPedidosEnCurso(): () => void {
+  const clave = scopedStorageKey(CLAVE);
+  const alCambiar = ({ key }: StorageEvent) => {
+    if (key === clave) tomarDeOtraVentana();
+  };
+  const alOcultar = () => {
+    // A phone that puts a page away tells it nothing else.
+    if (document.visibilityState === "hidden") guardarPendientes();
+  };
+  window.addEventListener("storage", alCambiar);
+  window.addEventListener("pagehide", guardarPendientes);
+  document.addEventListener("visibilitychange", alOcultar);
+  return () => {
+    window.removeEventListener("storage", alCambiar);
+    window.removeEventListener("pagehide", guardarPendientes);
+    document.removeEventListener("visibilitychange", alOcultar);
+    guardarPendientes();
+  };
 }
 
 export function abrirPedido(abierto: Apertura | null): void {
-  guardar({ ...leer(), abierto });
+  usePedidosEnCurso.setState({ abierto });
+  guardarPendientes();
 }
 
 /**
@@ -59,36 +97,96 @@ export function abrirPedido(abierto: Apertura | null): void {
  */
 export function borradorVigente(clave: string, ediciones: number): BorradorPedido | undefined {
   const guardado = usePedidosEnCurso.getState().borradores[clave];
-  const superado = guardado?.requestId === "" && guardado.numEdiciones < ediciones;
+  const superado = guardado?.enviado === false && guardado.numEdiciones < ediciones;
   return superado ? undefined : guardado;
 }
 
-/** Answers whether the device has kept it: what isn't kept must not be sent. */
-export function guardarBorrador(clave: string, borrador: BorradorPedido): boolean {
-  const { abierto, borradores } = leer();
-  guardar({ abierto, borradores: { ...borradores, [clave]: borrador } });
-  return leer().borradores[clave]?.guardadoEn === borrador.guardadoEn;
+/** Shown at once, kept in the next pause. */
+export function ponerBorrador(clave: string, borrador: BorradorPedido): void {
+  const { borradores } = usePedidosEnCurso.getState();
+  // Its own for each state: by it one knows whether the device has the last.
+  const guardadoEn = Math.max(Date.now(), (borradores[clave]?.guardadoEn ?? 0) + 1);
+  usePedidosEnCurso.setState({ borradores: { ...borradores, [clave]: { ...borrador, guardadoEn } } });
+  porGuardar.add(clave);
+  clearTimeout(pausa);
+  pausa = setTimeout(guardarPendientes, PAUSA_MS);
+}
+
+/** Answers whether the device has kept it as it stands: what isn't kept must not be sent. */
+export function conservarBorrador(clave: string): boolean {
+  guardarPendientes();
+  return !porGuardar.has(clave);
 }
 
 export function olvidarBorrador(clave: string): void {
-  const { abierto, borradores } = leer();
-  const { [clave]: _hecho, ...otros } = borradores;
-  guardar({ abierto, borradores: otros });
+  const { [clave]: _hecho, ...otros } = usePedidosEnCurso.getState().borradores;
+  usePedidosEnCurso.setState({ borradores: otros });
+  porGuardar.delete(clave);
+  nombres.delete(clave);
+  const { [clave]: _guardado, ...guardados } = leer().borradores;
+  escribir(guardados);
 }
 
-/** Read anew before each change: another tab may have begun an order meanwhile. */
+/** On top of what the device has now: another window may have begun an order meanwhile. */
+function guardarPendientes(): void {
+  clearTimeout(pausa);
+  const enPantalla = usePedidosEnCurso.getState().borradores;
+  const guardados = leer().borradores;
+  const deAqui = [...porGuardar].flatMap((clave) => {
+    const borrador = enPantalla[clave];
+    return borrador ? [[clave, conNombreGuardado(clave, borrador, guardados[clave])] as const] : [];
+  });
+  escribir({ ...guardados, ...Object.fromEntries(deAqui) });
+  const conservados = leer().borradores;
+  recordarNombres(conservados);
+  for (const [clave, borrador] of deAqui) {
+    if (conservados[clave]?.guardadoEn === borrador.guardadoEn) porGuardar.delete(clave);
+    if (borrador !== enPantalla[clave]) {
+      const { borradores } = usePedidosEnCurso.getState();
+      usePedidosEnCurso.setState({ borradores: { ...borradores, [clave]: borrador } });
+    }
+  }
+  if (porGuardar.size > 0 && !avisado) showWarning(SIN_ESPACIO);
+  avisado = porGuardar.size > 0;
+}
+
+/** Two windows have begun one order in the same moment: it has the name of the first, or it would be two invoices. */
+function conNombreGuardado(
+  clave: string,
+  borrador: BorradorPedido,
+  guardado: BorradorPedido | undefined,
+): BorradorPedido {
+  if (!guardado || guardado.requestId === nombres.get(clave)) return borrador;
+  return { ...borrador, requestId: guardado.requestId, enviado: guardado.enviado || borrador.enviado };
+}
+
+function tomarDeOtraVentana(): void {
+  const { abierto, borradores } = usePedidosEnCurso.getState();
+  const { borradores: guardados } = leer();
+  const deAqui = Object.entries(borradores).filter(([clave]) => porGuardar.has(clave));
+  recordarNombres(Object.fromEntries(Object.entries(guardados).filter(([clave]) => !porGuardar.has(clave))));
+  usePedidosEnCurso.setState({ borradores: { ...guardados, ...Object.fromEntries(deAqui) } });
+  const clave = abierto && claveDe(abierto);
+  if (clave && borradores[clave] && !guardados[clave] && !porGuardar.has(clave)) {
+    showWarning("Este pedido se envió o se descartó en otra ventana.");
+  }
+}
+
+function recordarNombres(borradores: PedidosEnCurso["borradores"]): void {
+  for (const [clave, { requestId }] of Object.entries(borradores)) nombres.set(clave, requestId);
+}
+
+function escribir(borradores: PedidosEnCurso["borradores"]): void {
+  writeScopedJson(CLAVE, { abierto: usePedidosEnCurso.getState().abierto, borradores });
+}
+
 function leer(): PedidosEnCurso {
   const guardado = readScopedJson(CLAVE);
   if (!esRegistro(guardado) || !esRegistro(guardado.borradores)) return NADA;
-  const borradores = Object.entries(guardado.borradores).filter(
-    (entrada): entrada is [string, BorradorPedido] => esBorrador(entrada[1]),
+  const borradores = Object.entries(guardado.borradores).flatMap(([clave, valor]) =>
+    esBorrador(valor) ? [[clave, deHoy(valor)]] : [],
   );
   return { abierto: leerApertura(guardado.abierto), borradores: Object.fromEntries(borradores) };
-}
-
-function guardar(enCurso: PedidosEnCurso): void {
-  writeScopedJson(CLAVE, enCurso);
-  usePedidosEnCurso.setState(enCurso, true);
 }
 
 function leerApertura(valor: unknown): Apertura | null {
@@ -97,7 +195,15 @@ function leerApertura(valor: unknown): Apertura | null {
   return typeof valor.clienteId === "string" ? { clienteId: valor.clienteId } : null;
 }
 
+type Guardado = Omit<BorradorPedido, "enviado"> & { enviado?: boolean };
+
+/** In earlier versions an order had its name from its first sending on. */
+function deHoy(guardado: Guardado): BorradorPedido {
+  const { requestId, enviado = requestId !== "" } = guardado;
+  return { ...guardado, enviado, requestId: requestId || `anterior-${guardado.guardadoEn}` };
+}
+
 /** It was written here; only a cut record is no draft. */
-function esBorrador(valor: unknown): valor is BorradorPedido {
+function esBorrador(valor: unknown): valor is Guardado {
   return esRegistro(valor) && typeof valor.clienteId === "string" && Array.isArray(valor.lineas);
 }

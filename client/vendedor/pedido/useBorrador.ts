@@ -1,47 +1,28 @@
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
+import type { EnCurso } from "../../pedidos/enCurso/enviar";
+import { newClientRequestId } from "../../services";
 import { showWarning } from "../../ui/notifier";
 import {
   type BorradorPedido,
   borradorVigente,
-  guardarBorrador,
+  conservarBorrador,
   olvidarBorrador,
+  ponerBorrador,
   usePedidosEnCurso,
 } from "./borradores";
+import { pedidoDe } from "./pedidoDe";
 
-const PAUSA_MS = 180;
-
-/**
- * The order on the screen, kept on the device as it changes: in the pauses of typing, and at once when the page goes.
- * What was never touched leaves nothing behind.
- */
+/** A seller's order on the screen. What was never touched leaves nothing behind. */
 export function useBorrador(clave: string, inicial: () => BorradorPedido) {
-  const [{ empezado, comoEsta }] = useState(() => {
+  const [{ empezado, comoEsta }, setInicio] = useState(() => {
     const deAhora = inicial();
-    return { comoEsta: deAhora, empezado: borradorVigente(clave, deAhora.numEdiciones) };
+    return { comoEsta: deAhora, empezado: borradorVigente(clave, deAhora.numEdiciones) !== undefined };
   });
-  const [borrador, setBorrador] = useState(empezado ?? comoEsta);
-  const pendiente = useRef<BorradorPedido | null>(null);
-
-  const guardar = useCallback(() => {
-    if (pendiente.current) guardarBorrador(clave, pendiente.current);
-    pendiente.current = null;
-  }, [clave]);
-  useEffect(() => {
-    // The answer to an order that was sent may come at any moment, and must find what was changed since.
-    const pausa = setTimeout(guardar, borrador.requestId === "" ? PAUSA_MS : 0);
-    return () => clearTimeout(pausa);
-  }, [borrador, guardar]);
-  useEffect(() => {
-    // A phone that puts a page away tells it nothing else.
-    const alOcultar = () => document.visibilityState === "hidden" && guardar();
-    document.addEventListener("visibilitychange", alOcultar);
-    window.addEventListener("pagehide", guardar);
-    return () => {
-      document.removeEventListener("visibilitychange", alOcultar);
-      window.removeEventListener("pagehide", guardar);
-      guardar();
-    };
-  }, [guardar]);
+  const guardado = usePedidosEnCurso(({ borradores }) => borradores[clave]);
+  const borrador = guardado ?? comoEsta;
+  // What is on its way stays known, also when another window has heard its answer first and let go of it.
+  const ultimo = useRef(borrador);
+  if (guardado) ultimo.current = guardado;
 
   useEffect(() => {
     if (empezado || !usePedidosEnCurso.getState().borradores[clave]) return;
@@ -49,37 +30,38 @@ export function useBorrador(clave: string, inicial: () => BorradorPedido) {
     showWarning("Otro usuario cambió esta factura después de ti. Se muestra como quedó: revisa tus cambios.");
   }, [clave, empezado]);
 
-  const cambiar = useCallback((cambios: Partial<BorradorPedido>) => {
-    setBorrador((antes) => {
-      const despues = { ...antes, ...cambios, guardadoEn: Date.now() };
-      pendiente.current = despues;
-      return despues;
-    });
-  }, []);
-
-  /** Begins anew, or lets go of what was changed. */
-  function reemplazar(por: BorradorPedido) {
-    olvidar();
-    setBorrador(por);
-  }
-
-  /** With its name, and surely on the device: only then may it be sent. Answers when it was kept; 0: it wasn't. */
-  function fijar(requestId: string): number {
-    const nombrado = { ...borrador, ...pendiente.current, requestId, guardadoEn: Date.now() };
-    pendiente.current = null;
-    setBorrador(nombrado);
-    return guardarBorrador(clave, nombrado) ? nombrado.guardadoEn : 0;
-  }
-
-  /** Whoever left while it was on its way and came back may have gone on with it. */
-  function cambioDesde(momento: number): boolean {
-    const guardado = usePedidosEnCurso.getState().borradores[clave];
-    return guardado !== undefined && guardado.guardadoEn !== momento;
-  }
-
+  /** As it is now, also for an answer that comes when another screen is open. */
+  const leer = () => usePedidosEnCurso.getState().borradores[clave] ?? comoEsta;
+  const cambiar = (cambios: Partial<BorradorPedido>) => ponerBorrador(clave, { ...leer(), ...cambios });
+  /** What is begun here afterwards is another order. */
   function olvidar() {
-    pendiente.current = null;
     olvidarBorrador(clave);
+    setInicio({ comoEsta: { ...comoEsta, requestId: newClientRequestId() }, empezado: false });
   }
-  return { borrador, empezado: empezado !== undefined, cambiar, reemplazar, fijar, cambioDesde, olvidar };
+  return {
+    borrador,
+    empezado,
+    cambiar,
+    /** Begins anew, or lets go of what was changed. */
+    reemplazar(por: BorradorPedido) {
+      olvidarBorrador(clave);
+      setInicio({ comoEsta: por, empezado: false });
+    },
+    olvidar,
+    enCurso({ vendedorId, alNumerar }: { vendedorId: string } & Pick<EnCurso, "alNumerar">): EnCurso {
+      return {
+        leer() {
+          const { borradores } = usePedidosEnCurso.getState();
+          const { requestId, enviado, numEdiciones, ...resto } = borradores[clave] ?? ultimo.current;
+          return { requestId, enviado, numEdiciones, pedido: pedidoDe(resto), opciones: { vendedorId } };
+        },
+        cambiar,
+        guardado: () => conservarBorrador(clave),
+        olvidar,
+        alNumerar,
+      };
+    },
+    /** For an order that isn't the one which had arrived. */
+    renombrar: () => cambiar({ requestId: newClientRequestId(), enviado: false }),
+  };
 }

@@ -1,6 +1,6 @@
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { BotonAccion } from "../../ui/toolbar";
-import styles from "./pedido.module.css";
+import styles from "./enCurso.module.css";
 
 interface Props {
   numero: string;
@@ -10,7 +10,7 @@ interface Props {
   alCerrar: () => void;
 }
 
-/** An order had arrived although its answer was lost, and was changed since: only the seller knows what he meant. */
+/** An order had arrived although its answer was lost, and was changed since: only who made it knows what he meant. */
 export function YaExistia({ numero, enviando, alCorregir, alCrearOtro, alCerrar }: Props) {
   return (
     <AdminModal
@@ -20,7 +20,7 @@ export function YaExistia({ numero, enviando, alCorregir, alCrearOtro, alCerrar 
       maxWidth="420px"
       mobileFullHeight={false}
     >
-      <div className={styles.formulario}>
+      <div className={styles.pregunta}>
         <p>
           Se había guardado en un envío anterior, sin tus últimos cambios. ¿Lo que tienes en pantalla es ese
           mismo pedido?

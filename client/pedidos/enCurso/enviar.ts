@@ -1,0 +1,156 @@
+import { encodeFields, sameValue } from "#domain/documents";
+import type { OpcionesCreacion } from "#domain/pedidos/funciones";
+import type { Numeracion } from "#domain/pedidos/numeracion";
+import type { Pedido } from "#domain/pedidos/pedido";
+import {
+  actualizarPedido,
+  enviarPedido,
+  isFinalRefusal,
+  leavesOutcomeOpen,
+  newClientRequestId,
+} from "../../services";
+import type { OpcionesGuardado } from "../tarjeta/propiedades";
+
+/**
+ * The one road of an order to the server, for all who make one. An order has its name from its beginning: whatever
+ * becomes of an answer, a page or a second window, it is one invoice.
+ */
+
+/** An order in the making, as whoever makes it keeps it on the device. */
+export interface EnCurso {
+  leer(): PedidoEnCurso;
+  cambiar(cambios: Partial<Envio>): void;
+  /** Whether the device has kept the order as it stands, with its name. What isn't kept isn't sent. */
+  guardado(): boolean;
+  olvidar(): void;
+  /** Hears the invoice numbers as they stand after this one. */
+  alNumerar(numeraciones: Numeracion[]): void;
+}
+
+interface Envio {
+  /** Names the order, or the correction of an invoice. */
+  requestId: string;
+  /** It has left the device at least once: it may have arrived. */
+  enviado: boolean;
+  /** How often the invoice had been edited when it was opened. */
+  numEdiciones: number;
+}
+
+export interface PedidoEnCurso extends Envio {
+  pedido: Pedido;
+  opciones?: OpcionesCreacion;
+}
+
+/** An order that an earlier sending had stored, as it was before its last changes. */
+export interface Hallado {
+  pedidoId: string;
+  numero: string;
+  updatedAtMs: number;
+  pago: OpcionesGuardado;
+}
+
+export type Resultado =
+  /** `cambiado`: something was changed while it was on its way, and isn't on the invoice. */
+  | { tipo: "confirmado"; numero: string; ediciones: number; cambiado: boolean }
+  | { tipo: "yaExistia"; hallado: Hallado }
+  | { tipo: "sinRespuesta" }
+  | { tipo: "sinGuardar" }
+  | { tipo: "rechazado"; error: unknown };
+
+/** `vigente`: the stored order as the device has it now; null for a new one. */
+export async function enviar(
+  enCurso: EnCurso,
+  pago: OpcionesGuardado,
+  vigente: (Pedido & { id: string }) | null,
+): Promise<Resultado> {
+  return intentar(enCurso, () => (vigente ? corregir(enCurso, pago, vigente) : crear(enCurso, pago)));
+}
+
+/** The person says that the order which had arrived is this one: it becomes what stands on the screen. */
+export async function aplicarAlHallado(
+  enCurso: EnCurso,
+  { pedidoId, numero, updatedAtMs, pago }: Hallado,
+): Promise<Resultado> {
+  return intentar(enCurso, () => editar(enCurso, pago, pedidoId, { updatedAtMs, numEdiciones: 0, numero }));
+}
+
+async function intentar(enCurso: EnCurso, hacer: () => Promise<Resultado>): Promise<Resultado> {
+  const { enviado } = enCurso.leer();
+  enCurso.cambiar({ enviado: true });
+  if (!enCurso.guardado()) {
+    enCurso.cambiar({ enviado });
+    return { tipo: "sinGuardar" };
+  }
+  try {
+    return await hacer();
+  } catch (error) {
+    if (leavesOutcomeOpen(error)) return { tipo: "sinRespuesta" };
+    // What is refused was never stored, however often it was sent: it goes on as one that nobody has sent.
+    if (isFinalRefusal("crearPedidoSeguro", error)) enCurso.cambiar({ enviado: false });
+    return { tipo: "rechazado", error };
+  }
+}
+
+async function crear(enCurso: EnCurso, pago: OpcionesGuardado): Promise<Resultado> {
+  const { pedido, requestId, opciones } = enCurso.leer();
+  const creado = await enviarPedido({ ...pedido, ...pago }, { ...opciones, requestId }, enCurso.alNumerar);
+  const { pedidoId, numeroFactura, updatedAtMs, conOtrosDatos } = creado;
+  const numero = numeroFactura || pedidoId;
+  if (conOtrosDatos) return { tipo: "yaExistia", hallado: { pedidoId, numero, updatedAtMs, pago } };
+  return confirmar(enCurso, pedido, { numero, ediciones: 0 });
+}
+
+async function corregir(
+  enCurso: EnCurso,
+  pago: OpcionesGuardado,
+  vigente: Pedido & { id: string },
+): Promise<Resultado> {
+  const { numEdiciones } = enCurso.leer();
+  const numero = vigente.facturaNum || vigente.id;
+  return editar(enCurso, pago, vigente.id, { vigente, numEdiciones, numero });
+}
+
+async function editar(
+  enCurso: EnCurso,
+  pago: OpcionesGuardado,
+  pedidoId: string,
+  { vigente, updatedAtMs, numEdiciones, numero }: Vista,
+): Promise<Resultado> {
+  const { pedido, requestId } = enCurso.leer();
+  const editado = await actualizarPedido(
+    pedidoId,
+    { ...pedido, ...pago },
+    {
+      requestId,
+      expectedNumEdiciones: numEdiciones,
+      ...(vigente && { currentPedido: vigente }),
+      ...(updatedAtMs && { expectedUpdatedAtMs: updatedAtMs }),
+    },
+  );
+  if (!editado.conOtrosDatos) {
+    return confirmar(enCurso, pedido, { numero, ediciones: editado.num_ediciones ?? numEdiciones + 1 });
+  }
+  // A correction whose answer was lost has been stored: what was changed since goes on top, as one of its own.
+  const vista = { updatedAtMs: editado.updatedAtMs, numEdiciones: editado.num_ediciones ?? 0, numero };
+  enCurso.cambiar({ requestId: newClientRequestId(), numEdiciones: vista.numEdiciones });
+  if (!enCurso.guardado()) return { tipo: "sinGuardar" };
+  return editar(enCurso, pago, pedidoId, vista);
+}
+
+/** What the person has seen of the invoice that he corrects. */
+interface Vista {
+  vigente?: Pedido;
+  updatedAtMs?: number;
+  numEdiciones: number;
+  numero: string;
+}
+
+function confirmar(
+  enCurso: EnCurso,
+  enviado: Pedido,
+  datos: { numero: string; ediciones: number },
+): Resultado {
+  const cambiado = !sameValue(encodeFields(enviado), encodeFields(enCurso.leer().pedido));
+  if (!cambiado) enCurso.olvidar();
+  return { tipo: "confirmado", ...datos, cambiado };
+}
