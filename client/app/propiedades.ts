@@ -10,6 +10,7 @@ import type { RoleMeta } from "../auth";
 import type { ClaveHistorica, Comentario, EstadoClave, FacturaCompraLocal, Visita } from "../data";
 import type { LocalFirstOrders } from "../data/pedidos/consultasCliente";
 import type { LocalOrder } from "../data/pedidos/registroPedido";
+import type { Hallado } from "../pedidos/enCurso/enviar";
 import type { AppSettings } from "./ajustes/ajustesApp";
 import type { ClienteBase, Oferta, ProductoBase, UsuarioBase } from "./estado/registros";
 import type { CondicionesPedido, Manejadores } from "./manejadores/contrato";
@@ -140,8 +141,14 @@ export interface EditorPedido {
   nextFacturaNum: string | null;
   /** How the order is paid, when it is made and which invoice its returns come from. */
   condicionesPedido: CondicionesPedido;
-  /** Names what the editor holds from its first sending on: sent again, it is the same order or the same edit. */
-  requestIdPedido: string | null;
+  /** Names what the editor holds, from its beginning: sent again, it is the same order or the same edit. */
+  requestIdPedido: string;
+  /** It was sent at least once, and may have arrived. */
+  pedidoEnviado: boolean;
+  /** How often the order had been edited when it was opened. */
+  edicionesVistas: number;
+  /** What an earlier sending has stored, before the last changes: its person says whether it is this order. */
+  pedidoHallado: Hallado | null;
   /** What an earlier page has left: nobody has saved it yet. */
   pedidoRecuperado: boolean;
 }

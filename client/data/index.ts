@@ -49,6 +49,7 @@ export {
   removeScopedItemsExcept,
   type ScopedStorageOptions,
   STORED_SESSION_KEY,
+  scopedItemsUnder,
   scopedStorageKey,
   writeScopedItem,
   writeScopedJson,

@@ -10,6 +10,7 @@ import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
 import type { LocalOrder } from "../../data/pedidos";
 import { imprimirPedido, lineasConEntrega } from "../../pedidos/documentos";
+import { YaExistia } from "../../pedidos/enCurso/YaExistia";
 import { ofertasDelDia, ofertasDePedido } from "../../pedidos/ofertas";
 import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
 import type { OpcionesGuardado } from "../../pedidos/tarjeta/propiedades";
@@ -46,6 +47,7 @@ type Props = Pick<
   | "nextFacturaNum"
   | "condicionesPedido"
   | "pedidoRecuperado"
+  | "pedidoHallado"
   | "setEditingPedidoClienteId"
   | "setEditingPedidoCreadoPor"
   | "setOrdenActual"
@@ -55,6 +57,7 @@ type Props = Pick<
   | "handleAdminSavePedido"
   | "handleAdminSaveNewPedido"
   | "handleAdminCloseEditor"
+  | "handleAdminPedidoHallado"
   | "handleAdminEditClient"
   | "onViewClient"
   | "onViewClientKpi"
@@ -80,9 +83,9 @@ export default function EditorDePedido(props: Props) {
   // Opened anew, nothing has been typed yet.
   if (abierto.original !== original) setAbierto({ original, escrito });
   const cambiado = props.pedidoRecuperado || escrito !== abierto.escrito;
-  const [guardando, setGuardando] = useState(false);
+  const [guarda, setGuarda] = useState(false);
   // The editor is locked for both: to be read only, and while it saves.
-  const soloLectura = bloqueado && !guardando;
+  const soloLectura = bloqueado && !guarda;
   useSeguirPedido(soloLectura ? original : null, (alDia) =>
     props.handleAdminEditPedido(alDia.id, true, alDia),
   );
@@ -135,10 +138,15 @@ export default function EditorDePedido(props: Props) {
 
   async function guardar({ creditoUsar: _oficina, ...pago }: OpcionesGuardado): Promise<void> {
     if (!pedidoId && !has("pedidos:editar_precios") && ponerPreciosDeHoy()) return;
-    setGuardando(true);
-    if (pedidoId) await props.handleAdminSavePedido(pago);
-    else await props.handleAdminSaveNewPedido(pago);
-    setGuardando(false);
+    await guardando(() =>
+      pedidoId ? props.handleAdminSavePedido(pago) : props.handleAdminSaveNewPedido(pago),
+    );
+  }
+
+  async function guardando(guardar: () => Promise<void>): Promise<void> {
+    setGuarda(true);
+    await guardar();
+    setGuarda(false);
   }
 
   const leyendo = soloLectura && original !== null;
@@ -237,6 +245,15 @@ export default function EditorDePedido(props: Props) {
       />
       {vueltas.dialogo}
       {imagenDeOferta}
+      {props.pedidoHallado && (
+        <YaExistia
+          numero={props.pedidoHallado.numero}
+          enviando={bloqueado}
+          alCorregir={() => void guardando(() => props.handleAdminPedidoHallado(true))}
+          alCrearOtro={() => void guardando(() => props.handleAdminPedidoHallado(false))}
+          alCerrar={() => void props.handleAdminPedidoHallado(null)}
+        />
+      )}
     </div>
   );
 }

@@ -13,13 +13,16 @@ export const EDITOR_VACIO: EditorPedido = {
   editingPedidoId: null,
   editingPedidoOriginal: null,
   editingPedidoClienteId: null,
-  editingPedidoCreadoPor: USUARIOS_SIMULADOS[0].id,
+  editingPedidoCreadoPor: "",
   ordenActual: [],
   visitaComentario: "",
   isAdminOrdenLocked: false,
   nextFacturaNum: null,
   condicionesPedido: {},
-  requestIdPedido: null,
+  requestIdPedido: "",
+  pedidoEnviado: false,
+  edicionesVistas: 0,
+  pedidoHallado: null,
   pedidoRecuperado: false,
 };
 

@@ -1,14 +1,19 @@
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { esRegistro } from "#domain/registro";
-import { DIA_MS } from "#domain/tiempo";
-import { readScopedJson, removeScopedItem, writeScopedJson } from "../../data";
+import { DIA_MS, momentoEscrito } from "#domain/tiempo";
+import { readScopedJson, removeScopedItem, scopedItemsUnder, writeScopedJson } from "../../data";
 import type { LocalOrder } from "../../data/pedidos/registroPedido";
+import { newClientRequestId } from "../../services";
 import { showWarning } from "../../ui/notifier";
 import { EDITOR_VACIO } from "../estado/oficina";
 import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
 import type { CondicionesPedido } from "./contrato";
+import { anunciarVentana, ESTA_VENTANA, seCerro } from "./ventanaAbierta";
 
-/** The order in the office's editor, kept on the device: a page that closes must not cost anybody his work. */
+/**
+ * The order in the office's editor, kept on the device: a page that closes must not cost anybody his work. It belongs to
+ * the window in which it is written; another one takes it only when that has gone.
+ */
 interface BorradorPedidoAdmin {
   version: 1;
   guardadoEn: number;
@@ -22,17 +27,25 @@ interface BorradorPedidoAdmin {
   siguienteFactura: string | null;
   condiciones?: CondicionesPedido;
   requestId?: string | null;
+  /** Absent in those of earlier versions, which had their request id from the first sending on. */
+  enviado?: boolean;
+  ediciones?: number;
 }
 
 const CLAVE = "admin_order_working_draft_v1";
+const CLAVE_PROPIA = `${CLAVE}:${ESTA_VENTANA}`;
 const ESPERA_MS = 180;
 const VIGENCIA_BORRADOR_PEDIDO_MS = DIA_MS;
+const SIN_ESPACIO =
+  "El equipo no tiene espacio para guardar este pedido. Sigue en pantalla: libera espacio antes de cerrar la página.";
 
 let espera: ReturnType<typeof setTimeout> | undefined;
+let avisado = false;
 
 /** Brings back what an earlier page has left, then keeps the editor until the answer is called. */
 export function seguirBorradorPedido(): () => void {
-  recuperarBorrador();
+  anunciarVentana();
+  void recuperarBorrador();
   const dejar = useRaiz.subscribe((actual, anterior) => {
     const { editorPedido, vistas } = actual;
     const igual =
@@ -54,14 +67,22 @@ export function enEditor({ vistas: { vistaAdministrativa } }: Raiz): boolean {
   return vistaAdministrativa === "ADMIN_PEDIDO_EDIT" || vistaAdministrativa === "ADMIN_PEDIDO_CREATE";
 }
 
-export function guardarBorrador(): void {
+/** Answers whether the device has kept the order as it stands. */
+export function guardarBorrador(): boolean {
+  clearTimeout(espera);
   const borrador = borradorDe(raiz());
-  if (borrador) writeScopedJson(CLAVE, borrador);
+  if (!borrador) return false;
+  writeScopedJson(CLAVE_PROPIA, borrador);
+  const guardado = readScopedJson(CLAVE_PROPIA);
+  const conservado = esBorrador(guardado) && guardado.guardadoEn === borrador.guardadoEn;
+  if (!conservado && !avisado) showWarning(SIN_ESPACIO);
+  avisado = !conservado;
+  return conservado;
 }
 
 export function descartarBorrador(): void {
   clearTimeout(espera);
-  removeScopedItem(CLAVE);
+  removeScopedItem(CLAVE_PROPIA);
 }
 
 function borradorDe({ sesion, vistas, editorPedido }: Raiz): BorradorPedidoAdmin | null {
@@ -82,17 +103,51 @@ function borradorDe({ sesion, vistas, editorPedido }: Raiz): BorradorPedidoAdmin
     siguienteFactura: editorPedido.nextFacturaNum,
     condiciones: editorPedido.condicionesPedido,
     requestId: editorPedido.requestIdPedido,
+    enviado: editorPedido.pedidoEnviado,
+    ediciones: editorPedido.edicionesVistas,
   };
 }
 
-function recuperarBorrador(): void {
-  const guardado = readScopedJson(CLAVE);
-  if (guardado === null) return;
-  if (!esBorrador(guardado) || Date.now() - guardado.guardadoEn > VIGENCIA_BORRADOR_PEDIDO_MS) {
-    descartarBorrador();
-    return;
+/** The newest that a closed page has left. Others wait for the next time. */
+async function recuperarBorrador(): Promise<void> {
+  const dejados: { clave: string; borrador: BorradorPedidoAdmin }[] = [];
+  for (const resto of scopedItemsUnder(CLAVE)) {
+    const clave = CLAVE + resto;
+    if (!(await seCerro(resto.slice(1)))) continue;
+    const borrador = readScopedJson(clave);
+    if (!esBorrador(borrador)) removeScopedItem(clave);
+    else if (Date.now() - borrador.guardadoEn > VIGENCIA_BORRADOR_PEDIDO_MS) {
+      removeScopedItem(clave);
+      if (borrador.lineas.length > 0) showWarning(loQueSeDescarta(borrador));
+    } else dejados.push({ clave, borrador });
   }
-  const { modo, pedidoId, clienteId, vendedorId, lineas, comentario, requestId = null } = guardado;
+  const [ultimo] = dejados.sort((uno, otro) => otro.borrador.guardadoEn - uno.borrador.guardadoEn);
+  // Whoever has begun another order meanwhile goes on with that.
+  if (!ultimo || enEditor(raiz())) return;
+  removeScopedItem(ultimo.clave);
+  mostrar(ultimo.borrador);
+  guardarBorrador();
+}
+
+function loQueSeDescarta({
+  modo,
+  pedidoOriginal,
+  clienteId,
+  guardadoEn,
+  ...envio
+}: BorradorPedidoAdmin): string {
+  const cliente = raiz().bases.clientes.find(({ codigo }) => codigo === clienteId);
+  const nombre = cliente?.nombre_negocio || cliente?.nombre || clienteId || "sin cliente";
+  const cual =
+    modo === "editar"
+      ? `Los cambios del pedido ${pedidoOriginal?.facturaNum || pedidoOriginal?.id}`
+      : `El pedido nuevo para ${nombre}`;
+  const quedo = `${cual}, del ${momentoEscrito(guardadoEn)}, ya no se ${modo === "editar" ? "pueden" : "puede"} retomar.`;
+  return envio.enviado ? `${quedo} Se había enviado: búscalo en la lista antes de hacerlo de nuevo.` : quedo;
+}
+
+function mostrar(guardado: BorradorPedidoAdmin): void {
+  const { modo, pedidoId, clienteId, vendedorId, lineas, comentario, requestId, pedidoOriginal } = guardado;
   const editando = modo === "editar";
   cambiar("vistas", { vistaAdministrativa: editando ? "ADMIN_PEDIDO_EDIT" : "ADMIN_PEDIDO_CREATE" });
   cambiar("editorPedido", {
@@ -105,7 +160,9 @@ function recuperarBorrador(): void {
     visitaComentario: comentario,
     nextFacturaNum: guardado.siguienteFactura,
     condicionesPedido: guardado.condiciones ?? {},
-    requestIdPedido: requestId,
+    requestIdPedido: requestId || newClientRequestId(),
+    pedidoEnviado: guardado.enviado ?? Boolean(requestId),
+    edicionesVistas: guardado.ediciones ?? pedidoOriginal?.num_ediciones ?? 0,
     pedidoRecuperado: lineas.length > 0,
   });
   showWarning("Se recuperó el pedido que estaba en edición antes del cierre inesperado.");

@@ -153,6 +153,8 @@ export interface ManejadoresPedidos {
   handleAdminSavePedido(opciones?: OpcionesPedido): Promise<void>;
   handleAdminSaveNewPedido(opciones?: OpcionesPedidoNuevo): Promise<void>;
   handleAdminCloseEditor(): void;
+  /** The order that had arrived is what stands in the editor, or isn't; null leaves it open. */
+  handleAdminPedidoHallado(esEse: boolean | null): Promise<void>;
   onDiscardAdminOrderDraft(): void;
   /** Rejects with the sentence to show, as does the next but one. */
   onUpdatePedidoStatus(

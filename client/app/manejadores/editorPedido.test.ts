@@ -18,8 +18,27 @@ vi.mock("../../data/pedidos/numeracion", () => ({
   getLocalMaxInvoiceNumber: async () => dispositivo.mayorFactura,
 }));
 
-const { handleAdminAddPedido, handleAdminEditPedido, handleAdminSavePedido, handleAdminSaveNewPedido } =
-  manejadoresEditor;
+const {
+  handleAdminAddPedido,
+  handleAdminEditPedido,
+  handleAdminSavePedido,
+  handleAdminSaveNewPedido,
+  handleAdminPedidoHallado,
+} = manejadoresEditor;
+
+const borradores = () => Object.keys(localStorage).filter((clave) => clave.includes("working_draft"));
+
+/** Another page of this browser, after the one that has written the draft is gone. */
+async function recuperar(): Promise<void> {
+  for (const clave of borradores()) {
+    localStorage.setItem(clave.replace(/:[^:]*$/, ":cerrada"), localStorage.getItem(clave) ?? "");
+    localStorage.removeItem(clave);
+  }
+  const dejar = seguirBorradorPedido();
+  await new Promise((listo) => process.nextTick(listo));
+  await Promise.resolve();
+  dejar();
+}
 
 const linea: LineaPedido = { sku: "ARROZ", precio: 2000, unidades: 3, subtotal: 6000 };
 const guardado: LocalOrder = {
@@ -59,8 +78,14 @@ describe("a new order", () => {
   beforeEach(async () => {
     conPedidos();
     await handleAdminAddPedido();
-    cambiar("editorPedido", { ordenActual: [linea] });
+    elegir();
   });
+  const elegir = () =>
+    cambiar("editorPedido", {
+      ordenActual: [linea],
+      editingPedidoClienteId: "C1",
+      editingPedidoCreadoPor: "vendedor",
+    });
 
   test.each([
     [130, "FV131"],
@@ -68,12 +93,13 @@ describe("a new order", () => {
   ])("follows the highest invoice, here %i, and the numbering", async (mayorFactura, siguiente) => {
     dispositivo.mayorFactura = mayorFactura;
     await handleAdminAddPedido();
-    expect(raiz().editorPedido).toMatchObject({ nextFacturaNum: siguiente, editingPedidoClienteId: "C1" });
+    expect(raiz().editorPedido).toMatchObject({ nextFacturaNum: siguiente, editingPedidoClienteId: "" });
     expect(raiz().vistas.vistaAdministrativa).toBe("ADMIN_PEDIDO_CREATE");
   });
 
   test("is created, and the editor closes", async () => {
-    await handleAdminSaveNewPedido({ comentario: "Tarde", creditoUsar: true });
+    cambiar("editorPedido", { visitaComentario: "Tarde" });
+    await handleAdminSaveNewPedido({ creditoUsar: true });
     expect(enviados()).toMatchObject([
       { pedido: { clienteId: "C1", vendedorId: "vendedor", total: 6000, notas: "Tarde", creditoUsar: true } },
     ]);
@@ -88,28 +114,51 @@ describe("a new order", () => {
       throw failure("functions/unavailable", "Sin conexión.");
     };
     await handleAdminSaveNewPedido();
-    expect(avisos).toEqual(["error: Error al crear pedido: Sin conexión."]);
+    expect(avisos).toEqual([expect.stringContaining("No llegó la respuesta del servidor.")]);
     expect(raiz().editorPedido).toMatchObject({ ordenActual: [linea], isAdminOrdenLocked: false });
 
     const { sesion } = raiz();
     reiniciarRaiz();
     cambiar("sesion", sesion);
     cambiar("bases", { clientes: [{ id: "C1", codigo: "C1", nombre: "Tienda" }] });
-    seguirBorradorPedido()();
+    await recuperar();
     fake.answer = responder;
     await handleAdminSaveNewPedido();
     expect(solicitud(1)).toBe(solicitud(0));
 
     await handleAdminAddPedido();
-    cambiar("editorPedido", { ordenActual: [linea] });
+    elegir();
     await handleAdminSaveNewPedido();
     expect(solicitud(2)).not.toBe(solicitud(0));
   });
 
-  test("that was stored before its last changes is no success", async () => {
-    fake.answer = () => ({ pedidoId: "P7", numeroFactura: "FV131", updatedAtMs: 1, conOtrosDatos: true });
-    await handleAdminSaveNewPedido();
-    expect(avisos).toEqual([expect.stringMatching(/^warning: El pedido FV131 ya se había creado, sin tus/)]);
+  describe("that an earlier sending had stored, without its last changes,", () => {
+    beforeEach(async () => {
+      fake.answer = () => ({ pedidoId: "P7", numeroFactura: "FV131", updatedAtMs: 7, conOtrosDatos: true });
+      await handleAdminSaveNewPedido();
+      fake.answer = () => ({ pedidoId: "P8", numeroFactura: "FV132", updatedAtMs: 9, num_ediciones: 1 });
+    });
+
+    test("is asked about, with everything still in the editor", () => {
+      expect(avisos).toEqual([]);
+      expect(raiz().editorPedido).toMatchObject({ ordenActual: [linea], pedidoHallado: { numero: "FV131" } });
+    });
+
+    test("becomes what stands in the editor", async () => {
+      await handleAdminPedidoHallado(true);
+      expect(enviados()[1]).toMatchObject({
+        pedidoId: "P7",
+        patch: { items: [{ sku: "ARROZ" }] },
+        opciones: { expectedUpdatedAtMs: 7, expectedNumEdiciones: 0 },
+      });
+      expect(raiz().vistas.vistaAdministrativa).toBe("PEDIDOS_LIST");
+    });
+
+    test("is another one", async () => {
+      await handleAdminPedidoHallado(false);
+      expect(solicitud(1)).not.toBe(solicitud(0));
+      expect(avisos).toEqual(["success: Pedido FV132 creado con éxito."]);
+    });
   });
 
   test("is sent once, however often the button is pressed", async () => {
@@ -228,15 +277,15 @@ describe("a stored order", () => {
 });
 
 describe("the draft of the editor", () => {
-  beforeEach(() => vi.useFakeTimers({ now: Date.now() }));
+  beforeEach(() => vi.useFakeTimers({ now: Date.now(), toFake: ["Date", "setTimeout", "clearTimeout"] }));
   afterEach(() => vi.useRealTimers());
 
-  const enDispositivo = () => Object.keys(localStorage).filter((clave) => clave.includes("working_draft"));
+  const enDispositivo = borradores;
   const recargar = () => {
     const { sesion } = raiz();
     reiniciarRaiz();
     cambiar("sesion", sesion);
-    return seguirBorradorPedido();
+    return recuperar();
   };
 
   test("is kept 180 ms after the last change, found again after a reload and let go after a day", async () => {
@@ -253,7 +302,7 @@ describe("the draft of the editor", () => {
     dejar();
 
     vi.advanceTimersByTime(DIA_MS);
-    recargar()();
+    await recargar();
     expect(raiz().vistas.vistaAdministrativa).toBe("ADMIN_PEDIDO_EDIT");
     expect(raiz().editorPedido).toMatchObject({
       editingPedidoId: "P1",
@@ -265,10 +314,12 @@ describe("the draft of the editor", () => {
       "warning: Se recuperó el pedido que estaba en edición antes del cierre inesperado.",
     ]);
 
-    vi.advanceTimersByTime(1);
-    recargar()();
+    vi.advanceTimersByTime(DIA_MS + 1);
+    await recargar();
     expect(raiz().vistas.vistaAdministrativa).toBe("DASHBOARD");
     expect(enDispositivo()).toEqual([]);
+    // Who comes back on Monday is told which one it was.
+    expect(avisos.at(-1)).toMatch(/^warning: Los cambios del pedido FV9, del .+, ya no se pueden retomar\.$/);
   });
 
   test("is let go by whoever leaves it for another view, not by who is signed out", async () => {

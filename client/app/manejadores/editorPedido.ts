@@ -5,11 +5,18 @@ import { estadoDePedido, mismoEstado, nombresDeVendedor, type Pedido } from "#do
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { primerTexto } from "#domain/texto";
 import { getLocalMaxInvoiceNumber } from "../../data/pedidos/numeracion";
-import { actualizarPedido, enviarPedido, newClientRequestId } from "../../services";
+import {
+  aplicarAlHallado,
+  type EnCurso,
+  enviar,
+  type PedidoEnCurso,
+  type Resultado,
+} from "../../pedidos/enCurso/enviar";
+import { newClientRequestId } from "../../services";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError, showSuccess, showWarning } from "../../ui/notifier";
 import { pedidosDelDispositivo } from "../conexiones/historia";
-import { EDITOR_VACIO, USUARIOS_SIMULADOS } from "../estado/oficina";
+import { EDITOR_VACIO } from "../estado/oficina";
 import { cambiar, raiz } from "../estado/raiz";
 import type { EditorPedido } from "../propiedades";
 import { descartarBorrador, enEditor, guardarBorrador } from "./borradorPedido";
@@ -22,6 +29,7 @@ type ManejadoresEditor = Pick<
   | "handleAdminEditPedido"
   | "handleAdminSavePedido"
   | "handleAdminSaveNewPedido"
+  | "handleAdminPedidoHallado"
   | "handleAdminCloseEditor"
   | "onDiscardAdminOrderDraft"
 >;
@@ -42,7 +50,7 @@ export const manejadoresEditor: ManejadoresEditor = {
       const mayorUsado =
         prefijo && (await getLocalMaxInvoiceNumber(pedidos.access.scope, pedidos.revision, prefijo));
       abrir("ADMIN_PEDIDO_CREATE", {
-        editingPedidoClienteId: raiz().bases.clientes[0]?.codigo ?? "",
+        editingPedidoClienteId: "",
         nextFacturaNum: `${prefijo}${siguienteNumero(numeracion, mayorUsado || 0)}`,
       });
     } catch (error) {
@@ -70,11 +78,23 @@ export const manejadoresEditor: ManejadoresEditor = {
       visitaComentario: pedido.comentario,
       isAdminOrdenLocked: bloqueado,
       condicionesPedido: condicionesDe(pedido),
+      edicionesVistas: pedido.num_ediciones ?? 0,
     });
   },
 
   handleAdminSavePedido: (opciones = {}) => conEditorBloqueado(() => guardarCambios(opciones)),
   handleAdminSaveNewPedido: (opciones = {}) => conEditorBloqueado(() => crear(opciones)),
+  async handleAdminPedidoHallado(esEse) {
+    const { pedidoHallado: hallado } = raiz().editorPedido;
+    if (!hallado) return;
+    if (esEse) {
+      return conEditorBloqueado(async () => contar(await aplicarAlHallado(enCursoDelEditor(), hallado)));
+    }
+    cambiar("editorPedido", { pedidoHallado: null });
+    if (esEse === null) return;
+    cambiar("editorPedido", { requestIdPedido: newClientRequestId(), pedidoEnviado: false });
+    return conEditorBloqueado(async () => contar(await enviar(enCursoDelEditor(), hallado.pago, null)));
+  },
   handleAdminCloseEditor: cerrar,
   onDiscardAdminOrderDraft: descartarBorrador,
 };
@@ -100,7 +120,7 @@ function condicionesDe(pedido: Pedido): CondicionesPedido {
 }
 
 function vendedorDeEditor(pedido: Pedido): string {
-  return nombresDeVendedor(pedido)[0] ?? USUARIOS_SIMULADOS[0].id;
+  return nombresDeVendedor(pedido)[0] ?? "";
 }
 
 function estaEntregado(pedido: Pedido): boolean {
@@ -124,7 +144,7 @@ function abrir(
   editor: Partial<typeof EDITOR_VACIO>,
 ): void {
   aperturas += 1;
-  cambiar("editorPedido", { ...EDITOR_VACIO, ...editor });
+  cambiar("editorPedido", { ...EDITOR_VACIO, requestIdPedido: newClientRequestId(), ...editor });
   cambiar("vistas", { vistaAdministrativa });
 }
 
@@ -147,9 +167,8 @@ async function conEditorBloqueado(guardar: () => Promise<boolean>): Promise<void
 }
 
 async function guardarCambios(opciones: OpcionesPedido): Promise<boolean> {
-  const { editingPedidoId: id, editingPedidoOriginal: abierto, ...editor } = raiz().editorPedido;
+  const { editingPedidoId: id } = raiz().editorPedido;
   if (!id) return rechazar("PEDIDO_GUARDAR_SIN_ID");
-  const lineas = lineasDelEditor();
   const vigente = await leerPedidoOAvisar(id, "No se pudo verificar el pedido antes de guardar");
   if (!vigente) return rechazar("PEDIDO_GUARDAR_NO_ENCONTRADO_LOCAL");
   if (estaEntregado(vigente)) {
@@ -158,82 +177,96 @@ async function guardarCambios(opciones: OpcionesPedido): Promise<boolean> {
     );
     return false;
   }
-  const { editingPedidoClienteId, editingPedidoCreadoPor: vendedorId, visitaComentario } = editor;
-  // Its state changes by a road of its own, with a reason.
-  const { estado: _estado, fidelizacionRecompensa: _recompensa, ...condiciones } = editor.condicionesPedido;
-  try {
-    const cambios: Pedido = {
-      ...condiciones,
-      ...opciones,
-      ...lineas,
-      ...(editingPedidoClienteId && { clienteId: editingPedidoClienteId }),
-      // Older orders name their seller otherwise than by his id.
-      ...(vendedorId !== vendedorDeEditor(vigente) && { vendedorId }),
-      comentario: visitaComentario,
-      notas: visitaComentario,
-    };
-    const { conOtrosDatos, updatedAtMs, num_ediciones } = await actualizarPedido(id, cambios, {
-      requestId: nombrarEnvio(),
-      currentPedido: vigente,
-      expectedNumEdiciones: abierto?.num_ediciones ?? 0,
-    });
-    if (conOtrosDatos) {
-      // An edit whose answer was lost has been stored: what was changed since goes on top of it.
-      cambiar("editorPedido", { requestIdPedido: null });
-      await actualizarPedido(id, cambios, {
-        requestId: nombrarEnvio(),
-        expectedUpdatedAtMs: updatedAtMs,
-        expectedNumEdiciones: num_ediciones,
-      });
-    }
-    showSuccess("PEDIDO_ACTUALIZADO_EXITO", [vigente.facturaNum || id]);
-    return true;
-  } catch (error) {
-    return rechazar("PEDIDO_ACTUALIZADO_ERROR", mensajeDeError(error));
-  }
+  return contar(await enviar(enCursoDelEditor(), opciones, vigente));
 }
 
-async function crear({ notas, comentario, ...opciones }: OpcionesPedidoNuevo): Promise<boolean> {
-  const editor = raiz().editorPedido;
-  const falta = loQueFalta(editor);
+async function crear({ comentario, notas = comentario, ...opciones }: OpcionesPedidoNuevo): Promise<boolean> {
+  const falta = loQueFalta(raiz().editorPedido);
   if (falta) return rechazar(...falta);
-  const lineas = lineasDelEditor();
-  if (lineas.total === 0) showWarning("PEDIDO_NUEVO_ADVERTENCIA_TOTAL_CERO");
-
-  const requestId = nombrarEnvio();
-  const { fidelizacionRecompensa: _recompensa, ...condiciones } = editor.condicionesPedido;
-  const pedido: Pedido = {
-    estado: "FACTURADO",
-    ...condiciones,
-    ...opciones,
-    ...lineas,
-    clienteId: editor.editingPedidoClienteId ?? "",
-    vendedorId: editor.editingPedidoCreadoPor,
-    notas: notas ?? comentario ?? editor.visitaComentario,
-  };
-  try {
-    const opcionesCreacion = { requestId, appVersion: "1.8.4 (Admin)" };
-    const creado = await enviarPedido(pedido, opcionesCreacion, (numeraciones) =>
-      cambiar("maestros", { numeraciones }),
-    );
-    const numero = creado.numeroFactura || creado.pedidoId;
-    if (creado.conOtrosDatos) {
-      showWarning(
-        `El pedido ${numero} ya se había creado, sin tus últimos cambios. Ábrelo y revísalo para aplicarlos.`,
-      );
-    } else showSuccess("PEDIDO_NUEVO_EXITO", [numero]);
-    return true;
-  } catch (error) {
-    return rechazar("PEDIDO_NUEVO_ERROR", mensajeDeError(error));
-  }
+  if (lineasDelEditor().total === 0) showWarning("PEDIDO_NUEVO_ADVERTENCIA_TOTAL_CERO");
+  const pago = { ...opciones, ...(notas !== undefined && { notas }) };
+  return contar(await enviar(enCursoDelEditor(), pago, null));
 }
 
-/** On the device before it leaves: whether its answer is lost or the page closes, it is the same one again. */
-function nombrarEnvio(): string {
-  const requestId = raiz().editorPedido.requestIdPedido ?? newClientRequestId();
-  cambiar("editorPedido", { requestIdPedido: requestId });
-  guardarBorrador();
-  return requestId;
+/** The order in the editor, on its road to the server. An answer may come when another order is open by now. */
+function enCursoDelEditor(): EnCurso {
+  const apertura = aperturas;
+  const sigueAbierto = () => apertura === aperturas;
+  let ultimo = pedidoDelEditor();
+  return {
+    leer() {
+      if (sigueAbierto()) ultimo = pedidoDelEditor();
+      return ultimo;
+    },
+    cambiar({ requestId, enviado, numEdiciones }) {
+      if (!sigueAbierto()) return;
+      cambiar("editorPedido", {
+        ...(requestId !== undefined && { requestIdPedido: requestId }),
+        ...(enviado !== undefined && { pedidoEnviado: enviado }),
+        ...(numEdiciones !== undefined && { edicionesVistas: numEdiciones }),
+      });
+    },
+    guardado: () => sigueAbierto() && guardarBorrador(),
+    // It goes with the editor, which closes.
+    olvidar: () => undefined,
+    alNumerar: (numeraciones) => cambiar("maestros", { numeraciones }),
+  };
+}
+
+function pedidoDelEditor(): PedidoEnCurso {
+  const {
+    editingPedidoOriginal: original,
+    editingPedidoClienteId: clienteId,
+    ...editor
+  } = raiz().editorPedido;
+  const { editingPedidoCreadoPor: vendedorId, visitaComentario: comentario } = editor;
+  const { estado, fidelizacionRecompensa: _recompensa, ...condiciones } = editor.condicionesPedido;
+  // Older orders name their seller otherwise than by his id.
+  const tieneVendedor = original === null || vendedorId !== vendedorDeEditor(original);
+  return {
+    requestId: editor.requestIdPedido,
+    enviado: editor.pedidoEnviado,
+    numEdiciones: editor.edicionesVistas,
+    opciones: { appVersion: "1.8.4 (Admin)" },
+    pedido: {
+      ...condiciones,
+      // The state of a stored one changes by a road of its own, with a reason.
+      ...(original === null && { estado: estado ?? "FACTURADO" }),
+      ...lineasDelEditor(),
+      ...(clienteId && { clienteId }),
+      ...(tieneVendedor && { vendedorId }),
+      comentario,
+      notas: comentario,
+    },
+  };
+}
+
+/** Tells the office what became of its order. Answers whether the editor can close. */
+function contar(resultado: Resultado): boolean {
+  const esNuevo = raiz().editorPedido.editingPedidoId === null;
+  const fallo = esNuevo ? "PEDIDO_NUEVO_ERROR" : "PEDIDO_ACTUALIZADO_ERROR";
+  switch (resultado.tipo) {
+    case "confirmado":
+      showSuccess(resultado.ediciones === 0 ? "PEDIDO_NUEVO_EXITO" : "PEDIDO_ACTUALIZADO_EXITO", [
+        resultado.numero,
+      ]);
+      return true;
+    case "yaExistia":
+      cambiar("editorPedido", { pedidoHallado: resultado.hallado });
+      return false;
+    case "sinRespuesta":
+      showWarning(
+        "No llegó la respuesta del servidor. El pedido sigue aquí: vuelve a guardarlo cuando haya conexión, no se duplicará.",
+      );
+      return false;
+    case "sinGuardar":
+      return rechazar(
+        fallo,
+        "el equipo no pudo guardarlo, así que no se envió. Libera espacio e inténtalo de nuevo.",
+      );
+    case "rechazado":
+      return rechazar(fallo, mensajeDeError(resultado.error));
+  }
 }
 
 /** Why a new order can't be sent yet, as a message. */

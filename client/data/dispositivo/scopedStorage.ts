@@ -79,6 +79,17 @@ export function removeScopedItem(key: string, options: ScopedStorageOptions = {}
   }
 }
 
+/** What follows `prefix` in the keys of this user's entries that begin so. */
+export function scopedItemsUnder(prefix: string): string[] {
+  const begin = scopedStorageKey(prefix);
+  try {
+    const names = Object.keys(deviceStorages()?.local ?? {});
+    return names.filter((name) => name.startsWith(begin)).map((name) => name.slice(begin.length));
+  } catch {
+    return []; // Refused storage holds none.
+  }
+}
+
 /** Removes every entry whose key begins so, but for one: of what is kept by the day, yesterday's would stay for ever. */
 export function removeScopedItemsExcept(prefix: string, keptKey: string, scope?: StorageScope): void {
   const storages = deviceStorages();

@@ -9,7 +9,6 @@ import {
   leavesOutcomeOpen,
   newClientRequestId,
 } from "../../services";
-import type { OpcionesGuardado } from "../tarjeta/propiedades";
 
 /**
  * The one road of an order to the server, for all who make one. An order has its name from its beginning: whatever
@@ -41,12 +40,18 @@ export interface PedidoEnCurso extends Envio {
   opciones?: OpcionesCreacion;
 }
 
+/** What the card adds when the order is sent: how it is paid. */
+export type Pago = Partial<
+  Pick<Pedido, "fidelizacionCupon" | "saldoFavorUsar" | "saldoFavorMaximo" | "creditoUsar" | "notas">
+> &
+  Pick<Pedido, "creditoModalidad" | "creditoPlazoDias" | "fecha" | "hora" | "estado" | "facturaNum">;
+
 /** An order that an earlier sending had stored, as it was before its last changes. */
 export interface Hallado {
   pedidoId: string;
   numero: string;
   updatedAtMs: number;
-  pago: OpcionesGuardado;
+  pago: Pago;
 }
 
 export type Resultado =
@@ -60,7 +65,7 @@ export type Resultado =
 /** `vigente`: the stored order as the device has it now; null for a new one. */
 export async function enviar(
   enCurso: EnCurso,
-  pago: OpcionesGuardado,
+  pago: Pago,
   vigente: (Pedido & { id: string }) | null,
 ): Promise<Resultado> {
   return intentar(enCurso, () => (vigente ? corregir(enCurso, pago, vigente) : crear(enCurso, pago)));
@@ -91,7 +96,7 @@ async function intentar(enCurso: EnCurso, hacer: () => Promise<Resultado>): Prom
   }
 }
 
-async function crear(enCurso: EnCurso, pago: OpcionesGuardado): Promise<Resultado> {
+async function crear(enCurso: EnCurso, pago: Pago): Promise<Resultado> {
   const { pedido, requestId, opciones } = enCurso.leer();
   const creado = await enviarPedido({ ...pedido, ...pago }, { ...opciones, requestId }, enCurso.alNumerar);
   const { pedidoId, numeroFactura, updatedAtMs, conOtrosDatos } = creado;
@@ -100,11 +105,7 @@ async function crear(enCurso: EnCurso, pago: OpcionesGuardado): Promise<Resultad
   return confirmar(enCurso, pedido, { numero, ediciones: 0 });
 }
 
-async function corregir(
-  enCurso: EnCurso,
-  pago: OpcionesGuardado,
-  vigente: Pedido & { id: string },
-): Promise<Resultado> {
+async function corregir(enCurso: EnCurso, pago: Pago, vigente: Pedido & { id: string }): Promise<Resultado> {
   const { numEdiciones } = enCurso.leer();
   const numero = vigente.facturaNum || vigente.id;
   return editar(enCurso, pago, vigente.id, { vigente, numEdiciones, numero });
@@ -112,7 +113,7 @@ async function corregir(
 
 async function editar(
   enCurso: EnCurso,
-  pago: OpcionesGuardado,
+  pago: Pago,
   pedidoId: string,
   { vigente, updatedAtMs, numEdiciones, numero }: Vista,
 ): Promise<Resultado> {
