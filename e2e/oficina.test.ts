@@ -62,6 +62,7 @@ test("an order is made with an offer and a return, corrected, paid and deleted",
   const condiciones = page.getByRole("region", { name: "Condiciones del pedido" });
   await condiciones.getByRole("combobox").first().fill("vergel");
   await page.getByRole("option", { name: /Vergel/ }).click();
+  await condiciones.getByLabel(/^Vendedor/).selectOption("Administrativo (Manual)");
 
   await page.getByRole("searchbox", { name: "Buscar productos" }).fill("panela");
   await page.getByRole("checkbox", { name: /Panela/ }).click();
@@ -181,6 +182,9 @@ test("an order that is open shows its delivery in part, whose approval asks for 
 test("on a phone what lies over an order closes by itself or by a step back, and only leaving the order asks", async () => {
   await page.setViewportSize({ width: 375, height: 740 });
   await boton("Nuevo pedido").click();
+  const condiciones = page.getByRole("region", { name: "Condiciones del pedido" });
+  await condiciones.getByRole("combobox").first().fill("vergel");
+  await page.getByRole("option", { name: /Vergel/ }).click();
   await page.getByRole("searchbox", { name: "Buscar productos" }).click();
   const panel = page.getByRole("dialog", { name: "Buscar productos" });
   await panel.getByRole("searchbox").fill("panela");

@@ -68,7 +68,11 @@ export function Condiciones(props: Props) {
         etiqueta="Vendedor *"
         disabled={bloqueado}
         value={vendedorId}
-        opciones={conocido ? vendedores : [{ valor: vendedorId, etiqueta: vendedorId }, ...vendedores]}
+        opciones={
+          conocido
+            ? vendedores
+            : [{ valor: vendedorId, etiqueta: vendedorId || "-- Seleccionar --" }, ...vendedores]
+        }
         onValueChange={props.setEditingPedidoCreadoPor}
       />
       <CampoFecha

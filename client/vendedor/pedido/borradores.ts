@@ -1,7 +1,8 @@
 import { create } from "zustand";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { esRegistro } from "#domain/registro";
-import { readScopedJson, scopedStorageKey, writeScopedJson } from "../../data";
+import { leerSesionGuardada } from "../../auth";
+import { readScopedJson, type ScopedStorageOptions, scopedStorageKey, writeScopedJson } from "../../data";
 import type { RecompensaElegida } from "../../pedidos/tarjeta/propiedades";
 import { showWarning } from "../../ui/notifier";
 
@@ -52,6 +53,8 @@ const porGuardar = new Set<string>();
 const nombres = new Map<string, string>();
 let pausa: ReturnType<typeof setTimeout> | undefined;
 let avisado = false;
+/** Whose orders they are: the last changes are kept for him, also when he signs out in the same moment. */
+let propias: ScopedStorageOptions = {};
 
 export function claveDe(apertura: Apertura): string {
   return "pedidoId" in apertura ? `pedido:${apertura.pedidoId}` : `cliente:${apertura.clienteId}`;
@@ -59,6 +62,7 @@ export function claveDe(apertura: Apertura): string {
 
 /** What this person has left on the device. */
 export function cargarPedidosEnCurso(): void {
+  propias = { scopeUser: leerSesionGuardada()?.user ?? "" };
   porGuardar.clear();
   const guardados = leer();
   recordarNombres(guardados.borradores);
@@ -67,7 +71,7 @@ export function cargarPedidosEnCurso(): void {
 
 /** Follows what this person does in other windows, and keeps what a page that goes hasn't kept yet. */
 export function seguirPedidosEnCurso(): () => void {
-  const clave = scopedStorageKey(CLAVE);
+  const clave = scopedStorageKey(CLAVE, undefined, propias.scopeUser);
   const alCambiar = ({ key }: StorageEvent) => {
     if (key === clave) tomarDeOtraVentana();
   };
@@ -177,11 +181,11 @@ function recordarNombres(borradores: PedidosEnCurso["borradores"]): void {
 }
 
 function escribir(borradores: PedidosEnCurso["borradores"]): void {
-  writeScopedJson(CLAVE, { abierto: usePedidosEnCurso.getState().abierto, borradores });
+  writeScopedJson(CLAVE, { abierto: usePedidosEnCurso.getState().abierto, borradores }, propias);
 }
 
 function leer(): PedidosEnCurso {
-  const guardado = readScopedJson(CLAVE);
+  const guardado = readScopedJson(CLAVE, propias);
   if (!esRegistro(guardado) || !esRegistro(guardado.borradores)) return NADA;
   const borradores = Object.entries(guardado.borradores).flatMap(([clave, valor]) =>
     esBorrador(valor) ? [[clave, deHoy(valor)]] : [],
