@@ -44,6 +44,13 @@ const TARJETAS = [
   ...CHART_METRIC_CATALOG.map(({ clave }) => ({ fieldKey: clave, isChart: true, chartType: "BAR" })),
 ].flatMap((tarjeta) => PERIODOS.map((periodo) => ({ ...tarjeta, ...periodo })));
 
+const PAGO = {
+  baseSalary: 1_500_000,
+  salesQuota: 4_000_000,
+  ordersQuota: 40,
+  commissionTiers: [{ minPercentage: 50, rate: 0.02 }],
+};
+
 let browser: Browser;
 let server: TestServer;
 let administrador: Credenciales;
@@ -90,6 +97,7 @@ async function vender(): Promise<void> {
   await store.commit(async (tx) => {
     for (const [collection, id, data] of registros) if (data) tx.set(collection, id, hastaHoy(data));
     tx.set("configuracion", "incentivosLista", { items: [{ ...incentivo }] });
+    tx.set("configuracion", "remuneracionRules", { rules: [{ roleId: "vendedor", ...PAGO }] });
     for (const { id } of viejas) tx.delete("sys_kpi_definitions", id);
     TARJETAS.forEach((tarjeta, order) => {
       const visible = { active: true, showInInicio: true, showInVentasView: true };
