@@ -301,8 +301,6 @@ function clavesCon(condicion: (indicador: Indicador) => unknown): ReadonlySet<st
 export const KPI_METRIC_KEYS: readonly string[] = [...TABLA.keys()];
 export const SNAPSHOT_METRIC_KEYS = clavesCon(({ resumen }) => resumen);
 export const MONEY_CHART_METRICS = clavesCon(({ dinero }) => dinero);
-/** Without charts. */
-export const VISIT_METRIC_KEYS = clavesCon(({ visitas, categoria }) => visitas && !categoria);
 
 /** Who computes a key as it is written: old charts keep their own form. */
 export function calculadorDe(clave: string): Calculador | undefined {
