@@ -12,6 +12,17 @@ export interface FuncionesDeEntregas {
     { manifiestoId: string; numeroManifiesto: string; updatedAtMs: number; repetido: boolean }
   >;
   finalizarManifiestoSeguro: ServerFunction<{ manifiestoId: string }, Nothing>;
+  /** Takes orders off an open route: they are invoiced and without a route again. */
+  editarManifiestoSeguro: ServerFunction<
+    { requestId: string; manifiestoId: string; pedidosQuitados: readonly string[] },
+    { updatedAtMs: number; repetido: boolean }
+  >;
+  /** Answers the route that the other delivery person has now: the same one, or a new one with what is left of it. */
+  actualizarEntregadorManifiestoSeguro: ServerFunction<
+    CambioDeEntregador & { requestId: string },
+    { manifiestoId: string; numeroManifiesto: string; updatedAtMs: number; repetido: boolean }
+  >;
+  eliminarManifiestoSeguro: ServerFunction<{ manifiestoId: string }, Nothing>;
 }
 
 /** A route for a delivery person, with its orders in the order of their delivery. */
@@ -24,4 +35,12 @@ export interface ManifiestoNuevo {
   zona?: string;
   ciudadRuta?: string;
   kmRuta?: number;
+}
+
+export interface CambioDeEntregador {
+  manifiestoId: string;
+  entregadorId: string;
+  /** Of a travelling route that has started, each is paid for his own: what was driven, and what is still to drive. */
+  kmRecorridos?: number;
+  kmPendientes?: number;
 }

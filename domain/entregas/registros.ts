@@ -95,6 +95,7 @@ export type ManifiestoEntrega = Partial<Omit<TarifaManifiesto, "tipoDespacho">> 
   entregadorNombre?: string;
   pedidosIds?: string[];
   numeroManifiesto?: string;
+  fecha?: Dia;
   /** Where an urban route goes; a travelling one names its `ciudadRuta`. */
   zona?: string;
   /** The pay was booked as expenses. */

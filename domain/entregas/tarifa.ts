@@ -71,6 +71,11 @@ export function calcularTarifaManifiesto(
   }
 }
 
+/** It is paid by the kilometre. */
+export function esRutaViajera({ tipoDespacho }: ManifiestoEntrega): boolean {
+  return leerTipoDespacho(tipoDespacho) === "VIAJERO";
+}
+
 function leerTipoDespacho(valor: unknown): TarifaManifiesto["tipoDespacho"] {
   const tipo = plegarCodigo(valor);
   return tipo === "URBANO" || tipo === "VIAJERO" ? tipo : "";

@@ -3,7 +3,10 @@ import { funcionesDeCartera } from "./cartera";
 import { configurarCreditoCliente } from "./clientes/configurarCreditoCliente";
 import { consultarIdentificacionRues } from "./clientes/consultarIdentificacionRues";
 import { guardarClienteSeguro } from "./clientes/guardarClienteSeguro";
+import { actualizarEntregadorManifiestoSeguro } from "./entregas/actualizarEntregadorManifiestoSeguro";
 import { crearManifiestoSeguro } from "./entregas/crearManifiestoSeguro";
+import { editarManifiestoSeguro } from "./entregas/editarManifiestoSeguro";
+import { eliminarManifiestoSeguro } from "./entregas/eliminarManifiestoSeguro";
 import { finalizarManifiestoSeguro } from "./entregas/finalizarManifiestoSeguro";
 import { registrarEntregaSeguro } from "./entregas/registrarEntregaSeguro";
 import { funcionesDeFidelizacion } from "./fidelizacion";
@@ -34,6 +37,9 @@ const FUNCTIONS: readonly NamedFunction[] = [
   crearManifiestoSeguro,
   registrarEntregaSeguro,
   finalizarManifiestoSeguro,
+  editarManifiestoSeguro,
+  actualizarEntregadorManifiestoSeguro,
+  eliminarManifiestoSeguro,
   operarInventarioBodegas,
   operarComprasInventario,
   reconciliarAjustesCostoPedidoSeguro,

@@ -1,5 +1,6 @@
 import { serverTime } from "#domain/documents";
 import { calcularCierreManifiesto } from "#domain/entregas/cierreManifiesto";
+import { puedeLlevarRutas } from "#domain/entregas/entregador";
 import type { ManifiestoEntrega, TarifaManifiesto } from "#domain/entregas/registros";
 import {
   CATEGORIA_PAGO_ENTREGADOR,
@@ -9,12 +10,16 @@ import {
   textoObservacionManifiesto,
 } from "#domain/entregas/tarifa";
 import { esPagoEntregador, type GastoGeneral } from "#domain/gastos/gasto";
+import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
+import { diaEscrito } from "#domain/tiempo";
 import type { Call } from "../functions/function";
+import { notificar } from "./notificar";
+import { tomarSecuencia } from "./numeracion";
 
-type Manifiesto = ManifiestoEntrega & { id: string };
+export type Manifiesto = ManifiestoEntrega & { id: string };
 
 export async function leerManifiesto(call: Call, id: string | undefined): Promise<Manifiesto | null> {
   const guardado = id ? await call.get("manifiestos_entrega", id) : null;
@@ -24,6 +29,25 @@ export async function leerManifiesto(call: Call, id: string | undefined): Promis
 /** A route that can still change: orders join and leave it. */
 export function estaAbierto(manifiesto: ManifiestoEntrega | null): manifiesto is Manifiesto {
   return manifiesto !== null && manifiesto.estado !== "FINALIZADO";
+}
+
+/** The route that somebody wants to change, while it can still change. */
+export async function exigirRutaAbierta(call: Call, id: string): Promise<Manifiesto> {
+  const manifiesto = await leerManifiesto(call, id);
+  if (!manifiesto) throw new RuleFailure("No encontramos este manifiesto.", "not-found");
+  if (!estaAbierto(manifiesto)) throw new RuleFailure("La ruta ya está finalizada.");
+  return manifiesto;
+}
+
+/** The name of somebody who can be given a route. */
+export async function nombreDeEntregador(call: Call, entregadorId: string): Promise<string> {
+  const guardado = entregadorId ? await call.get("usuarios", entregadorId) : null;
+  const usuario = guardado && comoRegistro<Usuario>(entregadorId, guardado);
+  const rol = usuario && (await call.get("roles", usuario.roleId || "-"));
+  if (!usuario || !puedeLlevarRutas(usuario, rol ?? {})) {
+    throw new RuleFailure("Selecciona un entregador activo.");
+  }
+  return resolveUserDisplayName(usuario);
 }
 
 export async function pedidosDeRuta(
@@ -37,10 +61,48 @@ export async function pedidosDeRuta(
   });
 }
 
+/** Stores a new route with its number and its pay, and tells its delivery person. Answers the number. */
+export async function asignarRuta(
+  call: Call,
+  id: string,
+  ruta: ManifiestoEntrega & { entregadorId: string },
+  pedidos: readonly Pedido[],
+): Promise<string> {
+  const numeroManifiesto = `MAN-${String(await tomarSecuencia(call, "manifiesto")).padStart(6, "0")}`;
+  const manifiesto: ManifiestoEntrega = { ...ruta, numeroManifiesto, estado: "ASIGNADO" };
+  call.create("manifiestos_entrega", id, { ...manifiesto, ...pagoDeRuta(manifiesto, pedidos) });
+  avisarDeRuta(call, ruta.entregadorId, { ...manifiesto, id });
+  return numeroManifiesto;
+}
+
+export function avisarDeRuta(call: Call, entregadorId: string, ruta: Manifiesto): void {
+  const cuantos = ruta.pedidosIds?.length ?? 0;
+  notificar(call, [entregadorId], {
+    titulo: "Nueva ruta asignada",
+    mensaje: `${ruta.numeroManifiesto}: ${cuantos} ${cuantos === 1 ? "pedido" : "pedidos"} para el ${diaEscrito(ruta.fecha ?? "")}.`,
+    tipo: "MANIFIESTO",
+    refId: ruta.id,
+  });
+}
+
+/** Tells a delivery person that a route isn't his any more, which his phone shows as an empty list. */
+export function avisarRutaRetirada(
+  call: Call,
+  { id, entregadorId = "", ...ruta }: Manifiesto,
+  mensaje: string,
+): void {
+  notificar(call, [entregadorId], {
+    titulo: "La oficina cambió tu ruta",
+    mensaje: `${ruta.numeroManifiesto}: ${mensaje}`,
+    tipo: "MANIFIESTO",
+    refId: id,
+  });
+}
+
 /** Where an order is on its way. The order itself is stored by the caller, together with all else that changed. */
 export type LugarEnRuta = Required<Pick<Pedido, "manifiestoId" | "entregadorAsignadoId">>;
 
-const SIN_RUTA: LugarEnRuta = { manifiestoId: "", entregadorAsignadoId: "" };
+export const SIN_RUTA: LugarEnRuta = { manifiestoId: "", entregadorAsignadoId: "" };
 
 /** Takes an order off its route, unless that is closed: then it stays as it was driven. Null: nothing changed. */
 export async function dejarRuta(call: Call, pedido: Pedido & { id: string }): Promise<LugarEnRuta | null> {
@@ -80,10 +142,22 @@ export async function recalcularPago(call: Call, manifiestoId: string | undefine
   if (manifiesto.gastosPagados) await corregirGastos(call, manifiesto, tarifa);
 }
 
-/** Nobody could end a route without a door, and its delivery person starts no other before. Not driven, it earns nothing. */
+/** A route that was never driven earns nothing. */
+export const SIN_SALIR = {
+  pagoBase: 0,
+  tarifaCantidad: 0,
+  tarifaKm: 0,
+  kmRuta: 0,
+  bonoDispersionAplicado: 0,
+};
+
+/** Nobody could end a route without a door, and its delivery person starts no other before. */
 function cerrarRutaVacia(call: Call, manifiesto: Manifiesto): Promise<void> {
-  const sinSalir = { pagoBase: 0, tarifaCantidad: 0, tarifaKm: 0, kmRuta: 0, bonoDispersionAplicado: 0 };
-  return cerrarRuta(call, manifiesto.estado === "EN_CURSO" ? manifiesto : { ...manifiesto, ...sinSalir }, []);
+  return cerrarRuta(
+    call,
+    manifiesto.estado === "EN_CURSO" ? manifiesto : { ...manifiesto, ...SIN_SALIR },
+    [],
+  );
 }
 
 /** Ends a route with its final figures and the pay that follows from the money really collected. */

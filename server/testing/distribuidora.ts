@@ -9,6 +9,8 @@ export interface Distribuidora extends TestCompany {
   vendedora: Person;
   otroVendedor: Person;
   entregador: Person;
+  /** Takes over the routes of the first. */
+  relevo: Person;
   mercaderista: Person;
   /** Holds no permission at all. */
   nadie: Person;
@@ -38,6 +40,7 @@ export async function openDistribuidora(empty?: TestCompany): Promise<Distribuid
     roleId: "entregador",
     permissions: ["entregas:registrar"],
   });
+  const relevo = await company.addPerson({ userId: "rosa", roleId: "entregador" });
   const mercaderista = await company.addPerson({
     userId: "mera",
     roleId: "mercaderista",
@@ -86,6 +89,7 @@ export async function openDistribuidora(empty?: TestCompany): Promise<Distribuid
     vendedora,
     otroVendedor,
     entregador,
+    relevo,
     mercaderista,
     nadie,
     write,

@@ -23,7 +23,7 @@ type Azar = ReturnType<typeof azarCon>;
 
 /** Something that somebody of the company asks for: a named function, or the start of a route. */
 export interface Operacion {
-  quien: "admin" | "vendedora" | "entregador" | "mercaderista";
+  quien: "admin" | "vendedora" | "entregador" | "relevo" | "mercaderista";
   nombre: string;
   solicitud: { [campo: string]: unknown };
 }
@@ -80,6 +80,7 @@ export function operacionAlAzar(vista: Vista, azar: Azar): Operacion {
   }
   if (suerte < 54) return eliminarPedido(vista, azar);
   if (suerte < 58) return crearManifiesto(vista, azar);
+  if (suerte < 66) return corregirRuta(vista, azar);
   if (suerte < 88) return seguirJornada(vista, azar);
   if (suerte < 93) return comprar(vista, azar);
   if (suerte < 97) return premiar(vista, azar);
@@ -132,7 +133,10 @@ function devolver(
 
 /** The delivery person does what comes next, or tries something else. */
 function seguirJornada(vista: Vista, azar: Azar): Operacion {
-  const enCurso = vista.manifiestos.find(({ estado }) => estado === "EN_CURSO");
+  const enCurso = unoDe(
+    azar,
+    vista.manifiestos.filter(({ estado }) => estado === "EN_CURSO"),
+  );
   if (aVeces(azar, 5)) return cerrarRuta(vista, azar);
   if (aVeces(azar, 5)) return iniciarRuta(vista, azar);
   if (!enCurso) {
@@ -147,6 +151,42 @@ function seguirJornada(vista: Vista, azar: Azar): Operacion {
   // The office has moved it where nobody can deliver it, so the office has to take it off the route.
   const trabado = pedido.estado === "PARCIAL" || pedido.estado === "DEVOLUCION";
   return trabado ? cambiarEstado(pedido, "ANULADO", vista, azar) : entregar(pedido, azar);
+}
+
+const quienLleva = (ruta: ManifiestoEntrega | undefined) =>
+  ruta?.entregadorId === "rosa" ? ("relevo" as const) : ("entregador" as const);
+
+/** The office takes orders off a route, gives it to somebody else, closes or deletes it. */
+function corregirRuta({ manifiestos, pedidos }: Vista, azar: Azar): Operacion {
+  const abiertas = manifiestos.filter(({ estado }) => estado !== "FINALIZADO" || aVeces(azar, 2));
+  const ruta = unoDe(azar, abiertas);
+  const manifiestoId = ruta?.id ?? "X";
+  const requestId = randomUUID();
+  const suerte = azar(100);
+  if (suerte < 35) {
+    const suyos = pedidos.filter(
+      (pedido) => pedido.manifiestoId === manifiestoId && (!pedidoGestionado(pedido) || aVeces(azar, 5)),
+    );
+    const pedidosQuitados = suyos.slice(0, 1 + azar(3)).map(({ id }) => id);
+    const solicitud = { requestId, manifiestoId, pedidosQuitados };
+    return { quien: "admin", nombre: "editarManifiestoSeguro", solicitud };
+  }
+  if (suerte < 70) {
+    const otro = ruta?.entregadorId === "rosa" ? "ener" : "rosa";
+    const entregadorId = aVeces(azar, 95) ? otro : unoDe(azar, ["ener", "vera", "X"]);
+    const km = aVeces(azar, 95) ? { kmRecorridos: azar(40), kmPendientes: azar(40) } : {};
+    const solicitud = { requestId, manifiestoId, entregadorId, ...km };
+    return { quien: "admin", nombre: "actualizarEntregadorManifiestoSeguro", solicitud };
+  }
+  const sinEmpezar = unoDe(
+    azar,
+    abiertas.filter(({ estado }) => estado === "ASIGNADO"),
+  );
+  if (suerte < 90) {
+    const solicitud = { manifiestoId: (aVeces(azar, 90) && sinEmpezar?.id) || manifiestoId };
+    return { quien: "admin", nombre: "eliminarManifiestoSeguro", solicitud };
+  }
+  return { quien: "admin", nombre: "finalizarManifiestoSeguro", solicitud: { manifiestoId } };
 }
 
 function unoDe<Elemento>(azar: Azar, lista: readonly Elemento[]): Elemento | undefined {
@@ -267,7 +307,7 @@ function crearManifiesto({ pedidos }: Vista, azar: Azar): Operacion {
     nombre: "crearManifiestoSeguro",
     solicitud: {
       requestId: randomUUID(),
-      entregadorId: "ener",
+      entregadorId: aVeces(azar, 80) ? "ener" : "rosa",
       fecha: "2026-05-10",
       tipoDespacho: unoDe(azar, ["URBANO", "VIAJERO"]),
       kmRuta: 40,
@@ -277,12 +317,12 @@ function crearManifiesto({ pedidos }: Vista, azar: Azar): Operacion {
 }
 
 function iniciarRuta({ manifiestos }: Vista, azar: Azar): Operacion {
-  const asignados = manifiestos.filter(({ estado }) => estado === "ASIGNADO");
-  return {
-    quien: "entregador",
-    nombre: "iniciar",
-    solicitud: { manifiestoId: unoDe(azar, asignados)?.id ?? "X" },
-  };
+  const asignado = unoDe(
+    azar,
+    manifiestos.filter(({ estado }) => estado === "ASIGNADO"),
+  );
+  const solicitud = { manifiestoId: asignado?.id ?? "X" };
+  return { quien: quienLleva(asignado), nombre: "iniciar", solicitud };
 }
 
 function entregar(pedido: Pedido & { id: string }, azar: Azar): Operacion {
@@ -303,7 +343,7 @@ function entregar(pedido: Pedido & { id: string }, azar: Azar): Operacion {
   const metodo = porTransferencia > 0 ? "MIXTO" : monto > 0 ? "EFECTIVO" : "NO_PAGO";
   const entrega = {
     pedidoId: pedido.id,
-    entregadorId: "ener",
+    entregadorId: pedido.entregadorAsignadoId,
     fecha: "2026-05-10T15:00:00.000Z",
     items,
     npsScore: novedad ? 0 : 5,
@@ -312,16 +352,17 @@ function entregar(pedido: Pedido & { id: string }, azar: Azar): Operacion {
     recaudo: { monto, metodo, montoEfectivo: enEfectivo, montoTransferencia: porTransferencia },
   };
   const solicitud = { versionTesoreria: 1, entrega, requestId: randomUUID() };
-  return { quien: "entregador", nombre: "registrarEntregaSeguro", solicitud };
+  const quien = quienLleva({ entregadorId: pedido.entregadorAsignadoId ?? "" });
+  return { quien, nombre: "registrarEntregaSeguro", solicitud };
 }
 
 function cerrarRuta({ manifiestos }: Vista, azar: Azar): Operacion {
-  const enCurso = manifiestos.filter(({ estado }) => estado === "EN_CURSO");
-  return {
-    quien: "entregador",
-    nombre: "finalizarManifiestoSeguro",
-    solicitud: { manifiestoId: unoDe(azar, enCurso)?.id ?? "X" },
-  };
+  const enCurso = unoDe(
+    azar,
+    manifiestos.filter(({ estado }) => estado === "EN_CURSO"),
+  );
+  const solicitud = { manifiestoId: enCurso?.id ?? "X" };
+  return { quien: quienLleva(enCurso), nombre: "finalizarManifiestoSeguro", solicitud };
 }
 
 function comprar({ compras }: Vista, azar: Azar): Operacion {

@@ -40,20 +40,15 @@ test.each<[Partial<RutaNueva>, string[]]>([
   expect(loQueFalta({ ...completa, ...cambios })).toEqual(faltas);
 });
 
-test("only who may deliver is offered a route, delivery persons first", () => {
+test("only who may deliver, and works where routes are started and closed, is offered one", () => {
   const roles = [
-    { id: "bodega", permissions: ["entregas:registrar"] },
+    { id: "asistente", permissions: ["entregas:registrar"] },
     { id: "entregador", permissions: ["entregas:registrar"] },
     { id: "entregador consulta", permissions: ["entregas:ver"] },
   ];
-  const personas = ["bodega", "entregador", "entregador consulta", "vendedor"].map((roleId) => ({ roleId }));
-  const retirado = { roleId: "entregador", activo: false };
-  expect(posiblesEntregadores([...personas, retirado], roles).map(({ roleId }) => roleId)).toEqual([
-    "entregador",
-    "bodega",
-  ]);
-  const propio = [{ id: "asistente", permissions: ["entregas:crear_manifiesto"] }];
-  expect(posiblesEntregadores([{ roleId: "asistente" }, ...personas], propio)).toEqual([
+  const personas = [...roles.map(({ id }) => ({ roleId: id })), { roleId: "entregador", activo: false }];
+  expect(posiblesEntregadores(personas, roles)).toEqual([{ roleId: "entregador" }]);
+  expect(posiblesEntregadores(personas, [roles[0] ?? { id: "" }])).toEqual([
     { roleId: "entregador" },
     { roleId: "entregador consulta" },
   ]);

@@ -1,8 +1,8 @@
+import { puedeLlevarRutas } from "#domain/entregas/entregador";
 import type { ManifiestoNuevo } from "#domain/entregas/funciones";
 import { MAX_KM_RUTA, MAX_PEDIDOS_RUTA } from "#domain/entregas/limites";
 import type { Usuario } from "#domain/identidad/usuario";
-import { roleFromName } from "#domain/permisos/categoriaRol";
-import { holds, type RegistroRol } from "#domain/permisos/permisos";
+import type { RegistroRol } from "#domain/permisos/permisos";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { type Dia, esDia } from "#domain/tiempo";
 import type { PedidoPorDespachar } from "./usePedidosPorDespachar";
@@ -55,19 +55,15 @@ export function sinAusentes(ruta: RutaNueva, pedidos: readonly PedidoPorDespacha
 }
 
 /**
- * Who may be given a route, those first whose work it is. Who may not read the roles knows only his own: then the name
- * of a role says whose work it is, and the server refuses whom it doesn't hold for.
+ * Who can be given a route. Who may not read the roles knows only his own: then the place of their work decides, and the
+ * server refuses whom it doesn't hold for.
  */
 export function posiblesEntregadores<Persona extends Pick<Usuario, "activo" | "roleId">>(
   personas: readonly Persona[],
   roles: readonly (RegistroRol & { id: string })[],
 ): Persona[] {
-  const puede = new Map(roles.map((rol) => [rol.id, holds(rol, "entregas:registrar")]));
-  const esSuTrabajo = ({ roleId }: Persona) => roleFromName(roleId) === "entregador";
-  const posibles = personas.filter(
-    (persona) => persona.activo !== false && (puede.get(persona.roleId ?? "") ?? esSuTrabajo(persona)),
-  );
-  return [...posibles.filter(esSuTrabajo), ...posibles.filter((persona) => !esSuTrabajo(persona))];
+  const porId = new Map(roles.map((rol) => [rol.id, rol]));
+  return personas.filter((persona) => puedeLlevarRutas(persona, porId.get(persona.roleId ?? "") ?? null));
 }
 
 export function buscarPedidos(

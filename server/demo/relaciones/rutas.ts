@@ -32,6 +32,12 @@ export const rutas: Relacion = async (libros) => {
     if (enCurso.has(entregadorId)) rotas.push(`El entregador ${entregadorId} tiene dos rutas en curso.`);
     enCurso.add(entregadorId);
   }
+  const conocidas = new Set(manifiestos.map(({ id }) => id));
+  for (const { id, manifiestoId = "" } of pedidos) {
+    if (manifiestoId !== "" && !conocidas.has(manifiestoId)) {
+      rotas.push(`El pedido ${id} nombra una ruta que no existe.`);
+    }
+  }
   return rotas;
 };
 

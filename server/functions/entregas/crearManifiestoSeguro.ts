@@ -2,17 +2,13 @@ import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { MAX_KM_RUTA, MAX_PEDIDOS_RUTA } from "#domain/entregas/limites";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
-import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { aNumero } from "#domain/numero";
 import { comoPedido } from "#domain/pedidos/pedido";
-import { holds } from "#domain/permisos/permisos";
-import { comoRegistro, esRegistro } from "#domain/registro";
+import { esRegistro } from "#domain/registro";
 import { aTexto, plegarEstado } from "#domain/texto";
-import { DIA_LEJANO, diaEnBogota, diaEscrito, esDia, esDiaLejano } from "#domain/tiempo";
+import { DIA_LEJANO, diaEnBogota, esDia, esDiaLejano } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
-import { estaAbierto, leerManifiesto, pagoDeRuta } from "../../steps/manifiestos";
-import { notificar } from "../../steps/notificar";
-import { tomarSecuencia } from "../../steps/numeracion";
+import { asignarRuta, estaAbierto, leerManifiesto, nombreDeEntregador } from "../../steps/manifiestos";
 import { guardarPedido, lecturasDePedido, leerPedido, type PedidoGuardado } from "../../steps/pedidos";
 import { type Call, defineFunction } from "../function";
 import { sinNulos } from "../payload";
@@ -63,24 +59,18 @@ export const crearManifiestoSeguro = defineFunction({
         entregaInfo: { ...pedido.entregaInfo, status: "" },
       });
     }
-    const numero = await tomarSecuencia(call, "manifiesto");
-    const numeroManifiesto = `MAN-${String(numero).padStart(6, "0")}`;
-    const manifiesto: ManifiestoEntrega = {
-      ...ruta,
-      ...(await tarifasDeRuta(call, ruta.tipoDespacho)),
-      numeroManifiesto,
-      estado: "ASIGNADO",
-      entregadorId,
-      entregadorNombre,
-      pedidosIds,
-    };
-    call.create("manifiestos_entrega", manifiestoId, { ...manifiesto, ...pagoDeRuta(manifiesto, pedidos) });
-    notificar(call, [entregadorId], {
-      titulo: "Nueva ruta asignada",
-      mensaje: `${numeroManifiesto}: ${pedidos.length} pedidos para el ${diaEscrito(ruta.fecha)}.`,
-      tipo: "MANIFIESTO",
-      refId: manifiestoId,
-    });
+    const numeroManifiesto = await asignarRuta(
+      call,
+      manifiestoId,
+      {
+        ...ruta,
+        ...(await tarifasDeRuta(call, ruta.tipoDespacho)),
+        entregadorId,
+        entregadorNombre,
+        pedidosIds,
+      },
+      pedidos,
+    );
     return {
       manifiestoId,
       numeroManifiesto,
@@ -89,15 +79,6 @@ export const crearManifiestoSeguro = defineFunction({
     };
   },
 });
-
-async function nombreDeEntregador(call: Call, entregadorId: string): Promise<string> {
-  const guardado = entregadorId ? await call.get("usuarios", entregadorId) : null;
-  const rol = guardado && (await call.get("roles", aTexto(guardado.roleId) || "-"));
-  if (!guardado || guardado.activo === false || !holds(rol, "entregas:registrar")) {
-    throw new Refusal("failed-precondition", "Selecciona un entregador activo.");
-  }
-  return resolveUserDisplayName(comoRegistro<Usuario>(entregadorId, guardado));
-}
 
 async function pedidoPorDespachar(call: Call, id: string): Promise<PedidoGuardado> {
   const pedido = await leerPedido(call, id);

@@ -3,113 +3,19 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { type Distribuidora, unaLinea } from "../../testing/distribuidora";
+import { jornadaDe, openConRutas, unaEntrega, unaNovedad } from "../../testing/jornadaDePrueba";
 import type { Person } from "../../testing/testCompany";
 
 let empresa: Distribuidora;
 beforeAll(async () => {
-  empresa = await openDistribuidora();
-  await empresa.write("configuracion", "esquemaTarifasEntrega", {
-    pagoBase: 20_000,
-    porcentajeRecaudo: 2,
-    valorPunto: 1_500,
-    bonoDispersion: 5_000,
-    puntoPartida: { lat: 4.4389, lng: -75.2322, nombre: "Bodega" },
-  });
-  await empresa.write("clientes", "CREDITO", {
-    codigo: "CREDITO",
-    nombre: "Con crédito",
-    lista_precios: "General",
-    creditoConfiguracion: { habilitado: true, cupo: 100_000, dias: 30, version: 1 },
-  });
+  empresa = await openConRutas();
 });
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
 afterAll(() => empresa.stop());
 
-const fecha = "2026-05-10";
+const { facturar, despachar, enRuta, entregar, mover } = jornadaDe(() => empresa);
 const stock = async () => Number((await empresa.read("productos", "ARROZ")).stock_disponible);
-
-/** An order of ten units of rice, 20,000 pesos, for each client. */
-async function facturar(...clientes: string[]): Promise<string[]> {
-  const pedidos: string[] = [];
-  for (const clienteId of clientes) {
-    const aCredito = clienteId === "CREDITO" ? { creditoUsar: true } : {};
-    const solicitud = unPedido([unaLinea("ARROZ", 10)], { clienteId, ...aCredito });
-    pedidos.push(String((await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud)).pedidoId));
-  }
-  return pedidos;
-}
-
-const despachar = (pedidosIds: string[], ruta: object = {}, quien: Person = empresa.admin) =>
-  empresa.call(quien, "crearManifiestoSeguro", {
-    requestId: randomUUID(),
-    entregadorId: "ener",
-    tipoDespacho: "URBANO",
-    zona: "Centro",
-    pedidosIds,
-    fecha,
-    ...ruta,
-  });
-
-async function enRuta(...clientes: string[]): Promise<{ manifiestoId: string; pedidos: string[] }> {
-  const pedidos = await facturar(...clientes);
-  const manifiestoId = String((await despachar(pedidos)).manifiestoId);
-  await empresa.store.commit(async (tx) => {
-    // One route at a time: those of earlier tests wait.
-    const filters = [{ field: "estado", operator: "==", value: "EN_CURSO" } as const];
-    for (const { id } of await tx.query({ collection: "manifiestos_entrega", filters })) {
-      tx.update("manifiestos_entrega", id, { estado: "ASIGNADO" });
-    }
-    tx.update("manifiestos_entrega", manifiestoId, { estado: "EN_CURSO" });
-  });
-  return { manifiestoId, pedidos };
-}
-
-/** What the panel sends when so many of the ten units stay with the client. */
-function unaEntrega(pedidoId: string, entregadas: number, { efectivo = 0, transferencia = 0 } = {}) {
-  const recibido = { montoEfectivo: efectivo, montoTransferencia: transferencia };
-  const metodo = efectivo && transferencia ? "MIXTO" : efectivo ? "EFECTIVO" : "TRANSFERENCIA";
-  return {
-    pedidoId,
-    clienteId: "C1",
-    clienteNombre: "",
-    entregadorId: "ener",
-    entregadorNombre: "Ener",
-    fecha: new Date().toISOString(),
-    items: [
-      {
-        sku: "ARROZ",
-        nombre: "",
-        presentacion: "",
-        precio: 1,
-        cantidadSolicitada: 10,
-        cantidadEntregada: entregadas,
-        causaNovedad: entregadas < 10 ? "CLIENTE_SIN_DINERO" : "OK",
-      },
-    ],
-    npsScore: 5,
-    estadoFinal: entregadas === 10 ? "ENTREGADO_TOTAL" : entregadas ? "ENTREGADO_PARCIAL" : "RECHAZADO",
-    observaciones: "",
-    recaudo: {
-      monto: efectivo + transferencia,
-      metodo: efectivo + transferencia > 0 ? metodo : "NO_PAGO",
-      ...recibido,
-    },
-    createdAt: null,
-  };
-}
-
-function unaNovedad(pedidoId: string, estadoFinal: string, observaciones: string) {
-  return { ...unaEntrega(pedidoId, 0), npsScore: 0, estadoFinal, observaciones };
-}
-
-const entregar = (entrega: unknown, campos: object = {}, quien: Person = empresa.entregador) =>
-  empresa.call(quien, "registrarEntregaSeguro", {
-    versionTesoreria: 1,
-    entrega,
-    requestId: randomUUID(),
-    ...campos,
-  });
 
 test("a day's route: goods, money, debts, figures and pay are right when it is closed", async () => {
   const antes = await stock();
@@ -253,16 +159,6 @@ test("a visit that the office has undone is not answered as booked, and can be m
   expect(await empresa.read("pedidos", pedidoId)).toMatchObject({ estado: "EN RUTA" });
   expect(await entregar(entrega)).toMatchObject({ repetido: false });
 });
-
-const mover = async (pedidoId: string, nuevoEstado: string, extras: object = {}) => {
-  const { updatedAt } = await empresa.read("pedidos", pedidoId);
-  return empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
-    pedidoId,
-    nuevoEstado,
-    extras: { motivo: "Revisado", ...extras },
-    opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
-  });
-};
 
 test("what a running route carries stays as it was loaded, whoever edits it; its price can be put right", async () => {
   const { manifiestoId, pedidos } = await enRuta("C1", "C2");

@@ -6,10 +6,10 @@ import { defineFunction } from "../function";
 
 const FALTA_ID = "ID de manifiesto requerido.";
 
-/** Ends a delivery person's day, once he has been at every door. */
+/** Ends a delivery person's day, once he has been at every door. The office does it for one who forgot. */
 export const finalizarManifiestoSeguro = defineFunction({
   name: "finalizarManifiestoSeguro",
-  permission: ["entregas:registrar"],
+  permission: ["entregas:registrar", "entregas:editar"],
   permissionMessage: "No tienes permiso para cerrar jornadas de entrega.",
   payload: z.object({ manifiestoId: z.string(FALTA_ID).trim().min(1, FALTA_ID) }),
   async run(call, { manifiestoId }) {

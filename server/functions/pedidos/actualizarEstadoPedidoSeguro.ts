@@ -5,19 +5,17 @@ import {
   dejaLaRuta,
   exigirEstadoNuevo,
   exigirVersiones,
-  liberaDinero,
-  tieneResultadoDeVisita,
 } from "#domain/pedidos/cambios";
 import type { EstadoPedido } from "#domain/pedidos/pedido";
 import { Refusal } from "../../refusal";
-import { reservarCredito } from "../../steps/credito";
+import { ajustarDinero, anotarCambioManual } from "../../steps/cambioDeEstado";
 import { aprobarEntregaParcial } from "../../steps/entregaParcial";
-import { asentarEntrega, deshacerEntrega } from "../../steps/entregas";
+import { asentarEntrega } from "../../steps/entregas";
 import { cambiarDeRuta, dejarRuta } from "../../steps/manifiestos";
-import { guardarPedido, leerPedido, liberarDinero, type PedidoGuardado } from "../../steps/pedidos";
+import { guardarPedido, leerPedido, type PedidoGuardado } from "../../steps/pedidos";
 import { type Call, defineFunction } from "../function";
 import { sinNulos } from "../payload";
-import { anotarCambioManual, camposDeEstado, camposSchema } from "./cambioManual";
+import { camposDeEstado, camposSchema } from "./cambioManual";
 import { entregaCompleta, recaudoSchema } from "./entregaCompleta";
 
 const extrasSchema = z.object({
@@ -92,21 +90,6 @@ function exigirSinRecaudo(recaudo: z.infer<typeof recaudoSchema> | null | undefi
     "failed-precondition",
     "Aprobar una entrega parcial no recibe dinero: lo que pagó el cliente ya está registrado.",
   );
-}
-
-/** Undoes the visit that the order had, and holds or frees its money as the new state asks. */
-async function ajustarDinero(
-  call: Call,
-  antes: PedidoGuardado,
-  pedido: PedidoGuardado,
-  estado: EstadoPedido,
-): Promise<PedidoGuardado> {
-  const visitado = tieneResultadoDeVisita(antes.estado);
-  const deshecho = visitado ? await deshacerEntrega(call, pedido) : pedido;
-  if (liberaDinero(estado)) return liberarDinero(call, deshecho);
-  const estabaLibre = liberaDinero(antes.estado);
-  if (!visitado && !estabaLibre) return deshecho;
-  return { ...deshecho, ...(await reservarCredito(call, deshecho, { antes, sinLimite: !estabaLibre })) };
 }
 
 async function ubicarEnRuta(

@@ -1,10 +1,6 @@
-import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { Timestamp } from "#domain/documents";
 import type { Pedido } from "#domain/pedidos/pedido";
-import { aTextoIso } from "#domain/tiempo";
-import type { PedidoGuardado } from "../../steps/pedidos";
-import type { Call } from "../function";
 
 /** Null empties a text. */
 const texto = z
@@ -46,27 +42,4 @@ export function camposDeEstado(pedido: Pedido, campos: CamposAdicionales, ahora:
       ? {}
       : { novedadGestionadaAt: gestionadaAt ? Timestamp.fromMillis(ahora) : null }),
   };
-}
-
-/** The trail of who moved an order, from where to where and why. It can't be deleted. */
-export function anotarCambioManual(
-  call: Call,
-  { id, estado = "", facturaNum = "", clienteId = "", clienteNombre = "" }: PedidoGuardado,
-  estadoNuevo: string,
-  detalle: string,
-): void {
-  call.create("clientes_comentarios", randomUUID(), {
-    clienteCodigo: clienteId,
-    clienteNombre,
-    usuario: call.actor.nombre,
-    usuarioId: call.actor.userId,
-    comentario: `Cambio estado manual (${facturaNum}): ${detalle}`,
-    imageUrl: null,
-    fecha: aTextoIso(call.now),
-    origen: "CAMBIO_ESTADO_MANUAL",
-    pedidoId: id,
-    facturaNum,
-    estadoAnterior: estado,
-    estadoNuevo,
-  });
 }

@@ -1,0 +1,129 @@
+import { randomUUID } from "node:crypto";
+import { z } from "zod";
+import type { CambioDeEntregador } from "#domain/entregas/funciones";
+import { MAX_KM_RUTA } from "#domain/entregas/limites";
+import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
+import type { ManifiestoEntrega } from "#domain/entregas/registros";
+import { esRutaViajera } from "#domain/entregas/tarifa";
+import { diaEnBogota } from "#domain/tiempo";
+import { Refusal } from "../../refusal";
+import {
+  asignarRuta,
+  avisarDeRuta,
+  avisarRutaRetirada,
+  cerrarRuta,
+  exigirRutaAbierta,
+  type LugarEnRuta,
+  type Manifiesto,
+  nombreDeEntregador,
+} from "../../steps/manifiestos";
+import { leerPedido, type PedidoGuardado } from "../../steps/pedidos";
+import { type Call, defineFunction } from "../function";
+
+const KILOMETROS = "Escribe los kilómetros de cada entregador.";
+const kilometros = z.number(KILOMETROS).min(0, KILOMETROS).max(MAX_KM_RUTA, KILOMETROS).optional();
+
+type Entregador = Required<Pick<ManifiestoEntrega, "entregadorId" | "entregadorNombre">>;
+
+/** Gives a route to another delivery person. What the first one collected stays his. */
+export const actualizarEntregadorManifiestoSeguro = defineFunction({
+  name: "actualizarEntregadorManifiestoSeguro",
+  permission: ["entregas:asignar"],
+  permissionMessage: "No tienes permiso para cambiar el entregador de una ruta.",
+  payload: z.object({
+    requestId: z.string(),
+    manifiestoId: z.string(),
+    entregadorId: z.string(),
+    kmRecorridos: kilometros,
+    kmPendientes: kilometros,
+  }),
+  needs: ({ manifiestoId }) => [{ collection: "manifiestos_entrega", ids: [manifiestoId] }],
+  async run(call, { requestId: _id, ...cambio }) {
+    const ruta = await exigirRutaAbierta(call, cambio.manifiestoId);
+    const { entregadorId } = cambio;
+    const nuevo = { entregadorId, entregadorNombre: await nombreDeEntregador(call, entregadorId) };
+    if (ruta.entregadorId === entregadorId) {
+      throw new Refusal("failed-precondition", `La ruta ya es de ${nuevo.entregadorNombre}.`);
+    }
+    const pedidos: PedidoGuardado[] = [];
+    for (const id of ruta.pedidosIds ?? []) {
+      const pedido = await leerPedido(call, id);
+      if (pedido) pedidos.push(pedido);
+    }
+    const suya =
+      ruta.estado === "EN_CURSO"
+        ? await repartir(call, ruta, pedidos, nuevo, cambio)
+        : entregarEntera(call, ruta, pedidos, nuevo);
+    avisarRutaRetirada(call, ruta, `ahora la lleva ${nuevo.entregadorNombre}.`);
+    return { ...suya, updatedAtMs: call.moment, repetido: false };
+  },
+});
+
+/** Manifest and orders change hands together: the phone compares them. */
+function entregarEntera(call: Call, ruta: Manifiesto, pedidos: readonly PedidoGuardado[], nuevo: Entregador) {
+  call.update("manifiestos_entrega", ruta.id, nuevo);
+  llevarPedidos(call, pedidos, { manifiestoId: ruta.id, entregadorAsignadoId: nuevo.entregadorId });
+  avisarDeRuta(call, nuevo.entregadorId, ruta);
+  return { manifiestoId: ruta.id, numeroManifiesto: ruta.numeroManifiesto ?? "" };
+}
+
+/**
+ * A route under way is shared out: it closes with the doors at which its delivery person has been, so that he answers
+ * for the money that he has, and the rest is a route of its own.
+ */
+async function repartir(
+  call: Call,
+  ruta: Manifiesto,
+  pedidos: readonly PedidoGuardado[],
+  nuevo: Entregador,
+  { kmRecorridos, kmPendientes }: CambioDeEntregador,
+) {
+  const visitados = pedidos.filter(pedidoGestionado);
+  const pendientes = pedidos.filter((pedido) => !pedidoGestionado(pedido));
+  if (pendientes.length === 0) {
+    throw new Refusal("failed-precondition", "Esta ruta ya visitó todos sus pedidos: ciérrala.");
+  }
+  const viajera = esRutaViajera(ruta);
+  if (viajera && (kmRecorridos === undefined || kmPendientes === undefined)) {
+    throw new Refusal("invalid-argument", KILOMETROS);
+  }
+  // Without kilometres the pay for them would stay as it was for the whole way.
+  const recorrida = viajera ? { kmRuta: kmRecorridos, tarifaKm: 0 } : {};
+  const pedidosIds = visitados.map(({ id }) => id);
+  call.update("manifiestos_entrega", ruta.id, { pedidosIds });
+  await cerrarRuta(call, { ...ruta, ...recorrida, pedidosIds }, visitados);
+
+  const manifiestoId = randomUUID();
+  llevarPedidos(call, pendientes, { manifiestoId, entregadorAsignadoId: nuevo.entregadorId });
+  const resto = {
+    ...condicionesDe(ruta),
+    ...(viajera ? { kmRuta: kmPendientes } : {}),
+    ...nuevo,
+    fecha: diaEnBogota(call.now),
+    pedidosIds: pendientes.map(({ id }) => id),
+  };
+  return { manifiestoId, numeroManifiesto: await asignarRuta(call, manifiestoId, resto, pendientes) };
+}
+
+/** Where a route goes and by which rates it is paid; its figures are its own. */
+function condicionesDe(ruta: Manifiesto): ManifiestoEntrega {
+  const { tipoDespacho, zona, ciudadRuta, puntoPartida } = ruta;
+  const { pagoBase, porcentajeRecaudo, valorKm, valorPunto, bonoDispersionAplicado } = ruta;
+  const condiciones = {
+    tipoDespacho,
+    zona,
+    ciudadRuta,
+    puntoPartida,
+    pagoBase,
+    porcentajeRecaudo,
+    valorKm,
+    valorPunto,
+    bonoDispersionAplicado,
+  };
+  return Object.fromEntries(Object.entries(condiciones).filter(([, valor]) => valor !== undefined));
+}
+
+/** Goods, money and points of an order don't ask who brings it. */
+function llevarPedidos(call: Call, pedidos: readonly PedidoGuardado[], lugar: LugarEnRuta): void {
+  for (const { id } of pedidos) call.update("pedidos", id, lugar);
+}

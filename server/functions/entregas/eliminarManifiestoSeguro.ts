@@ -1,0 +1,40 @@
+import { z } from "zod";
+import { Refusal } from "../../refusal";
+import { dejarSinRuta } from "../../steps/cambioDeEstado";
+import {
+  avisarRutaRetirada,
+  corregirGastos,
+  leerManifiesto,
+  pagoDeRuta,
+  SIN_SALIR,
+} from "../../steps/manifiestos";
+import { leerPedido, type PedidoGuardado } from "../../steps/pedidos";
+import { defineFunction } from "../function";
+
+/** Deletes a route that never started: another may have its orders. One that is gone already is what was asked for. */
+export const eliminarManifiestoSeguro = defineFunction({
+  name: "eliminarManifiestoSeguro",
+  permission: ["entregas:eliminar_manifiesto"],
+  permissionMessage: "No tienes permiso para eliminar manifiestos.",
+  payload: z.object({ manifiestoId: z.string().min(1) }),
+  async run(call, { manifiestoId }) {
+    const manifiesto = await leerManifiesto(call, manifiestoId);
+    if (!manifiesto) return {};
+    if (manifiesto.estado !== "ASIGNADO") {
+      throw new Refusal("failed-precondition", "La ruta ya salió: solo se elimina la que no ha empezado.");
+    }
+    const pedidos: PedidoGuardado[] = [];
+    for (const id of manifiesto.pedidosIds ?? []) {
+      const pedido = await leerPedido(call, id);
+      if (pedido) pedidos.push(pedido);
+    }
+    if (manifiesto.gastosPagados) {
+      const sinSalir = { ...manifiesto, ...SIN_SALIR };
+      await corregirGastos(call, sinSalir, pagoDeRuta(sinSalir, []));
+    }
+    call.delete("manifiestos_entrega", manifiestoId);
+    await dejarSinRuta(call, pedidos, `Se eliminó la ruta ${manifiesto.numeroManifiesto ?? ""}`.trim());
+    avisarRutaRetirada(call, manifiesto, "la ruta se eliminó.");
+    return {};
+  },
+});

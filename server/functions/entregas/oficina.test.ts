@@ -1,0 +1,147 @@
+import { randomUUID } from "node:crypto";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import type { Distribuidora } from "../../testing/distribuidora";
+import { jornadaDe, openConRutas, unaEntrega } from "../../testing/jornadaDePrueba";
+
+/** What the office does to a route that somebody else drives. */
+
+let empresa: Distribuidora;
+beforeAll(async () => {
+  empresa = await openConRutas();
+  await empresa.write("configuracion", "esquemaTarifasViajero", { porcentajeRecaudo: 1, valorKm: 900 });
+});
+afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
+afterAll(() => empresa.stop());
+
+const { facturar, despachar, enRuta, entregar } = jornadaDe(() => empresa);
+const stock = async () => Number((await empresa.read("productos", "ARROZ")).stock_disponible);
+const ruta = (id: string) => empresa.read("manifiestos_entrega", id);
+const quitar = (manifiestoId: string, ...pedidosQuitados: string[]) =>
+  empresa.call(empresa.admin, "editarManifiestoSeguro", {
+    requestId: randomUUID(),
+    manifiestoId,
+    pedidosQuitados,
+  });
+const pasar = (manifiestoId: string, entregadorId = "rosa", km: object = {}) =>
+  empresa.call(empresa.admin, "actualizarEntregadorManifiestoSeguro", {
+    requestId: randomUUID(),
+    manifiestoId,
+    entregadorId,
+    ...km,
+  });
+
+test("orders taken off a running route are the office's again, with goods and credit as they were", async () => {
+  const { manifiestoId, pedidos } = await enRuta("C1", "CREDITO", "C2");
+  const [visitado = "", credito = "", otro = ""] = pedidos;
+  await entregar(unaEntrega(visitado, 10, { efectivo: 20_000 }));
+  const antes = await stock();
+  const { facturaNum } = await empresa.read("pedidos", visitado);
+  // The driver was faster: then nothing of the whole choice is done.
+  await expect(quitar(manifiestoId, credito, visitado)).rejects.toThrow(`${facturaNum} ya fue gestionado`);
+  expect(await ruta(manifiestoId)).toMatchObject({ pedidosIds: pedidos });
+
+  await quitar(manifiestoId, credito, otro);
+  expect(await ruta(manifiestoId)).toMatchObject({ estado: "EN_CURSO", pedidosIds: [visitado] });
+  expect(await empresa.read("pedidos", credito)).toMatchObject({
+    estado: "FACTURADO",
+    manifiestoId: "",
+    entregadorAsignadoId: "",
+  });
+  expect(await empresa.read("cartera_facturas", credito)).toMatchObject({ comprometido: 20_000 });
+  expect(await stock()).toBe(antes);
+  await expect(quitar(manifiestoId, otro)).rejects.toThrow("ya no está en la ruta");
+  await despachar([credito, otro], { entregadorId: "rosa" });
+});
+
+test("a route that hasn't started changes hands as it is", async () => {
+  const pedidos = await facturar("C1", "C2");
+  const { manifiestoId, numeroManifiesto } = await despachar(pedidos);
+  const antes = await ruta(String(manifiestoId));
+  expect(await pasar(String(manifiestoId))).toMatchObject({ manifiestoId, numeroManifiesto });
+  const { updatedAt: _antes, syncV2Version: _version, ...igual } = antes;
+  expect(await ruta(String(manifiestoId))).toMatchObject({
+    ...igual,
+    entregadorId: "rosa",
+    entregadorNombre: "rosa",
+  });
+  expect(await empresa.read("pedidos", pedidos[1] ?? "")).toMatchObject({ entregadorAsignadoId: "rosa" });
+  await expect(pasar(String(manifiestoId))).rejects.toThrow("La ruta ya es de rosa.");
+});
+
+test("a running route is shared out: to each the money that he took and the pay for his part", async () => {
+  const { manifiestoId, pedidos } = await enRuta("C1", "C2", "C3");
+  const [primero = "", ...resto] = pedidos;
+  await entregar(unaEntrega(primero, 10, { efectivo: 15_000, transferencia: 5_000 }));
+  const { manifiestoId: nueva, numeroManifiesto } = await pasar(manifiestoId);
+  expect(await ruta(manifiestoId)).toMatchObject({
+    estado: "FINALIZADO",
+    entregadorId: "ener",
+    pedidosIds: [primero],
+    recaudoEfectivoTotal: 15_000,
+    // 20,000 for the day, 2 % of 20,000, one door and the bonus.
+    tarifaBase: 20_000 + 400 + 1_500 + 5_000,
+  });
+  expect(nueva).not.toBe(manifiestoId);
+  expect(await ruta(String(nueva))).toMatchObject({
+    numeroManifiesto,
+    estado: "ASIGNADO",
+    entregadorId: "rosa",
+    pedidosIds: resto,
+    zona: "Centro",
+    puntoPartida: { nombre: "Bodega" },
+    tarifaBase: 20_000 + 800 + 3_000 + 5_000,
+  });
+  await expect(entregar(unaEntrega(resto[0] ?? "", 10, { efectivo: 20_000 }))).rejects.toMatchObject({
+    code: "permission-denied",
+  });
+});
+
+test("on a travelling route each is paid the kilometres that he drives", async () => {
+  const { manifiestoId } = await enRuta("C1", "C2");
+  await empresa.store.commit(async (tx) =>
+    tx.update("manifiestos_entrega", manifiestoId, {
+      tipoDespacho: "VIAJERO",
+      kmRuta: 100,
+      valorKm: 900,
+      tarifaKm: 90_000,
+      bonoDispersionAplicado: 0,
+    }),
+  );
+  await expect(pasar(manifiestoId)).rejects.toThrow("Escribe los kilómetros de cada entregador.");
+  // He had a breakdown before the first door.
+  const { manifiestoId: nueva } = await pasar(manifiestoId, "rosa", { kmRecorridos: 0, kmPendientes: 100 });
+  expect(await ruta(manifiestoId)).toMatchObject({ tarifaKm: 0, tarifaBase: 0, pedidosIds: [] });
+  expect(await ruta(String(nueva))).toMatchObject({ kmRuta: 100, tarifaKm: 90_000 });
+});
+
+test("only a route that never started is deleted, and its orders are free", async () => {
+  const pedidos = await facturar("C1", "C2");
+  const { manifiestoId } = await despachar(pedidos);
+  const eliminar = (id: unknown) =>
+    empresa.call(empresa.admin, "eliminarManifiestoSeguro", { manifiestoId: id });
+  await eliminar(manifiestoId);
+  expect(await eliminar(manifiestoId)).toEqual({});
+  expect(await empresa.store.get("manifiestos_entrega", String(manifiestoId))).toBeNull();
+  await despachar(pedidos, { entregadorId: "rosa" });
+  await expect(eliminar((await enRuta("C3")).manifiestoId)).rejects.toThrow("La ruta ya salió");
+});
+
+test("a route goes only to somebody who can start and close it; the office closes it for him", async () => {
+  const ayudante = await empresa.addPerson({
+    roleId: "asistente",
+    permissions: ["entregas:registrar", "entregas:editar"],
+  });
+  const { manifiestoId, pedidos } = await enRuta("C1");
+  for (const entregadorId of [ayudante.userId, "vera", "X", ""]) {
+    await expect(pasar(manifiestoId, entregadorId)).rejects.toThrow("Selecciona un entregador activo.");
+    await expect(despachar(await facturar("C2"), { entregadorId })).rejects.toThrow(
+      "Selecciona un entregador activo.",
+    );
+  }
+  await entregar(unaEntrega(pedidos[0] ?? "", 10, { efectivo: 20_000 }));
+  const editora = await empresa.addPerson({ roleId: "despachos", permissions: ["entregas:editar"] });
+  await expect(pasar(manifiestoId)).rejects.toThrow("ya visitó todos sus pedidos");
+  await empresa.call(editora, "finalizarManifiestoSeguro", { manifiestoId });
+  expect(await ruta(manifiestoId)).toMatchObject({ estado: "FINALIZADO", recaudoEfectivoTotal: 20_000 });
+});

@@ -1,0 +1,71 @@
+import { randomUUID } from "node:crypto";
+import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
+import { liberaDinero, tieneResultadoDeVisita } from "#domain/pedidos/cambios";
+import type { EstadoPedido } from "#domain/pedidos/pedido";
+import { aTextoIso } from "#domain/tiempo";
+import type { Call } from "../functions/function";
+import { reservarCredito } from "./credito";
+import { deshacerEntrega } from "./entregas";
+import { SIN_RUTA } from "./manifiestos";
+import { guardarPedido, liberarDinero, type PedidoGuardado } from "./pedidos";
+
+/** What the office does to an order by hand, one or several at a time. */
+
+/** Undoes the visit that the order had, and holds or frees its money as the new state asks. */
+export async function ajustarDinero(
+  call: Call,
+  antes: PedidoGuardado,
+  pedido: PedidoGuardado,
+  estado: EstadoPedido,
+): Promise<PedidoGuardado> {
+  const visitado = tieneResultadoDeVisita(antes.estado);
+  const deshecho = visitado ? await deshacerEntrega(call, pedido) : pedido;
+  if (liberaDinero(estado)) return liberarDinero(call, deshecho);
+  const estabaLibre = liberaDinero(antes.estado);
+  if (!visitado && !estabaLibre) return deshecho;
+  return { ...deshecho, ...(await reservarCredito(call, deshecho, { antes, sinLimite: !estabaLibre })) };
+}
+
+/**
+ * Puts orders back that their route doesn't carry any more: another one may have them. Nothing else changes for their
+ * clients, so their goods stay out of stock and what they hold stays held.
+ */
+export async function dejarSinRuta(
+  call: Call,
+  pedidos: readonly PedidoGuardado[],
+  detalle: string,
+): Promise<void> {
+  for (const pedido of pedidos) {
+    const suelto = { ...pedido, ...SIN_RUTA };
+    if (pedidoGestionado(pedido)) {
+      await guardarPedido(call, pedido, suelto);
+      continue;
+    }
+    const ajustado = await ajustarDinero(call, pedido, suelto, "FACTURADO");
+    await guardarPedido(call, pedido, { ...ajustado, estado: "FACTURADO" });
+    anotarCambioManual(call, pedido, "FACTURADO", detalle);
+  }
+}
+
+/** The trail of who moved an order, from where to where and why. It can't be deleted. */
+export function anotarCambioManual(
+  call: Call,
+  { id, estado = "", facturaNum = "", clienteId = "", clienteNombre = "" }: PedidoGuardado,
+  estadoNuevo: string,
+  detalle: string,
+): void {
+  call.create("clientes_comentarios", randomUUID(), {
+    clienteCodigo: clienteId,
+    clienteNombre,
+    usuario: call.actor.nombre,
+    usuarioId: call.actor.userId,
+    comentario: `Cambio estado manual (${facturaNum}): ${detalle}`,
+    imageUrl: null,
+    fecha: aTextoIso(call.now),
+    origen: "CAMBIO_ESTADO_MANUAL",
+    pedidoId: id,
+    facturaNum,
+    estadoAnterior: estado,
+    estadoNuevo,
+  });
+}
