@@ -155,6 +155,7 @@ async function pedirArroz(page: Page): Promise<void> {
   const condiciones = page.getByRole("region", { name: "Condiciones del pedido" });
   await condiciones.getByRole("combobox").first().fill("ocobo");
   await page.getByRole("option", { name: /Ocobo/ }).click();
+  await condiciones.getByLabel(/^Vendedor/).selectOption("Administrativo (Manual)");
   await page.getByRole("searchbox", { name: "Buscar productos" }).fill("arroz");
   await page.getByRole("checkbox", { name: /Arroz/ }).click();
   await page.getByRole("button", { name: "Agregar", exact: true }).first().click();

@@ -158,11 +158,11 @@ test("an order that is sent twice is one, and gives its goods back when it is vo
   expect(await server.host().store.get("pedidos", pedidoId)).toBeNull();
 });
 
-test("an order whose answer was lost is one invoice, and nobody is told that later changes are in it", async () => {
+test("an order whose answer was lost is one invoice, with what was changed since", async () => {
   const pagina = await paginaDe(admin);
   const codigo = await unCliente(pagina);
   const antes = Number(await existencia());
-  const { avisos, componer, cambiarUnidades, guardar, vista } = await abrirEditor(codigo);
+  const { avisos, componer, cambiarUnidades, guardar, esElHallado, vista } = await abrirEditor(codigo);
   const facturas = async () => {
     const filters = [{ field: "clienteId", operator: "==" as const, value: codigo }];
     return (await server.host().store.query({ collection: "pedidos", filters })).length;
@@ -171,7 +171,7 @@ test("an order whose answer was lost is one invoice, and nobody is told that lat
   componer(3);
   perderRespuestaDe("crearPedidoSeguro");
   await guardar();
-  expect(avisos.at(-1)).toMatch(/^error: Error al crear pedido: ./);
+  expect(avisos.at(-1)).toMatch(/^warning: No llegó la respuesta del servidor/);
   expect(vista()).toBe("ADMIN_PEDIDO_CREATE");
   await guardar();
   expect(avisos.at(-1)).toMatch(/^success: Pedido FV\d+ creado con éxito\.$/);
@@ -183,8 +183,10 @@ test("an order whose answer was lost is one invoice, and nobody is told that lat
   await guardar();
   cambiarUnidades(2);
   await guardar();
-  expect(avisos.at(-1)).toMatch(/^warning: El pedido FV\d+ ya se había creado, sin tus últimos cambios/);
   expect([await facturas(), await existencia()]).toEqual([2, antes - 4]);
+  await esElHallado();
+  expect(vista()).toBe("PEDIDOS_LIST");
+  expect([await facturas(), await existencia()]).toEqual([2, antes - 5]);
 });
 
 /** The office's order editor on this page, and what it tells the person. */
@@ -199,16 +201,31 @@ async function abrirEditor(cliente: string) {
     confirm: () => undefined,
   };
   setMessageOverrides(MENSAJES);
+  const { leerSesionGuardada } = await import("../client/auth/storedSession");
+  cambiar("sesion", { sesion: leerSesionGuardada() });
   cambiar("bases", { clientes: [{ id: cliente, codigo: cliente, nombre: "Tienda" }] });
   const cambiarUnidades = (unidades: number) =>
     cambiar("editorPedido", { ordenActual: pedidoDe(cliente, unidades).items ?? [] });
   const componer = (unidades: number) => {
     cambiar("vistas", { vistaAdministrativa: "ADMIN_PEDIDO_CREATE" });
-    cambiar("editorPedido", { ...EDITOR_VACIO, editingPedidoClienteId: cliente });
+    cambiar("editorPedido", {
+      ...EDITOR_VACIO,
+      requestIdPedido: randomUUID(),
+      editingPedidoClienteId: cliente,
+      editingPedidoCreadoPor: "administrativo",
+    });
     cambiarUnidades(unidades);
   };
   const guardar = () => manejadoresEditor.handleAdminSaveNewPedido();
-  return { avisos, componer, cambiarUnidades, guardar, vista: () => raiz().vistas.vistaAdministrativa };
+  const esElHallado = () => manejadoresEditor.handleAdminPedidoHallado(true);
+  return {
+    avisos,
+    componer,
+    cambiarUnidades,
+    guardar,
+    esElHallado,
+    vista: () => raiz().vistas.vistaAdministrativa,
+  };
 }
 
 /** The server does what it is asked, and the page never hears of it. */
