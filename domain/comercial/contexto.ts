@@ -1,8 +1,8 @@
 import type { Cliente } from "../clientes/cliente";
+import type { Acuerdo } from "../pedidos/acuerdo";
 import type { Pedido } from "../pedidos/pedido";
 import type { Producto } from "../productos/producto";
 import { type Dia, diaEnBogota } from "../tiempo";
-import { idDeEstrategia } from "./lineaOferta";
 import type { ListaEnVigor } from "./preciosOferta";
 import type { EstrategiaComercial } from "./registros";
 
@@ -16,17 +16,15 @@ export interface ContextoOferta extends ListaEnVigor {
   historialComprasCliente?: readonly Pedido[];
   /** In preference to the client's own field. */
   numeroFacturasCliente?: number;
+  /** What the order was sold at, when a stored one is edited. */
+  acuerdo?: Acuerdo | undefined;
   /**
-   * Ids of the offers that an order was given when it was made. It stays with them when it is edited later: neither
-   * the clock nor the client's record is asked again, only whether the order still holds what earns them.
+   * The strategy stays with an order that had it when it was made: neither the clock nor the client's record is asked
+   * again, only whether the order still holds what earns it.
    */
-  ofertasAcordadas?: ReadonlySet<string>;
+  esAcordada?: boolean;
   /** The strategy whose rules are being asked. */
   ofertaEvaluacion?: EstrategiaComercial;
-}
-
-export function estaAcordada({ ofertasAcordadas }: ContextoOferta, estrategia: EstrategiaComercial): boolean {
-  return ofertasAcordadas?.has(idDeEstrategia(estrategia)) === true;
 }
 
 export function diaDeVenta({ fechaHora }: ContextoOferta): Dia {

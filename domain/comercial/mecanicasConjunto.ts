@@ -18,9 +18,10 @@ export const combo: Mecanica = (turno) => {
   }));
   if (componentes.length < 2) return null;
   const precio =
-    beneficio.modo_combo === "descuento"
+    turno.precioAgrupada ??
+    (beneficio.modo_combo === "descuento"
       ? precioRebajado(turno, componentes)
-      : precioSegunLista(beneficio.precio_combo, contexto);
+      : precioSegunLista(beneficio.precio_combo, contexto));
   const linea = crearLineaAgrupada(estrategia, componentes, precio, indice, "COMBO", unidadesAgrupadas);
   return linea && aplicarBeneficioAdicional(turno, linea, "COMBO_CANDADO");
 };
@@ -41,7 +42,7 @@ function precioRebajado(
 export const kit: Mecanica = (turno) => {
   const { estrategia, beneficio, contexto, indice, unidadesAgrupadas } = turno;
   if (!Number.isSafeInteger(unidadesAgrupadas)) return null;
-  const precio = precioSegunLista(beneficio.precio_kit, contexto);
+  const precio = turno.precioAgrupada ?? precioSegunLista(beneficio.precio_kit, contexto);
   const linea = crearLineaAgrupada(
     estrategia,
     productosKit(beneficio),

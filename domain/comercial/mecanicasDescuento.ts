@@ -1,7 +1,6 @@
 import { aNumero } from "../numero";
 import { aTexto } from "../texto";
 import { horaEnBogota } from "../tiempo";
-import { estaAcordada } from "./contexto";
 import { leer, leerLista, leerTextos } from "./lectura";
 import type { LineaOferta } from "./lineaOferta";
 import type { EstrategiaComercial } from "./registros";
@@ -79,18 +78,18 @@ export const liderYComplemento: Mecanica = (turno) => {
 
 /** Until an hour of the day; its own minute still counts. */
 export const madrugon: Mecanica = (turno) => {
-  const { contexto, estrategia, beneficio } = turno;
+  const { contexto, beneficio } = turno;
   const limite = aTexto(beneficio.hora_limite).trim();
-  const llega = estaAcordada(contexto, estrategia) || horaEnBogota(contexto.fechaHora) <= limite;
+  const llega = contexto.esAcordada || horaEnBogota(contexto.fechaHora) <= limite;
   if (limite === "" || !llega) return null;
   return descontarLineas(turno, () => true, beneficio.beneficio_porcentaje, `antes de ${limite}`);
 };
 
 /** For clients who haven't bought for a while. */
 export const reactivacion: Mecanica = (turno) => {
-  const { contexto, estrategia, beneficio } = turno;
+  const { contexto, beneficio } = turno;
   const dias = diasCompletosDesde(contexto.cliente?.last_order_date, contexto.fechaHora);
   const volvio = dias !== null && dias >= aNumero(beneficio.dias_sin_compra);
-  if (!volvio && !estaAcordada(contexto, estrategia)) return null;
+  if (!volvio && !contexto.esAcordada) return null;
   return descontarLineas(turno, () => true, beneficio.descuento_reactivacion, "de reactivación");
 };

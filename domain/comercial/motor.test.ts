@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { acuerdoDe } from "../pedidos/acuerdo";
 import type { Producto } from "../productos/producto";
 import { aplicarOfertas, type ContextoOferta, type LineaOferta } from "./motor";
 import type { BeneficioComercial, EstrategiaComercial } from "./registros";
@@ -338,6 +339,7 @@ test("no offer sells or gives what is switched off, but for the orders that had 
     preciar([linea("A", 12)], [una], { catalogo: sinBocadillo, ...otro }).ofertasAplicadas;
   for (const una of [combo(), oferta("DOCENA_13", docena)]) {
     expect(aplicadas(una)).toEqual([]);
-    expect(aplicadas(una, { ofertasAcordadas: new Set(["o"]) })).toEqual(["o"]);
+    const { lineas } = preciar([linea("A", 12)], [una]);
+    expect(aplicadas(una, { acuerdo: acuerdoDe({ items: lineas }, [una]) })).toEqual(["o"]);
   }
 });

@@ -3,7 +3,7 @@ import { isGiftLine } from "../pedidos/lineas";
 import { aTexto, plegarCodigo } from "../texto";
 import type { Dia } from "../tiempo";
 import { esEstrategiaBlindaje } from "./blindaje";
-import { type ContextoOferta, diaDeVenta, estaAcordada } from "./contexto";
+import { type ContextoOferta, diaDeVenta } from "./contexto";
 import { comoLista } from "./lectura";
 import {
   esAgrupada,
@@ -29,6 +29,7 @@ import {
   reactivacion,
   remate,
 } from "./mecanicasDescuento";
+import { aplicarConAcuerdo, comoEstaba, type Lectura, type Puesta, ponerEnMesa } from "./mesa";
 import { esEstrategiaPasaporte } from "./pasaporte";
 import { esEstrategiaPlanSemilla } from "./planSemilla";
 import { aplicaEnFactura } from "./politicas";
@@ -42,10 +43,16 @@ export type { LineaOferta } from "./lineaOferta";
 
 export interface ResultadoOfertas {
   lineas: LineaOferta[];
+  /** For each line the offers that have counted it, as they were read. */
+  contadas: (readonly EstrategiaComercial[])[];
   /** Ids of the strategies that stand on some line. */
   ofertasAplicadas: string[];
   /** Ids of the selected ones that don't. */
   ofertasRetiradas: string[];
+  /** The stored combos and kits that nobody can buy any more, and that the order holds more of than it did. */
+  excedidas: LineaOferta[];
+  /** Ids of the selected ones that another doesn't bear beside it. */
+  excluidas: string[];
 }
 
 /**
@@ -61,33 +68,79 @@ export function aplicarOfertas(
   const elegidas = [...new Set(seleccionadas)].filter((id) => id !== "");
   const { conocidos, enVenta } = indiceDe(contexto.catalogo);
   const agrupadas = unidadesPorOferta(entrada);
+  const { acuerdo } = contexto;
 
-  let lineas = entrada.filter((linea) => !isGiftLine(linea) && !esDelMotor(linea)).map(reiniciarLineaOferta);
+  const propias = entrada.filter((linea) => !isGiftLine(linea) && !esDelMotor(linea));
+  let puestas = ponerEnMesa(propias, reiniciarLineaOferta, acuerdo);
   const aplicadas: EstrategiaComercial[] = [];
-  for (const estrategia of porPrioridad(elegidas, estrategias)) {
-    if (
-      !puedeAplicarse(estrategia, contexto) ||
-      !aplicadas.every((otra) => sonCompatibles(estrategia, otra))
-    ) {
-      continue;
+  const excluidas = new Set<string>();
+
+  function intentar({ oferta, esAcordada, cuenta, precioAgrupada }: Lectura): boolean {
+    if (!esAcordada && !estaEnUso(oferta, diaDeVenta(contexto))) return false;
+    if (!sirveEnFactura(oferta)) return false;
+    if (!aplicadas.every((otra) => sonCompatibles(oferta, otra))) {
+      excluidas.add(idDeEstrategia(oferta));
+      return false;
     }
-    const unidades = agrupadas.get(idDeEstrategia(estrategia)) ?? 1;
-    // What an order was given stays, also when one of its products isn't sold any more.
-    const indice = estaAcordada(contexto, estrategia) ? conocidos : enVenta;
-    const resultado = aplicarEstrategia(lineas, estrategia, contexto, indice, unidades);
-    lineas = resultado.lineas;
-    if (resultado.aplicada) aplicadas.push(estrategia);
+    const vistas = puestas.filter(cuenta);
+    const { lineas, aplicada } = aplicarEstrategia(
+      vistas.map(({ linea }) => linea),
+      oferta,
+      { ...contexto, esAcordada },
+      // What an order was given stays, also when one of its products isn't sold any more.
+      esAcordada ? conocidos : enVenta,
+      agrupadas.get(idDeEstrategia(oferta)) ?? 1,
+      { delPedido: puestas.map(({ linea }) => linea), precioAgrupada },
+    );
+    if (!aplicada) return false;
+    const [ofertas, vueltas] = [[oferta], lineas.values()];
+    puestas = puestas.map((puesta) => {
+      if (!cuenta(puesta)) return puesta;
+      return { ...puesta, linea: vueltas.next().value ?? puesta.linea, ofertas: [...puesta.ofertas, oferta] };
+    });
+    for (const linea of vueltas) puestas.push({ linea, ofertas, guardada: dadaAntes(linea, acuerdo) });
+    aplicadas.push(oferta);
+    return true;
   }
 
-  const finales = conObsequios(lineas, entrada);
+  function dejarComoEstaba(id: string, oferta: EstrategiaComercial | undefined): boolean {
+    const quedan = acuerdo && comoEstaba(puestas, id, oferta, acuerdo);
+    if (quedan) puestas = quedan;
+    return Boolean(quedan);
+  }
+
+  const excedidas: LineaOferta[] = [];
+  for (const { id, hoy } of porPrioridad(elegidas, estrategias, acuerdo)) {
+    const unidades = agrupadas.get(id) ?? 1;
+    if (acuerdo) {
+      const excedida = aplicarConAcuerdo({ id, hoy, unidades }, acuerdo, intentar, dejarComoEstaba);
+      if (excedida) excedidas.push(excedida);
+    } else if (hoy) intentar({ oferta: hoy, esAcordada: false, cuenta: () => true });
+  }
+
+  const finales = conObsequios(puestas, entrada);
+  const lineas = finales.map(({ linea }) => linea);
   const ofertasAplicadas = [
-    ...new Set(finales.map((linea) => aTexto(linea.oferta_aplicada_id).trim())),
+    ...new Set(lineas.map((linea) => aTexto(linea.oferta_aplicada_id).trim())),
   ].filter((id) => id !== "");
   return {
-    lineas: finales,
+    lineas,
+    contadas: finales.map(({ ofertas }) => ofertas),
     ofertasAplicadas,
     ofertasRetiradas: elegidas.filter((id) => !ofertasAplicadas.includes(id)),
+    excedidas,
+    excluidas: [...excluidas].filter((id) => !ofertasAplicadas.includes(id)),
   };
+}
+
+/** The stored line that an offer had given already. */
+function dadaAntes(linea: LineaOferta, acuerdo: ContextoOferta["acuerdo"]): LineaOferta | null {
+  const { oferta_aplicada_id: oferta, oferta_grupo_id: grupo, sku } = linea;
+  return (
+    acuerdo?.lineas.find(
+      (una) => una.oferta_aplicada_id === oferta && una.oferta_grupo_id === grupo && una.sku === sku,
+    ) ?? null
+  );
 }
 
 interface Indices {
@@ -128,24 +181,21 @@ function unidadesPorOferta(lineas: readonly LineaOferta[]): Map<string, number> 
   return unidades;
 }
 
-/** The chosen strategies that exist, the highest priority first and otherwise as they were chosen. */
+/** The chosen strategies that exist or were agreed, the highest priority first and otherwise as they were chosen. */
 function porPrioridad(
   elegidas: readonly string[],
   estrategias: readonly EstrategiaComercial[],
-): EstrategiaComercial[] {
+  acuerdo: ContextoOferta["acuerdo"],
+): { id: string; hoy: EstrategiaComercial | undefined }[] {
   const porId = new Map(estrategias.map((estrategia) => [idDeEstrategia(estrategia), estrategia]));
-  const prioridad = (estrategia: EstrategiaComercial) => aNumero(estrategia.prioridad) || 100;
-  return elegidas.flatMap((id) => porId.get(id) ?? []).sort((una, otra) => prioridad(otra) - prioridad(una));
+  const acordadas = new Map(acuerdo?.ofertas.map(({ oferta }) => [idDeEstrategia(oferta), oferta]));
+  const prioridad = (id: string) => aNumero((acordadas.get(id) ?? porId.get(id))?.prioridad) || 100;
+  return elegidas
+    .toSorted((una, otra) => prioridad(otra) - prioridad(una))
+    .map((id) => ({ id, hoy: porId.get(id) }));
 }
 
-/** Whether a strategy can be applied at all: it is in use, fit for an invoice and set up completely. */
-function puedeAplicarse(estrategia: EstrategiaComercial, contexto: ContextoOferta): boolean {
-  return (
-    (estaAcordada(contexto, estrategia) || estaEnUso(estrategia, diaDeVenta(contexto))) &&
-    sirveEnFactura(estrategia)
-  );
-}
-
+/** Whether a strategy can stand on an invoice, and is set up completely. */
 function sirveEnFactura(estrategia: EstrategiaComercial): boolean {
   return aplicaEnFactura(estrategia) && sonListas(estrategia) && validarEstrategia(estrategia).valida;
 }
@@ -179,16 +229,19 @@ function sonListas({ regla_activacion, limite_uso, ofertasIncompatibles }: Estra
 
 /** It is enough that one of the two excludes the other. */
 function sonCompatibles(una: EstrategiaComercial, otra: EstrategiaComercial): boolean {
+  if (idDeEstrategia(una) === idDeEstrategia(otra)) return true;
   const excluye = (quien: EstrategiaComercial, aQuien: EstrategiaComercial) =>
     quien.combinable === false || comoLista(quien.ofertasIncompatibles).includes(idDeEstrategia(aQuien));
   return !excluye(una, otra) && !excluye(otra, una);
 }
 
 /** What a person gives away is invisible to every offer and keeps its place. */
-function conObsequios(lineas: readonly LineaOferta[], entrada: readonly LineaOferta[]): LineaOferta[] {
-  const finales = [...lineas];
+function conObsequios(puestas: readonly Puesta[], entrada: readonly LineaOferta[]): Puesta[] {
+  const finales = [...puestas];
   for (const [posicion, linea] of entrada.entries()) {
-    if (isGiftLine(linea)) finales.splice(posicion, 0, reiniciarLineaOferta({ ...linea, precio: 0 }));
+    if (!isGiftLine(linea)) continue;
+    const obsequio = reiniciarLineaOferta({ ...linea, precio: 0 });
+    finales.splice(posicion, 0, { linea: obsequio, guardada: null, ofertas: [] });
   }
   return finales;
 }
@@ -198,13 +251,17 @@ export interface ResultadoEstrategia {
   aplicada: boolean;
 }
 
-/** One strategy on the lines as they stand. */
+/** One strategy on the lines as they stand. What the order must hold for it may stand on others, too: `delPedido`. */
 export function aplicarEstrategia(
   lineas: readonly LineaOferta[],
   estrategia: EstrategiaComercial,
   contexto: ContextoOferta,
   indice: IndiceCatalogo,
   unidadesAgrupadas: number,
+  {
+    delPedido = lineas,
+    precioAgrupada,
+  }: { delPedido?: readonly LineaOferta[]; precioAgrupada?: number | undefined } = {},
 ): ResultadoEstrategia {
   const turno = {
     lineas,
@@ -213,8 +270,9 @@ export function aplicarEstrategia(
     contexto,
     indice,
     unidadesAgrupadas,
+    precioAgrupada,
   };
-  const cumple = cumpleReglasActivacion(estrategia, lineas, contexto, indice);
+  const cumple = cumpleReglasActivacion(estrategia, delPedido, contexto, indice);
   const con = cumple ? mecanicaDe(turno)?.(turno) : null;
   return con ? { lineas: con, aplicada: true } : { lineas: [...lineas], aplicada: false };
 }

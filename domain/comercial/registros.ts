@@ -1,3 +1,4 @@
+import type { Value } from "../documents";
 import type { Dia, Hora } from "../tiempo";
 
 /** So many units of a product. */
@@ -13,7 +14,7 @@ export type ReglaActivacion = {
   /** ">=" when absent. */
   operador?: OperadorRegla;
   /** Its form depends on the criterion. */
-  valor?: unknown;
+  valor?: Value;
 };
 
 export type LimiteUso = { criterio: string; operador?: "<="; valor: number };
@@ -206,4 +207,11 @@ export type EstrategiaComercial = {
   combinable?: boolean;
   modo_concurrencia?: string;
   ofertasIncompatibles?: string[];
+};
+
+/** An offer as it read when an order was sold under it. Those of the order's lines that it counted are named by their `renglon`. */
+export type OfertaAcordada = {
+  oferta: EstrategiaComercial;
+  /** Absent where nobody has noted it: all lines. */
+  renglones?: number[];
 };

@@ -3,7 +3,7 @@ import { aNumero } from "../numero";
 import type { Producto } from "../productos/producto";
 import { aTexto, plegarCodigo, primerPresente, primerTexto } from "../texto";
 import { aMilisegundos, DIA_MS } from "../tiempo";
-import { type ContextoOferta, diaDeVenta, estaAcordada } from "./contexto";
+import { type ContextoOferta, diaDeVenta } from "./contexto";
 import { comoLista, esTextoLleno, leer, leerLista, type PorLeer } from "./lectura";
 import { type IndiceCatalogo, type LineaOferta, valorLinea } from "./lineaOferta";
 import { esCriterioMetaCompras, evaluarMetaCompras } from "./metasCompras";
@@ -19,13 +19,13 @@ export function cumpleReglasActivacion(
   contexto: ContextoOferta,
   indice: IndiceCatalogo,
 ): boolean {
-  const todas = leerLista<ReglaActivacion>(estrategia.regla_activacion);
-  const reglas = estaAcordada(contexto, estrategia)
-    ? todas.filter(({ criterio }) => condicionesPedido.includes(plegarCodigo(criterio)))
-    : todas;
+  const reglas = leerLista<ReglaActivacion>(estrategia.regla_activacion);
   if (reglas.length === 0) return true;
   const conOferta = { ...contexto, ofertaEvaluacion: estrategia };
-  const cumple = (regla: Regla) => evaluarReglaActivacion(regla, lineas, conOferta, indice);
+  const cumple = (regla: Regla) =>
+    // What was asked of the client and the day was fulfilled when the order was made.
+    (contexto.esAcordada === true && !condicionesPedido.includes(plegarCodigo(regla.criterio))) ||
+    evaluarReglaActivacion(regla, lineas, conOferta, indice);
   return estrategia.operadorRegla === "OR" ? reglas.some(cumple) : reglas.every(cumple);
 }
 

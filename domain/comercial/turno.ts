@@ -18,6 +18,8 @@ export interface Turno {
   indice: IndiceCatalogo;
   /** How many of its combo or kit are sold. */
   unidadesAgrupadas: number;
+  /** What one of them costs, where that was agreed. */
+  precioAgrupada?: number | undefined;
 }
 
 /** The lines with what the strategy grants; null when it grants nothing. */

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { EstrategiaComercial } from "../comercial/registros";
 import type { Producto } from "../productos/producto";
+import { acuerdoDe } from "./acuerdo";
 import {
   agregarLinea,
   agregarOferta,
@@ -148,5 +149,5 @@ test("an offer that was deleted takes with it what it gave, but not from an orde
   const doce = agregarOferta([linea("A", 12)], "docena", contexto) ?? [];
   const borrada = { ...contexto, elegidas: ["docena"], ofertas: ofertas.filter((una) => una !== docena) };
   expect(repreciar(doce, borrada)).toMatchObject([{ unidades: 12, subtotal: 12_000 }]);
-  expect(repreciar(doce, { ...borrada, ofertasAcordadas: new Set(["docena"]) })).toHaveLength(2);
+  expect(repreciar(doce, { ...borrada, acuerdo: acuerdoDe({ items: doce }, []) })).toHaveLength(2);
 });

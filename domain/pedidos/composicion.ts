@@ -1,11 +1,13 @@
 import type { ContextoOferta } from "../comercial/contexto";
-import { esAgrupada, reiniciarLineaOferta } from "../comercial/lineaOferta";
+import { descuentoManual, esAgrupada, reiniciarLineaOferta } from "../comercial/lineaOferta";
+import { conto } from "../comercial/mesa";
 import type { EstrategiaComercial } from "../comercial/registros";
 import { sumarPesos } from "../dinero";
 import { aNumero, redondearUnidades } from "../numero";
 import { claveSku, type Producto } from "../productos/producto";
 import { aTexto, plegarCodigo } from "../texto";
-import { claseDeLinea, esEmpaqueObsequio, esKit } from "./lineas";
+import { type Acuerdo, emparejar, esPropia, RENGLON_NUEVO } from "./acuerdo";
+import { esEmpaqueObsequio } from "./lineas";
 import { aplicarOfertasAlPedido } from "./ofertasDePedido";
 import type { LineaPedido } from "./pedido";
 import {
@@ -32,6 +34,9 @@ export interface ContextoComposicion extends ContextoOferta {
    * units for a moment.
    */
   elegidas: readonly string[];
+  /** Whoever may set prices keeps them as they are; for the others each line costs what it may. */
+  puedeEditarPrecios?: boolean;
+  puedeEditarDescuentos?: boolean;
 }
 
 type Lineas = readonly LineaPedido[];
@@ -68,26 +73,38 @@ export function lineaDeProducto(
   };
 }
 
-/** A product that is sold already in the same way has more units, and not a second line. */
+/**
+ * A product that is sold already in the same way has more units, and not a second line. What was agreed for so many
+ * units isn't touched by it: then it is a line of its own.
+ */
 export function agregarLinea(
   lineas: Lineas,
   nueva: LineaPedido,
   contexto: ContextoComposicion,
 ): LineaPedido[] {
+  const { acuerdo } = contexto;
+  const guardadas = emparejar(lineas, acuerdo?.lineas ?? []);
   const posicion = lineas.findIndex(
-    (linea) =>
-      claseDeLinea(linea) === "venta" &&
-      claseDeLinea(nueva) === "venta" &&
-      !linea.esBonificacion &&
-      !esKit(linea) &&
+    (linea, i) =>
+      esPropia(linea) &&
+      esPropia(nueva) &&
       claveSku(linea.sku) === claveSku(nueva.sku) &&
       plegarCodigo(linea.empaque) === plegarCodigo(nueva.empaque) &&
-      linea.precio === nueva.precio,
+      linea.precio === nueva.precio &&
+      !tieneTratoPropio(guardadas[i] ?? null, acuerdo),
   );
   const igual = lineas[posicion];
-  if (!igual) return conOfertas([...lineas, nueva], contexto);
+  if (!igual) {
+    return conOfertas([...lineas, acuerdo ? { ...nueva, renglon: RENGLON_NUEVO } : nueva], contexto);
+  }
   const unidades = redondearUnidades(igual.unidades + nueva.unidades);
   return cambiarLinea(lineas, posicion, { campo: "unidades", valor: unidades }, contexto);
+}
+
+/** Whether more units of a stored line might cost something else than it does. */
+function tieneTratoPropio(guardada: LineaPedido | null, acuerdo: Acuerdo | undefined): boolean {
+  if (!guardada || !acuerdo) return false;
+  return descuentoManual(guardada) > 0 || acuerdo.ofertas.some((una) => conto(una, guardada));
 }
 
 export type CambioDeLinea =
@@ -100,7 +117,8 @@ export function cambiarLinea(
   contexto: ContextoComposicion,
 ): LineaPedido[] {
   const cambiadas = lineas.map((linea, i) => (i === posicion ? conCambio(linea, cambio, contexto) : linea));
-  return conOfertas(cambiadas, contexto, ofertasEn(lineas));
+  const cambiada = cambio.campo === "empaque" ? posicion : undefined;
+  return conOfertas(comoSeAcordo(cambiadas, contexto, cambiada), contexto, ofertasEn(lineas));
 }
 
 function conCambio(linea: LineaPedido, cambio: CambioDeLinea, contexto: ContextoComposicion): LineaPedido {
@@ -119,6 +137,31 @@ function conCambio(linea: LineaPedido, cambio: CambioDeLinea, contexto: Contexto
   }
 }
 
+/**
+ * The lines of a stored order at what they may cost: up to the stored units what was agreed, beyond them today's price.
+ * What somebody may set himself isn't changed under his hands, but that another packaging (`cambiada`) has its price.
+ */
+function comoSeAcordo(lineas: Lineas, contexto: ContextoComposicion, cambiada?: number): Lineas {
+  const { acuerdo, puedeEditarPrecios, puedeEditarDescuentos, producto, listaPrecioNombre, empaques } =
+    contexto;
+  if (!acuerdo) return lineas;
+  const guardadas = emparejar(lineas, acuerdo.lineas);
+  return lineas.map((linea, posicion) => {
+    if (!esPropia(linea)) return linea;
+    const guardada = guardadas[posicion];
+    const manual = guardada ? descuentoManual(guardada) : 0;
+    const conDescuento =
+      puedeEditarDescuentos || descuentoManual(linea) === manual
+        ? linea
+        : conSubtotal({ ...reiniciarLineaOferta(linea), descuento: manual, descuento_manual: manual });
+    if (puedeEditarPrecios && posicion !== cambiada) return conDescuento;
+    if (!guardada) return repriceOrderLine(conDescuento, producto(linea.sku), listaPrecioNombre, empaques);
+    return linea.precio === guardada.precio
+      ? conDescuento
+      : conSubtotal({ ...conDescuento, precio: guardada.precio });
+  });
+}
+
 function conSubtotal(linea: LineaPedido): LineaPedido {
   const { precio, unidades, descuento = 0 } = linea;
   return {
@@ -133,7 +176,7 @@ export function quitarLinea(lineas: Lineas, posicion: number, contexto: Contexto
   const quitada = lineas[posicion];
   if (!quitada) return [...lineas];
   if (esAgrupada(quitada)) return quitarOferta(lineas, quitada.oferta_aplicada_id ?? "", contexto);
-  return conOfertas(lineas.toSpliced(posicion, 1), contexto, ofertasEn(lineas));
+  return conOfertas(comoSeAcordo(lineas.toSpliced(posicion, 1), contexto), contexto, ofertasEn(lineas));
 }
 
 /** The order with an offer, or with one more of a combo or kit; null when it earns nothing by it. */
@@ -142,12 +185,28 @@ export function agregarOferta(
   id: string,
   contexto: ContextoComposicion,
 ): LineaPedido[] | null {
+  const intento = probarOferta(lineas, id, contexto);
+  return "lineas" in intento ? intento.lineas : null;
+}
+
+/** What becomes of the order with an offer. One that goes only in place of others (`enLugarDe`) isn't added. */
+export function probarOferta(
+  lineas: Lineas,
+  id: string,
+  contexto: ContextoComposicion,
+): { lineas: LineaPedido[] } | { enLugarDe: string[] } {
   const grupo = lineas.findIndex((linea) => linea.oferta_aplicada_id === id && esAgrupada(linea));
   const conUnoMas = lineas.map((linea, i) =>
     i === grupo ? { ...linea, unidades: linea.unidades + 1 } : linea,
   );
-  const resultado = conOfertas(conUnoMas, contexto, [...ofertasEn(lineas), id]);
-  return ofertasEn(resultado).includes(id) ? resultado : null;
+  const puestas = ofertasEn(lineas);
+  const elegidas = [...contexto.elegidas, ...puestas, id];
+  const resultado = aplicarOfertasAlPedido(conUnoMas, elegidas, contexto.ofertas, contexto);
+  const salen = resultado.excluidas.filter((una) => una !== id && puestas.includes(una));
+  if (salen.length > 0) return { enLugarDe: salen };
+  if (resultado.excluidas.includes(id)) return { enLugarDe: puestas };
+  const sirve = ofertasEn(resultado.lineas).includes(id) && resultado.excedidas.length === 0;
+  return sirve ? { lineas: resultado.lineas } : { enLugarDe: [] };
 }
 
 export function quitarOferta(lineas: Lineas, id: string, contexto: ContextoComposicion): LineaPedido[] {
@@ -167,30 +226,34 @@ export function totalDeLineas(lineas: Lineas): number {
 }
 
 /**
- * The lines with the offers that were chosen. An order that holds an offer which isn't known here keeps what it had, as
- * long as no list has come or when it was agreed: the engine would take it for one that has ended. One that is missing in
- * the list was deleted, and takes with it what it gave.
+ * The lines with the offers that were chosen. As long as no list has come, an order keeps the offers that aren't known
+ * here: the engine would take them for some that have ended. One that is missing in the list was deleted, and takes with
+ * it what it gave, but for an order that was sold under it.
  */
 function conOfertas(
   lineas: Lineas,
   contexto: ContextoComposicion,
   tenia: readonly string[] = ofertasEn(lineas),
 ): LineaPedido[] {
-  const { ofertas, elegidas, ofertasAcordadas } = contexto;
-  const conocidas = new Set(ofertas.map(({ id }) => aTexto(id).trim()));
+  const { ofertas, elegidas, acuerdo } = contexto;
+  const conocidas = new Set(
+    [...ofertas, ...(acuerdo?.ofertas ?? []).map(({ oferta }) => oferta)].map(({ id }) => aTexto(id).trim()),
+  );
+  const acordadas = ofertasEn(acuerdo?.lineas ?? []);
   const desconocidas = ofertasEn(lineas).filter((id) => !conocidas.has(id));
-  const borrada = ofertas.length > 0 && desconocidas.find((id) => !ofertasAcordadas?.has(id));
+  if (ofertas.length === 0 && desconocidas.length > 0) return [...lineas];
+  const borrada = desconocidas.find((id) => !acordadas.includes(id));
   if (borrada) return quitarOferta(lineas, borrada, contexto);
   const todas = [...elegidas, ...tenia];
-  if (todas.length === 0 || desconocidas.length > 0) return [...lineas];
+  if (todas.length === 0) return [...lineas];
   return aplicarOfertasAlPedido(lineas, todas, ofertas, contexto).lineas;
 }
 
-/** The prices of another client, of another list, or of packagings that have changed. */
+/** The prices of another client, of another list, or of packagings that have changed. What was agreed stays. */
 export function repreciar(lineas: Lineas, contexto: ContextoComposicion): LineaPedido[] {
   const { listaPrecioNombre, empaques, producto } = contexto;
   const conPrecios = lineas.map((linea) =>
     repriceOrderLine(linea, producto(linea.sku), listaPrecioNombre, empaques),
   );
-  return conOfertas(conPrecios, contexto);
+  return conOfertas(comoSeAcordo(conPrecios, { ...contexto, puedeEditarPrecios: false }), contexto);
 }

@@ -19,12 +19,14 @@ export function aplicarOfertasAlPedido(
   // Of two equal offers the one that is tried later stays. The server sees only which offers stand on the lines, not in
   // which order they were chosen, so that this must not count.
   const resultado = aplicarOfertas(lineas.filter(esVenta), elegidas.toSorted(), ofertas, contexto);
+  const vueltas = lineas.filter((linea) => !esVenta(linea));
   return {
     ...resultado,
+    contadas: [...resultado.contadas, ...vueltas.map(() => [])],
     lineas: [
       ...resultado.lineas.map((linea) => ({ ...linea, subtotal: cents(linea.subtotal) })),
       // What comes back was bought another day: it earns nothing today, and gives back what was paid for it.
-      ...lineas.filter((linea) => !esVenta(linea)),
+      ...vueltas,
     ],
   };
 }

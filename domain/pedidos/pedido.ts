@@ -1,3 +1,4 @@
+import type { OfertaAcordada } from "../comercial/registros";
 import type { Fields } from "../documents";
 import type { RegistroEntrega } from "../entregas/registros";
 import type { PuntosDePedido, RecompensaFidelizacion } from "../fidelizacion/registros";
@@ -78,6 +79,8 @@ export type LineaPedido = CamposOfertaLinea & {
   costoContableSnapshot?: number;
   /** The product's category when it was sold. */
   fidelizacionCategoria?: string;
+  /** Names a line within its order, while others are added and taken off. */
+  renglon?: number;
 };
 
 export const ESTADOS_PEDIDO = [
@@ -112,6 +115,8 @@ export type Pedido = {
   creado_por?: string;
   appVersion?: string;
   items?: LineaPedido[];
+  /** The offers as they read when the order was sold. Older ones lack them. */
+  ofertasAcordadas?: OfertaAcordada[];
   total?: number;
   /** Before the credit balance, after a reward. */
   totalAntesSaldo?: number;

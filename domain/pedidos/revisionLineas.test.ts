@@ -206,7 +206,8 @@ test("an offer that has ended stays on the orders that had it, as long as they e
     revisarLineas(lineas, { ...vendedor, ofertas, anteriores }).items;
   expect(editar([...anteriores, linea({ sku: "B", precio: 20 })], [])).toHaveLength(3);
   const mas = conOfertas([{ ...doce, unidades: 24 }], docena, remate);
-  expect(editar(mas, terminadas)).toMatchObject([{ subtotal: 2170.8 }, { unidades: 2, subtotal: 0 }]);
+  expect(() => editar(mas, terminadas)).toThrow(SIN_OFERTA);
+  expect(editar(mas, [docena, remate])).toMatchObject([{ subtotal: 2170.8 }, { unidades: 2, subtotal: 0 }]);
   // The dozen is broken up: the thirteenth goes with it.
   const menos = anteriores.map((una, i) => (i === 0 ? { ...una, unidades: 2 } : una));
   expect(() => editar(menos, terminadas)).toThrow(SIN_OFERTA);

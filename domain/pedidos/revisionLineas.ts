@@ -4,7 +4,7 @@ import { claveSku } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { claseDeLinea, esKit } from "./lineas";
 import { type CostosPorSku, conCostos, costosDeVenta, unidadesQueSalen } from "./mercancia";
-import type { LineaPedido } from "./pedido";
+import type { LineaPedido, Pedido } from "./pedido";
 import { exigir, preciarVentas } from "./revisionVentas";
 import { type ContextoVueltas, preciarVueltas } from "./revisionVueltas";
 
@@ -17,11 +17,10 @@ export interface ContextoLineas extends ContextoVueltas {
   esOficina: boolean;
 }
 
+export type LineasRevisadas = Required<Pick<Pedido, "items" | "total" | "ofertasAcordadas">>;
+
 /** The lines of an order as they are stored: checked, and with every price worked out anew. */
-export function revisarLineas(
-  lineas: readonly LineaPedido[],
-  contexto: ContextoLineas,
-): { items: LineaPedido[]; total: number } {
+export function revisarLineas(lineas: readonly LineaPedido[], contexto: ContextoLineas): LineasRevisadas {
   if (lineas.length === 0) throw new RuleFailure("No se puede crear un pedido vacío.", "invalid-argument");
   for (const linea of lineas) exigirForma(linea, contexto);
   exigirEnVenta(lineas, contexto);
@@ -30,8 +29,9 @@ export function revisarLineas(
   const vueltas = lineas.flatMap((linea, posicion) => (esVenta(linea) ? [] : [posicion]));
   const en = (posiciones: readonly number[]) => posiciones.flatMap((posicion) => lineas[posicion] ?? []);
   // Each kind is priced as a whole; every line keeps its place, by which deliveries know it.
+  const { lineas: vendidas, ofertasAcordadas } = preciarVentas(en(ventas), contexto);
   const preciadas = new Map([
-    ...preciarVentas(en(ventas), contexto).map((linea, i) => [ventas[i], linea] as const),
+    ...vendidas.map((linea, i) => [ventas[i], linea] as const),
     ...preciarVueltas(en(vueltas), contexto).map((linea, i) => [vueltas[i], linea] as const),
   ]);
   // What goods had cost when they were sold, not when their order is put right or they come back.
@@ -46,7 +46,7 @@ export function revisarLineas(
   );
   const total = sumarPesos(items.map(({ subtotal }) => subtotal));
   if (!esImporte(total, { negativo: true })) throw new RuleFailure(IMPORTE_NO_VALIDO, "invalid-argument");
-  return { items, total };
+  return { items, total, ofertasAcordadas };
 }
 
 function esVenta(linea: LineaPedido): boolean {

@@ -1,9 +1,12 @@
 import type { ContextoOferta } from "../comercial/contexto";
 import { descuentoManual } from "../comercial/lineaOferta";
-import type { EstrategiaComercial } from "../comercial/registros";
+import { comoSeLee, conto } from "../comercial/mesa";
+import type { EstrategiaComercial, OfertaAcordada } from "../comercial/registros";
 import { cents, enCentavos } from "../dinero";
+import { enCifras } from "../numero";
 import { claveSku, type Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
+import { type Acuerdo, Acuerdos, acuerdoDe, emparejar } from "./acuerdo";
 import { esEmpaqueObsequio, esKit } from "./lineas";
 import { aplicarOfertasAlPedido } from "./ofertasDePedido";
 import type { LineaPedido } from "./pedido";
@@ -21,7 +24,14 @@ export interface ContextoVentas {
   puedeEditarPrecios: boolean;
   puedeEditarDescuentos: boolean;
   /** The order's stored lines, when it is edited: what was agreed once may stay, whatever the list says today. */
-  anteriores?: readonly LineaPedido[];
+  anteriores?: readonly LineaPedido[] | undefined;
+  /** Its offers, as they read when it was sold. */
+  ofertasAcordadas?: OfertaAcordada[] | undefined;
+}
+
+export interface VentasPreciadas {
+  lineas: LineaPedido[];
+  ofertasAcordadas: OfertaAcordada[];
 }
 
 export const REVISA_LINEAS = "Revisa las líneas del pedido.";
@@ -31,46 +41,70 @@ export function exigir(condicion: boolean, mensaje = REVISA_LINEAS): asserts con
 }
 
 /** What an order sells, at the prices that hold for it: nothing costs what it does because the page says so. */
-export function preciarVentas(ventas: readonly LineaPedido[], contexto: ContextoVentas): LineaPedido[] {
-  const { anteriores = [] } = contexto;
-  const acuerdos = new Acuerdos(anteriores);
-  // An offer was earned by the whole order: with less of anything on it, it has to be earned again.
-  const sigueEntero = seVendeLoMismo(ventas, anteriores);
-  const acordadas = ventas.map((linea) =>
-    esDeOferta(linea) && !sigueEntero ? null : acuerdos.tomar(linea, esLaMisma),
-  );
-  if (ventas.some((linea, posicion) => esDeOferta(linea) && !acordadas[posicion])) {
-    return preciarConOfertas(ventas, contexto);
-  }
-  return ventas.map((linea, posicion) => {
-    const acordada = acordadas[posicion];
-    return acordada ? comoSeAcordo(linea, acordada) : precioPropio(linea, contexto);
+export function preciarVentas(ventas: readonly LineaPedido[], contexto: ContextoVentas): VentasPreciadas {
+  const { anteriores = [], ofertasAcordadas, ofertas } = contexto;
+  const acuerdo = acuerdoDe({ items: [...anteriores], ofertasAcordadas }, ofertas);
+  const acuerdos = new Acuerdos(acuerdo.lineas);
+  const iguales = ventas.map((linea) => acuerdos.tomar(linea, esLaMisma));
+  const parejas = emparejar(ventas, acuerdo.lineas);
+  const conPrecioPropio = ventas.map((linea, posicion) => {
+    const igual = iguales[posicion];
+    if (igual) return comoSeAcordo(linea, igual);
+    return esDeOferta(linea) && esRegaladaOConjunto(linea)
+      ? linea
+      : precioPropio(linea, contexto, parejas[posicion] ?? null);
   });
+  const intactas = ventas.filter(({ unidades }, posicion) => iguales[posicion]?.unidades === unidades).length;
+  const nadaCambia =
+    intactas === acuerdo.lineas.length &&
+    ventas.every((linea, posicion) => !esDeOferta(linea) || iguales[posicion] !== null);
+  if (!nadaCambia) return preciarConOfertas(ventas, conPrecioPropio, { acuerdo, parejas, contexto });
+  // An offer that was given stays with what it was given for, also where nobody could work it out any more.
+  return comoQuedan(
+    conPrecioPropio,
+    iguales,
+    iguales.map((igual) =>
+      (igual ? acuerdo.ofertas.filter((una) => conto(una, igual)) : []).map(({ oferta }) => oferta),
+    ),
+  );
 }
 
 function esDeOferta({ oferta_aplicada_id: oferta }: LineaPedido): boolean {
   return Boolean(oferta);
 }
 
-/** What was agreed on an order, less what its new lines have taken of it: a price holds for the units it was given. */
-export class Acuerdos {
-  readonly #quedan: { linea: LineaPedido; unidades: number }[];
+/** The lines with the names that they keep, and beside them the offers that have counted each. */
+function comoQuedan(
+  lineas: readonly LineaPedido[],
+  guardadas: readonly (LineaPedido | null)[],
+  contadas: readonly (readonly EstrategiaComercial[])[],
+): VentasPreciadas {
+  const conNombre = conRenglones(lineas, guardadas);
+  const siguen = new Set(ofertasDe(lineas));
+  const ofertas = [...new Set(contadas.flat())].filter(({ id }) => id && siguen.has(id));
+  return {
+    lineas: conNombre,
+    ofertasAcordadas: ofertas.map((oferta) => ({
+      oferta: comoSeLee(oferta),
+      renglones: conNombre.flatMap(({ renglon = 0 }, i) => (contadas[i]?.includes(oferta) ? [renglon] : [])),
+    })),
+  };
+}
 
-  constructor(anteriores: readonly LineaPedido[]) {
-    this.#quedan = anteriores.map((linea) => ({ linea, unidades: linea.unidades }));
-  }
-
-  tomar(linea: LineaPedido, esIgual: (una: LineaPedido, otra: LineaPedido) => boolean): LineaPedido | null {
-    const acuerdo = this.#quedan.find(
-      ({ linea: anterior, unidades }) =>
-        (linea.unidades > 0 ? unidades >= linea.unidades : unidades === linea.unidades) &&
-        claveSku(anterior.sku) === claveSku(linea.sku) &&
-        esIgual(anterior, linea),
-    );
-    if (!acuerdo) return null;
-    acuerdo.unidades -= linea.unidades;
-    return acuerdo.linea;
-  }
+/** Each line keeps its name, and new ones get one that no other has had. */
+function conRenglones(
+  lineas: readonly LineaPedido[],
+  guardadas: readonly (LineaPedido | null)[],
+): LineaPedido[] {
+  const usados = new Set<number>();
+  let ultimo = Math.max(0, ...guardadas.map((guardada) => guardada?.renglon ?? 0));
+  return lineas.map((linea, posicion) => {
+    const suyo = guardadas[posicion]?.renglon;
+    if (suyo === undefined || usados.has(suyo)) ultimo += 1;
+    const renglon = suyo === undefined || usados.has(suyo) ? ultimo : suyo;
+    usados.add(renglon);
+    return { ...linea, renglon };
+  });
 }
 
 function esLaMisma(una: LineaPedido, otra: LineaPedido): boolean {
@@ -82,13 +116,6 @@ function esLaMisma(una: LineaPedido, otra: LineaPedido): boolean {
   );
 }
 
-function seVendeLoMismo(ventas: readonly LineaPedido[], anteriores: readonly LineaPedido[]): boolean {
-  const unidadesDe = (lineas: readonly LineaPedido[], sku: string) =>
-    lineas.filter((linea) => claveSku(linea.sku) === sku).reduce((suma, { unidades }) => suma + unidades, 0);
-  const skus = new Set(anteriores.map(({ sku }) => claveSku(sku)));
-  return [...skus].every((sku) => unidadesDe(ventas, sku) >= unidadesDe(anteriores, sku));
-}
-
 function comoSeAcordo(linea: LineaPedido, acordada: LineaPedido): LineaPedido {
   const { precio, unidades, descuento = 0 } = linea;
   // The price of an older kit stands in its subtotal alone.
@@ -98,8 +125,15 @@ function comoSeAcordo(linea: LineaPedido, acordada: LineaPedido): LineaPedido {
   return { ...linea, componentes: acordada.componentes, subtotal };
 }
 
-/** A line without offers: the price of the list, and no discount, but for those who may give others. */
-function precioPropio(linea: LineaPedido, contexto: ContextoVentas): LineaPedido {
+/**
+ * A line without offers: the price of the list, and no discount, but for those who may give others. `acordada` is the
+ * stored line that it stands for: what that one cost may stay.
+ */
+function precioPropio(
+  linea: LineaPedido,
+  contexto: ContextoVentas,
+  acordada: LineaPedido | null,
+): LineaPedido {
   const { puedeEditarPrecios, puedeEditarDescuentos, productos } = contexto;
   if (linea.esBonificacion || esKit(linea)) {
     // Only an offer grants these; whoever may set prices may also grant what an offer would.
@@ -107,14 +141,16 @@ function precioPropio(linea: LineaPedido, contexto: ContextoVentas): LineaPedido
     return esKit(linea) ? conjuntoAMano(linea) : conPrecio(linea, linea.precio, linea.descuento ?? 0);
   }
   const descuento = descuentoManual(linea);
-  exigir(linea.precio >= 0 && (puedeEditarDescuentos || descuento === 0));
+  const sigueElDescuento = acordada !== null && descuento === descuentoManual(acordada);
+  exigir(linea.precio >= 0 && (puedeEditarDescuentos || descuento === 0 || sigueElDescuento));
   if (esEmpaqueObsequio(linea.empaque)) {
-    exigir(puedeEditarDescuentos);
+    exigir(puedeEditarDescuentos || acordada !== null);
     return conPrecio(linea, 0, descuento);
   }
   const producto = productos.get(claveSku(linea.sku));
   exigir(producto !== undefined);
-  if (!puedeEditarPrecios) {
+  const sigueElPrecio = acordada !== null && enCentavos(acordada.precio) === enCentavos(linea.precio);
+  if (!puedeEditarPrecios && !sigueElPrecio) {
     const base = listPriceFor(producto, contexto.listaPrecios);
     const deLista = packagingPrice(base, linea.empaque, contexto.empaques);
     exigir(enCentavos(linea.precio) === enCentavos(deLista));
@@ -139,41 +175,56 @@ function conjuntoAMano(linea: LineaPedido): LineaPedido {
 
 const OFERTA_NO_VIGENTE = "Una oferta de la factura ya no está vigente. Actualiza la factura.";
 
+interface Revision {
+  acuerdo: Acuerdo;
+  /** For each line the stored one that it stands for. */
+  parejas: readonly (LineaPedido | null)[];
+  contexto: ContextoVentas;
+}
+
 /** The lines as the engine makes them; an order that shows anything else rests on offers that don't hold. */
-function preciarConOfertas(ventas: readonly LineaPedido[], contexto: ContextoVentas): LineaPedido[] {
-  const { anteriores = [], ofertas, productos, listaPrecios, venta } = contexto;
-  const acuerdos = new Acuerdos(anteriores.filter((linea) => !esRegaladaOConjunto(linea)));
+function preciarConOfertas(
+  ventas: readonly LineaPedido[],
+  conPrecioPropio: readonly LineaPedido[],
+  { acuerdo, parejas, contexto }: Revision,
+): VentasPreciadas {
+  const { ofertas, productos, listaPrecios, venta } = contexto;
   const esDelMotor = (linea: LineaPedido) => esDeOferta(linea) || !esRegaladaOConjunto(linea);
-  const propias = ventas.filter(esDelMotor).map((linea) => {
-    const conPrecioPropio =
-      esRegaladaOConjunto(linea) || acuerdos.tomar(linea, tieneLaMismaBase)
-        ? linea
-        : precioPropio(linea, contexto);
-    return { ...conPrecioPropio, sku: productos.get(claveSku(linea.sku))?.sku ?? linea.sku };
-  });
-  const { lineas } = aplicarOfertasAlPedido(propias, ofertasDe(ventas), ofertas, {
+  const propias = conPrecioPropio
+    .filter(esDelMotor)
+    .map((linea) => ({ ...linea, sku: productos.get(claveSku(linea.sku))?.sku ?? linea.sku }));
+  const { lineas, contadas, excedidas } = aplicarOfertasAlPedido(propias, ofertasDe(ventas), ofertas, {
     ...venta,
+    acuerdo,
     catalogo: [...productos].map(([sku, producto]) => ({ ...producto, sku: producto.sku ?? sku })),
     listaPrecioId: venta.cliente?.lista_precios ?? "",
     listaPrecioNombre: listaPrecios,
-    ofertasAcordadas: new Set(ofertasDe(anteriores)),
   });
+  for (const { nombre, unidades } of excedidas) {
+    throw new RuleFailure(
+      `"${nombre}" ya no se ofrece. Deja las ${enCifras(unidades)} unidades que tenía el pedido, o menos.`,
+    );
+  }
 
-  const porRepartir = [...lineas];
-  const preciadas = ventas.map((linea) => {
-    if (!esDelMotor(linea)) return precioPropio(linea, contexto);
+  const porRepartir = lineas.map((hecha, posicion) => ({ hecha, contada: contadas[posicion] ?? [] }));
+  const preciadas = ventas.map((linea, i) => {
+    if (!esDelMotor(linea)) return { linea: conPrecioPropio[i] ?? linea, contada: [] };
     const posicion = porRepartir.findIndex(
-      (hecha) =>
+      ({ hecha }) =>
         claveSku(hecha.sku) === claveSku(linea.sku) &&
         hecha.unidades === linea.unidades &&
         esLaMisma(hecha, linea),
     );
-    const [hecha] = posicion < 0 ? [] : porRepartir.splice(posicion, 1);
-    if (!hecha) throw new RuleFailure(OFERTA_NO_VIGENTE);
-    return { ...hecha, sku: linea.sku };
+    const [suya] = posicion < 0 ? [] : porRepartir.splice(posicion, 1);
+    if (!suya) throw new RuleFailure(OFERTA_NO_VIGENTE);
+    return { linea: { ...suya.hecha, sku: linea.sku }, contada: suya.contada };
   });
   if (porRepartir.length > 0) throw new RuleFailure(OFERTA_NO_VIGENTE);
-  return preciadas;
+  return comoQuedan(
+    preciadas.map(({ linea }) => linea),
+    parejas,
+    preciadas.map(({ contada }) => contada),
+  );
 }
 
 function esRegaladaOConjunto(linea: LineaPedido): boolean {
@@ -182,9 +233,4 @@ function esRegaladaOConjunto(linea: LineaPedido): boolean {
 
 function ofertasDe(lineas: readonly LineaPedido[]): string[] {
   return lineas.flatMap(({ oferta_aplicada_id: oferta }) => oferta ?? []);
-}
-
-/** Before offers. */
-function tieneLaMismaBase(una: LineaPedido, otra: LineaPedido): boolean {
-  return enCentavos(una.precio) === enCentavos(otra.precio) && descuentoManual(una) === descuentoManual(otra);
 }

@@ -1,10 +1,11 @@
 import { cents, enCentavos, formatCopExacto } from "../dinero";
 import { claveSku } from "../productos/producto";
+import { Acuerdos } from "./acuerdo";
 import { devolverLinea, type Lote, precioNeto, type Vuelta } from "./devoluciones";
 import { claseDeLinea } from "./lineas";
 import type { LineaPedido } from "./pedido";
 import { listPriceFor, subtotalDeLinea } from "./precios";
-import { Acuerdos, type ContextoVentas, exigir } from "./revisionVentas";
+import { type ContextoVentas, exigir } from "./revisionVentas";
 
 /** The order that goods come back from. */
 export interface OrigenDeVueltas {

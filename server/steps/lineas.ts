@@ -7,7 +7,7 @@ import { claseDeLinea, esKit } from "#domain/pedidos/lineas";
 import { costosDeOrigen } from "#domain/pedidos/mercancia";
 import { comoPedido, type LineaPedido } from "#domain/pedidos/pedido";
 import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
-import { exigirTotal, revisarLineas } from "#domain/pedidos/revisionLineas";
+import { exigirTotal, type LineasRevisadas, revisarLineas } from "#domain/pedidos/revisionLineas";
 import { isOfficeRole } from "#domain/permisos/roles";
 import { comoRegistro } from "#domain/registro";
 import { aTexto, plegar } from "#domain/texto";
@@ -35,22 +35,23 @@ interface LineasEnviadas {
 export async function revisarLineasEnviadas(
   call: Call,
   { cliente, fechaHora, items, total, antes, pedidoOrigenId }: LineasEnviadas,
-): Promise<{ items: LineaPedido[]; total: number }> {
+): Promise<LineasRevisadas> {
   const { actor } = call;
   const origen = await leerOrigen(call, items, pedidoOrigenId, antes?.id);
+  // What was agreed with one client is nothing to another.
+  const acordado = antes?.clienteId === cliente.id ? antes : undefined;
   const maestros = await call.getMany("configuracion", ["listasPrecios", "maestroEmpaques"]);
   const revisadas = revisarLineas(items, {
     productos: await leerProductos(call, items.flatMap(skusDeLinea)),
     listaPrecios: nombreDeLista(recordsIn(maestros.get("listasPrecios")?.items), cliente.lista_precios),
     empaques: empaques(recordsIn(maestros.get("maestroEmpaques")?.items)),
-    ofertas: await ofertasDeLineas(call, items),
+    ofertas: await ofertasDeLineas(call, [...items, ...(acordado?.items ?? [])]),
     venta: { cliente, fechaHora },
     puedeEditarPrecios: actor.holds("pedidos:editar_precios"),
     puedeEditarDescuentos: actor.holds("pedidos:editar_descuentos"),
     esOficina: isOfficeRole({ ...actor.rol, id: actor.roleId }),
-    // A price that was agreed with one client is none for another, unless somebody sets it who may set any.
-    anteriores:
-      antes?.clienteId === cliente.id || actor.holds("pedidos:editar_precios") ? antes?.items : undefined,
+    anteriores: acordado?.items,
+    ofertasAcordadas: acordado?.ofertasAcordadas,
     costosDeOrigen: origen && costosDeOrigen(origen.pedido, origen.documentos),
     guardadas: antes?.items,
     puedeAjustarExistencias: actor.holds("inventario:ajustar_stock"),

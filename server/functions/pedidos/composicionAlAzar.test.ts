@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
+import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import {
   agregarLinea,
   agregarOferta,
@@ -13,7 +14,8 @@ import {
   totalDeLineas,
   UNIDAD,
 } from "#domain/pedidos/composicion";
-import type { LineaPedido } from "#domain/pedidos/pedido";
+import type { Pedido } from "#domain/pedidos/pedido";
+import type { Producto } from "#domain/productos/producto";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora, PRECIOS, unPedido } from "../../testing/distribuidora";
@@ -28,7 +30,7 @@ const EMPAQUES = [
   { id: "c", nombre: "Caja", incrementoPrecioPorcentaje: 7.5 },
   { id: "p", nombre: "Paca", incrementoPrecioPorcentaje: 3 },
 ];
-const OFERTAS = [
+const OFERTAS: readonly (EstrategiaComercial & { id: string })[] = [
   ...OFERTAS_DE_PRUEBA,
   {
     id: "escalera",
@@ -58,9 +60,9 @@ const OFERTAS = [
       descuento_impulso: 11,
     },
   },
-] satisfies EstrategiaComercial[];
+];
 const SKUS = Object.keys(PRECIOS) as (keyof typeof PRECIOS)[];
-const CATALOGO = SKUS.map((sku) => ({
+const CATALOGO: (Producto & { sku: keyof typeof PRECIOS })[] = SKUS.map((sku) => ({
   sku,
   nombre: sku,
   categoria: "Granos",
@@ -76,23 +78,60 @@ beforeAll(async () => {
 });
 afterAll(() => empresa.stop());
 
+interface Momento {
+  ofertas: typeof OFERTAS;
+  catalogo: typeof CATALOGO;
+}
+
+const AL_PRINCIPIO: Momento = { ofertas: OFERTAS, catalogo: CATALOGO };
+
+/** Offers end, are deleted and read otherwise, and prices change, while orders are waiting. */
+function unMomento(azar: Azar): Momento {
+  const catalogo = CATALOGO.map((producto) => {
+    const precio_base = Math.round(PRECIOS[producto.sku] * (1 + (azar(3) - 1) / 10));
+    return { ...producto, precios: { General: { precio_base } } };
+  });
+  const otros = { cada_unidades: 4, descuento_agresivo: 5, precio_combo: 5_500, descuento_reactivacion: 2 };
+  const ofertas = OFERTAS.flatMap((oferta) => {
+    const propios = Object.entries(otros).filter(([campo]) => campo in (oferta.beneficio ?? {}));
+    const otra = { ...oferta, beneficio: { ...oferta.beneficio, ...Object.fromEntries(propios) } };
+    return [[], [{ ...oferta, activo: false }], [otra], [otra], [oferta]][azar(5)] ?? [];
+  });
+  return { ofertas, catalogo };
+}
+
+async function pasarA({ catalogo, ofertas }: Momento): Promise<void> {
+  await empresa.store.commit(async (tx) => {
+    // How much there is, is another question.
+    for (const { sku, precios = {} } of catalogo)
+      tx.update("productos", sku, { precios, validar_stock: false });
+    for (const { id } of OFERTAS) {
+      const oferta = ofertas.find((una) => una.id === id);
+      if (oferta) tx.set("ofertas", id, oferta);
+      else tx.delete("ofertas", id);
+    }
+  });
+}
+
 /** A few presses on the card. */
-function componer(azar: Azar, inicio: readonly LineaPedido[], cliente: { lista_precios: string }) {
-  const acordadas = new Set(ofertasEn(inicio));
-  let elegidas: string[] = [];
-  let lineas = [...inicio];
+function componer(azar: Azar, guardado: Pedido, cliente: { lista_precios: string }, momento = AL_PRINCIPIO) {
+  const { ofertas, catalogo } = momento;
+  const { items = [] } = guardado;
+  const acuerdo = items.length > 0 ? acuerdoDe(guardado, ofertas) : undefined;
+  let elegidas = ofertasEn(items);
+  let lineas = [...items];
   for (let presion = 0; presion < 3 + azar(10); presion += 1) {
     const contexto: ContextoComposicion = {
-      catalogo: CATALOGO,
-      ofertas: OFERTAS,
+      catalogo,
+      ofertas,
       empaques: EMPAQUES,
       elegidas,
       cliente,
       fechaHora: Date.now(),
-      ofertasAcordadas: acordadas,
+      acuerdo,
       listaPrecioId: "lista-1",
       listaPrecioNombre: "General",
-      producto: (sku) => CATALOGO.find((uno) => uno.sku === sku),
+      producto: (sku) => catalogo.find((uno) => uno.sku === sku),
     };
     const posicion = azar(Math.max(1, lineas.length));
     const oferta = OFERTAS[azar(OFERTAS.length)]?.id ?? "";
@@ -101,7 +140,7 @@ function componer(azar: Azar, inicio: readonly LineaPedido[], cliente: { lista_p
     switch (azar(7)) {
       case 0:
       case 1: {
-        const producto = CATALOGO[azar(CATALOGO.length)];
+        const producto = catalogo[azar(catalogo.length)];
         if (producto) lineas = agregarLinea(lineas, lineaDeProducto(producto, "General", EMPAQUES), contexto);
         break;
       }
@@ -143,23 +182,29 @@ test("whatever is composed and composed anew is taken at the price that the scre
   let conOfertas = 0;
   for (let seed = 1; seed <= 150; seed += 1) {
     const azar = azarCon(seed);
-    const items = componer(azar, [], cliente);
+    const items = componer(azar, {}, cliente);
     if (totalDeLineas(items) <= 0) continue;
+    await pasarA(AL_PRINCIPIO);
     const { pedidoId } = await empresa.call(empresa.vendedora, "crearPedidoSeguro", unPedido(items));
-    const creado = await empresa.read("pedidos", String(pedidoId));
-    expect(creado.total, `order ${seed}`).toBe(totalDeLineas(items));
+    let guardado = await empresa.read("pedidos", String(pedidoId));
+    expect(guardado.total, `order ${seed}`).toBe(totalDeLineas(items));
 
-    const despues = componer(azar, creado.items as LineaPedido[], cliente);
-    if (totalDeLineas(despues) <= 0) continue;
-    const expectedUpdatedAtMs = aMilisegundos(creado.updatedAt);
-    await empresa.call(empresa.vendedora, "editarPedidoSeguro", {
-      pedidoId,
-      patch: { items: despues, total: totalDeLineas(despues) },
-      opciones: { expectedUpdatedAtMs, cambioRelacionadoVersion: 2 },
-    });
-    expect(await empresa.read("pedidos", String(pedidoId))).toMatchObject({ total: totalDeLineas(despues) });
-    hechos += 1;
-    conOfertas += Math.min(1, ofertasEn(despues).length);
+    for (const vez of [1, 2]) {
+      const momento = azar(3) === 0 ? AL_PRINCIPIO : unMomento(azar);
+      await pasarA(momento);
+      const despues = componer(azar, guardado as Pedido, cliente, momento);
+      if (totalDeLineas(despues) <= 0) break;
+      const cambio = empresa.call(empresa.vendedora, "editarPedidoSeguro", {
+        pedidoId,
+        patch: { items: despues, total: totalDeLineas(despues) },
+        opciones: { expectedUpdatedAtMs: aMilisegundos(guardado.updatedAt), cambioRelacionadoVersion: 2 },
+      });
+      await expect(cambio, `order ${seed}, change ${vez}`).resolves.toBeDefined();
+      guardado = await empresa.read("pedidos", String(pedidoId));
+      expect(guardado).toMatchObject({ total: totalDeLineas(despues) });
+      hechos += 1;
+      conOfertas += Math.min(1, ofertasEn(despues).length);
+    }
   }
   expect(hechos).toBeGreaterThan(80);
   expect(conOfertas).toBeGreaterThan(30);

@@ -612,8 +612,11 @@ test("a seller's order costs what the offers in force make of it, and stays so w
   await expect(editar(pedidoId, { fecha: ayer }, {}, empresa.vendedora)).rejects.toMatchObject(ajena);
   await expect(crear(unPedido([conOferta(3)]), empresa.vendedora)).rejects.toMatchObject(vencida);
   await expect(crear(deAyer())).resolves.toMatchObject({ repetido: false });
-  await editar(pedidoId, { items: [conOferta(5)], total: 9_000 }, {}, empresa.vendedora);
-  expect(await pedido(pedidoId)).toMatchObject({ total: 9_000 });
+  // What was agreed holds for as many units as it was agreed for.
+  const conMas = editar(pedidoId, { items: [conOferta(5)], total: 9_000 }, {}, empresa.vendedora);
+  await expect(conMas).rejects.toMatchObject(vencida);
+  await editar(pedidoId, { items: [conOferta(2)], total: 3_600 }, {}, empresa.vendedora);
+  expect(await pedido(pedidoId)).toMatchObject({ total: 3_600 });
 });
 
 test("a price that the office gave one client goes to no other", async () => {
