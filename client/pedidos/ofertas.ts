@@ -1,6 +1,8 @@
 import { seOfreceEnFactura } from "#domain/comercial/motor";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
 import type { Fields } from "#domain/documents";
+import { ofertasEn } from "#domain/pedidos/composicion";
+import type { LineaPedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import type { Dia } from "#domain/tiempo";
 import type { OfertaDePedido } from "./tarjeta/propiedades";
@@ -10,7 +12,21 @@ export function ofertasDePedido(registros: readonly (Fields & { id: string })[])
   return registros.map((registro) => comoRegistro<EstrategiaComercial>(registro.id, registro));
 }
 
-/** Those that somebody can choose today. */
-export function ofertasDelDia(ofertas: readonly OfertaDePedido[], dia: Dia): OfertaDePedido[] {
-  return ofertas.filter((oferta) => seOfreceEnFactura(oferta, dia));
+/** Those that somebody can choose on a day, and those that the order has whatever day it is: they can be taken off. */
+export function ofertasDelDia(
+  ofertas: readonly OfertaDePedido[],
+  dia: Dia,
+  lineas: readonly LineaPedido[] = [],
+): OfertaDePedido[] {
+  const delDia = ofertas.filter((oferta) => seOfreceEnFactura(oferta, dia));
+  const faltan = ofertasEn(lineas).filter((id) => !delDia.some((oferta) => oferta.id === id));
+  return [
+    ...faltan.map((id) => ofertas.find((oferta) => oferta.id === id) ?? borrada(id, lineas)),
+    ...delDia,
+  ];
+}
+
+function borrada(id: string, lineas: readonly LineaPedido[]): OfertaDePedido {
+  const { oferta_nombre: nombre = "" } = lineas.find((linea) => linea.oferta_aplicada_id === id) ?? {};
+  return { id, nombre };
 }

@@ -1,23 +1,32 @@
-import { useMemo, useRef, useState } from "react";
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import type { Cliente } from "#domain/clientes/cliente";
+import { esAgrupada } from "#domain/comercial/lineaOferta";
 import type { ListaPrecios } from "#domain/configuracion/maestros";
+import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import {
   agregarLinea,
   agregarOferta,
   type CambioDeLinea,
   type ContextoComposicion,
   cambiarLinea,
+  ofertasEn,
+  ponerOfertas,
+  probarOferta,
   quitarLinea,
   quitarOferta,
   repreciar,
   totalDeLineas,
 } from "#domain/pedidos/composicion";
-import type { LineaPedido } from "#domain/pedidos/pedido";
+import { momentoDeVenta } from "#domain/pedidos/ofertasDePedido";
+import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
 import { listaDePrecios } from "#domain/punto-venta/precioVenta";
-import { serverNow } from "../data";
+import type { Dia } from "#domain/tiempo";
+import { usePermissions } from "../auth";
+import { serverNow, useTodayKey } from "../data";
 import { showWarning } from "../ui/notifier";
 import type { ProductoDeCatalogo } from "./buscador/catalogo";
+import { ofertasDelDia } from "./ofertas";
 import type { OfertaDePedido, PropsPedidoFactura } from "./tarjeta/propiedades";
 
 interface Mesa {
@@ -30,8 +39,10 @@ interface Mesa {
   ofertas: readonly OfertaDePedido[];
   listasDePrecios: readonly ListaPrecios[];
   empaques: readonly ConfiguracionEmpaque[];
-  /** The offers that a saved order was given when it was made. */
-  ofertasAcordadas?: ReadonlySet<string>;
+  /** The stored order that is being changed: what it was sold at stays. */
+  original?: (Pedido & { id: string }) | null;
+  /** The day that a new order is given; today's unless the office chooses another. */
+  fecha?: Dia | undefined;
 }
 
 type Compuesta = Required<
@@ -41,6 +52,7 @@ type Compuesta = Required<
     | "setOrdenActual"
     | "detalleFinal"
     | "totalFinal"
+    | "ofertas"
     | "currentListaPrecios"
     | "currentListaPreciosDisplayName"
     | "handleUpdateLine"
@@ -58,32 +70,59 @@ export function useComposicion(mesa: Mesa): Compuesta & {
   /** Brings the order to the prices and offers of this moment. Answers whether it costs something else now, and says so. */
   ponerPreciosDeHoy: () => boolean;
 } {
-  const { clave, lineas, cliente, catalogo, ofertas, listasDePrecios, empaques, ofertasAcordadas } = mesa;
-  const [eleccion, setEleccion] = useState<{ clave: string; ofertas: readonly string[] }>({
+  const {
     clave,
-    ofertas: [],
-  });
-  const elegidas = eleccion.clave === clave ? eleccion.ofertas : NINGUNA;
+    lineas,
+    cliente,
+    catalogo,
+    ofertas,
+    listasDePrecios,
+    empaques,
+    original = null,
+    fecha,
+  } = mesa;
+  const { has } = usePermissions();
+  const puedeEditarPrecios = has("pedidos:editar_precios");
+  const puedeEditarDescuentos = has("pedidos:editar_descuentos");
+  const hoy = useTodayKey();
+  const dia = (original === null && puedeEditarDescuentos && fecha) || hoy;
+  const acuerdo = useMemo(() => original && acuerdoDe(original, ofertas), [original, ofertas]);
   const porSku = useMemo(() => new Map(catalogo.map((producto) => [producto.sku, producto])), [catalogo]);
 
-  const contexto = useMemo(() => {
-    const paraCliente = (suyo: Cliente | null): ContextoComposicion => ({
+  const paraCliente = useCallback(
+    (suyo: Cliente | null, elegidas: readonly string[]): ContextoComposicion => ({
       catalogo,
       ofertas,
       empaques,
       elegidas,
       cliente: suyo,
-      ...(ofertasAcordadas && { ofertasAcordadas }),
+      // A price that was agreed with one client is none for another.
+      ...(acuerdo && suyo?.codigo === original?.clienteId && { acuerdo }),
+      puedeEditarPrecios,
+      puedeEditarDescuentos,
       // Read anew for each change: an offer of the early morning ends while an order is being made.
       get fechaHora() {
-        return serverNow();
+        return momentoDeVenta({ fecha: dia }, serverNow(), puedeEditarDescuentos);
       },
       listaPrecioId: suyo?.lista_precios ?? "",
       listaPrecioNombre: nombreDeLista(suyo, listasDePrecios),
       producto: (sku) => porSku.get(sku),
-    });
-    return { actual: paraCliente(cliente), paraCliente };
-  }, [catalogo, ofertas, empaques, elegidas, cliente, ofertasAcordadas, listasDePrecios, porSku]);
+    }),
+    // biome-ignore format: one a line would hide the function.
+    [catalogo, ofertas, empaques, listasDePrecios, porSku, acuerdo, original, dia, puedeEditarPrecios, puedeEditarDescuentos],
+  );
+
+  const [eleccion, setEleccion] = useState({ clave, ofertas: [] as readonly string[], empezada: false });
+  if (eleccion.clave !== clave || !eleccion.empezada) {
+    // What was agreed comes back with the units that it was agreed for, unless somebody has taken it off.
+    const quitada = (id: string) =>
+      !ofertasEn(lineas).includes(id) && agregarOferta(lineas, id, paraCliente(cliente, [])) !== null;
+    const acordadas = ofertasEn(original?.items ?? []).filter((id) => !quitada(id));
+    setEleccion({ clave, ofertas: acordadas, empezada: true });
+  }
+  const { ofertas: elegidas } = eleccion;
+  const elegir = (nuevas: readonly string[]) => setEleccion({ clave, ofertas: nuevas, empezada: true });
+  const actual = useMemo(() => paraCliente(cliente, elegidas), [paraCliente, cliente, elegidas]);
 
   // Several lines may come at once, each on top of the one before.
   const ultimas = useRef(lineas);
@@ -92,13 +131,29 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     ultimas.current = nuevas;
     mesa.alCambiar(nuevas);
   }
-  const evaluar = useMemo(
-    () => (oferta: OfertaDePedido) => ({
-      disponible: agregarOferta(lineas, oferta.id, contexto.actual) !== null,
-    }),
-    [lineas, contexto],
+  const nombreDeOferta = useCallback(
+    (id: string) => ofertas.find((oferta) => oferta.id === id)?.nombre ?? "",
+    [ofertas],
   );
-  const { actual } = contexto;
+  const evaluar = useMemo(
+    () => (oferta: OfertaDePedido) => {
+      const intento = probarOferta(lineas, oferta.id, actual);
+      if ("lineas" in intento) return { disponible: true };
+      const [otra] = intento.enLugarDe.filter((id) => id !== oferta.id);
+      const mensaje = otra && `No se combina con "${nombreDeOferta(otra)}", que ya está en el pedido.`;
+      return { disponible: false, ...(mensaje && { mensaje }) };
+    },
+    [lineas, actual, nombreDeOferta],
+  );
+  const conLasDelDia = useEffectEvent(() => {
+    if (original === null && lineas.length > 0) cambiar(ponerOfertas(ultimas.current, actual));
+  });
+  const [diaMostrado] = useState({ dia });
+  useEffect(() => {
+    if (diaMostrado.dia === dia) return;
+    diaMostrado.dia = dia;
+    conLasDelDia();
+  }, [dia, diaMostrado]);
   function ponerPreciosDeHoy(): boolean {
     const antes = ultimas.current;
     const deHoy = repreciar(antes, actual);
@@ -117,30 +172,34 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       if (nuevas !== ultimas.current) cambiar(nuevas);
     },
     detalleFinal: lineas,
+    ofertas: useMemo(() => ofertasDelDia(ofertas, dia, lineas), [ofertas, dia, lineas]),
     totalFinal: useMemo(() => totalDeLineas(lineas), [lineas]),
     currentListaPrecios: actual.listaPrecioNombre,
     currentListaPreciosDisplayName: actual.listaPrecioNombre,
     handleUpdateLine: (posicion, campo, valor) =>
       cambiar(cambiarLinea(ultimas.current, posicion, leerCambio(campo, valor), actual)),
-    handleRemoveLine: (posicion) => cambiar(quitarLinea(ultimas.current, posicion, actual)),
+    handleRemoveLine(posicion) {
+      const quitada = ultimas.current[posicion];
+      // A combo that was taken off doesn't come back with the next change.
+      if (quitada && esAgrupada(quitada)) elegir(elegidas.filter((id) => id !== quitada.oferta_aplicada_id));
+      cambiar(quitarLinea(ultimas.current, posicion, actual));
+    },
     handleAddManualLine: (linea) => cambiar(agregarLinea(ultimas.current, linea, actual)),
     handleAgregarOfertaGlobal({ id, nombre = "" }) {
       const conOferta = agregarOferta(ultimas.current, id, actual);
       if (!conOferta) return showWarning(`El pedido aún no cumple las condiciones de "${nombre}".`);
-      setEleccion({ clave, ofertas: [...elegidas.filter((una) => una !== id), id] });
+      elegir([...elegidas.filter((una) => una !== id), id]);
       cambiar(conOferta);
     },
     handleQuitarOferta({ id }) {
-      setEleccion({ clave, ofertas: elegidas.filter((una) => una !== id) });
+      elegir(elegidas.filter((una) => una !== id));
       cambiar(quitarOferta(ultimas.current, id, actual));
     },
     evaluarDisponibilidadOferta: evaluar,
-    repreciarPara: (otro) => repreciar(ultimas.current, contexto.paraCliente(otro)),
+    repreciarPara: (otro) => repreciar(ultimas.current, paraCliente(otro, elegidas)),
     ponerPreciosDeHoy,
   };
 }
-
-const NINGUNA: readonly string[] = [];
 
 /** Clients name their list by its id or its name; products hold their prices under the name. */
 function nombreDeLista(cliente: Cliente | null, listas: readonly ListaPrecios[]): string {

@@ -249,6 +249,11 @@ function conOfertas(
   return aplicarOfertasAlPedido(lineas, todas, ofertas, contexto).lineas;
 }
 
+/** The same order on another day: with the offers that hold then. */
+export function ponerOfertas(lineas: Lineas, contexto: ContextoComposicion): LineaPedido[] {
+  return conOfertas(lineas, contexto);
+}
+
 /** The prices of another client, of another list, or of packagings that have changed. What was agreed stays. */
 export function repreciar(lineas: Lineas, contexto: ContextoComposicion): LineaPedido[] {
   const { listaPrecioNombre, empaques, producto } = contexto;

@@ -2,6 +2,7 @@ import type { ContextoOferta } from "../comercial/contexto";
 import { aplicarOfertas, type ResultadoOfertas } from "../comercial/motor";
 import type { EstrategiaComercial } from "../comercial/registros";
 import { cents } from "../dinero";
+import { type Dia, diaEnBogota, type Hora, horaEnBogota, momentoEnBogota } from "../tiempo";
 import { claseDeLinea } from "./lineas";
 import type { LineaPedido } from "./pedido";
 
@@ -29,4 +30,17 @@ export function aplicarOfertasAlPedido(
       ...vueltas,
     ],
   };
+}
+
+/**
+ * The moment that decides about the offers of a new order. Only who may give discounts anyway can date an order into one
+ * that has ended, or back into the early morning.
+ */
+export function momentoDeVenta(
+  { fecha, hora }: { fecha?: Dia | undefined; hora?: Hora | undefined },
+  ahora: number,
+  puedeEditarDescuentos: boolean,
+): number {
+  if (!fecha || fecha === diaEnBogota(ahora) || !puedeEditarDescuentos) return ahora;
+  return momentoEnBogota(fecha, hora ?? horaEnBogota(ahora));
 }

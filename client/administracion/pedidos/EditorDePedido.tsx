@@ -1,17 +1,16 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
-import { ofertasEn } from "#domain/pedidos/composicion";
 import { quedaAFavor } from "#domain/pedidos/devoluciones";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { Pedido } from "#domain/pedidos/pedido";
-import { aMilisegundos, diaEnBogota, diaEscrito, horaEscrita } from "#domain/tiempo";
+import { aMilisegundos, diaEscrito, horaEscrita } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { serverNow } from "../../data";
+import { useTodayKey } from "../../data";
 import type { LocalOrder } from "../../data/pedidos";
 import { imprimirPedido, lineasConEntrega } from "../../pedidos/documentos";
 import { YaExistia } from "../../pedidos/enCurso/YaExistia";
-import { ofertasDelDia, ofertasDePedido } from "../../pedidos/ofertas";
+import { ofertasDePedido } from "../../pedidos/ofertas";
 import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
 import type { OpcionesGuardado } from "../../pedidos/tarjeta/propiedades";
 import { useComposicion } from "../../pedidos/useComposicion";
@@ -67,13 +66,12 @@ type Props = Pick<
 /** The office's order: a new one, or a stored one to be read or put right. */
 export default function EditorDePedido(props: Props) {
   const { has } = usePermissions();
+  const hoy = useTodayKey();
   const { editingPedidoOriginal: original, editingPedidoId: pedidoId, clientes, catalogo, empaques } = props;
   const { isAdminOrdenLocked: bloqueado, ordenActual, condicionesPedido, editingPedidoClienteId } = props;
   const cliente = clientes.find(({ codigo }) => codigo === editingPedidoClienteId) ?? null;
   const ofertas = useMemo(() => ofertasDePedido(props.ofertas), [props.ofertas]);
-  const ofrecidas = useMemo(() => ofertasDelDia(ofertas, diaEnBogota(serverNow())), [ofertas]);
   const nombresDeEmpaques = useMemo(() => empaques.map(({ nombre }) => nombre), [empaques]);
-  const acordadas = useMemo(() => new Set(ofertasEn(original?.items ?? [])), [original]);
   const { visitaComentario, editingPedidoCreadoPor: vendedorId } = props;
   const escrito = useMemo(
     () => ({ ordenActual, visitaComentario, condicionesPedido, vendedorId }),
@@ -91,11 +89,15 @@ export default function EditorDePedido(props: Props) {
   );
   const alSalir = useUnsavedWork(!soloLectura && cambiado && escrito);
 
+  // A draft that was found again holds the order as it was being changed, not as it was sold.
+  const recuperado = usePedidoAlDia(props.pedidoRecuperado ? pedidoId : null);
+  const vendido = props.pedidoRecuperado ? recuperado : original;
   const { repreciarPara, ponerPreciosDeHoy, ...composicion } = useComposicion({
-    clave: pedidoId ?? "nuevo",
+    clave: vendido?.id ?? "nuevo",
     lineas: ordenActual,
     alCambiar: props.setOrdenActual,
-    ofertasAcordadas: acordadas,
+    original: vendido ?? null,
+    fecha: condicionesPedido.fecha,
     listasDePrecios: props.listasDePrecios,
     cliente,
     catalogo,
@@ -152,7 +154,7 @@ export default function EditorDePedido(props: Props) {
   const leyendo = soloLectura && original !== null;
   const motivo = original ? motivoParaNoEditar(original) : "";
   const numero = original?.facturaNum || props.nextFacturaNum || "PENDIENTE";
-  const fecha = condicionesPedido.fecha ?? (original?.fecha || diaEnBogota(serverNow()));
+  const fecha = condicionesPedido.fecha ?? (original?.fecha || hoy);
   return (
     <div className="global-view-container">
       <AdminViewHeader
@@ -208,7 +210,6 @@ export default function EditorDePedido(props: Props) {
         {...composicion}
         {...(leyendo && { detalleFinal: lineasConEntrega(original), totalFinal: original.total })}
         catalogo={catalogo}
-        ofertas={ofrecidas}
         empaques={nombresDeEmpaques}
         empaquesConfig={empaques}
         selected={cliente}

@@ -27,11 +27,10 @@ export function Ofertas(props: Props) {
   const evaluar = useDeferredValue(evaluarDisponibilidadOferta);
   const filas = useMemo(() => {
     const lista = { listaPrecioId: currentListaPreciosId, listaPrecioNombre: currentListaPrecios };
-    return ofertas.map((oferta) => ({
-      oferta,
-      disponible: evaluar?.(oferta).disponible ?? true,
-      resumen: resumenBeneficioOferta(oferta, catalogo, lista),
-    }));
+    return ofertas.map((oferta) => {
+      const { disponible, mensaje } = evaluar?.(oferta) ?? { disponible: true };
+      return { oferta, disponible, resumen: mensaje || resumenBeneficioOferta(oferta, catalogo, lista) };
+    });
   }, [ofertas, catalogo, evaluar, currentListaPrecios, currentListaPreciosId]);
   // One more of a combo can always be added; any other offer is on the order or isn't.
   const puestas = new Set(

@@ -105,7 +105,7 @@ export interface Acciones {
   handleAgregarOfertaGlobal?: (oferta: OfertaDePedido) => void;
   /** Takes an offer that the order has off it again. */
   handleQuitarOferta?: (oferta: OfertaDePedido) => void;
-  evaluarDisponibilidadOferta?: (oferta: OfertaDePedido) => { disponible: boolean };
+  evaluarDisponibilidadOferta?: (oferta: OfertaDePedido) => { disponible: boolean; mensaje?: string };
   handleViewOfferImage?: (suceso: MouseEvent, oferta: OfertaDePedido) => void;
   handleGuardarPedido: (opciones: OpcionesGuardado) => Promise<void>;
   handleEditarFactura?: () => void;

@@ -6,8 +6,8 @@ import type { ProductoDeCatalogo } from "../buscador/catalogo";
 import type { PropsPedidoFactura } from "./propiedades";
 
 /**
- * Prices once what depends on packagings: their increments may have changed since the order was made, or begun. Only
- * the lines that they touch.
+ * Prices once what depends on packagings: their increments may have changed since the order was begun. Only the lines
+ * that they touch. A stored order keeps what was agreed, and whoever may set prices has set his.
  */
 export function useEmpaquesAlAbrir(
   props: PropsPedidoFactura,
@@ -16,6 +16,7 @@ export function useEmpaquesAlAbrir(
   const { isOrdenLocked = false, recalcularEmpaquesAlAbrir = false, documentoElectronico, selected } = props;
   const { ordenActual, catalogo, isLoadingCatalogo = false, empaquesConfig = [], facturaNum } = props;
   const { setOrdenActual, reconciliarLineas, currentListaPreciosId, currentListaPrecios = "" } = props;
+  const { canEditPrice = false, isEditingFactura = false, saldoFavorPedidoId = "" } = props;
   const ultima = useRef<string | null>(null);
 
   useEffect(() => {
@@ -24,6 +25,7 @@ export function useEmpaquesAlAbrir(
       return;
     }
     const listo = selected && ordenActual.length > 0 && catalogo.length > 0 && !isLoadingCatalogo;
+    if (canEditPrice || isEditingFactura || saldoFavorPedidoId) return;
     if (documentoElectronico || !listo) return;
     const clave = JSON.stringify([selected.codigo, facturaNum, empaquesConfig]);
     if (clave === ultima.current) return;

@@ -1,17 +1,16 @@
 import { useEffect, useMemo, useRef, useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
-import { ofertasEn } from "#domain/pedidos/composicion";
 import { quedaAFavor } from "#domain/pedidos/devoluciones";
-import { diaEnBogota, diaEscrito, horaEscrita } from "#domain/tiempo";
+import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { esNoVenta, esVisitaCancelada, laHizo } from "#domain/visitas/visita";
 import type { PropsVendedor } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { serverNow } from "../../data";
+import { useTodayKey } from "../../data";
 import type { LocalOrder } from "../../data/pedidos";
 import { lineasConEntrega, useDocumentoDePedido } from "../../pedidos/documentos";
 import { YaExistia } from "../../pedidos/enCurso/YaExistia";
-import { ofertasDelDia, ofertasDePedido } from "../../pedidos/ofertas";
+import { ofertasDePedido } from "../../pedidos/ofertas";
 import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
 import { useComposicion } from "../../pedidos/useComposicion";
 import { useImagenDeOferta } from "../../pedidos/useImagenDeOferta";
@@ -68,13 +67,11 @@ export function MesaDePedido(props: Props) {
   const { borrador, cambiar } = mesa;
   const [editando, setEditando] = useState(original === null || mesa.empezado);
   const [sinVenta, setSinVenta] = useState(false);
-  const hoy = diaEnBogota(serverNow());
+  const hoy = useTodayKey();
   // The phone keeps the order, but the seller would stand before his client with another screen.
   useHoldSession(editando && borrador.lineas.length > 0);
 
   const ofertas = useMemo(() => ofertasDePedido(props.ofertas), [props.ofertas]);
-  const ofrecidas = useMemo(() => ofertasDelDia(ofertas, hoy), [ofertas, hoy]);
-  const acordadas = useMemo(() => new Set(ofertasEn(original?.items ?? [])), [original]);
   const {
     repreciarPara: _otroCliente,
     ponerPreciosDeHoy,
@@ -84,7 +81,7 @@ export function MesaDePedido(props: Props) {
     cliente,
     catalogo,
     ofertas,
-    ofertasAcordadas: acordadas,
+    original,
     lineas: borrador.lineas,
     alCambiar: (lineas) => cambiar({ lineas }),
     listasDePrecios: props.listasDePrecios,
@@ -168,7 +165,6 @@ export function MesaDePedido(props: Props) {
         {...(leyendo && { detalleFinal: lineasConEntrega(original), totalFinal: original.total })}
         catalogo={catalogo}
         empaquesConfig={empaquesConfig}
-        ofertas={ofrecidas}
         empaques={props.empaques}
         isLoadingCatalogo={props.isLoadingCatalogo}
         selected={cliente}

@@ -1,16 +1,17 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { ESTADOS_INICIALES } from "#domain/pedidos/estados";
+import { momentoDeVenta } from "#domain/pedidos/ofertasDePedido";
 import { leerEstadoPedido } from "#domain/pedidos/pedido";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
-import { type Dia, diaEnBogota, esHora, type Hora, horaEnBogota, momentoEnBogota } from "#domain/tiempo";
+import { diaEnBogota, esHora, horaEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { serverTime } from "../../serverClock";
 import { revisarLineasEnviadas } from "../../steps/lineas";
 import { numerarFactura } from "../../steps/numeracion";
 import { dineroDePedido, guardarPedido, retenerDinero } from "../../steps/pedidos";
-import { type Call, defineFunction, INVALID_REQUEST, readPayload, schemaOfRequest } from "../function";
+import { defineFunction, INVALID_REQUEST, readPayload, schemaOfRequest } from "../function";
 import { sinNulos } from "../payload";
 import { clienteFacturable, datosDeCliente, exigirSinNoVenta, visitasDelDia } from "./cliente";
 import { exigirOrigen } from "./origen";
@@ -80,7 +81,7 @@ export const crearPedidoSeguro = defineFunction({
       items,
       total,
       pedidoOrigenId: pedido.pedidoOrigenId,
-      fechaHora: momentoDeVenta(call, fecha, hora),
+      fechaHora: momentoDeVenta({ fecha, hora }, call.now, call.actor.holds("pedidos:editar_descuentos")),
     });
 
     const { facturaNum, numeraciones } = await numerarFactura(call);
@@ -115,12 +116,3 @@ export const crearPedidoSeguro = defineFunction({
     };
   },
 });
-
-/**
- * The moment that decides about offers. Only who may give discounts anyway can date an order into one that has ended,
- * or back into the early morning.
- */
-function momentoDeVenta(call: Call, fecha: Dia, hora: Hora): number {
-  const esDeHoy = fecha === diaEnBogota(call.now);
-  return esDeHoy || !call.actor.holds("pedidos:editar_descuentos") ? call.now : momentoEnBogota(fecha, hora);
-}
