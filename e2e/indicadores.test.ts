@@ -1,5 +1,6 @@
 import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { diaEnBogota } from "#domain/tiempo";
 import { type Database, openDatabase } from "../server/database/database";
 import type { Schedule } from "../server/jobs/job";
 import { jobsOf } from "../server/jobs/jobs";
@@ -125,4 +126,77 @@ test("it is all there after a reload, on a second device, and without a network"
   await tarjeta("Lo vendido").getByText("$ 117.450").first().waitFor();
   await irA("Indicadores");
   await tarjeta("Lo vendido").getByText("$ 117.450").first().waitFor();
+});
+
+test("of two who arrange the cards the later word stands, and a card that is gone holds nobody up", async () => {
+  const ana = await entrar();
+  const luis = await entrar();
+  const enEdicion = async (en: Page) => {
+    page = en;
+    await irA("Indicadores");
+    await boton("Editar vista seleccionada").click();
+    await tarjeta("Por producto").waitFor();
+  };
+  const renombrar = async (de: string, a: string) => {
+    await boton("Editar tarjeta", tarjeta(de)).click();
+    await page.getByLabel("Título de la tarjeta").fill(a);
+    await boton("Guardar KPI").click();
+    await tarjeta(a).waitFor();
+  };
+  await enEdicion(ana);
+  await renombrar("Lo vendido", "Vendido por Ana");
+  await enEdicion(luis);
+  await renombrar("Vendido por Ana", "Vendido por Luis");
+  page = ana;
+  await tarjeta("Vendido por Luis").waitFor();
+
+  await tarjeta("Por producto").dragTo(tarjeta("Ticket promedio"));
+  const movidas = await titulos();
+  page = luis;
+  expect(await titulos()).not.toEqual(movidas);
+  await boton("Eliminar tarjeta", tarjeta("Vendido por Luis")).click();
+  await boton("Confirmar").click();
+  page = ana;
+  await tarjeta("Vendido por Luis").waitFor({ state: "detached" });
+  await boton("Guardar").click();
+  await boton("Guardar").waitFor({ state: "detached" });
+  page = luis;
+  await expect.poll(titulos).toEqual(movidas.filter((titulo) => titulo !== "Vendido por Luis"));
+
+  // Given up, an order is as it was; and a card can be taken out of the view.
+  const guardadas = await titulos();
+  await tarjeta("Por producto").dragTo(tarjeta("Ventas Mes"));
+  expect(await titulos()).not.toEqual(guardadas);
+  await boton("Cancelar").click();
+  expect(await titulos()).toEqual(guardadas);
+  await boton("Editar vista seleccionada").click();
+  await boton("Editar tarjeta", tarjeta("Por producto")).click();
+  await page.getByLabel("Vista Inicio").uncheck();
+  await boton("Guardar gráfico").click();
+  await expect.poll(titulos).toEqual(guardadas.filter((titulo) => titulo !== "Por producto"));
+});
+
+test("a provider's name in a purchase leads to what is spent with him", async () => {
+  const dia = diaEnBogota(Date.now());
+  await server.host().store.commit(async (tx) => {
+    const proveedor = "Molinos del Combeima";
+    const compra = {
+      proveedor,
+      numeroFactura: "M-77",
+      fechaCreacion: dia,
+      total: 900_000,
+      estado: "PENDIENTE",
+    };
+    tx.set("facturas_compra", "M-77", compra);
+    const flete = { beneficiario: proveedor, fecha: dia, monto: 85_000, cuentaContable: "Fletes" };
+    tx.set("gastos_generales", "g1", flete);
+    tx.set("gastos_generales", "g2", { ...flete, beneficiario: "Otro", monto: 7000 });
+  });
+  await irA("Compras");
+  await boton("Ver factura M-77 de Molinos del Combeima").click();
+  await boton("Molinos del Combeima").click();
+  await page.getByRole("heading", { name: "Proveedor · Molinos del Combeima" }).waitFor();
+  await tarjeta("Gastos del mes").getByText("$ 85.000").first().waitFor();
+  await boton("Compra").click();
+  await page.getByRole("heading", { name: "Factura M-77" }).waitFor();
 });

@@ -58,6 +58,7 @@ async function contratarVendedora(): Promise<Person> {
       "pedidos:editar_descuentos",
       "pedidos:imprimir",
       "clientes:ver",
+      "clientes:ver_kpi",
       "ofertas:ver",
       "visitas:ver",
       "ventas:ver",
@@ -378,6 +379,19 @@ test("an installed application sends the invoice on as a file", async () => {
   await page.getByRole("button", { name: /^FV-/ }).first().click();
   await boton("Compartir factura en PDF").click();
   await page.waitForFunction(() => /^Factura FV-\d+\.pdf %PDF-$/.test(document.title));
+});
+
+test("what a client buys is read before he is visited, and the back button leads to his record", async () => {
+  await tomarTelefono();
+  await boton("Clientes").click();
+  await boton(/Autoservicio La 37/)
+    .first()
+    .click();
+  await boton("Kardex").click();
+  await page.getByText("Cliente seleccionado").waitFor();
+  await page.getByText(PRODUCTOS["ARZ-500"].nombre).first().waitFor();
+  await page.goBack();
+  await boton("Kardex").waitFor();
 });
 
 test("what a client gives back is taken off what he owes, or is his to spend on his next order", async () => {

@@ -398,6 +398,20 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
       "onEditFacturaCompra",
       "onDeleteFacturaCompra",
       "onCancelEditFacturaCompra",
+      "onViewProviderKpi",
+    ),
+    modulo: "MERCANCIA_CARGA",
+  },
+  PROVEEDOR_KPI: {
+    label: "Gastos de un proveedor",
+    permisos: ["gastos:ver"],
+    Vista: pantallaDeOficina(
+      lazyView(async () => ({
+        default: (await import("./indicadores/tableros")).TableroDeProveedor,
+      })),
+      ...PROPS_DE_TABLERO,
+      "selectedClientId",
+      "goBackAdmin",
     ),
     modulo: "MERCANCIA_CARGA",
   },

@@ -101,6 +101,7 @@ export type PropsVendedor = PropsEnCalle &
     | "kpiPresentationUsers"
     | "kpiPresentationRules"
     | "setVendedorCurrentScreen"
+    | "selectedClientId"
     | "selectedDate"
     | "onSaveVisit"
   >;
@@ -155,6 +156,7 @@ export type PropsOficina = Pick<
   | "onViewVisitas"
   | "onViewComentarios"
   | "onViewClientKpi"
+  | "onViewProviderKpi"
   | "selectedProductoSku"
   | "onViewHistorialProducto"
   | "selectedFacturaCompra"

@@ -124,6 +124,8 @@ interface Navegacion {
   onViewVisitas: (codigo: string) => void;
   onViewComentarios: (codigo: string) => void;
   onViewClientKpi: (codigo: string) => void;
+  /** Takes the contact's id; where a purchase has none, the provider's name. */
+  onViewProviderKpi: (proveedor: string) => void;
   selectedProductoSku: string;
   onViewHistorialProducto: (sku: string) => void;
   displayedRoute: readonly VisitaSugerida[];

@@ -156,7 +156,7 @@ export const VISTAS_ADMIN = {
   KPI_CONFIG: { necesita: ["clientes", "productos", "proyeccionKpi", "kpis", "remuneracion"] },
   ORGANIZADOR_RUTAS: { necesita: ["clientes", "visitas"] },
   PEDIDOS_IMPORT: { necesita: ["productos"] },
-  PROVEEDOR_KPI: { necesita: ["clientes", "productos", ...DE_TABLERO] },
+  PROVEEDOR_KPI: { necesita: ["clientes", ...DE_TABLERO] },
   VISITAS: { necesita: ["clientes"] },
 } as const satisfies Readonly<Record<string, Vista>>;
 

@@ -31,6 +31,7 @@ const FICHA_CLIENTE = [
   "canales",
   "listasDePrecios",
   "setVendedorCurrentScreen",
+  "onViewClientKpi",
 ] as const;
 
 /** Every screen of the seller, in the order of the first one. */
@@ -60,6 +61,7 @@ const PANTALLAS: readonly Pantalla[] = [
       "setNumeraciones",
       "setVendedorCurrentScreen",
       "handleOpenClientMap",
+      "onViewClientKpi",
     ),
   },
   {
@@ -119,6 +121,22 @@ const PANTALLAS: readonly Pantalla[] = [
       lazyView(() => import("./clientes/Clientes")),
       "isLoadingClientes",
       ...FICHA_CLIENTE,
+    ),
+  },
+  {
+    pantalla: "CLIENTE_KPI_FACTURACION",
+    label: "Kardex de cliente",
+    fueraDeInicio: true,
+    icono: "CLIENTES_LIST",
+    permisos: ["clientes:ver_kpi"],
+    Vista: pantallaDeVendedor(
+      lazyView(() => import("./clientes/KardexDeCliente")),
+      "selectedClientId",
+      "clientes",
+      "catalogo",
+      "adminUsers",
+      "localFirstOrders",
+      "localFirstCardScopeHash",
     ),
   },
   {

@@ -17,7 +17,7 @@ export type MetricDataSource = "visitas" | "pedidos";
 
 /** What a figure goes by besides orders. */
 export type ListaDeKpi =
-  "visitas" | "zonas" | "rutas" | "manifiestos" | "auditorias" | "incentivos" | "catalogo";
+  "visitas" | "zonas" | "rutas" | "manifiestos" | "auditorias" | "incentivos" | "catalogo" | "gastos";
 
 /** Without it there is no figure, or the figure is right and only what stands behind it is less. */
 export type UsoDeLista = "cifra" | "detalle";
@@ -48,6 +48,8 @@ interface Indicador {
 const TODOS: readonly KpiScopeType[] = ["GLOBAL", "VENDOR", "CLIENT"];
 const EMPRESA: readonly KpiScopeType[] = ["GLOBAL"];
 const SIN_VENDEDOR: readonly KpiScopeType[] = ["GLOBAL", "CLIENT"];
+
+const DE_GASTOS = { gastos: "cifra" } as const;
 
 /** Every indicator and chart that a card may show. All lists of keys are drawn from this table. */
 const INDICADORES: { readonly [clave: string]: Indicador } = {
@@ -195,27 +197,27 @@ const INDICADORES: { readonly [clave: string]: Indicador } = {
   wh_rotacion_inv: { calculador: "operaciones" },
 
   // What the company spends with its providers
-  prov_comparacion_periodos: { calculador: "proveedores" },
-  prov_concentracion_cuenta: { calculador: "proveedores" },
-  prov_cuentas_cantidad: { calculador: "proveedores" },
-  prov_dias_ultimo_gasto: { calculador: "proveedores" },
-  prov_frecuencia_dias: { calculador: "proveedores" },
-  prov_gasto_acumulado: { calculador: "proveedores" },
-  prov_gasto_maximo: { calculador: "proveedores" },
-  prov_gasto_minimo: { calculador: "proveedores" },
-  prov_gasto_promedio: { calculador: "proveedores" },
-  prov_gastos_cantidad: { calculador: "proveedores" },
-  prov_gastos_mayores: { calculador: "proveedores" },
-  prov_gastos_por_billetera: { calculador: "proveedores" },
-  prov_gastos_por_cuenta: { calculador: "proveedores" },
-  prov_gastos_por_dia: { calculador: "proveedores" },
-  prov_gastos_por_mes: { calculador: "proveedores" },
-  prov_gastos_por_responsable: { calculador: "proveedores" },
-  prov_gastos_total: { calculador: "proveedores" },
-  prov_top_cuenta: { calculador: "proveedores" },
-  prov_ultima_fecha: { calculador: "proveedores" },
-  prov_ultimo_gasto: { calculador: "proveedores" },
-  prov_variacion_periodo: { calculador: "proveedores" },
+  prov_comparacion_periodos: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_concentracion_cuenta: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_cuentas_cantidad: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_dias_ultimo_gasto: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_frecuencia_dias: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_gasto_acumulado: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_gasto_maximo: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_gasto_minimo: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_gasto_promedio: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_gastos_cantidad: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_gastos_mayores: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_gastos_por_billetera: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_gastos_por_cuenta: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_gastos_por_dia: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_gastos_por_mes: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_gastos_por_responsable: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_gastos_total: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_top_cuenta: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_ultima_fecha: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_ultimo_gasto: { calculador: "proveedores", listas: DE_GASTOS },
+  prov_variacion_periodo: { calculador: "proveedores", listas: DE_GASTOS },
 
   // Charts
   chart_categorias_venta: { calculador: "ventas", resumen: TODOS, categoria: "productos", dinero: true },

@@ -70,6 +70,7 @@ export const FIRST_ROLES: Readonly<Record<string, FirstRole>> = {
       "clientes:ver",
       "clientes:crear",
       "clientes:editar",
+      "clientes:ver_kpi",
       "clientes:agregar_comentarios",
       "visitas:ver",
       "ofertas:ver",

@@ -7,7 +7,8 @@ import { aNumero, enCifras } from "#domain/numero";
 import { diaEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { Datos } from "../../ui/lists/Datos";
+import type { FacturaCompraLocal } from "../../data";
+import { type Dato, Datos } from "../../ui/lists/Datos";
 import { Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion } from "../../ui/toolbar";
@@ -21,6 +22,7 @@ type Props = Pick<
   | "onEditFacturaCompra"
   | "onDeleteFacturaCompra"
   | "onCancelEditFacturaCompra"
+  | "onViewProviderKpi"
 >;
 
 /** One purchase invoice as it is stored, with the way to correct or delete it. */
@@ -43,7 +45,8 @@ export default function VerCompra(props: Props) {
       </Marco>
     );
   }
-  const datos: [string, string][] = [
+  const datos: Dato[] = [
+    ["Proveedor", <Proveedor key="proveedor" factura={factura} alVer={props.onViewProviderKpi} />],
     ["Fecha", diaEscrito(factura.fechaCreacion ?? "") || "—"],
     ["Remisión", factura.numeroRemision || "—"],
     ["Forma de pago", factura.tipoPago || "—"],
@@ -103,5 +106,28 @@ export default function VerCompra(props: Props) {
         vacia="Esta compra no tiene productos."
       />
     </Marco>
+  );
+}
+
+/** His name leads to what is spent with him, for those who may see expenses. */
+function Proveedor({
+  factura: { proveedor = "", proveedorContactoId },
+  alVer,
+}: {
+  factura: FacturaCompraLocal;
+  alVer: (proveedor: string) => void;
+}) {
+  const { has } = usePermissions();
+  if (proveedor === "" || !has("gastos:ver")) return proveedor || "—";
+  return (
+    <button
+      type="button"
+      data-control-size="custom"
+      className={styles.enlace}
+      title="Ver lo que se gasta con este proveedor"
+      onClick={() => alVer(proveedorContactoId || proveedor)}
+    >
+      {proveedor}
+    </button>
   );
 }

@@ -1,11 +1,14 @@
-import { useCallback, useEffect } from "react";
+import { useCallback, useEffect, useMemo } from "react";
+import { nombreALaVista } from "#domain/clientes/cliente";
+import { tarjetasDeProveedor } from "#domain/kpi/definiciones/proveedor";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { KpiDashboardView } from "../../kpi/tablero/KpiDashboardView";
+import { KpiDashboard } from "../../kpi/tablero/KpiDashboard";
 import { saveInicioSummaryCards } from "../../services/kpi";
 import { PantallaPorLlegar } from "../../ui/frames/PantallaPorLlegar";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import { Inicio } from "../Inicio";
+import { Volver } from "../Marco";
 import { anunciarInicioListo } from "./inicioListo";
 import type { PROPS_DE_TABLERO } from "./propsDeTablero";
 
@@ -53,7 +56,7 @@ function FigurasDelDia(props: Props) {
     const limite = setTimeout(anunciarInicioListo, ESPERA_MS);
     return () => clearTimeout(limite);
   }, []);
-  return <KpiDashboardView {...comunes} filterMode="INICIO" onInitialReady={anunciarInicioListo} />;
+  return <KpiDashboard {...comunes} filterMode="INICIO" onInitialReady={anunciarInicioListo} />;
 }
 
 /** The company's views, which some may arrange. Others read that of sales. */
@@ -63,7 +66,7 @@ export function TableroDeVistas(props: Props) {
   const hayTarjetas = comunes.kpis.length > 0;
   const siguenSinLlegar = useEsperaVencida(!hayTarjetas, 0, ESPERA_MS);
   return (
-    <KpiDashboardView
+    <KpiDashboard
       {...comunes}
       kpisReady={hayTarjetas || siguenSinLlegar}
       {...(setKpis ? { setKpis } : { filterMode: "VENTAS" })}
@@ -71,7 +74,29 @@ export function TableroDeVistas(props: Props) {
   );
 }
 
+/** What the company spends with the provider whose name was touched. */
+export function TableroDeProveedor({
+  selectedClientId: proveedor,
+  goBackAdmin,
+  ...props
+}: Props & Pick<PropsAdministracion, "selectedClientId" | "goBackAdmin">) {
+  const { setKpis: _sinEditar, kpis, ...comunes } = useComunes(props);
+  const tarjetas = useMemo(() => tarjetasDeProveedor(kpis), [kpis]);
+  const contacto = comunes.clientes.find(({ id }) => id === proveedor);
+  return (
+    <KpiDashboard
+      {...comunes}
+      kpis={tarjetas}
+      forcedContextType="PROVIDER"
+      forcedContextId={proveedor}
+      // Purchases from before providers were contacts only know his name.
+      forcedContextName={contacto ? nombreALaVista(contacto) : proveedor}
+      headerScopeAction={<Volver a="Compra" alVolver={goBackAdmin} />}
+    />
+  );
+}
+
 export function TableroDeGraficos(props: Props) {
   const { setKpis: _sinEditar, ...comunes } = useComunes(props);
-  return <KpiDashboardView {...comunes} filterMode="CHARTS" />;
+  return <KpiDashboard {...comunes} filterMode="CHARTS" />;
 }

@@ -44,6 +44,7 @@ const FIJAS = {
   onViewVisitas: verCliente("CLIENTE_VISITAS_LIST"),
   onViewComentarios: verCliente("CLIENTE_COMENTARIOS"),
   onViewClientKpi: verCliente("CLIENTE_KPI"),
+  onViewProviderKpi: verCliente("PROVEEDOR_KPI"),
   onViewHistorialProducto: (productoSeleccionadoSku) =>
     irA({ vistaAdministrativa: "HISTORIAL_PRODUCTOS", productoSeleccionadoSku }),
 } satisfies Partial<PropsOficina>;

@@ -98,6 +98,7 @@ export function propsVendedor(actual: Raiz): Omit<PropsVendedor, "session"> {
     kpiPresentationUsers: personasPagadas,
     kpiPresentationRules: personas.remuneracionRules,
     currentScreenExternal: vistas.pantallaVendedor,
+    selectedClientId: vistas.clienteSeleccionadoId,
   };
 }
 

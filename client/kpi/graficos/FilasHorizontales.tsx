@@ -1,5 +1,5 @@
 import { barColor, clampNumber, darkenColor, withAlpha } from "#domain/kpi/graficos/colores";
-import { clavesDePuntos, pointKey, productLabelParts } from "#domain/kpi/graficos/etiquetas";
+import { clavesDePuntos, monthLabelEsCo, pointKey, productLabelParts } from "#domain/kpi/graficos/etiquetas";
 import { type ChartDataPoint, primerDetalle } from "#domain/kpi/graficos/punto";
 import { valueText } from "#domain/kpi/graficos/textosDeValor";
 import { formatDecimalEsCo } from "#domain/kpi/numeros";
@@ -73,7 +73,10 @@ export function FilasHorizontales({ grafico, elegido, alElegir }: DibujoProps) {
 }
 
 export function textosDeFila(punto: ChartDataPoint, deProductos: boolean) {
-  if (!deProductos) return { nombre: punto.label, detalle: "", completo: punto.label };
+  if (!deProductos) {
+    const nombre = /^\d{4}-\d{2}$/.test(punto.label) ? monthLabelEsCo(punto.label) : punto.label;
+    return { nombre, detalle: "", completo: nombre };
+  }
   const { name, presentation, displayLabel } = productLabelParts(punto);
   const detalle = [presentation, textoDeUnidades(punto)].filter(Boolean).join(" · ");
   return { nombre: name, detalle, completo: displayLabel };

@@ -59,8 +59,7 @@ export function ConstructorDeTablero({
   const esGrafico = editada
     ? editada.isChart === true || aTexto(editada.fieldKey).startsWith("chart_")
     : obra.tipo === "nueva" && obra.grafico;
-  if (esGrafico)
-    return <ChartBuilderCard chart={editada} initialContext={elegida} onSave={onSave} onCancel={onCancel} />;
+  if (esGrafico) return <ChartBuilderCard chart={editada} onSave={onSave} onCancel={onCancel} />;
   const targetRole = elegida === "vendedor" ? "vendedor" : "ALL";
   return (
     <KpiBuilderCard

@@ -1,5 +1,4 @@
 import type { ReactNode } from "react";
-import type { GastoGeneral } from "#domain/gastos/gasto";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import type { ReglaRemuneracion } from "#domain/incentivos/remuneracion";
 import type { ProductoKpi } from "#domain/kpi/contexto";
@@ -49,7 +48,6 @@ export interface KpiDashboardViewProps {
   achievementsReady: boolean;
   remuneracionRules?: readonly ReglaRemuneracion[];
   allComentarios?: readonly ComentarioCliente[];
-  gastos?: readonly GastoGeneral[];
   /** Hidden dashboards load and compute nothing. */
   isActive?: boolean;
   onNavigate?: (vista: string) => void;

@@ -27,7 +27,7 @@ import { subscribeMaterializedRevision } from "../resumenes";
 import type { EntornoDeTablero, FuenteDeTablero } from "./entorno";
 import type { KpiDashboardViewProps } from "./propiedades";
 import type { FuentesDeTarjeta } from "./useCifraDeTarjeta";
-import { useAuditorias, useManifiestos, useRutas, useVisitas, useZonas } from "./useFuentes";
+import { useAuditorias, useGastos, useManifiestos, useRutas, useVisitas, useZonas } from "./useFuentes";
 import { useOrigenDePedidos } from "./useOrigenDePedidos";
 
 export interface DatosDeTablero {
@@ -126,6 +126,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
   const manifiestos = useManifiestos(usa("manifiestos"));
   const auditorias = useAuditorias(usa("auditorias"));
   const visitas = useVisitas(usa("visitas"));
+  const gastos = useGastos(usa("gastos"));
   // A company may have no products, and whoever reads figures gets incentives unless they can't be had.
   const sinProductos = useEsperaVencida(activo && catalogo.length === 0, 0, CATALOGO_MS);
   const sinIncentivos = useEsperaVencida(usa("incentivos") && !achievementsReady);
@@ -164,7 +165,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     [delVendedor, scopeHash, conocida, sinEdicion],
   );
 
-  const { allComentarios, gastos } = props;
+  const { allComentarios } = props;
   const todasLasVisitas = visitas.registros ?? SIN_REGISTROS;
   const datos = useMemo(
     (): DatosDeContexto => ({
@@ -181,7 +182,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
         : todasLasVisitas,
       remuneracionRules,
       allComentarios: allComentarios ?? SIN_REGISTROS,
-      gastos: gastos ?? SIN_REGISTROS,
+      gastos: gastos.registros ?? SIN_REGISTROS,
       manifiestos: manifiestos.registros ?? SIN_REGISTROS,
       auditorias: auditorias.registros ?? SIN_REGISTROS,
       zonasDistribucion: zonas.registros ?? SIN_REGISTROS,
@@ -199,7 +200,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
       incentivos,
       remuneracionRules,
       allComentarios,
-      gastos,
+      gastos.registros,
       manifiestos.registros,
       auditorias.registros,
       zonas.registros,
@@ -258,7 +259,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     reintentarOrigen();
     completos.retry();
     reintentarEdicion();
-    for (const lista of [zonas, rutas, manifiestos, auditorias, visitas]) {
+    for (const lista of [zonas, rutas, manifiestos, auditorias, visitas, gastos]) {
       if (lista.estado === "fallo") lista.reintentar();
     }
   };
@@ -270,6 +271,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     manifiestos: manifiestos.estado,
     auditorias: auditorias.estado,
     visitas: visitas.estado,
+    gastos: gastos.estado,
     catalogo: catalogo.length > 0 || sinProductos ? "lista" : "espera",
     incentivos: achievementsReady ? "lista" : sinIncentivos ? "fallo" : "espera",
   };

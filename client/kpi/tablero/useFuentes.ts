@@ -1,5 +1,6 @@
 import { useEffect, useReducer, useState } from "react";
 import type { DocumentRecord } from "#domain/documents";
+import type { GastoGeneral } from "#domain/gastos/gasto";
 import type { PedidoKpi, VisitaKpi } from "#domain/kpi/contexto";
 import type { ZonaDistribucion } from "#domain/kpi/lectura/zonas";
 import type { Disponibilidad } from "#domain/kpi/tablero/necesidades";
@@ -11,6 +12,7 @@ import {
   subscribeAudits,
   subscribeCachedDeliveryManifests,
   subscribeClientVisits,
+  subscribeGeneralExpenses,
   subscribeOptimizedRoutes,
 } from "../../data";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
@@ -69,14 +71,18 @@ const visitas: Suscribir<VisitaKpi> = (onData, onError) =>
 const rutas: Suscribir<DocumentRecord> = (onData, onError) => subscribeOptimizedRoutes(onData, onError);
 const manifiestos: Suscribir<FeedRecord> = (onData, onError) =>
   subscribeCachedDeliveryManifests(onData, onError);
+const gastos: Suscribir<GastoGeneral> = (onData, onError) =>
+  subscribeGeneralExpenses((registros) => onData(registros.map(comoGasto)), onError);
 const auditorias: Suscribir<FeedRecord> = (onData, onError) => subscribeAudits(onData, onError);
 
 export const useZonas = (necesarias: boolean) => useLista(zonasPublicadas, necesarias, "las zonas");
 export const useVisitas = (necesarias: boolean) => useLista(visitas, necesarias, "las visitas locales");
 export const useRutas = (necesarias: boolean) => useLista(rutas, necesarias, "el catálogo local de rutas");
 export const useManifiestos = (necesarios: boolean) => useLista(manifiestos, necesarios, "los manifiestos");
+export const useGastos = (necesarios: boolean) => useLista(gastos, necesarios, "los gastos");
 export const useAuditorias = (necesarias: boolean) => useLista(auditorias, necesarias, "las auditorías");
 
+const comoGasto = ({ id, ...data }: FeedRecord) => comoRegistro<GastoGeneral>(id, data);
 const comoVisita = ({ id, ...data }: FeedRecord) => comoRegistro<VisitaKpi>(id, data);
 
 /** All orders as the server publishes them, for those who hold no copy on their device. */

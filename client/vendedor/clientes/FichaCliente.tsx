@@ -4,9 +4,12 @@ import type { PropsVendedor } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { vendedoresPosibles } from "../../clientes";
 import { ClientesView } from "../../clientes/editor/ClientesView";
+import { KardexIcon } from "../../clientes/kardex/iconos";
+import { BotonAccion } from "../../ui/toolbar";
 import { leave } from "../../ui/unsavedWork";
 import { BotonTomarPedido } from "../pedido/BotonTomarPedido";
 import { abrirPedido } from "../pedido/borradores";
+import styles from "./clientes.module.css";
 
 export type PropsFicha = Pick<
   PropsVendedor,
@@ -19,6 +22,7 @@ export type PropsFicha = Pick<
   | "canales"
   | "listasDePrecios"
   | "setVendedorCurrentScreen"
+  | "onViewClientKpi"
 >;
 
 /** A client to be sold to, to be read, or changed by whoever may; without a code a new one. */
@@ -42,7 +46,19 @@ export function FichaCliente({
   }
   return (
     <>
-      {compra && <BotonTomarPedido onClick={() => leave(() => tomarPedido(cliente.codigo || cliente.id))} />}
+      <div className={styles.acciones}>
+        {compra && (
+          <BotonTomarPedido onClick={() => leave(() => tomarPedido(cliente.codigo || cliente.id))} />
+        )}
+        {cliente && has("clientes:ver_kpi") && (
+          <BotonAccion
+            icono={<KardexIcon size={15} />}
+            onClick={() => leave(() => props.onViewClientKpi(cliente.codigo || cliente.id))}
+          >
+            Kardex
+          </BotonAccion>
+        )}
+      </div>
       <ClientesView
         key={codigo}
         clientId={codigo}

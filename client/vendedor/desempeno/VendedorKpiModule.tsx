@@ -3,7 +3,7 @@ import type { PropsVendedor } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { readScopedItem, writeScopedItem } from "../../data";
 import { KpiChart } from "../../kpi/graficos/KpiChart";
-import { KpiDashboardView } from "../../kpi/tablero/KpiDashboardView";
+import { KpiDashboard } from "../../kpi/tablero/KpiDashboard";
 import { registerKpiChartModule } from "../../kpi/tarjetas/moduloDeGrafico";
 import { BotonAccion } from "../../ui/toolbar";
 import { VentasView } from "./VentasView";
@@ -66,7 +66,7 @@ function VendedorKpiModule({ dashboardIdentity, ...datos }: PropsDeDesempeno) {
       {enVentas ? (
         <VentasView {...datos} {...contexto} headerAction={cambio} />
       ) : (
-        <KpiDashboardView
+        <KpiDashboard
           {...datos}
           {...contexto}
           forcedViewScope="PERSONAL"

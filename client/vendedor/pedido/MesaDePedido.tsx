@@ -44,6 +44,7 @@ export type PropsMesa = Pick<
   | "setNumeraciones"
   | "setVendedorCurrentScreen"
   | "handleOpenClientMap"
+  | "onViewClientKpi"
 >;
 
 const QUIZAS_LLEGO =
@@ -182,6 +183,10 @@ export function MesaDePedido(props: Props) {
         clientQuickActionsPlacement="below"
         clientQuickActionsVariant="field"
         handleOpenClientMap={props.handleOpenClientMap}
+        {...(has("clientes:ver_kpi") && {
+          showClientKardexAction: true,
+          onViewClientKpi: props.onViewClientKpi,
+        })}
         {...(hasAny(["clientes:ver", "clientes:ver_detalle"]) && {
           handleOpenClientView: () =>
             mostrarCliente(clienteId, () => props.setVendedorCurrentScreen("CLIENTE")),

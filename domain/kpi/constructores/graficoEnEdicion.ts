@@ -59,6 +59,9 @@ export interface GraficoEnEdicion {
   chartItemsLimit: 0 | 5 | 10 | 30 | 90;
   chartItemsMode: string;
   chartSize: string;
+  /** "SHOW", "HIDE", or "AUTO" for what cards of this kind do. */
+  chartControlsMode: string;
+  chartDetailMode: string;
   gradientCurveOrder: string;
   gradientCurveSmoothing: string;
   gradientCurveWindow: string;
@@ -112,6 +115,8 @@ export function normalizeChartConfig(grafico: DefinicionKpi = {}): GraficoEnEdic
     chartItemsLimit: normalizeChartItemsLimit(g.chartItemsLimit),
     chartItemsMode: texto("chartItemsMode", "top"),
     chartSize: texto("chartSize", "normal"),
+    chartControlsMode: texto("chartControlsMode", "AUTO"),
+    chartDetailMode: texto("chartDetailMode", "AUTO"),
     gradientCurveOrder: texto("gradientCurveOrder", "original"),
     gradientCurveSmoothing: texto("gradientCurveSmoothing", "soft"),
     gradientCurveWindow: texto("gradientCurveWindow", "6"),
@@ -141,8 +146,6 @@ export function normalizeChartConfig(grafico: DefinicionKpi = {}): GraficoEnEdic
       chartShowLegend: bandera("chartShowLegend", true),
       chartShowGrid: bandera("chartShowGrid", true),
       chartAnimated: bandera("chartAnimated", true),
-      chartControlsMode: texto("chartControlsMode", "AUTO"),
-      chartDetailMode: texto("chartDetailMode", "AUTO"),
       lineStrokeWidth: aNumero(g.lineStrokeWidth, 3.4),
       showLinePoints: bandera("showLinePoints", true),
       pointStrokeWidth: aNumero(g.pointStrokeWidth, 2),

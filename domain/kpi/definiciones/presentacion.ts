@@ -14,15 +14,9 @@ export const VISTAS_KPI = {
 
 export type VistaKpi = keyof typeof VISTAS_KPI;
 
-/** The views that everybody comes to, and that a card can therefore be put into. */
-export const VISTAS_DE_CIFRAS: readonly VistaKpi[] = ["INICIO", "vendedor", "VENTAS"];
-export const VISTAS_DE_GRAFICOS: readonly VistaKpi[] = [...VISTAS_DE_CIFRAS, "CHARTS"];
-
-/** A view that only opens from a client or a provider is offered to whoever arranges it there. */
-export function vistasOfrecidas(desde: VistaKpi, siempre: readonly VistaKpi[]): readonly VistaKpi[] {
-  const aparte = desde === "CLIENT" || desde === "PROVIDER";
-  return aparte ? [...siempre, desde] : siempre;
-}
+/** The views that a card can be put into. A client's figures stand in his kardex, and a provider's are given. */
+export const VISTAS_DE_CIFRAS = ["INICIO", "vendedor", "VENTAS"] as const satisfies readonly VistaKpi[];
+export const VISTAS_DE_GRAFICOS = [...VISTAS_DE_CIFRAS, "CHARTS"] as const satisfies readonly VistaKpi[];
 
 export const KPI_APPEARANCE_FIELDS = [
   "cardBgColor",

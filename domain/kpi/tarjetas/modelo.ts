@@ -1,5 +1,5 @@
 import { aNumero } from "../../numero";
-import type { Dia } from "../../tiempo";
+import { type Dia, diaEscrito } from "../../tiempo";
 import { normalizeDynamicColorMode, pickDynamicColor } from "../definiciones/colores";
 import type { Alineacion, Color, KpiCardDefinition, TipoValor } from "../definiciones/tarjeta";
 import { readSecondaryText } from "../textoDeResultado";
@@ -123,7 +123,7 @@ export function modeloDeTarjeta(
 /** A comment with who wrote it and when, where a presentation has one place for both. */
 function enUnaLinea(texto: string): string {
   const { main, secondary } = readSecondaryText(texto);
-  return secondary === "" ? main : `${main} · ${secondary}`;
+  return secondary === "" ? diaEscrito(main) : `${main} · ${secondary}`;
 }
 
 interface Avance {

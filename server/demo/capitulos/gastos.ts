@@ -9,7 +9,7 @@ import { type Dia, diasEntre } from "#domain/tiempo";
 import { corregirGastos, pagoDeRuta, pedidosDeRuta } from "../../steps/manifiestos";
 import type { CrearCapitulo } from "../capitulo";
 import { PRESTADORES } from "../datos/clientes";
-import { type FilaGasto, GASTOS, GASTOS_DIAS } from "../datos/gastos";
+import { AL_PROVEEDOR, type FilaGasto, GASTOS, GASTOS_DIAS } from "../datos/gastos";
 import type { Empresa } from "../empresa";
 
 const PAGO_ENTREGADORES_DIAS = 30;
@@ -31,10 +31,14 @@ export const gastos: CrearCapitulo = (empresa) => ({
 
 async function anotar(
   empresa: Empresa,
-  [concepto, codigoCuentaContable, cuentaContable, beneficiarioContactoId, desde, hasta, , wallet]: FilaGasto,
+  [concepto, codigoCuentaContable, cuentaContable, aQuien, desde, hasta, , wallet]: FilaGasto,
   fecha: Dia,
 ): Promise<void> {
-  const beneficiario = PRESTADORES.find(([codigo]) => codigo === beneficiarioContactoId)?.[1] ?? "";
+  const { proveedores } = empresa.datos;
+  const [beneficiarioContactoId = "", beneficiario = ""] =
+    aQuien === AL_PROVEEDOR
+      ? (proveedores[diasEntre(fecha, empresa.hoy) % proveedores.length] ?? [])
+      : (PRESTADORES.find(([codigo]) => codigo === aQuien) ?? []);
   const monto = Math.round(empresa.azar.entre(desde, hasta) / 100) * 100;
   await empresa.escribir(empresa.usuario("contabilidad"), async (call) =>
     call.create("gastos_generales", randomUUID(), {

@@ -1,3 +1,6 @@
+/** Paid to the providers of goods in turn. */
+export const AL_PROVEEDOR = "";
+
 /** [concept, account code, account, who is paid, from, to, every so many days, wallet] */
 export type FilaGasto = readonly [
   concepto: string,
@@ -18,6 +21,7 @@ export const GASTOS: readonly FilaGasto[] = [
   ["Tanqueo del camión", "519535", "Combustibles y lubricantes", "S003", 180_000, 320_000, 5, "Caja general"],
   ["Cambio de aceite y filtros", "514540", "Mantenimiento de vehículos", "S003", 260_000, 480_000, 40, "Caja general"],
   ["Papelería e impresos", "519530", "Útiles y papelería", "S004", 45_000, 160_000, 20, "Caja general"],
+  ["Flete de mercancía", "523550", "Fletes y acarreos", AL_PROVEEDOR, 90_000, 240_000, 7, "Caja general"],
   ["Refrigerios del equipo", "519520", "Atención al personal", "S004", 38_000, 95_000, 10, "Caja general"],
 ];
 export const GASTOS_DIAS = 120;

@@ -18,12 +18,7 @@ import {
   findChartMetric,
 } from "#domain/kpi/constructores/graficosOfrecidos";
 import { leerTarjeta } from "#domain/kpi/definiciones/lectura";
-import {
-  VISTAS_DE_GRAFICOS,
-  VISTAS_KPI,
-  type VistaKpi,
-  vistasOfrecidas,
-} from "#domain/kpi/definiciones/presentacion";
+import { VISTAS_DE_GRAFICOS, VISTAS_KPI } from "#domain/kpi/definiciones/presentacion";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { isMoneyChartMetric } from "#domain/kpi/indicadores";
 import { CampoCasilla } from "../../../ui/fields/CampoCasilla";
@@ -68,13 +63,10 @@ const CLASES = Object.entries(CHART_DISPLAY_TYPES).map(([clave, textos]) => {
 /** Where a card with a chart is made or changed. Whoever opens it stores the result. */
 export default function ChartBuilderCard({
   chart,
-  initialContext,
   onSave,
   onCancel,
 }: {
   chart: DefinicionKpi | undefined;
-  /** The view that it was opened from. */
-  initialContext: VistaKpi;
   onSave: (grafico: DefinicionKpi) => Promise<void>;
   onCancel: () => void;
 }) {
@@ -132,11 +124,23 @@ export default function ChartBuilderCard({
             <AnchoDeTarjeta copia={copia} cambiar={cambiar} etiqueta="Ancho de la tarjeta" />
             <TamanoDeGrafico copia={copia} cambiar={cambiar} />
           </div>
+          <div className={styles.casillas}>
+            <CampoCasilla
+              etiqueta="Detalle al tocar una barra"
+              value={copia.chartDetailMode === "SHOW"}
+              onValueChange={(marcada) => cambiar({ chartDetailMode: marcada ? "SHOW" : "HIDE" })}
+            />
+            <CampoCasilla
+              etiqueta="Controles en la tarjeta"
+              value={copia.chartControlsMode === "SHOW"}
+              onValueChange={(marcada) => cambiar({ chartControlsMode: marcada ? "SHOW" : "HIDE" })}
+            />
+          </div>
         </Seccion>
         <Apariencia copia={copia} cambiar={cambiar} />
         <Seccion titulo="Visibilidad" ayuda="Puedes mostrar el mismo gráfico en más de una vista.">
           <div className={styles.casillas}>
-            {vistasOfrecidas(initialContext, VISTAS_DE_GRAFICOS).map((vista) => {
+            {VISTAS_DE_GRAFICOS.map((vista) => {
               const { campo, nombre } = VISTAS_KPI[vista];
               return (
                 <CampoCasilla

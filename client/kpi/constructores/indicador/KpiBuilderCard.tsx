@@ -118,7 +118,7 @@ export default function KpiBuilderCard({
         <Disposicion {...edicion} />
         <Textos {...edicion} />
         <ColorDinamico {...edicion} />
-        <Visibilidad {...edicion} desde={initialContext} />
+        <Visibilidad {...edicion} />
         <Permisos {...edicion} usuarios={adminUsers} />
         {usaDiasHabiles(copia) && <Jornada {...edicion} hoy={hoy} />}
       </div>

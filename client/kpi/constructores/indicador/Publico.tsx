@@ -1,12 +1,7 @@
 import { type KeyboardEvent, useMemo, useState } from "react";
 import type { TarjetaEnEdicion } from "#domain/kpi/constructores/tarjetaEnEdicion";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
-import {
-  VISTAS_DE_CIFRAS,
-  VISTAS_KPI,
-  type VistaKpi,
-  vistasOfrecidas,
-} from "#domain/kpi/definiciones/presentacion";
+import { VISTAS_DE_CIFRAS, VISTAS_KPI } from "#domain/kpi/definiciones/presentacion";
 import { nombreDePersona } from "#domain/kpi/lectura/personas";
 import { aTexto, compararTextos, plegar } from "#domain/texto";
 import { Campo } from "../../../ui/fields/Campo";
@@ -17,11 +12,11 @@ import styles from "../constructores.module.css";
 import { Plegable, Seccion } from "../piezas";
 import type { Edicion } from "../useConstructor";
 
-export function Visibilidad({ copia, cambiar, desde }: Edicion<TarjetaEnEdicion> & { desde: VistaKpi }) {
+export function Visibilidad({ copia, cambiar }: Edicion<TarjetaEnEdicion>) {
   return (
     <Seccion titulo="Visibilidad" ayuda="Selecciona las vistas donde podrá verse esta tarjeta.">
       <div className={styles.casillas}>
-        {vistasOfrecidas(desde, VISTAS_DE_CIFRAS).map((vista) => (
+        {VISTAS_DE_CIFRAS.map((vista) => (
           <CampoCasilla
             key={vista}
             etiqueta={VISTAS_KPI[vista].nombre}
