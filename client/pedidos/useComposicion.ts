@@ -55,6 +55,7 @@ type Compuesta = Required<
     | "ofertas"
     | "currentListaPrecios"
     | "currentListaPreciosDisplayName"
+    | "listasEnOrden"
     | "handleUpdateLine"
     | "handleRemoveLine"
     | "handleAddManualLine"
@@ -87,6 +88,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
   const hoy = useTodayKey();
   const dia = (original === null && puedeEditarDescuentos && fecha) || hoy;
   const acuerdo = useMemo(() => original && acuerdoDe(original, ofertas), [original, ofertas]);
+  const listas = useMemo(() => listasDePrecios.map(({ nombre }) => nombre), [listasDePrecios]);
   const porSku = useMemo(() => new Map(catalogo.map((producto) => [producto.sku, producto])), [catalogo]);
 
   const paraCliente = useCallback(
@@ -104,12 +106,13 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       get fechaHora() {
         return momentoDeVenta({ fecha: dia }, serverNow(), puedeEditarDescuentos);
       },
+      listas,
       listaPrecioId: suyo?.lista_precios ?? "",
       listaPrecioNombre: nombreDeLista(suyo, listasDePrecios),
       producto: (sku) => porSku.get(sku),
     }),
     // biome-ignore format: one a line would hide the function.
-    [catalogo, ofertas, empaques, listasDePrecios, porSku, acuerdo, original, dia, puedeEditarPrecios, puedeEditarDescuentos],
+    [catalogo, ofertas, empaques, listasDePrecios, listas, porSku, acuerdo, original, dia, puedeEditarPrecios, puedeEditarDescuentos],
   );
 
   const [eleccion, setEleccion] = useState({ clave, ofertas: [] as readonly string[], empezada: false });
@@ -176,6 +179,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     totalFinal: useMemo(() => totalDeLineas(lineas), [lineas]),
     currentListaPrecios: actual.listaPrecioNombre,
     currentListaPreciosDisplayName: actual.listaPrecioNombre,
+    listasEnOrden: listas,
     handleUpdateLine: (posicion, campo, valor) =>
       cambiar(cambiarLinea(ultimas.current, posicion, leerCambio(campo, valor), actual)),
     handleRemoveLine(posicion) {

@@ -119,15 +119,23 @@ export function cambioDeCredito(
   };
 }
 
+/** The days that were agreed for an order alone; undefined where those of its client hold. */
+export function plazoPropio({
+  creditoModalidad,
+  creditoPlazoDias = 0,
+}: Pick<Pedido, "creditoModalidad" | "creditoPlazoDias">): number | undefined {
+  return plegarCodigo(creditoModalidad) === "PLAZO_FACTURA" ? creditoPlazoDias : undefined;
+}
+
 /** The terms of a new order on credit: the client's, or a single due date agreed for this invoice. */
 export function terminosDePedido(
   pedido: Pick<Pedido, "creditoModalidad" | "creditoPlazoDias">,
   { dias, planPagos }: CreditoConfiguracion,
 ): TerminosCredito {
-  if (plegarCodigo(pedido.creditoModalidad) !== "PLAZO_FACTURA") {
+  const plazo = plazoPropio(pedido);
+  if (plazo === undefined) {
     return { modalidad: "PLAZO_CLIENTE", dias, ...(planPagos ? { planPagos } : {}) };
   }
-  const plazo = pedido.creditoPlazoDias ?? 0;
   if (!Number.isInteger(plazo) || plazo < 1 || plazo > 365) {
     throw new RuleFailure("El plazo de la factura debe estar entre 1 y 365 días.", "invalid-argument");
   }

@@ -28,6 +28,8 @@ export interface ContextoComposicion extends ContextoOferta {
   empaques: readonly ConfiguracionEmpaque[];
   /** Under this name products hold the client's prices. */
   listaPrecioNombre: string;
+  /** All price lists of the company by name, in their order. */
+  listas?: readonly string[] | undefined;
   producto: (sku: string) => Producto | undefined;
   /**
    * The offers that somebody has chosen, also those that the order doesn't earn just now: whoever types "24" has two
@@ -56,9 +58,10 @@ export function lineaDeProducto(
   producto: Producto & { sku: string },
   lista: string,
   empaques: readonly ConfiguracionEmpaque[],
+  listas: readonly string[] = [],
 ): LineaPedido {
   const empaque = empaqueHabitual(producto, empaques);
-  const precio = packagingPrice(listPriceFor(producto, lista), empaque, empaques);
+  const precio = packagingPrice(listPriceFor(producto, lista, listas), empaque, empaques);
   const unidades = Math.max(1, aNumero(producto.min_pedido, 1));
   return {
     sku: producto.sku,
@@ -131,8 +134,7 @@ function conCambio(linea: LineaPedido, cambio: CambioDeLinea, contexto: Contexto
       return conSubtotal({ ...linea, precio: cambio.valor });
     case "empaque": {
       const propia = { ...linea, empaque: cambio.valor };
-      const { listaPrecioNombre, empaques, producto } = contexto;
-      return repriceOrderLine(propia, producto(linea.sku), listaPrecioNombre, empaques);
+      return alPrecioDeHoy(propia, contexto);
     }
   }
 }
@@ -142,8 +144,7 @@ function conCambio(linea: LineaPedido, cambio: CambioDeLinea, contexto: Contexto
  * What somebody may set himself isn't changed under his hands, but that another packaging (`cambiada`) has its price.
  */
 function comoSeAcordo(lineas: Lineas, contexto: ContextoComposicion, cambiada?: number): Lineas {
-  const { acuerdo, puedeEditarPrecios, puedeEditarDescuentos, producto, listaPrecioNombre, empaques } =
-    contexto;
+  const { acuerdo, puedeEditarPrecios, puedeEditarDescuentos } = contexto;
   if (!acuerdo) return lineas;
   const guardadas = emparejar(lineas, acuerdo.lineas);
   return lineas.map((linea, posicion) => {
@@ -155,11 +156,16 @@ function comoSeAcordo(lineas: Lineas, contexto: ContextoComposicion, cambiada?: 
         ? linea
         : conSubtotal({ ...reiniciarLineaOferta(linea), descuento: manual, descuento_manual: manual });
     if (puedeEditarPrecios && posicion !== cambiada) return conDescuento;
-    if (!guardada) return repriceOrderLine(conDescuento, producto(linea.sku), listaPrecioNombre, empaques);
+    if (!guardada) return alPrecioDeHoy(conDescuento, contexto);
     return linea.precio === guardada.precio
       ? conDescuento
       : conSubtotal({ ...conDescuento, precio: guardada.precio });
   });
+}
+
+function alPrecioDeHoy(linea: LineaPedido, contexto: ContextoComposicion): LineaPedido {
+  const { producto, listaPrecioNombre, empaques, listas } = contexto;
+  return repriceOrderLine(linea, producto(linea.sku), listaPrecioNombre, empaques, listas);
 }
 
 function conSubtotal(linea: LineaPedido): LineaPedido {
@@ -256,9 +262,6 @@ export function ponerOfertas(lineas: Lineas, contexto: ContextoComposicion): Lin
 
 /** The prices of another client, of another list, or of packagings that have changed. What was agreed stays. */
 export function repreciar(lineas: Lineas, contexto: ContextoComposicion): LineaPedido[] {
-  const { listaPrecioNombre, empaques, producto } = contexto;
-  const conPrecios = lineas.map((linea) =>
-    repriceOrderLine(linea, producto(linea.sku), listaPrecioNombre, empaques),
-  );
+  const conPrecios = lineas.map((linea) => alPrecioDeHoy(linea, contexto));
   return conOfertas(comoSeAcordo(conPrecios, { ...contexto, puedeEditarPrecios: false }), contexto);
 }

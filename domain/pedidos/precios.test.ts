@@ -41,6 +41,12 @@ test.each([
   expect(listPriceFor({ precios }, lista)).toBe(esperado);
 });
 
+test("a product without the client's list costs what the first list says, whatever its prices are called", () => {
+  const producto = { precios: { Aa: 50, General: 100 } };
+  expect(listPriceFor(producto, "Nueva", ["General", "Aa"])).toBe(100);
+  expect(listPriceFor(producto, "Nueva", ["Aa", "General"])).toBe(50);
+});
+
 const linea = (campos: Partial<LineaPedido>): LineaPedido => ({
   sku: "A",
   precio: 1,

@@ -41,13 +41,22 @@ export function packagingPrice(
 }
 
 /**
- * A product's price in a list. List names were typed more than once: the same letters and digits will do, and a
- * product without that list sells at its first one.
+ * A product's price in a list. List names were typed more than once: the same letters and digits will do. A product
+ * without that list sells at the first one of the company's (`listas`, in their order) that it has.
  */
-export function listPriceFor(producto: Pick<Producto, "precios">, lista: string): number {
+export function listPriceFor(
+  producto: Pick<Producto, "precios">,
+  lista: string,
+  listas: readonly string[] = [],
+): number {
   const precios = producto.precios ?? {};
   if (lista.trim() === "") return 0;
-  return precioBase(precios[claveDeLista(precios, lista) ?? Object.keys(precios)[0] ?? ""]);
+  for (const una of [lista, ...listas]) {
+    const clave = claveDeLista(precios, una);
+    if (clave !== undefined) return precioBase(precios[clave]);
+  }
+  // Priced only in lists that the company has no more.
+  return precioBase(precios[Object.keys(precios)[0] ?? ""]);
 }
 
 /** The name under which a product holds its price in a list; none where it has no price there. */
@@ -83,12 +92,17 @@ export function repriceOrderLine(
   producto: Pick<Producto, "precios"> | null | undefined,
   lista: string,
   configuracion: readonly ConfiguracionEmpaque[] = [],
+  listas: readonly string[] = [],
 ): LineaPedido {
   if (linea.esBonificacion === true || esKit(linea) || claseDeLinea(linea) !== "venta") return linea;
   const obsequio = esEmpaqueObsequio(linea.empaque);
   if (!obsequio && !producto) return linea;
 
-  const precio = packagingPrice(producto ? listPriceFor(producto, lista) : 0, linea.empaque, configuracion);
+  const precio = packagingPrice(
+    producto ? listPriceFor(producto, lista, listas) : 0,
+    linea.empaque,
+    configuracion,
+  );
   const descuento = aNumero(obsequio ? (linea.descuento_manual ?? linea.descuento) : linea.descuento);
   const precios = {
     precio,

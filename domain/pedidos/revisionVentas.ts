@@ -17,6 +17,8 @@ export interface ContextoVentas {
   productos: ReadonlyMap<string, Producto>;
   /** The name of the client's price list. */
   listaPrecios: string;
+  /** All price lists of the company by name, in their order. */
+  listas?: readonly string[];
   empaques: readonly ConfiguracionEmpaque[];
   /** The offers that the lines name, and the sale that they are worked out for. */
   ofertas: readonly EstrategiaComercial[];
@@ -151,7 +153,7 @@ function precioPropio(
   exigir(producto !== undefined);
   const sigueElPrecio = acordada !== null && enCentavos(acordada.precio) === enCentavos(linea.precio);
   if (!puedeEditarPrecios && !sigueElPrecio) {
-    const base = listPriceFor(producto, contexto.listaPrecios);
+    const base = listPriceFor(producto, contexto.listaPrecios, contexto.listas);
     const deLista = packagingPrice(base, linea.empaque, contexto.empaques);
     exigir(enCentavos(linea.precio) === enCentavos(deLista));
     if (deLista === 0) throw new RuleFailure(sinPrecio(producto.nombre || linea.sku));

@@ -128,7 +128,7 @@ function cambio(
 
 function valorDeLista(
   { sku, unidades }: { sku: string; unidades: number },
-  { productos, listaPrecios }: ContextoVueltas,
+  { productos, listaPrecios, listas }: ContextoVueltas,
 ): number {
-  return enCentavos(listPriceFor(productos.get(claveSku(sku)) ?? {}, listaPrecios) * unidades);
+  return enCentavos(listPriceFor(productos.get(claveSku(sku)) ?? {}, listaPrecios, listas) * unidades);
 }

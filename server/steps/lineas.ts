@@ -41,9 +41,11 @@ export async function revisarLineasEnviadas(
   // What was agreed with one client is nothing to another.
   const acordado = antes?.clienteId === cliente.id ? antes : undefined;
   const maestros = await call.getMany("configuracion", ["listasPrecios", "maestroEmpaques"]);
+  const listas = recordsIn(maestros.get("listasPrecios")?.items);
   const revisadas = revisarLineas(items, {
     productos: await leerProductos(call, items.flatMap(skusDeLinea)),
-    listaPrecios: nombreDeLista(recordsIn(maestros.get("listasPrecios")?.items), cliente.lista_precios),
+    listaPrecios: nombreDeLista(listas, cliente.lista_precios),
+    listas: listas.map(({ nombre }) => aTexto(nombre)),
     empaques: empaques(recordsIn(maestros.get("maestroEmpaques")?.items)),
     ofertas: await ofertasDeLineas(call, [...items, ...(acordado?.items ?? [])]),
     venta: { cliente, fechaHora },

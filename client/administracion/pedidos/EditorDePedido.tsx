@@ -114,6 +114,7 @@ export default function EditorDePedido(props: Props) {
     lineas: ordenActual,
     catalogo,
     listaPrecios: composicion.currentListaPrecios,
+    listasEnOrden: composicion.listasEnOrden,
     alAgregar(nuevas, pedidoOrigenId) {
       props.setCondicionesPedido({ pedidoOrigenId });
       props.setOrdenActual([...ordenActual, ...nuevas]);

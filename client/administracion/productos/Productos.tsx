@@ -45,7 +45,8 @@ export default function Productos(props: Props) {
   const [enVenta, apagados] = [hallados.filter(seVende), hallados.filter((producto) => !seVende(producto))];
   const cerrar = () => setAbierto(null);
 
-  const lista = listasDePrecios[0]?.nombre ?? "";
+  const listas = listasDePrecios.map(({ nombre }) => nombre);
+  const [lista = ""] = listas;
   const columnas: Columna<ProductoBase>[] = [
     { titulo: "Producto", principal: true, celda: ({ nombre }) => nombre },
     { titulo: "Código", celda: ({ sku }) => sku },
@@ -70,7 +71,7 @@ export default function Productos(props: Props) {
           {
             titulo: lista || "Precio",
             derecha: true,
-            celda: (producto: ProductoBase) => formatCopExacto(listPriceFor(producto, lista)),
+            celda: (producto: ProductoBase) => formatCopExacto(listPriceFor(producto, lista, listas)),
           },
         ]
       : []),

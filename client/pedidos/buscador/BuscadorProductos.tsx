@@ -40,6 +40,8 @@ export interface BuscadorProductosProps {
   listaPrecios?: string;
   /** In preference to the name. */
   listaPreciosId?: string;
+  /** All of the company's by name, in their order. */
+  listasEnOrden?: readonly string[];
   empaques?: readonly string[];
   empaquesConfig?: readonly ConfiguracionEmpaque[];
   /** On a phone: keeps field and panel where the keyboard leaves room. */
@@ -55,7 +57,7 @@ const REPOSO_TRAS_CERRAR_MS = 350;
 /** Finds products, ticks several and adds them to an order at once. */
 export function BuscadorProductos(props: BuscadorProductosProps): ReactNode {
   const { onAdd, disabled = false, loading = false, catalogo, variante = "vendedor" } = props;
-  const { listaPrecios = "", listaPreciosId, empaquesConfig = [] } = props;
+  const { listaPrecios = "", listaPreciosId, empaquesConfig = [], listasEnOrden } = props;
   const lista = listaPreciosId || listaPrecios;
   const telefono = useViewportBelow(769);
   const [enUso, setEnUso] = useState(false);
@@ -144,7 +146,7 @@ export function BuscadorProductos(props: BuscadorProductosProps): ReactNode {
       return showError(`Stock insuficiente para "${falta.nombre}". No se agregarán productos.`);
     }
     const lineas = productos.map((producto) =>
-      unlessForbidden(() => lineaDeProducto(producto, lista, empaquesConfig)),
+      unlessForbidden(() => lineaDeProducto(producto, lista, empaquesConfig, listasEnOrden)),
     );
     // Packagings that are set up wrongly give no price: then nothing is added, and the choice stays.
     if (!lineas.every((linea) => linea !== null)) return;
@@ -154,8 +156,8 @@ export function BuscadorProductos(props: BuscadorProductosProps): ReactNode {
 
   const precioDe = useMemo(
     () => (producto: ProductoDeCatalogo) =>
-      unlessForbidden(() => lineaDeProducto(producto, lista, empaquesConfig).precio),
-    [lista, empaquesConfig],
+      unlessForbidden(() => lineaDeProducto(producto, lista, empaquesConfig, listasEnOrden).precio),
+    [lista, empaquesConfig, listasEnOrden],
   );
   const acciones = useAcciones({ escribir, alternar, agregar, cerrar });
   const busqueda = {

@@ -175,6 +175,7 @@ function Entrada({
         {...(empaquesConfig && { empaquesConfig })}
         listaPrecios={currentListaPrecios}
         listaPreciosId={currentListaPreciosId}
+        {...(props.listasEnOrden && { listasEnOrden: props.listasEnOrden })}
         loading={isLoadingCatalogo}
         optimizeMobileSearchViewport
         variante={isAdminEditMode ? "administrador" : "vendedor"}

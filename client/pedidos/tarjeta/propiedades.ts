@@ -40,6 +40,8 @@ export interface Pedido {
   currentListaPrecios?: string;
   currentListaPreciosId?: string;
   currentListaPreciosDisplayName?: string;
+  /** The names of all price lists, in the order of the settings: a product without the client's costs what the first says. */
+  listasEnOrden?: readonly string[];
   /** Also when the order is only to be read. */
   recalcularEmpaquesAlAbrir?: boolean;
   reconciliarLineas?: (lineas: readonly LineaPedido[]) => readonly LineaPedido[];

@@ -16,7 +16,7 @@ export function useEmpaquesAlAbrir(
   const { isOrdenLocked = false, recalcularEmpaquesAlAbrir = false, documentoElectronico, selected } = props;
   const { ordenActual, catalogo, isLoadingCatalogo = false, empaquesConfig = [], facturaNum } = props;
   const { setOrdenActual, reconciliarLineas, currentListaPreciosId, currentListaPrecios = "" } = props;
-  const { canEditPrice = false, isEditingFactura = false, saldoFavorPedidoId = "" } = props;
+  const { canEditPrice = false, isEditingFactura = false, saldoFavorPedidoId = "", listasEnOrden } = props;
   const ultima = useRef<string | null>(null);
 
   useEffect(() => {
@@ -36,7 +36,7 @@ export function useEmpaquesAlAbrir(
       try {
         const despues = antes.map((linea) =>
           isGiftLine(linea) || packagingIncrementPercent(linea.empaque, empaquesConfig) > 0
-            ? repriceOrderLine(linea, porSku.get(linea.sku), lista, empaquesConfig)
+            ? repriceOrderLine(linea, porSku.get(linea.sku), lista, empaquesConfig, listasEnOrden)
             : linea,
         );
         if (JSON.stringify(despues) === JSON.stringify(antes)) return antes;

@@ -119,18 +119,18 @@ function numeroDe({ facturaNum, id }: LocalOrder): string {
 /** What may go out for a product: the same one, or another of its kind that isn't worth more. */
 function sustitutosDe(
   { sku }: ProductoPorDevolver,
-  { listaPrecios }: Pick<VueltaEnPedido, "listaPrecios">,
+  { listaPrecios, listasEnOrden }: Pick<VueltaEnPedido, "listaPrecios" | "listasEnOrden">,
   porSku: ReadonlyMap<string, ProductoDeCatalogo>,
 ): ProductoDeCatalogo[] {
   const propio = porSku.get(sku);
   if (!propio) return [];
-  const tope = listPriceFor(propio, listaPrecios);
+  const tope = listPriceFor(propio, listaPrecios, listasEnOrden);
   const otros = [...porSku.values()].filter(
     (producto) =>
       producto !== propio &&
       producto.activo === true &&
       producto.categoria === propio.categoria &&
-      listPriceFor(producto, listaPrecios) <= tope,
+      listPriceFor(producto, listaPrecios, listasEnOrden) <= tope,
   );
   return [propio, ...otros.sort((a, b) => compararTextos(a.nombre ?? "", b.nombre ?? "")).slice(0, 200)];
 }

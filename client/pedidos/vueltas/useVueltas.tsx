@@ -10,7 +10,14 @@ const DialogoVuelta = lazyView(() => import("./DialogoVuelta"));
 interface Opciones
   extends Pick<
     VueltaEnPedido,
-    "pedidos" | "pedidoId" | "origenId" | "lineas" | "catalogo" | "listaPrecios" | "alAgregar"
+    | "pedidos"
+    | "pedidoId"
+    | "origenId"
+    | "lineas"
+    | "catalogo"
+    | "listaPrecios"
+    | "listasEnOrden"
+    | "alAgregar"
   > {
   cliente: Cliente | null;
   origenFijo: boolean;

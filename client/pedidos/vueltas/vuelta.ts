@@ -15,6 +15,7 @@ export interface VueltaEnPedido {
   lineas: readonly LineaPedido[];
   catalogo: readonly ProductoDeCatalogo[];
   listaPrecios: string;
+  listasEnOrden: readonly string[];
   /** Whoever sets prices may also take back what was sold in a combo. */
   puedeEditarPrecio: boolean;
   alAgregar: (lineas: readonly LineaPedido[], origenId: string) => void;

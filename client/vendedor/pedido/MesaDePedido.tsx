@@ -97,6 +97,7 @@ export function MesaDePedido(props: Props) {
     origenId: borrador.pedidoOrigenId,
     origenFijo: Boolean(original?.pedidoOrigenId),
     listaPrecios: composicion.currentListaPrecios,
+    listasEnOrden: composicion.listasEnOrden,
     alAgregar: (nuevas, pedidoOrigenId) =>
       cambiar({ pedidoOrigenId, lineas: [...borrador.lineas, ...nuevas] }),
   });

@@ -29,7 +29,7 @@ beforeAll(async () => {
   empresa = await openDistribuidora();
   conPrecios = await empresa.addPerson({
     userId: "paz",
-    roleId: "vendedor",
+    roleId: "vendedor_con_precios",
     permissions: ["pedidos:crear", "pedidos:editar", "pedidos:editar_precios"],
   });
   await empresa.write("configuracion", "maestroEmpaques", { items: EMPAQUES });
@@ -120,6 +120,28 @@ test.each<[string, Cambios, { sinPrecios: number; conPrecios: number }]>([
     expect(await guardar(lineas), quien.userId).toBe(total);
   }
   await ponerPrecio("ARROZ", 2_000);
+});
+
+test("a product without a price in the client's list costs what the company's first list says", async () => {
+  await empresa.write("configuracion", "listasPrecios", {
+    items: [
+      { id: "lista-1", nombre: "General", activa: true },
+      { id: "lista-2", nombre: "Mayor", activa: true },
+      { id: "lista-3", nombre: "Nueva", activa: true },
+    ],
+  });
+  // The database returns the shorter name first.
+  const precios = { General: { precio_base: 2_000 }, Mayor: { precio_base: 1_500 } };
+  await empresa.store.commit(async (tx) => {
+    tx.update("productos", "ARROZ", { precios });
+    tx.update("clientes", "C1", { lista_precios: "lista-3" });
+  });
+  const revisa = { message: "Revisa las líneas del pedido." };
+  const barato = unaLinea("ARROZ", 1, { precio: 1_500, subtotal: 1_500 });
+  await expect(vender(empresa.vendedora, [barato], empresa.vendedora)).rejects.toMatchObject(revisa);
+  const id = await vender(empresa.vendedora, [unaLinea("ARROZ", 1)], empresa.vendedora);
+  expect(await leer(id)).toMatchObject({ total: 2_000 });
+  await empresa.store.commit(async (tx) => tx.update("clientes", "C1", { lista_precios: "lista-1" }));
 });
 
 const remate = (descuento_agresivo: number): EstrategiaComercial & { id: string } => ({

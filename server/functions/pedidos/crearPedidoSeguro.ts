@@ -24,7 +24,7 @@ import {
   registrosNombrados,
   responderDeNuevo,
 } from "./solicitud";
-import { exigirFechaPropia, vendedorDePedidoNuevo } from "./vendedor";
+import { exigirFechaPropia, exigirPlazoDeOficina, vendedorDePedidoNuevo } from "./vendedor";
 
 const texto = z.string().optional();
 
@@ -74,6 +74,7 @@ export const crearPedidoSeguro = defineFunction({
     const hora = enviado.hora ?? horaEnBogota(call.now);
     exigirFecha(fecha, hoy);
     exigirFechaPropia(call, fecha, hoy);
+    exigirPlazoDeOficina(call, enviado);
     if (!esHora(hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
     const { items = [], total, ...pedido } = enviado;
     const lineas = await revisarLineasEnviadas(call, {

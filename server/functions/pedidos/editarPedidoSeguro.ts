@@ -39,7 +39,12 @@ import {
   responderDeNuevo,
   VERSION_CAMBIO_RELACIONADO,
 } from "./solicitud";
-import { exigirFechaPropia, exigirPedidoPropio, vendedorDePedidoNuevo } from "./vendedor";
+import {
+  exigirFechaPropia,
+  exigirPedidoPropio,
+  exigirPlazoDeOficina,
+  vendedorDePedidoNuevo,
+} from "./vendedor";
 
 const solicitudSchema = schemaOfRequest(
   "editarPedidoSeguro",
@@ -152,6 +157,7 @@ async function aplicarCambios(
     exigirFecha(cambios.fecha, diaEnBogota(call.now));
     exigirFechaPropia(call, cambios.fecha, diaDePedido(antes));
   }
+  exigirPlazoDeOficina(call, cambios, antes);
   if (cambios.hora && !esHora(cambios.hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
   // Something may come back with an order that only sold. Where its returns come from already, they stay; without any
   // it has nothing to do with another order, and may go to another client.

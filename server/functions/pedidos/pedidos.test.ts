@@ -619,6 +619,21 @@ test("a seller's order costs what the offers in force make of it, and stays so w
   expect(await pedido(pedidoId)).toMatchObject({ total: 3_600 });
 });
 
+test("only the office gives an order a credit term of its own, and it stays when the seller edits", async () => {
+  const aCredito = (plazo: object) =>
+    unPedido([arroz], { clienteId: "CREDITO", creditoUsar: true, ...plazo }, { vendedorId: "vera" });
+  const propio = { creditoModalidad: "PLAZO_FACTURA", creditoPlazoDias: 45 };
+  const deOficina = { code: "permission-denied", message: expect.stringContaining("plazo de crédito") };
+  await expect(crear(aCredito(propio), empresa.vendedora)).rejects.toMatchObject(deOficina);
+  const { pedidoId } = await crear(aCredito(propio));
+  await editar(pedidoId, { comentario: "Por atrás", creditoUsar: true }, {}, empresa.vendedora);
+  await editar(pedidoId, { ...propio, items: [unaLinea("ARROZ", 2)] }, {}, empresa.vendedora);
+  expect(await pedido(pedidoId)).toMatchObject({ ...propio, creditoDias: 45, total: 4_000 });
+  for (const otro of [{ creditoPlazoDias: 365 }, { creditoModalidad: "PLAZO_CLIENTE" }]) {
+    await expect(editar(pedidoId, otro, {}, empresa.vendedora)).rejects.toMatchObject(deOficina);
+  }
+});
+
 test("a price that the office gave one client goes to no other", async () => {
   const barato = unaLinea("ARROZ", 3, { precio: 1_000, subtotal: 3_000 });
   const { pedidoId } = await crear(unPedido([barato], {}, { vendedorId: "vera" }));

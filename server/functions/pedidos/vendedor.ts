@@ -1,3 +1,4 @@
+import { plazoPropio } from "#domain/cartera/facturaCredito";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { type Pedido, vendedorDePedido } from "#domain/pedidos/pedido";
 import { categoryOfRole } from "#domain/permisos/roles";
@@ -38,6 +39,12 @@ export function exigirPedidoPropio(call: Call, pedido: Pedido): void {
 export function exigirFechaPropia(call: Call, fecha: Dia, suya: Dia): void {
   if (fecha === suya || !vendeSoloLoSuyo(call)) return;
   throw new Refusal("permission-denied", "Solo la oficina puede ponerle otra fecha a un pedido.");
+}
+
+/** How long a client may take to pay is agreed with the office. What it gave an order stays, whoever sends it again. */
+export function exigirPlazoDeOficina(call: Call, pedido: Pedido, antes: Pedido = {}): void {
+  if (!vendeSoloLoSuyo(call) || plazoPropio({ ...antes, ...pedido }) === plazoPropio(antes)) return;
+  throw new Refusal("permission-denied", "Solo la oficina le da a un pedido un plazo de crédito propio.");
 }
 
 function vendeSoloLoSuyo({ actor }: Call): boolean {
