@@ -9,6 +9,7 @@ import {
   showError,
   showSuccess,
   stripStatusTag,
+  withAdded,
 } from "./notifier";
 
 afterEach(() => setMessageOverrides());
@@ -106,6 +107,28 @@ describe("reporting", () => {
     const remove = vi.fn();
     showConfirm("CONFIG_DELETE_CONFIRM", remove);
     expect(remove).not.toHaveBeenCalled();
+  });
+});
+
+test("what comes while something has to be read is added to it, each by its name; a success makes way", () => {
+  const unread = (message: string, about: string) => ({
+    kind: "alert" as const,
+    type: "warning" as const,
+    message,
+    about,
+  });
+  const one = withAdded(
+    { kind: "alert", type: "success", message: "Venta confirmada" },
+    unread("Sin precio", "Pan"),
+  );
+  expect(one.message).toBe("Sin precio");
+  const two = withAdded(one, unread("Sin existencias", "Leche"));
+  expect(two.message).toBe("Pan: Sin precio\n\nLeche: Sin existencias");
+  expect(withAdded(two, unread("Sin precio", "Té")).message).toBe(`${two.message}\n\nTé: Sin precio`);
+  const question = { kind: "confirm" as const, type: "warning" as const, message: "¿Salir?", title: "" };
+  expect(withAdded(question, unread("Sin precio", "Pan"))).toEqual({
+    ...question,
+    message: "¿Salir?\n\nPan: Sin precio",
   });
 });
 

@@ -131,7 +131,7 @@ export function withAdded(
 ): DialogContent {
   if (!shown || shown.type === "success") return added;
   const own = shown.kind === "alert" ? named(shown) : shown.message;
-  return { ...shown, message: `${own}\n${named(added)}`, ...(shown.kind === "alert" && { about: "" }) };
+  return { ...shown, message: `${own}\n\n${named(added)}`, ...(shown.kind === "alert" && { about: "" }) };
 }
 
 function named({ about, message }: { about?: string; message: string }): string {

@@ -66,16 +66,18 @@ export type Escaneo = { producto: ProductoDeCatalogo } | { problema: "duplicado"
 
 /**
  * The product that a scanned or typed text means. A code is looked for among all products, so that one that isn't sold
- * here is refused by name; a part of a name counts when only one product is left.
+ * here is refused by name; a part of a name counts when only one product of the category is left. Without a category to
+ * look in (null) only whole codes count.
  */
 export function productoEscaneado(
   texto: string,
-  categoria: string,
+  categoria: string | null,
   { todos, enVenta, porSku }: Pick<Surtido, "todos" | "enVenta" | "porSku">,
 ): Escaneo {
   const [exacto, otro] = productosConCodigo(todos, texto);
   if (exacto && otro) return { problema: "duplicado" };
   if (exacto) return { producto: exacto };
+  if (categoria === null) return { problema: "sin-elegir" };
   const [unico, segundo] = buscarProductos(enVenta, { busqueda: texto, categoria });
   const producto = unico && !segundo ? porSku.get(unico.sku) : undefined;
   return producto ? { producto } : { problema: "sin-elegir" };

@@ -11,8 +11,10 @@ import { useSurtido } from "./VentaContext";
 export interface AccionesDeVenta {
   /** A touched product. */
   agregar: (sku: string) => void;
-  /** A code that was read, or what stands in the search field when Enter is pressed. */
+  /** What stands in the search field when Enter is pressed. */
   escanear: (texto: string) => void;
+  /** What a scanner has read. */
+  leer: (codigo: string) => void;
   /** Tells why a quantity can't be. */
   cambiarCantidadLinea: (sku: string, qty: number) => void;
 }
@@ -39,6 +41,20 @@ export function useAccionesDeVenta(): AccionesDeVenta {
       else despachar({ tipo: "lineasCambiadas", lineas: cambio.lineas });
     }
 
+    function escanear(texto: string, categoria: string | null) {
+      if (!comprador.registrado && !comprador.lista) {
+        addWarning("Selecciona una lista de precios o un cliente antes de escanear.", texto);
+        despachar({ tipo: "panelElegido", panel: "VENTA" });
+        return;
+      }
+      const escaneo = productoEscaneado(texto, categoria, surtido);
+      if ("producto" in escaneo) return agregar(escaneo.producto);
+      if (escaneo.problema === "sin-elegir") {
+        return addWarning("Selecciona un producto de los resultados.", texto);
+      }
+      addWarning("Código duplicado en el catálogo. Corrige la asignación antes de vender.", texto, "error");
+    }
+
     return {
       agregar(sku) {
         const producto = surtido.porSku.get(sku);
@@ -46,24 +62,9 @@ export function useAccionesDeVenta(): AccionesDeVenta {
         agregar(producto);
         enfocarBuscador(mostrador);
       },
-      escanear(texto) {
-        if (!comprador.registrado && !comprador.lista) {
-          addWarning("Selecciona una lista de precios o un cliente antes de escanear.", texto);
-          despachar({ tipo: "panelElegido", panel: "VENTA" });
-          return;
-        }
-        const escaneo = productoEscaneado(texto, estado().venta.categoria, surtido);
-        if ("producto" in escaneo) agregar(escaneo.producto);
-        else if (escaneo.problema === "sin-elegir") {
-          addWarning("Selecciona un producto de los resultados.", texto);
-        } else {
-          addWarning(
-            "Código duplicado en el catálogo. Corrige la asignación antes de vender.",
-            texto,
-            "error",
-          );
-        }
-      },
+      escanear: (texto) => escanear(texto, estado().venta.categoria),
+      // As a part of another product's code a number would sell that one.
+      leer: (codigo) => escanear(codigo, /^\d+$/.test(codigo) ? null : estado().venta.categoria),
       cambiarCantidadLinea: (sku, qty) => aplicar(cambiarCantidadLinea(carrito(), sku, qty, surtido)),
     };
   }, [mostrador, surtido, comprador, has]);

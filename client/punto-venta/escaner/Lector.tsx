@@ -15,7 +15,7 @@ const MENU_ABIERTO = "[role=menu], [role=listbox]";
 export function Lector(): null {
   const { mostrador } = usePos();
   const { todos } = useSurtido().surtido;
-  const { escanear } = useAccionesDeVenta();
+  const { leer } = useAccionesDeVenta();
   const confirmando = useMostrador((estado) => estado.confirmando);
 
   function atender(codigo: string) {
@@ -25,27 +25,18 @@ export function Lector(): null {
       return;
     }
     const { operacion, vista, creandoCliente } = mostrador.estado();
-    if (operacion?.tipo === "PAGAR" && mostrador.cobro?.admiteProductos())
-      return enCobro(() => vender(codigo));
+    const enEfectivo = operacion?.tipo === "PAGAR" && mostrador.cobro?.admiteProductos();
+    if (enEfectivo) return enCobro(() => leer(codigo));
     if (creandoCliente || document.querySelector("[role=dialog]")) return rechazar(codigo);
     if (vista !== "VENTA") flushSync(() => mostrador.despachar({ tipo: "vistaElegida", vista: "VENTA" }));
     dejarCampo();
-    vender(codigo);
-  }
-
-  function vender(codigo: string) {
-    // A number is a whole code or none: as a part of another product's it would sell that one.
-    if (/^\d+$/.test(codigo) && productosConCodigo(todos, codigo).length === 0) {
-      addWarning("Selecciona un producto de los resultados.", codigo);
-    } else escanear(codigo);
+    leer(codigo);
   }
 
   function rechazar(codigo: string) {
     const [producto] = productosConCodigo(todos, codigo);
     const nombre = producto?.nombre ?? `El código ${codigo}`;
-    addWarning(
-      `${nombre} no se agregó a la venta. Termina o cancela lo que está abierto y escanéalo de nuevo.`,
-    );
+    addWarning(`${nombre} no se agregó a la venta. Termina o cancela lo que está abierto.`);
   }
 
   /** What was typed there counts first. */
