@@ -4,7 +4,7 @@ import type { Cliente } from "#domain/clientes/cliente";
 import { type ConPosicion, resolveClientCoordinates } from "#domain/mapas/enlaceMapa";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { lazyView } from "../shell/lazyView";
-import { useBackSteps } from "../ui/floating/useBackCloses";
+import { useBackCloses } from "../ui/floating/useBackCloses";
 import { joinClasses } from "../ui/joinClasses";
 import { LAYERS } from "../ui/layers";
 import { BotonIcono } from "../ui/toolbar";
@@ -49,7 +49,7 @@ export default function MapModal(props: MapModalProps): ReactNode {
   const color = colorValido(routeAccentColor);
   return createPortal(
     <Telon onClose={onClose}>
-      <Hoja enRuta={enRuta} margenSuperior={mobileTopOffset} titulo={lineas.businessName} onClose={onClose}>
+      <Hoja enRuta={enRuta} margenSuperior={mobileTopOffset} titulo={lineas.businessName}>
         <header className={styles.cabecera}>
           <span className={styles.iconoCabecera}>{enRuta ? mapModalIcons.Route : mapModalIcons.MapPin}</span>
           {enRuta ? (
@@ -106,7 +106,7 @@ function useAdaptador(): MapsAdapter | "fallido" | null {
 function Telon({ onClose, children }: { onClose: () => void; children: ReactNode }) {
   /** Whoever drags the map lets go of it anywhere. */
   const empezoAlLado = useRef(true);
-  useBackSteps(1, onClose);
+  useBackCloses(true, onClose);
   return (
     // biome-ignore lint/a11y: a press beside the map is a shortcut; Escape and the button close it too
     <div
@@ -129,11 +129,10 @@ interface PropsHoja {
   enRuta: boolean;
   titulo: string;
   margenSuperior: string | undefined;
-  onClose: () => void;
   children: ReactNode;
 }
 
-function Hoja({ enRuta, titulo, margenSuperior, onClose, children }: PropsHoja) {
+function Hoja({ enRuta, titulo, margenSuperior, children }: PropsHoja) {
   const hoja = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const anterior = document.activeElement;
@@ -153,9 +152,6 @@ function Hoja({ enRuta, titulo, margenSuperior, onClose, children }: PropsHoja) 
       data-ruta={enRuta}
       data-bajo-barra={margenSuperior !== undefined}
       style={{ "--margen-superior": margenSuperior }}
-      onKeyDown={(evento) => {
-        if (evento.key === "Escape") onClose();
-      }}
     >
       {children}
     </div>

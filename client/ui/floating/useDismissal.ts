@@ -7,8 +7,11 @@ export interface Dismissal {
   /** Says of a panel elsewhere in the page that it belongs to this one. */
   ownsTarget?: (target: Element) => boolean;
   onPressOutside: () => void;
-  onEscape?: () => void;
+  onEscape: () => void;
 }
+
+/** The open panels, the uppermost last: a list may have been opened out of a calendar. */
+const openPanels: object[] = [];
 
 let pressClosedPanel = false;
 
@@ -29,8 +32,8 @@ function spendPress(): void {
 }
 
 /**
- * Leaves an open panel by a press elsewhere or by Escape. The key is caught before the page's other listeners,
- * so that it closes the menu and not also the dialog in which the menu was opened.
+ * Leaves an open panel by a press elsewhere or by Escape. The key is caught before the page's other listeners, so that it
+ * closes the uppermost panel and not also the one, or the dialog, in which that was opened.
  */
 export function useDismissal({ open, inside, ownsTarget, onPressOutside, onEscape }: Dismissal): void {
   const pressed = useEffectEvent((event: PointerEvent | MouseEvent) => {
@@ -41,18 +44,27 @@ export function useDismissal({ open, inside, ownsTarget, onPressOutside, onEscap
     onPressOutside();
   });
   const keyed = useEffectEvent((event: KeyboardEvent) => {
-    if (event.key !== "Escape" || !onEscape) return;
     event.preventDefault();
-    event.stopPropagation();
+    // Not even the panel beneath hears it, which may be the uppermost by then.
+    event.stopImmediatePropagation();
     onEscape();
   });
 
   useEffect(() => {
     if (!open) return;
+    const panel = {};
+    openPanels.push(panel);
     const stop = new AbortController();
     const listening = { signal: stop.signal, capture: true };
     document.addEventListener("pointerdown", (event) => pressed(event), listening);
-    document.addEventListener("keydown", (event) => keyed(event), listening);
-    return () => stop.abort();
+    document.addEventListener(
+      "keydown",
+      (event) => event.key === "Escape" && openPanels.at(-1) === panel && keyed(event),
+      listening,
+    );
+    return () => {
+      stop.abort();
+      openPanels.splice(openPanels.indexOf(panel), 1);
+    };
   }, [open]);
 }

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useId, useRef } from "react";
 import { createPortal } from "react-dom";
-import { useBackSteps } from "../floating/useBackCloses";
+import { useBackCloses } from "../floating/useBackCloses";
 import { pressWasForPanel } from "../floating/useDismissal";
 import { trapTab } from "../focusTrap";
 import { joinClasses } from "../joinClasses";
@@ -42,7 +42,7 @@ function SidePanel({
 }: SidePanelDialogProps) {
   const leaveDialog = useLeaveDialog();
   const onClose = () => leaveDialog(props.onClose);
-  useBackSteps(1, onClose);
+  useBackCloses(true, onClose);
   const panel = useRef<HTMLElement>(null);
   const body = useRef<HTMLDivElement>(null);
   const titleId = useId();
@@ -52,10 +52,6 @@ function SidePanel({
     if (fullScreen) body.current?.scrollTo(0, 0);
   });
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (event.key === "Escape") {
-      event.preventDefault();
-      onClose();
-    }
     if (event.key === "Tab" && panel.current && openPanels.at(-1) === panel.current) {
       trapTab(event, panel.current);
     }

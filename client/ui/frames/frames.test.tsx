@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { SelectorFecha } from "../pickers/SelectorFecha";
 import { AdminModal } from "./AdminModal";
@@ -60,6 +60,38 @@ test.each<[string, (props: { onClose: () => void; children: ReactNode }) => Reac
   expect(onClose).not.toHaveBeenCalled();
   pressBeside();
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+function Visita() {
+  const [open, setOpen] = useState(true);
+  if (!open) return null;
+  return (
+    <SidePanelDialog title="Visita" onClose={() => setOpen(false)}>
+      <SelectorFecha value="" onChange={() => {}} timeValue="08:00" onTimeChange={() => {}} />
+    </SidePanelDialog>
+  );
+}
+
+test("Escape closes the list of times, then its calendar, then the form, and nothing beneath", () => {
+  const leaveClient = vi.fn();
+  render(<SidePanelDialog title="Cliente" onClose={leaveClient} />);
+  render(<Visita />);
+  fireEvent.click(screen.getByRole("button", { name: "Fecha 08:00 AM" }));
+  fireEvent.click(screen.getByRole("button", { name: "08:00 AM" }));
+  const open = () => [
+    screen.queryByRole("button", { name: "04:15 PM" }) !== null,
+    ...["Fecha", "Visita"].map((name) => screen.queryByRole("dialog", { name }) !== null),
+  ];
+  expect(open()).toEqual([true, true, true]);
+  for (const left of [
+    [false, true, true],
+    [false, false, true],
+    [false, false, false],
+  ]) {
+    fireEvent.keyDown(document.activeElement ?? document.body, { key: "Escape" });
+    expect(open()).toEqual(left);
+  }
+  expect(leaveClient).not.toHaveBeenCalled();
 });
 
 test("the side panel takes the focus, keeps it and gives it back", () => {

@@ -80,6 +80,7 @@ export function SelectorFecha(props: SelectorFechaProps) {
     ownsTarget: (target) =>
       target.closest("[data-datepicker-owner]")?.getAttribute("data-datepicker-owner") === pickerId,
     onPressOutside: () => setOpen(false),
+    onEscape: close,
   });
   useEffect(() => {
     if (open) focusChosenDay(panel.current);
@@ -92,15 +93,16 @@ export function SelectorFecha(props: SelectorFechaProps) {
     }
     setOpen(!open);
   };
-  const close = () => {
-    setOpen(false);
-    trigger.current?.focus({ preventScroll: true });
-  };
   const choose = (day: Date) => {
     onChange(formatPickerDay(day));
     if (onTimeChange) setMonth(day);
     else close();
   };
+
+  function close() {
+    setOpen(false);
+    trigger.current?.focus({ preventScroll: true });
+  }
 
   return (
     <div

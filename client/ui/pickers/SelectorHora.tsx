@@ -52,7 +52,7 @@ export function SelectorHora({
   const chosen = isTimeText(value) ? value : undefined;
 
   usePlacedPanel({ open, anchor: trigger, panel: list, opensUp: "fitting", maxHeight: 260 });
-  useDismissal({ open, inside: [trigger, list], onPressOutside: () => setOpen(false) });
+  useDismissal({ open, inside: [trigger, list], onPressOutside: () => setOpen(false), onEscape: close });
   // The list stands at the end of the page: without this the keyboard would never get there.
   useEffect(() => {
     if (!open) return;
@@ -64,10 +64,13 @@ export function SelectorHora({
     start?.focus({ preventScroll: !byKeyboard });
   }, [open]);
 
-  const choose = (time: string) => {
-    onChange(time);
+  function close() {
     setOpen(false);
     trigger.current?.focus({ preventScroll: true });
+  }
+  const choose = (time: string) => {
+    onChange(time);
+    close();
   };
 
   return (
