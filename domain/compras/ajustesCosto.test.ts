@@ -22,3 +22,14 @@ test("a purchase tells what was sold without a cost, and takes it back with itse
   expect(revertidas.map((item) => item.costoContableSnapshot)).toEqual([0, 5, 0, 0]);
   expect(completarCostos([linea("A", 5)], costos)).toBeNull();
 });
+
+test("a purchase also tells what was missing in a combo", () => {
+  const componentes = [
+    { sku: "A", qty: 2, costoContableSnapshot: 0 },
+    { sku: "Z", qty: 1, costoContableSnapshot: 4 },
+  ];
+  const combo = { ...linea("COMBO-1", 4), componentes };
+  const completado = completarCostos([combo], new Map([["A", 7]]));
+  expect(completado?.items).toMatchObject([{ costoContableSnapshot: 18 }]);
+  expect(revertirCostos(completado?.items ?? [], completado?.ajustes ?? [])).toEqual([combo]);
+});

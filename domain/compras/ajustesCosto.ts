@@ -1,6 +1,6 @@
 import { claseDeLinea } from "../pedidos/lineas";
+import { conOtrosCostos } from "../pedidos/mercancia";
 import type { LineaPedido } from "../pedidos/pedido";
-import { claveSku } from "../productos/producto";
 
 /** A sold product whose cost was unknown until a purchase told it. Collection `ajustes_costo_pedido`. */
 export type AjusteCosto = {
@@ -23,11 +23,13 @@ export function completarCostos(
 ): { items: LineaPedido[]; ajustes: Ajuste[] } | null {
   const ajustados = new Map<string, number>();
   const items = lineas.map((linea) => {
-    const sku = claveSku(linea.sku);
-    const costo = costos.get(sku);
-    if (linea.costoContableSnapshot || !costo || claseDeLinea(linea) !== "venta") return linea;
-    ajustados.set(sku, costo);
-    return { ...linea, costoContableSnapshot: costo };
+    if (claseDeLinea(linea) !== "venta") return linea;
+    return conOtrosCostos(linea, (sku, conocido) => {
+      const costo = costos.get(sku);
+      if (conocido || !costo) return undefined;
+      ajustados.set(sku, costo);
+      return costo;
+    });
   });
   if (ajustados.size === 0) return null;
   return { items, ajustes: [...ajustados].map(([sku, nuevo]) => ({ sku, anterior: 0, nuevo })) };
@@ -35,12 +37,12 @@ export function completarCostos(
 
 /** Takes such corrections back. Lines that have got another cost since keep it. */
 export function revertirCostos(lineas: readonly LineaPedido[], ajustes: readonly Ajuste[]): LineaPedido[] {
-  return lineas.map((linea) => {
-    const ajuste = ajustes.find(
-      ({ sku, nuevo }) => sku === claveSku(linea.sku) && nuevo === linea.costoContableSnapshot,
-    );
-    return ajuste ? { ...linea, costoContableSnapshot: ajuste.anterior } : linea;
-  });
+  return lineas.map((linea) =>
+    conOtrosCostos(
+      linea,
+      (sku, costo) => ajustes.find((ajuste) => ajuste.sku === sku && ajuste.nuevo === costo)?.anterior,
+    ),
+  );
 }
 
 /**

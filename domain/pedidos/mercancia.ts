@@ -89,13 +89,24 @@ export function costosDeOrigen(origen: Pedido, documentos: readonly Pedido[]): C
  */
 export function seguirCostos(lineas: readonly LineaPedido[], deOrigen: CostosPorSku): LineaPedido[] | null {
   const items = lineas.map((linea) => {
-    if (claseDeLinea(linea) === "venta") return linea;
-    const partes = [...loQueSale(linea), ...loQueVuelve(linea)];
-    if (partes.every(({ sku, costo }) => (deOrigen.get(sku) ?? costo) === costo)) return linea;
-    const propios = new Map(partes.map(({ sku, costo }) => [sku, costo]));
-    return conCostos(linea, (sku) => deOrigen.get(sku) ?? propios.get(sku) ?? 0);
+    return claseDeLinea(linea) === "venta" ? linea : conOtrosCostos(linea, (sku) => deOrigen.get(sku));
   });
   return items.some((linea, i) => linea !== lineas[i]) ? items : null;
+}
+
+/**
+ * The line with other costs where `otro` tells one; the same line where nothing changes. Older kits only know what all of
+ * them cost together: they keep it.
+ */
+export function conOtrosCostos(
+  linea: LineaPedido,
+  otro: (sku: string, costo: number) => number | undefined,
+): LineaPedido {
+  const partes = [...loQueSale(linea), ...loQueVuelve(linea)];
+  if (esKit(linea) && partes.some(({ costo }) => costo === undefined)) return linea;
+  const costos = new Map(partes.map(({ sku, costo = 0 }) => [sku, otro(sku, costo) ?? costo]));
+  if (partes.every(({ sku, costo = 0 }) => costos.get(sku) === costo)) return linea;
+  return conCostos(linea, (sku) => costos.get(sku) ?? 0);
 }
 
 /** The line with what its goods cost, each by itself. */

@@ -88,9 +88,12 @@ async function pedidosSinCosto(call: Call, { desde, porSku }: Costos): Promise<s
   const momento = JSON.stringify(encodeValue(Timestamp.fromMillis(momentoEnBogota(desde))));
   const pedidos = await call.figures<{ id: string; skus: (string | null)[] }>(sql`
     SELECT id, skus FROM ${documentsOf("pedidos")} AS pedido, LATERAL (
-      SELECT array_agg(linea ->> 'sku') AS skus
-      FROM jsonb_array_elements(CASE jsonb_typeof(data -> 'items') WHEN 'array' THEN data -> 'items' END) AS linea
-      WHERE coalesce(linea ->> 'costoContableSnapshot', '0') IN ('0', '')
+      SELECT array_agg(parte ->> 'sku') AS skus
+      FROM jsonb_array_elements(CASE jsonb_typeof(data -> 'items') WHEN 'array' THEN data -> 'items' END) AS linea,
+        jsonb_array_elements(
+          CASE jsonb_typeof(linea -> 'componentes') WHEN 'array' THEN linea -> 'componentes' ELSE '[]' END || linea
+        ) AS parte
+      WHERE coalesce(parte ->> 'costoContableSnapshot', '0') IN ('0', '')
     ) AS sin_costo
     WHERE (data -> 'createdAt'::text) >= ${momento}::jsonb AND skus IS NOT NULL ORDER BY id`);
   return pedidos.filter(({ skus }) => skus.some((sku) => porSku.has(claveSku(sku)))).map(({ id }) => id);
