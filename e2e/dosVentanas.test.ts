@@ -1,0 +1,122 @@
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { changePassword } from "../server/identity/accounts";
+import { hashPassword } from "../server/identity/passwords";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { fundarEmpresa } from "./entregas/empresa";
+import { responder } from "./entregas/telefono";
+import { type Credenciales, crearAdministrador, ingresar } from "./ingresar";
+import { agregarProducto } from "./pedidos/tarjeta";
+
+/** One order that stands in two windows of a browser is one invoice, whatever becomes of the answers. */
+
+let browser: Browser;
+let server: TestServer;
+let context: BrowserContext;
+const vera: Credenciales = { usuario: "vera", clave: "dos ventanas" };
+let administrador: Credenciales;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  administrador = await crearAdministrador(server);
+  await fundarEmpresa(server);
+  const permissions = ["pedidos:ver", "pedidos:crear", "clientes:ver", "ventas:ver"];
+  const { uid } = await server.addPerson({ userId: vera.usuario, roleId: "vendedor", permissions });
+  const passwordHash = await hashPassword(vera.clave);
+  await server.host().store.commit((tx) => changePassword(tx, uid, passwordHash));
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+beforeEach(async () => {
+  context = await browser.newContext({ locale: "es-CO", reducedMotion: "reduce" });
+});
+afterEach(() => context.close());
+
+async function abrirVentana(tarjeta: string, persona: Credenciales, ancho: number): Promise<Page> {
+  const page = await context.newPage();
+  await page.setViewportSize({ width: ancho, height: 800 });
+  await page.goto(server.url);
+  await ingresar(page, tarjeta, persona);
+  return page;
+}
+
+const boton = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name, exact: typeof name === "string" });
+
+const facturas = async () => (await server.host().store.query({ collection: "pedidos" })).length;
+
+/** The server stores the order, and this window hears of it later, or never. */
+async function retenerRespuesta(page: Page): Promise<(llega: boolean) => void> {
+  let decidir: (llega: boolean) => void = () => undefined;
+  const decision = new Promise<boolean>((listo) => {
+    decidir = listo;
+  });
+  await page.route("**/call", async (ruta) => {
+    if (!ruta.request().postData()?.includes("crearPedidoSeguro")) return ruta.fallback();
+    const response = await ruta.fetch();
+    if (await decision) await ruta.fulfill({ response });
+    else await ruta.abort();
+  });
+  return decidir;
+}
+
+test.each([
+  ["the second answer comes first", true],
+  ["the first answer is lost", false],
+])("a seller's order is sent from two windows, and %s", async (_como, llega) => {
+  const una = await abrirVentana("Vendedor", vera, 375);
+  const otra = await abrirVentana("Vendedor", vera, 375);
+  const antes = await facturas();
+  await boton(una, "Tomar pedido").last().click();
+  await una.getByRole("button", { name: /^Tienda Doña Rosa/ }).click();
+  await agregarProducto(una, "panela");
+  // The other window has it at once.
+  await boton(otra, /Tienda Doña Rosa Sin enviar/).click();
+  await otra.getByText("Panela").first().waitFor();
+
+  const decidir = await retenerRespuesta(una);
+  await boton(una, "FACTURAR").click();
+  await expect.poll(facturas).toBe(antes + 1);
+  await boton(otra, "FACTURAR").click();
+  await responder(otra, /éxito/, "Entendido");
+  decidir(llega);
+  await una.getByRole("alertdialog").waitFor();
+  expect(await facturas()).toBe(antes + 1);
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
+
+test("an office's order belongs to its window, and to the next one when that is gone", async () => {
+  const una = await abrirVentana("Administrativo", administrador, 1440);
+  await una.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Pedidos" }).click();
+  await boton(una, "Nuevo pedido").click();
+  const condiciones = una.getByRole("region", { name: "Condiciones del pedido" });
+  await condiciones.getByRole("combobox").first().fill("vergel");
+  await una.getByRole("option", { name: /Vergel/ }).click();
+  await condiciones.getByLabel(/^Vendedor/).selectOption("Administrativo (Manual)");
+  await una.getByRole("searchbox", { name: "Buscar productos" }).fill("panela");
+  await una.getByRole("checkbox", { name: /Panela/ }).click();
+  await boton(una, "Agregar").first().click();
+
+  const otra = await abrirVentana("Administrativo", administrador, 1440);
+  await otra.getByRole("navigation", { name: "Módulos" }).waitFor();
+  await otra.waitForTimeout(1000);
+  expect(await otra.getByText("Se recuperó el pedido").count()).toBe(0);
+
+  const antes = await facturas();
+  const decidir = await retenerRespuesta(una);
+  await boton(una, "FACTURAR").click();
+  await expect.poll(facturas).toBe(antes + 1);
+  decidir(false);
+  await responder(una, "No llegó la respuesta del servidor", "Entendido");
+  await una.close();
+  await otra.reload();
+  await responder(otra, "Se recuperó el pedido", "Entendido");
+  await boton(otra, "FACTURAR").click();
+  await responder(otra, /éxito/, "Entendido");
+  expect(await facturas()).toBe(antes + 1);
+});
