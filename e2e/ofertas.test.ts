@@ -1,5 +1,6 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { diaEnBogota } from "#domain/tiempo";
 import { OFERTAS } from "../server/demo/datos/comercial";
 import { MAESTROS } from "../server/demo/datos/maestros";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
@@ -116,4 +117,41 @@ test("an offer that could never be applied says what it lacks, and stays switche
   const detalle = page.getByRole("dialog", { name: "Vacía" });
   await detalle.getByText("Esta oferta no se puede aplicar todavía").waitFor();
   expect(await leer("of-vacia")).toMatchObject({ activo: false });
+  await page.keyboard.press("Escape");
+});
+
+test("an offer that has ended gets a new last day, and says for whom it is", async () => {
+  const terminada = {
+    id: "of-pasada",
+    nombre: "De diciembre",
+    estrategia_id: "REMATAZO",
+    beneficio: { skus_remate: ["BEB-001"], descuento_agresivo: 10, motivo_remate: "Vence pronto" },
+    regla_activacion: [
+      { criterio: "CLIENTE_SEGMENTO", valor: ["MINORISTA", "TIENDA"] },
+      { criterio: "SKU_MIN_QTY", valor: { sku: "GRA-010", cantidad: 12 } },
+    ],
+    fecha_inicio: "2025-12-01",
+    fecha_fin: "2025-12-31",
+    activo: false,
+    estado: "PAUSADO",
+  };
+  await server.host().store.commit(async (tx) => tx.set("ofertas", terminada.id, terminada));
+  const fila = page.getByRole("row", { name: /De diciembre/ });
+  await fila.getByText("Descuento en productos").waitFor();
+  await page.getByRole("button", { name: "De diciembre", exact: true }).click();
+  const detalle = page.getByRole("dialog", { name: "De diciembre" });
+  await detalle.getByText("Segmento del cliente: MINORISTA, TIENDA").waitFor();
+  await detalle.getByText("Unidades de un producto: Panela, 12").waitFor();
+  await page.keyboard.press("Escape");
+
+  await page.getByRole("button", { name: "Activar De diciembre" }).click();
+  const dialogo = page.getByRole("dialog", { name: "Activar De diciembre" });
+  await dialogo.getByText("Terminó el 31/12/2025.").waitFor();
+  expect(await dialogo.getByRole("button", { name: "Activar", exact: true }).isDisabled()).toBe(true);
+  await dialogo.getByRole("button", { name: /Nuevo último día/ }).click();
+  await page.getByRole("button", { name: "Hoy", exact: true }).click();
+  await dialogo.getByRole("button", { name: "Activar", exact: true }).click();
+  await page.getByRole("button", { name: "Desactivar De diciembre" }).waitFor();
+  const hoy = diaEnBogota(Date.now());
+  expect(await leer(terminada.id)).toMatchObject({ activo: true, estado: "ACTIVA", fecha_fin: hoy });
 });

@@ -1,15 +1,18 @@
 import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { decodeFields, encodeFields, type Fields, sameValue, versionOf } from "#domain/documents";
 import { RuleFailure } from "#domain/ruleFailure";
+import type { Dia } from "#domain/tiempo";
 import { backendDb } from "../data";
 
 const OFERTAS = "ofertas";
 
-/** An offer that is paused has no effect, whatever else it says: both fields change together. */
-export async function activarOferta(id: string, activo: boolean): Promise<void> {
-  await backendDb.write((batch) =>
-    batch.update(OFERTAS, id, { activo, estado: activo ? "ACTIVA" : "PAUSADO" }),
-  );
+/**
+ * An offer that is paused has no effect, whatever else it says: both fields change together. `hasta`: the new last day of
+ * one that had ended.
+ */
+export async function activarOferta(id: string, activo: boolean, hasta?: Dia): Promise<void> {
+  const cambios = { activo, estado: activo ? "ACTIVA" : "PAUSADO", ...(hasta && { fecha_fin: hasta }) };
+  await backendDb.write((batch) => batch.update(OFERTAS, id, cambios));
 }
 
 /**

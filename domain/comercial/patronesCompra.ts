@@ -76,6 +76,10 @@ export function enVigencia(estrategia: EstrategiaComercial, dia: Dia): boolean {
   return dia >= inicio && (!fin || dia <= fin);
 }
 
+export function haTerminado({ fecha_fin: fin }: EstrategiaComercial, hoy: Dia): boolean {
+  return esDia(fin) && fin < hoy;
+}
+
 /** Goes on only with what can be decided; the sentence says what is missing. */
 export function exigirDetalle(condicion: boolean, mensaje: string): asserts condicion {
   if (!condicion) throw new RuleFailure(mensaje);

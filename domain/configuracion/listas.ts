@@ -23,6 +23,11 @@ interface Comun {
   enLista?: true;
 }
 
+interface OpcionDeLista {
+  valor: string;
+  etiqueta: string;
+}
+
 type Tipo =
   | { tipo: "texto"; lineas?: number }
   | { tipo: "cantidad"; minimo?: number }
@@ -30,7 +35,8 @@ type Tipo =
   /** `fraccion`: 5 % is stored as 0.05. */
   | { tipo: "porcentaje"; fraccion?: true; maximo?: number }
   | { tipo: "activado" }
-  | { tipo: "opcion"; opciones: readonly { valor: string; etiqueta: string }[] }
+  /** `otras`: what older hands have left there, by its name. It isn't offered anew. */
+  | { tipo: "opcion"; opciones: readonly OpcionDeLista[]; otras?: readonly OpcionDeLista[] }
   | { tipo: "dia" }
   | { tipo: "rol" }
   /** `todas`: what it is called, and stored as, when nobody in particular is meant. */
@@ -330,6 +336,10 @@ export const LISTAS_DE_AJUSTES = {
         opciones: [
           ...Object.entries(INCENTIVE_METRIC_LABELS).map(([valor, etiqueta]) => ({ valor, etiqueta })),
           { valor: "STRATEGY", etiqueta: "Unidades de unos productos" },
+        ],
+        otras: [
+          { valor: "POS_TARGET", etiqueta: "Ventas del punto de venta" },
+          { valor: "COMMERCIAL_TARGET", etiqueta: "Una acción comercial" },
         ],
         enLista: true,
       },

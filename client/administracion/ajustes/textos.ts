@@ -27,7 +27,8 @@ export function textoDeCampo(campo: CampoDeLista, entrada: Fields, contexto: Con
     case "opcion":
     case "rol":
     case "persona": {
-      const elegida = opcionesDe(campo, {}, contexto).find((opcion) => opcion.valor === aTexto(valor));
+      const solo = { [campo.campo]: valor ?? null };
+      const elegida = opcionesDe(campo, solo, contexto).find((opcion) => opcion.valor === aTexto(valor));
       return elegida?.etiqueta ?? aTexto(valor);
     }
     default:
@@ -52,13 +53,17 @@ export interface Opcion {
 /** What a field offers to choose from. */
 export function opcionesDe(
   campo: CampoConOpciones,
-  { roleId }: Fields,
+  entrada: Fields,
   { adminUsers, roles }: Contexto,
 ): Opcion[] {
-  if (campo.tipo === "opcion") return [...campo.opciones];
+  if (campo.tipo === "opcion") {
+    const guardada = campo.otras?.filter(({ valor }) => valor === entrada[campo.campo]) ?? [];
+    return [...guardada, ...campo.opciones];
+  }
   if (campo.tipo === "persona") {
     const [valor, etiqueta] = campo.todas;
     // A person is paid by the rule of his role or by one of his own.
+    const { roleId } = entrada;
     const elegibles = adminUsers.filter((persona) => !roleId || persona.roleId === roleId);
     return [
       { valor, etiqueta },

@@ -4,12 +4,12 @@ import { leerTextos } from "#domain/comercial/lectura";
 import { aNumero } from "#domain/numero";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
-import type { ClienteBase } from "../../app/estado/registros";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import { CatalogoElegible } from "../../productos/catalogoElegible";
 import { CampoPorcentaje, CampoPrecio, CampoUnidades } from "../../productos/medidas";
 import { ProductosElegidos } from "../../productos/ProductosElegidos";
 import { SelectorProducto } from "../../productos/SelectorProducto";
+import { useBodegas } from "../../productos/useBodegas";
 import { Campo } from "../../ui/fields/Campo";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
@@ -19,22 +19,9 @@ import { Interruptor } from "../../ui/fields/Interruptor";
 import { Bloque, EnFila } from "../../ui/forms/Formulario";
 import { ElegirVarios } from "../../ui/forms/opciones";
 import { BotonAccion } from "../../ui/toolbar";
-import {
-  alElegir,
-  type CampoDeOferta,
-  conIniciales,
-  type ListaDeEmpresa,
-  leerEn,
-  type Registro,
-} from "./campos";
+import { alElegir, type CampoDeOferta, conIniciales, leerEn, type Registro } from "./campos";
 import styles from "./editor.module.css";
-
-/** What of the company an offer can name. */
-export interface EmpresaDeOfertas {
-  listas: Readonly<Record<ListaDeEmpresa, readonly { id: string; nombre: string }[]>>;
-  bodegas: readonly { id: string; nombre?: string; activa?: boolean }[];
-  clientes: readonly ClienteBase[];
-}
+import type { EmpresaDeOfertas } from "./empresa";
 
 export const EmpresaContext = createContext<EmpresaDeOfertas | null>(null);
 
@@ -146,8 +133,7 @@ function Categoria(props: DeTexto) {
 }
 
 function Bodega(props: DeTexto) {
-  const { bodegas } = useEmpresa();
-  const posibles = bodegas.filter(({ id, activa }) => activa !== false || id === props.value);
+  const posibles = useBodegas().filter(({ id, activa }) => activa !== false || id === props.value);
   return (
     <CampoSeleccion
       {...props}

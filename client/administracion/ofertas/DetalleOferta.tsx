@@ -1,19 +1,26 @@
 import { aplicaEnFactura } from "#domain/comercial/politicas";
 import { validarEstrategia } from "#domain/comercial/validacion";
 import { diaEscrito } from "#domain/tiempo";
+import { useNombreDeProducto } from "../../productos/catalogoElegible";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { type Dato, Datos } from "../../ui/lists/Datos";
+import type { EmpresaDeOfertas } from "./empresa";
 import type { Oferta } from "./ListaOfertas";
 import styles from "./ofertas.module.css";
+import { condicionesEscritas } from "./paraQuien";
 
 interface Props {
   oferta: Oferta;
   tipo: string;
+  empresa: EmpresaDeOfertas;
   onClose: () => void;
 }
 
 /** What an offer gives, to whom and until when; and why it would never be applied. */
-export function DetalleOferta({ oferta, tipo, onClose }: Props) {
+export function DetalleOferta({ oferta, tipo, empresa, onClose }: Props) {
+  const producto = useNombreDeProducto();
+  const condiciones = condicionesEscritas(oferta, { ...empresa, producto });
+  const bastaUna = condiciones.length > 1 && oferta.operadorRegla === "OR";
   const { nombre = "", beneficios_cliente: beneficios, descripcion, fecha_inicio, fecha_fin } = oferta;
   const { errores } = validarEstrategia(oferta);
   const datos: Dato[] = [
@@ -29,6 +36,18 @@ export function DetalleOferta({ oferta, tipo, onClose }: Props) {
       <div className={styles.detalle}>
         {(beneficios || descripcion) && <p className={styles.beneficio}>{beneficios || descripcion}</p>}
         <Datos className={styles.datos} datos={datos} />
+        <section className={styles.paraQuien}>
+          <h3>{bastaUna ? "Para quien cumple al menos una condición" : "Para quién"}</h3>
+          {condiciones.length === 0 ? (
+            <p>Todos los clientes</p>
+          ) : (
+            <ul>
+              {condiciones.map((condicion) => (
+                <li key={condicion}>{condicion}</li>
+              ))}
+            </ul>
+          )}
+        </section>
         {errores.length > 0 && (
           <div className={styles.aviso}>
             <strong>Esta oferta no se puede aplicar todavía</strong>

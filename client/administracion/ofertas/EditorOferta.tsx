@@ -7,11 +7,9 @@ import { validarEstrategia } from "#domain/comercial/validacion";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
-import type { ClienteBase } from "../../app/estado/registros";
 import type { PropsAdministracion } from "../../app/modulos";
 import { serverNow } from "../../data";
 import { CatalogoElegible } from "../../productos/catalogoElegible";
-import { useBodegas } from "../../productos/useBodegas";
 import { newClientRequestId } from "../../services";
 import { guardarOferta } from "../../services/ofertas";
 import { CampoArea } from "../../ui/fields/CampoArea";
@@ -25,25 +23,16 @@ import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
-import { CamposDeOferta, EmpresaContext, type EmpresaDeOfertas } from "./CamposDeOferta";
+import { CamposDeOferta, EmpresaContext } from "./CamposDeOferta";
 import { conIniciales, type Registro } from "./campos";
 import { campoDeCondiciones, reglasPorGuardar } from "./condiciones";
 import styles from "./editor.module.css";
-import type { Oferta } from "./ListaOfertas";
+import type { EmpresaDeOfertas } from "./empresa";
+import { type Oferta, tipoDeOferta } from "./ListaOfertas";
 import { MECANICAS } from "./mecanicas";
 
-interface Props
-  extends Pick<
-    PropsAdministracion,
-    | "catalogo"
-    | "clientes"
-    | "tiposOfertas"
-    | "segmentos"
-    | "canales"
-    | "rutas"
-    | "listasDePrecios"
-    | "formasDePago"
-  > {
+interface Props extends Pick<PropsAdministracion, "catalogo" | "tiposOfertas"> {
+  empresa: EmpresaDeOfertas;
   /** Null: a new one. */
   oferta: Oferta | null;
   alCerrar: () => void;
@@ -58,14 +47,12 @@ interface Escrita {
 }
 
 /** What the company offers: to whom, for how long, and what comes of it. */
-export function EditorOferta(props: Props) {
-  const { oferta, catalogo, tiposOfertas, alCerrar } = props;
+export function EditorOferta({ oferta, catalogo, tiposOfertas, empresa, alCerrar }: Props) {
   const [inicial] = useState(() => escribir(oferta));
   const [escrita, setEscrita] = useState(inicial);
   const [guardando, setGuardando] = useState(false);
   const [errores, setErrores] = useState<readonly string[]>([]);
   const enviadas = useRef<Oferta[]>([]);
-  const empresa = useEmpresaDeOfertas(props);
   useUnsavedWork(escrita !== inicial && escrita);
   const cambiar = (cambios: Partial<Escrita>) => {
     setErrores([]);
@@ -120,9 +107,9 @@ export function EditorOferta(props: Props) {
             />
             <CampoSeleccion
               etiqueta="Tipo de oferta"
-              opciones={MECANICAS.map(({ id, nombre }) => ({
+              opciones={MECANICAS.map(({ id }) => ({
                 valor: id,
-                etiqueta: tiposOfertas.find((tipo) => tipo.id === id)?.nombre ?? nombre,
+                etiqueta: tipoDeOferta({ id, tipo: id }, tiposOfertas),
               }))}
               value={estrategia}
               onValueChange={(elegida) =>
@@ -217,9 +204,6 @@ function camposDe(estrategia: string) {
   return MECANICAS.find(({ id }) => id === estrategia)?.campos ?? [];
 }
 
-const DIAS = ["Lunes", "Martes", "Miércoles", "Jueves", "Viernes", "Sábado", "Domingo"];
-const ID_DE_DIA = ["LUNES", "MARTES", "MIERCOLES", "JUEVES", "VIERNES", "SABADO", "DOMINGO"];
-
 function escribir(oferta: Oferta | null): Escrita {
   const datos: Escrita["datos"] = oferta ?? {
     // Sent again after a lost answer, it is still the same offer.
@@ -254,36 +238,4 @@ function porGuardar({ datos, estrategia, beneficio, condiciones }: Escrita): Esc
     activo,
     estado: activo ? "ACTIVA" : "PAUSADO",
   };
-}
-
-function useEmpresaDeOfertas(props: Props): EmpresaDeOfertas {
-  const { clientes, segmentos, canales, rutas, listasDePrecios, formasDePago } = props;
-  const bodegas = useBodegas();
-  return useMemo(() => {
-    const porNombre = (opciones: readonly { nombre?: string; label?: string }[]) =>
-      distintos(opciones.map(({ nombre, label }) => nombre || label));
-    const deClientes = (campo: "ciudad" | "zona") =>
-      distintos(clientes.map((cliente: ClienteBase) => cliente[campo]));
-    return {
-      bodegas,
-      clientes,
-      listas: {
-        segmentos: porNombre(segmentos),
-        canales: porNombre(canales),
-        rutas: porNombre(rutas),
-        ciudades: deClientes("ciudad"),
-        zonas: deClientes("zona"),
-        listasDePrecios,
-        formasDePago,
-        dias: DIAS.map((nombre, lugar) => ({ id: ID_DE_DIA[lugar] ?? "", nombre })),
-      },
-    };
-  }, [bodegas, clientes, segmentos, canales, rutas, listasDePrecios, formasDePago]);
-}
-
-/** Clients hold these by name. */
-function distintos(nombres: readonly (string | undefined)[]): { id: string; nombre: string }[] {
-  const escritos = new Set(nombres.map((nombre) => aTexto(nombre).trim()));
-  escritos.delete("");
-  return [...escritos].toSorted().map((nombre) => ({ id: nombre, nombre }));
 }

@@ -1,17 +1,26 @@
 import { Plus } from "lucide-react";
-import { useState } from "react";
+import { useMemo, useState } from "react";
+import { haTerminado } from "#domain/comercial/patronesCompra";
 import { validarEstrategia } from "#domain/comercial/validacion";
 import { comoRegistro } from "#domain/registro";
+import { type Dia, diaEnBogota, diaEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
+import { serverNow } from "../../data";
+import { CatalogoElegible } from "../../productos/catalogoElegible";
 import { deleteDocument } from "../../services";
 import { activarOferta } from "../../services/ofertas";
+import { CampoFecha } from "../../ui/fields/CampoFecha";
+import { DialogoFormulario } from "../../ui/forms/DialogoFormulario";
 import { showConfirm, showError, showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
+import { useUnsavedWork } from "../../ui/unsavedWork";
 import { Marco } from "../Marco";
 import { DetalleOferta } from "./DetalleOferta";
 import { EditorOferta } from "./EditorOferta";
+import { useEmpresaDeOfertas } from "./empresa";
 import { ListaOfertas, type Oferta, tipoDeOferta } from "./ListaOfertas";
+import { tiposConNombre } from "./mecanicas";
 
 type Props = Pick<
   PropsAdministracion,
@@ -27,11 +36,13 @@ type Props = Pick<
 >;
 
 /** What the company offers its clients: made, looked at, edited, switched on and off, and deleted. */
-export default function Ofertas({ ofertas, ...listas }: Props) {
-  const { tiposOfertas } = listas;
+export default function Ofertas({ ofertas, catalogo, ...listas }: Props) {
+  const tiposOfertas = useMemo(() => tiposConNombre(listas.tiposOfertas), [listas.tiposOfertas]);
+  const empresa = useEmpresaDeOfertas(listas);
   const { has } = usePermissions();
   const [abierta, setAbierta] = useState<string | null>(null);
   const [editada, setEditada] = useState<{ oferta: Oferta | null } | null>(null);
+  const [terminada, setTerminada] = useState<Oferta | null>(null);
   const registros = ofertas.map((oferta) => comoRegistro<Oferta>(oferta.id, oferta));
   const elegida = registros.find(({ id }) => id === abierta);
   const abrir = ({ id }: Oferta) => setAbierta(id);
@@ -41,12 +52,21 @@ export default function Ofertas({ ofertas, ...listas }: Props) {
     const activar = oferta.activo !== true;
     // Its details say what is still missing; switched on, it would stay without effect and nobody would know.
     if (activar && !validarEstrategia(oferta).valida) return abrir(oferta);
+    if (activar && haTerminado(oferta, diaEnBogota(serverNow()))) return setTerminada(oferta);
     await guardarEstado(id, activar);
   };
   return (
     <Marco
       formulario={
-        editada && <EditorOferta {...listas} oferta={editada.oferta} alCerrar={() => setEditada(null)} />
+        editada && (
+          <EditorOferta
+            catalogo={catalogo}
+            tiposOfertas={tiposOfertas}
+            empresa={empresa}
+            oferta={editada.oferta}
+            alCerrar={() => setEditada(null)}
+          />
+        )
       }
       modulo="OFERTAS"
       titulo="Ofertas"
@@ -78,22 +98,54 @@ export default function Ofertas({ ofertas, ...listas }: Props) {
         onDelete={(id) => showConfirm("OFERTAS_DELETE_CONFIRM", () => eliminar(id))}
       />
       {elegida && (
-        <DetalleOferta
-          oferta={elegida}
-          tipo={tipoDeOferta(elegida, tiposOfertas)}
-          onClose={() => setAbierta(null)}
-        />
+        <CatalogoElegible value={catalogo}>
+          <DetalleOferta
+            oferta={elegida}
+            tipo={tipoDeOferta(elegida, tiposOfertas)}
+            empresa={empresa}
+            onClose={() => setAbierta(null)}
+          />
+        </CatalogoElegible>
       )}
+      {terminada && <ReactivarOferta oferta={terminada} alCerrar={() => setTerminada(null)} />}
     </Marco>
   );
 }
 
-async function guardarEstado(id: string, activo: boolean): Promise<void> {
+/** An offer whose last day has passed would be switched on and still be given to nobody. */
+function ReactivarOferta({ oferta, alCerrar }: { oferta: Oferta; alCerrar: () => void }) {
+  const hoy = diaEnBogota(serverNow());
+  const [hasta, setHasta] = useState("");
+  useUnsavedWork(hasta);
+  const pasada = hasta !== "" && hasta < hoy;
+  return (
+    <DialogoFormulario
+      titulo={`Activar ${oferta.nombre}`}
+      subtitulo={`Terminó el ${diaEscrito(oferta.fecha_fin ?? "")}.`}
+      texto="Activar"
+      listo={hasta !== "" && !pasada}
+      guardar={() => guardarEstado(oferta.id, true, hasta)}
+      alCerrar={alCerrar}
+    >
+      <CampoFecha
+        etiqueta="Nuevo último día *"
+        error={pasada ? "Elige hoy o un día posterior." : undefined}
+        value={hasta}
+        onValueChange={setHasta}
+      />
+    </DialogoFormulario>
+  );
+}
+
+/** Answers whether it was done. */
+async function guardarEstado(id: string, activo: boolean, hasta?: Dia): Promise<boolean> {
   try {
-    await activarOferta(id, activo);
+    await activarOferta(id, activo, hasta);
+    return true;
   } catch (fallo) {
     console.error("[Ofertas] No se pudo cambiar el estado:", fallo);
     showError("OFERTAS_STATUS_CHANGE_ERROR");
+    return false;
   }
 }
 

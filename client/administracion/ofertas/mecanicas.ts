@@ -503,3 +503,10 @@ export const MECANICAS: readonly Mecanica[] = [
     ],
   },
 ];
+
+/** All kinds of offer by their names: as the company calls them, else as they are called here. */
+export function tiposConNombre(
+  propios: readonly { id: string; nombre: string }[],
+): readonly { id: string; nombre: string }[] {
+  return [...propios, ...MECANICAS.filter(({ id }) => !propios.some((tipo) => tipo.id === id))];
+}

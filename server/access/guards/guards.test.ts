@@ -113,6 +113,21 @@ test("what everybody reads as a text is stored as one", async () => {
   expect(await write(admin, set("ofertas", "__proto__", { nombre: "Oferta" }))).toBe("invalid-argument");
 });
 
+test("who may only switch offers on gives one that has ended a new last day, and no other", async () => {
+  const switcher = await somebody(["ofertas:activar_desactivar"]);
+  const paused = { nombre: "Oferta", activo: false, estado: "PAUSADO" };
+  await seed("ofertas", {
+    past: { ...paused, fecha_fin: "2025-12-31" },
+    future: { ...paused, fecha_fin: "2999-12-31" },
+  });
+  const on = { activo: true, estado: "ACTIVA", fecha_fin: "2999-01-01" };
+  expect(await write(switcher, update("ofertas", "past", { ...on, nombre: "Otra" }))).toBe(
+    "permission-denied",
+  );
+  expect(await write(switcher, update("ofertas", "past", on))).toBe("ok");
+  expect(await write(switcher, update("ofertas", "future", on))).toBe("permission-denied");
+});
+
 describe("settings", () => {
   const numbering = (prefijo: string, siguienteNum: number) => ({
     id: prefijo,

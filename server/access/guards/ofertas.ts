@@ -1,15 +1,23 @@
+import { haTerminado } from "#domain/comercial/patronesCompra";
+import type { EstrategiaComercial } from "#domain/comercial/registros";
+import { comoRegistro } from "#domain/registro";
+import { diaEnBogota } from "#domain/tiempo";
 import { requireActor, type WriteGuard } from "../change";
 
-const SWITCH = new Set(["activo", "estado"]);
+const SWITCH = ["activo", "estado"];
 
-export const ofertas: WriteGuard = ({ before, after, changed }, context) => {
+export const ofertas: WriteGuard = ({ id, before, after, changed }, context) => {
   const actor = requireActor(context);
   if (!after) {
     actor.require(["ofertas:eliminar"]);
     return null;
   }
-  // An offer that is paused has no effect: whoever switches it writes both.
-  const onlySwitched = before !== null && [...changed].every((field) => SWITCH.has(field));
+  // An offer that is paused has no effect: whoever switches it writes both. One that has ended gets a new last day.
+  const ended =
+    before !== null &&
+    haTerminado(comoRegistro<EstrategiaComercial>(id, before), diaEnBogota(context.tx.now));
+  const switches = ended && after.activo === true ? [...SWITCH, "fecha_fin"] : SWITCH;
+  const onlySwitched = before !== null && [...changed].every((field) => switches.includes(field));
   if (!before) actor.require(["ofertas:crear"]);
   else actor.require(onlySwitched ? ["ofertas:editar", "ofertas:activar_desactivar"] : ["ofertas:editar"]);
   return after;

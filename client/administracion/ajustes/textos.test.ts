@@ -1,0 +1,14 @@
+import { expect, test } from "vitest";
+import { LISTAS_DE_AJUSTES } from "#domain/configuracion/listas";
+import { opcionesDe, textoDeCampo } from "./textos";
+
+test("what an incentive of the counter measures is read by its name, and isn't offered anew", () => {
+  const campo = LISTAS_DE_AJUSTES.incentivos.campos.find((uno) => uno.campo === "metricType");
+  const contexto = { adminUsers: [], roles: [], catalogo: [], onOpenMap: () => undefined };
+  if (campo?.tipo !== "opcion") throw new Error("An incentive measures something");
+  expect(textoDeCampo(campo, { metricType: "POS_TARGET" }, contexto)).toBe("Ventas del punto de venta");
+  const valores = (metricType: string) =>
+    opcionesDe(campo, { metricType }, contexto).map(({ valor }) => valor);
+  expect(valores("POS_TARGET")).toContain("POS_TARGET");
+  expect(valores("SALES_VOLUME")).not.toContain("POS_TARGET");
+});
