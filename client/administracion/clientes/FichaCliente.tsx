@@ -1,9 +1,9 @@
-import { CalendarCheck, ReceiptText } from "lucide-react";
+import { CalendarCheck, MessageCircle, ReceiptText } from "lucide-react";
 import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { conNombrePropio, KardexIcon, vendedoresPosibles } from "../../clientes";
+import { KardexIcon, vendedoresPosibles } from "../../clientes";
 import { ClientesView } from "../../clientes/editor/ClientesView";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../oficina.module.css";
@@ -21,15 +21,9 @@ type Props = Pick<
   | "canales"
   | "listasDePrecios"
   | "handleSaveCliente"
-  | "onAddComentario"
-  | "onDeleteComentario"
-  | "allComentarios"
-  | "currentUser"
   | "adminUsers"
-  | "localFirstOrders"
-  | "localFirstEnabled"
-  | "pedidosFullReady"
   | "handleAdminViewInvoices"
+  | "onViewComentarios"
   | "onViewVisitas"
   | "onViewClientKpi"
   | "onDeleteClient"
@@ -42,10 +36,7 @@ export default function FichaCliente(props: Props) {
   const puedeEditar = has(selectedClientId === "" ? "clientes:crear" : "clientes:editar");
   const editando = adminView === "CLIENTES_EDIT" || adminView === "CLIENTES_CREATE";
   const vendedores = useMemo(() => vendedoresPosibles(adminUsers), [adminUsers]);
-  const personas = useMemo(() => conNombrePropio(adminUsers), [adminUsers]);
   const { clientes, formasDePago, segmentos, rutas, canales, listasDePrecios } = props;
-  const { onAddComentario, onDeleteComentario, allComentarios, currentUser } = props;
-  const { localFirstOrders, localFirstEnabled, pedidosFullReady } = props;
   return (
     <>
       <ClientesView
@@ -63,14 +54,6 @@ export default function FichaCliente(props: Props) {
         canales={canales}
         listasDePrecios={listasDePrecios}
         vendedores={vendedores}
-        onAddComentario={onAddComentario}
-        onDeleteComentario={onDeleteComentario}
-        allComentarios={allComentarios}
-        currentUser={currentUser}
-        adminUsers={personas}
-        localFirstOrders={localFirstOrders}
-        localFirstEnabled={localFirstEnabled}
-        historicalDataReady={pedidosFullReady}
       />
       {props.selected && (
         <div className={styles.deLaFicha}>
@@ -82,6 +65,12 @@ export default function FichaCliente(props: Props) {
               Facturas
             </BotonAccion>
           )}
+          <BotonAccion
+            icono={<MessageCircle size={15} />}
+            onClick={() => props.onViewComentarios(selectedClientId)}
+          >
+            Comentarios
+          </BotonAccion>
           {hasAny(["visitas:ver", "visitas:crear", "visitas:editar"]) && (
             <BotonAccion
               icono={<CalendarCheck size={15} />}

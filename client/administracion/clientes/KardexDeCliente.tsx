@@ -14,6 +14,7 @@ type Props = Pick<
   | "selectedClientId"
   | "goBackAdmin"
   | "handleAdminEditClient"
+  | "handleAdminViewInvoices"
 >;
 
 /** What the chosen client buys; from here every other client can be looked up. */
@@ -33,6 +34,7 @@ export default function KardexDeCliente(props: Props) {
       allPedidos={allPedidos}
       localFirstOrders={localFirstOrders}
       localFirstEnabled={localFirstEnabled}
+      {...(has("pedidos:ver") && { onViewClienteFacturas: props.handleAdminViewInvoices })}
       {...(has("clientes:editar") && { onEditCliente: handleAdminEditClient })}
     />
   );

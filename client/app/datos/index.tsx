@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect } from "react";
-import { announceRightsChange } from "../../data";
+import { announceRightsChange, useTodayKey } from "../../data";
 import { seguirAjustes } from "../arranque/ajustes";
 import { alinearSesion, vigilarIdentidad } from "../arranque/identidad";
-import { useRaiz } from "../estado/raiz";
+import { cambiar, useRaiz } from "../estado/raiz";
 import { Bases } from "./Bases";
 import { Comerciales } from "./Comerciales";
 import { Indicadores } from "./Indicadores";
@@ -37,6 +37,8 @@ export default function DatosDeSesion(): ReactNode {
 function Vigilancia(): null {
   const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
   const usuarios = useRaiz(({ personas }) => personas.usuarios);
+  const hoy = useTodayKey();
+  useEffect(() => cambiar("calendario", { hoy }), [hoy]);
   useRitmo();
   useMedidasDeVista();
   useEffect(() => vigilarIdentidad(usuario), [usuario]);

@@ -6,7 +6,6 @@ import { rutaSugerida } from "#domain/visitas/rutaSugerida";
 import { derivar } from "./derivar";
 import type { UsuarioBase } from "./registros";
 import { categoriaRol, idRolSesion } from "./sesion";
-import { fechaSeleccionada } from "./vistas";
 
 /** What is worked out of the shared lists. */
 
@@ -37,8 +36,8 @@ export const facturaCompraSeleccionada = derivar(
 
 /** Whom to visit today, for everybody but sellers: they have their own routes. */
 export const rutaSugeridaDeHoy = derivar(
-  (raiz) => [raiz.bases.clientes, categoriaRol(raiz)],
-  (clientes, categoria) => (categoria === "vendedor" ? [] : rutaSugerida(clientes, fechaSeleccionada)),
+  (raiz) => [raiz.bases.clientes, categoriaRol(raiz), raiz.calendario.hoy],
+  (clientes, categoria, hoy) => (categoria === "vendedor" ? [] : rutaSugerida(clientes, hoy)),
 );
 
 /** The person at work as the list of people has him, or as his session names him until then. */

@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import type { Maestros } from "#domain/configuracion/maestros";
+import { type Dia, diaEnBogota } from "#domain/tiempo";
 import type { EditorPedido } from "../propiedades";
 import { ajustesIniciales, type ParteAjustes } from "./ajustes";
 import { CARGA_INICIAL, type ParteCarga } from "./carga";
@@ -34,6 +35,8 @@ export interface Raiz {
   editorPedido: EditorPedido;
   compras: ParteCompras;
   mapa: ParteMapa;
+  /** Today, also on a page that stays open over midnight. */
+  calendario: { hoy: Dia };
   /** What the header opens: the menu on a phone, and the notifications where no screen shows them. */
   menu: { abierto: boolean; avisos: boolean };
 }
@@ -52,6 +55,7 @@ function raizInicial(): Raiz {
     editorPedido: EDITOR_VACIO,
     compras: { editingFacturaCompra: null },
     mapa: MAPA_CERRADO,
+    calendario: { hoy: diaEnBogota(Date.now()) },
     menu: { abierto: false, avisos: false },
   };
 }

@@ -28,7 +28,7 @@ test("orders are listed newest first, by whatever somebody knows of them", async
     "g-1",
     {
       A: pedido(1),
-      B: pedido(3, { clienteId: "C2", estado: "En_Ruta" }),
+      B: pedido(3, { clienteId: "C2", clienteNombre: "Panadería La Espiga", estado: "En_Ruta" }),
       C: pedido(2, { vendedorId: "otto", estado: "ANULADO" }),
       // Entered today for an earlier day.
       D: pedido(4, { fecha: "2025-12-01" }),
@@ -45,7 +45,8 @@ test("orders are listed newest first, by whatever somebody knows of them", async
   expect(await listar({ clientId: "c1" }, 2)).toEqual(["DC", true]);
   expect(await listar({ clientId: "c1", status: "anulado" })).toEqual(["C", false]);
   expect(await listar({ sellerId: "otto" })).toEqual(["C", false]);
-  expect(await listar({ invoice: "103" })).toEqual(["B", false]);
-  expect(await listar({ invoice: "fv10" })).toEqual(["DBCA", false]);
+  expect(await listar({ text: "103" })).toEqual(["B", false]);
+  expect(await listar({ text: "fv10" })).toEqual(["DBCA", false]);
+  expect(await listar({ text: "espiga panaderia" })).toEqual(["B", false]);
   await expect(listLocalOrders(scope, {}, 10, { revision: 39 })).rejects.toThrow("antes de listarlos");
 });

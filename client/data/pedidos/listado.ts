@@ -1,5 +1,5 @@
 import { aliasForms } from "#domain/pedidos/aliasCliente";
-import { plegarEstado } from "#domain/texto";
+import { aTexto, contienePalabras, palabrasDeBusqueda, plegar, plegarEstado } from "#domain/texto";
 import { type LocalFirstScope, PEDIDOS } from "./contrato";
 import { MAX_ROWS, type OrderQuery, queryOrders } from "./lecturas";
 import { indexRange } from "./rangos";
@@ -16,8 +16,8 @@ export interface OrderFilter {
   clientId?: string;
   /** A seller's user id. */
   sellerId?: string;
-  /** A part of the invoice number, as somebody reads it from paper: also without its prefix. */
-  invoice?: string;
+  /** Words of the client's name, or a part of the invoice number, as somebody reads it from paper. */
+  text?: string;
 }
 
 export interface OrderList {
@@ -68,12 +68,12 @@ function queriesFor(
   }));
 }
 
-function matching({ status = "", sellerId = "", invoice = "" }: OrderFilter) {
+function matching({ status = "", sellerId = "", text = "" }: OrderFilter) {
   const state = plegarEstado(status);
-  const number = invoice.trim().toUpperCase();
+  const words = palabrasDeBusqueda(text);
   const seller = sellerId.trim().toUpperCase();
-  return ({ statusKey, invoiceKey, sellerKey }: StoredOrderHeader) =>
+  return ({ statusKey, sellerKey, invoice, data }: StoredOrderHeader) =>
     (state === "" || plegarEstado(statusKey) === state) &&
     (seller === "" || sellerKey === seller) &&
-    (number === "" || invoiceKey.includes(number));
+    (words.length === 0 || contienePalabras(plegar(`${invoice} ${aTexto(data.clienteNombre)}`), words));
 }

@@ -29,7 +29,7 @@ const PACIENCIA_MS = 8000;
 const CUALQUIERA = { valor: "", etiqueta: "Todos los estados" };
 const ESTADOS = [CUALQUIERA, ...ESTADOS_PEDIDO.map((estado) => ({ valor: estado, etiqueta: estado }))];
 
-/** Orders, newest first: by state, by client, by a part of their number. */
+/** Orders, newest first: by state, by client, by what somebody types of their number or client. */
 export function ListaDePedidos({
   clientes,
   vendedorId = "",
@@ -40,13 +40,13 @@ export function ListaDePedidos({
 }: Props): ReactNode {
   const delDispositivo = usePedidosDelDispositivo();
   const pedidos = delDispositivo.estado === "aqui" ? delDispositivo.pedidos : null;
-  const [numero, setNumero] = useState("");
+  const [texto, setTexto] = useState("");
   const [estado, setEstado] = useState("");
   const [cliente, setCliente] = useState(clienteInicial);
   const [limite, setLimite] = useState(POR_PASO);
-  const buscado = useDeferredValue(numero);
+  const buscado = useDeferredValue(texto);
   const codigo = clientes.find(({ id }) => id === cliente)?.codigo ?? cliente;
-  const filtro = { status: estado, clientId: codigo, sellerId: vendedorId, invoice: buscado };
+  const filtro = { status: estado, clientId: codigo, sellerId: vendedorId, text: buscado };
   const { data, loading, error, retry } = useLectura({
     key: pedidos && JSON.stringify([pedidos.access.scopeHash, filtro, limite]),
     revision: pedidos?.revision ?? 0,
@@ -67,11 +67,11 @@ export function ListaDePedidos({
       <div className={styles.filtros}>
         <span>
           <Buscador
-            etiquetaAccesible="Buscar por número de factura"
-            title="Número de factura"
-            value={numero}
-            onChange={({ target }) => filtrar(() => setNumero(target.value))}
-            onClear={() => filtrar(() => setNumero(""))}
+            etiquetaAccesible="Buscar por factura o cliente"
+            title="Factura o cliente"
+            value={texto}
+            onChange={({ target }) => filtrar(() => setTexto(target.value))}
+            onClear={() => filtrar(() => setTexto(""))}
           />
         </span>
         <SelectorMenu
@@ -95,7 +95,7 @@ export function ListaDePedidos({
             preparando: pedidos === null || (loading && !data),
             tardan,
             fallo: error !== undefined,
-            filtrada: [numero, estado, cliente].some((valor) => valor !== ""),
+            filtrada: [texto, estado, cliente].some((valor) => valor !== ""),
           })}
           {(error !== undefined || reintentar) && (
             <BotonAccion onClick={reintentar ?? retry}>Reintentar</BotonAccion>

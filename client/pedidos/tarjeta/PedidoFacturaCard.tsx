@@ -1,19 +1,10 @@
 import { TriangleAlert } from "lucide-react";
-import {
-  lazy,
-  memo,
-  type ReactNode,
-  Suspense,
-  useEffect,
-  useEffectEvent,
-  useMemo,
-  useRef,
-  useState,
-} from "react";
+import { memo, type ReactNode, Suspense, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { filasDeFactura, sumarFactura } from "#domain/pedidos/filasFactura";
 import { esEmpaqueObsequio } from "#domain/pedidos/lineas";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { usePermissions } from "../../auth";
+import { lazyView } from "../../shell/lazyView";
 import { joinClasses } from "../../ui/joinClasses";
 import { useViewportBelow } from "../../ui/viewport";
 import { BuscadorProductos } from "../buscador/BuscadorProductos";
@@ -33,7 +24,7 @@ import { useBusquedaTomada } from "./useBusquedaTomada";
 import { useEmpaquesAlAbrir } from "./useEmpaquesAlAbrir";
 import { type Factura, useFactura } from "./useFactura";
 
-const FacturaElectronica = lazy(() => import("./FacturaElectronica"));
+const FacturaElectronica = lazyView(() => import("./FacturaElectronica"));
 
 /** A client's order as an invoice: composed, read or edited. Its host prices and saves it. */
 export const PedidoFacturaCard = memo(function PedidoFacturaCard(props: PropsPedidoFactura): ReactNode {
