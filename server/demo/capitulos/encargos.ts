@@ -32,8 +32,9 @@ export const encargos: CrearCapitulo = (empresa) => ({
 async function cumplir(empresa: Empresa, [, codigo, clase, fin]: FilaEncargo): Promise<void> {
   const items = await lineasDeEncargo(empresa, codigo, clase);
   const campos = await camposDeEncargo(empresa, codigo, clase);
-  // What a return is worth that names no invoice, only the office can say.
-  const quien = clase === "sinFactura" ? empresa.usuario("administrador") : undefined;
+  // What a return is worth that names no invoice, and how long a client may take to pay, only the office can say.
+  const esDeOficina = clase === "sinFactura" || clase === "plazo";
+  const quien = esDeOficina ? empresa.usuario("administrador") : undefined;
   const pedidoId = await hacerPedido(empresa, codigo, items, campos, quien);
   if (fin === undefined) return;
   if (typeof fin === "string") return cambiarEstado(empresa, pedidoId, fin, MOTIVOS[fin] ?? "Revisado");
