@@ -223,6 +223,30 @@ test("a coupon that was asked for earlier says whose it is", async () => {
   expect(screen.getByRole("status").textContent).toContain("ABCBeto");
 });
 
+test("points aren't spent unasked on a reward that takes nothing off the order", async () => {
+  const aplicados: string[] = [];
+  const preguntas: string[] = [];
+  let aceptar = () => undefined as unknown;
+  alertDialogRef.current = {
+    show: () => undefined,
+    confirm(pregunta, alAceptar) {
+      preguntas.push(pregunta);
+      aceptar = () => alAceptar?.();
+    },
+  };
+  fake.answer = () => ({ codigo: "ABC", repetido: false });
+  await abrir({
+    onSeleccionarCupon: (codigo) => void aplicados.push(codigo),
+    descuentoEnFactura: ({ id }) => (id === "r" ? 0 : 10_000),
+  });
+  await pulsar("Recompensas");
+  await pulsar("Aplicar a esta factura");
+  expect(preguntas).toEqual([expect.stringMatching(/"Diez mil" no le descuenta nada.*100 puntos/)]);
+  expect(aplicados).toEqual([]);
+  await act(async () => void aceptar());
+  expect(aplicados).toEqual(["ABC"]);
+});
+
 test("the code of a coupon is no longer shown once it was cancelled", async () => {
   const movimientos: object[] = [];
   const leer = vi.mocked(copias.readCommercialCollection).getMockImplementation();

@@ -2,17 +2,31 @@ import { sePuedeCanjear } from "#domain/fidelizacion/consultas";
 import type { ProgramaFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import { enCifras } from "#domain/numero";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { showConfirm } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { operacionesDeCanje } from "../canjes/operacionesDeCanje";
 import { PanelCanje } from "../canjes/PanelCanje";
 import styles from "../fidelizacion.module.css";
-import type { VistaFidelizacion } from "./vista";
+import type { Seleccion, VistaFidelizacion } from "./vista";
 
 /** What the client can have for his points. */
 export function SeccionRecompensas({ vista }: { vista: VistaFidelizacion }) {
   const { programas, cuentaDe, fijo, ocupada, pendiente, puedeCanjear, cambiar } = vista;
   const { confirmarCanje } = operacionesDeCanje(vista);
   const paraFactura = fijo && vista.props.onSeleccionarCupon !== undefined;
+
+  /** Points are spent as soon as a coupon is made, and this one would do nothing for the order. */
+  function aplicar(seleccion: Seleccion) {
+    const { nombre, puntos } = seleccion.recompensa;
+    const descuento = vista.props.descuentoEnFactura?.(seleccion.recompensa);
+    if (descuento !== 0) return void confirmarCanje(seleccion);
+    showConfirm(
+      `"${nombre}" no le descuenta nada a este pedido tal como está. ¿Gastar ${enCifras(puntos)} puntos de todas formas?`,
+      () => void confirmarCanje(seleccion),
+      [],
+      "Canjear puntos",
+    );
+  }
 
   const filas = programas.flatMap((programa) =>
     programa.recompensas.map((recompensa) => ({
@@ -49,7 +63,7 @@ export function SeccionRecompensas({ vista }: { vista: VistaFidelizacion }) {
               pendiente !== null ||
               !sePuedeCanjear(seleccion.programa, cuenta, seleccion.recompensa)
             }
-            onClick={() => (paraFactura ? void confirmarCanje(seleccion) : cambiar({ seleccion }))}
+            onClick={() => (paraFactura ? aplicar(seleccion) : cambiar({ seleccion }))}
           >
             {paraFactura ? "Aplicar a esta factura" : "Preparar canje"}
           </BotonAccion>

@@ -35,6 +35,8 @@ export interface FidelizacionClientesViewProps {
   onSeleccionarCupon?: ((codigo: string, clienteId: string) => Promise<void> | void) | undefined;
   /** The host is applying one. */
   aplicandoCupon?: boolean;
+  /** What a reward would take off the host's invoice as it stands. */
+  descuentoEnFactura?: ((recompensa: RecompensaFidelizacion) => number) | undefined;
   /** Draws only the rewards that the client can use on this invoice. */
   facturaParaCanje?: FacturaParaCanje | undefined;
   /** True while something runs that the host must not interrupt. */

@@ -2,6 +2,10 @@ import { Trophy } from "lucide-react";
 import { type ReactNode, Suspense, useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { formatCop } from "#domain/dinero";
+import { conCategoria } from "#domain/fidelizacion/lineas";
+import { calcularDescuentoRecompensa } from "#domain/fidelizacion/recompensa";
+import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
+import { unlessForbidden } from "#domain/ruleFailure";
 import { usePermissions } from "../../auth";
 import { FidelizacionClientesView } from "../../fidelizacion";
 import { lazyView } from "../../shell/lazyView";
@@ -75,6 +79,9 @@ export function VistaFidelizacion({ props, factura, enLinea, alCerrar }: Props) 
   async function alElegir(codigo: string, deCliente: string): Promise<void> {
     if (await recompensa.aplicar(codigo, deCliente)) alCerrar();
   }
+  const lineas = conCategoria(lineasParaCanje(props.detalleFinal), catalogo);
+  const descuentoEnFactura = (una: RecompensaFidelizacion) =>
+    unlessForbidden(() => calcularDescuentoRecompensa(una, lineas, props.totalFinal)) ?? 0;
   const vista = (
     <Suspense fallback={<p className={styles.vacia}>Abriendo fidelización…</p>}>
       <FidelizacionClientesView
@@ -85,7 +92,7 @@ export function VistaFidelizacion({ props, factura, enLinea, alCerrar }: Props) 
         clienteFijoId={clienteId}
         aplicandoCupon={recompensa.verificando || guardando}
         onOperacionChange={recompensa.setOperacion}
-        {...(!bloqueada && puedeCanjear && { onSeleccionarCupon: alElegir })}
+        {...(!bloqueada && puedeCanjear && { onSeleccionarCupon: alElegir, descuentoEnFactura })}
       />
     </Suspense>
   );
