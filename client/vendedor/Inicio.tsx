@@ -7,6 +7,7 @@ import { usePermissions } from "../auth";
 import { useTodayKey } from "../data";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { moduleColor } from "../ui/icons/moduleColors";
+import { useEsperaVencida } from "../ui/useEsperaVencida";
 import styles from "./inicio.module.css";
 import { pantallasDeInicio } from "./pantallas";
 import { BotonTomarPedido } from "./pedido/BotonTomarPedido";
@@ -19,6 +20,7 @@ import modulo from "./vendedor.module.css";
 type Props = Pick<
   PropsVendedor,
   | "clientes"
+  | "isLoadingClientes"
   | "allVisitas"
   | "localFirstOrders"
   | "currentUserId"
@@ -29,18 +31,34 @@ type Props = Pick<
 
 /** The seller's day: whom to see next, who comes after, and what he has begun. */
 function Jornada(props: Props) {
-  const { clientes, currentUserId: usuarioId, dashboardIdentity, setVendedorCurrentScreen } = props;
+  const {
+    clientes,
+    isLoadingClientes,
+    currentUserId: usuarioId,
+    dashboardIdentity,
+    setVendedorCurrentScreen,
+  } = props;
   const { has, hasAny } = usePermissions();
   const hoy = useTodayKey();
   const ruta = useRutaVendedor();
   const resultados = useResultadosDeHoy(props.localFirstOrders, props.allVisitas, { hoy, usuarioId });
-  const sugeridas = useMemo(() => {
-    const propios = clientes.filter(({ vendedor_id: deQuien }) => deQuien === usuarioId);
-    return rutaSugerida(propios, hoy).map((visita) => ({ ...visita, direccion: "", barrio: "" }));
-  }, [clientes, usuarioId, hoy]);
   const planeada = [...ruta.rutaMostrada, ...ruta.rutaRepasoMostrada];
-  const esSugerida = planeada.length === 0;
-  const { siguiente, visitas, hechas } = jornadaDe(esSugerida ? sugeridas : planeada, resultados);
+  const hayRuta = planeada.length > 0;
+  // Whoever has a route must not set out on another, because his own comes a moment later or not at all.
+  const esSugerida = !hayRuta && ruta.estadoRutaActual === "ready" && !isLoadingClientes;
+  const porSaber = !hayRuta && !esSugerida && ruta.errorRuta === null;
+  // Where the network hangs nobody must stand before an empty screen.
+  const seDemora = useEsperaVencida(porSaber, 0, PACIENCIA_MS);
+  const sugeridas = useMemo(() => {
+    if (!esSugerida) return [];
+    const propios = clientes.filter(({ vendedor_id: deQuien }) => deQuien === usuarioId);
+    const porId = new Map(propios.map((cliente) => [cliente.id, cliente]));
+    return rutaSugerida(propios, hoy).map((visita) => {
+      const { direccion = "", barrio = "" } = porId.get(visita.cliente_id) ?? {};
+      return { ...visita, direccion, barrio };
+    });
+  }, [esSugerida, clientes, usuarioId, hoy]);
+  const { siguiente, visitas, hechas } = jornadaDe(hayRuta ? planeada : sugeridas, resultados);
   const puedeVender = has("pedidos:crear");
 
   function vender(apertura: Apertura) {
@@ -62,7 +80,9 @@ function Jornada(props: Props) {
       {puedeVender && <PedidosEnCurso alAbrir={vender} />}
       {ruta.errorRuta && (
         <p role="status" className={styles.aviso}>
-          No se pudo actualizar tu ruta: se muestra la que tenía el teléfono.{" "}
+          {hayRuta
+            ? "No se pudo actualizar tu ruta: se muestra la que tenía el teléfono."
+            : "No se pudo consultar tu ruta."}{" "}
           <button type="button" data-control-size="custom" onClick={ruta.reintentarRuta}>
             <u>Reintentar</u>
           </button>
@@ -75,7 +95,7 @@ function Jornada(props: Props) {
           alVerMapa={() => props.handleOpenClientMap(null, codigoDe(clientes, siguiente.visita.cliente_id))}
         />
       )}
-      {resultados === null && visitas.length > 0 && (
+      {(porSaber || (resultados === null && visitas.length > 0)) && (
         <p role="status" className={styles.esperando}>
           Buscando tu siguiente cliente…
         </p>
@@ -95,25 +115,28 @@ function Jornada(props: Props) {
           </ol>
         </section>
       )}
-      <nav className={modulo.pantallas} aria-label="Pantallas">
-        {permitidas.map(({ pantalla, label, icono }) => (
-          <button
-            key={pantalla}
-            type="button"
-            className={modulo.pantalla}
-            data-control-size="custom"
-            onClick={() => {
-              if (pantalla === "REGISTRAR_VENTA") abrirPedido(null);
-              setVendedorCurrentScreen(pantalla);
-            }}
-          >
-            <span className={modulo.icono} style={{ "--modulo": moduleColor(icono) ?? "#2563eb" }}>
-              <ModuleIcon name={icono} size={22} />
-            </span>
-            {label}
-          </button>
-        ))}
-      </nav>
+      {/* Below the list nothing is drawn before it is there: it would move under the thumb. */}
+      {(!porSaber || seDemora) && (
+        <nav className={modulo.pantallas} aria-label="Pantallas">
+          {permitidas.map(({ pantalla, label, icono }) => (
+            <button
+              key={pantalla}
+              type="button"
+              className={modulo.pantalla}
+              data-control-size="custom"
+              onClick={() => {
+                if (pantalla === "REGISTRAR_VENTA") abrirPedido(null);
+                setVendedorCurrentScreen(pantalla);
+              }}
+            >
+              <span className={modulo.icono} style={{ "--modulo": moduleColor(icono) ?? "#2563eb" }}>
+                <ModuleIcon name={icono} size={22} />
+              </span>
+              {label}
+            </button>
+          ))}
+        </nav>
+      )}
     </div>
   );
 }
@@ -121,6 +144,7 @@ function Jornada(props: Props) {
 export const Inicio = pantallaDeVendedor(
   Jornada,
   "clientes",
+  "isLoadingClientes",
   "allVisitas",
   "localFirstOrders",
   "currentUserId",
@@ -227,6 +251,8 @@ function PedidosEnCurso({ alAbrir }: { alAbrir: (apertura: Apertura) => void }):
     </section>
   );
 }
+
+const PACIENCIA_MS = 5000;
 
 function SinPantallas() {
   const { permissions } = usePermissions();
