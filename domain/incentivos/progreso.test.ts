@@ -55,6 +55,19 @@ test("the threshold decides, returns count on the day of their sale", () => {
   });
 });
 
+test("what was sold in a combo counts by its products", () => {
+  const combo = { sku: "COMBO-1", precio: 900, unidades: 3, subtotal: 2_700, oferta_aplicada_id: "1" };
+  const componentes = [
+    { sku: "A", qty: 2 },
+    { sku: "b", cantidad: 1 },
+  ];
+  const pedidos = [venta("1", "A", 4), venta("2", "A", 1, { items: [{ ...combo, componentes }] })];
+  expect(evaluateIncentiveProgress(incentivo, pedidos).rows).toMatchObject([
+    { sku: "A", actual: 10, revenue: 2_200 },
+    { sku: "B", actual: 3, revenue: 900 },
+  ]);
+});
+
 test.each([
   ["somebody else's strategy", { assignedUserId: "luis" }, "no tiene una meta de Estrategia válida"],
   ["outside the strategy's period", { endDate: "2026-04-01" }, "no tiene una meta de Estrategia válida"],

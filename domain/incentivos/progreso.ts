@@ -1,9 +1,10 @@
-import { aNumero } from "../numero";
+import { aNumero, redondearUnidades } from "../numero";
+import { esKit } from "../pedidos/lineas";
 import type { Pedido } from "../pedidos/pedido";
 import { RuleFailure } from "../ruleFailure";
 import { plegarCodigo } from "../texto";
 import type { EstrategiaIncentivo, IncentiveRule } from "./incentivo";
-import { getOrderSkuLines } from "./lineasPorSku";
+import { getOrderSkuLines, type OrderSkuLine } from "./lineasPorSku";
 import { incentiveOrderDay, isOrderOfSellerIds } from "./pedidosDeIncentivo";
 
 export interface IncentiveProgressRow {
@@ -43,7 +44,9 @@ export function evaluateIncentiveProgress(
   for (const pedido of pedidos) {
     const dia = incentiveOrderDay(pedido, porId);
     if (dia === "" || dia < desde || dia > hasta || !isOrderOfSellerIds(pedido, vendedorIds)) continue;
-    for (const { sku, units, amount } of getOrderSkuLines(pedido)) {
+    for (const { sku, units, amount } of getOrderSkuLines(pedido).flatMap((linea) =>
+      porPartes(linea, pedido),
+    )) {
       const suma = vendidos.get(sku) ?? { units: 0, amount: 0 };
       vendidos.set(sku, { units: suma.units + units, amount: suma.amount + amount });
     }
@@ -76,6 +79,22 @@ export function evaluateIncentiveProgress(
     missing: sumar("missing"),
     rows,
   };
+}
+
+/** Whoever sells two of a product in a combo has sold two of it. The amount is shared by the pieces. */
+function porPartes(linea: OrderSkuLine, { items = [] }: Pedido): OrderSkuLine[] {
+  const conjunto = items.find((una) => esKit(una) && plegarCodigo(una.sku) === linea.sku);
+  const partes = (conjunto?.componentes ?? []).map(({ sku, qty, cantidad }) => ({
+    sku: plegarCodigo(sku),
+    cuantas: aNumero(qty ?? cantidad),
+  }));
+  const piezas = partes.reduce((suma, { cuantas }) => suma + cuantas, 0);
+  if (piezas === 0) return [linea];
+  return partes.map(({ sku, cuantas }) => ({
+    sku,
+    units: redondearUnidades(linea.units * cuantas),
+    amount: (linea.amount * cuantas) / piezas,
+  }));
 }
 
 /** The incentive must be its collaborator's and lie within the strategy's period. */
