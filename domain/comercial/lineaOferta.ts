@@ -108,7 +108,8 @@ export function crearLineaBonificacion(
     unidades,
     ...REGALADA,
     tag: aTexto(estrategia.etiqueta) || "Bonificación",
-    empaque: producto.presentacion || "UNIDAD",
+    // Products are given by the piece, whatever they are packed in.
+    empaque: "Unidad",
     oferta_aplicada_id: idDeEstrategia(estrategia),
     oferta_grupo_id: grupo,
     oferta_nombre: aTexto(estrategia.nombre),

@@ -119,7 +119,7 @@ test.each<[string, EstrategiaComercial, LineaOferta[], Partial<LineaOferta>[]]>(
       ],
     }),
     [linea("A", 12), linea("B", 6)],
-    [{}, {}, { sku: "A", empaque: "Bolsa", oferta_grupo_id: "o:1", oferta_detalle: "1 unidad bonificada" }],
+    [{}, {}, { sku: "A", empaque: "Unidad", oferta_grupo_id: "o:1", oferta_detalle: "1 unidad bonificada" }],
   ],
   [
     "a combo stands beside the lines that are there",
