@@ -154,6 +154,8 @@ export type Pedido = {
   /** Older name of `estado`. */
   status?: string;
   facturaNum?: string;
+  /** How its client pays, as it was agreed with him when the order was made. */
+  forma_de_pago_id?: string;
   formaDePago?: string;
   formaDePagoNombre?: string;
   num_ediciones?: number;

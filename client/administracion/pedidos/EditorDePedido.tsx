@@ -82,6 +82,8 @@ export default function EditorDePedido(props: Props) {
   if (abierto.original !== original) setAbierto({ original, escrito });
   const cambiado = props.pedidoRecuperado || escrito !== abierto.escrito;
   const [guarda, setGuarda] = useState(false);
+  /** The client's receivables or points stand in place of his order. */
+  const [subvista, setSubvista] = useState(false);
   // The editor is locked for both: to be read only, and while it saves.
   const soloLectura = bloqueado && !guarda;
   useSeguirPedido(soloLectura ? original : null, (alDia) =>
@@ -200,13 +202,15 @@ export default function EditorDePedido(props: Props) {
           )
         }
       />
-      <Condiciones
-        {...props}
-        esNuevo={original === null}
-        fecha={fecha}
-        bloqueado={bloqueado}
-        alElegirCliente={elegirCliente}
-      />
+      {!subvista && (
+        <Condiciones
+          {...props}
+          esNuevo={original === null}
+          fecha={fecha}
+          bloqueado={bloqueado}
+          alElegirCliente={elegirCliente}
+        />
+      )}
       <PedidoFacturaCard
         {...composicion}
         {...(leyendo && { detalleFinal: lineasConEntrega(original), totalFinal: original.total })}
@@ -221,6 +225,7 @@ export default function EditorDePedido(props: Props) {
         // The buttons over the order do the same.
         hideAdminFooterActions={leyendo}
         showClientQuickActions
+        onClientSubviewChange={setSubvista}
         clientQuickActionsPlacement="below"
         editDisabledReason={motivo}
         adminUpdateText={original ? "ACTUALIZAR" : "FACTURAR"}

@@ -1,5 +1,5 @@
 import { type ReactNode, useDeferredValue, useState } from "react";
-import { formatCop } from "#domain/dinero";
+import { formatCop, getNetOrderTotal } from "#domain/dinero";
 import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { plegarEstado } from "#domain/texto";
@@ -118,7 +118,7 @@ export function ListaDePedidos({
                 {diaEscrito(pedido.fecha)} {horaEscrita(pedido.hora ?? "")}
               </span>
               <Estado estado={pedido.estado} />
-              <span className={styles.total}>{formatCop(pedido.total)}</span>
+              <span className={styles.total}>{formatCop(getNetOrderTotal(pedido))}</span>
             </button>
             {acciones && <span className={styles.acciones}>{acciones(pedido)}</span>}
           </li>

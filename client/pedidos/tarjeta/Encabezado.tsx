@@ -22,6 +22,12 @@ export function Encabezado({ props, factura: { documento }, telefono }: Props) {
   const momento = [fechaFactura, horaFactura].filter(Boolean).join(" ");
   const tono = tonoDeCliente(props.clientOrderIndex);
   const proveedor = `Proveedor tecnológico: ${documento?.proveedorTecnologico || "Alegra"}`;
+  const tituloArriba = props.clientQuickActionsPlacement === "below";
+  const sobretitulo = (
+    <span className={joinClasses("invoice-eyebrow", styles.sobretitulo)}>
+      {headerEyebrow ?? (facturada ? "Pedido facturado" : "Nueva venta")}
+    </span>
+  );
   return (
     <header
       className={joinClasses("card-header", styles.encabezado)}
@@ -35,9 +41,7 @@ export function Encabezado({ props, factura: { documento }, telefono }: Props) {
         <FileText size={20} />
       </span>
       <div className={styles.tituloFactura}>
-        <span className={joinClasses("invoice-eyebrow", styles.sobretitulo)}>
-          {headerEyebrow ?? (facturada ? "Pedido facturado" : "Nueva venta")}
-        </span>
+        {!tituloArriba && sobretitulo}
         {headerMetadataAsPills ? (
           <span className={styles.pildoras}>
             <span style={{ background: tono.fondo, color: tono.texto }}>{numero}</span>
@@ -46,6 +50,7 @@ export function Encabezado({ props, factura: { documento }, telefono }: Props) {
         ) : (
           <h2>{documento ? "FACTURA ELECTRÓNICA" : "FACTURA"}</h2>
         )}
+        {tituloArriba && sobretitulo}
         {(documento || !headerMetadataAsPills) && <p>{documento ? proveedor : "Detalle del pedido"}</p>}
       </div>
       {props.headerControls && (

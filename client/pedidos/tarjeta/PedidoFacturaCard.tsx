@@ -19,6 +19,7 @@ import { Ofertas } from "./Ofertas";
 import type { PropsPedidoFactura } from "./propiedades";
 import { RecompensasOfrecidas, VistaCartera, VistaFidelizacion } from "./Subvistas";
 import { AvisoNotaCredito, EnTablaContext, Totales } from "./Totales";
+import "./papel.css";
 import styles from "./tarjeta.module.css";
 import { useBusquedaTomada } from "./useBusquedaTomada";
 import { useEmpaquesAlAbrir } from "./useEmpaquesAlAbrir";

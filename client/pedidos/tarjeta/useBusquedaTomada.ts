@@ -88,7 +88,7 @@ export function useBusquedaTomada({ telefono, clave, alCambiar }: Opciones) {
     onTouchMove({ touches }: TouchEvent) {
       const recorrido = camino(touches[0]);
       if (!recorrido || recorrido.dy < CLARO_PX || recorrido.dy < 1.15 * Math.abs(recorrido.dx)) return;
-      window.dispatchEvent(new Event(CERRAR_SUGERENCIAS));
+      // The search itself closes only when the finger has gone far enough: until then it is given back.
       const cuanto = Math.min(1, recorrido.dy / RECORRIDO_PX);
       fijar(cuanto);
       alCambiar?.(true, cuanto);

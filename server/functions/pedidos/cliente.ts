@@ -20,7 +20,7 @@ export async function clienteFacturable(call: Call, clienteId: string): Promise<
 
 /** What an order takes over from its client. */
 export function datosDeCliente(cliente: Cliente & { id: string }) {
-  const { id, canal = "", ciudad = "", ruta = "", zona = "" } = cliente;
+  const { id, canal = "", ciudad = "", ruta = "", zona = "", forma_de_pago_id = "" } = cliente;
   return {
     clienteId: id,
     clienteNombre: nombreALaVista(cliente, id),
@@ -28,6 +28,7 @@ export function datosDeCliente(cliente: Cliente & { id: string }) {
     ciudad,
     ruta,
     zona,
+    forma_de_pago_id,
   } satisfies Partial<Pedido>;
 }
 
