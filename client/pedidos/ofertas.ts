@@ -12,14 +12,19 @@ export function ofertasDePedido(registros: readonly (Fields & { id: string })[])
   return registros.map((registro) => comoRegistro<EstrategiaComercial>(registro.id, registro));
 }
 
-/** Those that somebody can choose on a day, and those that the order has whatever day it is: they can be taken off. */
-export function ofertasDelDia(
+/** Those that somebody can choose on a day. */
+export function ofertasDelDia(ofertas: readonly OfertaDePedido[], dia: Dia): OfertaDePedido[] {
+  return ofertas.filter((oferta) => seOfreceEnFactura(oferta, dia));
+}
+
+/** With those that the order has, whatever day it is: they can be taken off. */
+export function conLasPuestas(
+  delDia: readonly OfertaDePedido[],
   ofertas: readonly OfertaDePedido[],
-  dia: Dia,
-  lineas: readonly LineaPedido[] = [],
-): OfertaDePedido[] {
-  const delDia = ofertas.filter((oferta) => seOfreceEnFactura(oferta, dia));
+  lineas: readonly LineaPedido[],
+): readonly OfertaDePedido[] {
   const faltan = ofertasEn(lineas).filter((id) => !delDia.some((oferta) => oferta.id === id));
+  if (faltan.length === 0) return delDia;
   return [
     ...faltan.map((id) => ofertas.find((oferta) => oferta.id === id) ?? borrada(id, lineas)),
     ...delDia,

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import type { Cliente } from "#domain/clientes/cliente";
+import { dependeDeCompras } from "#domain/comercial/comprasDeCliente";
 import { esAgrupada } from "#domain/comercial/lineaOferta";
 import type { ListaPrecios } from "#domain/configuracion/maestros";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
@@ -26,8 +27,9 @@ import { usePermissions } from "../auth";
 import { serverNow, useTodayKey } from "../data";
 import { showWarning } from "../ui/notifier";
 import type { ProductoDeCatalogo } from "./buscador/catalogo";
-import { ofertasDelDia } from "./ofertas";
+import { conLasPuestas, ofertasDelDia } from "./ofertas";
 import type { OfertaDePedido, PropsPedidoFactura } from "./tarjeta/propiedades";
+import { useComprasDeCliente } from "./useComprasDeCliente";
 
 interface Mesa {
   /** Names the order: with another one, other offers are chosen. */
@@ -91,6 +93,10 @@ export function useComposicion(mesa: Mesa): Compuesta & {
   const listas = useMemo(() => listasDePrecios.map(({ nombre }) => nombre), [listasDePrecios]);
   const porSku = useMemo(() => new Map(catalogo.map((producto) => [producto.sku, producto])), [catalogo]);
 
+  const delDia = useMemo(() => ofertasDelDia(ofertas, dia), [ofertas, dia]);
+  const ofrecidas = useMemo(() => conLasPuestas(delDia, ofertas, lineas), [delDia, ofertas, lineas]);
+  const { compras, preguntando } = useComprasDeCliente(cliente?.codigo ?? "", ofrecidas, original?.id);
+
   const paraCliente = useCallback(
     (suyo: Cliente | null, elegidas: readonly string[]): ContextoComposicion => ({
       catalogo,
@@ -98,6 +104,11 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       empaques,
       elegidas,
       cliente: suyo,
+      ...(compras &&
+        suyo?.codigo === cliente?.codigo && {
+          cliente: { ...suyo, ticket_promedio: compras.ticketPromedio },
+          historialComprasCliente: compras.compras,
+        }),
       // A price that was agreed with one client is none for another.
       ...(acuerdo && suyo?.codigo === original?.clienteId && { acuerdo }),
       puedeEditarPrecios,
@@ -112,7 +123,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       producto: (sku) => porSku.get(sku),
     }),
     // biome-ignore format: one a line would hide the function.
-    [catalogo, ofertas, empaques, listasDePrecios, listas, porSku, acuerdo, original, dia, puedeEditarPrecios, puedeEditarDescuentos],
+    [catalogo, ofertas, empaques, listasDePrecios, listas, porSku, acuerdo, original, dia, cliente, compras, puedeEditarPrecios, puedeEditarDescuentos],
   );
 
   const [eleccion, setEleccion] = useState({ clave, ofertas: [] as readonly string[], empezada: false });
@@ -142,11 +153,14 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     () => (oferta: OfertaDePedido) => {
       const intento = probarOferta(lineas, oferta.id, actual);
       if ("lineas" in intento) return { disponible: true };
+      if (dependeDeCompras(oferta) && !compras) {
+        return { disponible: false, mensaje: preguntando ? "Revisando las compras del cliente…" : SIN_SENAL };
+      }
       const [otra] = intento.enLugarDe.filter((id) => id !== oferta.id);
       const mensaje = otra && `No se combina con "${nombreDeOferta(otra)}", que ya está en el pedido.`;
       return { disponible: false, ...(mensaje && { mensaje }) };
     },
-    [lineas, actual, nombreDeOferta],
+    [lineas, actual, nombreDeOferta, compras, preguntando],
   );
   const conLasDelDia = useEffectEvent(() => {
     if (original === null && lineas.length > 0) cambiar(ponerOfertas(ultimas.current, actual));
@@ -175,7 +189,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       if (nuevas !== ultimas.current) cambiar(nuevas);
     },
     detalleFinal: lineas,
-    ofertas: useMemo(() => ofertasDelDia(ofertas, dia, lineas), [ofertas, dia, lineas]),
+    ofertas: ofrecidas,
     totalFinal: useMemo(() => totalDeLineas(lineas), [lineas]),
     currentListaPrecios: actual.listaPrecioNombre,
     currentListaPreciosDisplayName: actual.listaPrecioNombre,
@@ -204,6 +218,8 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     ponerPreciosDeHoy,
   };
 }
+
+const SIN_SENAL = "Necesita señal: depende de lo que el cliente ha comprado.";
 
 /** Clients name their list by its id or its name; products hold their prices under the name. */
 function nombreDeLista(cliente: Cliente | null, listas: readonly ListaPrecios[]): string {

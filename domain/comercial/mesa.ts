@@ -2,10 +2,8 @@ import { sameValue } from "../documents";
 import { aNumero } from "../numero";
 import { type Acuerdo, emparejar, esPropia, seVendeLoMismo } from "../pedidos/acuerdo";
 import { aTexto } from "../texto";
-import { esEstrategiaBlindaje } from "./blindaje";
+import { seGanaComprando } from "./comprasDeCliente";
 import { aplicarDescuentoOferta, esAgrupada, idDeEstrategia, type LineaOferta } from "./lineaOferta";
-import { esEstrategiaPasaporte } from "./pasaporte";
-import { esEstrategiaPlanSemilla } from "./planSemilla";
 import type { EstrategiaComercial, OfertaAcordada } from "./registros";
 
 /**
@@ -87,13 +85,14 @@ export function aplicarConAcuerdo(
   }
 
   const iguales = acordadas.filter(
-    ({ oferta }) => hoy && !dependeDeCompras(oferta) && diceLoMismo(oferta, hoy),
+    ({ oferta }) => hoy && !seGanaComprando(oferta) && diceLoMismo(oferta, hoy),
   );
   const distintas = acordadas.filter((una) => !iguales.includes(una));
   const contadas = new Set<EstrategiaComercial>();
   for (const acordada of distintas) {
     const { oferta } = acordada;
-    const dada = dependeDeCompras(oferta)
+    // What rests on a client's purchases was earned once: the order itself is among them by now.
+    const dada = seGanaComprando(oferta)
       ? dejarComoEstaba(id, oferta)
       : intentar({ oferta, esAcordada: true, cuenta: laConto(acordada) });
     if (dada) contadas.add(oferta);
@@ -113,11 +112,6 @@ function laConto(acordada: OfertaAcordada): Lectura["cuenta"] {
 /** Whether an offer had counted a stored line. */
 export function conto({ renglones }: OfertaAcordada, { renglon = Number.NaN }: LineaOferta): boolean {
   return !renglones || renglones.includes(renglon);
-}
-
-/** What rests on a client's purchases was earned once: the order itself is among them by now. */
-function dependeDeCompras(oferta: EstrategiaComercial): boolean {
-  return esEstrategiaBlindaje(oferta) || esEstrategiaPasaporte(oferta) || esEstrategiaPlanSemilla(oferta);
 }
 
 /** What an offer had given stays as it was stored, while the order sells all that it did; null when it doesn't. */

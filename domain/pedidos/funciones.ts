@@ -1,3 +1,4 @@
+import type { ComprasDeCliente } from "../comercial/comprasDeCliente";
 import type { Nothing, ServerFunction } from "../funciones";
 import type { Numeracion } from "./numeracion";
 import type { Pedido } from "./pedido";
@@ -25,6 +26,8 @@ export interface FuncionesDePedidos {
     },
     { updatedAtMs: number; manifiestoIdDesvinculado?: string }
   >;
+  /** What a client has bought, for the offers that ask for it; without the order that is being edited. */
+  consultarComprasCliente: ServerFunction<{ clienteId: string; pedidoId?: string }, ComprasDeCliente>;
   eliminarPedidoSeguro: ServerFunction<{ pedidoId: string }, Nothing>;
 }
 

@@ -22,7 +22,7 @@ export interface ContextoVentas {
   empaques: readonly ConfiguracionEmpaque[];
   /** The offers that the lines name, and the sale that they are worked out for. */
   ofertas: readonly EstrategiaComercial[];
-  venta: Pick<ContextoOferta, "cliente" | "fechaHora">;
+  venta: Pick<ContextoOferta, "cliente" | "fechaHora" | "historialComprasCliente">;
   puedeEditarPrecios: boolean;
   puedeEditarDescuentos: boolean;
   /** The order's stored lines, when it is edited: what was agreed once may stay, whatever the list says today. */

@@ -17,6 +17,7 @@ test.each<[nombre: string, solicitud: object]>([
   ["editarPedidoSeguro", { pedidoId: "P", patch: {}, opciones }],
   ["actualizarEstadoPedidoSeguro", { pedidoId: "P", nuevoEstado: "ANULADO", extras: {}, opciones }],
   ["eliminarPedidoSeguro", { pedidoId: "P" }],
+  ["consultarComprasCliente", { clienteId: "C1" }],
   ["operarComprasInventario", { accion: "ELIMINAR_COMPRA", requestId: "r", facturaId: "F" }],
   ["reconciliarAjustesCostoPedidoSeguro", { facturaCompraId: "F" }],
   ["guardarClienteSeguro", { clienteId: "C1", cliente: {}, opciones }],

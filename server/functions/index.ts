@@ -17,6 +17,7 @@ import { operarComprasInventario } from "./inventario/operarComprasInventario";
 import { operarInventarioBodegas } from "./inventario/operarInventarioBodegas";
 import { reconciliarAjustesCostoPedidoSeguro } from "./inventario/reconciliarAjustesCostoPedidoSeguro";
 import { actualizarEstadoPedidoSeguro } from "./pedidos/actualizarEstadoPedidoSeguro";
+import { consultarComprasCliente } from "./pedidos/consultarComprasCliente";
 import { crearPedidoSeguro } from "./pedidos/crearPedidoSeguro";
 import { editarPedidoSeguro } from "./pedidos/editarPedidoSeguro";
 import { eliminarPedidoSeguro } from "./pedidos/eliminarPedidoSeguro";
@@ -30,6 +31,7 @@ import { registrarNoVentaMercaderista } from "./visitas/registrarNoVentaMercader
 const FUNCTIONS: readonly NamedFunction[] = [
   consultarIdentificacionRues,
   listarDestinosTesoreria,
+  consultarComprasCliente,
   crearPedidoSeguro,
   editarPedidoSeguro,
   actualizarEstadoPedidoSeguro,

@@ -1,10 +1,11 @@
 import type { Cliente, CompraDeCliente } from "#domain/clientes/cliente";
+import { type ComprasDeCliente, comprasDeCliente } from "#domain/comercial/comprasDeCliente";
 import { getNetOrderTotal } from "#domain/dinero";
 import { removeField, Timestamp } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { esCompra } from "#domain/pedidos/cambios";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
-import { aMilisegundos } from "#domain/tiempo";
+import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 
 /**
@@ -57,4 +58,18 @@ async function ultimaCompra(call: Call, clienteId: string): Promise<CompraDeClie
     if (compra) return compraDe(compra.createdAt, getNetOrderTotal(compra));
     if (pedidos.length < limit) return null;
   }
+}
+
+/** What offers may ask of a client's purchases, all of them but the order that they are worked out for. */
+export async function comprasParaOfertas(
+  call: Call,
+  clienteId: string,
+  salvo = "",
+): Promise<ComprasDeCliente> {
+  const pedidos = await call.query({
+    collection: "pedidos",
+    filters: [{ field: "clienteId", operator: "==", value: clienteId }],
+  });
+  const compras = pedidos.filter(({ id }) => id !== salvo).map(({ id, data }) => comoPedido(id, data));
+  return comprasDeCliente(compras, diaEnBogota(call.now));
 }

@@ -1,4 +1,5 @@
 import type { Cliente } from "#domain/clientes/cliente";
+import { dependeDeCompras } from "#domain/comercial/comprasDeCliente";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { enCentavos } from "#domain/dinero";
 import { type Fields, recordsIn } from "#domain/documents";
@@ -13,6 +14,7 @@ import { comoRegistro } from "#domain/registro";
 import { aTexto, plegar } from "#domain/texto";
 import type { Call } from "../functions/function";
 import { Refusal } from "../refusal";
+import { comprasParaOfertas } from "./comprasDeCliente";
 import { documentosDeOrigen } from "./devoluciones";
 import { leerProductos } from "./inventario";
 import type { PedidoGuardado } from "./pedidos";
@@ -42,13 +44,14 @@ export async function revisarLineasEnviadas(
   const acordado = antes?.clienteId === cliente.id ? antes : undefined;
   const maestros = await call.getMany("configuracion", ["listasPrecios", "maestroEmpaques"]);
   const listas = recordsIn(maestros.get("listasPrecios")?.items);
+  const ofertas = await ofertasDeLineas(call, [...items, ...(acordado?.items ?? [])]);
   const revisadas = revisarLineas(items, {
     productos: await leerProductos(call, items.flatMap(skusDeLinea)),
     listaPrecios: nombreDeLista(listas, cliente.lista_precios),
     listas: listas.map(({ nombre }) => aTexto(nombre)),
     empaques: empaques(recordsIn(maestros.get("maestroEmpaques")?.items)),
-    ofertas: await ofertasDeLineas(call, [...items, ...(acordado?.items ?? [])]),
-    venta: { cliente, fechaHora },
+    ofertas,
+    venta: await ventaPara(call, { cliente, fechaHora, ofertas, pedidoId: antes?.id }),
     puedeEditarPrecios: actor.holds("pedidos:editar_precios"),
     puedeEditarDescuentos: actor.holds("pedidos:editar_descuentos"),
     esOficina: isOfficeRole({ ...actor.rol, id: actor.roleId }),
@@ -97,6 +100,28 @@ async function ofertasDeLineas(call: Call, items: readonly LineaPedido[]): Promi
   if (nombradas.length === 0) return [];
   const ofertas = await call.getMany("ofertas", nombradas);
   return [...ofertas].map(([id, data]) => comoRegistro<EstrategiaComercial>(id, data));
+}
+
+/** The sale as its offers see it. Only some of them ask what the client has bought before. */
+async function ventaPara(
+  call: Call,
+  {
+    cliente,
+    fechaHora,
+    ofertas,
+    pedidoId,
+  }: Pick<LineasEnviadas, "cliente" | "fechaHora"> & {
+    ofertas: readonly EstrategiaComercial[];
+    pedidoId: string | undefined;
+  },
+) {
+  if (!ofertas.some(dependeDeCompras)) return { cliente, fechaHora };
+  const { compras, ticketPromedio } = await comprasParaOfertas(call, cliente.id, pedidoId);
+  return {
+    cliente: { ...cliente, ticket_promedio: ticketPromedio },
+    historialComprasCliente: compras,
+    fechaHora,
+  };
 }
 
 interface Origen {

@@ -37,7 +37,7 @@ export function Ofertas(props: Props) {
     detalleFinal.flatMap((linea) => (esAgrupada(linea) ? [] : [linea.oferta_aplicada_id])),
   );
   return (
-    <section className={`invoice-offers-card ${styles.ofertas}`}>
+    <section className={`invoice-offers-card no-print ${styles.ofertas}`}>
       <header className={styles.tituloSeccion}>
         <span className={styles.loseta} data-tono="ofertas" aria-hidden>
           <Gift size={18} />

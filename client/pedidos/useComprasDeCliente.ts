@@ -1,0 +1,18 @@
+import { type ComprasDeCliente, dependeDeCompras } from "#domain/comercial/comprasDeCliente";
+import { callServer } from "../services";
+import { useLectura } from "../ui/useLectura";
+import type { OfertaDePedido } from "./tarjeta/propiedades";
+
+/** What the client has bought, where an offer asks for it; null until the server has answered. */
+export function useComprasDeCliente(
+  clienteId: string,
+  ofertas: readonly OfertaDePedido[],
+  pedidoId = "",
+): { compras: ComprasDeCliente | null; preguntando: boolean } {
+  const hacenFalta = clienteId !== "" && ofertas.some(dependeDeCompras);
+  const { data = null, loading } = useLectura({
+    key: hacenFalta ? JSON.stringify([clienteId, pedidoId]) : null,
+    ask: () => callServer("consultarComprasCliente", { clienteId, pedidoId }),
+  });
+  return { compras: data, preguntando: loading };
+}

@@ -1,0 +1,78 @@
+import type { Pedido } from "../pedidos/pedido";
+import { comoRegistro } from "../registro";
+import { plegarCodigo } from "../texto";
+import type { Dia } from "../tiempo";
+import { esEstrategiaBlindaje } from "./blindaje";
+import type { Compra } from "./compras";
+import { agregarHistorialCompras } from "./historialCompras";
+import { leerLista } from "./lectura";
+import { esCriterioMetaCompras } from "./metasCompras";
+import { esEstrategiaPasaporte } from "./pasaporte";
+import { esEstrategiaPlanSemilla } from "./planSemilla";
+import type { EstrategiaComercial, ReglaActivacion } from "./registros";
+
+/** What a client has bought, as far as offers ask for it. The server has all of it, and no device has. */
+export interface ComprasDeCliente {
+  compras: Compra[];
+  ticketPromedio: number;
+}
+
+/** Whether an offer is earned by a pattern of purchases. */
+export function seGanaComprando(oferta: EstrategiaComercial): boolean {
+  return esEstrategiaBlindaje(oferta) || esEstrategiaPasaporte(oferta) || esEstrategiaPlanSemilla(oferta);
+}
+
+/** Whether nobody can tell who gets an offer without knowing what he has bought. */
+export function dependeDeCompras(oferta: EstrategiaComercial): boolean {
+  return (
+    seGanaComprando(oferta) ||
+    leerLista<ReglaActivacion>(oferta.regla_activacion).some(
+      ({ criterio }) =>
+        esCriterioMetaCompras(criterio) || plegarCodigo(criterio) === "CLIENTE_TICKET_PROMEDIO",
+    )
+  );
+}
+
+export function comprasDeCliente(pedidos: readonly Compra[], hoy: Dia): ComprasDeCliente {
+  const compras = pedidos.map(sinLoAjeno);
+  const { filas } = agregarHistorialCompras(compras, "FACTURADAS", hoy);
+  const total = filas.reduce((suma, { importe }) => suma + importe, 0);
+  return { compras, ticketPromedio: filas.length > 0 ? Math.round(total / filas.length) : 0 };
+}
+
+const DE_COMPRA = [
+  "fecha",
+  "fechaPedido",
+  "hora",
+  "estado",
+  "status",
+  "total",
+  "totalAntesSaldo",
+  "totalFinal",
+  "valorTotal",
+  "saldoFavorAplicado",
+  "novedadGestionada",
+  "entregaInfo",
+  "pedidoOrigenId",
+  "pedidoOriginalId",
+  "facturaOriginalId",
+  "facturaOrigenId",
+  "categoriasMicro",
+  "fidelizacionCategorias",
+] as const;
+
+/** Who sold and delivered it, what it had cost and what was said of it is nothing to whoever only offers something. */
+function sinLoAjeno(pedido: Compra): Compra {
+  const { registroEntrega: registro, items = [], id = "" } = pedido;
+  const campos = DE_COMPRA.flatMap((campo) => {
+    const valor: unknown = Reflect.get(pedido, campo);
+    return valor === undefined ? [] : [[campo, valor]];
+  });
+  return {
+    ...comoRegistro<Pedido>(id, Object.fromEntries(campos)),
+    ...(registro && {
+      registroEntrega: { ...registro, entregadorId: "", entregadorNombre: "", observaciones: "" },
+    }),
+    items: items.map(({ costoContableSnapshot: _costo, ...linea }) => linea),
+  };
+}

@@ -1,0 +1,162 @@
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { formatCop } from "#domain/dinero";
+import type { Fields } from "#domain/documents";
+import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { changePassword } from "../server/identity/accounts";
+import { hashPassword } from "../server/identity/passwords";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { responder } from "./entregas/telefono";
+import { ingresar } from "./ingresar";
+import { agregarProducto } from "./pedidos/tarjeta";
+
+/** What was agreed with a client stays on his order, while the office changes what it offers. */
+
+const CLAVE = "trato hecho";
+const CAFE = PRODUCTOS["CAF-250"].precio;
+
+let browser: Browser;
+let server: TestServer;
+let empresa: Empresa;
+let context: BrowserContext;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  empresa = await fundarEmpresa(server);
+  const vendedora = await server.addPerson({
+    userId: "vera",
+    roleId: "vendedor",
+    permissions: [
+      "pedidos:ver",
+      "pedidos:crear",
+      "pedidos:editar",
+      "pedidos:imprimir",
+      "clientes:ver",
+      "ofertas:ver",
+    ],
+    profile: { displayName: "Vera Luna" },
+  });
+  const passwordHash = await hashPassword(CLAVE);
+  await server.host().store.commit(async (tx) => changePassword(tx, vendedora.uid, passwordHash));
+  await ofrecer(10);
+  context = await browser.newContext({
+    viewport: { width: 375, height: 740 },
+    hasTouch: true,
+    isMobile: true,
+    locale: "es-CO",
+    timezoneId: "America/Bogota",
+    reducedMotion: "reduce",
+  });
+  page = await context.newPage();
+  await page.goto(server.url);
+  await ingresar(page, "Vendedor", { usuario: "vera", clave: CLAVE });
+  await page.getByRole("heading", { name: "Hola, Vera Luna" }).waitFor();
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+
+const ofrecer = (descuento_agresivo: number, campos: Fields = {}) =>
+  server.host().store.commit(async (tx) =>
+    tx.set("ofertas", "cafe", {
+      id: "cafe",
+      nombre: "Semana del café",
+      activo: true,
+      estrategia_id: "REMATAZO",
+      beneficio: { skus_remate: ["CAF-250"], descuento_agresivo, motivo_remate: "Rotación" },
+      ...campos,
+    }),
+  );
+
+const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: typeof name === "string" });
+
+async function escribirUnidades(unidades: number): Promise<void> {
+  await boton(/^Unidades de Café/)
+    .first()
+    .click();
+  const dialogo = page.getByRole("dialog", { name: "Editar Cantidad" });
+  await dialogo.getByRole("spinbutton").fill(String(unidades));
+  await dialogo.getByRole("button", { name: "Guardar" }).click();
+}
+
+const alaVista = (total: number) =>
+  page.locator(".invoice-total, .pedido-factura-card").getByText(formatCop(total)).first().waitFor();
+
+async function guardar(): Promise<void> {
+  await boton("ACTUALIZAR").click();
+  await responder(page, "actualizada con éxito", "Entendido");
+  await boton("Imprimir factura").waitFor();
+}
+
+async function guardado(): Promise<Fields> {
+  const [pedido] = await server.host().store.query({ collection: "pedidos" });
+  return pedido?.data ?? {};
+}
+
+test("an order keeps its offer while that is changed, paused and deleted", async () => {
+  await boton("Clientes").click();
+  await page.getByRole("button", { name: /^Tienda Doña Rosa/ }).click();
+  await boton("Tomar pedido").click();
+  await agregarProducto(page, "café");
+  await escribirUnidades(10);
+  await boton("Agregar Semana del café").click();
+  await boton("FACTURAR").click();
+  await responder(page, "FV-10481", "Entendido");
+  expect(await guardado()).toMatchObject({ total: CAFE * 9 });
+
+  await ofrecer(5);
+  await boton("Mis pedidos").click();
+  await page.getByRole("button", { name: /^FV-10481/ }).click();
+  await boton("EDITAR").click();
+  await escribirUnidades(8);
+  await alaVista(CAFE * 7.2);
+  // More than was agreed costs what it costs today, and the old price comes back with the old units.
+  await escribirUnidades(20);
+  await alaVista(CAFE * 19);
+  await escribirUnidades(10);
+  await alaVista(CAFE * 9);
+  await agregarProducto(page, "café");
+  await alaVista(CAFE * 9.95);
+  await guardar();
+  expect(await guardado()).toMatchObject({ total: CAFE * 9.95 });
+
+  await ofrecer(5, { activo: false });
+  await boton("EDITAR").click();
+  await agregarProducto(page, "panela");
+  await alaVista(CAFE * 9.95 + PRODUCTOS["PAN-1K"].precio);
+  await guardar();
+
+  await server.host().store.commit(async (tx) => tx.delete("ofertas", "cafe"));
+  await boton("EDITAR").click();
+  await escribirUnidades(4);
+  await alaVista(CAFE * (3.6 + 0.95) + PRODUCTOS["PAN-1K"].precio);
+  await boton("Quitar Semana del café").click();
+  await alaVista(CAFE * 5 + PRODUCTOS["PAN-1K"].precio);
+  await guardar();
+  expect(await guardado()).toMatchObject({ total: CAFE * 5 + PRODUCTOS["PAN-1K"].precio, num_ediciones: 3 });
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
+
+test("a page with an order prints the order, all of it and nothing else", async () => {
+  const lineas = Array.from({ length: 60 }, () => ["PAN-1K", 1] as const);
+  await empresa.facturar(clienteId(2), lineas, { vendedorId: "vera" });
+  await boton("Volver al inicio").click();
+  await boton("Mis pedidos").click();
+  await page.getByRole("button", { name: /^FV-10482/ }).click();
+  await boton("EDITAR").waitFor();
+  await page.emulateMedia({ media: "print" });
+  expect(await page.locator("button:visible").count()).toBe(0);
+  await page.getByText("FACTURA", { exact: true }).waitFor();
+  const hojas = (await page.pdf({ width: "375px", height: "740px" }))
+    .toString("latin1")
+    .match(/\/Type \/Page\b/g);
+  expect(hojas?.length).toBeGreaterThan(3);
+  if (process.env.VER) {
+    await page.screenshot({ path: `${process.env.VER}/papel.png`, fullPage: true });
+  }
+});

@@ -1,0 +1,121 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { ComprasDeCliente } from "#domain/comercial/comprasDeCliente";
+import type { EstrategiaComercial } from "#domain/comercial/registros";
+import { agregarOferta, type ContextoComposicion, totalDeLineas } from "#domain/pedidos/composicion";
+import type { LineaPedido } from "#domain/pedidos/pedido";
+import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
+import {
+  type Distribuidora,
+  openDistribuidora,
+  PRECIOS,
+  unaLinea,
+  unPedido,
+} from "../../testing/distribuidora";
+
+/** What the editor of offers promises for earlier purchases happens, on the card and on the server. */
+
+const HOY = diaEnBogota(Date.now());
+const OFERTAS: (EstrategiaComercial & { id: string })[] = [
+  {
+    id: "pasaporte",
+    nombre: "Pasaporte",
+    activo: true,
+    estrategia_id: "PASAPORTE",
+    fecha_inicio: HOY,
+    beneficio: {
+      compras_requeridas: 2,
+      monto_minimo_compra: 5_000,
+      pasaporte: {
+        compraInsuficiente: "CONSERVAR",
+        frecuencia: "UNA_VEZ",
+        productos: [{ sku: "JABON", cantidad: 2 }],
+        bodegaId: "principal",
+      },
+    },
+  },
+  {
+    id: "fieles",
+    nombre: "Buenos compradores",
+    activo: true,
+    estrategia_id: "REMATAZO",
+    beneficio: { skus_remate: ["ARROZ"], descuento_agresivo: 10, motivo_remate: "Fidelidad" },
+    regla_activacion: [{ criterio: "CLIENTE_TICKET_PROMEDIO", operador: ">=", valor: 9_000 }],
+  },
+];
+
+let empresa: Distribuidora;
+beforeAll(async () => {
+  empresa = await openDistribuidora();
+  for (const oferta of OFERTAS) await empresa.write("ofertas", oferta.id, oferta);
+});
+afterAll(() => empresa.stop());
+
+async function comprar(unidades: number): Promise<void> {
+  const solicitud = unPedido([unaLinea("ARROZ", unidades)]);
+  const { pedidoId } = await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud);
+  const { updatedAt, total } = await empresa.read("pedidos", String(pedidoId));
+  await empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
+    pedidoId,
+    nuevoEstado: "ENTREGADO",
+    extras: { motivo: "Lo recogió", recaudo: { montoEfectivo: total } },
+    opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
+  });
+}
+
+/** The order with an offer, as the seller's card shows it with what the server answers of her client. */
+async function conOferta(id: string): Promise<LineaPedido[] | null> {
+  const respuesta: unknown = await empresa.call(empresa.vendedora, "consultarComprasCliente", {
+    clienteId: "C1",
+  });
+  const { compras, ticketPromedio } = respuesta as ComprasDeCliente;
+  const catalogo = Object.entries(PRECIOS).map(([sku, precio_base]) => ({
+    sku,
+    nombre: sku,
+    categoria: "Granos",
+    precios: { General: { precio_base } },
+  }));
+  const contexto: ContextoComposicion = {
+    catalogo,
+    ofertas: OFERTAS,
+    empaques: [],
+    elegidas: [],
+    cliente: { codigo: "C1", ticket_promedio: ticketPromedio },
+    historialComprasCliente: compras,
+    fechaHora: Date.now(),
+    listaPrecioNombre: "General",
+    producto: (sku) => catalogo.find((uno) => uno.sku === sku),
+  };
+  return agregarOferta([unaLinea("ARROZ", 3)], id, contexto);
+}
+
+const vender = (items: readonly LineaPedido[]) =>
+  empresa.call(empresa.vendedora, "crearPedidoSeguro", unPedido(items));
+
+test("a client gets what his purchases have earned him, once, and not before", async () => {
+  await comprar(4);
+  expect(await conOferta("pasaporte")).toBeNull();
+  expect(await conOferta("fieles")).toBeNull();
+  await comprar(6);
+
+  const conPremio = await conOferta("pasaporte");
+  expect(conPremio).toMatchObject([{ sku: "ARROZ" }, { sku: "JABON", unidades: 2, subtotal: 0 }]);
+  const { pedidoId } = await vender(conPremio ?? []);
+  expect(await conOferta("pasaporte")).toBeNull();
+  await expect(vender(conPremio ?? [])).rejects.toMatchObject({ code: "failed-precondition" });
+
+  // The order that brought it keeps it.
+  const { items, updatedAt } = await empresa.read("pedidos", String(pedidoId));
+  await empresa.call(empresa.vendedora, "editarPedidoSeguro", {
+    pedidoId,
+    patch: { items: [...(items as LineaPedido[]), unaLinea("ACEITE", 1)] },
+    opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt), cambioRelacionadoVersion: 2 },
+  });
+  expect(await empresa.read("pedidos", String(pedidoId))).toMatchObject({ total: 16_000 });
+});
+
+test("what a client spends on average is what he has spent", async () => {
+  await comprar(30);
+  const rebajado = await conOferta("fieles");
+  expect(totalDeLineas(rebajado ?? [])).toBe(5_400);
+  await expect(vender(rebajado ?? [])).resolves.toMatchObject({ repetido: false });
+});
