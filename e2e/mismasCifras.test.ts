@@ -5,7 +5,7 @@ import type { WriteFields } from "#domain/documents";
 import { sumarMeses } from "#domain/kpi/calendario/periodos";
 import { CHART_METRIC_CATALOG } from "#domain/kpi/constructores/graficosOfrecidos";
 import { KPI_METRIC_CATALOG } from "#domain/kpi/constructores/indicadoresOfrecidos";
-import { diaEnBogota, diasEntre, sumarDias } from "#domain/tiempo";
+import { DIA_MS, diaEnBogota, diasEntre, sumarDias } from "#domain/tiempo";
 import { changePassword } from "../server/identity/accounts";
 import { hashPassword } from "../server/identity/passwords";
 import {
@@ -107,13 +107,19 @@ async function vender(): Promise<void> {
   });
 }
 
-async function entrar(oficio: string, credenciales: Credenciales, width: number): Promise<Page> {
+async function entrar(
+  oficio: string,
+  credenciales: Credenciales,
+  width: number,
+  conReloj = false,
+): Promise<Page> {
   const context = await browser.newContext({
     viewport: { width, height: 900 },
     locale: "es-CO",
     timezoneId: "America/Bogota",
     reducedMotion: "reduce",
   });
+  if (conReloj) await context.clock.install();
   const page = await context.newPage();
   await page.goto(server.url);
   await ingresar(page, oficio, credenciales);
@@ -175,4 +181,23 @@ test("every indicator says the same at home, among the indicators, and on a sell
   // He may see figures, but no orders.
   const analista = await entrar("Administrativo", { usuario: "iris", clave: CLAVE }, 1280);
   expect(comparar(await leer(analista), enInicio)).toBeLessThan(0.5);
+});
+
+test("without a network a new day isn't 0, and last month's sales aren't this month's", async () => {
+  const page = await entrar("Administrativo", administrador, 1280, true);
+  await leer(page);
+  const dice = (titulo: string) =>
+    page.getByRole("article").filter({ has: page.getByRole("heading", { name: titulo, exact: true }) });
+  await dice("Ventas Hoy").getByText("En Tiempo Real").waitFor();
+  await page.context().setOffline(true);
+  await page.clock.fastForward("24:00:00");
+  await dice("Ventas Hoy").getByText("Sin conexión").waitFor();
+  await dice("Tarjeta 0")
+    .getByText(/ · del \d+/)
+    .waitFor();
+  await page.clock.fastForward(32 * DIA_MS);
+  await dice("Ventas Mes").getByText("Sin conexión").waitFor();
+  await dice("Tarjeta 0").getByText("No fue posible cargar").waitFor();
+  await page.context().setOffline(false);
+  await dice("Tarjeta 0").getByText("$ 0").first().waitFor();
 });

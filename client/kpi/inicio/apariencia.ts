@@ -79,8 +79,11 @@ export function fondoDeResumen({ backgroundTone, backgroundColor }: AparienciaDe
 
 export function inicioSummaryCardValue(
   id: TarjetaDeResumen,
-  { ventasMes, countPedidos, ventasHoy, visitasMes, cumplimiento }: InicioSummaryStats,
+  { ventasMes, countPedidos, ventasHoy, visitasMes, cumplimiento, seIgnora }: InicioSummaryStats,
 ): { value: string; meta: string; accent: boolean } {
+  if (seIgnora === "MES" || (seIgnora && id === "ventasHoy")) {
+    return { value: "—", meta: "Sin conexión", accent: false };
+  }
   switch (id) {
     case "ventasMes": {
       const meta = cumplimiento > 0 ? `${cumplimiento.toFixed(1)}% Meta` : "";

@@ -7,4 +7,6 @@ export interface InicioSummaryStats {
   visitasMes: number;
   /** Percent of the month's goal; 0 without one. */
   cumplimiento: number;
+  /** What isn't known any more, since nothing was heard of new sales: today's, or the whole month's. */
+  seIgnora?: "HOY" | "MES" | undefined;
 }

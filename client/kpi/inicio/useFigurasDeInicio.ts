@@ -7,7 +7,7 @@ import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { canonicalMetricKey } from "#domain/kpi/indicadores";
 import { fuenteDeMeta } from "#domain/kpi/tablero/planDeTarjeta";
 import { aTexto, enMinusculas } from "#domain/texto";
-import type { Dia } from "#domain/tiempo";
+import { type Dia, diaEnBogota } from "#domain/tiempo";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import { loadInicioSummaryStats, peekInicioSummaryStats } from "../resumenes";
 import type { InicioSummaryStats } from "./resumenDeInicio";
@@ -96,8 +96,11 @@ export function useFigurasDeInicio({
     };
   }, [activas, hoy, edicion, intento]);
 
+  const conocidasHasta = cifras ? diaEnBogota(cifras.updatedAt) : hoy;
+  const seIgnora = conocidasHasta < mesDe(hoy).start ? "MES" : conocidasHasta < hoy ? "HOY" : undefined;
+  const faltan = error || seIgnora !== undefined;
   useEffect(() => {
-    if (!activas || !error) return;
+    if (!activas || !faltan) return;
     const alVolver = () => document.visibilityState !== "hidden" && reintentar();
     document.addEventListener("visibilitychange", alVolver);
     window.addEventListener("online", reintentar);
@@ -105,14 +108,14 @@ export function useFigurasDeInicio({
       document.removeEventListener("visibilitychange", alVolver);
       window.removeEventListener("online", reintentar);
     };
-  }, [activas, error]);
+  }, [activas, faltan]);
 
   const vencida = useEsperaVencida(activas && !cifras && !error, intento);
   const stats = useMemo((): InicioSummaryStats => {
     const { ventasMes, countPedidos, ventasHoy, visitasMes } = cifras ?? SIN_CIFRAS;
     const cumplimiento = metaMensual > 0 ? (ventasMes / metaMensual) * 100 : 0;
-    return { ventasMes, countPedidos, ventasHoy, visitasMes, cumplimiento };
-  }, [cifras, metaMensual]);
+    return { ventasMes, countPedidos, ventasHoy, visitasMes, cumplimiento, seIgnora };
+  }, [cifras, metaMensual, seIgnora]);
   const hasValue = cifras !== null;
   return {
     stats,

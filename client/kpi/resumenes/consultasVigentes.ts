@@ -78,6 +78,14 @@ let despedida: ReturnType<typeof setTimeout> | undefined;
 /** What subscribers were told last. */
 let ultima: MaterializedRevisionEvent | null = null;
 
+let enLineaHasta = 0;
+
+/** Until when the published figures are known to hold every sale: until now, as long as the page hears of new ones. */
+export function cifrasHasta(): number {
+  if (navigator.onLine) enLineaHasta = serverNow();
+  return enLineaHasta || ultima?.updatedAt || serverNow();
+}
+
 /** Whoever comes while an edition is known hears of it at once, but not before this has returned. */
 export function subscribeMaterializedRevision(
   onRevision: (evento: MaterializedRevisionEvent) => void,

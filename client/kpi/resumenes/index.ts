@@ -5,6 +5,7 @@ import { subscribeKpiRevision } from "./vigilancia";
 /** The figures that the server publishes: the company's, and those of each seller and client. */
 export { loadKpiAnalyticsSnapshot, loadKpiDashboardSnapshot } from "./almacen";
 export {
+  cifrasHasta,
   type MaterializedRevisionEvent,
   subscribeMaterializedRevision,
 } from "./consultasVigentes";

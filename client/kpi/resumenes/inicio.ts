@@ -3,7 +3,7 @@ import { VALIDEZ_MS } from "#domain/kpi/resumenes/cacheDePromesas";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
 import { InFlight } from "../../base/inFlight";
 import { serverNow } from "../../data";
-import { consultasVigentes, epocaDeResumenes } from "./consultasVigentes";
+import { cifrasHasta, consultasVigentes, epocaDeResumenes } from "./consultasVigentes";
 
 /** The month's figures with which a dashboard begins. */
 export interface InicioPublicado {
@@ -25,7 +25,8 @@ function hoy(): Dia {
 /** Fails while there are no published figures. */
 export async function loadInicioSummaryStats(): Promise<InicioPublicado> {
   const conocidas = peekInicioSummaryStats();
-  if (conocidas && serverNow() < conocidas.updatedAt + VALIDEZ_MS) return conocidas;
+  const siguenValiendo = conocidas && serverNow() < conocidas.updatedAt + VALIDEZ_MS;
+  if (siguenValiendo && diaEnBogota(conocidas.updatedAt) === hoy()) return conocidas;
   const epoca = epocaDeResumenes();
   const dia = hoy();
   return enCurso.share(`${epoca}:${dia}`, async () => {
@@ -42,7 +43,7 @@ export async function loadInicioSummaryStats(): Promise<InicioPublicado> {
       countPedidos: mes.orderCount ?? 0,
       ventasHoy: deHoy.salesTotal ?? 0,
       visitasMes: new Set([...conVenta, ...sinVenta]).size,
-      updatedAt: serverNow(),
+      updatedAt: cifrasHasta(),
     };
     if (epoca === epocaDeResumenes()) ultimas = { dia, epoca, cifras };
     return cifras;

@@ -12,7 +12,7 @@ import { aNumero } from "#domain/numero";
 import { serverNow } from "../../data";
 import type { OperationalKpiTotalsView } from "../local/useOperationalKpiTotals";
 import { calculateKpiMetricSoon, prepararPedidosKpi } from "../motor";
-import { requestMaterializedKpiValue } from "../resumenes";
+import { cifrasHasta, requestMaterializedKpiValue } from "../resumenes";
 
 /** What a card asks, and whom. */
 export interface ConsultaDeTarjeta {
@@ -49,7 +49,7 @@ export async function calcularCifra(consulta: ConsultaDeTarjeta): Promise<KpiCar
     })),
     ...(alEmpezar.length > 0 && { antes: Object.fromEntries(alEmpezar) }),
     ...(firmaDeMeta !== undefined && { goalSignature: firmaDeMeta }),
-    updatedAt: serverNow(),
+    updatedAt: cobertura.usa ? cifrasHasta() : serverNow(),
     ...(cobertura.usa &&
       edicion && { materializedGeneration: edicion.generation, materializedRevision: edicion.revision }),
   };

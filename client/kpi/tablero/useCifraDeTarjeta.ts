@@ -1,9 +1,14 @@
-import { useMemo } from "react";
+import { useEffect, useMemo } from "react";
 import type { KpiMetricContext } from "#domain/kpi/contexto";
 import { resolveKpiTarget } from "#domain/kpi/cuotas";
 import { buildMonthlySalesSeries } from "#domain/kpi/local/ventasMensuales";
 import type { KpiCardResult } from "#domain/kpi/resultadoDeTarjeta";
-import { EMPTY_CARD_RESULT, type EstadoDeCifra, estadoDeCifra } from "#domain/kpi/tablero/cifraMostrada";
+import {
+  EMPTY_CARD_RESULT,
+  type EstadoDeCifra,
+  estadoDeCifra,
+  sabeDeSusDias,
+} from "#domain/kpi/tablero/cifraMostrada";
 import { fichaDeRutas, firmaDeTarjeta } from "#domain/kpi/tablero/firmaDeTarjeta";
 import type { MedidaDeTarjeta } from "#domain/kpi/tablero/medidaDeTarjeta";
 import { type Disponibilidad, peorDe } from "#domain/kpi/tablero/necesidades";
@@ -97,7 +102,9 @@ export function useCifraDeTarjeta(
     pregunta: activo && deRegistros === "lista" && (!cobertura.usa || edicion !== null),
   });
 
-  const conocido = respondida.respuesta ?? memoria.recordado;
+  const ultimo = respondida.respuesta ?? memoria.recordado;
+  const seQuedoAtras = ultimo !== null && !sabeDeSusDias(ultimo, plan.rango.start, hoy);
+  const conocido = seQuedoAtras ? null : ultimo;
   const resultado = conocido ?? EMPTY_CARD_RESULT;
   const seCalcula = respondida.respuesta === null;
   const historia = useMemo(
@@ -105,8 +112,14 @@ export function useCifraDeTarjeta(
     [seCalcula, plan, resultado, ventasPorDia, entorno],
   );
   const sinResumenes = cobertura.usa && !edicion && fuente.tipo === "publicada" && fuente.sinEdicion;
-  const fallo = respondida.fallo || sinResumenes;
+  const fallo = respondida.fallo || sinResumenes || seQuedoAtras;
   const estado = estadoDeCifra(conocido !== null || historia !== null, fallo ? "fallo" : deRegistros);
+  const { reintentar: responderOtraVez } = respondida;
+  useEffect(() => {
+    if (!seQuedoAtras) return;
+    window.addEventListener("online", responderOtraVez);
+    return () => window.removeEventListener("online", responderOtraVez);
+  }, [seQuedoAtras, responderOtraVez]);
   return {
     contexto,
     resultado,
@@ -117,7 +130,7 @@ export function useCifraDeTarjeta(
     reintentar:
       fallo || deRegistros === "fallo"
         ? () => {
-            respondida.reintentar();
+            responderOtraVez();
             registros.reintentar();
             reintentar();
           }

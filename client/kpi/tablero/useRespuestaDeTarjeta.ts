@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useState } from "react";
 import type { KpiCardResult } from "#domain/kpi/resultadoDeTarjeta";
 import { esDeEdicion } from "#domain/kpi/tablero/cifraMostrada";
+import { diaEnBogota } from "#domain/tiempo";
+import { serverNow } from "../../data";
 import { type ConsultaDeTarjeta, calcularCifra } from "./calcularCifra";
 import type { MemoriaDeTarjeta } from "./useMemoriaDeTarjeta";
 
@@ -34,7 +36,8 @@ export function useRespuestaDeTarjeta(
   useEffect(() => {
     if (!pregunta) return;
     const conocido = edicion && exacto();
-    if (conocido && esDeEdicion(conocido, edicion) && conocido.goalSignature === firmaDeMeta) {
+    const esDeHoy = conocido && diaEnBogota(conocido.updatedAt) === diaEnBogota(serverNow());
+    if (esDeHoy && esDeEdicion(conocido, edicion) && conocido.goalSignature === firmaDeMeta) {
       setDada({ firma, resultado: conocido });
       return;
     }

@@ -1,3 +1,5 @@
+import { type Dia, diaEnBogota } from "../../tiempo";
+import { GLOBAL_START } from "../calendario/periodos";
 import type { KpiCardResult } from "../resultadoDeTarjeta";
 import type { Disponibilidad } from "./necesidades";
 
@@ -10,6 +12,11 @@ export interface EdicionDeResumenes {
 
 export function esDeEdicion(resultado: KpiCardResult, { generation, revision }: EdicionDeResumenes): boolean {
   return resultado.materializedGeneration === generation && resultado.materializedRevision === revision;
+}
+
+/** An answer from before the first of its days knows nothing of them, but for days that nobody knows yet. */
+export function sabeDeSusDias({ updatedAt }: KpiCardResult, desde: string, hoy: Dia): boolean {
+  return desde === GLOBAL_START || desde > hoy || diaEnBogota(updatedAt) >= desde;
 }
 
 /** "vedada": what it is made of isn't for this person. */

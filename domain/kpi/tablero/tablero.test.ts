@@ -9,7 +9,7 @@ import { leerTarjeta } from "../definiciones/lectura";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
 import { calculateMetric } from "../motor";
 import type { KpiCardResult } from "../resultadoDeTarjeta";
-import { estadoDeCifra } from "./cifraMostrada";
+import { estadoDeCifra, sabeDeSusDias } from "./cifraMostrada";
 import { firmaDeTarjeta } from "./firmaDeTarjeta";
 import { medirTarjeta, type SituacionDeMedida } from "./medidaDeTarjeta";
 import { metasDeTarjeta, nombreDelLider } from "./metas";
@@ -267,6 +267,14 @@ test.each<[boolean, Disponibilidad, string]>([
   [true, "vedada", "vedada"],
 ])("a figure that is known (%s) while its records are %s is %s", (esConocida, registros, estado) => {
   expect(estadoDeCifra(esConocida, registros)).toBe(estado);
+});
+
+test("an answer from before its first day is none, and an older one of days that had begun still is", () => {
+  const de = (dia: string) => resultado(5, Date.parse(`${dia}T12:00:00-05:00`));
+  expect(sabeDeSusDias(de("2026-03-09"), "2026-03-01", HOY)).toBe(true);
+  expect(sabeDeSusDias(de("2026-03-09"), HOY, HOY)).toBe(false);
+  expect(sabeDeSusDias(de("2026-02-28"), "2026-03-01", HOY)).toBe(false);
+  expect(sabeDeSusDias(de("2026-03-09"), "2026-04-01", HOY)).toBe(true);
 });
 
 function firmar(definicion: DefinicionKpi, cambios: { hoy?: string; firmaDeMeta?: string } = {}) {
