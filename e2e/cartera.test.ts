@@ -199,4 +199,83 @@ test("what others sell shows at once and leaves alone what is being typed", asyn
   });
 });
 
+test("a promise is collected in full, and what was paid, typed and left behind is found again", async () => {
+  await abrirOficina();
+  const factura = await fiar("ARZ-500", 2);
+  const otra = await fiar("CAF-250", 4);
+  const pedidos = await server.host().store.query({ collection: "pedidos" });
+  const pedidoDe = (numero: string) => pedidos.find(({ data }) => data.facturaNum === numero)?.id ?? "";
+  await empresa.llamar(empresa.admin, "guardarGestionCartera", {
+    id: "",
+    version: 0,
+    clienteId: CLIENTE,
+    pedidoId: pedidoDe(factura),
+    tipo: "PROMESA",
+    estado: "PENDIENTE",
+    detalle: "Paga hoy todo lo que debe",
+    responsable: "nubia",
+    proximaFecha: diaEnBogota(Date.now()),
+    proximaHora: "09:00",
+    importe: 2 * PRODUCTOS["ARZ-500"].precio,
+    requestId: crypto.randomUUID(),
+  });
+  // He has been renamed since he bought.
+  await server.host().store.commit(async (tx) => {
+    tx.update("clientes", CLIENTE, { nombre_negocio: "Autoservicio Cádiz" });
+  });
+  await sentarse();
+
+  const promesas = page.getByRole("region", { name: "Promesas de pago" });
+  await promesas.getByRole("button", { name: "Registrar cobro" }).click();
+  await page.getByLabel(`Importe para ${factura}`).fill("104000");
+  await boton("Confirmar cobro").click();
+  await responder(page, "Cobro confirmado.", "Entendido");
+  await page.getByText(/^Recibo: RC-000001 · \$\s104\.000,00 de Autoservicio Cádiz$/).waitFor();
+  await page.getByRole("row", { name: /RC-000001.*Autoservicio Cádiz/ }).waitFor();
+  expect(await page.getByText("La promesa seleccionada ya no está disponible").count()).toBe(0);
+  await page.goBack();
+  await page.getByRole("region", { name: "Promesas de pago" }).waitFor();
+
+  // On the second page of the history, while somebody else collects as well.
+  await seccion("Facturas");
+  await page.getByRole("row", { name: otra }).getByRole("button", { name: "Registrar abono" }).click();
+  const historial = page.getByRole("table", { name: "Movimientos de cartera" });
+  await boton("Siguiente").click();
+  await boton("Anterior").and(page.locator(":enabled")).waitFor();
+  const abono = page.getByRole("form", { name: "Registrar abono" });
+  const importe = abono.getByLabel("Importe");
+  expect(await importe.inputValue()).toBe("53.800");
+  await empresa.llamar(empresa.admin, "registrarAbonoCliente", {
+    pedidoId: pedidoDe(otra),
+    importe: 3_800,
+    metodo: "EFECTIVO",
+    banco: "",
+    observacion: "",
+    requestId: crypto.randomUUID(),
+  });
+  await expect.poll(() => importe.inputValue(), { timeout: 10_000 }).toBe("50.000");
+  await importe.fill("20.000");
+  await abono.getByRole("button", { name: "Cancelar" }).click();
+  await page.getByRole("alertdialog", { name: "¿Salir sin guardar?" }).waitFor();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Cancelar" }).click();
+  await abono.getByRole("button", { name: "Registrar abono" }).click();
+  await responder(page, "Abono registrado.", "Entendido");
+  await historial
+    .getByRole("row")
+    .nth(1)
+    .getByText(/\$\s20\.000/)
+    .waitFor();
+
+  // A reason that was typed isn't lost with the next press.
+  await historial.getByRole("button", { name: "Anular abono" }).first().click();
+  await page.getByLabel("Motivo de anulación").fill("Era de otra tienda");
+  await page.goBack();
+  await page.getByRole("alertdialog", { name: "¿Salir sin guardar?" }).waitFor();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Confirmar" }).click();
+  await boton("Anular abono").first().waitFor({ state: "detached" });
+  await page.getByRole("row", { name: otra }).waitFor();
+  await page.goBack();
+  await page.getByRole("region", { name: "Promesas de pago" }).waitFor();
+});
+
 const soloCifras = (texto: string) => Number(texto.replace(/\D/g, ""));

@@ -6,6 +6,7 @@ import { mensajeErrorCartera } from "../services/cartera/errores";
 import { precargarSaldoFavor, prepararCartera } from "../services/cartera/preparar";
 import { leerAbonoPendiente, leerCobroGrupoPendiente } from "../services/cartera/solicitudes";
 import { useOperacion } from "../services/useOperacion";
+import { useBackSteps } from "../ui/floating/useBackCloses";
 import { AdminViewHeader } from "../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
@@ -16,7 +17,7 @@ import { RangoFechaMenu } from "../ui/toolbar/dateMenus";
 import { leave } from "../ui/unsavedWork";
 import styles from "./cartera.module.css";
 import { FacturasYCupos } from "./FacturasYCupos";
-import { conAbonoPendiente, darPaso, lugarInicial, type Paso } from "./lugar";
+import { andar, conAbonoPendiente, lugarInicial, type Paso } from "./lugar";
 import { claveDeCliente, type MesaCartera, MesaCarteraContext } from "./mesa";
 import { CarteraVistaPanel } from "./panel/CarteraVistaPanel";
 import { usePeriodoResumen } from "./panel/periodo";
@@ -59,10 +60,11 @@ function Cartera({
     releerAbono();
     releerCobro();
   });
-  const [propio, mover] = useReducer(darPaso, null, () =>
-    lugarInicial({ clienteFijoId: fijo, abono: abonoPendiente, cobro: cobroPendiente }),
-  );
-  const lugar = conAbonoPendiente(propio, abonoPendiente);
+  const [camino, mover] = useReducer(andar, null, () => ({
+    aqui: lugarInicial({ clienteFijoId: fijo, abono: abonoPendiente, cobro: cobroPendiente }),
+    anteriores: [],
+  }));
+  const lugar = conAbonoPendiente(camino.aqui, abonoPendiente);
   const cliente = porId.get(lugar.clienteId);
   const [busqueda, buscar] = useBusquedaDeCabecera();
   const periodo = usePeriodoResumen();
@@ -98,6 +100,10 @@ function Cartera({
     if (paso.tipo === "destino" && fijo && paso.destino.clienteId !== fijo) return;
     leave(() => mover(paso));
   }
+
+  useBackSteps(camino.anteriores.length, () => {
+    if (!ocupado && !abonoPendiente) leave(() => mover({ tipo: "volver" }));
+  });
 
   if (!puedeVer && !puedeSaldos) {
     return ready && <p className={styles.sinPermiso}>No tienes permiso para consultar la cartera.</p>;

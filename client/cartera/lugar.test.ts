@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { FilaFactura } from "#domain/cartera/consultas";
-import { conAbonoPendiente, darPaso, lugarInicial } from "./lugar";
+import { andar, type Camino, conAbonoPendiente, darPaso, lugarInicial, type Paso } from "./lugar";
 
 const factura = { id: "P1", pedidoId: "P1", clienteId: "C1" } as FilaFactura;
 const nada = { clienteFijoId: "", abono: null, cobro: null };
@@ -38,4 +38,33 @@ test("a figure leads to its invoice in whatever state it is, and the next choice
   const llegado = darPaso(inicio, { tipo: "destino", destino });
   expect(llegado).toMatchObject({ seccion: "FACTURAS", clienteId: "C1", estado: "TODAS", destino });
   expect(darPaso(llegado, { tipo: "seccion", seccion: "FACTURAS" }).destino).toBeNull();
+});
+
+const destino = { vista: "FACTURAS", clienteId: "C1", pedidoId: "P1" } as const;
+test.each<[string, Paso[], string[]]>([
+  ["the summary behind an invoice", [{ tipo: "destino", destino }], ["RESUMEN"]],
+  [
+    "all clients behind a payment that was cancelled",
+    [{ tipo: "seccion", seccion: "FACTURAS" }, { tipo: "abonar", factura }, { tipo: "terminarAbono" }],
+    ["FACTURAS", "RESUMEN"],
+  ],
+  [
+    "no filter, and no section that was pressed twice",
+    [
+      { tipo: "seccion", seccion: "FACTURAS" },
+      { tipo: "estado", estado: "TODAS" },
+      { tipo: "seccion", seccion: "FACTURAS" },
+    ],
+    ["RESUMEN"],
+  ],
+])("back finds %s", (_, pasos, secciones) => {
+  let camino: Camino = { aqui: inicio, anteriores: [] };
+  for (const paso of pasos) camino = andar(camino, paso);
+  const vistas: string[] = [];
+  while (camino.anteriores.length > 0) {
+    camino = andar(camino, { tipo: "volver" });
+    vistas.push(camino.aqui.seccion);
+  }
+  expect(vistas).toEqual(secciones);
+  expect(camino.aqui).toEqual(inicio);
 });

@@ -25,6 +25,8 @@ export interface Lugar {
   destino: DestinoCartera | null;
   /** The invoice whose payment form is open. */
   abonando: FilaFactura | null;
+  /** How many payments were registered here: with each one the history begins at its top again. */
+  abonos: number;
 }
 
 export type Paso =
@@ -33,7 +35,8 @@ export type Paso =
   | { tipo: "destino"; destino: DestinoCartera }
   | { tipo: "estado"; estado: Lugar["estado"] }
   | { tipo: "abonar"; factura: FilaFactura }
-  | { tipo: "terminarAbono" };
+  /** `abonado`: the form closes because the money is booked. */
+  | { tipo: "terminarAbono"; abonado?: true };
 
 /** What is open belongs to its client and section: with another of either it closes. */
 export function darPaso(lugar: Lugar, paso: Paso): Lugar {
@@ -47,7 +50,7 @@ export function darPaso(lugar: Lugar, paso: Paso): Lugar {
     case "destino": {
       const { vista: seccion, clienteId, pedidoId } = paso.destino;
       const estado = pedidoId ? "TODAS" : "";
-      return { seccion, clienteId, estado, destino: paso.destino, abonando: null };
+      return { ...lugar, seccion, clienteId, estado, destino: paso.destino, abonando: null };
     }
     case "estado":
       return { ...lugar, estado: paso.estado, destino: null };
@@ -55,7 +58,7 @@ export function darPaso(lugar: Lugar, paso: Paso): Lugar {
       // List and history turn to the client who pays.
       return { ...lugar, clienteId: paso.factura.clienteId, abonando: paso.factura };
     case "terminarAbono":
-      return { ...lugar, abonando: null };
+      return { ...lugar, abonando: null, abonos: lugar.abonos + (paso.abonado ? 1 : 0) };
   }
 }
 
@@ -76,6 +79,7 @@ export function lugarInicial({
     estado: "",
     destino: null,
     abonando: null,
+    abonos: 0,
   };
 }
 
@@ -87,4 +91,37 @@ export function conAbonoPendiente(
   if (!abono) return lugar;
   const seccion = lugar.seccion === "CLIENTES" ? "CLIENTES" : "FACTURAS";
   return { ...lugar, seccion, clienteId: abono.clienteId, abonando: abono.factura };
+}
+
+/** Where somebody is, and the places through which he came: back leads to them. */
+export interface Camino {
+  aqui: Lugar;
+  /** The last one last. */
+  anteriores: readonly Lugar[];
+}
+
+const PASOS_RECORDADOS = 20;
+
+export function andar(camino: Camino, paso: Paso | { tipo: "volver" }): Camino {
+  const { aqui, anteriores } = camino;
+  if (paso.tipo === "volver") {
+    const antes = anteriores.at(-1);
+    return antes ? { aqui: { ...antes, abonos: aqui.abonos }, anteriores: anteriores.slice(0, -1) } : camino;
+  }
+  const siguiente = darPaso(aqui, paso);
+  // A filter narrows what is seen, and leads nowhere.
+  if (paso.tipo === "estado" && !aqui.destino) return { aqui: siguiente, anteriores };
+  const recorridos = [...anteriores, { ...aqui, abonando: null }];
+  // One who closes a form stands where he opened it: a step back to there would do nothing.
+  while (esElMismo(recorridos.at(-1), siguiente)) recorridos.pop();
+  return { aqui: siguiente, anteriores: recorridos.slice(-PASOS_RECORDADOS) };
+}
+
+function esElMismo(uno: Lugar | undefined, otro: Lugar): boolean {
+  return (
+    uno?.seccion === otro.seccion &&
+    uno.clienteId === otro.clienteId &&
+    uno.destino === otro.destino &&
+    uno.abonando?.id === otro.abonando?.id
+  );
 }

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
 import { importeCobrable } from "#domain/cartera/cobros";
 import type { FilaFactura } from "#domain/cartera/consultas";
 import { formatCopExacto } from "#domain/dinero";
@@ -9,32 +9,35 @@ import { type AbonoPendiente, abonoPendiente as guardian } from "../../services/
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { showSuccess } from "../../ui/notifier";
 import { useUnsavedWork } from "../../ui/unsavedWork";
+import { useConsultaCartera } from "../consultas";
 import { useMesa } from "../mesa";
 import { Apartado } from "../piezas/Apartado";
 import { Cifras } from "../piezas/Cifras";
 import { Formulario } from "../piezas/Formulario";
 import { EN_EFECTIVO, MedioDeCobro, medioEnviado } from "../piezas/MedioDeCobro";
+import { useALaVista } from "../piezas/useALaVista";
 import styles from "./cobros.module.css";
 
 /**
  * A payment on one invoice. Once it has left, it stays on the device until the server has answered, and until then this
  * form only asks what became of it: a second one would be another payment.
  */
-export function AbonoFactura({ factura }: { factura: FilaFactura }) {
+export function AbonoFactura({ factura: elegida }: { factura: FilaFactura }) {
   const { ocupado, ejecutar, abonoPendiente: pendiente, ir } = useMesa();
   const { has } = usePermissions();
+  const { clienteId, pedidoId } = elegida;
+  // Others collect as well while the form is open.
+  const alDia = useConsultaCartera("facturas", [clienteId, "", "TODAS", pedidoId]).data?.facturas;
+  const factura = alDia?.find(({ id }) => id === elegida.id) ?? elegida;
   const maximo = importeCobrable(factura);
-  const [importe, setImporte] = useState(maximo);
+  /** Until somebody types another amount, all that is owed. */
+  const [escrito, setEscrito] = useState<number | null>(null);
+  const importe = escrito ?? maximo;
   const [medio, setMedio] = useState(EN_EFECTIVO);
-  const escrito = importe !== maximo || medio !== EN_EFECTIVO;
-  useUnsavedWork(!pendiente && escrito && { importe, medio });
-  const marco = useRef<HTMLDivElement>(null);
-
-  // The button that opened the form may stand far below it.
-  useEffect(() => {
-    marco.current?.scrollIntoView({ block: "center" });
-    marco.current?.querySelector<HTMLElement>("input:enabled")?.focus({ preventScroll: true });
-  }, []);
+  const dejar = useUnsavedWork(
+    !pendiente && (escrito !== null || medio !== EN_EFECTIVO) && { importe, medio },
+  );
+  const marco = useALaVista(elegida.id);
 
   function abonoNuevo(): AbonoPendiente {
     const requestId = newClientRequestId();
@@ -53,7 +56,7 @@ export function AbonoFactura({ factura }: { factura: FilaFactura }) {
           busyText: "Hay un cobro pendiente de confirmación. Revísalo desde Cartera antes de registrar otro.",
         }),
       alLograr: () => {
-        ir({ tipo: "terminarAbono" });
+        ir({ tipo: "terminarAbono", abonado: true });
         invalidarCacheCartera();
         showSuccess("Abono registrado. Se liberó el cupo correspondiente.");
       },
@@ -67,8 +70,8 @@ export function AbonoFactura({ factura }: { factura: FilaFactura }) {
           ocupado={ocupado}
           bloqueado={pendiente !== null}
           boton={textoDelBoton(ocupado, pendiente !== null)}
-          botonBloqueado={!has("contabilidad:registrar_cobros")}
-          alCancelar={pendiente ? undefined : () => ir({ tipo: "terminarAbono" })}
+          botonBloqueado={!has("contabilidad:registrar_cobros") || (!pendiente && maximo === 0)}
+          alCancelar={pendiente ? undefined : () => dejar(() => ir({ tipo: "terminarAbono" }))}
           alEnviar={registrarAbonoFactura}
           cabecera={
             <>
@@ -78,6 +81,11 @@ export function AbonoFactura({ factura }: { factura: FilaFactura }) {
                   ["Saldo pendiente", formatCopExacto(factura.saldoPendiente)],
                 ]}
               />
+              {!pendiente && maximo === 0 && (
+                <p className={styles.pendiente} role="status">
+                  Ya no queda nada por cobrar de esta factura.
+                </p>
+              )}
               {pendiente && !ocupado && (
                 <p className={styles.pendiente} role="status">
                   Este cobro está pendiente de confirmación. Verifícalo para continuar; se conserva la misma
@@ -94,7 +102,7 @@ export function AbonoFactura({ factura }: { factura: FilaFactura }) {
             min={0.01}
             max={maximo}
             value={pendiente?.solicitud.importe ?? importe}
-            onValueChange={setImporte}
+            onValueChange={setEscrito}
           />
           <MedioDeCobro medio={pendiente?.solicitud ?? medio} onChange={setMedio} />
         </Formulario>

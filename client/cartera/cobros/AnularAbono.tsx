@@ -1,4 +1,3 @@
-import { useState } from "react";
 import type { HistorialCredito } from "#domain/cartera/consultas";
 import { formatCopExacto } from "#domain/dinero";
 import { anularAbonoCliente } from "../../services";
@@ -11,14 +10,15 @@ import { CampoMotivo } from "./CampoMotivo";
 
 interface Props {
   abono: HistorialCredito["movimientos"][number];
+  motivo: string;
+  alEscribir: (motivo: string) => void;
   alCerrar: () => void;
   alTerminar: () => void;
 }
 
 /** Takes a payment back. Sent once: a void that was made already is refused, and voids nothing else. */
-export function AnularAbono({ abono, alCerrar, alTerminar }: Props) {
+export function AnularAbono({ abono, motivo, alEscribir, alCerrar, alTerminar }: Props) {
   const { ocupado, ejecutar } = useMesa();
-  const [motivo, setMotivo] = useState("");
   const importe = formatCopExacto(abono.importe);
   const anular = () =>
     ejecutar({
@@ -43,7 +43,7 @@ export function AnularAbono({ abono, alCerrar, alTerminar }: Props) {
         alCancelar={alCerrar}
         alEnviar={anular}
       >
-        <CampoMotivo autoFocus etiqueta="Motivo de anulación *" value={motivo} onValueChange={setMotivo} />
+        <CampoMotivo autoFocus etiqueta="Motivo de anulación *" value={motivo} onValueChange={alEscribir} />
       </Formulario>
     </Apartado>
   );

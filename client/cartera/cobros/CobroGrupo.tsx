@@ -8,13 +8,16 @@ import { mensajeErrorOperacion } from "../../services/cartera/errores";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
+import { VerMas } from "../../ui/lists/VerMas";
 import { claveDeCliente, useMesa } from "../mesa";
-import { Apartado, Falla, VerMas } from "../piezas/Apartado";
+import { Apartado, Falla } from "../piezas/Apartado";
 import { Formulario } from "../piezas/Formulario";
 import { MedioDeCobro } from "../piezas/MedioDeCobro";
 import styles from "./cobros.module.css";
 import { useCobroGrupo } from "./useCobroGrupo";
 import { useFacturasPorCobrar } from "./useFacturasPorCobrar";
+
+const PROMESA_CERRADA = new Error("La promesa seleccionada ya no está disponible para este cliente.");
 
 /**
  * What a client pays at once, spread over his invoices. With a promise only its own invoice is offered, and the payment
@@ -32,8 +35,10 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
   const cliente = clientes.find((uno) => claveDeCliente(uno) === quienPaga);
 
   const facturas = lista.filas?.filter(({ estado }) => estaPorCobrar(estado));
-  const cobro = useCobroGrupo({ clienteId, promesaId }, facturas);
+  const cobro = useCobroGrupo({ clienteId, promesaId, cliente: nombreALaVista(cliente) }, facturas);
   const { total, recibo } = cobro;
+  // Whoever has just collected a promise in full finds it closed, and reads his receipt.
+  const fallo = lista.promesaCerrada && !recibo ? PROMESA_CERRADA : lista.error;
 
   const columnas: Columna<FilaFactura>[] = [
     { titulo: "Factura", principal: true, celda: ({ facturaNum, pedidoId }) => facturaNum || pedidoId },
@@ -76,12 +81,8 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
   return (
     <Apartado superficie titulo="Registrar cobro" detalle={cliente && nombreALaVista(cliente)}>
       {!clienteId && !pendiente && <Vacia>Selecciona un cliente para aplicar un cobro a sus facturas.</Vacia>}
-      {lista.error !== undefined && (
-        <Falla
-          texto={mensajeErrorOperacion(lista.error)}
-          boton="Reintentar consulta"
-          alReintentar={lista.retry}
-        />
+      {fallo !== undefined && (
+        <Falla texto={mensajeErrorOperacion(fallo)} boton="Reintentar consulta" alReintentar={lista.retry} />
       )}
       {clienteId && lista.loading && !facturas && <Vacia>Consultando las facturas…</Vacia>}
       {facturas?.length === 0 && (
@@ -121,7 +122,7 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
       <VerMas texto="Más facturas" lista={lista} bloqueado={ocupado} />
       {recibo && (
         <p className={styles.recibo} role="status">
-          Recibo: <strong>{recibo}</strong>
+          Recibo: <strong>{recibo.texto}</strong> de {recibo.cliente}
         </p>
       )}
     </Apartado>

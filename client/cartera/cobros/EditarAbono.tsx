@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { AbonoEditable } from "#domain/cartera/consultas";
+import type { AbonoEditable, MedioCobro } from "#domain/cartera/consultas";
 import { formatCopExacto } from "#domain/dinero";
 import type { ServerFunctions } from "#domain/funciones";
 import { editarAbonoCliente, isFinalRefusal, newClientRequestId } from "../../services";
@@ -7,6 +7,7 @@ import { mensajeErrorCartera } from "../../services/cartera/errores";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { showSuccess } from "../../ui/notifier";
+import { useUnsavedWork } from "../../ui/unsavedWork";
 import { useMesa } from "../mesa";
 import { Apartado } from "../piezas/Apartado";
 import { Formulario } from "../piezas/Formulario";
@@ -24,14 +25,17 @@ interface Props {
 export function EditarAbono({ abono, alCerrar, alTerminar }: Props) {
   const { ocupado, ejecutar } = useMesa();
   const [importe, setImporte] = useState(abono.importe);
-  const [medio, setMedio] = useState({
-    metodo: abono.metodo,
-    banco: abono.banco,
-    observacion: abono.observacion,
+  const [guardado] = useState<MedioCobro>(() => {
+    const { metodo, banco, observacion } = abono;
+    return { metodo, banco, observacion };
   });
+  const [medio, setMedio] = useState(guardado);
   const [motivo, setMotivo] = useState("");
   const [enviada, setEnviada] = useState<ServerFunctions["editarAbonoCliente"]["request"] | null>(null);
   const [error, setError] = useState("");
+  const dejar = useUnsavedWork(
+    (medio !== guardado || importe !== abono.importe || motivo) && { medio, motivo },
+  );
 
   function guardarEdicionAbono() {
     const { id, revision, revisionCobro } = abono;
@@ -72,7 +76,7 @@ export function EditarAbono({ abono, alCerrar, alTerminar }: Props) {
         ocupado={ocupado}
         bloqueado={enviada !== null}
         boton={textoDelBoton(ocupado, enviada !== null)}
-        alCancelar={alCerrar}
+        alCancelar={() => dejar(alCerrar)}
         alEnviar={guardarEdicionAbono}
         cabecera={
           abono.reciboCompartido && (

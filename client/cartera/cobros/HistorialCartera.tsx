@@ -9,6 +9,7 @@ import { mensajeErrorCartera } from "../../services/cartera/errores";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion, SelectorMenu } from "../../ui/toolbar";
+import { leave, useUnsavedWork } from "../../ui/unsavedWork";
 import { useConsultaCartera, useListaCartera } from "../consultas";
 import { useMesa } from "../mesa";
 import { Apartado, Falla } from "../piezas/Apartado";
@@ -24,7 +25,7 @@ type Movimiento = HistorialCredito["movimientos"][number];
  * must not push the row away in which somebody is typing.
  */
 type Abierto = { pagina: HistorialCredito; abonoId: string } & (
-  | { para: "anular" }
+  | { para: "anular"; motivo: string }
   | { para: "editar"; abono: AbonoEditable }
 );
 
@@ -33,7 +34,7 @@ const MAS_FACTURAS = "+";
 
 /** Everything that happened to a client's credit, five movements a page, and the payments that can be corrected. */
 export function HistorialCartera({ clienteId }: { clienteId: string }) {
-  const { ocupado, abonoPendiente, ejecutar, ir } = useMesa();
+  const { lugar, ocupado, abonoPendiente, ejecutar, ir } = useMesa();
   const { has } = usePermissions();
   const [pedidoId, setPedidoId] = useState("");
   /** The cursor of each page from the first to the one that is shown. */
@@ -44,6 +45,7 @@ export function HistorialCartera({ clienteId }: { clienteId: string }) {
   const { loading, error, retry } = consulta;
   const data = abierto?.pagina ?? consulta.data;
   const bloqueado = ocupado || abonoPendiente !== null;
+  const dejarAnulacion = useUnsavedWork(abierto?.para === "anular" && abierto.motivo);
   const editando = abierto?.para === "editar";
 
   // Movements of a later page may have gone since: then there is nothing to show there.
@@ -52,6 +54,14 @@ export function HistorialCartera({ clienteId }: { clienteId: string }) {
   function irAPagina(siguientes: readonly string[]) {
     setCursores(siguientes);
     setAbierto(null);
+  }
+
+  // Whoever has just registered a payment looks for it, and the last movement stands first.
+  const [abonos, setAbonos] = useState(lugar.abonos);
+  if (abonos !== lugar.abonos) {
+    setAbonos(lugar.abonos);
+    setPedidoId("");
+    setCursores([""]);
   }
 
   const cargarAbonoParaEditar = (pagina: HistorialCredito, abonoId: string) =>
@@ -67,6 +77,9 @@ export function HistorialCartera({ clienteId }: { clienteId: string }) {
       },
     });
 
+  const anular = (pagina: HistorialCredito, abonoId: string) =>
+    setAbierto({ para: "anular", pagina, abonoId, motivo: "" });
+
   const columnas: Columna<Movimiento>[] = [
     ...COLUMNAS,
     {
@@ -79,7 +92,8 @@ export function HistorialCartera({ clienteId }: { clienteId: string }) {
             {has("contabilidad:editar_cobros") && (
               <BotonAccion
                 disabled={bloqueado || editando}
-                onClick={() => cargarAbonoParaEditar(data, movimiento.abonoId)}
+                // It takes the place of whatever form is open.
+                onClick={() => leave(() => void cargarAbonoParaEditar(data, movimiento.abonoId))}
               >
                 Editar abono
               </BotonAccion>
@@ -87,7 +101,7 @@ export function HistorialCartera({ clienteId }: { clienteId: string }) {
             {has("contabilidad:anular_cobros") && (
               <BotonAccion
                 disabled={bloqueado || editando}
-                onClick={() => setAbierto({ para: "anular", pagina: data, abonoId: movimiento.abonoId })}
+                onClick={() => dejarAnulacion(() => anular(data, movimiento.abonoId))}
               >
                 Anular abono
               </BotonAccion>
@@ -104,7 +118,14 @@ export function HistorialCartera({ clienteId }: { clienteId: string }) {
     return abierto.para === "editar" ? (
       <EditarAbono abono={abierto.abono} alCerrar={alCerrar} alTerminar={alTerminar} />
     ) : (
-      <AnularAbono key={abierto.abonoId} abono={movimiento} alCerrar={alCerrar} alTerminar={alTerminar} />
+      <AnularAbono
+        key={abierto.abonoId}
+        abono={movimiento}
+        motivo={abierto.motivo}
+        alEscribir={(motivo) => setAbierto({ ...abierto, motivo })}
+        alCerrar={() => dejarAnulacion(alCerrar)}
+        alTerminar={alTerminar}
+      />
     );
   }
 
@@ -117,10 +138,12 @@ export function HistorialCartera({ clienteId }: { clienteId: string }) {
           clienteId={clienteId}
           value={pedidoId}
           bloqueado={bloqueado || editando}
-          onChange={(elegida) => {
-            setPedidoId(elegida);
-            irAPagina([""]);
-          }}
+          onChange={(elegida) =>
+            dejarAnulacion(() => {
+              setPedidoId(elegida);
+              irAPagina([""]);
+            })
+          }
         />
       }
     >
@@ -152,8 +175,14 @@ export function HistorialCartera({ clienteId }: { clienteId: string }) {
             total={data.totalMovimientos}
             porPagina={POR_PAGINA}
             nombres={["movimiento", "movimientos"]}
-            anterior={cursores.length > 1 ? () => irAPagina(cursores.slice(0, -1)) : undefined}
-            siguiente={data.siguiente ? () => irAPagina([...cursores, data.siguiente]) : undefined}
+            anterior={
+              cursores.length > 1 ? () => dejarAnulacion(() => irAPagina(cursores.slice(0, -1))) : undefined
+            }
+            siguiente={
+              data.siguiente
+                ? () => dejarAnulacion(() => irAPagina([...cursores, data.siguiente]))
+                : undefined
+            }
             bloqueadas={ocupado || editando}
           />
         </>

@@ -5,10 +5,11 @@ import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { aMilisegundos, diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
+import { VerMas } from "../../ui/lists/VerMas";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
 import { useListaCartera } from "../consultas";
 import { useMesa } from "../mesa";
-import { Apartado, Falla, VerMas } from "../piezas/Apartado";
+import { Apartado, Falla } from "../piezas/Apartado";
 
 /** The receipts of payments over several invoices. The search looks through those that are loaded. */
 export function RecibosCobro({ clienteId }: { clienteId: string }) {

@@ -15,13 +15,14 @@ import { EN_EFECTIVO, medioEnviado } from "../piezas/MedioDeCobro";
  * been verified.
  */
 export function useCobroGrupo(
-  { clienteId, promesaId }: { clienteId: string; promesaId: string },
+  { clienteId, promesaId, cliente }: { clienteId: string; promesaId: string; cliente: string },
   facturas: readonly FilaFactura[] | undefined,
 ) {
   const { ejecutar, cobroPendiente: pendiente } = useMesa();
   const [importes, setImportes] = useState<Readonly<Record<string, number>>>({});
   const [medio, setMedio] = useState(EN_EFECTIVO);
-  const [recibo, setRecibo] = useState("");
+  /** With the name of who paid: a payment that was left unverified may be another client's than the chosen one. */
+  const [recibo, setRecibo] = useState<{ texto: string; cliente: string } | null>(null);
 
   const escritas = (facturas ?? []).flatMap(({ pedidoId }) => {
     const importe = importes[pedidoId] ?? 0;
@@ -51,7 +52,7 @@ export function useCobroGrupo(
         }),
       alLograr: ({ numero, importe }) => {
         setImportes({});
-        setRecibo(`${numero} · ${formatCopCentavos(importe)}`);
+        setRecibo({ texto: `${numero} · ${formatCopCentavos(importe)}`, cliente });
         invalidarCacheCartera();
         showSuccess("Cobro confirmado. Se actualizaron los saldos y el cupo disponible.");
       },

@@ -15,11 +15,9 @@ export function useFacturasPorCobrar(clienteId: string, promesaId: string) {
   return {
     ...lista,
     loading: lista.loading || buscada.loading,
-    error:
-      buscada.error ??
-      (yaNoEsta
-        ? new Error("La promesa seleccionada ya no está disponible para este cliente.")
-        : lista.error),
+    error: buscada.error ?? lista.error,
+    /** Somebody came to collect a promise that is kept by now, or gone. */
+    promesaCerrada: promesaId !== "" && yaNoEsta === true,
     retry: () => {
       buscada.retry();
       lista.retry();

@@ -7,10 +7,11 @@ import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
+import { VerMas } from "../../ui/lists/VerMas";
 import { BotonAccion, SelectorMenu } from "../../ui/toolbar";
 import type { LecturaPaginada } from "../../ui/useLecturaPaginada";
 import { useMesa } from "../mesa";
-import { Apartado, VerMas } from "../piezas/Apartado";
+import { Apartado } from "../piezas/Apartado";
 import { ExportarEstadoCuenta } from "./ExportarEstadoCuenta";
 import styles from "./facturas.module.css";
 

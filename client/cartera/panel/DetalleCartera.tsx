@@ -8,11 +8,12 @@ import type { PreguntaResumen } from "../../services/cartera/resumenes";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
+import { VerMas } from "../../ui/lists/VerMas";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
 import { useRevisionCartera } from "../consultas";
 import { useMesa } from "../mesa";
-import { Falla, VerMas } from "../piezas/Apartado";
+import { Falla } from "../piezas/Apartado";
 import type { SeleccionDetalle } from "./Metricas";
 import styles from "./panel.module.css";
 

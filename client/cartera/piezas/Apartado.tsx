@@ -62,23 +62,3 @@ export function Falla({
     </Aviso>
   );
 }
-
-/** The way to the next rows of a list. */
-export function VerMas({
-  texto,
-  lista,
-  bloqueado = false,
-}: {
-  texto: string;
-  lista: { hayMas: boolean; cargandoMas: boolean; loading: boolean; cargarMas: () => void };
-  bloqueado?: boolean;
-}) {
-  if (!lista.hayMas) return null;
-  return (
-    <div className={styles.verMas}>
-      <BotonAccion disabled={bloqueado || lista.cargandoMas || lista.loading} onClick={lista.cargarMas}>
-        {lista.cargandoMas ? "Consultando…" : texto}
-      </BotonAccion>
-    </div>
-  );
-}

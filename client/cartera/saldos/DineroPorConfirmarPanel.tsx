@@ -8,14 +8,16 @@ import { consultarReportesCobro, resolverReporteCobro } from "../../services";
 import { mensajeErrorCartera } from "../../services/cartera/errores";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { VerMas } from "../../ui/lists/VerMas";
 import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
+import { useUnsavedWork } from "../../ui/unsavedWork";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
 import { useViewportBelow } from "../../ui/viewport";
 import { CampoMotivo } from "../cobros/CampoMotivo";
 import { useRevisionCartera } from "../consultas";
 import { useMesa } from "../mesa";
-import { Apartado, Falla, VerMas } from "../piezas/Apartado";
+import { Apartado, Falla } from "../piezas/Apartado";
 import { Formulario } from "../piezas/Formulario";
 import styles from "./saldos.module.css";
 
@@ -26,7 +28,9 @@ const A_LA_VISTA = { escritorio: 3, telefono: 1 };
 export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
   const { ocupado, ejecutar } = useMesa();
   const puedeCobrar = usePermissions().has("contabilidad:registrar_cobros");
-  const [rechazando, setRechazando] = useState("");
+  /** The report that is being turned down, and why. */
+  const [rechazo, setRechazo] = useState({ id: "", motivo: "" });
+  const dejarRechazo = useUnsavedWork(rechazo.motivo);
   const [errorDeAccion, setErrorDeAccion] = useState("");
   const [todos, setTodos] = useState(false);
   const telefono = useViewportBelow(769);
@@ -57,11 +61,12 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
     };
   }, []);
 
+  const cerrarRechazo = () => setRechazo({ id: "", motivo: "" });
   const resolver = (id: string, accion: "CONFIRMAR" | "RECHAZAR", motivo = "") =>
     ejecutar({
       hacer: () => resolverReporteCobro(id, accion, motivo),
       alLograr: () => {
-        setRechazando("");
+        cerrarRechazo();
         invalidarCacheCartera();
         showSuccess(
           accion === "CONFIRMAR"
@@ -109,7 +114,10 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
             <BotonAccion disabled={bloqueado} onClick={() => resolver(id, "CONFIRMAR")}>
               Confirmar cobro
             </BotonAccion>
-            <BotonAccion disabled={bloqueado} onClick={() => setRechazando(id)}>
+            <BotonAccion
+              disabled={bloqueado}
+              onClick={() => dejarRechazo(() => setRechazo({ id, motivo: "" }))}
+            >
               Rechazar
             </BotonAccion>
           </>
@@ -129,12 +137,24 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
           columnas={columnas}
           filas={hayOcultos ? filas.slice(0, aLaVista) : filas}
           bajoFila={({ id }) =>
-            id === rechazando && (
-              <Rechazo
-                key={id}
-                alCancelar={() => setRechazando("")}
-                alRechazar={(motivo) => resolver(id, "RECHAZAR", motivo)}
-              />
+            id === rechazo.id && (
+              <div className={styles.rechazo}>
+                <Formulario
+                  etiqueta="Rechazar reporte"
+                  ocupado={ocupado}
+                  boton="Confirmar rechazo"
+                  alCancelar={() => dejarRechazo(cerrarRechazo)}
+                  alEnviar={() => void resolver(id, "RECHAZAR", rechazo.motivo)}
+                >
+                  <CampoMotivo
+                    key={id}
+                    autoFocus
+                    etiqueta="Motivo *"
+                    value={rechazo.motivo}
+                    onValueChange={(motivo) => setRechazo({ id, motivo })}
+                  />
+                </Formulario>
+              </div>
             )
           }
         />
@@ -148,30 +168,6 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
         <VerMas texto="Más reportes" lista={lista} bloqueado={ocupado} />
       )}
     </Apartado>
-  );
-}
-
-function Rechazo({
-  alCancelar,
-  alRechazar,
-}: {
-  alCancelar: () => void;
-  alRechazar: (motivo: string) => void;
-}) {
-  const { ocupado } = useMesa();
-  const [motivo, setMotivo] = useState("");
-  return (
-    <div className={styles.rechazo}>
-      <Formulario
-        etiqueta="Rechazar reporte"
-        ocupado={ocupado}
-        boton="Confirmar rechazo"
-        alCancelar={alCancelar}
-        alEnviar={() => alRechazar(motivo)}
-      >
-        <CampoMotivo autoFocus etiqueta="Motivo *" value={motivo} onValueChange={setMotivo} />
-      </Formulario>
-    </div>
   );
 }
 

@@ -5,6 +5,7 @@ import type { useOperacion } from "../../services/useOperacion";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { showSuccess, showWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
+import { useUnsavedWork } from "../../ui/unsavedWork";
 import { Formulario } from "../piezas/Formulario";
 import { EN_EFECTIVO, MedioDeCobro, medioEnviado } from "../piezas/MedioDeCobro";
 import { type FacturaPendiente, porReportar } from "./FacturasPendientes";
@@ -27,8 +28,13 @@ export function ReportarDinero({ clienteId, factura, pendiente, operacion, ...ev
   const { alVolver, alReportar, alRechazar } = eventos;
   const { ocupado, ejecutar } = operacion;
   const maximo = factura ? porReportar(factura) : undefined;
-  const [importe, setImporte] = useState(pendiente?.importe ?? maximo ?? 0);
+  const [escrito, setEscrito] = useState<number | null>(null);
+  const importe = pendiente?.importe ?? escrito ?? maximo ?? 0;
   const [medio, setMedio] = useState(pendiente ?? EN_EFECTIVO);
+  const dejar = useUnsavedWork(
+    !pendiente && (escrito !== null || medio !== EN_EFECTIVO) && { importe, medio },
+  );
+  const salir = () => dejar(alVolver);
 
   const reporteNuevo = (): ReporteDinero => ({
     pedidoId: factura?.pedidoId ?? "",
@@ -68,12 +74,12 @@ export function ReportarDinero({ clienteId, factura, pendiente, operacion, ...ev
       ocupado={ocupado}
       bloqueado={pendiente !== null}
       boton={textoDelBoton(ocupado, pendiente !== null)}
-      alCancelar={pendiente ? undefined : alVolver}
+      alCancelar={pendiente ? undefined : salir}
       alEnviar={enviarReporteCobro}
       cabecera={
         <div className={styles.cabecera}>
           {!pendiente && (
-            <BotonAccion disabled={ocupado} onClick={alVolver}>
+            <BotonAccion disabled={ocupado} onClick={salir}>
               Volver a las facturas
             </BotonAccion>
           )}
@@ -97,7 +103,7 @@ export function ReportarDinero({ clienteId, factura, pendiente, operacion, ...ev
         min={0.01}
         max={maximo}
         value={importe}
-        onValueChange={setImporte}
+        onValueChange={setEscrito}
       />
       <MedioDeCobro medio={medio} onChange={setMedio} etiquetaObservacion="Comprobante u observación" />
     </Formulario>

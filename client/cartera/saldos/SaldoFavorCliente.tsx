@@ -10,6 +10,7 @@ import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { claveDeCliente, useMesa } from "../mesa";
 import { Apartado } from "../piezas/Apartado";
 import { Formulario } from "../piezas/Formulario";
+import { useALaVista } from "../piezas/useALaVista";
 import { MovimientosSaldo } from "./MovimientosSaldo";
 import styles from "./saldos.module.css";
 import { useFormularioSaldo } from "./useFormularioSaldo";
@@ -29,6 +30,8 @@ export function SaldoFavorCliente({ cliente }: { cliente: ClienteConId }) {
   const formulario = useFormularioSaldo(clienteId, historial.retry);
   const { escrito, cambiar, pendiente, ocupado, editando, error, exito } = formulario;
 
+  const marco = useALaVista(editando);
+
   /** Whoever sees only balances has no other section to go to. */
   const salir = () =>
     ir(puedeVer ? { tipo: "seccion", seccion: "CLIENTES" } : { tipo: "cliente", clienteId: "" });
@@ -42,72 +45,74 @@ export function SaldoFavorCliente({ cliente }: { cliente: ClienteConId }) {
 
   return (
     <>
-      <Apartado
-        superficie
-        etiqueta="Ingresar saldo a favor del cliente"
-        titulo="Ingresar saldo a favor"
-        detalle={nombreALaVista(cliente)}
-        acciones={
-          <p className={styles.disponible}>
-            Disponible: <strong>{formatCop(disponible)}</strong>
-          </p>
-        }
-      >
-        <Formulario
-          etiqueta="Saldo a favor"
-          ocupado={ocupado}
-          bloqueado={pendiente !== null}
-          boton={textoDelBoton({ ocupado, pendiente: pendiente !== null, editando })}
-          alCancelar={() => (editando && !pendiente ? formulario.empezarDeNuevo() : salir())}
-          alEnviar={formulario.guardar}
-          cabecera={
-            <>
-              {editando && <p className={styles.nota}>Editando saldo a favor</p>}
-              {pendiente && !ocupado && (
-                <p className={styles.nota} role="status">
-                  Hay un registro pendiente de confirmar. Reintenta para consultar su resultado.
-                  {pendiente.documentoOrigen &&
-                    ` Origen del registro pendiente: ${pendiente.documentoOrigen}`}
-                </p>
-              )}
-            </>
-          }
-          pie={
-            <>
-              {error && (
-                <p className={styles.error} role="alert">
-                  {error}
-                </p>
-              )}
-              {exito && (
-                <p className={styles.exito} role="status">
-                  {exito}
-                </p>
-              )}
-            </>
+      <div ref={marco}>
+        <Apartado
+          superficie
+          etiqueta="Ingresar saldo a favor del cliente"
+          titulo="Ingresar saldo a favor"
+          detalle={nombreALaVista(cliente)}
+          acciones={
+            <p className={styles.disponible}>
+              Disponible: <strong>{formatCop(disponible)}</strong>
+            </p>
           }
         >
-          <CampoImporte
-            etiqueta="Anticipo *"
-            step={1}
-            emptyZero
-            value={escrito.anticipo}
-            onValueChange={(anticipo) => cambiar({ anticipo })}
-          />
-          <CampoSeleccion
-            etiqueta="Motivo *"
-            opciones={OPCIONES}
-            value={escrito.motivoTipo}
-            onValueChange={(motivoTipo) => cambiar({ motivoTipo })}
-          />
-          <CampoTexto
-            etiqueta="Explicación"
-            maxLength={500}
-            value={escrito.explicacion}
-            onValueChange={(explicacion) => cambiar({ explicacion })}
-          />
-        </Formulario>
-      </Apartado>
+          <Formulario
+            etiqueta="Saldo a favor"
+            ocupado={ocupado}
+            bloqueado={pendiente !== null}
+            boton={textoDelBoton({ ocupado, pendiente: pendiente !== null, editando: editando !== "" })}
+            alCancelar={() => (editando && !pendiente ? formulario.dejarDeEditar() : salir())}
+            alEnviar={formulario.guardar}
+            cabecera={
+              <>
+                {editando && <p className={styles.nota}>Editando saldo a favor</p>}
+                {pendiente && !ocupado && (
+                  <p className={styles.nota} role="status">
+                    Hay un registro pendiente de confirmar. Reintenta para consultar su resultado.
+                    {pendiente.documentoOrigen &&
+                      ` Origen del registro pendiente: ${pendiente.documentoOrigen}`}
+                  </p>
+                )}
+              </>
+            }
+            pie={
+              <>
+                {error && (
+                  <p className={styles.error} role="alert">
+                    {error}
+                  </p>
+                )}
+                {exito && (
+                  <p className={styles.exito} role="status">
+                    {exito}
+                  </p>
+                )}
+              </>
+            }
+          >
+            <CampoImporte
+              etiqueta="Anticipo *"
+              step={1}
+              emptyZero
+              value={escrito.anticipo}
+              onValueChange={(anticipo) => cambiar({ anticipo })}
+            />
+            <CampoSeleccion
+              etiqueta="Motivo *"
+              opciones={OPCIONES}
+              value={escrito.motivoTipo}
+              onValueChange={(motivoTipo) => cambiar({ motivoTipo })}
+            />
+            <CampoTexto
+              etiqueta="Explicación"
+              maxLength={500}
+              value={escrito.explicacion}
+              onValueChange={(explicacion) => cambiar({ explicacion })}
+            />
+          </Formulario>
+        </Apartado>
+      </div>
       <MovimientosSaldo
         historial={historial}
         bloqueado={ocupado || pendiente !== null}

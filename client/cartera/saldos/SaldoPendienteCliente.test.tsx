@@ -3,6 +3,7 @@ import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/re
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PermissionsProvider } from "../../auth";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
+import { alertDialogRef } from "../../ui/notifier";
 import { SaldoPendienteCliente } from "./SaldoPendienteCliente";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
@@ -28,13 +29,16 @@ beforeEach(() => {
 });
 afterEach(cleanup);
 
-const abrir = async (clienteId = "C1") => {
+const mostrar = (clienteId = "C1") => {
   const roles = [{ id: "vendedor", nombre: "Vendedor", expenseAccounts: [], permissions: ["pedidos:crear"] }];
   render(
     <PermissionsProvider roleId="vendedor" roles={roles}>
       <SaldoPendienteCliente clienteId={clienteId} revision="" permitirReporte />
     </PermissionsProvider>,
   );
+};
+const abrir = async (clienteId = "C1") => {
+  mostrar(clienteId);
   fireEvent.click(await screen.findByRole("button", { name: /Ver saldo pendiente/ }));
 };
 /** The test's browser takes amounts for out of step, and would keep the button from sending them. */
@@ -68,4 +72,22 @@ test("money that a client paid on the spot is reported once, also when the answe
   const [enviado, verificado, ...mas] = reportes();
   expect(enviado).toMatchObject({ clienteId: "C1", pedidoId: "1", importe: 100_000 });
   expect([verificado, mas]).toEqual([enviado, []]);
+});
+
+test("whoever can't be told what a client owes is told so once, and not that he owes nothing", async () => {
+  const show = vi.fn();
+  alertDialogRef.current = { show, confirm: vi.fn() };
+  fake.answer = () => {
+    throw failure("functions/unavailable", "Sin conexión.");
+  };
+  mostrar();
+  const aviso = "No se pudo consultar la deuda del cliente. Sin conexión.";
+  await waitFor(() => expect(show.mock.calls).toEqual([[aviso, "warning"]]));
+  // Coming back to the page asks again.
+  const preguntas = fake.calls.length;
+  fireEvent.focus(window);
+  await waitFor(() => expect(fake.calls.length).toBeGreaterThan(preguntas));
+  await new Promise((listo) => setTimeout(listo, 20));
+  expect(show).toHaveBeenCalledOnce();
+  alertDialogRef.current = null;
 });

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { SaldoComercial } from "#domain/cartera/consultas";
 import { formatCop } from "#domain/dinero";
 import { usePermissions } from "../../auth";
@@ -8,9 +8,11 @@ import { leerReporteDineroPendiente } from "../../services/cartera/solicitudes";
 import { useOperacion } from "../../services/useOperacion";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { Vacia } from "../../ui/lists/Vacia";
+import { VerMas } from "../../ui/lists/VerMas";
+import { showWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
-import { Falla, VerMas } from "../piezas/Apartado";
+import { Falla } from "../piezas/Apartado";
 import { usePendiente } from "../usePendiente";
 import { type FacturaPendiente, FacturasPendientes } from "./FacturasPendientes";
 import { ReportarDinero } from "./ReportarDinero";
@@ -52,6 +54,7 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
   });
   useAlVolver(deuda.retry);
   const { primera, filas, loading, error } = deuda;
+  useAvisoDeDeuda(error, loading);
   const saldo = primera?.saldoPendiente ?? 0;
   const reportando = permitirReporte && (pendiente !== null || reportada !== null);
 
@@ -78,7 +81,7 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
           {primera && <Totales saldo={primera} />}
           {error !== undefined && (
             <Falla
-              texto={error instanceof Error ? error.message : "No se pudo consultar la deuda del cliente."}
+              texto={textoDeFallo(error)}
               boton="Reintentar"
               ocupado={loading || ocupado}
               alReintentar={deuda.retry}
@@ -132,6 +135,22 @@ function Totales({ saldo }: { saldo: Pick<SaldoComercial, "saldoPendiente" | "sa
       )}
     </p>
   );
+}
+
+const SIN_DEUDA = "No se pudo consultar la deuda del cliente.";
+
+function textoDeFallo(error: unknown): string {
+  return error instanceof Error ? `${SIN_DEUDA} ${error.message}` : SIN_DEUDA;
+}
+
+/** Where nothing is shown the client owes nothing: whoever doesn't know is told so, once until it is known again. */
+function useAvisoDeDeuda(error: unknown, loading: boolean): void {
+  const avisado = useRef(false);
+  useEffect(() => {
+    if (loading) return;
+    if (error !== undefined && !avisado.current) showWarning(textoDeFallo(error));
+    avisado.current = error !== undefined;
+  }, [error, loading]);
 }
 
 /** Somebody may have paid while the person looked at something else, or was without a network. */

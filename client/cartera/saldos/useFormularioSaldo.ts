@@ -15,6 +15,7 @@ import {
   saldoFavorPendiente,
 } from "../../services/cartera/solicitudes";
 import { showWarning } from "../../ui/notifier";
+import { useUnsavedWork } from "../../ui/unsavedWork";
 import { useMesa } from "../mesa";
 import { usePendiente } from "../usePendiente";
 import type { MovimientoMostrado } from "./MovimientosSaldo";
@@ -35,17 +36,21 @@ const EXITO_MS = 4000;
 export function useFormularioSaldo(clienteId: string, alRechazarCorreccion: () => void) {
   const { ocupado, ejecutar } = useMesa();
   const [pendiente, releer] = usePendiente(() => leerSaldoFavorPendiente(clienteId));
+  const [inicial, setInicial] = useState(VACIO);
   const [escrito, setEscrito] = useState(VACIO);
   const [editando, setEditando] = useState<MovimientoMostrado | null>(null);
   const [error, setError] = useState("");
   const [exito, setExito] = useTextoPasajero();
+  const dejar = useUnsavedWork(!pendiente && escrito !== inicial && escrito);
   const cambiar = (cambios: Partial<Escrito>) => setEscrito({ ...escrito, ...cambios });
 
-  function empezarDeNuevo() {
-    setEscrito(VACIO);
-    setEditando(null);
+  function empezar(con: Escrito, movimiento: MovimientoMostrado | null) {
+    setInicial(con);
+    setEscrito(con);
+    setEditando(movimiento);
     setError("");
   }
+  const empezarDeNuevo = () => empezar(VACIO, null);
 
   function registrarSaldoFavor(solicitud: SolicitudSaldoFavor) {
     const esNueva = pendiente === null && solicitud.accion !== "ANULAR";
@@ -128,19 +133,19 @@ export function useFormularioSaldo(clienteId: string, alRechazarCorreccion: () =
     cambiar,
     pendiente,
     ocupado,
-    editando: editando !== null,
+    /** The movement that is being corrected; empty for a new one. */
+    editando: editando?.id ?? "",
     error,
     exito,
-    empezarDeNuevo,
+    dejarDeEditar: () => dejar(empezarDeNuevo),
     guardar: () => registrarSaldoFavor(pendiente ?? deFormulario()),
     anular: (movimiento: MovimientoMostrado) => registrarSaldoFavor(anulacionDe(movimiento)),
-    editar: (movimiento: MovimientoMostrado) => {
-      setEditando(movimiento);
-      const { anticipo, motivoTipo, explicacion } = movimiento;
-      setEscrito({ anticipo, motivoTipo, explicacion });
-      setError("");
-      setExito("");
-    },
+    editar: (movimiento: MovimientoMostrado) =>
+      dejar(() => {
+        const { anticipo, motivoTipo, explicacion } = movimiento;
+        empezar({ anticipo, motivoTipo, explicacion }, movimiento);
+        setExito("");
+      }),
   };
 }
 

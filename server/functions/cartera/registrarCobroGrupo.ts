@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { exigirImporteDeCobro, importeCobrable, revisarMedioCobro } from "#domain/cartera/cobros";
 import type { FacturaCredito, ReciboCobro } from "#domain/cartera/registros";
+import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { sumarPesos } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
@@ -35,7 +36,10 @@ export const registrarCobroGrupo = defineFunction({
     const pedidosIds = aplicaciones.map(({ pedidoId }) => pedidoId);
     if (new Set(pedidosIds).size < pedidosIds.length)
       throw new RuleFailure(INVALID_REQUEST, "invalid-argument");
-    const cobros = await leerFacturas(call, clienteId, aplicaciones);
+    const [cobros, cliente] = await Promise.all([
+      leerFacturas(call, clienteId, aplicaciones),
+      call.get("clientes", clienteId),
+    ]);
     if (promesaId) await exigirPromesa(call, promesaId, clienteId, pedidosIds);
 
     const reciboId = randomUUID();
@@ -51,7 +55,7 @@ export const registrarCobroGrupo = defineFunction({
     call.create("cartera_recibos", reciboId, {
       numero,
       clienteId,
-      clienteNombre: cobros[0]?.factura.clienteNombre ?? "",
+      clienteNombre: nombreALaVista(comoRegistro<Cliente>(clienteId, cliente ?? {}), clienteId),
       importe,
       importeAnulado: 0,
       ...medio,
