@@ -54,6 +54,10 @@ export function useFormularioSaldo(clienteId: string, alRechazarCorreccion: () =
 
   function registrarSaldoFavor(solicitud: SolicitudSaldoFavor) {
     const esNueva = pendiente === null && solicitud.accion !== "ANULAR";
+    /** A void leaves alone what is typed for another amount. */
+    const soltarFormulario = () => {
+      if (solicitud.accion !== "ANULAR" || solicitud.movimientoId === editando?.id) empezarDeNuevo();
+    };
     if (!(Number.isSafeInteger(solicitud.anticipo) && solicitud.anticipo > 0 && solicitud.motivo)) {
       return setError("Completa Anticipo y selecciona un motivo.");
     }
@@ -73,7 +77,7 @@ export function useFormularioSaldo(clienteId: string, alRechazarCorreccion: () =
         }),
       alLograr: ({ clienteActualizado, repetido = false }) => {
         releer();
-        empezarDeNuevo();
+        soltarFormulario();
         setExito(textoDeExito(solicitud, repetido));
         const { id, updatedAt } = clienteActualizado;
         // The newer balance makes the history read itself anew.
@@ -85,7 +89,7 @@ export function useFormularioSaldo(clienteId: string, alRechazarCorreccion: () =
         releer();
         const final = isFinalRefusal("registrarSaldoFavorCliente", fallo);
         if (final && solicitud.accion) {
-          empezarDeNuevo();
+          soltarFormulario();
           alRechazarCorreccion();
         }
         const texto = fallo instanceof Error ? fallo.message : "No se confirmó el registro.";
