@@ -1,3 +1,4 @@
+import { comoSeEscribio } from "../formulas";
 import { RuleFailure } from "../ruleFailure";
 
 /** A table as a spreadsheet saves or copies it: commas, semicolons or tabs between its cells. */
@@ -16,7 +17,7 @@ export interface FilaDeTabla {
 export function leerTabla(texto: string): Tabla {
   const { separador, desde } = separadorDe(texto);
   const [titulos, ...filas] = partir(texto, separador)
-    .map(({ linea, celdas }) => ({ linea, celdas: celdas.map((celda) => celda.trim()) }))
+    .map(({ linea, celdas }) => ({ linea, celdas: celdas.map((celda) => comoSeEscribio(celda.trim())) }))
     .filter(({ linea, celdas }) => linea >= desde && celdas.some((celda) => celda !== ""));
   return { titulos: titulos?.celdas ?? [], filas };
 }

@@ -1,3 +1,4 @@
+import { sinFormula } from "../formulas";
 import { aTexto } from "../texto";
 import type { Cliente } from "./cliente";
 
@@ -27,6 +28,7 @@ export function clientesEnCsv(clientes: readonly Cliente[]): string {
   return [COLUMNAS, ...filas].map((fila) => `${fila.join(",")}\n`).join("");
 }
 
-function celda(texto: string): string {
+function celda(valor: string): string {
+  const texto = sinFormula(valor);
   return /[,\n"]/.test(texto) ? `"${texto.replaceAll('"', '""')}"` : texto;
 }
