@@ -81,12 +81,33 @@ function Contenido() {
 }
 
 function Aplicacion({ href, icon, label, color }: AndroidApp) {
+  const falta = useFalta(href);
   return (
-    <a className={styles.aplicacion} href={href} download style={{ color }}>
+    // Without its address it leads nowhere, and looks so.
+    <a
+      className={styles.aplicacion}
+      {...(falta ? { "aria-disabled": true } : { href, download: true })}
+      style={{ color }}
+    >
       <Dibujo trazo={icon} />
       <span>{label}</span>
+      {falta && <small>Aún no está publicada</small>}
     </a>
   );
+}
+
+/** Whether the site has no such package. Who gets no answer to that may still try. */
+function useFalta(href: string): boolean {
+  const [falta, setFalta] = useState(false);
+  useEffect(() => {
+    const control = new AbortController();
+    fetch(href, { method: "HEAD", cache: "no-store", signal: control.signal }).then(
+      ({ status }) => setFalta(status === 404),
+      () => undefined,
+    );
+    return () => control.abort();
+  }, [href]);
+  return falta;
 }
 
 function Dibujo({ trazo }: { trazo: string }) {

@@ -1,0 +1,23 @@
+// @vitest-environment happy-dom
+import { cleanup, render, screen } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+import { PaginaDescargas } from "./PaginaDescargas";
+
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+});
+
+test("an application whose package isn't published says so, and leads nowhere", async () => {
+  vi.spyOn(globalThis, "fetch").mockImplementation(async (address) => {
+    if (String(address).includes("entregador")) throw new Error("Sin red");
+    return new Response(null, { status: String(address).includes("vendedor") ? 200 : 404 });
+  });
+  render(<PaginaDescargas />);
+  await vi.waitFor(() => expect(screen.getAllByText("Aún no está publicada")).toHaveLength(2));
+  // Who couldn't ask may still try.
+  expect(screen.getAllByRole("link").map(({ textContent }) => textContent)).toEqual([
+    "Vendedor",
+    "Entregador",
+  ]);
+});
