@@ -91,6 +91,11 @@ test("whoever waits for a till sees it free, and a supervisor sets up another on
   await boton(supervisora, "Nueva caja").click();
   await supervisora.getByLabel("Nombre de caja").fill("Mostrador del fondo");
   await supervisora.getByLabel("Cuenta de efectivo").selectOption({ index: 1 });
+  const secciones = supervisora.getByRole("navigation", { name: "Secciones de configuración de caja" });
+  await secciones.getByRole("button", { name: "Medios de pago" }).click();
+  await boton(supervisora, "Información de las opciones de configuración").click();
+  await supervisora.getByText("Permite cobrar en efectivo a cajeros").waitFor();
+  await boton(supervisora, "Información de las opciones de configuración").click();
   await supervisora.getByText("Imprimir al confirmar el cobro").scrollIntoViewIfNeeded();
   await boton(supervisora, "Información de las opciones de configuración").click();
   await foto(supervisora, "ayuda");
@@ -103,6 +108,29 @@ test("whoever waits for a till sees it free, and a supervisor sets up another on
 
   await espera.getByText("Mostrador principal").click();
   await espera.getByText("Mostrador del fondo").waitFor();
+});
+
+test("what somebody else does at a register is seen by whoever works there, and by whoever looks at its history", async () => {
+  const page = puestos[2]?.page ?? (await atender(tienda.supervisora));
+  await boton(page, "Resumen del turno").click();
+  const esperado = page.getByRole("region", { name: "Resumen del turno" }).getByText("Efectivo esperado");
+  await esperado.locator("..").getByText("$ 100.000,00").first().waitFor();
+  await tienda.llamar(tienda.admin, "operarPuntoVenta", {
+    accion: "MOVIMIENTO",
+    requestId: randomUUID(),
+    cajaId: tienda.cajaId,
+    tipo: "RETIRO",
+    importe: 40_000,
+    motivo: "Al banco",
+    contrapartida: "1110",
+  });
+  await esperado.locator("..").getByText("$ 60.000,00").waitFor();
+  await boton(page, "Resumen del turno").click();
+
+  const espera = puestos[1]?.page ?? (await atender(tienda.otroCajero));
+  await espera.keyboard.press("Escape");
+  await boton(espera, "Historial").click();
+  await espera.getByRole("row", { name: /RETIRO Al banco/ }).waitFor();
 });
 
 test("a client who is switched off at the till leaves his goods there for whom the cashier names", async () => {

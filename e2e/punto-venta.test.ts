@@ -340,9 +340,8 @@ test.each(CORTES)("a sale is one sale when the network goes %s", async (_cuando,
   await cortado;
   const aviso = page.getByRole("alertdialog");
   if (await aviso.isVisible()) await leer(page, "No se pudo confirmar la respuesta.");
-  await page.keyboard.press("Escape");
 
-  // Nothing else can be charged meanwhile.
+  // Nothing else can be charged meanwhile, and the way on lies where the cashier is, not behind it.
   expect(await page.getByRole("button", { name: /^Pan de molde/ }).isDisabled()).toBe(true);
   await boton(page, "Consultar resultado").click();
   const [texto = "", reintento] = resuelve;

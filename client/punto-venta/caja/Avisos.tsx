@@ -12,6 +12,7 @@ import { useMostrador, usePos } from "./mostrador";
 /** What stands in the way of selling, or must not be overlooked, with what can be done about it. */
 export function Avisos() {
   const enLinea = useMostrador((estado) => estado.enLinea);
+  const conDialogo = useMostrador(({ operacion }) => operacion !== null && operacion.tipo !== "CONFIGURAR");
   return (
     <>
       {!enLinea && (
@@ -20,7 +21,7 @@ export function Avisos() {
           recuperas la conexión.
         </AvisoDeCaja>
       )}
-      <OperacionPendiente />
+      {!conDialogo && <OperacionPendiente />}
       <ErrorDeCarga />
     </>
   );
@@ -53,8 +54,11 @@ export function AvisoDeCaja({
   );
 }
 
-/** Until it is known whether the last operation was carried out there are two ways on, and no third. */
-function OperacionPendiente() {
+/**
+ * Until it is known whether the last operation was carried out there are two ways on, and no third. They stand where the
+ * cashier is: in the dialog that has sent it, as long as that is open.
+ */
+export function OperacionPendiente() {
   const pos = usePos();
   const pendiente = useMostrador((estado) => estado.pendiente);
   const confirmando = useMostrador((estado) => estado.confirmando);

@@ -10,12 +10,14 @@ import { MenuDesplegable } from "../../ui/menus/MenuDesplegable";
 import { SelectorLista } from "../../ui/menus/SelectorLista";
 import { BotonAccion, iconChevronDown as ChevronDown, MenuTexto } from "../../ui/toolbar";
 import styles from "./caja.module.css";
+import { cargarEstadoCaja } from "./carga";
 import { cajaElegida, estaOcupada, type OperacionAbierta, turnoActual, ventaBloqueada } from "./estado";
 import { useMostrador, usePos } from "./mostrador";
 
 /** Where the till stands, and what can be done with its register. */
 export function Cabecera() {
-  const { despachar } = usePos().mostrador;
+  const { mostrador } = usePos();
+  const { despachar } = mostrador;
   const { has } = usePermissions();
   const caja = useMostrador(cajaElegida);
   const turno = useMostrador(turnoActual);
@@ -41,9 +43,11 @@ export function Cabecera() {
           mantenerSeleccionVisibleEnMovil
           opciones={caja ? vistas : []}
           valorActivo={vista}
-          alSeleccionar={(id) =>
-            despachar({ tipo: "vistaElegida", vista: id === "HISTORIAL" ? "HISTORIAL" : "VENTA" })
-          }
+          alSeleccionar={(id) => {
+            despachar({ tipo: "vistaElegida", vista: id === "HISTORIAL" ? "HISTORIAL" : "VENTA" });
+            // What others have done at the register since isn't told to those who only look.
+            if (id === "HISTORIAL") void cargarEstadoCaja(mostrador, { forzar: true });
+          }}
         >
           {caja && (
             <>

@@ -165,8 +165,10 @@ export function useSecciones<Id extends string>(inicial: Id) {
       setActual(id);
       elementos.current.get(id)?.scrollIntoView({ behavior: "smooth", block: "start" });
     },
-    /** Chooses the section that is being read, without moving the page. */
+    /** Chooses the section that is being read, without moving the page: the marked one, while its title is in sight. */
     marcarLaVisible() {
+      const titulo = elementos.current.get(actual)?.getBoundingClientRect().top ?? -1;
+      if (titulo >= 0 && titulo < window.innerHeight) return;
       const mitad = window.innerHeight / 2;
       const empezadas = [...elementos.current].filter(
         ([, elemento]) => elemento.getBoundingClientRect().top < mitad,

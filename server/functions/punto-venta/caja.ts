@@ -114,13 +114,18 @@ export async function guardarCaja(call: Call, caja: CajaGuardada): Promise<CajaG
 
 /**
  * Tells every till that something has happened at a register: its goals may have moved. Where `cajaRevision` is higher
- * than before, so has the register itself, or its shift.
+ * than before, so has the register itself; `turno` is the shift whose money has.
  */
-export async function avisarEnCajas(call: Call, { id, revision }: CajaGuardada): Promise<void> {
+export async function avisarEnCajas(
+  call: Call,
+  { id, revision }: CajaGuardada,
+  turno?: SesionCaja,
+): Promise<void> {
   const aviso = await call.get("pos_metas_eventos", id);
   call.set("pos_metas_eventos", id, {
     revision: aNumero(aviso?.revision) + 1,
     cajaRevision: revision,
+    ...(turno && { turnoId: turno.id, turnoRevision: turno.revision }),
     updatedAtMs: call.moment,
   });
 }

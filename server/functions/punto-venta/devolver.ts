@@ -71,7 +71,7 @@ export const devolver = definirAccion("DEVOLVER", {
       clienteNombre: pedido.clienteNombre ?? "",
     });
     anotarTraslados(call, movimiento, salidas(caja, puntoVenta));
-    await avisarEnCajas(call, caja);
+    await avisarEnCajas(call, caja, despues);
     return {
       ...confirmar(call, { caja, sesion: despues, movimiento }),
       ...(await registrosCambiados(call, pedidoId, pedido.inventarioFuera ?? {})),

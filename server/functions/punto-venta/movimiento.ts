@@ -3,7 +3,7 @@ import { efectivoEnCaja, sumarAlTurno, type Turno } from "#domain/punto-venta/tu
 import { CUENTAS_CON_DINERO } from "#domain/tesoreria/registros";
 import { Refusal } from "../../refusal";
 import { definirAccion, exigirPermiso } from "./accion";
-import { anotarEnCaja, confirmar, exigirTurno, guardarTurno, leerCajaVisible } from "./caja";
+import { anotarEnCaja, avisarEnCajas, confirmar, exigirTurno, guardarTurno, leerCajaVisible } from "./caja";
 import { cuentaActiva } from "./cuentas";
 import { anotarTraslados } from "./diferencias";
 import { idSchema, importePos, motivoSchema } from "./esquemas";
@@ -33,6 +33,7 @@ export const movimiento = definirAccion("MOVIMIENTO", {
     const [cuentaDebe, cuentaHaber] =
       tipo === "INGRESO" ? [caja.cuentaEfectivo, cuenta.codigo] : [cuenta.codigo, caja.cuentaEfectivo];
     anotarTraslados(call, anotado, [{ cuentaDebe, cuentaHaber, importe }]);
+    await avisarEnCajas(call, caja, despues);
     return confirmar(call, { caja, sesion: despues, movimiento: anotado });
   },
 });

@@ -149,7 +149,7 @@ export const vender = definirAccion("VENDER", {
       clienteNombre: pedido.clienteNombre ?? "",
     });
     anotarTraslados(call, movimiento, entradas(caja, pago));
-    await avisarEnCajas(call, caja);
+    await avisarEnCajas(call, caja, despues);
     return {
       ...confirmar(call, { caja, sesion: despues, movimiento }),
       ...(await registrosCambiados(call, pedido.id, pedido.inventarioFuera ?? {})),

@@ -3,6 +3,7 @@ import { AdminModal } from "../../../ui/frames/AdminModal";
 import { BotonAccion } from "../../../ui/toolbar";
 import { useLeaveDialog, useUnsavedWork } from "../../../ui/unsavedWork";
 import { enfocarBuscador } from "../../catalogo/useAccionesDeVenta";
+import { OperacionPendiente } from "../Avisos";
 import { cajaElegida, ventaBloqueada } from "../estado";
 import { useMostrador, usePos } from "../mostrador";
 import styles from "./operaciones.module.css";
@@ -94,6 +95,7 @@ export function MarcoOperacion({
         </div>
       }
     >
+      <OperacionPendiente />
       <form
         id={id}
         ref={formulario}
