@@ -1,0 +1,129 @@
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { changePassword } from "../server/identity/accounts";
+import { hashPassword } from "../server/identity/passwords";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { type Red, tenderRed } from "./copias/red";
+import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { responder } from "./entregas/telefono";
+import { ingresar } from "./ingresar";
+import { agregarProducto } from "./pedidos/tarjeta";
+
+/** A seller's day in the mountains: the signal goes wherever it likes, and the phone closes the page by itself. */
+
+const CLAVE = "sin señal";
+const TRES_HORAS = 3 * 3_600_000;
+
+let browser: Browser;
+let server: TestServer;
+let red: Red;
+let context: BrowserContext;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  await fundarEmpresa(server);
+  const permissions = [
+    "pedidos:ver",
+    "pedidos:crear",
+    "pedidos:editar",
+    "clientes:ver",
+    "ventas:ver",
+    "ofertas:ver",
+  ];
+  const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
+  const passwordHash = await hashPassword(CLAVE);
+  await server.host().store.commit(async (tx) => {
+    await changePassword(tx, vera.uid, passwordHash);
+    tx.set("configuracion", "maestroEmpaques", {
+      items: [
+        { id: "u", nombre: "Unidad", incrementoPrecioPorcentaje: 0 },
+        { id: "c", nombre: "Caja", incrementoPrecioPorcentaje: 10 },
+      ],
+    });
+    tx.set("ofertas", "cafe", {
+      id: "cafe",
+      nombre: "Semana del café",
+      activo: true,
+      estrategia_id: "REMATAZO",
+      beneficio: { skus_remate: ["CAF-250"], descuento_agresivo: 10, motivo_remate: "Rotación" },
+    });
+  });
+  red = await tenderRed(server.url);
+  context = await browser.newContext({
+    viewport: { width: 375, height: 740 },
+    hasTouch: true,
+    isMobile: true,
+    locale: "es-CO",
+    timezoneId: "America/Bogota",
+    reducedMotion: "reduce",
+  });
+});
+afterAll(async () => {
+  await context?.close();
+  await red?.cerrar();
+  await browser?.close();
+  await server?.stop();
+});
+
+const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: typeof name === "string" });
+
+async function abrirAplicacion({ adelantadoMs = 0 } = {}): Promise<void> {
+  await page?.close();
+  page = await context.newPage();
+  await page.addInitScript((ahead) => {
+    const now = Date.now.bind(Date);
+    Date.now = () => now() + ahead;
+  }, adelantadoMs);
+  await page.goto(red.origin.replace("127.0.0.1", "talvo.localhost"));
+}
+
+async function pedirPara(tienda: RegExp, producto: string): Promise<void> {
+  await boton("Tomar pedido").last().click();
+  await page.getByRole("button", { name: tienda }).click();
+  await agregarProducto(page, producto);
+}
+
+const facturas = async () =>
+  (await server.host().store.query({ collection: "pedidos" }))
+    .filter(({ data }) => data.vendedorId === "vera")
+    .map(({ data }) => `${data.clienteId}: ${data.total}`)
+    .sort();
+
+test("orders made where there is no signal arrive once, at the price and with the offers that the phone knew", async () => {
+  await abrirAplicacion({ adelantadoMs: TRES_HORAS });
+  await ingresar(page, "Vendedor", { usuario: "vera", clave: CLAVE, recordar: true });
+  await pedirPara(/^Tienda Doña Rosa/, "panela");
+  await boton("FACTURAR").click();
+  await responder(page, /éxito/, "Entendido");
+  await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
+
+  // The clock is put right, the page is closed, and the road begins.
+  red.cortar();
+  await abrirAplicacion();
+  await boton("Mis pedidos").click();
+  await page.getByRole("button", { name: /^FV-10481/ }).waitFor();
+  await boton("Volver al inicio").click();
+
+  const cafe = PRODUCTOS["CAF-250"].precio;
+  await pedirPara(/^Granero La Esquina/, "café");
+  await boton(/Semana del café/).click();
+  await boton("FACTURAR").click();
+  await responder(page, "No llegó la respuesta del servidor.", "Entendido");
+  await abrirAplicacion();
+  // The page opens with what was on the table.
+  await page.getByText("Café").first().waitFor();
+  expect(await facturas()).toHaveLength(1);
+
+  red.reponer();
+  await boton("FACTURAR").click();
+  await responder(page, /éxito/, "Entendido");
+  expect(await facturas()).toEqual([
+    `${clienteId(1)}: ${PRODUCTOS["PAN-1K"].precio}`,
+    `${clienteId(2)}: ${cafe * 0.9}`,
+  ]);
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
