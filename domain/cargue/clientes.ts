@@ -4,8 +4,10 @@ import {
   clienteInicial,
   esTelefono,
   type FormularioCliente,
+  type MaestrosDeCliente,
   type OpcionMaestro,
   type OpcionVendedor,
+  propuestosDeCliente,
   resolverOpcionPorIdONombre,
   terminarFormulario,
 } from "../clientes/formulario";
@@ -96,12 +98,8 @@ export const COLUMNAS_DE_CLIENTES: readonly Columna<Cliente>[] = [
 const EXIGENCIAS = ["Remision", "Factura electronica"];
 
 /** The lists that a client's record names entries of. */
-export interface ListasDeClientes {
-  rutas: readonly OpcionMaestro[];
-  segmentos: readonly OpcionMaestro[];
+export interface ListasDeClientes extends MaestrosDeCliente {
   canales: readonly Canal[];
-  listasDePrecios: readonly OpcionMaestro[];
-  formasDePago: readonly OpcionMaestro[];
   vendedores: readonly OpcionVendedor[];
 }
 
@@ -128,7 +126,7 @@ export function clienteNuevo(
   if (!isDocumentId(codigo)) throw new RuleFailure(`El código ${codigo} tiene caracteres no permitidos.`);
   const formulario = {
     ...clienteInicial(hoy),
-    ...propuestos(listas),
+    ...propuestosDeCliente(listas),
     ...conListas(fila, listas),
     nombre: nombre || nombre_negocio,
     nombre_negocio: nombre_negocio || nombre,
@@ -137,18 +135,6 @@ export function clienteNuevo(
   const faltan = camposFaltantes(formulario, "FULL");
   if (faltan.length > 0) throw new RuleFailure(`Faltan datos: ${faltan.join(", ")}.`);
   return terminarFormulario(formulario, { forma: "FULL", original: null, hoy, ahora });
-}
-
-/** Where there is only one thing to choose, nobody has to write it in every row. */
-function propuestos({ rutas, listasDePrecios, formasDePago }: ListasDeClientes): Cliente {
-  const usual = clienteInicial("");
-  const lista = resolverOpcionPorIdONombre(usual.lista_precios, listasDePrecios) ?? listasDePrecios[0];
-  const forma = resolverOpcionPorIdONombre(usual.forma_de_pago_id, formasDePago) ?? formasDePago[0];
-  return {
-    ...(rutas.length === 1 && { ruta: rutas[0]?.nombre }),
-    ...(lista && { lista_precios: lista.id }),
-    ...(forma && { forma_de_pago_id: forma.id }),
-  };
 }
 
 /** Routes, segments and channels are stored by name, price lists and forms of payment by id, sellers by both. */

@@ -13,6 +13,7 @@ import {
 const HOY = "2026-03-10";
 const AHORA = Date.parse("2026-03-10T12:00:00Z");
 const cuando = { hoy: HOY, ahora: AHORA };
+const SIN_LISTAS = { rutas: [], segmentos: [], listasDePrecios: [], formasDePago: [] };
 const maestros = { formasDePago: [{ id: "fp-9" }], vendedores: [{ id: "u1", username: "ana" }] };
 
 test("missing fields are named in their order; no route is no answer", () => {
@@ -39,11 +40,32 @@ test("an existing client is shown with a seller's name and a channel", () => {
 });
 
 test("a new record begins with what is known", () => {
-  expect(formularioNuevo(HOY, "Ana", { nit: " 9 " })).toMatchObject({
+  expect(formularioNuevo(HOY, SIN_LISTAS, "Ana", { nit: " 9 " })).toMatchObject({
     nombre_negocio: "Ana",
     nit: "9",
     codigo: "",
   });
+});
+
+const listas = (...nombres: string[]) => nombres.map((nombre, lugar) => ({ id: `l${lugar}`, nombre }));
+test.each([
+  [
+    "its first price list and its only segment",
+    listas("Tienda", "Mayorista"),
+    listas("TIENDAS"),
+    ["l0", "TIENDAS"],
+  ],
+  [
+    "the usual ones, where it has them",
+    listas("Tienda", "PRECIO_BASE"),
+    listas("OTRO", "Minorista"),
+    ["l1", "Minorista"],
+  ],
+  ["no segment, where there are several", listas("Tienda"), listas("NORTE", "SUR"), ["l0", ""]],
+  ["nothing that it doesn't have", [], [], ["", ""]],
+])("a company's new client begins with %s", (_caso, listasDePrecios, segmentos, propuestos) => {
+  const nuevo = formularioNuevo(HOY, { ...SIN_LISTAS, listasDePrecios, segmentos });
+  expect([nuevo.lista_precios, nuevo.segmento]).toEqual(propuestos);
 });
 
 test.each([
@@ -102,7 +124,7 @@ describe("the record to save", () => {
     ["900.123.456-7", "CONTACTO-900123456-7"],
     [" . ", `CONTACTO-${AHORA}`],
   ])("a contact of NIT %s gets the code %s", (nit, codigo) => {
-    const formulario = formularioNuevo(HOY, "Proveedor", { nit });
+    const formulario = formularioNuevo(HOY, SIN_LISTAS, "Proveedor", { nit });
     expect(terminarFormulario(formulario, { forma: "CONTACT", original: null, ...cuando })).toMatchObject({
       id: codigo,
       codigo,

@@ -60,11 +60,44 @@ export function clienteInicial(hoy: Dia): FormularioCliente {
   };
 }
 
+/** The lists of the company that a client's record names entries of. */
+export interface MaestrosDeCliente {
+  rutas: readonly OpcionMaestro[];
+  segmentos: readonly OpcionMaestro[];
+  listasDePrecios: readonly OpcionMaestro[];
+  formasDePago: readonly OpcionMaestro[];
+}
+
+/**
+ * What a new client begins with. It stands in the company's own lists: a name that none of them has would pass for an
+ * answer, and at the till such a client has no prices. Where there is only one thing to choose, nobody has to.
+ */
+export function propuestosDeCliente(maestros: MaestrosDeCliente): Cliente {
+  const { rutas, segmentos, listasDePrecios, formasDePago } = maestros;
+  const usual = clienteInicial("");
+  const unica = (opciones: readonly OpcionMaestro[]) => (opciones.length === 1 ? opciones[0] : undefined);
+  const segmento = resolverOpcionPorIdONombre(usual.segmento, segmentos) ?? unica(segmentos);
+  const lista = resolverOpcionPorIdONombre(usual.lista_precios, listasDePrecios) ?? listasDePrecios[0];
+  const forma = resolverOpcionPorIdONombre(usual.forma_de_pago_id, formasDePago) ?? formasDePago[0];
+  return {
+    ruta: unica(rutas)?.nombre ?? "",
+    segmento: segmento?.nombre ?? "",
+    lista_precios: lista?.id ?? "",
+    forma_de_pago_id: forma?.id ?? "",
+  };
+}
+
 /** The form of a new record, begun with what is known already. */
-export function formularioNuevo(hoy: Dia, nombre = "", contacto: Cliente = {}): FormularioCliente {
+export function formularioNuevo(
+  hoy: Dia,
+  maestros: MaestrosDeCliente,
+  nombre = "",
+  contacto: Cliente = {},
+): FormularioCliente {
   const conocido = contacto.nombre?.trim() || nombre;
   return {
     ...clienteInicial(hoy),
+    ...propuestosDeCliente(maestros),
     ...contacto,
     nombre: conocido,
     nombre_negocio: contacto.nombre_negocio?.trim() || conocido,

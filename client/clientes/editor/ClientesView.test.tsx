@@ -31,6 +31,7 @@ const MAESTROS = {
     { id: "r2", nombre: "Sur" },
   ],
   listasDePrecios: [{ id: "l1", nombre: "Tienda" }],
+  segmentos: [{ id: "s1", nombre: "TIENDA" }],
 };
 
 const avisos = vi.fn<(texto: string, tipo?: string) => void>();

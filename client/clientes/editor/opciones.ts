@@ -46,8 +46,15 @@ export function seleccionDeLista(
   };
 }
 
-export function seleccionDeSegmento(valor = "", segmentos: readonly OpcionMaestro[]): Seleccion {
-  return { valor, opciones: [SIN_ELEGIR, ...segmentos.map(porNombre)] };
+/** A segment that there is no more stays with the client who has it, and is read there. */
+export function seleccionDeSegmento(
+  guardado: string | undefined,
+  segmentos: readonly OpcionMaestro[],
+): Seleccion {
+  return conElGuardado(
+    guardado,
+    segmentos.map(({ nombre = "" }) => nombre),
+  );
 }
 
 const CANALES_POR_CLASE = [

@@ -35,7 +35,8 @@ const SIN_TOCAR: Estado = { cambios: {}, previos: {}, convirtiendo: false, falta
 
 /** What the form holds, and the way from there to a saved record. */
 export function useEditorCliente(props: ClientesViewProps, registro: FormularioCliente | null) {
-  const { isEditing = false, formMode = "FULL", clientes = [], listasDePrecios = [] } = props;
+  const { isEditing = false, formMode = "FULL", clientes = [] } = props;
+  const { listasDePrecios = SIN_OPCIONES, segmentos = SIN_OPCIONES } = props;
   const [estado, setEstado] = useState(SIN_TOCAR);
   const [guardando, setGuardando] = useState(false);
   const enCurso = useRef(false);
@@ -70,7 +71,13 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
 
   function convertirEnCliente() {
     const lista = resolverOpcionPorIdONombre(formulario.lista_precios, listasDePrecios);
-    cambiar({ lista_precios: lista?.id ?? "", tipo_contacto: "CLIENTE", es_proveedor: false });
+    const segmento = resolverOpcionPorIdONombre(formulario.segmento, segmentos);
+    cambiar({
+      lista_precios: lista?.id ?? "",
+      segmento: segmento?.nombre ?? "",
+      tipo_contacto: "CLIENTE",
+      es_proveedor: false,
+    });
     setEstado((antes) => ({ ...antes, convirtiendo: true }));
   }
 
@@ -178,8 +185,18 @@ const SIN_OPCIONES: readonly [] = [];
 
 /** The form before anybody touches it, and the version of the record with which it was opened. */
 function useBase(props: ClientesViewProps, registro: FormularioCliente | null) {
-  const { formasDePago = SIN_OPCIONES, vendedores = SIN_OPCIONES, initialName, initialContact } = props;
-  const [nuevo] = useState(() => formularioNuevo(diaUtc(Date.now()), initialName, initialContact));
+  const { formasDePago = SIN_OPCIONES, vendedores = SIN_OPCIONES } = props;
+  const { rutas = SIN_OPCIONES, segmentos = SIN_OPCIONES, listasDePrecios = SIN_OPCIONES } = props;
+  const [{ hoy, nombre, contacto }] = useState(() => ({
+    hoy: diaUtc(Date.now()),
+    nombre: props.initialName,
+    contacto: props.initialContact,
+  }));
+  // The lists may come after the form has opened.
+  const nuevo = useMemo(() => {
+    const maestros = { rutas, segmentos, listasDePrecios, formasDePago };
+    return formularioNuevo(hoy, maestros, nombre, contacto);
+  }, [hoy, nombre, contacto, rutas, segmentos, listasDePrecios, formasDePago]);
   const [versionAbierta] = useState(registro?.updatedAt);
   const base = useMemo(() => {
     if (!registro) return nuevo;
