@@ -1,4 +1,4 @@
-import { type Cliente, esContactoProveedor, nombreALaVista } from "#domain/clientes/cliente";
+import { type Cliente, nombreALaVista, seLeVende } from "#domain/clientes/cliente";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { isOfficeRole } from "#domain/permisos/roles";
 import type { Query } from "#domain/protocol";
@@ -14,7 +14,7 @@ export async function clienteFacturable(call: Call, clienteId: string): Promise<
   const guardado = clienteId ? await call.get("clientes", clienteId) : null;
   if (!guardado) throw new Refusal("not-found", "No se encontró el cliente seleccionado.");
   const cliente = comoRegistro<Cliente>(clienteId, guardado);
-  if (cliente.activo !== false && !esContactoProveedor(cliente)) return cliente;
+  if (seLeVende(cliente)) return cliente;
   throw new Refusal("failed-precondition", "El cliente no está disponible para facturar.");
 }
 

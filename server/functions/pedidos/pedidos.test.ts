@@ -58,6 +58,24 @@ async function entregado(
   return String(pedidoId);
 }
 
+test.each([
+  ["who also supplies the company", { es_proveedor: true, tipo_contacto: "CLIENTE" }, true],
+  ["who only supplies it", { es_proveedor: true, tipo_contacto: "BENEFICIARIO_PROVEEDOR" }, false],
+  ["who was switched off", { activo: false }, false],
+])("an order for a client %s: %o", async (_quien, campos, sePuede) => {
+  await empresa.write("clientes", "DOS", {
+    codigo: "DOS",
+    nombre: "Dos",
+    lista_precios: "General",
+    ...campos,
+  });
+  const creado = crear(unPedido([arroz], { clienteId: "DOS" })).then(
+    () => true,
+    ({ code }) => code !== "failed-precondition",
+  );
+  expect(await creado).toBe(sePuede);
+});
+
 test("an order takes its number and its goods, once for each request", async () => {
   const antes = await stock("ARROZ");
   const solicitud = unPedido([arroz]);
