@@ -11,12 +11,25 @@ export type ClienteKpi = Cliente & { id?: string };
 /** Clients by every name under which an order or a visit may know them. */
 export type ClientAliasMap = ReadonlyMap<string, ClienteKpi>;
 
-/** Of two clients under one name the later counts. */
+/**
+ * An id or a code is its client's, whoever else has it for a NIT: else a shop would be given what another one buys. All
+ * other names count only where a single client has them.
+ */
 export const buildClientAliasMap = recordarPorLista((clientes: readonly ClienteKpi[]): ClientAliasMap => {
   const porAlias = new Map<string, ClienteKpi>();
-  for (const cliente of clientes) {
-    for (const alias of aliasForms([cliente.id, cliente.codigo, cliente.nit])) porAlias.set(alias, cliente);
+  for (const campo of ["id", "codigo"] as const) {
+    for (const cliente of clientes) {
+      const clave = upperKey(cliente[campo]);
+      if (clave !== "" && !porAlias.has(clave)) porAlias.set(clave, cliente);
+    }
   }
+  const otros = new Map<string, ClienteKpi | null>();
+  for (const cliente of clientes) {
+    for (const alias of aliasForms([cliente.id, cliente.codigo, cliente.nit])) {
+      if (!porAlias.has(alias)) otros.set(alias, otros.has(alias) ? null : cliente);
+    }
+  }
+  for (const [alias, cliente] of otros) if (cliente) porAlias.set(alias, cliente);
   return porAlias;
 });
 
@@ -25,14 +38,16 @@ export function findClientForRecord(registro: unknown, porAlias: ClientAliasMap)
   const data = esRegistro(registro) ? registro : {};
   // Nearly every order knows its client by his code as it is written: all others are looked up the long way.
   const directo = typeof data.clienteId === "string" ? porAlias.get(data.clienteId) : undefined;
-  if (directo) return directo;
+  if (directo && (directo.id === data.clienteId || directo.codigo === data.clienteId)) return directo;
+  let parecido: ClienteKpi | undefined;
   for (const codigo of clientCodesOf({ data, clientId: data.clienteId })) {
     const alias = upperKey(codigo);
     if (alias === "") continue;
     const cliente = porAlias.get(alias) ?? porAlias.get(foldedCode(alias));
-    if (cliente) return cliente;
+    if (cliente && [cliente.id, cliente.codigo].some((propio) => upperKey(propio) === alias)) return cliente;
+    parecido ??= cliente;
   }
-  return undefined;
+  return parecido;
 }
 
 const SIN_RUTA = new Set(["", "SIN RUTA", "SINRUTA", "N/A", "NO ASIGNADA", "SIN ASIGNAR"]);

@@ -48,6 +48,26 @@ test("an order finds its client by code, id or NIT, however it was written", () 
   expect(quien({ clienteId: "otro" })).toBeUndefined();
 });
 
+test("one client's sales count for nobody else, whatever the other's NIT or code looks like", () => {
+  const tiendas = [
+    { id: "900123", codigo: "900123", nit: "1" },
+    { id: "T2", codigo: "T2", nit: "900.123" },
+    { id: "T3", codigo: "T3", nit: "900123" },
+    { id: "T-4", codigo: "T-4", nit: "555-1" },
+    { id: "T4", codigo: "T4", nit: "5551" },
+  ];
+  for (const lista of [tiendas, tiendas.toReversed()]) {
+    const quien = (registro: object) => findClientForRecord(registro, buildClientAliasMap(lista))?.id;
+    expect(lista.map(({ id }) => quien({ clienteId: id }))).toEqual(lista.map(({ id }) => id));
+    expect(quien({ clienteId: "900123", clienteNit: "900.123" })).toBe("900123");
+    // Two have it: it is nobody's.
+    expect(quien({ clienteNit: "5551" })).toBeUndefined();
+    // A code of his own says more than a number in the wrong place.
+    expect(quien({ clienteId: "1", clienteCodigo: "T3" })).toBe("T3");
+    expect(quien({ clienteId: "1" })).toBe("900123");
+  }
+});
+
 test("an order's route is the one that it names, else its client's", () => {
   expect(clientRouteName({ clienteId: "C-1", ruta: "Norte" }, porAlias)).toBe("Ruta 1");
   expect(resolveOrderRouteName({ clienteId: "C-1", ruta: "Norte" }, porAlias)).toBe("Norte");
