@@ -1,6 +1,7 @@
 import { test } from "vitest";
 import { aplicarOfertas, type LineaOferta } from "../domain/comercial/motor";
 import type { BeneficioComercial, EstrategiaComercial } from "../domain/comercial/registros";
+import { type Acuerdo, acuerdoDe } from "../domain/pedidos/acuerdo";
 import { expectAtMost } from "./limits";
 
 /** A cart is priced anew with every key and every scan, while the cashier looks at it. */
@@ -53,10 +54,10 @@ const ids = ofertas.map(({ id = "" }) => id);
 const contexto = { catalogo, fechaHora: Date.now(), listaPrecioNombre: "General" };
 
 /** Milliseconds to price the first lines of the cart, as they are when the next one is scanned. */
-function timePricing(lines: number): number {
+function timePricing(lines: number, acuerdo?: Acuerdo): number {
   const carrito = lineas.slice(0, lines);
   const start = performance.now();
-  const { ofertasAplicadas } = aplicarOfertas(carrito, ids, ofertas, contexto);
+  const { ofertasAplicadas } = aplicarOfertas(carrito, ids, ofertas, { ...contexto, acuerdo });
   const took = performance.now() - start;
   if (lines === LINES && ofertasAplicadas.length < OFFERS / 2)
     throw new Error("Most offers apply to nothing.");
@@ -69,4 +70,10 @@ test(`a cart of ${LINES} lines with ${OFFERS} offers and ${PRODUCTS} products`, 
   // Whatever else the machine does takes its share of some of them.
   expectAtMost("while the first cart of a shift fills", filling[LINES / 2] ?? 0, 16, " ms");
   expectAtMost("when it is full", full[30] ?? 0, 16, " ms");
+
+  const antes = ofertas.map((oferta, i) => (i % 2 === 0 ? oferta : { ...oferta, prioridad: 90 }));
+  const vendido = aplicarOfertas(lineas, ids, antes, contexto).lineas;
+  const acuerdo = acuerdoDe({ items: vendido }, antes);
+  const stored = Array.from({ length: 60 }, () => timePricing(LINES, acuerdo)).sort((a, b) => a - b);
+  expectAtMost("when it was sold under other offers", stored[30] ?? 0, 16, " ms");
 });

@@ -445,3 +445,32 @@ test("what a client gives back is taken off what he owes, or is his to spend on 
   await page.getByText("Quedan $ 26.900 a favor del cliente").waitFor();
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
+
+test("a finger that pulls an order down a little gives the search for products back", async () => {
+  await tomarTelefono();
+  await boton("Clientes").click();
+  await page.getByRole("button", { name: /^Panadería Trigo y Miel/ }).click();
+  await boton("Tomar pedido").click();
+  await page.getByRole("searchbox", { name: "Buscar productos" }).click();
+  const busqueda = page.getByRole("dialog", { name: "Buscar productos" });
+  await busqueda.waitFor();
+  await page.waitForTimeout(700);
+  await tirarDelPedido(50);
+  await page.waitForTimeout(400);
+  expect(await busqueda.count()).toBe(1);
+  await tirarDelPedido(100);
+  await busqueda.waitFor({ state: "detached" });
+});
+
+async function tirarDelPedido(cuanto: number): Promise<void> {
+  const { x, y } = (await page.getByText("Detalle del pedido").boundingBox()) ?? { x: 0, y: 0 };
+  const devTools = await context.newCDPSession(page);
+  const tocar = (type: "touchStart" | "touchMove" | "touchEnd", abajo?: number) =>
+    devTools.send("Input.dispatchTouchEvent", {
+      type,
+      touchPoints: abajo === undefined ? [] : [{ x: x + 20, y: y + 5 + abajo }],
+    });
+  await tocar("touchStart", 0);
+  for (let paso = 1; paso <= 10; paso += 1) await tocar("touchMove", (cuanto * paso) / 10);
+  await tocar("touchEnd");
+}

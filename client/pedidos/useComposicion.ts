@@ -157,7 +157,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
         return { disponible: false, mensaje: preguntando ? "Revisando las compras del cliente…" : SIN_SENAL };
       }
       const [otra] = intento.enLugarDe.filter((id) => id !== oferta.id);
-      const mensaje = otra && `No se combina con "${nombreDeOferta(otra)}", que ya está en el pedido.`;
+      const mensaje = otra && `No se combina con "${nombreDeOferta(otra)}".`;
       return { disponible: false, ...(mensaje && { mensaje }) };
     },
     [lineas, actual, nombreDeOferta, compras, preguntando],
@@ -178,7 +178,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     if (totalDeLineas(deHoy) === totalDeLineas(antes) && deHoy.length === antes.length) return false;
     cambiar(deHoy);
     showWarning(
-      "Los precios u ofertas cambiaron desde que empezaste. Revisa el total y pulsa FACTURAR otra vez.",
+      `Los precios u ofertas cambiaron desde que empezaste. Revisa el total y pulsa ${original ? "ACTUALIZAR" : "FACTURAR"} otra vez.`,
     );
     return true;
   }

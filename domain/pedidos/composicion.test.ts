@@ -8,11 +8,13 @@ import {
   type ContextoComposicion,
   cambiarLinea,
   lineaDeProducto,
+  probarOferta,
   quitarLinea,
   quitarOferta,
   repreciar,
   totalDeLineas,
 } from "./composicion";
+import { momentoDeVenta } from "./ofertasDePedido";
 import type { LineaPedido } from "./pedido";
 import { revisarLineas } from "./revisionLineas";
 
@@ -137,6 +139,24 @@ test("of two equal offers the server finds the one that the screen shows, in wha
     expect(sinOtro.map(({ descuento }) => descuento)).toEqual([10, 0, 10]);
     exigirQueValga(sinOtro);
   }
+});
+
+test("an offer that would push another off the order isn't added, and one that ended yesterday is yesterday's", () => {
+  const exclusivo = {
+    ...remate("solo", ["B"]),
+    combinable: false,
+    modo_concurrencia: "EXCLUSIVA",
+    prioridad: 900,
+  };
+  const ayer = { ...remate("ayer", ["A"]), fecha_fin: "2026-03-01" };
+  const todas = { ...contexto, ofertas: [...ofertas, exclusivo, ayer] };
+  const conUno = agregarOferta([linea("A"), linea("B")], "uno", todas) ?? [];
+  expect(probarOferta(conUno, "solo", todas)).toEqual({ enLugarDe: ["uno"] });
+  expect(agregarOferta([linea("A")], "ayer", todas)).toBeNull();
+  const fechaHora = momentoDeVenta({ fecha: "2026-03-01" }, todas.fechaHora, true);
+  expect(agregarOferta([linea("A")], "ayer", { ...todas, fechaHora })).toMatchObject([{ descuento: 10 }]);
+  // Who may give no discounts can't choose the day for them.
+  expect(momentoDeVenta({ fecha: "2026-03-01" }, todas.fechaHora, false)).toBe(todas.fechaHora);
 });
 
 test("offers that this device doesn't know are left on the order", () => {

@@ -132,9 +132,9 @@ export function MesaDePedido(props: Props) {
     cambioDePrecio,
   });
 
-  /** What has become dearer since the order was begun is shown before it is sold. */
+  /** What has become dearer since the order was begun is shown before it is sold; what was agreed has not. */
   function cambioDePrecio(): boolean {
-    return original === null && !has("pedidos:editar_precios") && ponerPreciosDeHoy();
+    return !has("pedidos:editar_precios") && ponerPreciosDeHoy();
   }
 
   /** Whether the order can go as it stands. */
@@ -148,8 +148,8 @@ export function MesaDePedido(props: Props) {
       showWarning(`"${vacia.nombre}" no tiene unidades. Escribe la cantidad o quita la línea.`);
       return false;
     }
-    // One that may have arrived is asked for as it was sent.
-    return borrador.enviado || !cambioDePrecio();
+    // One that may have arrived is asked for as it was sent, and of a stored one the server knows what was agreed.
+    return borrador.enviado || original !== null || !cambioDePrecio();
   }
 
   const documento = useDocumentoDePedido(
