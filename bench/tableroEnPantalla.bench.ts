@@ -19,6 +19,7 @@ const PREPARACION_MS = 300_000;
 
 let app: WebApp;
 let page: Page;
+let clave: string;
 
 beforeAll(async () => {
   app = await openWebApp();
@@ -83,12 +84,19 @@ beforeAll(async () => {
   }
   await summaries.publisher.publish();
   await summaries.publisher.publishDefinitions();
-  page = await app.browser.newPage({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
-  await page.goto(app.server.url);
-  await ingresar(page, "Administrativo", { usuario: "administrador", clave: administrador?.password ?? "" });
-  await page.locator("[data-summary-id=ventasMes] strong").waitFor({ timeout: PREPARACION_MS });
+  clave = administrador?.password ?? "";
+  page = await entrar();
   await enReposo();
 }, PREPARACION_MS);
+
+/** On a device that holds nothing yet. */
+async function entrar(): Promise<Page> {
+  const nueva = await app.browser.newPage({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
+  await nueva.goto(app.server.url);
+  await ingresar(nueva, "Administrativo", { usuario: "administrador", clave });
+  await nueva.locator("[data-summary-id=ventasMes] strong").waitFor({ timeout: PREPARACION_MS });
+  return nueva;
+}
 
 afterAll(async () => {
   await app?.close();
@@ -144,6 +152,17 @@ test("opening the dashboard from the device's copy", async () => {
   }
   expectAtMost("the first figure of 40 cards over 20,000 orders", Math.min(...aperturas), 300, " ms");
   expectAtMost("the longest task while it opens", Math.min(...tareas), 50, " ms");
+});
+
+test("signing in on a new device", async () => {
+  const tiempos: number[] = [];
+  for (let ronda = 0; ronda < RONDAS; ronda++) {
+    const comienzo = performance.now();
+    const nueva = await entrar();
+    tiempos.push(performance.now() - comienzo);
+    await nueva.close();
+  }
+  expectAtMost("the first figure on a new device", Math.min(...tiempos), 3000, " ms");
 });
 
 test("scrolling through it on a phone, with the processor slowed four times", async () => {
