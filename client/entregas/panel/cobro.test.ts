@@ -5,6 +5,7 @@ import {
   alternarPago,
   cambiarCantidad,
   cambiarCausa,
+  cobroAlDia,
   estaEmpezado,
   importesDeCobro,
 } from "./cobro";
@@ -47,4 +48,13 @@ test.each([
   ["a remark", { ...cobro, observacionesEntrega: "Timbre dañado" }, true],
 ])("whether something would be lost with the page: %s", (_caso, abierto, empezado) => {
   expect(estaEmpezado(abierto)).toBe(empezado);
+});
+
+test("what was collected stays while the order holds the same, in whatever order its members come back", () => {
+  const { pedidoEnEntrega: pedido } = cobro;
+  const cobrado = cambiarCantidad(cobro, 0, 2);
+  const alReves = (linea: object) => Object.fromEntries(Object.entries(linea).reverse());
+  const devuelto = { ...pedido, items: pedido.items.map(alReves) } as typeof pedido;
+  expect(cobroAlDia(cobrado, devuelto)).toBe(cobrado);
+  expect(cobroAlDia(cobrado, { ...pedido, descuento: 500 })).not.toBe(cobrado);
 });

@@ -1,3 +1,4 @@
+import { sameValue } from "#domain/documents";
 import { CAUSA_FALTANTE_INICIAL, type TipoNovedad } from "#domain/entregas/novedades";
 import type { PedidoRuta } from "#domain/entregas/pedidoRuta";
 import { type DesgloseCobro, desglosarCobro, type ImportesRecaudo } from "#domain/entregas/recaudo";
@@ -60,15 +61,20 @@ export function estaEmpezado({ lineasEntrega, observacionesEntrega, ...pago }: C
  * money are entered anew: the server would refuse the old ones after the client has paid.
  */
 export function cobroAlDia(cobro: Cobro, pedido: PedidoRuta): Cobro {
-  if (loAcordado(pedido) === loAcordado(cobro.pedidoEnEntrega)) return cobro;
+  const antes = cobro.pedidoEnEntrega;
+  if (ACORDADO.every((campo) => sameValue(pedido[campo] ?? null, antes[campo] ?? null))) return cobro;
   const { observacionesEntrega, tipoNovedad, motivoNovedad } = cobro;
   return { ...abrirCobro(pedido), observacionesEntrega, tipoNovedad, motivoNovedad };
 }
 
-function loAcordado(pedido: PedidoRuta): string {
-  const { items, descuento, saldoFavorAplicado, creditoUsar, fidelizacionRecompensa } = pedido;
-  return JSON.stringify([items, descuento, saldoFavorAplicado, creditoUsar, fidelizacionRecompensa]);
-}
+/** What the client was told before he paid. */
+const ACORDADO = [
+  "items",
+  "descuento",
+  "saldoFavorAplicado",
+  "creditoUsar",
+  "fidelizacionRecompensa",
+] as const satisfies readonly (keyof PedidoRuta)[];
 
 export function importesDeCobro({ efectivoIngresado, transferenciaIngresada }: Cobro): ImportesRecaudo {
   return {
