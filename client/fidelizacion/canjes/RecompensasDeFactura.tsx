@@ -90,8 +90,8 @@ function filasDe(
       { clave: "pendiente", titulo, descuento: descuentoDe(recompensa), aplicar: () => confirmarCanje() },
     ];
   }
-  const codigo = vista.codigo || factura.codigo;
-  if (codigo !== "") {
+  const codigo = [vista.codigo, factura.codigo].find((uno) => uno !== "" && uno !== factura.rechazado);
+  if (codigo) {
     const deFactura = codigo === factura.codigo ? factura.recompensaPreparada : null;
     const recompensa = ultimoCanje?.codigo === codigo ? ultimoCanje.recompensa : deFactura;
     return [

@@ -189,6 +189,18 @@ test("a coupon that the client has paid for is used before his points are taken 
   expect(fake.calls).toEqual([]);
 });
 
+test("a coupon that the server won't have any more doesn't keep the client from his other rewards", async () => {
+  const onSeleccionarCupon = vi.fn();
+  const retirado = { codigo: "VIEJO", recompensaPreparada: descuento };
+  const cerrar = await abrir({ facturaParaCanje: { ...factura, ...retirado }, onSeleccionarCupon });
+  await pulsar("Aplicar recompensa: Diez mil");
+  expect(onSeleccionarCupon).toHaveBeenCalledWith("VIEJO", "C1");
+  cerrar();
+  const facturaParaCanje = { ...factura, ...retirado, rechazado: "VIEJO" };
+  await abrir({ facturaParaCanje, onSeleccionarCupon });
+  screen.getByRole("button", { name: "Aplicar recompensa: Diez mil · 100 puntos" });
+});
+
 test("an invoice that has its discount is offered nothing, and another client's redemption stays his", async () => {
   const onSeleccionarCupon = vi.fn();
   const cerrar = await abrir({ facturaParaCanje: { ...factura, aplicado: true }, onSeleccionarCupon });

@@ -16,6 +16,8 @@ export interface FacturaParaCanje {
   total: number;
   /** The coupon that the invoice carries; empty for none. */
   codigo: string;
+  /** The coupon that the server has refused last: somebody cancelled it, or it doesn't fit this invoice. */
+  rechazado?: string;
   /** A loyalty discount is on the invoice already. */
   aplicado: boolean;
   /** The reward stored with the invoice's coupon. */

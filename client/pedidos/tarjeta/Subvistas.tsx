@@ -166,6 +166,7 @@ export function RecompensasOfrecidas({ props, factura }: Pick<Props, "props" | "
           items: lineasParaCanje(detalleFinal),
           total: totalFinal,
           codigo: recompensa.codigo || (recompensa.quitada?.fidelizacionCupon ?? ""),
+          rechazado: recompensa.rechazado,
           aplicado: recompensa.descuento > 0 || (recompensa.codigo !== "" && fidelizacionRecompensa !== null),
           recompensaPreparada: fidelizacionRecompensa ?? recompensa.quitada?.fidelizacionRecompensa,
           renderFila: (clave, etiqueta, valor) => <FilaTotal key={clave} etiqueta={etiqueta} valor={valor} />,

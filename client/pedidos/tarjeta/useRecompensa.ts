@@ -4,6 +4,7 @@ import { calcularDescuentoRecompensa } from "#domain/fidelizacion/recompensa";
 import type { LineaDeFactura } from "#domain/pedidos/filasFactura";
 import { unlessForbidden } from "#domain/ruleFailure";
 import { usePermissions } from "../../auth";
+import { failureCode } from "../../services";
 import { verificarCuponFidelizacion } from "../../services/fidelizacion";
 import { showWarning } from "../../ui/notifier";
 import type { PropsPedidoFactura, RecompensaElegida } from "./propiedades";
@@ -25,6 +26,7 @@ export function useRecompensa(
   const [elegido, setElegido] = useState<{ clave: string; codigo: string } | null>(null);
   /** Whoever takes a reward off the invoice may want it back: it is paid for, and must not cost points again. */
   const [quitada, setQuitada] = useState<(RecompensaElegida & { clave: string }) | null>(null);
+  const [rechazado, setRechazado] = useState("");
   const [verificacion, setVerificacion] = useState<Verificacion | null>(null);
   const [verificando, setVerificando] = useState(false);
   const [operacion, setOperacion] = useState(false);
@@ -74,11 +76,13 @@ export function useRecompensa(
         showWarning("La factura cambió. Vuelve a aplicar la recompensa con los productos actuales.");
         return false;
       }
+      setRechazado("");
       setElegido({ clave: claveFactura, codigo: nuevo });
       props.onRecompensaChange?.({ fidelizacionCupon: nuevo, fidelizacionRecompensa: respuesta.recompensa });
       setVerificacion({ huella: huellaDe(nuevo), descuento: respuesta.descuento });
       return true;
     } catch (fallo) {
+      if (failureCode(fallo) === "functions/failed-precondition") setRechazado(nuevo);
       const sinRespuesta = "No se pudo verificar la recompensa. Revisa la conexión y vuelve a intentarlo.";
       showWarning((fallo instanceof Error && fallo.message) || sinRespuesta);
       return false;
@@ -108,6 +112,7 @@ export function useRecompensa(
     quitar,
     ocupada: verificando || operacion,
     setOperacion,
+    rechazado,
     quitada: codigo === "" && quitada?.clave === claveFactura ? quitada : null,
     /** A code whose discount nobody knows for the invoice as it stands. */
     sinVerificar: codigo !== "" && !vigente && local === null,
