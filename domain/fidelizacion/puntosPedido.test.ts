@@ -138,6 +138,11 @@ test("points that reach a level say so; last year's don't help", () => {
     nivelAlcanzado: null,
     cuenta: { puntosCalificacion: 5, periodo: "2026" },
   });
+  const sinAnios = { ...programa, periodoNivel: "HISTORICO" } as const;
+  expect(anotarPuntosDePedido(sinAnios, delAnioPasado, gana, undefined, HOY)?.cuenta).toMatchObject({
+    puntosCalificacion: 50,
+    periodo: "2026",
+  });
 });
 
 test("a return whose points are spent leaves them owed", () => {

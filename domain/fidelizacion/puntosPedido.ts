@@ -139,8 +139,8 @@ export function anotarPuntosDePedido(
     puntos > 0
       ? ganar(programa, cuenta, puntos, antesGanados, hoy)
       : perder(programa, cuenta, -puntos, antesGanados, hoy);
-  const periodo = programa.periodoNivel === "ANUAL" ? anio(hoy) : cuenta.periodo;
-  const cambios = { ...saldo, periodo };
+  // Also where levels last: people read the year beside the points, and a programme may begin to count by years.
+  const cambios = { ...saldo, periodo: anio(hoy) };
   return {
     puntos,
     cuenta: cambios,

@@ -107,6 +107,11 @@ function nombrar(facturas: readonly LocalOrder[]): string {
   return otras > 0 ? `${nombradas} y ${otras} más` : nombradas;
 }
 
+/** Units of one product that cost differently stand apart in the form, and are one name here. */
+function nombresDe(productos: readonly ProductoPorDevolver[]): string {
+  return [...new Set(productos.map(({ nombre }) => nombre))].join(" · ");
+}
+
 /** Nothing is sold on it. */
 function soloTrae({ items = [] }: LocalOrder): boolean {
   return !items.some((linea) => claseDeLinea(linea) === "venta");
@@ -180,7 +185,7 @@ function Facturas({
             <strong>{numeroDe(pedido)}</strong>
             <span>{diaEscrito(pedido.fecha)}</span>
             <span className={styles.importe}>{formatCop(getNetOrderTotal(pedido))}</span>
-            <span className={styles.contenido}>{productos.map(({ nombre }) => nombre).join(" · ")}</span>
+            <span className={styles.contenido}>{nombresDe(productos)}</span>
           </button>
         </li>
       ))}
