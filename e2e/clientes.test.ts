@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { aMilisegundos } from "#domain/tiempo";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
@@ -132,6 +133,26 @@ test("a new client is stored as his form says in the end, although nobody heard 
   await enLista();
   await cerrarAviso();
   expect(await empresa.leer("clientes", "N-200")).toMatchObject({ celular: "3105550122" });
+});
+
+test("two people change one phone number, and who is second reads the first one's before his own counts", async () => {
+  await page.getByRole("searchbox", { name: "Buscar cliente" }).fill("ocobo");
+  await page.getByRole("button", { name: /Tienda El Ocobo/ }).click();
+  await page.getByRole("textbox", { name: /^Celular/ }).fill("3205550000");
+  const { updatedAt } = await empresa.leer("clientes", "N-100");
+  await empresa.llamar(empresa.admin, "guardarClienteSeguro", {
+    clienteId: "N-100",
+    cliente: { celular: "3009998877" },
+    opciones: { requestId: crypto.randomUUID(), expectedUpdatedAtMs: aMilisegundos(updatedAt) },
+  });
+  // Whether the other's change is here already or is told by the server's refusal.
+  await page.getByRole("button", { name: "Guardar" }).click();
+  await page.getByText("Celular: ahora dice 3009998877.").waitFor();
+  await cerrarAviso();
+  await page.getByRole("button", { name: "Guardar" }).click();
+  await enLista();
+  await cerrarAviso();
+  expect(await empresa.leer("clientes", "N-100")).toMatchObject({ celular: "3205550000" });
 });
 
 test("a client goes for good unless orders name him", async () => {

@@ -1,7 +1,7 @@
 import { type ReactNode, Suspense, useEffect, useEffectEvent, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import type { Cliente } from "#domain/clientes/cliente";
-import { type ConPosicion, resolveClientCoordinates } from "#domain/mapas/enlaceMapa";
+import { resolveClientCoordinates } from "#domain/mapas/enlaceMapa";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { lazyView } from "../shell/lazyView";
 import { useBackCloses } from "../ui/floating/useBackCloses";
@@ -16,7 +16,7 @@ import styles from "./MapModal.module.css";
 import { abrirAdaptador, hayMapas } from "./servicio";
 
 /** A client record, or one made up for a single position. */
-export type ClienteEnMapa = Cliente & ConPosicion & { id?: string };
+export type ClienteEnMapa = Cliente & { id?: string };
 
 export interface MapModalProps {
   client: ClienteEnMapa;

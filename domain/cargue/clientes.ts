@@ -13,6 +13,7 @@ import {
 } from "../clientes/formulario";
 import type { Canal } from "../configuracion/maestros";
 import { isDocumentId } from "../documentId";
+import { camposDeEnlace } from "../mapas/enlaceMapa";
 import { RuleFailure } from "../ruleFailure";
 import { plegar } from "../texto";
 import type { Dia } from "../tiempo";
@@ -108,7 +109,11 @@ export function cambiosDeConocido(conocido: Cliente, fila: Cliente, listas: List
   const distintos = Object.entries(fila).filter(
     ([campo, valor]) => campo !== "codigo" && !esLoMismo(Reflect.get(conocido, campo), valor),
   );
-  return conListas(Object.fromEntries(distintos), listas);
+  return conListas(conSuLugar(Object.fromEntries(distintos)), listas);
+}
+
+function conSuLugar(fila: Cliente): Cliente {
+  return fila.gps_url === undefined ? fila : { ...fila, ...camposDeEnlace(fila.gps_url) };
 }
 
 function esLoMismo(guardado: unknown, dicho: unknown): boolean {
@@ -127,7 +132,7 @@ export function clienteNuevo(
   const formulario = {
     ...clienteInicial(hoy),
     ...propuestosDeCliente(listas),
-    ...conListas(fila, listas),
+    ...conListas(conSuLugar(fila), listas),
     nombre: nombre || nombre_negocio,
     nombre_negocio: nombre_negocio || nombre,
     barrio: fila.barrio || "Sin Barrio",

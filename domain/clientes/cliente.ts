@@ -16,6 +16,9 @@ export type CreditoConfiguracion = {
   updatedAt?: string;
 };
 
+/** Older records hold them as texts; null where nobody knows. */
+type Grados = number | string | null;
+
 /** When a client bought, in milliseconds, and for how much. */
 export type CompraDeCliente = { fecha: number; total: number };
 
@@ -52,8 +55,13 @@ export type Cliente = {
   exige?: string;
   encargado_compras?: string;
   horario_recepcion?: string;
-  gps_lat?: number | string;
-  gps_lon?: number | string;
+  /** His place on the map, under the names of several generations: they change together (`camposDePosicion`). */
+  gps_lat?: Grados;
+  gps_lon?: Grados;
+  latitud?: Grados;
+  longitud?: Grados;
+  lat?: Grados;
+  lng?: Grados;
   gps_url?: string;
   /** Day of the last finished visit. */
   ultimo_visita?: Dia;

@@ -5,11 +5,7 @@ import { type Cliente, claveDeCodigo } from "./cliente";
 import { classifyClientSegment } from "./segmento";
 
 /** The record that the client form holds while it is filled in. */
-export type FormularioCliente = Cliente & {
-  id?: string;
-  latitud?: number | string;
-  longitud?: number | string;
-};
+export type FormularioCliente = Cliente & { id?: string };
 
 /** The whole form of a client, or the short one of a beneficiary or provider. */
 export type FormaCliente = "FULL" | "CONTACT";

@@ -37,11 +37,26 @@ export function enlaceDeRuta(puntos: readonly Posicion[], sitio: string): string
   return `${sitio}/dir/?${consulta}${intermedios && `&waypoints=${encodeURIComponent(intermedios)}`}`;
 }
 
-/** Older records hold their position under other names, as texts too. */
-export type ConPosicion = Cliente & { [campo in "lat" | "lng" | "latitud" | "longitud"]?: number | string };
+/** Everything that says where a client is, so that nobody who asks finds an older place; null: it isn't known. */
+export function camposDePosicion(posicion: Posicion | null) {
+  const { lat = null, lng = null } = posicion ?? {};
+  return {
+    gps_lat: lat,
+    gps_lon: lng,
+    latitud: lat === null ? null : String(lat),
+    longitud: lng === null ? null : String(lng),
+    lat,
+    lng,
+  } satisfies Cliente;
+}
+
+/** A client's link with the place that it names. */
+export function camposDeEnlace(gps_url: string) {
+  return { gps_url, ...camposDePosicion(parseCoordinatesFromUrl(gps_url)) } satisfies Cliente;
+}
 
 /** Where a client is, for routes and lists. */
-export function resolveClientCoordinates(cliente: ConPosicion): Posicion | null {
+export function resolveClientCoordinates(cliente: Cliente): Posicion | null {
   return (
     posicionConocida(cliente.lat, cliente.lng) ??
     posicionConocida(cliente.gps_lat, cliente.gps_lon) ??
@@ -58,7 +73,7 @@ export const DEFAULT_MAP_CENTER: Posicion = { lat: 4.4389, lng: -75.2322 };
  * was typed, and a position that came from elsewhere (`lat`, `lng`) doesn't. One that the earth hasn't comes last and
  * stays: the town in its place would be saved as if he were there.
  */
-export function posicionDeEdicion(cliente: ConPosicion): Posicion {
+export function posicionDeEdicion(cliente: Cliente): Posicion {
   const escritas = [
     posicionEscrita(cliente.gps_lat, cliente.gps_lon),
     posicionEscrita(cliente.latitud, cliente.longitud),

@@ -127,19 +127,46 @@ test("the record's route is followed until the user chooses one", () => {
   expect(campo(/^Ruta/).value).toBe("Norte");
 });
 
-test("what others change meanwhile stays, and a field that two change is left to the server", async () => {
+test("what others change meanwhile stays, and who is second with a field reads it and decides", async () => {
   const guardado = (version: string, cambios: object) =>
     vista({ clientId: "C1", clientes: [{ ...CLIENTE, ...cambios, updatedAt: version }] });
+  const dicho = () => avisos.mock.lastCall?.[0];
   onSave.mockResolvedValue(false);
   const { rerender } = render(guardado("v1", {}));
   escribir(/^Celular/, "3201112233");
   rerender(guardado("v2", { horario_recepcion: "7-11" }));
-  await pulsar("Guardar");
+  expect(dicho()).toBeUndefined();
   rerender(guardado("v3", { horario_recepcion: "7-11", celular: "3009998877" }));
   await pulsar("Guardar");
+  expect(dicho()).toContain("Celular: ahora dice 3009998877.");
+  expect(onSave).not.toHaveBeenCalled();
+  await pulsar("Guardar");
+  // Refused, since somebody was faster once more: that is told as soon as it is here.
+  rerender(guardado("v4", { horario_recepcion: "7-11", celular: "3001110000" }));
+  expect(dicho()).toContain("Celular: ahora dice 3001110000.");
+  await pulsar("Guardar");
   expect(enviados()).toMatchObject([
-    { celular: "3201112233", horario_recepcion: "7-11", updatedAt: "v2" },
-    { celular: "3201112233", updatedAt: "v1" },
+    { celular: "3201112233", horario_recepcion: "7-11", updatedAt: "v3" },
+    { celular: "3201112233", updatedAt: "v4" },
+  ]);
+});
+
+test("a corrected link moves the client on every map, and the stored one brings him back", async () => {
+  const guardado = { ...CLIENTE, lat: 4.43, lng: -75.23, gps_lat: 4.43, gps_lon: -75.23 };
+  onSave.mockResolvedValue(false);
+  render(vista({ clientId: "C1", clientes: [guardado] }));
+  const enlace = /^Ubicación GPS/;
+  escribir(enlace, "https://maps.example.com/@4.5,-75.1,17z");
+  await pulsar("Guardar");
+  escribir(enlace, "https://maps.example.com/tienda");
+  await pulsar("Guardar");
+  escribir(enlace, CLIENTE.gps_url);
+  await pulsar("Guardar");
+  const lugares = enviados().map(({ lat, lng, gps_lat, gps_lon }) => [lat, lng, gps_lat, gps_lon]);
+  expect(lugares).toEqual([
+    [4.5, -75.1, 4.5, -75.1],
+    [null, null, null, null],
+    [4.43, -75.23, 4.43, -75.23],
   ]);
 });
 

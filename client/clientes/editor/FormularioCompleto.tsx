@@ -142,6 +142,7 @@ function Ubicacion({ editor }: { editor: EditorCliente }) {
         campo="gps_url"
         label="Ubicación GPS (URL)"
         placeholder={ENLACE_DE_EJEMPLO}
+        alEscribir={editor.lugarDeEnlace}
         accionDebajoEnTelefono
         accion={
           <>

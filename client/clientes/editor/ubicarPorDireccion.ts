@@ -1,4 +1,5 @@
 import type { FormularioCliente } from "#domain/clientes/formulario";
+import { camposDePosicion } from "#domain/mapas/enlaceMapa";
 import { showSuccess, showWarning } from "../../ui/notifier";
 
 /** Links of this kind were made by hand for a while and open no map. */
@@ -21,7 +22,7 @@ export async function ubicarPorDireccion(
   ]);
   if (!lugar) return formulario;
   showSuccess("Ubicación Exacta corregida automaticamente.");
-  return { ...formulario, gps_lat: lugar.lat, gps_lon: lugar.lng, gps_url: lugar.url };
+  return { ...formulario, ...camposDePosicion(lugar), gps_url: lugar.url };
 }
 
 async function geocodificar({ direccion, barrio, ciudad }: FormularioCliente) {

@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { tieneListaFija } from "#domain/clientes/cliente";
 import {
   esTelefono,
@@ -11,12 +11,14 @@ import {
   resolverOpcionPorIdONombre,
   terminarFormulario,
 } from "#domain/clientes/formulario";
+import { camposDeEnlace } from "#domain/mapas/enlaceMapa";
 import { diaUtc } from "#domain/tiempo";
 import { newClientRequestId } from "../../services";
 import { showError, showWarning } from "../../ui/notifier";
 import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useViewportBelow } from "../../ui/viewport";
 import type { ClientesViewProps } from "./ClientesView";
+import { textoDeChoque } from "./choques";
 import type { ModoEditor } from "./encabezado";
 import { ubicarPorDireccion } from "./ubicarPorDireccion";
 
@@ -36,28 +38,40 @@ const SIN_TOCAR: Estado = { cambios: {}, previos: {}, convirtiendo: false, falta
 /** What the form holds, and the way from there to a saved record. */
 export function useEditorCliente(props: ClientesViewProps, registro: FormularioCliente | null) {
   const { isEditing = false, formMode = "FULL", clientes = [] } = props;
-  const { listasDePrecios = SIN_OPCIONES, segmentos = SIN_OPCIONES } = props;
+  const { listasDePrecios = SIN_OPCIONES, segmentos = SIN_OPCIONES, formasDePago = SIN_OPCIONES } = props;
   const [estado, setEstado] = useState(SIN_TOCAR);
   const [guardando, setGuardando] = useState(false);
   const enCurso = useRef(false);
+  const [rechazado, setRechazado] = useState(false);
   const [enviados, setEnviados] = useState<readonly Envio[]>([]);
   const estrecha = useViewportBelow();
 
   const { cambios, previos, convirtiendo, faltan } = estado;
   const modo: ModoEditor = !isEditing ? "ver" : registro ? "editar" : "crear";
   const forma: FormaCliente = convirtiendo ? "FULL" : formMode;
-  const { base, versionAbierta } = useBase(props, registro);
+  const base = useBase(props, registro);
   const formulario: FormularioCliente = { ...base, ...cambios };
-  // Somebody else has changed the very same field: the server must see that this form knows only the older record.
-  // What this form has sent itself may have been stored although no answer came.
+  // Fields that somebody else has changed as well. What this form has sent itself may have been stored although no
+  // answer came.
   const propios = [formulario, ...enviados.map(({ cliente }) => cliente)];
-  const choca = Object.entries(previos).some(([campo, antes]) => {
+  const choques = Object.entries(registro ? previos : {}).flatMap(([campo, antes]) => {
     const ahora = Reflect.get(base, campo);
-    return ahora !== antes && !propios.some((propio) => Reflect.get(propio, campo) === ahora);
+    return ahora === antes || propios.some((propio) => Reflect.get(propio, campo) === ahora) ? [] : [campo];
   });
-  if (choca) formulario.updatedAt = versionAbierta;
   const escribio = Object.entries(cambios).some(([campo, valor]) => Reflect.get(base, campo) !== valor);
   const dejar = useUnsavedWork(modo !== "ver" && escribio && cambios);
+
+  /** Says what stands there now, and goes on from there: the next save decides. */
+  function decirChoques() {
+    const vistos = Object.fromEntries(choques.map((campo) => [campo, Reflect.get(base, campo)]));
+    setEstado((antes) => ({ ...antes, previos: { ...antes.previos, ...vistos } }));
+    setRechazado(false);
+    showWarning(textoDeChoque(choques, base, { listasDePrecios, formasDePago }));
+  }
+  // The server has refused the form before the other's change had come here.
+  const decirTrasRechazo = useEffectEvent(() => rechazado && choques.length > 0 && decirChoques());
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what others change comes with the record
+  useEffect(() => void decirTrasRechazo(), [base, rechazado]);
 
   function cambiar(cambio: Partial<FormularioCliente>) {
     const antes = Object.fromEntries(Object.keys(cambio).map((campo) => [campo, Reflect.get(base, campo)]));
@@ -67,6 +81,13 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
       previos: { ...antes, ...anterior.previos },
       faltan: new Set([...anterior.faltan].filter((campo) => !(campo in cambio))),
     }));
+  }
+
+  /** The map must not go by an older place than the link. With the stored link the stored place comes back. */
+  function lugarDeEnlace(enlace: string): Partial<FormularioCliente> {
+    const lugar = camposDeEnlace(enlace);
+    if (enlace !== (base.gps_url ?? "")) return lugar;
+    return Object.fromEntries(Object.keys(lugar).map((campo) => [campo, Reflect.get(base, campo)]));
   }
 
   function convertirEnCliente() {
@@ -83,6 +104,7 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
 
   async function guardarFormularioCliente() {
     if (enCurso.current) return;
+    if (choques.length > 0) return decirChoques();
     const lista = resolverOpcionPorIdONombre(formulario.lista_precios, listasDePrecios);
     if (convirtiendo && !lista) {
       return showWarning("Selecciona una lista de precios válida para este cliente.");
@@ -115,6 +137,7 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
         requestId: envio.requestId,
         anteriores: enviados.map(({ requestId }) => requestId).filter((id) => id !== envio.requestId),
       });
+      setRechazado(resultado === false);
       if (resultado === false) return;
       setEnviados([]);
       leaveSaved(props.onClose);
@@ -167,6 +190,7 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
     /** Whether a field was left empty that must not be. */
     falta: (campo: string) => faltan.has(campo),
     cambiar,
+    lugarDeEnlace,
     convertirEnCliente,
     guardarFormularioCliente,
     cerrar,
@@ -183,7 +207,7 @@ interface Envio {
 
 const SIN_OPCIONES: readonly [] = [];
 
-/** The form before anybody touches it, and the version of the record with which it was opened. */
+/** The form before anybody touches it. */
 function useBase(props: ClientesViewProps, registro: FormularioCliente | null) {
   const { formasDePago = SIN_OPCIONES, vendedores = SIN_OPCIONES } = props;
   const { rutas = SIN_OPCIONES, segmentos = SIN_OPCIONES, listasDePrecios = SIN_OPCIONES } = props;
@@ -197,11 +221,9 @@ function useBase(props: ClientesViewProps, registro: FormularioCliente | null) {
     const maestros = { rutas, segmentos, listasDePrecios, formasDePago };
     return formularioNuevo(hoy, maestros, nombre, contacto);
   }, [hoy, nombre, contacto, rutas, segmentos, listasDePrecios, formasDePago]);
-  const [versionAbierta] = useState(registro?.updatedAt);
-  const base = useMemo(() => {
+  return useMemo(() => {
     if (!registro) return nuevo;
     const ahora = Date.now();
     return formularioDeCliente(registro, { formasDePago, vendedores }, { hoy: diaUtc(ahora), ahora });
   }, [registro, nuevo, formasDePago, vendedores]);
-  return { base, versionAbierta };
 }

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { FormularioCliente } from "#domain/clientes/formulario";
-import { enlaceDePosicion } from "#domain/mapas/enlaceMapa";
+import { camposDePosicion, enlaceDePosicion } from "#domain/mapas/enlaceMapa";
 import { pageSettings } from "../../base/pageSettings";
 import { showError, showSuccess } from "../../ui/notifier";
 import { posicionDispositivo } from "./posicionDispositivo";
@@ -12,7 +12,10 @@ export function useUbicacion(editando: boolean, cambiar: Cambiar) {
   const [mapaAbierto, setMapaAbierto] = useState(false);
   const [buscando, setBuscando] = useState(false);
 
-  const mover = (lat: number, lng: number) => cambiar(camposDePosicion(lat, lng));
+  const mover = (lat: number, lng: number) => {
+    const gps_url = enlaceDePosicion({ lat, lng }, pageSettings.mapsSite);
+    cambiar({ ...camposDePosicion({ lat, lng }), gps_url });
+  };
 
   async function capturarGpsCliente() {
     if (!editando) return showError("Edición bloqueada. No se puede captar GPS.");
@@ -46,15 +49,5 @@ export function useUbicacion(editando: boolean, cambiar: Cambiar) {
     cerrarMapa: () => setMapaAbierto(false),
     mover,
     confirmar,
-  };
-}
-
-function camposDePosicion(lat: number, lng: number): Partial<FormularioCliente> {
-  return {
-    gps_lat: lat,
-    gps_lon: lng,
-    latitud: String(lat),
-    longitud: String(lng),
-    gps_url: enlaceDePosicion({ lat, lng }, pageSettings.mapsSite),
   };
 }

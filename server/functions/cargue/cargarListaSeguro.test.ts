@@ -133,6 +133,24 @@ test("a new client is made as the form makes him, and the downloaded file change
   expect(await empresa.read("clientes", "T-1")).toMatchObject({ celular: "3001112233", ciudad: "Ibagué" });
 });
 
+test("a file's link moves a client on every map, and the same link leaves him where he is", async () => {
+  const link = "https://maps.example.com/?q=4.5,-75.1";
+  await empresa.write("clientes", "C3", {
+    codigo: "C3",
+    nombre: "Tres",
+    lat: 4.43,
+    lng: -75.23,
+    gps_url: "x",
+  });
+  const lugar = async (gps_url: string) => {
+    await cargar("CLIENTES", `Código;Ubicación\nC3;${gps_url}`);
+    const { lat, gps_lat, latitud } = await empresa.read("clientes", "C3");
+    return [lat, gps_lat, latitud];
+  };
+  expect(await lugar("x")).toEqual([4.43, undefined, undefined]);
+  expect(await lugar(link)).toEqual([4.5, 4.5, "4.5"]);
+});
+
 test("a file says that it changes no client's price list for who sets no prices", async () => {
   const items = [
     { id: "lista-1", nombre: "General" },
