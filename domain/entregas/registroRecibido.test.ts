@@ -140,7 +140,7 @@ describe("and refuses what doesn't fit", () => {
       "somebody else's order",
       { ...pedido, entregadorAsignadoId: "u2" },
       manifiesto,
-      "Este pedido no está asignado a tu ruta.",
+      "El pedido de Tienda Ñ ya no está en tu ruta. Si recibiste $ 15.000, avísale a la oficina",
     ],
     [
       "a route not started",

@@ -47,10 +47,13 @@ export function comprobarPedidoEnRuta(
   pedido: PedidoGuardado,
   manifiesto: ManifiestoEntrega | null,
   entregadorId: string,
-  registro: Pick<RegistroEntrega, "entregadorId">,
+  registro: Pick<RegistroEntrega, "entregadorId" | "recaudo">,
 ): void {
-  if (pedido.entregadorAsignadoId !== entregadorId || registro.entregadorId !== entregadorId) {
+  if (registro.entregadorId !== entregadorId) {
     throw new RuleFailure("Este pedido no está asignado a tu ruta.", "permission-denied");
+  }
+  if (pedido.entregadorAsignadoId !== entregadorId) {
+    throw new RuleFailure(avisoPedidoFuera(pedido, registro.recaudo.monto), "permission-denied");
   }
   const enCurso =
     manifiesto?.entregadorId === entregadorId &&
@@ -59,6 +62,17 @@ export function comprobarPedidoEnRuta(
   if (!enCurso) throw new RuleFailure("La ruta de este pedido no está en curso.");
   if (YA_GESTIONADOS.has(plegarEstado(pedido.estado)))
     throw new RuleFailure("Este pedido ya fue gestionado.");
+}
+
+/**
+ * For who stands at a client's door with an order that the office has taken off his route meanwhile: what he was given is
+ * booked nowhere.
+ */
+export function avisoPedidoFuera({ clienteNombre }: Pick<Pedido, "clienteNombre">, recibido: number): string {
+  const fuera = `El pedido de ${clienteNombre || "este cliente"} ya no está en tu ruta.`;
+  return recibido > 0
+    ? `${fuera} Si recibiste $ ${formatoImporte.format(recibido)}, avísale a la oficina para que los registre.`
+    : fuera;
 }
 
 const formatoImporte = new Intl.NumberFormat("es-CO");

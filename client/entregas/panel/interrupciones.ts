@@ -1,19 +1,26 @@
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
-import { huellaDeEntrega } from "#domain/entregas/registroRecibido";
+import { sumarRecaudo } from "#domain/entregas/recaudo";
+import { avisoPedidoFuera, huellaDeEntrega } from "#domain/entregas/registroRecibido";
 import type { RegistroEntrega } from "#domain/entregas/registros";
 import type { Manifiesto, PedidoDeRuta } from "../../services";
 import { showSuccess, showWarning } from "../../ui/notifier";
-import type { Cobro } from "./cobro";
+import { type Cobro, importesDeCobro } from "./cobro";
 import type { Panel } from "./panel";
 
 /** What the server tells may take a delivery out of somebody's hands. Then he hears why, whatever he is looking at. */
 
 export function recibirRutas(panel: Panel, manifiestos: readonly Manifiesto[], confirmados: boolean): void {
+  const { cobro: antes, guardandoEntrega } = panel.estado();
   const entregaba = cobroALaVista(panel) !== null;
   panel.despachar({ tipo: "manifiestosRecibidos", manifiestos, confirmados });
-  if (entregaba && !cobroALaVista(panel)) {
-    showWarning("La oficina cambió tu ruta. Abre de nuevo la entrega.");
+  // What is being sent is for its own answer to tell.
+  if (!antes || guardandoEntrega || cobroALaVista(panel)) return;
+  if (panel.estado().cobro) {
+    if (entregaba) showWarning("La oficina cambió tu ruta. Abre de nuevo la entrega.");
+    return;
   }
+  const recibido = sumarRecaudo(importesDeCobro(antes));
+  if (entregaba || recibido > 0) showWarning(avisoPedidoFuera(antes.pedidoEnEntrega, recibido));
 }
 
 export function recibirPedidosRuta(

@@ -129,12 +129,27 @@ test("an order that the office changes while it is paid for is entered anew", ()
   expect(cobro?.lineasEntrega).toHaveLength(1);
 });
 
-test("whoever loses what he was entering because his route has changed hears why", () => {
+test("a delivery that is being entered goes on after the office has changed the route, if its order is still there", () => {
   cobrar();
   recibirRutas(panel, [unManifiesto()], true);
   expect(dicho).toBe("");
   recibirRutas(panel, [unManifiesto({ pedidosIds: ["a", "b"] })], true);
   expect(dicho).toBe("La oficina cambió tu ruta. Abre de nuevo la entrega.");
+  expect(panel.estado().vistaPanel).toBe("MANIFIESTO_VIEW");
+  recibirPedidosRuta(panel, [unPedidoDeRuta("a"), unPedidoDeRuta("b")], true);
+  abrir();
+  expect(panel.estado().cobro).toMatchObject({ efectivoIngresado: 50_000, calificacionNps: 5 });
+});
+
+test.each([
+  ["at the door", () => {}],
+  ["while he looks at his day", () => panel.despachar({ tipo: "pestanaElegida", pestana: "AVANCE" })],
+])("who has taken money for an order that leaves his route hears of both %s", (_caso, mirar) => {
+  cobrar();
+  mirar();
+  recibirRutas(panel, [unManifiesto({ pedidosIds: ["b", "c"] })], true);
+  expect(dicho).toContain("El pedido de este cliente ya no está en tu ruta. Si recibiste $ 50.000");
+  expect(panel.estado().cobro).toBeNull();
 });
 
 test.each([

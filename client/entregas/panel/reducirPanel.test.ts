@@ -48,12 +48,14 @@ describe("nothing is delivered", () => {
   });
 });
 
-test("a delivery is dropped when its route changes, and kept when the same route is confirmed again", () => {
+test("a delivery is left when its route changes, and forgotten when its order has gone", () => {
   const [pedido = a] = enRuta.pedidosRuta;
   const cobrando = tras(enRuta, { tipo: "cobroAbierto", pedido } as EventoPanel);
   expect(tras(cobrando, manifiestos(unManifiesto({ recaudoTotal: 5 } as object))).cobro).not.toBeNull();
   const sinUno = tras(cobrando, manifiestos(unManifiesto({ pedidosIds: ["a", "b"] })));
-  expect(sinUno).toMatchObject({ cobro: null, vistaPanel: "MANIFIESTO_VIEW", estadoPedidosRuta: "loading" });
+  expect(sinUno).toMatchObject({ vistaPanel: "MANIFIESTO_VIEW", estadoPedidosRuta: "loading" });
+  expect(sinUno.cobro).toBe(cobrando.cobro);
+  expect(tras(cobrando, manifiestos(unManifiesto({ pedidosIds: ["b"] }))).cobro).toBeNull();
 });
 
 test("a glance at another tab costs nothing that was entered; another order starts afresh", () => {

@@ -10,7 +10,7 @@ import type { EstadoFinalEntrega, RecaudoEntrega } from "#domain/entregas/regist
 import { aMilisegundosExactos } from "#domain/tiempo";
 import type { Manifiesto, PedidoDeRuta } from "../../services";
 import type { RutaGuardada } from "../../services/rutaGuardada";
-import { cobroAlDia } from "./cobro";
+import { type Cobro, cobroAlDia } from "./cobro";
 import { type ClientesPorCodigo, clienteDe, type EstadoPanel, mismaRuta, pedidosPendientes } from "./estado";
 
 /** How the route changes with what the server tells, with each visit, and under the delivery person's finger. */
@@ -40,7 +40,8 @@ export function recibirManifiestos(
         estadoPedidosRuta: "loading",
         pedidosRuta: [],
         confirmadaEn: null,
-        cobro: null,
+        // What was entered at a door is good as long as its order is on the route.
+        cobro: activo && lleva(activo, estado.cobro) ? estado.cobro : null,
       };
   return {
     ...base,
@@ -49,6 +50,10 @@ export function recibirManifiestos(
     manifiestosAsignados: manifiestos.filter((manifiesto) => manifiesto.estado === "ASIGNADO"),
     pestanaActiva: activo && estado.pestanaActiva === "INICIO" ? "ENTREGA" : estado.pestanaActiva,
   };
+}
+
+function lleva({ pedidosIds = [] }: Manifiesto, cobro: Cobro | null): boolean {
+  return cobro !== null && pedidosIds.includes(cobro.pedidoEnEntrega.id);
 }
 
 /** What this phone knows of the route, until the server answers: it may have answered already. */

@@ -94,6 +94,7 @@ test("a running route is shared out: to each the money that he took and the pay 
   });
   await expect(entregar(unaEntrega(resto[0] ?? "", 10, { efectivo: 20_000 }))).rejects.toMatchObject({
     code: "permission-denied",
+    message: expect.stringMatching(/de Tienda C2 ya no está en tu ruta\. Si recibiste \$ 20\.000/),
   });
 });
 
