@@ -87,6 +87,7 @@ export { useComentariosLocales, useFacturasCompraLocales, useVisitasLocales } fr
 export type { Comentario, FacturaCompraLocal, Visita } from "./historico/registros";
 export { type EstadoClave, useSincronizacionHistorica } from "./historico/useSincronizacionHistorica";
 export { useConfigDocument } from "./hooks/useConfigDocument";
+export { type Consulta, consultasPor, useConsultaViva } from "./hooks/useConsultaViva";
 export { useCoreCollection } from "./hooks/useCoreCollection";
 export { useLiveCollection } from "./hooks/useLiveCollection";
 export { useTodayKey } from "./hooks/useTodayKey";

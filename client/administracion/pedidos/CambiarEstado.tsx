@@ -8,9 +8,12 @@ import {
 } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import { apruebaEntregaParcial } from "#domain/pedidos/cambios";
+import { dineroQueVuelve } from "#domain/pedidos/dineroQueVuelve";
 import { ESTADOS_PEDIDO, estadoDePedido, mismoEstado, type Pedido } from "#domain/pedidos/pedido";
+import { DOCUMENT_ID } from "#domain/protocol";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
+import { consultasPor, useConsultaViva } from "../../data";
 import type { LocalOrder } from "../../data/pedidos";
 import { usePedidoAlDia } from "../../pedidos/usePedidoAlDia";
 import { CampoArea } from "../../ui/fields/CampoArea";
@@ -47,9 +50,13 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
   const entregado = estado === "ENTREGADO";
   const aprueba = pedido !== undefined && apruebaEntregaParcial(pedido, estado);
   const seCobra = entregado && !aprueba;
+  const vuelve = useDineroQueVuelve(pedido, estado);
 
   async function cambiar() {
-    const falta = loQueFalta(estado, comentario) || (seCobra && loQueFaltaCobrar(pedido, recibido));
+    const falta =
+      loQueFalta(estado, comentario) ||
+      (!vuelve && CONSULTANDO) ||
+      (seCobra && loQueFaltaCobrar(pedido, recibido));
     if (falta) return setError(falta);
     setEnviando(true);
     setError("");
@@ -92,7 +99,14 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
             ...posibles.map((valor) => ({ valor, etiqueta: valor })),
           ]}
         />
-        {entregado && !pedido && <p className={styles.nota}>Consultando el pedido…</p>}
+        {estado !== "" && !vuelve && <p className={styles.nota}>Consultando el pedido…</p>}
+        {vuelve && vuelve.length > 0 && (
+          <Aviso>
+            {vuelve.map((frase) => (
+              <p key={frase}>{frase}</p>
+            ))}
+          </Aviso>
+        )}
         {aprueba && <p className={styles.nota}>{comoSeCobro(pedido)}</p>}
         {seCobra && pedido && <CobroDeOficina pedido={pedido} recibido={recibido} alCambiar={setRecibido} />}
         <CampoArea
@@ -106,6 +120,17 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
       </div>
     </AdminModal>
   );
+}
+
+const CONSULTANDO = "Espera a que se consulte el pedido.";
+
+/** Null while the order, or whether its driver is still on his way, isn't known. */
+function useDineroQueVuelve(pedido: Pedido | undefined, hacia: string): string[] | null {
+  const rutas = pedido?.manifiestoId ? [pedido.manifiestoId] : [];
+  const { documentos, falla } = useConsultaViva(consultasPor("manifiestos_entrega", DOCUMENT_ID, rutas));
+  if (!pedido || (!documentos && !falla)) return null;
+  const enRuta = documentos?.some(({ data }) => data.estado === "EN_CURSO") === true;
+  return hacia === "" ? [] : dineroQueVuelve(pedido, hacia, { enRuta });
 }
 
 interface PropsCobro {
@@ -174,7 +199,7 @@ function loQueFalta(estado: string, comentario: string): string {
 }
 
 function loQueFaltaCobrar(pedido: Pedido | undefined, { banco, ...importes }: Recibido): string {
-  if (!pedido) return "Espera a que se consulte el pedido.";
+  if (!pedido) return CONSULTANDO;
   if (importes.transferencia > 0 && banco.trim() === "") return "Indica el banco de la transferencia.";
   const acordado = { totalACobrar: totalPorCobrar(pedido), aCredito: pedido.creditoUsar === true };
   return motivoRecaudoInvalido(sumarRecaudo(importes), acordado, { format: formatCopExacto }) ?? "";

@@ -1,0 +1,78 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import type { DocumentRecord } from "#domain/documents";
+import type { BackendQuery } from "../../backend";
+import { backendDb } from "../backendSession";
+
+export type Consulta = BackendQuery;
+
+interface ConsultaViva {
+  /** Null until the first answer. What was found stays until another question has its own. */
+  documentos: readonly DocumentRecord[] | null;
+  falla: boolean;
+  reintentar: () => void;
+}
+
+/** Without a network nothing fails: the question waits for it, and then is answered by itself. */
+const SIN_RESPUESTA_MS = 10_000;
+
+/** What is found on the server at every moment, by one question or several together. None finds nothing. */
+export function useConsultaViva(consultas: readonly Consulta[]): ConsultaViva {
+  const [documentos, setDocumentos] = useState<readonly DocumentRecord[] | null>(null);
+  const [falla, setFalla] = useState(false);
+  const [intento, setIntento] = useState(0);
+  const clave = JSON.stringify(consultas);
+  const escuchar = useEffectEvent((alCambiar: () => void, alFallar: (error: unknown) => void) => {
+    const partes: (readonly DocumentRecord[] | undefined)[] = consultas.map(() => undefined);
+    const finales = consultas.map((consulta, i) =>
+      backendDb.listen(
+        consulta,
+        (respuesta) => {
+          partes[i] = respuesta.documents;
+          const hallados = partes.filter((parte) => parte !== undefined);
+          if (hallados.length < partes.length) return;
+          setDocumentos(hallados.flat());
+          alCambiar();
+        },
+        alFallar,
+      ),
+    );
+    if (partes.length === 0) {
+      setDocumentos([]);
+      alCambiar();
+    }
+    return finales;
+  });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another question, or another attempt, listens anew.
+  useEffect(() => {
+    setFalla(false);
+    const espera = setTimeout(setFalla, SIN_RESPUESTA_MS, true);
+    const finales = escuchar(
+      () => {
+        clearTimeout(espera);
+        setFalla(false);
+      },
+      (error) => {
+        console.warn("[Consulta] El servidor no la respondió:", error);
+        clearTimeout(espera);
+        setFalla(true);
+      },
+    );
+    return () => {
+      clearTimeout(espera);
+      for (const dejar of finales) dejar();
+    };
+  }, [clave, intento]);
+  return { documentos, falla, reintentar: () => setIntento((antes) => antes + 1) };
+}
+
+/** As many values as one filter takes. */
+const POR_FILTRO = 30;
+
+/** The questions for the documents that hold one of many values. */
+export function consultasPor(collection: string, field: string, values: readonly string[]): Consulta[] {
+  return Array.from({ length: Math.ceil(values.length / POR_FILTRO) }, (_, i) => ({
+    collection,
+    filters: [{ field, operator: "in", value: values.slice(i * POR_FILTRO, (i + 1) * POR_FILTRO) }],
+  }));
+}
