@@ -50,7 +50,7 @@ async function entrarALaOficina(page: Page): Promise<void> {
 }
 
 const enInicio = (page: Page) => page.getByRole("heading", { name: "Hola, Administrador" });
-const enManifiesto = (page: Page) => page.getByRole("heading", { name: "Nuevo manifiesto" });
+const enEntregas = (page: Page) => page.getByRole("heading", { name: "Entregas" });
 const enIngreso = (page: Page) => page.getByRole("button", { name: "Administrativo" });
 const irAEntregas = (page: Page) =>
   page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Entregas" }).click();
@@ -59,11 +59,11 @@ test("sign in, walk back and forward, reload, sign out", async () => {
   const page = await abrir();
   await entrarALaOficina(page);
   await irAEntregas(page);
-  await enManifiesto(page).waitFor();
+  await enEntregas(page).waitFor();
   await page.goBack();
   await enInicio(page).waitFor();
   await page.goForward();
-  await enManifiesto(page).waitFor();
+  await enEntregas(page).waitFor();
 
   await page.reload();
   await enInicio(page).waitFor();
@@ -88,6 +88,7 @@ test("the office gives invoiced orders to a delivery person", async () => {
   const page = await abrir();
   await entrarALaOficina(page);
   await irAEntregas(page);
+  await page.getByRole("button", { name: "Nuevo manifiesto" }).click();
   await page.getByRole("checkbox").first().check();
   await page.getByLabel("Entregador").selectOption({ label: "Carlos Ramírez" });
   await page.getByLabel("Zona").fill("Centro");

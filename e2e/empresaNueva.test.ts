@@ -120,6 +120,7 @@ test("it makes its first sale, delivers it and is paid, with nothing but its scr
   await responder(vendedora, "guardada y numerada con éxito", "Entendido");
 
   await modulo("Entregas");
+  await boton(oficina, "Nuevo manifiesto").click();
   await oficina.getByRole("checkbox").first().check();
   await oficina.getByLabel("Entregador").selectOption({ label: "Carlos Ramírez" });
   await oficina.getByLabel("Zona").fill("Centro");

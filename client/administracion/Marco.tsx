@@ -68,3 +68,13 @@ export function Volver({ a, alVolver }: { a: string; alVolver: () => void }) {
     </BotonAccion>
   );
 }
+
+/** The rows of a list that are marked, and what can be done with them. */
+export function PedidosElegidos({ cuantos, children }: { cuantos: string; children: ReactNode }) {
+  return (
+    <section className={styles.marcados} aria-label="Pedidos marcados">
+      <strong>{cuantos}</strong>
+      {children}
+    </section>
+  );
+}

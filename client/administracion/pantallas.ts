@@ -443,10 +443,10 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
   },
   ENTREGAS: {
     label: "Entregas",
-    descripcion: "Asigna pedidos facturados a la ruta de un entregador",
-    permisos: ["entregas:crear_manifiesto"],
+    descripcion: "Rutas de los entregadores, con sus pedidos y su dinero",
+    permisos: ["entregas:ver", "entregas:crear_manifiesto"],
     Vista: pantallaDeOficina(
-      lazyView(() => import("./manifiestos/NuevoManifiesto")),
+      lazyView(() => import("./manifiestos/Entregas")),
       "adminUsers",
       "roles",
     ),

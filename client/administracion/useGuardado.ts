@@ -9,9 +9,28 @@ interface Enviada {
 }
 
 /**
- * Saves what a form holds, once at a time. `guardar` gets the id of the request: the same one while the same contents are
- * sent again, since the answer of the first time may have been lost. It also gets the ids under which this form was sent
- * with other contents: what came of those may be unknown, too.
+ * The id under which something is sent: the same one while its contents are the same, since the answer of the first time
+ * may have been lost. With it come the ids under which other contents were sent.
+ */
+export function useIdDeEnvio(): (contenido: unknown) => Enviada {
+  const enviada = useRef<Enviada>({ huella: "", requestId: "", anteriores: [] });
+  return (contenido) => {
+    const huella = JSON.stringify(contenido);
+    const { requestId, anteriores } = enviada.current;
+    if (enviada.current.huella !== huella) {
+      enviada.current = {
+        huella,
+        requestId: newClientRequestId(),
+        anteriores: requestId === "" ? [] : [...anteriores, requestId],
+      };
+    }
+    return enviada.current;
+  };
+}
+
+/**
+ * Saves what a form holds, once at a time. `guardar` gets the id of the request, and those under which this form was sent
+ * with other contents: what came of them may be unknown.
  *
  *     const { guardando, error, enviar } = useGuardado();
  *     onEnviar={() => enviar(persona, (requestId, anteriores) => crearUsuario(persona, requestId, anteriores), alCerrar)}
@@ -19,23 +38,14 @@ interface Enviada {
 export function useGuardado() {
   const [guardando, setGuardando] = useState(false);
   const [error, setError] = useState("");
-  const enviada = useRef<Enviada>({ huella: "", requestId: "", anteriores: [] });
+  const identificar = useIdDeEnvio();
 
   async function enviar(
     contenido: unknown,
     guardar: (requestId: string, anteriores: readonly string[]) => Promise<unknown>,
     alGuardar: () => void,
   ): Promise<void> {
-    const huella = JSON.stringify(contenido);
-    if (enviada.current.huella !== huella) {
-      const { requestId, anteriores } = enviada.current;
-      enviada.current = {
-        huella,
-        requestId: newClientRequestId(),
-        anteriores: requestId === "" ? [] : [...anteriores, requestId],
-      };
-    }
-    const { requestId, anteriores } = enviada.current;
+    const { requestId, anteriores } = identificar(contenido);
     setGuardando(true);
     setError("");
     try {

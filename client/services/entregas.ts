@@ -1,5 +1,5 @@
 import { type DocumentRecord, serverTime } from "#domain/documents";
-import type { ManifiestoNuevo } from "#domain/entregas/funciones";
+import type { CambioDeEntregador, ManifiestoNuevo } from "#domain/entregas/funciones";
 import type { ManifiestoEntrega, RegistroEntrega, RegistroRastreo } from "#domain/entregas/registros";
 import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
@@ -105,6 +105,25 @@ function pedidoDeRuta({ id, data }: DocumentRecord): PedidoDeRuta {
 export async function crearManifiesto(manifiesto: ManifiestoNuevo, requestId: string): Promise<string> {
   const { numeroManifiesto } = await callServer("crearManifiestoSeguro", { ...manifiesto, requestId });
   return numeroManifiesto;
+}
+
+/** Takes orders off a route: they wait for another one. */
+export async function quitarPedidosDeRuta(
+  manifiestoId: string,
+  pedidosQuitados: readonly string[],
+  requestId: string,
+): Promise<void> {
+  await callServer("editarManifiestoSeguro", { manifiestoId, pedidosQuitados, requestId });
+}
+
+/** Answers the number of the route that the other delivery person has now. */
+export async function cambiarEntregador(cambio: CambioDeEntregador, requestId: string): Promise<string> {
+  return (await callServer("actualizarEntregadorManifiestoSeguro", { ...cambio, requestId }))
+    .numeroManifiesto;
+}
+
+export async function eliminarManifiesto(manifiestoId: string): Promise<void> {
+  await callServer("eliminarManifiestoSeguro", { manifiestoId });
 }
 
 export async function startDeliveryManifest(manifiestoId: string): Promise<void> {

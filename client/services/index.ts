@@ -22,11 +22,14 @@ export { useCatalogosAdministracion } from "./catalogos/useCatalogosAdministraci
 export { configurarCreditoCliente, guardarClienteSeguro } from "./clientes";
 export {
   addTrackingRecord,
+  cambiarEntregador,
   crearManifiesto,
+  eliminarManifiesto,
   enviarRegistroEntrega,
   finalizeDeliveryManifest,
   type Manifiesto,
   type PedidoDeRuta,
+  quitarPedidosDeRuta,
   startDeliveryManifest,
   subscribeDeliveryManifests,
   subscribeManifestOrders,

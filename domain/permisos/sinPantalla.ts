@@ -17,7 +17,6 @@ export const PERMISOS_SIN_PANTALLA: readonly string[] = [
   "crm:oportunidades_eliminar",
   "crm:campanas_gestionar",
   "ventas:exportar",
-  "entregas:ver",
   "entregas:ver_rastreo",
   "reportes:ventas",
   "reportes:inventario",

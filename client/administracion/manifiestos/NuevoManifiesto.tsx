@@ -3,11 +3,13 @@ import { diaEnBogota } from "#domain/tiempo";
 import type { PropsOficina } from "../../app/modulos";
 import { serverNow } from "../../data";
 import { crearManifiesto, leavesOutcomeOpen, newClientRequestId } from "../../services";
+import { useBackSteps } from "../../ui/floating/useBackCloses";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { showError, showSuccess, showWarning } from "../../ui/notifier";
-import { useUnsavedWork } from "../../ui/unsavedWork";
+import { leave, leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { Volver } from "../Marco";
 import { DatosRuta } from "./DatosRuta";
 import { ListaPedidos } from "./ListaPedidos";
 import styles from "./manifiesto.module.css";
@@ -27,8 +29,13 @@ import { usePedidosPorDespachar } from "./usePedidosPorDespachar";
  */
 type Envio = "componiendo" | "enviando" | "verificando";
 
+interface Props extends Pick<PropsOficina, "adminUsers" | "roles"> {
+  /** Back to the list of routes, for who has one. */
+  alCerrar?: () => void;
+}
+
 /** Gives invoiced orders to a delivery person as the route of a day. */
-export default function NuevoManifiesto({ adminUsers, roles }: Pick<PropsOficina, "adminUsers" | "roles">) {
+export default function NuevoManifiesto({ adminUsers, roles, alCerrar }: Props) {
   const { pedidos, falla, sinAcceso, reintentar } = usePedidosPorDespachar();
   const [compuesta, setRuta] = useState(() => rutaVacia(diaEnBogota(serverNow())));
   const [envio, setEnvio] = useState<Envio>("componiendo");
@@ -39,6 +46,8 @@ export default function NuevoManifiesto({ adminUsers, roles }: Pick<PropsOficina
 
   const entregadores = useMemo(() => posiblesEntregadores(adminUsers, roles), [adminUsers, roles]);
   useUnsavedWork(ruta.pedidosIds.length > 0 && ruta);
+  const volver = () => alCerrar && leave(alCerrar);
+  useBackSteps(alCerrar ? 1 : 0, volver);
 
   async function crear() {
     const faltas = loQueFalta(ruta);
@@ -51,6 +60,7 @@ export default function NuevoManifiesto({ adminUsers, roles }: Pick<PropsOficina
       setRuta((anterior) => ({ ...anterior, entregadorId: "", pedidosIds: [] }));
       setRequestId(newClientRequestId());
       setEnvio("componiendo");
+      if (alCerrar) leaveSaved(alCerrar);
     } catch (error) {
       if (leavesOutcomeOpen(error)) {
         setEnvio("verificando");
@@ -70,6 +80,7 @@ export default function NuevoManifiesto({ adminUsers, roles }: Pick<PropsOficina
         subtitle="Asigna pedidos facturados a la ruta de un entregador"
         icon={<ModuleIcon name="ENTREGAS" />}
         color={MODULE_ACCENT_COLORS.ENTREGAS}
+        actions={alCerrar && <Volver a="Entregas" alVolver={volver} />}
       />
       <div className={styles.partes}>
         <ListaPedidos

@@ -4,7 +4,7 @@ import type { LocalOrder } from "../../data/pedidos";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showConfirm, showError, showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
-import styles from "./pedidos.module.css";
+import { PedidosElegidos } from "../Marco";
 
 interface Props extends Pick<PropsAdministracion, "onDeletePedidos"> {
   pedidos: readonly LocalOrder[];
@@ -41,14 +41,13 @@ export function PedidosMarcados({ pedidos, onDeletePedidos, alTerminar }: Props)
   }
 
   return (
-    <section className={styles.marcados} aria-label="Pedidos marcados">
-      <strong>{cuantos}</strong>
+    <PedidosElegidos cuantos={cuantos}>
       <BotonAccion disabled={eliminando} onClick={alTerminar}>
         Quitar marcas
       </BotonAccion>
       <BotonAccion peligro disabled={eliminando} onClick={preguntar}>
         {eliminando ? "Eliminando…" : "Eliminar"}
       </BotonAccion>
-    </section>
+    </PedidosElegidos>
   );
 }

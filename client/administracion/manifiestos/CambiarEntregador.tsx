@@ -1,0 +1,91 @@
+import { useState } from "react";
+import { MAX_KM_RUTA } from "#domain/entregas/limites";
+import { esRutaViajera } from "#domain/entregas/tarifa";
+import type { PropsOficina } from "../../app/modulos";
+import { cambiarEntregador } from "../../services";
+import { CampoCantidad } from "../../ui/fields/CampoCantidad";
+import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
+import { DialogoFormulario } from "../../ui/forms/DialogoFormulario";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { showError, showSuccess } from "../../ui/notifier";
+import { useIdDeEnvio } from "../useGuardado";
+import { posiblesEntregadores } from "./rutaNueva";
+import type { RutaDeEntrega } from "./useRutasDeEntrega";
+
+interface Props extends Pick<PropsOficina, "adminUsers" | "roles"> {
+  ruta: RutaDeEntrega;
+  alCerrar: () => void;
+}
+
+/** Gives a route to somebody else, as when its delivery person fell ill. */
+export function CambiarEntregador({ ruta, adminUsers, roles, alCerrar }: Props) {
+  // As it was when the dialog opened: the route closes when it is shared out.
+  const [{ id: manifiestoId, estado, entregadorId: actual, entregadorNombre, ...antes }] = useState(ruta);
+  const [entregadorId, setEntregadorId] = useState("");
+  const [kmRecorridos, setKmRecorridos] = useState(0);
+  const [kmPendientes, setKmPendientes] = useState(antes.kmRuta ?? 0);
+  const identificar = useIdDeEnvio();
+  const empezada = estado === "EN_CURSO";
+  const porKilometros = empezada && esRutaViajera(antes);
+  const cambio = { manifiestoId, entregadorId, ...(porKilometros ? { kmRecorridos, kmPendientes } : {}) };
+
+  async function guardar(): Promise<boolean> {
+    try {
+      const numero = await cambiarEntregador(cambio, identificar(cambio).requestId);
+      const nombre = adminUsers.find(({ id }) => id === entregadorId)?.displayName;
+      showSuccess(`${nombre} tiene la ruta ${numero} en su teléfono.`);
+      return true;
+    } catch (error) {
+      showError(mensajeDeError(error));
+      return false;
+    }
+  }
+  return (
+    <DialogoFormulario
+      titulo="Cambiar entregador"
+      subtitulo={`Ruta ${antes.numeroManifiesto} de ${entregadorNombre}`}
+      texto="Cambiar"
+      listo={entregadorId !== ""}
+      guardar={guardar}
+      alCerrar={alCerrar}
+    >
+      {empezada && (
+        <p>
+          La ruta se cierra con lo que {entregadorNombre} ya visitó, y ese dinero sigue a su cargo. Lo que
+          falta pasa a una ruta nueva.
+        </p>
+      )}
+      <CampoSeleccion
+        etiqueta="Nuevo entregador *"
+        value={entregadorId}
+        onValueChange={setEntregadorId}
+        opciones={[
+          { valor: "", etiqueta: "Seleccionar…" },
+          ...posiblesEntregadores(adminUsers, roles)
+            .filter(({ id }) => id !== actual)
+            .map(({ id, displayName }) => ({ valor: id, etiqueta: displayName })),
+        ]}
+      />
+      {porKilometros && (
+        <>
+          <CampoCantidad
+            etiqueta={`Kilómetros que recorrió ${entregadorNombre}`}
+            decimales={1}
+            fueraDeLimites="seAjusta"
+            max={MAX_KM_RUTA}
+            value={kmRecorridos}
+            onValueChange={setKmRecorridos}
+          />
+          <CampoCantidad
+            etiqueta="Kilómetros que faltan"
+            decimales={1}
+            fueraDeLimites="seAjusta"
+            max={MAX_KM_RUTA}
+            value={kmPendientes}
+            onValueChange={setKmPendientes}
+          />
+        </>
+      )}
+    </DialogoFormulario>
+  );
+}

@@ -1,0 +1,110 @@
+import { Plus } from "lucide-react";
+import { useState } from "react";
+import { formatCop } from "#domain/dinero";
+import { resumirRuta } from "#domain/entregas/resumenRuta";
+import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
+import { diaEscrito } from "#domain/tiempo";
+import type { PropsOficina } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { useTodayKey } from "../../data";
+import { Aviso } from "../../ui/forms/Aviso";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { BotonAccion } from "../../ui/toolbar";
+import { FechaMenu } from "../../ui/toolbar/dateMenus";
+import { Marco } from "../Marco";
+import NuevoManifiesto from "./NuevoManifiesto";
+import { type RutaDeEntrega, useRutasDeEntrega } from "./useRutasDeEntrega";
+import { estadoDeRuta, VerRuta } from "./VerRuta";
+
+type Props = Pick<PropsOficina, "adminUsers" | "roles">;
+
+/** The delivery persons' routes: who is where, and with how much money. */
+export default function Entregas(props: Props) {
+  // Whoever only sends orders out has no list to come back to.
+  return usePermissions().has("entregas:ver") ? <ListaDeRutas {...props} /> : <NuevoManifiesto {...props} />;
+}
+
+function ListaDeRutas({ adminUsers, roles }: Props) {
+  const { has } = usePermissions();
+  const hoy = useTodayKey();
+  const [elegido, setDia] = useState("");
+  const dia = elegido || hoy;
+  const [abierta, setAbierta] = useState<"NUEVA" | RutaDeEntrega | null>(null);
+  const { rutas, falla, reintentar, sinAcceso, pedidosDe } = useRutasDeEntrega(dia);
+  const cerrar = () => setAbierta(null);
+  const resumen = (ruta: RutaDeEntrega) => resumirRuta(ruta, pedidosDe(ruta.id) ?? null);
+  const pesos = (valor: number | undefined) => (valor === undefined ? "—" : formatCop(valor));
+
+  const columnas: Columna<RutaDeEntrega>[] = [
+    {
+      titulo: "Ruta",
+      principal: true,
+      celda: ({ numeroManifiesto, fecha, zona, ciudadRuta }) => (
+        <span>
+          {numeroManifiesto}
+          <small>{[zona || ciudadRuta, diaEscrito(fecha ?? "")].filter(Boolean).join(" · ")}</small>
+        </span>
+      ),
+    },
+    { titulo: "Entregador", celda: ({ entregadorNombre }) => entregadorNombre },
+    { titulo: "Estado", celda: estadoDeRuta },
+    {
+      titulo: "Visitados",
+      derecha: true,
+      celda: (ruta) => {
+        const { visitados = "—", pedidos = ruta.pedidosIds?.length } = resumen(ruta) ?? {};
+        return `${visitados} de ${pedidos}`;
+      },
+    },
+    { titulo: "Efectivo", derecha: true, celda: (ruta) => pesos(resumen(ruta)?.efectivo) },
+    { titulo: "Transferencias", derecha: true, celda: (ruta) => pesos(resumen(ruta)?.transferencias) },
+    { titulo: "Pago", derecha: true, celda: ({ tarifaBase }) => formatCop(tarifaBase ?? 0) },
+    {
+      titulo: "Acciones",
+      acciones: true,
+      celda: (ruta) => (
+        <BotonAccion aria-label={`Ver la ruta ${ruta.numeroManifiesto}`} onClick={() => setAbierta(ruta)}>
+          Ver
+        </BotonAccion>
+      ),
+    },
+  ];
+  return (
+    <Marco
+      formulario={formulario()}
+      modulo="ENTREGAS"
+      titulo="Entregas"
+      subtitulo="Las rutas abiertas, y las cerradas de un día"
+      acciones={
+        has("entregas:crear_manifiesto") && (
+          <BotonAccion principal tono="azul" icono={<Plus size={15} />} onClick={() => setAbierta("NUEVA")}>
+            Nuevo manifiesto
+          </BotonAccion>
+        )
+      }
+      pestanas={<FechaMenu nivel="primario" buttonLabel="Día" value={dia} onChange={setDia} />}
+    >
+      {sinAcceso && <Aviso>{NO_VE_LOS_PEDIDOS}</Aviso>}
+      {falla && (
+        <Aviso>
+          <p>No se pudieron consultar las rutas.</p>
+          <BotonAccion onClick={reintentar}>Reintentar</BotonAccion>
+        </Aviso>
+      )}
+      <Tabla
+        etiqueta="Rutas de entrega"
+        columnas={columnas}
+        filas={rutas ?? []}
+        ocupada={!rutas}
+        vacia={rutas ? "No hay rutas abiertas ni de este día." : !falla && "Consultando las rutas…"}
+      />
+    </Marco>
+  );
+
+  function formulario() {
+    if (abierta === "NUEVA") {
+      return <NuevoManifiesto adminUsers={adminUsers} roles={roles} alCerrar={cerrar} />;
+    }
+    return abierta && <VerRuta ruta={abierta} adminUsers={adminUsers} roles={roles} alCerrar={cerrar} />;
+  }
+}

@@ -1,0 +1,241 @@
+import { UserRoundPen } from "lucide-react";
+import { useState } from "react";
+import { formatCop, formatCopExacto, getNetOrderTotal } from "#domain/dinero";
+import { pedidoGestionado, recaudoDelEntregador } from "#domain/entregas/pedidoRuta";
+import { resumirRuta } from "#domain/entregas/resumenRuta";
+import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
+import { diaEscrito } from "#domain/tiempo";
+import type { PropsOficina } from "../../app/modulos";
+import { usePermissions } from "../../auth";
+import { estadoVisualPedido } from "../../entregas/estadoVisual";
+import { eliminarManifiesto, finalizeDeliveryManifest, quitarPedidosDeRuta } from "../../services";
+import { useOperacion } from "../../services/useOperacion";
+import { useBackSteps } from "../../ui/floating/useBackCloses";
+import { Datos } from "../../ui/lists/Datos";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { Vacia } from "../../ui/lists/Vacia";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { showConfirm, showSuccess } from "../../ui/notifier";
+import { BotonAccion, Casilla } from "../../ui/toolbar";
+import { Marco, PedidosElegidos, Volver } from "../Marco";
+import { useIdDeEnvio } from "../useGuardado";
+import { CambiarEntregador } from "./CambiarEntregador";
+import styles from "./manifiesto.module.css";
+import { type PedidoDeRuta, type RutaDeEntrega, usePedidosDeRuta, useRutaAlDia } from "./useRutasDeEntrega";
+
+const ESTADOS = new Map([
+  ["ASIGNADO", "Sin empezar"],
+  ["EN_CURSO", "En curso"],
+  ["FINALIZADO", "Cerrada"],
+]);
+
+export function estadoDeRuta({ estado = "" }: RutaDeEntrega): string {
+  return ESTADOS.get(estado) ?? estado;
+}
+
+interface Props extends Pick<PropsOficina, "adminUsers" | "roles"> {
+  ruta: RutaDeEntrega;
+  alCerrar: () => void;
+}
+
+/** One route with its orders, and what the office can put right on it. */
+export function VerRuta({ ruta: elegida, ...props }: Props) {
+  const ruta = useRutaAlDia(elegida);
+  useBackSteps(1, props.alCerrar);
+  if (ruta) return <Ruta ruta={ruta} {...props} />;
+  return (
+    <Marco
+      modulo="ENTREGAS"
+      titulo={`Ruta ${elegida.numeroManifiesto}`}
+      subtitulo=""
+      acciones={<Volver a="Entregas" alVolver={props.alCerrar} />}
+    >
+      <Vacia>Esta ruta se eliminó. Sus pedidos esperan otra.</Vacia>
+    </Marco>
+  );
+}
+
+function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
+  const { has } = usePermissions();
+  const { pedidos, falla, sinAcceso } = usePedidosDeRuta(ruta);
+  const [marcados, setMarcados] = useState<readonly string[]>([]);
+  const [cambiando, setCambiando] = useState(false);
+  const { ocupado, ejecutar } = useOperacion(mensajeDeError);
+  const identificar = useIdDeEnvio();
+
+  const { id, numeroManifiesto = "", entregadorNombre = "", estado } = ruta;
+  const abierta = estado !== "FINALIZADO";
+  const resumen = resumirRuta(ruta, pedidos);
+  // Somebody may have been at the door since an order was marked.
+  const quitables = new Set(
+    abierta && has("entregas:editar") && pedidos
+      ? pedidos.filter((uno) => !pedidoGestionado(uno)).map((uno) => uno.id)
+      : [],
+  );
+  const elegidos = marcados.filter((uno) => quitables.has(uno));
+
+  function quitar() {
+    const pregunta = `¿Quitar ${enPedidos(elegidos.length)} de la ruta? Quedan facturados, para otra ruta.`;
+    showConfirm(pregunta, () =>
+      ejecutar({
+        hacer: () => quitarPedidosDeRuta(id, elegidos, identificar([id, elegidos]).requestId),
+        alLograr: () => showSuccess(`${enPedidos(elegidos.length)} fuera de la ruta ${numeroManifiesto}.`),
+      }),
+    );
+  }
+
+  function finalizar() {
+    showConfirm(
+      `¿Cerrar la ruta de ${entregadorNombre}? Queda con ${formatCop(resumen?.efectivo ?? 0)} en efectivo.`,
+      () =>
+        ejecutar({
+          hacer: () => finalizeDeliveryManifest(id),
+          alLograr: () => showSuccess(`Ruta ${numeroManifiesto} cerrada.`),
+        }),
+    );
+  }
+
+  function eliminar() {
+    showConfirm(`¿Eliminar la ruta ${numeroManifiesto}? Sus pedidos quedan facturados, para otra ruta.`, () =>
+      ejecutar({
+        hacer: () => eliminarManifiesto(id),
+        alLograr: () => {
+          showSuccess(`Ruta ${numeroManifiesto} eliminada.`);
+          alCerrar();
+        },
+      }),
+    );
+  }
+
+  const columnas: Columna<PedidoDeRuta>[] = [
+    {
+      titulo: "Cliente",
+      principal: true,
+      celda: (pedido) => (
+        <span className={styles.deRuta}>
+          {quitables.has(pedido.id) && (
+            <Casilla
+              etiquetaAccesible={`Marcar ${pedido.facturaNum || pedido.id}`}
+              checked={elegidos.includes(pedido.id)}
+              onChange={({ target }) =>
+                setMarcados([
+                  ...elegidos.filter((uno) => uno !== pedido.id),
+                  ...(target.checked ? [pedido.id] : []),
+                ])
+              }
+            />
+          )}
+          {pedido.clienteNombre || pedido.clienteId}
+        </span>
+      ),
+    },
+    { titulo: "Factura", celda: ({ facturaNum }) => facturaNum },
+    { titulo: "Resultado", celda: (pedido) => resultadoEnRuta(pedido, ruta) },
+    { titulo: "Valor", derecha: true, celda: (pedido) => formatCopExacto(getNetOrderTotal(pedido)) },
+    { titulo: "Efectivo", derecha: true, celda: (pedido) => cobrado(pedido, ruta, "montoEfectivo") },
+    {
+      titulo: "Transferencia",
+      derecha: true,
+      celda: (pedido) => cobrado(pedido, ruta, "montoTransferencia"),
+    },
+  ];
+  const faltan = resumen ? resumen.pedidos - resumen.visitados : 0;
+  return (
+    <Marco
+      modulo="ENTREGAS"
+      titulo={`Ruta ${numeroManifiesto}`}
+      subtitulo={[entregadorNombre, ruta.zona || ruta.ciudadRuta, diaEscrito(ruta.fecha ?? "")]
+        .filter(Boolean)
+        .join(" · ")}
+      acciones={
+        <>
+          <Volver a="Entregas" alVolver={alCerrar} />
+          {estado === "ASIGNADO" && has("entregas:eliminar_manifiesto") && (
+            <BotonAccion peligro disabled={ocupado} onClick={eliminar}>
+              Eliminar
+            </BotonAccion>
+          )}
+          {estado === "EN_CURSO" && has("entregas:editar") && faltan === 0 && (
+            <BotonAccion disabled={ocupado} onClick={finalizar}>
+              Cerrar ruta
+            </BotonAccion>
+          )}
+          {abierta && has("entregas:asignar") && (estado === "ASIGNADO" || faltan > 0) && (
+            <BotonAccion
+              principal
+              tono="azul"
+              icono={<UserRoundPen size={15} />}
+              disabled={ocupado}
+              onClick={() => setCambiando(true)}
+            >
+              Cambiar entregador
+            </BotonAccion>
+          )}
+        </>
+      }
+    >
+      <Datos
+        className={styles.resumenRuta}
+        etiqueta="Resumen de la ruta"
+        datos={[
+          ["Estado", estadoDeRuta(ruta)],
+          ["Visitados", resumen ? `${resumen.visitados} de ${resumen.pedidos}` : "—"],
+          ["Efectivo", resumen ? formatCop(resumen.efectivo) : "—"],
+          ["Transferencias", resumen ? formatCop(resumen.transferencias) : "—"],
+          ["Pago del entregador", formatCop(ruta.tarifaBase ?? 0)],
+        ]}
+      />
+      <Tabla
+        etiqueta="Pedidos de la ruta"
+        columnas={columnas}
+        filas={pedidos ?? []}
+        ocupada={!pedidos && !sinAcceso}
+        vacia={textoVacio({ sinAcceso, falla, hanLlegado: pedidos !== null })}
+      />
+      {elegidos.length > 0 && (
+        <PedidosElegidos cuantos={enPedidos(elegidos.length)}>
+          <BotonAccion disabled={ocupado} onClick={quitar}>
+            Quitar de la ruta
+          </BotonAccion>
+        </PedidosElegidos>
+      )}
+      {cambiando && (
+        <CambiarEntregador
+          ruta={ruta}
+          adminUsers={adminUsers}
+          roles={roles}
+          alCerrar={() => setCambiando(false)}
+        />
+      )}
+    </Marco>
+  );
+}
+
+const enPedidos = (cuantos: number) => (cuantos === 1 ? "1 pedido" : `${cuantos} pedidos`);
+
+/** What was taken back from a closed route has a story of its own by now. */
+const sigueEnLaRuta = (pedido: PedidoDeRuta, ruta: RutaDeEntrega) => pedido.manifiestoId === ruta.id;
+
+function resultadoEnRuta(pedido: PedidoDeRuta, ruta: RutaDeEntrega): string {
+  if (!sigueEnLaRuta(pedido, ruta)) return "Salió en otra ruta";
+  const { label } = estadoVisualPedido(pedido);
+  const { registroEntrega: registro } = pedido;
+  return registro && registro.entregadorId !== ruta.entregadorId
+    ? `${label} · lo registró ${registro.entregadorNombre}`
+    : label;
+}
+
+function cobrado(
+  pedido: PedidoDeRuta,
+  ruta: RutaDeEntrega,
+  parte: "montoEfectivo" | "montoTransferencia",
+): string {
+  const monto = sigueEnLaRuta(pedido, ruta) ? recaudoDelEntregador(pedido)?.[parte] : 0;
+  return monto ? formatCopExacto(monto) : "—";
+}
+
+function textoVacio(estado: { sinAcceso: boolean; falla: boolean; hanLlegado: boolean }): string {
+  if (estado.sinAcceso) return NO_VE_LOS_PEDIDOS;
+  if (estado.falla) return "No se pudieron consultar los pedidos.";
+  return estado.hanLlegado ? "A esta ruta no le quedan pedidos." : "Consultando los pedidos…";
+}

@@ -1,0 +1,110 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
+import {
+  entregar,
+  iniciarRuta,
+  prepararEntrega,
+  responder,
+  retomarEntrega,
+  type Telefono,
+  tomarTelefono,
+} from "./entregas/telefono";
+import { crearAdministrador, ingresar } from "./ingresar";
+
+/** The office follows its routes and puts them right, while somebody drives them. */
+
+let server: TestServer;
+let browser: Browser;
+let empresa: Empresa;
+let oficina: Page;
+let telefono: Telefono;
+
+beforeAll(async () => {
+  server = await startTestServer({ environment: { TILE_ADDRESS: "none" } });
+  const administrador = await crearAdministrador(server);
+  empresa = await fundarEmpresa(server);
+  await server.addPerson({ userId: "rosa", roleId: "entregador", profile: { displayName: "Rosa Díaz" } });
+  browser = await launchBrowser();
+  const contexto = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
+  oficina = await contexto.newPage();
+  await oficina.goto(server.url);
+  await ingresar(oficina, "Administrativo", administrador);
+  await oficina
+    .getByRole("navigation", { name: "Módulos" })
+    .getByRole("button", { name: "Entregas" })
+    .click();
+  telefono = await tomarTelefono(browser, empresa);
+});
+afterEach(async () => expect(await relacionesRotas(server.host().store)).toEqual([]));
+afterAll(async () => {
+  await telefono?.cerrar();
+  await browser?.close();
+  await server?.stop();
+});
+
+const boton = (name: string | RegExp) => oficina.getByRole("button", { name, exact: true });
+const fila = (texto: string | RegExp) => oficina.getByRole("row").filter({ hasText: texto });
+const enPesos = (valor: number) =>
+  new RegExp(`\\$\\s${valor.toLocaleString("es-CO").replaceAll(".", "\\.")}`);
+
+test("an order leaves a running route, and the delivery that its driver is entering goes on", async () => {
+  const pedidos = await Promise.all([0, 1, 2].map((i) => empresa.facturar(clienteId(i), [["PAN-1K", 2]])));
+  await empresa.despachar(pedidos);
+  const { page } = telefono;
+  await iniciarRuta(page);
+  await entregar(page, "Supermercado El Vergel", { efectivo: 13_800 }, "COBRAR");
+  await fila("Carlos Ramírez").getByText("1 de 3").waitFor();
+  await fila("Carlos Ramírez").getByText(enPesos(13_800)).waitFor();
+
+  await prepararEntrega(page, "Tienda Doña Rosa", { efectivo: 13_800 });
+  await boton(/^Ver la ruta/).click();
+  const { facturaNum } = await empresa.leer("pedidos", pedidos[2] ?? "");
+  await oficina.getByLabel(`Marcar ${facturaNum}`).check();
+  await boton("Quitar de la ruta").click();
+  await responder(oficina, /¿Quitar 1 pedido de la ruta\?/, "Confirmar");
+  await responder(oficina, /1 pedido fuera de la ruta/, "Entendido");
+  await responder(page, "La oficina cambió tu ruta. Abre de nuevo la entrega.", "Entendido");
+  await retomarEntrega(page, "Tienda Doña Rosa", "COBRAR");
+  const resumen = oficina.getByLabel("Resumen de la ruta");
+  await resumen.getByText("2 de 2").waitFor();
+  expect(await empresa.leer("pedidos", pedidos[2] ?? "")).toMatchObject({ estado: "FACTURADO" });
+
+  // He forgot to close his day.
+  await boton("Cerrar ruta").click();
+  await responder(oficina, enPesos(27_600), "Confirmar");
+  await responder(oficina, /cerrada/, "Entendido");
+  await resumen.getByText("Cerrada").waitFor();
+  await boton("Entregas").last().click();
+});
+
+test("a route goes to somebody else halfway, and its first driver hears of the money in his hand", async () => {
+  const pedidos = await Promise.all([3, 4].map((i) => empresa.facturar(clienteId(i), [["CAF-250", 1]])));
+  await empresa.despachar(pedidos);
+  const { page } = telefono;
+  await page.getByRole("button", { name: "Inicio" }).click();
+  await iniciarRuta(page);
+  await entregar(page, "Minimercado Los Ángeles", { efectivo: 13_450 }, "COBRAR");
+  await prepararEntrega(page, "Autoservicio La 37", { efectivo: 13_450 });
+
+  await fila("En curso").getByRole("button").click();
+  await boton("Cambiar entregador").click();
+  await oficina.getByLabel(/^Nuevo entregador/).selectOption("Rosa Díaz");
+  await boton("Cambiar").click();
+  await responder(oficina, /Rosa Díaz tiene la ruta MAN-/, "Entendido");
+  await responder(page, /Autoservicio La 37 ya no está en tu ruta\. Si recibiste \$ 13\.450/, "Entendido");
+  await page.getByText("Sin rutas asignadas").waitFor();
+
+  await boton("Entregas").last().click();
+  await fila("Rosa Díaz").getByText("0 de 1").waitFor();
+  await fila("Rosa Díaz").getByText("Sin empezar").waitFor();
+  await fila("Rosa Díaz").getByRole("button").click();
+  await boton("Eliminar").click();
+  await responder(oficina, /¿Eliminar la ruta/, "Confirmar");
+  await responder(oficina, /eliminada/, "Entendido");
+  await fila("Rosa Díaz").waitFor({ state: "detached" });
+  expect(await empresa.leer("pedidos", pedidos[1] ?? "")).toMatchObject({ estado: "FACTURADO" });
+});
