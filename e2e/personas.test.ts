@@ -1,4 +1,4 @@
-import type { Browser, Page } from "playwright-core";
+import type { Browser, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
@@ -32,11 +32,22 @@ async function abrir(): Promise<Page> {
 
 const boton = (name: string) => page.getByRole("button", { name, exact: true });
 
+async function enVista(algo: Locator): Promise<void> {
+  await algo.waitFor();
+  const { y = 0, height = 0 } = (await algo.boundingBox()) ?? {};
+  expect([y > 0, y + height <= 900]).toEqual([true, true]);
+}
+
 test("a person gets a role of his own, signs in, gets a new password and is switched off", async () => {
   await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Personas" }).click();
   await boton("Nuevo rol").click();
-  await page.getByLabel(/^Nombre/).fill("Auxiliar de cartera");
+  await page.getByLabel(/^Nombre/).fill("Vendedor");
   await page.getByLabel(/^Dónde trabaja su gente/).selectOption("Oficina");
+  // The form is several screens long, and whoever sends it from its top must see there what is wrong.
+  await enVista(boton("Crear rol"));
+  await boton("Crear rol").click();
+  await enVista(page.getByRole("alert"));
+  await page.getByLabel(/^Nombre/).fill("Auxiliar de cartera");
   await page.getByLabel("Buscar permiso").fill("cliente");
   await page.getByRole("switch", { name: "Ver Clientes", exact: true }).click();
   await boton("Crear rol").click();

@@ -7,7 +7,6 @@ import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { IncentiveCard } from "../../incentivos";
 import { newClientRequestId } from "../../services";
-import { Aviso } from "../../ui/forms/Aviso";
 import { Formulario, Seccion } from "../../ui/forms/Formulario";
 import { formatMessage, showSuccess } from "../../ui/notifier";
 import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
@@ -70,6 +69,7 @@ export function FormularioEntrada(props: Props) {
       guardando={guardando}
       enviable={entrada === null || Object.keys(escrito).length > 0}
       texto="Guardar"
+      error={error}
       onEnviar={enviarEntrada}
       onCancelar={alCerrar}
     >
@@ -92,7 +92,6 @@ export function FormularioEntrada(props: Props) {
           <IncentiveCard rule={comoRegistro<IncentiveRule>(aTexto(vista.id) || id, vista)} conditions />
         </div>
       )}
-      {error !== "" && <Aviso>{error}</Aviso>}
     </Formulario>
   );
 }

@@ -13,7 +13,6 @@ import { usePermissions } from "../../auth";
 import { type FacturaCompraLocal, serverNow } from "../../data";
 import { CatalogoElegible } from "../../productos/catalogoElegible";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
-import { Aviso } from "../../ui/forms/Aviso";
 import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { BotonAccion } from "../../ui/toolbar";
@@ -81,6 +80,7 @@ export function FormularioCompra(props: Props) {
         detenido={guardando}
         guardando={guardando}
         texto="Guardar compra"
+        error={error}
         onEnviar={() => void guardar()}
         onCancelar={alCerrar}
       >
@@ -119,7 +119,6 @@ export function FormularioCompra(props: Props) {
         </Seccion>
 
         <Mercancia factura={escrita} antes={factura} alCambiar={cambiar} />
-        {error !== "" && <Aviso>{error}</Aviso>}
       </Formulario>
     </CatalogoElegible>
   );

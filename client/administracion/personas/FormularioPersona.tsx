@@ -10,7 +10,6 @@ import { crearUsuario } from "../../services/identidad";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Interruptor } from "../../ui/fields/Interruptor";
-import { Aviso } from "../../ui/forms/Aviso";
 import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
 import { showSuccess } from "../../ui/notifier";
 import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
@@ -73,6 +72,7 @@ export function FormularioPersona({
       guardando={guardando}
       enviable={!persona || Object.keys(cambios).length > 0}
       texto={persona ? "Guardar" : "Crear persona"}
+      error={error}
       onEnviar={guardar}
       onCancelar={alCerrar}
     >
@@ -126,7 +126,6 @@ export function FormularioPersona({
           </EnFila>
         </Bloque>
       </Seccion>
-      {error !== "" && <Aviso>{error}</Aviso>}
     </Formulario>
   );
 }

@@ -12,7 +12,6 @@ import { cambiarRol, crearRol, eliminarRol } from "../../services/identidad";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
-import { Aviso } from "../../ui/forms/Aviso";
 import { Formulario, Seccion } from "../../ui/forms/Formulario";
 import { showConfirm, showSuccess } from "../../ui/notifier";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
@@ -113,6 +112,7 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
       guardando={guardando}
       enviable={hayCambios}
       texto={rol ? "Guardar rol" : "Crear rol"}
+      error={error}
       onEnviar={guardar}
       onCancelar={alCerrar}
     >
@@ -145,7 +145,6 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
           />
         )}
       </Seccion>
-      {error !== "" && <Aviso>{error}</Aviso>}
       <PermisosDeRol
         consulta={consulta}
         elegidos={elegidos}

@@ -15,7 +15,6 @@ import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Interruptor } from "../../ui/fields/Interruptor";
-import { Aviso } from "../../ui/forms/Aviso";
 import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showSuccess } from "../../ui/notifier";
@@ -105,6 +104,7 @@ export function FormularioProducto(props: Props) {
       detenido={guardando}
       guardando={guardando}
       texto={producto ? "Guardar producto" : "Crear producto"}
+      error={error}
       onEnviar={() => void guardar()}
       onCancelar={alCerrar}
     >
@@ -180,7 +180,6 @@ export function FormularioProducto(props: Props) {
         }
       />
       <Existencias visto={visto} escrito={escrito} cambiar={cambiar} />
-      {error !== "" && <Aviso>{error}</Aviso>}
     </Formulario>
   );
 }

@@ -16,12 +16,13 @@ import { keyboardFocus } from "../keyboardFocus";
 import { resetViewScroll } from "../resetViewScroll";
 import { BotonAccion, MenuTexto, menuVistaStyles, type Tono } from "../toolbar";
 import { useLeaveDialog } from "../unsavedWork";
+import { Aviso } from "./Aviso";
 import styles from "./forms.module.css";
 
 /** The colour of what is chosen and sent in the forms of a module. */
 export const TonoDeFormularios = createContext<Tono>("azul");
 
-/** An editor takes the place of its list: its name and sections above, what becomes of it below. */
+/** An editor takes the place of its list: its name and sections above, what becomes of it below, both always in sight. */
 export function Formulario({
   id,
   modulo,
@@ -33,6 +34,7 @@ export function Formulario({
   texto = "Guardar configuración",
   sinValidar = false,
   admiteVacios = false,
+  error = "",
   onEnviar,
   onCancelar,
   children,
@@ -52,6 +54,8 @@ export function Formulario({
   sinValidar?: boolean;
   /** The form knows itself what is missing; what stands in a field that can't take it keeps it from being sent. */
   admiteVacios?: boolean;
+  /** Why it couldn't be sent; the empty text for nothing. */
+  error?: string;
   onEnviar: () => void;
   /** By its button or the browser's, once what was typed may go. */
   onCancelar: () => void;
@@ -85,7 +89,8 @@ export function Formulario({
         {cabeza}
       </div>
       <fieldset disabled={detenido}>{children}</fieldset>
-      <div className={styles.pie}>
+      <div className={styles.pie} data-control-density="menu">
+        {error !== "" && <Aviso>{error}</Aviso>}
         <BotonAccion disabled={guardando} onClick={cancelar}>
           Cancelar
         </BotonAccion>
