@@ -121,7 +121,10 @@ test("a profile grants what it says, and can't grant what its maker lacks", asyn
   await expect(guardarPerfil({ permissions: ["pos:ver", "admin:full_access"] })).rejects.toThrow(
     "Selecciona acciones",
   );
-  await expect(guardarPerfil({ descuentoMaximo: 11 })).rejects.toThrow("un descuento mayor que el tuyo");
+  const conDescuentos = { descuentoMaximo: 11, permissions: ["pos:ver", "pedidos:editar_descuentos"] };
+  await expect(guardarPerfil(conDescuentos)).rejects.toThrow("un descuento mayor que el tuyo");
+  // What the form proposes, and locks while the profile gives no discounts.
+  await expect(guardarPerfil({ descuentoMaximo: 100 })).resolves.toHaveProperty("cambios.perfil");
   await expect(guardarPerfil({ perfilId: "administrador" })).rejects.toThrow("no es del punto de venta");
   // The name of a seller would open all orders of the company.
   await expect(guardarPerfil({ nombre: "Vendedor" })).rejects.toThrow("Elige un nombre");

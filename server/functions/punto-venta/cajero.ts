@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { Fields, Json } from "#domain/documents";
 import { buildLoginEmail } from "#domain/permisos/correoIngreso";
-import { holds, isPosOnlyRole } from "#domain/permisos/permisos";
+import { isPosOnlyRole } from "#domain/permisos/permisos";
 import { normalizeRole } from "#domain/permisos/roles";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
@@ -113,6 +113,5 @@ async function exigirPerfil(call: Call, roleId: string, antes: Fields | null): P
   const elegible = rol !== null && isPosOnlyRole(rol) && (rol.activo !== false || antes?.roleId === roleId);
   if (!elegible) throw new Refusal("failed-precondition", "Selecciona un perfil activo del punto de venta.");
   requireGrantable(call.actor, null, rol);
-  const daDescuentos = holds(rol, "pedidos:editar_descuentos");
-  if (daDescuentos && antes?.roleId !== roleId) exigirDescuentoConcedible(call, normalizeRole(rol));
+  if (antes?.roleId !== roleId) exigirDescuentoConcedible(call, normalizeRole(rol));
 }

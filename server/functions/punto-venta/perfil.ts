@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { isSellerRoleName } from "#domain/permisos/categoriaRol";
-import { isPosOnlyRole, POS_ONLY_PERMISSIONS } from "#domain/permisos/permisos";
+import { holds, isPosOnlyRole, POS_ONLY_PERMISSIONS } from "#domain/permisos/permisos";
 import type { Rol } from "#domain/permisos/roles";
 import { requireGrantable } from "../../access/guards/roles";
 import { orderCopy } from "../../access/readers";
@@ -45,8 +45,10 @@ export const guardarPerfil = definirAccion("GUARDAR_PERFIL", {
   },
 });
 
-export function exigirDescuentoConcedible({ actor }: Call, { descuentoMaximo = 100 }: Partial<Rol>): void {
-  if (descuentoMaximo <= limiteDeDescuento(actor)) return;
+/** The largest discount means nothing in a profile that gives none, and its maker can't even set it there. */
+export function exigirDescuentoConcedible({ actor }: Call, rol: Partial<Rol>): void {
+  if (!holds(rol, "pedidos:editar_descuentos")) return;
+  if ((rol.descuentoMaximo ?? 100) <= limiteDeDescuento(actor)) return;
   throw new Refusal("permission-denied", "No puedes conceder un descuento mayor que el tuyo.");
 }
 
