@@ -1,4 +1,5 @@
 import type { TarjetaDeResumen } from "#domain/kpi/definiciones/inicio";
+import { VISTAS_KPI } from "#domain/kpi/definiciones/presentacion";
 import {
   CATEGORIAS_DE_GRAFICOS,
   type CategoriaDeGraficos,
@@ -59,7 +60,10 @@ export function ConstructorDeTablero({
   const esGrafico = editada
     ? editada.isChart === true || aTexto(editada.fieldKey).startsWith("chart_")
     : obra.tipo === "nueva" && obra.grafico;
-  if (esGrafico) return <ChartBuilderCard chart={editada} onSave={onSave} onCancel={onCancel} />;
+  if (esGrafico) {
+    const nuevo = { [VISTAS_KPI[elegida].campo]: true };
+    return <ChartBuilderCard chart={editada ?? nuevo} onSave={onSave} onCancel={onCancel} />;
+  }
   const targetRole = elegida === "vendedor" ? "vendedor" : "ALL";
   return (
     <KpiBuilderCard

@@ -110,7 +110,8 @@ function fichasPosibles(contexto: ContextoDeFichas): FichaPosible[] {
         zona,
       ];
     case "clientes": {
-      const compras = e.ventasPeriodo || e.numericValue;
+      // Of a group of days the value is the number of clients, not what they bought.
+      const compras = e.ventasPeriodo || (e.numericValue === punto.numericValue ? 0 : e.numericValue);
       return [
         { ...clientes, label: "Clientes Atendidos", color: undefined },
         { icono: "store", label: "Clientes Nuevos", valor: cuenta("clientesNuevos"), color: VERDE },
