@@ -100,6 +100,10 @@ test("whoever asks why touches a bar", async () => {
     .click();
   await page.getByRole("heading", { name: "Clientes compradores" }).waitFor();
   await page.getByText("Supermercado El Vergel").waitFor();
+  await boton("Año", tarjeta("Por producto")).click();
+  await tarjeta("Por producto")
+    .getByText(/^Año \d{4}$/)
+    .waitFor();
 });
 
 test("it is all there after a reload, on a second device, and without a network", async () => {

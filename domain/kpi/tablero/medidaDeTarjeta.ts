@@ -4,7 +4,13 @@ import { canonicalMetricKey, type KpiScopeType } from "../indicadores";
 import { LOCAL_OPERATIONAL_KEYS } from "../local/contadoresDeVendedor";
 import { type CoberturaDeResumenes, coberturaDeResumenes } from "./coberturaDeResumenes";
 import { type NecesidadesDeTarjeta, necesidadesDeTarjeta } from "./necesidades";
-import { contextoDeTarjeta, type PlanDeTarjeta, planDeTarjeta, type SituacionDelPlan } from "./planDeTarjeta";
+import {
+  contextoDeTarjeta,
+  eligeDias,
+  type PlanDeTarjeta,
+  planDeTarjeta,
+  type SituacionDelPlan,
+} from "./planDeTarjeta";
 import { preguntasDeTarjeta, todasLasPreguntas } from "./preguntas";
 import type { TarjetaDeTablero } from "./tarjetasDeVista";
 
@@ -43,6 +49,11 @@ export function medirTarjeta(
   const preguntas = todasLasPreguntas(
     preguntasDeTarjeta(plan, ciclo, contextoDeTarjeta(plan, ciclo, { hoy })),
   );
-  const necesidades = necesidadesDeTarjeta(preguntas, { ciclo, responde, incentivos, enAnalisis });
+  const necesidades = necesidadesDeTarjeta(preguntas, {
+    ciclo,
+    responde,
+    incentivos,
+    enAnalisis: enAnalisis || eligeDias(plan),
+  });
   return { claves, plan, cobertura, seCuenta, necesidades };
 }

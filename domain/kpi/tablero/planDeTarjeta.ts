@@ -128,13 +128,20 @@ export function claveQueSeSuma(clave: string): string {
 /** What the cards of a dashboard share of a context; each adds its own days and goal. */
 export type DatosDeContexto = Omit<KpiMetricContext, keyof ReglaDiasHabiles | "startDate" | "endDate">;
 
+/** With its controls on the card, a chart needs all days: its reader chooses among them. */
+export function eligeDias({ tarjeta, clave }: Pick<PlanDeTarjeta, "tarjeta" | "clave">): boolean {
+  return clave.startsWith("chart_") && tarjeta.chartControlsMode === "SHOW";
+}
+
 export function contextoDeTarjeta(
-  { tarjeta, rango, regla, diasHabiles }: PlanDeTarjeta,
+  plan: PlanDeTarjeta,
   ciclo: CommercialCycle,
   datos: DatosDeContexto,
 ): KpiMetricContext {
+  const { tarjeta, rango, regla, diasHabiles } = plan;
   return {
     ...datos,
+    ...(eligeDias(plan) && { chartAnalysis: true }),
     ...regla,
     startDate: rango.start,
     endDate: rango.end,

@@ -7,8 +7,11 @@ import { cardFieldKeys } from "../definiciones/claves";
 import { INICIO_SUMMARY_DEFINITIONS } from "../definiciones/inicio";
 import { leerTarjeta } from "../definiciones/lectura";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
+import { claveDeGrafico } from "../graficos/clavesDeGrafico";
+import { prepararPuntos } from "../graficos/preparacion";
 import { calculateMetric } from "../motor";
 import type { KpiCardResult } from "../resultadoDeTarjeta";
+import { parseChartResultText } from "../tarjetas/graficoDeTarjeta";
 import { estadoDeCifra, sabeDeSusDias } from "./cifraMostrada";
 import { firmaDeTarjeta } from "./firmaDeTarjeta";
 import { medirTarjeta, type SituacionDeMedida } from "./medidaDeTarjeta";
@@ -247,6 +250,23 @@ test("a period is read as people name it", () => {
   expect(kpiPeriodLabel({ period: "LAST_MONTH" }, "2026-01-31")).toBe("Diciembre 2025");
   const propio = { period: "CUSTOM", customStartDate: "2026-01-05", customEndDate: "2026-01-09" };
   expect(kpiPeriodLabel(propio, HOY)).toBe("05/01/2026 — 09/01/2026");
+});
+
+test("a chart with its controls on the card reads all orders, and shows its period until another is chosen", () => {
+  const definicion = { fieldKey: "chart_clientes_top", period: "MONTH", chartControlsMode: "SHOW" };
+  expect(medida(definicion, { conResumenes: false }).necesidades.pedidos).toEqual({});
+  const plan = planear(definicion);
+  const pedido = (fecha: string, total: number) => ({ id: fecha, clienteId: "C1", fecha, total });
+  const peds = [pedido(HOY, 100), pedido("2026-01-05", 900)];
+  const contexto = contextoDeTarjeta(plan, CICLO, { hoy: HOY, peds });
+  const { allDataPoints } = parseChartResultText(calculateMetric(plan.clave, contexto));
+  const en = (period: string) =>
+    prepararPuntos(allDataPoints, {
+      clave: claveDeGrafico(plan.clave),
+      periodo: { period, hoy: HOY },
+      analisis: false,
+    }).map(({ numericValue }) => numericValue);
+  expect([en("MONTH"), en("YEAR")]).toEqual([[100], [1000]]);
 });
 
 test.each(["chart_productos_top", "chart_clientes_top", "chart_clientes_compras"])(
