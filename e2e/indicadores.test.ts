@@ -171,6 +171,9 @@ test("of two who arrange the cards the later word stands, and a card that is gon
   const guardadas = await titulos();
   await tarjeta("Por producto").dragTo(tarjeta("Ventas Mes"));
   expect(await titulos()).not.toEqual(guardadas);
+  await irA("Clientes");
+  const pregunta = page.getByRole("alertdialog", { name: "¿Salir sin guardar?" });
+  await boton("Cancelar", pregunta).click();
   await boton("Cancelar").click();
   expect(await titulos()).toEqual(guardadas);
   await boton("Editar vista seleccionada").click();

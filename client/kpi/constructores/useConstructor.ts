@@ -1,5 +1,6 @@
 import { useCallback, useRef, useState } from "react";
 import { showError } from "../../ui/notifier";
+import { useUnsavedWork } from "../../ui/unsavedWork";
 
 /** What every section of a builder is given: the card as it stands, and the way to change it. */
 export interface Edicion<Copia> {
@@ -21,7 +22,9 @@ export function useConstructor<Copia extends object>(
     fallo: (error: unknown) => string;
   },
 ) {
-  const [copia, setCopia] = useState(abrir);
+  const [abierta] = useState(abrir);
+  const [copia, setCopia] = useState(abierta);
+  useUnsavedWork(copia !== abierta && copia);
   const [guardando, setGuardando] = useState(false);
   const ocupado = useRef(false);
   const cambiar = useCallback(

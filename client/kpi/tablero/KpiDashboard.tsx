@@ -1,4 +1,5 @@
 import { Suspense } from "react";
+import type { VistaKpi } from "#domain/kpi/definiciones/presentacion";
 import type { KardexClienteProps } from "../../clientes/kardex/KardexCliente";
 import { lazyView } from "../../shell/lazyView";
 import { PantallaPorLlegar } from "../../ui/frames/PantallaPorLlegar";
@@ -22,8 +23,9 @@ type DeCliente = Omit<
 };
 
 /** A dashboard of cards. */
-export type TableroProps = Omit<KpiDashboardViewProps, "forcedContextType"> & {
+export type TableroProps = Omit<KpiDashboardViewProps, "forcedContextType" | "filterMode"> & {
   forcedContextType?: "GLOBAL" | "USER" | "PROVIDER";
+  filterMode?: Exclude<VistaKpi, "CLIENT">;
 };
 
 /** The door to every dashboard: of the company, a seller, a provider, or a client, whose figures stand in his kardex. */

@@ -12,6 +12,7 @@ import {
 import type { CategoriaDeGraficos } from "#domain/kpi/tablero/tarjetasDeVista";
 import { deleteKpiDefinition } from "../../services/kpi";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
+import { leave, useUnsavedWork } from "../../ui/unsavedWork";
 import { guardarOrden, guardarTarjeta } from "./guardarTarjetas";
 
 /** A view that somebody wants to go to, with the part of the charts. */
@@ -82,6 +83,7 @@ export function useEdicionDeTablero({
     () => (movidas.size > 0 ? conLugares(lista, vista, movidas) : lista),
     [lista, vista, movidas],
   );
+  useUnsavedWork(movidas.size > 0 && movidas);
   // While something is being stored, somebody else's changes arrive.
   const presentes = useRef(kpis);
   presentes.current = kpis;
@@ -177,10 +179,10 @@ export function useEdicionDeTablero({
     guardar,
     descartar,
     pedirVista: (destino) => {
-      if (!editando) cambiarVista(destino);
-      else if (!libre()) return;
-      else if (movidas.size > 0) setPendiente(destino);
-      else cambiarVista(destino);
+      if (editando && !libre()) return;
+      if (movidas.size > 0) setPendiente(destino);
+      // A card may be half made.
+      else leave(() => cambiarVista(destino));
     },
     responder: async (respuesta) => {
       const destino = pendiente;

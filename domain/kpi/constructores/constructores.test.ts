@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { leerTarjeta } from "../definiciones/lectura";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
 import {
   cerrarGrafico,
@@ -153,6 +154,8 @@ test("the summary brings its yellow to a card without a colour, and a Pareto kee
   });
   const rojo = elegirColor(azul, "#ff0000");
   expect(rojo.barColorMode).toBe("single");
+  // Cards on which a colour was chosen before didn't say so.
+  expect(leerTarjeta({ ...cerrarGrafico(rojo, 0), barColorMode: "auto" }).barColorMode).toBe("single");
   expect(elegirClase(rojo, "METRIC_SPOTLIGHT")).toMatchObject({ customBarColor: "#ff0000" });
   const pareto = elegirClase(azul, "PARETO");
   expect(elegirColor(pareto, "#ff0000").customBarColor).toBe(azul.customBarColor);

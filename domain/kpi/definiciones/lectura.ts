@@ -87,6 +87,8 @@ export function leerTarjeta(definicion: DefinicionKpi): KpiCardDefinition {
 function leerApariencia(d: DefinicionKpi) {
   const cardIconColor = leerColor(d.cardIconColor);
   const customBarColor = leerColor(d.customBarColor);
+  // Whoever has chosen a colour wants it on the bars. That of a Pareto is chosen apart.
+  const eligioColor = d.chartColorPreset === "custom" && d.chartDisplayType !== "PARETO";
   return {
     cardBgColor: leerColor(d.cardBgColor),
     cardTextColor: leerColor(d.cardTextColor),
@@ -96,7 +98,7 @@ function leerApariencia(d: DefinicionKpi) {
     commentTextColor: leerColor(d.commentTextColor),
     chartColorPreset: aTexto(d.chartColorPreset) || "blue",
     customChartColor: leerColor(d.customChartColor),
-    barColorMode: unaDe(["single", "gradient", "custom"], d.barColorMode, "auto"),
+    barColorMode: unaDe(["single", "gradient", "custom"], d.barColorMode, eligioColor ? "single" : "auto"),
     customBarColor,
     customBarColors: leerReglasDeBarras(
       d.customBarColors,
