@@ -2,6 +2,7 @@ import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { formatCop } from "#domain/dinero";
 import type { Fields } from "#domain/documents";
+import { diaEnBogota } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { changePassword } from "../server/identity/accounts";
 import { hashPassword } from "../server/identity/passwords";
@@ -142,12 +143,62 @@ test("an order keeps its offer while that is changed, paused and deleted", async
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
 
+test("what a client has earned by his purchases is offered as soon as there is signal", async () => {
+  const hoy = diaEnBogota(Date.now());
+  await server.host().store.commit(async (tx) =>
+    tx.set("ofertas", "pasaporte", {
+      id: "pasaporte",
+      nombre: "Pasaporte de compras",
+      activo: true,
+      estrategia_id: "PASAPORTE",
+      fecha_inicio: hoy,
+      beneficio: {
+        compras_requeridas: 2,
+        monto_minimo_compra: 5_000,
+        pasaporte: {
+          compraInsuficiente: "CONSERVAR",
+          frecuencia: "UNA_VEZ",
+          productos: [{ sku: "PAN-1K", cantidad: 3 }],
+          bodegaId: "principal",
+        },
+      },
+    }),
+  );
+  // Somebody else has sold him both: her phone knows nothing of them.
+  for (let i = 0; i < 2; i += 1) {
+    await empresa.entregar(await empresa.facturar(clienteId(3), [["CAF-250", 1]]));
+  }
+  await boton("Volver al inicio").click();
+  await boton("Clientes").click();
+  await context.setOffline(true);
+  await page.getByRole("button", { name: /^Minimercado Los Ángeles/ }).click();
+  await boton("Tomar pedido").click();
+  await responder(page, "No se pudo consultar la deuda del cliente.", "Entendido");
+  await agregarProducto(page, "café");
+  await page.getByText("Necesita señal: depende de lo que el cliente ha comprado.").waitFor();
+  expect(await boton("Agregar Pasaporte de compras").isDisabled()).toBe(true);
+  await context.setOffline(false);
+  await boton("Agregar Pasaporte de compras").click();
+  await boton("FACTURAR").click();
+  await responder(page, "guardada y numerada con éxito", "Entendido");
+  const pedidos = await server.host().store.query({ collection: "pedidos" });
+  expect(pedidos.map(({ data }) => data)).toContainEqual(
+    expect.objectContaining({
+      clienteId: clienteId(3),
+      total: CAFE,
+      items: [
+        expect.objectContaining({ sku: "CAF-250" }),
+        expect.objectContaining({ sku: "PAN-1K", unidades: 3, subtotal: 0 }),
+      ],
+    }),
+  );
+});
+
 test("a page with an order prints the order, all of it and nothing else", async () => {
   const lineas = Array.from({ length: 60 }, () => ["PAN-1K", 1] as const);
   await empresa.facturar(clienteId(2), lineas, { vendedorId: "vera" });
-  await boton("Volver al inicio").click();
   await boton("Mis pedidos").click();
-  await page.getByRole("button", { name: /^FV-10482/ }).click();
+  await page.getByText("Granero La Esquina").click();
   await boton("EDITAR").waitFor();
   await page.emulateMedia({ media: "print" });
   expect(await page.locator("button:visible").count()).toBe(0);

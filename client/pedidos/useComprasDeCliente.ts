@@ -1,3 +1,4 @@
+import { useEffect } from "react";
 import { type ComprasDeCliente, dependeDeCompras } from "#domain/comercial/comprasDeCliente";
 import { callServer } from "../services";
 import { useLectura } from "../ui/useLectura";
@@ -10,9 +11,19 @@ export function useComprasDeCliente(
   pedidoId = "",
 ): { compras: ComprasDeCliente | null; preguntando: boolean } {
   const hacenFalta = clienteId !== "" && ofertas.some(dependeDeCompras);
-  const { data = null, loading } = useLectura({
+  const {
+    data = null,
+    loading,
+    error,
+    retry,
+  } = useLectura({
     key: hacenFalta ? JSON.stringify([clienteId, pedidoId]) : null,
     ask: () => callServer("consultarComprasCliente", { clienteId, pedidoId }),
   });
+  useEffect(() => {
+    if (error === undefined) return;
+    window.addEventListener("online", retry);
+    return () => window.removeEventListener("online", retry);
+  }, [error, retry]);
   return { compras: data, preguntando: loading };
 }

@@ -7,7 +7,7 @@ import { enCifras } from "../numero";
 import { claveSku, type Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { type Acuerdo, Acuerdos, acuerdoDe, emparejar } from "./acuerdo";
-import { esEmpaqueObsequio, esKit } from "./lineas";
+import { esEmpaqueObsequio, esKit, isGiftLine } from "./lineas";
 import { aplicarOfertasAlPedido } from "./ofertasDePedido";
 import type { LineaPedido } from "./pedido";
 import { type ConfiguracionEmpaque, listPriceFor, packagingPrice, subtotalDeLinea } from "./precios";
@@ -146,7 +146,7 @@ function precioPropio(
   const sigueElDescuento = acordada !== null && descuento === descuentoManual(acordada);
   exigir(linea.precio >= 0 && (puedeEditarDescuentos || descuento === 0 || sigueElDescuento));
   if (esEmpaqueObsequio(linea.empaque)) {
-    exigir(puedeEditarDescuentos || acordada !== null);
+    exigir(puedeEditarDescuentos || acordada !== null, motivoDeObsequio(linea, contexto));
     return conPrecio(linea, 0, descuento);
   }
   const producto = productos.get(claveSku(linea.sku));
@@ -159,6 +159,13 @@ function precioPropio(
     if (deLista === 0) throw new RuleFailure(sinPrecio(producto.nombre || linea.sku));
   }
   return conPrecio(linea, linea.precio, descuento);
+}
+
+function motivoDeObsequio({ sku }: LineaPedido, { anteriores = [], productos }: ContextoVentas): string {
+  const dado = anteriores.find((una) => isGiftLine(una) && claveSku(una.sku) === claveSku(sku));
+  if (!dado) return REVISA_LINEAS;
+  const nombre = productos.get(claveSku(sku))?.nombre ?? sku;
+  return `De "${nombre}" se regalan ${enCifras(dado.unidades)} como máximo. Más solo los da quien puede editar descuentos.`;
 }
 
 /** Nobody has decided to give it away: its price is missing, or the client has no price list. */

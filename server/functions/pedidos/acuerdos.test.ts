@@ -178,6 +178,31 @@ async function conOfertas(): Promise<string> {
   );
 }
 
+test("an older order stays as it was sold under an offer that is gone, and can go on without it", async () => {
+  const id = await conOfertas();
+  const { ofertasAcordadas: _ninguna, items = [], ...viejo } = await leer(id);
+  const lineas = items.map(({ renglon: _sin, ...linea }) => linea);
+  await empresa.write("pedidos", id, { ...viejo, items: lineas });
+  await empresa.store.commit(async (tx) => {
+    for (const una of ["remate", "docena"]) tx.delete("ofertas", una);
+  });
+  const deJabon = await mesaDe(id, empresa.vendedora);
+  const conMas = agregarLinea(deJabon.items, deJabon.delBuscador("JABON", 2), deJabon.contexto);
+  expect(await deJabon.guardar(conMas)).toBe(29_000);
+  const sinOfertas = await mesaDe(id, empresa.vendedora);
+  expect(await sinOfertas.guardar(sinRemate(sinOfertas))).toBe(33_000);
+  expect((await leer(id)).items).toHaveLength(4);
+});
+
+test("a seller hears why she can't give away more than the office did", async () => {
+  const regalo = unaLinea("JABON", 2, { empaque: "Obsequio", precio: 0, subtotal: 0 });
+  const id = await vender(empresa.vendedora, [unaLinea("ARROZ", 1), regalo]);
+  const mesa = await mesaDe(id, empresa.vendedora);
+  const conUnidades = (valor: number) => cambiarLinea(mesa.items, 1, unidades(valor), mesa.contexto);
+  await expect(mesa.guardar(conUnidades(3))).rejects.toThrow("se regalan 2 como máximo");
+  expect(await mesa.guardar(conUnidades(1))).toBe(2_000);
+});
+
 type Mesa = Awaited<ReturnType<typeof mesaDe>>;
 type Editar = (mesa: Mesa) => readonly LineaPedido[];
 const conArroz =

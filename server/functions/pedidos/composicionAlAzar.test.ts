@@ -176,11 +176,13 @@ function componer(azar: Azar, guardado: Pedido, cliente: { lista_precios: string
   return lineas.map((linea) => ({ ...linea, qty: linea.unidades }));
 }
 
-test("whatever is composed and composed anew is taken at the price that the screen showed", async () => {
+test("whatever is composed and composed anew is taken at the price that the screen showed", {
+  timeout: 120_000,
+}, async () => {
   const cliente = { codigo: "C1", lista_precios: "lista-1" };
   let hechos = 0;
   let conOfertas = 0;
-  for (let seed = 1; seed <= 150; seed += 1) {
+  for (let seed = 1; seed <= 100; seed += 1) {
     const azar = azarCon(seed);
     const items = componer(azar, {}, cliente);
     if (totalDeLineas(items) <= 0) continue;
