@@ -178,7 +178,7 @@ test("what others sell shows at once and leaves alone what is being typed", asyn
   await abrirOficina();
   await sentarse();
   await seccion("Clientes");
-  await page.getByRole("row", { name: "Seleccionar Autoservicio La 37" }).click();
+  await page.getByRole("button", { name: "Seleccionar Autoservicio La 37" }).click();
   await boton("Editar cupo y plazo").click();
   const cupo = page.getByLabel("Cupo en pesos");
   await cupo.fill("3.500.000");

@@ -101,7 +101,7 @@ test("an order is made with an offer and a return, corrected, paid and deleted",
   await estado.getByLabel(/^Comentario/).fill("Lo recogió en la bodega");
   await estado.getByRole("button", { name: "Cambiar estado" }).click();
   await responder(page, /cambiado de "FACTURADO" a "ENTREGADO"/, "Entendido");
-  await page.getByRole("listitem").filter({ hasText: hecho.facturaNum }).getByText("ENTREGADO").waitFor();
+  await page.getByRole("row").filter({ hasText: hecho.facturaNum }).getByText("ENTREGADO").waitFor();
   expect(await empresa.leer("pedidos", hecho.id)).toMatchObject({ estado: "ENTREGADO" });
 
   await empresa.facturar(clienteId(1), [["CAF-250", 2]]);

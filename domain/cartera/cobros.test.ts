@@ -54,5 +54,5 @@ test.each([
   ["PAGADA", "2026-02-28", "Pagada"],
   ["RESERVADO", "", "Por entregar / plazo sin iniciar"],
 ] as const)("%s, due on %j, reads %s", (estado, vencimiento, texto) => {
-  expect(situacionDeFactura({ estado, vencimiento }, "2026-03-01").texto).toBe(texto);
+  expect(situacionDeFactura({ estado, vencimiento }, "2026-03-01")).toBe(texto);
 });

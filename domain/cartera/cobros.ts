@@ -68,17 +68,15 @@ export function revisarMotivo(motivo: string): string {
 export function situacionDeFactura(
   { estado, vencimiento }: Pick<FacturaCredito, "estado" | "vencimiento">,
   hoy: Dia,
-): { texto: string; vencida: boolean } {
+): string {
   switch (estado) {
     case "RESERVADO":
-      return { texto: "Por entregar / plazo sin iniciar", vencida: false };
+      return "Por entregar / plazo sin iniciar";
     case "PAGADA":
-      return { texto: "Pagada", vencida: false };
+      return "Pagada";
     case "CANCELADO":
-      return { texto: "Cancelada", vencida: false };
-    default: {
-      const vencida = vencimiento !== "" && vencimiento < hoy;
-      return { texto: vencida ? "Vencida" : "Pendiente", vencida };
-    }
+      return "Cancelada";
+    default:
+      return vencimiento !== "" && vencimiento < hoy ? "Vencida" : "Pendiente";
   }
 }

@@ -8,6 +8,7 @@ import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import type { FacturaCompraLocal } from "../../data";
 import { ContextoDatosAdministracion } from "../../services";
+import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
 import { Marco } from "../Marco";
@@ -31,7 +32,7 @@ const COLUMNAS: readonly Columna<FacturaCompraLocal>[] = [
   { titulo: "Factura", celda: ({ numeroFactura }) => numeroFactura },
   { titulo: "Fecha", celda: ({ fechaCreacion }) => diaEscrito(fechaCreacion ?? "") || "—" },
   { titulo: "Bodega", celda: ({ bodegaNombre }) => bodegaNombre || "—" },
-  { titulo: "Estado", celda: ({ estado }) => estado },
+  { titulo: "Estado", celda: ({ estado }) => <Estado estado={estado} /> },
   { titulo: "Total", derecha: true, celda: ({ total }) => formatCop(aNumero(total)) },
 ];
 

@@ -9,6 +9,7 @@ import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import type { FacturaCompraLocal } from "../../data";
 import { type Dato, Datos } from "../../ui/lists/Datos";
+import { Estado } from "../../ui/lists/Estado";
 import { Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion } from "../../ui/toolbar";
@@ -55,7 +56,7 @@ export default function VerCompra(props: Props) {
     ["Mercancía", mercanciaRecibida(factura) ? "Recibida" : "Por recibir"],
     ["Total", formatCop(aNumero(factura.total))],
     ["Saldo pendiente", formatCop(aNumero(factura.saldoPendiente))],
-    ["Estado", factura.estado ?? ""],
+    ["Estado", <Estado key="estado" estado={factura.estado} />],
     ["Registrada por", factura.creadoPorNombre || factura.creadoPor || "—"],
   ];
   const lineas = normalizePurchaseLines(lineasDeCompra(factura)).map((linea, i) => ({

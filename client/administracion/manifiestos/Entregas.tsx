@@ -8,6 +8,7 @@ import type { PropsOficina } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { useTodayKey } from "../../data";
 import { Aviso } from "../../ui/forms/Aviso";
+import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { FechaMenu } from "../../ui/toolbar/dateMenus";
@@ -47,7 +48,7 @@ function ListaDeRutas({ adminUsers, roles }: Props) {
       ),
     },
     { titulo: "Entregador", celda: ({ entregadorNombre }) => entregadorNombre },
-    { titulo: "Estado", celda: estadoDeRuta },
+    { titulo: "Estado", celda: (ruta) => <Estado estado={estadoDeRuta(ruta)} /> },
     {
       titulo: "Visitados",
       derecha: true,

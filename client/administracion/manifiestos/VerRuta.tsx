@@ -1,7 +1,7 @@
 import { UserRoundPen } from "lucide-react";
 import { useState } from "react";
 import { formatCop, formatCopExacto, getNetOrderTotal } from "#domain/dinero";
-import { pedidoGestionado, recaudoDelEntregador } from "#domain/entregas/pedidoRuta";
+import { estadoVisibleDePedido, pedidoGestionado, recaudoDelEntregador } from "#domain/entregas/pedidoRuta";
 import { resumirRuta } from "#domain/entregas/resumenRuta";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { diaEscrito } from "#domain/tiempo";
@@ -12,6 +12,7 @@ import { eliminarManifiesto, finalizeDeliveryManifest, quitarPedidosDeRuta } fro
 import { useOperacion } from "../../services/useOperacion";
 import { useBackSteps } from "../../ui/floating/useBackCloses";
 import { Datos } from "../../ui/lists/Datos";
+import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { mensajeDeError } from "../../ui/mensajeDeError";
@@ -130,7 +131,7 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
       ),
     },
     { titulo: "Factura", celda: ({ facturaNum }) => facturaNum },
-    { titulo: "Resultado", celda: (pedido) => resultadoEnRuta(pedido, ruta) },
+    { titulo: "Resultado", celda: (pedido) => <Resultado pedido={pedido} ruta={ruta} /> },
     { titulo: "Valor", derecha: true, celda: (pedido) => formatCopExacto(getNetOrderTotal(pedido)) },
     { titulo: "Efectivo", derecha: true, celda: (pedido) => cobrado(pedido, ruta, "montoEfectivo") },
     {
@@ -178,7 +179,7 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
         className={styles.resumenRuta}
         etiqueta="Resumen de la ruta"
         datos={[
-          ["Estado", estadoDeRuta(ruta)],
+          ["Estado", <Estado key="estado" estado={estadoDeRuta(ruta)} />],
           ["Visitados", resumen ? `${resumen.visitados} de ${resumen.pedidos}` : "—"],
           ["Efectivo", resumen ? formatCop(resumen.efectivo) : "—"],
           ["Transferencias", resumen ? formatCop(resumen.transferencias) : "—"],
@@ -216,13 +217,17 @@ const enPedidos = (cuantos: number) => (cuantos === 1 ? "1 pedido" : `${cuantos}
 /** What was taken back from a closed route has a story of its own by now. */
 const sigueEnLaRuta = (pedido: PedidoDeRuta, ruta: RutaDeEntrega) => pedido.manifiestoId === ruta.id;
 
-function resultadoEnRuta(pedido: PedidoDeRuta, ruta: RutaDeEntrega): string {
-  if (!sigueEnLaRuta(pedido, ruta)) return "Salió en otra ruta";
+function Resultado({ pedido, ruta }: { pedido: PedidoDeRuta; ruta: RutaDeEntrega }) {
+  if (!sigueEnLaRuta(pedido, ruta)) return <Estado estado="Salió en otra ruta" />;
   const { label } = estadoVisualPedido(pedido);
   const { registroEntrega: registro } = pedido;
-  return registro && registro.entregadorId !== ruta.entregadorId
-    ? `${label} · lo registró ${registro.entregadorNombre}`
-    : label;
+  return (
+    <Estado estado={estadoVisibleDePedido(pedido)}>
+      {registro && registro.entregadorId !== ruta.entregadorId
+        ? `${label} · lo registró ${registro.entregadorNombre}`
+        : label}
+    </Estado>
+  );
 }
 
 function cobrado(

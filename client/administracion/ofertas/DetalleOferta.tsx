@@ -4,6 +4,7 @@ import { diaEscrito } from "#domain/tiempo";
 import { useNombreDeProducto } from "../../productos/catalogoElegible";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { type Dato, Datos } from "../../ui/lists/Datos";
+import { Estado } from "../../ui/lists/Estado";
 import type { EmpresaDeOfertas } from "./empresa";
 import type { Oferta } from "./ListaOfertas";
 import styles from "./ofertas.module.css";
@@ -25,7 +26,7 @@ export function DetalleOferta({ oferta, tipo, empresa, onClose }: Props) {
   const { errores } = validarEstrategia(oferta);
   const datos: Dato[] = [
     ["Tipo", tipo],
-    ["Estado", oferta.activo === true ? "Activa" : "Inactiva"],
+    ["Estado", <Estado key="estado" estado={oferta.activo === true ? "Activa" : "Inactiva"} />],
     ["Desde", diaEscrito(fecha_inicio ?? "") || "Siempre"],
     ["Hasta", diaEscrito(fecha_fin ?? "") || "Permanente"],
     ["Se aplica", aplicaEnFactura(oferta) ? "En la factura" : "Fuera de la factura"],

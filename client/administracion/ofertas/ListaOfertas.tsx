@@ -3,6 +3,7 @@ import { type MouseEvent, memo, type ReactNode, useRef, useState } from "react";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { diaEscrito } from "#domain/tiempo";
 import { joinClasses } from "../../ui/joinClasses";
+import { Estado } from "../../ui/lists/Estado";
 import { FiltroEstado } from "../../ui/menus/FiltroEstado";
 import lista from "../../ui/styles/reportTableStyles.module.css";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
@@ -108,7 +109,7 @@ function Tabla(props: VistaProps) {
                 <Fecha oferta={oferta} />
               </td>
               <td>
-                <Estado {...props} oferta={oferta} />
+                <EstadoDeOferta {...props} oferta={oferta} />
               </td>
               <td>
                 <Acciones {...props} oferta={oferta} conAyuda />
@@ -155,7 +156,7 @@ function Tarjetas(props: VistaProps) {
                   <Nombre oferta={oferta} />
                   <span className={lista.text}>{tipoDeOferta(oferta, tiposOfertas)}</span>
                 </span>
-                <Estado {...props} oferta={oferta} />
+                <EstadoDeOferta {...props} oferta={oferta} />
               </div>
               <p>{describirOferta(oferta)}</p>
               <div className={styles.pie}>
@@ -204,8 +205,8 @@ function Fecha({ oferta }: { oferta: Oferta }) {
   );
 }
 
-function Estado({ oferta, canToggle = false, cambiando, alternar }: VistaProps & { oferta: Oferta }) {
-  if (!canToggle) return <span className={lista.status}>{estadoDe(oferta)}</span>;
+function EstadoDeOferta({ oferta, canToggle = false, cambiando, alternar }: VistaProps & { oferta: Oferta }) {
+  if (!canToggle) return <Estado estado={estadoDe(oferta)} />;
   const activa = oferta.activo === true;
   const cambia = cambiando === oferta.id;
   return (

@@ -5,6 +5,7 @@ import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import type { UsuarioBase } from "../../app/estado/registros";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
+import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, Buscador, MenuTexto } from "../../ui/toolbar";
 import { Marco } from "../Marco";
@@ -122,7 +123,10 @@ export default function Personas({ adminUsers, roles, currentUser }: Props) {
       { titulo: "Persona", principal: true, celda: ({ displayName }) => displayName },
       { titulo: "Usuario", celda: ({ username }) => username },
       { titulo: "Rol", celda: ({ roleId }) => nombreDeRol(roleId) },
-      { titulo: "Ingreso", celda: ({ activo }) => (activo === false ? "Desactivado" : "Activo") },
+      {
+        titulo: "Ingreso",
+        celda: ({ activo }) => <Estado estado={activo === false ? "Desactivado" : "Activo"} />,
+      },
       {
         titulo: "Acciones",
         acciones: true,

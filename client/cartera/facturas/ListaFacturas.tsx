@@ -5,6 +5,7 @@ import { formatCopExacto } from "#domain/dinero";
 import { diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
+import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { VerMas } from "../../ui/lists/VerMas";
@@ -99,10 +100,7 @@ function columnasDeFactura(hoy: string): Columna<FilaFactura>[] {
     { titulo: "Cliente", celda: ({ clienteNombre }) => clienteNombre },
     {
       titulo: "Estado",
-      celda: (factura) => {
-        const { texto, vencida } = situacionDeFactura(factura, hoy);
-        return <span className={vencida ? styles.vencida : undefined}>{texto}</span>;
-      },
+      celda: (factura) => <Estado estado={situacionDeFactura(factura, hoy)} />,
     },
     { titulo: "Vencimiento", celda: ({ vencimiento }) => diaEscrito(vencimiento) || "Desde la entrega" },
     { titulo: "Valor", derecha: true, celda: ({ importe }) => formatCopExacto(importe) },

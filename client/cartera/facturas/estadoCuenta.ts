@@ -73,7 +73,7 @@ export function bloqueDe(factura: FilaFactura, hoy: Dia): string[] {
   ];
   return [
     `${facturaNum} · ${clienteNombre}`,
-    `Vence: ${diaEscrito(vencimiento) || "Desde la entrega"} · ${situacionDeFactura(factura, hoy).texto}`,
+    `Vence: ${diaEscrito(vencimiento) || "Desde la entrega"} · ${situacionDeFactura(factura, hoy)}`,
     importes.join(" · "),
   ];
 }

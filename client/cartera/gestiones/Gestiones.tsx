@@ -5,6 +5,7 @@ import { diaEnBogota, diaEscrito, horaEscrita } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
 import { mensajeErrorOperacion } from "../../services/cartera/errores";
+import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { VerMas } from "../../ui/lists/VerMas";
@@ -145,11 +146,8 @@ function columnasDeGestion(
     {
       titulo: "Próxima fecha",
       principal: true,
-      celda: ({ proximaFecha, proximaHora, estado }) => (
-        <span className={estado === "PENDIENTE" && proximaFecha < hoy ? styles.vencida : undefined}>
-          {diaEscrito(proximaFecha)} {horaEscrita(proximaHora || "09:00")}
-        </span>
-      ),
+      celda: ({ proximaFecha, proximaHora }) =>
+        `${diaEscrito(proximaFecha)} ${horaEscrita(proximaHora || "09:00")}`,
     },
     { titulo: "Cliente", celda: ({ clienteNombre }) => clienteNombre },
     { titulo: "Tipo", celda: ({ tipo }) => tipo },
@@ -162,7 +160,12 @@ function columnasDeGestion(
       derecha: true,
       celda: ({ importe }) => (importe === 0 ? "—" : formatCopCentavos(importe)),
     },
-    { titulo: "Estado", celda: ({ estado }) => estado },
+    {
+      titulo: "Estado",
+      celda: ({ estado, proximaFecha }) => (
+        <Estado estado={estado === "PENDIENTE" && proximaFecha < hoy ? "VENCIDA" : estado}>{estado}</Estado>
+      ),
+    },
     {
       titulo: "Detalle",
       celda: ({ detalle, resultado }) => (

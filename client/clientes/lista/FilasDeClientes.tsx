@@ -1,9 +1,9 @@
-import { type ReactNode, useRef } from "react";
+import type { ReactNode } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
-import { useViewportBelow } from "../../ui/viewport";
-import styles from "./lista.module.css";
-import { useFilasALaVista } from "./useFilasALaVista";
+import { Estado } from "../../ui/lists/Estado";
+import type { Columna } from "../../ui/lists/Tabla";
+import { TablaLarga } from "../../ui/lists/TablaLarga";
 
 interface Props {
   clientes: readonly ClienteConId[];
@@ -11,39 +11,35 @@ interface Props {
   onAbrir: (clave: string) => void;
 }
 
+const COLUMNAS: readonly Columna<ClienteConId>[] = [
+  {
+    titulo: "Cliente",
+    principal: true,
+    celda: (cliente) => {
+      const negocio = nombreALaVista(cliente);
+      return (
+        <>
+          {negocio}
+          <small>{cliente.nombre === negocio ? cliente.encargado_compras : cliente.nombre}</small>
+        </>
+      );
+    },
+  },
+  { titulo: "Código", celda: ({ codigo }) => codigo },
+  { titulo: "Ciudad", celda: ({ ciudad }) => ciudad },
+  { titulo: "Ruta", celda: ({ ruta }) => ruta },
+  { titulo: "Celular", celda: ({ celular, telefono }) => celular || telefono },
+  { titulo: "Estado", celda: ({ activo }) => <Estado estado={activo === false ? "Inactivo" : "Activo"} /> },
+];
+
 /** One row a client, in the order given. */
 export function FilasDeClientes({ clientes, onAbrir }: Props): ReactNode {
-  const lista = useRef<HTMLUListElement>(null);
-  const alto = useViewportBelow(769) ? 74 : 62;
-  const { altoTotal, filas } = useFilasALaVista(lista, clientes.length, alto);
   return (
-    <ul ref={lista} className={styles.lista} style={{ height: altoTotal }}>
-      {filas.map(({ index, desde }) => {
-        const cliente = clientes[index];
-        if (!cliente) return null;
-        const { codigo = "", id = "", nombre, ciudad, ruta, celular, telefono } = cliente;
-        const negocio = nombreALaVista(cliente);
-        return (
-          <li key={index} style={{ transform: `translateY(${desde}px)`, height: alto }}>
-            <button
-              type="button"
-              className={styles.fila}
-              data-control-size="custom"
-              data-inactivo={cliente.activo === false}
-              onClick={() => onAbrir(codigo || id)}
-            >
-              <span className={styles.nombre}>
-                <strong>{negocio}</strong>
-                <span>{nombre === negocio ? cliente.encargado_compras : nombre}</span>
-              </span>
-              <span className={styles.codigo}>{codigo}</span>
-              <span>{ciudad}</span>
-              <span>{ruta}</span>
-              <span className={styles.celular}>{celular || telefono}</span>
-            </button>
-          </li>
-        );
-      })}
-    </ul>
+    <TablaLarga
+      etiqueta="Clientes"
+      columnas={COLUMNAS}
+      filas={clientes}
+      alElegir={{ elegir: ({ codigo, id }) => onAbrir(codigo || id || "") }}
+    />
   );
 }

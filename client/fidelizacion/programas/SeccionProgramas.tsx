@@ -2,6 +2,7 @@ import { Gift } from "lucide-react";
 import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import { enCifras } from "#domain/numero";
 import { diaEscrito } from "#domain/tiempo";
+import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
@@ -19,11 +20,7 @@ export function SeccionProgramas({ vista }: { vista: VistaFidelizacion }) {
     { titulo: "Acumulación", celda: describirAcumulacion },
     {
       titulo: "Estado",
-      celda: ({ estado }) => (
-        <span className={styles.estado} data-estado={estado}>
-          {estado}
-        </span>
-      ),
+      celda: ({ estado }) => <Estado estado={estado} />,
     },
     { titulo: "Niveles", celda: ({ niveles }) => niveles.length },
     {

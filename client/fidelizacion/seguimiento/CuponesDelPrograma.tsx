@@ -1,6 +1,7 @@
 import { enCifras } from "#domain/numero";
 import { diaEscrito } from "#domain/tiempo";
 import { cancelarCanjeFidelizacion } from "../../services/fidelizacion";
+import { Estado } from "../../ui/lists/Estado";
 import { Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
@@ -34,11 +35,7 @@ export function CuponesDelPrograma({ control }: { control: Control }) {
             { titulo: "Recompensa", celda: ({ nombre }) => nombre },
             {
               titulo: "Estado",
-              celda: ({ estado }) => (
-                <span className={styles.estado} data-estado={estado}>
-                  {estado}
-                </span>
-              ),
+              celda: ({ estado }) => <Estado estado={estado} />,
             },
             { titulo: "Vence", celda: ({ vence }) => diaEscrito(vence) },
             { titulo: "Factura", celda: ({ factura }) => factura || "—" },

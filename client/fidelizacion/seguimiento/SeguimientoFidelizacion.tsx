@@ -14,6 +14,7 @@ import {
   suscribirCambiosFidelizacion,
 } from "../../services/fidelizacion";
 import { Aviso } from "../../ui/forms/Aviso";
+import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { FiltroEstado } from "../../ui/menus/FiltroEstado";
 import { BotonAccion, Buscador, SelectorMenu } from "../../ui/toolbar";
@@ -93,11 +94,7 @@ function Seguimiento({ clientes, catalogo }: SeguimientoFidelizacionProps) {
             ...COLUMNAS,
             {
               titulo: "Estado",
-              celda: ({ estado }) => (
-                <span className={styles.estado} data-estado={estado}>
-                  {estado}
-                </span>
-              ),
+              celda: ({ estado }) => <Estado estado={estado} />,
               cabecera: (
                 <FiltroEstado
                   value={estado}

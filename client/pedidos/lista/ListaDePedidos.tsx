@@ -6,6 +6,8 @@ import { plegarEstado } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import { type LocalOrder, listLocalOrders, usePedidosDelDispositivo } from "../../data/pedidos";
+import { Estado } from "../../ui/lists/Estado";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion, Buscador, SelectorMenu } from "../../ui/toolbar";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
@@ -28,6 +30,17 @@ const POR_PASO = 50;
 const PACIENCIA_MS = 8000;
 const CUALQUIERA = { valor: "", etiqueta: "Todos los estados" };
 const ESTADOS = [CUALQUIERA, ...ESTADOS_PEDIDO.map((estado) => ({ valor: estado, etiqueta: estado }))];
+
+const numeroDe = ({ facturaNum }: LocalOrder) => facturaNum || "Sin número";
+const clienteDe = ({ clienteNombre, clienteId }: LocalOrder) => clienteNombre || clienteId;
+
+const COLUMNAS: readonly Columna<LocalOrder>[] = [
+  { titulo: "Factura", celda: numeroDe },
+  { titulo: "Cliente", principal: true, celda: clienteDe },
+  { titulo: "Fecha", celda: ({ fecha, hora }) => `${diaEscrito(fecha)} ${horaEscrita(hora ?? "")}` },
+  { titulo: "Estado", celda: ({ estado }) => <Estado estado={plegarEstado(estado)} /> },
+  { titulo: "Total", derecha: true, celda: (pedido) => formatCop(getNetOrderTotal(pedido)) },
+];
 
 /** Orders, newest first: by state, by client, by what somebody types of their number or client. */
 export function ListaDePedidos({
@@ -102,28 +115,18 @@ export function ListaDePedidos({
           )}
         </Vacia>
       )}
-      <ul>
-        {filas.map((pedido) => (
-          <li key={pedido.id} className={styles.fila}>
-            {marca && <span className={styles.marca}>{marca(pedido)}</span>}
-            <button
-              type="button"
-              data-control-size="custom"
-              className={styles.pedido}
-              onClick={() => alAbrir(pedido)}
-            >
-              <strong className={styles.numero}>{pedido.facturaNum || "Sin número"}</strong>
-              <span className={styles.nombre}>{pedido.clienteNombre || pedido.clienteId}</span>
-              <span className={styles.fecha}>
-                {diaEscrito(pedido.fecha)} {horaEscrita(pedido.hora ?? "")}
-              </span>
-              <Estado estado={pedido.estado} />
-              <span className={styles.total}>{formatCop(getNetOrderTotal(pedido))}</span>
-            </button>
-            {acciones && <span className={styles.acciones}>{acciones(pedido)}</span>}
-          </li>
-        ))}
-      </ul>
+      {filas.length > 0 && (
+        <Tabla
+          etiqueta="Pedidos"
+          columnas={[
+            ...(marca ? [{ titulo: "Marcar", marca: true, celda: marca }] : []),
+            ...COLUMNAS,
+            ...(acciones ? [{ titulo: "Acciones", acciones: true, celda: acciones }] : []),
+          ]}
+          filas={filas}
+          alElegir={{ elegir: alAbrir, nombre: (pedido) => `${numeroDe(pedido)} ${clienteDe(pedido)}` }}
+        />
+      )}
       {data?.hasMore && (
         <BotonAccion className={styles.mas} disabled={loading} onClick={() => setLimite(limite + POR_PASO)}>
           Ver más pedidos
@@ -151,24 +154,4 @@ function textoVacio({
   if (tardan) return "Los pedidos todavía no han llegado a este dispositivo. Aparecerán aquí por sí solos. ";
   if (preparando) return "Preparando los pedidos…";
   return filtrada ? "No hay pedidos con estos filtros." : "Aún no hay pedidos.";
-}
-
-const TONOS: Readonly<Record<string, string>> = {
-  ENTREGADO: "bien",
-  FACTURADO: "listo",
-  "EN RUTA": "listo",
-  ENVIADO: "listo",
-  "EN TRANSITO": "listo",
-  ANULADO: "mal",
-  RECHAZADO: "mal",
-  "NO ENTREGADO": "mal",
-};
-
-function Estado({ estado }: { estado: string }) {
-  const plegado = plegarEstado(estado);
-  return (
-    <span className={styles.estado} data-tono={TONOS[plegado] ?? "espera"}>
-      {plegado}
-    </span>
-  );
 }

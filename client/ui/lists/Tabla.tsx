@@ -1,4 +1,4 @@
-import { Fragment, type KeyboardEvent, type ReactNode, useState } from "react";
+import { type MouseEvent, type ReactNode, useState } from "react";
 import { joinClasses } from "../joinClasses";
 import lista from "../styles/reportTableStyles.module.css";
 import { BotonAccion } from "../toolbar";
@@ -17,14 +17,21 @@ export interface Columna<Fila> {
   principal?: boolean;
   /** The buttons of a row; a card needs no title beside them. */
   acciones?: boolean;
+  /** The box that marks a row. */
+  marca?: boolean;
 }
 
-interface Filas<Fila> {
+export interface Filas<Fila> {
   columnas: readonly Columna<Fila>[];
   /** What opens under a row, such as the form that corrects it. */
   bajoFila?: (fila: Fila) => ReactNode;
-  /** Makes a button of the whole row. */
-  alElegir?: { nombre: (fila: Fila) => string; elegir: (fila: Fila) => void; bloqueada: boolean };
+  /** What a row is known by becomes a button, for keys; a press anywhere on the row is one on it. */
+  alElegir?: {
+    elegir: (fila: Fila) => void;
+    /** What the button says to who can't see it, in place of its text. */
+    nombre?: (fila: Fila) => string;
+    bloqueada?: boolean;
+  };
 }
 
 /**
@@ -50,20 +57,7 @@ export function Tabla<Fila extends { id: string }>({
   return (
     <div className={joinClasses(lista.list, lista.plainHeader, styles.lista)}>
       <table className={lista.table} aria-label={etiqueta} aria-busy={ocupada}>
-        <thead data-colores-fijos>
-          <tr>
-            {comoSeVen.columnas.map(({ titulo, cabecera, derecha, acciones }) => (
-              <th
-                key={titulo}
-                scope="col"
-                data-filtro={cabecera !== undefined || undefined}
-                className={derecha || acciones ? lista.right : undefined}
-              >
-                {cabecera ?? titulo}
-              </th>
-            ))}
-          </tr>
-        </thead>
+        <Cabeza columnas={comoSeVen.columnas} />
         <tbody>
           {filas.slice(0, visibles).map((fila) => (
             <FilaDeTabla key={fila.id} fila={fila} {...comoSeVen} />
@@ -82,25 +76,65 @@ export function Tabla<Fila extends { id: string }>({
   );
 }
 
-function FilaDeTabla<Fila>({ fila, columnas, bajoFila, alElegir }: Filas<Fila> & { fila: Fila }) {
+export function Cabeza<Fila>({ columnas }: Pick<Filas<Fila>, "columnas">) {
+  return (
+    <thead data-colores-fijos>
+      <tr>
+        {columnas.map(({ titulo, cabecera, principal, derecha, acciones, marca }) => (
+          <th
+            key={titulo}
+            scope="col"
+            data-filtro={cabecera !== undefined || undefined}
+            data-principal={principal}
+            data-marca={marca}
+            aria-label={marca ? titulo : undefined}
+            className={derecha || acciones ? lista.right : undefined}
+          >
+            {marca ? null : (cabecera ?? titulo)}
+          </th>
+        ))}
+      </tr>
+    </thead>
+  );
+}
+
+export function FilaDeTabla<Fila>({ fila, columnas, bajoFila, alElegir }: Filas<Fila> & { fila: Fila }) {
   const debajo = bajoFila?.(fila);
   return (
-    <Fragment>
-      <tr {...(alElegir && atributosDeBoton(fila, alElegir))}>
-        {columnas.map(({ titulo, celda, derecha, principal, acciones }) => {
+    <>
+      <tr
+        className={alElegir && styles.elegible}
+        onClick={alElegir && ((event) => esDeLaFila(event) && !alElegir.bloqueada && alElegir.elegir(fila))}
+      >
+        {columnas.map(({ titulo, celda, derecha, principal, acciones, marca }) => {
           const contenido = celda(fila);
-          return acciones ? (
-            <td key={titulo} className={lista.right}>
-              {contenido && <div className={styles.acciones}>{contenido}</div>}
-            </td>
-          ) : (
+          if (acciones || marca) {
+            return (
+              <td key={titulo} data-marca={marca} className={acciones ? lista.right : undefined}>
+                {contenido && <div className={styles.acciones}>{contenido}</div>}
+              </td>
+            );
+          }
+          return (
             <td
               key={titulo}
               data-titulo={titulo}
               data-principal={principal || undefined}
               className={derecha ? lista.right : undefined}
             >
-              {contenido}
+              {principal && alElegir ? (
+                <button
+                  type="button"
+                  data-control-size="custom"
+                  data-elige-fila
+                  aria-label={alElegir.nombre?.(fila)}
+                  disabled={alElegir.bloqueada}
+                >
+                  {contenido}
+                </button>
+              ) : (
+                contenido
+              )}
             </td>
           );
         })}
@@ -110,24 +144,12 @@ function FilaDeTabla<Fila>({ fila, columnas, bajoFila, alElegir }: Filas<Fila> &
           <td colSpan={columnas.length}>{debajo}</td>
         </tr>
       )}
-    </Fragment>
+    </>
   );
 }
 
-function atributosDeBoton<Fila>(
-  fila: Fila,
-  { nombre, elegir, bloqueada }: NonNullable<Filas<Fila>["alElegir"]>,
-) {
-  const pulsar = () => !bloqueada && elegir(fila);
-  return {
-    className: styles.elegible,
-    tabIndex: 0,
-    "aria-label": nombre(fila),
-    onClick: pulsar,
-    onKeyDown: (event: KeyboardEvent) => {
-      if (event.target !== event.currentTarget || (event.key !== "Enter" && event.key !== " ")) return;
-      event.preventDefault();
-      pulsar();
-    },
-  };
+/** Not of another control in the row, nor of a dialog that was opened from there. */
+function esDeLaFila({ target, currentTarget }: MouseEvent): boolean {
+  if (!(target instanceof Element) || !currentTarget.contains(target)) return false;
+  return target.closest("button, a, input, label")?.matches("[data-elige-fila]") ?? true;
 }

@@ -3,6 +3,7 @@ import { useMemo, useState } from "react";
 import { diaEscrito } from "#domain/tiempo";
 import { esDeMercaderista, situacionDeVisita } from "#domain/visitas/visita";
 import type { PropsVendedor } from "../../app/modulos";
+import { Estado } from "../../ui/lists/Estado";
 import { Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { FormularioVisita } from "../../visitas/FormularioVisita";
@@ -62,7 +63,7 @@ export default function Visitas(props: Props) {
           },
           { titulo: "Motivo", celda: ({ motivo }) => motivo },
           { titulo: "Cuándo", celda: ({ fecha }) => diaEscrito(fecha ?? "") },
-          { titulo: "Estado", celda: (visita) => SITUACIONES[situacionDeVisita(visita)] },
+          { titulo: "Estado", celda: (visita) => <Estado estado={SITUACIONES[situacionDeVisita(visita)]} /> },
           {
             titulo: "Mercaderista",
             celda: ({ completedByNombre, mercaderistaNombre }) => completedByNombre || mercaderistaNombre,

@@ -1,4 +1,5 @@
 import type { CajeroPos } from "#domain/punto-venta/accesos";
+import { Estado } from "../../../ui/lists/Estado";
 import { useMostrador, usePos } from "../../caja/mostrador";
 import { FormularioCajero } from "./FormularioCajero";
 import { ListaDeAccesos } from "./ListaDeAccesos";
@@ -32,7 +33,7 @@ export function Cajeros() {
           celda: ({ roleId }) => perfiles.find(({ id }) => id === roleId)?.nombre ?? roleId,
         },
         { titulo: "Cajas", celda: nombresDeCajas },
-        { titulo: "Acceso", celda: estadoDeAcceso },
+        { titulo: "Acceso", celda: (cajero) => <Estado estado={estadoDeAcceso(cajero)} /> },
       ]}
       editar={{
         texto: ({ altaPosPendiente }) => (altaPosPendiente ? "Completar alta" : "Editar"),

@@ -1,4 +1,5 @@
 import { usePermissions } from "../../../auth";
+import { Estado } from "../../../ui/lists/Estado";
 import { FormularioPerfil, perfilNuevo } from "./FormularioPerfil";
 import { ListaDeAccesos } from "./ListaDeAccesos";
 import { useAccesos } from "./useAccesos";
@@ -17,7 +18,7 @@ export function Perfiles() {
       columnas={[
         { titulo: "Perfil", principal: true, celda: ({ nombre }) => nombre },
         { titulo: "Descripción", celda: ({ descripcion }) => descripcion || "—" },
-        { titulo: "Estado", celda: ({ activo }) => (activo ? "Activo" : "Inactivo") },
+        { titulo: "Estado", celda: ({ activo }) => <Estado estado={activo ? "Activo" : "Inactivo"} /> },
         { titulo: "Permisos", celda: ({ permissions }) => permissions.length },
         { titulo: "Cajeros", celda: ({ id }) => cajeros.filter(({ roleId }) => roleId === id).length },
       ]}

@@ -2,19 +2,12 @@ import { useState } from "react";
 import { type Caja, estadoDeCaja } from "#domain/punto-venta/caja";
 import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
 import { cuentaDeMedio } from "#domain/punto-venta/pago";
+import { Estado } from "../../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../../ui/lists/Tabla";
 import { FiltroColumna } from "../../../ui/menus/FiltroColumna";
 import { BotonAccion } from "../../../ui/toolbar";
 import { ventaBloqueada } from "../../caja/estado";
 import { useMostrador, usePos } from "../../caja/mostrador";
-import styles from "../configuracion.module.css";
-
-const TONOS: Readonly<Record<ReturnType<typeof estadoDeCaja>, string>> = {
-  "Cierre por revisar": "atencion",
-  "Turno abierto": "bien",
-  Disponible: "neutro",
-  Inactiva: "mal",
-};
 
 export function DirectorioCajas({
   cajas,
@@ -63,11 +56,7 @@ export function DirectorioCajas({
     { titulo: "Sede", celda: ({ sede }) => sede || "—" },
     {
       titulo: "Estado",
-      celda: (caja) => (
-        <span className={styles.estado} data-tono={TONOS[estadoDeCaja(caja)]}>
-          {estadoDeCaja(caja)}
-        </span>
-      ),
+      celda: (caja) => <Estado estado={estadoDeCaja(caja)} />,
     },
     ...MEDIOS_DE_PAGO.map((medio) => ({
       titulo: medio.nombre,

@@ -4,6 +4,7 @@ import { type OfertaPosEditada, ofertaPosNueva } from "#domain/punto-venta/ofert
 import { plegar } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";
 import { serverNow } from "../../../data";
+import { Estado } from "../../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../../ui/lists/Tabla";
 import { BotonAccion, CampoBusqueda } from "../../../ui/toolbar";
 import { leave } from "../../../ui/unsavedWork";
@@ -46,7 +47,7 @@ export function Ofertas() {
       titulo: "Hasta",
       celda: ({ fecha_fin: hasta }) => (hasta ? diaEscrito(hasta) : "Sin vencimiento"),
     },
-    { titulo: "Estado", celda: ({ activo }) => (activo ? "Activa" : "Inactiva") },
+    { titulo: "Estado", celda: ({ activo }) => <Estado estado={activo ? "Activa" : "Inactiva"} /> },
     {
       titulo: "Acciones",
       acciones: true,

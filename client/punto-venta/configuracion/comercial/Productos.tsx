@@ -3,6 +3,7 @@ import { claveSku } from "#domain/productos/producto";
 import { ajustesPorSku, type ProductoPos, productoPosNuevo } from "#domain/punto-venta/catalogo";
 import { formatoCantidadPos } from "#domain/punto-venta/formato";
 import { plegar } from "#domain/texto";
+import { Estado } from "../../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../../ui/lists/Tabla";
 import { BotonAccion, CampoBusqueda } from "../../../ui/toolbar";
 import { useMostrador, usePos } from "../../caja/mostrador";
@@ -47,7 +48,10 @@ export function Productos() {
     { titulo: "Producto", principal: true, celda: ({ nombre }) => nombre },
     { titulo: "Presentación", celda: ({ presentacion }) => presentacion || "—" },
     { titulo: "Mínimo POS", celda: (producto) => formatoCantidadPos(ajusteDe(producto).minimo) },
-    { titulo: "Estado", celda: (producto) => (ajusteDe(producto).activo ? "Activo" : "Inactivo") },
+    {
+      titulo: "Estado",
+      celda: (producto) => <Estado estado={ajusteDe(producto).activo ? "Activo" : "Inactivo"} />,
+    },
     {
       titulo: "Acciones",
       acciones: true,

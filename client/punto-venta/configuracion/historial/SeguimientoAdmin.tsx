@@ -8,6 +8,7 @@ import {
 } from "#domain/punto-venta/objetivos";
 import { diaEscrito } from "#domain/tiempo";
 import { BarraAvance } from "../../../ui/lists/BarraAvance";
+import { Estado } from "../../../ui/lists/Estado";
 import type { Columna } from "../../../ui/lists/Tabla";
 import { FiltroColumna } from "../../../ui/menus/FiltroColumna";
 import { RangoFechaMenu } from "../../../ui/toolbar/dateMenus";
@@ -23,8 +24,6 @@ const SIN_FILTROS = { cajaId: "", desde: "", hasta: "", cajero: "", tipo: "", es
 
 const OPCIONES_TIPO = opcionesDeEtiquetas("Todos los objetivos", etiquetasTipoObjetivo);
 const OPCIONES_ESTADO = opcionesDeEtiquetas("Todos los estados", etiquetasObjetivoPos);
-
-const TONOS = { EN_CURSO: "neutro", CUMPLIDA: "bien", NO_CUMPLIDA: "mal", ANTERIOR: "neutro" } as const;
 
 /** How far registers, cashiers and clients have come with what was set for them. */
 export function SeguimientoAdmin() {
@@ -129,8 +128,8 @@ export function SeguimientoAdmin() {
       titulo: "Estado",
       cabecera: filtro("Estado", "estado", OPCIONES_ESTADO),
       celda: ({ estado }) => (
-        <span className={styles.estado} data-goal-status={estado} data-tono={TONOS[estado]}>
-          {etiquetasObjetivoPos[estado]}
+        <span data-goal-status={estado}>
+          <Estado estado={estado}>{etiquetasObjetivoPos[estado]}</Estado>
         </span>
       ),
     },
