@@ -21,6 +21,7 @@ export function Cabecera() {
   const { has } = usePermissions();
   const caja = useMostrador(cajaElegida);
   const turno = useMostrador(turnoActual);
+  const enLinea = useMostrador((estado) => estado.enLinea);
   const vista = useMostrador((estado) => estado.vista);
   const panel = useMostrador((estado) => estado.panelMetas);
   const resumen = useMostrador((estado) => estado.resumenVisible);
@@ -46,7 +47,7 @@ export function Cabecera() {
           alSeleccionar={(id) => {
             despachar({ tipo: "vistaElegida", vista: id === "HISTORIAL" ? "HISTORIAL" : "VENTA" });
             // What others have done at the register since isn't told to those who only look.
-            if (id === "HISTORIAL") void cargarEstadoCaja(mostrador, { forzar: true });
+            if (id === "HISTORIAL" && enLinea) void cargarEstadoCaja(mostrador, { forzar: true });
           }}
         >
           {caja && (

@@ -225,6 +225,11 @@ test("a receipt that is printed again says what has become of the sale since, if
   await reimprimirComprobantePos(pos(), () => true, "p1");
   expect(comprobante()).toMatchObject({ estado: "ANULADO" });
 
+  // Another till has taken it back while this one still shows it.
+  mostrador.despachar({ tipo: "comprobanteMostrado", comprobante: { id: "p1", estado: "ENTREGADO" } });
+  await reimprimirComprobantePos(pos(), () => true);
+  expect(comprobante()).toMatchObject({ estado: "ANULADO" });
+
   mostrador.despachar({ tipo: "comprobanteMostrado", comprobante: null });
   fake.answer = perder;
   await reimprimirComprobantePos(pos(), () => true, "p1");

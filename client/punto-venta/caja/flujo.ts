@@ -233,9 +233,9 @@ export async function reimprimirComprobantePos(
     return;
   }
   try {
-    const { comprobante: mostrado } = mostrador.estado();
-    const comprobante = pedidoId ? await comprobanteActual(pedidoId) : mostrado;
-    if (!comprobante) return;
+    const elegido = pedidoId ?? mostrador.estado().comprobante?.id;
+    if (!elegido) return;
+    const comprobante = await comprobanteActual(elegido);
     mostrador.despachar({ tipo: "comprobanteMostrado", comprobante });
     const { copias } = configuracionDe(cajaElegida(mostrador.estado())).impresion;
     imprimir(reciboDe(comprobante, datos, copias), (empezo) =>

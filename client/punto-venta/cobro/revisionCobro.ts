@@ -1,7 +1,9 @@
 import { nombreALaVista } from "#domain/clientes/cliente";
-import type { ResultadoOfertas } from "#domain/comercial/motor";
+import type { LineaOferta, ResultadoOfertas } from "#domain/comercial/motor";
+import { enCentavos } from "#domain/dinero";
 import { vigilaExistencias } from "#domain/inventario/existencias";
-import { unidadesPorSku } from "#domain/punto-venta/ventaConOfertas";
+import { precioEnLista } from "#domain/punto-venta/precioVenta";
+import { esAgrupada, unidadesPorSku } from "#domain/punto-venta/ventaConOfertas";
 import { type Comprador, existenciasDe, minimoDe, type Surtido } from "../catalogo/surtido";
 
 export const SIN_CLIENTE =
@@ -17,7 +19,7 @@ export function clienteRetirado({ registrado }: Pick<Comprador, "registrado">): 
 export function impedimentoParaCobrar(
   { lineas, ofertasRetiradas }: Pick<ResultadoOfertas, "lineas" | "ofertasRetiradas">,
   surtido: Surtido,
-  comprador: Pick<Comprador, "registrado" | "mostrador" | "seRetiro">,
+  comprador: Pick<Comprador, "registrado" | "mostrador" | "seRetiro" | "precios">,
   medios: readonly unknown[],
 ): string | null {
   if (comprador.seRetiro) return clienteRetirado(comprador);
@@ -39,5 +41,21 @@ export function impedimentoParaCobrar(
       return `No hay existencias suficientes para ${nombre}, incluyendo las ofertas.`;
     }
   }
+  const cambiada = lineas.find((linea) => cambioDePrecio(linea, surtido, comprador));
+  // The server would refuse it, but only when the card has been charged.
+  if (cambiada) {
+    return `El precio de ${cambiada.nombre} cambió. Quítalo de la venta y agrégalo de nuevo.`;
+  }
   return medios.length === 0 ? "Esta caja no tiene un medio de cobro habilitado para tu perfil." : null;
+}
+
+/** Whether the office has given a product another price since it was put into the sale. */
+function cambioDePrecio(
+  linea: LineaOferta,
+  surtido: Surtido,
+  { precios }: Pick<Comprador, "precios">,
+): boolean {
+  if (linea.esBonificacion || esAgrupada(linea)) return false;
+  const producto = surtido.porSku.get(linea.sku);
+  return producto !== undefined && enCentavos(precioEnLista(producto, precios)) !== enCentavos(linea.precio);
 }

@@ -95,17 +95,19 @@ export function MarcoOperacion({
         </div>
       }
     >
-      <OperacionPendiente />
-      <form
-        id={id}
-        ref={formulario}
-        onSubmit={enviar}
-        onInput={() => setEscrito(loEscrito(formulario.current))}
-      >
-        <fieldset className={styles.campos} disabled={bloqueada}>
-          {children}
-        </fieldset>
-      </form>
+      <div className={styles.campos}>
+        <OperacionPendiente />
+        <form
+          id={id}
+          ref={formulario}
+          onSubmit={enviar}
+          onInput={() => setEscrito(loEscrito(formulario.current))}
+        >
+          <fieldset className={styles.campos} disabled={bloqueada}>
+            {children}
+          </fieldset>
+        </form>
+      </div>
     </AdminModal>
   );
 }
