@@ -97,6 +97,8 @@ test("a client is created, found, changed, and stands in the sheet of all client
   expect(archivo.suggestedFilename()).toMatch(/^Clientes360_\d{4}-\d\d-\d\d\.xlsx$/);
   // A workbook is a zip file.
   expect((await readFile(await archivo.path())).subarray(0, 2).toString()).toBe("PK");
+  await page.getByRole("main").getByRole("button", { name: "Facturas" }).click();
+  await page.getByRole("heading", { name: "Facturas" }).waitFor();
 });
 
 test("a new client is stored as his form says in the end, although nobody heard of the first time", async () => {

@@ -12,6 +12,7 @@ import { useBodegas } from "../../productos/useBodegas";
 import { ContextoDatosAdministracion, leerMovimientos, type MovimientoDeProducto } from "../../services";
 import { Aviso } from "../../ui/forms/Aviso";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { VerMas } from "../../ui/lists/VerMas";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
@@ -101,11 +102,7 @@ export default function HistorialDeProducto(props: Props) {
         ocupada={lista.loading}
         vacia={textoVacio(sku, lista.filas !== undefined)}
       />
-      {lista.hayMas && (
-        <BotonAccion disabled={lista.cargandoMas} onClick={lista.cargarMas}>
-          {lista.cargandoMas ? "Consultando…" : "Más movimientos"}
-        </BotonAccion>
-      )}
+      <VerMas texto="Más movimientos" lista={lista} />
     </Marco>
   );
 }

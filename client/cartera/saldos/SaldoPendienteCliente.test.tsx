@@ -91,3 +91,20 @@ test("whoever can't be told what a client owes is told so once, and not that he 
   expect(show).toHaveBeenCalledOnce();
   alertDialogRef.current = null;
 });
+
+test("a next page that can't be read says so, and can be asked for again", async () => {
+  let sinRed = true;
+  fake.answer = (_name, { cursor = "" }) => {
+    if (cursor === "") return { ...DEUDA, siguiente: "dos" };
+    if (sinRed) throw failure("functions/unavailable", "Sin conexión.");
+    return { ...DEUDA, facturas: [factura("3", 10, 0)] };
+  };
+  await abrir();
+  const mas = () => screen.findByRole("button", { name: "Más facturas pendientes" });
+  fireEvent.click(await mas());
+  expect((await screen.findByRole("alert")).textContent).toBe("Sin conexión.");
+  sinRed = false;
+  fireEvent.click(await mas());
+  await screen.findByText("FV-3");
+  expect(screen.queryByRole("alert")).toBeNull();
+});

@@ -9,7 +9,7 @@ import { useOperacion } from "../../services/useOperacion";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { Vacia } from "../../ui/lists/Vacia";
 import { VerMas } from "../../ui/lists/VerMas";
-import { showWarning } from "../../ui/notifier";
+import { addWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
 import { Falla } from "../piezas/Apartado";
@@ -148,7 +148,7 @@ function useAvisoDeDeuda(error: unknown, loading: boolean): void {
   const avisado = useRef(false);
   useEffect(() => {
     if (loading) return;
-    if (error !== undefined && !avisado.current) showWarning(textoDeFallo(error));
+    if (error !== undefined && !avisado.current) addWarning(textoDeFallo(error));
     avisado.current = error !== undefined;
   }, [error, loading]);
 }
