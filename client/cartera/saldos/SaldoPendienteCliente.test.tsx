@@ -3,7 +3,6 @@ import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/re
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PermissionsProvider } from "../../auth";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
-import { alertDialogRef } from "../../ui/notifier";
 import { SaldoPendienteCliente } from "./SaldoPendienteCliente";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
@@ -74,22 +73,20 @@ test("money that a client paid on the spot is reported once, also when the answe
   expect([verificado, mas]).toEqual([enviado, []]);
 });
 
-test("whoever can't be told what a client owes is told so once, and not that he owes nothing", async () => {
-  const show = vi.fn();
-  alertDialogRef.current = { show, confirm: vi.fn() };
+test("a client whose debt couldn't be read doesn't pass for one who owes nothing", async () => {
+  let sinRed = true;
   fake.answer = () => {
-    throw failure("functions/unavailable", "Sin conexión.");
+    if (sinRed) throw failure("functions/unavailable", "Sin conexión.");
+    return DEUDA;
   };
   mostrar();
-  const aviso = "No se pudo consultar la deuda del cliente. Sin conexión.";
-  await waitFor(() => expect(show.mock.calls).toEqual([[aviso, "warning"]]));
+  const aviso = await screen.findByRole("alert");
+  expect(aviso.textContent).toBe("No se pudo consultar la deuda del cliente.");
   // Coming back to the page asks again.
-  const preguntas = fake.calls.length;
+  sinRed = false;
   fireEvent.focus(window);
-  await waitFor(() => expect(fake.calls.length).toBeGreaterThan(preguntas));
-  await new Promise((listo) => setTimeout(listo, 20));
-  expect(show).toHaveBeenCalledOnce();
-  alertDialogRef.current = null;
+  await screen.findByRole("button", { name: /Ver saldo pendiente/ });
+  expect(screen.queryByRole("alert")).toBeNull();
 });
 
 test("a next page that can't be read says so, and can be asked for again", async () => {

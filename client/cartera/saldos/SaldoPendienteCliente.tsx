@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import type { SaldoComercial } from "#domain/cartera/consultas";
 import { formatCop } from "#domain/dinero";
 import { usePermissions } from "../../auth";
@@ -9,7 +9,6 @@ import { useOperacion } from "../../services/useOperacion";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { Vacia } from "../../ui/lists/Vacia";
 import { VerMas } from "../../ui/lists/VerMas";
-import { addWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
 import { Falla } from "../piezas/Apartado";
@@ -54,7 +53,9 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
   });
   useAlVolver(deuda.retry);
   const { primera, filas, loading, error } = deuda;
-  useAvisoDeDeuda(error, loading);
+  // Also while it is asked for once more.
+  const [fallida, setFallida] = useState(false);
+  if (!loading && fallida !== (error !== undefined)) setFallida(error !== undefined);
   const saldo = primera?.saldoPendiente ?? 0;
   const reportando = permitirReporte && (pendiente !== null || reportada !== null);
 
@@ -75,6 +76,14 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
         >
           Saldo pendiente: {formatCop(saldo)}
         </button>
+      )}
+      {/* Where nothing stands the client owes nothing. A dialog would come between a seller without signal and his order. */}
+      {fallida && !primera && (
+        <div role="alert">
+          <button type="button" className={styles.deuda} onClick={() => setAbierto(true)}>
+            {SIN_DEUDA}
+          </button>
+        </div>
       )}
       <AdminModal open={abierto} onClose={cerrar} title="Saldo pendiente" maxWidth="850px" useSheetMobile>
         <div className={styles.dialogo}>
@@ -141,16 +150,6 @@ const SIN_DEUDA = "No se pudo consultar la deuda del cliente.";
 
 function textoDeFallo(error: unknown): string {
   return error instanceof Error ? `${SIN_DEUDA} ${error.message}` : SIN_DEUDA;
-}
-
-/** Where nothing is shown the client owes nothing: whoever doesn't know is told so, once until it is known again. */
-function useAvisoDeDeuda(error: unknown, loading: boolean): void {
-  const avisado = useRef(false);
-  useEffect(() => {
-    if (loading) return;
-    if (error !== undefined && !avisado.current) addWarning(textoDeFallo(error));
-    avisado.current = error !== undefined;
-  }, [error, loading]);
 }
 
 /** Somebody may have paid while the person looked at something else, or was without a network. */
