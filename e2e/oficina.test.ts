@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Fields, recordsIn } from "#domain/documents";
+import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
@@ -123,6 +124,45 @@ test("an order is made with an offer and a return, corrected, paid and deleted",
   await responder(page, "2 pedidos eliminados.", "Entendido");
   expect(await ultimoPedido()).toMatchObject({ id: hecho.id });
   expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
+
+test("an order that is dated yesterday has yesterday's offers, and makes way for what its client owes", async () => {
+  const ayer = sumarDias(diaEnBogota(Date.now()), -1);
+  await server.host().store.commit(async (tx) =>
+    tx.set("ofertas", "ayer", {
+      id: "ayer",
+      nombre: "Solo ayer",
+      activo: true,
+      fecha_fin: ayer,
+      estrategia_id: "REMATAZO",
+      beneficio: { skus_remate: ["CAF-250"], descuento_agresivo: 10, motivo_remate: "Rotación" },
+    }),
+  );
+  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Pedidos" }).click();
+  await boton("Nuevo pedido").click();
+  const condiciones = page.getByRole("region", { name: "Condiciones del pedido" });
+  await condiciones.getByRole("combobox").first().fill("vergel");
+  await page.getByRole("option", { name: /Vergel/ }).click();
+  await condiciones.getByLabel(/^Vendedor/).selectOption("Administrativo (Manual)");
+  await page.getByRole("searchbox", { name: "Buscar productos" }).fill("café");
+  await page.getByRole("checkbox", { name: /Café/ }).click();
+  await boton("Agregar").first().click();
+
+  await boton("Abrir cartera del cliente").click();
+  await page.getByRole("region", { name: "Cartera del cliente" }).waitFor();
+  expect(await condiciones.count()).toBe(0);
+  await boton("Volver a la factura").click();
+
+  expect(await boton("Agregar Solo ayer").count()).toBe(0);
+  await condiciones.getByLabel(/^Fecha/).press("Enter");
+  await page.getByRole("grid").waitFor();
+  await page.keyboard.press("ArrowLeft");
+  await page.keyboard.press("Enter");
+  await boton("Agregar Solo ayer").click();
+  await boton("FACTURAR").click();
+  await responder(page, /éxito/, "Entendido");
+  const total = PRODUCTOS["CAF-250"].precio * 0.9;
+  expect(await ultimoPedido()).toMatchObject({ fecha: ayer, total });
 });
 
 /** The delivery person leaves so many coffees of ten, and the client pays for one. */

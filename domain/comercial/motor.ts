@@ -1,8 +1,7 @@
 import { aNumero } from "../numero";
 import { isGiftLine } from "../pedidos/lineas";
-import { aTexto, plegarCodigo } from "../texto";
+import { aTexto } from "../texto";
 import type { Dia } from "../tiempo";
-import { esEstrategiaBlindaje } from "./blindaje";
 import { type ContextoOferta, diaDeVenta } from "./contexto";
 import { comoLista } from "./lectura";
 import {
@@ -12,30 +11,11 @@ import {
   type LineaOferta,
   reiniciarLineaOferta,
 } from "./lineaOferta";
-import {
-  aplicarBonificacionDocena,
-  blindaje,
-  pasaporte,
-  planSemilla,
-  tiraDeImpulso,
-} from "./mecanicasBonificacion";
-import { combo, kit } from "./mecanicasConjunto";
-import {
-  condicionesDe,
-  descuentoDeProducto,
-  escaleraDeVolumen,
-  liderYComplemento,
-  madrugon,
-  reactivacion,
-  remate,
-} from "./mecanicasDescuento";
+import { mecanicaDe } from "./mecanicas";
 import { aplicarConAcuerdo, comoEstaba, type Lectura, type Puesta, ponerEnMesa } from "./mesa";
-import { esEstrategiaPasaporte } from "./pasaporte";
-import { esEstrategiaPlanSemilla } from "./planSemilla";
 import { aplicaEnFactura } from "./politicas";
 import type { EstrategiaComercial } from "./registros";
 import { cumpleReglasActivacion } from "./reglasActivacion";
-import type { Mecanica, Turno } from "./turno";
 import { beneficioDe, validarEstrategia } from "./validacion";
 
 export type { ContextoOferta } from "./contexto";
@@ -275,32 +255,4 @@ export function aplicarEstrategia(
   const cumple = cumpleReglasActivacion(estrategia, delPedido, contexto, indice);
   const con = cumple ? mecanicaDe(turno)?.(turno) : null;
   return con ? { lineas: con, aplicada: true } : { lineas: [...lineas], aplicada: false };
-}
-
-/**
- * How a strategy works. Its key decides, but older documents carry the settings of another mechanic under a key of
- * their own: the first that fits holds.
- */
-function mecanicaDe(turno: Turno): Mecanica | undefined {
-  const { estrategia, beneficio } = turno;
-  const clave = plegarCodigo(estrategia.estrategia_id || estrategia.tipo);
-  const mecanicas: readonly (readonly [boolean, Mecanica])[] = [
-    [clave.includes("DOCENA"), aplicarBonificacionDocena],
-    [esEstrategiaBlindaje(estrategia), blindaje],
-    [esEstrategiaPasaporte(estrategia), pasaporte],
-    [esEstrategiaPlanSemilla(estrategia), planSemilla],
-    [clave === "TIRA_IMPULSO", tiraDeImpulso],
-    [clave.includes("COMBO"), combo],
-    [clave.includes("KIT"), kit],
-    [estrategia.tipo === "DESCUENTO_PRODUCTO" && Boolean(condicionesDe(estrategia).sku), descuentoDeProducto],
-    [Array.isArray(beneficio.tiers), escaleraDeVolumen],
-    [aNumero(beneficio.descuento_agresivo) > 0, remate],
-    [
-      Boolean(beneficio.sku_lider) && Boolean(beneficio.sku_hueso) && aNumero(beneficio.descuento_combo) > 0,
-      liderYComplemento,
-    ],
-    [clave.includes("MADRUGON") && aNumero(beneficio.beneficio_porcentaje) > 0, madrugon],
-    [clave.includes("BARRIDO") && aNumero(beneficio.descuento_reactivacion) > 0, reactivacion],
-  ];
-  return mecanicas.find(([esSuya]) => esSuya)?.[1];
 }

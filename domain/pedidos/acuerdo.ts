@@ -68,7 +68,7 @@ function esElMismoRenglon(guardada: LineaPedido, linea: LineaPedido): boolean {
 }
 
 /** Older lines sell single units without saying so. */
-function empaqueDe({ empaque }: LineaPedido): string {
+export function empaqueDe({ empaque }: LineaPedido): string {
   return plegarCodigo(empaque) || "UNIDAD";
 }
 

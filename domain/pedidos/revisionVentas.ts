@@ -6,7 +6,7 @@ import { cents, enCentavos } from "../dinero";
 import { enCifras } from "../numero";
 import { claveSku, type Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
-import { type Acuerdo, Acuerdos, acuerdoDe, emparejar } from "./acuerdo";
+import { type Acuerdo, Acuerdos, acuerdoDe, empaqueDe, emparejar } from "./acuerdo";
 import { esEmpaqueObsequio, esKit, isGiftLine } from "./lineas";
 import { aplicarOfertasAlPedido } from "./ofertasDePedido";
 import type { LineaPedido } from "./pedido";
@@ -47,7 +47,7 @@ export function preciarVentas(ventas: readonly LineaPedido[], contexto: Contexto
   const { anteriores = [], ofertasAcordadas, ofertas } = contexto;
   const acuerdo = acuerdoDe({ items: [...anteriores], ofertasAcordadas }, ofertas);
   const acuerdos = new Acuerdos(acuerdo.lineas);
-  const iguales = ventas.map((linea) => acuerdos.tomar(linea, esLaMisma));
+  const iguales = ventas.map((linea) => acuerdos.tomar(linea, sigueIgual));
   const parejas = emparejar(ventas, acuerdo.lineas);
   const conPrecioPropio = ventas.map((linea, posicion) => {
     const igual = iguales[posicion];
@@ -118,13 +118,23 @@ function esLaMisma(una: LineaPedido, otra: LineaPedido): boolean {
   );
 }
 
-function comoSeAcordo(linea: LineaPedido, acordada: LineaPedido): LineaPedido {
-  const { precio, unidades, descuento = 0 } = linea;
+/** Whether a line is sold as it was, in all that decides about its price now or later. */
+function sigueIgual(guardada: LineaPedido, linea: LineaPedido): boolean {
+  return (
+    esLaMisma(guardada, linea) &&
+    descuentoManual(guardada) === descuentoManual(linea) &&
+    empaqueDe(guardada) === empaqueDe(linea)
+  );
+}
+
+/** What the page says of it besides doesn't count: an offer has noted on it what it gave. */
+function comoSeAcordo({ unidades, qty }: LineaPedido, acordada: LineaPedido): LineaPedido {
+  const { precio, descuento = 0 } = acordada;
   // The price of an older kit stands in its subtotal alone.
   const subtotal = esKit(acordada)
     ? cents((acordada.subtotal * unidades) / acordada.unidades)
     : subtotalDeLinea(precio, unidades, descuento);
-  return { ...linea, componentes: acordada.componentes, subtotal };
+  return { ...acordada, unidades, subtotal, ...(qty !== undefined && { qty }) };
 }
 
 /**

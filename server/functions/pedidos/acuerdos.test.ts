@@ -194,6 +194,24 @@ test("an older order stays as it was sold under an offer that is gone, and can g
   expect((await leer(id)).items).toHaveLength(4);
 });
 
+test("a seller's page can't make more of what was agreed than it was", async () => {
+  const id = await conOfertas();
+  const { items, guardar } = await mesaDe(id, empresa.vendedora, [remate(20), docena]);
+  const [arroz, aceite, jabon] = items as [LineaPedido, LineaPedido, LineaPedido];
+  const suyo = { ...arroz, descuento_manual: 20 };
+  const enCaja = { ...aceite, empaque: "Caja" };
+  for (const lineas of [
+    [suyo, aceite, jabon],
+    [suyo, aceite],
+    [arroz, enCaja, jabon],
+    [aceite, jabon],
+  ]) {
+    await expect(guardar(lineas)).rejects.toThrow();
+  }
+  expect(await guardar([{ ...arroz, oferta_nombre: "Otra" }, aceite, jabon])).toBe(26_000);
+  expect((await leer(id)).items?.[0]).toEqual(arroz);
+});
+
 test("a seller hears why she can't give away more than the office did", async () => {
   const regalo = unaLinea("JABON", 2, { empaque: "Obsequio", precio: 0, subtotal: 0 });
   const id = await vender(empresa.vendedora, [unaLinea("ARROZ", 1), regalo]);
