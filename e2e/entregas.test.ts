@@ -261,6 +261,12 @@ test("without signal the route can be read, also after the phone has closed the 
   telefono = await tomarTelefono(browser, empresa, { instalada: true });
   const { page, red } = telefono;
   await iniciarRuta(page);
+  const pago = async () => {
+    await page.getByRole("button", { name: "Inicio", exact: true }).click();
+    return page.getByText("Tu pago").locator("..").innerText();
+  };
+  const pagoConRed = await pago();
+  await page.getByRole("button", { name: "Entrega", exact: true }).click();
   // The accounts that take the money are known from the first door on.
   await prepararEntrega(page, "El Vergel", { efectivo: 3 * precio("ARZ-500") });
   red.cortar();
@@ -281,6 +287,7 @@ test("without signal the route can be read, also after the phone has closed the 
     );
     await page.getByRole("button", { name: "Avance", exact: true }).first().click();
     await page.getByText("2 pedidos").waitFor();
+    expect(await pago()).toBe(pagoConRed);
     await page.getByRole("button", { name: "Entrega", exact: true }).click();
   }
 

@@ -24,9 +24,10 @@ export interface Jornada {
 export function useJornada(): Jornada {
   const activo = useEstadoPanel((estado) => estado.manifiestoActivo);
   const pedidosRuta = useEstadoPanel((estado) => estado.pedidosRuta);
-  const recaudoConocido = useEstadoPanel((estado) => estado.estadoPedidosRuta === "ready");
   return useMemo(() => {
-    const manifiestoEnCurso = activo && recaudoConocido ? manifiestoConRecaudo(activo, pedidosRuta) : activo;
+    // Without a network the phone knows the orders, too, and must not promise another pay than with one.
+    const seConocen = pedidosRuta.length > 0;
+    const manifiestoEnCurso = activo && seConocen ? manifiestoConRecaudo(activo, pedidosRuta) : activo;
     const pendientes = pedidosPendientes(pedidosRuta);
     return {
       manifiestoEnCurso,
@@ -36,5 +37,5 @@ export function useJornada(): Jornada {
       estadisticasJornada: calcularEstadisticasJornada(pedidosRuta, manifiestoEnCurso),
       progresoJornada: calcularProgresoJornada(pedidosRuta),
     };
-  }, [activo, pedidosRuta, recaudoConocido]);
+  }, [activo, pedidosRuta]);
 }

@@ -42,7 +42,8 @@ export const ENCARGOS: readonly FilaEncargo[] = [
 
   [310, "C010", "devolucion"], [255, "C018", "cambio"], [190, "C032", "devolucion"], [140, "C007", "devolucion"],
   [96, "C025", "cambio"], [75, "C057", "devolucion"], [48, "C012", "cambio"], [16, "C060", "cambio"],
-  [4, "C019", "sinFactura"], [2, "C012", "sinFactura"],
+  // The first of these is looked into: it must not be refused at the door.
+  [4, "C019", "sinFactura", 100], [2, "C012", "sinFactura"],
 
   [8, "C054", "normal", "ENVIADO"], [6, "C028", "normal", "ENVIADO"], [4, "C055", "normal", "ENVIADO"],
   [7, "C056", "normal", "EN TRANSITO"], [5, "C027", "normal", "EN TRANSITO"], [4, "C066", "normal", "EN TRANSITO"],
