@@ -2,7 +2,7 @@ import { RESTAURACION } from "#domain/configuracion/restauracion";
 import { DIA_MS } from "#domain/tiempo";
 import { onNetworkReturn } from "../../backend";
 import { backendDb, serverNow } from "../backendSession";
-import { noteRestoration } from "./restoration";
+import { knownRestoration, noteRestoration } from "./restoration";
 
 /**
  * A page can sleep for weeks in a closed laptop. The server deletes old change events, so whoever follows them from
@@ -31,8 +31,14 @@ function startLooking(): () => void {
   awakeAt = Date.now();
   const timer = setInterval(look, LOOK_EVERY_MS);
   const forget = onNetworkReturn(look);
+  // Each window's own: another one may hear of it first, but what is open in this one is as doubtful.
+  let known = knownRestoration();
   const stopHearing = backendDb.listenDocument(...RESTAURACION, ({ data }) => {
-    if (noteRestoration(data?.momento, serverNow())) tell();
+    const moment = data?.momento;
+    if (typeof moment !== "number" || moment === known) return;
+    known = moment;
+    noteRestoration(moment, serverNow());
+    tell();
   });
   return () => {
     clearInterval(timer);

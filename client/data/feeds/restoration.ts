@@ -11,11 +11,13 @@ export function heardOfRestorationAt(): number {
   return readRestoration()?.heardAt ?? 0;
 }
 
-/** Whether this is the first that the device hears of it. */
-export function noteRestoration(moment: unknown, heardAt: number): boolean {
-  if (typeof moment !== "number" || readRestoration()?.moment === moment) return false;
+/** The restoration that this device has heard of last. */
+export function knownRestoration(): number | undefined {
+  return readRestoration()?.moment;
+}
+
+export function noteRestoration(moment: number, heardAt: number): void {
   writeScopedJson(KEY, { moment, heardAt }, { scope: "runtime" });
-  return true;
 }
 
 function readRestoration(): { moment: number; heardAt: number } | null {
