@@ -160,20 +160,26 @@ export function Bloque({ titulo, nota, children }: { titulo?: string; nota?: str
   );
 }
 
+/** So long the page may take to move to a section that was chosen. */
+const CAMINO_MS = 1000;
+
 /** Leads through a long form: the chosen section is marked and comes into view. */
 export function useSecciones<Id extends string>(inicial: Id) {
   const [actual, setActual] = useState<Id>(inicial);
   const elementos = useRef(new Map<Id, HTMLElement>());
+  const elegidaEn = useRef(-CAMINO_MS);
   return {
     actual,
     ir(id: Id) {
+      elegidaEn.current = performance.now();
       setActual(id);
       elementos.current.get(id)?.scrollIntoView({ behavior: "smooth", block: "start" });
     },
     /** Chooses the section that is being read, without moving the page: the marked one, while its title is in sight. */
     marcarLaVisible() {
       const titulo = elementos.current.get(actual)?.getBoundingClientRect().top ?? -1;
-      if (titulo >= 0 && titulo < window.innerHeight) return;
+      const enCamino = performance.now() - elegidaEn.current < CAMINO_MS;
+      if (enCamino || (titulo >= 0 && titulo < window.innerHeight)) return;
       const mitad = window.innerHeight / 2;
       const empezadas = [...elementos.current].filter(
         ([, elemento]) => elemento.getBoundingClientRect().top < mitad,
