@@ -446,6 +446,24 @@ test("what a client gives back is taken off what he owes, or is his to spend on 
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
 
+test("the seller's first screen holds still from the moment in which it is drawn", async () => {
+  await tomarTelefono();
+  await page.addInitScript(() => {
+    const lugares = new Set<number>();
+    Object.assign(window, { lugares });
+    const mirar = () => {
+      const pantallas = document.querySelector('nav[aria-label="Pantallas"]');
+      if (pantallas) lugares.add(Math.round(pantallas.getBoundingClientRect().top + scrollY));
+      requestAnimationFrame(mirar);
+    };
+    mirar();
+  });
+  await page.reload();
+  await page.getByRole("heading", { name: /^Ruta del día/ }).waitFor();
+  await page.waitForTimeout(2500);
+  expect(await page.evaluate(() => [...(Reflect.get(window, "lugares") as Set<number>)])).toHaveLength(1);
+});
+
 test("a finger that pulls an order down a little gives the search for products back", async () => {
   await tomarTelefono();
   await boton("Clientes").click();
