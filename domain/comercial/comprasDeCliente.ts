@@ -1,4 +1,4 @@
-import type { Pedido } from "../pedidos/pedido";
+import type { LineaPedido, Pedido } from "../pedidos/pedido";
 import { comoRegistro } from "../registro";
 import { plegarCodigo } from "../texto";
 import type { Dia } from "../tiempo";
@@ -73,6 +73,21 @@ function sinLoAjeno(pedido: Compra): Compra {
     ...(registro && {
       registroEntrega: { ...registro, entregadorId: "", entregadorNombre: "", observaciones: "" },
     }),
-    items: items.map(({ costoContableSnapshot: _costo, ...linea }) => linea),
+    items: items.map(sinAdornos),
   };
+}
+
+/** Years of purchases go to a phone: without what people read on a line they are half as long. */
+function sinAdornos(linea: LineaPedido): LineaPedido {
+  const {
+    costoContableSnapshot: _costo,
+    nombre: _nombre,
+    presentacion: _presentacion,
+    oferta_nombre: _oferta,
+    oferta_detalle: _detalle,
+    precio_unitario_final: _unitario,
+    renglon: _renglon,
+    ...contada
+  } = linea;
+  return contada;
 }

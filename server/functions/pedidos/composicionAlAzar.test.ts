@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
+import { esAgrupada } from "#domain/comercial/lineaOferta";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import {
@@ -14,6 +15,7 @@ import {
   totalDeLineas,
   UNIDAD,
 } from "#domain/pedidos/composicion";
+import { esKit } from "#domain/pedidos/lineas";
 import type { Pedido } from "#domain/pedidos/pedido";
 import type { Producto } from "#domain/productos/producto";
 import { aMilisegundos } from "#domain/tiempo";
@@ -159,6 +161,10 @@ function componer(azar: Azar, guardado: Pedido, cliente: { lista_precios: string
       }
       case 5: {
         const conOferta = agregarOferta(lineas, oferta, contexto);
+        // Only what is sold in a combo is paid for besides.
+        if (conOferta && !conOferta.some((linea) => esKit(linea) && linea.oferta_aplicada_id === oferta)) {
+          expect(totalDeLineas(conOferta)).toBeLessThanOrEqual(totalDeLineas(lineas));
+        }
         if (conOferta) {
           lineas = conOferta;
           elegidas = [...elegidas.filter((una) => una !== oferta), oferta];
@@ -166,8 +172,12 @@ function componer(azar: Azar, guardado: Pedido, cliente: { lista_precios: string
         break;
       }
       default:
-        if (azar(2) === 0) lineas = quitarLinea(lineas, posicion, contexto);
-        else {
+        if (azar(2) === 0) {
+          if (tocada && esAgrupada(tocada)) {
+            elegidas = elegidas.filter((una) => una !== tocada.oferta_aplicada_id);
+          }
+          lineas = quitarLinea(lineas, posicion, contexto);
+        } else {
           elegidas = elegidas.filter((una) => una !== oferta);
           lineas = quitarOferta(lineas, oferta, contexto);
         }
