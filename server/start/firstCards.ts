@@ -23,14 +23,14 @@ const CYCLE = { isCommercialCycle: true, includeSaturdays: true };
 
 // biome-ignore format: a table
 const ROWS: { readonly [id: string]: CardRow } = {
-  "ventas-del-mes": ["INICIO", "ventas_totales", "Ventas del mes", ["LuCircleDollarSign", "#10b981", 2], "CURRENCY", "NUMBER", QUOTAS],
-  "ciclo-comercial": ["INICIO", "sys_ciclo_comercial", "Ciclo comercial", ["calendar", "#6366f1", 2], "NUMBER", "NUMBER", CYCLE],
-  "ticket-promedio": ["INICIO", "fin_ticket_promedio", "Ticket promedio", ["LuReceiptText", "#0ea5e9", 2], "CURRENCY", "NUMBER"],
-  "pedidos-entregados": ["INICIO", "des_pedidos_entregados", "Pedidos entregados", ["truck", "#f97316", 2], "NUMBER", "NUMBER"],
-  "mis-ventas": ["vendedor", "ventas_totales", "Mis ventas", ["LuCircleDollarSign", "#10b981", 2], "CURRENCY", "NUMBER", QUOTAS],
-  "mis-visitas": ["vendedor", "op_visitas_total", "Mis visitas", ["pin", "#0ea5e9", 2], "NUMBER", "NUMBER"],
-  "ventas-por-mes": ["CHARTS", "chart_historico_ventas", "Ventas por mes", ["LuChartNoAxesCombined", "#10b981", 4], "CURRENCY", "BAR", { period: "YEAR" }],
-  "mejores-productos": ["CHARTS", "chart_productos_top", "Productos más vendidos", ["LuBoxes", "#6366f1", 4], "CURRENCY", "PARETO"],
+  "productos-por-agotarse": ["INICIO", "inv_stock_critico", "Productos por agotarse", ["alert", "#b45309", 2], "NUMBER", "NUMBER"],
+  "ciclo-comercial": ["INICIO", "sys_ciclo_comercial", "Ciclo comercial", ["calendar", "#4f46e5", 2], "NUMBER", "NUMBER", CYCLE],
+  "ticket-promedio": ["INICIO", "fin_ticket_promedio", "Ticket promedio", ["LuReceiptText", "#0369a1", 2], "CURRENCY", "NUMBER"],
+  "pedidos-entregados": ["INICIO", "des_pedidos_entregados", "Pedidos entregados", ["truck", "#c2410c", 2], "NUMBER", "NUMBER"],
+  "mis-ventas": ["vendedor", "ventas_totales", "Mis ventas", ["LuCircleDollarSign", "#047857", 2], "CURRENCY", "NUMBER", QUOTAS],
+  "mis-visitas": ["vendedor", "op_visitas_total", "Mis visitas", ["pin", "#0369a1", 2], "NUMBER", "NUMBER"],
+  "ventas-por-mes": ["CHARTS", "chart_historico_ventas", "Ventas por mes", ["LuChartNoAxesCombined", "#047857", 4], "CURRENCY", "BAR", { period: "YEAR" }],
+  "mejores-productos": ["CHARTS", "chart_productos_top", "Productos más vendidos", ["LuBoxes", "#4f46e5", 4], "CURRENCY", "PARETO"],
 };
 
 /** The home view begins with its four summary cards. */
@@ -57,9 +57,10 @@ export function storedCard(
     showIcon: true,
     valueFontWeight: "bold",
     cardBgColor: "#ffffff",
+    targetTextColor: "#64748b",
     ...(isChart
       ? { chartDisplayType: presentation, chartItemsLimit: 10, customBarColor: cardIconColor }
-      : { chartType: presentation, simpleDataStyle: "BAR" }),
+      : { chartType: presentation }),
     context: view === "vendedor" ? "VENDEDOR" : "GLOBAL",
     targetRole: "ALL",
     [VIEWS[view]]: true,

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useReducer, useState } from "react";
 import { mesDe } from "#domain/kpi/calendario/periodos";
 import { resolveKpiTarget, type TargetRequest, type UsuarioKpi } from "#domain/kpi/cuotas";
-import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
+import { INICIO_SUMMARY_DEFINITIONS, resumenDeInicio } from "#domain/kpi/definiciones/inicio";
 import { isTruthyFlag, leerTarjeta } from "#domain/kpi/definiciones/lectura";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { canonicalMetricKey } from "#domain/kpi/indicadores";
@@ -19,13 +19,18 @@ const SIN_CIFRAS = {
   visitasMes: 0,
 };
 
-/** The monthly goal that the home view measures sales against: that of the company's own card of total sales. */
+/**
+ * The monthly goal that the home view measures sales against: that of the company's own card of total sales, or else of the
+ * summary that says them.
+ */
 export function metaDeInicio(
   definiciones: readonly DefinicionKpi[],
   hoy: Dia,
   personas: Pick<TargetRequest, "remuneracionRules"> & { adminUsers: readonly UsuarioKpi[] },
 ): number {
-  const deVentas = definiciones.filter((definicion) => {
+  // Nothing is known before the cards are here.
+  if (definiciones.length === 0) return 0;
+  const deVentas = [...definiciones, ...INICIO_SUMMARY_DEFINITIONS].filter((definicion) => {
     const { active, showInInicio, fieldKey, context, period } = definicion;
     return (
       active !== false &&
