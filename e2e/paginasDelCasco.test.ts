@@ -1,3 +1,6 @@
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
@@ -8,9 +11,16 @@ import { launchBrowser } from "./browser";
 let server: TestServer;
 let browser: Browser;
 let url: string;
+let paquetes: string;
 
 beforeAll(async () => {
-  const environment = { MAILBOX_OPENERS: "http://talvo.localhost", ERP_MAILBOX: "erp@talvo.co" };
+  paquetes = await mkdtemp(join(tmpdir(), "talvo-paquetes-"));
+  for (const app of ["vendedor", "entregador"]) await writeFile(join(paquetes, `talvo-${app}.apk`), app);
+  const environment = {
+    MAILBOX_OPENERS: "http://talvo.localhost",
+    ERP_MAILBOX: "erp@talvo.co",
+    DOWNLOADS_DIR: paquetes,
+  };
   server = await startTestServer({ environment });
   url = server.url.replace("127.0.0.1", "talvo.localhost");
   browser = await launchBrowser();
@@ -18,6 +28,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await browser?.close();
   await server?.stop();
+  await rm(paquetes, { recursive: true, force: true });
 });
 
 async function open(path: string, size = { width: 375, height: 760 }): Promise<Page> {
@@ -26,13 +37,15 @@ async function open(path: string, size = { width: 375, height: 760 }): Promise<P
   return page;
 }
 
-test("the packages are offered with the published release, and without the application's code too", async () => {
+test("the packages that are published are offered with the release, and without the application's code too", async () => {
   const page = await open("/descargar-apps/");
   await page.getByText(/^Versión \d+\.\d+\.\d+ · /).waitFor();
   const links = page.getByRole("group", { name: "Aplicaciones disponibles" }).getByRole("link");
-  expect(await links.evaluateAll((found) => found.map((link) => link.getAttribute("href")))).toEqual(
-    ["vendedor", "mercaderista", "entregador", "supervisor"].map((role) => `/downloads/talvo-${role}.apk`),
-  );
+  await expect.poll(() => page.getByText("Aún no está publicada").count()).toBe(2);
+  expect(await links.evaluateAll((found) => found.map((link) => link.getAttribute("href")))).toEqual([
+    "/downloads/talvo-vendedor.apk",
+    "/downloads/talvo-entregador.apk",
+  ]);
   expect(await page.title()).toBe("Descargar aplicaciones Android | Talvo One");
 
   await page.route("**/assets/**", (route) => route.abort());

@@ -81,10 +81,9 @@ async function abrirAplicacion({ adelantadoMs = 0 } = {}): Promise<void> {
   await page.goto(red.origin.replace("127.0.0.1", "talvo.localhost"));
 }
 
-async function pedirPara(tienda: RegExp, producto: string): Promise<void> {
+async function abrirPedido(tienda: RegExp): Promise<void> {
   await boton("Tomar pedido").last().click();
   await page.getByRole("button", { name: tienda }).click();
-  await agregarProducto(page, producto);
 }
 
 const facturas = async () =>
@@ -96,7 +95,8 @@ const facturas = async () =>
 test("orders made where there is no signal arrive once, at the price and with the offers that the phone knew", async () => {
   await abrirAplicacion({ adelantadoMs: TRES_HORAS });
   await ingresar(page, "Vendedor", { usuario: "vera", clave: CLAVE, recordar: true });
-  await pedirPara(/^Tienda Doña Rosa/, "panela");
+  await abrirPedido(/^Tienda Doña Rosa/);
+  await agregarProducto(page, "panela");
   await boton("FACTURAR").click();
   await responder(page, /éxito/, "Entendido");
   await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
@@ -109,7 +109,8 @@ test("orders made where there is no signal arrive once, at the price and with th
   await boton("Volver al inicio").click();
 
   const cafe = PRODUCTOS["CAF-250"].precio;
-  await pedirPara(/^Granero La Esquina/, "café");
+  await abrirPedido(/^Granero La Esquina/);
+  await agregarProducto(page, "café");
   await boton(/Semana del café/).click();
   await boton("FACTURAR").click();
   await responder(page, "No llegó la respuesta del servidor.", "Entendido");
