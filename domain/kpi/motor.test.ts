@@ -291,7 +291,9 @@ test("routes that were closed tell how deliveries ended; without them the orders
   const peds = [
     pedido(10, { id: "a", estado: "ENTREGADO" }),
     pedido(20, { id: "b", estado: "EN RUTA", entregaInfo: { status: "NO_ENTREGADO" } }),
-    pedido(30, { id: "c", estado: "PENDIENTE" }),
+    ...["PENDIENTE", "REVISION", "EN ESPERA", "FACTURADO"].map((estado) =>
+      pedido(30, { id: estado, estado }),
+    ),
   ];
   const claves = ["des_pedidos_entregados", "des_reenvio_count", "des_reenvio_pct", "des_entrega_perfecta"];
   expect(Object.values(figuras(claves, { peds }))).toEqual([1, 1, 50, 50]);

@@ -18,7 +18,7 @@ export const FOLLOWED = [...SOURCES, ...Object.keys(LISTS), "configuracion", "kp
 export const DEFINITIONS = "sys_kpi_definitions";
 
 /** To be raised when orders are counted in another way: all figures then begin anew. */
-const RULES = 6;
+const RULES = 7;
 
 /** Before the first transaction: nothing was counted yet. */
 const NEVER = -1;

@@ -22,8 +22,8 @@ const ENTREGADOS: ReadonlySet<string> = new Set([
   "PAGADO",
   "RECIBIDO",
 ]);
-/** An invoice alone delivers nothing. */
-const POR_SALIR = new Set(["", "PENDIENTE", "FACTURADO"]);
+/** Nobody has tried to deliver these: an invoice alone delivers nothing. */
+const POR_SALIR = new Set(["", "PENDIENTE", "REVISION", "EN_ESPERA", "FACTURADO"]);
 const EN_CAMINO = new Set(["DESPACHADO", "ENVIADO", "EN_RUTA", "EN_TRANSITO"]);
 const RECIBIDOS = new Set(["ENTREGADO", "ENTREGADO_TOTAL", "ENTREGADO_PARCIAL", "PARCIAL"]);
 const PARCIALES = new Set(["ENTREGADO_PARCIAL", "PARCIAL"]);

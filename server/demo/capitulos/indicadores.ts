@@ -1,4 +1,5 @@
 import type { WriteFields } from "#domain/documents";
+import { countBusinessDays } from "#domain/kpi/calendario/diasHabiles";
 import { sumarDias } from "#domain/tiempo";
 import { FIRST_CARDS, SUMMARIES, storedCard } from "../../start/firstCards";
 import type { CrearCapitulo } from "../capitulo";
@@ -51,6 +52,13 @@ function fechasDeReto([, , , , , , , mas]: FilaIndicador, hoy: string): WriteFie
   if (mas?.isChallenge !== true) return {};
   const primero = `${hoy.slice(0, 7)}-01`;
   const ultimo = sumarDias(`${sumarDias(primero, 31).slice(0, 7)}-01`, -1);
-  const reto = { challengeStartDate: primero, challengeDeadline: ultimo };
-  return mas.isCommercialCycle === true ? { ...reto, excludedDates: [sumarDias(ultimo, -6)] } : reto;
+  const libres = mas.isCommercialCycle === true ? [sumarDias(ultimo, -6)] : [];
+  const regla = { includeSaturdays: mas.challengeIncludeSaturdays === true, excludedDates: libres };
+  return {
+    excludedDates: libres,
+    challengeStartDate: primero,
+    challengeDeadline: ultimo,
+    challengeExcludedDates: libres,
+    challengeTotalDays: countBusinessDays(primero, ultimo, regla),
+  };
 }
