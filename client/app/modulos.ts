@@ -1,14 +1,16 @@
-import type { Maestros } from "#domain/configuracion/maestros";
-import type { Manejadores } from "./manejadores/contrato";
-import type { CambiosEditorPedido, EditorPedido, RoleModuleProps } from "./propiedades";
+import type { propsAdministracion } from "./conexiones/propsAdministracion";
+import type { propsOficina } from "./conexiones/propsOficina";
+import type { propsVendedor } from "./conexiones/propsVendedor";
+import type { RoleModuleProps } from "./propiedades";
 
-/** Each module's own part of what the root gives. */
-
-export interface SoloEnCalle {
-  empaques: readonly string[];
-  /** Only here: the server has moved the counters itself. */
-  setNumeraciones: (numeraciones: Maestros["numeraciones"]) => void;
-}
+/**
+ * What the root gives each module: exactly what the function builds that connects it. The modules that are opened for one
+ * work alone name what they take.
+ */
+export type PropsOficina = ReturnType<typeof propsOficina>;
+/** The office also changes everything that is shared. */
+export type PropsAdministracion = ReturnType<typeof propsAdministracion>;
+export type PropsVendedor = ReturnType<typeof propsVendedor>;
 
 export type PropsPuntoVenta = Pick<
   RoleModuleProps,
@@ -42,131 +44,3 @@ export type PropsEntregador = Pick<
   | "canales"
   | "adminUsers"
 >;
-
-/** What sellers and merchandisers have in common. */
-type PropsEnCalle = SoloEnCalle &
-  Pick<
-    RoleModuleProps,
-    | "session"
-    | "adminUsers"
-    | "appSettings"
-    | "clientes"
-    | "catalogo"
-    | "listasDePrecios"
-    | "formasDePago"
-    | "segmentos"
-    | "rutas"
-    | "canales"
-    | "motivosVisita"
-    | "motivosNoVenta"
-    | "tiposOfertas"
-    | "empaquesConfig"
-    | "numeraciones"
-    | "ofertas"
-    | "remuneracionRules"
-    | "achievements"
-    | "onSaveCliente"
-    | "localFirstOrders"
-    | "allPedidos"
-    | "onPrepareHistoricalData"
-    | "allVisitas"
-    | "onUpsertVisitaLocal"
-    | "allComentarios"
-    | "kpis"
-    | "setKpis"
-    | "onViewClientKpi"
-    | "currentScreenExternal"
-    | "handleOpenClientMap"
-    | "handleOpenMapsRoute"
-  >;
-
-export type PropsVendedor = PropsEnCalle &
-  Pick<
-    RoleModuleProps,
-    | "currentUserId"
-    | "dashboardIdentity"
-    | "appMessages"
-    | "remuneracionRulesReady"
-    | "achievementsReady"
-    | "setRemuneracionRules"
-    | "localFirstVendorMode"
-    | "kpisReady"
-    | "localFirstCardScopeHash"
-    | "historicalLoadState"
-    | "isLoadingHistorial"
-    | "onEnsureFullData"
-    | "visitsDataStatus"
-    | "isLoadingClientes"
-    | "isLoadingCatalogo"
-    | "kpiPresentationUsers"
-    | "kpiPresentationRules"
-    | "setVendedorCurrentScreen"
-    | "selectedClientId"
-    | "selectedDate"
-    | "onSaveVisit"
-  >;
-
-/** What the office shows and where it stands. */
-export type PropsOficina = Pick<
-  RoleModuleProps,
-  | "currentUser"
-  | "onLogout"
-  | "adminUsers"
-  | "setAdminUsers"
-  | "simulatedUsers"
-  | "roles"
-  | "setRoles"
-  | "appSettings"
-  | "appMessages"
-  | "mobileHeaderMenuOpen"
-  | "onCloseMobileHeaderMenu"
-  | "clientes"
-  | "catalogo"
-  | "empaques"
-  | "ofertas"
-  | "setOfertas"
-  | "remuneracionRules"
-  | "achievements"
-  | "achievementsReady"
-  | "localFirstOrders"
-  | "localFirstEnabled"
-  | "allPedidos"
-  | "pedidosFullReady"
-  | "isHydratingFullData"
-  | "onEnsureFullData"
-  | "onPrepareHistoricalData"
-  | "allVisitas"
-  | "visitsDataStatus"
-  | "purchasesDataStatus"
-  | "allComentarios"
-  | "kpis"
-  | "kpisReady"
-  | "setKpis"
-  | "adminView"
-  | "setAdminView"
-  | "goBackAdmin"
-  | "selectedClientId"
-  | "setSelectedClientId"
-  | "selected"
-  | "handleAdminEditClient"
-  | "handleAdminAddClient"
-  | "handleAdminImportClients"
-  | "handleAdminViewInvoices"
-  | "onViewClient"
-  | "onViewVisitas"
-  | "onViewComentarios"
-  | "onViewClientKpi"
-  | "onViewProviderKpi"
-  | "selectedProductoSku"
-  | "onViewHistorialProducto"
-  | "selectedFacturaCompra"
-  | "editingFacturaCompra"
-  | keyof EditorPedido
-  | Exclude<keyof Maestros, "empaquesConfig">
->;
-
-/** The office also changes everything that is shared. */
-export type PropsAdministracion = PropsOficina &
-  CambiosEditorPedido &
-  Omit<Manejadores, "onSaveCliente" | "onUpsertVisitaLocal"> &
-  Pick<RoleModuleProps, "displayedRoute" | "handleSaveCliente">;

@@ -1,7 +1,6 @@
 import { rutaSugeridaDeHoy } from "../estado/derivados";
 import { cambiar, type Raiz, raiz } from "../estado/raiz";
 import { manejadores } from "../manejadores";
-import type { PropsAdministracion } from "../modulos";
 import type { CambiosEditorPedido } from "../propiedades";
 import { pantallasCon } from "./pantalla";
 import { propsOficina } from "./propsOficina";
@@ -21,7 +20,7 @@ const CAMBIOS: CambiosEditorPedido = {
 const { onSaveCliente, onUpsertVisitaLocal: _local, ...deOficina } = manejadores;
 
 /** What the office shows, and how it changes it. */
-function propsAdministracion(actual: Raiz): PropsAdministracion {
+export function propsAdministracion(actual: Raiz) {
   return {
     ...propsOficina(actual),
     ...CAMBIOS,

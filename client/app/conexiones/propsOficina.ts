@@ -10,9 +10,9 @@ import { USUARIOS_SIMULADOS } from "../estado/oficina";
 import { cambiar, type Raiz } from "../estado/raiz";
 import { esSesionAdministrativa } from "../estado/sesion";
 import { setKpis } from "../kpis/estadoKpis";
-import type { PropsOficina } from "../modulos";
 import { irA } from "../navegacion/irA";
 import { retroceder } from "../navegacion/retroceso";
+import type { RoleModuleProps } from "../propiedades";
 import type { AdminViewKey } from "../vistas";
 import { pedidosVigentes, prepararDatosHistoricos, SIN_PEDIDOS } from "./historia";
 
@@ -47,13 +47,13 @@ const FIJAS = {
   onViewProviderKpi: verCliente("PROVEEDOR_KPI"),
   onViewHistorialProducto: (productoSeleccionadoSku) =>
     irA({ vistaAdministrativa: "HISTORIAL_PRODUCTOS", productoSeleccionadoSku }),
-} satisfies Partial<PropsOficina>;
+} satisfies Partial<RoleModuleProps>;
 
 function verCliente(vistaAdministrativa: AdminViewKey) {
   return (clienteSeleccionadoId: string) => irA({ vistaAdministrativa, clienteSeleccionadoId });
 }
 
-export function propsOficina(actual: Raiz): PropsOficina {
+export function propsOficina(actual: Raiz) {
   const { ajustes, bases, compras, historia, kpis, maestros, personas, vistas } = actual;
   const { empaquesConfig: empaques, ...listas } = maestros;
   const pedidos = pedidosVigentes(actual);

@@ -1,3 +1,4 @@
+import type { Maestros } from "#domain/configuracion/maestros";
 import { getRuntimeMode } from "../../data";
 import { salirDeSesion } from "../arranque/cierre";
 import { claveHuellaDeUsuario, leerHuella } from "../datos/huellaPedidos";
@@ -17,8 +18,8 @@ import { manejadoresMaestros } from "../manejadores/maestros";
 import { manejadoresMapa } from "../manejadores/mapa";
 import { manejadoresVisitas } from "../manejadores/visitas";
 import { identidadVisible } from "../marco/identidadVisible";
-import type { PropsVendedor } from "../modulos";
 import { irA } from "../navegacion/irA";
+import type { RoleModuleProps } from "../propiedades";
 import { pedidosVigentes, prepararDatosHistoricos, SIN_PEDIDOS } from "./historia";
 import { pantallasCon } from "./pantalla";
 
@@ -39,11 +40,13 @@ const dashboardIdentity = derivar(
   }),
 );
 
+/** Only shown: the server has moved the counters itself. */
+const setNumeraciones = (numeraciones: Maestros["numeraciones"]) => cambiar("maestros", { numeraciones });
+
 const FIJAS = {
   allPedidos: SIN_PEDIDOS,
   selectedDate: fechaSeleccionada,
   localFirstVendorMode: true,
-  setNumeraciones: (numeraciones) => cambiar("maestros", { numeraciones }),
   setVendedorCurrentScreen: (pantallaVendedor) => irA({ pantallaVendedor }),
   onViewClientKpi: (clienteSeleccionadoId) =>
     irA({ clienteSeleccionadoId, pantallaVendedor: "CLIENTE_KPI_FACTURACION" }),
@@ -56,16 +59,17 @@ const FIJAS = {
   onUpsertVisitaLocal: manejadoresVisitas.onUpsertVisitaLocal,
   handleOpenClientMap: manejadoresMapa.handleOpenClientMap,
   handleOpenMapsRoute: manejadoresMapa.handleOpenMapsRoute,
-} satisfies Partial<PropsVendedor>;
+} satisfies Partial<RoleModuleProps>;
 
 /** What the seller's module shows and how it changes it. Who is at work stands in `dashboardIdentity`. */
-export function propsVendedor(actual: Raiz): Omit<PropsVendedor, "session"> {
+export function propsVendedor(actual: Raiz) {
   const { ajustes, bases, historia, kpis, maestros, personas, vistas } = actual;
   const pedidos = pedidosVigentes(actual);
   const usuario = actual.sesion.sesion?.user ?? "";
   const personasPagadas = usuariosConRemuneracion(actual);
   return {
     ...FIJAS,
+    setNumeraciones,
     ...maestros,
     currentUserId: usuarioActual(actual).id,
     dashboardIdentity: dashboardIdentity(actual),
