@@ -27,6 +27,8 @@ const linea = (campos: Partial<LineaImpresa>): LineaImpresa => ({
 const LINEAS: LineaImpresa[] = [
   linea({ unidades: 1.335, descuento: 12.25, subtotal: 33_960 }),
   linea({ nombre: "Panela", empaque: "Paca x 24", unidades: 2, precio: 4_500, subtotal: 9_000 }),
+  // As the counter sells everything.
+  linea({ empaque: "UNIDAD", unidades: 1.335, subtotal: 38_702 }),
   linea({ nombre: "Arroz", unidades: 480, precio: 118_500, descuento: 10, subtotal: 51_192_000 }),
   linea({
     nombre: "Chocolate de mesa",

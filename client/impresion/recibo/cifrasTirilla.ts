@@ -19,9 +19,13 @@ const ANCHOS = new Map([
   ["%", 0.889],
 ]);
 const ANCHO_DE_DIGITO = 0.556;
+/** Packagings are often written in capitals. */
+const ANCHO_DE_MAYUSCULA = 0.722;
 
 function medir(texto: string, puntos: number): number {
-  const ems = [...texto].reduce((suma, signo) => suma + (ANCHOS.get(signo) ?? ANCHO_DE_DIGITO), 0);
+  const anchoDe = (signo: string) =>
+    ANCHOS.get(signo) ?? (/\p{Lu}/u.test(signo) ? ANCHO_DE_MAYUSCULA : ANCHO_DE_DIGITO);
+  const ems = [...texto].reduce((suma, signo) => suma + anchoDe(signo), 0);
   return ems * puntos * PUNTO_MM;
 }
 
