@@ -343,3 +343,22 @@ test("no offer sells or gives what is switched off, but for the orders that had 
     expect(aplicadas(una, { acuerdo: acuerdoDe({ items: lineas }, [una]) })).toEqual(["o"]);
   }
 });
+
+test.each(["AND", "OR"])(
+  "what was asked of the client counts as met on his stored order (%s)",
+  (operadorRegla) => {
+    const una = remate(20, {
+      operadorRegla,
+      regla_activacion: [
+        { criterio: "CLIENTE_ZONA", operador: "=", valor: "Norte" },
+        { criterio: "PEDIDO_MIN_UNIDADES", operador: ">=", valor: operadorRegla === "OR" ? 99 : 2 },
+      ],
+    });
+    const vendidas = preciar([linea("A", 3)], [una]).lineas;
+    const seMudo = { cliente: { codigo: "C1", zona: "Sur" } };
+    const acuerdo = acuerdoDe({ items: vendidas }, [una]);
+    const conOtra = preciar([...vendidas, linea("B", 1)], [una], { ...seMudo, acuerdo });
+    expect(conOtra.lineas).toMatchObject([{ descuento: 20 }, { sku: "B" }]);
+    expect(preciar([linea("A", 3)], [una], seMudo).ofertasAplicadas).toEqual([]);
+  },
+);

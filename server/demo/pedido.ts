@@ -45,7 +45,8 @@ function unidadesPedidas({ azar }: Empresa, precio: number): number {
 }
 
 function lineaDeVenta(producto: Producto, unidades: number, mayorista = false): LineaPedido {
-  const precio = listPriceFor(producto, mayorista ? LISTA_MAYORISTAS : LISTA_TIENDAS);
+  const listas = [LISTA_TIENDAS, LISTA_MAYORISTAS];
+  const precio = listPriceFor(producto, mayorista ? LISTA_MAYORISTAS : LISTA_TIENDAS, listas);
   const { sku = "", nombre, presentacion } = producto;
   const subtotal = cents(precio * unidades);
   return {
