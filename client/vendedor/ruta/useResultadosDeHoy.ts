@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { formatCop } from "#domain/dinero";
+import { formatCop, getNetOrderTotal } from "#domain/dinero";
 import { esEstadoAnulado, type Pedido } from "#domain/pedidos/pedido";
 import type { Dia } from "#domain/tiempo";
 import { esNoVenta, laHizo } from "#domain/visitas/visita";
@@ -48,10 +48,11 @@ export function useResultadosDeHoy(
         );
     }
     const vendido = new Map<string, number>();
-    for (const { clienteId = "", vendedorId, total = 0, estado } of deHoy) {
+    for (const pedido of deHoy) {
+      const { clienteId = "", vendedorId, estado } = pedido;
       if (vendedorId !== usuarioId || esEstadoAnulado(estado)) continue;
       const clave = clienteId.toLowerCase();
-      vendido.set(clave, (vendido.get(clave) ?? 0) + total);
+      vendido.set(clave, (vendido.get(clave) ?? 0) + getNetOrderTotal(pedido));
     }
     for (const [clave, total] of vendido) resultados.set(clave, formatCop(total));
     return resultados;
