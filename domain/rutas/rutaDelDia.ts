@@ -1,3 +1,4 @@
+import type { Fields } from "../documents";
 import { aTexto, plegar, plegarCodigo, primerTexto } from "../texto";
 import { aMilisegundos, type Dia, type ValorTiempo } from "../tiempo";
 
@@ -38,7 +39,7 @@ export type RutaVendedor = {
 };
 
 /** A client as the route knows him: under names of several generations, with copies of his record. */
-export type ClienteDeRuta = { [campo: string]: unknown };
+export type ClienteDeRuta = Fields;
 
 const FINALIZADAS = [
   "completada",

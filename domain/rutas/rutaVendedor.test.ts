@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { ClienteDeRuta } from "./rutaDelDia";
 import {
   combinarRutasRepaso,
   conClientesActuales,
@@ -56,7 +57,7 @@ test("clients to be gone over again are one route, each of them once", () => {
       updatedAt,
       metricas: { km_totales: 2, tiempo_estimado: 30 },
       venta_proyectada: 100,
-      clientes_ordenados: codigos.map((codigo) => (codigo ? { codigo } : {})),
+      clientes_ordenados: codigos.map((codigo): ClienteDeRuta => (codigo ? { codigo } : {})),
     });
   const una = repaso("a", 3, "C1", "");
   expect(combinarRutasRepaso([una], DIA)).toBe(una);

@@ -1,6 +1,6 @@
 import { type Cliente, nombreALaVista } from "../clientes/cliente";
+import { recordsIn } from "../documents";
 import { aNumero } from "../numero";
-import { esRegistro } from "../registro";
 import { aTexto, enMinusculas, plegar, primerTexto } from "../texto";
 import { type Dia, sumarDias } from "../tiempo";
 import {
@@ -115,13 +115,12 @@ export function combinarRutasRepaso<Ruta extends RutaConId>(rutas: readonly Ruta
   };
 }
 
-const CAMPOS_ID = ["id", "codigo", "cliente_id"];
+export const CAMPOS_ID = ["id", "codigo", "cliente_id"];
 const CAMPOS_NOMBRE = ["nombre_negocio", "nombre", "cliente"];
 const CAMPOS_ORDEN = ["orden", "order", "posicion", "secuencia", "index"];
 
-function clientesDeRuta({ clientes_ordenados, clientes, items }: RutaVendedor): ClienteDeRuta[] {
-  const lista = [clientes_ordenados, clientes, items].find(Array.isArray) ?? [];
-  return lista.filter(esRegistro);
+export function clientesDeRuta({ clientes_ordenados, clientes, items }: RutaVendedor): ClienteDeRuta[] {
+  return recordsIn([clientes_ordenados, clientes, items].find(Array.isArray));
 }
 
 /** A client whom the seller visits today. */

@@ -1,10 +1,16 @@
 import type { Cliente } from "../clientes/cliente";
 import type { Value } from "../documents";
 import type { ServerFunction } from "../funciones";
+import type { TipoDePlan } from "../rutas/planVendedor";
+import type { Dia } from "../tiempo";
 import type { ComentarioCliente, VisitaCliente } from "./registros";
 
 export interface FuncionesDeVisitas {
   completarVisitaMercaderista: ServerFunction<CierreDeVisita, VisitaCerrada>;
+  planearRutaVendedor: ServerFunction<
+    RutaPorPlanear & { requestId: string },
+    { updatedAtMs: number; repetido: boolean }
+  >;
   registrarNoVentaMercaderista: ServerFunction<NoVenta, { visita: VisitaCliente & { id: string } }>;
 }
 
@@ -15,6 +21,15 @@ export interface CierreDeVisita {
   comentario: string;
   imageUrl?: string;
   interaccion?: Value;
+}
+
+/** Whom a seller visits, in this order, on these days. Nobody: the days are free again. */
+export interface RutaPorPlanear {
+  vendedorId: string;
+  tipo: TipoDePlan;
+  /** `version`: of the route that was seen there, 0 for none. Somebody else's plan is never written over. */
+  dias: readonly { dia: Dia; version: number }[];
+  clientes: readonly string[];
 }
 
 /** The client was visited today and bought nothing. */

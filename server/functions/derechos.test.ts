@@ -23,6 +23,7 @@ test.each<[nombre: string, solicitud: object]>([
   ["guardarClienteSeguro", { clienteId: "C1", cliente: {}, opciones }],
   ["configurarCreditoCliente", { clienteId: "C1", habilitado: true, cupo: 1, dias: 1, version: 0 }],
   ["completarVisitaMercaderista", { visitaId: "V1", clienteCodigo: "C1", comentario: "Hecho" }],
+  ["planearRutaVendedor", { requestId: "r", vendedorId: "vera", tipo: "NORMAL", dias: [], clientes: [] }],
   ["crearManifiestoSeguro", { requestId: "r", entregadorId: "ener", pedidosIds: ["P"] }],
   ["registrarEntregaSeguro", { versionTesoreria: 1, entrega: {}, requestId: "r" }],
   ["finalizarManifiestoSeguro", { manifiestoId: "M" }],

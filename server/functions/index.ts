@@ -25,6 +25,7 @@ import { operarPuntoVenta } from "./punto-venta/operarPuntoVenta";
 import { reservedFunctions } from "./reserved";
 import { listarDestinosTesoreria } from "./tesoreria/listarDestinosTesoreria";
 import { completarVisitaMercaderista } from "./visitas/completarVisitaMercaderista";
+import { planearRutaVendedor } from "./visitas/planearRutaVendedor";
 import { registrarNoVentaMercaderista } from "./visitas/registrarNoVentaMercaderista";
 
 /** Every function that a device may call: one line each. */
@@ -48,6 +49,7 @@ const FUNCTIONS: readonly NamedFunction[] = [
   guardarClienteSeguro,
   configurarCreditoCliente,
   completarVisitaMercaderista,
+  planearRutaVendedor,
   registrarNoVentaMercaderista,
   crearUsuario,
   cambiarClaveUsuario,

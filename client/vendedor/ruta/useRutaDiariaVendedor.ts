@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useState } from "react";
-import { findUserInList, resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
+import { findUserInList, type Usuario } from "#domain/identidad/usuario";
 import { comoRegistro } from "#domain/registro";
+import { senasDeVendedor } from "#domain/rutas/planVendedor";
 import { esRutaRepaso, type RutaVendedor } from "#domain/rutas/rutaDelDia";
 import {
   type ClienteDeVisita,
@@ -13,7 +14,6 @@ import {
   type VisitaRutaDia,
   visitasDeRuta,
 } from "#domain/rutas/rutaVendedor";
-import { aTexto } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
 import { type DocumentRecord, subscribeLocalRoutes } from "../../data";
 import { guardarCopia, type Jornada, leerCopia } from "./copiasRuta";
@@ -175,19 +175,11 @@ function leerRuta({ id, data }: DocumentRecord): RutaConId {
   return comoRegistro<RutaVendedor>(id, data);
 }
 
-/** Routes name their seller by his id, his account, his e-mail or his name. */
 function useVendedor({ usuarioId, nombreSesion, usuarios }: Solicitud): SenasDeVendedor {
-  return useMemo(() => {
-    const usuario: Usuario = findUserInList(usuarios, usuarioId) ?? {};
-    const nombre = resolveUserDisplayName(usuario, nombreSesion || usuarioId);
-    const textos = (...valores: unknown[]) =>
-      new Set(valores.map((valor) => aTexto(valor).trim()).filter((texto) => texto !== ""));
-    const { id, authUid, authEmail, email, displayName, username, name, nombre: otroNombre } = usuario;
-    return {
-      ids: textos(usuarioId, id, authUid, authEmail, email),
-      nombres: textos(usuarioId, nombreSesion, nombre, displayName, username, name, otroNombre),
-    };
-  }, [usuarioId, nombreSesion, usuarios]);
+  return useMemo(
+    () => senasDeVendedor(usuarioId, findUserInList(usuarios, usuarioId) ?? {}, nombreSesion),
+    [usuarioId, nombreSesion, usuarios],
+  );
 }
 
 function conRutaLocal(halladas: RutasDeVendedor, ruta: RutaConId): RutasDeVendedor {
