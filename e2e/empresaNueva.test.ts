@@ -6,7 +6,7 @@ import { runUserCommand } from "../server/identity/userCommand";
 import { FIRST_ROLES } from "../server/start/firstRoles";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { entregar, iniciarRuta, responder } from "./entregas/telefono";
+import { entregar, iniciarRuta, prepararEntrega, responder } from "./entregas/telefono";
 import { type Credenciales, crearAdministrador, ingresar } from "./ingresar";
 import { agregarProducto } from "./pedidos/tarjeta";
 
@@ -35,12 +35,43 @@ async function abrir(width = 1280): Promise<Page> {
   return page;
 }
 
+const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const irA = (page: Page, modulo: string) =>
+  page
+    .getByRole("navigation", { name: "Módulos" })
+    .getByRole("button", { name: modulo, exact: true })
+    .click();
+
+async function crearPersona(oficina: Page, nombre: string, rol: string): Promise<void> {
+  await boton(oficina, "Nueva persona").click();
+  await oficina.getByLabel(/^Nombre y apellido/).fill(nombre);
+  await oficina.getByLabel(/^Usuario de ingreso/).fill(nombre);
+  await oficina.getByLabel(/^Rol/).selectOption(rol);
+  await oficina.getByRole("textbox", { name: /^Contraseña/ }).fill(CLAVE);
+  await boton(oficina, "Crear persona").click();
+  await responder(oficina, "Persona creada.", "Entendido");
+}
+
+async function llenarCliente(page: Page, campos: Readonly<Record<string, string>>): Promise<void> {
+  await boton(page, "Nuevo cliente").click();
+  for (const [campo, valor] of Object.entries(campos)) {
+    await page.getByRole("textbox", { name: new RegExp(`^${campo}`) }).fill(valor);
+  }
+}
+
+async function crearCliente(page: Page, negocio: string, vendedor: string): Promise<void> {
+  await page.getByRole("combobox", { name: /^Ruta/ }).selectOption("Principal");
+  await page.getByLabel(/^Vendedor/).selectOption(vendedor);
+  await boton(page, "Crear").click();
+  await boton(page, "Entendido").click();
+  await page.getByRole("button", { name: new RegExp(negocio) }).waitFor();
+}
+
 test("the administrator enters the first client, with what the form proposes", async () => {
   const page = await abrir();
   await ingresar(page, "Administrativo", administrador);
-  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Clientes" }).click();
-  await page.getByRole("button", { name: "Nuevo cliente" }).click();
-  const campos = {
+  await irA(page, "Clientes");
+  await llenarCliente(page, {
     Código: "C-1",
     "NIT o cédula": "901555444-1",
     Nombre: "Marleny Ñustes",
@@ -49,10 +80,7 @@ test("the administrator enters the first client, with what the form proposes", a
     Dirección: "Carrera 4 # 12-30",
     Barrio: "La Pola",
     Ciudad: "Ibagué",
-  };
-  for (const [campo, valor] of Object.entries(campos)) {
-    await page.getByRole("textbox", { name: new RegExp(`^${campo}`) }).fill(valor);
-  }
+  });
   const propuesto = (campo: string) =>
     page
       .getByLabel(new RegExp(`^${campo}`))
@@ -60,36 +88,18 @@ test("the administrator enters the first client, with what the form proposes", a
   expect(await propuesto("Segmento")).toBe("MINORISTA");
   expect(await propuesto("Lista de Precios")).toBe("Precio base");
   expect(await propuesto("Forma de Pago")).toBe("Contado");
-  await page.getByRole("combobox", { name: /^Ruta/ }).selectOption("Principal");
-  await page.getByLabel(/^Vendedor/).selectOption("Administrador");
-  await page.getByRole("button", { name: "Crear", exact: true }).click();
-  await page.getByRole("button", { name: "Entendido" }).click();
-  await page.getByRole("button", { name: /Tienda El Ocobo/ }).waitFor();
+  await crearCliente(page, "Tienda El Ocobo", "Administrador");
   expect(await server.host().store.get("clientes", "C-1")).toMatchObject({ lista_precios: "PRECIO_BASE" });
 });
 
 test("it makes its first sale, delivers it and is paid, with nothing but its screens", async () => {
   const oficina = await abrir();
   await ingresar(oficina, "Administrativo", administrador);
-  const boton = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
-  const modulo = (name: string) =>
-    oficina.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name, exact: true }).click();
+  await irA(oficina, "Personas y roles");
+  await crearPersona(oficina, "Vera Luna", "Vendedor");
+  await crearPersona(oficina, "Carlos Ramírez", "Entregador");
 
-  await modulo("Personas y roles");
-  for (const [nombre, rol] of [
-    ["Vera Luna", "Vendedor"],
-    ["Carlos Ramírez", "Entregador"],
-  ] as const) {
-    await boton(oficina, "Nueva persona").click();
-    await oficina.getByLabel(/^Nombre y apellido/).fill(nombre);
-    await oficina.getByLabel(/^Usuario de ingreso/).fill(nombre);
-    await oficina.getByLabel(/^Rol/).selectOption(rol);
-    await oficina.getByRole("textbox", { name: /^Contraseña/ }).fill(CLAVE);
-    await boton(oficina, "Crear persona").click();
-    await responder(oficina, "Persona creada.", "Entendido");
-  }
-
-  await modulo("Productos");
+  await irA(oficina, "Productos");
   await boton(oficina, "Nuevo producto").click();
   for (const [campo, valor] of Object.entries({
     "Código (SKU) *": "PAN-1K",
@@ -119,7 +129,7 @@ test("it makes its first sale, delivers it and is paid, with nothing but its scr
   await boton(vendedora, "FACTURAR").click();
   await responder(vendedora, "guardada y numerada con éxito", "Entendido");
 
-  await modulo("Entregas");
+  await irA(oficina, "Entregas");
   await boton(oficina, "Nuevo manifiesto").click();
   await oficina.getByRole("checkbox").first().check();
   await oficina.getByLabel("Entregador").selectOption({ label: "Carlos Ramírez" });
@@ -142,11 +152,7 @@ test("it makes its first sale, delivers it and is paid, with nothing but its scr
 test("it opens a till and sells over the counter, with nothing but its screens", async () => {
   const oficina = await abrir();
   await ingresar(oficina, "Administrativo", administrador);
-  const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
-  await oficina
-    .getByRole("navigation", { name: "Módulos" })
-    .getByRole("button", { name: "Punto de venta" })
-    .click();
+  await irA(oficina, "Punto de venta");
   await boton(oficina, "Nueva caja").click();
   await oficina.getByLabel("Nombre de caja").fill("Caja 1");
   await oficina.getByLabel("Cuenta de efectivo").selectOption(CUENTAS_DEL_MOSTRADOR.caja);
@@ -173,6 +179,153 @@ test("it opens a till and sells over the counter, with nothing but its screens",
   await boton(caja, /^Confirmar cobro/).click();
   await caja.getByText("Cambio $ 500,00").waitFor();
   expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
+
+/** What each of the two earns by the company's rates, for so many doors and so much money. */
+const pagoDe = (puertas: number, cobrado: number) => 20_000 + puertas * 1_500 + cobrado * 0.02;
+const enPesos = (valor: number) => `$ ${valor.toLocaleString("es-CO")}`;
+
+test("on the first Friday its office plans a day, sends somebody else halfway, and reads what each of them has", async () => {
+  const oficina = await abrir();
+  await ingresar(oficina, "Administrativo", administrador);
+  await irA(oficina, "Ajustes");
+  await oficina.getByRole("main").getByRole("button", { name: "Tarifa urbana" }).click();
+  await oficina.getByLabel("Pago base").fill("20.000");
+  await oficina.getByLabel("Por cada punto de entrega").fill("1.500");
+  await oficina.getByLabel("Parte del recaudo").fill("2");
+  await boton(oficina, "Guardar").click();
+  await responder(oficina, /guardad[oa]s?\./i, "Entendido");
+  await irA(oficina, "Personas y roles");
+  await crearPersona(oficina, "Rosa Díaz", "Entregador");
+  await irA(oficina, "Clientes");
+  for (const [codigo, negocio] of [
+    ["C-2", "Granero Sol"],
+    ["C-3", "Minimercado Ángel"],
+  ] as const) {
+    await llenarCliente(oficina, {
+      Código: codigo,
+      "NIT o cédula": `90155544${codigo}`,
+      Nombre: `Dueño de ${negocio}`,
+      Negocio: negocio,
+      Celular: "3105550198",
+      Dirección: "Calle 19 # 3-55",
+      Barrio: "Centro",
+      Ciudad: "Ibagué",
+    });
+    await crearCliente(oficina, negocio, "Vera Luna");
+  }
+
+  await irA(oficina, "Compras");
+  await boton(oficina, "Nueva compra").click();
+  await oficina.getByRole("combobox", { name: "Proveedor" }).fill("Trapiche La Palma");
+  await oficina.getByLabel("Número de factura *").fill("TP-1");
+  await oficina.getByLabel("Unidades").fill("24");
+  await oficina.getByLabel("Precio por unidad, sin IVA").fill("3.000");
+  await boton(oficina, "Producto 1").click();
+  await oficina.getByRole("menuitemradio", { name: /panela/i }).click();
+  await boton(oficina, "Guardar compra").click();
+  await responder(oficina, /Factura de Compra No\. TP-1 guardada/, "Entendido");
+
+  await irA(oficina, "Por visitar");
+  await boton(oficina, "Planear ruta").click();
+  await oficina.getByLabel(/^Vendedor/).selectOption("Vera Luna");
+  await oficina.getByRole("button", { name: /^Día/ }).click();
+  await boton(oficina, "Hoy").click();
+  await oficina.getByLabel("De una ruta").selectOption("Principal");
+  await boton(oficina, "Subir a Tienda El Ocobo").click();
+  await boton(oficina, "Guardar ruta").click();
+  await responder(oficina, /Ruta de Vera Luna guardada/, "Entendido");
+
+  const vendedora = await abrir(375);
+  await ingresar(vendedora, "Vendedor", { usuario: "vera.luna", clave: CLAVE });
+  const ruta = vendedora.getByRole("region", { name: "Ruta del día" }).getByRole("listitem");
+  await ruta.first().waitFor();
+  expect((await ruta.allInnerTexts()).map((texto) => /Granero|Ocobo|Ángel/.exec(texto)?.[0])).toEqual([
+    "Granero",
+    "Ocobo",
+    "Ángel",
+  ]);
+  const siguiente = vendedora.getByRole("region", { name: "Siguiente cliente" });
+  for (const [negocio, abrirPedido] of [
+    ["Granero Sol", () => boton(vendedora, "Tomar pedido").first().click()],
+    // She was there this morning already.
+    ["Minimercado Ángel", () => ruta.filter({ hasText: "Tienda El Ocobo" }).getByRole("button").click()],
+    ["Minimercado Ángel", () => boton(vendedora, "Tomar pedido").first().click()],
+  ] as const) {
+    await siguiente.getByText(negocio).waitFor();
+    await abrirPedido();
+    await agregarProducto(vendedora, "panela");
+    await boton(vendedora, "FACTURAR").click();
+    await responder(vendedora, "guardada y numerada con éxito", "Entendido");
+  }
+
+  await irA(oficina, "Entregas");
+  const volver = () => boton(oficina, "Entregas").last().click();
+  const cerrar = async (numero: string) => {
+    await boton(oficina, `Ver la ruta ${numero}`).click();
+    await boton(oficina, "Cerrar ruta").click();
+    await responder(oficina, /¿Cerrar la ruta/, "Confirmar");
+    await responder(oficina, /cerrada\./, "Entendido");
+    await volver();
+  };
+  // Nobody starts a route before his last one is closed.
+  await cerrar("MAN-000001");
+  await boton(oficina, "Nuevo manifiesto").click();
+  await boton(oficina, "Elegir todos").click();
+  await oficina.getByLabel("Entregador").selectOption({ label: "Carlos Ramírez" });
+  await oficina.getByLabel("Zona").fill("Centro");
+  await boton(oficina, "Crear manifiesto").click();
+  await responder(oficina, /creado/, "Entendido");
+
+  const carlos = await abrir(375);
+  await ingresar(carlos, "Entregador", { usuario: "carlos.ramirez", clave: CLAVE });
+  await iniciarRuta(carlos);
+  await entregar(carlos, "Granero Sol", { efectivo: 4_500 }, "COBRAR 4.500");
+  await prepararEntrega(carlos, "Tienda El Ocobo", { efectivo: 4_500 });
+  await boton(oficina, "Ver la ruta MAN-000002").click();
+  await boton(oficina, "Cambiar entregador").click();
+  await oficina.getByLabel(/^Nuevo entregador/).selectOption("Rosa Díaz");
+  await boton(oficina, "Cambiar").click();
+  await responder(oficina, "Rosa Díaz tiene la ruta MAN-000003 en su teléfono.", "Entendido");
+  await responder(carlos, /Tienda El Ocobo ya no está en tu ruta\. Si recibiste \$ 4\.500/, "Entendido");
+
+  const rosa = await abrir(375);
+  await ingresar(rosa, "Entregador", { usuario: "rosa.diaz", clave: CLAVE });
+  await iniciarRuta(rosa);
+  await entregar(rosa, "Tienda El Ocobo", { efectivo: 4_500 }, "COBRAR 4.500");
+  await entregar(rosa, "Minimercado Ángel", { efectivo: 4_500 }, "COBRAR 4.500");
+  await volver();
+  await cerrar("MAN-000003");
+  for (const [nombre, puertas, efectivo] of [
+    ["MAN-000002", 1, 4_500],
+    ["MAN-000003", 2, 9_000],
+  ] as const) {
+    const fila = oficina.getByRole("row").filter({ hasText: nombre });
+    const celdas = (await fila.getByRole("cell").allInnerTexts()).map((texto) => texto.replace(/\s/g, " "));
+    expect(celdas.slice(2, 7)).toEqual([
+      "Cerrada",
+      `${puertas} de ${puertas}`,
+      enPesos(efectivo),
+      "$ 0",
+      enPesos(pagoDe(puertas, efectivo)),
+    ]);
+  }
+
+  await irA(oficina, "Pedidos");
+  const deGranero = oficina.getByRole("listitem").filter({ hasText: "Granero Sol" });
+  await deGranero.getByRole("button", { name: /^Cambiar estado/ }).click();
+  const dialogo = oficina.getByRole("dialog", { name: "Cambiar estado" });
+  await dialogo.getByLabel(/^Nuevo estado/).selectOption("ANULADO");
+  await dialogo.getByText(/Salen \$\s4\.500 de Caja: devuélvelos al cliente/).waitFor();
+  await dialogo.getByLabel(/^Comentario/).fill("Llegó mojada");
+  await boton(oficina, "Cambiar estado").click();
+  await responder(oficina, /"ANULADO"/, "Entendido");
+
+  const { store } = server.host();
+  // 40 at first, and 2 sold before today.
+  const existencias = 40 - 2 + 24 - 3 + 1;
+  expect(await store.get("productos", "PAN-1K")).toMatchObject({ stock_disponible: existencias });
+  expect(await relacionesRotas(store)).toEqual([]);
 });
 
 const TARJETAS = new Map(

@@ -288,13 +288,15 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
   },
   GESTOR_RUTAS: {
     label: "Por visitar",
-    descripcion: "La ruta que conviene hoy",
+    descripcion: "La ruta que conviene hoy, y las que planeas",
     permisos: ["visitas:ver", "visitas:crear"],
     Vista: pantallaDeOficina(
       lazyView(() => import("./visitas/RutaSugerida")),
       "displayedRoute",
       "handleOpenMapsRoute",
       "onViewLocation",
+      "clientes",
+      "adminUsers",
     ),
   },
   CRM: {

@@ -1,4 +1,4 @@
-import { Check, MapPin } from "lucide-react";
+import { MapPin } from "lucide-react";
 import { type ReactNode, useMemo } from "react";
 import { rutaSugerida } from "#domain/visitas/rutaSugerida";
 import { pantallaDeVendedor } from "../app/conexiones/propsVendedor";
@@ -13,7 +13,9 @@ import { pantallasDeInicio } from "./pantallas";
 import { BotonTomarPedido } from "./pedido/BotonTomarPedido";
 import { type Apertura, abrirPedido, usePedidosEnCurso } from "./pedido/borradores";
 import { jornadaDe, type VisitaDelDia } from "./ruta/jornada";
+import { ListaDeVisitas, lugarDe } from "./ruta/ListaDeVisitas";
 import { useRutaVendedor } from "./ruta/ProveedorRutaVendedor";
+import { RutaDeAyer } from "./ruta/RutaDeAyer";
 import { useResultadosDeHoy } from "./ruta/useResultadosDeHoy";
 import modulo from "./vendedor.module.css";
 
@@ -101,21 +103,15 @@ function Jornada(props: Props) {
         </p>
       )}
       {visitas.length > 0 && (
-        <section>
-          <h2 className={styles.titulo}>
-            {esSugerida ? "Visitas sugeridas" : "Ruta del día"}
-            <span>{esSugerida ? "Hoy no tienes una ruta planeada" : ruta.rutaActiva?.nombre_ruta}</span>
-          </h2>
-          <ol className={styles.lista}>
-            {visitas.map((visita) => (
-              <li key={`${visita.lugar}:${visita.visita.cliente_id}`}>
-                <Fila visita={visita} alAbrir={alAbrir} />
-              </li>
-            ))}
-          </ol>
-        </section>
+        <ListaDeVisitas
+          titulo={esSugerida ? "Visitas sugeridas" : "Ruta del día"}
+          nota={esSugerida ? "Hoy no tienes una ruta planeada" : ruta.rutaActiva?.nombre_ruta}
+          visitas={visitas}
+          alAbrir={alAbrir}
+        />
       )}
       {/* Below the list nothing is drawn before it is there: it would move under the thumb. */}
+      {(!porSaber || seDemora) && <RutaDeAyer {...props} hoy={hoy} alAbrir={alAbrir} />}
       {(!porSaber || seDemora) && (
         <nav className={modulo.pantallas} aria-label="Pantallas">
           {permitidas.map(({ pantalla, label, icono }) => (
@@ -162,10 +158,6 @@ function codigoDe(clientes: Props["clientes"], referencia: string): string {
   return cliente?.codigo ?? referencia;
 }
 
-function lugarDe({ direccion, barrio, ciudad }: VisitaDelDia["visita"]): string {
-  return [direccion, barrio, ciudad].filter(Boolean).join(" · ");
-}
-
 function Siguiente({
   visita: { visita, lugar },
   alVender,
@@ -195,30 +187,6 @@ function Siguiente({
         </button>
       </div>
     </section>
-  );
-}
-
-function Fila({
-  visita: { visita, lugar, resultado },
-  alAbrir,
-}: {
-  visita: VisitaDelDia;
-  alAbrir: (codigo: string) => void;
-}) {
-  return (
-    <button
-      type="button"
-      data-control-size="custom"
-      className={styles.visita}
-      onClick={() => alAbrir(visita.cliente_id)}
-    >
-      <span className={styles.lugar} data-hecha={resultado !== ""}>
-        {resultado === "" ? lugar : <Check size={14} aria-hidden />}
-      </span>
-      <span className={styles.nombre}>{visita.cliente}</span>
-      <span className={styles.detalle}>{lugarDe(visita) || visita.motivo}</span>
-      <span className={styles.resultado}>{resultado}</span>
-    </button>
   );
 }
 

@@ -1,18 +1,27 @@
-import { MapPin, Navigation } from "lucide-react";
+import { CalendarPlus, MapPin, Navigation } from "lucide-react";
+import { useState } from "react";
 import type { VisitaSugerida } from "#domain/visitas/rutaSugerida";
 import type { PropsAdministracion } from "../../app/modulos";
+import { usePermissions } from "../../auth";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import { Marco } from "../Marco";
+import { PlanearRuta } from "./PlanearRuta";
 
-type Props = Pick<PropsAdministracion, "displayedRoute" | "handleOpenMapsRoute" | "onViewLocation">;
+type Props = Pick<
+  PropsAdministracion,
+  "displayedRoute" | "handleOpenMapsRoute" | "onViewLocation" | "clientes" | "adminUsers"
+>;
 
 type Fila = VisitaSugerida & { id: string };
 
 const POR_VEZ = 60;
 
 /** Whom to visit today: who has waited longest comes first. */
-export default function RutaSugerida({ displayedRoute, handleOpenMapsRoute, onViewLocation }: Props) {
+export default function RutaSugerida(props: Props) {
+  const { displayedRoute, handleOpenMapsRoute, onViewLocation } = props;
+  const { has } = usePermissions();
+  const [planeando, setPlaneando] = useState(false);
   const columnas: Columna<Fila>[] = [
     { titulo: "Cliente", principal: true, celda: ({ cliente }) => cliente },
     { titulo: "Motivo", celda: ({ motivo }) => motivo },
@@ -31,19 +40,30 @@ export default function RutaSugerida({ displayedRoute, handleOpenMapsRoute, onVi
   ];
   return (
     <Marco
+      formulario={planeando && <PlanearRuta {...props} alCerrar={() => setPlaneando(false)} />}
       modulo="GESTOR_RUTAS"
       titulo="Por visitar"
       subtitulo="La ruta que conviene hoy"
       acciones={
-        <BotonAccion
-          principal
-          tono="azul"
-          icono={<Navigation size={15} />}
-          disabled={displayedRoute.length === 0}
-          onClick={handleOpenMapsRoute}
-        >
-          Abrir en el mapa
-        </BotonAccion>
+        <>
+          <BotonAccion
+            icono={<Navigation size={15} />}
+            disabled={displayedRoute.length === 0}
+            onClick={handleOpenMapsRoute}
+          >
+            Abrir en el mapa
+          </BotonAccion>
+          {has("visitas:crear") && (
+            <BotonAccion
+              principal
+              tono="azul"
+              icono={<CalendarPlus size={15} />}
+              onClick={() => setPlaneando(true)}
+            >
+              Planear ruta
+            </BotonAccion>
+          )}
+        </>
       }
     >
       <Tabla

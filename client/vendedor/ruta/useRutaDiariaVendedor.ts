@@ -14,7 +14,7 @@ import {
   type VisitaRutaDia,
   visitasDeRuta,
 } from "#domain/rutas/rutaVendedor";
-import type { Dia } from "#domain/tiempo";
+import { type Dia, sumarDias } from "#domain/tiempo";
 import { type DocumentRecord, subscribeLocalRoutes } from "../../data";
 import { guardarCopia, type Jornada, leerCopia } from "./copiasRuta";
 
@@ -25,6 +25,8 @@ export interface RutaDiariaVendedor {
   rutaMostrada: readonly VisitaRutaDia[];
   rutaRepasoActiva: RutaVendedor | null;
   rutaRepasoMostrada: readonly VisitaRutaDia[];
+  /** Yesterday's, in the same way. */
+  rutaAnteriorMostrada: readonly VisitaRutaDia[];
   historialRutas: readonly RutaVendedor[];
   cargandoRuta: boolean;
   estadoRutaActual: EstadoRuta;
@@ -128,6 +130,10 @@ export function useRutaDiariaVendedor(solicitud: Solicitud): RutaDiariaVendedor 
     rutaMostrada: useMemo(() => visitasDeRuta(delDia, porCodigo, fecha), [delDia, porCodigo, fecha]),
     rutaRepasoActiva: repaso,
     rutaRepasoMostrada: useMemo(() => visitasDeRuta(repaso, porCodigo, fecha), [repaso, porCodigo, fecha]),
+    rutaAnteriorMostrada: useMemo(
+      () => (anterior ? visitasDeRuta(anterior, porCodigo, sumarDias(fecha, -1)) : []),
+      [anterior, porCodigo, fecha],
+    ),
     historialRutas: activa ? historial : SIN_RUTAS,
     cargandoRuta: activa && !delDia && !repaso && !completo && fallo === null,
     estadoRutaActual: estadoDe(delDia),

@@ -1,0 +1,311 @@
+import { ArrowDown, ArrowUp, X } from "lucide-react";
+import { useMemo, useState } from "react";
+import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
+import { ordenarPorCercania } from "#domain/entregas/ordenRuta";
+import { contactoDeCliente } from "#domain/entregas/pedidoRuta";
+import { moduloDeRol } from "#domain/permisos/categoriaRol";
+import { MAX_CLIENTES_PLAN, senasDeVendedor, type TipoDePlan } from "#domain/rutas/planVendedor";
+import { compararTextos } from "#domain/texto";
+import { diaEscrito, sumarDias } from "#domain/tiempo";
+import type { UsuarioBase } from "../../app/estado/registros";
+import type { PropsAdministracion } from "../../app/modulos";
+import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
+import { useTodayKey } from "../../data";
+import { leerPartidaDeRutas, planearRuta } from "../../services/rutas";
+import { Campo } from "../../ui/fields/Campo";
+import { CampoFecha } from "../../ui/fields/CampoFecha";
+import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
+import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { showConfirm, showSuccess, showWarning } from "../../ui/notifier";
+import { BotonAccion, BotonIcono } from "../../ui/toolbar";
+import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { useGuardado } from "../useGuardado";
+import { useRutaPlaneada } from "./useRutaPlaneada";
+
+type Props = Pick<PropsAdministracion, "clientes" | "adminUsers" | "displayedRoute"> & {
+  alCerrar: () => void;
+};
+type ClienteConId = Cliente & { id: string };
+
+/** Whom a seller visits on a day, in which order. A day that is planned already opens as it is. */
+export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: Props) {
+  const hoy = useTodayKey();
+  const [vendedorId, setVendedorId] = useState("");
+  const [elegido, setDia] = useState("");
+  const [tipo, setTipo] = useState<TipoDePlan>("NORMAL");
+  const [copias, setCopias] = useState<readonly string[]>([]);
+  /** Null: as it is stored. */
+  const [cambiados, setCambiados] = useState<{ version: number; ids: readonly string[] } | null>(null);
+  const { guardando, error, setError, enviar } = useGuardado();
+  const salir = useUnsavedWork((cambiados || copias.length > 0) && [cambiados, copias]);
+
+  const dia = elegido || sumarDias(hoy, 1);
+  const vendedores = useMemo(
+    () => adminUsers.filter(({ roleId, activo }) => activo !== false && moduloDeRol(roleId) === "vendedor"),
+    [adminUsers],
+  );
+  const vendedor = vendedores.find(({ id }) => id === vendedorId);
+  const { guardada, falla } = useRutaPlaneada({ vendedor, dia, tipo }, clientes);
+  const porId = useMemo(() => new Map(clientes.map((cliente) => [cliente.id, cliente])), [clientes]);
+  const ids = cambiados?.ids ?? guardada?.clientes ?? [];
+  const enRuta = ids.flatMap((id) => porId.get(id) ?? []);
+  const version = cambiados?.version ?? guardada?.version ?? 0;
+
+  const cambiar = (nuevos: readonly string[]) => {
+    setError("");
+    setCambiados({ version, ids: nuevos });
+  };
+  const agregar = (otros: readonly ClienteConId[]) => {
+    const activos = otros.filter(({ activo }) => activo !== false).map(({ id }) => id);
+    const todos = [...new Set([...ids, ...activos])];
+    if (todos.length > MAX_CLIENTES_PLAN) showWarning(`Una ruta lleva máximo ${MAX_CLIENTES_PLAN} clientes.`);
+    else cambiar(todos);
+  };
+  const mover = (desde: number, hasta: number) => {
+    const otros = ids.filter((_, lugar) => lugar !== desde);
+    cambiar([...otros.slice(0, hasta), ...ids.slice(desde, desde + 1), ...otros.slice(hasta)]);
+  };
+  /** Another seller or day has a route of its own. */
+  const abrirOtra = (abrir: () => void) =>
+    salir(() => {
+      setCambiados(null);
+      setCopias([]);
+      setError("");
+      abrir();
+    });
+
+  async function ordenar() {
+    const paradas = enRuta.map((cliente) => ({ id: cliente.id, ...contactoDeCliente(cliente) }));
+    const conLugar = paradas.find(({ lat, lng }) => lat && lng);
+    if (!conLugar) return showWarning("Ninguno de estos clientes tiene su ubicación.");
+    const { lat = 0, lng = 0 } = (await leerPartidaDeRutas().catch(() => null)) ?? conLugar;
+    cambiar(ordenarPorCercania(paradas, { lat, lng }).map(({ id }) => id));
+  }
+
+  function guardar(nuevos: readonly string[], dias: readonly string[]) {
+    const ruta = {
+      vendedorId,
+      tipo,
+      clientes: nuevos,
+      dias: [{ dia, version }, ...dias.map((otro) => ({ dia: otro, version: 0 }))],
+    };
+    enviar(
+      ruta,
+      (requestId) => planearRuta(ruta, requestId),
+      () => {
+        showSuccess(
+          nuevos.length > 0
+            ? `Ruta de ${vendedor?.displayName} guardada. Ya está en su teléfono.`
+            : `Ruta de ${vendedor?.displayName} eliminada.`,
+        );
+        leaveSaved(alCerrar);
+      },
+    );
+  }
+
+  const columnas: Columna<ClienteConId & { lugar: number }>[] = [
+    {
+      titulo: "Cliente",
+      principal: true,
+      celda: ({ lugar, ...cliente }) => `${lugar + 1}. ${nombreALaVista(cliente)}`,
+    },
+    {
+      titulo: "Dirección",
+      celda: ({ direccion, barrio, ciudad }) => [direccion, barrio, ciudad].filter(Boolean).join(", "),
+    },
+    {
+      titulo: "Acciones",
+      acciones: true,
+      celda: ({ lugar, ...cliente }) => {
+        const nombre = nombreALaVista(cliente);
+        return (
+          <>
+            <BotonIcono
+              etiquetaAccesible={`Subir a ${nombre}`}
+              disabled={lugar === 0}
+              onClick={() => mover(lugar, lugar - 1)}
+            >
+              <ArrowUp size={15} aria-hidden />
+            </BotonIcono>
+            <BotonIcono
+              etiquetaAccesible={`Bajar a ${nombre}`}
+              disabled={lugar === enRuta.length - 1}
+              onClick={() => mover(lugar, lugar + 1)}
+            >
+              <ArrowDown size={15} aria-hidden />
+            </BotonIcono>
+            <BotonIcono
+              etiquetaAccesible={`Quitar a ${nombre}`}
+              onClick={() => cambiar(ids.filter((id) => id !== cliente.id))}
+            >
+              <X size={15} aria-hidden />
+            </BotonIcono>
+          </>
+        );
+      },
+    },
+  ];
+  const cargando = vendedor !== undefined && !guardada;
+  return (
+    <Formulario
+      modulo="GESTOR_RUTAS"
+      titulo="Planear ruta"
+      detenido={guardando}
+      guardando={guardando}
+      enviable={
+        vendedor !== undefined && !cargando && enRuta.length > 0 && (cambiados !== null || copias.length > 0)
+      }
+      texto="Guardar ruta"
+      error={error}
+      onEnviar={() => guardar(ids, copias)}
+      onCancelar={alCerrar}
+    >
+      <Seccion titulo="De quién y cuándo">
+        <CampoSeleccion
+          etiqueta="Vendedor *"
+          nota={vendedores.length === 0 && "Nadie tiene un rol de vendedor."}
+          value={vendedorId}
+          onValueChange={(id) => abrirOtra(() => setVendedorId(id))}
+          opciones={[
+            { valor: "", etiqueta: "Elige el vendedor" },
+            ...vendedores.map(({ id, displayName }) => ({ valor: id, etiqueta: displayName })),
+          ]}
+        />
+        <CampoFecha etiqueta="Día *" value={dia} onValueChange={(otro) => abrirOtra(() => setDia(otro))} />
+        <CampoSeleccion
+          etiqueta="Ruta"
+          value={tipo}
+          onValueChange={(otro) => abrirOtra(() => setTipo(otro === "REPASO" ? "REPASO" : "NORMAL"))}
+          opciones={[
+            { valor: "NORMAL", etiqueta: "Del día" },
+            { valor: "REPASO", etiqueta: "De repaso" },
+          ]}
+        />
+      </Seccion>
+      {vendedor && (
+        <>
+          <Seccion titulo="Agregar clientes">
+            <Campo etiqueta="Buscar">
+              {() => (
+                <SelectorClienteBuscable
+                  incluirTodos={false}
+                  clientes={clientes}
+                  value=""
+                  onChange={(id) => agregar([porId.get(id) ?? []].flat())}
+                />
+              )}
+            </Campo>
+            <Grupo etiqueta="De una ruta" campo="ruta" clientes={clientes} alElegir={agregar} />
+            <Grupo etiqueta="De una zona" campo="zona" clientes={clientes} alElegir={agregar} />
+            <Bloque>
+              <EnFila>
+                <BotonAccion
+                  onClick={() => agregar(sugeridosDe(vendedor, displayedRoute, porId))}
+                  disabled={sugeridosDe(vendedor, displayedRoute, porId).length === 0}
+                >
+                  Agregar los sugeridos de hoy
+                </BotonAccion>
+                <BotonAccion disabled={enRuta.length < 2} onClick={() => void ordenar()}>
+                  Ordenar por cercanía
+                </BotonAccion>
+              </EnFila>
+            </Bloque>
+          </Seccion>
+          <Tabla
+            etiqueta="Clientes de la ruta"
+            columnas={columnas}
+            filas={enRuta.map((cliente, lugar) => ({ ...cliente, lugar }))}
+            ocupada={cargando}
+            vacia={textoVacio(cargando, falla)}
+          />
+          <Seccion titulo="Los mismos clientes en otros días">
+            <CampoFecha
+              etiqueta="Copiar también al"
+              value=""
+              markedDates={copias}
+              onValueChange={(otro) =>
+                otro && otro !== dia && setCopias([...new Set([...copias, otro])].sort())
+              }
+            />
+            <Bloque>
+              <EnFila>
+                {copias.map((otro) => (
+                  <BotonAccion
+                    key={otro}
+                    icono={<X size={13} />}
+                    aria-label={`No copiar al ${diaEscrito(otro)}`}
+                    onClick={() => setCopias(copias.filter((una) => una !== otro))}
+                  >
+                    {diaEscrito(otro)}
+                  </BotonAccion>
+                ))}
+                {version > 0 && (
+                  <BotonAccion
+                    peligro
+                    onClick={() =>
+                      showConfirm(
+                        `¿Eliminar la ruta de ${vendedor.displayName} del ${diaEscrito(dia)}?`,
+                        () => guardar([], []),
+                      )
+                    }
+                  >
+                    Eliminar ruta
+                  </BotonAccion>
+                )}
+              </EnFila>
+            </Bloque>
+          </Seccion>
+        </>
+      )}
+    </Formulario>
+  );
+}
+
+/** Adds all clients who share a route or a zone. */
+function Grupo({
+  etiqueta,
+  campo,
+  clientes,
+  alElegir,
+}: {
+  etiqueta: string;
+  campo: "ruta" | "zona";
+  clientes: readonly ClienteConId[];
+  alElegir: (clientes: readonly ClienteConId[]) => void;
+}) {
+  const nombres = useMemo(
+    () => [...new Set(clientes.map((cliente) => cliente[campo] ?? ""))].filter(Boolean).sort(compararTextos),
+    [clientes, campo],
+  );
+  if (nombres.length === 0) return null;
+  return (
+    <CampoSeleccion
+      etiqueta={etiqueta}
+      value=""
+      onValueChange={(nombre) => alElegir(clientes.filter((cliente) => cliente[campo] === nombre))}
+      opciones={[
+        { valor: "", etiqueta: "Elegir…" },
+        ...nombres.map((nombre) => ({ valor: nombre, etiqueta: nombre })),
+      ]}
+    />
+  );
+}
+
+function sugeridosDe(
+  vendedor: UsuarioBase,
+  sugerida: Props["displayedRoute"],
+  porId: ReadonlyMap<string, ClienteConId>,
+): ClienteConId[] {
+  const { ids, nombres } = senasDeVendedor(vendedor.id, vendedor);
+  return sugerida
+    .flatMap(({ cliente_id }) => porId.get(cliente_id) ?? [])
+    .filter(({ vendedor_id = "", vendedor: nombre = "" }) => ids.has(vendedor_id) || nombres.has(nombre));
+}
+
+function textoVacio(cargando: boolean, falla: boolean): string {
+  if (falla) return "No se pudo consultar la ruta de ese día. Revisa la conexión.";
+  return cargando
+    ? "Consultando la ruta de ese día…"
+    : "Ese día no tiene ruta. Agrega los clientes que visitará.";
+}

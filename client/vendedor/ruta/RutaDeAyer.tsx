@@ -1,0 +1,41 @@
+import { useState } from "react";
+import { type Dia, sumarDias } from "#domain/tiempo";
+import type { PropsVendedor } from "../../app/modulos";
+import { BotonAccion } from "../../ui/toolbar";
+import { jornadaDe } from "./jornada";
+import { ListaDeVisitas } from "./ListaDeVisitas";
+import { useRutaVendedor } from "./ProveedorRutaVendedor";
+import { useResultadosDeHoy } from "./useResultadosDeHoy";
+
+interface Props extends Pick<PropsVendedor, "localFirstOrders" | "allVisitas" | "currentUserId"> {
+  hoy: Dia;
+  alAbrir: (codigo: string) => void;
+}
+
+/** Whom the seller was to see yesterday, and whom he didn't reach. */
+export function RutaDeAyer(props: Props) {
+  const [abierta, setAbierta] = useState(false);
+  if (useRutaVendedor().rutaAnteriorMostrada.length === 0) return null;
+  return (
+    <>
+      <BotonAccion aria-expanded={abierta} onClick={() => setAbierta(!abierta)}>
+        {abierta ? "Ocultar la ruta de ayer" : "Ver la ruta de ayer"}
+      </BotonAccion>
+      {abierta && <Ayer {...props} />}
+    </>
+  );
+}
+
+function Ayer({ localFirstOrders, allVisitas, currentUserId: usuarioId, hoy, alAbrir }: Props) {
+  const { rutaAnteriorMostrada } = useRutaVendedor();
+  const resultados = useResultadosDeHoy(localFirstOrders, allVisitas, { hoy: sumarDias(hoy, -1), usuarioId });
+  const { visitas, hechas } = jornadaDe(rutaAnteriorMostrada, resultados);
+  return (
+    <ListaDeVisitas
+      titulo="Ruta de ayer"
+      nota={resultados && `${hechas} de ${visitas.length} clientes atendidos`}
+      visitas={visitas}
+      alAbrir={alAbrir}
+    />
+  );
+}
