@@ -175,6 +175,21 @@ test("the till tells the discount of the receipt, also with a combo, and shows n
   await tocar(page, "Pan de molde");
   await page.getByText("Chocolate -10 %").waitFor();
   await expect.poll(() => page.getByText("El primero del día").count()).toBe(0);
+
+  // One that ends while it is in the sale can be taken back, and the sale goes on without it.
+  await ofrecer(page, "Todo el día -5 %");
+  expect(await totalDeVenta(page)).toBe(7_450 * 0.95);
+  const { store } = server.host();
+  const dia = (await store.query({ collection: "pos_ofertas" })).find(
+    ({ data }) => data.clase === "MADRUGON",
+  );
+  await store.commit(async (tx) => tx.merge("pos_ofertas", dia?.id ?? "", { activo: false, revision: 9 }));
+  await boton(page, "Todo el día -5 % · No disponible").waitFor();
+  await boton(page, "Cobrar venta").click();
+  await leer(page, "Ajusta la venta o desmárcala antes de cobrar.");
+  await boton(page, "Todo el día -5 % · No disponible").click();
+  await cobrarEnEfectivo(page, "10.000");
+  await leer(page, "Venta confirmada");
 });
 
 test("the history of a till reaches its first movement, and an old sale is printed from there", async () => {

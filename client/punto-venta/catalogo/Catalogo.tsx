@@ -125,7 +125,10 @@ function FranjaOfertas() {
   const elegidas = useMostrador(({ venta }) => venta.ofertas);
   const vende = useMostrador((estado) => puedeVender(estado, has) && !ventaBloqueada(estado));
   const sinCliente = !comprador.registrado && !comprador.mostrador;
-  if (disponibles.length === 0) return null;
+  const ofertas = useMostrador((estado) => estado.comercial?.ofertas);
+  // One that ended, or was used up, since it was chosen holds the sale up until the cashier takes it back.
+  const terminadas = elegidas.filter((id) => !disponibles.some((oferta) => oferta.id === id));
+  if (disponibles.length === 0 && terminadas.length === 0) return null;
   return (
     <Fichas etiqueta="Ofertas exclusivas del POS">
       {disponibles.map(({ id, nombre = "" }) => (
@@ -140,6 +143,19 @@ function FranjaOfertas() {
         >
           {nombre}
           {ofertasAplicadas.includes(id) && " · Aplicada"}
+        </button>
+      ))}
+      {terminadas.map((id) => (
+        <button
+          key={id}
+          type="button"
+          className={styles.oferta}
+          data-control-size="custom"
+          aria-pressed
+          disabled={!vende}
+          onClick={() => despachar({ tipo: "ofertaAlternada", id })}
+        >
+          {ofertas?.find((oferta) => oferta.id === id)?.nombre || "Oferta"} · No disponible
         </button>
       ))}
     </Fichas>
