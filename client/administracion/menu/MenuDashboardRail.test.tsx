@@ -56,6 +56,19 @@ test("the phone packages open over the office, and closing them leads back to it
   expect(onSideMenuNavigate).not.toHaveBeenCalled();
 });
 
+test("the rail says a module's name beside it at once, and says nothing once it is left or opened", () => {
+  mostrar({ isMobile: false });
+  const nombre = () => screen.queryByText("ENTREGAS");
+  const boton = screen.getByRole("button", { name: "ENTREGAS" });
+  expect(nombre()).toBeNull();
+  for (const dejar of [() => fireEvent.pointerLeave(menu()), () => fireEvent.click(boton)]) {
+    fireEvent.pointerOver(boton, { pointerType: "mouse" });
+    expect(nombre()).not.toBeNull();
+    dejar();
+    expect(nombre()).toBeNull();
+  }
+});
+
 test("the phone's menu opens by its event and closes when the phone is turned", () => {
   const { onCloseMobileHeaderMenu } = mostrar();
   expect(menu().inert).toBe(true);

@@ -8,6 +8,7 @@ import { joinClasses } from "../../ui/joinClasses";
 import { tamanoEscalado } from "./escala";
 import { LogoRail } from "./LogoRail";
 import styles from "./menu.module.css";
+import { useNombreAlLado } from "./useNombreAlLado";
 import { usePanelMovil } from "./usePanelMovil";
 
 export interface MenuDashboardRailProps {
@@ -66,8 +67,9 @@ type ConEntradas = MenuDashboardRailProps & {
 
 function Rail(props: ConEntradas) {
   const { entradas, conLogo = true, menuCollapsedLogoUrl = logoMenuColapsadoPredeterminado } = props;
+  const { nombre, gestos } = useNombreAlLado();
   return (
-    <nav className={styles.rail} aria-label="Módulos">
+    <nav className={styles.rail} aria-label="Módulos" {...gestos}>
       {conLogo && (
         <LogoRail
           key={menuCollapsedLogoUrl}
@@ -83,6 +85,7 @@ function Rail(props: ConEntradas) {
           alAbrir={() => props.abrir(entrada.view)}
         />
       ))}
+      {nombre}
     </nav>
   );
 }
@@ -142,7 +145,7 @@ function Entrada({
       type="button"
       className={joinClasses(styles.entrada, activa && styles.activa)}
       style={{ "--modulo": color }}
-      title={label}
+      title={conTexto ? label : undefined}
       aria-label={label}
       aria-current={activa ? "page" : undefined}
       data-control-size="custom"

@@ -54,7 +54,7 @@ export function EditorDeNombres({ titulo, nuevo, items, guardar, alCerrar }: Pro
         />
         <button
           type="submit"
-          className="btn btn-primary"
+          className="btn primary"
           data-control-size="standard"
           disabled={escrito === "" || repetido || guardando}
         >

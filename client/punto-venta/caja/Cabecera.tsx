@@ -52,31 +52,25 @@ export function Cabecera() {
         >
           {caja && (
             <>
-              <BotonAccion
-                activo={panel === "METAS"}
-                aria-expanded={panel === "METAS"}
-                aria-controls="pos-objetivos"
-                onClick={() => despachar({ tipo: "panelMetasTocado", panel: "METAS" })}
-              >
-                Metas
-              </BotonAccion>
-              <BotonAccion
-                activo={panel === "RETOS"}
-                aria-expanded={panel === "RETOS"}
-                aria-controls="pos-objetivos"
-                onClick={() => despachar({ tipo: "panelMetasTocado", panel: "RETOS" })}
-              >
-                Retos
-              </BotonAccion>
+              <Despliega
+                texto="Metas"
+                abierto={panel === "METAS"}
+                panel="pos-objetivos"
+                alternar={() => despachar({ tipo: "panelMetasTocado", panel: "METAS" })}
+              />
+              <Despliega
+                texto="Retos"
+                abierto={panel === "RETOS"}
+                panel="pos-objetivos"
+                alternar={() => despachar({ tipo: "panelMetasTocado", panel: "RETOS" })}
+              />
               {turno && !turno.arqueoCiego && (
-                <BotonAccion
-                  activo={resumen}
-                  aria-expanded={resumen}
-                  aria-controls="pos-resumen-turno"
-                  onClick={() => despachar({ tipo: "resumenTocado" })}
-                >
-                  Resumen del turno
-                </BotonAccion>
+                <Despliega
+                  texto="Resumen del turno"
+                  abierto={resumen}
+                  panel="pos-resumen-turno"
+                  alternar={() => despachar({ tipo: "resumenTocado" })}
+                />
               )}
               <Apertura />
               <MenuDeCaja />
@@ -87,6 +81,29 @@ export function Cabecera() {
       }
     />
   );
+}
+
+/** It opens something below, and isn't one of the views beside it. */
+function Despliega({
+  texto,
+  abierto,
+  panel,
+  alternar,
+}: {
+  texto: string;
+  abierto: boolean;
+  panel: string;
+  alternar: () => void;
+}) {
+  return (
+    <BotonAccion aria-expanded={abierto} aria-controls={panel} onClick={alternar}>
+      {texto} <Flecha />
+    </BotonAccion>
+  );
+}
+
+function Flecha() {
+  return <ChevronDown className="control-selector__flecha" aria-hidden />;
 }
 
 function Situacion() {
@@ -157,7 +174,7 @@ function MenuDeCaja() {
           aria-haspopup="menu"
           onClick={() => setAbierto(!abierto)}
         >
-          Caja <ChevronDown size={14} aria-hidden />
+          Caja <Flecha />
         </BotonAccion>
       }
     >

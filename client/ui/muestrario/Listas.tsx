@@ -1,5 +1,6 @@
 import { Eye, Pencil } from "lucide-react";
 import { joinClasses } from "../joinClasses";
+import { Estado } from "../lists/Estado";
 import { Tabla } from "../lists/Tabla";
 import lista from "../styles/reportTableStyles.module.css";
 import { BotonAccion } from "../toolbar";
@@ -74,6 +75,7 @@ export function Listas() {
           columnas={[
             { titulo: "Cliente", principal: true, celda: ({ cliente }) => cliente },
             { titulo: "Pedido", celda: ({ numero }) => numero },
+            { titulo: "Estado", celda: ({ estado }) => <Estado estado={estado} /> },
             { titulo: "Total", derecha: true, celda: ({ total }) => total },
             {
               titulo: "Acciones",
