@@ -144,6 +144,14 @@ test("an offer that has ended gets a new last day, and says for whom it is", asy
   await detalle.getByText("Unidades de un producto: Panela, 12").waitFor();
   await page.keyboard.press("Escape");
 
+  // Nor does its form switch it on for a day that has passed.
+  await page.getByRole("button", { name: "Editar De diciembre" }).click();
+  await page.getByRole("switch", { name: "Activa", exact: true }).click();
+  await page.getByRole("button", { name: "Guardar oferta" }).click();
+  await page.getByText("Su último día fue el 31/12/2025.").waitFor();
+  await page.getByRole("button", { name: "Cancelar" }).click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Confirmar" }).click();
+
   await page.getByRole("button", { name: "Activar De diciembre" }).click();
   const dialogo = page.getByRole("dialog", { name: "Activar De diciembre" });
   await dialogo.getByText("Terminó el 31/12/2025.").waitFor();

@@ -1,12 +1,13 @@
 import { useMemo, useRef, useState } from "react";
 import { beneficioActual } from "#domain/comercial/beneficioActual";
 import { leerLista } from "#domain/comercial/lectura";
+import { haTerminado } from "#domain/comercial/patronesCompra";
 import { politicaDeEstrategia, politicasComerciales } from "#domain/comercial/politicas";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { validarEstrategia } from "#domain/comercial/validacion";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
-import { diaEnBogota } from "#domain/tiempo";
+import { diaEnBogota, diaEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { serverNow } from "../../data";
 import { CatalogoElegible } from "../../productos/catalogoElegible";
@@ -70,6 +71,13 @@ export function EditorOferta({ oferta, catalogo, tiposOfertas, empresa, alCerrar
     const { errores: motivos } = validarEstrategia(siguiente);
     // One that is switched off may wait for what is still missing.
     if (siguiente.activo && motivos.length > 0) return setErrores(motivos);
+    // One that ended while it was on may still be described better.
+    const yaEstaba = oferta?.activo === true && oferta.fecha_fin === siguiente.fecha_fin;
+    if (siguiente.activo && !yaEstaba && haTerminado(siguiente, diaEnBogota(serverNow()))) {
+      return setErrores([
+        `Su último día fue el ${diaEscrito(siguiente.fecha_fin ?? "")}. Elige otro para activarla.`,
+      ]);
+    }
     setGuardando(true);
     setErrores([]);
     try {
