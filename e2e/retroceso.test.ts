@@ -2,7 +2,7 @@ import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { fundarEmpresa } from "./entregas/empresa";
+import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { crearAdministrador, ingresar } from "./ingresar";
 
 /** The browser's back button in the office: out of a form or a dialog first, then through the views. */
@@ -15,7 +15,8 @@ beforeAll(async () => {
   browser = await launchBrowser();
   server = await startTestServer();
   const administrador = await crearAdministrador(server);
-  await fundarEmpresa(server);
+  const empresa = await fundarEmpresa(server);
+  await empresa.facturar(clienteId(0), [["ARZ-500", 1]]);
   const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
   page = await context.newPage();
   await page.goto(server.url);
@@ -94,4 +95,20 @@ test("whoever comes back from a form goes on where he was in the list", async ()
   expect(await desplazado()).toBe(0);
   await page.goBack();
   await expect.poll(desplazado).toBe(antes);
+});
+
+test("what was opened from an order leads back to it, step by step", async () => {
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await ir("Pedidos");
+  await boton(/^FV-10481/).click();
+  await boton("Abrir cartera del cliente").click();
+  await en("Facturas y saldos pendientes");
+  await boton("Cupo y plazo").click();
+  await en("Supermercado El Vergel");
+  await page.goBack();
+  await en("Facturas y saldos pendientes");
+  await page.goBack();
+  await boton("Abrir cartera del cliente").waitFor();
+  await page.goBack();
+  await en("Pedidos");
 });

@@ -9,9 +9,11 @@ import { unlessForbidden } from "#domain/ruleFailure";
 import { usePermissions } from "../../auth";
 import { FidelizacionClientesView } from "../../fidelizacion";
 import { lazyView } from "../../shell/lazyView";
+import { useBackSteps } from "../../ui/floating/useBackCloses";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { BotonAccion } from "../../ui/toolbar";
+import { useLeaveDialog } from "../../ui/unsavedWork";
 import type { PropsPedidoFactura } from "./propiedades";
 import { FilaTotal } from "./Totales";
 import styles from "./tarjeta.module.css";
@@ -32,7 +34,7 @@ interface Props {
 export function VistaCartera({ props, factura: { clienteId }, enLinea, alCerrar }: Props) {
   const [ocupada, setOcupada] = useState(false);
   const { selected, adminUsers = [] } = props;
-  const volver = () => !ocupada && alCerrar();
+  const volver = useVueltaAlPedido({ enLinea, ocupada, alCerrar });
   if (!selected) return null;
   const vista = (
     <Suspense fallback={<p className={styles.vacia}>Abriendo cartera…</p>}>
@@ -72,7 +74,7 @@ export function VistaFidelizacion({ props, factura, enLinea, alCerrar }: Props) 
   const { has } = usePermissions();
   const { selected, catalogo, adminUsers = [] } = props;
   const { recompensa, bloqueada, guardando, clienteId, claveFactura } = factura;
-  const volver = () => !recompensa.ocupada && alCerrar();
+  const volver = useVueltaAlPedido({ enLinea, ocupada: recompensa.ocupada, alCerrar });
   if (!selected) return null;
   const puedeCanjear = has("fidelizacion:canjear");
 
@@ -133,6 +135,21 @@ export function VistaFidelizacion({ props, factura, enLinea, alCerrar }: Props) 
       {vista}
     </AdminModal>
   );
+}
+
+/** Back to the order, also by the browser's button, and not without what was typed meanwhile. */
+function useVueltaAlPedido({
+  enLinea,
+  ocupada,
+  alCerrar,
+}: Pick<Props, "enLinea" | "alCerrar"> & { ocupada: boolean }): () => void {
+  const dejarVista = useLeaveDialog();
+  const volver = () => {
+    if (!ocupada) dejarVista(alCerrar);
+  };
+  // A dialog has a step of its own.
+  useBackSteps(enLinea ? 1 : 0, volver);
+  return volver;
 }
 
 function Volver({ ocupada, alVolver }: { ocupada: boolean; alVolver: () => void }) {
