@@ -7,6 +7,7 @@ import type { KpiMetricContext, PedidoKpi, ProductoKpi, VisitaKpi } from "#domai
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import { leerTarjeta } from "#domain/kpi/definiciones/lectura";
 import type { DefinicionKpi, KpiCardDefinition } from "#domain/kpi/definiciones/tarjeta";
+import { analyzeSelectionCustomers } from "#domain/kpi/detalle/compradores";
 import type { SelectionFacts } from "#domain/kpi/detalle/hechos";
 import { computeSelectionFacts } from "#domain/kpi/detalle/hechosDePedidos";
 import { claveDeGrafico } from "#domain/kpi/graficos/clavesDeGrafico";
@@ -305,6 +306,29 @@ const MEDIDAS: { readonly [clave: string]: (hechos: SelectionFacts) => number | 
   chart_historico_entregas: ({ delivered = 0, dispatched = 0 }) => delivered + dispatched,
 };
 
+/** As the panel of a chart tells it from the orders. */
+function conCompradores(
+  seleccion: ChartSelection,
+  hechos: SelectionFacts,
+  contexto: KpiMetricContext,
+  fieldKey: string,
+): SelectionFacts {
+  if (seleccion.category === "vendedores") return { ...hechos, effectiveCustomers: hechos.customers };
+  if (seleccion.category !== "clientes") return hechos;
+  return analyzeSelectionCustomers(seleccion, contexto.peds ?? [], contexto, fieldKey, hechos);
+}
+
+/** What is counted behind a point, each under its name; buyers each with his orders. */
+function cuentasDe({ listTitle = "", rows = [], ...hechos }: SelectionFacts) {
+  const deClientes = listTitle.startsWith("Clientes") ? rows.filter(({ orders }) => orders) : [];
+  const cuentas = Object.entries(hechos).filter(([nombre]) => CUENTAS.has(nombre));
+  return Object.fromEntries([...cuentas, ...deClientes.map(({ id, orders }) => [id, orders])]);
+}
+const CUENTAS = new Set([
+  ...["orders", "customers", "effectiveCustomers"],
+  ...["delivered", "dispatched", "pending", "cancelled", "returns"],
+]);
+
 test("what stands behind a point adds up to its bar, wherever either comes from", {
   timeout: 240_000,
 }, async () => {
@@ -348,6 +372,17 @@ test("what stands behind a point adds up to its bar, wherever either comes from"
           // Orders know more of clients and sellers than the sums do.
           const { category } = preparacion.clave;
           if (category === "clientes" || category === "vendedores") await comparar(publicada, enDispositivo);
+          if (alcance.ambito !== "GLOBAL") continue;
+          const puntos = prepararPuntos(parseChartResultText(String(publicada)).allDataPoints, preparacion);
+          for (const punto of puntos.filter(({ label }) => label !== "Sin datos")) {
+            const seleccion = buildSelection(punto, puntos, preparacion);
+            const [deSumas, dePedidos] = [
+              await materializedChartDetail(peticion, seleccion, compania.consultas, HOY),
+              conCompradores(seleccion, enDispositivo(seleccion), contexto, fieldKey),
+            ].map(cuentasDe);
+            const caso = `${fieldKey}, ${period}, company ${seed}, ${punto.label}`;
+            expect.soft({ ...dePedidos, ...deSumas }, caso).toEqual({ ...deSumas, ...dePedidos });
+          }
         }
       }
     }

@@ -20,8 +20,10 @@ import {
 
 interface Comprador {
   nombre: string;
+  /** The orders that weren't voided, and what they come to. */
+  pedidos: number;
   importe: number;
-  /** Ids of the orders that he kept. */
+  /** Ids of those that he kept. */
   compras: Set<string>;
   ultima: Dia;
 }
@@ -116,10 +118,12 @@ function leerVentana(pedidos: readonly PedidoKpi[], porAlias: ClientAliasMap): V
     if (clave === "") continue;
     const comprador = compradores.get(clave) ?? {
       nombre: nombreDeComprador(pedido, cliente),
+      pedidos: 0,
       importe: 0,
       compras: new Set<string>(),
       ultima: "",
     };
+    comprador.pedidos++;
     comprador.importe += importe;
     if (importe > 0 && !esPedidoDevuelto(pedido)) {
       comprador.compras.add(aTexto(pedido.id));
@@ -179,7 +183,7 @@ function filasDeCompradores(
       id: clave,
       name: (ahora ?? antes)?.nombre ?? clave,
       amount: ahora?.importe ?? 0,
-      orders: ahora?.compras.size ?? 0,
+      orders: ahora?.pedidos ?? 0,
       lastDate: ahora?.ultima || antes?.ultima,
       description: partes.join(" · "),
     };

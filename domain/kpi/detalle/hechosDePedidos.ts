@@ -14,7 +14,7 @@ import {
   findClientForRecord,
 } from "../lectura/clientes";
 import { type EtapaDeEntrega, etapaDeEntrega } from "../lectura/entregas";
-import { esVendido } from "../lectura/estados";
+import { esPedidoDevuelto, esVendido } from "../lectura/estados";
 import { categoriaDe, nombreDeProducto, presentacionDe, productosPorSkuPlegado } from "../lectura/lineas";
 import { leerPedido } from "../lectura/pedidoLeido";
 import { toMoneyNumber } from "../numeros";
@@ -126,7 +126,7 @@ function hechosDeEntregas(pedidos: readonly PedidoKpi[]): SelectionFacts {
     dispatched: en("EN_CAMINO"),
     pending: en("PENDIENTE"),
     cancelled: en("ANULADO"),
-    returns: en("DEVUELTO"),
+    returns: pedidos.filter(esPedidoDevuelto).length,
   };
 }
 

@@ -169,7 +169,7 @@ async function hechosDeEntregas({ seleccion, scopeKey, consultas }: Punto): Prom
     dispatched: resumen.dispatchedCount ?? 0,
     pending: resumen.pendingCount ?? 0,
     cancelled: resumen.cancelledCount ?? 0,
-    returns: (resumen.returnCount ?? 0) - (resumen.cancelledCount ?? 0),
+    returns: resumen.returnCount ?? 0,
     perfect: resumen.perfectDeliveryCount ?? 0,
   };
 }
@@ -248,14 +248,14 @@ function sumasDe(clientes: readonly FilaDeCliente[]): SelectionFacts {
 
 /** How the point stands with its goal, and what and who sold most. */
 async function metaYLideres(punto: Punto): Promise<SelectionFacts> {
-  const { contexto, seleccion, scopeKey, meta, hoy, consultas } = punto;
+  const { contexto, seleccion, scopeKey, meta, hoy, consultas, nombres } = punto;
   const { startDate, endDate } = seleccion;
   const { users = [] } = contexto;
   const { tipo, id } = leerAmbito(scopeKey);
-  const [productos, vendedores, contactos, deMeta] = await Promise.all([
+  const [productos, vendedores, compradores, deMeta] = await Promise.all([
     consultas.loadProductsForRange(scopeKey, startDate, endDate),
     tipo === "GLOBAL" ? consultas.loadDimensionRange("VENDOR", startDate, endDate) : [],
-    tipo === "VENDOR" ? consultas.touchesInRange(scopeKey, startDate, endDate, "salesTouches") : null,
+    tipo === "VENDOR" ? consultas.buyersInRange(scopeKey, startDate, endDate) : null,
     meta.start === GLOBAL_START ? null : consultas.summaryForRange(scopeKey, meta.start, meta.end),
   ]);
   const filas = productRowsForRange(productos, startDate, endDate);
@@ -284,16 +284,9 @@ async function metaYLideres(punto: Punto): Promise<SelectionFacts> {
     }),
     ...(deMeta && { goalProgressSales: deMeta.salesTotal ?? 0 }),
     ...(startDate === GLOBAL_START && { note: SIN_META }),
-    ...(contactos && { effectiveCustomers: clientesDe(contactos) }),
+    ...(compradores && { effectiveCustomers: filasDeClientes(compradores, nombres).length }),
     units: unidadesDe(filas),
     references: filas.length,
     leaders,
   };
-}
-
-function clientesDe(contactos: ReadonlySet<string>): number {
-  const clientes = new Set([...contactos].map((contacto) => contacto.split("||").at(-2) ?? ""));
-  clientes.delete("");
-  clientes.delete("na");
-  return clientes.size;
 }
