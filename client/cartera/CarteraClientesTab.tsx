@@ -15,6 +15,7 @@ import { Vacia } from "../ui/lists/Vacia";
 import { MenuTexto } from "../ui/toolbar";
 import { RangoFechaMenu } from "../ui/toolbar/dateMenus";
 import { leave } from "../ui/unsavedWork";
+import { useScrollPlace } from "../ui/useScrollPlace";
 import styles from "./cartera.module.css";
 import { FacturasYCupos } from "./FacturasYCupos";
 import { andar, conAbonoPendiente, lugarInicial, type Paso } from "./lugar";
@@ -62,8 +63,11 @@ function Cartera({
   });
   const [camino, mover] = useReducer(andar, null, () => ({
     aqui: lugarInicial({ clienteFijoId: fijo, abono: abonoPendiente, cobro: cobroPendiente }),
+    altura: { scrolled: 0 },
     anteriores: [],
   }));
+  const pantalla = useRef<HTMLDivElement>(null);
+  useScrollPlace(pantalla, camino.altura);
   const lugar = conAbonoPendiente(camino.aqui, abonoPendiente);
   const cliente = porId.get(lugar.clienteId);
   const [busqueda, buscar] = useBusquedaDeCabecera();
@@ -124,6 +128,7 @@ function Cartera({
       }}
     >
       <div
+        ref={pantalla}
         className={joinClasses(styles.cartera, fijo && styles.enFactura)}
         style={{ "--view-accent": MODULE_ACCENT_COLORS.CARTERA }}
       >

@@ -58,7 +58,7 @@ test.each<[string, Paso[], string[]]>([
     ["RESUMEN"],
   ],
 ])("back finds %s", (_, pasos, secciones) => {
-  let camino: Camino = { aqui: inicio, anteriores: [] };
+  let camino: Camino = { aqui: inicio, altura: { scrolled: 300 }, anteriores: [] };
   for (const paso of pasos) camino = andar(camino, paso);
   const vistas: string[] = [];
   while (camino.anteriores.length > 0) {
@@ -66,5 +66,5 @@ test.each<[string, Paso[], string[]]>([
     vistas.push(camino.aqui.seccion);
   }
   expect(vistas).toEqual(secciones);
-  expect(camino.aqui).toEqual(inicio);
+  expect(camino).toEqual({ aqui: inicio, altura: { scrolled: 300 }, anteriores: [] });
 });

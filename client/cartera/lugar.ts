@@ -96,25 +96,33 @@ export function conAbonoPendiente(
 /** Where somebody is, and the places through which he came: back leads to them. */
 export interface Camino {
   aqui: Lugar;
+  /** How far he has gone down here: the same one while he stays. */
+  altura: { scrolled: number };
   /** The last one last. */
-  anteriores: readonly Lugar[];
+  anteriores: readonly Pick<Camino, "aqui" | "altura">[];
 }
 
 const PASOS_RECORDADOS = 20;
 
 export function andar(camino: Camino, paso: Paso | { tipo: "volver" }): Camino {
-  const { aqui, anteriores } = camino;
+  const { aqui, altura, anteriores } = camino;
   if (paso.tipo === "volver") {
     const antes = anteriores.at(-1);
-    return antes ? { aqui: { ...antes, abonos: aqui.abonos }, anteriores: anteriores.slice(0, -1) } : camino;
+    if (!antes) return camino;
+    return { ...antes, aqui: { ...antes.aqui, abonos: aqui.abonos }, anteriores: anteriores.slice(0, -1) };
   }
   const siguiente = darPaso(aqui, paso);
   // A filter narrows what is seen, and leads nowhere.
-  if (paso.tipo === "estado" && !aqui.destino) return { aqui: siguiente, anteriores };
-  const recorridos = [...anteriores, { ...aqui, abonando: null }];
+  if (paso.tipo === "estado" && !aqui.destino) return { ...camino, aqui: siguiente };
+  const recorridos = [...anteriores, { aqui: { ...aqui, abonando: null }, altura }];
   // One who closes a form stands where he opened it: a step back to there would do nothing.
-  while (esElMismo(recorridos.at(-1), siguiente)) recorridos.pop();
-  return { aqui: siguiente, anteriores: recorridos.slice(-PASOS_RECORDADOS) };
+  while (esElMismo(recorridos.at(-1)?.aqui, siguiente)) recorridos.pop();
+  const seQueda = paso.tipo === "abonar" || paso.tipo === "terminarAbono";
+  return {
+    aqui: siguiente,
+    altura: seQueda ? altura : { scrolled: 0 },
+    anteriores: recorridos.slice(-PASOS_RECORDADOS),
+  };
 }
 
 function esElMismo(uno: Lugar | undefined, otro: Lugar): boolean {
