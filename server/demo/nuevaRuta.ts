@@ -1,8 +1,8 @@
 import { randomUUID } from "node:crypto";
+import { puedeLlevarRutas } from "#domain/entregas/entregador";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import type { Pedido } from "#domain/pedidos/pedido";
-import { holds } from "#domain/permisos/permisos";
-import { categoryOfRole } from "#domain/permisos/roles";
+import { holds, type RegistroRol } from "#domain/permisos/permisos";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
@@ -64,7 +64,7 @@ async function entregadorLibre(store: Store): Promise<Persona> {
   const rutas = ({ id }: Persona) => abiertas.filter(({ data }) => data.entregadorId === id).length;
   const entregadores = await usuariosCon(store, "entregas:registrar");
   const [libre] = entregadores
-    .filter(({ rol }) => categoryOfRole(rol) === "entregador")
+    .filter((persona) => puedeLlevarRutas(persona, persona.rol))
     .sort((a, b) => rutas(a) - rutas(b));
   if (!libre) throw new Refusal("failed-precondition", "No hay entregadores activos.");
   return libre;
@@ -76,7 +76,7 @@ async function cuentaCon(store: Store, permiso: string): Promise<string> {
   return aTexto(secreto?.authUid);
 }
 
-type Persona = Usuario & { id: string; rol: { id: string } };
+type Persona = Usuario & { id: string; rol: RegistroRol & { id: string } };
 
 async function usuariosCon(store: Store, permiso: string): Promise<Persona[]> {
   const roles = new Map(

@@ -21,7 +21,7 @@ import { showConfirm, showSuccess, showWarning } from "../../ui/notifier";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useGuardado } from "../useGuardado";
-import { useRutaPlaneada } from "./useRutaPlaneada";
+import { useDiasPlaneados, useRutaPlaneada } from "./useRutaPlaneada";
 
 type Props = Pick<PropsAdministracion, "clientes" | "adminUsers" | "displayedRoute"> & {
   alCerrar: () => void;
@@ -47,6 +47,7 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
   );
   const vendedor = vendedores.find(({ id }) => id === vendedorId);
   const { guardada, falla } = useRutaPlaneada({ vendedor, dia, tipo }, clientes);
+  const planeados = useDiasPlaneados(vendedorId, tipo, hoy);
   const porId = useMemo(() => new Map(clientes.map((cliente) => [cliente.id, cliente])), [clientes]);
   const ids = cambiados?.ids ?? guardada?.clientes ?? [];
   const enRuta = ids.flatMap((id) => porId.get(id) ?? []);
@@ -172,7 +173,12 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
             ...vendedores.map(({ id, displayName }) => ({ valor: id, etiqueta: displayName })),
           ]}
         />
-        <CampoFecha etiqueta="Día *" value={dia} onValueChange={(otro) => abrirOtra(() => setDia(otro))} />
+        <CampoFecha
+          etiqueta="Día *"
+          value={dia}
+          markedDates={planeados}
+          onValueChange={(otro) => abrirOtra(() => setDia(otro))}
+        />
         <CampoSeleccion
           etiqueta="Ruta"
           value={tipo}
@@ -223,7 +229,7 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
             <CampoFecha
               etiqueta="Copiar también al"
               value=""
-              markedDates={copias}
+              markedDates={[...planeados, ...copias]}
               onValueChange={(otro) =>
                 otro && otro !== dia && setCopias([...new Set([...copias, otro])].sort())
               }
@@ -300,7 +306,10 @@ function sugeridosDe(
   const { ids, nombres } = senasDeVendedor(vendedor.id, vendedor);
   return sugerida
     .flatMap(({ cliente_id }) => porId.get(cliente_id) ?? [])
-    .filter(({ vendedor_id = "", vendedor: nombre = "" }) => ids.has(vendedor_id) || nombres.has(nombre));
+    .filter(({ vendedor_id: id = "", vendedor: nombre = "" }) => {
+      const deNadie = id === "" && nombre === "";
+      return deNadie || ids.has(id) || nombres.has(nombre);
+    });
 }
 
 function textoVacio(cargando: boolean, falla: boolean): string {

@@ -2,10 +2,10 @@ import { useMemo } from "react";
 import { type DocumentRecord, versionOf } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { rutaPlaneada, senasDeVendedor, type TipoDePlan } from "#domain/rutas/planVendedor";
-import type { RutaVendedor } from "#domain/rutas/rutaDelDia";
+import { esRutaRepaso, type RutaVendedor } from "#domain/rutas/rutaDelDia";
 import { type ClienteDeVisita, indiceDeVisitas, visitasDeRuta } from "#domain/rutas/rutaVendedor";
 import { enMinusculas } from "#domain/texto";
-import { type Dia, sumarDias } from "#domain/tiempo";
+import { type Dia, diaDeTexto, sumarDias } from "#domain/tiempo";
 import type { UsuarioBase } from "../../app/estado/registros";
 import { type Consulta, useConsultaViva } from "../../data";
 
@@ -36,6 +36,24 @@ export function useRutaPlaneada({ vendedor, dia, tipo }: CualRuta, clientes: rea
     return { version: ruta ? versionOf(ruta) : 0, clientes: [...new Set(ids)] };
   }, [vendedor, dia, tipo, optimizadas.documentos, manuales.documentos, indice]);
   return { guardada, falla: optimizadas.falla || manuales.falla };
+}
+
+/** From today on, the days that a seller has a route for. */
+export function useDiasPlaneados(vendedorId: string, tipo: TipoDePlan, hoy: Dia): Dia[] {
+  const consultas = ["rutas", "rutas_optimizadas"].map(
+    (collection): Consulta => ({
+      collection,
+      filters: [
+        { field: "vendedor_id", operator: "==", value: vendedorId },
+        { field: "fecha_vigencia", operator: ">=", value: hoy },
+      ],
+    }),
+  );
+  const { documentos } = useConsultaViva(vendedorId ? consultas : []);
+  return (documentos ?? [])
+    .map(({ id, data }) => comoRegistro<RutaVendedor>(id, data))
+    .filter((ruta) => esRutaRepaso(ruta) === (tipo === "REPASO"))
+    .map(({ fecha_vigencia }) => diaDeTexto(fecha_vigencia));
 }
 
 /** Older routes have their day in one of two fields, some with an hour. */

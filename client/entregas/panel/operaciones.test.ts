@@ -165,6 +165,11 @@ test.each([
   expect(dicho).toMatch(aviso);
 });
 
+test("who hears no answer, and whose order has left meanwhile, isn't told to send it again", async () => {
+  await entregarSinRespuesta({ mientras: () => recibirRutas(panel, [], true) });
+  expect(dicho).toContain("ya no está en tu ruta. Si recibiste $ 50.000");
+});
+
 function recibirEntregado(registroEntrega?: RegistroEntrega): void {
   const entregado = unPedidoDeRuta("a", { estado: "ENTREGADO", registroEntrega }, 2);
   recibirPedidosRuta(panel, [entregado, unPedidoDeRuta("b"), unPedidoDeRuta("c")], true);

@@ -2,6 +2,7 @@ import { PALABRA_NOVEDAD } from "#domain/entregas/novedades";
 import type { PedidoRuta } from "#domain/entregas/pedidoRuta";
 import { sumarRecaudo } from "#domain/entregas/recaudo";
 import { crearRegistroEntrega, crearRegistroNovedad } from "#domain/entregas/registroEntrega";
+import { avisoPedidoFuera } from "#domain/entregas/registroRecibido";
 import type { RegistroEntrega } from "#domain/entregas/registros";
 import { type CuentasRecaudo, revisarEntrega } from "#domain/entregas/revisionEntrega";
 import { enviarRegistroEntrega, failureCode, leavesOutcomeOpen, newClientRequestId } from "../../services";
@@ -102,8 +103,10 @@ async function enviarVisita(panel: Panel, cobro: Cobro, visita: Visita): Promise
     if (failureCode(error) === "functions/already-exists") panel.requestIdsEntrega.delete(pedidoId);
     panel.despachar({ tipo: "envioFallido" });
     if (dejarCobroResuelto(panel)) return;
-    if (leavesOutcomeOpen(error)) showWarning(SIN_CONFIRMAR);
-    else visita.fallo(error);
+    if (!leavesOutcomeOpen(error)) visita.fallo(error);
+    // Its order has left the route meanwhile: it can't be sent again.
+    else if (!panel.estado().cobro) showWarning(avisoPedidoFuera(registro, registro.recaudo.monto));
+    else showWarning(SIN_CONFIRMAR);
     return;
   }
   panel.requestIdsEntrega.delete(pedidoId);

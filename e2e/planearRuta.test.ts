@@ -1,0 +1,124 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { recordsIn } from "#domain/documents";
+import { diaEnBogota, diaEscrito, sumarDias } from "#domain/tiempo";
+import { changePassword } from "../server/identity/accounts";
+import { hashPassword } from "../server/identity/passwords";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { clienteId, fundarEmpresa } from "./entregas/empresa";
+import { responder } from "./entregas/telefono";
+import { crearAdministrador, ingresar } from "./ingresar";
+
+/** The office says whom a seller visits, on which days. */
+
+const CLAVE = "ruta de ventas";
+const hoy = diaEnBogota(Date.now());
+
+let server: TestServer;
+let browser: Browser;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startTestServer({ environment: { TILE_ADDRESS: "none" } });
+  const administrador = await crearAdministrador(server);
+  await fundarEmpresa(server);
+  const vera = await server.addPerson({
+    userId: "vera",
+    roleId: "vendedor",
+    permissions: ["clientes:ver", "pedidos:crear"],
+    profile: { displayName: "Vera Luna" },
+  });
+  const passwordHash = await hashPassword(CLAVE);
+  await server.host().store.commit(async (tx) => {
+    await changePassword(tx, vera.uid, passwordHash);
+    tx.set("rutas_optimizadas", "ayer", {
+      activa: true,
+      fecha: sumarDias(hoy, -1),
+      fecha_vigencia: sumarDias(hoy, -1),
+      vendedor_id: "vera",
+      clientes_ordenados: [{ codigo: clienteId(5), orden: 1 }],
+    });
+  });
+  browser = await launchBrowser();
+  const contexto = await browser.newContext({ viewport: { width: 375, height: 800 }, locale: "es-CO" });
+  page = await contexto.newPage();
+  await page.goto(server.url);
+  await ingresar(page, "Administrativo", administrador);
+  await boton("Abrir menu lateral").click();
+  await page
+    .getByRole("navigation", { name: "Módulos" })
+    .getByRole("button", { name: "Por visitar" })
+    .click();
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+
+const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const enRuta = async () => {
+  const nombres = await page
+    .getByRole("table", { name: "Clientes de la ruta" })
+    .getByRole("row")
+    .allInnerTexts();
+  return nombres.flatMap((texto) => /\d\. (\S+)/.exec(texto)?.[1] ?? []);
+};
+
+async function abrir(dia: "Hoy" | "Mañana"): Promise<void> {
+  await boton("Planear ruta").click();
+  await page.getByLabel(/^Vendedor/).selectOption("Vera Luna");
+  await boton(/^Día/).click();
+  await boton(dia).click();
+}
+
+async function agregar(texto: string): Promise<void> {
+  const buscador = page.getByRole("combobox", { name: /cliente/i });
+  await buscador.fill(texto);
+  await page.getByRole("option", { name: new RegExp(texto, "i") }).click();
+}
+
+const guardada = async (dia: string) =>
+  recordsIn((await server.host().store.get("rutas", `${dia}_NORMAL_vera`))?.clientes_ordenados).map(
+    ({ id }) => id,
+  );
+
+test("a day is planned from a phone, ordered by nearness, copied, changed and taken back", async () => {
+  await abrir("Hoy");
+  for (const negocio of ["Vergel", "Ángeles", "Esquina"]) await agregar(negocio);
+  await boton("Ordenar por cercanía").click();
+  // From the company's depot in the centre.
+  await expect.poll(enRuta).toEqual(["Granero", "Supermercado", "Minimercado"]);
+  await boton(/^Copiar también al/).click();
+  await boton("Mañana").click();
+  await boton("Guardar ruta").click();
+  await responder(page, /Ruta de Vera Luna guardada/, "Entendido");
+  const planeados = await guardada(hoy);
+  expect(planeados).toHaveLength(3);
+  expect(await guardada(sumarDias(hoy, 1))).toEqual(planeados);
+
+  await abrir("Mañana");
+  await boton(/^Quitar a Granero/).click();
+  await boton("Guardar ruta").click();
+  await responder(page, /Ruta de Vera Luna guardada/, "Entendido");
+  expect(await guardada(sumarDias(hoy, 1))).toHaveLength(2);
+  expect(await guardada(hoy)).toHaveLength(3);
+
+  await abrir("Mañana");
+  await boton("Eliminar ruta").click();
+  await responder(page, `del ${diaEscrito(sumarDias(hoy, 1))}`, "Confirmar");
+  await responder(page, "Ruta de Vera Luna eliminada.", "Entendido");
+  expect(await server.host().store.get("rutas", `${sumarDias(hoy, 1)}_NORMAL_vera`)).toBeNull();
+});
+
+test("the seller has today's route before her, and yesterday's under it", async () => {
+  const contexto = await browser.newContext({ viewport: { width: 375, height: 800 }, locale: "es-CO" });
+  const suya = await contexto.newPage();
+  await suya.goto(server.url);
+  await ingresar(suya, "Vendedor", { usuario: "vera", clave: CLAVE });
+  const ruta = (nombre: string) => suya.getByRole("region", { name: nombre }).getByRole("listitem");
+  await ruta("Ruta del día").nth(2).waitFor();
+  await suya.getByRole("button", { name: "Ver la ruta de ayer" }).click();
+  await ruta("Ruta de ayer").getByText("Cigarrería Punto Frío").waitFor();
+  await suya.getByText("0 de 1 clientes atendidos").waitFor();
+});
