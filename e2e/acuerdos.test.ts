@@ -143,6 +143,36 @@ test("an order keeps its offer while that is changed, paused and deleted", async
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
 
+test("a comment changes no price, although its packaging has become dearer", async () => {
+  const encarecer = (incrementoPrecioPorcentaje: number) =>
+    server.host().store.commit(async (tx) =>
+      tx.set("configuracion", "maestroEmpaques", {
+        items: [{ id: "c", nombre: "Caja", incrementoPrecioPorcentaje }],
+      }),
+    );
+  await encarecer(10);
+  const precio = Math.round(CAFE * 1.1);
+  const { pedidoId } = await empresa.llamar(empresa.admin, "crearPedidoSeguro", {
+    pedido: {
+      clienteId: clienteId(5),
+      vendedorId: "vera",
+      items: [{ sku: "CAF-250", nombre: "Café", empaque: "Caja", precio, unidades: 2, subtotal: precio * 2 }],
+    },
+    opciones: { requestId: crypto.randomUUID() },
+  });
+  await encarecer(20);
+  await boton("Volver al inicio").click();
+  await boton("Mis pedidos").click();
+  await page.getByText("Cigarrería Punto Frío").click();
+  await boton("EDITAR").click();
+  await page.getByPlaceholder(/^Notas importantes/).fill("Por la puerta de atrás");
+  await guardar();
+  expect(await empresa.leer("pedidos", String(pedidoId))).toMatchObject({
+    total: precio * 2,
+    comentario: "Por la puerta de atrás",
+  });
+});
+
 test("what a client has earned by his purchases is offered as soon as there is signal", async () => {
   const hoy = diaEnBogota(Date.now());
   await server.host().store.commit(async (tx) =>
@@ -173,7 +203,6 @@ test("what a client has earned by his purchases is offered as soon as there is s
   await context.setOffline(true);
   await page.getByRole("button", { name: /^Minimercado Los Ángeles/ }).click();
   await boton("Tomar pedido").click();
-  await responder(page, "No se pudo consultar la deuda del cliente.", "Entendido");
   await agregarProducto(page, "café");
   await page.getByText("Necesita señal: depende de lo que el cliente ha comprado.").waitFor();
   expect(await boton("Agregar Pasaporte de compras").isDisabled()).toBe(true);
