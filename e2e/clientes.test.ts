@@ -59,13 +59,17 @@ test("a client is created, found, changed, and stands in the sheet of all client
   for (const [campo, valor] of Object.entries(campos)) {
     await page.getByRole("textbox", { name: new RegExp(`^${campo}`) }).fill(valor);
   }
-  await page.getByRole("combobox", { name: /^Ruta/ }).selectOption("Centro");
-  await page.getByLabel(/^Lista de Precios/).selectOption({ label: "Tienda a tienda" });
+  // Of each of its lists the company has one entry, which nobody has to choose.
   await page.getByLabel(/^Vendedor/).selectOption({ index: 1 });
   await page.getByRole("button", { name: "Crear", exact: true }).click();
   await enLista();
   await cerrarAviso();
-  expect(await empresa.leer("clientes", "N-100")).toMatchObject({ nombre_negocio: "Tienda El Ocobo" });
+  expect(await empresa.leer("clientes", "N-100")).toMatchObject({
+    nombre_negocio: "Tienda El Ocobo",
+    ruta: "Centro",
+    segmento: "TIENDA",
+    lista_precios: "listasPrecios",
+  });
 
   await page.getByRole("searchbox", { name: "Buscar cliente" }).fill("nustes ocobo");
   await page.getByRole("button", { name: /Tienda El Ocobo/ }).click();

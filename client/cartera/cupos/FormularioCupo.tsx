@@ -10,6 +10,7 @@ import { BotonAccion } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { useMesa } from "../mesa";
 import { Formulario } from "../piezas/Formulario";
+import { useALaVista } from "../piezas/useALaVista";
 import styles from "./cupos.module.css";
 
 /**
@@ -27,6 +28,7 @@ export function FormularioCupo({
   const [abierto] = useState(actual);
   const [credito, setCredito] = useState(abierto);
   const leaveForm = useUnsavedWork(credito !== abierto && credito);
+  const marco = useALaVista("cupo");
   const { habilitado, cupo, dias, planPagos } = credito;
   const cambiar = (cambios: Partial<CreditoConfiguracion>) => setCredito({ ...credito, ...cambios });
 
@@ -46,55 +48,57 @@ export function FormularioCupo({
     });
 
   return (
-    <Formulario
-      etiqueta="Editar cupo y plazo"
-      ocupado={ocupado}
-      boton="Guardar cupo y plazo"
-      alCancelar={() => leaveForm(alCerrar)}
-      alEnviar={guardar}
-      pie={
-        planPagos && (
-          <Cuotas
-            plan={planPagos}
-            ocupado={ocupado}
-            // The term of the client is that of his last instalment.
-            onChange={(plan) => cambiar({ planPagos: plan, dias: plan.at(-1)?.dias ?? dias })}
+    <div ref={marco}>
+      <Formulario
+        etiqueta="Editar cupo y plazo"
+        ocupado={ocupado}
+        boton="Guardar cupo y plazo"
+        alCancelar={() => leaveForm(alCerrar)}
+        alEnviar={guardar}
+        pie={
+          planPagos && (
+            <Cuotas
+              plan={planPagos}
+              ocupado={ocupado}
+              // The term of the client is that of his last instalment.
+              onChange={(plan) => cambiar({ planPagos: plan, dias: plan.at(-1)?.dias ?? dias })}
+            />
+          )
+        }
+      >
+        <div className={styles.habilitar}>
+          <CampoCasilla
+            etiqueta="Habilitar ventas a crédito"
+            value={habilitado}
+            onValueChange={(activo) => cambiar({ habilitado: activo })}
           />
-        )
-      }
-    >
-      <div className={styles.habilitar}>
-        <CampoCasilla
-          etiqueta="Habilitar ventas a crédito"
-          value={habilitado}
-          onValueChange={(activo) => cambiar({ habilitado: activo })}
+        </div>
+        <CampoImporte
+          etiqueta="Cupo en pesos *"
+          required
+          step={1}
+          min={0}
+          max={CUPO_MAXIMO}
+          value={cupo}
+          onValueChange={(valor) => cambiar({ cupo: valor })}
         />
-      </div>
-      <CampoImporte
-        etiqueta="Cupo en pesos *"
-        required
-        step={1}
-        min={0}
-        max={CUPO_MAXIMO}
-        value={cupo}
-        onValueChange={(valor) => cambiar({ cupo: valor })}
-      />
-      <CampoImporte
-        etiqueta="Plazo en días *"
-        required
-        step={1}
-        min={habilitado && !planPagos ? 1 : 0}
-        max={DIAS_DE_CREDITO_MAXIMOS}
-        disabled={planPagos !== undefined}
-        value={dias}
-        onValueChange={(valor) => cambiar({ dias: valor })}
-      />
-      <div className={styles.alternarPlan}>
-        <BotonAccion onClick={alternarPlan}>
-          {planPagos ? "Usar un solo vencimiento" : "Configurar cuotas"}
-        </BotonAccion>
-      </div>
-    </Formulario>
+        <CampoImporte
+          etiqueta="Plazo en días *"
+          required
+          step={1}
+          min={habilitado && !planPagos ? 1 : 0}
+          max={DIAS_DE_CREDITO_MAXIMOS}
+          disabled={planPagos !== undefined}
+          value={dias}
+          onValueChange={(valor) => cambiar({ dias: valor })}
+        />
+        <div className={styles.alternarPlan}>
+          <BotonAccion onClick={alternarPlan}>
+            {planPagos ? "Usar un solo vencimiento" : "Configurar cuotas"}
+          </BotonAccion>
+        </div>
+      </Formulario>
+    </div>
   );
 }
 

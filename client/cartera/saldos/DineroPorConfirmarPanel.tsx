@@ -30,7 +30,6 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
   const puedeCobrar = usePermissions().has("contabilidad:registrar_cobros");
   /** The report that is being turned down, and why. */
   const [rechazo, setRechazo] = useState({ id: "", motivo: "" });
-  const dejarRechazo = useUnsavedWork(rechazo.motivo);
   const [errorDeAccion, setErrorDeAccion] = useState("");
   const [todos, setTodos] = useState(false);
   const telefono = useViewportBelow(769);
@@ -44,6 +43,8 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
     idDe: ({ id }) => id,
   });
   const { filas, loading, error } = lista;
+  // Somebody else may have settled the report meanwhile, and its form is gone.
+  const dejarRechazo = useUnsavedWork(filas?.some(({ id }) => id === rechazo.id) && rechazo.motivo);
   const falla = error === undefined ? errorDeAccion : mensajeErrorCartera(error);
 
   function actualizar() {
