@@ -158,8 +158,18 @@ test("an order offers what its client can redeem, and is cheaper by it", async (
   await modulos.getByRole("button", { name: "Pedidos" }).click();
   await page.getByText("El Vergel").first().click();
   await boton("Editar").click();
-  await boton("Aplicar recompensa: Diez mil de descuento · 20 puntos").click();
-  await page.getByText("$ 42.000", { exact: true }).waitFor();
+  const canjearAqui = async () => {
+    await boton("Aplicar recompensa: Diez mil de descuento · 20 puntos").click();
+    await page.getByText("$ 42.000", { exact: true }).waitFor();
+  };
+  await canjearAqui();
+  // Somebody else cancels it while it lies on this order.
+  const [cupon] = await server.host().store.query({ collection: "fidelizacion_cupones" });
+  await empresa.llamar(empresa.admin, "cancelarCanjeFidelizacion", { codigo: cupon?.id });
+  await boton("Quitar recompensa").click();
+  await boton("Aplicar recompensa: Diez mil de descuento").click();
+  await leer("El cupón no está disponible.");
+  await canjearAqui();
   await page.getByRole("button", { name: "Actualizar" }).click();
   await leerExito("actualizado con éxito");
   expect(await empresa.leer("pedidos", pedidoId)).toMatchObject({

@@ -76,7 +76,7 @@ export function useRecompensa(
         showWarning("La factura cambió. Vuelve a aplicar la recompensa con los productos actuales.");
         return false;
       }
-      setRechazado("");
+      setRechazado((codigo) => (codigo === nuevo ? "" : codigo));
       setElegido({ clave: claveFactura, codigo: nuevo });
       props.onRecompensaChange?.({ fidelizacionCupon: nuevo, fidelizacionRecompensa: respuesta.recompensa });
       setVerificacion({ huella: huellaDe(nuevo), descuento: respuesta.descuento });
