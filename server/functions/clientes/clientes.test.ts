@@ -72,6 +72,19 @@ test("whoever heard no answer can correct what he has stored, and nobody else's 
   });
 });
 
+test("who buys for the company enters whom it pays, and nobody to sell to", async () => {
+  const compradora = await empresa.addPerson({ roleId: "compras", permissions: ["compras:crear"] });
+  const entrar = (clienteId: string, tipo_contacto: string) =>
+    guardar(
+      clienteId,
+      { nombre: "Ingenio", es_proveedor: true, tipo_contacto },
+      { createOnly: true },
+      compradora,
+    );
+  expect(await entrar("CONTACTO-1", "BENEFICIARIO_PROVEEDOR")).toMatchObject({ creado: true });
+  await expect(entrar("PV2", "CLIENTE")).rejects.toMatchObject({ code: "permission-denied" });
+});
+
 test("a client's price list stays for who sets no prices, by whatever road he comes", async () => {
   const lista = async (id: string) => (await empresa.read("clientes", id)).lista_precios;
   const mayorista = { lista_precios: "Mayorista", barrio: "Centro" };

@@ -4,7 +4,7 @@ import {
   CAMPOS_PROTEGIDOS_CLIENTE,
   type Cliente,
   claveDeCodigo,
-  esContactoProveedor,
+  esSoloContacto,
 } from "#domain/clientes/cliente";
 import { decodeFields, type Fields, isFields, type Json, versionOf } from "#domain/documents";
 import { aTexto, primerTexto } from "#domain/texto";
@@ -112,6 +112,6 @@ function cambiosDeCliente(enviado: { [campo: string]: Json }, guardado: Fields |
 function exigirPermiso({ actor }: Call, crea: boolean, cambios: Cliente): void {
   const alguno = crea ? ["clientes:crear"] : ["clientes:editar"];
   // Who buys or books expenses also enters whom he pays.
-  if (crea && esContactoProveedor(cambios)) alguno.push("compras:crear", "gastos:crear");
+  if (crea && esSoloContacto(cambios)) alguno.push("compras:crear", "gastos:crear");
   actor.require(alguno, `No tienes permiso para ${crea ? "crear" : "editar"} clientes.`);
 }
