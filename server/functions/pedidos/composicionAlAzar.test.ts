@@ -72,6 +72,8 @@ const CATALOGO: (Producto & { sku: keyof typeof PRECIOS })[] = SKUS.map((sku) =>
   precios: { General: { precio_base: PRECIOS[sku] } },
 }));
 
+const CLIENTE = { codigo: "C1", lista_precios: "lista-1" };
+
 let empresa: Distribuidora;
 beforeAll(async () => {
   empresa = await openDistribuidora();
@@ -115,8 +117,14 @@ async function pasarA({ catalogo, ofertas }: Momento): Promise<void> {
   });
 }
 
+interface Quien {
+  momento?: Momento;
+  /** The office also sets prices and gives discounts. */
+  deOficina?: boolean;
+}
+
 /** A few presses on the card. */
-function componer(azar: Azar, guardado: Pedido, cliente: { lista_precios: string }, momento = AL_PRINCIPIO) {
+function componer(azar: Azar, guardado: Pedido, { momento = AL_PRINCIPIO, deOficina = false }: Quien = {}) {
   const { ofertas, catalogo } = momento;
   const { items = [] } = guardado;
   const acuerdo = items.length > 0 ? acuerdoDe(guardado, ofertas) : undefined;
@@ -128,8 +136,10 @@ function componer(azar: Azar, guardado: Pedido, cliente: { lista_precios: string
       ofertas,
       empaques: EMPAQUES,
       elegidas,
-      cliente,
+      cliente: CLIENTE,
       fechaHora: Date.now(),
+      puedeEditarPrecios: deOficina,
+      puedeEditarDescuentos: deOficina,
       acuerdo,
       listaPrecioId: "lista-1",
       listaPrecioNombre: "General",
@@ -139,6 +149,14 @@ function componer(azar: Azar, guardado: Pedido, cliente: { lista_precios: string
     const oferta = OFERTAS[azar(OFERTAS.length)]?.id ?? "";
     const tocada = lineas[posicion];
     const esPropia = tocada && !tocada.esBonificacion && tocada.sku in PRECIOS;
+    if (deOficina && esPropia && azar(3) === 0) {
+      const cambio =
+        azar(2) === 0
+          ? ({ campo: "precio", valor: 1_000 + azar(9_000) } as const)
+          : ({ campo: "descuento", valor: azar(30) } as const);
+      lineas = cambiarLinea(lineas, posicion, cambio, contexto);
+      continue;
+    }
     switch (azar(7)) {
       case 0:
       case 1: {
@@ -189,12 +207,11 @@ function componer(azar: Azar, guardado: Pedido, cliente: { lista_precios: string
 test("whatever is composed and composed anew is taken at the price that the screen showed", {
   timeout: 120_000,
 }, async () => {
-  const cliente = { codigo: "C1", lista_precios: "lista-1" };
   let hechos = 0;
   let conOfertas = 0;
   for (let seed = 1; seed <= 100; seed += 1) {
     const azar = azarCon(seed);
-    const items = componer(azar, {}, cliente);
+    const items = componer(azar, {});
     if (totalDeLineas(items) <= 0) continue;
     await pasarA(AL_PRINCIPIO);
     const { pedidoId } = await empresa.call(empresa.vendedora, "crearPedidoSeguro", unPedido(items));
@@ -204,9 +221,10 @@ test("whatever is composed and composed anew is taken at the price that the scre
     for (const vez of [1, 2]) {
       const momento = azar(3) === 0 ? AL_PRINCIPIO : unMomento(azar);
       await pasarA(momento);
-      const despues = componer(azar, guardado as Pedido, cliente, momento);
+      const deOficina = azar(3) === 0;
+      const despues = componer(azar, guardado as Pedido, { momento, deOficina });
       if (totalDeLineas(despues) <= 0) break;
-      const cambio = empresa.call(empresa.vendedora, "editarPedidoSeguro", {
+      const cambio = empresa.call(deOficina ? empresa.admin : empresa.vendedora, "editarPedidoSeguro", {
         pedidoId,
         patch: { items: despues, total: totalDeLineas(despues) },
         opciones: { expectedUpdatedAtMs: aMilisegundos(guardado.updatedAt), cambioRelacionadoVersion: 2 },
