@@ -16,8 +16,6 @@ test("an application whose package isn't published says so, and leads nowhere", 
   render(<PaginaDescargas />);
   await vi.waitFor(() => expect(screen.getAllByText("Aún no está publicada")).toHaveLength(2));
   // Who couldn't ask may still try.
-  expect(screen.getAllByRole("link").map(({ textContent }) => textContent)).toEqual([
-    "Vendedor",
-    "Entregador",
-  ]);
+  const conDescarga = screen.getAllByRole("link").filter((enlace) => enlace.hasAttribute("href"));
+  expect(conDescarga.map(({ textContent }) => textContent)).toEqual(["Vendedor", "Entregador"]);
 });

@@ -86,7 +86,7 @@ function Aplicacion({ href, icon, label, color }: AndroidApp) {
     // Without its address it leads nowhere, and looks so.
     <a
       className={styles.aplicacion}
-      {...(falta ? { "aria-disabled": true } : { href, download: true })}
+      {...(falta ? { role: "link", "aria-disabled": true } : { href, download: true })}
       style={{ color }}
     >
       <Dibujo trazo={icon} />
