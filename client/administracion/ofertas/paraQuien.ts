@@ -21,8 +21,8 @@ export function condicionesEscritas(oferta: EstrategiaComercial, nombres: Nombre
     if (!condicion) return aTexto(regla.criterio);
     const valores = condicion.campos
       .filter(({ si }) => si?.(regla) ?? true)
-      .map((campo) => valorEscrito(campo, regla, nombres));
-    return `${condicion.nombre}: ${valores.filter((valor) => valor !== "").join(" ")}`;
+      .map((campo) => `${valorEscrito(campo, regla, nombres)}${campo.clave === "operador" ? " " : ", "}`);
+    return `${condicion.nombre}: ${valores.join("").replace(/[, ]+$/, "")}`;
   });
 }
 
@@ -46,9 +46,7 @@ function valorEscrito(campo: CampoDeOferta, regla: Registro, nombres: Nombres): 
         return nombreALaVista(cliente, codigo);
       });
     case "producto":
-      return `${nombres.producto(aTexto(valor))},`;
-    case "categoria":
-      return `${aTexto(valor)},`;
+      return nombres.producto(aTexto(valor));
     case "pesos":
       return formatCop(aNumero(valor));
     case "unidades":
