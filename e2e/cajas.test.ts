@@ -133,6 +133,16 @@ test("what somebody else does at a register is seen by whoever works there, and 
   await espera.getByRole("row", { name: /RETIRO Al banco/ }).waitFor();
 });
 
+test("the browser's back button leads out of the form of a new client to the sale", async () => {
+  const page = puestos[1]?.page ?? (await atender(tienda.otroCajero));
+  await boton(page, "Venta").click();
+  await boton(page, "Nuevo cliente").click();
+  await page.getByLabel("Código").fill("N1");
+  await page.goBack();
+  await boton(page, "Confirmar").click();
+  await page.getByText("Comienza una venta").waitFor();
+});
+
 test("a client who is switched off at the till leaves his goods there for whom the cashier names", async () => {
   const page = puestos[2]?.page ?? (await atender(tienda.supervisora));
   await elegirCliente(page, "El Vergel");

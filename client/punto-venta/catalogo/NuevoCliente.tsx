@@ -1,5 +1,6 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import { ClientesView } from "../../clientes/editor/ClientesView";
+import { InnerPage } from "../../ui/frames/InnerPage";
 import { usePos } from "../caja/mostrador";
 
 /** A client who isn't known yet, in the middle of a sale. */
@@ -20,26 +21,28 @@ export default function NuevoCliente() {
   }
 
   return (
-    <ClientesView
-      clientes={clientes}
-      formasDePago={formasDePago}
-      segmentos={segmentos}
-      rutas={rutas}
-      canales={canales}
-      listasDePrecios={listasDePrecios}
-      zonas={[]}
-      vendedores={usuarios.map(({ id, displayName, username }) => ({
-        id,
-        username,
-        nombre: displayName || username,
-      }))}
-      isAdminView={false}
-      isModal
-      isViewing={false}
-      isEditing
-      onSave={guardar}
-      onBack={cerrar}
-      onClose={cerrar}
-    />
+    <InnerPage onBack={cerrar}>
+      <ClientesView
+        clientes={clientes}
+        formasDePago={formasDePago}
+        segmentos={segmentos}
+        rutas={rutas}
+        canales={canales}
+        listasDePrecios={listasDePrecios}
+        zonas={[]}
+        vendedores={usuarios.map(({ id, displayName, username }) => ({
+          id,
+          username,
+          nombre: displayName || username,
+        }))}
+        isAdminView={false}
+        isModal
+        isViewing={false}
+        isEditing
+        onSave={guardar}
+        onBack={cerrar}
+        onClose={cerrar}
+      />
+    </InnerPage>
   );
 }
