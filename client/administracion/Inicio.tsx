@@ -1,8 +1,7 @@
 import { useMemo } from "react";
 import { entrarPorModulo } from "../app/arranque/ingreso";
-import { pantallaDeOficina } from "../app/conexiones/propsAdministracion";
+import { useOficina } from "../app/conexiones/propsAdministracion";
 import { type EntradaMenu, ordenarMenu } from "../app/menu";
-import type { PropsAdministracion } from "../app/modulos";
 import { leerVistaAdmin } from "../app/vistas";
 import { usePermissions } from "../auth";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
@@ -14,10 +13,15 @@ import { type Acceso, type AccionesDeInicio, entradasVisibles, presentacionDe } 
 const AVISOS = "CRM";
 const SIN_TARJETA = ["DASHBOARD", "LOGOUT", "APK_ANDROID_DOWNLOAD", AVISOS];
 
-function ModulosPropios({
-  currentUser,
-  ...acciones
-}: Pick<PropsAdministracion, "currentUser"> & AccionesDeInicio) {
+/** Where the office starts: the modules of this person, and what he does there most. */
+export function Inicio() {
+  const { currentUser, ...acciones } = useOficina(
+    "currentUser",
+    "setAdminView",
+    "handleAdminAddClient",
+    "handleAdminAddPedido",
+    "onViewClientKpi",
+  );
   const { has, hasAny, permissions } = usePermissions();
   const entradas = useMemo(() => ordenarMenu(entradasVisibles(hasAny)), [hasAny]);
   const esPropio = ({ view }: EntradaMenu) => Number(presentacionDe(view, hasAny).esPropio);
@@ -52,16 +56,6 @@ function ModulosPropios({
     </div>
   );
 }
-
-/** Where the office starts: the modules of this person, and what he does there most. */
-export const Inicio = pantallaDeOficina(
-  ModulosPropios,
-  "currentUser",
-  "setAdminView",
-  "handleAdminAddClient",
-  "handleAdminAddPedido",
-  "onViewClientKpi",
-);
 
 function Modulo({ entrada, acciones }: { entrada: EntradaMenu; acciones: AccionesDeInicio }) {
   const { hasAny } = usePermissions();

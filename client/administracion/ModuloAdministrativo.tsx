@@ -1,7 +1,6 @@
 import { memo, type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from "react";
 import { marcaInterfazResuelta } from "../app/ajustes/ajustesApp";
-import { pantallaDeOficina } from "../app/conexiones/propsAdministracion";
-import type { PropsAdministracion } from "../app/modulos";
+import { useOficina } from "../app/conexiones/propsAdministracion";
 import { leerVistaAdmin, VISTA_INICIAL } from "../app/vistas";
 import { usePermissions } from "../auth";
 import { useNotifications } from "../services";
@@ -19,18 +18,17 @@ import { MenuDashboardRail } from "./menu/MenuDashboardRail";
 import styles from "./oficina.module.css";
 import { entradasVisibles, esModuloAbierto, pantallaDe } from "./pantallas";
 
-type Props = Pick<
-  PropsAdministracion,
-  | "adminView"
-  | "setAdminView"
-  | "appSettings"
-  | "onLogout"
-  | "mobileHeaderMenuOpen"
-  | "onCloseMobileHeaderMenu"
->;
-
-function Oficina({ adminView, setAdminView, appSettings, onLogout, ...menu }: Props) {
-  const { mobileHeaderMenuOpen, onCloseMobileHeaderMenu } = menu;
+/** The office: its menu, and the screen of the view that is open. */
+export function ModuloAdministrativo() {
+  const { adminView, setAdminView, appSettings, onLogout, mobileHeaderMenuOpen, onCloseMobileHeaderMenu } =
+    useOficina(
+      "adminView",
+      "setAdminView",
+      "appSettings",
+      "onLogout",
+      "mobileHeaderMenuOpen",
+      "onCloseMobileHeaderMenu",
+    );
   const estrecha = useViewportBelow();
   const { hasAny } = usePermissions();
   const { noLeidasCount } = useNotifications();
@@ -87,19 +85,8 @@ function Oficina({ adminView, setAdminView, appSettings, onLogout, ...menu }: Pr
   );
 }
 
-/** The office: its menu, and the screen of the view that is open. */
-export const ModuloAdministrativo = pantallaDeOficina(
-  Oficina,
-  "adminView",
-  "setAdminView",
-  "appSettings",
-  "onLogout",
-  "mobileHeaderMenuOpen",
-  "onCloseMobileHeaderMenu",
-);
-
 /** What redraws the menu, such as a new message, leaves the screen alone. */
-const PantallaAbierta = memo(({ Vista }: { Vista: () => ReactNode }) => <Vista />);
+const PantallaAbierta = memo(({ Vista }: { Vista: (sinDatos: object) => ReactNode }) => <Vista />);
 
 const iconoDe = (vista: string, size: number, color: string) =>
   vista === "APK_ANDROID_DOWNLOAD" ? (

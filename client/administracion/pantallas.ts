@@ -1,23 +1,18 @@
 import type { ReactNode } from "react";
 import { PERMISOS_DE_AJUSTES } from "#domain/configuracion/permisos";
 import { PERMISOS_GESTION_USUARIOS } from "#domain/permisos/grupos";
-import { pantallaDeOficina } from "../app/conexiones/propsAdministracion";
 import type { EntradaMenu } from "../app/menu";
 import type { PropsAdministracion } from "../app/modulos";
 import { type AdminViewKey, leerVistaAdmin, VISTAS_ADMIN, vistaAdmin } from "../app/vistas";
 import { lazyView } from "../shell/lazyView";
 import { moduleColor } from "../ui/icons/moduleColors";
-import { PROPS_DE_TABLERO } from "./indicadores/propsDeTablero";
 
-/**
- * A screen of the office. One that brings its own data is just `lazyView(() => import(…))`; `pantallaDeOficina` gives
- * it what it names of the root's.
- */
+/** A screen of the office. What it needs of the root it takes by itself, with `useOficina`. */
 interface Pantalla {
   label: string;
   /** Any of them opens it; without any, everybody may. */
   permisos: readonly string[];
-  Vista: () => ReactNode;
+  Vista: (sinDatos: object) => ReactNode;
   /** The module it belongs to, which stays marked in the menu while it is open. */
   modulo?: AdminViewKey;
   /** What it is for, where the office starts. */
@@ -39,135 +34,31 @@ export type AccionesDeInicio = Pick<
   "setAdminView" | "handleAdminAddClient" | "handleAdminAddPedido" | "onViewClientKpi"
 >;
 
-const FichaCliente = pantallaDeOficina(
-  lazyView(() => import("./clientes/FichaCliente")),
-  "adminView",
-  "setAdminView",
-  "selectedClientId",
-  "selected",
-  "clientes",
-  "formasDePago",
-  "segmentos",
-  "rutas",
-  "canales",
-  "listasDePrecios",
-  "handleSaveCliente",
-  "adminUsers",
-  "handleAdminViewInvoices",
-  "onViewComentarios",
-  "onViewVisitas",
-  "onViewClientKpi",
-  "onDeleteClient",
-);
+const FichaCliente = lazyView(() => import("./clientes/FichaCliente"));
 const VER_CLIENTES = ["clientes:ver", "clientes:ver_detalle"];
 
 const VER_VISITAS = ["visitas:ver", "visitas:crear", "visitas:editar", "visitas:finalizar"];
-const VISITAS = pantallaDeOficina(
-  lazyView(() => import("./visitas/Visitas")),
-  "adminView",
-  "selectedClientId",
-  "allVisitas",
-  "visitsDataStatus",
-  "clientes",
-  "motivosVisita",
-  "adminUsers",
-  "currentUser",
-  "onSaveVisit",
-  "onAssignVisit",
-  "onCompleteVisit",
-  "onUpdateVisitaStatus",
-  "onDeleteVisita",
-  "onViewLocation",
-);
+const VISITAS = lazyView(() => import("./visitas/Visitas"));
 
 const VER_COMPRAS = ["compras:ver", "compras:crear", "compras:editar"];
 
-const CARGAR_LISTA = pantallaDeOficina(
-  lazyView(() => import("./cargue/CargarLista")),
-  "adminView",
-  "listasDePrecios",
-  "setAdminView",
-);
+const CARGAR_LISTA = lazyView(() => import("./cargue/CargarLista"));
 
 const KARDEX: Pantalla = {
   label: "Kardex de cliente",
   permisos: ["clientes:ver_kpi"],
-  Vista: pantallaDeOficina(
-    lazyView(() => import("./clientes/KardexDeCliente")),
-    "clientes",
-    "catalogo",
-    "adminUsers",
-    "allPedidos",
-    "pedidosFullReady",
-    "localFirstOrders",
-    "localFirstEnabled",
-    "selectedClientId",
-    "goBackAdmin",
-    "handleAdminEditClient",
-    "handleAdminViewInvoices",
-  ),
+  Vista: lazyView(() => import("./clientes/KardexDeCliente")),
   modulo: "CLIENTES_LIST",
 };
 
-const EDITOR_PEDIDO = pantallaDeOficina(
-  lazyView(() => import("./pedidos/EditorDePedido")),
-  "adminUsers",
-  "simulatedUsers",
-  "clientes",
-  "catalogo",
-  "ofertas",
-  "empaques",
-  "listasDePrecios",
-  "formasDePago",
-  "appSettings",
-  "localFirstOrders",
-  "editingPedidoId",
-  "editingPedidoOriginal",
-  "editingPedidoClienteId",
-  "editingPedidoCreadoPor",
-  "ordenActual",
-  "visitaComentario",
-  "isAdminOrdenLocked",
-  "nextFacturaNum",
-  "condicionesPedido",
-  "pedidoRecuperado",
-  "pedidoHallado",
-  "setEditingPedidoClienteId",
-  "setEditingPedidoCreadoPor",
-  "setOrdenActual",
-  "setVisitaComentario",
-  "setCondicionesPedido",
-  "handleAdminEditPedido",
-  "handleAdminSavePedido",
-  "handleAdminSaveNewPedido",
-  "handleAdminCloseEditor",
-  "handleAdminPedidoHallado",
-  "handleAdminEditClient",
-  "onViewClient",
-  "onViewClientKpi",
-  "handleOpenClientMap",
-);
-const PEDIDOS = pantallaDeOficina(
-  lazyView(() => import("./pedidos/Pedidos")),
-  "clientes",
-  "adminView",
-  "selectedClientId",
-  "handleAdminAddPedido",
-  "handleAdminEditPedido",
-  "onUpdatePedidoStatus",
-  "onDeletePedido",
-  "onDeletePedidos",
-);
+const EDITOR_PEDIDO = lazyView(() => import("./pedidos/EditorDePedido"));
+const PEDIDOS = lazyView(() => import("./pedidos/Pedidos"));
 
 const VER_INDICADORES = ["dashboard:ver", "kpi:ver_global", "kpi:ver_config", "kpi:editar_config"];
 
-/** The dashboards take the same of the root. */
-function tablero(vista: "TableroDeInicio" | "TableroDeVistas" | "TableroDeGraficos") {
-  return pantallaDeOficina(
-    lazyView(() => import("./indicadores/tableros").then((tableros) => ({ default: tableros[vista] }))),
-    ...PROPS_DE_TABLERO,
-  );
-}
+type Tablero = "TableroDeInicio" | "TableroDeVistas" | "TableroDeGraficos" | "TableroDeProveedor";
+const tablero = (vista: Tablero) =>
+  lazyView<object>(() => import("./indicadores/tableros").then((tableros) => ({ default: tableros[vista] })));
 
 /** Every view of the office that has a screen. What has a place in the menu shows there by itself. */
 const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
@@ -221,16 +112,7 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
       },
     ],
     permisos: VER_CLIENTES,
-    Vista: pantallaDeOficina(
-      lazyView(() => import("./clientes/Clientes")),
-      "clientes",
-      "onViewClient",
-      "onViewClientKpi",
-      "handleAdminAddClient",
-      "handleAdminEditClient",
-      "handleAdminImportClients",
-      "handleAdminDownloadClients",
-    ),
+    Vista: lazyView(() => import("./clientes/Clientes")),
   },
   CLIENTES_CREATE: {
     label: "Nuevo cliente",
@@ -254,20 +136,7 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
   CLIENTE_COMENTARIOS: {
     label: "Bitácora del cliente",
     permisos: VER_CLIENTES,
-    Vista: pantallaDeOficina(
-      lazyView(() => import("./clientes/BitacoraCliente")),
-      "selected",
-      "selectedClientId",
-      "goBackAdmin",
-      "onAddComentario",
-      "onDeleteComentario",
-      "allComentarios",
-      "currentUser",
-      "adminUsers",
-      "localFirstOrders",
-      "localFirstEnabled",
-      "pedidosFullReady",
-    ),
+    Vista: lazyView(() => import("./clientes/BitacoraCliente")),
     modulo: "CLIENTES_LIST",
   },
   GESTOR_VISITAS: {
@@ -290,29 +159,13 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
     label: "Por visitar",
     descripcion: "La ruta que conviene hoy, y las que planeas",
     permisos: ["visitas:ver", "visitas:crear"],
-    Vista: pantallaDeOficina(
-      lazyView(() => import("./visitas/RutaSugerida")),
-      "displayedRoute",
-      "handleOpenMapsRoute",
-      "onViewLocation",
-      "clientes",
-      "adminUsers",
-    ),
+    Vista: lazyView(() => import("./visitas/RutaSugerida")),
   },
   CRM: {
     label: "Notificaciones",
     descripcion: "Lo que otros hicieron y lo que te toca hacer",
     permisos: [],
-    Vista: pantallaDeOficina(
-      lazyView(() => import("./notificaciones/Notificaciones")),
-      "clientes",
-      "adminUsers",
-      "currentUser",
-      "setAdminView",
-      "handleAdminEditPedido",
-      "onViewClient",
-      "onViewLocation",
-    ),
+    Vista: lazyView(() => import("./notificaciones/Notificaciones")),
   },
   CLIENTE_KARDEX: KARDEX,
   CLIENTE_KPI: KARDEX,
@@ -320,42 +173,18 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
     label: "Ofertas",
     descripcion: "Lo que la empresa ofrece a sus clientes",
     permisos: ["ofertas:ver"],
-    Vista: pantallaDeOficina(
-      lazyView(() => import("./ofertas/Ofertas")),
-      "ofertas",
-      "tiposOfertas",
-      "catalogo",
-      "clientes",
-      "segmentos",
-      "canales",
-      "rutas",
-      "listasDePrecios",
-      "formasDePago",
-    ),
+    Vista: lazyView(() => import("./ofertas/Ofertas")),
   },
   PRODUCTOS: {
     label: "Productos",
     descripcion: "Precios, costos, existencias y presentaciones",
     permisos: ["productos:ver"],
-    Vista: pantallaDeOficina(
-      lazyView(() => import("./productos/Productos")),
-      "catalogo",
-      "listasDePrecios",
-      "setCatalogo",
-      "setAdminView",
-      "onViewHistorialProducto",
-    ),
+    Vista: lazyView(() => import("./productos/Productos")),
   },
   HISTORIAL_PRODUCTOS: {
     label: "Historial de productos",
     permisos: ["productos:ver", "inventario:ver"],
-    Vista: pantallaDeOficina(
-      lazyView(() => import("./productos/HistorialDeProducto")),
-      "catalogo",
-      "selectedProductoSku",
-      "onViewHistorialProducto",
-      "goBackAdmin",
-    ),
+    Vista: lazyView(() => import("./productos/HistorialDeProducto")),
     modulo: "PRODUCTOS",
   },
   CARGUE: {
@@ -374,133 +203,55 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
     label: "Compras",
     descripcion: "Facturas de proveedores y mercancía que entra",
     permisos: VER_COMPRAS,
-    Vista: pantallaDeOficina(
-      lazyView(() => import("./compras/Compras")),
-      "catalogo",
-      "clientes",
-      "editingFacturaCompra",
-      "purchasesDataStatus",
-      "saveFacturaCompra",
-      "onViewFacturaCompra",
-      "onCancelEditFacturaCompra",
-    ),
+    Vista: lazyView(() => import("./compras/Compras")),
   },
   FACTURA_COMPRA_VIEW: {
     label: "Factura de compra",
     permisos: VER_COMPRAS,
-    Vista: pantallaDeOficina(
-      lazyView(() => import("./compras/VerCompra")),
-      "selectedFacturaCompra",
-      "purchasesDataStatus",
-      "onEditFacturaCompra",
-      "onDeleteFacturaCompra",
-      "onCancelEditFacturaCompra",
-      "onViewProviderKpi",
-    ),
+    Vista: lazyView(() => import("./compras/VerCompra")),
     modulo: "MERCANCIA_CARGA",
   },
   PROVEEDOR_KPI: {
     label: "Gastos de un proveedor",
     permisos: ["gastos:ver"],
-    Vista: pantallaDeOficina(
-      lazyView(async () => ({
-        default: (await import("./indicadores/tableros")).TableroDeProveedor,
-      })),
-      ...PROPS_DE_TABLERO,
-      "selectedClientId",
-      "goBackAdmin",
-    ),
+    Vista: tablero("TableroDeProveedor"),
     modulo: "MERCANCIA_CARGA",
   },
   POS: {
     label: "Punto de venta",
     descripcion: "Cajas, cajeros, ofertas y cierres del mostrador",
     permisos: ["pos:administrar"],
-    Vista: pantallaDeOficina(
-      lazyView(() => import("./punto-venta/PuntoVenta")),
-      "catalogo",
-      "clientes",
-      "listasDePrecios",
-      "appSettings",
-      "formasDePago",
-      "numeraciones",
-      "segmentos",
-      "rutas",
-      "canales",
-      "adminUsers",
-      "roles",
-      "currentUser",
-    ),
+    Vista: lazyView(() => import("./punto-venta/PuntoVenta")),
   },
   FIDELIZACION: {
     label: "Fidelización",
     descripcion: "Programas, puntos y recompensas de clientes",
     permisos: ["fidelizacion:ver"],
-    Vista: pantallaDeOficina(
-      lazyView(() => import("../fidelizacion/programas/FidelizacionClientesView")),
-      "clientes",
-      "catalogo",
-      "adminUsers",
-    ),
+    Vista: lazyView(() => import("./fidelizacion/Fidelizacion")),
   },
   ENTREGAS: {
     label: "Entregas",
     descripcion: "Rutas de los entregadores, con sus pedidos y su dinero",
     permisos: ["entregas:ver", "entregas:crear_manifiesto"],
-    Vista: pantallaDeOficina(
-      lazyView(() => import("./manifiestos/Entregas")),
-      "adminUsers",
-      "roles",
-    ),
+    Vista: lazyView(() => import("./manifiestos/Entregas")),
   },
   CARTERA: {
     label: "Cartera",
     descripcion: "Cupos, facturas a crédito y cobros de clientes",
     permisos: ["contabilidad:ver_cartera", "contabilidad:registrar_saldos_favor"],
-    Vista: pantallaDeOficina(
-      lazyView(() => import("../cartera/CarteraClientesTab")),
-      "clientes",
-      "adminUsers",
-    ),
+    Vista: lazyView(() => import("./cartera/Cartera")),
   },
   AJUSTES: {
     label: "Ajustes",
     descripcion: "Datos de la empresa, impresión, listas y metas",
     permisos: PERMISOS_DE_AJUSTES,
-    Vista: pantallaDeOficina(
-      lazyView(() => import("./ajustes/Ajustes")),
-      "adminUsers",
-      "roles",
-      "catalogo",
-      "appMessages",
-      "onOpenMap",
-      "setRutas",
-      "setSegmentos",
-      "setCanales",
-      "setMotivosVisita",
-      "setMotivosNoVenta",
-      "setListasDePrecios",
-      "setFormasDePago",
-      "setEmpaques",
-      "setNumeraciones",
-      "setPedidosStatuses",
-      "setTiposOfertas",
-      "setRemuneracionRules",
-      "setAchievements",
-      "setAppSettings",
-      "setAppMessages",
-    ),
+    Vista: lazyView(() => import("./ajustes/Ajustes")),
   },
   USUARIOS: {
     label: "Personas y roles",
     descripcion: "Quién entra al sistema y qué puede hacer",
     permisos: PERMISOS_GESTION_USUARIOS,
-    Vista: pantallaDeOficina(
-      lazyView(() => import("./personas/Personas")),
-      "adminUsers",
-      "roles",
-      "currentUser",
-    ),
+    Vista: lazyView(() => import("./personas/Personas")),
   },
 };
 

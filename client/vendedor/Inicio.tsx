@@ -1,7 +1,7 @@
 import { MapPin } from "lucide-react";
 import { type ReactNode, useMemo } from "react";
 import { rutaSugerida } from "#domain/visitas/rutaSugerida";
-import { pantallaDeVendedor } from "../app/conexiones/propsVendedor";
+import { useVendedor } from "../app/conexiones/propsVendedor";
 import type { PropsVendedor } from "../app/modulos";
 import { usePermissions } from "../auth";
 import { useTodayKey } from "../data";
@@ -19,27 +19,24 @@ import { RutaDeAyer } from "./ruta/RutaDeAyer";
 import { useResultadosDeHoy } from "./ruta/useResultadosDeHoy";
 import modulo from "./vendedor.module.css";
 
-type Props = Pick<
-  PropsVendedor,
-  | "clientes"
-  | "isLoadingClientes"
-  | "allVisitas"
-  | "localFirstOrders"
-  | "currentUserId"
-  | "dashboardIdentity"
-  | "setVendedorCurrentScreen"
-  | "handleOpenClientMap"
->;
-
 /** The seller's day: whom to see next, who comes after, and what he has begun. */
-function Jornada(props: Props) {
+export function Inicio() {
   const {
     clientes,
     isLoadingClientes,
     currentUserId: usuarioId,
-    dashboardIdentity,
-    setVendedorCurrentScreen,
-  } = props;
+    ...props
+  } = useVendedor(
+    "clientes",
+    "isLoadingClientes",
+    "allVisitas",
+    "localFirstOrders",
+    "currentUserId",
+    "dashboardIdentity",
+    "setVendedorCurrentScreen",
+    "handleOpenClientMap",
+  );
+  const { dashboardIdentity, setVendedorCurrentScreen } = props;
   const { has, hasAny } = usePermissions();
   const hoy = useTodayKey();
   const ruta = useRutaVendedor();
@@ -97,9 +94,12 @@ function Jornada(props: Props) {
           alVerMapa={() => props.handleOpenClientMap(null, codigoDe(clientes, siguiente.visita.cliente_id))}
         />
       )}
-      {(porSaber || (resultados === null && visitas.length > 0)) && (
+      {/* As high as the next client, who may come in its place: the list below stays where it is. */}
+      {(porSaber || (puedeVender && !siguiente && visitas.length > 0)) && (
         <p role="status" className={styles.esperando}>
-          Buscando tu siguiente cliente…
+          {porSaber || !resultados
+            ? "Buscando tu siguiente cliente…"
+            : "Ya atendiste a todos los clientes de hoy"}
         </p>
       )}
       {visitas.length > 0 && (
@@ -111,7 +111,7 @@ function Jornada(props: Props) {
         />
       )}
       {/* Below the list nothing is drawn before it is there: it would move under the thumb. */}
-      {(!porSaber || seDemora) && <RutaDeAyer {...props} hoy={hoy} alAbrir={alAbrir} />}
+      {(!porSaber || seDemora) && <RutaDeAyer hoy={hoy} alAbrir={alAbrir} />}
       {(!porSaber || seDemora) && (
         <nav className={modulo.pantallas} aria-label="Pantallas">
           {permitidas.map(({ pantalla, label, icono }) => (
@@ -137,20 +137,8 @@ function Jornada(props: Props) {
   );
 }
 
-export const Inicio = pantallaDeVendedor(
-  Jornada,
-  "clientes",
-  "isLoadingClientes",
-  "allVisitas",
-  "localFirstOrders",
-  "currentUserId",
-  "dashboardIdentity",
-  "setVendedorCurrentScreen",
-  "handleOpenClientMap",
-);
-
 /** Routes name clients by their id or their code; orders by the code. */
-function codigoDe(clientes: Props["clientes"], referencia: string): string {
+function codigoDe(clientes: PropsVendedor["clientes"], referencia: string): string {
   const buscado = referencia.toLowerCase();
   const cliente = clientes.find(
     ({ id, codigo }) => codigo.toLowerCase() === buscado || id.toLowerCase() === buscado,

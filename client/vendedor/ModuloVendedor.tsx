@@ -1,7 +1,6 @@
 import { ArrowLeft, LogOut } from "lucide-react";
 import { memo, type ReactNode, Suspense, useEffect, useState } from "react";
-import { pantallaDeVendedor } from "../app/conexiones/propsVendedor";
-import type { PropsVendedor } from "../app/modulos";
+import { useVendedor } from "../app/conexiones/propsVendedor";
 import { usePermissions } from "../auth";
 import { BotonAvisos } from "../notificaciones/BotonAvisos";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
@@ -12,9 +11,13 @@ import { pantallaPermitida } from "./pantallas";
 import { cargarPedidosEnCurso, seguirPedidosEnCurso, usePedidosEnCurso } from "./pedido/borradores";
 import styles from "./vendedor.module.css";
 
-type Props = Pick<PropsVendedor, "currentScreenExternal" | "setVendedorCurrentScreen" | "dashboardIdentity">;
-
-function Vendedor({ currentScreenExternal, setVendedorCurrentScreen, dashboardIdentity }: Props) {
+/** The seller's day: his screens, each one touch away from the first. */
+export function ModuloVendedor() {
+  const { currentScreenExternal, setVendedorCurrentScreen, dashboardIdentity } = useVendedor(
+    "currentScreenExternal",
+    "setVendedorCurrentScreen",
+    "dashboardIdentity",
+  );
   const { hasAny } = usePermissions();
   const abierta = pantallaPermitida(currentScreenExternal, hasAny);
   const conPedido = usePedidosEnCurso(
@@ -73,13 +76,5 @@ function Vendedor({ currentScreenExternal, setVendedorCurrentScreen, dashboardId
   );
 }
 
-/** The seller's day: his screens, each one touch away from the first. */
-export const ModuloVendedor = pantallaDeVendedor(
-  Vendedor,
-  "currentScreenExternal",
-  "setVendedorCurrentScreen",
-  "dashboardIdentity",
-);
-
 /** What redraws the header leaves the screen alone. */
-const PantallaAbierta = memo(({ Vista }: { Vista: () => ReactNode }) => <Vista />);
+const PantallaAbierta = memo(({ Vista }: { Vista: (sinDatos: object) => ReactNode }) => <Vista />);

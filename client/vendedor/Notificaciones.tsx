@@ -1,4 +1,4 @@
-import type { PropsVendedor } from "../app/modulos";
+import { useVendedor } from "../app/conexiones/propsVendedor";
 import type { PantallaVendedor } from "../app/vistas";
 import { usePermissions } from "../auth";
 import { Avisos } from "../notificaciones/Avisos";
@@ -8,13 +8,12 @@ import { mostrarCliente } from "./clientes/useClienteAbierto";
 import { pantallaPermitida } from "./pantallas";
 import { abrirPedido } from "./pedido/borradores";
 
-type Props = Pick<
-  PropsVendedor,
-  "clientes" | "adminUsers" | "currentUserId" | "setVendedorCurrentScreen" | "handleOpenClientMap"
->;
+const useDatos = () =>
+  useVendedor("clientes", "adminUsers", "currentUserId", "setVendedorCurrentScreen", "handleOpenClientMap");
 
 /** What others have done and this seller should know, and what he still has to do. */
-export default function Notificaciones({ setVendedorCurrentScreen: irA, ...props }: Props) {
+export default function Notificaciones() {
+  const { setVendedorCurrentScreen: irA, ...props } = useDatos();
   const { hasAny } = usePermissions();
   const puedeIrA = (pantalla: PantallaVendedor) => pantallaPermitida(pantalla, hasAny) !== undefined;
 

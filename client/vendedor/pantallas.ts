@@ -1,13 +1,9 @@
 import type { ReactNode } from "react";
 import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
-import { pantallaDeVendedor } from "../app/conexiones/propsVendedor";
 import type { PantallaVendedor } from "../app/vistas";
 import { lazyView } from "../shell/lazyView";
 
-/**
- * A screen that brings its own data is just `lazyView(() => import(…))`; `pantallaDeVendedor` gives it what it names of
- * the root's.
- */
+/** A screen of the seller. What it needs of the root it takes by itself, with `useVendedor`. */
 interface Pantalla {
   pantalla: PantallaVendedor;
   label: string;
@@ -17,22 +13,8 @@ interface Pantalla {
   icono: string;
   /** Any of them opens it; without any, everybody may. */
   permisos: readonly string[];
-  Vista: () => ReactNode;
+  Vista: (sinDatos: object) => ReactNode;
 }
-
-/** What a client's record needs. */
-const FICHA_CLIENTE = [
-  "onSaveCliente",
-  "adminUsers",
-  "clientes",
-  "formasDePago",
-  "segmentos",
-  "rutas",
-  "canales",
-  "listasDePrecios",
-  "setVendedorCurrentScreen",
-  "onViewClientKpi",
-] as const;
 
 /** Every screen of the seller, in the order of the first one. */
 const PANTALLAS: readonly Pantalla[] = [
@@ -41,87 +23,35 @@ const PANTALLAS: readonly Pantalla[] = [
     label: "Tomar pedido",
     icono: "VENTAS_LIST",
     permisos: ["pedidos:crear", "pedidos:ver"],
-    Vista: pantallaDeVendedor(
-      lazyView(() => import("./pedido/PedidoDeVendedor")),
-      "currentUserId",
-      "clientes",
-      "catalogo",
-      "isLoadingCatalogo",
-      "ofertas",
-      "empaques",
-      "empaquesConfig",
-      "listasDePrecios",
-      "formasDePago",
-      "motivosNoVenta",
-      "appSettings",
-      "adminUsers",
-      "localFirstOrders",
-      "allVisitas",
-      "onUpsertVisitaLocal",
-      "setNumeraciones",
-      "setVendedorCurrentScreen",
-      "handleOpenClientMap",
-      "onViewClientKpi",
-    ),
+    Vista: lazyView(() => import("./pedido/PedidoDeVendedor")),
   },
   {
     pantalla: "HISTORIAL",
     label: "Mis pedidos",
     icono: "PEDIDOS_LIST",
     permisos: ["pedidos:ver"],
-    Vista: pantallaDeVendedor(
-      lazyView(() => import("./pedido/MisPedidos")),
-      "clientes",
-      "currentUserId",
-      "setVendedorCurrentScreen",
-    ),
+    Vista: lazyView(() => import("./pedido/MisPedidos")),
   },
   {
     pantalla: "KPI",
     label: "Indicadores",
     icono: "KPI_VIEW",
     permisos: ANALYTICS_PERMISSIONS,
-    Vista: pantallaDeVendedor(
-      lazyView(() => import("./desempeno/VendedorKpiModule")),
-      "kpis",
-      "kpisReady",
-      "currentUserId",
-      "dashboardIdentity",
-      "clientes",
-      "catalogo",
-      "adminUsers",
-      "achievements",
-      "achievementsReady",
-      "remuneracionRules",
-      "allComentarios",
-      "localFirstCardScopeHash",
-    ),
+    Vista: lazyView(() => import("./desempeno/VendedorKpiModule")),
   },
   {
     pantalla: "INCENTIVOS_VIEW",
     label: "Incentivos",
     icono: "INCENTIVOS",
     permisos: ["incentivos:ver", "incentivos:ver_progreso"],
-    Vista: pantallaDeVendedor(
-      lazyView(() => import("./desempeno/Incentivos")),
-      "achievements",
-      "achievementsReady",
-      "currentUserId",
-      "adminUsers",
-      "allVisitas",
-      "visitsDataStatus",
-    ),
+    Vista: lazyView(() => import("./desempeno/Incentivos")),
   },
   {
     pantalla: "CLIENTE",
     label: "Clientes",
     icono: "CLIENTES_LIST",
     permisos: ["clientes:ver", "clientes:ver_detalle"],
-    Vista: pantallaDeVendedor(
-      lazyView(() => import("./clientes/Clientes")),
-      "isLoadingClientes",
-      ...FICHA_CLIENTE,
-    ),
+    Vista: lazyView(() => import("./clientes/Clientes")),
   },
   {
     pantalla: "CLIENTE_KPI_FACTURACION",
@@ -129,40 +59,21 @@ const PANTALLAS: readonly Pantalla[] = [
     fueraDeInicio: true,
     icono: "CLIENTES_LIST",
     permisos: ["clientes:ver_kpi"],
-    Vista: pantallaDeVendedor(
-      lazyView(() => import("./clientes/KardexDeCliente")),
-      "selectedClientId",
-      "clientes",
-      "catalogo",
-      "adminUsers",
-      "localFirstOrders",
-      "localFirstCardScopeHash",
-    ),
+    Vista: lazyView(() => import("./clientes/KardexDeCliente")),
   },
   {
     pantalla: "CREAR_CLIENTE",
     label: "Nuevo cliente",
     icono: "USUARIOS",
     permisos: ["clientes:crear"],
-    Vista: pantallaDeVendedor(
-      lazyView(() => import("./clientes/NuevoCliente")),
-      ...FICHA_CLIENTE,
-    ),
+    Vista: lazyView(() => import("./clientes/NuevoCliente")),
   },
   {
     pantalla: "VISITA",
     label: "Visitas de mercaderista",
     icono: "GESTOR_VISITAS",
     permisos: ["visitas:ver", "visitas:crear"],
-    Vista: pantallaDeVendedor(
-      lazyView(() => import("./visitas/Visitas")),
-      "allVisitas",
-      "visitsDataStatus",
-      "clientes",
-      "motivosVisita",
-      "currentUserId",
-      "onSaveVisit",
-    ),
+    Vista: lazyView(() => import("./visitas/Visitas")),
   },
   {
     pantalla: "CRM_VIEW",
@@ -170,14 +81,7 @@ const PANTALLAS: readonly Pantalla[] = [
     fueraDeInicio: true,
     icono: "CRM",
     permisos: [],
-    Vista: pantallaDeVendedor(
-      lazyView(() => import("./Notificaciones")),
-      "clientes",
-      "adminUsers",
-      "currentUserId",
-      "setVendedorCurrentScreen",
-      "handleOpenClientMap",
-    ),
+    Vista: lazyView(() => import("./Notificaciones")),
   },
 ];
 

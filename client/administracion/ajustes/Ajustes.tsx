@@ -1,21 +1,41 @@
 import { type ReactNode, useState } from "react";
 import { type ClaveDeLista, LISTAS_DE_AJUSTES } from "#domain/configuracion/listas";
 import { PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { InnerPage } from "../../ui/frames/InnerPage";
 import { Marco } from "../Marco";
 import styles from "./ajustes.module.css";
 import { EditorDeLista } from "./EditorDeLista";
 import { Empresa } from "./Empresa";
-import { guardarDe, type PropsDeListas } from "./guardar";
+import { guardarDe } from "./guardar";
 import { Impresion } from "./Impresion";
 import { Mensajes } from "./Mensajes";
-import type { Contexto } from "./textos";
 
-type Props = Contexto &
-  PropsDeListas &
-  Pick<PropsAdministracion, "setAppSettings" | "setAppMessages" | "appMessages">;
+const useDatos = () =>
+  useOficina(
+    "adminUsers",
+    "roles",
+    "catalogo",
+    "appMessages",
+    "onOpenMap",
+    "setRutas",
+    "setSegmentos",
+    "setCanales",
+    "setMotivosVisita",
+    "setMotivosNoVenta",
+    "setListasDePrecios",
+    "setFormasDePago",
+    "setEmpaques",
+    "setNumeraciones",
+    "setPedidosStatuses",
+    "setTiposOfertas",
+    "setRemuneracionRules",
+    "setAchievements",
+    "setAppSettings",
+    "setAppMessages",
+  );
+type Props = ReturnType<typeof useDatos>;
 
 type Seccion = ClaveDeLista | "empresa" | "impresion" | "mensajes";
 
@@ -28,7 +48,8 @@ function esClave(clave: string): clave is ClaveDeLista {
 }
 
 /** Everything that the company decides once and all others work with. */
-export default function Ajustes(props: Props) {
+export default function Ajustes() {
+  const props = useDatos();
   const { has, hasAny } = usePermissions();
   const [abierta, setAbierta] = useState<Seccion | null>(null);
   const alVolver = () => setAbierta(null);

@@ -3,7 +3,7 @@ import { useRef, useState } from "react";
 import type { ListaCargada, ResultadoDeCargue } from "#domain/cargue/funciones";
 import { leerTabla, type Tabla as TablaLeida } from "#domain/cargue/tabla";
 import { enCifras } from "#domain/numero";
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { newClientRequestId } from "../../services";
 import { cargarLista, revisarLista } from "../../services/cargue";
 import { CampoArea } from "../../ui/fields/CampoArea";
@@ -19,7 +19,7 @@ import styles from "./cargue.module.css";
 import { leerArchivo } from "./leerArchivo";
 import { type ListaPorCargar, listaPorCargar } from "./listas";
 
-type Props = Pick<PropsAdministracion, "adminView" | "listasDePrecios" | "setAdminView">;
+const useDatos = () => useOficina("adminView", "listasDePrecios", "setAdminView");
 
 /** A list whose fate is known: it is loaded as it was reviewed, and only once. */
 interface Revisada {
@@ -29,7 +29,8 @@ interface Revisada {
 }
 
 /** Loads products or clients from a spreadsheet: first it tells what would happen, then it does it whole or not at all. */
-export default function CargarLista({ adminView, listasDePrecios, setAdminView }: Props) {
+export default function CargarLista() {
+  const { adminView, listasDePrecios, setAdminView } = useDatos();
   const lista: ListaCargada = adminView === "CLIENTES_IMPORT" ? "CLIENTES" : "PRODUCTOS";
   const dicho = listaPorCargar(lista, { listasDePrecios });
   const archivo = useRef<HTMLInputElement>(null);

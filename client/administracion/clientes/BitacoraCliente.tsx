@@ -1,25 +1,26 @@
 import { useMemo } from "react";
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { conNombrePropio } from "../../clientes";
 import { ClienteComentarios } from "../../clientes/bitacora/ClienteComentarios";
 
-type Props = Pick<
-  PropsAdministracion,
-  | "selected"
-  | "selectedClientId"
-  | "goBackAdmin"
-  | "onAddComentario"
-  | "onDeleteComentario"
-  | "allComentarios"
-  | "currentUser"
-  | "adminUsers"
-  | "localFirstOrders"
-  | "localFirstEnabled"
-  | "pedidosFullReady"
->;
+const useDatos = () =>
+  useOficina(
+    "selected",
+    "selectedClientId",
+    "goBackAdmin",
+    "onAddComentario",
+    "onDeleteComentario",
+    "allComentarios",
+    "currentUser",
+    "adminUsers",
+    "localFirstOrders",
+    "localFirstEnabled",
+    "pedidosFullReady",
+  );
 
 /** What people wrote about the chosen client, and what happened to his orders. */
-export default function BitacoraCliente(props: Props) {
+export default function BitacoraCliente() {
+  const props = useDatos();
   const { selected, selectedClientId, goBackAdmin, pedidosFullReady } = props;
   const { onAddComentario, onDeleteComentario, allComentarios, currentUser, adminUsers } = props;
   const { localFirstOrders, localFirstEnabled } = props;

@@ -1,5 +1,5 @@
 import { Download, Upload, UserRoundPlus } from "lucide-react";
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { KardexIcon } from "../../clientes";
 import { ListaDeClientes } from "../../clientes/lista/ListaDeClientes";
@@ -8,19 +8,20 @@ import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { BotonAccion } from "../../ui/toolbar";
 
-type Props = Pick<
-  PropsAdministracion,
-  | "clientes"
-  | "onViewClient"
-  | "onViewClientKpi"
-  | "handleAdminAddClient"
-  | "handleAdminEditClient"
-  | "handleAdminImportClients"
-  | "handleAdminDownloadClients"
->;
+const useDatos = () =>
+  useOficina(
+    "clientes",
+    "onViewClient",
+    "onViewClientKpi",
+    "handleAdminAddClient",
+    "handleAdminEditClient",
+    "handleAdminImportClients",
+    "handleAdminDownloadClients",
+  );
 
 /** The way to every client's record. */
-export default function Clientes(props: Props) {
+export default function Clientes() {
+  const props = useDatos();
   const { clientes, onViewClient, onViewClientKpi, handleAdminAddClient, handleAdminEditClient } = props;
   const { has } = usePermissions();
   const abrir = has("clientes:editar") ? handleAdminEditClient : onViewClient;

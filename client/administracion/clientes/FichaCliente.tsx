@@ -1,36 +1,37 @@
 import { CalendarCheck, MessageCircle, ReceiptText } from "lucide-react";
 import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { KardexIcon, vendedoresPosibles } from "../../clientes";
 import { ClientesView } from "../../clientes/editor/ClientesView";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../oficina.module.css";
 
-type Props = Pick<
-  PropsAdministracion,
-  | "adminView"
-  | "setAdminView"
-  | "selectedClientId"
-  | "selected"
-  | "clientes"
-  | "formasDePago"
-  | "segmentos"
-  | "rutas"
-  | "canales"
-  | "listasDePrecios"
-  | "handleSaveCliente"
-  | "adminUsers"
-  | "handleAdminViewInvoices"
-  | "onViewComentarios"
-  | "onViewVisitas"
-  | "onViewClientKpi"
-  | "onDeleteClient"
->;
+const useDatos = () =>
+  useOficina(
+    "adminView",
+    "setAdminView",
+    "selectedClientId",
+    "selected",
+    "clientes",
+    "formasDePago",
+    "segmentos",
+    "rutas",
+    "canales",
+    "listasDePrecios",
+    "handleSaveCliente",
+    "adminUsers",
+    "handleAdminViewInvoices",
+    "onViewComentarios",
+    "onViewVisitas",
+    "onViewClientKpi",
+    "onDeleteClient",
+  );
 
 /** One client: to be read, and changed by whoever may. Without a chosen client it makes a new one. */
-export default function FichaCliente(props: Props) {
+export default function FichaCliente() {
+  const props = useDatos();
   const { adminView, selectedClientId, adminUsers, setAdminView, handleSaveCliente } = props;
   const { has, hasAny } = usePermissions();
   const puedeEditar = has(selectedClientId === "" ? "clientes:crear" : "clientes:editar");

@@ -1,24 +1,25 @@
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { KardexCliente } from "../../clientes/kardex/KardexCliente";
 
-type Props = Pick<
-  PropsAdministracion,
-  | "clientes"
-  | "catalogo"
-  | "adminUsers"
-  | "allPedidos"
-  | "pedidosFullReady"
-  | "localFirstOrders"
-  | "localFirstEnabled"
-  | "selectedClientId"
-  | "goBackAdmin"
-  | "handleAdminEditClient"
-  | "handleAdminViewInvoices"
->;
+const useDatos = () =>
+  useOficina(
+    "clientes",
+    "catalogo",
+    "adminUsers",
+    "allPedidos",
+    "pedidosFullReady",
+    "localFirstOrders",
+    "localFirstEnabled",
+    "selectedClientId",
+    "goBackAdmin",
+    "handleAdminEditClient",
+    "handleAdminViewInvoices",
+  );
 
 /** What the chosen client buys; from here every other client can be looked up. */
-export default function KardexDeCliente(props: Props) {
+export default function KardexDeCliente() {
+  const props = useDatos();
   const { clientes, catalogo, adminUsers, allPedidos, pedidosFullReady } = props;
   const { localFirstOrders, localFirstEnabled, selectedClientId, goBackAdmin, handleAdminEditClient } = props;
   const { has } = usePermissions();

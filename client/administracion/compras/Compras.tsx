@@ -4,7 +4,7 @@ import { formatCop } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import type { FacturaCompraLocal } from "../../data";
 import { ContextoDatosAdministracion } from "../../services";
@@ -14,16 +14,17 @@ import { BotonAccion, Buscador } from "../../ui/toolbar";
 import { Marco } from "../Marco";
 import { FormularioCompra } from "./FormularioCompra";
 
-type Props = Pick<
-  PropsAdministracion,
-  | "catalogo"
-  | "clientes"
-  | "editingFacturaCompra"
-  | "purchasesDataStatus"
-  | "saveFacturaCompra"
-  | "onViewFacturaCompra"
-  | "onCancelEditFacturaCompra"
->;
+const useDatos = () =>
+  useOficina(
+    "catalogo",
+    "clientes",
+    "editingFacturaCompra",
+    "purchasesDataStatus",
+    "saveFacturaCompra",
+    "onViewFacturaCompra",
+    "onCancelEditFacturaCompra",
+  );
+type Props = ReturnType<typeof useDatos>;
 
 const POR_VEZ = 50;
 
@@ -37,7 +38,8 @@ const COLUMNAS: readonly Columna<FacturaCompraLocal>[] = [
 ];
 
 /** What the company has bought: entered, found and corrected. Stock and costs follow by themselves. */
-export default function Compras(props: Props) {
+export default function Compras() {
+  const props = useDatos();
   const { editingFacturaCompra, purchasesDataStatus, onViewFacturaCompra, onCancelEditFacturaCompra } = props;
   const { catalogo, clientes, saveFacturaCompra } = props;
   const { has } = usePermissions();

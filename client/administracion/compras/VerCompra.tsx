@@ -5,7 +5,7 @@ import { mercanciaRecibida } from "#domain/compras/facturaCompra";
 import { formatCop, formatCopExacto } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
 import { diaEscrito } from "#domain/tiempo";
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import type { FacturaCompraLocal } from "../../data";
 import { type Dato, Datos } from "../../ui/lists/Datos";
@@ -16,18 +16,19 @@ import { BotonAccion } from "../../ui/toolbar";
 import { Marco, Volver } from "../Marco";
 import styles from "./compras.module.css";
 
-type Props = Pick<
-  PropsAdministracion,
-  | "selectedFacturaCompra"
-  | "purchasesDataStatus"
-  | "onEditFacturaCompra"
-  | "onDeleteFacturaCompra"
-  | "onCancelEditFacturaCompra"
-  | "onViewProviderKpi"
->;
+const useDatos = () =>
+  useOficina(
+    "selectedFacturaCompra",
+    "purchasesDataStatus",
+    "onEditFacturaCompra",
+    "onDeleteFacturaCompra",
+    "onCancelEditFacturaCompra",
+    "onViewProviderKpi",
+  );
 
 /** One purchase invoice as it is stored, with the way to correct or delete it. */
-export default function VerCompra(props: Props) {
+export default function VerCompra() {
+  const props = useDatos();
   const { selectedFacturaCompra: factura, purchasesDataStatus: estado, onCancelEditFacturaCompra } = props;
   const { has } = usePermissions();
   const [vista, setVista] = useState(false);

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { tarjetasDeProveedor } from "#domain/kpi/definiciones/proveedor";
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { KpiDashboard } from "../../kpi/tablero/KpiDashboard";
 import { saveInicioSummaryCards } from "../../services/kpi";
@@ -10,19 +10,31 @@ import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import { Inicio } from "../Inicio";
 import { Volver } from "../Marco";
 import { anunciarInicioListo } from "./inicioListo";
-import type { PROPS_DE_TABLERO } from "./propsDeTablero";
 
 /**
  * The office's dashboards. All of them ask the published figures first, and compute from the device's orders what these
  * don't answer: so a question has one answer on every screen.
  */
 
-type Props = Pick<PropsAdministracion, (typeof PROPS_DE_TABLERO)[number]>;
-
 /** Whoever waits for the first view gets on after this, whatever a card is still waiting for. */
 const ESPERA_MS = 8000;
 
-function useComunes({ currentUser, setKpis, setAdminView, ...datos }: Props) {
+function useComunes() {
+  const { currentUser, setKpis, setAdminView, ...datos } = useOficina(
+    "kpis",
+    "kpisReady",
+    "setKpis",
+    "currentUser",
+    "clientes",
+    "catalogo",
+    "adminUsers",
+    "achievements",
+    "achievementsReady",
+    "remuneracionRules",
+    "allComentarios",
+    "appSettings",
+    "setAdminView",
+  );
   const { has } = usePermissions();
   // The arrow of a summary card leads to all of them.
   const onNavigate = useCallback(
@@ -40,18 +52,18 @@ function useComunes({ currentUser, setKpis, setAdminView, ...datos }: Props) {
 }
 
 /** How the day stands. A company that has no cards yet begins with its modules. */
-export function TableroDeInicio(props: Props) {
-  const { kpis, kpisReady } = props;
+export function TableroDeInicio() {
+  const { kpis, kpisReady } = useOficina("kpis", "kpisReady");
   const sinTarjetas = kpis.length === 0 && kpisReady;
   useEffect(() => {
     if (sinTarjetas) anunciarInicioListo();
   }, [sinTarjetas]);
   if (sinTarjetas) return <Inicio />;
-  return kpis.length > 0 ? <FigurasDelDia {...props} /> : <PantallaPorLlegar />;
+  return kpis.length > 0 ? <FigurasDelDia /> : <PantallaPorLlegar />;
 }
 
-function FigurasDelDia(props: Props) {
-  const { setKpis: _sinEditar, ...comunes } = useComunes(props);
+function FigurasDelDia() {
+  const { setKpis: _sinEditar, ...comunes } = useComunes();
   useEffect(() => {
     const limite = setTimeout(anunciarInicioListo, ESPERA_MS);
     return () => clearTimeout(limite);
@@ -60,8 +72,8 @@ function FigurasDelDia(props: Props) {
 }
 
 /** The company's views, which some may arrange. Others read that of sales. */
-export function TableroDeVistas(props: Props) {
-  const { setKpis, ...comunes } = useComunes(props);
+export function TableroDeVistas() {
+  const { setKpis, ...comunes } = useComunes();
   // A new device has no cards for a moment: only if none come does the company have none.
   const hayTarjetas = comunes.kpis.length > 0;
   const siguenSinLlegar = useEsperaVencida(!hayTarjetas, 0, ESPERA_MS);
@@ -75,12 +87,9 @@ export function TableroDeVistas(props: Props) {
 }
 
 /** What the company spends with the provider whose name was touched. */
-export function TableroDeProveedor({
-  selectedClientId: proveedor,
-  goBackAdmin,
-  ...props
-}: Props & Pick<PropsAdministracion, "selectedClientId" | "goBackAdmin">) {
-  const { setKpis: _sinEditar, kpis, ...comunes } = useComunes(props);
+export function TableroDeProveedor() {
+  const { selectedClientId: proveedor, goBackAdmin } = useOficina("selectedClientId", "goBackAdmin");
+  const { setKpis: _sinEditar, kpis, ...comunes } = useComunes();
   const tarjetas = useMemo(() => tarjetasDeProveedor(kpis), [kpis]);
   const contacto = comunes.clientes.find(({ id }) => id === proveedor);
   return (
@@ -96,7 +105,7 @@ export function TableroDeProveedor({
   );
 }
 
-export function TableroDeGraficos(props: Props) {
-  const { setKpis: _sinEditar, ...comunes } = useComunes(props);
+export function TableroDeGraficos() {
+  const { setKpis: _sinEditar, ...comunes } = useComunes();
   return <KpiDashboard {...comunes} filterMode="CHARTS" />;
 }

@@ -4,7 +4,7 @@ import { formatCop } from "#domain/dinero";
 import { resumirRuta } from "#domain/entregas/resumenRuta";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { diaEscrito } from "#domain/tiempo";
-import type { PropsOficina } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { useTodayKey } from "../../data";
 import { Aviso } from "../../ui/forms/Aviso";
@@ -17,10 +17,12 @@ import NuevoManifiesto from "./NuevoManifiesto";
 import { type RutaDeEntrega, useRutasDeEntrega } from "./useRutasDeEntrega";
 import { estadoDeRuta, VerRuta } from "./VerRuta";
 
-type Props = Pick<PropsOficina, "adminUsers" | "roles">;
+const useDatos = () => useOficina("adminUsers", "roles");
+type Props = ReturnType<typeof useDatos>;
 
 /** The delivery persons' routes: who is where, and with how much money. */
-export default function Entregas(props: Props) {
+export default function Entregas() {
+  const props = useDatos();
   // Whoever only sends orders out has no list to come back to.
   return usePermissions().has("entregas:ver") ? <ListaDeRutas {...props} /> : <NuevoManifiesto {...props} />;
 }

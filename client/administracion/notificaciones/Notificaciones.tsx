@@ -1,4 +1,4 @@
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { Avisos } from "../../notificaciones/Avisos";
 import { destinoDe } from "../../notificaciones/destinos";
@@ -6,19 +6,20 @@ import { type Notificacion, useNotifications } from "../../services";
 import { Marco } from "../Marco";
 import { pantallaDe } from "../pantallas";
 
-type Props = Pick<
-  PropsAdministracion,
-  | "clientes"
-  | "adminUsers"
-  | "currentUser"
-  | "setAdminView"
-  | "handleAdminEditPedido"
-  | "onViewClient"
-  | "onViewLocation"
->;
+const useDatos = () =>
+  useOficina(
+    "clientes",
+    "adminUsers",
+    "currentUser",
+    "setAdminView",
+    "handleAdminEditPedido",
+    "onViewClient",
+    "onViewLocation",
+  );
 
 /** What others have done and this person should know, and what he still has to do. */
-export default function Notificaciones({ setAdminView, onViewClient, ...props }: Props) {
+export default function Notificaciones() {
+  const { setAdminView, onViewClient, ...props } = useDatos();
   const { hasAny } = usePermissions();
   const { noLeidasCount } = useNotifications();
 

@@ -4,7 +4,7 @@ import { haTerminado } from "#domain/comercial/patronesCompra";
 import { validarEstrategia } from "#domain/comercial/validacion";
 import { comoRegistro } from "#domain/registro";
 import { type Dia, diaEnBogota, diaEscrito } from "#domain/tiempo";
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
 import { CatalogoElegible } from "../../productos/catalogoElegible";
@@ -22,21 +22,22 @@ import { useEmpresaDeOfertas } from "./empresa";
 import { ListaOfertas, type Oferta, tipoDeOferta } from "./ListaOfertas";
 import { tiposConNombre } from "./mecanicas";
 
-type Props = Pick<
-  PropsAdministracion,
-  | "ofertas"
-  | "tiposOfertas"
-  | "catalogo"
-  | "clientes"
-  | "segmentos"
-  | "canales"
-  | "rutas"
-  | "listasDePrecios"
-  | "formasDePago"
->;
+const useDatos = () =>
+  useOficina(
+    "ofertas",
+    "tiposOfertas",
+    "catalogo",
+    "clientes",
+    "segmentos",
+    "canales",
+    "rutas",
+    "listasDePrecios",
+    "formasDePago",
+  );
 
 /** What the company offers its clients: made, looked at, edited, switched on and off, and deleted. */
-export default function Ofertas({ ofertas, catalogo, ...listas }: Props) {
+export default function Ofertas() {
+  const { ofertas, catalogo, ...listas } = useDatos();
   const tiposOfertas = useMemo(() => tiposConNombre(listas.tiposOfertas), [listas.tiposOfertas]);
   const empresa = useEmpresaDeOfertas(listas);
   const { has } = usePermissions();

@@ -4,7 +4,7 @@ import { quedaAFavor } from "#domain/pedidos/devoluciones";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEscrito, horaEscrita } from "#domain/tiempo";
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { useTodayKey } from "../../data";
 import type { LocalOrder } from "../../data/pedidos";
@@ -24,47 +24,48 @@ import { BotonAccion } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { Condiciones } from "./Condiciones";
 
-type Props = Pick<
-  PropsAdministracion,
-  | "adminUsers"
-  | "simulatedUsers"
-  | "clientes"
-  | "catalogo"
-  | "ofertas"
-  | "empaques"
-  | "listasDePrecios"
-  | "formasDePago"
-  | "appSettings"
-  | "localFirstOrders"
-  | "editingPedidoId"
-  | "editingPedidoOriginal"
-  | "editingPedidoClienteId"
-  | "editingPedidoCreadoPor"
-  | "ordenActual"
-  | "visitaComentario"
-  | "isAdminOrdenLocked"
-  | "nextFacturaNum"
-  | "condicionesPedido"
-  | "pedidoRecuperado"
-  | "pedidoHallado"
-  | "setEditingPedidoClienteId"
-  | "setEditingPedidoCreadoPor"
-  | "setOrdenActual"
-  | "setVisitaComentario"
-  | "setCondicionesPedido"
-  | "handleAdminEditPedido"
-  | "handleAdminSavePedido"
-  | "handleAdminSaveNewPedido"
-  | "handleAdminCloseEditor"
-  | "handleAdminPedidoHallado"
-  | "handleAdminEditClient"
-  | "onViewClient"
-  | "onViewClientKpi"
-  | "handleOpenClientMap"
->;
+const useDatos = () =>
+  useOficina(
+    "adminUsers",
+    "simulatedUsers",
+    "clientes",
+    "catalogo",
+    "ofertas",
+    "empaques",
+    "listasDePrecios",
+    "formasDePago",
+    "appSettings",
+    "localFirstOrders",
+    "editingPedidoId",
+    "editingPedidoOriginal",
+    "editingPedidoClienteId",
+    "editingPedidoCreadoPor",
+    "ordenActual",
+    "visitaComentario",
+    "isAdminOrdenLocked",
+    "nextFacturaNum",
+    "condicionesPedido",
+    "pedidoRecuperado",
+    "pedidoHallado",
+    "setEditingPedidoClienteId",
+    "setEditingPedidoCreadoPor",
+    "setOrdenActual",
+    "setVisitaComentario",
+    "setCondicionesPedido",
+    "handleAdminEditPedido",
+    "handleAdminSavePedido",
+    "handleAdminSaveNewPedido",
+    "handleAdminCloseEditor",
+    "handleAdminPedidoHallado",
+    "handleAdminEditClient",
+    "onViewClient",
+    "onViewClientKpi",
+    "handleOpenClientMap",
+  );
 
 /** The office's order: a new one, or a stored one to be read or put right. */
-export default function EditorDePedido(props: Props) {
+export default function EditorDePedido() {
+  const props = useDatos();
   const { has } = usePermissions();
   const hoy = useTodayKey();
   const { editingPedidoOriginal: original, editingPedidoId: pedidoId, clientes, catalogo, empaques } = props;

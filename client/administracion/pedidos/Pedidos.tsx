@@ -1,7 +1,7 @@
 import { Plus, RefreshCcw } from "lucide-react";
 import { useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { type LocalOrder, usePedidosDelDispositivo } from "../../data/pedidos";
 import { ListaDePedidos } from "../../pedidos/lista/ListaDePedidos";
@@ -14,20 +14,21 @@ import { BotonAccion, BotonIcono, Casilla } from "../../ui/toolbar";
 import { CambiarEstado } from "./CambiarEstado";
 import { PedidosMarcados } from "./PedidosMarcados";
 
-type Props = Pick<
-  PropsAdministracion,
-  | "clientes"
-  | "adminView"
-  | "selectedClientId"
-  | "handleAdminAddPedido"
-  | "handleAdminEditPedido"
-  | "onUpdatePedidoStatus"
-  | "onDeletePedido"
-  | "onDeletePedidos"
->;
+const useDatos = () =>
+  useOficina(
+    "clientes",
+    "adminView",
+    "selectedClientId",
+    "handleAdminAddPedido",
+    "handleAdminEditPedido",
+    "onUpdatePedidoStatus",
+    "onDeletePedido",
+    "onDeletePedidos",
+  );
 
 /** The orders of the company: found, opened, moved to another state or deleted. */
-export default function Pedidos(props: Props) {
+export default function Pedidos() {
+  const props = useDatos();
   const { has, hasAny } = usePermissions();
   const { estado } = usePedidosDelDispositivo();
   const [porCambiar, setPorCambiar] = useState<LocalOrder | null>(null);

@@ -2,8 +2,8 @@ import { KeyRound, Plus, UserRoundPlus } from "lucide-react";
 import { useDeferredValue, useState } from "react";
 import type { Rol } from "#domain/permisos/roles";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import type { UsuarioBase } from "../../app/estado/registros";
-import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
@@ -13,7 +13,7 @@ import { FormularioPersona } from "./FormularioPersona";
 import { FormularioRol } from "./FormularioRol";
 import { NuevaClave } from "./NuevaClave";
 
-type Props = Pick<PropsAdministracion, "adminUsers" | "roles" | "currentUser">;
+const useDatos = () => useOficina("adminUsers", "roles", "currentUser");
 
 type Abierto =
   | { forma: "PERSONA"; persona: UsuarioBase | null }
@@ -23,7 +23,8 @@ type Abierto =
 const POR_VEZ = 60;
 
 /** Who works here, and what each kind of work may do. */
-export default function Personas({ adminUsers, roles, currentUser }: Props) {
+export default function Personas() {
+  const { adminUsers, roles, currentUser } = useDatos();
   const { has } = usePermissions();
   const [pestana, setPestana] = useState("personas");
   const [abierto, setAbierto] = useState<Abierto | null>(null);

@@ -4,7 +4,7 @@ import { BODEGA_CONSOLIDADO, BODEGA_PRINCIPAL, type OrigenMovimiento } from "#do
 import { aNumero, enCifras } from "#domain/numero";
 import { claveSku } from "#domain/productos/producto";
 import { momentoEscrito } from "#domain/tiempo";
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePedidosDelDispositivo } from "../../data/pedidos";
 import { CatalogoElegible } from "../../productos/catalogoElegible";
 import { SelectorProducto } from "../../productos/SelectorProducto";
@@ -18,10 +18,8 @@ import { BotonAccion } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
 import { Marco, Volver } from "../Marco";
 
-type Props = Pick<
-  PropsAdministracion,
-  "catalogo" | "selectedProductoSku" | "onViewHistorialProducto" | "goBackAdmin"
->;
+const useDatos = () =>
+  useOficina("catalogo", "selectedProductoSku", "onViewHistorialProducto", "goBackAdmin");
 
 const ORIGENES: Readonly<Record<OrigenMovimiento, string>> = {
   PEDIDO: "Pedido",
@@ -32,7 +30,8 @@ const ORIGENES: Readonly<Record<OrigenMovimiento, string>> = {
 };
 
 /** How the stock of a product came about: what moved it, by whom, and what was left. */
-export default function HistorialDeProducto(props: Props) {
+export default function HistorialDeProducto() {
+  const props = useDatos();
   const { catalogo, selectedProductoSku: sku, onViewHistorialProducto } = props;
   const conPedidos = usePedidosDelDispositivo().estado !== "no-los-ve";
   const producto = catalogo.find((uno) => claveSku(uno.sku) === claveSku(sku));

@@ -4,8 +4,8 @@ import { formatCop, formatCopExacto } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
 import { listPriceFor } from "#domain/pedidos/precios";
 import { compararTextos, contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import type { ProductoBase } from "../../app/estado/registros";
-import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { ContextoDatosAdministracion } from "../../services";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
@@ -16,10 +16,8 @@ import { FormularioProducto } from "./FormularioProducto";
 import { nombresDe } from "./nombres";
 import styles from "./productos.module.css";
 
-type Props = Pick<
-  PropsAdministracion,
-  "catalogo" | "listasDePrecios" | "setCatalogo" | "setAdminView" | "onViewHistorialProducto"
->;
+const useDatos = () =>
+  useOficina("catalogo", "listasDePrecios", "setCatalogo", "setAdminView", "onViewHistorialProducto");
 
 const POR_VEZ = 60;
 
@@ -27,7 +25,8 @@ type Abierto =
   { forma: "PRODUCTO"; producto: ProductoBase | null } | { forma: "CATEGORIAS" | "PRESENTACIONES" };
 
 /** What the company sells: found, described, priced, counted, and switched off. */
-export default function Productos(props: Props) {
+export default function Productos() {
+  const props = useDatos();
   const { catalogo, listasDePrecios, setCatalogo, setAdminView, onViewHistorialProducto } = props;
   const { has, hasAny } = usePermissions();
   const datos = use(ContextoDatosAdministracion);

@@ -1,24 +1,23 @@
 import { CalendarPlus, MapPin, Navigation } from "lucide-react";
 import { useState } from "react";
 import type { VisitaSugerida } from "#domain/visitas/rutaSugerida";
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import { Marco } from "../Marco";
 import { PlanearRuta } from "./PlanearRuta";
 
-type Props = Pick<
-  PropsAdministracion,
-  "displayedRoute" | "handleOpenMapsRoute" | "onViewLocation" | "clientes" | "adminUsers"
->;
+const useDatos = () =>
+  useOficina("displayedRoute", "handleOpenMapsRoute", "onViewLocation", "clientes", "adminUsers");
 
 type Fila = VisitaSugerida & { id: string };
 
 const POR_VEZ = 60;
 
 /** Whom to visit today: who has waited longest comes first. */
-export default function RutaSugerida(props: Props) {
+export default function RutaSugerida() {
+  const props = useDatos();
   const { displayedRoute, handleOpenMapsRoute, onViewLocation } = props;
   const { has } = usePermissions();
   const [planeando, setPlaneando] = useState(false);

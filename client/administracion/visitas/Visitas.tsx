@@ -10,7 +10,7 @@ import {
   type SituacionDeVisita,
   situacionDeVisita,
 } from "#domain/visitas/visita";
-import type { PropsAdministracion } from "../../app/modulos";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import type { Visita } from "../../data";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
@@ -24,23 +24,24 @@ import { AsignarVisita } from "./AsignarVisita";
 import { CancelarVisita } from "./CancelarVisita";
 import { CompletarVisita } from "./CompletarVisita";
 
-type Props = Pick<
-  PropsAdministracion,
-  | "allVisitas"
-  | "visitsDataStatus"
-  | "clientes"
-  | "motivosVisita"
-  | "adminUsers"
-  | "currentUser"
-  | "adminView"
-  | "selectedClientId"
-  | "onSaveVisit"
-  | "onAssignVisit"
-  | "onCompleteVisit"
-  | "onUpdateVisitaStatus"
-  | "onDeleteVisita"
-  | "onViewLocation"
->;
+const useDatos = () =>
+  useOficina(
+    "adminView",
+    "selectedClientId",
+    "allVisitas",
+    "visitsDataStatus",
+    "clientes",
+    "motivosVisita",
+    "adminUsers",
+    "currentUser",
+    "onSaveVisit",
+    "onAssignVisit",
+    "onCompleteVisit",
+    "onUpdateVisitaStatus",
+    "onDeleteVisita",
+    "onViewLocation",
+  );
+type Props = ReturnType<typeof useDatos>;
 
 const PESTANAS = {
   POR_ASIGNAR: "Por asignar",
@@ -61,7 +62,8 @@ const POR_VEZ = 60;
 type Abierto = { forma: "NUEVA" } | { forma: PasoDeVisita; visita: Visita };
 
 /** The merchandisers' visits, to everybody or to one client: whoever plans them sees all, a merchandiser his own. */
-export default function Visitas(props: Props) {
+export default function Visitas() {
+  const props = useDatos();
   const { allVisitas, visitsDataStatus, clientes, motivosVisita, adminUsers, currentUser } = props;
   const { has, hasAny } = usePermissions();
   const veTodas = hasAny(["visitas:crear", "visitas:editar"]);

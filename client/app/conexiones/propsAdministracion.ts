@@ -2,7 +2,7 @@ import { rutaSugeridaDeHoy } from "../estado/derivados";
 import { cambiar, type Raiz, raiz } from "../estado/raiz";
 import { manejadores } from "../manejadores";
 import type { CambiosEditorPedido } from "../propiedades";
-import { pantallasCon } from "./pantalla";
+import { datosCon } from "./datosCon";
 import { propsOficina } from "./propsOficina";
 
 const CAMBIOS: CambiosEditorPedido = {
@@ -30,5 +30,5 @@ export function propsAdministracion(actual: Raiz) {
   };
 }
 
-/** `pantallaDeOficina(Screen, "clientes", "goBackAdmin")`: a screen of the office with what it takes. */
-export const pantallaDeOficina = pantallasCon(propsAdministracion);
+/** What a screen of the office takes of the root, by name. */
+export const useOficina = datosCon(propsAdministracion);

@@ -20,8 +20,8 @@ import { manejadoresVisitas } from "../manejadores/visitas";
 import { identidadVisible } from "../marco/identidadVisible";
 import { irA } from "../navegacion/irA";
 import type { RoleModuleProps } from "../propiedades";
+import { datosCon } from "./datosCon";
 import { pedidosVigentes, prepararDatosHistoricos, SIN_PEDIDOS } from "./historia";
-import { pantallasCon } from "./pantalla";
 
 /** The same one until something of it changes. */
 const dashboardIdentity = derivar(
@@ -106,5 +106,5 @@ export function propsVendedor(actual: Raiz) {
   };
 }
 
-/** `pantallaDeVendedor(Screen, "clientes", "onSaveVisit")`: a screen of the seller with what it takes. */
-export const pantallaDeVendedor = pantallasCon(propsVendedor);
+/** What a screen of the seller takes of the root, by name. */
+export const useVendedor = datosCon(propsVendedor);

@@ -1,21 +1,22 @@
 import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
-import type { PropsVendedor } from "../../app/modulos";
+import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { FilasDeClientes } from "../../clientes/lista/FilasDeClientes";
 import { porNombreALaVista } from "../../clientes/lista/orden";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import styles from "./clientes.module.css";
-import { FichaCliente, type PropsFicha } from "./FichaCliente";
+import { FichaCliente } from "./FichaCliente";
 import { useClienteAbierto } from "./useClienteAbierto";
 
 /** The way to a client's record: found by any of his names, or in the list of all. */
-export default function Clientes(props: PropsFicha & Pick<PropsVendedor, "isLoadingClientes">) {
+export default function Clientes() {
+  const { clientes: todos, isLoadingClientes } = useVendedor("clientes", "isLoadingClientes");
   const { codigo, abrir, cerrar } = useClienteAbierto();
   const clientes = useMemo(
-    () => porNombreALaVista(props.clientes.filter((cliente) => !esSoloContacto(cliente))),
-    [props.clientes],
+    () => porNombreALaVista(todos.filter((cliente) => !esSoloContacto(cliente))),
+    [todos],
   );
-  if (codigo !== "") return <FichaCliente {...props} codigo={codigo} alCerrar={cerrar} />;
+  if (codigo !== "") return <FichaCliente codigo={codigo} alCerrar={cerrar} />;
   return (
     <div className={styles.clientes}>
       <SelectorClienteBuscable incluirTodos={false} clientes={clientes} onChange={abrir} />
@@ -23,7 +24,7 @@ export default function Clientes(props: PropsFicha & Pick<PropsVendedor, "isLoad
         <FilasDeClientes clientes={clientes} onAbrir={abrir} />
       ) : (
         <p role="status" className={styles.vacio}>
-          {props.isLoadingClientes ? "Cargando clientes…" : "Aún no tienes clientes."}
+          {isLoadingClientes ? "Cargando clientes…" : "Aún no tienes clientes."}
         </p>
       )}
     </div>

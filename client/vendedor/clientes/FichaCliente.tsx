@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
-import type { PropsVendedor } from "../../app/modulos";
+import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { usePermissions } from "../../auth";
 import { vendedoresPosibles } from "../../clientes";
 import { ClientesView } from "../../clientes/editor/ClientesView";
@@ -11,26 +11,23 @@ import { BotonTomarPedido } from "../pedido/BotonTomarPedido";
 import { abrirPedido } from "../pedido/borradores";
 import styles from "./clientes.module.css";
 
-export type PropsFicha = Pick<
-  PropsVendedor,
-  | "onSaveCliente"
-  | "adminUsers"
-  | "clientes"
-  | "formasDePago"
-  | "segmentos"
-  | "rutas"
-  | "canales"
-  | "listasDePrecios"
-  | "setVendedorCurrentScreen"
-  | "onViewClientKpi"
->;
+const useFicha = () =>
+  useVendedor(
+    "onSaveCliente",
+    "adminUsers",
+    "clientes",
+    "formasDePago",
+    "segmentos",
+    "rutas",
+    "canales",
+    "listasDePrecios",
+    "setVendedorCurrentScreen",
+    "onViewClientKpi",
+  );
 
 /** A client to be sold to, to be read, or changed by whoever may; without a code a new one. */
-export function FichaCliente({
-  codigo,
-  alCerrar,
-  ...props
-}: PropsFicha & { codigo: string; alCerrar: () => void }) {
+export function FichaCliente({ codigo, alCerrar }: { codigo: string; alCerrar: () => void }) {
+  const props = useFicha();
   const { has } = usePermissions();
   const editable = has(codigo === "" ? "clientes:crear" : "clientes:editar");
   const { adminUsers, onSaveCliente } = props;

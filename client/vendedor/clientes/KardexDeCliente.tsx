@@ -1,13 +1,19 @@
-import type { PropsVendedor } from "../../app/modulos";
+import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { KpiDashboard } from "../../kpi/tablero/KpiDashboard";
 
-type Props = Pick<
-  PropsVendedor,
-  "selectedClientId" | "clientes" | "catalogo" | "adminUsers" | "localFirstOrders" | "localFirstCardScopeHash"
->;
+const useDatos = () =>
+  useVendedor(
+    "selectedClientId",
+    "clientes",
+    "catalogo",
+    "adminUsers",
+    "localFirstOrders",
+    "localFirstCardScopeHash",
+  );
 
 /** What a client buys, from the orders on the phone: to be read before he is visited. */
-export default function KardexDeCliente({ selectedClientId, localFirstCardScopeHash, ...datos }: Props) {
+export default function KardexDeCliente() {
+  const { selectedClientId, localFirstCardScopeHash, ...datos } = useDatos();
   return (
     <KpiDashboard
       {...datos}

@@ -1,5 +1,7 @@
-import { FichaCliente, type PropsFicha } from "./FichaCliente";
+import { useVendedor } from "../../app/conexiones/propsVendedor";
+import { FichaCliente } from "./FichaCliente";
 
-export default function NuevoCliente(props: PropsFicha) {
-  return <FichaCliente {...props} codigo="" alCerrar={() => props.setVendedorCurrentScreen("DASHBOARD")} />;
+export default function NuevoCliente() {
+  const { setVendedorCurrentScreen } = useVendedor("setVendedorCurrentScreen");
+  return <FichaCliente codigo="" alCerrar={() => setVendedorCurrentScreen("DASHBOARD")} />;
 }

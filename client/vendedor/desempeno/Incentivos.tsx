@@ -4,7 +4,7 @@ import { type AvanceIncentivo, avanceDeIncentivo } from "#domain/kpi/calculo/rem
 import type { KpiMetricContext } from "#domain/kpi/contexto";
 import { estaEnCurso } from "#domain/kpi/pago";
 import type { Dia } from "#domain/tiempo";
-import type { PropsVendedor } from "../../app/modulos";
+import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { useTodayKey } from "../../data";
 import { useLocalOrdersSnapshot } from "../../data/pedidos";
 import {
@@ -17,16 +17,23 @@ import { Vacia } from "../../ui/lists/Vacia";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import styles from "./incentivos.module.css";
 
-type Props = Pick<
-  PropsVendedor,
-  "achievements" | "achievementsReady" | "currentUserId" | "adminUsers" | "allVisitas" | "visitsDataStatus"
->;
+const useDatos = () =>
+  useVendedor(
+    "achievements",
+    "achievementsReady",
+    "currentUserId",
+    "adminUsers",
+    "allVisitas",
+    "visitsDataStatus",
+  );
+type Props = ReturnType<typeof useDatos>;
 
 /** What hasn't come by then is said to be late. */
 const PACIENCIA_MS = 10_000;
 
 /** What this seller can win today, and how far he has come: as his pay will count it. */
-export default function Incentivos(props: Props) {
+export default function Incentivos() {
+  const props = useDatos();
   const { achievements, achievementsReady, currentUserId, visitsDataStatus } = props;
   const hoy = useTodayKey();
   const ofrecidos = useMemo(

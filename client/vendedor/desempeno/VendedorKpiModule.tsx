@@ -1,5 +1,5 @@
 import { memo, useEffect, useState } from "react";
-import type { PropsVendedor } from "../../app/modulos";
+import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { usePermissions } from "../../auth";
 import { readScopedItem, writeScopedItem } from "../../data";
 import { KpiChart } from "../../kpi/graficos/KpiChart";
@@ -11,21 +11,21 @@ import { VentasView } from "./VentasView";
 // Sellers have charts among their cards: without this each would wait for another file.
 registerKpiChartModule(KpiChart);
 
-export type PropsDeDesempeno = Pick<
-  PropsVendedor,
-  | "kpis"
-  | "kpisReady"
-  | "currentUserId"
-  | "dashboardIdentity"
-  | "clientes"
-  | "catalogo"
-  | "adminUsers"
-  | "achievements"
-  | "achievementsReady"
-  | "remuneracionRules"
-  | "allComentarios"
-  | "localFirstCardScopeHash"
->;
+const useDatos = () =>
+  useVendedor(
+    "kpis",
+    "kpisReady",
+    "currentUserId",
+    "dashboardIdentity",
+    "clientes",
+    "catalogo",
+    "adminUsers",
+    "achievements",
+    "achievementsReady",
+    "remuneracionRules",
+    "allComentarios",
+    "localFirstCardScopeHash",
+  );
 
 type Eleccion = "PERSONAL" | "GLOBAL";
 
@@ -39,7 +39,8 @@ function useEleccion(userId: string) {
 }
 
 /** A seller's figures: his own, or for whoever may see them those of the company. */
-function VendedorKpiModule({ dashboardIdentity, ...datos }: PropsDeDesempeno) {
+function VendedorKpiModule() {
+  const { dashboardIdentity, ...datos } = useDatos();
   const { currentUserId: userId } = datos;
   const [eleccion, setEleccion] = useEleccion(userId);
   const { has } = usePermissions();

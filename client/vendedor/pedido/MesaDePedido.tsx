@@ -4,7 +4,7 @@ import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { quedaAFavor } from "#domain/pedidos/devoluciones";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { esNoVenta, esVisitaCancelada, laHizo } from "#domain/visitas/visita";
-import type { PropsVendedor } from "../../app/modulos";
+import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { usePermissions } from "../../auth";
 import { useTodayKey } from "../../data";
 import type { LocalOrder } from "../../data/pedidos";
@@ -24,28 +24,29 @@ import { NoVenta } from "./NoVenta";
 import { useBorrador } from "./useBorrador";
 import { useEnvio } from "./useEnvio";
 
-export type PropsMesa = Pick<
-  PropsVendedor,
-  | "currentUserId"
-  | "clientes"
-  | "catalogo"
-  | "isLoadingCatalogo"
-  | "ofertas"
-  | "empaques"
-  | "empaquesConfig"
-  | "listasDePrecios"
-  | "formasDePago"
-  | "motivosNoVenta"
-  | "appSettings"
-  | "adminUsers"
-  | "localFirstOrders"
-  | "allVisitas"
-  | "onUpsertVisitaLocal"
-  | "setNumeraciones"
-  | "setVendedorCurrentScreen"
-  | "handleOpenClientMap"
-  | "onViewClientKpi"
->;
+export const useDatosDeMesa = () =>
+  useVendedor(
+    "currentUserId",
+    "clientes",
+    "catalogo",
+    "isLoadingCatalogo",
+    "ofertas",
+    "empaques",
+    "empaquesConfig",
+    "listasDePrecios",
+    "formasDePago",
+    "motivosNoVenta",
+    "appSettings",
+    "adminUsers",
+    "localFirstOrders",
+    "allVisitas",
+    "onUpsertVisitaLocal",
+    "setNumeraciones",
+    "setVendedorCurrentScreen",
+    "handleOpenClientMap",
+    "onViewClientKpi",
+  );
+export type PropsMesa = ReturnType<typeof useDatosDeMesa>;
 
 const QUIZAS_LLEGO =
   "Este pedido ya se envió y quizá llegó. Pulsa FACTURAR para comprobarlo; si el cliente no lo quiere, pide a la oficina que lo anule.";

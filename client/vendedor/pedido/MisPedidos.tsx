@@ -1,11 +1,12 @@
-import type { PropsVendedor } from "../../app/modulos";
+import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { ListaDePedidos } from "../../pedidos/lista/ListaDePedidos";
 import { abrirPedido } from "./borradores";
 
-type Props = Pick<PropsVendedor, "clientes" | "currentUserId" | "setVendedorCurrentScreen">;
+const useDatos = () => useVendedor("clientes", "currentUserId", "setVendedorCurrentScreen");
 
 /** The seller's own invoices: to be read, printed or corrected. */
-export default function MisPedidos({ clientes, currentUserId, setVendedorCurrentScreen }: Props) {
+export default function MisPedidos() {
+  const { clientes, currentUserId, setVendedorCurrentScreen } = useDatos();
   return (
     <ListaDePedidos
       clientes={clientes}

@@ -8,11 +8,12 @@ import { resetViewScroll } from "../../ui/resetViewScroll";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLectura } from "../../ui/useLectura";
 import { abrirPedido, claveDe, olvidarBorrador, usePedidosEnCurso } from "./borradores";
-import { MesaDePedido, type PropsMesa } from "./MesaDePedido";
+import { MesaDePedido, type PropsMesa, useDatosDeMesa } from "./MesaDePedido";
 import styles from "./pedido.module.css";
 
 /** The order that the seller has opened; without one he chooses whom to sell to. */
-export default function PedidoDeVendedor(props: PropsMesa) {
+export default function PedidoDeVendedor() {
+  const props = useDatosDeMesa();
   const abierto = usePedidosEnCurso((enCurso) => enCurso.abierto);
   const clave = abierto ? claveDe(abierto) : "";
   // biome-ignore lint/correctness/useExhaustiveDependencies: an order starts at its top, however far down its client stood.

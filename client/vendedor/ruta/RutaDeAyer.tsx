@@ -1,13 +1,13 @@
 import { useState } from "react";
 import { type Dia, sumarDias } from "#domain/tiempo";
-import type { PropsVendedor } from "../../app/modulos";
+import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { BotonAccion } from "../../ui/toolbar";
 import { jornadaDe } from "./jornada";
 import { ListaDeVisitas } from "./ListaDeVisitas";
 import { useRutaVendedor } from "./ProveedorRutaVendedor";
 import { useResultadosDeHoy } from "./useResultadosDeHoy";
 
-interface Props extends Pick<PropsVendedor, "localFirstOrders" | "allVisitas" | "currentUserId"> {
+interface Props {
   hoy: Dia;
   alAbrir: (codigo: string) => void;
 }
@@ -26,7 +26,12 @@ export function RutaDeAyer(props: Props) {
   );
 }
 
-function Ayer({ localFirstOrders, allVisitas, currentUserId: usuarioId, hoy, alAbrir }: Props) {
+function Ayer({ hoy, alAbrir }: Props) {
+  const {
+    localFirstOrders,
+    allVisitas,
+    currentUserId: usuarioId,
+  } = useVendedor("localFirstOrders", "allVisitas", "currentUserId");
   const { rutaAnteriorMostrada } = useRutaVendedor();
   const resultados = useResultadosDeHoy(localFirstOrders, allVisitas, { hoy: sumarDias(hoy, -1), usuarioId });
   const { visitas, hechas } = jornadaDe(rutaAnteriorMostrada, resultados);

@@ -2,7 +2,7 @@ import { CalendarPlus } from "lucide-react";
 import { useMemo, useState } from "react";
 import { diaEscrito } from "#domain/tiempo";
 import { esDeMercaderista, situacionDeVisita } from "#domain/visitas/visita";
-import type { PropsVendedor } from "../../app/modulos";
+import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { Estado } from "../../ui/lists/Estado";
 import { Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
@@ -10,10 +10,8 @@ import { FormularioVisita } from "../../visitas/FormularioVisita";
 import { FotoDeVisita } from "../../visitas/FotoDeVisita";
 import styles from "../vendedor.module.css";
 
-type Props = Pick<
-  PropsVendedor,
-  "allVisitas" | "visitsDataStatus" | "clientes" | "motivosVisita" | "currentUserId" | "onSaveVisit"
->;
+const useDatos = () =>
+  useVendedor("allVisitas", "visitsDataStatus", "clientes", "motivosVisita", "currentUserId", "onSaveVisit");
 
 const SITUACIONES = {
   POR_ASIGNAR: "Por asignar",
@@ -25,7 +23,8 @@ const SITUACIONES = {
 const POR_VEZ = 30;
 
 /** The merchandiser's visits that this seller has asked for, and what became of them. */
-export default function Visitas(props: Props) {
+export default function Visitas() {
+  const props = useDatos();
   const { allVisitas, visitsDataStatus, clientes, motivosVisita, currentUserId, onSaveVisit } = props;
   const [pidiendo, setPidiendo] = useState(false);
   const pedidas = useMemo(

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
-import { act, render, screen } from "@testing-library/react";
+import { act, renderHook } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { cambiar, reiniciarRaiz } from "../estado/raiz";
-import { pantallaDeOficina } from "./propsAdministracion";
-import { pantallaDeVendedor } from "./propsVendedor";
+import { useOficina } from "./propsAdministracion";
+import { useVendedor } from "./propsVendedor";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
@@ -11,15 +11,10 @@ beforeEach(reiniciarRaiz);
 
 test("a screen is drawn again for what it takes, and for nothing else", () => {
   const dibujos: string[] = [];
-  const Pantalla = pantallaDeOficina(
-    ({ selected, adminUsers }) => {
-      dibujos.push(`${selected?.nombre ?? "nadie"}, ${adminUsers.length} personas`);
-      return null;
-    },
-    "selected",
-    "adminUsers",
-  );
-  render(<Pantalla />);
+  renderHook(() => {
+    const { selected, adminUsers } = useOficina("selected", "adminUsers");
+    dibujos.push(`${selected?.nombre ?? "nadie"}, ${adminUsers.length} personas`);
+  });
 
   const ana = { id: "1", codigo: "C1", nombre: "Ana" };
   act(() => cambiar("bases", { clientes: [ana] }));
@@ -35,17 +30,9 @@ test("a screen is drawn again for what it takes, and for nothing else", () => {
 });
 
 test("the seller's header stays the same object while nothing of it changes", () => {
-  const identidades = new Set<object>();
-  const Pantalla = pantallaDeVendedor(
-    ({ dashboardIdentity, clientes }) => {
-      identidades.add(dashboardIdentity);
-      return <p>{clientes.length} clientes</p>;
-    },
-    "dashboardIdentity",
-    "clientes",
-  );
-  render(<Pantalla />);
+  const { result } = renderHook(() => useVendedor("dashboardIdentity", "clientes"));
+  const alEmpezar = result.current.dashboardIdentity;
   act(() => cambiar("bases", { clientes: [{ id: "1", codigo: "C1", nombre: "Ana" }] }));
-  expect(screen.getByText("1 clientes")).toBeDefined();
-  expect(identidades.size).toBe(1);
+  expect(result.current.clientes).toHaveLength(1);
+  expect(result.current.dashboardIdentity).toBe(alEmpezar);
 });

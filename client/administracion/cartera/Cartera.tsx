@@ -1,0 +1,6 @@
+import { useOficina } from "../../app/conexiones/propsAdministracion";
+import CarteraClientesTab from "../../cartera/CarteraClientesTab";
+
+export default function Cartera() {
+  return <CarteraClientesTab {...useOficina("clientes", "adminUsers")} />;
+}
