@@ -54,20 +54,18 @@ test("the detail of a bar tells what is known of it, and nothing else", () => {
   expect(fichas).toEqual(["Facturas3", "Top ProductoCafé"]);
 });
 
-test("a number of clients isn't taken for what they bought", () => {
-  const detalle = { numericValue: 14, clientesAtendidos: 14 };
+test.each([
+  ["chart_clientes_activos", "Clientes Atendidos", "Compra Promedio"],
+  ["chart_historico_entregas", "Entregados", "Valor Entregado"],
+])("a number of clients or deliveries isn't taken for money: %s", (kpiField, conocida, dinero) => {
+  const detalle = { numericValue: 14, clientesAtendidos: 14, pedidosEntregados: 14 };
   const punto = { label: "Ene 26", valueStr: "", numericValue: 14, details: [detalle] };
   render(
-    <KpiChart
-      dataPoints={[punto]}
-      kpiField="chart_clientes_activos"
-      initialPeriod="ALL_TIME"
-      initialChartType="BAR"
-    />,
+    <KpiChart dataPoints={[punto]} kpiField={kpiField} initialPeriod="ALL_TIME" initialChartType="BAR" />,
   );
   fireEvent.click(screen.getByRole("button", { name: /^Ene 26/ }));
-  screen.getByText("Clientes Atendidos");
-  expect(screen.queryByText("Compra Promedio")).toBeNull();
+  screen.getByText(conocida);
+  expect(screen.queryByText(dinero)).toBeNull();
 });
 
 test("what the reader chose ends when the card asks for something else", () => {

@@ -3,6 +3,7 @@ import { formatCop } from "../../dinero";
 import { hechosDeAuditoria, trendText } from "./auditorias";
 import { hechosDePunto, segmentRows, topSegmentText } from "./hechosDePunto";
 import type { ChartDataPoint, DetallePunto } from "./punto";
+import { puntoEnRango } from "./puntoEnRango";
 
 const FEBRERO = { start: "2026-02-01", end: "2026-02-12" };
 
@@ -54,6 +55,31 @@ test("a point without transactions shows what its metric says, one without any i
     ticketPromedio: 0,
     topProducto: "N/A",
   });
+});
+
+test("of a longer history only what belongs to the days on the chart is told", () => {
+  const seriesByDate = [
+    { date: "2025-11-04", amount: 9000, units: 80 },
+    { date: "2026-02-03", amount: 100, units: 2 },
+  ];
+  // Units are counted with the point's value already.
+  const historia = { vendorId: "u1", pedidos: 219, topCliente: "Ana", meta: 500, unidadesVendidas: 2 };
+  const tocado = { ...punto({ ...historia, numericValue: 9100, seriesByDate }), numericValue: 100 };
+  const enFebrero = puntoEnRango(tocado, FEBRERO);
+  expect(hechosDePunto(enFebrero, "vendedores", FEBRERO)).toMatchObject({
+    numericValue: 100,
+    pedidos: 0,
+    unidades: 2,
+    cumplimiento: 20,
+    topCliente: "N/A",
+  });
+  const transactions = [
+    { ...venta, segment: "Bar" },
+    { ...venta, date: "2025-11-04", amount: 9000, segment: "Tienda" },
+  ];
+  const conVentas = puntoEnRango(punto({ ...historia, seriesByDate, transactions }), FEBRERO);
+  expect(segmentRows(conVentas).map(({ name, amount }) => [name, amount])).toEqual([["Bar", 100]]);
+  expect(puntoEnRango(tocado, { end: "2026-02-12" })).toBe(tocado);
 });
 
 test("segments are ranked from all transactions, else as the metric ranked them", () => {

@@ -2,9 +2,10 @@ import { aNumero } from "../../numero";
 import { aTexto, primerPresente } from "../../texto";
 import { formatDayLabel, shortPeriodLabel } from "./etiquetas";
 import { porcentajeDe } from "./modelos";
-import { diaAlComienzo, resolveBreakdown } from "./periodosGrafico";
+import { diaAlComienzo, getChartPeriodRange, resolveBreakdown } from "./periodosGrafico";
 import type { PreparacionDeGrafico } from "./preparacion";
 import { type ChartDataPoint, primerDetalle, registrosDe } from "./punto";
+import { puntoEnRango } from "./puntoEnRango";
 
 export interface ResumenDePunto {
   referencia: string;
@@ -22,7 +23,7 @@ export function resumenDePunto(
   { clave, periodo }: PreparacionDeGrafico,
   meta: number,
 ): ResumenDePunto {
-  const detalle = primerDetalle(punto);
+  const detalle = primerDetalle(puntoEnRango(punto, getChartPeriodRange(periodo)));
   const porSemanas = clave.isTemporalKey && resolveBreakdown(periodo) === "WEEK";
   const dias = [...registrosDe(detalle, "seriesByDate")]
     .map(({ date }) => diaAlComienzo(date))

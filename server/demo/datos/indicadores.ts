@@ -61,7 +61,7 @@ export const INDICADORES: readonly FilaIndicador[] = [
     { id: "p0", min: 0, color: "#dc2626" }, { id: "p1", min: 60, color: "#b45309" }, { id: "p2", min: 85, color: "#047857" }] }],
   ["VENTAS", "des_puntualidad", "Entregas puntuales", ["clock", "#c2410c", 1], "PERCENTAGE", "RADAR_HEX", "MONTH"],
   ["VENTAS", "op_pedidos_total", "Pedidos de la semana", ["LuShoppingBag", "#4f46e5", 1], "NUMBER", "SEGMENT_RING", "WEEK", { targetSource: "MANUAL", targetValue: 35 }],
-  ["VENTAS", "prod_cobertura", "Cobertura del catálogo", ["LuBoxes", "#4f46e5", 1], "PERCENTAGE", "DUAL_ARC", "MONTH"],
+  ["VENTAS", "prod_cobertura", "Clientes por producto", ["LuBoxes", "#4f46e5", 1], "NUMBER", "NUMBER", "MONTH"],
   ["VENTAS", "ventas_totales", "Reto de la quincena", ["trophy", "#b45309", 1], "CURRENCY", "NUMBER", "MONTH", { ...RETO, challengePlacement: "PRIMARY", challengeTitle: "Quincena de oro", challengeFieldKey: "ventas_totales", challengeType: "CURRENCY", challengeTargetValue: 18_000_000 }],
 
   ["CHARTS", "chart_historico_ventas", "Ventas por mes", ["LuTrendingUp", "#047857", 4], "CURRENCY", "BAR", "ALL_TIME"],

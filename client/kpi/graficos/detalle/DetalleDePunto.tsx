@@ -5,6 +5,7 @@ import { formatDayLabel } from "#domain/kpi/graficos/etiquetas";
 import { hechosDePunto, segmentRows, topSegmentText } from "#domain/kpi/graficos/hechosDePunto";
 import { getChartPeriodRange } from "#domain/kpi/graficos/periodosGrafico";
 import { type ChartDataPoint, primerDetalle } from "#domain/kpi/graficos/punto";
+import { puntoEnRango } from "#domain/kpi/graficos/puntoEnRango";
 import { aTexto, primerTexto } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";
 import type { Grafico } from "../useGrafico";
@@ -28,10 +29,11 @@ export function DetalleDePunto({
   alCerrar: () => void;
 }) {
   const { clave, preparacion, colores } = grafico;
-  const { punto, cargando } = useConTransacciones(tocado);
+  const { punto: completo, cargando } = useConTransacciones(tocado);
   const [abierto, setAbierto] = useState<Ranking | null>(null);
   const { contexto, segmentos } = useMemo(() => {
     const rango = getChartPeriodRange(preparacion.periodo);
+    const punto = clave.isPdv ? completo : puntoEnRango(completo, rango);
     const filas = segmentRows(punto);
     const detalle = primerDetalle(punto);
     const hechos: ContextoDeFichas = {
@@ -46,9 +48,9 @@ export function DetalleDePunto({
       baseColor: colores.baseColor,
     };
     return { contexto: hechos, segmentos: filas };
-  }, [punto, preparacion, clave, colores]);
+  }, [completo, preparacion, clave, colores]);
 
-  const { hechos, auditoria } = contexto;
+  const { punto, hechos, auditoria } = contexto;
   const rankings = {
     clientes: hechos.clientes,
     productos: hechos.productos,

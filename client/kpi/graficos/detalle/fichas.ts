@@ -93,6 +93,8 @@ function fichasPosibles(contexto: ContextoDeFichas): FichaPosible[] {
     ranking: "segmentos",
   };
   const venta = formatCop(e.numericValue || punto.numericValue);
+  /** Where bars count clients or deliveries, their value is no money. */
+  const importe = e.numericValue === punto.numericValue ? 0 : e.numericValue;
 
   switch (contexto.category) {
     case "pdv":
@@ -110,8 +112,7 @@ function fichasPosibles(contexto: ContextoDeFichas): FichaPosible[] {
         zona,
       ];
     case "clientes": {
-      // Of a group of days the value is the number of clients, not what they bought.
-      const compras = e.ventasPeriodo || (e.numericValue === punto.numericValue ? 0 : e.numericValue);
+      const compras = e.ventasPeriodo || importe;
       return [
         { ...clientes, label: "Clientes Atendidos", color: undefined },
         { icono: "store", label: "Clientes Nuevos", valor: cuenta("clientesNuevos"), color: VERDE },
@@ -146,7 +147,9 @@ function fichasPosibles(contexto: ContextoDeFichas): FichaPosible[] {
         {
           icono: "money",
           label: "Venta Total",
-          valor: formatCop(primerPresente(detalle, ["ventas", "value"]) ?? e.numericValue),
+          valor: formatCop(
+            primerPresente(detalle, ["ventas", "value"]) ?? (e.numericValue || punto.numericValue),
+          ),
           color: VERDE,
         },
         { icono: "units", label: "Unidades", valor: cuantos(e.unidades), color: CELESTE },
@@ -180,7 +183,7 @@ function fichasPosibles(contexto: ContextoDeFichas): FichaPosible[] {
         { icono: "clock", label: "A Tiempo", valor: cuenta("pedidosATiempo"), color: AZUL },
         { icono: "x", label: "Tasa Rechazo", valor: aTexto(detalle.tasaRechazo) || undefined, color: ROJO },
         { icono: "truck", label: "Prom. x Ruta", valor: cuenta("promedioPedidosRuta") },
-        { icono: "money", label: "Valor Entregado", valor: venta },
+        { icono: "money", label: "Valor Entregado", valor: pesos(importe) },
         { ...clientes, color: undefined },
         { ...vendedor, label: "Top Repartidor", ranking: "vendedores" },
         zona,
