@@ -23,7 +23,8 @@ export function clienteAlAzar(azar: Azar, numero: number): Cambio {
   const data = {
     codigo: `C${numero}`,
     nit: `900-${numero}`,
-    nombre: `Cliente ${numero}`,
+    nombre: `Persona ${numero}`,
+    nombre_negocio: `Cliente ${numero}`,
     ...lugar,
     ruta: oneOf(azar, RUTAS),
     segmento: oneOf(azar, SEGMENTOS),

@@ -274,7 +274,7 @@ export class ConsultasDeResumenes {
     const nombres = await this.#nombres.get("", async () => {
       const porClave = new Map<string, string>();
       for (const cliente of await this.fuente.clientes()) {
-        const nombre = primerTexto(cliente, ["nombre", "nombre_negocio", "razon_social"]);
+        const nombre = primerTexto(cliente, ["nombre_negocio", "nombre", "razon_social"]);
         for (const clave of [aTexto(cliente.id), aTexto(cliente.codigo)]) {
           if (clave !== "" && nombre !== "" && !porClave.has(clave)) porClave.set(clave, nombre);
         }

@@ -1,3 +1,4 @@
+import { nombreALaVista } from "../../../clientes/cliente";
 import { aTexto, primerTexto } from "../../../texto";
 import type { KpiMetricContext, PedidoKpi } from "../../contexto";
 import { categoriaDe, presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
@@ -19,7 +20,7 @@ export function filaDePedido(pedido: PedidoKpi, identidades: Identidades): Detai
     date: diaDe(pedido),
     amount: parseAmountText(pedido.total),
     units: 0,
-    clientName: aTexto(cliente?.nombre) || aTexto(pedido.clienteNombre) || "Cliente",
+    clientName: nombreALaVista(cliente, aTexto(pedido.clienteNombre) || "Cliente"),
     clientId: aTexto(pedido.clienteId),
     segment: identidades.segmentOfOrder(pedido),
     salespersonName: identidades.sellerOfOrder(pedido).name,

@@ -1,4 +1,4 @@
-import { aTexto } from "../../../texto";
+import { nombreALaVista } from "../../../clientes/cliente";
 import type { KpiMetricContext } from "../../contexto";
 import { clientesPorIdOCodigo } from "../operaciones";
 import { NADIE } from "../tipos";
@@ -7,5 +7,5 @@ import { NADIE } from "../tipos";
 export function nombreDeCliente(clave: string | undefined, { clientes = NADIE }: KpiMetricContext): string {
   if (!clave) return "N/A";
   const cliente = clientesPorIdOCodigo(clientes).get(clave);
-  return aTexto(cliente?.nombre) || aTexto(cliente?.nombre_negocio) || clave.slice(0, 15);
+  return nombreALaVista(cliente, clave.slice(0, 15));
 }
