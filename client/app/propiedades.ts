@@ -4,10 +4,9 @@ import type { ReglaRemuneracion, UsuarioRemunerado } from "#domain/incentivos/re
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import type { Rol, SesionAplicacion } from "#domain/permisos/roles";
-import type { Dia } from "#domain/tiempo";
 import type { VisitaSugerida } from "#domain/visitas/rutaSugerida";
 import type { RoleMeta } from "../auth";
-import type { ClaveHistorica, Comentario, EstadoClave, FacturaCompraLocal, Visita } from "../data";
+import type { Comentario, EstadoClave, FacturaCompraLocal, Visita } from "../data";
 import type { LocalFirstOrders } from "../data/pedidos/consultasCliente";
 import type { LocalOrder } from "../data/pedidos/registroPedido";
 import type { Hallado } from "../pedidos/enCurso/enviar";
@@ -42,11 +41,9 @@ interface Identidad {
   adminUsers: readonly Persona[];
   /** The same people under the name by which the till knows them. */
   usuarios: readonly Persona[];
-  setAdminUsers: (usuarios: readonly UsuarioBase[]) => void;
   /** Whom an order of the office may be assigned to besides the company's people; the first one by default. */
   simulatedUsers: readonly { id: string; name: string }[];
   roles: readonly Rol[];
-  setRoles: (roles: readonly Rol[]) => void;
   appSettings: AppSettings;
   appMessages: Readonly<Record<string, string>>;
   mobileHeaderMenuOpen: boolean;
@@ -62,10 +59,7 @@ interface Listas extends Maestros {
   /** The office's packagings; field modules know them by their names. */
   empaques: Maestros["empaquesConfig"];
   ofertas: readonly Oferta[];
-  setOfertas: (ofertas: readonly Oferta[]) => void;
   remuneracionRules: readonly ReglaRemuneracion[];
-  /** Whether the rules are this user's and not the built-in ones. */
-  remuneracionRulesReady: boolean;
   achievements: readonly IncentiveRule[];
   /** Without them an empty list only means that they haven't come. */
   achievementsReady: boolean;
@@ -77,17 +71,11 @@ interface Historia {
   /** None while the device's orders are being prepared. */
   localFirstOrders: LocalFirstOrders | null;
   localFirstEnabled: boolean;
-  localFirstVendorMode: true;
   /** Names the stored figures of a seller's cards. */
   localFirstCardScopeHash: string | null;
   /** Always empty: orders are read through `localFirstOrders`. */
   allPedidos: readonly LocalOrder[];
   pedidosFullReady: boolean;
-  historicalLoadState: "ready" | "loading";
-  isLoadingHistorial: boolean;
-  isHydratingFullData: boolean;
-  onEnsureFullData: () => Promise<boolean>;
-  onPrepareHistoricalData: (claves: readonly (ClaveHistorica | "pedidos")[]) => Promise<boolean>;
   allVisitas: readonly Visita[];
   visitsDataStatus: EstadoClave;
   purchasesDataStatus: EstadoClave;
@@ -100,8 +88,6 @@ interface Indicadores {
   kpisReady: boolean;
   /** Keeps what changed until the published list shows it; storing the cards is the caller's. */
   setKpis: (kpis: readonly DefinicionKpi[]) => void;
-  kpiPresentationUsers: readonly Persona[];
-  kpiPresentationRules: readonly ReglaRemuneracion[];
 }
 
 interface Navegacion {
@@ -111,9 +97,7 @@ interface Navegacion {
   setAdminView: (vista: AdminViewKey) => void;
   goBackAdmin: () => void;
   selectedClientId: string;
-  setSelectedClientId: (codigo: string) => void;
   selected: ClienteBase | undefined;
-  selectedDate: Dia;
   /** The till as its cashier has it, or the office's view of all tills. */
   modo: "OPERACION" | "CONFIGURACION";
   handleAdminEditClient: (codigo: string) => void;
@@ -162,7 +146,6 @@ export interface CambiosEditorPedido {
   setVisitaComentario: (comentario: string) => void;
   /** Takes what has changed of them. */
   setCondicionesPedido: (condiciones: CondicionesPedido) => void;
-  setIsAdminOrdenLocked: (bloqueado: boolean) => void;
 }
 
 interface Compras {

@@ -1,9 +1,8 @@
-import type { ClaveHistorica } from "../../data";
 import type { LocalFirstOrders } from "../../data/pedidos/consultasCliente";
 import type { PedidosDelDispositivo } from "../../data/pedidos/PedidosDelDispositivo";
 import type { LocalOrder } from "../../data/pedidos/registroPedido";
 import { derivar } from "../estado/derivar";
-import { type Raiz, raiz } from "../estado/raiz";
+import type { Raiz } from "../estado/raiz";
 import { idRolSesion, recibePedidos } from "../estado/sesion";
 
 /** Orders and histories, as every module gets them. */
@@ -26,12 +25,3 @@ export const pedidosDelDispositivo = derivar(
     return pedidos ? { estado: "aqui", pedidos } : { estado: "en-camino", reintentar };
   },
 );
-
-/** Brings histories that the open view doesn't need; answers whether they can be worked with. */
-export async function prepararDatosHistoricos(
-  claves: readonly (ClaveHistorica | "pedidos")[],
-): Promise<boolean> {
-  const historicas = claves.filter((clave) => clave !== "pedidos");
-  if (historicas.length > 0 && !(await raiz().historia.asegurarClaves(historicas))) return false;
-  return !claves.includes("pedidos") || pedidosVigentes(raiz()) !== null;
-}

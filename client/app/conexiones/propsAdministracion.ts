@@ -14,7 +14,6 @@ const CAMBIOS: CambiosEditorPedido = {
     cambiar("editorPedido", {
       condicionesPedido: { ...raiz().editorPedido.condicionesPedido, ...cambios },
     }),
-  setIsAdminOrdenLocked: (isAdminOrdenLocked) => cambiar("editorPedido", { isAdminOrdenLocked }),
 };
 
 const { onSaveCliente, onUpsertVisitaLocal: _local, ...deOficina } = manejadores;

@@ -14,19 +14,14 @@ import { irA } from "../navegacion/irA";
 import { retroceder } from "../navegacion/retroceso";
 import type { RoleModuleProps } from "../propiedades";
 import type { AdminViewKey } from "../vistas";
-import { pedidosVigentes, prepararDatosHistoricos, SIN_PEDIDOS } from "./historia";
+import { pedidosVigentes, SIN_PEDIDOS } from "./historia";
 
 /** What the office never has to be told anew. */
 const FIJAS = {
   onLogout: salirDeSesion,
-  setAdminUsers: (usuarios) => cambiar("personas", { usuarios }),
   simulatedUsers: USUARIOS_SIMULADOS,
-  setRoles: (roles) => cambiar("personas", { roles }),
   onCloseMobileHeaderMenu: () => cambiar("menu", { abierto: false }),
-  setOfertas: (ofertas) => cambiar("bases", { ofertas }),
   allPedidos: SIN_PEDIDOS,
-  onEnsureFullData: () => prepararDatosHistoricos(["visitas", "facturasCompra"]),
-  onPrepareHistoricalData: prepararDatosHistoricos,
   setKpis,
   setAdminView: (vistaAdministrativa) =>
     leave(() => {
@@ -35,7 +30,6 @@ const FIJAS = {
       cambiar("vistas", { vistaAdministrativa });
     }),
   goBackAdmin: retroceder,
-  setSelectedClientId: (clienteSeleccionadoId) => cambiar("vistas", { clienteSeleccionadoId }),
   handleAdminEditClient: verCliente("CLIENTES_EDIT"),
   handleAdminAddClient: () => verCliente("CLIENTES_EDIT")(""),
   handleAdminImportClients: () => irA({ vistaAdministrativa: "CLIENTES_IMPORT" }),
@@ -77,7 +71,6 @@ export function propsOficina(actual: Raiz) {
     localFirstOrders: pedidos,
     localFirstEnabled: esSesionAdministrativa(actual),
     pedidosFullReady: pedidos !== null,
-    isHydratingFullData: !historia.completa,
     allVisitas: historia.visitas,
     visitsDataStatus: historia.estados.visitas,
     purchasesDataStatus: historia.estados.facturasCompra,

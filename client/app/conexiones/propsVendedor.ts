@@ -11,17 +11,15 @@ import {
 import { derivar } from "../estado/derivar";
 import { cambiar, type Raiz } from "../estado/raiz";
 import { idRolSesion } from "../estado/sesion";
-import { fechaSeleccionada } from "../estado/vistas";
 import { setKpis } from "../kpis/estadoKpis";
 import { manejadoresClientes } from "../manejadores/clientes";
-import { manejadoresMaestros } from "../manejadores/maestros";
 import { manejadoresMapa } from "../manejadores/mapa";
 import { manejadoresVisitas } from "../manejadores/visitas";
 import { identidadVisible } from "../marco/identidadVisible";
 import { irA } from "../navegacion/irA";
 import type { RoleModuleProps } from "../propiedades";
 import { datosCon } from "./datosCon";
-import { pedidosVigentes, prepararDatosHistoricos, SIN_PEDIDOS } from "./historia";
+import { pedidosVigentes } from "./historia";
 
 /** The same one until something of it changes. */
 const dashboardIdentity = derivar(
@@ -44,21 +42,14 @@ const dashboardIdentity = derivar(
 const setNumeraciones = (numeraciones: Maestros["numeraciones"]) => cambiar("maestros", { numeraciones });
 
 const FIJAS = {
-  allPedidos: SIN_PEDIDOS,
-  selectedDate: fechaSeleccionada,
-  localFirstVendorMode: true,
   setVendedorCurrentScreen: (pantallaVendedor) => irA({ pantallaVendedor }),
   onViewClientKpi: (clienteSeleccionadoId) =>
     irA({ clienteSeleccionadoId, pantallaVendedor: "CLIENTE_KPI_FACTURACION" }),
   setKpis,
-  onEnsureFullData: () => prepararDatosHistoricos(["visitas"]),
-  onPrepareHistoricalData: prepararDatosHistoricos,
   onSaveCliente: manejadoresClientes.onSaveCliente,
-  setRemuneracionRules: manejadoresMaestros.setRemuneracionRules,
   onSaveVisit: manejadoresVisitas.onSaveVisit,
   onUpsertVisitaLocal: manejadoresVisitas.onUpsertVisitaLocal,
   handleOpenClientMap: manejadoresMapa.handleOpenClientMap,
-  handleOpenMapsRoute: manejadoresMapa.handleOpenMapsRoute,
 } satisfies Partial<RoleModuleProps>;
 
 /** What the seller's module shows and how it changes it. Who is at work stands in `dashboardIdentity`. */
@@ -76,7 +67,6 @@ export function propsVendedor(actual: Raiz) {
     empaques: nombresDeEmpaques(actual),
     adminUsers: personasPagadas,
     appSettings: ajustes.ajustesApp,
-    appMessages: ajustes.appMessages,
     clientes: bases.clientes,
     isLoadingClientes: bases.estadoClientes === "loading" && bases.clientes.length === 0,
     catalogo: catalogoBodegaPrincipal(actual),
@@ -85,22 +75,17 @@ export function propsVendedor(actual: Raiz) {
       (bases.cargandoPrecios && maestros.listasDePrecios.length === 0),
     ofertas: bases.ofertas,
     remuneracionRules: personas.remuneracionRules,
-    remuneracionRulesReady: usuario !== "" && personas.usuarioReglasRemuneracion === usuario,
     achievements: personas.achievements,
     achievementsReady: personas.achievementsReady,
     localFirstOrders: pedidos,
     localFirstCardScopeHash:
       pedidos?.access.scopeHash ??
       leerHuella(claveHuellaDeUsuario(getRuntimeMode(), usuario, idRolSesion(actual))),
-    historicalLoadState: pedidos ? "ready" : "loading",
-    isLoadingHistorial: pedidos === null,
     allVisitas: historia.visitas,
     visitsDataStatus: historia.estados.visitas,
     allComentarios: historia.comentarios,
     kpis: kpis.kpis,
     kpisReady: kpis.resuelto,
-    kpiPresentationUsers: personasPagadas,
-    kpiPresentationRules: personas.remuneracionRules,
     currentScreenExternal: vistas.pantallaVendedor,
     selectedClientId: vistas.clienteSeleccionadoId,
   };

@@ -52,7 +52,7 @@ export function Historia({ children }: { children: ReactNode }): ReactNode {
     }),
   });
 
-  const { estadosPorClave, estadoCache, asegurarClaves } = sincronizacion;
+  const { estadosPorClave, asegurarClaves } = sincronizacion;
   useEffect(() => {
     cambiar("historia", {
       visitas: visitas.visitas,
@@ -61,8 +61,8 @@ export function Historia({ children }: { children: ReactNode }): ReactNode {
     });
   }, [visitas.visitas, facturas.facturasCompra, comentarios.comentarios]);
   useEffect(() => {
-    cambiar("historia", { estados: estadosPorClave, completa: estadoCache === "ready", asegurarClaves });
-  }, [estadosPorClave, estadoCache, asegurarClaves]);
+    cambiar("historia", { estados: estadosPorClave, asegurarClaves });
+  }, [estadosPorClave, asegurarClaves]);
 
   const administracion = useRaiz(useShallow(administracionDe));
   return (

@@ -63,8 +63,6 @@ export interface ParteHistoria {
   comentarios: readonly Comentario[];
   facturasCompra: readonly FacturaCompraLocal[];
   estados: Readonly<Record<ClaveHistorica, EstadoClave>>;
-  /** The lists that the open view needs are all there. */
-  completa: boolean;
   /** Brings lists that the open view doesn't need; answers whether they can be worked with. */
   asegurarClaves: (claves: readonly ClaveHistorica[]) => Promise<boolean>;
 }
@@ -76,6 +74,5 @@ export const HISTORIA_INICIAL: ParteHistoria = {
   comentarios: [],
   facturasCompra: [],
   estados: { visitas: "idle", comentarios: "idle", facturasCompra: "idle" },
-  completa: false,
   asegurarClaves: async () => false,
 };

@@ -1,8 +1,4 @@
-import { type Dia, diaEnBogota } from "#domain/tiempo";
 import { type AdminViewKey, type PantallaVendedor, VISTA_INICIAL } from "../vistas";
-
-/** The day on which the page was opened: a route must not change under the people who are on it. */
-export const fechaSeleccionada: Dia = diaEnBogota(Date.now());
 
 /** Where each role stands, and what was chosen there. */
 export interface ParteVistas {
