@@ -143,6 +143,27 @@ test("the browser's back button leads out of the form of a new client to the sal
   await page.getByText("Comienza una venta").waitFor();
 });
 
+test("at a register without a client of its own, whoever buys can be named after the first product", async () => {
+  const { store } = server.host();
+  const fondo = (await store.query({ collection: "pos_cajas" })).find(
+    ({ data }) => data.nombre === "Mostrador del fondo",
+  );
+  const ventas = { clientePredeterminadoId: "" };
+  await store.commit(async (tx) => tx.merge("pos_cajas", fondo?.id ?? "", { configuracion: { ventas } }));
+  const page = puestos[1]?.page ?? (await atender(tienda.otroCajero));
+  await page.reload();
+  await page.getByText("Mostrador principal").click();
+  await page.getByText("Mostrador del fondo").click();
+  await boton(page, "Abrir caja").click();
+  await boton(page, "Abrir caja").last().click();
+  await leer(page, "Operación de caja confirmada.");
+  await escanear(page, "7702005");
+  await page.getByText("selecciona un cliente registrado").waitFor();
+  await elegirCliente(page, "Doña Rosa");
+  await cobrarEnEfectivo(page, "5.000");
+  await leer(page, "Venta confirmada");
+});
+
 test("a client who is switched off at the till leaves his goods there for whom the cashier names", async () => {
   const page = puestos[2]?.page ?? (await atender(tienda.supervisora));
   await elegirCliente(page, "El Vergel");
@@ -155,8 +176,8 @@ test("a client who is switched off at the till leaves his goods there for whom t
   await boton(page, "Mostrador").click();
   await cobrarEnEfectivo(page, "5.000");
   await leer(page, "Venta confirmada");
-  const [venta] = await server.host().store.query({ collection: "pedidos" });
-  expect(venta?.data).toMatchObject({ clienteId: "MOSTRADOR", total: 4_200 });
+  const ventas = await server.host().store.query({ collection: "pedidos" });
+  expect(ventas.map(({ data }) => [data.clienteId, data.total])).toContainEqual(["MOSTRADOR", 4_200]);
 });
 
 test("the till tells the discount of the receipt, also with a combo, and shows no offer that is used up", async () => {

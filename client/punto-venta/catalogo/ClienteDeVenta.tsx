@@ -14,14 +14,15 @@ import { type ClienteDeLista, compradorDeVenta } from "./surtido";
 import { enfocarBuscador } from "./useAccionesDeVenta";
 import { useSurtido } from "./VentaContext";
 
-/** Who buys, and by which price list. Both are settled before the first product. */
+/** Who buys, and by which price list. Both are settled before the first product, unless there is nobody yet. */
 export function ClienteDeVenta() {
   const { mostrador, datos } = usePos();
   const { has } = usePermissions();
   const { comprador } = useSurtido();
   const { registrado, seRetiro } = comprador;
+  const faltaQuien = seRetiro || (!registrado && !comprador.mostrador);
   const fijo = useMostrador(
-    (estado) => ventaBloqueada(estado) || (estado.venta.lineas.length > 0 && !seRetiro),
+    (estado) => ventaBloqueada(estado) || (estado.venta.lineas.length > 0 && !faltaQuien),
   );
   const clienteId = useMostrador(({ venta }) => venta.clienteId);
   const elegibles = useMemo(() => datos.clientes.filter(seLeVende), [datos.clientes]);
@@ -130,7 +131,6 @@ function ListaDeMostrador() {
           <span>Mostrador · {nombreALaVista(cliente)}</span>
         </p>
       )}
-      {/* To be known before the first product: with one in the sale no client can be chosen any more. */}
       {!cliente && faltaCliente && <p className={styles.faltaCliente}>{SIN_CLIENTE}</p>}
     </>
   );
