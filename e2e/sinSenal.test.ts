@@ -1,5 +1,6 @@
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { DIA_MS } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { changePassword } from "../server/identity/accounts";
 import { hashPassword } from "../server/identity/passwords";
@@ -127,4 +128,12 @@ test("orders made where there is no signal arrive once, at the price and with th
     `${clienteId(2)}: ${cafe * 0.9}`,
   ]);
   expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
+
+test("after more than a week without signal the phone asks for the network, and doesn't blame the seller's role", async () => {
+  red.cortar();
+  await abrirAplicacion({ adelantadoMs: 8 * DIA_MS });
+  await page.getByText("Conéctate para seguir").waitFor();
+  red.reponer();
+  await boton("Mis pedidos").waitFor();
 });

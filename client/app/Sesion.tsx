@@ -13,6 +13,7 @@ import { pedidosDelDispositivo } from "./conexiones/historia";
 import { cambiar, raiz, useRaiz } from "./estado/raiz";
 import { appUsable, categoriaRol, entradaOperativa, idRolSesion } from "./estado/sesion";
 import styles from "./marco/Marco.module.css";
+import { RolSinConfirmar } from "./marco/RolSinConfirmar";
 import { SenalAppUsable } from "./marco/SenalAppUsable";
 import { useNavegacion } from "./navegacion/useNavegacion";
 
@@ -22,7 +23,7 @@ export function Sesion({ enPortada, estrecha }: { enPortada: boolean; estrecha: 
   const restaurando = useRaiz(({ sesion }) => sesion.restaurando);
   const idRol = useRaiz(idRolSesion);
   const roles = useRaiz(({ personas }) => personas.roles);
-  const { rolAsignado, resuelto, establecerRolAsignado } = useRolAsignado({
+  const { rolAsignado, resuelto, sinConfirmar, establecerRolAsignado } = useRolAsignado({
     idRol,
     habilitado: usuario !== "",
   });
@@ -68,7 +69,7 @@ export function Sesion({ enPortada, estrecha }: { enPortada: boolean; estrecha: 
       </Suspense>
       {listo ? (
         <ConPedidos>
-          <Modulo enPortada={enPortada} usuario={usuario} />
+          <Modulo enPortada={enPortada} usuario={usuario} sinConfirmar={sinConfirmar} />
         </ConPedidos>
       ) : (
         <PlaceholderCarga />
@@ -83,7 +84,13 @@ function ConPedidos({ children }: { children: ReactNode }): ReactNode {
 
 const PanelDeAvisos = lazyView(() => import("./marco/PanelDeAvisos"));
 
-function Modulo({ enPortada, usuario }: { enPortada: boolean; usuario: string }): ReactNode {
+interface PropsModulo {
+  enPortada: boolean;
+  usuario: string;
+  sinConfirmar: boolean;
+}
+
+function Modulo({ enPortada, usuario, sinConfirmar }: PropsModulo): ReactNode {
   const categoria = useRaiz(categoriaRol) ?? "admin";
   const entrada = useRaiz(entradaOperativa);
   const usable = useRaiz(appUsable);
@@ -91,7 +98,8 @@ function Modulo({ enPortada, usuario }: { enPortada: boolean; usuario: string })
   const Vista = vistaDeModulo(categoria, entrada);
   const vista = (
     <>
-      <Vista />
+      {/* Whoever is on the road goes on reading his route, and is told there that it waits for the network. */}
+      {sinConfirmar && categoria !== "entregador" ? <RolSinConfirmar /> : <Vista />}
       {conAvisos && (
         <Suspense fallback={null}>
           <PanelDeAvisos />

@@ -114,9 +114,12 @@ test("a silent server leaves the last role seen in force, and is still heard lat
   vi.spyOn(console, "warn").mockReturnValue();
   const { result } = await follow();
   await act(() => vi.advanceTimersByTimeAsync(TIEMPO_ROL_ASIGNADO_MS));
-  expect(result.current).toMatchObject({ rolAsignado: null, resuelto: true });
+  expect(result.current).toMatchObject({ rolAsignado: null, resuelto: true, sinConfirmar: true });
   await answer({ permissions: ["pedidos:ver"] });
-  expect(result.current.rolAsignado?.permissions).toEqual(["pedidos:ver"]);
+  expect(result.current).toMatchObject({
+    rolAsignado: { permissions: ["pedidos:ver"] },
+    sinConfirmar: false,
+  });
 });
 
 test("a refused listener settles for the last role seen", async () => {

@@ -9,6 +9,8 @@ export interface RolAsignado {
   rolAsignado: Rol | null;
   /** Whether the server has answered, or isn't waited for any longer. */
   resuelto: boolean;
+  /** Nobody can say what the person may do: the server is silent, and this device has seen no role lately. */
+  sinConfirmar: boolean;
   /** For whoever has just loaded the role and need not wait for the listener. */
   establecerRolAsignado: (rol: Rol | null) => void;
 }
@@ -18,6 +20,7 @@ interface Estado {
   idRol: string | null;
   rolAsignado: Rol | null;
   resuelto: boolean;
+  sinConfirmar?: boolean;
 }
 
 /**
@@ -40,7 +43,10 @@ export function useRolAsignado({ idRol, habilitado }: { idRol: string; habilitad
     const settleForLastSeen = () => settle(readCachedRole(seguido));
     const timer = setTimeout(() => {
       console.warn("[Docstore] assigned role listener timed out; using cached restrictive state.");
-      settleForLastSeen();
+      const lastSeen = readCachedRole(seguido);
+      if (open) {
+        setEstado({ idRol: seguido, rolAsignado: lastSeen, resuelto: true, sinConfirmar: lastSeen === null });
+      }
     }, TIEMPO_ROL_ASIGNADO_MS);
 
     const start = async () => {
@@ -78,12 +84,12 @@ export function useRolAsignado({ idRol, habilitado }: { idRol: string; habilitad
     setEstado((actual) => {
       // The person may have got another role while this one was loaded.
       const esDeAntes = rolAsignado !== null && rolAsignado.id !== actual.idRol;
-      return esDeAntes ? actual : { ...actual, rolAsignado, resuelto: true };
+      return esDeAntes ? actual : { idRol: actual.idRol, rolAsignado, resuelto: true };
     });
   }, []);
 
-  const { rolAsignado, resuelto } = estado;
-  return { rolAsignado, resuelto, establecerRolAsignado };
+  const { rolAsignado, resuelto, sinConfirmar = false } = estado;
+  return { rolAsignado, resuelto, sinConfirmar, establecerRolAsignado };
 }
 
 /** Without a session there is nothing to wait for. */
