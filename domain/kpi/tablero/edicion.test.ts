@@ -63,6 +63,13 @@ test("a change for phones leaves the card on desktops as it was", () => {
   expect(despues.tarjeta.mobileConfig).not.toHaveProperty("label");
 });
 
+test("who may see a card is decided for all devices, also on a phone", () => {
+  const acceso = { targetRole: "VENDEDOR", specificUserIds: ["ana"] };
+  expect(guardar({ id: "a", label: "A", ...acceso }, { dispositivo: "mobile" }).tarjeta).toMatchObject(
+    acceso,
+  );
+});
+
 test("a new cycle takes the place and the challenge of the one before, and the others give way", () => {
   const lista: DefinicionKpi[] = [
     { id: "viejo", fieldKey: "sys_ciclo_comercial", order: 4, isChallenge: true, challengeTargetValue: 9 },

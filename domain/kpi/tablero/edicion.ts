@@ -179,8 +179,12 @@ function varianteDeCelular(existente: DefinicionKpi, editada: DefinicionKpi): De
   const appearanceOverrides = KPI_APPEARANCE_FIELDS.filter(
     (campo) => !sameValue(editada[campo], existente[campo]),
   );
+  // Who may see a card is no matter of its form: a restriction holds on desktops too.
+  const { targetRole = existente.targetRole, specificUserIds = existente.specificUserIds } = editada;
   return {
     ...existente,
+    ...(targetRole !== undefined && { targetRole }),
+    ...(specificUserIds !== undefined && { specificUserIds }),
     mobileConfig: {
       ...comoRegistro(existente.mobileConfig),
       ...camposDeVariante(editada),
