@@ -4,6 +4,7 @@ import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { diaEscrito } from "#domain/tiempo";
 import { joinClasses } from "../../ui/joinClasses";
 import { Estado } from "../../ui/lists/Estado";
+import { Tabla } from "../../ui/lists/Tabla";
 import { FiltroEstado } from "../../ui/menus/FiltroEstado";
 import lista from "../../ui/styles/reportTableStyles.module.css";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
@@ -40,7 +41,7 @@ export const ListaOfertas = memo(function ListaOfertas(props: ListaOfertasProps)
   const enTarjetas = useViewportBelow(768) || forceMobile;
   const visibles = ofertas.filter((oferta) => estado === "" || estadoDe(oferta) === estado);
   const filtro = <FiltroEstado value={estado} estados={ESTADOS} onChange={setEstado} />;
-  const Vista = enTarjetas ? Tarjetas : Tabla;
+  const Vista = enTarjetas ? Tarjetas : EnTabla;
   return <Vista {...props} ofertas={visibles} filtro={filtro} filtrada={estado !== ""} {...interruptor} />;
 });
 
@@ -75,57 +76,31 @@ function useInterruptor(onToggleActive: ListaOfertasProps["onToggleActive"]): In
 
 type VistaProps = ListaOfertasProps & Interruptor & { filtro: ReactNode; filtrada: boolean };
 
-const COLUMNAS = ["NOMBRE", "TIPO", "ACCIÓN PRINCIPAL", "FECHA"];
-
-function Tabla(props: VistaProps) {
-  const { ofertas, tiposOfertas, filtro, filtrada, selectedOfferId } = props;
+function EnTabla(props: VistaProps) {
+  const { ofertas, tiposOfertas, filtro, filtrada, selectedOfferId, onRowSelect } = props;
   return (
-    <section className={joinClasses(lista.list, lista.scroll, lista.plainHeader)} aria-label="Ofertas">
-      <table className={lista.table}>
-        <thead>
-          <tr>
-            {COLUMNAS.map((columna) => (
-              <th key={columna}>{columna}</th>
-            ))}
-            <th>{filtro}</th>
-            <th className={lista.right}>ACCIONES</th>
-          </tr>
-        </thead>
-        <tbody>
-          {ofertas.map((oferta) => (
-            <tr
-              key={oferta.id}
-              className={styles.fila}
-              data-selected={oferta.id === selectedOfferId}
-              aria-current={oferta.id === selectedOfferId || undefined}
-              onClick={alElegir(props, oferta)}
-            >
-              <td>
-                <Nombre oferta={oferta} />
-              </td>
-              <td>{tipoDeOferta(oferta, tiposOfertas)}</td>
-              <td className={styles.descripcion}>{describirOferta(oferta)}</td>
-              <td>
-                <Fecha oferta={oferta} />
-              </td>
-              <td>
-                <EstadoDeOferta {...props} oferta={oferta} />
-              </td>
-              <td>
-                <Acciones {...props} oferta={oferta} conAyuda />
-              </td>
-            </tr>
-          ))}
-          {ofertas.length === 0 && (
-            <tr>
-              <td colSpan={COLUMNAS.length + 2} className={styles.vacia}>
-                {filtrada ? SIN_ESE_ESTADO : "No hay ofertas creadas."}
-              </td>
-            </tr>
-          )}
-        </tbody>
-      </table>
-    </section>
+    <Tabla
+      etiqueta="Ofertas"
+      columnas={[
+        { titulo: "NOMBRE", principal: true, celda: ({ nombre }) => nombre },
+        { titulo: "TIPO", celda: (oferta) => tipoDeOferta(oferta, tiposOfertas) },
+        { titulo: "ACCIÓN PRINCIPAL", celda: describirOferta },
+        { titulo: "FECHA", celda: (oferta) => <Fecha oferta={oferta} /> },
+        {
+          titulo: "Estado",
+          cabecera: filtro,
+          celda: (oferta) => <EstadoDeOferta {...props} oferta={oferta} />,
+        },
+        {
+          titulo: "ACCIONES",
+          acciones: true,
+          celda: (oferta) => <Acciones {...props} oferta={oferta} conAyuda />,
+        },
+      ]}
+      filas={ofertas}
+      alElegir={{ elegir: onRowSelect, elegida: ({ id }) => id === selectedOfferId }}
+      vacia={filtrada ? SIN_ESE_ESTADO : "No hay ofertas creadas."}
+    />
   );
 }
 

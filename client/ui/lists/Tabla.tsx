@@ -30,6 +30,8 @@ export interface Filas<Fila> {
     elegir: (fila: Fila) => void;
     /** What the button says to who can't see it, in place of its text. */
     nombre?: (fila: Fila) => string;
+    /** Whether it is the one that was chosen. */
+    elegida?: (fila: Fila) => boolean;
     bloqueada?: boolean;
   };
 }
@@ -100,10 +102,13 @@ export function Cabeza<Fila>({ columnas }: Pick<Filas<Fila>, "columnas">) {
 
 export function FilaDeTabla<Fila>({ fila, columnas, bajoFila, alElegir }: Filas<Fila> & { fila: Fila }) {
   const debajo = bajoFila?.(fila);
+  const elegida = alElegir?.elegida?.(fila);
   return (
     <>
       <tr
         className={alElegir && styles.elegible}
+        data-selected={elegida}
+        aria-current={elegida || undefined}
         onClick={alElegir && ((event) => esDeLaFila(event) && !alElegir.bloqueada && alElegir.elegir(fila))}
       >
         {columnas.map(({ titulo, celda, derecha, principal, acciones, marca }) => {
