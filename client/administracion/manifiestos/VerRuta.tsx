@@ -108,27 +108,22 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
     );
   }
 
+  const marca = ({ id, facturaNum }: PedidoDeRuta) =>
+    quitables.has(id) && (
+      <Casilla
+        etiquetaAccesible={`Marcar ${facturaNum || id}`}
+        checked={elegidos.includes(id)}
+        onChange={({ target }) =>
+          setMarcados([...elegidos.filter((uno) => uno !== id), ...(target.checked ? [id] : [])])
+        }
+      />
+    );
   const columnas: Columna<PedidoDeRuta>[] = [
+    ...(quitables.size > 0 ? [{ titulo: "Marcar", marca: true, celda: marca }] : []),
     {
       titulo: "Cliente",
       principal: true,
-      celda: (pedido) => (
-        <span className={styles.deRuta}>
-          {quitables.has(pedido.id) && (
-            <Casilla
-              etiquetaAccesible={`Marcar ${pedido.facturaNum || pedido.id}`}
-              checked={elegidos.includes(pedido.id)}
-              onChange={({ target }) =>
-                setMarcados([
-                  ...elegidos.filter((uno) => uno !== pedido.id),
-                  ...(target.checked ? [pedido.id] : []),
-                ])
-              }
-            />
-          )}
-          {pedido.clienteNombre || pedido.clienteId}
-        </span>
-      ),
+      celda: ({ clienteNombre, clienteId }) => clienteNombre || clienteId,
     },
     { titulo: "Factura", celda: ({ facturaNum }) => facturaNum },
     { titulo: "Resultado", celda: (pedido) => <Resultado pedido={pedido} ruta={ruta} /> },
