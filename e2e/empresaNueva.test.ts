@@ -312,7 +312,7 @@ test("on the first Friday its office plans a day, sends somebody else halfway, a
   }
 
   await irA(oficina, "Pedidos");
-  const deGranero = oficina.getByRole("listitem").filter({ hasText: "Granero Sol" });
+  const deGranero = oficina.getByRole("row").filter({ hasText: "Granero Sol" });
   await deGranero.getByRole("button", { name: /^Cambiar estado/ }).click();
   const dialogo = oficina.getByRole("dialog", { name: "Cambiar estado" });
   await dialogo.getByLabel(/^Nuevo estado/).selectOption("ANULADO");
