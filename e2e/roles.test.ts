@@ -138,7 +138,9 @@ test("whoever doesn't get the orders reads why on every screen, and writes to hi
 
   const modulos = page.getByRole("navigation", { name: "Módulos" }).getByRole("button");
   await modulos.first().waitFor();
-  const suyos = await modulos.evaluateAll((botones) => botones.map((uno) => uno.getAttribute("title") ?? ""));
+  const suyos = await modulos.evaluateAll((botones) =>
+    botones.map((uno) => uno.getAttribute("aria-label") ?? ""),
+  );
   const pantallas = suyos.filter((nombre) => nombre !== "Cerrar sesión" && nombre !== "APP APK");
   expect(pantallas).toEqual(expect.arrayContaining(["Inicio", "Pedidos", "Clientes"]));
   for (const pantalla of pantallas) {
