@@ -33,7 +33,7 @@ function ListaDeRutas({ adminUsers, roles }: Props) {
   const [elegido, setDia] = useState("");
   const dia = elegido || hoy;
   const [abierta, setAbierta] = useState<"NUEVA" | RutaDeEntrega | null>(null);
-  const { rutas, falla, reintentar, sinAcceso, pedidosDe } = useRutasDeEntrega(dia);
+  const { rutas, cargando, falla, reintentar, sinAcceso, pedidosDe } = useRutasDeEntrega(dia);
   const cerrar = () => setAbierta(null);
   const resumen = (ruta: RutaDeEntrega) => resumirRuta(ruta, pedidosDe(ruta.id) ?? null);
   const pesos = (valor: number | undefined) => (valor === undefined ? "—" : formatCop(valor));
@@ -98,8 +98,8 @@ function ListaDeRutas({ adminUsers, roles }: Props) {
         etiqueta="Rutas de entrega"
         columnas={columnas}
         filas={rutas ?? []}
-        ocupada={!rutas}
-        vacia={rutas ? "No hay rutas abiertas ni de este día." : !falla && "Consultando las rutas…"}
+        ocupada={cargando}
+        vacia={cargando ? !falla && "Consultando las rutas…" : "No hay rutas abiertas ni de este día."}
       />
     </Marco>
   );

@@ -24,7 +24,7 @@ export function useRutasDeEntrega(dia: Dia) {
     collection: "manifiestos_entrega",
     filters: [{ field: "fecha", operator: "==", value: dia }],
   };
-  const { documentos, falla, reintentar } = useConsultaViva([RUTAS_ABIERTAS, delDia]);
+  const { documentos: vigentes, ultimos: documentos, ...estado } = useConsultaViva([RUTAS_ABIERTAS, delDia]);
   const rutas = useMemo(() => {
     if (!documentos) return null;
     const porId = new Map(documentos.map(({ id, data }) => [id, comoRegistro<RutaDeEntrega>(id, data)]));
@@ -37,23 +37,21 @@ export function useRutasDeEntrega(dia: Dia) {
   }, [documentos, dia]);
 
   const abiertas = useMemo(
-    () => (rutas ?? []).filter(({ estado }) => estado !== "FINALIZADO").map(({ id }) => id),
+    () =>
+      (rutas ?? [])
+        .filter(({ estado: uno }) => uno !== "FINALIZADO")
+        .map(({ id }) => id)
+        .sort(),
     [rutas],
   );
   const pedidos = usePedidosDe("manifiestoId", abiertas);
-  const porRuta = useMemo(
-    () =>
-      pedidos.pedidos &&
-      new Map(abiertas.map((id) => [id, pedidos.pedidos?.filter(({ manifiestoId }) => manifiestoId === id)])),
-    [pedidos.pedidos, abiertas],
-  );
-  return {
-    rutas,
-    falla,
-    reintentar,
-    sinAcceso: pedidos.sinAcceso,
-    pedidosDe: (id: string) => porRuta?.get(id),
+  const { pedidos: deRutas, alDia, sinAcceso } = pedidos;
+  /** Undefined while they are being read. */
+  const pedidosDe = (id: string) => {
+    const suyos = deRutas?.filter(({ manifiestoId }) => manifiestoId === id);
+    return alDia || suyos?.length ? suyos : undefined;
   };
+  return { ...estado, rutas, cargando: vigentes === null, sinAcceso, pedidosDe };
 }
 
 /** An opened route as it stands now, also one that its list doesn't show any more. Undefined: somebody has deleted it. */
@@ -72,14 +70,17 @@ export function usePedidosDeRuta({ pedidosIds = [] }: RutaDeEntrega) {
 
 function usePedidosDe(campo: string, valores: readonly string[]) {
   const sinAcceso = usePedidosDelDispositivo().estado === "no-los-ve";
-  const { documentos, falla, reintentar } = useConsultaViva(
-    sinAcceso ? [] : consultasPor("pedidos", campo, valores),
-  );
+  const {
+    documentos: vigentes,
+    ultimos: documentos,
+    falla,
+    reintentar,
+  } = useConsultaViva(sinAcceso ? [] : consultasPor("pedidos", campo, valores));
   const pedidos = useMemo(
     () => (sinAcceso ? null : (documentos?.map(({ id, data }) => comoPedido(id, data)) ?? null)),
     [documentos, sinAcceso],
   );
-  return { pedidos, falla, reintentar, sinAcceso };
+  return { pedidos, alDia: vigentes !== null, falla, reintentar, sinAcceso };
 }
 
 /** What runs comes first, then the newest. */

@@ -17,6 +17,7 @@ import { CampoFecha } from "../../ui/fields/CampoFecha";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { Vacia } from "../../ui/lists/Vacia";
 import { showConfirm, showSuccess, showWarning } from "../../ui/notifier";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
@@ -189,7 +190,14 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
           ]}
         />
       </Seccion>
-      {vendedor && (
+      {cargando && (
+        <Vacia>
+          {falla
+            ? "No se pudo consultar la ruta de ese día. Revisa la conexión."
+            : "Consultando la ruta de ese día…"}
+        </Vacia>
+      )}
+      {vendedor && guardada && (
         <>
           <Seccion titulo="Agregar clientes">
             <Campo etiqueta="Buscar">
@@ -222,8 +230,7 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
             etiqueta="Clientes de la ruta"
             columnas={columnas}
             filas={enRuta.map((cliente, lugar) => ({ ...cliente, lugar }))}
-            ocupada={cargando}
-            vacia={textoVacio(cargando, falla)}
+            vacia="Ese día no tiene ruta. Agrega los clientes que visitará."
           />
           <Seccion titulo="Los mismos clientes en otros días">
             <CampoFecha
@@ -310,11 +317,4 @@ function sugeridosDe(
       const deNadie = id === "" && nombre === "";
       return deNadie || ids.has(id) || nombres.has(nombre);
     });
-}
-
-function textoVacio(cargando: boolean, falla: boolean): string {
-  if (falla) return "No se pudo consultar la ruta de ese día. Revisa la conexión.";
-  return cargando
-    ? "Consultando la ruta de ese día…"
-    : "Ese día no tiene ruta. Agrega los clientes que visitará.";
 }

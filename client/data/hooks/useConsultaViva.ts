@@ -6,8 +6,10 @@ import { backendDb } from "../backendSession";
 export type Consulta = BackendQuery;
 
 interface ConsultaViva {
-  /** Null until the first answer. What was found stays until another question has its own. */
+  /** Null until this question has its answer. */
   documentos: readonly DocumentRecord[] | null;
+  /** Until then what the question before found, for lists that needn't go blank meanwhile. */
+  ultimos: readonly DocumentRecord[] | null;
   falla: boolean;
   reintentar: () => void;
 }
@@ -17,7 +19,9 @@ const SIN_RESPUESTA_MS = 10_000;
 
 /** What is found on the server at every moment, by one question or several together. None finds nothing. */
 export function useConsultaViva(consultas: readonly Consulta[]): ConsultaViva {
-  const [documentos, setDocumentos] = useState<readonly DocumentRecord[] | null>(null);
+  const [respuesta, setRespuesta] = useState<{ a: string; documentos: readonly DocumentRecord[] } | null>(
+    null,
+  );
   const [falla, setFalla] = useState(false);
   const [intento, setIntento] = useState(0);
   const clave = JSON.stringify(consultas);
@@ -26,18 +30,18 @@ export function useConsultaViva(consultas: readonly Consulta[]): ConsultaViva {
     const finales = consultas.map((consulta, i) =>
       backendDb.listen(
         consulta,
-        (respuesta) => {
-          partes[i] = respuesta.documents;
+        ({ documents }) => {
+          partes[i] = documents;
           const hallados = partes.filter((parte) => parte !== undefined);
           if (hallados.length < partes.length) return;
-          setDocumentos(hallados.flat());
+          setRespuesta({ a: clave, documentos: hallados.flat() });
           alCambiar();
         },
         alFallar,
       ),
     );
     if (partes.length === 0) {
-      setDocumentos([]);
+      setRespuesta({ a: clave, documentos: [] });
       alCambiar();
     }
     return finales;
@@ -63,7 +67,9 @@ export function useConsultaViva(consultas: readonly Consulta[]): ConsultaViva {
       for (const dejar of finales) dejar();
     };
   }, [clave, intento]);
-  return { documentos, falla, reintentar: () => setIntento((antes) => antes + 1) };
+  const ultimos = respuesta?.documentos ?? null;
+  const documentos = respuesta?.a === clave ? ultimos : null;
+  return { documentos, ultimos, falla, reintentar: () => setIntento((antes) => antes + 1) };
 }
 
 /** As many values as one filter takes. */
