@@ -41,11 +41,10 @@ beforeAll(async () => {
     });
   });
   browser = await launchBrowser();
-  const contexto = await browser.newContext({ viewport: { width: 375, height: 800 }, locale: "es-CO" });
+  const contexto = await browser.newContext({ viewport: { width: 1280, height: 800 }, locale: "es-CO" });
   page = await contexto.newPage();
   await page.goto(server.url);
   await ingresar(page, "Administrativo", administrador);
-  await boton("Abrir menu lateral").click();
   await page
     .getByRole("navigation", { name: "Módulos" })
     .getByRole("button", { name: "Por visitar" })
