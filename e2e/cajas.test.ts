@@ -162,6 +162,23 @@ test("at a register without a client of its own, whoever buys can be named after
   await elegirCliente(page, "Doña Rosa");
   await cobrarEnEfectivo(page, "5.000");
   await leer(page, "Venta confirmada");
+
+  // While he counts, the office closes his shift and opens the next one: his count belongs to neither.
+  await abrirOperacion(page, "Arqueo y cierre");
+  await page.getByLabel("Efectivo contado").fill("4.000");
+  const operar = (solicitud: object) =>
+    tienda.llamar(tienda.admin, "operarPuntoVenta", {
+      requestId: randomUUID(),
+      cajaId: fondo?.id ?? "",
+      ...solicitud,
+    });
+  await operar({ accion: "CERRAR", contado: 4_200, observacion: "", paraRelevo: false, baseConservar: 0 });
+  const terminado = page.getByRole("dialog").getByText("Este turno ya se cerró.");
+  await terminado.waitFor();
+  await operar({ accion: "ABRIR", base: 0, aceptarRelevo: false });
+  await page.getByText("Caja ocupada por otro cajero").waitFor();
+  expect(await terminado.count()).toBe(1);
+  await page.keyboard.press("Escape");
 });
 
 test("a client who is switched off at the till leaves his goods there for whom the cashier names", async () => {

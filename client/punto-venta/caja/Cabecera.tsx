@@ -220,7 +220,7 @@ function useEntradasDeCaja(): EntradaDeCaja[] {
       texto: "Arqueo y cierre",
       visible: turno !== null && !pendiente && has("pos:cerrar"),
       deshabilitada: detenida || conLineas,
-      hacer: abrir({ tipo: "CERRAR" }),
+      hacer: abrir({ tipo: "CERRAR", turnoId: turno?.id ?? "" }),
     },
     {
       texto: "Cancelar relevo",

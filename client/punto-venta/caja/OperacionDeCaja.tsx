@@ -3,7 +3,7 @@ import { cajaElegida, turnoActual } from "./estado";
 import { useMostrador } from "./mostrador";
 import { AbrirCaja } from "./operaciones/AbrirCaja";
 import { CancelarRelevo } from "./operaciones/CancelarRelevo";
-import { CerrarCaja } from "./operaciones/CerrarCaja";
+import { CerrarCaja, TurnoTerminado } from "./operaciones/CerrarCaja";
 import { DevolverVenta } from "./operaciones/DevolverVenta";
 import { MovimientoEfectivo } from "./operaciones/MovimientoEfectivo";
 import { RevisarCierre } from "./operaciones/RevisarCierre";
@@ -20,7 +20,7 @@ export function OperacionDeCaja() {
     case "MOVIMIENTO":
       return <MovimientoEfectivo caja={caja} />;
     case "CERRAR":
-      return turno && <CerrarCaja turno={turno} />;
+      return turno?.id === operacion.turnoId ? <CerrarCaja turno={turno} /> : <TurnoTerminado />;
     case "REVISAR_CIERRE":
       return <RevisarCierre caja={caja} />;
     case "CANCELAR_RELEVO":

@@ -9,8 +9,10 @@ import type { HistorialCargado } from "./historial";
 /** What the dialog of the till is open for. */
 export type OperacionAbierta =
   | {
-      tipo: "ABRIR" | "CERRAR" | "REVISAR_CIERRE" | "CANCELAR_RELEVO" | "MOVIMIENTO" | "PAGAR" | "CONFIGURAR";
+      tipo: "ABRIR" | "REVISAR_CIERRE" | "CANCELAR_RELEVO" | "MOVIMIENTO" | "PAGAR" | "CONFIGURAR";
     }
+  /** The shift that is counted: somebody else may close it meanwhile, and the next one begin. */
+  | { tipo: "CERRAR"; turnoId: string }
   /** The sale that comes back. */
   | { tipo: "DEVOLVER"; venta: MovimientoCaja };
 

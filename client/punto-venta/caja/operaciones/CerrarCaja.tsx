@@ -15,6 +15,22 @@ import { CampoMotivo } from "./campos";
 import { MarcoOperacion } from "./MarcoOperacion";
 import styles from "./operaciones.module.css";
 
+/** In place of the count when somebody else has closed the shift; one's own close is on its way for a moment longer. */
+export function TurnoTerminado() {
+  const confirmando = useMostrador((estado) => estado.confirmando);
+  if (confirmando) return null;
+  return (
+    <MarcoOperacion
+      titulo="Arqueo y cierre"
+      confirmar="Confirmar cierre"
+      valida={false}
+      onConfirmar={() => undefined}
+    >
+      <p className={styles.nota}>Este turno ya se cerró. Su arqueo está en el historial de la caja.</p>
+    </MarcoOperacion>
+  );
+}
+
 /** The count that ends a shift. */
 export function CerrarCaja({ turno }: { turno: SesionCaja }) {
   const pos = usePos();
