@@ -79,13 +79,15 @@ export interface Tecleo {
   tecla?: string | null | undefined;
   /** The comma that was shown had been typed as a dot. */
   comaDePunto: boolean;
+  /** What is weighed has three decimals more often than thousands. */
+  esPeso?: boolean | undefined;
 }
 
 /**
  * What a typed dot means. Groups appear by themselves, so it enters the decimals, and a comma takes its place. Whoever
  * types the dots of "50.000" nevertheless means fifty thousand: with the third digit behind it, it was no comma.
  */
-export function interpretarPunto({ mostrado, escrito, cursor, tecla, comaDePunto }: Tecleo): {
+export function interpretarPunto({ mostrado, escrito, cursor, tecla, comaDePunto, esPeso = false }: Tecleo): {
   escrito: string;
   comaDePunto: boolean;
 } {
@@ -93,7 +95,8 @@ export function interpretarPunto({ mostrado, escrito, cursor, tecla, comaDePunto
   if (cursor > 0 && escrito[cursor - 1] === "." && (tecla === "." || sinUltimo === mostrado)) {
     return { escrito: `${escrito.slice(0, cursor - 1)},${escrito.slice(cursor)}`, comaDePunto: true };
   }
-  const eranMiles = comaDePunto && escrito.length > mostrado.length && /^-?[1-9][\d.]*,\d{3}$/.test(escrito);
+  const eranMiles =
+    comaDePunto && !esPeso && escrito.length > mostrado.length && /^-?[1-9][\d.]*,\d{3}$/.test(escrito);
   if (eranMiles) return { escrito: escrito.replace(",", "."), comaDePunto: false };
   return { escrito, comaDePunto: comaDePunto && escrito.includes(",") };
 }

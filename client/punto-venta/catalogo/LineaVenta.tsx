@@ -87,6 +87,7 @@ export const LineaVenta = memo(function LineaVenta({
           aria-label={`Cantidad de ${nombre}`}
           aria-keyshortcuts={atajo}
           decimales={3}
+          esPeso
           value={qty}
           disabled={bloqueada}
           onValueChange={(cantidad) => acciones.cambiarCantidadLinea(sku, cantidad)}

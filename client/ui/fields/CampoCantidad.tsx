@@ -11,6 +11,8 @@ export type CampoCantidadProps = CampoNumericoProps & {
    * one, the nearest that can be takes its place, or the owner hears of every number and holds on to his own.
    */
   fueraDeLimites?: "queda" | "seAjusta" | "decideElDueno";
+  /** Scales and number pads write "1.335" for a kilo and a third, and nobody there types thousands with their dot. */
+  esPeso?: boolean;
 };
 
 /**
@@ -22,6 +24,7 @@ export type CampoCantidadProps = CampoNumericoProps & {
 export function CampoCantidad({
   decimales = 0,
   fueraDeLimites = "queda",
+  esPeso = false,
   onKeyDown,
   ...props
 }: CampoCantidadProps) {
@@ -69,6 +72,7 @@ export function CampoCantidad({
         alSalir: queda ? enFormaCompleta : () => formatear(value),
         quitaCeros: true,
         mandaElDueno: !queda,
+        esPeso,
         mensajeNoValido: "Introduce una cantidad válida, por ejemplo 1.000 o 2,5.",
       }}
     />

@@ -51,6 +51,8 @@ interface Reglas {
   /** The owner's number is always the one shown, also when he holds on to it against what was typed. */
   mandaElDueno: boolean;
   mensajeNoValido: string;
+  /** A dot before three digits is a comma as well. */
+  esPeso?: boolean;
 }
 
 interface Estado {
@@ -148,6 +150,7 @@ function Entrada({
       cursor,
       tecla: data,
       comaDePunto: estado.comaDePunto,
+      esPeso: reglas.esPeso,
     });
     if (tecleo.escrito === target.value && PUESTO_ENTERO.includes(inputType)) {
       const normal = normalizarImportePegado(target.value);

@@ -130,6 +130,8 @@ test.each<[string, Partial<CampoCantidadProps>, string, string, number]>([
   ["1.000", {}, "1.000", "1.000", 1000],
   ["1,5", { decimales: 1 }, "1,5", "1,5", 1.5],
   ["1.5", { decimales: 3 }, "1,5", "1,5", 1.5],
+  ["1.335", { decimales: 3, esPeso: true }, "1,335", "1,335", 1.335],
+  ["1335", { decimales: 3, esPeso: true }, "1.335", "1.335", 1335],
   // Half a box doesn't exist: the owner keeps what he last heard, and the field says so when it is left.
   ["1,5", {}, "1,5", "1", 1],
   ["1.500", {}, "1.500", "1.500", 1500],
