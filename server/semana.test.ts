@@ -26,6 +26,7 @@ const IMPRESCINDIBLES = [
   "editarManifiestoSeguro",
   "actualizarEntregadorManifiestoSeguro",
   "eliminarManifiestoSeguro",
+  "finalizarManifiestoSeguro",
   "registrarAbonoCliente",
   "canjearRecompensaFidelizacion",
   "operarComprasInventario",

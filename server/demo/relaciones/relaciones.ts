@@ -7,7 +7,7 @@ import { eventosDePedidos } from "./eventos";
 import { puntos } from "./fidelizacion";
 import { existencias, inventarioDePedidos } from "./inventario";
 import { Libros, type Relacion } from "./libros";
-import { efectivoDeRutas, rutas } from "./rutas";
+import { efectivoDeRutas, pagoDeRutas, rutas } from "./rutas";
 import { dinero } from "./tesoreria";
 import { costosDeConjuntos, costosDeLoVendido, devoluciones, importesDePedidos } from "./ventas";
 
@@ -30,6 +30,7 @@ const RELACIONES: readonly Relacion[] = [
   objetivosDelMostrador,
   rutas,
   efectivoDeRutas,
+  pagoDeRutas,
   puntos,
   eventosDePedidos,
 ];

@@ -76,3 +76,20 @@ export const efectivoDeRutas: Relacion = async (libros) => {
       : [`La ruta ${id} cerró con ${recaudoEfectivoTotal} en efectivo, y eran ${cobrado}.`];
   });
 };
+
+/** Whoever drove a route earns for the money that he collected on it, for its doors and its kilometres, and no others. */
+export const pagoDeRutas: Relacion = async (libros) => {
+  const manifiestos = await libros.todos<Cerrada>("manifiestos_entrega");
+  return manifiestos
+    .filter(({ estado }) => estado === "FINALIZADO")
+    .flatMap((ruta) => {
+      const { recaudoTotal = 0, porcentajeRecaudo = 0, puntosEntrega = 0, valorPunto = 0 } = ruta;
+      const { kmRuta = 0, valorKm = 0, pagoBase = 0, bonoDispersionAplicado = 0, tarifaBase = 0 } = ruta;
+      const porIr = ruta.tipoDespacho === "VIAJERO" ? Math.round(kmRuta * valorKm) : pagoBase;
+      const porCobrar = Math.round((recaudoTotal * porcentajeRecaudo) / 100);
+      const ganado = porIr + porCobrar + puntosEntrega * valorPunto + bonoDispersionAplicado;
+      return iguales(ganado, tarifaBase)
+        ? []
+        : [`La ruta ${ruta.id} se paga con ${tarifaBase}, y son ${ganado}.`];
+    });
+};
