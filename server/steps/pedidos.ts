@@ -39,6 +39,18 @@ export async function leerPedido(call: Call, pedidoId: string): Promise<PedidoGu
   return pedido;
 }
 
+/** Many orders as `leerPedido` reads one, in one go; those that are gone are left out. */
+export async function leerPedidos(call: Call, ids: readonly string[]): Promise<PedidoGuardado[]> {
+  const guardados = await call.getMany("pedidos", ids);
+  await call.readAhead([...guardados].flatMap(([id, data]) => lecturasDePedido(comoPedido(id, data))));
+  const pedidos: PedidoGuardado[] = [];
+  for (const id of ids) {
+    const pedido = await leerPedido(call, id);
+    if (pedido) pedidos.push(pedido);
+  }
+  return pedidos;
+}
+
 /** What is read when a stored order changes: for many orders at once it is read in one go. */
 export function lecturasDePedido({ id, items = [], ...pedido }: PedidoGuardado): Need[] {
   return [

@@ -16,8 +16,9 @@ import {
   type LugarEnRuta,
   type Manifiesto,
   nombreDeEntregador,
+  pedidosDeRuta,
 } from "../../steps/manifiestos";
-import { leerPedido, type PedidoGuardado } from "../../steps/pedidos";
+import type { PedidoGuardado } from "../../steps/pedidos";
 import { type Call, defineFunction } from "../function";
 
 const KILOMETROS = "Escribe los kilómetros de cada entregador.";
@@ -45,11 +46,7 @@ export const actualizarEntregadorManifiestoSeguro = defineFunction({
     if (ruta.entregadorId === entregadorId) {
       throw new Refusal("failed-precondition", `La ruta ya es de ${nuevo.entregadorNombre}.`);
     }
-    const pedidos: PedidoGuardado[] = [];
-    for (const id of ruta.pedidosIds ?? []) {
-      const pedido = await leerPedido(call, id);
-      if (pedido) pedidos.push(pedido);
-    }
+    const pedidos = await pedidosDeRuta(call, ruta);
     const suya =
       ruta.estado === "EN_CURSO"
         ? await repartir(call, ruta, pedidos, nuevo, cambio)

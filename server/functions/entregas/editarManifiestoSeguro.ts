@@ -4,7 +4,7 @@ import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { Refusal } from "../../refusal";
 import { dejarSinRuta } from "../../steps/cambioDeEstado";
 import { avisarRutaRetirada, exigirRutaAbierta } from "../../steps/manifiestos";
-import { leerPedido, type PedidoGuardado } from "../../steps/pedidos";
+import { leerPedidos } from "../../steps/pedidos";
 import { defineFunction } from "../function";
 
 const ELIGE = "Elige los pedidos que salen de la ruta.";
@@ -26,16 +26,19 @@ export const editarManifiestoSeguro = defineFunction({
   async run(call, { manifiestoId, pedidosQuitados }) {
     const manifiesto = await exigirRutaAbierta(call, manifiestoId);
     const { pedidosIds = [], numeroManifiesto = "" } = manifiesto;
-    const quitados: PedidoGuardado[] = [];
-    for (const id of new Set(pedidosQuitados)) {
-      const pedido = pedidosIds.includes(id) ? await leerPedido(call, id) : null;
-      if (!pedido) throw new Refusal("failed-precondition", "Uno de estos pedidos ya no está en la ruta.");
-      if (pedidoGestionado(pedido)) {
-        throw new Refusal("failed-precondition", `El pedido ${pedido.facturaNum || id} ya fue gestionado.`);
-      }
-      quitados.push(pedido);
-    }
     const fuera = new Set(pedidosQuitados);
+    const quitados = await leerPedidos(
+      call,
+      pedidosIds.filter((id) => fuera.has(id)),
+    );
+    if (quitados.length < fuera.size) {
+      throw new Refusal("failed-precondition", "Uno de estos pedidos ya no está en la ruta.");
+    }
+    const visitado = quitados.find(pedidoGestionado);
+    if (visitado) {
+      const factura = visitado.facturaNum || visitado.id;
+      throw new Refusal("failed-precondition", `El pedido ${factura} ya fue gestionado.`);
+    }
     call.update("manifiestos_entrega", manifiestoId, {
       pedidosIds: pedidosIds.filter((id) => !fuera.has(id)),
     });

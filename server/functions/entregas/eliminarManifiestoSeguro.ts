@@ -8,7 +8,7 @@ import {
   pagoDeRuta,
   SIN_SALIR,
 } from "../../steps/manifiestos";
-import { leerPedido, type PedidoGuardado } from "../../steps/pedidos";
+import { leerPedidos } from "../../steps/pedidos";
 import { defineFunction } from "../function";
 
 /** Deletes a route that never started: another may have its orders. One that is gone already is what was asked for. */
@@ -23,11 +23,7 @@ export const eliminarManifiestoSeguro = defineFunction({
     if (manifiesto.estado !== "ASIGNADO") {
       throw new Refusal("failed-precondition", "La ruta ya salió: solo se elimina la que no ha empezado.");
     }
-    const pedidos: PedidoGuardado[] = [];
-    for (const id of manifiesto.pedidosIds ?? []) {
-      const pedido = await leerPedido(call, id);
-      if (pedido) pedidos.push(pedido);
-    }
+    const pedidos = await leerPedidos(call, manifiesto.pedidosIds ?? []);
     if (manifiesto.gastosPagados) {
       const sinSalir = { ...manifiesto, ...SIN_SALIR };
       await corregirGastos(call, sinSalir, pagoDeRuta(sinSalir, []));
