@@ -26,10 +26,11 @@ const COLUMNAS: readonly Columna<ClienteConId>[] = [
     },
   },
   { titulo: "Código", celda: ({ codigo }) => codigo },
+  { titulo: "Estado", celda: ({ activo }) => <Estado estado={activo === false ? "Inactivo" : "Activo"} /> },
+  { titulo: "Celular", celda: ({ celular, telefono }) => celular || telefono },
+  // On a phone a long place is cut off, and nothing else.
   { titulo: "Ciudad", celda: ({ ciudad }) => ciudad },
   { titulo: "Ruta", celda: ({ ruta }) => ruta },
-  { titulo: "Celular", celda: ({ celular, telefono }) => celular || telefono },
-  { titulo: "Estado", celda: ({ activo }) => <Estado estado={activo === false ? "Inactivo" : "Activo"} /> },
 ];
 
 /** One row a client, in the order given. */
