@@ -16,7 +16,7 @@ import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { mensajeDeError } from "../../ui/mensajeDeError";
-import { showConfirm, showSuccess } from "../../ui/notifier";
+import { showConfirm, showSuccess, showWarning } from "../../ui/notifier";
 import { BotonAccion, Casilla } from "../../ui/toolbar";
 import { Marco, PedidosElegidos, Volver } from "../Marco";
 import { useIdDeEnvio } from "../useGuardado";
@@ -67,6 +67,7 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
   const { id, numeroManifiesto = "", entregadorNombre = "", estado } = ruta;
   const abierta = estado !== "FINALIZADO";
   const resumen = resumirRuta(ruta, pedidos);
+  const faltan = resumen ? resumen.pedidos - resumen.visitados : 0;
   // Somebody may have been at the door since an order was marked.
   const quitables = new Set(
     abierta && has("entregas:editar") && pedidos
@@ -86,6 +87,12 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
   }
 
   function finalizar() {
+    if (faltan > 0) {
+      const cuantos = faltan === 1 ? "Falta 1 pedido" : `Faltan ${faltan} pedidos`;
+      return showWarning(
+        `${cuantos} por visitar. Quítalos de la ruta o pásala a otro entregador, y se podrá cerrar.`,
+      );
+    }
     showConfirm(
       `¿Cerrar la ruta de ${entregadorNombre}? Queda con ${formatCop(resumen?.efectivo ?? 0)} en efectivo.`,
       () =>
@@ -135,7 +142,6 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
       celda: (pedido) => cobrado(pedido, ruta, "montoTransferencia"),
     },
   ];
-  const faltan = resumen ? resumen.pedidos - resumen.visitados : 0;
   return (
     <Marco
       modulo="ENTREGAS"
@@ -151,7 +157,7 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
               Eliminar
             </BotonAccion>
           )}
-          {estado === "EN_CURSO" && has("entregas:editar") && faltan === 0 && (
+          {estado === "EN_CURSO" && has("entregas:editar") && resumen && (
             <BotonAccion disabled={ocupado} onClick={finalizar}>
               Cerrar ruta
             </BotonAccion>
