@@ -104,6 +104,25 @@ test.each(["BAR", "HORIZONTAL_BAR", "SIMPLE_LIST", "PARETO", "DONUT", "GRADIENT_
   },
 );
 
+test("a summary names the best by his whole name, and calls categories and months what they are", () => {
+  const punto = { label: "Aseo del hogar", valueStr: "", numericValue: 5, details: [] };
+  const mostrar = (kpiField: string, chartBreakdown: "AUTO" | "MONTH") =>
+    render(
+      <KpiChart
+        dataPoints={[punto]}
+        kpiField={kpiField}
+        chartBreakdown={chartBreakdown}
+        initialChartType="METRIC_SPOTLIGHT"
+      />,
+    );
+  const { unmount } = mostrar("chart_categorias_venta", "AUTO");
+  screen.getByText("Categorías analizadas");
+  expect(screen.getByTitle("Aseo del hogar").textContent).toBe("Aseo del hogar");
+  unmount();
+  mostrar("chart_vendedores_ranking", "MONTH");
+  screen.getByText("Meses analizados");
+});
+
 test("the analysis shows at once what the chart knows, and the records when they come or are asked for again", async () => {
   vi.spyOn(console, "warn").mockReturnValue();
   const cargar = vi.fn<CargadorDeDetalle>();

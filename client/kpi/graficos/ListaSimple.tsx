@@ -10,10 +10,10 @@ import "./filas.css";
 import "./lista.css";
 
 export function ListaSimple({ grafico, elegido, alElegir }: DibujoProps) {
-  const { visibles, colores, clave, unidad, totalValue } = grafico;
+  const { visibles, colores, clave, unidad, totalValue, temporal } = grafico;
   const { isPdv, isHistoricKey } = clave;
   const filas = listRows(visibles, colores, { totalValue, isPdv, isHistoricKey });
-  const nombre = itemNoun(clave, 1);
+  const nombre = itemNoun(clave, 1, temporal);
   const columnas = [
     nombre.charAt(0).toUpperCase() + nombre.slice(1),
     isPdv ? "Puntaje" : "Valor",

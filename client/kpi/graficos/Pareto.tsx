@@ -38,7 +38,7 @@ export function Pareto({ grafico, alElegir }: DibujoProps) {
         <TotalConRotulo valor={valueText(unidad, modelo.total)} rotulo="Total del periodo" />
       )}
       {filas.length === 0 ? (
-        <p className="product-chart-empty">No hay {itemNoun(clave, 2)} para construir el Pareto.</p>
+        <p className="product-chart-empty">No hay {itemNoun(clave, 2, temporal)} para construir el Pareto.</p>
       ) : (
         <ol className="kpi-pareto-list">
           {filas.map((fila) => {
@@ -105,15 +105,15 @@ function detalleDeFila({ punto }: FilaDePareto, deProductos: boolean): string {
 }
 
 function resumen(
-  { clave, unidad }: Grafico,
+  { clave, unidad, temporal }: Grafico,
   { filas: todas }: ModeloDePareto,
   filas: readonly FilaDePareto[],
 ): string {
   const parte = filas.reduce((suma, { participation }) => suma + participation, 0).toFixed(1);
   const cuantas =
     filas.length === todas.length
-      ? `${filas.length} ${itemNoun(clave, filas.length)}`
-      : `${filas.length} de ${todas.length} ${itemNoun(clave, todas.length)}`;
+      ? `${filas.length} ${itemNoun(clave, filas.length, temporal)}`
+      : `${filas.length} de ${todas.length} ${itemNoun(clave, todas.length, temporal)}`;
   const promedio = clave.aggregation === "average" ? "del resultado acumulado" : "del total";
   return `${cuantas} · ${parte}% ${unidad === "dinero" ? "del valor" : promedio}`;
 }

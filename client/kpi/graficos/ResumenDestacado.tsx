@@ -1,7 +1,13 @@
 import { useEffect, useRef } from "react";
 import { analyzedLabels, chartDescription } from "#domain/kpi/graficos/clavesDeGrafico";
 import { chartContrastTextColor, withAlpha } from "#domain/kpi/graficos/colores";
-import { clavesDePuntos, monthLabelEsCo, pointKey, shortPeriodLabel } from "#domain/kpi/graficos/etiquetas";
+import {
+  abbreviateCategoryLabel,
+  clavesDePuntos,
+  monthLabelEsCo,
+  pointKey,
+  shortPeriodLabel,
+} from "#domain/kpi/graficos/etiquetas";
 import { spotlightModel } from "#domain/kpi/graficos/modelos";
 import { resolveBreakdown } from "#domain/kpi/graficos/periodosGrafico";
 import { valueText } from "#domain/kpi/graficos/textosDeValor";
@@ -18,6 +24,7 @@ export function ResumenDestacado({ grafico, elegido, alElegir }: DibujoProps) {
   const modelo = spotlightModel(visibles, filtrados, { temporal, elegido });
   const { filas, actual, mejor, indiceActual, maximo } = modelo;
   const porSemanas = clave.isTemporalKey && resolveBreakdown(grafico.preparacion.periodo) === "WEEK";
+  const cortar = temporal ? shortPeriodLabel : abbreviateCategoryLabel;
   const descripcion = chartDescription(clave, props.dynamicTitle ?? "");
   const tira = useRef<HTMLUListElement>(null);
   const claves = clavesDePuntos(filas);
@@ -73,7 +80,7 @@ export function ResumenDestacado({ grafico, elegido, alElegir }: DibujoProps) {
                     </i>
                   </span>
                   <span className="kpi-spotlight-label">
-                    {porSemanas ? `SEM ${indice + 1}` : shortPeriodLabel(punto.label)}
+                    {porSemanas ? `SEM ${indice + 1}` : cortar(punto.label)}
                   </span>
                 </button>
               </li>
@@ -86,8 +93,8 @@ export function ResumenDestacado({ grafico, elegido, alElegir }: DibujoProps) {
 }
 
 function Cifras({ grafico, mejor }: { grafico: Grafico; mejor: ReturnType<typeof spotlightModel>["mejor"] }) {
-  const { clave, unidad, headlineValue, cuentaClientes, visibles, preparacion, estrecho } = grafico;
-  const nombres = analyzedLabels(clave, clave.isTemporalKey ? resolveBreakdown(preparacion.periodo) : null);
+  const { clave, unidad, headlineValue, cuentaClientes, visibles, preparacion, estrecho, temporal } = grafico;
+  const nombres = analyzedLabels(clave, temporal ? resolveBreakdown(preparacion.periodo) : null);
   const rotulo = cuentaClientes
     ? "Clientes del periodo"
     : clave.aggregation === "average"
@@ -114,7 +121,7 @@ function Cifras({ grafico, mejor }: { grafico: Grafico; mejor: ReturnType<typeof
         <dd>
           {mejor ? (
             <>
-              <span title={mejor.label}>{shortPeriodLabel(mejor.label)}</span>
+              <span title={mejor.label}>{temporal ? shortPeriodLabel(mejor.label) : mejor.label}</span>
               {valueText(unidad, mejor.numericValue, { corto: estrecho && unidad === "dinero" })}
             </>
           ) : (

@@ -162,16 +162,20 @@ function textos(analizados: string, mejor: string, singular: string, plural: str
   return { analizados, mejor, singular, plural };
 }
 
-export function analyzedLabels(
-  { category }: ClaveDeGrafico,
-  agrupacion: Agrupacion | null,
-): TextosAnalizados {
-  return agrupacion ? POR_AGRUPACION[agrupacion] : POR_CATEGORIA[category];
+/** These stand among the charts of products. */
+const DE_CATEGORIAS = textos("Categorías analizadas", "Mejor categoría", "categoría", "categorías");
+
+function textosDe({ category, kpiField }: ClaveDeGrafico) {
+  return kpiField === "chart_categorias_venta" ? DE_CATEGORIAS : POR_CATEGORIA[category];
 }
 
-/** "3 productos", "1 periodo". */
-export function itemNoun({ category, isHistoricKey }: ClaveDeGrafico, cantidad: number): string {
-  if (isHistoricKey) return cantidad === 1 ? "periodo" : "periodos";
-  const { singular, plural } = POR_CATEGORIA[category];
+export function analyzedLabels(clave: ClaveDeGrafico, agrupacion: Agrupacion | null): TextosAnalizados {
+  return agrupacion ? POR_AGRUPACION[agrupacion] : textosDe(clave);
+}
+
+/** "3 productos", "1 periodo". Sellers month by month are periods. */
+export function itemNoun(clave: ClaveDeGrafico, cantidad: number, temporal: boolean): string {
+  if (temporal || clave.isHistoricKey) return cantidad === 1 ? "periodo" : "periodos";
+  const { singular, plural } = textosDe(clave);
   return cantidad === 1 ? singular : plural;
 }
