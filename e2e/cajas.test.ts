@@ -211,6 +211,8 @@ test("the till tells the discount of the receipt, also with a combo, and shows n
     maxDia: 1,
   });
   await recogerImpresos(page);
+  await ofrecer(page, "Kit de aseo");
+  await boton(page, "Vaciar venta").click();
   await tocar(page, "Pan de molde");
   await ofrecer(page, "El primero del día");
   await ofrecer(page, "Desayuno");

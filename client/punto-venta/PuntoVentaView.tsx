@@ -18,6 +18,7 @@ import { UltimoComprobante } from "./caja/UltimoComprobante";
 import { useConexion, useDatosDeCaja, useMetasDeCaja, useOperacionPendiente } from "./caja/useDatosDeCaja";
 import { EspacioDeVenta } from "./catalogo/EspacioDeVenta";
 import { ProveedorVenta } from "./catalogo/VentaContext";
+import type { Venta } from "./catalogo/venta";
 import { Lector } from "./escaner/Lector";
 import { useTeclasDeVenta } from "./teclado/useTeclasDeVenta";
 
@@ -66,7 +67,7 @@ function Operacion({ mostrador }: { mostrador: Mostrador }) {
   useTeclasDeVenta();
   const creandoCliente = useMostrador((estado) => estado.creandoCliente);
   useHoldSession(useMostrador(({ operacion }) => operacion !== null));
-  useUnsavedWork(useMostrador(({ venta }) => venta.lineas.length > 0 && venta.lineas));
+  useUnsavedWork(useMostrador(({ venta }) => loEmpezado(venta)));
   return (
     <ProveedorVenta>
       <Lector />
@@ -86,6 +87,12 @@ function Operacion({ mostrador }: { mostrador: Mostrador }) {
       <OperacionDeCaja />
     </ProveedorVenta>
   );
+}
+
+/** A combo is a sale by itself: it stands in no line of the cart. */
+function loEmpezado({ lineas, ofertas }: Venta) {
+  if (lineas.length > 0) return lineas;
+  return ofertas.length > 0 && ofertas;
 }
 
 function Cuerpo() {

@@ -122,7 +122,7 @@ function Totales() {
         <output aria-live="polite">{formatoDineroPos(total)}</output>
       </p>
       <div className={styles.botonesVenta}>
-        {lineas.length > 0 && (
+        {valoradas.length > 0 && (
           <BotonAccion disabled={bloqueada} onClick={() => despachar({ tipo: "ventaVaciada" })}>
             Vaciar venta
           </BotonAccion>
