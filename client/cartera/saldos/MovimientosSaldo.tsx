@@ -24,6 +24,8 @@ export interface MovimientoMostrado {
   motivoTipo: string;
   explicacion: string;
   documentoOrigen: string;
+  /** The order whose return left this amount, or which used it. */
+  pedidoId: string;
   anulado: boolean;
   version: number;
   createdAt: string;
@@ -69,9 +71,10 @@ export function MovimientosSaldo({ historial, bloqueado, alEditar, alAnular }: P
     {
       titulo: "Acción",
       acciones: true,
-      celda: (movimiento) =>
-        movimiento.tipo === "ANTICIPO" &&
-        !movimiento.anulado && (
+      celda: (movimiento) => {
+        if (movimiento.tipo !== "ANTICIPO" || movimiento.anulado) return null;
+        if (movimiento.pedidoId) return `Se corrige en la factura ${movimiento.documentoOrigen}`;
+        return (
           <>
             <BotonAccion
               disabled={bloqueado}
@@ -86,7 +89,8 @@ export function MovimientosSaldo({ historial, bloqueado, alEditar, alAnular }: P
               Anular
             </BotonAccion>
           </>
-        ),
+        );
+      },
     },
   ];
 
@@ -150,6 +154,7 @@ function comoMostrado(movimiento: HistorialSaldoFavor["movimientos"][number]): M
     motivoTipo: aTexto(movimiento.motivoTipo),
     explicacion: aTexto(movimiento.explicacion),
     documentoOrigen: aTexto(movimiento.documentoOrigen),
+    pedidoId: aTexto(movimiento.pedidoId),
     anulado: movimiento.anulado === true,
     version: aNumero(movimiento.version),
     createdBy: aTexto(movimiento.createdBy),

@@ -16,12 +16,12 @@ afterEach(cleanup);
 
 const CLIENTE = { id: "C1", codigo: "C1", nombre: "Ana", saldoFavorDisponible: 0 };
 
-function abrir(): void {
+function abrir(cliente = CLIENTE): void {
   const permissions = ["contabilidad:registrar_saldos_favor"];
   const rol = { id: "saldos", nombre: "Saldos", expenseAccounts: [], permissions };
   render(
     <PermissionsProvider roleId="saldos" roles={[rol]}>
-      <CarteraClientesTab clientes={[CLIENTE]} clienteFijoId="C1" />
+      <CarteraClientesTab clientes={[cliente]} clienteFijoId={cliente.id} />
     </PermissionsProvider>,
   );
 }
@@ -54,4 +54,14 @@ test("a balance whose answer was lost is asked for again after a reload, and not
   const [primero, segundo, ...mas] = enviados();
   expect(primero).toMatchObject({ clienteId: "C1", anticipo: 50_000, motivo: "Anticipo recibido" });
   expect([segundo, mas]).toEqual([primero, []]);
+});
+
+test("what a return left to a client's credit is corrected in its invoice, and the list says in which", async () => {
+  const devuelto = { id: "m1", anticipo: 15_400.5, motivo: "Compensación comercial", createdAt: "" };
+  const entregado = { ...devuelto, id: "m2", anticipo: 20_000 };
+  const movimientos = [{ ...devuelto, pedidoId: "P7", documentoOrigen: "FV-7" }, entregado];
+  fake.answer = () => ({ disponible: 35_400.5, movimientos, siguiente: "" });
+  abrir({ ...CLIENTE, id: "C2" });
+  await screen.findByText("Se corrige en la factura FV-7");
+  expect(screen.getAllByRole("button", { name: "Anular" }).length).toBe(1);
 });

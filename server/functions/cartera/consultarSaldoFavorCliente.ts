@@ -26,7 +26,7 @@ export const consultarSaldoFavorCliente = defineFunction({
     const movimientos = documentos.map(({ id, data }) => {
       const movimiento = comoRegistro<MovimientoSaldoFavor>(id, data);
       const { tipo, anticipo, delta, motivo, motivoTipo, explicacion, documentoOrigen } = movimiento;
-      const { anulado, version, createdBy = "", createdByName = "", createdAt } = movimiento;
+      const { pedidoId, anulado, version, createdBy = "", createdByName = "", createdAt } = movimiento;
       return {
         id,
         tipo,
@@ -36,6 +36,7 @@ export const consultarSaldoFavorCliente = defineFunction({
         motivoTipo,
         explicacion,
         documentoOrigen,
+        pedidoId,
         anulado,
         version,
         createdAt: aTextoIso(createdAt),
