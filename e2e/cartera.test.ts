@@ -90,6 +90,17 @@ const boton = (name: string | RegExp) => page.getByRole("button", { name, exact:
 const seccion = (name: string) =>
   page.getByRole("navigation", { name: "Secciones de cartera" }).getByRole("button", { name }).click();
 
+/** The server does what the next call of this name asks for, and nobody hears of it. */
+async function perderRespuesta(funcion: string): Promise<void> {
+  let perdida = false;
+  await page.route("**/call", async (route) => {
+    if (perdida || !route.request().postData()?.includes(funcion)) return route.fallback();
+    perdida = true;
+    await route.fetch();
+    await route.abort();
+  });
+}
+
 /** The summary, the treasury and the relations between all records against the notebook. */
 async function comparar(libro: Libro): Promise<void> {
   const { pendiente, alDia, vencida, comprometido, efectivo, bancos } = libro.cifras();
@@ -122,13 +133,7 @@ test("two payments, a correction and a void leave debt, credit, treasury and age
   await comparar(libro);
 
   // The answer to the first payment is lost: pressing again asks about the same one.
-  let perdida = false;
-  await page.route("**/call", async (route) => {
-    if (perdida || !route.request().postData()?.includes("registrarAbonoCliente")) return route.continue();
-    perdida = true;
-    await route.fetch();
-    await route.abort();
-  });
+  await perderRespuesta("registrarAbonoCliente");
   await seccion("Facturas");
   await page.getByRole("row", { name: vencida }).getByRole("button", { name: "Registrar abono" }).click();
   const abono = page.getByRole("form", { name: "Registrar abono" });
@@ -166,10 +171,18 @@ test("two payments, a correction and a void leave debt, credit, treasury and age
   await comparar(libro);
 
   await seccion("Facturas");
+  await perderRespuesta("anularAbonoCliente");
   await movimiento("50.000").getByRole("button", { name: "Anular abono" }).click();
   await page.getByLabel("Motivo de anulación").fill("Era de otra tienda");
   await boton("Confirmar anulación").click();
-  await responder(page, "Abono anulado.", "Entendido");
+  await responder(page, "No pudimos confirmar la respuesta", "Entendido");
+  await boton("Confirmar anulación").click();
+  await responder(page, "El abono ya está anulado.", "Entendido");
+  await page
+    .getByRole("row", { name: /Abono anulado \$\s50\.000/ })
+    .first()
+    .waitFor();
+  expect(await boton("Confirmar anulación").count()).toBe(0);
   libro.corregir(agrupado, { anulado: true });
   await comparar(libro);
 });

@@ -4,6 +4,7 @@ import { usePermissions } from "../auth";
 import { SelectorClienteBuscable } from "../clientes/selector/SelectorClienteBuscable";
 import { mensajeErrorCartera } from "../services/cartera/errores";
 import { precargarSaldoFavor, prepararCartera } from "../services/cartera/preparar";
+import { subirRevisionCartera } from "../services/cartera/revision";
 import { leerAbonoPendiente, leerCobroGrupoPendiente } from "../services/cartera/solicitudes";
 import { useOperacion } from "../services/useOperacion";
 import { useBackSteps } from "../ui/floating/useBackCloses";
@@ -57,9 +58,11 @@ function Cartera({
 
   const [abonoPendiente, releerAbono] = usePendiente(() => leerAbonoPendiente(fijo));
   const [cobroPendiente, releerCobro] = usePendiente(() => leerCobroGrupoPendiente(fijo));
-  const { ocupado, ejecutar } = useOperacion(mensajeErrorCartera, () => {
+  const { ocupado, ejecutar } = useOperacion(mensajeErrorCartera, (lograda) => {
     releerAbono();
     releerCobro();
+    // What was refused went by something old on the screen, and a lost answer may have been a yes.
+    if (!lograda) subirRevisionCartera();
   });
   const [camino, mover] = useReducer(andar, null, () => ({
     aqui: lugarInicial({ clienteFijoId: fijo, abono: abonoPendiente, cobro: cobroPendiente }),

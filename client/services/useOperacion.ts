@@ -14,11 +14,12 @@ export type Ejecutar = <Respuesta>(operacion: Operacion<Respuesta>) => Promise<v
 
 /**
  * Runs one thing at a time: a press while something is on its way does nothing. When somebody else has signed in
- * meanwhile, neither success nor failure is told to him. `alTerminar` follows each, before anything is free again.
+ * meanwhile, neither success nor failure is told to him. `alTerminar` follows each, before anything is free again, and
+ * learns whether it went well.
  */
 export function useOperacion(
   explicar: (error: unknown) => string,
-  alTerminar?: () => void,
+  alTerminar?: (lograda: boolean) => void,
 ): { ocupado: boolean; ejecutar: Ejecutar } {
   const [ocupado, setOcupado] = useState(false);
   const enCurso = useRef(false);
@@ -29,8 +30,10 @@ export function useOperacion(
     setOcupado(true);
     const sesion = sessionScope();
     const vigente = () => sesion === sessionScope();
+    let lograda = false;
     try {
       const respuesta = await hacer(vigente);
+      lograda = true;
       if (vigente()) alLograr?.(respuesta);
     } catch (error) {
       if (!vigente()) return;
@@ -38,7 +41,7 @@ export function useOperacion(
       else showWarning(explicar(error));
     } finally {
       enCurso.current = false;
-      alTerminar?.();
+      alTerminar?.(lograda);
       setOcupado(false);
     }
   }

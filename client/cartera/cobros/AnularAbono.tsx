@@ -1,8 +1,9 @@
 import type { HistorialCredito } from "#domain/cartera/consultas";
 import { formatCopExacto } from "#domain/dinero";
-import { anularAbonoCliente } from "../../services";
+import { anularAbonoCliente, failureCode } from "../../services";
+import { mensajeErrorCartera } from "../../services/cartera/errores";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
-import { showSuccess } from "../../ui/notifier";
+import { showSuccess, showWarning } from "../../ui/notifier";
 import { useMesa } from "../mesa";
 import { Apartado } from "../piezas/Apartado";
 import { Formulario } from "../piezas/Formulario";
@@ -27,6 +28,11 @@ export function AnularAbono({ abono, motivo, alEscribir, alCerrar, alTerminar }:
         alTerminar();
         invalidarCacheCartera();
         showSuccess("Abono anulado. La deuda del cliente se actualizó.");
+      },
+      alFallar: (fallo) => {
+        // Voided already, by somebody else or by a first press whose answer was lost: nothing is left to do here.
+        if (failureCode(fallo) === "functions/failed-precondition") alTerminar();
+        showWarning(mensajeErrorCartera(fallo));
       },
     });
   return (

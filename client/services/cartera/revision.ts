@@ -12,7 +12,7 @@ export function revisionCartera(sesion = sessionScope()): number {
   return revisiones.get(sesion) ?? 0;
 }
 
-export function subirRevisionCartera(sesion: string): void {
+export function subirRevisionCartera(sesion = sessionScope()): void {
   revisiones.set(sesion, revisionCartera(sesion) + 1);
   for (const oyente of oyentes) notify(oyente);
 }
