@@ -44,19 +44,24 @@ export const NOVEDAD_REGISTRADA = "Novedad registrada.";
  * one whose answer was lost. What is being sent is for its own answer to tell. Answers whether there was one to leave.
  */
 export function dejarCobroResuelto(panel: Panel): boolean {
-  const { pedidosRuta, guardandoEntrega } = panel.estado();
+  const { cobro, pedidosRuta, guardandoEntrega } = panel.estado();
   if (guardandoEntrega) return false;
-  const id = cobroALaVista(panel)?.pedidoEnEntrega.id ?? "";
+  const id = cobro?.pedidoEnEntrega.id ?? "";
   const enviado = panel.requestIdsEntrega.get(id)?.registro;
   const gestionados = pedidosRuta.filter(pedidoGestionado);
   for (const pedido of gestionados) panel.requestIdsEntrega.delete(pedido.id);
   const gestionado = gestionados.find((pedido) => pedido.id === id);
-  if (!gestionado) return false;
+  if (!cobro || !gestionado) return false;
 
-  panel.despachar({ tipo: "vistaElegida", vista: "MANIFIESTO_VIEW" });
+  const enLaPuerta = cobroALaVista(panel) !== null;
+  const recibido = sumarRecaudo(importesDeCobro(cobro));
+  panel.despachar({ tipo: "cobroResuelto" });
   if (enviado && esLaMisma(enviado, gestionado.registroEntrega)) {
     showSuccess(enviado.npsScore > 0 ? ENTREGA_REGISTRADA : NOVEDAD_REGISTRADA);
-  } else showWarning("Este pedido ya fue gestionado. Revisa su estado en la ruta.");
+  } else if (enLaPuerta || recibido > 0) {
+    const cual = enLaPuerta ? "Este pedido" : `El pedido de ${gestionado.clienteNombre || "este cliente"}`;
+    showWarning(`${cual} ya fue gestionado. Revisa su estado en la ruta.`);
+  }
   return true;
 }
 

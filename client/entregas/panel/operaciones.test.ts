@@ -185,12 +185,22 @@ async function entregarSinRespuesta({ mientras = () => {} } = {}): Promise<void>
   await aceptar();
 }
 
-test("an order that somebody else has seen to is left", () => {
-  cobrar();
-  recibirEntregado();
-  expect(dicho).toContain("Este pedido ya fue gestionado.");
-  expect(panel.estado().vistaPanel).toBe("MANIFIESTO_VIEW");
-});
+test.each([
+  ["at the door", () => {}],
+  ["while he looks at his day", () => panel.despachar({ tipo: "pestanaElegida", pestana: "AVANCE" })],
+])(
+  "an order that somebody else has seen to %s is left, and isn't missed when the route closes",
+  (_caso, mirar) => {
+    cobrar();
+    mirar();
+    recibirEntregado();
+    expect(dicho).toContain("ya fue gestionado.");
+    expect(panel.estado().vistaPanel).toBe("MANIFIESTO_VIEW");
+    dicho = "";
+    recibirRutas(panel, [], true);
+    expect(dicho).toBe("");
+  },
+);
 
 const recibirEnviado = () => recibirEntregado(enviados()[0]?.request.entrega as RegistroEntrega);
 

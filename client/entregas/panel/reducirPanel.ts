@@ -43,6 +43,7 @@ export type EventoPanel =
   | { tipo: "mapaCerrado" }
   | { tipo: "cobroAbierto"; pedido: PedidoRuta }
   | { tipo: "cobroCambiado"; cambio: CambioCobro }
+  | { tipo: "cobroResuelto" }
   | { tipo: "cantidadCambiada"; posicion: number; cantidad: number }
   | { tipo: "causaCambiada"; posicion: number; causa: CausaNovedad }
   | { tipo: "pagoAlternado"; medio: "efectivo" | "transferencia" }
@@ -108,6 +109,8 @@ export function reducirPanel(estado: EstadoPanel, evento: EventoPanel): EstadoPa
       return { ...estado, cobro: cobroDe(estado, evento.pedido), vistaPanel: "CHECKOUT_ITEMS" };
     case "cobroCambiado":
       return conCobro(estado, (cobro) => ({ ...cobro, ...evento.cambio }));
+    case "cobroResuelto":
+      return { ...estado, cobro: null, vistaPanel: "MANIFIESTO_VIEW" };
     case "cantidadCambiada":
       return conCobro(estado, (cobro) => cambiarCantidad(cobro, evento.posicion, evento.cantidad));
     case "causaCambiada":

@@ -65,7 +65,7 @@ export function FilaProductoEntrega({
           onFocus={({ target }) => target.select()}
           onValueChange={(cantidad) => panel.despachar({ tipo: "cantidadCambiada", posicion, cantidad })}
         />
-        <span className={styles.solicitada}>/{cantidadSolicitada}</span>
+        <span className={styles.solicitada}>/{enCifras(cantidadSolicitada)}</span>
       </td>
       <td>{importe(valor)}</td>
     </tr>
