@@ -32,13 +32,13 @@ import "./curva.css";
 const ANCHO_DE_ETIQUETA = 58;
 
 export function CurvaDegradada({ grafico, alElegir, alSenalar }: DibujoProps) {
-  const { visibles, filtrados, temporal, analisis, clave, ajustes, unidad, props } = grafico;
+  const { visibles, preparados, temporal, analisis, clave, ajustes, unidad, props } = grafico;
   const { gradientCurveOrder = "original", gradientCurveSmoothing = "soft" } = props;
   const ancho = grafico.ancho || ANCHO_SIN_MEDIR;
   const id = useId();
   const modelo = useMemo(
     () =>
-      gradientCurveModel(visibles, filtrados, {
+      gradientCurveModel(visibles, preparados, {
         ancho,
         ventana: ajustes.curveWindow,
         orden: gradientCurveOrder,
@@ -50,7 +50,7 @@ export function CurvaDegradada({ grafico, alElegir, alSenalar }: DibujoProps) {
       }),
     [
       visibles,
-      filtrados,
+      preparados,
       ancho,
       ajustes.curveWindow,
       gradientCurveOrder,

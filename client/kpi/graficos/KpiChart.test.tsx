@@ -104,6 +104,24 @@ test.each(["BAR", "HORIZONTAL_BAR", "SIMPLE_LIST", "PARETO", "DONUT", "GRADIENT_
   },
 );
 
+test("a client who buys every month is one client of the period", () => {
+  const mes = (date: string) => ({
+    label: date.slice(0, 7),
+    valueStr: "",
+    numericValue: 1,
+    details: [{ seriesByDate: [{ date, amount: 1, clientIds: ["C1"] }] }],
+  });
+  render(
+    <KpiChart
+      dataPoints={["2025-01-10", "2025-02-10", "2025-03-10"].map(mes)}
+      kpiField="chart_clientes_activos"
+      initialPeriod="ALL_TIME"
+      initialChartType="SIMPLE_LIST"
+    />,
+  );
+  expect(document.querySelector(".kpi-standalone-total")?.textContent).toBe("Total Periodo1");
+});
+
 test("a summary names the best by his whole name, and calls categories and months what they are", () => {
   const punto = { label: "Aseo del hogar", valueStr: "", numericValue: 5, details: [] };
   const mostrar = (kpiField: string, chartBreakdown: "AUTO" | "MONTH") =>

@@ -1,15 +1,18 @@
 import { scoreOutOf100, valueText } from "#domain/kpi/graficos/textosDeValor";
 import type { Grafico } from "./useGrafico";
 
+/** Whoever bought in three months is one client: of averages and of clients the parts don't add up. */
+function cifraDelPeriodo({ clave, headlineValue, cuentaClientes, unidad }: Grafico) {
+  return {
+    valor: clave.isPdv ? scoreOutOf100(headlineValue) : valueText(unidad, headlineValue),
+    promediada: clave.aggregation === "average" && !cuentaClientes,
+  };
+}
+
 /** Under a narrow chart, beside its controls. */
 export function TotalAlPie({ grafico }: { grafico: Grafico }) {
-  const { clave, headlineValue, totalValue, unidad } = grafico;
-  return (
-    <TotalConRotulo
-      valor={clave.isPdv ? scoreOutOf100(headlineValue) : valueText(unidad, totalValue)}
-      rotulo={clave.isPdv ? "Promedio periodo" : "Total periodo"}
-    />
-  );
+  const { valor, promediada } = cifraDelPeriodo(grafico);
+  return <TotalConRotulo valor={valor} rotulo={promediada ? "Promedio periodo" : "Total periodo"} />;
 }
 
 export function TotalConRotulo({ valor, rotulo }: { valor: string; rotulo: string }) {
@@ -23,16 +26,16 @@ export function TotalConRotulo({ valor, rotulo }: { valor: string; rotulo: strin
 
 /** Under a chart that has the width for a line of its own. */
 export function TotalDelPeriodo({ grafico }: { grafico: Grafico }) {
-  const { clave, headlineValue, totalValue, averageValue, unidad, visibles, ajustes } = grafico;
-  const { isPdv } = clave;
+  const { clave, averageValue, unidad, visibles, ajustes } = grafico;
+  const { valor, promediada } = cifraDelPeriodo(grafico);
   const promedio =
     ajustes.categoryFilter !== "all" && `Promedio: ${valueText(unidad, averageValue, { corto: true })}`;
-  const detalle = isPdv ? `Hitos visibles: ${visibles.length}` : promedio;
+  const detalle = clave.isPdv ? `Hitos visibles: ${visibles.length}` : promedio;
   return (
     <footer className="kpi-standalone-total">
-      <span>{isPdv ? "Promedio Periodo" : "Total Periodo"}</span>
+      <span>{promediada ? "Promedio Periodo" : "Total Periodo"}</span>
       <p>
-        <strong>{isPdv ? scoreOutOf100(headlineValue) : valueText(unidad, totalValue)}</strong>
+        <strong>{valor}</strong>
         {detalle && <small>{detalle}</small>}
       </p>
     </footer>

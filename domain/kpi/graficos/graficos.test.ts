@@ -419,7 +419,7 @@ test("the lowest point of a curve stays above its base line, and equal values li
   };
   const curva = gradientCurveModel(OCHO, OCHO, ajustes);
   expect(curva.filas.map(({ label }) => label)).toEqual(["C1", "C6", "C2", "C7", "C5", "C4"]);
-  expect(curva.total).toBe(25);
+  expect(curva.total).toBe(OCHO.reduce((suma, { numericValue }) => suma + numericValue, 0));
   expect(curva.puntos.at(-1)?.x).toBe(800);
   expect(Math.max(...curva.puntos.map(({ y }) => y))).toBeLessThan(170);
   const iguales = gradientCurveModel([punto("A", 5), punto("B", 5)], [], ajustes).puntos;
@@ -427,7 +427,7 @@ test("the lowest point of a curve stays above its base line, and equal values li
   expect(gradientCurveModel([], [], ajustes)).toMatchObject({ linea: "", total: 0, puntos: [] });
   const meses = [punto("Dic", 80, { seriesByDate: [{}] }), punto("Ene", 0, { seriesByDate: [] })];
   const promedio = (dePuntajes: boolean) =>
-    gradientCurveModel(meses, [], { ...ajustes, aggregation: "average", dePuntajes }).total;
+    gradientCurveModel(meses, meses, { ...ajustes, aggregation: "average", dePuntajes }).total;
   expect([promedio(true), promedio(false)]).toEqual([80, 40]);
 });
 

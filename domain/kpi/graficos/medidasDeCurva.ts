@@ -36,10 +36,10 @@ const TENSIONES = { natural: 0.08, soft: 0.12, "very-soft": 0.16 } as const;
 
 export function gradientCurveModel(
   visibles: readonly ChartDataPoint[],
-  filtrados: readonly ChartDataPoint[],
+  todos: readonly ChartDataPoint[],
   ajustes: AjustesDeCurva,
 ): ModeloDeCurva {
-  const { ancho, analisis, orden, suavizado, aggregation, dePuntajes } = ajustes;
+  const { ancho, orden, suavizado, aggregation, dePuntajes } = ajustes;
   const enVentana = recortar(visibles, ajustes);
   const filas = orden === "original" ? enVentana : porValor(enVentana, orden);
   const puntos = puntosDeCurva(
@@ -47,7 +47,8 @@ export function gradientCurveModel(
     ancho,
   );
   const tension = TENSIONES[suavizado];
-  const sumados = (analisis ? filtrados : filas).filter((punto) => !dePuntajes || !estaVacio(punto));
+  // The period's, however few of its parts are drawn: its card names the period, and its other drawings tell all of it.
+  const sumados = todos.filter((punto) => !dePuntajes || !estaVacio(punto));
   const suma = sumarValores(sumados);
   return {
     filas,
