@@ -87,8 +87,17 @@ test("a whole day of eight orders leaves goods, money, debts, points and pay rig
   const { page } = telefono;
   await iniciarRuta(page);
 
-  // The phone's back button leaves a delivery, not the application.
   await prepararEntrega(page, "El Vergel", { efectivo: 209_800 });
+  // Turned to its side and back, it still holds the delivery.
+  for (const [width, height] of [
+    [844, 390],
+    [375, 740],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    await page.waitForFunction((ancho) => innerWidth === ancho, width);
+    await page.getByRole("heading", { name: "Califique el servicio" }).waitFor();
+  }
+  // The phone's back button leaves a delivery, not the application.
   await page.goBack();
   await page.getByRole("button", { name: "CONTINUAR" }).waitFor();
   await page.goBack();

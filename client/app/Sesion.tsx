@@ -96,8 +96,13 @@ function Modulo({ enPortada, usuario, sinConfirmar }: PropsModulo): ReactNode {
   const usable = useRaiz(appUsable);
   const conAvisos = useRaiz(({ menu }) => menu.avisos);
   const Vista = vistaDeModulo(categoria, entrada);
-  const vista = (
-    <>
+  // One element in every window: whoever turns his phone goes on with what he has entered.
+  return (
+    <div
+      className={
+        enPortada ? `authenticated-mobile-landing ${styles.contenidoPortada}` : styles.contenidoCorriente
+      }
+    >
       {/* Whoever is on the road goes on reading his route, and is told there that it waits for the network. */}
       {sinConfirmar && categoria !== "entregador" ? <RolSinConfirmar /> : <Vista />}
       {conAvisos && (
@@ -106,12 +111,7 @@ function Modulo({ enPortada, usuario, sinConfirmar }: PropsModulo): ReactNode {
         </Suspense>
       )}
       <SenalAppUsable key={`${categoria}:${usuario}`} appUsable={usable} />
-    </>
-  );
-  return enPortada ? (
-    <div className={`authenticated-mobile-landing ${styles.contenidoPortada}`}>{vista}</div>
-  ) : (
-    vista
+    </div>
   );
 }
 
