@@ -110,3 +110,11 @@ test("the page's events ask once in fifteen seconds, the company's word always",
   await check.check("online");
   expect(asked).toHaveBeenCalledTimes(2);
 });
+
+test("a clock that was ahead and is put right doesn't keep the page's events from asking", async () => {
+  await check.check("focus");
+  vi.spyOn(performance, "now").mockReturnValue(performance.now() + 16_000);
+  vi.spyOn(Date, "now").mockReturnValue(Date.now() - 3 * 3_600_000);
+  await check.check("focus");
+  expect(asked).toHaveBeenCalledTimes(2);
+});

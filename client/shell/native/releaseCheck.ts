@@ -40,8 +40,9 @@ export class NativeReleaseCheck {
       this.isReleaseCheckPending ||= isRelease;
       return;
     }
-    if (!isRelease && Date.now() - this.lastCheckAt < NATIVE_VERSION_MIN_INTERVAL_MS) return;
-    this.lastCheckAt = Date.now();
+    // The page's own clock: the phone's may be put right in between.
+    if (!isRelease && performance.now() - this.lastCheckAt < NATIVE_VERSION_MIN_INTERVAL_MS) return;
+    this.lastCheckAt = performance.now();
     this.isChecking = true;
     try {
       await this.compare(reason);
