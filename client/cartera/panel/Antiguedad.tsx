@@ -29,7 +29,7 @@ export function Antiguedad({
           <FechaMenu
             nivel="primario"
             tono="morado"
-            buttonLabel="Cambiar corte de cartera"
+            fieldLabel="Cambiar corte de cartera"
             showCalendarIcon={false}
             value={corte}
             onChange={(dia) => {

@@ -73,7 +73,7 @@ export function DetalleCartera({
       className="qv-credit-panel"
       caption={
         <span className={styles.pieDeTitulo}>
-          Corte {pregunta.corte} · {cliente ? nombreALaVista(cliente) : "Todos los clientes"}
+          Corte {diaEscrito(pregunta.corte)} · {cliente ? nombreALaVista(cliente) : "Todos los clientes"}
         </span>
       }
       onClose={alCerrar}
