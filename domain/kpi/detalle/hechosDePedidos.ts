@@ -30,13 +30,16 @@ export interface FuentesDeHechos {
   forcedContextId?: string;
 }
 
-/** How often a client bought, as the chart of purchase frequency groups it. */
+/**
+ * How often a client bought, as the chart of purchase frequency groups it. The last group is open: a shop sells thousands
+ * of times a year to the client who stands for all strangers.
+ */
 export const FREQUENCY_BUCKETS: readonly { label: string; desde: number; hasta: number }[] = [
   { label: "1 compra", desde: 1, hasta: 1 },
   { label: "2-3 compras", desde: 2, hasta: 3 },
   { label: "4-6 compras", desde: 4, hasta: 6 },
   { label: "7-10 compras", desde: 7, hasta: 10 },
-  { label: "+10 compras", desde: 11, hasta: 999 },
+  { label: "+10 compras", desde: 11, hasta: Number.POSITIVE_INFINITY },
 ];
 
 export const CLIENTE_DESCONOCIDO = "unknown";

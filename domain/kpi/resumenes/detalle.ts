@@ -219,11 +219,9 @@ async function clientesDelPunto(punto: Punto): Promise<SelectionFacts> {
   let clientes = filasDeClientes(compras, nombres).filter(({ orders }) => orders > 0);
   const hechos: SelectionFacts = {};
   if (clave === "chart_frecuencia_compra" && !temporal) {
-    const grupo = FREQUENCY_BUCKETS.findIndex((uno) => uno.label === label);
-    const desde = FREQUENCY_BUCKETS[grupo]?.desde;
-    if (desde === undefined) throw new RuleFailure("Rango de frecuencia no reconocido");
-    const hasta = FREQUENCY_BUCKETS[grupo + 1]?.desde ?? Number.POSITIVE_INFINITY;
-    clientes = clientes.filter(({ orders }) => orders >= desde && orders < hasta);
+    const rango = FREQUENCY_BUCKETS.find((uno) => uno.label === label);
+    if (!rango) throw new RuleFailure("Rango de frecuencia no reconocido");
+    clientes = clientes.filter(({ orders }) => orders >= rango.desde && orders <= rango.hasta);
     const sinDias = {
       firstDate: undefined,
       lastDate: undefined,

@@ -190,10 +190,9 @@ async function frecuenciaDeCompra(
   const compradores = await compradoresEn(pregunta, consultas);
   if (!compradores) return null;
   if (compradores.length === 0) return SIN_CLIENTES;
-  const lineas = FREQUENCY_BUCKETS.map(({ label, desde }, grupo) => {
-    const hasta = FREQUENCY_BUCKETS[grupo + 1]?.desde ?? Number.POSITIVE_INFINITY;
+  const lineas = FREQUENCY_BUCKETS.map(({ label, desde, hasta }) => {
     const clients = compradores
-      .filter(({ orders }) => orders >= desde && orders < hasta)
+      .filter(({ orders }) => orders >= desde && orders <= hasta)
       .map(({ id, name, orders, amount }) => ({ id, name, orders, amount }));
     const pedidos = clients.reduce((suma, { orders }) => suma + orders, 0);
     return textoDePunto(label, clients.length, { clientesAtendidos: clients.length, pedidos, clients });

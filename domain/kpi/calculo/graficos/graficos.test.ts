@@ -240,7 +240,8 @@ test("deliveries are told by day in a short window, and returned orders count as
 });
 
 test("clients stand in the range of how often they bought", () => {
-  const peds = [...Array.from({ length: 12 }, () => pedido(1)), pedido(1, { clienteId: "C2" })];
+  // Who stands for all strangers at a counter buys thousands of times.
+  const peds = [...Array.from({ length: 1200 }, () => pedido(1)), pedido(1, { clienteId: "C2" })];
   expect(barras("chart_frecuencia_compra", { peds })).toEqual([
     ["1 compra", 1],
     ["2-3 compras", 0],
@@ -249,7 +250,7 @@ test("clients stand in the range of how often they bought", () => {
     ["+10 compras", 1],
   ]);
   expect(barras("chart_clientes_compras", { peds })).toEqual([
-    ["Uno", 12],
+    ["Uno", 1200],
     ["Dos", 1],
   ]);
 });
