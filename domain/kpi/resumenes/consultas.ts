@@ -258,7 +258,7 @@ export class ConsultasDeResumenes {
     periodo: ClaveDePeriodo,
   ): Promise<{ clientId: string; clientName: string; amount: number } | null> {
     const { start, end } = ventanaDe(periodo);
-    const clientes = await this.loadClientRangeSummaries(start, end);
+    const clientes = await this.loadClientRangeSummaries(start, end).catch(() => []);
     let mayor: ClienteEnVentana | undefined;
     for (const cliente of clientes) {
       if (!mayor || (cliente.salesTotal ?? 0) > (mayor.salesTotal ?? 0)) mayor = cliente;

@@ -106,6 +106,13 @@ test("figures of the published summaries", async () => {
   }
 });
 
+test("months tell their sales also where it can't be known who bought most", async () => {
+  const sinRed = consultasCon({ compradores: () => Promise.reject(new Error("Sin red")) });
+  const peticion = { ...MARZO, fieldKey: "chart_historico_ventas" };
+  const meses = await resolveMaterializedKpiValue(peticion, sinRed, HOY);
+  expect(meses).toMatch(/^Mar 2026::200000::\{.*"topCliente":"N\/A"/);
+});
+
 test("a visit that only the device knows counts, one that was published doesn't count twice", async () => {
   const visita = { fecha: "2026-03-03", tipo: "NO VENTA", usuario: "U1" };
   const visits = [
