@@ -49,11 +49,9 @@ function OpenModal(props: AdminModalProps) {
   const keys = useKeysInside();
   const guarded = { ...props, keys, onClose: () => leaveDialog(props.onClose) };
   useBackSteps(1, guarded.onClose);
-  return phone && props.useSheetMobile ? (
-    <SheetFrame {...guarded} />
-  ) : (
-    <DialogFrame {...guarded} phone={phone} />
-  );
+  // For as long as it is open: another frame would begin anew what is entered in it, when the phone is turned.
+  const [asSheet] = useState(phone && props.useSheetMobile);
+  return asSheet ? <SheetFrame {...guarded} /> : <DialogFrame {...guarded} phone={phone} />;
 }
 
 interface FrameProps extends AdminModalProps {

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { type ReactNode, useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { SelectorFecha } from "../pickers/SelectorFecha";
@@ -36,6 +36,27 @@ test("the modal closes beside its surface, and the row that opened it hears no c
   if (backdrop) fireEvent.click(backdrop);
   expect(onClose).toHaveBeenCalledOnce();
   expect(onRow).not.toHaveBeenCalled();
+});
+
+test("a modal keeps what is entered in it when the phone is turned", async () => {
+  const turn = async (innerWidth: number) => {
+    vi.stubGlobal("innerWidth", innerWidth);
+    fireEvent(window, new Event("resize"));
+    await act(() => new Promise((resolve) => requestAnimationFrame(resolve)));
+  };
+  await turn(390);
+  render(
+    <AdminModal open useSheetMobile onClose={() => {}} title="Reportar dinero">
+      <input aria-label="Valor" />
+    </AdminModal>,
+  );
+  fireEvent.change(screen.getByLabelText("Valor"), { target: { value: "45000" } });
+  for (const width of [844, 390]) {
+    await turn(width);
+    expect(screen.getByLabelText<HTMLInputElement>("Valor").value).toBe("45000");
+  }
+  vi.unstubAllGlobals();
+  await turn(1024);
 });
 
 test.each<[string, (props: { onClose: () => void; children: ReactNode }) => ReactNode]>([
