@@ -30,21 +30,25 @@ interface Props extends Pick<PropsAdministracion, "catalogo" | "clientes" | "sav
 
 /** An invoice of a provider: his goods with their prices, and whether they have arrived. */
 export function FormularioCompra(props: Props) {
-  const { factura, facturas, catalogo, clientes, saveFacturaCompra, alCerrar } = props;
+  const { factura: abierta, facturas, catalogo, clientes, saveFacturaCompra, alCerrar } = props;
   const { has } = usePermissions();
-  const [inicial] = useState(() => factura ?? compraNueva(has("compras:recibir_mercancia")));
-  const [lineasIniciales] = useState(() => lineasEscritas(factura));
-  const [escrita, setEscrita] = useState<FacturaCompra & { id?: string }>(inicial);
+  const [nueva] = useState(() => compraNueva(has("compras:recibir_mercancia")));
+  const [lineasIniciales] = useState(() => lineasEscritas(abierta));
+  const factura = abierta && (facturas.find(({ id }) => id === abierta.id) ?? abierta);
+  /** Only what was changed here: somebody else may annul the purchase while this form is open. */
+  const [cambios, setCambios] = useState(SIN_CAMBIOS);
+  const escrita: FacturaCompra & { id?: string } = { ...(factura ?? nueva), ...cambios };
   const [lineas, setLineas] = useState(lineasIniciales);
   // Freight and retentions stand on the paper, not among its lines: then the total is typed.
-  const [total, setTotal] = useState(() => totalPropio(factura));
+  const [totalEscrito, setTotal] = useState<number | null>();
+  const total = totalEscrito === undefined ? totalPropio(factura) : totalEscrito;
   const [guardando, setGuardando] = useState(false);
   const [error, setError] = useState("");
   /** What this form has sent: it may be stored although no answer came. */
   const [enviadas, setEnviadas] = useState<readonly (readonly LineaCompra[])[]>([]);
-  const hayCambios = escrita !== inicial || lineas !== lineasIniciales || total !== totalPropio(factura);
-  useUnsavedWork(hayCambios && { escrita, lineas, total });
-  const cambiar = (cambios: FacturaCompra) => setEscrita((antes) => ({ ...antes, ...cambios }));
+  const hayCambios = cambios !== SIN_CAMBIOS || lineas !== lineasIniciales || total !== totalPropio(factura);
+  useUnsavedWork(hayCambios && { cambios, lineas, total });
+  const cambiar = (otros: FacturaCompra) => setCambios((antes) => ({ ...antes, ...otros }));
   const productos = useMemo(
     () => new Map(catalogo.map((producto) => [claveSku(producto.sku), producto])),
     [catalogo],
@@ -56,7 +60,7 @@ export function FormularioCompra(props: Props) {
   async function guardar() {
     const falta = loQueFalta(escrita, porGuardar.length);
     if (falta !== "") return setError(falta);
-    const ajeno = cambioAjeno(factura, facturas, enviadas);
+    const ajeno = cambioAjeno(abierta, facturas, enviadas);
     if (ajeno !== "") return setError(ajeno);
     setGuardando(true);
     setError("");
@@ -123,6 +127,8 @@ export function FormularioCompra(props: Props) {
     </CatalogoElegible>
   );
 }
+
+const SIN_CAMBIOS: FacturaCompra = {};
 
 function compraNueva(recibe: boolean): FacturaCompra & { id: string } {
   const ahora = serverNow();

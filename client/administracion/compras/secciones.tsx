@@ -4,7 +4,7 @@ import { bodegaDeCompra } from "#domain/compras/guardado";
 import { formatCop } from "#domain/dinero";
 import { enCifras } from "#domain/numero";
 import { plegarEstado } from "#domain/texto";
-import { diaEnBogota } from "#domain/tiempo";
+import { diaEnBogota, diaEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { ContactBeneficiaryField } from "../../clientes/contacto/ContactBeneficiaryField";
@@ -67,7 +67,7 @@ export function Papel({
         maxLength={60}
         nota={
           repetida &&
-          `Ya hay una factura ${repetida.numeroFactura} de este proveedor, del ${repetida.fechaCreacion}.`
+          `Ya hay una factura ${repetida.numeroFactura} de este proveedor, del ${diaEscrito(repetida.fechaCreacion ?? "")}.`
         }
         value={factura.numeroFactura ?? ""}
         onValueChange={(numeroFactura) => alCambiar({ numeroFactura })}
