@@ -24,6 +24,7 @@ import { Aviso } from "../../ui/forms/Aviso";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { BotonAccion } from "../../ui/toolbar";
+import { useLeaveDialog, useUnsavedWork } from "../../ui/unsavedWork";
 import styles from "./pedidos.module.css";
 
 interface Props extends Pick<PropsAdministracion, "onUpdatePedidoStatus"> {
@@ -34,23 +35,29 @@ interface Props extends Pick<PropsAdministracion, "onUpdatePedidoStatus"> {
 
 type Recibido = ImportesRecaudo & { banco: string };
 
+const NADA: Recibido = { efectivo: 0, transferencia: 0, banco: "" };
+
 /** Moves an order to another state by hand: why, and with which money when the client has it. */
 export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar }: Props) {
   const { has } = usePermissions();
   const pedido = usePedidoAlDia(listado.id);
   const [estado, setEstado] = useState("");
   const [comentario, setComentario] = useState("");
-  const [recibido, setRecibido] = useState<Recibido>({ efectivo: 0, transferencia: 0, banco: "" });
+  const [recibido, setRecibido] = useState(NADA);
   const [enviando, setEnviando] = useState(false);
   const [error, setError] = useState("");
   const actual = estadoDePedido(pedido ?? listado);
+  /** By this change, whose answer was lost, or by somebody else's: then nothing is left to change or to pay. */
+  const yaEsta = estado !== "" && mismoEstado(estado, actual);
   const posibles = (has("pedidos:cambiar_estado") ? ESTADOS_PEDIDO : (["ANULADO"] as const)).filter(
-    (uno) => !mismoEstado(uno, actual),
+    (uno) => uno === estado || !mismoEstado(uno, actual),
   );
-  const entregado = estado === "ENTREGADO";
+  const entregado = estado === "ENTREGADO" && !yaEsta;
   const aprueba = pedido !== undefined && apruebaEntregaParcial(pedido, estado);
   const seCobra = entregado && !aprueba;
-  const vuelve = useDineroQueVuelve(pedido, estado);
+  const vuelve = useDineroQueVuelve(pedido, yaEsta ? "" : estado);
+  const leaveDialog = useLeaveDialog();
+  useUnsavedWork(!yaEsta && (comentario !== "" || recibido !== NADA) && { comentario, recibido });
 
   async function cambiar() {
     const falta =
@@ -80,10 +87,10 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
       mobileFullHeight={false}
       footer={
         <div className={styles.pie}>
-          <BotonAccion disabled={enviando} onClick={alCerrar}>
-            Cancelar
+          <BotonAccion disabled={enviando} onClick={() => leaveDialog(alCerrar)}>
+            {yaEsta ? "Cerrar" : "Cancelar"}
           </BotonAccion>
-          <BotonAccion principal tono="azul" disabled={enviando} onClick={() => void cambiar()}>
+          <BotonAccion principal tono="azul" disabled={enviando || yaEsta} onClick={() => void cambiar()}>
             {enviando ? "Cambiando…" : "Cambiar estado"}
           </BotonAccion>
         </div>
@@ -116,7 +123,9 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
           value={comentario}
           onValueChange={setComentario}
         />
-        {error && <Aviso>{error}</Aviso>}
+        {yaEsta
+          ? !enviando && <p role="status">{`El pedido ya está en estado ${actual}.`}</p>
+          : error && <Aviso>{error}</Aviso>}
       </div>
     </AdminModal>
   );

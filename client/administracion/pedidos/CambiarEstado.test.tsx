@@ -1,0 +1,55 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { normalizeRole } from "#domain/permisos/roles";
+import { PermissionsProvider } from "../../auth";
+import type { LocalOrder } from "../../data/pedidos";
+import { usePedidoAlDia } from "../../pedidos/usePedidoAlDia";
+import { resetFake } from "../../testing/fakeSession";
+import { CambiarEstado } from "./CambiarEstado";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+vi.mock("../../pedidos/usePedidoAlDia");
+
+beforeEach(resetFake);
+afterEach(cleanup);
+
+const OFICINA = normalizeRole({ id: "oficina", permissions: ["pedidos:cambiar_estado"] });
+const PEDIDO = {
+  id: "P-1",
+  facturaNum: "FV-1",
+  estado: "FACTURADO",
+  total: 5000,
+  items: [{ sku: "ARROZ", unidades: 1, precio: 5000, subtotal: 5000 }],
+} as unknown as LocalOrder;
+
+const ENTREGADO = {
+  ...PEDIDO,
+  estado: "ENTREGADO",
+  registroEntrega: { recaudo: { monto: 5000, montoEfectivo: 5000 } },
+} as unknown as LocalOrder;
+
+test("nobody is told to give back the money of a delivery whose answer was lost", async () => {
+  vi.mocked(usePedidoAlDia).mockReturnValue(PEDIDO);
+  const onUpdatePedidoStatus = vi.fn(async () => {
+    vi.mocked(usePedidoAlDia).mockReturnValue(ENTREGADO);
+    throw new Error("No hay conexión con el servidor.");
+  });
+  render(
+    <PermissionsProvider roleId="oficina" roles={[OFICINA]}>
+      <CambiarEstado pedido={PEDIDO} onUpdatePedidoStatus={onUpdatePedidoStatus} alCerrar={() => undefined} />
+    </PermissionsProvider>,
+  );
+  const elegir = (estado: string) =>
+    fireEvent.change(screen.getByLabelText(/^Nuevo estado/), { target: { value: estado } });
+  elegir("ENTREGADO");
+  fireEvent.change(screen.getByLabelText("Efectivo"), { target: { value: "5000" } });
+  fireEvent.change(screen.getByLabelText(/^Comentario/), { target: { value: "Lo recogió" } });
+  await act(async () => fireEvent.click(screen.getByRole("button", { name: "Cambiar estado" })));
+  expect(onUpdatePedidoStatus).toHaveBeenCalledOnce();
+  screen.getByText("El pedido ya está en estado ENTREGADO.");
+  expect(screen.queryByText(/devuélvelos|Por cobrar|No hay conexión/)).toBeNull();
+
+  elegir("ANULADO");
+  screen.getByText(/^Salen .*5\.000 de Caja: devuélvelos al cliente/);
+});
