@@ -41,24 +41,28 @@ export const NOVEDAD_REGISTRADA = "Novedad registrada.";
 
 /**
  * Leaves the checkout of an order that is seen to already: by the office, on another device, or by a sending of this
- * one whose answer was lost. What is being sent is for its own answer to tell. Answers whether there was one to leave.
+ * one whose answer was lost. What is being sent is for its own answer to tell, also when another checkout is open by
+ * then. Answers whether the order was seen to.
  */
-export function dejarCobroResuelto(panel: Panel): boolean {
+export function dejarCobroResuelto(
+  panel: Panel,
+  pedidoId = panel.estado().cobro?.pedidoEnEntrega.id,
+): boolean {
   const { cobro, pedidosRuta, guardandoEntrega } = panel.estado();
   if (guardandoEntrega) return false;
-  const id = cobro?.pedidoEnEntrega.id ?? "";
-  const enviado = panel.requestIdsEntrega.get(id)?.registro;
+  const enviado = panel.requestIdsEntrega.get(pedidoId ?? "")?.registro;
   const gestionados = pedidosRuta.filter(pedidoGestionado);
   for (const pedido of gestionados) panel.requestIdsEntrega.delete(pedido.id);
-  const gestionado = gestionados.find((pedido) => pedido.id === id);
-  if (!cobro || !gestionado) return false;
+  const gestionado = gestionados.find(({ id }) => id === pedidoId);
+  if (!gestionado) return false;
 
-  const enLaPuerta = cobroALaVista(panel) !== null;
-  const recibido = sumarRecaudo(importesDeCobro(cobro));
-  panel.despachar({ tipo: "cobroResuelto" });
+  const suyo = cobro?.pedidoEnEntrega.id === pedidoId ? cobro : null;
+  const enLaPuerta = suyo !== null && cobroALaVista(panel) !== null;
+  const recibido = suyo ? sumarRecaudo(importesDeCobro(suyo)) : 0;
+  if (suyo) panel.despachar({ tipo: "cobroResuelto" });
   if (enviado && esLaMisma(enviado, gestionado.registroEntrega)) {
     showSuccess(enviado.npsScore > 0 ? ENTREGA_REGISTRADA : NOVEDAD_REGISTRADA);
-  } else if (enLaPuerta || recibido > 0) {
+  } else if (enLaPuerta || recibido > 0 || enviado) {
     const cual = enLaPuerta ? "Este pedido" : `El pedido de ${gestionado.clienteNombre || "este cliente"}`;
     showWarning(`${cual} ya fue gestionado. Revisa su estado en la ruta.`);
   }

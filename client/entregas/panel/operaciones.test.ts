@@ -4,10 +4,10 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { RegistroEntrega } from "#domain/entregas/registros";
 import type { CuentaTesoreria } from "#domain/tesoreria/registros";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
-import { alertDialogRef } from "../../ui/notifier";
+import { alertDialogRef, setMessageOverrides } from "../../ui/notifier";
 import { unManifiesto, unPedidoDeRuta } from "./ejemplos";
 import type { Entregador } from "./guardia";
-import { recibirPedidosRuta, recibirRutas } from "./interrupciones";
+import { ENTREGA_REGISTRADA, recibirPedidosRuta, recibirRutas } from "./interrupciones";
 import { finalizarJornada, iniciarRuta, optimizarDesdePuntoPartida } from "./jornada";
 import { crearPanel, type Panel } from "./panel";
 import { iniciarEntrega, registrarEntrega, registrarNovedad } from "./visitas";
@@ -170,6 +170,39 @@ test("who hears no answer, and whose order has left meanwhile, isn't told to sen
   expect(dicho).toContain("ya no está en tu ruta. Si recibiste $ 50.000");
 });
 
+test.each<[caso: string, code: string, dice: string, mientras?: () => void]>([
+  ["its answer is lost", "functions/unavailable", "Tienda Rosa: Se perdió la conexión"],
+  ["it is refused", "functions/failed-precondition", "ERROR GUARDANDO ENTREGA Tienda Rosa: No."],
+  ["its answer is lost and the route shows it", "functions/unavailable", ENTREGA_REGISTRADA, recibirEnviado],
+  [
+    "its answer is lost and its order has gone",
+    "functions/unavailable",
+    "El pedido de Tienda Rosa ya no está en tu ruta. Si recibiste $ 50.000",
+    () => recibirRutas(panel, [unManifiesto({ pedidosIds: ["b", "c"] })], true),
+  ],
+])(
+  "who is at the next door hears of the last delivery by its client when %s",
+  async (_caso, code, dice, mientras) => {
+    vi.setSystemTime(Date.now() + 5000);
+    setMessageOverrides({ ERROR_GUARDANDO_ENTREGA: "ERROR GUARDANDO ENTREGA {0}" });
+    recibirPedidosRuta(
+      panel,
+      ["a", "b", "c"].map((id) => unPedidoDeRuta(id, { clienteNombre: "Tienda Rosa" }, 3)),
+      true,
+    );
+    cobrar();
+    fake.answer = () => {
+      abrir(1);
+      mientras?.();
+      throw failure(code, "No.");
+    };
+    registrarEntrega(panel, quien, cuentasRecaudo);
+    await aceptar();
+    setMessageOverrides();
+    expect(dicho).toContain(dice);
+  },
+);
+
 function recibirEntregado(registroEntrega?: RegistroEntrega): void {
   const entregado = unPedidoDeRuta("a", { estado: "ENTREGADO", registroEntrega }, 2);
   recibirPedidosRuta(panel, [entregado, unPedidoDeRuta("b"), unPedidoDeRuta("c")], true);
@@ -202,7 +235,9 @@ test.each([
   },
 );
 
-const recibirEnviado = () => recibirEntregado(enviados()[0]?.request.entrega as RegistroEntrega);
+function recibirEnviado(): void {
+  recibirEntregado(enviados()[0]?.request.entrega as RegistroEntrega);
+}
 
 test.each<[cuando: string, aviso: string, perderRespuesta: () => Promise<void>]>([
   ["after its answer was lost", "Entrega registrada.", () => entregarSinRespuesta().then(recibirEnviado)],

@@ -53,7 +53,7 @@ export function registrarEntrega(panel: Panel, quien: Entregador, cuentasRecaudo
       estado: () => "ENTREGADO",
       total: totalACobrar,
       exito: ENTREGA_REGISTRADA,
-      fallo: (error) => showError("ERROR_GUARDANDO_ENTREGA", [mensajeDe(error) || "Error desconocido"]),
+      fallo: (motivo) => showError("ERROR_GUARDANDO_ENTREGA", [motivo || "Error desconocido"]),
     }),
   );
 }
@@ -72,7 +72,7 @@ export function registrarNovedad(panel: Panel, quien: Entregador): void {
       estado: ({ estadoFinal }) => estadoFinal,
       total: 0,
       exito: NOVEDAD_REGISTRADA,
-      fallo: (error) => showError(`Error novedad. ${mensajeDe(error)}`.trim()),
+      fallo: (motivo) => showError(`Error novedad. ${motivo}`.trim()),
     }),
   );
 }
@@ -87,7 +87,7 @@ interface Visita {
   estado: (registro: RegistroEntrega) => string;
   total: number;
   exito: string;
-  fallo: (error: unknown) => void;
+  fallo: (motivo: string) => void;
 }
 
 async function enviarVisita(panel: Panel, cobro: Cobro, visita: Visita): Promise<void> {
@@ -102,11 +102,16 @@ async function enviarVisita(panel: Panel, cobro: Cobro, visita: Visita): Promise
     // The id stands for a visit that was booked and is no longer what this one is.
     if (failureCode(error) === "functions/already-exists") panel.requestIdsEntrega.delete(pedidoId);
     panel.despachar({ tipo: "envioFallido" });
-    if (dejarCobroResuelto(panel)) return;
-    if (!leavesOutcomeOpen(error)) visita.fallo(error);
+    if (dejarCobroResuelto(panel, pedidoId)) return;
+    const { cobro: abierto, manifiestoActivo } = panel.estado();
+    // Whoever is at the next door already has to hear which client it is about.
+    const enOtraPuerta = abierto !== null && abierto.pedidoEnEntrega.id !== pedidoId;
+    const deQuien = enOtraPuerta ? `${registro.clienteNombre}: ` : "";
+    if (!leavesOutcomeOpen(error)) visita.fallo(`${deQuien}${mensajeDe(error)}`);
     // Its order has left the route meanwhile: it can't be sent again.
-    else if (!panel.estado().cobro) showWarning(avisoPedidoFuera(registro, registro.recaudo.monto));
-    else showWarning(SIN_CONFIRMAR);
+    else if (!manifiestoActivo?.pedidosIds?.includes(pedidoId)) {
+      showWarning(avisoPedidoFuera(registro, registro.recaudo.monto));
+    } else showWarning(`${deQuien}${SIN_CONFIRMAR}`);
     return;
   }
   panel.requestIdsEntrega.delete(pedidoId);
