@@ -5,7 +5,9 @@ import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { KardexIcon, vendedoresPosibles } from "../../clientes";
 import { ClientesView } from "../../clientes/editor/ClientesView";
+import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion } from "../../ui/toolbar";
+import { Marco, Volver } from "../Marco";
 import styles from "../oficina.module.css";
 
 const useDatos = () =>
@@ -38,6 +40,20 @@ export default function FichaCliente() {
   const editando = adminView === "CLIENTES_EDIT" || adminView === "CLIENTES_CREATE";
   const vendedores = useMemo(() => vendedoresPosibles(adminUsers), [adminUsers]);
   const { clientes, formasDePago, segmentos, rutas, canales, listasDePrecios } = props;
+  const alCerrar = () => setAdminView("CLIENTES_LIST");
+  // Deleted by somebody else, his record would go on as an empty form for a new client.
+  if (selectedClientId !== "" && !props.selected) {
+    return (
+      <Marco
+        modulo="CLIENTES_LIST"
+        titulo="Cliente"
+        subtitulo=""
+        acciones={<Volver a="Clientes" alVolver={alCerrar} />}
+      >
+        <Vacia>{clientes.length === 0 ? "Cargando el cliente…" : "Este cliente ya no existe."}</Vacia>
+      </Marco>
+    );
+  }
   return (
     <>
       <ClientesView
@@ -47,7 +63,7 @@ export default function FichaCliente() {
         clientId={selectedClientId}
         formMode={props.selected && esSoloContacto(props.selected) ? "CONTACT" : "FULL"}
         onSave={handleSaveCliente}
-        onClose={() => setAdminView("CLIENTES_LIST")}
+        onClose={alCerrar}
         clientes={clientes}
         formasDePago={formasDePago}
         segmentos={segmentos}

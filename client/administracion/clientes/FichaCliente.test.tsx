@@ -1,0 +1,30 @@
+// @vitest-environment happy-dom
+import { act, cleanup, render, screen } from "@testing-library/react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { cambiar } from "../../app/estado/raiz";
+import { PermissionsProvider } from "../../auth";
+import { abrirOficina } from "../../testing/oficina";
+import FichaCliente from "./FichaCliente";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+vi.mock("../../clientes/editor/ClientesView", () => ({ ClientesView: () => <input /> }));
+
+beforeEach(() => void abrirOficina());
+afterEach(cleanup);
+
+const cliente = (codigo: string) => ({ id: codigo, codigo, nombre: `Tienda ${codigo}` });
+const OFICINA = { id: "oficina", nombre: "Oficina", expenseAccounts: [], permissions: ["clientes:editar"] };
+
+test("a client whom somebody else deletes doesn't leave an empty form for a new one", () => {
+  cambiar("bases", { clientes: [cliente("C1"), cliente("C2")] });
+  cambiar("vistas", { vistaAdministrativa: "CLIENTES_EDIT", clienteSeleccionadoId: "C1" });
+  render(
+    <PermissionsProvider roleId="oficina" roles={[OFICINA]}>
+      <FichaCliente />
+    </PermissionsProvider>,
+  );
+  screen.getByRole("textbox");
+  act(() => cambiar("bases", { clientes: [cliente("C2")] }));
+  screen.getByText("Este cliente ya no existe.");
+  expect(screen.queryByRole("textbox")).toBeNull();
+});
