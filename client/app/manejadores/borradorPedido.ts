@@ -52,15 +52,24 @@ export function seguirBorradorPedido(): () => void {
       editorPedido === anterior.editorPedido &&
       vistas.vistaAdministrativa === anterior.vistas.vistaAdministrativa;
     if (igual) return;
-    clearTimeout(espera);
+    noEsperar();
     // Whoever goes elsewhere has been asked. Who is signed out meanwhile finds his order when he is back.
     if (actual.sesion.sesion && enEditor(anterior) && !enEditor(actual)) return descartarBorrador();
     if (!editorPedido.isAdminOrdenLocked) espera = setTimeout(guardarBorrador, ESPERA_MS);
   });
+  // The last word typed before the page closes hasn't waited its time.
+  const alCerrarse = () => espera !== undefined && guardarBorrador();
+  window.addEventListener("pagehide", alCerrarse);
   return () => {
-    clearTimeout(espera);
+    window.removeEventListener("pagehide", alCerrarse);
+    noEsperar();
     dejar();
   };
+}
+
+function noEsperar(): void {
+  clearTimeout(espera);
+  espera = undefined;
 }
 
 export function enEditor({ vistas: { vistaAdministrativa } }: Raiz): boolean {
@@ -69,7 +78,7 @@ export function enEditor({ vistas: { vistaAdministrativa } }: Raiz): boolean {
 
 /** Answers whether the device has kept the order as it stands. */
 export function guardarBorrador(): boolean {
-  clearTimeout(espera);
+  noEsperar();
   const borrador = borradorDe(raiz());
   if (!borrador) return false;
   writeScopedJson(CLAVE_PROPIA, borrador);
@@ -81,7 +90,7 @@ export function guardarBorrador(): boolean {
 }
 
 export function descartarBorrador(): void {
-  clearTimeout(espera);
+  noEsperar();
   removeScopedItem(CLAVE_PROPIA);
 }
 

@@ -341,10 +341,21 @@ describe("the draft of the editor", () => {
     dejar();
   });
 
+  test("holds what was typed last when the page closes at once", async () => {
+    const dejar = seguirBorradorPedido();
+    await handleAdminEditPedido("P1");
+    cambiar("editorPedido", { visitaComentario: "Temprano" });
+    window.dispatchEvent(new Event("pagehide"));
+    dejar();
+    await recargar();
+    expect(raiz().editorPedido.visitaComentario).toBe("Temprano");
+  });
+
   test("that was discarded doesn't come back with a save that was waiting", async () => {
     const dejar = seguirBorradorPedido();
     await handleAdminEditPedido("P1");
     manejadoresEditor.onDiscardAdminOrderDraft();
+    window.dispatchEvent(new Event("pagehide"));
     vi.advanceTimersByTime(1000);
     expect(enDispositivo()).toEqual([]);
     dejar();
