@@ -1,6 +1,7 @@
 import { User } from "lucide-react";
 import type { ReactNode } from "react";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
+import { diaEscrito } from "#domain/tiempo";
 import { Datos } from "../ui/lists/Datos";
 import styles from "./IncentiveCard.module.css";
 import {
@@ -91,8 +92,8 @@ function Period({ startDate, endDate }: IncentiveRule) {
     <Datos
       className={styles.period}
       datos={[
-        ["Inicia:", startDate || "—"],
-        ["Termina:", endDate || "—"],
+        ["Inicia:", diaEscrito(startDate ?? "") || "—"],
+        ["Termina:", diaEscrito(endDate ?? "") || "—"],
       ]}
     />
   );

@@ -2,6 +2,7 @@ import { Trophy } from "lucide-react";
 import type { Usuario } from "#domain/identidad/usuario";
 import { resolveUserDisplayNameFromList } from "#domain/identidad/usuario";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
+import { diaEscrito } from "#domain/tiempo";
 import { IncentiveCard } from "../../incentivos";
 import { EncabezadoPantalla } from "../../ui/frames/EncabezadoPantalla";
 import { useViewportBelow } from "../../ui/viewport";
@@ -74,7 +75,7 @@ function Incentivo({ incentivo }: { incentivo: IncentiveRule }) {
       {rewardDescription && <p>{rewardDescription}</p>}
       {bonusAmount ? <strong>+{importe(bonusAmount)}</strong> : null}
       <small>
-        {startDate} → {endDate}
+        {diaEscrito(startDate ?? "")} → {diaEscrito(endDate ?? "")}
       </small>
     </Tarjeta>
   );
