@@ -231,6 +231,8 @@ test("a page with an order prints the order, all of it and nothing else", async 
   await boton("EDITAR").waitFor();
   await page.emulateMedia({ media: "print" });
   expect(await page.locator("button:visible").count()).toBe(0);
+  // Nobody wrote a comment: the box that asks for one is no part of the document.
+  expect(await page.getByLabel("Comentarios").isVisible()).toBe(false);
   await page.getByText("FACTURA", { exact: true }).waitFor();
   const hojas = (await page.pdf({ width: "375px", height: "740px" }))
     .toString("latin1")
@@ -239,4 +241,11 @@ test("a page with an order prints the order, all of it and nothing else", async 
   if (process.env.VER) {
     await page.screenshot({ path: `${process.env.VER}/papel.png`, fullPage: true });
   }
+
+  await page.emulateMedia({ media: "screen" });
+  await boton("EDITAR").click();
+  const comentario = page.getByLabel("Comentarios");
+  await comentario.fill("Entregar por detrás.\n".repeat(12));
+  await page.emulateMedia({ media: "print" });
+  expect(await comentario.evaluate((caja) => caja.scrollHeight - caja.clientHeight)).toBe(0);
 });
