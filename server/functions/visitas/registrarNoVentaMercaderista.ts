@@ -5,7 +5,7 @@ import { serverTime } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota, horaEnBogota } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
-import { esNoVenta } from "#domain/visitas/visita";
+import { esNoVenta, esVisitaCancelada } from "#domain/visitas/visita";
 import { Refusal } from "../../refusal";
 import { anotarUltimaVisita } from "../../steps/visitas";
 import { type Call, defineFunction } from "../function";
@@ -73,10 +73,12 @@ async function noVentaDeHoy(call: Call, clienteCodigo: string): Promise<string |
       { field: "fecha", operator: "==", value: diaEnBogota(call.now) },
     ],
   });
-  return visitas.find(
-    ({ id, data }) =>
-      data.usuarioId === call.actor.userId && esNoVenta(comoRegistro<VisitaCliente>(id, data)),
-  )?.id;
+  // What the office cancelled was meant for another shop: it stays so.
+  return visitas
+    .map(({ id, data }) => comoRegistro<VisitaCliente>(id, data))
+    .find(
+      (visita) => visita.usuarioId === call.actor.userId && esNoVenta(visita) && !esVisitaCancelada(visita),
+    )?.id;
 }
 
 async function visitaGuardada(call: Call, id: string): Promise<VisitaCliente & { id: string }> {

@@ -122,6 +122,10 @@ test("a client who bought nothing was visited once that day, however often it is
   expect((await decir("n2")).visita).toMatchObject({ id, motivoNoVenta: "Sin dinero" });
   expect((await decir("n1", { motivo: "Cerrado" })).visita).toMatchObject({ id, motivoNoVenta: "Cerrado" });
   expect((await empresa.read("clientes", "C2")).ultimo_visita).toBe(diaEnBogota(Date.now()));
+  // The office has cancelled what was entered for the wrong shop; in the evening she was there after all.
+  const data = { estado: "Cancelada" };
+  await empresa.writeAs(empresa.admin, { type: "update", collection: "clientes_visitas", id, data });
+  expect((await decir("n5")).visita).toMatchObject({ estado: "Finalizada", motivoNoVenta: "Sin dinero" });
   await expect(decir("n3", { motivo: " " })).rejects.toThrow("Indica por qué no hubo venta.");
   await expect(decir("n4", { clienteId: "X" })).rejects.toMatchObject({ code: "not-found" });
 });
