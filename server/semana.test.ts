@@ -30,6 +30,7 @@ const IMPRESCINDIBLES = [
   "registrarAbonoCliente",
   "canjearRecompensaFidelizacion",
   "operarComprasInventario",
+  ...["guardarCliente", "guardarOferta", "editarUnidades", "asignarVisita", "completarVisitaMercaderista"],
   "VENDER",
   "DEVOLVER",
   "CERRAR",

@@ -27,6 +27,6 @@ export function agendaDe<Actividad extends CrmActividad>(
 }
 
 /** The entry of a visit that was called off stays behind: nobody has to go there. */
-function estaAbierta({ completada, estado_visita: estado }: CrmActividad): boolean {
+export function estaAbierta({ completada, estado_visita: estado }: CrmActividad): boolean {
   return completada !== true && !esVisitaCancelada({ estado });
 }

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { versionOf } from "#domain/documents";
 import { claseDeLinea } from "#domain/pedidos/lineas";
-import type { LineaPedido } from "#domain/pedidos/pedido";
+import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../demo/relaciones/relaciones";
 import { cobroAlAzar, verCuentas } from "../testing/cobrosAlAzar";
@@ -18,16 +18,17 @@ const OPERACIONES = 500;
 const A_LA_VEZ = 5;
 
 /** What a seller may ask for a line: the price of the list, or what the company offers everybody. */
-function tienePrecioDebido(linea: LineaPedido, items: readonly LineaPedido[]): boolean {
+function tienePrecioDebido(linea: LineaPedido, { items = [], ofertasAcordadas = [] }: Pedido): boolean {
   const { sku, precio, unidades, descuento = 0, subtotal, oferta_aplicada_id: oferta } = linea;
   if (claseDeLinea(linea) !== "venta") return subtotal <= 0;
-  if (oferta === "combo") return precio === 4_999.5 && descuento === 0;
+  const dicha = ofertasAcordadas.find((una) => una.oferta.id === oferta)?.oferta.beneficio;
+  if (oferta === "combo") return precio === dicha?.precio_combo && descuento === 0;
   if (oferta === "docena") {
     const arroz = items.filter((una) => una.sku === "ARROZ" && claseDeLinea(una) === "venta");
     return unidades === Math.floor(arroz.reduce((suma, una) => suma + una.unidades, 0) / 6);
   }
   const deLista = Object.entries(PRECIOS).find(([uno]) => uno === sku)?.[1];
-  return precio === deLista && descuento === (oferta === "remate" ? 12.5 : 0);
+  return precio === deLista && descuento === (dicha?.descuento_agresivo ?? 0);
 }
 
 /** What people decide to do, each by what he sees at the time. */
@@ -77,8 +78,8 @@ test("whatever people do at once, goods, money, debts, points, routes and number
     const { pedidos } = await mirar(empresa);
     const suyos = pedidos.filter((pedido) => pedido.creadoPorId === "vera" && pedido.num_ediciones === 0);
     expect(suyos.length).toBeGreaterThan(0);
-    for (const { items = [] } of suyos)
-      expect(items.filter((linea) => !tienePrecioDebido(linea, items))).toEqual([]);
+    for (const pedido of suyos)
+      expect(pedido.items?.filter((linea) => !tienePrecioDebido(linea, pedido))).toEqual([]);
     // Histories in which nothing succeeds would prove nothing.
     expect(cuentas.get("registrarEntregaSeguro: hecho")).toBeGreaterThan(0);
   } finally {

@@ -42,7 +42,14 @@ export async function conTodo<Empresa extends Distribuidora>(empresa: Empresa): 
     ["MOROSO", 30_000],
   ] as const) {
     const creditoConfiguracion = { habilitado: true, cupo, dias: 30, version: 0 };
-    await write("clientes", id, { codigo: id, nombre: id, lista_precios: "General", creditoConfiguracion });
+    const lugar = { lat: 4.43, lng: -75.23 };
+    await write("clientes", id, {
+      ...lugar,
+      codigo: id,
+      nombre: id,
+      lista_precios: "General",
+      creditoConfiguracion,
+    });
   }
   for (const clienteId of ["C1", "CREDITO"]) {
     const anticipo = { clienteId, tipo: "ANTICIPO", anticipo: 20_000, delta: 20_000, anulado: false };
@@ -62,7 +69,13 @@ export async function conTodo<Empresa extends Distribuidora>(empresa: Empresa): 
   };
   await write("configuracion", "esquemaTarifasEntrega", tarifas);
   await write("configuracion", "esquemaTarifasViajero", tarifas);
-  const visita = { clienteCodigo: "C1", estado: "Pendiente", comentario: "", mercaderistaId: "mera" };
+  const visita = {
+    clienteCodigo: "C1",
+    tipo: "Mercaderista",
+    estado: "Pendiente",
+    comentario: "",
+    mercaderistaId: "mera",
+  };
   await write("clientes_visitas", "V1", visita);
   return empresa;
 }

@@ -12,6 +12,7 @@ export interface Distribuidora extends TestCompany {
   /** Takes over the routes of the first. */
   relevo: Person;
   mercaderista: Person;
+  otraMercaderista: Person;
   /** Holds no permission at all. */
   nadie: Person;
   write(collection: string, id: string, data: WriteFields): Promise<void>;
@@ -46,6 +47,7 @@ export async function openDistribuidora(empty?: TestCompany): Promise<Distribuid
     roleId: "mercaderista",
     permissions: ["visitas:ver"],
   });
+  const otraMercaderista = await company.addPerson({ userId: "mia", roleId: "mercaderista" });
   const nadie = await company.addPerson({ userId: "nadie", roleId: "consulta", permissions: [] });
 
   await write("configuracion", "maestroNumeraciones", {
@@ -91,6 +93,7 @@ export async function openDistribuidora(empty?: TestCompany): Promise<Distribuid
     entregador,
     relevo,
     mercaderista,
+    otraMercaderista,
     nadie,
     write,
     async read(collection, id) {

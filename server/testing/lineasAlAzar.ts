@@ -51,15 +51,19 @@ const CATALOGO = Object.keys(PRECIOS).map((sku) => ({ sku, nombre: sku }));
 const SKUS = ["ARROZ", "ACEITE", "JABON"] as const;
 
 /** Lines as a page sends them, and now and then as somebody would like to have them. */
-export function lineasAlAzar(azar: Azar, origen?: Pedido): LineaPedido[] {
+export function lineasAlAzar(
+  azar: Azar,
+  ofertas: readonly EstrategiaComercial[],
+  origen?: Pedido,
+): LineaPedido[] {
   const lineas = Array.from({ length: 1 + azar(3) }, () => unaVenta(azar));
   const vuelven = origen && azar(3) > 0 ? [unaVuelta(azar, origen)] : [];
-  const elegidas = azar(3) === 0 ? OFERTAS_DE_PRUEBA.filter(() => azar(2) === 0) : [];
+  const elegidas = azar(3) === 0 ? ofertas.filter(() => azar(2) === 0) : [];
   const { lineas: preciadas } = aplicarOfertasAlPedido(
     [...lineas, ...vuelven],
-    elegidas.map(({ id }) => id),
+    elegidas.flatMap(({ id = "" }) => id),
     elegidas,
-    { catalogo: CATALOGO, fechaHora: 0 },
+    { catalogo: CATALOGO, fechaHora: Date.now() },
   );
   return azar(12) === 0 ? preciadas.map((linea) => mejorada(azar, linea)) : preciadas;
 }

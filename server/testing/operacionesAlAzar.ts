@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { azarCon } from "#domain/azar";
+import type { EstrategiaComercial } from "#domain/comercial/registros";
 import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import { cents } from "#domain/dinero";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
@@ -15,21 +16,48 @@ import { haLlegado } from "#domain/pedidos/devoluciones";
 import { ESTADOS_PEDIDO, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
+import type { VisitaCliente } from "#domain/visitas/registros";
+import { clienteAlAzar, guardarCliente } from "./clientesAlAzar";
 import { type Distribuidora, unaLinea, unPedido } from "./distribuidora";
 import { lineasAlAzar, unaVuelta, vueltaDeLaPagina } from "./lineasAlAzar";
+import { editarUnidades, guardarOferta, ofertaAlAzar, unidadesAlAzar } from "./ofertasAlAzar";
 import { guardarProducto, productoAlAzar } from "./productosAlAzar";
+import {
+  asignarVisita,
+  cancelarVisita,
+  completarEntreDos,
+  eliminarVisita,
+  pedirVisita,
+  visitaAlAzar,
+} from "./visitasAlAzar";
 
 type Azar = ReturnType<typeof azarCon>;
 
 /** Something that somebody of the company asks for: a named function, or the start of a route. */
 export interface Operacion {
-  quien: "admin" | "vendedora" | "entregador" | "relevo" | "mercaderista";
+  quien: "admin" | "vendedora" | "entregador" | "relevo" | "mercaderista" | "otraMercaderista";
   nombre: string;
   solicitud: { [campo: string]: unknown };
 }
 
+/** What pages put together themselves, from what is stored when they do it. */
+const EN_LA_PAGINA = new Map(
+  Object.entries({
+    guardarProducto,
+    guardarCliente,
+    guardarOferta,
+    editarUnidades,
+    pedirVisita,
+    asignarVisita,
+    completarEntreDos,
+    cancelarVisita,
+    eliminarVisita,
+  }),
+);
+
 export function pedir(empresa: Distribuidora, { quien, nombre, solicitud }: Operacion): Promise<unknown> {
-  if (nombre === "guardarProducto") return guardarProducto(empresa, quien, solicitud);
+  const enLaPagina = EN_LA_PAGINA.get(nombre);
+  if (enLaPagina) return enLaPagina(empresa, quien, solicitud);
   if (nombre !== "iniciar") return empresa.call(empresa[quien], nombre, solicitud);
   const id = String(solicitud.manifiestoId);
   const data = { estado: "EN_CURSO" };
@@ -45,6 +73,8 @@ interface Vista {
   cupones: CuponFidelizacion[];
   /** Returned goods whose points somebody has to look at. */
   revisiones: MovimientoFidelizacion[];
+  ofertas: EstrategiaComercial[];
+  visitas: (VisitaCliente & { id: string })[];
 }
 
 const CLIENTES = ["C1", "C2", "C3", "CREDITO", "MOROSO"];
@@ -63,11 +93,14 @@ export async function mirar({ store }: Distribuidora): Promise<Vista> {
     revisiones: (await leer<MovimientoFidelizacion>("fidelizacion_movimientos", "createdAt")).filter(
       ({ tipo }) => tipo === "REVISION_DEVOLUCION",
     ),
+    ofertas: await leer<EstrategiaComercial>("ofertas", "nombre"),
+    visitas: await leer<VisitaCliente>("clientes_visitas", "createdAt"),
   };
 }
 
 /** What people may do next: sensible for the most part, and now and then what must be refused. */
 export function operacionAlAzar(vista: Vista, azar: Azar): Operacion {
+  if (aVeces(azar, 18)) return cumplirAlAzar(vista, azar);
   const suerte = azar(100);
   if (suerte < 4) return premiar(vista, azar);
   if (suerte < 26) return crearPedido(vista, azar);
@@ -85,6 +118,14 @@ export function operacionAlAzar(vista: Vista, azar: Azar): Operacion {
   if (suerte < 93) return comprar(vista, azar);
   if (suerte < 97) return premiar(vista, azar);
   return atenderCliente(azar);
+}
+
+/** What was promised to clients is changed, kept and made true. */
+function cumplirAlAzar({ pedidos, visitas }: Vista, azar: Azar): Operacion {
+  const suerte = azar(100);
+  if (suerte < 45) return visitaAlAzar(visitas, azar);
+  if (suerte < 63) return clienteAlAzar(azar);
+  return suerte < 75 ? ofertaAlAzar(azar) : unidadesAlAzar(pedidos, azar);
 }
 
 /** What happens to a few orders whose goods come back, are exchanged, come back again, or never had. */
@@ -218,13 +259,17 @@ function pagoAlAzar(
 }
 
 function crearPedido(vista: Vista, azar: Azar): Operacion {
-  const { pedidos } = vista;
+  const { ofertas, pedidos } = vista;
   const estado = aVeces(azar, 5) ? "ENTREGADO" : aVeces(azar, 15) ? "PENDIENTE" : "FACTURADO";
   const origen = aVeces(azar, 25) ? unoDe(azar, pedidos) : undefined;
   const clienteId = (aVeces(azar, 95) && origen?.clienteId) || unoDe(azar, CLIENTES);
   const pedido = { clienteId, estado, ...pagoAlAzar(clienteId, vista, azar), pedidoOrigenId: origen?.id };
   const quien = aVeces(azar, 40) ? "vendedora" : "admin";
-  return { quien, nombre: "crearPedidoSeguro", solicitud: unPedido(lineasAlAzar(azar, origen), pedido) };
+  return {
+    quien,
+    nombre: "crearPedidoSeguro",
+    solicitud: unPedido(lineasAlAzar(azar, ofertas, origen), pedido),
+  };
 }
 
 /** Some people look at an order that somebody else has changed meanwhile. */
@@ -233,10 +278,10 @@ function versionDe(pedido: Pedido | undefined, azar: Azar): { expectedUpdatedAtM
 }
 
 function editarPedido(vista: Vista, azar: Azar): Operacion {
-  const { pedidos } = vista;
+  const { ofertas, pedidos } = vista;
   const pedido = unoDe(azar, pedidos);
   // Mostly more or less of what is there.
-  const items = aVeces(azar, 50) ? cambiarUnidades(pedido?.items ?? [], azar) : lineasAlAzar(azar);
+  const items = aVeces(azar, 50) ? cambiarUnidades(pedido?.items ?? [], azar) : lineasAlAzar(azar, ofertas);
   const total = items.reduce((suma, linea) => suma + linea.subtotal, 0);
   const patch = {
     ...(aVeces(azar, 80) ? { items, total } : { notas: "Por la tarde" }),
@@ -403,19 +448,15 @@ function comprar({ compras }: Vista, azar: Azar): Operacion {
 
 function atenderCliente(azar: Azar): Operacion {
   const clienteId = unoDe(azar, CLIENTES) ?? "";
-  switch (azar(3)) {
+  switch (azar(2)) {
     case 0: {
       const cliente = { telefono: String(azar(1_000_000)), creditoComprometido: 1, saldoFavorDisponible: 1 };
       const solicitud = { clienteId, cliente, opciones: { requestId: randomUUID() } };
       return { quien: "vendedora", nombre: "guardarClienteSeguro", solicitud };
     }
-    case 1: {
+    default: {
       const solicitud = { clienteId, habilitado: true, cupo: 10_000 * azar(20), dias: 8, version: azar(3) };
       return { quien: "admin", nombre: "configurarCreditoCliente", solicitud };
-    }
-    default: {
-      const solicitud = { visitaId: "V1", clienteId: "C1", clienteCodigo: "C1", comentario: "Todo en orden" };
-      return { quien: "mercaderista", nombre: "completarVisitaMercaderista", solicitud };
     }
   }
 }

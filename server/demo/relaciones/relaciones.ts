@@ -4,12 +4,15 @@ import { creditos, entregados, saldosAFavor } from "./cartera";
 import { cuentasDeClientes } from "./clientes";
 import { numeros, referencias } from "./documentos";
 import { eventosDePedidos } from "./eventos";
+import { clientesDeMostrador, lugaresDeClientes } from "./fichas";
 import { puntos } from "./fidelizacion";
 import { existencias, inventarioDePedidos } from "./inventario";
 import { Libros, type Relacion } from "./libros";
+import { ofertasDePedidos } from "./ofertas";
 import { efectivoDeRutas, pagoDeRutas, rutas } from "./rutas";
 import { dinero } from "./tesoreria";
 import { costosDeConjuntos, costosDeLoVendido, devoluciones, importesDePedidos } from "./ventas";
+import { agendaDeVisitas, informesDeVisitas, ultimasVisitas } from "./visitas";
 
 const RELACIONES: readonly Relacion[] = [
   referencias,
@@ -33,6 +36,12 @@ const RELACIONES: readonly Relacion[] = [
   pagoDeRutas,
   puntos,
   eventosDePedidos,
+  clientesDeMostrador,
+  lugaresDeClientes,
+  ofertasDePedidos,
+  informesDeVisitas,
+  agendaDeVisitas,
+  ultimasVisitas,
 ];
 
 /**

@@ -228,8 +228,8 @@ test("a new company's sellers neither give discounts of their own nor give goods
 });
 
 test("who notes that a client bought nothing can't invoice him that day; the office can", async () => {
-  const fecha = new Date(Date.now() - 5 * 3_600_000).toISOString().slice(0, 10);
-  await empresa.write("clientes_visitas", randomUUID(), { clienteCodigo: "C3", tipo: "NO VENTA", fecha });
+  const noVenta = { requestId: randomUUID(), clienteId: "C3", motivo: "Sin dinero" };
+  await empresa.call(empresa.vendedora, "registrarNoVentaMercaderista", noVenta);
   await expect(crear(unPedido([arroz], { clienteId: "C3" }), empresa.vendedora)).rejects.toThrow(
     "'No Venta'",
   );

@@ -1,0 +1,31 @@
+import { type Cliente, seLeVende } from "#domain/clientes/cliente";
+import { parseCoordinatesFromUrl } from "#domain/mapas/enlaceMapa";
+import { aNumero } from "#domain/numero";
+import { type Caja, normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
+import type { Relacion } from "./libros";
+
+/** Each till can sell to the client whom it bills when nobody is named. */
+export const clientesDeMostrador: Relacion = async (libros) => {
+  const clientes = new Map((await libros.todos<Cliente>("clientes")).map((cliente) => [cliente.id, cliente]));
+  return (await libros.todos<Caja>("pos_cajas")).flatMap((caja) => {
+    const { clientePredeterminadoId: id } = normalizarConfiguracionCaja(caja).ventas;
+    const cliente = clientes.get(id);
+    if (id === "" || (cliente && seLeVende(cliente))) return [];
+    return [`La caja ${caja.id} factura a ${id}, y a ese cliente no se le vende.`];
+  });
+};
+
+/** Wherever somebody reads where a client is, he finds the same place. */
+export const lugaresDeClientes: Relacion = async (libros) => {
+  const clientes = await libros.todos<Cliente>("clientes");
+  return clientes.flatMap(({ id, lat, lng, gps_lat, gps_lon, latitud, longitud, gps_url }) => {
+    const enlace = parseCoordinatesFromUrl(gps_url);
+    const anotados = [
+      [lat, gps_lat, latitud, enlace?.lat],
+      [lng, gps_lon, longitud, enlace?.lng],
+    ].map(
+      (valores) => new Set(valores.filter((valor) => (valor ?? "") !== "").map((valor) => aNumero(valor))),
+    );
+    return anotados.some(({ size }) => size > 1) ? [`El cliente ${id} está en varios lugares a la vez.`] : [];
+  });
+};

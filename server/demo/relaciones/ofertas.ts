@@ -1,0 +1,33 @@
+import type { Cliente } from "#domain/clientes/cliente";
+import { acuerdoDe } from "#domain/pedidos/acuerdo";
+import { ofertasEn, totalDeLineas } from "#domain/pedidos/composicion";
+import { aplicarOfertasAlPedido } from "#domain/pedidos/ofertasDePedido";
+import type { Pedido } from "#domain/pedidos/pedido";
+import type { Producto } from "#domain/productos/producto";
+import { aMilisegundos } from "#domain/tiempo";
+import { iguales, type Relacion } from "./libros";
+
+/** An order keeps all that its offers gave when nobody can find them any more: it holds by itself what was agreed. */
+export const ofertasDePedidos: Relacion = async (libros) => {
+  const clientes = new Map((await libros.todos<Cliente>("clientes")).map((cliente) => [cliente.id, cliente]));
+  const catalogo = (await libros.todos<Producto>("productos")).map(({ id, ...producto }) => ({
+    ...producto,
+    sku: id,
+  }));
+  return (await libros.todos<Pedido>("pedidos")).flatMap((pedido) => {
+    const { id, items = [], ofertasAcordadas, clienteId = "", puntoVenta, createdAt } = pedido;
+    const suyas = ofertasEn(items);
+    if (!ofertasAcordadas || puntoVenta || suyas.length === 0) return [];
+    const { lineas } = aplicarOfertasAlPedido(items, suyas, [], {
+      acuerdo: acuerdoDe(pedido, []),
+      catalogo,
+      cliente: clientes.get(clienteId),
+      fechaHora: aMilisegundos(createdAt),
+    });
+    const [antes, despues] = [totalDeLineas(items), totalDeLineas(lineas)];
+    if (iguales(antes, despues) && suyas.length === ofertasEn(lineas).length) return [];
+    return [
+      `El pedido ${id} pierde lo acordado cuando sus ofertas ya no existen: valía ${antes}, y valdría ${despues}.`,
+    ];
+  });
+};

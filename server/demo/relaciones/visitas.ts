@@ -1,0 +1,57 @@
+import { estaAbierta } from "#domain/actividades/agenda";
+import type { Cliente } from "#domain/clientes/cliente";
+import { esVisitaCerrada } from "#domain/visitas/cierre";
+import type { ComentarioCliente, CrmActividad, VisitaCliente } from "#domain/visitas/registros";
+import { esDeMercaderista, esNoVenta, isVisitCompleted, situacionDeVisita } from "#domain/visitas/visita";
+import { agruparPor, type Relacion } from "./libros";
+
+/** What a merchandiser reported of a visit stands once in the log of its client, as it was said last. */
+export const informesDeVisitas: Relacion = async (libros) => {
+  const comentarios = await libros.todos<ComentarioCliente>("clientes_comentarios");
+  const informes = agruparPor(
+    comentarios.filter(({ origen }) => origen === "VISITA"),
+    ({ visitaId = "" }) => visitaId,
+  );
+  const hechas = (await libros.todos<VisitaCliente>("clientes_visitas")).filter(
+    (visita) => esVisitaCerrada(visita) && esDeMercaderista(visita),
+  );
+  return hechas.flatMap(({ id, comentario }) => {
+    const suyos = (informes.get(id) ?? []).map((informe) => informe.comentario);
+    if (suyos.length === 1 && suyos[0] === comentario) return [];
+    return [`De la visita ${id} dice la bitácora "${suyos.join(" / ")}", y el informe es "${comentario}".`];
+  });
+};
+
+/** Only who is to make a visit has it in his calendar, and only while it is ahead. */
+export const agendaDeVisitas: Relacion = async (libros) => {
+  const visitas = new Map(
+    (await libros.todos<VisitaCliente>("clientes_visitas")).map((una) => [una.id, una]),
+  );
+  const actividades = await libros.todos<CrmActividad>("crm_actividades");
+  return actividades.flatMap((actividad) => {
+    const { id, visitaId, owner_id: quien } = actividad;
+    if (!visitaId || !estaAbierta(actividad)) return [];
+    const visita = visitas.get(visitaId);
+    const porHacer = visita && ["POR_ASIGNAR", "PROGRAMADA"].includes(situacionDeVisita(visita));
+    if (porHacer && (quien || "") === (visita.mercaderistaId || "")) return [];
+    return [`La actividad ${id} sigue abierta para ${quien}, y la visita ${visitaId} no es suya.`];
+  });
+};
+
+/** A client isn't due again before his last visit, and on one day nobody finds twice that he buys nothing. */
+export const ultimasVisitas: Relacion = async (libros) => {
+  const hechas = (await libros.todos<VisitaCliente>("clientes_visitas")).filter(isVisitCompleted);
+  const porCliente = agruparPor(hechas, ({ clienteCodigo = "" }) => clienteCodigo);
+  const atrasados = (await libros.todos<Cliente>("clientes")).flatMap(
+    ({ id, ultimo_visita: ultima = "" }) => {
+      const dias = (porCliente.get(id) ?? []).map(({ fecha = "" }) => fecha);
+      const debida = dias.sort().at(-1) ?? "";
+      return debida > ultima ? [`A ${id} lo visitaron el ${debida}, no el ${ultima} por última vez.`] : [];
+    },
+  );
+  const veces = agruparPor(hechas.filter(esNoVenta), ({ clienteCodigo, fecha, usuarioId }) =>
+    [clienteCodigo, fecha, usuarioId].join(" "),
+  );
+  const repetidas = [...veces].filter(([, suyas]) => suyas.length > 1);
+  return [...atrasados, ...repetidas.map(([cual]) => `"No venta" está dos veces: ${cual}.`)];
+};
