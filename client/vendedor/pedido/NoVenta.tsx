@@ -9,6 +9,7 @@ import { AdminModal } from "../../ui/frames/AdminModal";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
+import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import styles from "./pedido.module.css";
 
 interface Props {
@@ -25,6 +26,7 @@ export function NoVenta({ cliente, motivos, alRegistrar, alCerrar }: Props) {
   const [comentario, setComentario] = useState("");
   const [enviando, setEnviando] = useState(false);
   const [error, setError] = useState("");
+  useUnsavedWork((motivo || comentario) && { motivo, comentario });
 
   async function registrar() {
     if (motivo.trim() === "") return setError("Indica por qué no hubo venta.");
@@ -33,7 +35,7 @@ export function NoVenta({ cliente, motivos, alRegistrar, alCerrar }: Props) {
     try {
       const visita = await registrarNoVenta({ clienteId: cliente.codigo, motivo, comentario, requestId });
       showSuccess("Visita sin venta registrada.");
-      alRegistrar(visita);
+      leaveSaved(() => alRegistrar(visita));
     } catch (fallo) {
       setError(mensajeDeError(fallo));
       setEnviando(false);
