@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useMemo, useReducer, useRef, useState } from
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { usePermissions } from "../auth";
 import { SelectorClienteBuscable } from "../clientes/selector/SelectorClienteBuscable";
+import { leavesOutcomeOpen } from "../services";
 import { mensajeErrorCartera } from "../services/cartera/errores";
 import { precargarSaldoFavor, prepararCartera } from "../services/cartera/preparar";
 import { subirRevisionCartera } from "../services/cartera/revision";
@@ -58,11 +59,11 @@ function Cartera({
 
   const [abonoPendiente, releerAbono] = usePendiente(() => leerAbonoPendiente(fijo));
   const [cobroPendiente, releerCobro] = usePendiente(() => leerCobroGrupoPendiente(fijo));
-  const { ocupado, ejecutar } = useOperacion(mensajeErrorCartera, (lograda) => {
+  const { ocupado, ejecutar } = useOperacion(mensajeErrorCartera, (fallo) => {
     releerAbono();
     releerCobro();
-    // What was refused went by something old on the screen, and a lost answer may have been a yes.
-    if (!lograda) subirRevisionCartera();
+    // What was refused went by something old on the screen. Without an answer reading anew would only fail as well.
+    if (fallo !== undefined && !leavesOutcomeOpen(fallo)) subirRevisionCartera();
   });
   const [camino, mover] = useReducer(andar, null, () => ({
     aqui: lugarInicial({ clienteFijoId: fijo, abono: abonoPendiente, cobro: cobroPendiente }),

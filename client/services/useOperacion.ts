@@ -15,11 +15,11 @@ export type Ejecutar = <Respuesta>(operacion: Operacion<Respuesta>) => Promise<v
 /**
  * Runs one thing at a time: a press while something is on its way does nothing. When somebody else has signed in
  * meanwhile, neither success nor failure is told to him. `alTerminar` follows each, before anything is free again, and
- * learns whether it went well.
+ * learns why it failed if it did.
  */
 export function useOperacion(
   explicar: (error: unknown) => string,
-  alTerminar?: (lograda: boolean) => void,
+  alTerminar?: (fallo: unknown) => void,
 ): { ocupado: boolean; ejecutar: Ejecutar } {
   const [ocupado, setOcupado] = useState(false);
   const enCurso = useRef(false);
@@ -30,18 +30,18 @@ export function useOperacion(
     setOcupado(true);
     const sesion = sessionScope();
     const vigente = () => sesion === sessionScope();
-    let lograda = false;
+    let fallo: unknown;
     try {
       const respuesta = await hacer(vigente);
-      lograda = true;
       if (vigente()) alLograr?.(respuesta);
     } catch (error) {
+      fallo = error;
       if (!vigente()) return;
       if (alFallar) alFallar(error);
       else showWarning(explicar(error));
     } finally {
       enCurso.current = false;
-      alTerminar?.(lograda);
+      alTerminar?.(fallo);
       setOcupado(false);
     }
   }
