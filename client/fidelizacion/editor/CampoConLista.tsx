@@ -47,7 +47,6 @@ export function CampoConLista({ lista, alAlternar, alturaMaxima, hayMas, textoMa
           autoComplete="off"
           placeholder={props.placeholder}
           aria-label={props.etiquetaAccesible}
-          aria-expanded={abierta}
           value={texto}
           onFocus={abrir}
           onClick={abrir}
@@ -59,6 +58,7 @@ export function CampoConLista({ lista, alAlternar, alturaMaxima, hayMas, textoMa
         <BotonIcono
           tono="neutro"
           etiquetaAccesible={props.etiquetaBoton}
+          aria-expanded={abierta}
           onClick={() => {
             if (abierta) return cerrar();
             alAlternar?.();

@@ -67,6 +67,8 @@ export function BotonAccion({
   className,
   ...rest
 }: BotonAccionProps) {
+  // An entry of a menu is never pressed: it says where one stands.
+  const enMenu = rest.role === "menuitem";
   const icon = peligro ? <Brush size={14} aria-hidden /> : icono;
   return (
     <button
@@ -81,7 +83,8 @@ export function BotonAccion({
         peligro && styles.peligro,
         className,
       )}
-      aria-pressed={activo || undefined}
+      aria-pressed={(activo && !enMenu) || undefined}
+      aria-current={(activo && enMenu) || undefined}
     >
       {icon && (
         <span className={styles.iconoAccion} aria-hidden>

@@ -66,7 +66,7 @@ export function Cajas() {
           tono="violeta"
           activo={configurando && nueva}
           aria-expanded={configurando && nueva}
-          aria-controls="pos-configuracion-caja"
+          aria-controls={configurando ? "pos-configuracion-caja" : undefined}
           disabled={bloqueada}
           onClick={() => leave(() => alternar())}
         >

@@ -69,7 +69,6 @@ export function DirectorioCajas({
         <>
           <BotonAccion
             data-pos-action="editar-caja"
-            aria-controls="pos-configuracion-caja"
             disabled={bloqueada || Boolean(caja.sesionActual)}
             title={caja.sesionActual ? "Cierra el turno para cambiar la caja" : undefined}
             onClick={() => onEditar(caja)}
