@@ -122,6 +122,8 @@ test("a shift without a mouse leaves goods, drawer and books right", async () =>
     const total = aCentavos(
       [...llevados].reduce((suma, [sku, unidades]) => suma + aCentavos(unidades * ARTICULOS[sku].precio), 0),
     );
+    // Of two successes within a second only the first is told, and the last one is read below.
+    if (venta === 19) await page.waitForTimeout(1000);
     await pulsar(page, "F9");
     await page.getByRole("dialog").waitFor();
     expect({ venta, total: await totalDeVenta(page) }).toEqual({ venta, total });
