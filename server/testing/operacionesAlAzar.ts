@@ -264,7 +264,7 @@ function crearPedido(vista: Vista, azar: Azar): Operacion {
   const origen = aVeces(azar, 25) ? unoDe(azar, pedidos) : undefined;
   const clienteId = (aVeces(azar, 95) && origen?.clienteId) || unoDe(azar, CLIENTES);
   const pedido = { clienteId, estado, ...pagoAlAzar(clienteId, vista, azar), pedidoOrigenId: origen?.id };
-  const quien = aVeces(azar, 40) ? "vendedora" : "admin";
+  const quien = aVeces(azar, 60) ? "vendedora" : "admin";
   return {
     quien,
     nombre: "crearPedidoSeguro",
