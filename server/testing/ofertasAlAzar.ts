@@ -24,7 +24,7 @@ import { oneOf } from "./randomRecords";
 type Azar = ReturnType<typeof azarCon>;
 
 /** The office changes its offers, while orders are open that were sold under them. */
-export function ofertaAlAzar(azar: Azar): Operacion {
+export function ofertaAlAzar(pedidos: readonly Pedido[], azar: Azar): Operacion {
   const cambio = oneOf(azar, [
     { beneficio: azar(20) },
     { beneficio: azar(20) },
@@ -32,7 +32,10 @@ export function ofertaAlAzar(azar: Azar): Operacion {
     { termina: true },
     { borrar: true },
   ]);
-  const solicitud = { ofertaId: oneOf(azar, ["combo", "docena", "remate"]), ...cambio };
+  // Mostly one under which something was sold and is still open.
+  const vendidas = pedidos.filter(estaAbierto).flatMap(({ items = [] }) => ofertasEn(items));
+  const ofertaId = oneOf(azar, ["combo", "docena", "remate", ...vendidas]);
+  const solicitud = { ofertaId, ...cambio };
   return { quien: "admin", nombre: "guardarOferta", solicitud };
 }
 
@@ -64,9 +67,11 @@ export async function guardarOferta(
   });
 }
 
+const estaAbierto = ({ estado = "" }: Pedido) => ["PENDIENTE", "FACTURADO"].includes(estado);
+
 /** Somebody opens an order that was sold under an offer, and types more or fewer units of one of its products. */
 export function unidadesAlAzar(pedidos: readonly (Pedido & { id: string })[], azar: Azar): Operacion {
-  const abiertos = pedidos.filter(({ estado = "" }) => ["PENDIENTE", "FACTURADO"].includes(estado));
+  const abiertos = pedidos.filter(estaAbierto);
   const conOferta = abiertos.filter(({ items = [] }) => ofertasEn(items).length > 0);
   const elegibles = conOferta.length > 0 ? conOferta : abiertos;
   const { id = "X", items = [], vendedorId } = elegibles[azar(elegibles.length)] ?? {};

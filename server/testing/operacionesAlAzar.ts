@@ -125,7 +125,7 @@ function cumplirAlAzar({ pedidos, visitas }: Vista, azar: Azar): Operacion {
   const suerte = azar(100);
   if (suerte < 45) return visitaAlAzar(visitas, azar);
   if (suerte < 63) return clienteAlAzar(azar);
-  return suerte < 75 ? ofertaAlAzar(azar) : unidadesAlAzar(pedidos, azar);
+  return suerte < 80 ? ofertaAlAzar(pedidos, azar) : unidadesAlAzar(pedidos, azar);
 }
 
 /** What happens to a few orders whose goods come back, are exchanged, come back again, or never had. */
