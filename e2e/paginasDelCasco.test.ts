@@ -42,9 +42,12 @@ test("the packages that are published are offered with the release, and without 
   await page.getByText(/^Versión \d+\.\d+\.\d+ · /).waitFor();
   const links = page.getByRole("group", { name: "Aplicaciones disponibles" }).getByRole("link");
   await expect.poll(() => page.getByText("Aún no está publicada").count()).toBe(2);
+  // What isn't published leads nowhere.
   expect(await links.evaluateAll((found) => found.map((link) => link.getAttribute("href")))).toEqual([
     "/downloads/talvo-vendedor.apk",
+    null,
     "/downloads/talvo-entregador.apk",
+    null,
   ]);
   expect(await page.title()).toBe("Descargar aplicaciones Android | Talvo One");
 

@@ -121,7 +121,7 @@ test("opens without a network, up to the module of the stored session", async ()
 test("a changed view is all that a device downloads of a new version's code", async () => {
   const { red, context, page } = await instalar();
   await abrirDeNuevo(page);
-  const { version } = await publicar(red, { cambian: /^NuevoManifiesto$/ });
+  const { version } = await publicar(red, { cambian: /^VerCompra$/ });
   const pedidas: string[] = [];
   context.on("request", (pedida) => {
     if (pedida.serviceWorker()) pedidas.push(new URL(pedida.url()).pathname);
@@ -130,7 +130,7 @@ test("a changed view is all that a device downloads of a new version's code", as
   await page.getByText("Actualización completada").waitFor();
   expect(await versionDe(page)).toBe(version);
   const codigo = pedidas.filter((ruta) => ruta.startsWith("/assets/"));
-  expect(codigo).toEqual([expect.stringMatching(/^\/assets\/NuevoManifiesto-.*\.js$/)]);
+  expect(codigo).toEqual([expect.stringMatching(/^\/assets\/VerCompra-.*\.js$/)]);
 });
 
 test("two versions come while one tab sells and another one sleeps: each ends whole, and the sale is made", async () => {

@@ -31,5 +31,5 @@ test("a touch beside the dialog doesn't take the reason along, and registering i
   expect(alCerrar).not.toHaveBeenCalled();
   expect(confirm).toHaveBeenCalledOnce();
   await act(async () => fireEvent.click(screen.getByRole("button", { name: "Registrar no venta" })));
-  expect(alRegistrar).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(alRegistrar).toHaveBeenCalledOnce());
 });

@@ -44,8 +44,9 @@ export const visitas: CrearCapitulo = (empresa) => {
 
 async function visitar(empresa: Empresa, dia: Dia, numero: number): Promise<void> {
   const clase = numero % 15;
-  const clientes = (await leerClientes(empresa)).filter(esVisitable);
-  const compraron = await queCompraron(empresa, dia);
+  const visitados = await clientesDeEseDia(empresa, dia, ["clientes_visitas", "clienteCodigo"]);
+  const clientes = (await leerClientes(empresa)).filter((uno) => esVisitable(uno) && !visitados.has(uno.id));
+  const compraron = await clientesDeEseDia(empresa, dia, ["pedidos", "clienteId"]);
   const noVenta = clase < SIN_VENTA;
   const posibles = clientes.filter(({ id }) => compraron.has(id) !== noVenta);
   const cliente = empresa.azar.uno(posibles.length > 0 && clase >= 0 ? posibles : clientes);
@@ -63,10 +64,15 @@ function esVisitable({ es_proveedor, id, ruta }: ClienteDemo): boolean {
   return es_proveedor !== true && id !== "MOSTRADOR" && Boolean(ruta);
 }
 
-async function queCompraron({ store }: Empresa, dia: Dia): Promise<Set<string>> {
-  const pedidos = await store.query({
-    collection: "pedidos",
+/** The clients of that day's orders or visits. */
+async function clientesDeEseDia(
+  { store }: Empresa,
+  dia: Dia,
+  [collection, campo]: readonly ["pedidos", "clienteId"] | readonly ["clientes_visitas", "clienteCodigo"],
+): Promise<Set<string>> {
+  const registros = await store.query({
+    collection,
     filters: [{ field: "fecha", operator: "==", value: dia }],
   });
-  return new Set(pedidos.map(({ data }) => String(data.clienteId)));
+  return new Set(registros.map(({ data }) => String(data[campo])));
 }
