@@ -164,7 +164,10 @@ test("an order offers what its client can redeem, and is cheaper by it", async (
   };
   await canjearAqui();
   // Somebody else cancels it while it lies on this order.
-  const [cupon] = await server.host().store.query({ collection: "fidelizacion_cupones" });
+  const [cupon] = await server.host().store.query({
+    collection: "fidelizacion_cupones",
+    filters: [{ field: "estado", operator: "==", value: "DISPONIBLE" }],
+  });
   await empresa.llamar(empresa.admin, "cancelarCanjeFidelizacion", { codigo: cupon?.id });
   await boton("Quitar recompensa").click();
   await boton("Aplicar recompensa: Diez mil de descuento").click();
