@@ -1,10 +1,10 @@
 import { nombreALaVista } from "#domain/clientes/cliente";
+import { bringIntoSight } from "../../ui/bringIntoSight";
 import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "../fidelizacion.module.css";
 import { nombreDeCliente } from "../nombreDeCliente";
 import type { VistaFidelizacion } from "../programas/vista";
-import { mostrar } from "./mostrar";
 import { CANJE_SIN_CONFIRMAR, operacionesDeCanje } from "./operacionesDeCanje";
 
 /** The redemption being prepared or waiting for its answer, and the coupon of the last one. */
@@ -17,7 +17,7 @@ export function PanelCanje({ vista }: { vista: VistaFidelizacion }) {
   return (
     <>
       {(seleccion || pendiente) && !deOtro && (
-        <section ref={mostrar} className={joinClasses(styles.panel, styles.destacado)}>
+        <section ref={bringIntoSight} className={joinClasses(styles.panel, styles.destacado)}>
           <h2>Confirmar canje</h2>
           <p>
             {pendiente || !seleccion

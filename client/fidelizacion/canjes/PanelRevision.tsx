@@ -1,11 +1,11 @@
 import { newClientRequestId } from "../../services";
+import { bringIntoSight } from "../../ui/bringIntoSight";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { BotonAccion } from "../../ui/toolbar";
 import { BotonEnviar } from "../BotonEnviar";
 import styles from "../fidelizacion.module.css";
 import type { RevisionDevolucion, VistaFidelizacion } from "../programas/vista";
-import { mostrar } from "./mostrar";
 import { operacionesDeCanje } from "./operacionesDeCanje";
 
 /** Somebody says how many points go back with goods that came back. */
@@ -19,7 +19,7 @@ export function PanelRevision({ vista }: { vista: VistaFidelizacion }) {
   return (
     <form
       key={`${programaId}:${pedidoId}`}
-      ref={mostrar}
+      ref={bringIntoSight}
       className={styles.panel}
       onSubmit={(evento) => {
         evento.preventDefault();

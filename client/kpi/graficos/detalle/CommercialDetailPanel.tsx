@@ -12,6 +12,7 @@ import { enPorcentaje } from "#domain/kpi/numeros";
 import { contar } from "#domain/numero";
 import { diaEscrito, diasEscritos } from "#domain/tiempo";
 import { delay, withLimits } from "../../../base/waiting";
+import { bringIntoSight } from "../../../ui/bringIntoSight";
 import { iconX as Cerrar } from "../../../ui/icons/iconSet";
 import { joinClasses } from "../../../ui/joinClasses";
 import { mensajeDeError } from "../../../ui/mensajeDeError";
@@ -20,7 +21,6 @@ import type { CargadorDeDetalle } from "../propiedades";
 import type { Grafico } from "../useGrafico";
 import "./analisis.css";
 import { ICONOS_DE_ANALISIS } from "./iconosDeAnalisis";
-import { useEnVista } from "./useEnVista";
 
 /** Who moves on at once asks nothing. */
 const ESPERA_MS = 120;
@@ -74,10 +74,9 @@ export function CommercialDetailPanel({
   const fichas = factsToDetailTiles(category, { ...hechos, participation });
   const iconos = assignUniqueKpiIcons(fichas.map((ficha) => ficha.label));
 
-  const panel = useEnVista<HTMLElement>();
   return (
     <section
-      ref={panel}
+      ref={bringIntoSight}
       className={joinClasses("kpi-commercial-detail", cargando && "is-refreshing")}
       data-detail-category={category}
       style={{ "--detail-accent": accentColor }}

@@ -8,6 +8,7 @@ import { type ChartDataPoint, primerDetalle } from "#domain/kpi/graficos/punto";
 import { puntoEnRango } from "#domain/kpi/graficos/puntoEnRango";
 import { aTexto, primerTexto } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";
+import { bringIntoSight } from "../../../ui/bringIntoSight";
 import type { Grafico } from "../useGrafico";
 import { BloquesDeAuditoria } from "./BloquesDeAuditoria";
 import { CabeceraDeDetalle } from "./CabeceraDeDetalle";
@@ -16,7 +17,6 @@ import { type ContextoDeFichas, cifraPrincipal, fichasDePunto, type Ranking } fr
 import { KpiDetailCard } from "./KpiDetailCard";
 import { ListaDeRanking } from "./ListaDeRanking";
 import { useConTransacciones } from "./useConTransacciones";
-import { useEnVista } from "./useEnVista";
 
 /** Under a chart on a card: what the touched bar, row or slice is made of. */
 export function DetalleDePunto({
@@ -60,9 +60,8 @@ export function DetalleDePunto({
   const principal = cifraPrincipal(contexto);
   const historial = punto.details.slice(1);
 
-  const panel = useEnVista<HTMLElement>();
   return (
-    <section ref={panel} className="kpi-point-detail" style={{ "--detalle": colores.baseColor }}>
+    <section ref={bringIntoSight} className="kpi-point-detail" style={{ "--detalle": colores.baseColor }}>
       <CabeceraDeDetalle
         rotulo={colores.deCliente ? "Detalle (Cliente)" : "Detalle"}
         titulo={punto.label}

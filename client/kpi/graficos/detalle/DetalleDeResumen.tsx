@@ -2,11 +2,11 @@ import type { ChartDataPoint } from "#domain/kpi/graficos/punto";
 import { resumenDePunto } from "#domain/kpi/graficos/resumenDePunto";
 import { valueText } from "#domain/kpi/graficos/textosDeValor";
 import { enPorcentaje, formatDecimalEsCo } from "#domain/kpi/numeros";
+import { bringIntoSight } from "../../../ui/bringIntoSight";
 import type { Grafico } from "../useGrafico";
 import { CabeceraDeDetalle } from "./CabeceraDeDetalle";
 import "./detalle.css";
 import { PERIOD_SHORT_LABELS } from "./periodosCortos";
-import { useEnVista } from "./useEnVista";
 
 /** Under a summary on a card: the chosen period or category in a few tiles. */
 export function DetalleDeResumen({
@@ -32,9 +32,8 @@ export function DetalleDeResumen({
   if (diasConDatos > 0) fichas.push(["Días con información", formatDecimalEsCo(diasConDatos)]);
   if (unidades > 0) fichas.push(["Unidades", formatDecimalEsCo(unidades)]);
 
-  const panel = useEnVista<HTMLElement>();
   return (
-    <section ref={panel} className="kpi-spotlight-detail" aria-label={`Detalle de ${referencia}`}>
+    <section ref={bringIntoSight} className="kpi-spotlight-detail" aria-label={`Detalle de ${referencia}`}>
       <CabeceraDeDetalle rotulo="Detalle del indicador" titulo={referencia} alCerrar={alCerrar} />
       <dl>
         {fichas.map(([label, valor]) => (
