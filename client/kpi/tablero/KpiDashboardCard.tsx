@@ -92,7 +92,7 @@ function TarjetaDeResumen({
           stats={stats}
           appearance={appearance}
           onlyId={deResumen}
-          loading={!hasValue || (deResumen === "visitas" && !ready)}
+          loading={!hasValue}
           onOpenDetail={deResumen === "visitas" && onNavigate ? () => onNavigate("KPI_VIEW") : undefined}
         />
       )}

@@ -209,10 +209,10 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
 
 /** Whether the device has a figure of today for every card of a person: then all of them are drawn at once. */
 function useCalculadasHoy(
-  { fuente, contexto, contextoId: userId, ambito: viewScope }: EntornoDeTablero,
+  { fuente, contextoId: userId, ambito: viewScope }: EntornoDeTablero,
   mostradas: readonly TarjetaDeTablero[],
 ): boolean {
-  const scopeHash = fuente.tipo === "local" && contexto === "USER" ? fuente.scopeHash : null;
+  const scopeHash = fuente.tipo === "local" ? fuente.scopeHash : null;
   const [restaurado, setRestaurado] = useState("");
   useEffect(() => {
     if (!scopeHash) return;
