@@ -20,12 +20,13 @@ export interface AccesosPos {
 /** The cashiers and their profiles. Who may not read the company's people and roles sees those of the counter. */
 export function useAccesos(): AccesosPos {
   const { has } = usePermissions();
-  const { usuarios, roles = [] } = usePos().datos;
+  const { usuarios, roles } = usePos().datos;
   const deOficina = has("usuarios:ver") && has("roles:ver");
   const directorio = useLectura({ key: deOficina ? null : "accesos", ask: consultarAccesosPos });
-  const fuente = deOficina ? { roles, usuarios } : directorio.data;
+  const { data } = directorio;
 
   const listas = useMemo(() => {
+    const fuente = deOficina ? { roles, usuarios } : data;
     const propios = fuente && "perfiles" in fuente ? fuente.perfiles : (fuente?.roles ?? []);
     const perfiles = propios.filter(isPosOnlyRole).map(comoPerfil);
     const ids = new Set(perfiles.map(({ id }) => id));
@@ -33,7 +34,7 @@ export function useAccesos(): AccesosPos {
       .map((usuario) => comoCajero(usuario))
       .filter(({ roleId }) => ids.has(roleId));
     return { perfiles, cajeros };
-  }, [fuente]);
+  }, [deOficina, roles, usuarios, data]);
 
   return {
     ...listas,
