@@ -18,14 +18,7 @@ import {
   primerasCompras,
   SIN_CLIENTE,
 } from "./identidades";
-import {
-  diaDe,
-  esDeUnAmbito,
-  pedidosDelGrafico,
-  SIN_DATOS_CERO,
-  vendidosEnVentana,
-  ventanaDelGrafico,
-} from "./lote";
+import { diaDe, esDeUnAmbito, SIN_DATOS_CERO, vendidosEnVentana, ventanaDelGrafico } from "./lote";
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
 
 /** How many clients buy, who is new, and what kind of clients they are. */
@@ -48,7 +41,7 @@ function primerasDe(lote: LoteVentas): ReadonlyMap<string, string> {
 function* clientesActivos(lote: LoteVentas): EnPasos {
   const identidades = identidadesDe(lote.contexto);
   const primeras = primerasDe(lote);
-  const enSuVentana = vendidosEnVentana(pedidosDelGrafico(lote), lote);
+  const enSuVentana = vendidosEnVentana(lote);
   const meses = agruparPor(enSuVentana, (pedido) => diaDe(pedido).slice(0, 7));
   meses.delete("");
   let anterior: { mes: string; clientes: ReadonlySet<string> } | null = null;
@@ -150,7 +143,7 @@ function* segmentos(lote: LoteVentas): EnPasos {
     clientes: string[];
     topZona: string;
   }[] = [];
-  const enSuVentana = vendidosEnVentana(pedidosDelGrafico(lote), lote);
+  const enSuVentana = vendidosEnVentana(lote);
   yield;
   for (const [name, pedidos] of agruparPor(enSuVentana, identidades.segmentOfOrder)) {
     yield;

@@ -19,13 +19,13 @@ import { NADIE, type Reglas } from "../tipos";
 import { clientesPorCodigo, recortar } from "../ventas";
 import { visitasHechas } from "./analisis";
 import { claveDeCliente, importeDe } from "./identidades";
-import { diaDe, pedidosDelGrafico, SIN_DATOS, vendidosEnVentana, ventanaDelGrafico } from "./lote";
+import { diaDe, SIN_DATOS, vendidosEnVentana, ventanaDelGrafico } from "./lote";
 
 /** Routes, clients and categories side by side, in the card's window. */
 export const graficosComparativos: Reglas<LoteVentas> = {
   chart_rutas_comparativo: (lote) => {
     const porAlias = buildClientAliasMap(lote.contexto.clientes ?? NADIE);
-    const ventas = vendidosEnVentana(pedidosDelGrafico(lote), lote);
+    const ventas = vendidosEnVentana(lote);
     return losMayores(
       sumarPor(ventas, (pedido) => clientRouteName(pedido, porAlias), importeDe),
       10,
@@ -49,17 +49,13 @@ export const graficosComparativos: Reglas<LoteVentas> = {
   chart_clientes_top: (lote) => {
     const clientes = clientesPorCodigo(lote.contexto.clientes ?? NADIE);
     const nombreDe = (clave: string) => recortar(nombreComercial(clientes.get(clave)) || clave, 20);
-    return losMayores(
-      sumarPor(vendidosEnVentana(pedidosDelGrafico(lote), lote), claveDeCliente, importeDe),
-      10,
-      nombreDe,
-    );
+    return losMayores(sumarPor(vendidosEnVentana(lote), claveDeCliente, importeDe), 10, nombreDe);
   },
   chart_clientes_compras: comprasPorCliente,
   chart_categorias_venta: (lote) => {
     const productos = productosPorSkuPlegado(lote.contexto.catalogo ?? NADIE);
     const sumas: Sumas = new Map();
-    for (const pedido of vendidosEnVentana(pedidosDelGrafico(lote), lote)) {
+    for (const pedido of vendidosEnVentana(lote)) {
       for (const { sku, amount } of leerPedido(pedido).lineas)
         sumar(sumas, categoriaDe(productos.get(sku)), amount);
     }
@@ -83,7 +79,7 @@ const CLIENTES_EN_LISTA = 150;
 
 function comprasPorCliente(lote: LoteVentas): string {
   const clientes = clientesPorIdOCodigo(lote.contexto.clientes ?? NADIE);
-  const lineas = [...agruparPor(vendidosEnVentana(pedidosDelGrafico(lote), lote), claveDeCliente)]
+  const lineas = [...agruparPor(vendidosEnVentana(lote), claveDeCliente)]
     .map(([clientId, suyos]) => ({
       clientId,
       nombre: nombreComercial(clientes.get(clientId)) || aTexto(suyos[0]?.clienteNombre).trim() || clientId,
@@ -111,7 +107,7 @@ function sumarImportes(pedidos: readonly PedidoKpi[]): number {
 
 /** All ranges, also those without clients: the reader sees who is missing. */
 function frecuenciaDeCompra(lote: LoteVentas): string {
-  const pedidosDeCliente = [...agruparPor(vendidosEnVentana(pedidosDelGrafico(lote), lote), claveDeCliente)];
+  const pedidosDeCliente = [...agruparPor(vendidosEnVentana(lote), claveDeCliente)];
   return unirLineas(
     FREQUENCY_BUCKETS.map(({ label, desde, hasta }) => {
       const suyos = pedidosDeCliente.filter(

@@ -10,7 +10,7 @@ import type { LoteVentas } from "../lote";
 import { type EnPasos, NADIE, type Reglas } from "../tipos";
 import { clientesPorCodigo } from "../ventas";
 import { claveDeCliente, identidadesDe } from "./identidades";
-import { diaDe, enVentana, pedidosDelGrafico, SIN_DATOS_CERO, ventanaDelGrafico } from "./lote";
+import { diaDe, enVentana, SIN_DATOS_CERO, ventanaDelGrafico } from "./lote";
 import { nombreDeCliente } from "./nombres";
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
 
@@ -25,7 +25,7 @@ const DIAS_POR_BARRA = 45;
 function* entregas(lote: LoteVentas): EnPasos {
   const { start, end } = ventanaDelGrafico(lote);
   const porDia = start !== GLOBAL_START && diasEntre(start, end) + 1 <= DIAS_POR_BARRA;
-  const barras = agruparPor(enVentana(pedidosDelGrafico(lote), lote), (pedido) =>
+  const barras = agruparPor(enVentana(lote), (pedido) =>
     porDia ? diaDe(pedido) : diaDe(pedido).slice(0, 7),
   );
   barras.delete("");

@@ -27,13 +27,14 @@ export const vendidos = recordarPorLista((pedidos: readonly PedidoKpi[]): readon
   pedidos.filter(esVendido),
 );
 
-export function enVentana(pedidos: readonly PedidoKpi[], lote: LoteVentas): readonly PedidoKpi[] {
+/** The chart's orders of its window. */
+export function enVentana(lote: LoteVentas): readonly PedidoKpi[] {
   const { start, end } = ventanaDelGrafico(lote);
-  return summarizeOrderWindow(pedidos, start, end).all;
+  return summarizeOrderWindow(pedidosDelGrafico(lote), start, end).all;
 }
 
-export function vendidosEnVentana(pedidos: readonly PedidoKpi[], lote: LoteVentas): readonly PedidoKpi[] {
-  return vendidos(enVentana(pedidos, lote));
+export function vendidosEnVentana(lote: LoteVentas): readonly PedidoKpi[] {
+  return vendidos(enVentana(lote));
 }
 
 /** Without orders of sellers who left. */

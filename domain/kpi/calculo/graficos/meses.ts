@@ -11,14 +11,7 @@ import { type EnPasos, NADIE, type Reglas } from "../tipos";
 import { registerLazyDetail } from "./detallesPerezosos";
 import { filasDeLineas } from "./filas";
 import { claveDeCliente, type Identidades, identidadesDe } from "./identidades";
-import {
-  deVendedorActivo,
-  diaDe,
-  esDeUnAmbito,
-  pedidosDelGrafico,
-  SIN_DATOS_CERO,
-  vendidosEnVentana,
-} from "./lote";
+import { deVendedorActivo, diaDe, esDeUnAmbito, SIN_DATOS_CERO, vendidosEnVentana } from "./lote";
 import { nombreDeCliente } from "./nombres";
 import { productLabelWithPresentation } from "./productos";
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
@@ -46,7 +39,7 @@ function* mesesDeVentas(lote: LoteVentas): EnPasos {
   const identidades = identidadesDe(contexto);
   const visitas = visitasPorMes(lote);
   const lineas: string[] = [];
-  for (const [mes, pedidos] of porMes(vendidosEnVentana(pedidosDelGrafico(lote), lote))) {
+  for (const [mes, pedidos] of porMes(vendidosEnVentana(lote))) {
     yield;
     const { valor, ...ventas } = resumirMes(pedidos, lote, identidades);
     const contactos = Math.max(visitas.get(mes) ?? 0, pedidos.length);
@@ -157,7 +150,7 @@ function mesesDeCliente(lote: LoteVentas): string {
   const clientId = contexto.forcedContextId?.trim() ?? "";
   const nombre = primerTexto(cliente, ["nombre_negocio", "nombre"]) || "Cliente";
   const identidades = identidadesDe(contexto);
-  const lineas = porMes(vendidosEnVentana(pedidosDelGrafico(lote), lote)).map(([mes, pedidos]) => {
+  const lineas = porMes(vendidosEnVentana(lote)).map(([mes, pedidos]) => {
     const serie: Serie = new Map();
     let total = 0;
     for (const pedido of pedidos) {

@@ -37,7 +37,7 @@ interface Ventas {
 
 function* rankingDeVendedores(lote: LoteVentas): EnPasos {
   const identidades = identidadesDe(lote.contexto);
-  const pedidos = vendidosEnVentana(pedidosDelGrafico(lote), lote).filter(deVendedorActivo(lote));
+  const pedidos = vendidosEnVentana(lote).filter(deVendedorActivo(lote));
   const vendedores = [...agruparPor(pedidos, (pedido) => identidades.sellerOfOrder(pedido).id)]
     .map(([id, suyos]) => ({
       id,
