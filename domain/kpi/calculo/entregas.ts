@@ -14,7 +14,7 @@ import {
 import { esPedidoDevuelto } from "../lectura/estados";
 import { countBoxes, lineasDe } from "../lectura/lineas";
 import { valorDevuelto } from "./cliente";
-import type { LoteOperaciones } from "./lote";
+import { esDeUnAmbito, type LoteOperaciones } from "./lote";
 import { finishedManifests, type ManifestOutcome, sumManifestOutcomes } from "./manifiestos";
 import { NADIE, type Reglas } from "./tipos";
 
@@ -58,9 +58,9 @@ export const reglasEntregas: Reglas<LoteOperaciones> = {
 };
 
 /** A route carries the orders of several sellers and clients: its figures are nobody's own. */
-function cerrados({ contexto, start, end }: LoteOperaciones) {
-  if (contexto.userContext || contexto.forcedContextId) return NADIE;
-  return finishedManifests(contexto.manifiestos ?? NADIE, start, end);
+function cerrados(lote: LoteOperaciones) {
+  const { contexto, start, end } = lote;
+  return esDeUnAmbito(lote) ? NADIE : finishedManifests(contexto.manifiestos ?? NADIE, start, end);
 }
 
 function deRutas(lote: LoteOperaciones): ManifestOutcome | null {
@@ -69,8 +69,7 @@ function deRutas(lote: LoteOperaciones): ManifestOutcome | null {
 }
 
 function pedidosDeRutas(lote: LoteOperaciones): number {
-  const { userContext, forcedContextId } = lote.contexto;
-  if (userContext || forcedContextId) return despachados(lote).length;
+  if (esDeUnAmbito(lote)) return despachados(lote).length;
   return cerrados(lote).reduce((suma, manifiesto) => {
     const escritos = ["totalPedidosRuta", "pedidosTotales", "totalPedidos"].map((campo) =>
       aNumero(primerPresente(manifiesto, [campo])),

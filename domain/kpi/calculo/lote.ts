@@ -46,6 +46,11 @@ export function prepararVentas(contexto: KpiMetricContext, clave: string): LoteV
   };
 }
 
+/** Whether a figure is of one seller or one client, not of the company. */
+export function esDeUnAmbito({ contexto }: LoteVentas | LoteOperaciones): boolean {
+  return Boolean(contexto.forcedContextId?.trim() || contexto.userContext);
+}
+
 /** Some cards say "this year". */
 function leerCodigo(codigo = ""): string {
   const texto = codigo.trim().toUpperCase();

@@ -4,7 +4,7 @@ import type { PedidoKpi } from "../../contexto";
 import { parseAmountText } from "../../numeros";
 import { agruparPor, grupoMayor, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
-import type { LoteVentas } from "../lote";
+import { esDeUnAmbito, type LoteVentas } from "../lote";
 import { clientesPorIdOCodigo } from "../operaciones";
 import { type EnPasos, NADIE, type Reglas } from "../tipos";
 import { comprasPorCliente, comprasPorSegmento } from "./compras";
@@ -18,7 +18,7 @@ import {
   primerasCompras,
   SIN_CLIENTE,
 } from "./identidades";
-import { diaDe, esDeUnAmbito, SIN_DATOS_CERO, vendidosEnVentana, ventanaDelGrafico } from "./lote";
+import { diaDe, SIN_DATOS_CERO, vendidosEnVentana, ventanaDelGrafico } from "./lote";
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
 
 /** How many clients buy, who is new, and what kind of clients they are. */

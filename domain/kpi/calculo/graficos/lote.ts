@@ -4,14 +4,9 @@ import type { PedidoKpi } from "../../contexto";
 import { esVendido } from "../../lectura/estados";
 import { isInactiveSellerOrder } from "../../lectura/personas";
 import { recordarPorLista } from "../../memoria";
-import type { LoteVentas } from "../lote";
+import { esDeUnAmbito, type LoteVentas } from "../lote";
 import { NADIE } from "../tipos";
 import { summarizeOrderWindow } from "../ventana";
-
-/** Whether a chart is of one seller's or one client's orders, not of the company's. */
-export function esDeUnAmbito({ contexto }: LoteVentas): boolean {
-  return Boolean(contexto.forcedContextId?.trim() || contexto.userContext);
-}
 
 /** The orders that a chart is made of, of any day and state. */
 export function pedidosDelGrafico(lote: LoteVentas): readonly PedidoKpi[] {
