@@ -2,6 +2,7 @@ import type { EstrategiaComercial, OfertaAcordada } from "../comercial/registros
 import { claveSku } from "../productos/producto";
 import { plegarCodigo } from "../texto";
 import { claseDeLinea, esKit } from "./lineas";
+import { sigueTodo, unidadesQueSalen } from "./mercancia";
 import type { LineaPedido, Pedido } from "./pedido";
 
 /** What a stored order was sold at. It holds up to the units that it was given for, whatever lists and offers say today. */
@@ -79,15 +80,5 @@ export function esPropia(linea: LineaPedido): boolean {
 
 /** Whether an order still sells all that it did. */
 export function seVendeLoMismo(ventas: readonly LineaPedido[], anteriores: readonly LineaPedido[]): boolean {
-  const unidades = unidadesPorSku(ventas);
-  return [...unidadesPorSku(anteriores)].every(([sku, antes]) => (unidades.get(sku) ?? 0) >= antes);
-}
-
-function unidadesPorSku(lineas: readonly LineaPedido[]): Map<string, number> {
-  const unidades = new Map<string, number>();
-  for (const { sku, unidades: suyas } of lineas) {
-    const clave = claveSku(sku);
-    unidades.set(clave, (unidades.get(clave) ?? 0) + suyas);
-  }
-  return unidades;
+  return sigueTodo(unidadesQueSalen(ventas), unidadesQueSalen(anteriores));
 }

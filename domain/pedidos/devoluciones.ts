@@ -6,7 +6,7 @@ import { plegarEstado } from "../texto";
 import { aMilisegundos } from "../tiempo";
 import { liberaDinero, tieneResultadoDeVisita } from "./cambios";
 import { claseDeLinea, conUnidades, esKit } from "./lineas";
-import { loQueSale } from "./mercancia";
+import { loQueSale, sigueTodo, sumarMercancia } from "./mercancia";
 import type { LineaPedido, Pedido } from "./pedido";
 
 /**
@@ -91,16 +91,7 @@ export function devueltoSinVender(origen: Pedido, documentos: readonly Pedido[])
 
 /** Whether a change leaves the client with less of an order. */
 export function dejaMenos(antes: Pedido, despues: Pedido): boolean {
-  const quedan = unidadesPorSku(lotesVendidos(despues));
-  return [...unidadesPorSku(lotesVendidos(antes))].some(
-    ([sku, unidades]) => (quedan.get(sku) ?? 0) < unidades,
-  );
-}
-
-function unidadesPorSku(lotes: readonly Lote[]): Map<string, number> {
-  const suma = new Map<string, number>();
-  for (const { sku, unidades } of lotes) suma.set(sku, redondearUnidades((suma.get(sku) ?? 0) + unidades));
-  return suma;
+  return !sigueTodo(sumarMercancia(lotesVendidos(despues)), sumarMercancia(lotesVendidos(antes)));
 }
 
 /**

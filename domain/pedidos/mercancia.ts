@@ -53,12 +53,19 @@ export function unidadesQueSalen(lineas: readonly LineaPedido[]): ReadonlyMap<st
 }
 
 /** Units by product. */
-export function sumarMercancia(mercancia: readonly Mercancia[]): ReadonlyMap<string, number> {
+export function sumarMercancia(
+  mercancia: readonly Pick<Mercancia, "sku" | "unidades">[],
+): ReadonlyMap<string, number> {
   const suma = new Map<string, number>();
   for (const { sku, unidades } of mercancia) {
     suma.set(sku, redondearUnidades((suma.get(sku) ?? 0) + unidades));
   }
   return suma;
+}
+
+/** Whether there is as much of every product as before. */
+export function sigueTodo(ahora: ReadonlyMap<string, number>, antes: ReadonlyMap<string, number>): boolean {
+  return [...antes].every(([sku, unidades]) => (ahora.get(sku) ?? 0) >= unidades);
 }
 
 export type CostosPorSku = ReadonlyMap<string, number>;
