@@ -18,12 +18,12 @@ export function esCantidad(valor: unknown): valor is number {
   return typeof valor === "number" && Math.abs(valor) <= UNIDADES_MAXIMAS;
 }
 
-const formatos = new Map<number, Intl.NumberFormat>();
-
 /** "1 pedido", "12 pedidos". */
 export function contar(cuantos: number, uno: string, varios = `${uno}s`): string {
   return `${enCifras(cuantos)} ${cuantos === 1 ? uno : varios}`;
 }
+
+const formatos = new Map<number, Intl.NumberFormat>();
 
 /** A number for the reader, with no more decimals than it has: "12.500,5". */
 export function enCifras(valor: number, decimales = 3): string {

@@ -22,10 +22,10 @@ type Grados = number | string | null;
 /** When a client bought, in milliseconds, and for how much. */
 export type CompraDeCliente = { fecha: number; total: number };
 
-/** A client. Collection `clientes`, under its `codigo`. */
 /** Whom a till bills to when nobody is named, as every company has him from the start. */
 export const CLIENTE_DE_MOSTRADOR = "MOSTRADOR";
 
+/** A client. Collection `clientes`, under its `codigo`. */
 export type Cliente = {
   codigo?: string;
   nombre?: string;

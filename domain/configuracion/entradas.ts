@@ -80,9 +80,9 @@ export function conNombresCambiados(
   vista: readonly Value[],
   propuesta: readonly Value[],
 ): Value[] {
-  const claves = (lista: readonly Value[]) => new Set(lista.map((una) => plegarCodigo(nombreDeEntrada(una))));
-  const [conocidas, vistas, quedan] = [claves(guardada), claves(vista), claves(propuesta)];
   const clave = (una: Value) => plegarCodigo(nombreDeEntrada(una));
+  const claves = (lista: readonly Value[]) => new Set(lista.map(clave));
+  const [conocidas, vistas, quedan] = [claves(guardada), claves(vista), claves(propuesta)];
   return [
     ...guardada.filter((una) => quedan.has(clave(una)) || !vistas.has(clave(una))),
     ...propuesta.filter((una) => !vistas.has(clave(una)) && !conocidas.has(clave(una))),

@@ -15,7 +15,10 @@ export interface ProductoPorDevolver {
   nombre: string;
   presentacion: string;
   unidades: number;
-  /** What was paid for one, also in fractions of a cent: all of them are worth what they cost. Null for what was sold in a combo or kit, which has one price for all. */
+  /**
+   * What was paid for one, also in fractions of a cent: all of them are worth what they cost. Null for what was sold in a
+   * combo or kit, which has one price for all.
+   */
   precio: number | null;
 }
 

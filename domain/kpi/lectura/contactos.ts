@@ -32,6 +32,13 @@ export const userAliasMap = recordarPorLista((usuarios: readonly Usuario[]): Use
   return porAlias;
 });
 
+/** Who sold an order, where one of the names that it gives is known. */
+export function vendedorConocido(pedido: object, personas: UserAliasMap): string | undefined {
+  return nombresDeVendedor(pedido)
+    .map((nombre) => personas.get(plegar(nombre)))
+    .find((id) => id !== undefined);
+}
+
 export interface Directorio {
   personas: UserAliasMap;
   clientes: ClientAliasMap;

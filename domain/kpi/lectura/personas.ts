@@ -3,7 +3,7 @@ import { isSellerRoleName } from "../../permisos/categoriaRol";
 import { aTexto, enMinusculas, plegar, primerPresente, primerTexto } from "../../texto";
 import type { UsuarioKpi } from "../cuotas";
 import { recordarPorLista } from "../memoria";
-import { personaDeVisita, userAliasMap } from "./contactos";
+import { personaDeVisita, userAliasMap, vendedorConocido } from "./contactos";
 
 /** Who sells, by every name that an order may give. */
 export interface ClassifiedUsers {
@@ -84,10 +84,7 @@ export const buscadorDeVendedores = recordarPorLista((usuarios: readonly Usuario
   return (pedido: { vendedorId?: unknown }): Vendedor => {
     const sabido = conocidos.get(pedido.vendedorId);
     if (sabido) return sabido;
-    const id = nombresDeVendedor(pedido)
-      .map((nombre) => personas.get(plegar(nombre)))
-      .find((uno) => uno !== undefined);
-    const conocido = porId.get(id ?? "");
+    const conocido = porId.get(vendedorConocido(pedido, personas) ?? "");
     if (conocido && pedido.vendedorId) conocidos.set(pedido.vendedorId, conocido);
     return conocido ?? vendedorEscrito(pedido);
   };

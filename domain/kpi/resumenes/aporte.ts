@@ -17,6 +17,7 @@ import {
   type Directorio,
   personaDeVisita,
   saleTouchKey,
+  vendedorConocido,
   visitDateKey,
   visitTouchKey,
 } from "../lectura/contactos";
@@ -220,9 +221,7 @@ function codigoDeCliente(registro: object, clientes: ClientAliasMap): string {
 }
 
 function vendedorDe(pedido: PedidoKpi, { personas, idsDePersonas }: DirectorioDeAportes) {
-  const conocido = nombresDeVendedor(pedido)
-    .map((nombre) => personas.get(plegar(nombre)))
-    .find((id) => id !== undefined);
+  const conocido = vendedorConocido(pedido, personas);
   if (conocido !== undefined) return { id: idsDePersonas.get(conocido) ?? conocido, nombre: "" };
   const { id, name: nombre } = vendedorEscrito(pedido);
   return { id, nombre };
