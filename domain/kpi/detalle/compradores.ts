@@ -6,12 +6,16 @@ import { GLOBAL_START, toDateKey } from "../calendario/periodos";
 import type { PedidoKpi } from "../contexto";
 import type { ChartSelection } from "../graficos/punto";
 import { canonicalMetricKey } from "../indicadores";
-import { buildClientAliasMap, type ClientAliasMap, findClientForRecord } from "../lectura/clientes";
+import {
+  buildClientAliasMap,
+  type ClientAliasMap,
+  findClientForRecord,
+  SIN_CLIENTE,
+} from "../lectura/clientes";
 import { esPedidoDevuelto } from "../lectura/estados";
 import { enPorcentaje, toMoneyNumber } from "../numeros";
 import type { CustomerAnalysis, SelectionFacts, SelectionFactsRow } from "./hechos";
 import {
-  CLIENTE_DESCONOCIDO,
   claveDeComprador,
   type FuentesDeHechos,
   filterSelectionRecords,
@@ -35,7 +39,7 @@ interface Ventana {
 
 function claveConocida(pedido: PedidoKpi, porAlias: ClientAliasMap): string {
   const clave = claveDeComprador(pedido, findClientForRecord(pedido, porAlias));
-  return clave === CLIENTE_DESCONOCIDO ? "" : clave;
+  return clave === SIN_CLIENTE ? "" : clave;
 }
 
 /**

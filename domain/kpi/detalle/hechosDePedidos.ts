@@ -12,6 +12,7 @@ import {
   type ClienteKpi,
   clientRouteName,
   findClientForRecord,
+  SIN_CLIENTE,
 } from "../lectura/clientes";
 import { type EtapaDeEntrega, etapaDeEntrega } from "../lectura/entregas";
 import { esPedidoDevuelto, esVendido } from "../lectura/estados";
@@ -42,10 +43,8 @@ export const FREQUENCY_BUCKETS: readonly { label: string; desde: number; hasta: 
   { label: "+10 compras", desde: 11, hasta: Number.POSITIVE_INFINITY },
 ];
 
-export const CLIENTE_DESCONOCIDO = "unknown";
-
 export function claveDeComprador(pedido: PedidoKpi, cliente: ClienteKpi | undefined): string {
-  return cliente?.id || cliente?.codigo || aTexto(pedido.clienteId) || CLIENTE_DESCONOCIDO;
+  return cliente?.id || cliente?.codigo || aTexto(pedido.clienteId) || SIN_CLIENTE;
 }
 
 export function nombreDeComprador(pedido: PedidoKpi, cliente: ClienteKpi | undefined): string {
@@ -228,7 +227,7 @@ export function computeSelectionFacts(
     sales += importe;
     sumar(ventasPorDia, dia, importe);
     if (temporal && category === "rutas") rutas.add(clientRouteName(pedido, porAlias));
-    if (comprador === CLIENTE_DESCONOCIDO) continue;
+    if (comprador === SIN_CLIENTE) continue;
     buyers.add(comprador);
     const fila = compradores.sumar(comprador, nombre, dia, id, importe);
     fila.description = cliente?.codigo || comprador;

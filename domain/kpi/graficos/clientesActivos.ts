@@ -1,6 +1,7 @@
 import { esRegistro } from "../../registro";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
+import { SIN_CLIENTE } from "../lectura/clientes";
 import {
   bucketStartKey,
   diaAlComienzo,
@@ -78,5 +79,5 @@ function clientesDe(entrada: DetallePunto): [id: string, nombre: string][] {
 
 function esCliente(id: unknown): boolean {
   const clave = aTexto(id).trim();
-  return clave !== "" && clave !== "unknown";
+  return clave !== "" && clave !== SIN_CLIENTE;
 }

@@ -8,6 +8,9 @@ import { recordarPorLista, recordarRespuestas } from "../memoria";
 
 export type ClienteKpi = Cliente & { id?: string };
 
+/** Stands for the client of an order that names none. */
+export const SIN_CLIENTE = "unknown";
+
 /** Clients by every name under which an order or a visit may know them. */
 export type ClientAliasMap = ReadonlyMap<string, ClienteKpi>;
 

@@ -1,6 +1,7 @@
 import { aTexto, primerTexto } from "../../../texto";
 import { abreviaturaDeMes, GLOBAL_START } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
+import { SIN_CLIENTE } from "../../lectura/clientes";
 import { parseAmountText } from "../../numeros";
 import { agruparPor, grupoMayor, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
@@ -10,14 +11,7 @@ import { type EnPasos, NADIE, type Reglas } from "../tipos";
 import { comprasPorCliente, comprasPorSegmento } from "./compras";
 import { registerLazyDetail } from "./detallesPerezosos";
 import { filaDePedido } from "./filas";
-import {
-  claveDeCliente,
-  type Identidades,
-  identidadesDe,
-  importeDe,
-  primerasCompras,
-  SIN_CLIENTE,
-} from "./identidades";
+import { claveDeCliente, type Identidades, identidadesDe, importeDe, primerasCompras } from "./identidades";
 import { diaDe, SIN_DATOS_CERO, vendidosEnVentana, ventanaDelGrafico } from "./lote";
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
 
@@ -80,7 +74,7 @@ function contarClientes(
     numericValue: clientes.size,
     clientesNuevos: claves.filter((clave) => primeras.get(clave)?.startsWith(mes)).length,
     clientesRecuperados: recuperados.length,
-    tasaRetencion: `${anterior ? Math.round((retenidos / anterior.clientes.size) * 100) : 0}%`,
+    tasaRetencion: `${anterior?.clientes.size ? Math.round((retenidos / anterior.clientes.size) * 100) : 0}%`,
   };
 }
 
@@ -115,11 +109,10 @@ function detallesDeMes(pedidos: readonly PedidoKpi[], lote: LoteVentas, identida
     seriesByDate: [...agruparPor(pedidos, diaDe)]
       .sort(([a], [b]) => (a < b ? -1 : 1))
       .map(([date, suyos]) => {
-        const claves = [...new Set(suyos.map(claveDeCliente))];
-        const conocidas = claves.filter((clave) => clave !== "unknown");
+        const conocidas = [...new Set(suyos.map(claveDeCliente))].filter((clave) => clave !== SIN_CLIENTE);
         return {
           date,
-          amount: claves.length,
+          amount: conocidas.length,
           clientIds: conocidas,
           clients: conocidas.map((id) => ({ id, name: clientes.has(id) ? nombreDe(id) || "Cliente" : id })),
         };

@@ -173,8 +173,15 @@ test("clients are new, stay or come back, month by month", () => {
     ["Feb 26", 0, 0, "50%"],
     ["Mar 26", 1, 1, "100%"],
   ]);
-  // A month counts where it begins.
+  // Only days of the window count.
   expect(meses("2026-01-15", "2026-02-14")).toEqual([["Feb 26", 0, 0, "0%"]]);
+});
+
+test("an order that names no client adds none to its month or its day", () => {
+  const peds = [pedido(1, { fecha: "2026-02-05", clienteId: "" }), pedido(1, { fecha: "2026-03-05" })];
+  const [febrero, siguiente] = puntos("chart_clientes_activos", { peds, startDate: "2026-02-01" });
+  expect(febrero).toMatchObject({ value: 0, details: [{ seriesByDate: [{ amount: 0, clientIds: [] }] }] });
+  expect(siguiente).toMatchObject({ value: 1, details: [{ tasaRetencion: "0%" }] });
 });
 
 test("a line sells what it cost after its discount, and goods that came back take it back", () => {

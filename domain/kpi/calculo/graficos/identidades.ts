@@ -2,7 +2,7 @@ import { aNumero } from "../../../numero";
 import { aTexto, enMinusculas, plegar, primerPresente, primerTexto } from "../../../texto";
 import { toDateKey } from "../../calendario/periodos";
 import type { KpiMetricContext, PedidoKpi } from "../../contexto";
-import type { ClienteKpi } from "../../lectura/clientes";
+import { type ClienteKpi, SIN_CLIENTE } from "../../lectura/clientes";
 import { esVendido } from "../../lectura/estados";
 import { buscadorDeVendedores, type Vendedor } from "../../lectura/personas";
 import { buildClientZoneMap, claveDeZona, type ZonaDistribucion } from "../../lectura/zonas";
@@ -93,9 +93,6 @@ const buscadorDeZonas = recordarPorListas(
     };
   },
 );
-
-/** Stands for the client of an order that names none. */
-export const SIN_CLIENTE = "unknown";
 
 export function claveDeCliente({ clienteId }: PedidoKpi): string {
   return aTexto(clienteId) || SIN_CLIENTE;
