@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { conEntrada, entradaRepetida, entradasDe } from "./entradas";
+import { conEntrada, conNombresCambiados, entradaRepetida, entradasDe } from "./entradas";
 import { LISTAS_DE_AJUSTES } from "./listas";
 
 describe("an entry is put into the list as it is stored now", () => {
@@ -56,4 +56,13 @@ test("what holds without a list of one's own is there to be changed", () => {
   const { pedidosStatuses, rutas } = LISTAS_DE_AJUSTES;
   expect(entradasDe(pedidosStatuses, { items: [] }).length).toBeGreaterThan(0);
   expect(entradasDe(rutas, { items: [] })).toEqual([]);
+});
+
+test("a name that an older list holds twice can be taken out once", () => {
+  const vista = ["Aseo", { nombre: "ASEO" }, "Granos"];
+  expect(conNombresCambiados(vista, vista, ["Aseo", "Granos"])).toEqual(["Aseo", "Granos"]);
+  expect(conNombresCambiados(vista, vista, [{ nombre: "ASEO" }, "Granos"])).toEqual([
+    { nombre: "ASEO" },
+    "Granos",
+  ]);
 });

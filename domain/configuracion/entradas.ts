@@ -82,11 +82,18 @@ export function conNombresCambiados(
 ): Value[] {
   const clave = (una: Value) => plegarCodigo(nombreDeEntrada(una));
   const claves = (lista: readonly Value[]) => new Set(lista.map(clave));
-  const [conocidas, vistas, quedan] = [claves(guardada), claves(vista), claves(propuesta)];
-  return [
-    ...guardada.filter((una) => quedan.has(clave(una)) || !vistas.has(clave(una))),
-    ...propuesta.filter((una) => !vistas.has(clave(una)) && !conocidas.has(clave(una))),
-  ];
+  const [vistas, quedan] = [claves(vista), claves(propuesta)];
+  const siguientes = new Map(
+    guardada
+      .filter((una) => quedan.has(clave(una)) || !vistas.has(clave(una)))
+      .map((una) => [clave(una), una]),
+  );
+  for (const una of propuesta) {
+    const esNueva = !vistas.has(clave(una));
+    // Older lists hold names twice: the one stays that he has left. What others have added or taken out is theirs.
+    if (esNueva !== siguientes.has(clave(una))) siguientes.set(clave(una), una);
+  }
+  return [...siguientes.values()];
 }
 
 /** Older entries have no id of their own. */
