@@ -94,7 +94,7 @@ async function openSession(attempt: SignInAttempt, account: Account, services: S
   if (rol) services.cacheRole(rol);
   const roleName = primerTexto(stored, ["nombre", "name", "id"]) || roleId;
   const destino = operationalEntryOf(attempt.tile);
-  if (destino) requireEntry(destino, roleId || roleName, rol?.permissions ?? [], profile.data);
+  if (destino) requireEntry(destino, roleId, rol?.permissions ?? [], profile.data);
   else if (!roleMatchesTile(roleId, attempt.tile) && !roleMatchesTile(roleName, attempt.tile)) {
     throw new SignInRefusal(
       "El rol seleccionado no coincide con el usuario. Para asistente elige Administrativo.",
@@ -133,12 +133,12 @@ async function readRole(roleId: string, { documents }: SignInServices): Promise<
 
 function requireEntry(
   destino: OperationalEntry,
-  role: string,
+  roleId: string,
   permissions: readonly string[],
   { accesoPos }: Fields,
 ): void {
   const closed =
-    destino === "POS" ? esRegistro(accesoPos) && accesoPos.activo === false : !isAdminRoleName(role);
+    destino === "POS" ? esRegistro(accesoPos) && accesoPos.activo === false : !isAdminRoleName(roleId);
   const granted = permissions.includes(FULL_ACCESS) || permissions.includes(ENTRY_PERMISSIONS[destino]);
   if (closed || !granted) {
     throw new SignInRefusal(
