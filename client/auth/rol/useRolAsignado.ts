@@ -36,17 +36,15 @@ export function useRolAsignado({ idRol, habilitado }: { idRol: string; habilitad
     if (!seguido) return;
     let open = true;
     let stop: () => void = () => undefined;
-    const settle = (rolAsignado: Rol | null) => {
+    const settle = (rolAsignado: Rol | null, sinConfirmar = false) => {
       clearTimeout(timer);
-      if (open) setEstado({ idRol: seguido, rolAsignado, resuelto: true });
+      if (open) setEstado({ idRol: seguido, rolAsignado, resuelto: true, sinConfirmar });
     };
     const settleForLastSeen = () => settle(readCachedRole(seguido));
     const timer = setTimeout(() => {
       console.warn("[Docstore] assigned role listener timed out; using cached restrictive state.");
       const lastSeen = readCachedRole(seguido);
-      if (open) {
-        setEstado({ idRol: seguido, rolAsignado: lastSeen, resuelto: true, sinConfirmar: lastSeen === null });
-      }
+      settle(lastSeen, lastSeen === null);
     }, TIEMPO_ROL_ASIGNADO_MS);
 
     const start = async () => {
