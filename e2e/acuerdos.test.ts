@@ -4,14 +4,12 @@ import { formatCop } from "#domain/dinero";
 import type { Fields } from "#domain/documents";
 import { diaEnBogota } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { changePassword } from "../server/identity/accounts";
-import { hashPassword } from "../server/identity/passwords";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
-import { launchBrowser } from "./browser";
+import { launchBrowser, TELEFONO } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
-import { ingresar } from "./ingresar";
-import { agregarProducto } from "./pedidos/tarjeta";
+import { ingresar, ponerClave } from "./ingresar";
+import { agregarProducto, escribirUnidades } from "./pedidos/tarjeta";
 
 /** What was agreed with a client stays on his order, while the office changes what it offers. */
 
@@ -41,17 +39,9 @@ beforeAll(async () => {
     ],
     profile: { displayName: "Vera Luna" },
   });
-  const passwordHash = await hashPassword(CLAVE);
-  await server.host().store.commit(async (tx) => changePassword(tx, vendedora.uid, passwordHash));
+  await ponerClave(server, CLAVE, vendedora);
   await ofrecer(10);
-  context = await browser.newContext({
-    viewport: { width: 375, height: 740 },
-    hasTouch: true,
-    isMobile: true,
-    locale: "es-CO",
-    timezoneId: "America/Bogota",
-    reducedMotion: "reduce",
-  });
+  context = await browser.newContext(TELEFONO);
   page = await context.newPage();
   await page.goto(server.url);
   await ingresar(page, "Vendedor", { usuario: "vera", clave: CLAVE });
@@ -76,15 +66,6 @@ const ofrecer = (descuento_agresivo: number, campos: Fields = {}) =>
 
 const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: typeof name === "string" });
 
-async function escribirUnidades(unidades: number): Promise<void> {
-  await boton(/^Unidades de Café/)
-    .first()
-    .click();
-  const dialogo = page.getByRole("dialog", { name: "Editar Cantidad" });
-  await dialogo.getByRole("spinbutton").fill(String(unidades));
-  await dialogo.getByRole("button", { name: "Guardar" }).click();
-}
-
 const alaVista = (total: number) =>
   page.locator(".invoice-total, .pedido-factura-card").getByText(formatCop(total)).first().waitFor();
 
@@ -104,7 +85,7 @@ test("an order keeps its offer while that is changed, paused and deleted", async
   await page.getByRole("button", { name: /^Tienda Doña Rosa/ }).click();
   await boton("Tomar pedido").click();
   await agregarProducto(page, "café");
-  await escribirUnidades(10);
+  await escribirUnidades(page, "Café", 10);
   await boton("Agregar Semana del café").click();
   await boton("FACTURAR").click();
   await responder(page, "FV-10481", "Entendido");
@@ -114,12 +95,12 @@ test("an order keeps its offer while that is changed, paused and deleted", async
   await boton("Mis pedidos").click();
   await page.getByRole("button", { name: /^FV-10481/ }).click();
   await boton("EDITAR").click();
-  await escribirUnidades(8);
+  await escribirUnidades(page, "Café", 8);
   await alaVista(CAFE * 7.2);
   // More than was agreed costs what it costs today, and the old price comes back with the old units.
-  await escribirUnidades(20);
+  await escribirUnidades(page, "Café", 20);
   await alaVista(CAFE * 19);
-  await escribirUnidades(10);
+  await escribirUnidades(page, "Café", 10);
   await alaVista(CAFE * 9);
   await agregarProducto(page, "café");
   await alaVista(CAFE * 9.95);
@@ -134,7 +115,7 @@ test("an order keeps its offer while that is changed, paused and deleted", async
 
   await server.host().store.commit(async (tx) => tx.delete("ofertas", "cafe"));
   await boton("EDITAR").click();
-  await escribirUnidades(4);
+  await escribirUnidades(page, "Café", 4);
   await alaVista(CAFE * (3.6 + 0.95) + PRODUCTOS["PAN-1K"].precio);
   await boton("Quitar Semana del café").click();
   await alaVista(CAFE * 5 + PRODUCTOS["PAN-1K"].precio);

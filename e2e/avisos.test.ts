@@ -1,15 +1,12 @@
 import { randomUUID } from "node:crypto";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, test } from "vitest";
-import { aMilisegundos } from "#domain/tiempo";
-import { changePassword } from "../server/identity/accounts";
-import { hashPassword } from "../server/identity/passwords";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
-import { ingresar } from "./ingresar";
+import { ingresar, ponerClave } from "./ingresar";
 
 /** What an accountant writes to a seller reaches him, and what he answers reaches her. */
 
@@ -40,11 +37,7 @@ beforeAll(async () => {
   });
   // Before she gets a password: that ends her session.
   await reportarDinero(vera);
-  const passwordHash = await hashPassword(CLAVE);
-  await server.host().store.commit(async (tx) => {
-    await changePassword(tx, nubia.uid, passwordHash);
-    await changePassword(tx, vera.uid, passwordHash);
-  });
+  await ponerClave(server, CLAVE, nubia, vera);
 });
 afterAll(async () => {
   await browser?.close();
@@ -64,13 +57,7 @@ const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { 
 /** A delivered invoice on credit, for which the seller says that he has received money. */
 async function reportarDinero(vera: Person): Promise<void> {
   const pedidoId = await empresa.facturar(CLIENTE, [["ARZ-500", 2]], { creditoUsar: true });
-  const { updatedAt } = await empresa.leer("pedidos", pedidoId);
-  await empresa.llamar(empresa.admin, "actualizarEstadoPedidoSeguro", {
-    pedidoId,
-    nuevoEstado: "ENTREGADO",
-    extras: { motivo: "Lo recogió en la bodega" },
-    opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
-  });
+  await empresa.entregar(pedidoId);
   await empresa.llamar(vera, "reportarCobroCliente", {
     pedidoId,
     clienteId: CLIENTE,

@@ -1,6 +1,6 @@
 import { existsSync } from "node:fs";
 import { delimiter, join } from "node:path";
-import { type Browser, chromium } from "playwright-core";
+import { type Browser, type BrowserContextOptions, chromium } from "playwright-core";
 
 /** The browser that `npm test` found or installed; run alone, a test takes the Chromium on the PATH. */
 export function launchBrowser(): Promise<Browser> {
@@ -9,6 +9,17 @@ export function launchBrowser(): Promise<Browser> {
     args: ["--no-sandbox"],
   });
 }
+
+/** A phone in Colombia. */
+export const TELEFONO: BrowserContextOptions = {
+  viewport: { width: 375, height: 740 },
+  deviceScaleFactor: 2,
+  hasTouch: true,
+  isMobile: true,
+  locale: "es-CO",
+  timezoneId: "America/Bogota",
+  reducedMotion: "reduce",
+};
 
 function onPath(name: string): string | undefined {
   const folders = (process.env.PATH ?? "").split(delimiter);

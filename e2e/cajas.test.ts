@@ -2,31 +2,31 @@ import { randomUUID } from "node:crypto";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
-import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId } from "./entregas/empresa";
 import {
+  abrirCaja,
   abrirOperacion,
+  atender,
+  boton,
+  cerrarPuestos,
   cobrarEnEfectivo,
   elegirCliente,
   escanear,
   leer,
   ofrecer,
-  type Puesto,
   recogerImpresos,
-  sentarse,
   tocar,
   totalDeVenta,
 } from "./punto-venta/caja";
-import { DENOMINACIONES, fundarTienda, type Tienda } from "./punto-venta/tienda";
+import { fundarTienda, type Tienda } from "./punto-venta/tienda";
 
 /** Several people around the same tills: each sees what the others have done, without asking. */
 
 let browser: Browser;
 let server: TestServer;
 let tienda: Tienda;
-const puestos: Puesto[] = [];
 
 beforeAll(async () => {
   browser = await launchBrowser();
@@ -34,36 +34,19 @@ beforeAll(async () => {
   tienda = await fundarTienda(server);
 });
 afterAll(async () => {
-  for (const puesto of puestos) await puesto.cerrar();
+  await cerrarPuestos();
   await browser?.close();
   await server?.stop();
 });
 
-async function atender(quien: Person, equipo?: Parameters<typeof sentarse>[3]): Promise<Page> {
-  const puesto = await sentarse(browser, tienda, quien, equipo);
-  puestos.push(puesto);
-  return puesto.page;
-}
-
-const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const foto = (page: Page, nombre: string) =>
   process.env.FOTOS ? page.screenshot({ path: `${process.env.FOTOS}/${nombre}.png` }) : undefined;
 
-/** "$ 50.000,00" notes, the first of the till's list. */
-async function contar(page: Page, billetes: number): Promise<void> {
-  const [mayor = 0] = DENOMINACIONES;
-  const nombre = `Cantidad de $ ${mayor.toLocaleString("es-CO", { minimumFractionDigits: 2 })}`;
-  await page.getByRole("dialog").getByLabel(nombre).fill(String(billetes));
-}
-
 test("whoever waits for a till sees it free, and a supervisor sets up another one from hers", async () => {
-  const cajera = await atender(tienda.cajera);
-  await boton(cajera, "Abrir caja").click();
-  await contar(cajera, 2);
-  await boton(cajera, "Abrir caja").last().click();
-  await leer(cajera, "Operación de caja confirmada.");
+  const cajera = await atender(browser, tienda, tienda.cajera);
+  await abrirCaja(cajera, { "$ 50.000,00": 2 });
 
-  const espera = await atender(tienda.otroCajero);
+  const espera = await atender(browser, tienda, tienda.otroCajero);
   await espera.getByText("Caja ocupada por otro cajero").waitFor();
   await abrirOperacion(cajera, "Arqueo y cierre");
   await cajera.getByLabel("Efectivo contado").fill("100.000");
@@ -72,7 +55,7 @@ test("whoever waits for a till sees it free, and a supervisor sets up another on
   await boton(espera, "Recibir turno").waitFor();
   await leer(cajera, "Caja cerrada y arqueo registrado.");
 
-  const supervisora = await atender(tienda.supervisora);
+  const supervisora = await atender(browser, tienda, tienda.supervisora);
   await boton(supervisora, "Recibir turno").click();
   await supervisora.getByText("Confirmo que recibí y conté").click();
   await boton(supervisora, "Recibir turno").last().click();
@@ -80,7 +63,7 @@ test("whoever waits for a till sees it free, and a supervisor sets up another on
   await pregunta.getByText("faltan $ 100.000,00").waitFor();
   await foto(supervisora, "pregunta");
   await boton(supervisora, "Cancelar").last().click();
-  await contar(supervisora, 2);
+  await supervisora.getByRole("dialog").getByLabel("Cantidad de $ 50.000,00").fill("2");
   await boton(supervisora, "Recibir turno").last().click();
   await leer(supervisora, "Operación de caja confirmada.");
   await espera.getByText("Caja ocupada por otro cajero").waitFor();
@@ -111,7 +94,7 @@ test("whoever waits for a till sees it free, and a supervisor sets up another on
 });
 
 test("what somebody else does at a register is seen by whoever works there, and by whoever looks at its history", async () => {
-  const page = puestos[2]?.page ?? (await atender(tienda.supervisora));
+  const page = await atender(browser, tienda, tienda.supervisora);
   await boton(page, "Resumen del turno").click();
   const esperado = page.getByRole("region", { name: "Resumen del turno" }).getByText("Efectivo esperado");
   await esperado.locator("..").getByText("$ 100.000,00").first().waitFor();
@@ -127,14 +110,14 @@ test("what somebody else does at a register is seen by whoever works there, and 
   await esperado.locator("..").getByText("$ 60.000,00").waitFor();
   await boton(page, "Resumen del turno").click();
 
-  const espera = puestos[1]?.page ?? (await atender(tienda.otroCajero));
+  const espera = await atender(browser, tienda, tienda.otroCajero);
   await espera.keyboard.press("Escape");
   await boton(espera, "Historial").click();
   await espera.getByRole("row", { name: /RETIRO Al banco/ }).waitFor();
 });
 
 test("the browser's back button leads out of the form of a new client to the sale", async () => {
-  const page = puestos[1]?.page ?? (await atender(tienda.otroCajero));
+  const page = await atender(browser, tienda, tienda.otroCajero);
   await boton(page, "Venta").click();
   await boton(page, "Nuevo cliente").click();
   await page.getByLabel("Código").fill("N1");
@@ -150,13 +133,11 @@ test("at a register without a client of its own, whoever buys can be named after
   );
   const ventas = { clientePredeterminadoId: "" };
   await store.commit(async (tx) => tx.merge("pos_cajas", fondo?.id ?? "", { configuracion: { ventas } }));
-  const page = puestos[1]?.page ?? (await atender(tienda.otroCajero));
+  const page = await atender(browser, tienda, tienda.otroCajero);
   await page.reload();
   await page.getByText("Mostrador principal").click();
   await page.getByText("Mostrador del fondo").click();
-  await boton(page, "Abrir caja").click();
-  await boton(page, "Abrir caja").last().click();
-  await leer(page, "Operación de caja confirmada.");
+  await abrirCaja(page);
   await escanear(page, "7702005");
   await page.getByText("selecciona un cliente registrado").waitFor();
   await elegirCliente(page, "Doña Rosa");
@@ -182,7 +163,7 @@ test("at a register without a client of its own, whoever buys can be named after
 });
 
 test("a client who is switched off at the till leaves his goods there for whom the cashier names", async () => {
-  const page = puestos[2]?.page ?? (await atender(tienda.supervisora));
+  const page = await atender(browser, tienda, tienda.supervisora);
   await elegirCliente(page, "El Vergel");
   await escanear(page, "7702005");
   await page.getByLabel("Cantidad de Leche entera", { exact: true }).waitFor();
@@ -198,7 +179,7 @@ test("a client who is switched off at the till leaves his goods there for whom t
 });
 
 test("the till tells the discount of the receipt, also with a combo, and shows no offer that is used up", async () => {
-  const page = puestos[2]?.page ?? (await atender(tienda.supervisora));
+  const page = await atender(browser, tienda, tienda.supervisora);
   await tienda.llamar(tienda.admin, "operarPuntoVenta", {
     accion: "GUARDAR_OFERTA_POS",
     requestId: randomUUID(),
@@ -261,7 +242,7 @@ test("the history of a till reaches its first movement, and an old sale is print
       });
     }
   });
-  const page = puestos[2]?.page ?? (await atender(tienda.supervisora));
+  const page = await atender(browser, tienda, tienda.supervisora);
   await page.reload();
   await boton(page, "Historial").click();
   const anteriores = boton(page, "Cargar movimientos anteriores");

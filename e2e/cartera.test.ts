@@ -3,16 +3,14 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { calcularFacturaCredito } from "#domain/cartera/facturaCredito";
 import type { FacturaCredito } from "#domain/cartera/registros";
 import { comoRegistro } from "#domain/registro";
-import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
+import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { changePassword } from "../server/identity/accounts";
-import { hashPassword } from "../server/identity/passwords";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { Libro, saldoDeCuenta } from "./cartera/libro";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
-import { ingresar } from "./ingresar";
+import { ingresar, ponerClave } from "./ingresar";
 
 /** An accountant's morning at her desk, and after each payment what the figures say. */
 
@@ -52,8 +50,7 @@ async function abrirOficina(): Promise<void> {
     profile: { displayName: "Nubia Peñaloza" },
     permissions: permisos.map((permiso) => `contabilidad:${permiso}`),
   });
-  const passwordHash = await hashPassword(CLAVE);
-  await server.host().store.commit((tx) => changePassword(tx, contadora.uid, passwordHash));
+  await ponerClave(server, CLAVE, contadora);
 }
 
 async function sentarse(): Promise<void> {
@@ -66,13 +63,7 @@ async function sentarse(): Promise<void> {
 async function fiar(sku: keyof typeof PRODUCTOS, unidades: number, haceDias = 0): Promise<string> {
   const { store } = server.host();
   const id = await empresa.facturar(CLIENTE, [[sku, unidades]], { creditoUsar: true });
-  const { updatedAt } = await empresa.leer("pedidos", id);
-  await empresa.llamar(empresa.admin, "actualizarEstadoPedidoSeguro", {
-    pedidoId: id,
-    nuevoEstado: "ENTREGADO",
-    extras: { motivo: "Lo recogió en la bodega" },
-    opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
-  });
+  await empresa.entregar(id);
   const factura = comoRegistro<FacturaCredito>(id, await empresa.leer("cartera_facturas", id));
   if (haceDias > 0) {
     // As if time had passed since.

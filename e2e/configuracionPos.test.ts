@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { crearAdministrador, ingresar } from "./ingresar";
-import { leer, ofrecer, sentarse, tocar, totalDeVenta } from "./punto-venta/caja";
+import { abrirCaja, leer, ofrecer, sentarse, tocar, totalDeVenta } from "./punto-venta/caja";
 import { fundarTienda, type Tienda } from "./punto-venta/tienda";
 
 /** The office opens a second till: a profile, a cashier, a register, a product and an offer, and then it sells. */
@@ -114,9 +114,7 @@ test("what the office decides of a product and offers at the counter, its cashie
 
   const rosa = { userId: "rosa" } as Tienda["cajera"];
   const puesto = await sentarse(browser, tienda, rosa, { clave: "patio-123" });
-  await boton("Abrir caja", puesto.page).click();
-  await puesto.page.getByRole("dialog").getByRole("button", { name: "Abrir caja" }).click();
-  await leer(puesto.page, "Operación de caja confirmada.");
+  await abrirCaja(puesto.page);
   await tocar(puesto.page, "Pan de molde");
   await ofrecer(puesto.page, "Pan al 20");
   expect(await totalDeVenta(puesto.page)).toBe(2.5 * 7_450 * 0.8);

@@ -1,13 +1,11 @@
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { changePassword } from "../server/identity/accounts";
-import { hashPassword } from "../server/identity/passwords";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { fundarEmpresa } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
-import { type Credenciales, crearAdministrador, ingresar } from "./ingresar";
+import { type Credenciales, crearAdministrador, ingresar, ponerClave } from "./ingresar";
 import { agregarProducto } from "./pedidos/tarjeta";
 
 /** One order that stands in two windows of a browser is one invoice, whatever becomes of the answers. */
@@ -24,9 +22,8 @@ beforeAll(async () => {
   administrador = await crearAdministrador(server);
   await fundarEmpresa(server);
   const permissions = ["pedidos:ver", "pedidos:crear", "clientes:ver", "ventas:ver"];
-  const { uid } = await server.addPerson({ userId: vera.usuario, roleId: "vendedor", permissions });
-  const passwordHash = await hashPassword(vera.clave);
-  await server.host().store.commit((tx) => changePassword(tx, uid, passwordHash));
+  const persona = await server.addPerson({ userId: vera.usuario, roleId: "vendedor", permissions });
+  await ponerClave(server, vera.clave, persona);
 });
 afterAll(async () => {
   await browser?.close();

@@ -9,6 +9,7 @@ import { launchBrowser } from "./browser";
 import { entregar, iniciarRuta, prepararEntrega, responder } from "./entregas/telefono";
 import { type Credenciales, crearAdministrador, ingresar } from "./ingresar";
 import { agregarProducto } from "./pedidos/tarjeta";
+import { abrirCaja } from "./punto-venta/caja";
 
 /** The first morning of a company: nothing is there but what the installation brings. */
 
@@ -169,9 +170,7 @@ test("it opens a till and sells over the counter, with nothing but its screens",
 
   const caja = await abrir();
   await ingresar(caja, "Punto de venta", { usuario: "nora.gil", clave: CLAVE });
-  await boton(caja, "Abrir caja").click();
-  await boton(caja, "Abrir caja").last().click();
-  await responder(caja, "Operación de caja confirmada.", "Entendido");
+  await abrirCaja(caja);
   await caja.getByText("Mostrador · Consumidor final").waitFor();
   await caja.getByRole("button", { name: /Panela El Trapiche/ }).click();
   await boton(caja, "Cobrar venta").click();

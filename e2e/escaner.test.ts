@@ -3,6 +3,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import {
+  abrirCaja,
   abrirOperacion,
   cobrarEnEfectivo,
   escanear,
@@ -53,9 +54,7 @@ beforeAll(async () => {
   });
   puesto = await sentarse(browser, tienda, tienda.cajera);
   page = puesto.page;
-  await boton("Abrir caja").click();
-  await boton("Abrir caja").last().click();
-  await leer(page, "Operación de caja confirmada.");
+  await abrirCaja(page);
   page.setDefaultTimeout(10_000);
   await chocolate().click();
   await cobrarEnEfectivo(page, "10.000");

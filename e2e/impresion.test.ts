@@ -2,7 +2,15 @@ import type { Browser, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { cobrarEnEfectivo, escanear, leer, type Puesto, recogerImpresos, sentarse } from "./punto-venta/caja";
+import {
+  abrirCaja,
+  cobrarEnEfectivo,
+  escanear,
+  leer,
+  type Puesto,
+  recogerImpresos,
+  sentarse,
+} from "./punto-venta/caja";
 import { fundarTienda, type Tienda } from "./punto-venta/tienda";
 
 /** A receipt, printed on whatever a shop has at its counter. */
@@ -30,9 +38,7 @@ const marcos = (page: Page) => page.locator("iframe[aria-hidden]");
 test("a computer prints both copies of a sale by itself, and the page is left as it was", async () => {
   puesto = await sentarse(browser, tienda, tienda.cajera);
   const { page } = puesto;
-  await page.getByRole("button", { name: "Abrir caja" }).click();
-  await page.getByRole("dialog").getByRole("button", { name: "Abrir caja" }).click();
-  await leer(page, "Operación de caja confirmada.");
+  await abrirCaja(page);
   const titulo = await page.title();
   await escanear(page, "7702001");
   await cobrarEnEfectivo(page, "10.000");

@@ -1,6 +1,9 @@
 import type { Page } from "playwright-core";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { changePassword } from "../server/identity/accounts";
+import { hashPassword } from "../server/identity/passwords";
 import { ensureAdministrator } from "../server/start/firstAdministrator";
+import type { Person } from "../server/testing/testCompany";
 import type { TestServer } from "../server/testing/testServer";
 
 export interface Credenciales {
@@ -27,4 +30,16 @@ export async function crearAdministrador(server: TestServer): Promise<Credencial
   const creado = await ensureAdministrator(server.host().store, DEFAULT_PAGE_SETTINGS.loginDomain);
   if (!creado) throw new Error("The company has people already.");
   return { usuario: creado.username, clave: creado.password };
+}
+
+/** With it they may sign in. The sessions that they had are over. */
+export async function ponerClave(
+  server: TestServer,
+  clave: string,
+  ...personas: readonly Person[]
+): Promise<void> {
+  const passwordHash = await hashPassword(clave);
+  await server.host().store.commit(async (tx) => {
+    for (const { uid } of personas) await changePassword(tx, uid, passwordHash);
+  });
 }

@@ -6,8 +6,6 @@ import { sumarMeses } from "#domain/kpi/calendario/periodos";
 import { CHART_METRIC_CATALOG } from "#domain/kpi/constructores/graficosOfrecidos";
 import { KPI_METRIC_CATALOG } from "#domain/kpi/constructores/indicadoresOfrecidos";
 import { DIA_MS, diaEnBogota, diasEntre, sumarDias } from "#domain/tiempo";
-import { changePassword } from "../server/identity/accounts";
-import { hashPassword } from "../server/identity/passwords";
 import {
   clienteAlAzar,
   HOY,
@@ -20,7 +18,7 @@ import {
 } from "../server/testing/empresaAlAzar";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { type Credenciales, crearAdministrador, ingresar } from "./ingresar";
+import { type Credenciales, crearAdministrador, ingresar, ponerClave } from "./ingresar";
 
 /** A question has one answer: every indicator that can be set shows the same on every screen, or that it isn't known. */
 
@@ -70,9 +68,7 @@ afterAll(async () => {
 });
 
 async function contratar(userId: string, roleId: string, permissions: readonly string[]): Promise<void> {
-  const { uid } = await server.addPerson({ userId, roleId, permissions });
-  const passwordHash = await hashPassword(CLAVE);
-  await server.host().store.commit((tx) => changePassword(tx, uid, passwordHash));
+  await ponerClave(server, CLAVE, await server.addPerson({ userId, roleId, permissions }));
 }
 
 /** A month of work until today, with returns, part deliveries and incentives, and a card for every indicator. */

@@ -2,13 +2,11 @@ import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { recordsIn } from "#domain/documents";
 import { diaEnBogota, diaEscrito, sumarDias } from "#domain/tiempo";
-import { changePassword } from "../server/identity/accounts";
-import { hashPassword } from "../server/identity/passwords";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
-import { crearAdministrador, ingresar } from "./ingresar";
+import { crearAdministrador, ingresar, ponerClave } from "./ingresar";
 
 /** The office says whom a seller visits, on which days. */
 
@@ -29,9 +27,8 @@ beforeAll(async () => {
     permissions: ["clientes:ver", "pedidos:crear"],
     profile: { displayName: "Vera Luna" },
   });
-  const passwordHash = await hashPassword(CLAVE);
+  await ponerClave(server, CLAVE, vera);
   await server.host().store.commit(async (tx) => {
-    await changePassword(tx, vera.uid, passwordHash);
     tx.set("rutas_optimizadas", "ayer", {
       activa: true,
       fecha: sumarDias(hoy, -1),

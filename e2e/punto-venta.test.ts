@@ -2,28 +2,30 @@ import type { Browser, Page, Route } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import {
+  abrirCaja,
   abrirOperacion,
+  atender,
+  boton,
   buscar,
   cantidad,
+  cerrarPuestos,
   cobrarEnEfectivo,
   elegirCliente,
   escanear,
   leer,
   ofrecer,
-  type Puesto,
   pesos,
   recogerImpresos,
-  sentarse,
   tocar,
   totalDeVenta,
 } from "./punto-venta/caja";
 import {
   ARTICULOS,
   type Articulo,
+  aCentavos,
   DENOMINACIONES,
   EXISTENCIAS_MOSTRADOR,
   fundarTienda,
@@ -35,7 +37,6 @@ import {
 let browser: Browser;
 let server: TestServer;
 let tienda: Tienda;
-const puestos: Puesto[] = [];
 
 beforeAll(async () => {
   browser = await launchBrowser();
@@ -44,7 +45,7 @@ afterAll(async () => {
   await browser?.close();
 });
 afterEach(async () => {
-  for (const puesto of puestos.splice(0)) await puesto.cerrar();
+  await cerrarPuestos();
   await server?.stop();
 });
 
@@ -53,15 +54,7 @@ async function abrirTienda(): Promise<void> {
   tienda = await fundarTienda(server);
 }
 
-async function atender(quien: Person): Promise<Puesto> {
-  const puesto = await sentarse(browser, tienda, quien);
-  puestos.push(puesto);
-  return puesto;
-}
-
 const precio = (sku: Articulo) => ARTICULOS[sku].precio;
-const aCentavos = (valor: number) => Math.round(valor * 100) / 100;
-const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 
 interface VentaDelDia {
   vender: (page: Page) => Promise<void>;
@@ -161,13 +154,8 @@ const VENTAS: Readonly<Record<string, VentaDelDia>> = {
 
 test("a day of two cashiers and a supervisor leaves goods, drawer and books right", async () => {
   await abrirTienda();
-  const { page } = await atender(tienda.cajera);
-  await boton(page, "Abrir caja").click();
-  const conteo = page.getByRole("dialog");
-  await conteo.getByLabel("Cantidad de $ 50.000,00").fill("1");
-  await conteo.getByLabel("Cantidad de $ 10.000,00").fill("5");
-  await boton(page, "Abrir caja").last().click();
-  await leer(page, "Operación de caja confirmada.");
+  const page = await atender(browser, tienda, tienda.cajera);
+  await abrirCaja(page, { "$ 50.000,00": 1, "$ 10.000,00": 5 });
   let efectivo = 100_000;
   let vendido = 0;
   const salieron = new Map<string, number>();
@@ -252,7 +240,7 @@ test("a day of two cashiers and a supervisor leaves goods, drawer and books righ
   expect(await boton(page, "Recibir turno").isDisabled()).toBe(true);
 
   // The afternoon is another cashier's. He counts five thousand short.
-  const tarde = (await atender(tienda.otroCajero)).page;
+  const tarde = await atender(browser, tienda, tienda.otroCajero);
   await recibirTurno(tarde, efectivo);
   await escanear(tarde, "7702005");
   await cobrarEnEfectivo(tarde, "5.000");
@@ -273,7 +261,7 @@ test("a day of two cashiers and a supervisor leaves goods, drawer and books righ
   await leer(tarde, "Conteo registrado. El turno espera la revisión de otro supervisor.");
   await tarde.getByText("Conteo enviado a revisión").waitFor();
 
-  const oficina = (await atender(tienda.supervisora)).page;
+  const oficina = await atender(browser, tienda, tienda.supervisora);
   await boton(oficina, "Revisar cierre").click();
   await oficina.getByText("Observación del cajero: Falta un billete").waitFor();
   expect(pesos(await oficina.getByText("Diferencia").locator("..").innerText())).toBe(-5_000);
@@ -288,51 +276,47 @@ test("a day of two cashiers and a supervisor leaves goods, drawer and books righ
     const quedan = Math.round((EXISTENCIAS_MOSTRADOR - (salieron.get(sku) ?? 0)) * 1000) / 1000;
     expect({ sku, quedan: await tienda.existencias(sku) }).toEqual({ sku, quedan });
   }
-  expect(await saldoDe(CUENTAS_DEL_MOSTRADOR.caja)).toBe(aCentavos(efectivo - 100_000));
-  expect(await saldoDe(CUENTAS_DEL_MOSTRADOR.tarjeta)).toBe(1_899);
+  expect(await tienda.saldoDe(CUENTAS_DEL_MOSTRADOR.caja)).toBe(aCentavos(efectivo - 100_000));
+  expect(await tienda.saldoDe(CUENTAS_DEL_MOSTRADOR.tarjeta)).toBe(1_899);
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
 
 /** When the network goes, as seen from a sale that is being charged. */
-const CORTES: [cuando: string, corte: (route: Route, puesto: Puesto) => Promise<void>, resuelve: string[]][] =
+const CORTES: [cuando: string, corte: (route: Route, page: Page) => Promise<void>, resuelve: string[]][] = [
   [
-    [
-      "before it reaches the server",
-      async (route) => route.abort(),
-      ["Todavía no hay una confirmación del servidor.", "Reintentar operación"],
-    ],
-    [
-      "before the answer is back",
-      async (route) => {
-        await route.fetch();
-        await route.abort();
-      },
-      ["Venta confirmada"],
-    ],
-    [
-      "with the page, before the answer is back",
-      async (route, { page }) => {
-        await route.fetch();
-        await page.reload();
-        await page.getByText("Hay una operación pendiente de confirmar: vender").waitFor();
-      },
-      ["Venta confirmada"],
-    ],
-  ];
+    "before it reaches the server",
+    async (route) => route.abort(),
+    ["Todavía no hay una confirmación del servidor.", "Reintentar operación"],
+  ],
+  [
+    "before the answer is back",
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    ["Venta confirmada"],
+  ],
+  [
+    "with the page, before the answer is back",
+    async (route, page) => {
+      await route.fetch();
+      await page.reload();
+      await page.getByText("Hay una operación pendiente de confirmar: vender").waitFor();
+    },
+    ["Venta confirmada"],
+  ],
+];
 
 test.each(CORTES)("a sale is one sale when the network goes %s", async (_cuando, corte, resuelve) => {
   await abrirTienda();
-  const puesto = await atender(tienda.cajera);
-  const { page } = puesto;
-  await boton(page, "Abrir caja").click();
-  await boton(page, "Abrir caja").last().click();
-  await leer(page, "Operación de caja confirmada.");
+  const page = await atender(browser, tienda, tienda.cajera);
+  await abrirCaja(page);
   await escanear(page, "7702001");
 
   let cortado: Promise<void> | undefined;
   await page.route("**/call", async (route) => {
     if (cortado || !route.request().postData()?.includes("VENDER")) return route.continue();
-    cortado = corte(route, puesto);
+    cortado = corte(route, page);
     await cortado;
   });
   await cobrarEnEfectivo(page, "10.000");
@@ -354,7 +338,7 @@ test.each(CORTES)("a sale is one sale when the network goes %s", async (_cuando,
   expect(await page.getByText("pendiente de confirmar").count()).toBe(0);
 
   expect(await tienda.existencias("PAN-MOL")).toBe(EXISTENCIAS_MOSTRADOR - 1);
-  expect(await saldoDe(CUENTAS_DEL_MOSTRADOR.caja)).toBe(precio("PAN-MOL"));
+  expect(await tienda.saldoDe(CUENTAS_DEL_MOSTRADOR.caja)).toBe(precio("PAN-MOL"));
   expect(await server.host().store.query({ collection: "pedidos" })).toHaveLength(1);
 });
 
@@ -404,12 +388,3 @@ async function recibirTurno(page: Page, efectivo: number): Promise<void> {
 }
 
 const enPesos = (valor: number) => `$ ${valor.toLocaleString("es-CO", { minimumFractionDigits: 2 })}`;
-
-async function saldoDe(cuenta: string): Promise<number> {
-  const movimientos = await server.host().store.query({ collection: "tesoreria_movimientos" });
-  const saldo = movimientos.reduce((suma, { data }) => {
-    const importe = Number(data.importe);
-    return suma + (data.cuentaDebe === cuenta ? importe : 0) - (data.cuentaHaber === cuenta ? importe : 0);
-  }, 0);
-  return aCentavos(saldo);
-}

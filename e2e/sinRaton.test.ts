@@ -5,10 +5,18 @@ import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { escanear, type Puesto, sentarse, totalDeVenta } from "./punto-venta/caja";
+import {
+  atender,
+  boton,
+  cerrarPuestos,
+  escanear,
+  leer as leerDialogo,
+  totalDeVenta,
+} from "./punto-venta/caja";
 import {
   ARTICULOS,
   type Articulo,
+  aCentavos,
   EXISTENCIAS_MOSTRADOR,
   fundarTienda,
   type Tienda,
@@ -19,7 +27,6 @@ import {
 let browser: Browser;
 let server: TestServer;
 let tienda: Tienda;
-const puestos: Puesto[] = [];
 
 beforeAll(async () => {
   browser = await launchBrowser();
@@ -29,21 +36,18 @@ beforeEach(async () => {
   tienda = await fundarTienda(server);
 });
 afterEach(async () => {
-  for (const puesto of puestos.splice(0)) await puesto.cerrar();
+  await cerrarPuestos();
   await server?.stop();
 });
 afterAll(async () => {
   await browser?.close();
 });
 
-async function atender(quien: Person): Promise<Page> {
-  const puesto = await sentarse(browser, tienda, quien);
-  puestos.push(puesto);
-  puesto.page.setDefaultTimeout(10_000);
-  return puesto.page;
+async function sentar(quien: Person): Promise<Page> {
+  const page = await atender(browser, tienda, quien);
+  page.setDefaultTimeout(10_000);
+  return page;
 }
-
-const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 
 async function pulsar(page: Page, ...teclas: string[]): Promise<void> {
   for (const tecla of teclas) await page.keyboard.press(tecla);
@@ -65,15 +69,8 @@ async function irA(page: Page, destino: Locator): Promise<void> {
   throw new Error(`Tab doesn't lead to ${destino}.`);
 }
 
-/** Reads what the dialog says, and puts it away. */
-async function leer(page: Page, texto: string | RegExp): Promise<void> {
-  const aviso = page.getByRole("alertdialog").getByText(texto);
-  await aviso.waitFor();
-  // Of two successes within a second only the first is told.
-  await page.waitForTimeout(1000);
-  await pulsar(page, "Tab", "Enter");
-  await aviso.waitFor({ state: "detached" });
-}
+const leer = (page: Page, texto: string | RegExp) =>
+  leerDialogo(page, texto, () => pulsar(page, "Tab", "Enter"));
 
 async function abrirCaja(page: Page): Promise<void> {
   await irA(page, boton(page, "Abrir caja"));
@@ -92,11 +89,10 @@ async function abrirOperacion(page: Page, bajadas: number): Promise<void> {
   await page.getByRole("dialog").waitFor();
 }
 
-const aCentavos = (valor: number) => Math.round(valor * 100) / 100;
 const MERCANCIA = ["PAN-MOL", "JAB-REY", "CHO-CO", "LEC-1L"] as const satisfies readonly Articulo[];
 
 test("a shift without a mouse leaves goods, drawer and books right", async () => {
-  const page = await atender(tienda.cajera);
+  const page = await sentar(tienda.cajera);
   await abrirCaja(page);
   let efectivo = 100_000;
   let porTarjeta = 0;
@@ -185,7 +181,7 @@ test("a shift without a mouse leaves goods, drawer and books right", async () =>
   await pulsar(page, "Enter");
   await leer(page, "Conteo registrado. El turno espera la revisión de otro supervisor.");
 
-  const oficina = await atender(tienda.supervisora);
+  const oficina = await sentar(tienda.supervisora);
   await irA(oficina, boton(oficina, "Revisar cierre"));
   await pulsar(oficina, "Enter");
   await irA(oficina, oficina.getByLabel("Motivo de la revisión"));
@@ -198,13 +194,13 @@ test("a shift without a mouse leaves goods, drawer and books right", async () =>
     const quedan = EXISTENCIAS_MOSTRADOR - (salieron.get(sku) ?? 0);
     expect({ sku, quedan: await tienda.existencias(sku) }).toEqual({ sku, quedan });
   }
-  expect(await saldoDe(CUENTAS_DEL_MOSTRADOR.caja)).toBe(aCentavos(efectivo - 100_000));
-  expect(await saldoDe(CUENTAS_DEL_MOSTRADOR.tarjeta)).toBe(porTarjeta);
+  expect(await tienda.saldoDe(CUENTAS_DEL_MOSTRADOR.caja)).toBe(aCentavos(efectivo - 100_000));
+  expect(await tienda.saldoDe(CUENTAS_DEL_MOSTRADOR.tarjeta)).toBe(porTarjeta);
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 }, 240_000);
 
 test("a count and a cart are dropped only after asking, a payment at once", async () => {
-  const page = await atender(tienda.cajera);
+  const page = await sentar(tienda.cajera);
   const pregunta = page.getByRole("alertdialog", { name: "¿Salir sin guardar?" });
   const dialogo = page.getByRole("dialog");
   const contado = page.getByLabel("Cantidad de $ 50.000,00");
@@ -253,12 +249,3 @@ test("a count and a cart are dropped only after asking, a payment at once", asyn
     expect(await totalDeVenta(page)).toBe(ARTICULOS["PAN-MOL"].precio);
   }
 });
-
-async function saldoDe(cuenta: string): Promise<number> {
-  const movimientos = await server.host().store.query({ collection: "tesoreria_movimientos" });
-  const saldo = movimientos.reduce((suma, { data }) => {
-    const importe = Number(data.importe);
-    return suma + (data.cuentaDebe === cuenta ? importe : 0) - (data.cuentaHaber === cuenta ? importe : 0);
-  }, 0);
-  return aCentavos(saldo);
-}

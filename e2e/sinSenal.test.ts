@@ -2,14 +2,12 @@ import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { DIA_MS } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { changePassword } from "../server/identity/accounts";
-import { hashPassword } from "../server/identity/passwords";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
-import { launchBrowser } from "./browser";
+import { launchBrowser, TELEFONO } from "./browser";
 import { type Red, tenderRed } from "./copias/red";
 import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
-import { ingresar } from "./ingresar";
+import { ingresar, ponerClave } from "./ingresar";
 import { agregarProducto } from "./pedidos/tarjeta";
 
 /** A seller's day in the mountains: the signal goes wherever it likes, and the phone closes the page by itself. */
@@ -36,9 +34,8 @@ beforeAll(async () => {
     "ofertas:ver",
   ];
   const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
-  const passwordHash = await hashPassword(CLAVE);
+  await ponerClave(server, CLAVE, vera);
   await server.host().store.commit(async (tx) => {
-    await changePassword(tx, vera.uid, passwordHash);
     tx.set("configuracion", "maestroEmpaques", {
       items: [
         { id: "u", nombre: "Unidad", incrementoPrecioPorcentaje: 0 },
@@ -54,14 +51,7 @@ beforeAll(async () => {
     });
   });
   red = await tenderRed(server.url);
-  context = await browser.newContext({
-    viewport: { width: 375, height: 740 },
-    hasTouch: true,
-    isMobile: true,
-    locale: "es-CO",
-    timezoneId: "America/Bogota",
-    reducedMotion: "reduce",
-  });
+  context = await browser.newContext(TELEFONO);
 });
 afterAll(async () => {
   await context?.close();

@@ -3,11 +3,9 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { recordsIn } from "#domain/documents";
 import { diaEnBogota } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { changePassword } from "../server/identity/accounts";
-import { hashPassword } from "../server/identity/passwords";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
-import { launchBrowser } from "./browser";
+import { launchBrowser, TELEFONO } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { DIEZ_MIL_MENOS, inscribirConPuntos } from "./entregas/fidelizacion";
 import {
@@ -16,8 +14,8 @@ import {
   responder,
   tomarTelefono as tomarTelefonoDeEntregador,
 } from "./entregas/telefono";
-import { ingresar } from "./ingresar";
-import { agregarProducto } from "./pedidos/tarjeta";
+import { ingresar, ponerClave } from "./ingresar";
+import { agregarProducto, escribirUnidades } from "./pedidos/tarjeta";
 
 /** A seller's morning on his phone: where he goes, what he sells there, and what the company's books say of it. */
 
@@ -67,8 +65,7 @@ async function contratarVendedora(): Promise<Person> {
     ],
     profile: { displayName: "Vera Luna" },
   });
-  const passwordHash = await hashPassword(CLAVE);
-  await server.host().store.commit(async (tx) => changePassword(tx, persona.uid, passwordHash));
+  await ponerClave(server, CLAVE, persona);
   return persona;
 }
 
@@ -118,15 +115,7 @@ async function prepararDia(): Promise<void> {
 }
 
 async function tomarTelefono(): Promise<void> {
-  context = await browser.newContext({
-    viewport: { width: 375, height: 740 },
-    deviceScaleFactor: 2,
-    hasTouch: true,
-    isMobile: true,
-    locale: "es-CO",
-    timezoneId: "America/Bogota",
-    reducedMotion: "reduce",
-  });
+  context = await browser.newContext(TELEFONO);
   page = await context.newPage();
   await page.goto(server.url);
   await ingresarComoVera();
@@ -138,13 +127,6 @@ async function ingresarComoVera(): Promise<void> {
 }
 
 const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: typeof name === "string" });
-
-async function escribirUnidades(producto: string, unidades: number): Promise<void> {
-  await boton(new RegExp(`^Unidades de ${producto}`)).click();
-  const dialogo = page.getByRole("dialog", { name: "Editar Cantidad" });
-  await dialogo.getByRole("spinbutton").fill(String(unidades));
-  await dialogo.getByRole("button", { name: "Guardar" }).click();
-}
 
 async function devolver(
   como: "Devolución" | "Cambio",
@@ -188,7 +170,7 @@ test("an order with all that may happen at a counter arrives once, although its 
   await agregarProducto(page, "aceite");
   await page.getByLabel(/^Empaque de Aceite/).selectOption("Caja");
   await agregarProducto(page, "café");
-  await escribirUnidades("Café", 4);
+  await escribirUnidades(page, "Café", 4);
   await boton("Agregar Semana del café").click();
   await devolver("Devolución", "Panela", "Vencido");
   await devolver("Cambio", "Arroz", "Averiado");
@@ -265,7 +247,7 @@ test("what is begun stays on the phone, and what was changed after a lost answer
   await siguiente.getByText("Tienda Doña Rosa").waitFor();
   await siguiente.getByRole("button", { name: "Tomar pedido" }).click();
   await agregarProducto(page, "panela");
-  await escribirUnidades("Panela", 3);
+  await escribirUnidades(page, "Panela", 3);
   await boton("Volver al inicio").click();
   // A colleague takes the phone for a moment.
   await boton("Cerrar sesion").click();
@@ -275,7 +257,7 @@ test("what is begun stays on the phone, and what was changed after a lost answer
   await perderUnaRespuesta();
   await boton("FACTURAR").click();
   await responder(page, "No llegó la respuesta del servidor.", "Entendido");
-  await escribirUnidades("Panela", 5);
+  await escribirUnidades(page, "Panela", 5);
   await boton("FACTURAR").click();
   const antes = (await pedidos()).length;
   await boton(/^Sí, cambiar el pedido/).click();
@@ -298,7 +280,7 @@ test("what is begun stays on the phone, and what was changed after a lost answer
   await boton("Mis pedidos").click();
   await page.getByRole("button", { name: new RegExp(String(deRosa?.facturaNum)) }).click();
   await boton("EDITAR").click();
-  await escribirUnidades("Panela", 4);
+  await escribirUnidades(page, "Panela", 4);
   await boton("ACTUALIZAR").click();
   await responder(page, "actualizada con éxito", "Entendido");
   await boton("Imprimir factura").waitFor();
@@ -327,7 +309,7 @@ test("what is changed on an order that is on its way isn't lost with the answer"
   await boton("GUARDANDO...").waitFor();
   await boton("Volver al inicio").click();
   await page.getByRole("button", { name: /^\d* ?Tienda Doña Rosa Enviado sin respuesta/ }).click();
-  await escribirUnidades("Panela", 6);
+  await escribirUnidades(page, "Panela", 6);
   dejarPasar();
   await responder(page, "se guardó sin lo que cambiaste mientras se enviaba", "Entendido");
   await boton(/^Unidades de Panela.*: 6$/).waitFor();

@@ -7,7 +7,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { type Red, tenderRed } from "./copias/red";
 import { ingresar } from "./ingresar";
-import { cobrarEnEfectivo, escanear, leer, totalDeVenta } from "./punto-venta/caja";
+import { abrirCaja, cobrarEnEfectivo, escanear, leer, totalDeVenta } from "./punto-venta/caja";
 import { ARTICULOS, CLAVE, fundarTienda, type Tienda } from "./punto-venta/tienda";
 import { type Cambio, nuevaVersion } from "./versiones/nuevaVersion";
 
@@ -135,10 +135,7 @@ test("a changed view is all that a device downloads of a new version's code", as
 
 test("two versions come while one tab sells and another one sleeps: each ends whole, and the sale is made", async () => {
   const { red, context, page, otraPestana } = await instalar();
-  await page.getByRole("button", { name: "Abrir caja", exact: true }).click();
-  await page.getByRole("dialog").getByLabel("Cantidad de $ 10.000,00").fill("5");
-  await page.getByRole("button", { name: "Abrir caja", exact: true }).last().click();
-  await leer(page, "Operación de caja confirmada.");
+  await abrirCaja(page, { "$ 10.000,00": 5 });
   const vendiendo = await otraPestana();
   await vendiendo.getByText("Comienza una venta").waitFor();
   await escanear(vendiendo, "7702001");

@@ -5,10 +5,9 @@ import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import { comoPedido, type LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos } from "#domain/tiempo";
-import { changePassword } from "../../server/identity/accounts";
-import { hashPassword } from "../../server/identity/passwords";
 import type { Person } from "../../server/testing/testCompany";
 import type { TestServer } from "../../server/testing/testServer";
+import { ponerClave } from "../ingresar";
 
 /** A small distributor in Ibagué: what it sells, to whom, and who drives. */
 
@@ -61,9 +60,8 @@ export async function fundarEmpresa(server: TestServer, clientes = TIENDAS.lengt
     permissions: ["entregas:registrar", "entregas:ver"],
     profile: { displayName: "Carlos Ramírez" },
   });
-  const passwordHash = await hashPassword(CLAVE);
+  await ponerClave(server, CLAVE, entregador);
   await store.commit(async (tx) => {
-    await changePassword(tx, entregador.uid, passwordHash);
     tx.set("configuracion", "maestroNumeraciones", {
       numeraciones: [{ id: "fv", prefijo: "FV-", siguienteNum: 10481, activa: true }],
     });

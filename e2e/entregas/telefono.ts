@@ -1,4 +1,5 @@
 import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
+import { TELEFONO } from "../browser";
 import { type Red, tenderRed } from "../copias/red";
 import { ingresar } from "../ingresar";
 import { CLAVE, type Empresa } from "./empresa";
@@ -18,15 +19,7 @@ export async function tomarTelefono(
   { instalada = false } = {},
 ): Promise<Telefono> {
   const red = await tenderRed(server.url);
-  const context = await browser.newContext({
-    viewport: { width: 375, height: 740 },
-    deviceScaleFactor: 2,
-    hasTouch: true,
-    isMobile: true,
-    locale: "es-CO",
-    timezoneId: "America/Bogota",
-    reducedMotion: "reduce",
-  });
+  const context = await browser.newContext(TELEFONO);
   const page = await context.newPage();
   await page.goto(instalada ? red.origin.replace("127.0.0.1", "talvo.localhost") : red.origin);
   await ingresar(page, "Entregador", { usuario: entregador.userId, clave: CLAVE });

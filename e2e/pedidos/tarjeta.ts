@@ -9,3 +9,14 @@ export async function agregarProducto(page: Page, nombre: string): Promise<void>
   await panel.getByRole("button", { name: "Agregar" }).click();
   await panel.waitFor({ state: "detached" });
 }
+
+/** On the first line of a product. */
+export async function escribirUnidades(page: Page, producto: string, unidades: number): Promise<void> {
+  await page
+    .getByRole("button", { name: new RegExp(`^Unidades de ${producto}`) })
+    .first()
+    .click();
+  const dialogo = page.getByRole("dialog", { name: "Editar Cantidad" });
+  await dialogo.getByRole("spinbutton").fill(String(unidades));
+  await dialogo.getByRole("button", { name: "Guardar" }).click();
+}

@@ -1,4 +1,4 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
+import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
 import type { Person } from "../../server/testing/testCompany";
 import { type Red, tenderRed } from "../copias/red";
 import { ingresar } from "../ingresar";
@@ -54,6 +54,20 @@ export async function sentarse(
   };
 }
 
+const ocupados = new Map<Person, Puesto>();
+
+/** Where somebody works at the counter: he sits down once, and stays until `cerrarPuestos`. */
+export async function atender(browser: Browser, tienda: Tienda, quien: Person): Promise<Page> {
+  const puesto = ocupados.get(quien) ?? (await sentarse(browser, tienda, quien));
+  ocupados.set(quien, puesto);
+  return puesto.page;
+}
+
+export async function cerrarPuestos(): Promise<void> {
+  for (const puesto of ocupados.values()) await puesto.cerrar();
+  ocupados.clear();
+}
+
 /** What came out of a printer. */
 export interface Impreso {
   trabajo: string;
@@ -84,7 +98,7 @@ export async function recogerImpresos(page: Page, cuantos = 1): Promise<Impreso[
   return page.evaluate(() => window.impresos?.splice(0) ?? []);
 }
 
-const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
+export const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const buscador = (page: Page) => page.getByRole("searchbox", { name: "Buscar o escanear producto" });
 
 /** As a scanner does: into whatever has the focus, ending with Enter. */
@@ -125,13 +139,28 @@ export function pesos(texto: string): number {
 }
 
 /** Reads what the dialog says, and puts it away. */
-export async function leer(page: Page, texto: string | RegExp): Promise<void> {
+export async function leer(
+  page: Page,
+  texto: string | RegExp,
+  guardar = (dialogo: Locator) => dialogo.getByRole("button", { name: "Entendido" }).click(),
+): Promise<void> {
   const dialogo = page.getByRole("alertdialog");
   await dialogo.getByText(texto).waitFor();
   // Of two successes within a second only the first is told: nobody reads faster.
   await page.waitForTimeout(1000);
-  await dialogo.getByRole("button", { name: "Entendido" }).click();
+  await guardar(dialogo);
   await dialogo.getByText(texto).waitFor({ state: "detached" });
+}
+
+/** With the notes that lie in it: `{ "$ 50.000,00": 2 }`. */
+export async function abrirCaja(page: Page, billetes: Readonly<Record<string, number>> = {}): Promise<void> {
+  await boton(page, "Abrir caja").click();
+  const conteo = page.getByRole("dialog");
+  for (const [valor, cuantos] of Object.entries(billetes)) {
+    await conteo.getByLabel(`Cantidad de ${valor}`).fill(String(cuantos));
+  }
+  await conteo.getByRole("button", { name: "Abrir caja" }).click();
+  await leer(page, "Operación de caja confirmada.");
 }
 
 export async function abrirOperacion(page: Page, entrada: string): Promise<void> {

@@ -2,12 +2,11 @@ import { randomUUID } from "node:crypto";
 import { type OfertaPosEditada, ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { DIA_MS } from "#domain/tiempo";
-import { changePassword } from "../../server/identity/accounts";
-import { hashPassword } from "../../server/identity/passwords";
 import { DERECHOS_DE_CAJERO, unaCaja } from "../../server/testing/mostrador";
 import type { Person } from "../../server/testing/testCompany";
 import type { TestServer } from "../../server/testing/testServer";
 import { clienteId, type Empresa, fundarEmpresa } from "../entregas/empresa";
+import { ponerClave } from "../ingresar";
 
 /** The shop at the front of the distributor: what it sells over the counter, and who stands behind it. */
 export const ARTICULOS = {
@@ -29,12 +28,16 @@ const CAJERO = [...DERECHOS_DE_CAJERO, "pedidos:editar_descuentos", "clientes:cr
 
 export const CLAVE = "mostrador del centro";
 
+export const aCentavos = (valor: number) => Math.round(valor * 100) / 100;
+
 export interface Tienda extends Empresa {
   cajaId: string;
   cajera: Person;
   otroCajero: Person;
   supervisora: Person;
   existencias(sku: Articulo): Promise<number>;
+  /** What the books say of an account. */
+  saldoDe(cuenta: string): Promise<number>;
 }
 
 export async function fundarTienda(server: TestServer): Promise<Tienda> {
@@ -52,9 +55,8 @@ export async function fundarTienda(server: TestServer): Promise<Tienda> {
   const cajera = await persona("caro", "Carolina Mesa", "cajero");
   const otroCajero = await persona("tomas", "Tomás Lara", "cajero");
   const supervisora = await persona("sara", "Sara Pinto", "jefe-caja", ["pos:administrar"]);
-  const passwordHash = await hashPassword(CLAVE);
+  await ponerClave(server, CLAVE, cajera, otroCajero, supervisora);
   await store.commit(async (tx) => {
-    for (const { uid } of [cajera, otroCajero, supervisora]) await changePassword(tx, uid, passwordHash);
     tx.set("clientes", "MOSTRADOR", {
       codigo: "MOSTRADOR",
       nombre: "Consumidor final",
@@ -131,6 +133,16 @@ export async function fundarTienda(server: TestServer): Promise<Tienda> {
     otroCajero,
     supervisora,
     existencias: async (sku) => Number((await empresa.leer("productos", sku)).stock_disponible),
+    async saldoDe(cuenta) {
+      const movimientos = await store.query({ collection: "tesoreria_movimientos" });
+      const saldo = movimientos.reduce((suma, { data }) => {
+        const importe = Number(data.importe);
+        return (
+          suma + (data.cuentaDebe === cuenta ? importe : 0) - (data.cuentaHaber === cuenta ? importe : 0)
+        );
+      }, 0);
+      return aCentavos(saldo);
+    },
   };
 }
 
