@@ -1,4 +1,5 @@
-import { type ReactNode, useEffect, useState } from "react";
+import type { ReactNode } from "react";
+import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import { rutaConfirmadaPorServidor } from "../panel/estado";
 import { useEstadoPanel } from "../panel/PanelContext";
 import { RutaSinConfirmar } from "../piezas/estadoRutas";
@@ -17,7 +18,7 @@ export function RutaConfirmada({ children }: { children: ReactNode }) {
   const fallo = useEstadoPanel(
     (estado) => estado.estadoManifiestos === "error" || estado.estadoPedidosRuta === "error",
   );
-  const tarda = useTarda(!confirmada);
+  const tarda = useEsperaVencida(!confirmada, 0, AVISO_MS);
   if (!conocida && !confirmada) return <RutaSinConfirmar />;
   return (
     <div className={styles.pila} aria-busy={!confirmada}>
@@ -25,15 +26,4 @@ export function RutaConfirmada({ children }: { children: ReactNode }) {
       {children}
     </div>
   );
-}
-
-function useTarda(esperando: boolean): boolean {
-  const [tarda, setTarda] = useState(false);
-  useEffect(() => {
-    setTarda(false);
-    if (!esperando) return;
-    const aviso = setTimeout(setTarda, AVISO_MS, true);
-    return () => clearTimeout(aviso);
-  }, [esperando]);
-  return tarda;
 }
