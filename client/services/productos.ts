@@ -4,7 +4,7 @@ import { claveSku } from "#domain/productos/producto";
 import { DOCUMENT_ID } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
-import { backendDb } from "../data";
+import { backendDb, consultasPor } from "../data";
 import { mirror } from "./mirror";
 
 const MOVIMIENTOS = "historial_cambios_inventario";
@@ -43,9 +43,6 @@ export async function leerMovimientos(
   };
 }
 
-/** As many values as one filter takes. */
-const BLOCK = 30;
-
 /** The stored products behind these SKUs. Most stand under their SKU, older ones only hold it. */
 export async function resolverReferenciasProductos(
   skus: Iterable<string>,
@@ -67,12 +64,8 @@ async function buscar(
   field: string,
   values: readonly string[],
 ): Promise<DocumentRecord[]> {
-  const blocks = Array.from({ length: Math.ceil(values.length / BLOCK) }, (_, index) =>
-    values.slice(index * BLOCK, (index + 1) * BLOCK),
-  );
-  const found = await Promise.all(
-    blocks.map((value) => backendDb.query({ collection, filters: [{ field, operator: "in", value }] })),
-  );
+  const questions = consultasPor(collection, field, values);
+  const found = await Promise.all(questions.map((question) => backendDb.query(question)));
   return found.flat();
 }
 
