@@ -126,16 +126,19 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     [catalogo, ofertas, empaques, listasDePrecios, listas, porSku, acuerdo, original, dia, cliente, compras, puedeEditarPrecios, puedeEditarDescuentos],
   );
 
-  const [eleccion, setEleccion] = useState({ clave, ofertas: [] as readonly string[], empezada: false });
-  if (eleccion.clave !== clave || !eleccion.empezada) {
+  const [eleccion, setEleccion] = useState<{ clave: string | null; ofertas: readonly string[] }>({
+    clave: null,
+    ofertas: [],
+  });
+  if (eleccion.clave !== clave) {
     // What was agreed comes back with the units that it was agreed for, unless somebody has taken it off.
     const quitada = (id: string) =>
       !ofertasEn(lineas).includes(id) && agregarOferta(lineas, id, paraCliente(cliente, [])) !== null;
     const acordadas = ofertasEn(original?.items ?? []).filter((id) => !quitada(id));
-    setEleccion({ clave, ofertas: acordadas, empezada: true });
+    setEleccion({ clave, ofertas: acordadas });
   }
   const { ofertas: elegidas } = eleccion;
-  const elegir = (nuevas: readonly string[]) => setEleccion({ clave, ofertas: nuevas, empezada: true });
+  const elegir = (nuevas: readonly string[]) => setEleccion({ clave, ofertas: nuevas });
   const actual = useMemo(() => paraCliente(cliente, elegidas), [paraCliente, cliente, elegidas]);
 
   // Several lines may come at once, each on top of the one before.
@@ -145,10 +148,6 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     ultimas.current = nuevas;
     mesa.alCambiar(nuevas);
   }
-  const nombreDeOferta = useCallback(
-    (id: string) => ofertas.find((oferta) => oferta.id === id)?.nombre ?? "",
-    [ofertas],
-  );
   const evaluar = useMemo(
     () => (oferta: OfertaDePedido) => {
       const intento = probarOferta(lineas, oferta.id, actual);
@@ -157,20 +156,21 @@ export function useComposicion(mesa: Mesa): Compuesta & {
         return { disponible: false, mensaje: preguntando ? "Revisando las compras del cliente…" : SIN_SENAL };
       }
       const [otra] = intento.enLugarDe.filter((id) => id !== oferta.id);
-      const mensaje = otra && `No se combina con "${nombreDeOferta(otra)}".`;
+      const { nombre = "" } = ofertas.find(({ id }) => id === otra) ?? {};
+      const mensaje = otra && `No se combina con "${nombre}".`;
       return { disponible: false, ...(mensaje && { mensaje }) };
     },
-    [lineas, actual, nombreDeOferta, compras, preguntando],
+    [lineas, actual, ofertas, compras, preguntando],
   );
   const conLasDelDia = useEffectEvent(() => {
     if (original === null && lineas.length > 0) cambiar(ponerOfertas(ultimas.current, actual));
   });
-  const [diaMostrado] = useState({ dia });
+  const diaMostrado = useRef(dia);
   useEffect(() => {
-    if (diaMostrado.dia === dia) return;
-    diaMostrado.dia = dia;
+    if (diaMostrado.current === dia) return;
+    diaMostrado.current = dia;
     conLasDelDia();
-  }, [dia, diaMostrado]);
+  }, [dia]);
   function ponerPreciosDeHoy(): boolean {
     const antes = ultimas.current;
     const deHoy = repreciar(antes, actual);
